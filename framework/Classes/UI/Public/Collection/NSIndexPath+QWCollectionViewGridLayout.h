@@ -1,4 +1,4 @@
-// Places in a grid of pages as index paths with three steps.
+// The position of a cell in a QWCollectionViewGridLayout, as an index path with three indexes: page, row and cell.
 #pragma once
 #include "platform/Runtime/Values/NSIndexPath.h"
 

@@ -19,7 +19,7 @@ Ref<UIView> contentOfCell(const Ref<UIView>& cell) {
   return known ? known->contentView() : cell;
 }
 
-// ---- beginning and end
+// ---- creation and destruction
 
 void QWCollectionCellContentViewController::init(const String& nibName, const Ref<NSBundle>& bundle) {
   super::init(nibName, bundle);
@@ -31,7 +31,7 @@ void QWCollectionCellContentViewController::dealloc() {
   super::dealloc();
 }
 
-// ---- its item
+// ---- the item
 
 Ref<QWCollectionCellController> QWCollectionCellContentViewController::collectionCellController() const {
   return collectionCellController_;
@@ -61,7 +61,7 @@ Ref<UIView> QWCollectionCellContentViewController::contentView() const {
   return list ? list->contentView() : nullptr;
 }
 
-// ---- its view
+// ---- the view
 
 Ref<UIView> QWCollectionCellContentViewController::view() const {
   return reusableView_ ? reusableView_ : super::view();
@@ -75,7 +75,7 @@ void QWCollectionCellContentViewController::attachToCell(const Ref<UIView>& cell
   prepareForReuseUsingContentViewContentViewCell(contentOfCell(cell), cell);
 }
 
-// ---- its style
+// ---- style
 
 String QWCollectionCellContentViewController::reuseIdentifier() {
   return format("%@-<%p>", isa().name(), controllerStyle(this).root());
@@ -87,28 +87,29 @@ static bool isStyled(const Object& object) {
 void QWCollectionCellContentViewController::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   if (!isStyled(this)) {
-    auto own = controllerStyle(this);
-    applyStyleByIntrospectionToObjectAppliedStackDelegate(isa(), own, this, make<NSMutableSet>(), nullptr);
-    appliedStyle.set(*this, own);
+    auto contentStyle = controllerStyle(this);
+    applyStyleByIntrospectionToObjectAppliedStackDelegate(isa(), contentStyle, this, make<NSMutableSet>(), nullptr);
+    appliedStyle.set(*this, contentStyle);
   }
   if (!isStyled(view())) applyStyleToSubViews();
   observeLayoutChanges();
 }
 void QWCollectionCellContentViewController::applyStyleToSubViews() {
-  auto own = controllerStyle(this);
-  findAndApplyStyleFromStylesheetPropertyName(view(), own, "view");  // first: its rules are the nearer ones
+  auto contentStyle = controllerStyle(this);
+  // Comes first, because its rules are more specific than those for the cell.
+  findAndApplyStyleFromStylesheetPropertyName(view(), contentStyle, "view");
   if (auto cell = contentViewCell(); cell && !isStyled(cell)) {
     appliedStyle.set(*cell, nullptr);
-    findAndApplyStyleFromStylesheetPropertyName(cell, own, "contentViewCell");
+    findAndApplyStyleFromStylesheetPropertyName(cell, contentStyle, "contentViewCell");
   }
 }
-// Whatever changes the size of what is shown has the item measured anew.
+// Makes the list measure the item again when its content changes size.
 void QWCollectionCellContentViewController::observeLayoutChanges() {
   layoutBox(view()).setInvalidatedLayoutBlock([weak = Weak<QWCollectionCellContentViewController>(this)](auto&) {
     auto self = weak.get();
     auto list = self ? self->collectionViewController() : nullptr;
     if (!list || self->isComputingSize() || !self->view()->window()) return;
-    self->collectionCellController()->setInvalidatedSize(true);  // or the list gets the former one again
+    self->collectionCellController()->setInvalidatedSize(true);  // otherwise the list gets the cached size
     list->updateSizeForControllerAtIndexPath(self->indexPath());
   });
 }
@@ -123,48 +124,48 @@ static void reloadAndMeasure(UIViewController& controller) {
   });
 }
 
-// ---- its size
+// ---- size
 
 CGSize QWCollectionCellContentViewController::preferredSizeConstraintToSize(CGSize size) {
   if (!isViewLoaded()) return {};
-  auto outer = isComputingSize();
+  auto wasComputingSize = isComputingSize();
   setIsComputingSize(true);
   auto& box = layoutBox(view());
-  auto own = view()->bounds().size;
-  auto wanted = box.layoutBoxes() && box.layoutBoxes()->count()
-                    ? box.preferredSizeConstraintToSize(size)
-                    : CGSize{std::min(size.width, own.width), std::min(size.height, own.height)};
-  setIsComputingSize(outer);
-  return wanted;
+  auto currentSize = view()->bounds().size;
+  auto preferredSize = box.layoutBoxes() && box.layoutBoxes()->count()
+                           ? box.preferredSizeConstraintToSize(size)
+                           : CGSize{std::min(size.width, currentSize.width), std::min(size.height, currentSize.height)};
+  setIsComputingSize(wasComputingSize);
+  return preferredSize;
 }
 
 CGSize preferredSizeOfContent(QWCollectionCellController& item, QWCollectionCellContentViewController& content,
                               CGSize size, Passing<Ref<UIView>()> newCell) {
   content.setIsComputingSize(true);
-  CGSize wanted;
+  CGSize preferredSize;
   if (auto cell = item.view()) {
     item.setupView(cell);
-    wanted = content.preferredSizeConstraintToSize(size);
+    preferredSize = content.preferredSizeConstraintToSize(size);
   } else {
     auto cache = QWViewCellCache::sharedInstance();
     auto identifier = item.identifier();
-    auto measured = cache->reusableViewWithIdentifier(identifier);
-    if (!measured) {
-      measured = newCell();
-      item.setView(measured);
-      item.initView(measured);
-      cache->setReusableViewForIdentifier(measured, identifier);
+    auto measuringCell = cache->reusableViewWithIdentifier(identifier);
+    if (!measuringCell) {
+      measuringCell = newCell();
+      item.setView(measuringCell);
+      item.initView(measuringCell);
+      cache->setReusableViewForIdentifier(measuringCell, identifier);
     }
-    measured->setFrame({{}, size});
-    measured->layoutIfNeeded();
-    item.setView(measured);
-    item.setupView(measured);
-    wanted = content.preferredSizeConstraintToSize(size);
+    measuringCell->setFrame({{}, size});
+    measuringCell->layoutIfNeeded();
+    item.setView(measuringCell);
+    item.setupView(measuringCell);
+    preferredSize = content.preferredSizeConstraintToSize(size);
     item.viewDidDisappear();
     item.setView(nullptr);
   }
   content.setIsComputingSize(false);
-  return wanted;
+  return preferredSize;
 }
 
 [[maybe_unused]] static const bool extended =

@@ -1,5 +1,5 @@
-// Describes one item of a list as a small screen. It has no view of its own: it adopts the content of whatever cell
-// shows its item, and gives it up when the cell goes to another one.
+// Describes the content of a list item as a small view controller. It has no view of its own: `view()` is the content
+// view of the cell that currently shows the item.
 //
 //   class FilmContent : public QWCollectionCellContentViewController {
 //     void viewDidLoad() override {}            // adds its views to view(), once for each new cell
@@ -15,22 +15,22 @@ class QWCollectionCellContentViewController : public UIViewController {
   void dealloc() override;
   virtual String reuseIdentifier();
 
-  // ---- its item
+  // ---- the item
 
   ACCESSORS(Weak<QWCollectionCellController>, collectionCellController, setCollectionCellController)
   READONLY(Object, value)
   READONLY(IndexPath, indexPath)
   READONLY(Ref<QWCollectionViewController>, collectionViewController)
-  READONLY(Ref<UIView>, contentViewCell)  // that shows it
-  READONLY(Ref<UIView>, contentView)      // of the list
+  READONLY(Ref<UIView>, contentViewCell)  // the cell that shows the item
+  READONLY(Ref<UIView>, contentView)      // the view that contains all items, such as the collection view
 
-  // ---- its view: that of the cell
+  // ---- the view, which belongs to the cell
 
   PROPERTY(Ref<UIView>, reusableView, setReusableView)
   Ref<UIView> view() const override;
   bool isViewLoaded() const override;
   virtual void prepareForReuseUsingContentViewContentViewCell(const Ref<UIView>& content, const Ref<UIView>& cell);
-  void attachToCell(const Ref<UIView>& cell);  // adopts its content
+  void attachToCell(const Ref<UIView>& cell);  // uses the cell's content view as its own view
   void detachFromCell() { prepareForReuseUsingContentViewContentViewCell(nullptr, nullptr); }
 
   void viewWillAppear(bool animated) override;
@@ -38,7 +38,7 @@ class QWCollectionCellContentViewController : public UIViewController {
   void styleManagerDidUpdate(const Object& notification);
   OPERATION("styleManagerDidUpdate:", styleManagerDidUpdate)
 
-  PROPERTY(bool, isComputingSize, setIsComputingSize)  // it is laid out to be measured, not to be seen
+  PROPERTY(bool, isComputingSize, setIsComputingSize)  // true while it is laid out only to be measured
   virtual CGSize preferredSizeConstraintToSize(CGSize size);
 
  private:
@@ -46,10 +46,10 @@ class QWCollectionCellContentViewController : public UIViewController {
   Weak<QWCollectionCellController> collectionCellController_;
 };
 
-// What a cell shows lies in its content view; any other view is all content.
+// Returns the content view of a cell, or `cell` itself if it is another kind of view.
 Ref<UIView> contentOfCell(const Ref<UIView>& cell);
 
-// What the content of an item wants, measured in the cell that shows it, or else in one that is kept for that: the
-// first time it is made here, by the block.
+// Returns the size that an item's content needs. It is measured in the cell that shows the item. If there is none, it
+// is measured in a cached cell, which `newCell` creates the first time.
 CGSize preferredSizeOfContent(QWCollectionCellController& item, QWCollectionCellContentViewController& content,
                               CGSize size, Passing<Ref<UIView>()> newCell);

@@ -1,4 +1,4 @@
-// An item that a small screen shows.
+// Controls a list item whose content is described by a QWCollectionCellContentViewController.
 #pragma once
 #include "framework/Classes/UI/Public/Collection/ShowsContent.h"
 

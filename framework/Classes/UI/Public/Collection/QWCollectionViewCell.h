@@ -1,4 +1,4 @@
-// The cell of collection views whose items are run by cell controllers.
+// The cell of collection views whose items have cell controllers.
 #pragma once
 #include "platform/UIKit/Lists/UICollectionViewCell.h"
 
@@ -6,7 +6,7 @@ class UICollectionView;
 
 class QWCollectionViewCell : public UICollectionViewCell {
   OBJECT(QWCollectionViewCell, UICollectionViewCell)
-  PROPERTY(bool, hasBeenInitialized, setHasBeenInitialized)  // a controller has made it ready; once for all items
-  Ref<UICollectionView> parentCollectionView() const;        // nothing outside of any
-  CGSize preferredSizeConstraintToSize(CGSize size);         // its content's
+  PROPERTY(bool, hasBeenInitialized, setHasBeenInitialized)  // true after the first cell controller has called initView
+  Ref<UICollectionView> parentCollectionView() const;        // null if the cell isn't in one
+  CGSize preferredSizeConstraintToSize(CGSize size);         // the preferred size of its content
 };

@@ -15,7 +15,7 @@ void QWCollectionViewGridLayout::dealloc() {
   super::dealloc();
 }
 
-// ---- the templates
+// ---- templates
 
 static size_t countOf(const Array& list) { return list ? list->count() : 0; }
 
@@ -27,12 +27,12 @@ void QWCollectionViewGridLayout::setPages(Array pages) {
     auto rows = as<NSArray>(pages[p]);
     for (size_t r = 0; r < countOf(rows); ++r) {
       auto row = as<NSArray>(rows[r]);
-      double before = 0;
+      double leftFraction = 0;
       for (size_t c = 0; c < countOf(row); ++c) {
         auto number = as<NSNumber>(row[c]);
-        double part = number ? number->floatValue() : 0;
-        cells_.push_back({p, r, c, before, part, rows->count()});
-        before += part;
+        double widthFraction = number ? number->floatValue() : 0;
+        cells_.push_back({p, r, c, leftFraction, widthFraction, rows->count()});
+        leftFraction += widthFraction;
       }
     }
   }
@@ -46,7 +46,7 @@ uint64_t QWCollectionViewGridLayout::numberOfRowsInPage(uint64_t page) const {
   return page < countOf(pages_) ? countOf(as<NSArray>(pages_[page])) : 0;
 }
 
-// ---- places in the grid
+// ---- positions in the grid
 
 QWCollectionViewGridLayout::Position QWCollectionViewGridLayout::positionOfItem(const IndexPath& path) const {
   if (cells_.empty()) return {};
@@ -55,8 +55,8 @@ QWCollectionViewGridLayout::Position QWCollectionViewGridLayout::positionOfItem(
   return {item / cells_.size() * pages_->count() + cell.page, &cell};
 }
 IndexPath QWCollectionViewGridLayout::gridIndexPathForViewAtIndexPath(const IndexPath& path) const {
-  auto place = positionOfItem(path);
-  return place.cell ? indexPathForGridPageRowCell(place.page, place.cell->row, place.cell->cell) : nullptr;
+  auto position = positionOfItem(path);
+  return position.cell ? indexPathForGridPageRowCell(position.page, position.cell->row, position.cell->cell) : nullptr;
 }
 Array QWCollectionViewGridLayout::templateOfPage(uint64_t page) const {
   return countOf(pages_) ? as<NSArray>(pages_[page % pages_->count()]) : nullptr;
@@ -67,8 +67,8 @@ Array QWCollectionViewGridLayout::rowForCellWithGridIndexPath(const IndexPath& p
 }
 double QWCollectionViewGridLayout::percentOccupationForCellWithGridIndexPath(const IndexPath& path) const {
   auto row = rowForCellWithGridIndexPath(path);
-  auto part = gridCell(path) < countOf(row) ? as<NSNumber>(row[gridCell(path)]) : nullptr;
-  return part ? part->floatValue() : 0;
+  auto widthFraction = gridCell(path) < countOf(row) ? as<NSNumber>(row[gridCell(path)]) : nullptr;
+  return widthFraction ? widthFraction->floatValue() : 0;
 }
 uint64_t QWCollectionViewGridLayout::numberOfRowsInPageForCellWithGridIndexPath(const IndexPath& path) const {
   return countOf(templateOfPage(gridPage(path)));
@@ -80,7 +80,7 @@ uint64_t QWCollectionViewGridLayout::requieredNumberOfPages() const {
   return positionOfItem(NSIndexPath::indexPathForRowInSection(items - 1, 0)).page + 1;
 }
 
-// ---- where things lie
+// ---- frames and offsets
 
 CGRect QWCollectionViewGridLayout::frameForViewAtIndexPath(const IndexPath& path) const {
   auto [page, cell] = positionOfItem(path);
@@ -88,10 +88,11 @@ CGRect QWCollectionViewGridLayout::frameForViewAtIndexPath(const IndexPath& path
   auto size = visibleRect().size;
   auto width = size.width - CGFloat(horizontalSpace_),
        rowHeight = (size.height - CGFloat(verticalSpace_)) / CGFloat(cell->rows);
-  auto begin = offsetOfPage(int64_t(page));
-  return CGRectIntegral({{begin.x + 2 * CGFloat(horizontalSpace_ / 2) + width * cell->before,
-                          begin.y + 2 * CGFloat(verticalSpace_ / 2) + rowHeight * CGFloat(cell->row)},
-                         {width * cell->part - CGFloat(horizontalSpace_), rowHeight - CGFloat(verticalSpace_)}});
+  auto origin = offsetOfPage(int64_t(page));
+  return CGRectIntegral(
+      {{origin.x + 2 * CGFloat(horizontalSpace_ / 2) + width * cell->leftFraction,
+        origin.y + 2 * CGFloat(verticalSpace_ / 2) + rowHeight * CGFloat(cell->row)},
+       {width * cell->widthFraction - CGFloat(horizontalSpace_), rowHeight - CGFloat(verticalSpace_)}});
 }
 CGPoint QWCollectionViewGridLayout::offsetOfPage(int64_t page) const {
   auto size = visibleRect().size;
@@ -128,28 +129,28 @@ IndexPath QWCollectionViewGridLayout::indexPathForViewOfInterest() const {
 
 // ---- pages
 
-// By the offset: at a page's begin, the cell in the corner may still be one of the page before.
+// Computes the page from the content offset. The cell in the corner may still belong to the previous page.
 int64_t QWCollectionViewGridLayout::visiblePage() const {
   auto visible = visibleRect();
   auto pages = int64_t(requieredNumberOfPages());
-  auto at = orientation_ == 0   ? visible.origin.y / visible.size.height
-            : orientation_ == 1 ? visible.origin.x / visible.size.width
-                                : 0;
-  return pages && std::isfinite(at) ? std::clamp<int64_t>(int64_t(std::floor(at)), 0, pages - 1) : 0;
+  auto position = orientation_ == 0   ? visible.origin.y / visible.size.height
+                  : orientation_ == 1 ? visible.origin.x / visible.size.width
+                                      : 0;
+  return pages && std::isfinite(position) ? std::clamp<int64_t>(int64_t(std::floor(position)), 0, pages - 1) : 0;
 }
 CGPoint QWCollectionViewGridLayout::targetContentOffsetForProposedContentOffsetWithScrollingVelocity(CGPoint proposed,
                                                                                                      CGPoint velocity) {
   constexpr CGFloat flick = 0.5;
   if (!pagingEnabled() || orientation_ < 0 || orientation_ > 1) return proposed;
-  bool turns = (orientation_ == 0 ? velocity.y : velocity.x) >= flick;
+  bool isFlick = (orientation_ == 0 ? velocity.y : velocity.x) >= flick;
   auto last = std::max<int64_t>(0, int64_t(requieredNumberOfPages()) - 1);
-  return offsetOfPage(std::min(visiblePage() + turns, last));
+  return offsetOfPage(std::min(visiblePage() + isFlick, last));
 }
 
-// ---- what moves all cells
+// ---- properties that change all frames
 
-void QWCollectionViewGridLayout::changeAndRelayout(const char* key, Passing<void()> write) {
-  change(key, write);
+void QWCollectionViewGridLayout::changeAndRelayout(const char* key, Passing<void()> changeValue) {
+  change(key, changeValue);
   discardFrames();
   invalidateLayout();
 }
@@ -162,14 +163,14 @@ void QWCollectionViewGridLayout::setVerticalSpace(int64_t space) {
   changeAndRelayout("verticalSpace", [&] { verticalSpace_ = space; });
 }
 
-// The page in sight stays.
+// Changing the orientation keeps the visible page.
 int64_t QWCollectionViewGridLayout::orientation() const { return orientation_; }
 void QWCollectionViewGridLayout::setOrientation(int64_t orientation) {
   auto page = visiblePage();
   changeAndRelayout("orientation", [&] { orientation_ = orientation; });
   auto view = collectionView();
   auto parent = as<QWCollectionViewMorphableLayout>(parentCollectionViewLayout());
-  if (!view || (parent && parent->currentLayout().get() != this)) return;  // another one is shown
+  if (!view || (parent && parent->currentLayout().get() != this)) return;  // another layout is in use
   view->layoutSubviews();
   view->setContentOffset(offsetOfPage(page));
 }

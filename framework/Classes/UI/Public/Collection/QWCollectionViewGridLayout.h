@@ -1,9 +1,10 @@
-// Pages as large as the view, each cut into rows and these into cells, after templates that come in turn. A template is
-// a list of rows, a row the parts of the width that its cells take:
+// Arranges items on pages that are as large as the view. Each page is divided into rows, and each row into cells.
+// `pages` contains the templates that the pages use in turn. A template is an array of rows, and a row is an array of
+// cell widths, as fractions of the page's width:
 //
 //   grid->setPages(arrayOf(arrayOf(arrayOf(0.5, 0.5)), arrayOf(arrayOf(1.0), arrayOf(0.5, 0.5))));
 //
-// Items of every section take the same places.
+// The position depends only on an item's index in its section, so a second section would cover the first one.
 #pragma once
 #include "framework/Classes/UI/Public/Collection/NSIndexPath+QWCollectionViewGridLayout.h"
 #include "framework/Classes/UI/Public/Collection/QWCollectionViewLayout.h"
@@ -14,19 +15,20 @@ class QWCollectionViewGridLayout : public QWCollectionViewLayout {
   void dealloc() override;
 
   ACCESSORS(Array, pages, setPages)
-  ACCESSORS(int64_t, horizontalSpace, setHorizontalSpace)  // between the cells; half of it at the edges
+  ACCESSORS(int64_t, horizontalSpace, setHorizontalSpace)  // between the cells, and at the edges of the page
   ACCESSORS(int64_t, verticalSpace, setVerticalSpace)
-  ACCESSORS(int64_t, orientation, setOrientation)  // 0: pages one below the other, 1: side by side
-  PROPERTY(bool, pagingEnabled, setPagingEnabled)  // scrolling ends at the begin of a page
-  PROPERTY(CGPoint, contentOffsetToReachAfterBoundsChange, setContentOffsetToReachAfterBoundsChange)  // for its owner
+  ACCESSORS(int64_t, orientation, setOrientation)  // 0: pages below each other, 1: pages side by side
+  PROPERTY(bool, pagingEnabled, setPagingEnabled)  // scrolling always ends at the start of a page
+  // For the code that owns the layout. The layout itself doesn't use it.
+  PROPERTY(CGPoint, contentOffsetToReachAfterBoundsChange, setContentOffsetToReachAfterBoundsChange)
 
-  // ---- the templates
+  // ---- templates
 
   uint64_t numberOfViewsInPage(uint64_t page) const;
   uint64_t numberOfRowsInPage(uint64_t page) const;
   uint64_t numberOfViewInAllPages() const { return cells_.size(); }
 
-  // ---- places in the grid. Its pages take the templates in turn.
+  // ---- positions in the grid, as index paths with page, row and cell
 
   IndexPath gridIndexPathForViewAtIndexPath(const IndexPath& path) const;
   Array rowForCellWithGridIndexPath(const IndexPath& path) const;
@@ -37,27 +39,27 @@ class QWCollectionViewGridLayout : public QWCollectionViewLayout {
   CGRect frameForViewAtIndexPath(const IndexPath& path) const override;
   CGSize collectionViewContentSize() const override;
   CGPoint contentOffsetForViewAtIndexPath(const IndexPath& path) const override;
-  IndexPath indexPathForViewAtPoint(CGPoint point) const override;  // the space around a cell belongs to it
-  IndexPath indexPathForViewOfInterest() const override;            // at the corner of the view
+  IndexPath indexPathForViewAtPoint(CGPoint point) const override;  // the space around a cell counts as part of it
+  IndexPath indexPathForViewOfInterest() const override;            // the item in the top left corner of the view
   CGPoint targetContentOffsetForProposedContentOffsetWithScrollingVelocity(CGPoint proposed, CGPoint velocity) override;
 
  private:
   struct Cell {
     size_t page, row, cell;
-    double before, part;  // of the width
-    size_t rows;          // on its page
+    double leftFraction, widthFraction;  // fractions of the page's width
+    size_t rows;                         // on its page
   };
   struct Position {
     uint64_t page = 0;
-    const Cell* cell = nullptr;  // nothing without templates
+    const Cell* cell = nullptr;  // null if there are no templates
   };
   Position positionOfItem(const IndexPath& path) const;
   Array templateOfPage(uint64_t page) const;
   CGPoint offsetOfPage(int64_t page) const;
   int64_t visiblePage() const;
-  void changeAndRelayout(const char* key, Passing<void()> write);
+  void changeAndRelayout(const char* key, Passing<void()> changeValue);
 
   Array pages_;
-  std::vector<Cell> cells_;  // of all templates
+  std::vector<Cell> cells_;  // the cells of all templates, in order
   int64_t horizontalSpace_ = 0, verticalSpace_ = 0, orientation_ = 0;
 };

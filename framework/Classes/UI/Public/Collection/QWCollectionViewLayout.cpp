@@ -13,7 +13,7 @@ CGPoint QWCollectionViewLayout::contentOffsetForViewAtIndexPath(const IndexPath&
   return frameForViewAtIndexPath(path ? path : NSIndexPath::indexPathForRowInSection(0, 0)).origin;
 }
 
-// ---- children
+// ---- child layouts
 
 Ref<UICollectionView> QWCollectionViewLayout::collectionView() const {
   auto parent = parentCollectionViewLayout();
@@ -55,16 +55,16 @@ static double distance(CGPoint point, CGRect frame) {
 IndexPath QWCollectionViewLayout::indexPathForViewNearPoint(CGPoint point) const {
   if (auto path = indexPathForViewAtPoint(point)) return path;
   IndexPath nearest;
-  double least = HUGE_VAL;
+  double shortestDistance = HUGE_VAL;
   for (auto& path : indexPaths())
-    if (auto away = distance(point, frameForViewAtIndexPath(path)); away < least) {
-      least = away;
+    if (auto distanceToItem = distance(point, frameForViewAtIndexPath(path)); distanceToItem < shortestDistance) {
+      shortestDistance = distanceToItem;
       nearest = path;
     }
   return nearest;
 }
 
-// ---- what the collection view asks
+// ---- functions that the collection view calls
 
 static bool isFinite(CGRect r) {
   return std::isfinite(r.origin.x) && std::isfinite(r.origin.y) && std::isfinite(r.size.width) &&
@@ -102,12 +102,12 @@ LayoutAttributes QWCollectionViewLayout::layoutAttributesForItemAtIndexPath(cons
 }
 Array QWCollectionViewLayout::layoutAttributesForElementsInRect(CGRect rect) {
   auto interest = indexPathForViewOfInterest();
-  std::vector<Object> found;
+  std::vector<Object> visibleAttributes;
   for (auto& section : attributes_)
     for (auto& attributes : section) {
       if (!CGRectIntersectsRect(attributes->frame(), rect)) continue;
       attributes->setZIndex(interest && interest->isEqual(attributes->indexPath()) ? 10 : 0);
-      found.push_back(attributes);
+      visibleAttributes.push_back(attributes);
     }
-  return make<NSArray>(std::move(found));
+  return make<NSArray>(std::move(visibleAttributes));
 }

@@ -1,27 +1,28 @@
-// The base of the framework's layouts. A subclass says where one item goes, how large the content is and which item the
-// user looks at. Frames are asked for once, and again when the items or the size of the view have changed.
+// The base of the framework's layouts. A subclass provides the frame of each item, the size of the content, and the
+// item of interest, which is the one that the user is looking at. Frames are computed once, and again when the items or
+// the size of the view have changed.
 //
-// A layout may also be the child of another one, whose collection view it uses.
+// A layout can be the child of another layout. It then uses the collection view of its parent.
 #pragma once
 #include "platform/UIKit/Lists/UICollectionViewLayout.h"
 
 class QWCollectionViewLayout : public UICollectionViewLayout {
   OBJECT(QWCollectionViewLayout, UICollectionViewLayout)
 
-  // ---- for subclasses to answer, with collectionViewContentSize
+  // ---- for subclasses to implement, like collectionViewContentSize
 
   virtual CGRect frameForViewAtIndexPath(const IndexPath&) const { return {}; }
   virtual IndexPath indexPathForViewOfInterest() const { return {}; }
-  // Where the view shows the item. Nothing stands for the first one.
+  // Returns the content offset at which the view shows an item. If `path` is null, it is that of the first item.
   virtual CGPoint contentOffsetForViewAtIndexPath(const IndexPath& path) const;
 
   // ---- finding items
 
-  int64_t numberOfItems() const { return int64_t(indexPaths().size()); }  // of all sections
+  int64_t numberOfItems() const { return int64_t(indexPaths().size()); }  // in all sections
   virtual IndexPath indexPathForViewAtPoint(CGPoint point) const;
-  IndexPath indexPathForViewNearPoint(CGPoint point) const;  // nothing only where there are no items
+  IndexPath indexPathForViewNearPoint(CGPoint point) const;  // null only if there are no items
 
-  // ---- children
+  // ---- child layouts
 
   PROPERTY(Weak<UICollectionViewLayout>, parentCollectionViewLayout, setParentCollectionViewLayout)
   Ref<UICollectionView> collectionView() const override;
@@ -34,7 +35,7 @@ class QWCollectionViewLayout : public UICollectionViewLayout {
  protected:
   const std::vector<IndexPath>& indexPaths() const;  // of all items, in order
   void discardFrames() { attributes_.clear(), isPrepared_ = false; }
-  CGRect visibleRect() const;  // nothing without a view
+  CGRect visibleRect() const;  // empty if there is no collection view
 
  private:
   LayoutAttributes createAttributes(const IndexPath& path, CGRect content, int64_t& misplaced) const;

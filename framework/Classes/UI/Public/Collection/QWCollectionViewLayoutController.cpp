@@ -11,7 +11,7 @@ IMPLEMENT(QWCollectionViewLayoutController)
 
 using List = QWCollectionViewLayoutController;
 
-// ---- beginning and end
+// ---- creation and destruction
 
 void List::init(const Ref<UICollectionViewLayout>& layout, const Ref<QWCollection>& collection,
                 const Ref<QWCollectionCellControllerFactory>& factory) {
@@ -40,14 +40,14 @@ void List::dealloc() {
 Ref<UICollectionViewLayout> List::layout() const { return layout_; }
 void List::setLayout(Ref<UICollectionViewLayout> layout) {
   change("layout", [&] {
-    if (auto former = as<QWCollectionViewMorphableLayout>(layout_)) former->setDelegate(nullptr);
+    if (auto previous = as<QWCollectionViewMorphableLayout>(layout_)) previous->setDelegate(nullptr);
     layout_ = layout;
     if (auto morph = as<QWCollectionViewMorphableLayout>(layout)) morph->setDelegate(this);
     if (auto view = collectionView()) view->setCollectionViewLayoutAnimated(layout, true);
   });
   scheduleVisibilityUpdate();
-  if (auto bars = collectionView() ? navigationController() : nullptr)
-    bars->view()->setNeedsLayout();  // they may cover it now, or no longer
+  if (auto navigation = collectionView() ? navigationController() : nullptr)
+    navigation->view()->setNeedsLayout();  // the new layout decides whether bars may cover the view
 }
 
 void List::viewDidLoad() {
@@ -69,7 +69,7 @@ void List::viewWillAppear(bool animated) {
     reload();
   }
   fetchMoreIfNeededFromIndexPath(nullptr);
-  scheduleVisibilityUpdate();  // it may get another size with its window
+  scheduleVisibilityUpdate();  // the view may change its size when it is added to a window
 }
 
 // ---- the list
@@ -96,8 +96,8 @@ void List::didReload() {
     setCollectionViewHasBeenReloaded(false);
 }
 
-// ---- changes. The collection view hears of each by itself, and of a removal once the controllers have gone: the cells
-// that it brings into sight are those of the items that are left.
+// ---- changes. Insertions are passed to the collection view at once. Removals are passed on after the cell controllers
+// have been removed, because the collection view then asks for cells of the remaining items.
 
 bool List::isShownElseMarkForReload() {
   if (isViewDisplayed() && collectionViewHasBeenReloaded()) return true;
@@ -123,7 +123,7 @@ void List::objectControllerRemoveSectionAtIndex(From from, int64_t section) {
   applyPendingRemoval();
 }
 
-// What the collection view refuses has it ask for everything anew.
+// If the collection view rejects a change, the error is only logged, because the collection view then reloads itself.
 void List::updateCollectionView(Passing<void()> change) {
   if (!collectionView()) return;
   try {
@@ -132,18 +132,18 @@ void List::updateCollectionView(Passing<void()> change) {
     logLine(e.what());
   }
 }
-static IndexSet one(int64_t section) { return make<NSIndexSet>(NSRange{uint64_t(section), 1}); }
+static IndexSet indexSetOf(int64_t section) { return make<NSIndexSet>(NSRange{uint64_t(section), 1}); }
 void List::didInsertObjectsAtIndexPaths(const Array&, const Array& paths) {
   updateCollectionView([&] { collectionView()->insertItemsAtIndexPaths(paths); });
 }
 void List::didInsertSectionAtIndex(int64_t section) {
-  updateCollectionView([&] { collectionView()->insertSections(one(section)); });
+  updateCollectionView([&] { collectionView()->insertSections(indexSetOf(section)); });
 }
 void List::didRemoveObjectsAtIndexPaths(const Array&, const Array& paths) {
   pendingRemoval_ = [this, paths] { collectionView()->deleteItemsAtIndexPaths(paths); };
 }
 void List::didRemoveSectionAtIndex(int64_t section) {
-  pendingRemoval_ = [this, section] { collectionView()->deleteSections(one(section)); };
+  pendingRemoval_ = [this, section] { collectionView()->deleteSections(indexSetOf(section)); };
 }
 void List::applyPendingRemoval() {
   if (auto removal = std::exchange(pendingRemoval_, nullptr)) updateCollectionView(removal);
@@ -152,8 +152,8 @@ void List::applyPendingRemoval() {
 // ---- cells
 
 int64_t List::collectionViewNumberOfItemsInSection(CollectionView, int64_t section) {
-  auto& all = sectionsToControllers();
-  return size_t(section) < all.size() ? int64_t(all[size_t(section)].size()) : 0;
+  auto& sections = sectionsToControllers();
+  return size_t(section) < sections.size() ? int64_t(sections[size_t(section)].size()) : 0;
 }
 Ref<UIView> List::dequeueReusableViewWithIdentifierForIndexPath(const String& identifier, const IndexPath& path) {
   auto view = collectionView();
@@ -174,19 +174,19 @@ static Ref<QWCollectionCellContentViewController> contentOf(const Ref<QWCollecti
 }
 Ref<UICollectionViewCell> List::collectionViewCellForItemAtIndexPath(CollectionView list, const IndexPath& path) {
   auto view = createViewAtIndexPath(path);
-  if (!list->isDragging() && !list->isDecelerating()) scheduleVisibilityUpdate();  // or when that ends
+  if (!list->isDragging() && !list->isDecelerating()) scheduleVisibilityUpdate();  // otherwise when scrolling ends
   auto morph = as<QWCollectionViewMorphableLayout>(layout_);
-  auto told =
+  auto listener =
       morph ? as<QWCollectionViewMorphableLayoutDelegate>(Object(contentOf(controllerAtIndexPath(path)))) : Morphing();
-  if (told && morph->isMorphing())
-    told->morphableLayoutWillMorphFormRatioToRatio(morph, morph->startMorphRatioForDelegate(),
-                                                   morph->endMorphRatioForDelegate());
-  else if (told)
-    told->morphableLayoutDidMorphFormRatioToRatio(morph, morph->morphRatio(), morph->morphRatio());
+  if (listener && morph->isMorphing())
+    listener->morphableLayoutWillMorphFormRatioToRatio(morph, morph->startMorphRatioForDelegate(),
+                                                       morph->endMorphRatioForDelegate());
+  else if (listener)
+    listener->morphableLayoutDidMorphFormRatioToRatio(morph, morph->morphRatio(), morph->morphRatio());
   if (!is<UICollectionViewCell>(view)) throw NSException(NSGenericException, "invalid type for view");
   return as<UICollectionViewCell>(view);
 }
-// The place may be another item's by now.
+// Finds the controller through the cell, because another item may have the index path by now.
 void List::collectionViewDidEndDisplayingCellForItemAtIndexPath(CollectionView, const Ref<UICollectionViewCell>& cell,
                                                                 const IndexPath&) {
   if (auto controller = cellControllerOf(*cell)) controller->viewDidDisappear();
@@ -199,7 +199,7 @@ CGSize List::collectionViewLayoutSizeForItemAtIndexPath(CollectionView view, Lay
   return item ? item->measuredSize() : CGSize();
 }
 
-// ---- choosing
+// ---- selection
 
 bool List::collectionViewShouldHighlightItemAtIndexPath(CollectionView, const IndexPath& path) {
   return flagsForViewAtIndexPath(path) & QWItemViewFlagSelectable;
@@ -209,7 +209,7 @@ bool List::collectionViewShouldSelectItemAtIndexPath(CollectionView, const Index
 }
 void List::collectionViewDidSelectItemAtIndexPath(CollectionView view, const IndexPath& path) {
   didSelectViewAtIndexPath(path);
-  auto selected = view->indexPathsForSelectedItems();  // it may have moved
+  auto selected = view->indexPathsForSelectedItems();  // the item may have moved meanwhile
   for (auto& each : selected) view->deselectItemAtIndexPathAnimated(as<NSIndexPath>(each), true);
 }
 void List::collectionViewDidDeselectItemAtIndexPath(CollectionView, const IndexPath& path) {
@@ -221,7 +221,7 @@ void List::didEndScrolling() {
   if (autoFetchCollections()) fetchMoreData();
   setScrolling(false);
 }
-// Cells that wait for their place would count as out of sight, and lose their contents.
+// Lays out the collection view first. Cells that haven't been laid out would count as invisible and lose their content.
 void List::updateItemViewControllersVisibility(bool appear) {
   if (appear && collectionView() && collectionView()->window()) collectionView()->layoutIfNeeded();
   super::updateItemViewControllersVisibility(appear);
@@ -229,14 +229,14 @@ void List::updateItemViewControllersVisibility(bool appear) {
 
 // ---- morphing
 
-void List::forEachMorphingContent(Passing<void(const Morphing&)> tell) {
+void List::forEachMorphingContent(Passing<void(const Morphing&)> function) {
   auto paths = visibleIndexPaths();
   if (!paths) return;
   for (auto& path : paths) {
     auto content = contentOf(controllerAtIndexPath(as<NSIndexPath>(path)));
-    auto told = content && content->contentViewCell() ? as<QWCollectionViewMorphableLayoutDelegate>(Object(content))
-                                                      : Morphing();
-    if (told) tell(told);
+    auto listener = content && content->contentViewCell() ? as<QWCollectionViewMorphableLayoutDelegate>(Object(content))
+                                                          : Morphing();
+    if (listener) function(listener);
   }
 }
 void List::morphableLayoutWillMorphFormRatioToRatio(Morph morph, double from, double to) {

@@ -1,9 +1,10 @@
-// A list in a collection view, arranged by any layout. Changes are followed item by item while it is shown; what comes
-// while it is away makes it reload when it comes back.
+// Shows a list in a collection view, with any layout. While the view is visible, changes are applied item by item. If
+// the list changes while it is hidden, it reloads when it appears again.
 //
 //   make<QWCollectionViewLayoutController>(make<QWCollectionViewPageLayout>(), films, factory);
 //
-// When the device turns, the item that the user looked at stays in sight, and the old picture fades into the new one.
+// When the device rotates, the item that the user is looking at stays visible, and a snapshot of the old layout fades
+// into one of the new layout.
 #pragma once
 #include "framework/Classes/UI/Public/Collection/QWCollectionViewMorphableLayout.h"
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionViewController.h"
@@ -26,12 +27,12 @@ class QWCollectionViewLayoutController : public QWCollectionViewController,
   ACCESSORS(Ref<UICollectionViewLayout>, layout, setLayout)
   PROPERTY(Ref<UICollectionView>, collectionView, setCollectionView)
   virtual Class& collectionViewClass() const { return UICollectionView::theClass(); }
-  PROPERTY(bool, collectionViewHasBeenReloaded, setCollectionViewHasBeenReloaded)  // else it has missed something
-  PROPERTY(bool, scrolling, setScrolling)  // from the begin of a drag until it rests
+  PROPERTY(bool, collectionViewHasBeenReloaded, setCollectionViewHasBeenReloaded)  // false if changes were missed
+  PROPERTY(bool, scrolling, setScrolling)  // from the start of a drag until scrolling has ended
 
-  // ---- the screen
+  // ---- the view, and its rotation
 
-  // Pages are as large as the view: bars would cover a part of each.
+  // Pages are as large as the view, so navigation bars and toolbars must not cover a part of it.
   UIRectEdge edgesForExtendedLayout() const override {
     return is<QWCollectionViewLayout>(layout_) ? UIRectEdgeNone : super::edgesForExtendedLayout();
   }
@@ -40,7 +41,8 @@ class QWCollectionViewLayoutController : public QWCollectionViewController,
   void willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
   void willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
   void updateRotationWithOrientation(UIInterfaceOrientation to);
-  PROPERTY(bool, optimizedOrientationChangedEnabled, setOptimizedOrientationChangedEnabled)  // by fading pictures
+  // If true, a rotation of the device fades between two snapshots.
+  PROPERTY(bool, optimizedOrientationChangedEnabled, setOptimizedOrientationChangedEnabled)
   PROPERTY(Ref<UIImageView>, beforeRotationImageView, setBeforeRotationImageView)
   PROPERTY(Ref<UIImageView>, afterRotationImageView, setAfterRotationImageView)
   PROPERTY(IndexPath, indexPathToReachAfterRotation, setIndexPathToReachAfterRotation)
@@ -62,13 +64,13 @@ class QWCollectionViewLayoutController : public QWCollectionViewController,
   void didInsertSectionAtIndex(int64_t section) override;
   void didRemoveSectionAtIndex(int64_t section) override;
 
-  // While it isn't shown, the object controller's notices only make it reload.
+  // While the view isn't visible, these only mark the list for a reload.
   void objectControllerInsertObjectsAtIndexPaths(From from, const Array& objects, const Array& paths) override;
   void objectControllerRemoveObjectsAtIndexPaths(From from, const Array& objects, const Array& paths) override;
   void objectControllerInsertSectionAtIndex(From from, int64_t section) override;
   void objectControllerRemoveSectionAtIndex(From from, int64_t section) override;
 
-  // ---- what the collection view asks and tells
+  // ---- data source and delegate of the collection view
 
   int64_t numberOfSectionsInCollectionView(CollectionView) override { return int64_t(sectionsToControllers().size()); }
   int64_t collectionViewNumberOfItemsInSection(CollectionView, int64_t section) override;
@@ -80,8 +82,8 @@ class QWCollectionViewLayoutController : public QWCollectionViewController,
   void collectionViewDidEndDisplayingCellForItemAtIndexPath(CollectionView, const Ref<UICollectionViewCell>& cell,
                                                             const IndexPath&) override;
   void scrollViewWillBeginDragging(ScrollView) override { setScrolling(true); }
-  void scrollViewDidEndDraggingWillDecelerate(ScrollView, bool decelerates) override {
-    if (!decelerates) didEndScrolling();
+  void scrollViewDidEndDraggingWillDecelerate(ScrollView, bool willDecelerate) override {
+    if (!willDecelerate) didEndScrolling();
   }
   void scrollViewDidEndDecelerating(ScrollView) override { didEndScrolling(); }
   void scrollViewDidEndScrollingAnimation(ScrollView) override { didEndScrolling(); }
@@ -96,7 +98,7 @@ class QWCollectionViewLayoutController : public QWCollectionViewController,
     return 0;
   }
 
-  // ---- a morphable layout tells the contents in sight, those that ask for it
+  // ---- delegate of a morphable layout: forwards the calls to the visible contents that implement them
 
   void morphableLayoutWillMorphFormRatioToRatio(Morph morph, double from, double to) override;
   void morphableLayoutIsMorphingWithRatioVelocity(Morph morph, double ratio, double velocity) override;
@@ -110,12 +112,13 @@ class QWCollectionViewLayoutController : public QWCollectionViewController,
   void updateCollectionView(Passing<void()> change);
   void applyPendingRemoval();
   void didEndScrolling();
-  void forEachMorphingContent(Passing<void(const Ref<QWCollectionViewMorphableLayoutDelegate>&)> tell);
+  void forEachMorphingContent(Passing<void(const Ref<QWCollectionViewMorphableLayoutDelegate>&)> function);
   Ref<UIImageView> newSnapshotView();
   void scrollToItemOfInterest();
   void fadeToNewSnapshot();
 
   Ref<UICollectionViewLayout> layout_;
-  std::function<void()> pendingRemoval_;  // of items or a section, whose controllers are about to go
+  // Tells the collection view about a removal, after the cell controllers have been removed.
+  std::function<void()> pendingRemoval_;
   int fadeCount_ = 0;
 };

@@ -1,4 +1,4 @@
-// What a collection view shows while the device turns.
+// The part of QWCollectionViewLayoutController that handles the rotation of the device.
 #include "framework/Classes/UI/Public/Collection/QWCollectionViewLayoutController.h"
 #include "framework/Classes/UI/Public/Controllers/Snapshots/Snapshot.h"
 #include "platform/UIKit/Views/UIImageView.h"
@@ -6,11 +6,11 @@
 using List = QWCollectionViewLayoutController;
 
 Ref<UIImageView> List::newSnapshotView() {
-  auto picture = make<UIImageView>(collectionView()->bounds());
-  picture->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
-  picture->setHidden(true);
-  view()->addSubview(picture);
-  return picture;
+  auto snapshotView = make<UIImageView>(collectionView()->bounds());
+  snapshotView->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  snapshotView->setHidden(true);
+  view()->addSubview(snapshotView);
+  return snapshotView;
 }
 
 void List::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
@@ -18,14 +18,14 @@ void List::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, d
   auto list = collectionView();
   if (!list) return;
   list->setContentOffsetAnimated(list->contentOffset(), false);
-  auto own = as<QWCollectionViewLayout>(list->collectionViewLayout());
+  auto frameworkLayout = as<QWCollectionViewLayout>(list->collectionViewLayout());
   auto selected = list->indexPathsForSelectedItems();
-  setIndexPathToReachAfterRotation(own                 ? own->indexPathForViewOfInterest()
+  setIndexPathToReachAfterRotation(frameworkLayout     ? frameworkLayout->indexPathForViewOfInterest()
                                    : selected->count() ? as<NSIndexPath>(selected[0])
                                                        : nullptr);
   if (!optimizedOrientationChangedEnabled()) return;
   ++fadeCount_;
-  list->setHidden(false);  // an earlier turn may still fade
+  list->setHidden(false);  // a previous rotation may still be fading
   beforeRotationImageView()->setImage(snapshot(*list));
   beforeRotationImageView()->setHidden(false);
   beforeRotationImageView()->setAlpha(1);
@@ -46,13 +46,13 @@ void List::scrollToItemOfInterest() {
   auto path = indexPathToReachAfterRotation();
   if (auto layout = list->collectionViewLayout()) layout->invalidateLayout();
   list->layoutSubviews();
-  if (auto own = as<QWCollectionViewLayout>(list->collectionViewLayout()))
-    list->setContentOffset(own->contentOffsetForViewAtIndexPath(path));
+  if (auto frameworkLayout = as<QWCollectionViewLayout>(list->collectionViewLayout()))
+    list->setContentOffset(frameworkLayout->contentOffsetForViewAtIndexPath(path));
   else if (path)
     list->scrollToItemAtIndexPathAtScrollPositionAnimated(
         path, UICollectionViewScrollPositionCenteredVertically | UICollectionViewScrollPositionCenteredHorizontally,
         false);
-  else  // back from beyond an edge, where the turn has stopped it
+  else  // if the rotation has interrupted a bounce, scrolls back from beyond the edge
     list->scrollRectToVisibleAnimated(UIEdgeInsetsInsetRect(list->bounds(), list->contentInset()), false);
   list->layoutIfNeeded();
 }

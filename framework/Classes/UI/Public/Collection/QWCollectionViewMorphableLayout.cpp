@@ -23,7 +23,7 @@ void QWCollectionViewMorphableLayout::dealloc() {
   super::dealloc();
 }
 
-// ---- the pair of layouts
+// ---- the pair of layouts for a ratio
 
 static double wholePart(double ratio) { return std::floor(float(ratio)); }
 bool QWCollectionViewMorphableLayout::isWholeRatio(double ratio) { return ratio == wholePart(ratio); }
@@ -44,30 +44,32 @@ QWCollectionViewMorphableLayout::LayoutPair QWCollectionViewMorphableLayout::pai
   if (low == high) low == lastLayoutIndex() ? --low : ++high;
   return {low, high, ratio - double(low)};
 }
-// At a whole ratio they come from the layout before.
+// Returns the two layouts between which items are placed. At a whole ratio above 0, they are the previous and the
+// current one.
 QWCollectionViewMorphableLayout::LayoutPair QWCollectionViewMorphableLayout::pairForAttributes() const {
   auto low = int64_t(morphRatio_);
   return isWholeRatio(morphRatio_) && low > 0 ? LayoutPair{low - 1, low, 1} : pairForRatio(morphRatio_);
 }
 double QWCollectionViewMorphableLayout::clampRatio(double ratio) const {
-  auto inside =
+  auto validRatio =
       std::isfinite(ratio) ? std::clamp(ratio, 0.0, double(std::max<int64_t>(0, lastLayoutIndex()))) : morphRatio_;
-  if (inside != ratio) logLine("there is no layout at the ratio " + std::to_string(ratio));
-  return inside;
+  if (validRatio != ratio) logLine("there is no layout at the ratio " + std::to_string(ratio));
+  return validRatio;
 }
 
-// ---- where things lie
+// ---- frames and offsets
 
 void QWCollectionViewMorphableLayout::setCollectionView(const Ref<UICollectionView>& view) {
   super::setCollectionView(view);
-  if (!view) removePinchRecognizer();  // to the next layout
+  if (!view) removePinchRecognizer();  // the collection view has changed its layout
 }
 void QWCollectionViewMorphableLayout::prepareLayout() {
   auto view = collectionView();
   if (!view) return;
-  if (auto fingers = pinchGestureRecognizer(); !fingers || fingers->view() != view) setupPinchGesture();
-  if (auto all = layouts())
-    for (auto& layout : all) as<QWCollectionViewLayout>(layout)->prepareLayout();
+  if (auto pinchRecognizer = pinchGestureRecognizer(); !pinchRecognizer || pinchRecognizer->view() != view)
+    setupPinchGesture();
+  if (auto children = layouts())
+    for (auto& layout : children) as<QWCollectionViewLayout>(layout)->prepareLayout();
 }
 
 CGRect QWCollectionViewMorphableLayout::frameForViewAtIndexPath(const IndexPath& path) const {
@@ -75,17 +77,17 @@ CGRect QWCollectionViewMorphableLayout::frameForViewAtIndexPath(const IndexPath&
   auto pair = pairForRatio(morphRatio_);
   if (isWholeRatio(morphRatio_)) return layoutAtIndex(int64_t(morphRatio_))->frameForViewAtIndexPath(path);
   return CGRectInterpolate(layoutAtIndex(pair.low)->frameForViewAtIndexPath(path),
-                           layoutAtIndex(pair.high)->frameForViewAtIndexPath(path), pair.part);
+                           layoutAtIndex(pair.high)->frameForViewAtIndexPath(path), pair.fraction);
 }
 CGSize QWCollectionViewMorphableLayout::collectionViewContentSize() const {
   if (lastLayoutIndex() < 0) return {};
   auto pair = pairForRatio(morphRatio_);
   if (isWholeRatio(morphRatio_)) return layoutAtIndex(int64_t(morphRatio_))->collectionViewContentSize();
   return CGSizeInterpolate(layoutAtIndex(pair.low)->collectionViewContentSize(),
-                           layoutAtIndex(pair.high)->collectionViewContentSize(), pair.part);
+                           layoutAtIndex(pair.high)->collectionViewContentSize(), pair.fraction);
 }
 
-// False where neither layout has the item.
+// Returns false if neither layout contains the item.
 bool QWCollectionViewMorphableLayout::interpolateItem(const LayoutPair& pair, const IndexPath& path, CGRect& frame,
                                                       int64_t& zIndex) const {
   auto low = layoutAtIndex(pair.low)->layoutAttributesForItemAtIndexPath(path);
@@ -93,7 +95,7 @@ bool QWCollectionViewMorphableLayout::interpolateItem(const LayoutPair& pair, co
   if (!low) low = high;
   if (!high) high = low;
   if (!low) return false;
-  frame = CGRectInterpolate(low->frame(), high->frame(), pair.part);
+  frame = CGRectInterpolate(low->frame(), high->frame(), pair.fraction);
   zIndex = std::max(low->zIndex(), high->zIndex());
   return true;
 }
@@ -123,8 +125,9 @@ Array QWCollectionViewMorphableLayout::layoutAttributesForElementsInRect(CGRect 
 }
 
 IndexPath QWCollectionViewMorphableLayout::indexPathForViewOfInterest() const {
-  bool hasScrolled = pinch_.givenUpAt && *pinch_.givenUpAt != visibleRect().origin;  // away from what it was about
-  if (auto pinned = viewOfInterest(); pinned && !hasScrolled) return pinned;
+  // Whether the user has scrolled since giving up a pinch.
+  bool hasScrolled = pinch_.offsetWhenGivenUp && *pinch_.offsetWhenGivenUp != visibleRect().origin;
+  if (auto fixedItem = viewOfInterest(); fixedItem && !hasScrolled) return fixedItem;
   auto view = collectionView();
   if (!view || lastLayoutIndex() < 0) return {};
   if (auto selected = view->indexPathsForSelectedItems(); selected->count()) return as<NSIndexPath>(selected[0]);
@@ -145,7 +148,7 @@ CGPoint QWCollectionViewMorphableLayout::targetContentOffsetForProposedContentOf
   return layout ? layout->targetContentOffsetForProposedContentOffset(proposed) : proposed;
 }
 
-// ---- items that come and go
+// ---- inserted and removed items
 
 void QWCollectionViewMorphableLayout::prepareForCollectionViewUpdates(const Array& items) {
   super::prepareForCollectionViewUpdates(items);
@@ -162,20 +165,21 @@ void QWCollectionViewMorphableLayout::prepareForCollectionViewUpdates(const Arra
   pinch_.item = pathAfterUpdate(pinch_.item);
   if (viewOfInterest()) setViewOfInterest(pathAfterUpdate(viewOfInterest()));
 }
-// Where an item stands after the update; its neighbour takes the place of one that goes.
+// Returns the index path of an item after the update. If the item is removed, its neighbour takes its place.
 IndexPath QWCollectionViewMorphableLayout::pathAfterUpdate(const IndexPath& path) const {
   auto view = collectionView();
   if (!path || !view) return path;
   auto item = path->item();
-  for (auto& gone : deleteIndexPaths_) {
-    auto place = as<NSIndexPath>(gone);
-    item -= place->section() == path->section() && place->item() < path->item();
+  for (auto& deletedPath : deleteIndexPaths_) {
+    auto position = as<NSIndexPath>(deletedPath);
+    item -= position->section() == path->section() && position->item() < path->item();
   }
-  std::vector<int64_t> fresh;
-  for (auto& come : insertIndexPaths_)
-    if (auto place = as<NSIndexPath>(come); place->section() == path->section()) fresh.push_back(place->item());
-  std::sort(fresh.begin(), fresh.end());
-  for (auto place : fresh) item += place <= item;
+  std::vector<int64_t> insertedItems;
+  for (auto& insertedPath : insertIndexPaths_)
+    if (auto position = as<NSIndexPath>(insertedPath); position->section() == path->section())
+      insertedItems.push_back(position->item());
+  std::sort(insertedItems.begin(), insertedItems.end());
+  for (auto position : insertedItems) item += position <= item;
   auto last = view->numberOfItemsInSection(path->section()) - 1;
   return last < 0 ? nullptr : NSIndexPath::indexPathForRowInSection(std::min(item, last), path->section());
 }
@@ -183,16 +187,16 @@ void QWCollectionViewMorphableLayout::finalizeCollectionViewUpdates() {
   super::finalizeCollectionViewUpdates();
   deleteIndexPaths_ = insertIndexPaths_ = nullptr;
 }
-static LayoutAttributes fadedIfIn(const Ref<NSMutableArray>& faded, const IndexPath& path,
-                                  LayoutAttributes attributes) {
-  if (attributes && faded && faded->containsObject(path)) attributes->setAlpha(0);
+static LayoutAttributes transparentIfIn(const Ref<NSMutableArray>& affectedPaths, const IndexPath& path,
+                                        LayoutAttributes attributes) {
+  if (attributes && affectedPaths && affectedPaths->containsObject(path)) attributes->setAlpha(0);
   return attributes;
 }
 LayoutAttributes QWCollectionViewMorphableLayout::initialLayoutAttributesForAppearingItemAtIndexPath(
     const IndexPath& path) {
-  return fadedIfIn(insertIndexPaths_, path, layoutAttributesForItemAtIndexPath(path));
+  return transparentIfIn(insertIndexPaths_, path, layoutAttributesForItemAtIndexPath(path));
 }
 LayoutAttributes QWCollectionViewMorphableLayout::finalLayoutAttributesForDisappearingItemAtIndexPath(
     const IndexPath& path) {
-  return fadedIfIn(deleteIndexPaths_, path, layoutAttributesForItemAtIndexPath(path));
+  return transparentIfIn(deleteIndexPaths_, path, layoutAttributesForItemAtIndexPath(path));
 }

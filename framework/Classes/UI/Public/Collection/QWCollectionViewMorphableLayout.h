@@ -1,10 +1,10 @@
-// Several layouts, and all that lies between them: at a ratio of 0 the items lie as in the first one, at 1 as in the
-// second, at 1.5 halfway from there to the third. One item keeps its place in the view on the way.
+// Morphs between several layouts. At a ratio of 0 the items are arranged as in the first layout, at 1 as in the second,
+// and at 1.5 halfway between the second and the third. One item, the anchor, stays visible while the ratio changes.
 //
 //   auto layout = QWCollectionViewMorphableLayout::morphableLayoutWithLayouts(arrayOf(few, many));
 //   layout->morphToRatioCenterItemAnimatedCompletion(1, nullptr, true, nullptr);
 //
-// Two fingers on the collection view move the ratio as well.
+// Pinching the collection view with two fingers also changes the ratio.
 #pragma once
 #include <optional>
 
@@ -20,14 +20,16 @@ class QWCollectionViewMorphableLayoutDelegate {
  public:
   using Morph = const Ref<QWCollectionViewMorphableLayout>&;
   virtual void morphableLayoutWillMorphFormRatioToRatio(Morph, double from, double to) = 0;
-  virtual void morphableLayoutIsMorphingWithRatioVelocity(Morph, double ratio, double velocity) = 0;  // since the last
+  // `velocity` is the change since the last call.
+  virtual void morphableLayoutIsMorphingWithRatioVelocity(Morph, double ratio, double velocity) = 0;
   virtual void morphableLayoutDidMorphFormRatioToRatio(Morph, double from, double to) = 0;
 
  protected:
   ~QWCollectionViewMorphableLayoutDelegate() = default;
 };
 
-// What cells in sight hear of each new ratio. Classes that follow it extend themselves with an answer.
+// Called for each visible cell when the ratio has changed. Cell classes that need it extend themselves with an
+// implementation.
 inline constexpr Open<void(UICollectionViewCell&, const Ref<QWCollectionViewMorphableLayout>&, double ratio)>
     morphableLayoutDidUpdateRatio{"morphableLayout:didUpdateRatio:"};
 
@@ -38,40 +40,44 @@ class QWCollectionViewMorphableLayout : public QWCollectionViewLayout {
   using IsMorphingLayoutBlock = std::function<void(Morph, bool isMorphing, const IndexPath& interest)>;
   using Completion = std::function<void()>;
 
-  static Ref<QWCollectionViewMorphableLayout> morphableLayoutWithLayouts(const Array& layouts);  // two or more
+  // `layouts` contains at least two layouts.
+  static Ref<QWCollectionViewMorphableLayout> morphableLayoutWithLayouts(const Array& layouts);
   QWCollectionViewMorphableLayout() { pinchMaximumDistance_ = 300; }
   void dealloc() override;
 
   PROPERTY(Array, layouts, setLayouts)
   PROPERTY(Weak<QWCollectionViewMorphableLayoutDelegate>, delegate, setDelegate)
   ACCESSORS(double, morphRatio, setMorphRatio)
-  PROPERTY(DidReachLayoutBlock, didReachLayoutBlock, setDidReachLayoutBlock)        // a whole ratio
-  PROPERTY(IsMorphingLayoutBlock, isMorphingLayoutBlock, setIsMorphingLayoutBlock)  // it leaves or reaches one
+  // Called when the ratio reaches a whole number.
+  PROPERTY(DidReachLayoutBlock, didReachLayoutBlock, setDidReachLayoutBlock)
+  // Called when the ratio leaves or reaches a whole number.
+  PROPERTY(IsMorphingLayoutBlock, isMorphingLayoutBlock, setIsMorphingLayoutBlock)
   int64_t currentLayoutIndex() const;
   Ref<QWCollectionViewLayout> currentLayout() const { return layoutAtIndex(currentLayoutIndex()); }
 
-  // ---- morphing. The completion runs when the ratio has come to rest.
+  // ---- morphing: `completion` runs when the ratio has reached its target
 
   void morphToRatioCenterItemAnimatedCompletion(double ratio, const IndexPath& item, bool animated,
                                                 const Completion& completion);
-  // The anchor has been set before.
+  // Expects that `startTransitionUsingCentralPoint` has already chosen the anchor.
   void morphToRatioCenterItemAnimationDurationCompletion(double ratio, const IndexPath& item, double duration,
                                                          const Completion& completion);
-  void startTransitionUsingCentralPoint(CGPoint point);  // what lies there keeps its place
+  void startTransitionUsingCentralPoint(CGPoint point);  // chooses the item at `point` as the anchor
   CGPoint contentOffsetForMorphRatio(double ratio) const;
   PROPERTY(bool, isMorphing, setIsMorphing)
-  PROPERTY(IndexPath, viewOfInterest, setViewOfInterest)  // while it morphs
+  PROPERTY(IndexPath, viewOfInterest, setViewOfInterest)  // the item of interest during a transition
   PROPERTY(double, startMorphRatioForDelegate, setStartMorphRatioForDelegate)
   PROPERTY(double, endMorphRatioForDelegate, setEndMorphRatioForDelegate)
-  PROPERTY(bool, toggleSlowAnimations, setToggleSlowAnimations)  // ten times slower, to look at them
+  PROPERTY(bool, toggleSlowAnimations, setToggleSlowAnimations)  // ten times slower, to examine them
 
-  // ---- two fingers
+  // ---- pinching
 
-  PROPERTY(double, pinchMaximumDistance, setPinchMaximumDistance)  // that they spread from one layout to the next
+  // The distance in points by which the fingers move apart from one layout to the next.
+  PROPERTY(double, pinchMaximumDistance, setPinchMaximumDistance)
   PROPERTY(Ref<UIPinchGestureRecognizer>, pinchGestureRecognizer, setPinchGestureRecognizer)
   void setupPinchGesture();
 
-  // ---- the layout
+  // ---- the layout's own functions
 
   void setCollectionView(const Ref<UICollectionView>& view) override;
   void prepareLayout() override;
@@ -90,14 +96,14 @@ class QWCollectionViewMorphableLayout : public QWCollectionViewLayout {
   LayoutAttributes finalLayoutAttributesForDisappearingItemAtIndexPath(const IndexPath& path) override;
 
  private:
-  struct LayoutPair {  // of neighbouring layouts, and how far it is from the first to the second
+  struct LayoutPair {  // two neighbouring layouts, and how far the ratio is from the first to the second
     int64_t low, high;
-    double part;
+    double fraction;
   };
   struct Pinch {
-    double startRatio = 0, base = 0, startSpread = 0, reportedStart = 0, lastTarget = 0;
+    double startRatio = 0, lowestRatio = 0, startSpread = 0, reportedStart = 0, reportedTarget = 0;
     IndexPath item;
-    std::optional<CGPoint> givenUpAt;
+    std::optional<CGPoint> offsetWhenGivenUp;
     bool isFirstChange = true;
   };
   static bool isWholeRatio(double ratio);
@@ -108,11 +114,11 @@ class QWCollectionViewMorphableLayout : public QWCollectionViewLayout {
   bool interpolateItem(const LayoutPair& pair, const IndexPath& path, CGRect& frame, int64_t& zIndex) const;
   double clampRatio(double ratio) const;
 
-  CGPoint clampOffset(CGSize content, CGPoint offset) const;
+  CGPoint clampOffset(CGSize contentSize, CGPoint offset) const;
   CGPoint offsetInLayout(int64_t index) const;
   void anchor(CGPoint point);
   void anchorToVisibleCenter();
-  void notifyRatioChange(double former);
+  void notifyRatioChange(double previousRatio);
   void stopMovement();
   void stopAnimation();
   void finishMorph();
@@ -120,7 +126,7 @@ class QWCollectionViewMorphableLayout : public QWCollectionViewLayout {
   IndexPath pathAfterUpdate(const IndexPath& path) const;
 
   void removePinchRecognizer();
-  void handlePinch(const Ref<UIPinchGestureRecognizer>& fingers);
+  void handlePinch(const Ref<UIPinchGestureRecognizer>& recognizer);
   void beginPinch(double spread, CGPoint middle);
   void updatePinch(double spread, double velocity);
   void notifyTargetChange(double target);
@@ -133,5 +139,5 @@ class QWCollectionViewMorphableLayout : public QWCollectionViewLayout {
   Ref<QWAnimationManager> animationManager_;
   std::vector<Completion> completions_;
   Pinch pinch_;
-  Ref<NSMutableArray> deleteIndexPaths_, insertIndexPaths_;  // during an update
+  Ref<NSMutableArray> deleteIndexPaths_, insertIndexPaths_;  // set during an update
 };

@@ -1,4 +1,4 @@
-// How the ratio moves, and the content with it.
+// The part of QWCollectionViewMorphableLayout that changes the ratio, and scrolls the content with it.
 #include <algorithm>
 #include <cmath>
 
@@ -12,54 +12,57 @@
 #include "platform/UIKit/Lists/UICollectionView.h"
 #include "platform/UIKit/Views/UIWindow.h"
 
-// ---- the content keeps its anchor
+// ---- the anchor, which stays visible
 
-static CGPoint middleOf(CGRect r) { return {CGRectGetMidX(r), CGRectGetMidY(r)}; }
+static CGPoint centerOf(CGRect r) { return {CGRectGetMidX(r), CGRectGetMidY(r)}; }
 
 void QWCollectionViewMorphableLayout::startTransitionUsingCentralPoint(CGPoint point) {
   centralIndexPath_ = indexPathForViewNearPoint(point);
   startMorphContentOffset_ = visibleRect().origin;
   startMorphRatio_ = morphRatio_;
 }
-// A ratio that is simply set starts from where the content is now.
+// If the ratio is set without a transition, the item in the middle of the view becomes the anchor.
 void QWCollectionViewMorphableLayout::anchorToVisibleCenter() {
-  bool startsHere = startMorphRatio_ == morphRatio_ && startMorphContentOffset_ == visibleRect().origin;
-  if (isMorphing() || isPinched() || !isWholeRatio(morphRatio_) || (startsHere && centralIndexPath_)) return;
-  startTransitionUsingCentralPoint(middleOf(visibleRect()));
+  bool hasAnchorHere = startMorphRatio_ == morphRatio_ && startMorphContentOffset_ == visibleRect().origin;
+  if (isMorphing() || isPinched() || !isWholeRatio(morphRatio_) || (hasAnchorHere && centralIndexPath_)) return;
+  startTransitionUsingCentralPoint(centerOf(visibleRect()));
 }
 
 CGPoint QWCollectionViewMorphableLayout::clampOffset(CGSize content, CGPoint offset) const {
   auto view = collectionView();
   if (!view) return offset;
   auto inset = view->contentInset();
-  auto room = view->bounds().size;
-  auto keep = [](CGFloat at, CGFloat least, CGFloat most) { return std::clamp(at, least, std::max(least, most)); };
-  return {keep(offset.x, -inset.left, content.width + inset.right - room.width),
-          keep(offset.y, -inset.top, content.height + inset.bottom - room.height)};
+  auto size = view->bounds().size;
+  auto clampAxis = [](CGFloat value, CGFloat minimum, CGFloat maximum) {
+    return std::clamp(value, minimum, std::max(minimum, maximum));
+  };
+  return {clampAxis(offset.x, -inset.left, content.width + inset.right - size.width),
+          clampAxis(offset.y, -inset.top, content.height + inset.bottom - size.height)};
 }
-// Where a layout shows the anchor.
+// Returns the content offset at which a layout shows the anchor.
 CGPoint QWCollectionViewMorphableLayout::offsetInLayout(int64_t index) const {
   auto layout = layoutAtIndex(index);
   return clampOffset(layout->collectionViewContentSize(), layout->contentOffsetForViewAtIndexPath(centralIndexPath_));
 }
-// It leaves from where the content was at the start, and passes the place that each layout on the way gives it.
+// The offset starts at its value from the beginning of the transition. At each whole ratio on the way, it is the one at
+// which that layout shows the anchor.
 CGPoint QWCollectionViewMorphableLayout::contentOffsetForMorphRatio(double ratio) const {
   auto start = startMorphRatio_;
   if (ratio == start || lastLayoutIndex() < 0) return startMorphContentOffset_;
   if (isWholeRatio(ratio)) return offsetInLayout(int64_t(ratio));
-  bool rises = ratio > start;
-  double next = rises ? std::ceil(ratio) : std::floor(ratio), before = rises ? next - 1 : next + 1;
-  bool hasPassed = rises ? before > start : before < start;
-  double from = hasPassed ? before : start;
-  return CGPointInterpolate(hasPassed ? offsetInLayout(int64_t(before)) : startMorphContentOffset_,
+  bool isIncreasing = ratio > start;
+  double next = isIncreasing ? std::ceil(ratio) : std::floor(ratio), previous = isIncreasing ? next - 1 : next + 1;
+  bool hasPassedLayout = isIncreasing ? previous > start : previous < start;
+  double from = hasPassedLayout ? previous : start;
+  return CGPointInterpolate(hasPassedLayout ? offsetInLayout(int64_t(previous)) : startMorphContentOffset_,
                             offsetInLayout(int64_t(next)), (ratio - from) / (next - from));
 }
 
 // ---- the ratio
 
 double QWCollectionViewMorphableLayout::morphRatio() const { return morphRatio_; }
-void QWCollectionViewMorphableLayout::setMorphRatio(double wanted) {
-  auto ratio = clampRatio(wanted);
+void QWCollectionViewMorphableLayout::setMorphRatio(double requestedRatio) {
+  auto ratio = clampRatio(requestedRatio);
   if (ratio == morphRatio_) return;
   KeepAlive alive(this);
   anchorToVisibleCenter();
@@ -68,45 +71,47 @@ void QWCollectionViewMorphableLayout::setMorphRatio(double wanted) {
     auto cells = view->visibleCells();
     auto content = collectionViewContentSize();
     view->setContentOffset(clampOffset(content, contentOffsetForMorphRatio(ratio)));
-    view->setContentSize(content);  // which holds the offset inside when the list is another one before it shows again
+    view->setContentSize(content);  // limits the offset if the list changes before the next layout
     for (auto& cell : cells) morphableLayoutDidUpdateRatio(*as<UICollectionViewCell>(cell), this, ratio);
   }
   notifyRatioChange(std::exchange(previousMorphRatio_, ratio));
   invalidateLayout();
 }
-void QWCollectionViewMorphableLayout::notifyRatioChange(double former) {
+void QWCollectionViewMorphableLayout::notifyRatioChange(double previousRatio) {
   auto ratio = morphRatio_;
   if (auto reached = didReachLayoutBlock(); reached && isWholeRatio(ratio))
     reached(this, layoutAtIndex(int64_t(ratio)), indexPathForViewOfInterest());
-  if (auto told = isMorphingLayoutBlock(); told && isWholeRatio(former) != isWholeRatio(ratio))
-    told(this, !isWholeRatio(ratio), indexPathForViewOfInterest());
-  if (auto told = delegate(); told && isMorphing())
-    told->morphableLayoutIsMorphingWithRatioVelocity(this, ratio, ratio - former);
+  if (auto listener = isMorphingLayoutBlock(); listener && isWholeRatio(previousRatio) != isWholeRatio(ratio))
+    listener(this, !isWholeRatio(ratio), indexPathForViewOfInterest());
+  if (auto listener = delegate(); listener && isMorphing())
+    listener->morphableLayoutIsMorphingWithRatioVelocity(this, ratio, ratio - previousRatio);
 }
 
-// ---- morphing by itself
+// ---- animated morphing
 
 void QWCollectionViewMorphableLayout::morphToRatioCenterItemAnimatedCompletion(double ratio, const IndexPath& item,
                                                                                bool animated,
                                                                                const Completion& completion) {
-  startTransitionUsingCentralPoint(middleOf(item ? frameForViewAtIndexPath(item) : visibleRect()));
+  startTransitionUsingCentralPoint(centerOf(item ? frameForViewAtIndexPath(item) : visibleRect()));
   morphToRatioCenterItemAnimationDurationCompletion(ratio, item, animated ? 0.3 : 0, completion);
 }
-void QWCollectionViewMorphableLayout::morphToRatioCenterItemAnimationDurationCompletion(double wanted, const IndexPath&,
+void QWCollectionViewMorphableLayout::morphToRatioCenterItemAnimationDurationCompletion(double requestedRatio,
+                                                                                        const IndexPath&,
                                                                                         double duration,
                                                                                         const Completion& completion) {
   KeepAlive alive(this);
-  auto ratio = clampRatio(wanted);
+  auto ratio = clampRatio(requestedRatio);
   if (completion) completions_.push_back(completion);
   setViewOfInterest(indexPathForViewOfInterest());
-  pinch_.givenUpAt.reset();
+  pinch_.offsetWhenGivenUp.reset();
   if (!isMorphing()) {
     setIsMorphing(true);
     setStartMorphRatioForDelegate(morphRatio_);
     setEndMorphRatioForDelegate(ratio);
-    if (auto told = delegate()) told->morphableLayoutWillMorphFormRatioToRatio(this, morphRatio_, ratio);
+    if (auto listener = delegate()) listener->morphableLayoutWillMorphFormRatioToRatio(this, morphRatio_, ratio);
   }
-  ratio == morphRatio_ ? stopAnimation() : stopMovement();  // it may be on its way to a page
+  // If the ratio doesn't change, the view may continue to scroll to a page.
+  ratio == morphRatio_ ? stopAnimation() : stopMovement();
   if (auto view = collectionView(); duration <= 0 || !view || !view->window()) {
     setMorphRatio(ratio);
     return finishMorph();
@@ -121,7 +126,7 @@ void QWCollectionViewMorphableLayout::morphToRatioCenterItemAnimationDurationCom
   animationManager_->registerInScreen(UIScreen::mainScreen());
   animation->startInManager(animationManager_);
 }
-// Neither the ratio nor the content moves on by itself, not even back from beyond an edge.
+// Stops the animation of the ratio and all scrolling. Content beyond an edge returns at once.
 void QWCollectionViewMorphableLayout::stopMovement() {
   stopAnimation();
   if (auto view = collectionView())
@@ -137,53 +142,54 @@ void QWCollectionViewMorphableLayout::finishMorph() {
   stopAnimation();
   setViewOfInterest(nullptr);
   setIsMorphing(false);
-  if (auto told = delegate())
-    told->morphableLayoutDidMorphFormRatioToRatio(this, startMorphRatioForDelegate(), endMorphRatioForDelegate());
+  if (auto listener = delegate())
+    listener->morphableLayoutDidMorphFormRatioToRatio(this, startMorphRatioForDelegate(), endMorphRatioForDelegate());
   runCompletions();
 }
 void QWCollectionViewMorphableLayout::runCompletions() {
   for (auto& completion : std::exchange(completions_, {})) completion();
 }
 
-// ---- two fingers
+// ---- pinching
 
 void QWCollectionViewMorphableLayout::setupPinchGesture() {
   auto view = collectionView();
   if (!view) return;
-  auto fingers = pinchGestureRecognizer();
-  if (!fingers) {
-    auto follow = [weak = Weak<QWCollectionViewMorphableLayout>(this)](auto& recognizer) {
+  auto pinchRecognizer = pinchGestureRecognizer();
+  if (!pinchRecognizer) {
+    auto onPinch = [weak = Weak<QWCollectionViewMorphableLayout>(this)](auto& recognizer) {
       if (auto self = weak.get()) self->handlePinch(as<UIPinchGestureRecognizer>(recognizer));
     };
-    fingers = gestureRecognizerWithBlock<UIPinchGestureRecognizer>(
-        follow, [](auto& recognizer) { return recognizer->numberOfTouches() == 2; });
-    setPinchGestureRecognizer(fingers);
+    pinchRecognizer = gestureRecognizerWithBlock<UIPinchGestureRecognizer>(
+        onPinch, [](auto& recognizer) { return recognizer->numberOfTouches() == 2; });
+    setPinchGestureRecognizer(pinchRecognizer);
   }
-  view->addGestureRecognizer(fingers);
-  view->panGestureRecognizer()->requireGestureRecognizerToFail(fingers);
+  view->addGestureRecognizer(pinchRecognizer);
+  view->panGestureRecognizer()->requireGestureRecognizerToFail(pinchRecognizer);
   view->panGestureRecognizer()->setMaximumNumberOfTouches(1);
 }
 void QWCollectionViewMorphableLayout::removePinchRecognizer() {
-  auto fingers = pinchGestureRecognizer();
-  if (auto view = fingers ? fingers->view() : nullptr) view->removeGestureRecognizer(fingers);
+  auto pinchRecognizer = pinchGestureRecognizer();
+  if (auto view = pinchRecognizer ? pinchRecognizer->view() : nullptr) view->removeGestureRecognizer(pinchRecognizer);
 }
 bool QWCollectionViewMorphableLayout::isPinched() const {
-  auto fingers = pinchGestureRecognizer();
-  auto state = fingers ? fingers->state() : UIGestureRecognizerStatePossible;
+  auto pinchRecognizer = pinchGestureRecognizer();
+  auto state = pinchRecognizer ? pinchRecognizer->state() : UIGestureRecognizerStatePossible;
   return state == UIGestureRecognizerStateBegan || state == UIGestureRecognizerStateChanged;
 }
 
-void QWCollectionViewMorphableLayout::handlePinch(const Ref<UIPinchGestureRecognizer>& fingers) {
+void QWCollectionViewMorphableLayout::handlePinch(const Ref<UIPinchGestureRecognizer>& pinchRecognizer) {
   KeepAlive alive(this);
-  auto state = fingers->state();
+  auto state = pinchRecognizer->state();
   if (state == UIGestureRecognizerStateEnded || state == UIGestureRecognizerStateCancelled)
-    return endPinch(fingers->velocity());
+    return endPinch(pinchRecognizer->velocity());
   auto view = collectionView();
-  if (!view || fingers->numberOfTouches() != 2) return;
-  auto one = fingers->locationOfTouchInView(0, view), other = fingers->locationOfTouchInView(1, view);
-  auto spread = std::hypot(one.x - other.x, one.y - other.y) / pinchMaximumDistance();
-  if (state == UIGestureRecognizerStateBegan) beginPinch(spread, {(one.x + other.x) / 2, (one.y + other.y) / 2});
-  if (state == UIGestureRecognizerStateChanged) updatePinch(spread, fingers->velocity());
+  if (!view || pinchRecognizer->numberOfTouches() != 2) return;
+  auto first = pinchRecognizer->locationOfTouchInView(0, view),
+       second = pinchRecognizer->locationOfTouchInView(1, view);
+  auto spread = std::hypot(first.x - second.x, first.y - second.y) / pinchMaximumDistance();
+  if (state == UIGestureRecognizerStateBegan) beginPinch(spread, {(first.x + second.x) / 2, (first.y + second.y) / 2});
+  if (state == UIGestureRecognizerStateChanged) updatePinch(spread, pinchRecognizer->velocity());
 }
 void QWCollectionViewMorphableLayout::beginPinch(double spread, CGPoint middle) {
   stopMovement();
@@ -191,63 +197,64 @@ void QWCollectionViewMorphableLayout::beginPinch(double spread, CGPoint middle) 
   pinch_.isFirstChange = true;
   pinch_.startSpread = spread;
   pinch_.startRatio = morphRatio_;
-  pinch_.givenUpAt.reset();
-  pinch_.base = std::clamp(std::floor(morphRatio_), 0.0, std::max(0.0, double(lastLayoutIndex()) - 1));
+  pinch_.offsetWhenGivenUp.reset();
+  pinch_.lowestRatio = std::clamp(std::floor(morphRatio_), 0.0, std::max(0.0, double(lastLayoutIndex()) - 1));
   pinch_.item = centralIndexPath_;
   setViewOfInterest(pinch_.item);
 }
 
-// The first movement from a whole ratio chooses the neighbour. The gesture leads no further than that.
+// The first movement from a whole ratio decides which neighbouring layout the pinch leads to. It can't go any further.
 void QWCollectionViewMorphableLayout::updatePinch(double spread, double velocity) {
   auto start = pinch_.startRatio, last = double(lastLayoutIndex());
   if (last < 1) return;
   if (pinch_.isFirstChange)
-    pinch_.base = std::clamp(std::floor(start) - (isWholeRatio(start) && spread < pinch_.startSpread), 0.0, last - 1);
-  auto ratio = std::clamp(start + spread - pinch_.startSpread, pinch_.base, pinch_.base + 1);
+    pinch_.lowestRatio =
+        std::clamp(std::floor(start) - (isWholeRatio(start) && spread < pinch_.startSpread), 0.0, last - 1);
+  auto ratio = std::clamp(start + spread - pinch_.startSpread, pinch_.lowestRatio, pinch_.lowestRatio + 1);
   auto target = std::clamp(std::floor(ratio) + (velocity >= 0), 0.0, last);
   setStartMorphRatioForDelegate(start);
   setEndMorphRatioForDelegate(target);
   setIsMorphing(ratio != start);
   notifyTargetChange(target);
-  pinch_.lastTarget = target;
+  pinch_.reportedTarget = target;
   setMorphRatio(ratio);
 }
 void QWCollectionViewMorphableLayout::notifyTargetChange(double target) {
-  auto told = delegate();
+  auto listener = delegate();
   auto& from = pinch_.reportedStart;
   if (pinch_.isFirstChange) {
     if (pinch_.startRatio == target) return;
     pinch_.isFirstChange = false;
     from = pinch_.startRatio;
-  } else if (target == pinch_.lastTarget) {
+  } else if (target == pinch_.reportedTarget) {
     return;
   } else {
-    if (told) told->morphableLayoutDidMorphFormRatioToRatio(this, from, pinch_.lastTarget);
-    from = pinch_.lastTarget;
+    if (listener) listener->morphableLayoutDidMorphFormRatioToRatio(this, from, pinch_.reportedTarget);
+    from = pinch_.reportedTarget;
   }
-  if (told) told->morphableLayoutWillMorphFormRatioToRatio(this, from, target);
+  if (listener) listener->morphableLayoutWillMorphFormRatioToRatio(this, from, target);
 }
 
 void QWCollectionViewMorphableLayout::endPinch(double velocity) {
-  constexpr double flick = 2, secondsALayout = 0.25;
+  constexpr double flick = 2, secondsPerLayout = 0.25;
   if (pinch_.startRatio == morphRatio_ && isWholeRatio(morphRatio_)) {
     setIsMorphing(false);
-    pinch_.givenUpAt = visibleRect().origin;
-    bool wasTold = !pinch_.isFirstChange;
-    if (auto told = wasTold ? delegate() : nullptr)
-      told->morphableLayoutDidMorphFormRatioToRatio(this, pinch_.reportedStart, morphRatio_);
+    pinch_.offsetWhenGivenUp = visibleRect().origin;
+    bool wasReported = !pinch_.isFirstChange;
+    if (auto listener = wasReported ? delegate() : nullptr)
+      listener->morphableLayoutDidMorphFormRatioToRatio(this, pinch_.reportedStart, morphRatio_);
     return runCompletions();
   }
-  auto low = std::floor(morphRatio_), part = morphRatio_ - low;
-  bool up = std::abs(velocity) > flick ? velocity > 0 : part > 0.5;
-  auto target = std::clamp(low + up, pinch_.base, pinch_.base + 1);
+  auto low = std::floor(morphRatio_), fraction = morphRatio_ - low;
+  bool isUp = std::abs(velocity) > flick ? velocity > 0 : fraction > 0.5;
+  auto target = std::clamp(low + isUp, pinch_.lowestRatio, pinch_.lowestRatio + 1);
   setStartMorphRatioForDelegate(low);
   setEndMorphRatioForDelegate(target);
   morphToRatioCenterItemAnimationDurationCompletion(target, pinch_.item,
-                                                    std::abs(morphRatio_ - target) * secondsALayout, nullptr);
+                                                    std::abs(morphRatio_ - target) * secondsPerLayout, nullptr);
   setViewOfInterest(nullptr);
 }
 
-static void followNoRatio(UICollectionViewCell&, const Ref<QWCollectionViewMorphableLayout>&, double) {}
+static void ignoreRatio(UICollectionViewCell&, const Ref<QWCollectionViewMorphableLayout>&, double) {}
 [[maybe_unused]] static const bool extended =
-    UICollectionViewCell::theClass().extend({morphableLayoutDidUpdateRatio.by<followNoRatio>()});
+    UICollectionViewCell::theClass().extend({morphableLayoutDidUpdateRatio.by<ignoreRatio>()});

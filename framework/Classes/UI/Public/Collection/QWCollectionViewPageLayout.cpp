@@ -27,7 +27,7 @@ CGPoint QWCollectionViewPageLayout::contentOffsetForViewAtIndexPath(const IndexP
   return {insets_.left + insets_.right + pageOf(path) * pageWidth(), insets_.top};
 }
 
-// Pulled far beyond an end, the view still shows the page there.
+// If the view is scrolled beyond the first or last page, that page counts.
 IndexPath QWCollectionViewPageLayout::indexPathForViewOfInterest() const {
   auto corner = visibleRect().origin;
   return indexPathForViewNearPoint({insets_.left + corner.x + margins_ + pageWidth() / 2, corner.y + insets_.top});
@@ -41,9 +41,9 @@ CGPoint QWCollectionViewPageLayout::targetContentOffsetForProposedContentOffsetW
   int64_t step = std::abs(velocity.x) < flick ? 0 : velocity.x < 0 ? -1 : 1;
   auto interest = indexPathForViewOfInterest();
   auto page = std::min(std::max<int64_t>(0, (interest ? interest->item() : 0) + step), numberOfPages() - 1);
-  // Of the layout in use: a parent places the pages in its own way.
+  // Asks the collection view's own layout, because a parent layout arranges the pages differently.
   auto attributes =
       view->collectionViewLayout()->layoutAttributesForItemAtIndexPath(NSIndexPath::indexPathForRowInSection(page, 0));
-  auto at = attributes ? attributes->frame().origin : CGPoint();
-  return {at.x - margins_, at.y};
+  auto origin = attributes ? attributes->frame().origin : CGPoint();
+  return {origin.x - margins_, origin.y};
 }

@@ -1,5 +1,5 @@
-// Pages side by side, an item each. They are narrower than the view by a margin on both sides, where their neighbours
-// show. A flick turns one page.
+// Shows one item per page, with the pages side by side. A page is narrower than the view by `margins` on each side,
+// where parts of its neighbours are visible. A flick moves by one page.
 #pragma once
 #include "framework/Classes/UI/Public/Collection/QWCollectionViewLayout.h"
 
@@ -11,7 +11,7 @@ class QWCollectionViewPageLayout : public QWCollectionViewLayout {
   CGRect frameForViewAtIndexPath(const IndexPath& path) const override;
   CGSize collectionViewContentSize() const override;
   CGPoint contentOffsetForViewAtIndexPath(const IndexPath& path) const override;
-  IndexPath indexPathForViewOfInterest() const override;  // in the middle of the view
+  IndexPath indexPathForViewOfInterest() const override;  // the item in the middle of the view
   CGPoint targetContentOffsetForProposedContentOffsetWithScrollingVelocity(CGPoint proposed, CGPoint velocity) override;
 
  private:

@@ -31,32 +31,32 @@ void QWSwipableCollectionCellAction::setAnimationStyle(Style style) {
   }
 }
 
-// The content stays away until the cell shows an item anew.
+// Moves the content out of the view. It stays there until the cell shows an item again.
 void QWSwipableCollectionCellAction::setupSwipeContentAnimationToLeft(bool toLeft) {
   setActionAnimation([toLeft](auto& content, auto&, auto& completion) {
     constexpr double duration = 0.4;
     auto scroll = content->scrollView();
-    auto way = width(*scroll);
+    auto distance = width(*scroll);
     auto inset = scroll->contentInset();
-    (toLeft ? inset.right : inset.left) += way;
+    (toLeft ? inset.right : inset.left) += distance;
     scroll->setContentInset(inset);
     UIView::animateWithDurationAnimationsCompletion(
         duration,
         [&] {
-          scroll->setContentOffset({toLeft ? way : -way, 0});
+          scroll->setContentOffset({toLeft ? distance : -distance, 0});
         },
         [completion](bool) { completion(); });
   });
 }
 
-static void blink(const Ref<UIButton>& button, const std::function<void()>& end) {
-  auto shine = [button](bool on, auto then) {
+static void flashButton(const Ref<UIButton>& button, const std::function<void()>& onEnd) {
+  auto animateHighlight = [button](bool on, auto then) {
     UIView::animateWithDurationAnimationsCompletion(
         swiping::animationDuration, [&] { button->setHighlighted(on); }, then);
   };
-  shine(true, [shine, end](bool) { shine(false, [end](bool) { end(); }); });
+  animateHighlight(true, [animateHighlight, onEnd](bool) { animateHighlight(false, [onEnd](bool) { onEnd(); }); });
 }
-// The content opens, a little too far at first. Then the button lights up, and the content closes.
+// Opens the content with a small bounce, highlights the button, and closes the content again.
 void QWSwipableCollectionCellAction::setupBoundAndHighlightAnimation() {
   setActionAnimation([](auto& content, auto& button, auto& completion) {
     auto scroll = content->scrollView();
@@ -66,7 +66,7 @@ void QWSwipableCollectionCellAction::setupBoundAndHighlightAnimation() {
     CGFloat open =
         isRight ? width(*content->rightActionsViewContainer()) : -width(*content->leftActionsViewContainer());
     auto moveTo = [scroll](CGFloat x) { return [scroll, x] { scroll->setContentOffset({x, 0}); }; };
-    auto end = [scroll, bounces, completion] {
+    auto onEnd = [scroll, bounces, completion] {
       scroll->setBounces(bounces);
       scroll->setContentOffsetAnimated({}, true);
       completion();
@@ -81,7 +81,7 @@ void QWSwipableCollectionCellAction::setupBoundAndHighlightAnimation() {
         },
         [=](bool) {
           scroll->setContentOffset({open, 0});
-          blink(button, end);
+          flashButton(button, onEnd);
         });
   });
 }

@@ -1,4 +1,5 @@
-// What an item offers when its content is dragged aside: named buttons, a group for each side.
+// The actions that a list item offers when its content is swiped aside. They are shown as buttons, in one group for
+// each side.
 //
 //   auto remove = QWSwipableCollectionCellAction::actionWithNameAction("remove", [=] { films->removeObject(film); });
 //   content->setRightActions(QWSwipableCollectionCellActionGroup::actionGroupWithStyleActions(
@@ -12,13 +13,14 @@ class UIView;
 
 enum QWSwipableCollectionCellActionAnimationStyle : int32_t {
   QWSwipableCollectionCellActionAnimationStyleNone,
-  QWSwipableCollectionCellActionAnimationStyleSwipeContentLeft,  // out of sight
+  QWSwipableCollectionCellActionAnimationStyleSwipeContentLeft,  // moves the content out of the view
   QWSwipableCollectionCellActionAnimationStyleSwipeContentRight,
   QWSwipableCollectionCellActionAnimationStyleBoundAndHighlight
 };
 enum QWSwipableCollectionCellActionGroupStyle : int32_t {
-  QWSwipableCollectionCellActionGroupStyleReveal,  // all side by side, to be tapped
-  QWSwipableCollectionCellActionGroupStyleSingle   // one, by how far the content is dragged; letting go runs it
+  QWSwipableCollectionCellActionGroupStyleReveal,  // shows all buttons side by side, to be tapped
+  // Shows one button, which depends on how far the content is dragged. Lifting the finger runs its action.
+  QWSwipableCollectionCellActionGroupStyleSingle
 };
 
 namespace swiping {
@@ -29,7 +31,7 @@ class QWSwipableCollectionCellAction : public NSObject {
   OBJECT(QWSwipableCollectionCellAction, NSObject)
   using Action = std::function<void()>;
   using Appearance = std::function<void(const Ref<UIButton>&)>;
-  // Calls the last block once it is over: until then the item takes no touches.
+  // Plays an animation and calls `completion` at its end. Until then, the item ignores touches.
   using Animation = std::function<void(const Ref<QWSwipableCollectionCellContentViewController>&, const Ref<UIButton>&,
                                        const std::function<void()>& completion)>;
   using Style = QWSwipableCollectionCellActionAnimationStyle;
@@ -46,12 +48,12 @@ class QWSwipableCollectionCellAction : public NSObject {
     return make<QWSwipableCollectionCellAction>(name, style, action);
   }
 
-  PROPERTY(String, name, setName)      // of its button; another one for each action of a side
-  PROPERTY(bool, enabled, setEnabled)  // else it has no button
+  PROPERTY(String, name, setName)      // also names the button, so each action of a side needs another name
+  PROPERTY(bool, enabled, setEnabled)  // a disabled action has no button
   PROPERTY(Action, action, setAction)
   PROPERTY(Appearance, setupActionViewAppearance, setSetupActionViewAppearance)
-  PROPERTY(Animation, actionAnimation, setActionAnimation)  // before the action
-  void setAnimationStyle(Style style);                      // a ready-made one
+  PROPERTY(Animation, actionAnimation, setActionAnimation)  // plays before the action runs
+  void setAnimationStyle(Style style);                      // sets a predefined animation
   void setupSwipeContentAnimationToLeft(bool toLeft);
   void setupBoundAndHighlightAnimation();
 };
@@ -66,6 +68,6 @@ class QWSwipableCollectionCellActionGroup : public NSObject {
   }
 
   PROPERTY(Style, style, setStyle)
-  PROPERTY(Array, actions, setActions)  // from left to right; the first is the one that is reached first
+  PROPERTY(Array, actions, setActions)  // from left to right; a drag reaches the first one first
   PROPERTY(Appearance, setupActionGroupViewAppearance, setSetupActionGroupViewAppearance)
 };

@@ -18,7 +18,7 @@ IMPLEMENT(QWSwipableCollectionCellContentViewController)
 
 using Swipable = QWSwipableCollectionCellContentViewController;
 
-// ---- beginning and end
+// ---- creation and destruction
 
 void Swipable::init(const Ref<QWCollectionCellContentViewController>& content) {
   super::init();
@@ -59,13 +59,13 @@ void Swipable::viewDidLoad() {
   auto content = make<UIView>(view()->bounds());
   viewName.set(*content, "ScrollContentView");
   layoutBox(content).setSizeToFitLayoutBoxes(true);
-  content->layer()->setZPosition(1);  // covers the buttons
+  content->layer()->setZPosition(1);  // in front of the buttons
   scroll->addSubview(content);
   contentViewController()->prepareForReuseUsingContentViewContentViewCell(content, contentViewCell());
   contentViewController()->viewDidLoad();
 }
 
-// ---- an item's content
+// ---- the wrapped content
 
 void Swipable::setCollectionCellController(Ref<QWCollectionCellController> controller) {
   super::setCollectionCellController(controller);
@@ -85,18 +85,18 @@ CGSize Swipable::preferredSizeConstraintToSize(CGSize size) {
 
 void Swipable::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
-  bool stays = isComputingSize() && view()->window();  // measured where it shows, it stays as it has been dragged
+  bool keepsScrollPosition = isComputingSize() && view()->window();  // measuring a visible cell must not close it
   removeAllBindingsForContext(internalBindingsContext_);
   layoutBox(scrollContentView()).setInvalidatedLayoutBlock(nullptr);
   hasAppeared_ = false;
-  if (!stays) {
-    scrollView()->setDelegate(this);  // no longer that of the cell's former item
+  if (!keepsScrollPosition) {
+    scrollView()->setDelegate(this);  // replaces the controller of the cell's previous item
     setupButtons();
     setupTapGestureRecognizer();
     applyStyleToActions();
   }
   contentViewController()->viewWillAppear(animated);
-  if (!stays) {
+  if (!keepsScrollPosition) {
     layoutActionViews();
     scrollView()->setContentOffset({});
     updatesScrollViewContentSize(true);
@@ -108,10 +108,10 @@ void Swipable::viewWillAppear(bool animated) {
   });
   {
     QWBindingsContext context(internalBindingsContext_);
-    observeSize(stays ? view()->bounds().size : CGSize());
+    observeSize(keepsScrollPosition ? view()->bounds().size : CGSize());
     setupActionViewsBindings();
   }
-  if (!stays) setupEnableState();
+  if (!keepsScrollPosition) setupEnableState();
 }
 void Swipable::viewDidAppear(bool animated) {
   super::viewDidAppear(animated);
@@ -128,12 +128,12 @@ void Swipable::viewDidDisappear(bool animated) {
   contentViewController()->viewDidDisappear(animated);
 }
 
-// ---- its size
+// ---- size
 
-void Swipable::observeSize(CGSize fitted) {
-  bindExecuteBlockImmediatlyWithBlock(view(), "frame", true, [this, known = fitted](auto&) mutable {
-    if (!isViewLoaded() || !view()->window() || view()->bounds().size == known) return;
-    known = view()->bounds().size;
+void Swipable::observeSize(CGSize measuredSize) {
+  bindExecuteBlockImmediatlyWithBlock(view(), "frame", true, [this, lastSize = measuredSize](auto&) mutable {
+    if (!isViewLoaded() || !view()->window() || view()->bounds().size == lastSize) return;
+    lastSize = view()->bounds().size;
     updatesScrollViewContentSize(true);
   });
 }
@@ -141,19 +141,19 @@ bool Swipable::updatesScrollViewContentSize(bool force) {
   auto scroll = scrollView();
   auto content = scrollContentView();
   if (!scroll || !content) return false;
-  if (force) content->setFrame(view()->bounds());  // what doesn't measure itself fills the cell
+  if (force) content->setFrame(view()->bounds());  // content that doesn't measure itself fills the cell
   auto size = preferredSizeConstraintToSize({view()->bounds().size.width, std::numeric_limits<float>::max()});
   if (!force && content->frame().size == size) return false;
   content->setFrame({{}, size});
-  // It may be on its way to an open side, which stays within reach meanwhile.
+  // The content may be moving to an open side. Reducing the content size before the frame would pull it back.
   scroll->setContentSize({std::max(size.width, scroll->contentSize().width), size.height});
   scroll->setFrame({{}, size});
   scroll->setContentSize(size);
-  scrollViewDidScroll(scroll);  // the edges have moved
+  scrollViewDidScroll(scroll);  // moves the buttons to the new edges
   return true;
 }
 
-// ---- the buttons
+// ---- buttons
 
 std::array<Swipable::Side, 2> Swipable::sides() const {
   return {Side{leftActions_, leftActionsViewContainer(), -1}, Side{rightActions_, rightActionsViewContainer(), 1}};
@@ -165,21 +165,21 @@ Ref<UIButton> Swipable::buttonForAction(const Side& side, const Ref<Action>& act
     if (equal(viewName(*button), action->name())) return as<UIButton>(button);
   return {};
 }
-void Swipable::forEachAction(const Side& side, Passing<void(const Ref<Action>&, const Ref<UIButton>&)> use) {
+void Swipable::forEachAction(const Side& side, Passing<void(const Ref<Action>&, const Ref<UIButton>&)> function) {
   if (!side.group || !side.group->actions()) return;
   auto actions = side.group->actions();
   for (auto& each : actions)
     if (auto action = as<Action>(each))
-      if (auto button = buttonForAction(side, action)) use(action, button);
+      if (auto button = buttonForAction(side, action)) function(action, button);
 }
 
-// The cell has shown items with other actions.
+// Hides the buttons of the cell's previous item, and creates those that are missing for this item.
 void Swipable::setupButtons() {
   setCurrentLeftAction(nullptr);
   setCurrentRightAction(nullptr);
   for (auto& side : sides()) {
-    auto former = side.buttons->subviews();
-    for (auto& view : former)
+    auto previousButtons = side.buttons->subviews();
+    for (auto& view : previousButtons)
       if (auto button = as<UIButton>(view)) button->setHidden(true);
     if (!side.group || !side.group->actions()) continue;
     auto actions = side.group->actions();
@@ -200,28 +200,28 @@ void Swipable::applyStyleToActions() {
                                                  {leftActionsViewContainer(), "leftActionsViewContainer"},
                                                  {rightActionsViewContainer(), "rightActionsViewContainer"}};
   for (auto& [view, property] : views)
-    if (auto own = appliedStyle(*view); !own || isEmpty(own))
+    if (auto knownStyle = appliedStyle(*view); !knownStyle || isEmpty(knownStyle))
       findAndApplyStyleFromStylesheetPropertyName(view, style, property);
   for (auto& side : sides()) {
     if (side.group && side.group->setupActionGroupViewAppearance())
       side.group->setupActionGroupViewAppearance()(side.buttons);
     forEachAction(side, [](auto& action, auto& button) {
-      if (auto dress = action->setupActionViewAppearance()) dress(button);
+      if (auto setAppearance = action->setupActionViewAppearance()) setAppearance(button);
     });
   }
 }
 
-// Each side can be dragged as far as all of its buttons are wide.
+// The content can be dragged as far as the buttons of that side are wide in total.
 void Swipable::layoutActionViews() {
   auto scroll = scrollView();
   if (!scroll) return;
-  auto all = sides();
-  auto at = scroll->contentOffset().x;
-  scroll->setContentInset({0, resizeButtonContainer(all[0]), 0, resizeButtonContainer(all[1])});
-  for (auto& side : all) {
-    if (!side.staysOpen() || at * side.way <= 0 || scroll->isTracking()) continue;
+  auto bothSides = sides();
+  auto offset = scroll->contentOffset().x;
+  scroll->setContentInset({0, resizeButtonContainer(bothSides[0]), 0, resizeButtonContainer(bothSides[1])});
+  for (auto& side : bothSides) {
+    if (!side.staysOpen() || offset * side.sign <= 0 || scroll->isTracking()) continue;
     setButtonsTouchable(side, true);
-    scroll->setContentOffset({side.way * width(*side.buttons), 0});
+    scroll->setContentOffset({side.sign * width(*side.buttons), 0});
   }
   scrollViewDidScroll(scroll);
 }
@@ -232,9 +232,9 @@ CGFloat Swipable::resizeButtonContainer(const Side& side) {
   forEachAction(side, [&](auto& action, auto& button) {
     if (!action->enabled()) return button->setHidden(true);
     button->setUserInteractionEnabled(false);
-    auto fitting = int(button->sizeThatFits(scrollView()->bounds().size).width);
-    total += fitting;
-    widest = std::max(widest, fitting);
+    auto buttonWidth = int(button->sizeThatFits(scrollView()->bounds().size).width);
+    total += buttonWidth;
+    widest = std::max(widest, buttonWidth);
   });
   setWidth(*side.buttons, side.isSingle() ? (widest ? widest + margin : 0) : total);
   return total;
@@ -261,7 +261,7 @@ void Swipable::setupActionViewsBindings() {
   });
 }
 
-// ---- whether it can be swiped
+// ---- enabling and disabling
 
 bool Swipable::enabled() const { return enabled_; }
 void Swipable::setEnabled(bool enabled) {

@@ -1,4 +1,5 @@
-// Wraps the content of an item, which can then be dragged aside: buttons appear behind it. It is used like any content.
+// Wraps the content of a list item, so that the user can swipe it aside and reveal buttons behind it. It is used like
+// any other content:
 //
 //   auto content = make<QWSwipableCollectionCellContentViewController>(make<FilmContent>());
 //   content->setRightActions(...);
@@ -8,7 +9,7 @@
 #include "framework/Classes/UI/Public/Collection/QWSwipableCollectionCellAction.h"
 #include "platform/UIKit/Scrolling/UIScrollView.h"
 
-// Around a content; nothing when it isn't wrapped.
+// The swipable controller that wraps a content. Null if the content isn't wrapped.
 inline constexpr Attached<Weak<QWSwipableCollectionCellContentViewController>> parentSwipeableContentViewController{
     "parentSwipeableContentViewController"};
 
@@ -22,18 +23,18 @@ class QWSwipableCollectionCellContentViewController : public QWCollectionCellCon
   void dealloc() override;
 
   PROPERTY(Ref<QWCollectionCellContentViewController>, contentViewController, setContentViewController)
-  PROPERTY(Ref<Group>, leftActions, setLeftActions)  // both are read each time that a cell gets the item
+  PROPERTY(Ref<Group>, leftActions, setLeftActions)  // changes take effect the next time that a cell shows the item
   PROPERTY(Ref<Group>, rightActions, setRightActions)
   ACCESSORS(bool, enabled, setEnabled)
 
-  // ---- the views, nothing while there is no cell
+  // ---- views: null while no cell shows the item
 
   READONLY(Ref<UIScrollView>, scrollView)
   READONLY(Ref<UIView>, scrollContentView)
   READONLY(Ref<UIView>, leftActionsViewContainer)
   READONLY(Ref<UIView>, rightActionsViewContainer)
 
-  // ---- an item's content
+  // ---- the wrapped content
 
   void setCollectionCellController(Ref<QWCollectionCellController> controller) override;
   void prepareForReuseUsingContentViewContentViewCell(const Ref<UIView>& content, const Ref<UIView>& cell) override;
@@ -44,15 +45,15 @@ class QWSwipableCollectionCellContentViewController : public QWCollectionCellCon
   void viewDidAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
   void viewDidDisappear(bool animated) override;
-  bool updatesScrollViewContentSize(bool force);  // whether it has changed
+  bool updatesScrollViewContentSize(bool force);  // returns whether the size was updated
   void applyStyleToActions();
   void layoutActionViews();
 
   // ---- swiping
 
-  PROPERTY(Ref<Action>, currentLeftAction, setCurrentLeftAction)  // that letting go would run
+  PROPERTY(Ref<Action>, currentLeftAction, setCurrentLeftAction)  // runs if the finger is lifted now
   PROPERTY(Ref<Action>, currentRightAction, setCurrentRightAction)
-  PROPERTY(bool, isAnimatingPendingAction, setIsAnimatingPendingAction)  // touches are ignored
+  PROPERTY(bool, isAnimatingPendingAction, setIsAnimatingPendingAction)  // touches are ignored meanwhile
   void triggerAction(const Ref<Action>& action);
   void presentsSingleActionPreviousActionLeftDirection(const Ref<Action>& action, const Ref<Action>& previous,
                                                        bool left, double direction);
@@ -65,13 +66,13 @@ class QWSwipableCollectionCellContentViewController : public QWCollectionCellCon
   struct Side {
     Ref<Group> group;
     Ref<UIView> buttons;
-    int way;  // of the offset that uncovers it
+    int sign;  // the sign of the scroll offset that reveals this side
     bool isSingle() const { return group && group->style() == QWSwipableCollectionCellActionGroupStyleSingle; }
     bool staysOpen() const { return !group || group->style() == QWSwipableCollectionCellActionGroupStyleReveal; }
-    bool isLeft() const { return way < 0; }
+    bool isLeft() const { return sign < 0; }
   };
   std::array<Side, 2> sides() const;
-  static void forEachAction(const Side& side, Passing<void(const Ref<Action>&, const Ref<UIButton>&)> use);
+  static void forEachAction(const Side& side, Passing<void(const Ref<Action>&, const Ref<UIButton>&)> function);
   static Ref<UIButton> buttonForAction(const Side& side, const Ref<Action>& action);
   Ref<UIView> viewNamed(const char* name) const;
   const Ref<Action>& currentAction(const Side& side) const {
@@ -82,7 +83,7 @@ class QWSwipableCollectionCellContentViewController : public QWCollectionCellCon
   void setupEnableState();
   void setupActionViewsBindings();
   void setupTapGestureRecognizer();
-  void observeSize(CGSize fitted);
+  void observeSize(CGSize measuredSize);
   void scheduleActionViewsLayout();
   CGFloat resizeButtonContainer(const Side& side);
 

@@ -1,4 +1,4 @@
-// What happens while a finger drags the content aside, and when it lets go.
+// The part of QWSwipableCollectionCellContentViewController that handles dragging, and runs the actions.
 #include <algorithm>
 #include <cmath>
 
@@ -14,71 +14,73 @@
 
 using Swipable = QWSwipableCollectionCellContentViewController;
 
-// ---- while it moves
+// ---- dragging
 
 void Swipable::scrollViewDidScroll(ScrollView scroll) {
-  if (scroll != scrollView()) return;  // the cell is on its way to another item
-  auto at = scroll->contentOffset();
-  for (auto& side : sides()) {  // they stay at the edges
+  if (scroll != scrollView()) return;  // the cell is about to show another item
+  auto offset = scroll->contentOffset();
+  for (auto& side : sides()) {  // keeps the buttons at the edges of the cell
     auto size = scroll->bounds().size;
-    auto own = width(*side.buttons);
-    side.buttons->setFrame({{side.isLeft() ? at.x : size.width - own + at.x, 0}, {own, size.height}});
+    auto containerWidth = width(*side.buttons);
+    side.buttons->setFrame(
+        {{side.isLeft() ? offset.x : size.width - containerWidth + offset.x, 0}, {containerWidth, size.height}});
   }
   if (isAnimatingPendingAction()) return;
   for (auto& side : sides()) side.isSingle() ? presentReachedAction(side) : layOutButtons(side);
-  lastScrollOffset_ = at;
+  lastScrollOffset_ = offset;
 }
 void Swipable::layOutButtons(const Side& side) {
   auto scroll = scrollView();
-  int at = 0;
+  int left = 0;
   forEachAction(side, [&](auto& action, auto& button) {
     if (!action->enabled()) return;
     auto size = scroll->bounds().size;
-    button->setFrame({{CGFloat(at), 0}, {button->sizeThatFits(size).width, size.height}});
+    button->setFrame({{CGFloat(left), 0}, {button->sizeThatFits(size).width, size.height}});
     button->setHidden(false);
-    at = int(at + width(*button));
+    left = int(left + width(*button));
   });
 }
 
-// One more for each width of the container that the content is dragged.
+// Shows the action for the current drag distance. The next action is reached each time that the content has been
+// dragged by the width of the button container.
 void Swipable::presentReachedAction(const Side& side) {
   auto scroll = scrollView();
-  auto away = scroll->contentOffset().x * side.way;
-  Ref<Action> reached;
-  if (away > 0 && scroll->isTracking()) {
-    int64_t needed = 0;
+  auto distance = scroll->contentOffset().x * side.sign;
+  Ref<Action> reachedAction;
+  if (distance > 0 && scroll->isTracking()) {
+    int64_t neededDistance = 0;
     forEachAction(side, [&](auto& action, auto&) {
       if (!action->enabled()) return;
-      needed += int64_t(width(*side.buttons));
-      if (away >= CGFloat(needed)) reached = action;
+      neededDistance += int64_t(width(*side.buttons));
+      if (distance >= CGFloat(neededDistance)) reachedAction = action;
     });
   }
-  if (auto former = currentAction(side); former != reached)
-    presentsSingleActionPreviousActionLeftDirection(reached, former, side.isLeft(),
+  if (auto previousAction = currentAction(side); previousAction != reachedAction)
+    presentsSingleActionPreviousActionLeftDirection(reachedAction, previousAction, side.isLeft(),
                                                     scroll->contentOffset().x - lastScrollOffset_.x);
 }
-// It slides in on one side while the former one leaves on the other.
+// The new action slides in from one side, while the previous one slides out on the other side.
 void Swipable::presentsSingleActionPreviousActionLeftDirection(const Ref<Action>& action, const Ref<Action>& previous,
                                                                bool left, double direction) {
   auto side = sides()[left ? 0 : 1];
-  auto fresh = buttonForAction(side, action), former = buttonForAction(side, previous);
+  auto newButton = buttonForAction(side, action), previousButton = buttonForAction(side, previous);
   left ? setCurrentLeftAction(action) : setCurrentRightAction(action);
   bool fromRight = left ? direction >= 0 : direction > 0;
   CGSize size{width(*side.buttons), scrollView()->bounds().size.height};
-  auto begin = fromRight ? size.width : -size.width;
-  if (fresh) {
-    fresh->setHidden(false);
-    UIView::performWithoutAnimation([&] { fresh->setFrame({{begin, 0}, size}); });
+  auto startX = fromRight ? size.width : -size.width;
+  if (newButton) {
+    newButton->setHidden(false);
+    UIView::performWithoutAnimation([&] { newButton->setFrame({{startX, 0}, size}); });
   }
   UIView::animateWithDurationAnimationsCompletion(
       swiping::animationDuration,
       [&] {
-        if (fresh) fresh->setFrame({{}, size});
-        if (former) former->setFrame({{-begin, 0}, size});
+        if (newButton) newButton->setFrame({{}, size});
+        if (previousButton) previousButton->setFrame({{-startX, 0}, size});
       },
-      [self = Ref<Swipable>(this), former, previous, left](bool) {
-        if (former && (left ? self->currentLeftAction() : self->currentRightAction()) != previous)
-          former->setHidden(true);
+      [self = Ref<Swipable>(this), previousButton, previous, left](bool) {
+        if (previousButton && (left ? self->currentLeftAction() : self->currentRightAction()) != previous)
+          previousButton->setHidden(true);
       });
 }
 void Swipable::dismissAllSingleActionsNonAnimated() {
@@ -87,11 +89,11 @@ void Swipable::dismissAllSingleActionsNonAnimated() {
   for (auto& side : sides()) {
     if (!side.isSingle()) continue;
     CGSize size{width(*side.buttons), scrollView()->bounds().size.height};
-    forEachAction(side, [&](auto&, auto& button) { button->setFrame({{side.way * size.width, 0}, size}); });
+    forEachAction(side, [&](auto&, auto& button) { button->setFrame({{side.sign * size.width, 0}, size}); });
   }
 }
 
-// ---- when the finger lets go
+// ---- lifting the finger
 
 void Swipable::setButtonsTouchable(const Side& side, bool touchable) {
   forEachAction(side, [&](auto&, auto& button) { button->setUserInteractionEnabled(touchable); });
@@ -104,26 +106,26 @@ void Swipable::scheduleClosing() {
 void Swipable::scrollViewWillEndDraggingWithVelocityTargetContentOffset(ScrollView scroll, CGPoint velocity,
                                                                         CGPoint& target) {
   if (isAnimatingPendingAction() || scroll != scrollView()) return;
-  auto at = target = scroll->contentOffset();
-  auto all = sides();
-  auto leadsTo = [&](const Side& side) { return at.x * side.way > 0 || velocity.x * side.way > 0; };
-  if (std::any_of(all.begin(), all.end(), [&](auto& side) { return side.isSingle() && leadsTo(side); })) {
+  auto offset = target = scroll->contentOffset();
+  auto bothSides = sides();
+  auto isTowards = [&](const Side& side) { return offset.x * side.sign > 0 || velocity.x * side.sign > 0; };
+  if (std::any_of(bothSides.begin(), bothSides.end(), [&](auto& side) { return side.isSingle() && isTowards(side); })) {
     for (auto& action : {currentLeftAction(), currentRightAction()})
       if (action && action->action()) return triggerAction(action);
   } else {
-    for (auto& side : all) {
-      auto away = at.x * side.way, speed = velocity.x * side.way, open = width(*side.buttons);
-      if (!side.staysOpen() || away <= 0 || !(speed > 0 || (speed == 0 && away > open / 2))) continue;
-      target = {side.way * open, 0};
+    for (auto& side : bothSides) {
+      auto distance = offset.x * side.sign, speed = velocity.x * side.sign, openDistance = width(*side.buttons);
+      if (!side.staysOpen() || distance <= 0 || !(speed > 0 || (speed == 0 && distance > openDistance / 2))) continue;
+      target = {side.sign * openDistance, 0};
       return setButtonsTouchable(side, true);
     }
   }
   target = {};
-  for (auto& side : all) setButtonsTouchable(side, false);
+  for (auto& side : bothSides) setButtonsTouchable(side, false);
   scheduleClosing();
 }
 
-// ---- an action
+// ---- running an action
 
 void Swipable::triggerAction(const Ref<Action>& action) {
   KeepAlive alive(this);
@@ -140,12 +142,12 @@ void Swipable::triggerAction(const Ref<Action>& action) {
 void Swipable::runAnimatedAction(const Ref<Action>& action) {
   auto animation = action->actionAnimation();
   if (!animation || !scrollView() || isAnimatingPendingAction()) return;
-  auto all = sides();
+  auto bothSides = sides();
   bool isLeft = leftActions() && leftActions()->actions()->indexOfObjectIdenticalTo(action) != NSNotFound;
-  all[isLeft ? 1 : 0].buttons->setHidden(true);
+  bothSides[isLeft ? 1 : 0].buttons->setHidden(true);
   setIsAnimatingPendingAction(true);
   scrollView()->setScrollEnabled(false);
-  animation(this, buttonForAction(all[isLeft ? 0 : 1], action), [self = Ref<Swipable>(this), action] {
+  animation(this, buttonForAction(bothSides[isLeft ? 0 : 1], action), [self = Ref<Swipable>(this), action] {
     if (auto run = action->action()) run();
     performBlockAfterDelay(
         self, [self = self.get()] { self->finishAnimatedAction(); }, swiping::animationDuration);
@@ -160,12 +162,12 @@ void Swipable::finishAnimatedAction() {
   setIsAnimatingPendingAction(false);
 }
 
-// ---- a tap closes what is open, and selects what is closed
+// ---- taps: close an open item, and select a closed one
 
-static constexpr Attached<Ref<UITapGestureRecognizer>> tapOfItem{"tapOfSwipableItem"};
+static constexpr Attached<Ref<UITapGestureRecognizer>> tapRecognizerOfItem{"tapOfSwipableItem"};
 void Swipable::setupTapGestureRecognizer() {
   auto content = scrollContentView();
-  if (auto former = tapOfItem(*content)) content->removeGestureRecognizer(former);
+  if (auto previousTap = tapRecognizerOfItem(*content)) content->removeGestureRecognizer(previousTap);
   auto tap = gestureRecognizerWithBlock<UITapGestureRecognizer>(
       [weak = Weak<Swipable>(this)](auto&) {
         if (auto self = weak.get()) self->handleTapGesture();
@@ -175,7 +177,7 @@ void Swipable::setupTapGestureRecognizer() {
         return !is<UIControl>(view->hitTestWithEvent(recognizer->locationInView(view), nullptr));
       });
   content->addGestureRecognizer(tap);
-  tapOfItem.set(*content, tap);
+  tapRecognizerOfItem.set(*content, tap);
 }
 void Swipable::handleTapGesture() {
   if (isAnimatingPendingAction() || !scrollView()) return;

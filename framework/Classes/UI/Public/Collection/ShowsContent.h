@@ -1,8 +1,8 @@
-// What an item does for the small screen that describes it, whatever kind of list shows the item:
+// Adds a QWCollectionCellContentViewController to any class of cell controllers:
 //
 //   class QWCollectionContentCellController : public ShowsContent<QWCollectionCellController> { ... };
 //
-// The screen is told that it appears and disappears with each cell that it gets.
+// The content is notified that it appears and disappears each time it gets or loses a cell.
 #pragma once
 #include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "framework/Classes/Styles/NSObject+QWStyle.h"
@@ -14,11 +14,11 @@ class ShowsContent : public Item {
   virtual Ref<QWCollectionCellContentViewController> contentViewController() const = 0;
 
   void dealloc() override {
-    endContent();
+    hideContent();
     if (auto content = contentViewController()) content->setCollectionCellController(nullptr);
     Item::dealloc();
   }
-  // The content finds its style and its navigation through the list.
+  // The content finds its style and its navigation controller through the list.
   void setContainerController(Ref<QWCollectionViewController> list) override {
     Item::setContainerController(list);
     if (auto content = contentViewController()) content->setCollectionCellController(this);
@@ -32,14 +32,14 @@ class ShowsContent : public Item {
     Item::initView(cell);
     auto content = contentViewController();
     if (!content) return;
-    content->showIn(cell);
+    content->attachToCell(cell);
     content->viewDidLoad();
   }
   void setupView(const Ref<UIView>& cell) override {
-    endContent();
+    hideContent();
     auto content = contentViewController();
     if (content) {
-      content->showIn(cell);
+      content->attachToCell(cell);
       content->viewWillAppear(false);
     }
     Item::setupView(cell);
@@ -52,7 +52,7 @@ class ShowsContent : public Item {
   }
   void viewDidDisappear() override {
     Item::viewDidDisappear();
-    endContent();
+    hideContent();
   }
   void setView(Ref<UIView> cell) override {
     Item::setView(cell);
@@ -64,19 +64,19 @@ class ShowsContent : public Item {
     if (!this->view() || !contentViewController()) return;
     auto shown = contentOfCell(this->view());
     layoutBox(shown).setSizeToFitLayoutBoxes(false);
-    appliedStyle.set(*shown, nullptr);  // for the content to style itself
+    appliedStyle.set(*shown, nullptr);  // the content applies its own style
   }
 
  protected:
   bool isContentShown() const { return isContentShown_; }
 
  private:
-  void endContent() {
+  void hideContent() {
     auto content = contentViewController();
     if (!std::exchange(isContentShown_, false) || !content) return;
     content->viewWillDisappear(false);
     content->viewDidDisappear(false);
-    content->leaveCell();
+    content->detachFromCell();
   }
   bool isContentShown_ = false;
 };
