@@ -56,7 +56,7 @@ void QWCarouselCollectionViewController::viewWillDisappear(bool animated) {
   super::viewWillDisappear(animated);
   isOnScreen_ = false;
 }
-// Nobody sees the pages of the last time: they make way for new ones first.
+// While the view appears, the old pages are about to be replaced, so their controllers aren't notified.
 void QWCarouselCollectionViewController::updateItemViewControllersVisibility(bool appear) {
   if (isOnScreen_) super::updateItemViewControllersVisibility(appear);
 }
@@ -84,7 +84,7 @@ void QWCarouselCollectionViewController::scrollToRowAtIndexPathAnimated(const In
     carousel->setContentOffsetAnimated(double(carousel->pageForIndexPath(path)), animated);
 }
 
-// ---- what the carousel asks
+// ---- data source and delegate of the carousel
 
 int64_t QWCarouselCollectionViewController::carouselViewNumberOfRowsInSection(Carousel, int64_t section) {
   return int64_t(numberOfObjectsForSection(section));
@@ -111,14 +111,14 @@ void QWCarouselCollectionViewController::carouselViewViewDidDisappearAtIndexPath
 
 // ---- the page control
 
-// It gets another page first, since it may show the right one already while its owner has not heard of it.
+// Sets another page first. If the page control already had the right page, its observers wouldn't be notified.
 void QWCarouselCollectionViewController::updatePageControlPage(const Object&) {
-  auto dots = pageControl();
+  auto control = pageControl();
   auto carousel = carouselView();
-  if (!dots || !carousel) return;
+  if (!control || !carousel) return;
   auto page = carousel->currentPage();
-  dots->setCurrentPage(dots->currentPage() + 1 < carousel->numberOfPages() ? page + 1 : page - 1);
-  dots->setCurrentPage(page);
+  control->setCurrentPage(control->currentPage() + 1 < carousel->numberOfPages() ? page + 1 : page - 1);
+  control->setCurrentPage(page);
 }
 void QWCarouselCollectionViewController::scrollToPage(const Object&) {
   if (carouselView() && pageControl())

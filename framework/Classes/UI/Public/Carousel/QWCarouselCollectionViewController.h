@@ -1,5 +1,5 @@
-// Shows a list as a carousel: each item is a page, as large as its cell controller says. A page control may go with it,
-// each following the other; its owner sets it before the view is loaded.
+// Shows a list as a carousel: each item is a page, with the size that its cell controller specifies. If a page control
+// is set before the view is loaded, it and the carousel always show the same page.
 #pragma once
 #include "framework/Classes/UI/Public/Carousel/QWCarouselView.h"
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionViewController.h"
@@ -10,14 +10,16 @@ class QWCarouselCollectionViewController : public QWCollectionViewController,
                                            public QWCarouselViewDataSource,
                                            public QWCarouselViewDelegate {
   OBJECT(QWCarouselCollectionViewController, QWCollectionViewController)
-  PROPERTY(Ref<QWCarouselView>, carouselView, setCarouselView)  // made with the view, unless that is one itself
+  // Created with the controller's view, unless that view is a carousel itself.
+  PROPERTY(Ref<QWCarouselView>, carouselView, setCarouselView)
   PROPERTY(Ref<UIPageControl>, pageControl, setPageControl)
   void scrollToRowAtIndexPathAnimated(const IndexPath& path, bool animated);
 
   Ref<UIView> contentView() const override { return carouselView(); }
   Array visibleIndexPaths() const override;
   Ref<UIView> dequeueReusableViewWithIdentifierForIndexPath(const String& identifier, const IndexPath& path) override;
-  void updateSizeForControllerAtIndexPath(const IndexPath&) override {}  // sizes are read at the next reload
+  // Does nothing, because the carousel only reads sizes when it reloads.
+  void updateSizeForControllerAtIndexPath(const IndexPath&) override {}
   void didReload() override;
   void didEndUpdates() override { didReload(); }
 
@@ -33,13 +35,14 @@ class QWCarouselCollectionViewController : public QWCollectionViewController,
   int64_t numberOfSectionsInCarouselView(Carousel) override { return int64_t(numberOfSections()); }
   int64_t carouselViewNumberOfRowsInSection(Carousel, int64_t section) override;
   Ref<UIView> carouselViewViewForRowAtIndexPath(Carousel carousel, const IndexPath& path) override;
-  Ref<UIView> carouselViewViewForHeaderInSection(Carousel carousel, int64_t section) override;  // asked for once
+  // The header of a section is cached after the first call.
+  Ref<UIView> carouselViewViewForHeaderInSection(Carousel carousel, int64_t section) override;
   bool carouselViewHasSizes(Carousel) override { return true; }
   CGSize carouselViewSizeForViewAtIndexPath(Carousel, const IndexPath& path) override;
   void carouselViewViewDidAppearAtIndexPath(Carousel carousel, const IndexPath& path) override;
   void carouselViewViewDidDisappearAtIndexPath(Carousel carousel, const IndexPath& path) override;
 
-  // The page control follows the carousel, and the other way round.
+  // Keep the page control and the carousel on the same page.
   void updatePageControlPage(const Object& page);
   void scrollToPage(const Object& control);
   OPERATION("updatePageControlPage:", updatePageControlPage)
@@ -51,5 +54,5 @@ class QWCarouselCollectionViewController : public QWCollectionViewController,
  private:
   String pageControlContext() const;
   std::map<int64_t, Ref<UIView>> headerViewsForSections_;
-  bool isOnScreen_ = false;  // since the screen has come
+  bool isOnScreen_ = false;  // from viewWillAppear to viewWillDisappear
 };

@@ -77,8 +77,8 @@ void QWCarouselView::reloadData() {
   KeepAlive alive(this);
   if (isUpdating_) return void(needsReload_ = true);
   readPageSizes();
-  auto former = visibleIndexPaths();
-  for (auto& path : former) removeViewAtIndexPath(as<NSIndexPath>(path));
+  auto previous = visibleIndexPaths();
+  for (auto& path : previous) removeViewAtIndexPath(as<NSIndexPath>(path));
   clampOffsetToPages();
   updateCurrentPage(nearestPage(internalContentOffset()));
   updateHeader();
@@ -88,32 +88,33 @@ void QWCarouselView::reloadData() {
   CATransaction::commit();
 }
 void QWCarouselView::readPageSizes() {
-  auto told = carouselDelegate_.get();
-  bool hasSizes = told && told->carouselViewHasSizes(this);
+  auto listener = carouselDelegate_.get();
+  bool hasSizes = listener && listener->carouselViewHasSizes(this);
   int64_t pages = 0;
   rowSizes_.clear();
   for (int64_t s = 0, n = numberOfSections(); s < n; ++s) {
     auto rows = numberOfItemsInSection(s);
     pages += rows;
     for (int64_t r = 0; r < rows && hasSizes; ++r) {
-      auto size = told->carouselViewSizeForViewAtIndexPath(this, NSIndexPath::indexPathForRowInSection(r, s));
-      bool isSize = std::isfinite(size.width) && std::isfinite(size.height) && size.width >= 0 && size.height >= 0;
-      if (!isSize) logLine("a page of a carousel has no size that can be shown: it gets the default one");
-      rowSizes_.push_back(isSize ? size : defaultSize());
+      auto size = listener->carouselViewSizeForViewAtIndexPath(this, NSIndexPath::indexPathForRowInSection(r, s));
+      bool isValid = std::isfinite(size.width) && std::isfinite(size.height) && size.width >= 0 && size.height >= 0;
+      if (!isValid) logLine("a page of a carousel has no size that can be shown: it gets the default one");
+      rowSizes_.push_back(isValid ? size : defaultSize());
     }
   }
   setNumberOfPages(pages);
 }
-// Fewer pages may be left. A finger may hold the carousel a little beyond its ends.
+// Moves the position back between the first and the last page, because there may be fewer pages now. While the user
+// drags, it may be half a page beyond the ends.
 void QWCarouselView::clampOffsetToPages() {
   auto state = panRecognizer_->state();
-  bool isHeld = state == UIGestureRecognizerStateBegan || state == UIGestureRecognizerStateChanged;
-  double beyond = isHeld && numberOfPages() ? 0.5 : 0, last = double(std::max<int64_t>(0, numberOfPages() - 1));
-  double position = carouselLayer()->contentOffset(), within = std::clamp(position, -beyond, last + beyond);
-  if (within == position) return;
-  contentOffsetWhenStartPanning_ += within - position;
-  setContentOffsetAnimated(within, false);
-  setInternalContentOffset(within);
+  bool isDragged = state == UIGestureRecognizerStateBegan || state == UIGestureRecognizerStateChanged;
+  double margin = isDragged && numberOfPages() ? 0.5 : 0, last = double(std::max<int64_t>(0, numberOfPages() - 1));
+  double position = carouselLayer()->contentOffset(), clamped = std::clamp(position, -margin, last + margin);
+  if (clamped == position) return;
+  contentOffsetWhenStartPanning_ += clamped - position;
+  setContentOffsetAnimated(clamped, false);
+  setInternalContentOffset(clamped);
 }
 
 void QWCarouselView::updateCurrentPage(int64_t page) {
@@ -125,16 +126,16 @@ void QWCarouselView::updateCurrentPage(int64_t page) {
   updateHeader();
 }
 void QWCarouselView::updateHeader() {
-  auto told = carouselDelegate_.get();
-  auto former = visibleHeaderView();
-  auto header = told ? told->carouselViewViewForHeaderInSection(this, currentSection()) : former;
-  if (header == former) return;
+  auto listener = carouselDelegate_.get();
+  auto previous = visibleHeaderView();
+  auto header = listener ? listener->carouselViewViewForHeaderInSection(this, currentSection()) : previous;
+  if (header == previous) return;
   if (headerViewToRemove_) headerViewToRemove_->removeFromSuperview();
-  headerViewToRemove_ = former;
+  headerViewToRemove_ = previous;
   setVisibleHeaderView(header);
 }
 
-// ---- sizes and places
+// ---- sizes and positions
 
 CGSize QWCarouselView::sizeForPage(int64_t page) const {
   if (rowSizes_.empty()) return defaultSize();
@@ -145,11 +146,11 @@ CGFloat QWCarouselView::convertToViewCoordinateOffset(double page, double amount
 }
 double QWCarouselView::convertToPageCoordinateTranslation(double start, CGFloat translation) const {
   int direction = translation < 0 ? 1 : -1;
-  CGFloat way = std::abs(translation), covered = 0;
+  CGFloat length = std::abs(translation), covered = 0;
   auto page = std::llround(start);
   CGFloat next = convertToViewCoordinateOffset(double(page), 0.5);
   double reached = double(page);
-  while (next < way) {
+  while (next < length) {
     page += direction;
     reached = double(page) - 0.5 * direction;
     covered = next;
@@ -157,24 +158,26 @@ double QWCarouselView::convertToPageCoordinateTranslation(double start, CGFloat 
     next += convertToViewCoordinateOffset(double(page), 1);
   }
   auto width = convertToViewCoordinateOffset(double(page), 1);
-  if (width > 0) reached += direction * (way - covered) / width;
+  if (width > 0) reached += direction * (length - covered) / width;
   return start - reached;
 }
 
-// Half of the item's own page, all pages on the way, and a part of the last one.
+// The distance between an item and the middle of the view consists of half of the item's own page, all pages in
+// between, and a part of the page in the middle.
 CGRect QWCarouselView::rectForRowAtIndexPath(const IndexPath& path) const {
   auto header = visibleHeaderView() ? visibleHeaderView()->frame().size.height : 0;
-  auto room = UIEdgeInsetsInsetRect(bounds(), contentInset()).size;
-  CGPoint centre{room.width / 2, header + (room.height - header) / 2};
+  auto visibleSize = UIEdgeInsetsInsetRect(bounds(), contentInset()).size;
+  CGPoint centre{visibleSize.width / 2, header + (visibleSize.height - header) / 2};
   auto size = sizeForViewAtIndexPath(path);
   auto page = double(pageForIndexPath(path));
-  double way = std::abs(page - internalContentOffset());
-  int side = page > internalContentOffset() ? 1 : -1;
-  CGFloat distance = convertToViewCoordinateOffset(page, side * std::min(way, 0.5));
-  for (way -= 0.5; way >= 0; --way) {
-    page -= side;
-    bool isLast = isBeyond(int64_t(page), -side);
-    distance += convertToViewCoordinateOffset(page, side * (isLast ? way : std::min(way, 1.0)));
+  double remainingPages = std::abs(page - internalContentOffset());
+  int direction = page > internalContentOffset() ? 1 : -1;
+  CGFloat distance = convertToViewCoordinateOffset(page, direction * std::min(remainingPages, 0.5));
+  for (remainingPages -= 0.5; remainingPages >= 0; --remainingPages) {
+    page -= direction;
+    bool isLast = isBeyond(int64_t(page), -direction);
+    distance +=
+        convertToViewCoordinateOffset(page, direction * (isLast ? remainingPages : std::min(remainingPages, 1.0)));
     if (isLast) break;
   }
   return CGRectIntegral({{centre.x + distance - size.width / 2, centre.y - size.height / 2}, size});
@@ -193,15 +196,15 @@ static String reuseIdentifierOf(UIView& view) {
 void QWCarouselView::enqueueReusableView(const Ref<UIView>& view) {
   auto identifier = reuseIdentifierOf(*view);
   if (!identifier) return;
-  auto waiting = as<NSMutableArray>(reusableViews_[identifier]);
-  if (!waiting) reusableViews_->setObjectForKey(waiting = make<NSMutableArray>(), identifier);
-  waiting->addObject(view);
+  auto queue = as<NSMutableArray>(reusableViews_[identifier]);
+  if (!queue) reusableViews_->setObjectForKey(queue = make<NSMutableArray>(), identifier);
+  queue->addObject(view);
 }
 Ref<UIView> QWCarouselView::dequeueReusableViewWithIdentifier(const String& identifier) {
-  auto waiting = identifier ? as<NSMutableArray>(reusableViews_[identifier]) : nullptr;
-  if (!waiting || !waiting->count()) return {};
-  auto view = as<UIView>(waiting->lastObject());
-  waiting->removeLastObject();
+  auto queue = identifier ? as<NSMutableArray>(reusableViews_[identifier]) : nullptr;
+  if (!queue || !queue->count()) return {};
+  auto view = as<UIView>(queue->lastObject());
+  queue->removeLastObject();
   return view;
 }
 Array QWCarouselView::visibleViews() const {
@@ -213,23 +216,23 @@ Ref<UIView> QWCarouselView::viewAtIndexPath(const IndexPath& path) const {
   return path ? as<UIView>(visibleViewsForIndexPaths_[path]) : nullptr;
 }
 
-// From the position outwards, on each side up to the first one that is out of sight.
+// Searches from the current position to both sides, up to the first page that isn't visible.
 std::vector<IndexPath> QWCarouselView::findVisibleIndexPaths() const {
   std::vector<IndexPath> visible;
   auto last = numberOfPages() - 1;
   if (last < 0) return visible;
-  auto walk = [&](int64_t page, int way) {
-    for (page = std::clamp<int64_t>(page, 0, last); page >= 0 && page <= last; page += way) {
+  auto addVisiblePages = [&](int64_t page, int direction) {
+    for (page = std::clamp<int64_t>(page, 0, last); page >= 0 && page <= last; page += direction) {
       auto path = indexPathForPage(page);
       auto isSame = [&](auto& other) { return other->isEqual(path); };
       if (!path || std::any_of(visible.begin(), visible.end(), isSame)) continue;
       if (!isVisibleAtIndexPath(path)) return;
-      visible.insert(way < 0 ? visible.begin() : visible.end(), path);
+      visible.insert(direction < 0 ? visible.begin() : visible.end(), path);
     }
   };
-  auto at = int64_t(std::clamp(internalContentOffset(), 0.0, double(last)));
-  walk(at, -1);
-  walk(at + 1, 1);
+  auto position = int64_t(std::clamp(internalContentOffset(), 0.0, double(last)));
+  addVisiblePages(position, -1);
+  addVisiblePages(position + 1, 1);
   return visible;
 }
 
@@ -239,12 +242,12 @@ void QWCarouselView::updateViewsAnimated(bool animated) {
   isUpdating_ = true;
   layOutHeader();
   auto visible = findVisibleIndexPaths();
-  auto former = visibleIndexPaths();
-  for (auto& each : former) {
+  auto previous = visibleIndexPaths();
+  for (auto& each : previous) {
     auto path = as<NSIndexPath>(each);
     if (std::any_of(visible.begin(), visible.end(), [&](auto& v) { return v->isEqual(path); })) continue;
     removeViewAtIndexPath(path);
-    if (auto told = carouselDelegate_.get()) told->carouselViewViewDidDisappearAtIndexPath(this, path);
+    if (auto listener = carouselDelegate_.get()) listener->carouselViewViewDidDisappearAtIndexPath(this, path);
   }
   for (auto& path : visible)
     if (!viewAtIndexPath(path)) addViewAtIndexPath(path, animated);
@@ -254,7 +257,7 @@ void QWCarouselView::updateViewsAnimated(bool animated) {
   if (std::exchange(needsReload_, false)) reloadData();
 }
 void QWCarouselView::layOutHeader() {
-  if (auto former = std::exchange(headerViewToRemove_, nullptr)) former->removeFromSuperview();
+  if (auto previous = std::exchange(headerViewToRemove_, nullptr)) previous->removeFromSuperview();
   auto header = visibleHeaderView();
   if (!header) return;
   header->setFrame(CGRectIntegral({{0, 0}, {bounds().size.width, header->bounds().size.height}}));
@@ -274,7 +277,7 @@ void QWCarouselView::addViewAtIndexPath(const IndexPath& path, bool animated) {
     addSubview(view);
     visibleViewsForIndexPaths_->setObjectForKey(view, path);
   }
-  if (auto told = carouselDelegate_.get()) told->carouselViewViewDidAppearAtIndexPath(this, path);
+  if (auto listener = carouselDelegate_.get()) listener->carouselViewViewDidAppearAtIndexPath(this, path);
   if (!animated) return;
   view->setAlpha(0);
   UIView::beginAnimationsContext("carouselAppear", view);

@@ -1,9 +1,9 @@
-// Shows one item on each page, the current one in the middle, and turns the pages sideways under a finger. Pages are as
-// wide as their items want; a header for the current section may stand above them.
+// Shows one item per page, with the current page in the middle. The user swipes sideways to the next page. Each page
+// has the width of its item, and a header for the current section can be shown above the pages.
 //
-// The position is a number of pages, with a fraction on the way. The layer holds it: to move the carousel is to animate
-// this one number, and each frame draws the layer anew, which puts the views into their places. Only items in sight
-// have a view, which is used again for others.
+// The position is measured in pages: 1.5 is halfway between the second and the third. The layer stores it, so the
+// carousel is moved by animating this number: each frame redraws the layer, which moves the views to their new
+// positions. Only visible items have a view, which is reused for others.
 #pragma once
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/Runtime/Values/Values.h"
@@ -26,8 +26,9 @@ class QWCarouselViewDataSource {
 class QWCarouselViewDelegate : public UIScrollViewDelegate {
  public:
   using Carousel = const Ref<QWCarouselView>&;
-  virtual Ref<UIView> carouselViewViewForHeaderInSection(Carousel carousel, int64_t section);  // the present one
-  virtual bool carouselViewHasSizes(Carousel) { return false; }  // otherwise all have the default size
+  // Returns the header for a section. By default, the current header stays.
+  virtual Ref<UIView> carouselViewViewForHeaderInSection(Carousel carousel, int64_t section);
+  virtual bool carouselViewHasSizes(Carousel) { return false; }  // if false, all pages have the default size
   virtual CGSize carouselViewSizeForViewAtIndexPath(Carousel, const IndexPath&) { return {}; }
   virtual void carouselViewViewDidDisappearAtIndexPath(Carousel, const IndexPath&) {}
   virtual void carouselViewViewDidAppearAtIndexPath(Carousel, const IndexPath&) {}
@@ -39,7 +40,7 @@ class QWCarouselViewDelegate : public UIScrollViewDelegate {
 
 class QWCarouselViewLayer : public CALayer {
   OBJECT(QWCarouselViewLayer, CALayer)
-  PROPERTY(double, contentOffset, setContentOffset)  // in pages
+  PROPERTY(double, contentOffset, setContentOffset)  // the position in pages
   bool needsDisplayForKey(Key key) const override;
 };
 
@@ -50,22 +51,24 @@ class QWCarouselView : public UIScrollView, public UIGestureRecognizerDelegate {
   Class& layerClass() const override { return QWCarouselViewLayer::theClass(); }
 
   PROPERTY(Weak<QWCarouselViewDataSource>, dataSource, setDataSource)
-  void setDelegate(Ref<UIScrollViewDelegate> delegate) override;  // a QWCarouselViewDelegate is told of the pages
-  void setContentInset(UIEdgeInsets inset) override;  // what bars cover: pages stand in the middle of the rest
+  // If `delegate` is a QWCarouselViewDelegate, it also receives the carousel's own calls.
+  void setDelegate(Ref<UIScrollViewDelegate> delegate) override;
+  void setContentInset(UIEdgeInsets inset) override;  // pages are centred in the area that bars don't cover
   void reloadData();
 
-  PROPERTY(int64_t, numberOfPages, setNumberOfPages)  // the rows of all sections
+  PROPERTY(int64_t, numberOfPages, setNumberOfPages)  // the number of rows in all sections
   PROPERTY(int64_t, currentPage, setCurrentPage)
   PROPERTY(int64_t, currentSection, setCurrentSection)
-  PROPERTY(double, internalContentOffset, setInternalContentOffset)  // the position that shows, in pages
+  PROPERTY(double, internalContentOffset, setInternalContentOffset)  // the position that is shown now, in pages
   PROPERTY(CGFloat, spacing, setSpacing)                             // between pages
-  PROPERTY(int64_t, displayType, setDisplayType)                     // 0 is the only one that shows items
+  PROPERTY(int64_t, displayType, setDisplayType)                     // items are only shown if it is 0
   PROPERTY(Ref<UIView>, visibleHeaderView, setVisibleHeaderView)
 
-  // The carousel has no offset in points: what moves one on the way to something else leaves it alone.
+  // Moves to a position in pages. The inherited function with an offset in points does nothing, so that code for other
+  // scroll views can't move the carousel.
   void setContentOffsetAnimated(double position, bool animated);
   void setContentOffsetAnimated(CGPoint, bool) override {}
-  void updateOffset(double position);  // shows it
+  void updateOffset(double position);  // moves the views to `position`
 
   int64_t numberOfSections() const;
   int64_t numberOfItemsInSection(int64_t section) const;
@@ -73,7 +76,7 @@ class QWCarouselView : public UIScrollView, public UIGestureRecognizerDelegate {
   IndexPath indexPathForPage(int64_t page) const;
   int64_t pageForIndexPath(const IndexPath& path) const;
 
-  // A view that answers a reuseIdentifier waits for the next item of its kind.
+  // Views that have a `reuseIdentifier` property are kept for other items with the same identifier.
   void enqueueReusableView(const Ref<UIView>& view);
   Ref<UIView> dequeueReusableViewWithIdentifier(const String& identifier);
   Array visibleIndexPaths() const { return visibleViewsForIndexPaths_->allKeys(); }
@@ -81,15 +84,16 @@ class QWCarouselView : public UIScrollView, public UIGestureRecognizerDelegate {
   Ref<UIView> viewAtIndexPath(const IndexPath& path) const;
 
   CGSize defaultSize() const { return {bounds().size.width, 100}; }
-  CGSize sizeForPage(int64_t page) const;  // beyond the ends: that of the last one there
+  CGSize sizeForPage(int64_t page) const;  // beyond an end, the size of the page at that end
   CGSize sizeForViewAtIndexPath(const IndexPath& path) const { return sizeForPage(pageForIndexPath(path)); }
-  CGFloat convertToViewCoordinateOffset(double page, double amount) const;  // a part of a page in points
-  // How many pages a finger turns back that has moved so far, from the middle of the page nearest to the start.
+  CGFloat convertToViewCoordinateOffset(double page, double amount) const;  // converts a fraction of a page to points
+  // Converts the movement of a finger from points to pages: returns by how much the position decreases. The movement is
+  // measured from the middle of the page nearest to `start`.
   double convertToPageCoordinateTranslation(double start, CGFloat translation) const;
   CGRect rectForRowAtIndexPath(const IndexPath& path) const;
   bool isVisibleAtIndexPath(const IndexPath& path) const;
 
-  void updateViewsAnimated(bool animated);  // new ones fade in
+  void updateViewsAnimated(bool animated);  // if `animated`, new views fade in
   void layoutSubViewAtIndexPath(const Ref<UIView>& view, const IndexPath& path);
   void layoutSubviews() override { updateViewsAnimated(false); }
   void drawLayerInContext(const Ref<CALayer>& layer, const Ref<CGContext>& context) override;
@@ -98,13 +102,13 @@ class QWCarouselView : public UIScrollView, public UIGestureRecognizerDelegate {
   OPERATION("handlePanFrom:", handlePanFrom)
   bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) override;
   Ref<UIGestureRecognizer> scrollingRecognizer() const override;
-  bool turnWheel(CGPoint way) override;
+  bool turnWheel(CGPoint direction) override;
 
  private:
   Ref<QWCarouselViewLayer> carouselLayer() const { return as<QWCarouselViewLayer>(layer()); }
   int64_t nearestPage(double position) const;
-  // The end on that side: from there on, all are as wide.
-  bool isBeyond(int64_t page, int way) const { return way < 0 ? page < 0 : page >= numberOfPages(); }
+  // Whether `page` is beyond the end in that direction. From there on, all pages have the same width.
+  bool isBeyond(int64_t page, int direction) const { return direction < 0 ? page < 0 : page >= numberOfPages(); }
   void readPageSizes();
   void clampOffsetToPages();
   void updateCurrentPage(int64_t page);
@@ -118,12 +122,13 @@ class QWCarouselView : public UIScrollView, public UIGestureRecognizerDelegate {
   void addViewAtIndexPath(const IndexPath& path, bool animated);
 
   Weak<QWCarouselViewDelegate> carouselDelegate_;
-  std::vector<CGSize> rowSizes_;  // of each page; none: all have the default size
+  std::vector<CGSize> rowSizes_;  // of each page; empty if all have the default size
   MutableDictionary visibleViewsForIndexPaths_ = make<NSMutableDictionary>();
   MutableDictionary reusableViews_ = make<NSMutableDictionary>();
   Ref<UIView> headerViewToRemove_;
   Ref<UIPanGestureRecognizer> panRecognizer_;
   double contentOffsetWhenStartPanning_ = 0;
-  // Whoever gives or hears of a view may change the pages: they are read again when all views are there.
+  // The data source and the delegate may reload the carousel while its views are updated. The reload then happens
+  // afterwards.
   bool isUpdating_ = false, needsReload_ = false;
 };

@@ -1,4 +1,4 @@
-// How a carousel gets from page to page.
+// The part of QWCarouselView that moves it from page to page.
 #include <algorithm>
 #include <cmath>
 
@@ -13,7 +13,7 @@
 
 void QWCarouselView::drawLayerInContext(const Ref<CALayer>& layer, const Ref<CGContext>& context) {
   super::drawLayerInContext(layer, context);
-  if (auto shown = as<QWCarouselViewLayer>(layer)) updateOffset(shown->contentOffset());
+  if (auto pageLayer = as<QWCarouselViewLayer>(layer)) updateOffset(pageLayer->contentOffset());
 }
 void QWCarouselView::updateOffset(double position) {
   if (position == internalContentOffset() || !std::isfinite(position)) return;
@@ -22,7 +22,7 @@ void QWCarouselView::updateOffset(double position) {
   auto page = nearestPage(position);
   if (page != currentPage()) updateCurrentPage(page);
   updateViewsAnimated(false);
-  if (auto told = carouselDelegate_.get()) told->carouselViewDidScroll(this);
+  if (auto listener = carouselDelegate_.get()) listener->carouselViewDidScroll(this);
 }
 
 void QWCarouselView::setContentOffsetAnimated(double position, bool animated) {
@@ -37,20 +37,20 @@ void QWCarouselView::setContentOffsetAnimated(double position, bool animated) {
 void QWCarouselView::startOffsetAnimation(const Ref<CAPropertyAnimation>& animation, double target) {
   animation->setRemovedOnCompletion(false);
   animation->setFillMode(kCAFillModeForwards);
-  auto pages = this->carouselLayer();
-  pages->addAnimationForKey(animation, "contentOffset");
+  auto pageLayer = this->carouselLayer();
+  pageLayer->addAnimationForKey(animation, "contentOffset");
   CATransaction::begin();
   CATransaction::setDisableActions(true);
-  pages->setContentOffset(target);
+  pageLayer->setContentOffset(target);
   CATransaction::commit();
 }
 
-// ---- a finger, and the wheel
+// ---- dragging and the mouse wheel
 
 bool QWCarouselView::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) {
   if (recognizer != panRecognizer_) return super::gestureRecognizerShouldBegin(recognizer);
-  auto way = panRecognizer_->translationInView(this);
-  return hasItems() && std::abs(way.x) >= std::abs(way.y);  // up and down is for what lies around
+  auto movement = panRecognizer_->translationInView(this);
+  return hasItems() && std::abs(movement.x) >= std::abs(movement.y);  // vertical drags are for the views around it
 }
 Ref<UIGestureRecognizer> QWCarouselView::scrollingRecognizer() const {
   return hasItems() ? panRecognizer_ : Ref<UIPanGestureRecognizer>();
@@ -59,42 +59,45 @@ Ref<UIGestureRecognizer> QWCarouselView::scrollingRecognizer() const {
 void QWCarouselView::handlePanFrom(const Ref<UIPanGestureRecognizer>& pan) {
   auto state = pan->state();
   if (!hasItems() || state == UIGestureRecognizerStatePossible || state == UIGestureRecognizerStateFailed) return;
-  layer()->displayIfNeeded();  // the position may have changed since it was drawn last
+  layer()->displayIfNeeded();  // applies a position that has changed since the last frame
   if (state == UIGestureRecognizerStateBegan) {
     contentOffsetWhenStartPanning_ = internalContentOffset();
     setContentOffsetAnimated(internalContentOffset(), false);
-    pan->setTranslationInView({}, this);  // the way that told a drag from a touch moves nothing
+    pan->setTranslationInView({}, this);  // the movement before the drag was recognized doesn't count
   } else if (state == UIGestureRecognizerStateChanged) {
     double start = contentOffsetWhenStartPanning_;
-    double turned = convertToPageCoordinateTranslation(start, pan->translationInView(this).x);
-    double caughtAt = start - std::round(start);  // a part of a page, when it was turning
-    setContentOffsetAnimated(start - turned + caughtAt, false);
+    double decrease = convertToPageCoordinateTranslation(start, pan->translationInView(this).x);
+    double startFraction = start - std::round(start);  // not 0 if the drag has stopped a moving carousel
+    setContentOffsetAnimated(start - decrease + startFraction, false);
   } else {
     finishPan(state == UIGestureRecognizerStateEnded ? pan->velocityInView(this).x : 0);
   }
 }
-// A flick goes one page on from where it began, beyond it and back.
+// Moves to the nearest page. After a flick, moves to the page next to the one where the drag began, with a small
+// overshoot.
 void QWCarouselView::finishPan(double velocity) {
-  constexpr double flick = 300, swing = 30000;
+  constexpr double flick = 300, overshootDivisor = 30000;
   int64_t page = std::llround(internalContentOffset()), last = numberOfPages() - 1;
-  bool goesOn = (page > 0 || velocity < 0) && (page < last || velocity > 0);
-  if (!goesOn || std::abs(velocity) <= flick) return setContentOffsetAnimated(double(nearestPage(double(page))), true);
+  bool hasNextPage = (page > 0 || velocity < 0) && (page < last || velocity > 0);
+  if (!hasNextPage || std::abs(velocity) <= flick)
+    return setContentOffsetAnimated(double(nearestPage(double(page))), true);
   auto target = double(nearestPage(std::round(contentOffsetWhenStartPanning_) + (velocity < 0 ? 1 : -1)));
   auto animation = make<CAKeyframeAnimation>("contentOffset");
   animation->setCalculationMode(kCAAnimationPaced);
   animation->setDuration(0.3);
   animation->setTimingFunction(CAMediaTimingFunction::functionWithName(kCAMediaTimingFunctionEaseOut));
-  animation->setValues(arrayOf(float(internalContentOffset()), float(target - velocity / swing), float(target)));
+  animation->setValues(
+      arrayOf(float(internalContentOffset()), float(target - velocity / overshootDivisor), float(target)));
   startOffsetAnimation(animation, target);
 }
 
-bool QWCarouselView::turnWheel(CGPoint onScreen) {
-  auto zero = convertPointFromView({}, nullptr), end = convertPointFromView(onScreen, nullptr);
-  CGPoint way{end.x - zero.x, end.y - zero.y};
-  if (std::abs(way.x) <= std::abs(way.y) || numberOfPages() < 2) return false;
+bool QWCarouselView::turnWheel(CGPoint screenOffset) {
+  auto zero = convertPointFromView({}, nullptr), end = convertPointFromView(screenOffset, nullptr);
+  CGPoint movement{end.x - zero.x, end.y - zero.y};
+  if (std::abs(movement.x) <= std::abs(movement.y) || numberOfPages() < 2) return false;
   double position = carouselLayer()->contentOffset();
-  bool turns = Touches::isWheelGoingOn() || std::abs(position - internalContentOffset()) > 1e-3;
-  auto next = nearestPage(position + (way.x < 0 ? 1 : -1));
-  if (!turns && double(next) != position) setContentOffsetAnimated(double(next), true);
+  bool isMoving = Touches::isWheelGoingOn() || std::abs(position - internalContentOffset()) > 1e-3;
+  auto next = nearestPage(position + (movement.x < 0 ? 1 : -1));
+  if (!isMoving && double(next) != position) setContentOffsetAnimated(double(next), true);
   return true;
 }

@@ -1,4 +1,4 @@
-// A plain view that a carousel uses again.
+// A plain view that a carousel can reuse.
 #pragma once
 #include "platform/UIKit/Views/UIView.h"
 
