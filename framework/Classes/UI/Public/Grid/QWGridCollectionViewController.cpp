@@ -9,7 +9,7 @@ IMPLEMENT(QWGridCollectionViewController)
 
 using Column = Ref<QWTableViewCellController>;
 
-// ---- beginning and end
+// ---- creation and destruction
 
 void QWGridCollectionViewController::postInit() {
   super::postInit();
@@ -56,21 +56,22 @@ Column QWGridCollectionViewController::subControllerForRowColumn(int64_t row, in
 
 Column QWGridCollectionViewController::newSubController(const Object& object, int64_t index) {
   auto path = pathAt(index, 0);
-  auto made = as<QWTableViewCellController>(subControllersFactory_->controllerForObjectAtIndexPath(object, path));
-  if (!made) made = make<QWTableViewCellController>();  // no rule fits: the column stays empty
-  made->setContainerController(this);
-  made->setValue(object);
-  made->setIndexPath(path);
-  return made;
+  auto controller = as<QWTableViewCellController>(subControllersFactory_->controllerForObjectAtIndexPath(object, path));
+  if (!controller)
+    controller = make<QWTableViewCellController>();  // no rule accepts the object, so the column stays empty
+  controller->setContainerController(this);
+  controller->setValue(object);
+  controller->setIndexPath(path);
+  return controller;
 }
-static void drop(const Object& column) {
+static void detachColumn(const Object& column) {
   auto controller = as<QWTableViewCellController>(column);
   controller->viewDidDisappear();
   controller->setView(nullptr);
 }
 void QWGridCollectionViewController::createSubControllers() {
-  auto former = std::exchange(subControllers_, make<NSMutableArray>());
-  if (former) std::for_each(former->begin(), former->end(), drop);
+  auto previous = std::exchange(subControllers_, make<NSMutableArray>());
+  if (previous) std::for_each(previous->begin(), previous->end(), detachColumn);
   auto objects = linearCollection_->allObjects()->copied();
   for (auto& object : objects) subControllers_->addObject(newSubController(object, int64_t(subControllers_->count())));
 }
@@ -86,9 +87,9 @@ Ref<QWCollectionCellController> QWGridCollectionViewController::createsControlle
   return row;
 }
 
-// ---- rows. From the first one that has changed they are exchanged, in one update of the table.
+// ---- rows. After a change, all rows from the first different one are replaced, in a single update of the table.
 
-static bool sameObjects(const Array& one, const Array& other) {
+static bool haveSameObjects(const Array& one, const Array& other) {
   return std::equal(one->begin(), one->end(), other->begin(), other->end(),
                     [](auto& a, auto& b) { return a.root() == b.root(); });
 }
@@ -101,32 +102,32 @@ Array QWGridCollectionViewController::groupedObjects() const {
   return rows;
 }
 void QWGridCollectionViewController::updateGridArray() {
-  auto rows = groupedObjects(), known = objectsAsGrid_->allObjects();
-  uint64_t same = 0;
-  while (same < known->count() && same < rows->count() &&
-         sameObjects(as<NSArray>(known[same]), as<NSArray>(rows[same])))
-    ++same;
+  auto rows = groupedObjects(), currentRows = objectsAsGrid_->allObjects();
+  uint64_t unchangedRows = 0;
+  while (unchangedRows < currentRows->count() && unchangedRows < rows->count() &&
+         haveSameObjects(as<NSArray>(currentRows[unchangedRows]), as<NSArray>(rows[unchangedRows])))
+    ++unchangedRows;
   bool isShown = isViewDisplayed() && tableViewHasBeenReloaded();
   isRegrouping_ = true;
   if (isShown) tableView()->beginUpdates();
-  if (auto count = known->count(); same < count)
-    objectsAsGrid_->removeObjectsAtIndexes(make<NSIndexSet>(NSRange{same, count - same}));
-  if (auto count = rows->count(); same < count)
-    objectsAsGrid_->addObjectsFromArray(rows->subarrayWithRange({same, count - same}));
+  if (auto count = currentRows->count(); unchangedRows < count)
+    objectsAsGrid_->removeObjectsAtIndexes(make<NSIndexSet>(NSRange{unchangedRows, count - unchangedRows}));
+  if (auto count = rows->count(); unchangedRows < count)
+    objectsAsGrid_->addObjectsFromArray(rows->subarrayWithRange({unchangedRows, count - unchangedRows}));
   if (isShown) runDeferringChanges([&] { tableView()->endUpdates(); });
   isRegrouping_ = false;
   updateSelectedObject();
   if (hasDeferredObjectChanges_ && !isBusy()) rebuildGrid();
 }
 
-// ---- the objects. What is told of them while the table works, or rows are regrouped, comes afterwards.
+// ---- objects. Changes that are reported while the table is busy or the rows are being replaced are deferred.
 
 void QWGridCollectionViewController::rebuildGrid() {
   hasDeferredObjectChanges_ = false;
   createSubControllers();
   updateGridArray();
-  forEachController([](auto& row, int64_t, int64_t) {  // those whose objects are the same have other columns, too
-    if (auto its = as<QWGridTableViewCellController>(row)) its->updateViewControllers();
+  forEachController([](auto& row, int64_t, int64_t) {  // rows with the same objects have new column controllers, too
+    if (auto gridRow = as<QWGridTableViewCellController>(row)) gridRow->updateViewControllers();
   });
 }
 bool QWGridCollectionViewController::deferObjectChangesWhileBusy() {
@@ -149,7 +150,7 @@ void QWGridCollectionViewController::objectControllerDidBeginUpdating(From from)
 }
 void QWGridCollectionViewController::objectControllerDidEndUpdating(From from) {
   if (!isLinearController(from)) return super::objectControllerDidEndUpdating(from);
-  if (!batchHasObjectChanges_) objectControllerReloadData(from);  // the collection was set as a whole
+  if (!batchHasObjectChanges_) objectControllerReloadData(from);  // the whole collection was replaced
 }
 void QWGridCollectionViewController::objectControllerInsertObjectsAtIndexPaths(From from, const Array& objects,
                                                                                const Array& paths) {
@@ -167,15 +168,15 @@ void QWGridCollectionViewController::objectControllerRemoveObjectsAtIndexPaths(F
   if (!isLinearController(from)) return super::objectControllerRemoveObjectsAtIndexPaths(from, objects, paths);
   batchHasObjectChanges_ = true;
   if (deferObjectChangesWhileBusy()) return;
-  auto gone = make<NSMutableIndexSet>();
-  for (auto& path : paths) gone->addIndex(uint64_t(as<NSIndexPath>(path)->row()));
-  auto dropped = subControllers_->objectsAtIndexes(gone);
-  subControllers_->removeObjectsAtIndexes(gone);
-  std::for_each(dropped->begin(), dropped->end(), drop);
+  auto removedIndexes = make<NSMutableIndexSet>();
+  for (auto& path : paths) removedIndexes->addIndex(uint64_t(as<NSIndexPath>(path)->row()));
+  auto removed = subControllers_->objectsAtIndexes(removedIndexes);
+  subControllers_->removeObjectsAtIndexes(removedIndexes);
+  std::for_each(removed->begin(), removed->end(), detachColumn);
   updateGridArray();
 }
 
-// ---- the chosen object
+// ---- the selected object
 
 IndexPath QWGridCollectionViewController::gridItemSelectedIndexPath() const { return gridItemSelectedIndexPath_; }
 void QWGridCollectionViewController::setGridItemSelectedIndexPath(IndexPath path) {
@@ -196,8 +197,9 @@ IndexPath QWGridCollectionViewController::gridPathForIndex(int64_t index) const 
 }
 void QWGridCollectionViewController::selectSubController(const Column& column) {
   auto index = subControllers_->indexOfObjectIdenticalTo(column);
-  auto found = index == NSNotFound ? linearCollection_->indexOfObjectIdenticalTo(column->value()) : int64_t(index);
-  setGridItemSelectedIndexPath(gridPathForIndex(found));
+  auto objectIndex =
+      index == NSNotFound ? linearCollection_->indexOfObjectIdenticalTo(column->value()) : int64_t(index);
+  setGridItemSelectedIndexPath(gridPathForIndex(objectIndex));
 }
 
 // ---- size
@@ -209,7 +211,7 @@ void QWGridCollectionViewController::setSize(CGSize size) {
 void QWGridCollectionViewController::setOrientation(int64_t orientation) {
   if (orientation != this->orientation()) changeSizeKeepingTopRow([&] { super::setOrientation(orientation); });
 }
-// What was at the top stays in sight.
+// The first object of the top row stays visible, although it may be in another row afterwards.
 void QWGridCollectionViewController::changeSizeKeepingTopRow(Passing<void()> change) {
   auto top = indexPathToReachAfterRotation();
   auto first = (top ? top->row() : 0) * numberOfColumns();
@@ -218,24 +220,26 @@ void QWGridCollectionViewController::changeSizeKeepingTopRow(Passing<void()> cha
   auto columns = numberOfColumns();
   if (!deferObjectChangesWhileBusy()) updateGridArray();
   forEachController([&](auto& row, int64_t, int64_t) {
-    if (auto its = as<QWGridTableViewCellController>(row); its && its->numberOfColumns() != columns)
-      its->setNumberOfColumns(columns);
+    if (auto gridRow = as<QWGridTableViewCellController>(row); gridRow && gridRow->numberOfColumns() != columns)
+      gridRow->setNumberOfColumns(columns);
   });
-  auto reached = pathAt(first / columns, 0);
-  setIndexPathToReachAfterRotation(reached);
+  auto newTopRow = pathAt(first / columns, 0);
+  setIndexPathToReachAfterRotation(newTopRow);
   if (!isViewDisplayed()) return setTableViewHasBeenReloaded(false);
   updateSizes();
-  scrollToRowAtIndexPathAnimated(reached, true);
+  scrollToRowAtIndexPathAnimated(newTopRow, true);
 }
-// As many rows as it says fill what is in sight. A turned table's height is the width that one sees.
+// Divides the visible height by the number of rows that `size` specifies. A table that scrolls horizontally is rotated,
+// so its height is a width on the screen.
 CGFloat QWGridCollectionViewController::tableViewHeightForRowAtIndexPath(TableView table, const IndexPath&) {
   auto insets = tableViewInsets();
-  auto around = orientation() ? insets.left + insets.right : insets.top + insets.bottom;
+  auto margins = orientation() ? insets.left + insets.right : insets.top + insets.bottom;
   auto rows = orientation() ? size_.height : size_.width;
-  return rows > 0 ? std::floor(std::max(0.0, table->bounds().size.height - around) / rows) : 0;
+  return rows > 0 ? std::floor(std::max(0.0, table->bounds().size.height - margins) / rows) : 0;
 }
 
-// Pages of rows are pages of objects. The last row may not be full.
+// Converts a range of rows to a range of objects. The last row may not be full, so the range starts at the end of the
+// collection at the latest.
 void QWGridCollectionViewController::fetchObjectsInRangeForSection(NSRange rows, int64_t) {
   auto columns = uint64_t(numberOfColumns());
   auto from = std::min(rows.location * columns, uint64_t(linearCollection_->count()));

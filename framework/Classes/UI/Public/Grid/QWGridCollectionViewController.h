@@ -1,10 +1,11 @@
-// Shows a collection as a grid: a table whose rows hold several objects side by side. The factory makes a row
-// controller for each object, which becomes a column.
+// Shows a collection as a grid: a table whose rows contain several objects side by side. The factory creates a row
+// controller for each object, which controls one column of a table row.
 //
 //   auto films = make<QWGridCollectionViewController>(collection, factory);
 //   films->setSize({3, 4});  // rows that fit on the screen, and objects in each of them
 //
-// The table follows a collection of rows, which follows that of the objects.
+// The table shows a second collection, `objectsAsGrid`, which contains the rows. It is updated when the collection of
+// objects changes.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/UI/Public/Table/QWTableCollectionViewController.h"
@@ -17,25 +18,26 @@ class QWGridCollectionViewController : public QWTableCollectionViewController {
   void setupWithCollectionFactory(const Ref<QWCollection>& collection,
                                   const Ref<QWCollectionCellControllerFactory>& factory) override;
 
-  ACCESSORS(CGSize, size, setSize)  // exchanged while the grid scrolls sideways
+  ACCESSORS(CGSize, size, setSize)  // width and height are swapped while the grid scrolls horizontally
   void setOrientation(int64_t orientation) override;
-  int64_t numberOfColumns() const;  // objects in a row: at least one
+  int64_t numberOfColumns() const;  // the number of objects in a row, at least 1
 
   READONLY(Ref<QWCollection>, linearCollection)
   READONLY(Ref<QWCollectionController>, linearCollectionController)
-  READONLY(Ref<QWArrayCollection>, objectsAsGrid)  // the rows: lists of objects
-  READONLY(Ref<NSMutableArray>, subControllers)    // of all objects, in their order
+  READONLY(Ref<QWArrayCollection>, objectsAsGrid)  // the rows, which are arrays of objects
+  READONLY(Ref<NSMutableArray>, subControllers)    // the controllers of all objects, in the same order
   READONLY(Ref<QWCollectionCellControllerFactory>, subControllersFactory)
   Ref<QWTableViewCellController> subControllerForRowColumn(int64_t row,
-                                                           int64_t column) const;  // nothing beyond the end
+                                                           int64_t column) const;  // null beyond the last object
 
-  // The chosen object's section, row and column, where the selection stays. It follows the object.
+  // The section, row and column of the selected object. Set by taps only if `stickySelectionEnabled` is true. It is
+  // updated when the object moves.
   ACCESSORS(IndexPath, gridItemSelectedIndexPath, setGridItemSelectedIndexPath)
-  void selectSubController(const Ref<QWTableViewCellController>& column);  // its object, wherever that is by now
+  void selectSubController(const Ref<QWTableViewCellController>& column);  // selects its object, even if that has moved
 
   CGFloat tableViewHeightForRowAtIndexPath(TableView table, const IndexPath& path) override;
   void fetchObjectsInRangeForSection(NSRange rows, int64_t section) override;
-  void updateSizeForControllerAtIndexPath(const IndexPath&) override {}  // all rows are of one height
+  void updateSizeForControllerAtIndexPath(const IndexPath&) override {}  // all rows have the same height
 
   bool objectControllerReloadData(From from) override;
   void objectControllerDidBeginUpdating(From from) override;

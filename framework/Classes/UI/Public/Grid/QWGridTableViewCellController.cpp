@@ -13,11 +13,11 @@ static constexpr int64_t touchTag = 3457, firstColumnTag = 3458;
 
 void QWGridTableViewCellController::postInit() {
   super::postInit();
-  setFlags(QWItemViewFlagNone);  // its columns are selected, not the row
+  setFlags(QWItemViewFlagNone);  // the user selects a column, not the whole row
   setContentInsets({10, 10, 0, 10});
 }
 
-// ---- its columns
+// ---- column controllers
 
 int64_t QWGridTableViewCellController::numberOfColumns() const { return numberOfColumns_; }
 void QWGridTableViewCellController::setNumberOfColumns(int64_t number) {
@@ -25,8 +25,10 @@ void QWGridTableViewCellController::setNumberOfColumns(int64_t number) {
   if (auto cell = tableViewCell()) setupCell(cell);
 }
 Column QWGridTableViewCellController::columnController(int64_t number) const {
-  auto all = cellControllers();
-  return all && number < int64_t(all->count()) ? as<QWTableViewCellController>(all[size_t(number)]) : nullptr;
+  auto controllers = cellControllers();
+  return controllers && number < int64_t(controllers->count())
+             ? as<QWTableViewCellController>(controllers[size_t(number)])
+             : nullptr;
 }
 
 void QWGridTableViewCellController::setValue(Object value) {
@@ -39,61 +41,62 @@ void QWGridTableViewCellController::setIndexPath(IndexPath path) {
   updateViewControllers();
 }
 
-// Known once it has its place and its objects. Those that join it are where it is.
+// Gets the column controllers from the grid as soon as the row has an index path and objects, and gives them the row's
+// index path.
 void QWGridTableViewCellController::updateViewControllers() {
   auto grid = as<QWGridCollectionViewController>(containerController());
   auto objects = as<NSArray>(value());
   if (!grid || !objects || !indexPath()) return;
-  auto found = make<NSMutableArray>();
+  auto controllers = make<NSMutableArray>();
   for (size_t c = 0; c < objects->count(); ++c) {
-    auto its = grid->subControllerForRowColumn(indexPath()->row(), int64_t(c));
-    if (!its) continue;  // the grid is about to regroup
-    found->addObject(its);
-    its->setParentCellController(this);
-    its->setIndexPath(indexPath());
+    auto controller = grid->subControllerForRowColumn(indexPath()->row(), int64_t(c));
+    if (!controller) continue;  // the grid is about to regroup its objects
+    controllers->addObject(controller);
+    controller->setParentCellController(this);
+    controller->setIndexPath(indexPath());
   }
-  bool isNew = !found->isEqual(cellControllers());
-  setCellControllers(found);
+  bool isNew = !controllers->isEqual(cellControllers());
+  setCellControllers(controllers);
   if (auto cell = isNew ? tableViewCell() : nullptr) return setupCell(cell);
-  for (auto& each : found->copied()) {
-    auto its = as<QWTableViewCellController>(each);
-    auto cell = its->view();
+  for (auto& each : controllers->copied()) {
+    auto controller = as<QWTableViewCellController>(each);
+    auto cell = controller->view();
     if (!isViewAppeared())
-      its->viewDidDisappear();
+      controller->viewDidDisappear();
     else if (cell)
-      its->viewDidAppear(cell);
+      controller->viewDidAppear(cell);
   }
 }
 
-// ---- their cells. They belong to the row's own cell, and are used again with it.
+// ---- cells of the columns. They are subviews of the row's cell, and are reused with it.
 
-Ref<QWUITableViewCell> QWGridTableViewCellController::cellForColumn(Column column, int64_t number, Cell in) {
-  auto content = in->contentView();
+Ref<QWUITableViewCell> QWGridTableViewCellController::cellForColumn(Column column, int64_t number, Cell rowCell) {
+  auto content = rowCell->contentView();
   auto view = content->viewWithTag(firstColumnTag + number);
-  auto known = as<QWUITableViewCell>(view);
-  if (view && !known) assertionFailure("Invalid view class");
-  if (known && !equal(known->reuseIdentifier(), column->identifier())) {
-    known->removeFromSuperview();  // it is of another kind
-    known = nullptr;
+  auto existing = as<QWUITableViewCell>(view);
+  if (view && !existing) assertionFailure("Invalid view class");
+  if (existing && !equal(existing->reuseIdentifier(), column->identifier())) {
+    existing->removeFromSuperview();  // the cell is for another kind of item
+    existing = nullptr;
   }
-  if (known) {
-    auto former = known->delegate();
-    if (former && former != column && former->view() == known) former->setView(nullptr);
-    column->setView(known);
-    return known;
+  if (existing) {
+    auto previousOwner = existing->delegate();
+    if (previousOwner && previousOwner != column && previousOwner->view() == existing) previousOwner->setView(nullptr);
+    column->setView(existing);
+    return existing;
   }
-  auto fresh = as<QWUITableViewCell>(column->loadView());
-  fresh->setTag(firstColumnTag + number);
-  fresh->setClipsToBounds(true);  // its height is the row's, whatever it shows
-  auto touched = UIButton::buttonWithType(UIButtonTypeCustom);
-  touched->setFrame(fresh->bounds());
-  touched->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
-  touched->setTag(touchTag);
-  touched->setBackgroundColor(UIColor::clearColor());
-  fresh->insertSubviewBelowSubview(touched, fresh->contentView());
-  fresh->contentView()->setUserInteractionEnabled(false);
-  content->addSubview(fresh);
-  return fresh;
+  auto newCell = as<QWUITableViewCell>(column->loadView());
+  newCell->setTag(firstColumnTag + number);
+  newCell->setClipsToBounds(true);  // the content may be higher than the row
+  auto button = UIButton::buttonWithType(UIButtonTypeCustom);
+  button->setFrame(newCell->bounds());
+  button->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  button->setTag(touchTag);
+  button->setBackgroundColor(UIColor::clearColor());
+  newCell->insertSubviewBelowSubview(button, newCell->contentView());
+  newCell->contentView()->setUserInteractionEnabled(false);
+  content->addSubview(newCell);
+  return newCell;
 }
 
 void QWGridTableViewCellController::setupCell(Cell cell) {
@@ -101,25 +104,26 @@ void QWGridTableViewCellController::setupCell(Cell cell) {
   updateViewControllers();
   cell->setBackgroundColor(UIColor::clearColor());
   cell->setBackgroundView(nullptr);
-  for (auto number = numberOfColumns_; auto spare = cell->contentView()->viewWithTag(firstColumnTag + number); ++number)
-    spare->setHidden(true);
+  for (auto number = numberOfColumns_; auto unusedCell = cell->contentView()->viewWithTag(firstColumnTag + number);
+       ++number)
+    unusedCell->setHidden(true);
   for (int64_t number = 0; number < numberOfColumns_; ++number) {
     auto column = this->columnController(number);
     if (!column) {
-      if (auto spare = cell->contentView()->viewWithTag(firstColumnTag + number)) spare->setHidden(true);
+      if (auto unusedCell = cell->contentView()->viewWithTag(firstColumnTag + number)) unusedCell->setHidden(true);
       continue;
     }
     column->setContainerController(containerController());
-    auto its = cellForColumn(column, number, cell);
-    bindTouches(column, number, its);
-    its->setHidden(false);
-    column->setupView(its);
-    if (isViewAppeared()) column->viewDidAppear(its);
+    auto columnCell = cellForColumn(column, number, cell);
+    bindTouches(column, number, columnCell);
+    columnCell->setHidden(false);
+    column->setupView(columnCell);
+    if (isViewAppeared()) column->viewDidAppear(columnCell);
   }
   UIView::performWithoutAnimation([&] { layoutCell(cell); });
 }
 
-static void choose(const Column& column, bool chosen) {
+static void setChosen(const Column& column, bool chosen) {
   auto cell = column->tableViewCell();
   if (!cell) return;
   cell->setSelectedAnimated(chosen, false);
@@ -130,28 +134,28 @@ void QWGridTableViewCellController::bindTouches(Column column, int64_t number, c
   QWBindingsContext context(button);
   auto grid = as<QWGridCollectionViewController>(containerController());
   if (!(column->flags() & QWItemViewFlagSelectable) || !grid) return;
-  auto place = make<NSIndexPath>(std::vector{column->indexPath()->section(), column->indexPath()->row(), number});
-  auto showChoice = [place, weak = Weak<QWGridCollectionViewController>(grid)](auto& column) {
+  auto gridPath = make<NSIndexPath>(std::vector{column->indexPath()->section(), column->indexPath()->row(), number});
+  auto updateSelection = [gridPath, weak = Weak<QWGridCollectionViewController>(grid)](auto& column) {
     auto grid = weak.get();
-    choose(column, grid && grid->stickySelectionEnabled() && place->isEqual(grid->gridItemSelectedIndexPath()));
+    setChosen(column, grid && grid->stickySelectionEnabled() && gridPath->isEqual(grid->gridItemSelectedIndexPath()));
   };
-  auto isTap = std::make_shared<bool>(false);  // as long as the finger rests
-  auto on = [&](UIControlEvents events, std::function<void(const Ref<QWTableViewCellController>&)> act) {
-    bindEventWithBlock(button, events, [act, weak = Weak<QWTableViewCellController>(column)] {
-      if (auto column = weak.get()) act(column);
+  auto isTap = std::make_shared<bool>(false);  // true until the finger moves
+  auto onEvents = [&](UIControlEvents events, std::function<void(const Ref<QWTableViewCellController>&)> action) {
+    bindEventWithBlock(button, events, [action, weak = Weak<QWTableViewCellController>(column)] {
+      if (auto column = weak.get()) action(column);
     });
   };
-  on(UIControlEventTouchDown, [=](auto& column) {
+  onEvents(UIControlEventTouchDown, [=](auto& column) {
     auto accepted = column->willSelect();
     *isTap = accepted && accepted->isEqual(column->indexPath());
-    if (*isTap) choose(column, true);
+    if (*isTap) setChosen(column, true);
   });
-  on(UIControlEventTouchDragInside | UIControlEventTouchCancel | UIControlEventTouchUpOutside |
-         UIControlEventTouchDragOutside,
-     [=](auto& column) {
-       if (std::exchange(*isTap, false)) showChoice(column);
-     });
-  on(UIControlEventTouchUpInside, [=, weak = Weak<QWGridCollectionViewController>(grid)](auto& column) {
+  onEvents(UIControlEventTouchDragInside | UIControlEventTouchCancel | UIControlEventTouchUpOutside |
+               UIControlEventTouchDragOutside,
+           [=](auto& column) {
+             if (std::exchange(*isTap, false)) updateSelection(column);
+           });
+  onEvents(UIControlEventTouchUpInside, [=, weak = Weak<QWGridCollectionViewController>(grid)](auto& column) {
     if (!std::exchange(*isTap, false)) return;
     column->didSelect();
     auto grid = weak.get();
@@ -160,18 +164,18 @@ void QWGridTableViewCellController::bindTouches(Column column, int64_t number, c
   if (grid->stickySelectionEnabled())
     bindExecuteBlockImmediatlyWithBlock(grid, "gridItemSelectedIndexPath", true,
                                         [=, weak = Weak<QWTableViewCellController>(column)](auto&) {
-                                          if (auto column = weak.get()) showChoice(column);
+                                          if (auto column = weak.get()) updateSelection(column);
                                         });
 }
 
-// ---- layout. In a table that scrolls sideways the columns lie below one another.
+// ---- layout. In a table that scrolls horizontally, the columns are one below the other.
 
 bool QWGridTableViewCellController::isTableHorizontal() const {
   auto table = parentTableViewController();
   return table && table->orientation() == 1;
 }
-CGFloat QWGridTableViewCellController::columnLength(CGFloat room) const {
-  return (room - CGFloat(numberOfColumns_ - 1) * horizontalSpace()) / CGFloat(std::max<int64_t>(1, numberOfColumns_));
+CGFloat QWGridTableViewCellController::columnLength(CGFloat length) const {
+  return (length - CGFloat(numberOfColumns_ - 1) * horizontalSpace()) / CGFloat(std::max<int64_t>(1, numberOfColumns_));
 }
 CGFloat QWGridTableViewCellController::computeContentViewSizeForSubCellController() const {
   auto insets = contentInsets();
@@ -181,28 +185,28 @@ CGFloat QWGridTableViewCellController::computeContentViewSizeForSubCellControlle
   return table->tableViewHeightForRowAtIndexPath(table->tableView(), indexPath()) - sides;
 }
 void QWGridTableViewCellController::layoutCell(Cell cell) {
-  auto room = UIEdgeInsetsInsetRect(cell->contentView()->bounds(), contentInsets());
+  auto bounds = UIEdgeInsetsInsetRect(cell->contentView()->bounds(), contentInsets());
   bool isOnItsSide = this->isTableHorizontal();
-  auto length = columnLength(isOnItsSide ? room.size.height : room.size.width), step = length + horizontalSpace();
+  auto length = columnLength(isOnItsSide ? bounds.size.height : bounds.size.width), step = length + horizontalSpace();
   for (int64_t number = 0; number < numberOfColumns_; ++number) {
-    auto its = cell->contentView()->viewWithTag(firstColumnTag + number);
-    if (!its) continue;
-    auto frame = room;
+    auto columnCell = cell->contentView()->viewWithTag(firstColumnTag + number);
+    if (!columnCell) continue;
+    auto frame = bounds;
     (isOnItsSide ? frame.origin.y : frame.origin.x) += CGFloat(number) * step;
     (isOnItsSide ? frame.size.height : frame.size.width) = length;
-    its->setHidden(!columnController(number));
-    its->setFrame(CGRectIntegral(frame));
+    columnCell->setHidden(!columnController(number));
+    columnCell->setFrame(CGRectIntegral(frame));
   }
 }
 
-// ---- who is in sight
+// ---- visibility
 
 void QWGridTableViewCellController::viewDidAppear(const Ref<UIView>& cell) {
   super::viewDidAppear(cell);
-  for (int64_t number = 0; auto its = columnController(number); ++number)
-    if (auto own = its->view()) its->viewDidAppear(own);
+  for (int64_t number = 0; auto controller = columnController(number); ++number)
+    if (auto columnCell = controller->view()) controller->viewDidAppear(columnCell);
 }
 void QWGridTableViewCellController::viewDidDisappear() {
   super::viewDidDisappear();
-  for (int64_t number = 0; auto its = columnController(number); ++number) its->viewDidDisappear();
+  for (int64_t number = 0; auto controller = columnController(number); ++number) controller->viewDidDisappear();
 }

@@ -1,5 +1,5 @@
-// A row of a grid: several objects side by side, each in a column with a row controller and a cell of its own. Its
-// value is the list of its objects; their controllers belong to the grid.
+// Controls a row of a grid. The row shows several objects side by side, each in a column with its own row controller
+// and cell. `value` is the array of these objects. The column controllers belong to the grid.
 #pragma once
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 
@@ -8,8 +8,8 @@ class QWGridTableViewCellController : public QWTableViewCellController {
   void postInit() override;
   ACCESSORS(int64_t, numberOfColumns, setNumberOfColumns)
   PROPERTY(Array, cellControllers, setCellControllers,
-           Holds<QWTableViewCellController>)  // of the columns that it fills
-  void updateViewControllers();               // asks the grid for them
+           Holds<QWTableViewCellController>)  // of the columns that contain an object
+  void updateViewControllers();               // gets the column controllers from the grid
 
   void setValue(Object value) override;
   void setIndexPath(IndexPath path) override;
@@ -17,15 +17,15 @@ class QWGridTableViewCellController : public QWTableViewCellController {
   void layoutCell(Cell cell) override;
   void viewDidAppear(const Ref<UIView>& cell) override;
   void viewDidDisappear() override;
-  CGFloat computeContentViewSizeForSubCellController() const override;  // of one column
+  CGFloat computeContentViewSizeForSubCellController() const override;  // the size of one column
 
  private:
   using Column = const Ref<QWTableViewCellController>&;
-  Ref<QWTableViewCellController> columnController(int64_t number) const;  // nothing beyond the last object
+  Ref<QWTableViewCellController> columnController(int64_t number) const;  // null beyond the last object
   Ref<QWUITableViewCell> cellForColumn(Column column, int64_t number, Cell in);
   void bindTouches(Column column, int64_t number, const Ref<QWUITableViewCell>& cell);
   bool isTableHorizontal() const;
-  CGFloat columnLength(CGFloat room) const;  // of one column
+  CGFloat columnLength(CGFloat length) const;  // the part of `length` that each column gets
 
   int64_t numberOfColumns_ = 2;
 };
