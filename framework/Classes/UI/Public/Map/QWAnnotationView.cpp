@@ -33,18 +33,18 @@ void QWAnnotationView::setCalloutViewController(Ref<UIViewController> controller
 Ref<UIViewController> QWAnnotationView::calloutViewController() const {
   if (calloutViewController_ || !calloutViewControllerCreationBlock()) return calloutViewController_;
   auto self = const_cast<QWAnnotationView*>(this);
-  auto made = calloutViewControllerCreationBlock()(annotationController(), self);
-  if (!made) return {};
-  self->calloutViewController_ = made;
-  made->view()->setAutoresizingMask(UIViewAutoresizingNone);
+  auto controller = calloutViewControllerCreationBlock()(annotationController(), self);
+  if (!controller) return {};
+  self->calloutViewController_ = controller;
+  controller->view()->setAutoresizingMask(UIViewAutoresizingNone);
   self->updateCalloutSize();
   {
     QWBindingsContext context(self);
-    bindWithBlock(made, "contentSizeForViewInPopover", [self](auto&) { self->updateCalloutSize(); });
+    bindWithBlock(controller, "contentSizeForViewInPopover", [self](auto&) { self->updateCalloutSize(); });
   }
-  made->beginAppearanceTransitionAnimated(true, true);
+  controller->beginAppearanceTransitionAnimated(true, true);
   self->updateCalloutSize();
-  return made;
+  return controller;
 }
 CGSize QWAnnotationView::calloutViewControllerSize() {
   auto controller = calloutViewController();
@@ -65,9 +65,9 @@ void QWAnnotationView::updateCalloutSize() {
 
 CLLocationCoordinate2D QWAnnotationView::coordinateBelowCallout() {
   auto map = mapView();
-  auto place = map->convertCoordinateToPointToView(coordinateOfAnnotation(annotation()), map);
-  place.y -= calloutViewControllerSize().height / 2;
-  return map->convertPointToCoordinateFromView(place, map);
+  auto point = map->convertCoordinateToPointToView(coordinateOfAnnotation(annotation()), map);
+  point.y -= calloutViewControllerSize().height / 2;
+  return map->convertPointToCoordinateFromView(point, map);
 }
 void QWAnnotationView::setSelectedAnimated(bool selected, bool animated) {
   KeepAlive alive(this);
@@ -75,31 +75,31 @@ void QWAnnotationView::setSelectedAnimated(bool selected, bool animated) {
   if (!calloutViewControllerCreationBlock()) return;
   if (!selected) return removeCallout();
   auto map = mapView();
-  if (!map || QWOSVersion()->doubleValue() < 7) return;  // QWMapView has scrolled before
+  if (!map || QWOSVersion()->doubleValue() < 7) return;  // QWMapView has already scrolled
   auto region = map->region();
   region.center = coordinateBelowCallout();
   map->setRegionAnimated(region, true);
 }
 void QWAnnotationView::removeCallout() {
   clearBindingsContext(this);
-  if (auto shown = std::exchange(calloutViewController_, nullptr)) {
-    shown->beginAppearanceTransitionAnimated(false, true);
-    shown->view()->removeFromSuperview();
-    shown->endAppearanceTransition();
+  if (auto controller = std::exchange(calloutViewController_, nullptr)) {
+    controller->beginAppearanceTransitionAnimated(false, true);
+    controller->view()->removeFromSuperview();
+    controller->endAppearanceTransition();
   }
   setCalloutView(nullptr);
 }
 
 Ref<MKCalloutView> QWAnnotationView::newCalloutView() {
   if (!calloutViewControllerCreationBlock()) return super::newCalloutView();
-  auto shown = calloutViewController();
-  if (!shown) return {};
+  auto controller = calloutViewController();
+  if (!controller) return {};
   auto callout = make<QWCalloutView>();
   callout->setMapView(mapView());
   callout->setCoordinate(coordinateOfAnnotation(annotation()));
   callout->setCalloutSize(calloutViewControllerSize());
-  callout->setCalloutView(shown->view());
-  callout->addSubview(shown->view());
+  callout->setCalloutView(controller->view());
+  callout->addSubview(controller->view());
   setCalloutView(callout);
   return callout;
 }

@@ -1,4 +1,5 @@
-// Marks a place on a map. When it is selected, a callout shows the view of a controller, which a block makes each time.
+// Marks a location on a map. When it is selected, its callout shows the view of a controller, which a block creates
+// each time.
 #pragma once
 #include "framework/Classes/UI/Public/Map/QWCalloutView.h"
 #include "platform/UIKit/Controllers/UIViewController.h"
@@ -12,17 +13,17 @@ using QWCalloutViewControllerCreationBlock =
 
 class QWAnnotationView : public MKAnnotationView {
   OBJECT(QWAnnotationView, MKAnnotationView)
-  // Without it, the callout is the usual one.
+  // Without this block, the callout is a standard one.
   PROPERTY(QWCalloutViewControllerCreationBlock, calloutViewControllerCreationBlock,
            setCalloutViewControllerCreationBlock)
   PROPERTY(Weak<QWMapAnnotationController>, annotationController, setAnnotationController)
-  ACCESSORS(Ref<UIViewController>, calloutViewController, setCalloutViewController)  // made when it is asked for
-  PROPERTY(Ref<QWCalloutView>, calloutView, setCalloutView)                          // while it is open
+  ACCESSORS(Ref<UIViewController>, calloutViewController, setCalloutViewController)  // created when it is first needed
+  PROPERTY(Ref<QWCalloutView>, calloutView, setCalloutView)                          // null while it is closed
   CGSize calloutViewControllerSize();
 
   Ref<QWMapCollectionViewController> mapController() const;
   Ref<MKMapView> mapView() const;
-  CLLocationCoordinate2D coordinateBelowCallout();  // in the middle of the map, it leaves room for the callout
+  CLLocationCoordinate2D coordinateBelowCallout();  // the map's centre that leaves room for the callout
 
   void setSelectedAnimated(bool selected, bool animated) override;
   Ref<MKCalloutView> newCalloutView() override;

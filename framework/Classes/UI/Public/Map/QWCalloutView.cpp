@@ -9,7 +9,7 @@ CGSize QWCalloutView::calloutSize() const { return calloutSize_; }
 void QWCalloutView::setCalloutSize(CGSize size) {
   write<0>(calloutSize_, size, "calloutSize");
   setNeedsLayout();
-  if (auto around = superview()) around->setNeedsLayout();  // it has the callout's place
+  if (auto parent = superview()) parent->setNeedsLayout();  // it positions the callout
 }
 
 CGFloat QWCalloutView::UICalloutViewMinimumWidth() const {

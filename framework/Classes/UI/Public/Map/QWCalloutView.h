@@ -1,4 +1,4 @@
-// A callout that holds any view, in place of a title.
+// A callout that shows any view instead of a title.
 #pragma once
 #include "platform/MapKit/MKCalloutView.h"
 #include "platform/MapKit/MKMapView.h"

@@ -1,5 +1,5 @@
-// Runs one annotation of a map: its value is the annotation. The view is a pin, or one that shows a controller in its
-// callout.
+// Controls one annotation of a map, which is its `value`. The annotation's view is a pin or, with
+// `QWMapAnnotationCustom`, a QWAnnotationView, whose callout can show a controller.
 #pragma once
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionCellController.h"
 #include "platform/MapKit/MKAnnotationView.h"
@@ -28,11 +28,11 @@ class QWMapAnnotationController : public QWCollectionCellController {
   Ref<UIView> viewWithStyle(QWMapAnnotationStyle style);
   void setupView(const Ref<UIView>& view) override;
 
-  // ---- blocks, in place of callbacks. An empty one takes the callback away.
+  // ---- blocks instead of callbacks. An empty block removes the callback.
 
   void setDeallocBlock(const QWMapAnnotationBlock& block);
   void setInitBlock(const QWMapAnnotationViewBlock& block);
-  void setSetupBlock(const QWMapAnnotationViewBlock& block);  // gives the view its annotation, too
+  void setSetupBlock(const QWMapAnnotationViewBlock& block);  // the block must also set the view's annotation
   void setSelectionBlock(const QWMapAnnotationBlock& block);
   void setDeselectionBlock(const QWMapAnnotationBlock& block);
   void setAccessorySelectionBlock(const QWMapAnnotationBlock& block);

@@ -11,7 +11,7 @@
 
 IMPLEMENT(QWMapCollectionViewController)
 
-// ---- beginning
+// ---- creation
 
 void QWMapCollectionViewController::init(const Array& annotations, CLLocationCoordinate2D centre) {
   init();
@@ -20,7 +20,7 @@ void QWMapCollectionViewController::init(const Array& annotations, CLLocationCoo
   setObjectController(make<QWCollectionController>(collection));
   centerCoordinate_ = centre;
 }
-static Ref<QWCollectionCellControllerFactory> pins() {
+static Ref<QWCollectionCellControllerFactory> createPinFactory() {
   auto factory = QWCollectionCellControllerFactory::factory();
   factory->addItemForObjectOfClassWithControllerCreationBlock(NSObject::theClass(), [](auto&, auto&) {
     auto controller = make<QWMapAnnotationController>();
@@ -36,10 +36,10 @@ void QWMapCollectionViewController::postInit() {
   setSmartZoomMinimumNumberOfAnnotations(3);
   setSmartZoomDefaultRadius(1000);
   setIncludeUserLocationWhenZooming(true);
-  if (!controllerFactory()) setControllerFactory(pins());
+  if (!controllerFactory()) setControllerFactory(createPinFactory());
 }
 
-// ---- the screen
+// ---- the view
 
 void QWMapCollectionViewController::viewDidLoad() {
   view()->setBackgroundColor(colorWithRGBValue(0xC1BFBB));
@@ -67,7 +67,7 @@ void QWMapCollectionViewController::viewWillAppear(bool animated) {
   updateVisibleViewsRotation();
   for (uint64_t s = 0; s < numberOfSections(); ++s) fetchMoreIfNeededFromIndexPath(pathAt(0, int64_t(s)));
 }
-// Bars would hide the marks below them.
+// Excludes the areas behind transparent bars, which would hide annotations.
 void QWMapCollectionViewController::viewDidLayoutSubviews() {
   super::viewDidLayoutSubviews();
   if (mapView() && mapView()->superview() == view())
@@ -79,13 +79,13 @@ void QWMapCollectionViewController::viewWillDisappear(bool animated) {
 }
 bool QWMapCollectionViewController::isOnScreen() const { return isViewLoaded() && view()->superview(); }
 
-// After another language or sheet, it is shown anew.
-static void markStale(UIViewController& controller) {
+// Called when the language or a style sheet has changed. The map then reloads the next time it appears.
+static void reloadOnNextAppearance(UIViewController& controller) {
   static_cast<QWMapCollectionViewController&>(controller).setMapViewHasBeenReloaded(false);
   resourceManagerReloadUI.above<QWMapCollectionViewController>(controller);
 }
 [[maybe_unused]] static const bool extended =
-    QWMapCollectionViewController::theClass().extend({operation<markStale>("resourceManagerReloadUI")});
+    QWMapCollectionViewController::theClass().extend({operation<reloadOnNextAppearance>("resourceManagerReloadUI")});
 
 // ---- annotations
 
@@ -119,7 +119,7 @@ Ref<UIView> QWMapCollectionViewController::dequeueReusableViewWithIdentifierForI
   return mapView()->dequeueReusableAnnotationViewWithIdentifier(identifier);
 }
 
-static Array inFirstSection(const Array& objects, const Array& paths) {
+static Array objectsInFirstSection(const Array& objects, const Array& paths) {
   auto found = make<NSMutableArray>();
   for (size_t i = 0; i < objects->count(); ++i)
     if (!as<NSIndexPath>(paths[i])->section()) found->addObject(objects[i]);
@@ -132,35 +132,35 @@ void QWMapCollectionViewController::didReload() {
   auto selected = map->selectedAnnotations();
   for (auto& annotation : selected) map->deselectAnnotationAnimated(annotation, animated);
   setAnnotationToSelect(nullptr);
-  auto former = as<NSMutableArray>(map->annotations()->mutableCopy());
-  former->removeObjectIdenticalTo(map->userLocation());
-  map->removeAnnotations(former);
+  auto oldAnnotations = as<NSMutableArray>(map->annotations()->mutableCopy());
+  oldAnnotations->removeObjectIdenticalTo(map->userLocation());
+  map->removeAnnotations(oldAnnotations);
   auto objects = annotations();
   map->addAnnotations(objects);
   if (objects->count()) zoom(animated);
 }
 void QWMapCollectionViewController::didBeginUpdates() {
-  cancelPreviousPerformRequestsWithTarget(this);  // they belong to what was there before
+  cancelPreviousPerformRequestsWithTarget(this);  // pending zooms and selections are for the previous annotations
 }
 void QWMapCollectionViewController::didInsertObjectsAtIndexPaths(const Array& objects, const Array& paths) {
   if (!isViewDisplayed()) return setMapViewHasBeenReloaded(false);
-  mapView()->addAnnotations(inFirstSection(objects, paths));
+  mapView()->addAnnotations(objectsInFirstSection(objects, paths));
   zoom(true);
 }
 void QWMapCollectionViewController::didRemoveObjectsAtIndexPaths(const Array& objects, const Array& paths) {
   if (!isViewDisplayed()) return setMapViewHasBeenReloaded(false);
-  auto removed = inFirstSection(objects, paths);
+  auto removed = objectsInFirstSection(objects, paths);
   for (auto& annotation : removed) mapView()->deselectAnnotationAnimated(annotation, true);
   mapView()->removeAnnotations(removed);
   zoom(true);
 }
 
-// Nearly always there is a controller for the very object; only otherwise all objects are asked for.
+// Searches the cell controllers first, which nearly always finds the annotation. Asking for all objects is slower.
 int64_t QWMapCollectionViewController::rowOfAnnotation(const Object& annotation) const {
   if (!sectionsToControllers().empty()) {
-    auto& marks = sectionsToControllers().front();
-    for (size_t row = 0; row < marks.size(); ++row)
-      if (marks[row]->value() == annotation) return int64_t(row);
+    auto& controllers = sectionsToControllers().front();
+    for (size_t row = 0; row < controllers.size(); ++row)
+      if (controllers[row]->value() == annotation) return int64_t(row);
   }
   return indexOfObjectInSection(annotation, 0);
 }
@@ -168,9 +168,9 @@ Ref<MKAnnotationView> QWMapCollectionViewController::mapViewViewForAnnotation(Ma
   if (annotation == map->userLocation()) return {};
   auto row = rowOfAnnotation(annotation);
   if (uint64_t(row) == NSNotFound) return {};
-  auto made = createViewAtIndexPath(pathAt(row, 0));
-  auto view = as<MKAnnotationView>(made);
-  if (made && !view) assertionFailure("invalid type for view");
+  auto createdView = createViewAtIndexPath(pathAt(row, 0));
+  auto view = as<MKAnnotationView>(createdView);
+  if (createdView && !view) assertionFailure("invalid type for view");
   if (view) return view;
 
   view = map->dequeueReusableAnnotationViewWithIdentifier("Annotation");
@@ -184,19 +184,20 @@ Ref<MKAnnotationView> QWMapCollectionViewController::mapViewViewForAnnotation(Ma
 
 // ---- selection
 
-// The view knows whose it is, wherever that one stands by now. That of the viewer's own place is nobody's.
+// Finds the index path through the view, because the annotation may have moved in the list. The view of the user's
+// location has none.
 void QWMapCollectionViewController::mapViewDidSelectAnnotationView(Map map, View view) {
   KeepAlive alive(this);
   auto custom = as<QWAnnotationView>(view);
   if (custom && custom->calloutViewControllerCreationBlock() && QWOSVersion()->doubleValue() < 7) {
-    auto scrolling = as<QWMapView>(map);
-    if (scrolling) scrolling->setAnnotationToSelectAfterScrolling(custom->annotation());
+    auto scrollingMap = as<QWMapView>(map);
+    if (scrollingMap) scrollingMap->setAnnotationToSelectAfterScrolling(custom->annotation());
     return mapView()->setCenterCoordinateAnimated(custom->coordinateBelowCallout(), true);
   }
   auto path = indexPathForView(view);
   if (!path) return;
   didSelectViewAtIndexPath(path);
-  if (auto told = selectionBlock()) told(this, controllerAtIndexPath(path));
+  if (auto block = selectionBlock()) block(this, controllerAtIndexPath(path));
 }
 void QWMapCollectionViewController::mapViewDidDeselectAnnotationView(Map, View view) {
   KeepAlive alive(this);
@@ -204,7 +205,7 @@ void QWMapCollectionViewController::mapViewDidDeselectAnnotationView(Map, View v
   auto controller = path ? controllerAtIndexPath(path) : nullptr;
   if (!controller) return;
   if (auto mark = as<QWMapAnnotationController>(controller)) mark->didDeselect();
-  if (auto told = deselectionBlock()) told(this, controller);
+  if (auto block = deselectionBlock()) block(this, controller);
 }
 void QWMapCollectionViewController::mapViewAnnotationViewCalloutAccessoryControlTapped(Map, View view,
                                                                                        const Ref<UIControl>&) {
@@ -223,9 +224,9 @@ void QWMapCollectionViewController::selectLastAnnotation() {
 
 Object QWMapCollectionViewController::annotationToSelect() const { return annotationToSelect_; }
 void QWMapCollectionViewController::setAnnotationToSelect(Object annotation) {
-  auto place = annotation ? coordinateOfAnnotation(annotation) : CLLocationCoordinate2D();
-  bool hasPlace = place.latitude != 0 && place.longitude != 0;  // 0 stands for none
-  write<0>(annotationToSelect_, hasPlace ? annotation : nullptr, "annotationToSelect");
+  auto coordinate = annotation ? coordinateOfAnnotation(annotation) : CLLocationCoordinate2D();
+  bool hasCoordinate = coordinate.latitude != 0 && coordinate.longitude != 0;  // 0 means that it has no location
+  write<0>(annotationToSelect_, hasCoordinate ? annotation : nullptr, "annotationToSelect");
 }
 void QWMapCollectionViewController::selectNearestAnnotation(bool animated) {
   auto map = mapView();
@@ -239,9 +240,9 @@ void QWMapCollectionViewController::selectNearestAnnotation(bool animated) {
 }
 void QWMapCollectionViewController::mapViewRegionDidChangeAnimated(Map map, bool animated) {
   KeepAlive alive(this);
-  auto scrolling = as<QWMapView>(map);
-  if (auto waiting = scrolling ? scrolling->annotationToSelectAfterScrolling() : nullptr)
-    mapView()->selectAnnotationAnimated(waiting, true);
+  auto scrollingMap = as<QWMapView>(map);
+  if (auto pendingAnnotation = scrollingMap ? scrollingMap->annotationToSelectAfterScrolling() : nullptr)
+    mapView()->selectAnnotationAnimated(pendingAnnotation, true);
   selectNearestAnnotation(true);
-  if (auto told = didScrollBlock()) told(this, animated);
+  if (auto block = didScrollBlock()) block(this, animated);
 }

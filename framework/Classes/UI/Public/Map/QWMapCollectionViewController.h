@@ -1,25 +1,26 @@
-// Shows the objects of a list as marks on a map, and moves the map to where they are: to all of them, or to those that
-// are nearest to a place.
+// Shows the objects of a list as annotations on a map. The map zooms to all of them, or to those that are nearest to a
+// location.
 //
 //   auto map = make<QWMapCollectionViewController>();
-//   map->setAnnotations(cinemas);  // whatever has a coordinate, a title and a subtitle
+//   map->setAnnotations(cinemas);  // any objects with a coordinate, a title and a subtitle
 //   map->setSelectionBlock([](auto&, auto& mark) { show(mark->value()); });
 //
-// Only the first section counts. Each annotation is a pin unless the factory says otherwise.
+// Only the first section is shown. Each annotation is a pin unless the factory specifies something else.
 #pragma once
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionViewController.h"
 #include "framework/Classes/UI/Public/Map/QWMapView.h"
 
 class QWMapCollectionViewController;
 
-enum QWMapZoomStrategy : int64_t { QWMapZoomStrategyEnclosing = 1, QWMapZoomStrategySmart = 2 };  // any other: none
+// Which annotations the map zooms to: all of them, or the nearest ones. With any other value, it doesn't zoom.
+enum QWMapZoomStrategy : int64_t { QWMapZoomStrategyEnclosing = 1, QWMapZoomStrategySmart = 2 };
 enum QWMapSelectionStrategy : int64_t { QWMapSelectionStrategySelectSingle = 1 };
 
 using QWMapSelectionBlock = std::function<void(const Ref<QWMapCollectionViewController>& map,
                                                const Ref<QWCollectionCellController>& annotationController)>;
 using QWMapScrollBlock = std::function<void(const Ref<QWMapCollectionViewController>& map, bool animated)>;
 
-// Which of two annotations is nearer to a place: -1, 0 or 1.
+// Compares the distances of two annotations from `centre`. Returns -1 if `one` is nearer, 1 if `other` is nearer, or 0.
 int compareLocations(const Object& one, const Object& other, const CLLocationCoordinate2D& centre);
 
 class QWMapCollectionViewController : public QWCollectionViewController, public MKMapViewDelegate {
@@ -27,18 +28,18 @@ class QWMapCollectionViewController : public QWCollectionViewController, public 
   void init(const Array& annotations, CLLocationCoordinate2D centre);  // initWithAnnotations:atCoordinate:
   void postInit() override;
 
-  PROPERTY(Ref<MKMapView>, mapView, setMapView)  // made with the view, unless one was set
+  PROPERTY(Ref<MKMapView>, mapView, setMapView)  // created with the view, unless it was set before
   PROPERTY(bool, mapViewHasBeenReloaded, setMapViewHasBeenReloaded)
   PROPERTY(QWMapScrollBlock, didScrollBlock, setDidScrollBlock)
 
   // ---- annotations
 
   ACCESSORS(Array, annotations, setAnnotations)
-  void addAnnotations(const Array& annotations);  // to the map alone
+  void addAnnotations(const Array& annotations);  // adds them to the map, but not to the list
 
-  // ---- what shows
+  // ---- the visible region
 
-  ACCESSORS(CLLocationCoordinate2D, centerCoordinate, setCenterCoordinate)  // 0, 0: none
+  ACCESSORS(CLLocationCoordinate2D, centerCoordinate, setCenterCoordinate)  // 0, 0 means none
   void panToCenterCoordinateAnimated(CLLocationCoordinate2D coordinate, bool animated);
   void zoomToCenterCoordinateAnimated(CLLocationCoordinate2D coordinate, bool animated);
   void zoomToCenterCoordinateRadiusAnimated(CLLocationCoordinate2D coordinate, double meters, bool animated);
@@ -46,8 +47,9 @@ class QWMapCollectionViewController : public QWCollectionViewController, public 
   PROPERTY(QWMapZoomStrategy, zoomStrategy, setZoomStrategy)
   PROPERTY(bool, includeUserLocationWhenZooming, setIncludeUserLocationWhenZooming)
   PROPERTY(int64_t, smartZoomMinimumNumberOfAnnotations, setSmartZoomMinimumNumberOfAnnotations)
-  PROPERTY(double, smartZoomDefaultRadius, setSmartZoomDefaultRadius)  // in metres, where there are no annotations
-  void zoom(bool animated);                                            // to what the map shows, by the strategy
+  PROPERTY(double, smartZoomDefaultRadius, setSmartZoomDefaultRadius)  // in metres, if there are no annotations
+  // Zooms to the map's annotations, as `zoomStrategy` specifies.
+  void zoom(bool animated);
   void zoomOnAnnotationsWithStrategyAnimated(const Array& annotations, QWMapZoomStrategy strategy, bool animated);
   void smartZoomWithAnnotationsAnimated(const Array& annotations, bool animated);
   void zoomToRegionEnclosingAnnotationsAnimated(const Array& annotations, bool animated);
@@ -61,13 +63,13 @@ class QWMapCollectionViewController : public QWCollectionViewController, public 
   PROPERTY(QWMapSelectionStrategy, selectionStrategy, setSelectionStrategy)
   PROPERTY(QWMapSelectionBlock, selectionBlock, setSelectionBlock)
   PROPERTY(QWMapSelectionBlock, deselectionBlock, setDeselectionBlock)
-  ACCESSORS(Object, annotationToSelect, setAnnotationToSelect)  // after each move of the map
+  ACCESSORS(Object, annotationToSelect, setAnnotationToSelect)  // selected after each movement of the map
   PROPERTY(Object, nearestAnnotation, setNearestAnnotation)     // found by the last smart zoom, and selected after it
   void selectNearestAnnotation(bool animated);
   void selectLastAnnotation();
   OPERATION("selectLastAnnotation", selectLastAnnotation)
 
-  // ---- the screen
+  // ---- the view
 
   void viewDidLoad() override;
   void viewDidUnload() override;
@@ -78,7 +80,7 @@ class QWMapCollectionViewController : public QWCollectionViewController, public 
   // ---- the list
 
   Ref<UIView> contentView() const override { return mapView(); }
-  Array visibleIndexPaths() const override;  // every annotation
+  Array visibleIndexPaths() const override;  // all annotations, even if they are outside the visible region
   Ref<UIView> viewAtIndexPath(const IndexPath& path) override;
   Ref<UIView> dequeueReusableViewWithIdentifierForIndexPath(const String& identifier, const IndexPath& path) override;
   void updateSizeForControllerAtIndexPath(const IndexPath&) override {}
@@ -87,7 +89,7 @@ class QWMapCollectionViewController : public QWCollectionViewController, public 
   void didInsertObjectsAtIndexPaths(const Array& objects, const Array& paths) override;
   void didRemoveObjectsAtIndexPaths(const Array& objects, const Array& paths) override;
 
-  // ---- what the map asks and tells
+  // ---- delegate of the map
 
   Ref<MKAnnotationView> mapViewViewForAnnotation(Map map, const Object& annotation) override;
   void mapViewDidAddAnnotationViews(Map map, const Array& views) override;

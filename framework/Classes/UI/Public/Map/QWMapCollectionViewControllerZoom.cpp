@@ -1,4 +1,4 @@
-// Where the map of a list goes.
+// The part of QWMapCollectionViewController that moves and zooms the map.
 #include <algorithm>
 #include <cmath>
 
@@ -7,20 +7,20 @@
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/NSException.h"
 
-// What is no region leaves the map where it is.
+// Shows a region. If the region is invalid, the map stays where it is.
 void QWMapCollectionViewController::setFittingRegion(const MKCoordinateRegion& region, bool animated) {
   auto map = mapView();
   if (!map) return;
   try {
     map->setRegionAnimated(map->regionThatFits(region), animated);
-  } catch (const NSException& refused) {
-    logLine("the map can't show a region: " + refused.reason);
+  } catch (const NSException& error) {
+    logLine("the map can't show a region: " + error.reason);
   }
 }
 
-// ---- to a place
+// ---- to a location
 
-static constexpr CLLocationCoordinate2D none;
+static constexpr CLLocationCoordinate2D noCoordinate;
 
 CLLocationCoordinate2D QWMapCollectionViewController::centerCoordinate() const { return centerCoordinate_; }
 void QWMapCollectionViewController::setCenterCoordinate(CLLocationCoordinate2D coordinate) {
@@ -33,8 +33,8 @@ void QWMapCollectionViewController::panToCenterCoordinateAnimated(CLLocationCoor
   if (mapView()) setFittingRegion({coordinate, mapView()->region().span}, animated);
 }
 void QWMapCollectionViewController::zoomToCenterCoordinateAnimated(CLLocationCoordinate2D coordinate, bool animated) {
-  constexpr double near = 500;
-  zoomToCenterCoordinateRadiusAnimated(coordinate, near, animated);
+  constexpr double defaultRadius = 500;
+  zoomToCenterCoordinateRadiusAnimated(coordinate, defaultRadius, animated);
 }
 void QWMapCollectionViewController::zoomToCenterCoordinateRadiusAnimated(CLLocationCoordinate2D coordinate,
                                                                          double meters, bool animated) {
@@ -44,7 +44,7 @@ void QWMapCollectionViewController::zoomToCenterCoordinateRadiusAnimated(CLLocat
 
 // ---- to annotations
 
-static std::vector<Object> withPlace(const Array& annotations) {
+static std::vector<Object> withValidCoordinate(const Array& annotations) {
   std::vector<Object> found;
   for (auto& annotation : annotations)
     if (CLLocationCoordinate2DIsValid(coordinateOfAnnotation(annotation))) found.push_back(annotation);
@@ -56,25 +56,27 @@ void QWMapCollectionViewController::zoom(bool animated) {
 }
 void QWMapCollectionViewController::zoomOnAnnotationsWithStrategyAnimated(const Array& annotations,
                                                                           QWMapZoomStrategy strategy, bool animated) {
-  auto shown = as<NSMutableArray>(annotations->mutableCopy());
-  if (!includeUserLocationWhenZooming() && mapView()) shown->removeObjectIdenticalTo(mapView()->userLocation());
-  if (strategy == QWMapZoomStrategyEnclosing) zoomToRegionEnclosingAnnotationsAnimated(shown, animated);
-  if (strategy == QWMapZoomStrategySmart) smartZoomWithAnnotationsAnimated(shown, animated);
+  auto annotationsToShow = as<NSMutableArray>(annotations->mutableCopy());
+  if (!includeUserLocationWhenZooming() && mapView())
+    annotationsToShow->removeObjectIdenticalTo(mapView()->userLocation());
+  if (strategy == QWMapZoomStrategyEnclosing) zoomToRegionEnclosingAnnotationsAnimated(annotationsToShow, animated);
+  if (strategy == QWMapZoomStrategySmart) smartZoomWithAnnotationsAnimated(annotationsToShow, animated);
 }
 
-// A tenth more than the box around all of them.
+// The region is a tenth larger than the box around all annotations.
 void QWMapCollectionViewController::zoomToRegionEnclosingAnnotationsAnimated(const Array& annotations, bool animated) {
   constexpr double margin = 1.1;
-  auto all = withPlace(annotations);
-  if (all.empty()) return;
-  CLLocationCoordinate2D least{90, 180}, most{-90, -180};
-  for (auto& annotation : all) {
+  auto validAnnotations = withValidCoordinate(annotations);
+  if (validAnnotations.empty()) return;
+  CLLocationCoordinate2D minimum{90, 180}, maximum{-90, -180};
+  for (auto& annotation : validAnnotations) {
     auto [latitude, longitude] = coordinateOfAnnotation(annotation);
-    least = {std::min(least.latitude, latitude), std::min(least.longitude, longitude)};
-    most = {std::max(most.latitude, latitude), std::max(most.longitude, longitude)};
+    minimum = {std::min(minimum.latitude, latitude), std::min(minimum.longitude, longitude)};
+    maximum = {std::max(maximum.latitude, latitude), std::max(maximum.longitude, longitude)};
   }
-  double high = most.latitude - least.latitude, wide = most.longitude - least.longitude;
-  setFittingRegion({{most.latitude - high / 2, least.longitude + wide / 2}, {high * margin, wide * margin}}, animated);
+  double height = maximum.latitude - minimum.latitude, width = maximum.longitude - minimum.longitude;
+  setFittingRegion({{maximum.latitude - height / 2, minimum.longitude + width / 2}, {height * margin, width * margin}},
+                   animated);
 }
 void QWMapCollectionViewController::animatedZoomToRegionEnclosingAnnotations(const Array& annotations) {
   zoomToRegionEnclosingAnnotationsAnimated(annotations, true);
@@ -89,37 +91,39 @@ int compareLocations(const Object& one, const Object& other, const CLLocationCoo
     auto [latitude, longitude] = coordinateOfAnnotation(annotation);
     return make<CLLocation>(latitude, longitude)->distanceFromLocation(from);
   };
-  double its = distance(one), others = distance(other);
-  return its < others ? -1 : its > others;
+  double distanceOfOne = distance(one), distanceOfOther = distance(other);
+  return distanceOfOne < distanceOfOther ? -1 : distanceOfOne > distanceOfOther;
 }
 
-// To the few that are nearest to the centre.
+// Zooms to the annotations that are nearest to the centre, as many as `smartZoomMinimumNumberOfAnnotations`.
 void QWMapCollectionViewController::smartZoomWithAnnotationsAnimated(const Array& annotations, bool animated) {
   if (!mapView()) return;
-  if (centerCoordinate_ == none) centerCoordinate_ = mapView()->userLocation()->coordinate();
-  if (centerCoordinate_ == none) return;
+  if (centerCoordinate_ == noCoordinate) centerCoordinate_ = mapView()->userLocation()->coordinate();
+  if (centerCoordinate_ == noCoordinate) return;
   auto centre = centerCoordinate_;
   setNearestAnnotation(nullptr);
 
-  auto all = withPlace(annotations);
-  std::stable_sort(all.begin(), all.end(), [&](auto& a, auto& b) { return compareLocations(a, b, centre) < 0; });
-  auto near = make<NSMutableArray>();
-  for (auto& annotation : all) {
-    near->addObject(annotation);
-    auto place = coordinateOfAnnotation(annotation);
-    bool liesApart = place.latitude != centre.latitude && place.longitude != centre.longitude;
-    if (!nearestAnnotation() && liesApart) setNearestAnnotation(annotation);
-    if (near->count() >= uint64_t(smartZoomMinimumNumberOfAnnotations())) break;
+  auto validAnnotations = withValidCoordinate(annotations);
+  std::stable_sort(validAnnotations.begin(), validAnnotations.end(),
+                   [&](auto& a, auto& b) { return compareLocations(a, b, centre) < 0; });
+  auto nearest = make<NSMutableArray>();
+  for (auto& annotation : validAnnotations) {
+    nearest->addObject(annotation);
+    auto coordinate = coordinateOfAnnotation(annotation);
+    bool isElsewhere = coordinate.latitude != centre.latitude && coordinate.longitude != centre.longitude;
+    if (!nearestAnnotation() && isElsewhere) setNearestAnnotation(annotation);
+    if (nearest->count() >= uint64_t(smartZoomMinimumNumberOfAnnotations())) break;
   }
-  if (near->count()) {
-    if (annotationToSelect()) near->addObject(annotationToSelect());
-    auto then = animated ? "animatedZoomToRegionEnclosingAnnotations:" : "notAnimatedZoomToRegionEnclosingAnnotations:";
-    return performSelectorWithObjectAfterDelay(this, then, near, 0);
+  if (nearest->count()) {
+    if (annotationToSelect()) nearest->addObject(annotationToSelect());
+    auto selector =
+        animated ? "animatedZoomToRegionEnclosingAnnotations:" : "notAnimatedZoomToRegionEnclosingAnnotations:";
+    return performSelectorWithObjectAfterDelay(this, selector, nearest, 0);
   }
-  constexpr double metersADegree = 111319.5, wide = 0.009;
-  setFittingRegion({centre, {smartZoomDefaultRadius() / metersADegree, wide}}, animated);
+  constexpr double metersADegree = 111319.5, width = 0.009;
+  setFittingRegion({centre, {smartZoomDefaultRadius() / metersADegree, width}}, animated);
 }
 void QWMapCollectionViewController::mapViewDidUpdateUserLocation(Map, const Ref<MKUserLocation>&) {
-  if (zoomStrategy() == QWMapZoomStrategySmart && centerCoordinate_ == none)
+  if (zoomStrategy() == QWMapZoomStrategySmart && centerCoordinate_ == noCoordinate)
     smartZoomWithAnnotationsAnimated(annotations(), true);
 }

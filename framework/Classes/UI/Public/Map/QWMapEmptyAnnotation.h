@@ -1,4 +1,4 @@
-// A plain mark on a map.
+// An annotation that only has a title, a subtitle and a coordinate.
 #pragma once
 #include "platform/MapKit/MKAnnotation.h"
 

@@ -1,4 +1,5 @@
-// A map that scrolls first and selects then, where the system shows callouts without making room for them (before 7.0).
+// Before version 7.0, the system doesn't scroll the map to make room for a callout. This map does: it scrolls first,
+// and selects the annotation afterwards.
 #pragma once
 #include "platform/MapKit/MKMapView.h"
 
