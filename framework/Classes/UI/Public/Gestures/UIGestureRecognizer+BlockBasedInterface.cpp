@@ -6,8 +6,8 @@ namespace {
 class BlockGestureDelegate : public NSObject, public UIGestureRecognizerDelegate {
   OBJECT(BlockGestureDelegate, NSObject)
   bool gestureRecognizerShouldBegin(Recognizer recognizer) override {
-    auto asked = shouldBegin;  // it may set another one
-    return !asked || asked(recognizer);
+    auto block = shouldBegin;  // a copy, because the block may be replaced while it runs
+    return !block || block(recognizer);
   }
   bool gestureRecognizerShouldRecognizeSimultaneouslyWithGestureRecognizer(Recognizer, Recognizer other) override {
     return allowed && allowed->indexOfObjectIdenticalTo(other) != NSNotFound;
@@ -16,31 +16,32 @@ class BlockGestureDelegate : public NSObject, public UIGestureRecognizerDelegate
   Array allowed;
 };
 IMPLEMENT(BlockGestureDelegate)
-constexpr Attached<Ref<BlockGestureDelegate>> answering{"blockGestureDelegate"};
+constexpr Attached<Ref<BlockGestureDelegate>> blockDelegate{"blockGestureDelegate"};
 }  // namespace
 
-// The recognizer's own one, which answers for it from now on.
-static BlockGestureDelegate& answeringFor(const Ref<UIGestureRecognizer>& recognizer) {
-  if (!answering(*recognizer)) answering.set(*recognizer, make<BlockGestureDelegate>());
-  auto own = answering(*recognizer);
-  auto present = Object(recognizer->delegate());
-  if (present && present != own) assertionFailure("We need to be our own delegate to manage this property");
-  recognizer->setDelegate(own);
-  return *own;
+// Returns the delegate that holds a recognizer's blocks. The first call creates it and sets it as the delegate.
+static BlockGestureDelegate& blockDelegateOf(const Ref<UIGestureRecognizer>& recognizer) {
+  if (!blockDelegate(*recognizer)) blockDelegate.set(*recognizer, make<BlockGestureDelegate>());
+  auto existingDelegate = blockDelegate(*recognizer);
+  auto currentDelegate = Object(recognizer->delegate());
+  if (currentDelegate && currentDelegate != existingDelegate)
+    assertionFailure("We need to be our own delegate to manage this property");
+  recognizer->setDelegate(existingDelegate);
+  return *existingDelegate;
 }
 void setShouldBeginBlock(const Ref<UIGestureRecognizer>& recognizer, const QWGestureShouldBeginBlock& block) {
-  answeringFor(recognizer).shouldBegin = block;
+  blockDelegateOf(recognizer).shouldBegin = block;
 }
 void setAllowedSimultaneousRecognizers(const Ref<UIGestureRecognizer>& recognizer, const Array& others) {
-  answeringFor(recognizer).allowed = others;
+  blockDelegateOf(recognizer).allowed = others;
 }
 QWGestureShouldBeginBlock shouldBeginBlock(const UIGestureRecognizer& recognizer) {
-  auto own = answering(recognizer);
-  return own ? own->shouldBegin : nullptr;
+  auto existingDelegate = blockDelegate(recognizer);
+  return existingDelegate ? existingDelegate->shouldBegin : nullptr;
 }
 Array allowedSimultaneousRecognizers(const UIGestureRecognizer& recognizer) {
-  auto own = answering(recognizer);
-  return own ? own->allowed : Array();
+  auto existingDelegate = blockDelegate(recognizer);
+  return existingDelegate ? existingDelegate->allowed : Array();
 }
 
 void cancelGesture(UIGestureRecognizer& recognizer) {
@@ -48,8 +49,8 @@ void cancelGesture(UIGestureRecognizer& recognizer) {
   recognizer.setEnabled(true);
 }
 
-static void execute(UIGestureRecognizer& receiver, const Ref<UIGestureRecognizer>& recognizer) {
+static void runGestureBlock(UIGestureRecognizer& receiver, const Ref<UIGestureRecognizer>& recognizer) {
   if (auto block = gestureBlock(receiver)) block(recognizer);
 }
 [[maybe_unused]] static const bool extended = UIGestureRecognizer::theClass().extend(
-    {operation<execute>("executeGesture:"), operation<cancelGesture>("cancel"), property<gestureBlock>()});
+    {operation<runGestureBlock>("executeGesture:"), operation<cancelGesture>("cancel"), property<gestureBlock>()});

@@ -1,4 +1,4 @@
-// Gestures that run a block.
+// Creates gesture recognizers that run a block.
 //
 //   view->addGestureRecognizer(gestureRecognizerWithBlock<UITapGestureRecognizer>([=](auto& tap) { ... }));
 #pragma once
@@ -9,13 +9,13 @@ using QWGestureShouldBeginBlock = std::function<bool(const Ref<UIGestureRecogniz
 
 inline constexpr Attached<QWGestureBlock> gestureBlock{"block"};
 
-// These two answer for the delegate: the recognizer can't have another one.
+// These two functions set a delegate of their own, so the recognizer can't have another one.
 void setShouldBeginBlock(const Ref<UIGestureRecognizer>& recognizer, const QWGestureShouldBeginBlock& block);
 void setAllowedSimultaneousRecognizers(const Ref<UIGestureRecognizer>& recognizer, const Array& others);
 QWGestureShouldBeginBlock shouldBeginBlock(const UIGestureRecognizer& recognizer);
 Array allowedSimultaneousRecognizers(const UIGestureRecognizer& recognizer);
 
-void cancelGesture(UIGestureRecognizer& recognizer);  // the one under way
+void cancelGesture(UIGestureRecognizer& recognizer);  // cancels the gesture in progress
 
 template <std::derived_from<UIGestureRecognizer> T>
 Ref<T> gestureRecognizerWithBlock(const QWGestureBlock& block, const QWGestureShouldBeginBlock& shouldBegin = nullptr) {
