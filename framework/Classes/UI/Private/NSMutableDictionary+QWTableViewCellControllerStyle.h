@@ -1,9 +1,11 @@
-// What a style says about a row, besides what it says about views.
+// Reads the values in a table row's style that aren't properties of a view.
 //
 //   "QWTableViewCellController[name='film']" : { "cellStyle" : "QWTableViewCellStyleSubtitle2",
-//                                                "tableViewCell" : { "accessoryImage" : "arrow" } }
+//                                                "tableViewCell" : {
+//                                                "accessoryImage" :
+//                                                "arrow" } }
 #pragma once
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 
 QWTableViewCellStyle cellStyle(const MutableDictionary& style);
-Ref<UIImage> accessoryImage(const MutableDictionary& style);  // of the cell
+Ref<UIImage> accessoryImage(const MutableDictionary& style);  // `style` is that of the cell

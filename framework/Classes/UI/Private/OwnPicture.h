@@ -1,5 +1,5 @@
-// Pictures that the framework itself shows. They stand in the application's bundle: one that is missing there is named
-// once.
+// Returns an image that the framework itself shows. These images are in the application's bundle. If one is missing
+// there, that is logged once.
 #pragma once
 #include "platform/Graphics/UIImage.h"
 

@@ -1,4 +1,4 @@
-// A look that a view has for a while: what it looked like before is kept, and comes back afterwards.
+// Changes a property of a view temporarily: the previous value is saved, and restored afterwards.
 #pragma once
 #include <optional>
 
@@ -7,16 +7,16 @@
 template <class T>
 using SavedValue = Attached<std::optional<Ref<T>>>;
 
-// No look ends the one that there is.
+// Sets `value`. If `value` is null, restores the saved one.
 template <class T, class View>
-void setTemporaryValue(View& view, const Ref<T>& look, const SavedValue<T>& former, Ref<T> (View::*get)() const,
+void setTemporaryValue(View& view, const Ref<T>& value, const SavedValue<T>& savedValue, Ref<T> (View::*get)() const,
                        void (View::*set)(Ref<T>)) {
-  auto before = former(view);
-  if (look) {
-    if (!before) former.set(view, (view.*get)());
-    (view.*set)(look);
-  } else if (before) {
-    (view.*set)(*before);
-    former.set(view, std::nullopt);
+  auto saved = savedValue(view);
+  if (value) {
+    if (!saved) savedValue.set(view, (view.*get)());
+    (view.*set)(value);
+  } else if (saved) {
+    (view.*set)(*saved);
+    savedValue.set(view, std::nullopt);
   }
 }

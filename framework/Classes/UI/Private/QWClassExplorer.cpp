@@ -10,18 +10,18 @@
 
 IMPLEMENT(QWClassExplorer)
 
-// ---- the places to search in
+// ---- search scopes
 
 namespace {
 struct Scope {
   const char* label;
-  const char* prefix;  // of the names, in lower case
-  bool hasObjects = false;
+  const char* prefix;  // of the names to list, in lower case
+  bool listsObjects = false;
 };
 }  // namespace
 static constexpr Scope scopes[] = {{"Duskwren", "qw"}, {"All", ""}, {"Instances", "", true}};
 
-// Of all explorers, one after the other.
+// Shared by all explorers, so that the next one continues the last search.
 static const Scope* currentScope = scopes;
 static String& currentText() {
   static auto& text = *new String;
@@ -38,8 +38,8 @@ void QWClassExplorer::postInit() {
   for (auto& scope : scopes)
     definition->setObjectForKey(QWCallback::callbackWithBlock([&scope](const Object& explorer) {
                                   currentScope = &scope;
-                                  auto shown = as<QWClassExplorer>(explorer);
-                                  shown->didSearch(shown->searchBar()->text());
+                                  auto self = as<QWClassExplorer>(explorer);
+                                  self->didSearch(self->searchBar()->text());
                                   return Object();
                                 }),
                                 scope.label);
@@ -51,11 +51,11 @@ void QWClassExplorer::viewWillAppear(bool animated) {
   searchBar()->setText(currentText());
 }
 
-// ---- what is listed
+// ---- the list
 
-static String nameOf(const Object& listed) {
-  if (auto className = as<NSString>(listed)) return className;
-  auto name = modelNameOf(listed);
+static String displayName(const Object& item) {
+  if (auto className = as<NSString>(item)) return className;
+  auto name = modelNameOf(item);
   return name ? name : "Unknown";
 }
 String modelNameOf(const Object& object) {
@@ -83,11 +83,11 @@ void QWClassExplorer::listClasses(std::vector<Class*> classes) {
   classesCollection()->addObjectsFromArray(sorted);
 
   auto factory = QWCollectionCellControllerFactory::factory();
-  factory->addItemForObjectOfClassWithControllerCreationBlock(NSObject::theClass(), [](auto& listed, auto&) {
+  factory->addItemForObjectOfClassWithControllerCreationBlock(NSObject::theClass(), [](auto& item, auto&) {
     auto row = make<QWTableViewCellController>();
     row->setName("QWClassExplorerCell");
     row->setFlags(QWItemViewFlagSelectable);
-    row->setText(nameOf(listed));
+    row->setText(displayName(item));
     return row;
   });
   setControllerFactory(factory);
@@ -111,12 +111,12 @@ Array QWClassExplorer::savedObjects() const {
 
 void QWClassExplorer::didSearch(const String& text) {
   currentText() = text;
-  auto wanted = text ? text->lowercaseString()->utf8() : "";
-  auto found = make<QWArrayCollection>();
-  for (auto& listed : currentScope->hasObjects ? savedObjects() : classesCollection()->allObjects()) {
-    auto lowercase = nameOf(listed)->lowercaseString()->utf8();
-    if (lowercase.starts_with(currentScope->prefix) && lowercase.find(wanted) != std::string::npos)
-      found->addObject(listed);
+  auto searchText = text ? text->lowercaseString()->utf8() : "";
+  auto matches = make<QWArrayCollection>();
+  for (auto& item : currentScope->listsObjects ? savedObjects() : classesCollection()->allObjects()) {
+    auto lowercase = displayName(item)->lowercaseString()->utf8();
+    if (lowercase.starts_with(currentScope->prefix) && lowercase.find(searchText) != std::string::npos)
+      matches->addObject(item);
   }
-  setObjectController(make<QWCollectionController>(found));
+  setObjectController(make<QWCollectionController>(matches));
 }

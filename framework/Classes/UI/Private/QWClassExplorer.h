@@ -1,23 +1,23 @@
-// Classes to choose from, by their names: those of one kind, or those that follow a protocol. The delegate is told the
-// name that was chosen. What was searched for last, and where, is there again in the next explorer.
+// Lists classes by name, so that the user can choose one: the subclasses of a class, or those that conform to a
+// protocol. The delegate receives the chosen name. The last search text and scope are kept for the next explorer.
 //
-// Records of these classes can be chosen instead, where the application's delegate answers qwStoreDefaultDomain with
-// the name of the domain in which they are saved.
+// The explorer can also list saved objects of these classes. For this, the application's delegate implements
+// `qwStoreDefaultDomain` and returns the name of the domain that contains them.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/UI/Public/Table/QWTableCollectionViewController.h"
 
-String modelNameOf(const Object& object);  // nothing where it has no property of that name
+String modelNameOf(const Object& object);  // null if it has no `modelName` property that contains a string
 
 class QWClassExplorer : public QWTableCollectionViewController {
   OBJECT(QWClassExplorer, QWTableCollectionViewController)
-  void init(const Class* baseClass);  // none stands for all classes
+  void init(const Class* baseClass);  // null stands for all classes
   void init(const Protocol& protocol);
   void postInit() override;
 
-  PROPERTY(Ref<QWArrayCollection>, classesCollection, setClassesCollection)  // all names, in the order of the alphabet
-  PROPERTY(String, className, setClassName)                                  // of the base class
-  PROPERTY(Object, userInfo, setUserInfo)                                    // for whoever opens it
+  PROPERTY(Ref<QWArrayCollection>, classesCollection, setClassesCollection)  // all names, in alphabetical order
+  PROPERTY(String, className, setClassName)                                  // the name of the base class
+  PROPERTY(Object, userInfo, setUserInfo)                                    // for the code that opens the explorer
 
   void viewWillAppear(bool animated) override;
   void didSearch(const String& text) override;

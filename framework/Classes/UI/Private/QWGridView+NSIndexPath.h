@@ -1,4 +1,4 @@
-// Places in a grid as index paths: the column is the section.
+// Positions in a QWGridView as index paths: the column is the section.
 #pragma once
 #include "platform/Runtime/Values/NSIndexPath.h"
 

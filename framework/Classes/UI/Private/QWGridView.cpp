@@ -35,7 +35,7 @@ void QWGridView::reloadData() {
       insertViewAtIndexPathAnimated(indexPathForRowColumn(row, column), false);
 }
 void QWGridView::clear() {
-  toIndexPath_ = nullptr;  // an exchange under way has nothing to end any more
+  toIndexPath_ = nullptr;  // cancels a swap that is still animated
   for (auto& view : std::exchange(views_, {}))
     if (view) view->removeFromSuperview();
 }
@@ -52,8 +52,8 @@ void QWGridView::insertViewAtIndexPathAnimated(const IndexPath& path, bool anima
   }
   if (index > views_.size()) return assertionFailure("invalid view insertion order in " + std::string(isa().name()));
   if (index == views_.size()) views_.emplace_back();
-  auto former = std::exchange(views_[index], view);
-  if (former && former != view) former->removeFromSuperview();
+  auto previousView = std::exchange(views_[index], view);
+  if (previousView && previousView != view) previousView->removeFromSuperview();
   hasMisplacedViews_ = true;
   setNeedsLayout();
 }
@@ -73,7 +73,7 @@ void QWGridView::setViewFrames() {
   }
 }
 
-// ---- places
+// ---- positions
 
 uint64_t QWGridView::rows() const { return rows_; }
 uint64_t QWGridView::columns() const { return columns_; }
@@ -109,12 +109,12 @@ CGPoint QWGridView::pointForIndexPath(const IndexPath& path) const {
   return {CGFloat(column(path)) * columnWidth(), CGFloat(path->row()) * rowHeight()};
 }
 IndexPath QWGridView::indexPathForPoint(CGPoint point) const {
-  auto count = [](CGFloat way, double length) { return length > 0 ? int64_t(way / length) : 0; };
-  return NSIndexPath::indexPathForRowInSection(count(point.y, rowHeight()), count(point.x, columnWidth()));
+  auto cellsWithin = [](CGFloat distance, double length) { return length > 0 ? int64_t(distance / length) : 0; };
+  return NSIndexPath::indexPathForRowInSection(cellsWithin(point.y, rowHeight()), cellsWithin(point.x, columnWidth()));
 }
 Ref<UIView> QWGridView::viewAtPoint(CGPoint point) const { return viewAtIndexPath(indexPathForPoint(point)); }
 
-// Where something can be lifted or make way.
+// Returns the index path of the cell at `point`, or null if that is empty or outside the grid.
 IndexPath QWGridView::occupiedPathAtPoint(CGPoint point) const {
   auto path = indexPathForPoint(point);
   bool isInside = CGRectContainsPoint(bounds(), point) && uint64_t(column(path)) < columns_;
@@ -169,13 +169,13 @@ void QWGridView::swapCells(const IndexPath& from, const IndexPath& to) {
       });
 }
 void QWGridView::finishSwap(const IndexPath& from, const IndexPath& to) {
-  if (toIndexPath_ != to) return;  // the grid has been filled anew
+  if (toIndexPath_ != to) return;  // the grid was reloaded during the animation
   if (auto source = dataSource()) source->gridViewDidMoveViewFromIndexPathToIndexPath(this, from, to);
   if (toIndexPath_ != to) return;
   std::swap(views_[indexForIndexPath(from)], views_[indexForIndexPath(to)]);
   if (draggedView_) fromIndexPath_ = to;
   toIndexPath_ = nullptr;
-  hasMisplacedViews_ = true;  // when they were laid out on the way
+  hasMisplacedViews_ = true;  // a layout during the animation has used the old positions
   setNeedsLayout();
 }
 
@@ -184,12 +184,12 @@ void QWGridView::longPressEndedToPoint(CGPoint point) {
   isReleased_ = true;
   auto delegate = this->delegate();
   if (delegate) delegate->gridViewDidMoveViewAtIndexPathToPoint(this, fromIndexPath_, point);
-  auto home = viewAtIndexPath(fromIndexPath_);
-  bool returns = home && (!delegate || delegate->gridViewShouldMoveDraggedViewToOriginFromPoint(this, point));
+  auto originView = viewAtIndexPath(fromIndexPath_);
+  bool returns = originView && (!delegate || delegate->gridViewShouldMoveDraggedViewToOriginFromPoint(this, point));
   animateWithDurationAnimationsCompletion(
       standardDuration,
       [&] {
-        if (returns) return draggedView_->setFrame(home->frame());
+        if (returns) return draggedView_->setFrame(originView->frame());
         draggedView_->setAlpha(0);
         draggedView_->setBounds({});
       },
@@ -210,7 +210,7 @@ bool QWGridView::supportsGestureRecognizers() {
   return version.starts_with("4") || version.starts_with("3.2");
 }
 
-static std::vector<Ref<UILongPressGestureRecognizer>> pressesOf(const UIView& view) {
+static std::vector<Ref<UILongPressGestureRecognizer>> longPressRecognizersOf(const UIView& view) {
   std::vector<Ref<UILongPressGestureRecognizer>> found;
   auto all = view.gestureRecognizers();
   for (auto& each : *all)
@@ -220,7 +220,7 @@ static std::vector<Ref<UILongPressGestureRecognizer>> pressesOf(const UIView& vi
 bool QWGridView::editing() const { return editing_; }
 void QWGridView::setEditing(bool editing) {
   write<Retain>(editing_, editing, "editing");
-  for (auto& press : pressesOf(*this)) removeGestureRecognizer(press);
+  for (auto& press : longPressRecognizersOf(*this)) removeGestureRecognizer(press);
   if (!editing || !supportsGestureRecognizers()) return;
   auto press = make<UILongPressGestureRecognizer>();
   press->addTargetAction(self(), "handleLongPressGesture:");
@@ -230,7 +230,7 @@ void QWGridView::setEditing(bool editing) {
 double QWGridView::minimumPressDuration() const { return minimumPressDuration_; }
 void QWGridView::setMinimumPressDuration(double duration) {
   write<Retain>(minimumPressDuration_, duration, "minimumPressDuration");
-  for (auto& press : pressesOf(*this)) press->setMinimumPressDuration(duration);
+  for (auto& press : longPressRecognizersOf(*this)) press->setMinimumPressDuration(duration);
 }
 
 void QWGridView::handleLongPressGesture(const Ref<UIGestureRecognizer>& gesture) {

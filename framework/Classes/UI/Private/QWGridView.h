@@ -1,5 +1,5 @@
-// Rows and columns of equal cells, each with a view. While the grid is edited, a long press lifts a picture of one, and
-// the cells that it is dragged over make way for it.
+// Shows rows and columns of equally large cells, each with a view. In edit mode, a long press lifts a snapshot of a
+// cell. The cells that it is dragged over swap positions with the lifted one.
 #pragma once
 #include "framework/Classes/UI/Private/QWGridView+NSIndexPath.h"
 #include "platform/UIKit/Gestures/UIEvent.h"
@@ -14,11 +14,11 @@ class QWGridViewDataSource : public QWGridViewTerms {
  public:
   virtual uint64_t numberOfRowsForGridView(Grid) = 0;
   virtual uint64_t numberOfColumnsForGridView(Grid) = 0;
-  virtual Ref<UIView> gridViewViewAtIndexPath(Grid, const IndexPath&) = 0;  // nothing leaves the place empty
+  virtual Ref<UIView> gridViewViewAtIndexPath(Grid, const IndexPath&) = 0;  // null leaves the cell empty
 
   virtual bool gridViewCanEditViewAtIndexPath(Grid, const IndexPath&) { return false; }
   virtual bool gridViewCanMoveViewFromIndexPathToIndexPath(Grid, const IndexPath&, const IndexPath&) { return false; }
-  // The two change places right after.
+  // Called just before the two cells swap their positions.
   virtual void gridViewDidMoveViewFromIndexPathToIndexPath(Grid, const IndexPath&, const IndexPath&) {}
 
  protected:
@@ -27,10 +27,10 @@ class QWGridViewDataSource : public QWGridViewTerms {
 
 class QWGridViewDelegate : public QWGridViewTerms {
  public:
-  // False: what is dragged doesn't follow the finger there.
+  // If this returns false, the dragged view doesn't move to that point.
   virtual bool gridViewCanMoveViewAtIndexPathToPoint(Grid, const IndexPath&, CGPoint) { return true; }
-  virtual void gridViewDidMoveViewAtIndexPathToPoint(Grid, const IndexPath&, CGPoint) {}       // it was let go there
-  virtual bool gridViewShouldMoveDraggedViewToOriginFromPoint(Grid, CGPoint) { return true; }  // else it fades away
+  virtual void gridViewDidMoveViewAtIndexPathToPoint(Grid, const IndexPath&, CGPoint) {}       // it was dropped there
+  virtual bool gridViewShouldMoveDraggedViewToOriginFromPoint(Grid, CGPoint) { return true; }  // if false, it fades out
 
  protected:
   ~QWGridViewDelegate() = default;
@@ -39,23 +39,24 @@ class QWGridViewDelegate : public QWGridViewTerms {
 class QWGridView : public UIView {
   OBJECT(QWGridView, UIView)
   QWGridView() { draggedViewScale_ = 2; }
-  void init(CGRect frame, CGSize gridSize);  // columns and rows
+  void init(CGRect frame, CGSize gridSize);  // `gridSize` is the number of columns and rows
 
   PROPERTY(Weak<QWGridViewDataSource>, dataSource, setDataSource)
   PROPERTY(Weak<QWGridViewDelegate>, delegate, setDelegate)
   void reloadData();
   void clear();
-  // Asks for the view anew. Places are filled in their order.
+  // Asks the data source for the cell's view. New cells must be inserted in order.
   void insertViewAtIndexPathAnimated(const IndexPath& path, bool animated);
 
   READONLY(uint64_t, rows)
   READONLY(uint64_t, columns)
   READONLY(double, columnWidth)
   READONLY(double, rowHeight)
-  READONLY(Array, views)  // row by row, NSNull for an empty place
+  READONLY(Array, views)  // row by row, with NSNull for an empty cell
   READONLY(uint64_t, viewCount)
 
-  // Places, by their index, view or point. What lies less than a cell before the first one counts as the first one.
+  // Conversions between index paths, indexes, views and points. A point that is less than one cell outside the left or
+  // top edge belongs to the first column or row.
   uint64_t indexForIndexPath(const IndexPath& path) const;
   IndexPath indexPathForIndex(uint64_t index) const;
   Ref<UIView> viewAtIndexPath(const IndexPath& path) const;
@@ -64,13 +65,14 @@ class QWGridView : public UIView {
   IndexPath indexPathForPoint(CGPoint point) const;
   Ref<UIView> viewAtPoint(CGPoint point) const;
 
-  // Only touches of the grid itself lift something: its cells leave theirs to it.
+  // In edit mode, cells can be dragged. Only touches of the grid itself count, so the cells' views must not accept
+  // touches.
   ACCESSORS(bool, editing, setEditing)
   ACCESSORS(double, minimumPressDuration, setMinimumPressDuration)
   PROPERTY(double, draggedViewScale, setDraggedViewScale)
-  READONLY(Ref<UIView>, draggedView)  // the picture that follows the finger
-  READONLY(IndexPath, fromIndexPath)  // where its cell is by now
-  READONLY(IndexPath, toIndexPath)    // with which that is changing places
+  READONLY(Ref<UIView>, draggedView)  // the snapshot that follows the finger
+  READONLY(IndexPath, fromIndexPath)  // the current position of the dragged cell
+  READONLY(IndexPath, toIndexPath)    // the position with which it is being swapped
 
   void longPressBeganAtPoint(CGPoint point);
   void longPressMovedToPoint(CGPoint point);
@@ -82,7 +84,8 @@ class QWGridView : public UIView {
   void touchesEndedWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) override;
   void touchesCancelledWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) override;
 
-  // The first systems with gestures find the press by one, all others by the time of the touches.
+  // In system versions 3.2 and 4, long presses are detected by a gesture recognizer, in all others by the duration of a
+  // touch.
   static bool supportsGestureRecognizers();
   void handleLongPressGesture(const Ref<UIGestureRecognizer>& gesture);
   OPERATION("handleLongPressGesture:", handleLongPressGesture)
@@ -91,9 +94,9 @@ class QWGridView : public UIView {
 
  protected:
   bool hasCells() const { return !views_.empty(); }
-  // Some have come since all were put into their places, or the grid has another size.
+  // Whether views have been added or the grid has been resized since the last layout.
   bool hasMisplacedViews() const { return hasMisplacedViews_ || laidOutSize_ != bounds().size; }
-  virtual void updateLayout() { setViewFrames(); }  // with each layout
+  virtual void updateLayout() { setViewFrames(); }  // called by each layout
   void setViewFrames();
 
  private:
@@ -111,9 +114,9 @@ class QWGridView : public UIView {
   bool editing_ = false;
   double minimumPressDuration_ = 0;
   Ref<UIView> draggedView_;
-  bool isReleased_ = false;  // and on its way: the next finger has nothing to do with it
+  bool isReleased_ = false;  // the dragged view is being animated away, so it ignores new touches
   IndexPath fromIndexPath_, toIndexPath_;
-  Ref<UITouch> pressTouch_;  // from its beginning on the grid
+  Ref<UITouch> pressTouch_;  // the touch that may become a long press
   double pressStart_ = 0;
   bool isPressLong_ = false;
 };

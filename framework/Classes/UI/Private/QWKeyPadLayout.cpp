@@ -28,17 +28,17 @@ Blocks QWKeyPadLayout::layoutBlocksAlignementLineWidthLineHeight(const Blocks& b
                                                                  CGFloat height) {
   std::vector<Blocks> lines(1);
   for (auto& block : blocks) {
-    auto own = block->rect().size.width;
-    if (widthOf(lines.back()) + own > width) lines.emplace_back();
+    auto blockWidth = block->rect().size.width;
+    if (widthOf(lines.back()) + blockWidth > width) lines.emplace_back();
     lines.back().push_back(block);
-    if (own > width) lines.emplace_back();
+    if (blockWidth > width) lines.emplace_back();
   }
-  Blocks placed;
+  Blocks result;
   for (size_t i = 0; i < lines.size(); ++i)
     for (auto& block :
          layoutLineOfBlocksLineIndexLineWidthLineHeightJustified(lines[i], i, width, height, alignment == Justified))
-      placed.push_back(block);
-  return placed;
+      result.push_back(block);
+  return result;
 }
 
 Blocks QWKeyPadLayout::layoutLineOfBlocksLineIndexLineWidthLineHeightJustified(const Blocks& blocks, uint64_t line,
@@ -47,29 +47,29 @@ Blocks QWKeyPadLayout::layoutLineOfBlocksLineIndexLineWidthLineHeightJustified(c
   auto stretch = justified ? width / widthOf(blocks) : 1;
   auto top = std::round(CGFloat(line) * height), bottom = std::round(CGFloat(line + 1) * height);
   CGFloat x = 0;
-  Blocks placed;
+  Blocks result;
   for (auto& block : blocks) {
-    // Where one ends the next one begins, also between whole points.
+    // Rounds the edges instead of the widths, so that there are no gaps between the blocks.
     auto left = std::round(x);
     x += block->rect().size.width * stretch;
-    placed.push_back(make<QWLayoutBlock>(CGRectMake(left, top, std::round(x) - left, bottom - top), block->name()));
+    result.push_back(make<QWLayoutBlock>(CGRectMake(left, top, std::round(x) - left, bottom - top), block->name()));
   }
-  return placed;
+  return result;
 }
 
 void layoutSubviewsWithColumnsLines(UIView& view, uint64_t columns, uint64_t lines) {
   auto size = view.bounds().size;
   if (size.width <= 0 || size.height <= 0) return;
-  Blocks all, line(columns, make<QWLayoutBlock>(CGRect{{}, {size.width / CGFloat(columns), 0}}, "GridBlock"));
+  Blocks cells, line(columns, make<QWLayoutBlock>(CGRect{{}, {size.width / CGFloat(columns), 0}}, "GridBlock"));
   for (uint64_t i = 0; i < lines; ++i)
     for (auto& block : QWKeyPadLayout::layoutLineOfBlocksLineIndexLineWidthLineHeightJustified(
              line, i, size.width, size.height / CGFloat(lines), true))
-      all.push_back(block);
+      cells.push_back(block);
   auto subviews = view.subviews();
   for (size_t i = 0; i < subviews->count(); ++i) {
     auto subview = as<UIView>(subviews[i]);
-    if (i < all.size())
-      subview->setFrame(all[i]->rect());
+    if (i < cells.size())
+      subview->setFrame(cells[i]->rect());
     else
       subview->setHidden(true);
   }

@@ -5,7 +5,7 @@
 class QWLayoutBlock : public NSObject {
   OBJECT(QWLayoutBlock, NSObject)
   void init() override {}
-  void init(CGRect rect, const String& name = {});  // grown to whole points
+  void init(CGRect rect, const String& name = {});  // `rect` is enlarged to whole points
   PROPERTY(String, name, setName)
   READONLY(CGRect, rect)
   String description() const override;
@@ -19,13 +19,14 @@ class QWKeyPadLayout : public NSObject {
   using Blocks = std::vector<Ref<QWLayoutBlock>>;
   enum Alignment : int64_t { Left, Justified };
 
-  // A line ends before the block that it has no room for. One that is wider than any line has a line of its own.
+  // A block that doesn't fit into the current line starts a new one. A block that is wider than a line gets a line of
+  // its own.
   static Blocks layoutBlocksAlignementLineWidthLineHeight(const Blocks& blocks, int64_t alignment, CGFloat width,
                                                           CGFloat height);
-  // Justified: the blocks share the whole width in proportion to their own.
+  // If `justified` is true, the blocks fill the whole width, in proportion to their own widths.
   static Blocks layoutLineOfBlocksLineIndexLineWidthLineHeightJustified(const Blocks& blocks, uint64_t line,
                                                                         CGFloat width, CGFloat height, bool justified);
 };
 
-// Gives the subviews equal parts of the view, line by line, and hides those for which there is none.
+// Arranges the subviews in a grid of equal cells, line by line. Subviews for which there is no cell are hidden.
 void layoutSubviewsWithColumnsLines(UIView& view, uint64_t columns, uint64_t lines);

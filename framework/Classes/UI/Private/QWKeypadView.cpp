@@ -17,7 +17,7 @@ static const struct {
   const char* background;
   Ref<UIColor> title, shadow;
   const char* backspace;
-} looks[] = {
+} keyStyles[] = {
     {UIControlStateNormal, "QWKeypadViewButtonBackground.png", UIColor::darkGrayColor(), UIColor::whiteColor(),
      "QWKeypadViewBackspaceButton.png"},
     {UIControlStateHighlighted, "QWKeypadViewButtonBackground-Highlighted.png", UIColor::whiteColor(),
@@ -26,7 +26,7 @@ static const struct {
     {UIControlStateSelected, "QWKeypadViewButtonBackground-Selected.png", UIColor::whiteColor(), UIColor::clearColor(),
      "QWKeypadViewBackspaceButton-Selected.png"},
 };
-static Ref<UIImage> keyNamed(const char* name) {
+static Ref<UIImage> keyImage(const char* name) {
   auto image = frameworkImage(name);
   return image ? image->stretchableImageWithLeftCapWidthTopCapHeight(8, 8) : image;
 }
@@ -38,12 +38,12 @@ void QWKeypadView::addButtonForKey(int64_t key) {
   button->titleLabel()->setFont(UIFont::boldSystemFontOfSize(40));
   button->titleLabel()->setShadowOffset({0, 1});
   if (key < QWKeypadKeyBlank) button->setTitleForState(format("%ld", key), UIControlStateNormal);
-  for (auto& look : looks) {
-    button->setBackgroundImageForState(keyNamed(look.background), look.state);
-    button->setTitleColorForState(look.title, look.state);
-    button->setTitleShadowColorForState(look.shadow, look.state);
-    if (key == QWKeypadKeyBackspace && look.backspace)
-      button->setImageForState(frameworkImage(look.backspace), look.state);
+  for (auto& style : keyStyles) {
+    button->setBackgroundImageForState(keyImage(style.background), style.state);
+    button->setTitleColorForState(style.title, style.state);
+    button->setTitleShadowColorForState(style.shadow, style.state);
+    if (key == QWKeypadKeyBackspace && style.backspace)
+      button->setImageForState(frameworkImage(style.backspace), style.state);
   }
   button->addTargetActionForControlEvents(self(), "keyPressed:", UIControlEventTouchUpInside);
   addSubview(button);
@@ -51,14 +51,14 @@ void QWKeypadView::addButtonForKey(int64_t key) {
 
 void QWKeypadView::keyPressed(const Ref<UIButton>& button) {
   auto key = button->tag();
-  auto asked = delegate();
+  auto listener = delegate();
   if (key != QWKeypadKeyBackspace) {
-    if (asked && !asked->keypadViewShouldSelectKey(this, key)) return;
+    if (listener && !listener->keypadViewShouldSelectKey(this, key)) return;
     setValue(format("%@%ld", value(), key));
   } else if (auto length = value() ? value()->length() : 0) {
     setValue(value()->substringToIndex(length - 1));
   }
-  if (asked) asked->keypadViewDidSelectKey(this, key);
+  if (listener) listener->keypadViewDidSelectKey(this, key);
 }
 
 void QWKeypadView::layoutSubviews() {

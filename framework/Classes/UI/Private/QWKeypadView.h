@@ -1,14 +1,15 @@
-// A keypad that types a number: the digits, a blank key, and one that takes the last digit back.
+// A keypad for entering a number. It has the ten digits, a blank key, and a key that deletes the last digit.
 #pragma once
 #include "platform/UIKit/Controls/UIButton.h"
 
 class QWKeypadView;
 
-enum QWKeypadKey : int64_t { QWKeypadKeyBlank = 1000, QWKeypadKeyBackspace };  // 0 to 9 are the digits
+enum QWKeypadKey : int64_t { QWKeypadKeyBlank = 1000, QWKeypadKeyBackspace };  // the digits have the keys 0 to 9
 
 class QWKeypadViewDelegate {
  public:
-  virtual bool keypadViewShouldSelectKey(const Ref<QWKeypadView>&, int64_t /*key*/) { return true; }  // but backspace
+  // Returns whether the key may be used. It isn't called for backspace.
+  virtual bool keypadViewShouldSelectKey(const Ref<QWKeypadView>&, int64_t /*key*/) { return true; }
   virtual void keypadViewDidSelectKey(const Ref<QWKeypadView>&, int64_t /*key*/) {}
 
  protected:

@@ -1,4 +1,4 @@
-// How rows and their cells look as parts of a table.
+// The styles of table rows and their cells.
 #include <optional>
 
 #include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
@@ -12,7 +12,7 @@
 #include "platform/Runtime/Exchange.h"
 #include "platform/UIKit/Views/UIImageView.h"
 
-// ---- names
+// ---- names of enumeration values in style sheets
 
 static constexpr auto cellStyles =
     LABELS(QWTableViewCellStyle, QWTableViewCellStyleDefault, UITableViewCellStyleDefault, QWTableViewCellStyleValue1,
@@ -42,46 +42,47 @@ Ref<UIImage> accessoryImage(const MutableDictionary& style) { return imageForKey
 
 // ---- cells
 
-// The view that draws a cell's style stays behind all others.
-static bool isBehindAll(const UITableViewCell& cell, const Object& view) {
+// Whether `view` draws the cell's style. Such a view stays behind all other subviews.
+static bool isCellStyleView(const UITableViewCell& cell, const Object& view) {
   return is<QWStyleView>(view) && view != cell.backgroundView() && view != cell.selectedBackgroundView();
 }
 [[maybe_unused]] static const bool hooked = exchange<UITableViewCell, &UIView::insertSubviewAtIndex>(
-    [](UITableViewCell& cell, auto& former, const Ref<UIView>& view, int64_t index) {
+    [](UITableViewCell& cell, auto& original, const Ref<UIView>& view, int64_t index) {
       auto others = cell.subviews();
       bool hasStyleView = std::any_of(others->begin(), others->end(),
-                                      [&](auto& each) { return each != view && isBehindAll(cell, each); });
-      former(view, index + hasStyleView);
+                                      [&](auto& each) { return each != view && isCellStyleView(cell, each); });
+      original(view, index + hasStyleView);
     });
 
-static bool applyToCell(Class& c, const MutableDictionary& style, const Ref<UIView>& view, const AppliedStack& applied,
-                        const Ref<QWStyleDelegate>& delegate) {
+static bool applyStyleToCell(Class& c, const MutableDictionary& style, const Ref<UIView>& view,
+                             const AppliedStack& applied, const Ref<QWStyleDelegate>& delegate) {
   bool isNew = applyStyleToViewAppliedStackDelegate.above<UITableViewCell>(c, style, view, applied, delegate);
   if (!isNew || !style) return false;
   if (auto image = accessoryImage(style)) as<UITableViewCell>(view)->setAccessoryView(make<UIImageView>(image));
   return true;
 }
 [[maybe_unused]] static const bool extended =
-    UITableViewCell::theClass().extend({applyStyleToViewAppliedStackDelegate.by<applyToCell>()});
+    UITableViewCell::theClass().extend({applyStyleToViewAppliedStackDelegate.by<applyStyleToCell>()});
 
-// Rows are measured before they have a cell. The answer is kept with their style.
+// The width of a cell's accessory image. It is cached with the row's style, because rows are measured before they have
+// a cell.
 static constexpr Attached<std::optional<CGFloat>> accessoryWidthIn{"accessoryWidth"};
 
 CGFloat QWTableViewCellController::accessoryWidthFromStyleSheet() const {
-  auto own = const_cast<QWTableViewCellController*>(this)->controllerStyle();
-  if (!own) return 0;
-  auto known = accessoryWidthIn(*own);
-  if (!known) {
-    auto ofCell = styleForObjectPropertyName(own, QWUITableViewCell::sharedInstance(), "tableViewCell");
-    auto image = ofCell ? accessoryImage(ofCell) : nullptr;
-    accessoryWidthIn.set(*own, known = image ? image->size().width : 0);
+  auto rowStyle = const_cast<QWTableViewCellController*>(this)->controllerStyle();
+  if (!rowStyle) return 0;
+  auto cachedWidth = accessoryWidthIn(*rowStyle);
+  if (!cachedWidth) {
+    auto styleOfCell = styleForObjectPropertyName(rowStyle, QWUITableViewCell::sharedInstance(), "tableViewCell");
+    auto image = styleOfCell ? accessoryImage(styleOfCell) : nullptr;
+    accessoryWidthIn.set(*rowStyle, cachedWidth = image ? image->size().width : 0);
   }
-  return *known;
+  return *cachedWidth;
 }
 
-// ---- a row's place in its section
+// ---- the position of a row in its section
 
-static bool isModern() {  // sections are no longer round
+static bool isModern() {  // since version 7, sections have no rounded corners
   static const bool is = QWOSVersion()->doubleValue() >= 7;
   return is;
 }
@@ -136,7 +137,7 @@ int64_t QWTableViewCellController::viewSeparatorStyleWithStyle(View view, Style 
                                                                : QWStyleViewSeparatorLocationNone;
 }
 Ref<UIColor> QWTableViewCellController::separatorColorForViewWithStyle(View, Style style) {
-  if (auto own = separatorColor(style)) return own;
+  if (auto color = separatorColor(style)) return color;
   auto table = parentTableView();
   bool hasSeparators = table && table->separatorStyle() != UITableViewCellSeparatorStyleNone;
   return hasSeparators ? table->separatorColor() : UIColor::clearColor();
@@ -148,22 +149,24 @@ bool QWTableViewCellController::objectShouldReplaceViewWithDescriptorWithStyle(
   bool isBackground = name.isEqualToString("backgroundView") || name.isEqualToString("selectedBackgroundView");
   auto cell = as<UITableViewCell>(owner);
   if (!style || isEmpty(style) || !cell || !isBackground) return false;
-  auto ofCell = appliedStyle(*cell);
-  bool hasColor = ofCell && ofCell->objectForKey(QWStyleBackgroundColor) && !name.isEqualToString("backgroundView");
+  auto styleOfCell = appliedStyle(*cell);
+  bool hasColor =
+      styleOfCell && styleOfCell->objectForKey(QWStyleBackgroundColor) && !name.isEqualToString("backgroundView");
   if (isModern() && !hasColor) cell->setBackgroundColor(UIColor::clearColor());
   return true;
 }
 
-// Looked up once: rows are bound to cells all the time.
+// Looks up the styles of a cell's background views. This happens only once, because rows are assigned to cells all the
+// time.
 void QWTableViewCellController::findBackgroundStyles(Cell cell) {
   hasCheckedStyleToReapply_ = true;
   if (!is<QWStyleView>(cell->backgroundView()) && !is<QWStyleView>(cell->selectedBackgroundView())) return;
-  auto own = controllerStyle();
-  auto ofCell = own ? styleForObjectPropertyName(own, cell, "tableViewCell") : nullptr;
-  if (!ofCell) return;
-  styleForBackgroundView_ = styleForObjectPropertyName(ofCell, cell->backgroundView(), "backgroundView");
+  auto rowStyle = controllerStyle();
+  auto styleOfCell = rowStyle ? styleForObjectPropertyName(rowStyle, cell, "tableViewCell") : nullptr;
+  if (!styleOfCell) return;
+  styleForBackgroundView_ = styleForObjectPropertyName(styleOfCell, cell->backgroundView(), "backgroundView");
   styleForSelectedBackgroundView_ =
-      styleForObjectPropertyName(ofCell, cell->selectedBackgroundView(), "selectedBackgroundView");
+      styleForObjectPropertyName(styleOfCell, cell->selectedBackgroundView(), "selectedBackgroundView");
 }
 void QWTableViewCellController::reapplyStyleForBackgroundViews() {
   auto cell = tableViewCell();
