@@ -27,7 +27,7 @@ int main(int argc, char** argv) {
     else
       return fprintf(stderr, "%s is no option, or its value is missing. ./run --help lists all options.\n", argv[i]), 2;
   }
-  DeviceProfile::current().takeLanguagesOfDesktop();
+  DeviceProfile::current().useDesktopLanguages();
   if (language) DeviceProfile::current().languages = {language};
   if (language) QVDUserDefaults::commandLineLanguage = isFrench(language) ? "fr" : "en";
   auto resources = NSBundle::bundleWithPath(bundle);

@@ -89,8 +89,8 @@ class Finger {
 
 // What a turn of the run loop has changed is laid out at its end, as in a window of the desktop.
 class LaidOut {
-  NSRunLoop::TurnEnd layout_ =
-      NSRunLoop::mainRunLoop()->whenTurnsEnd([] { UIScreen::mainScreen()->stage()->layoutIfNeeded(); });
+  NSRunLoop::PassCallback layout_ =
+      NSRunLoop::mainRunLoop()->callAfterEachPass([] { UIScreen::mainScreen()->stage()->layoutIfNeeded(); });
 };
 
 // A window on the screen, and what may touch it.

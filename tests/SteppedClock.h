@@ -13,7 +13,7 @@ class SteppedClock {
  public:
   SteppedClock() : time_(Time::start()) {}
   ~SteppedClock() {
-    NSRunLoop::mainRunLoop()->calls().callOff([](auto&) { return true; });
+    NSRunLoop::mainRunLoop()->pendingCalls().cancel([](auto&) { return true; });
     time_.end();
   }
   SteppedClock(const SteppedClock&) = delete;

@@ -51,7 +51,7 @@ class Leftovers : public testing::EmptyTestEventListener {
     forgetDefaults();
     UIPasteboard::generalPasteboard()->setString(nullptr);
     // It keeps objects alive, and would come in the midst of another test.
-    NSRunLoop::mainRunLoop()->calls().callOff([](auto&) { return true; });
+    NSRunLoop::mainRunLoop()->pendingCalls().cancel([](auto&) { return true; });
   }
 
   static void hideWindows() {

@@ -69,7 +69,7 @@ void AddressBook::addRecord(const Ref<ContactCard>& card) {
   if (std::find(cards_.begin(), cards_.end(), card) == cards_.end()) cards_.push_back(card);
 }
 bool AddressBook::save(Ref<NSError>* error) {
-  if (present() != known_) return NSError::reportFile(error, EBUSY, path());
+  if (present() != known_) return NSError::reportFileError(error, EBUSY, path());
   std::string text;
   decltype(stored_) stored;
   for (auto& card : cards_) {

@@ -25,7 +25,7 @@ bool makePrivate(const std::string& path) {
 
 std::unique_ptr<Database> Database::open(const std::string& path, Ref<NSError>* error) {
   if (!path.empty() && !makePrivate(path)) {
-    NSError::reportFile(error, errno, path);
+    NSError::reportFileError(error, errno, path);
     return nullptr;
   }
   sqlite3* handle = nullptr;

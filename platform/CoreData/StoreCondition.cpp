@@ -25,7 +25,7 @@ class Comparing {
     bool ends = dot == path.size();
     auto rest = ends ? "" : path.substr(dot + 1);
     if (property->kind == NSPropertyDescription::ToMany)
-      return comparison_.any ? throughMany(*property, rest) : Condition();
+      return comparison_.matchesAny ? throughMany(*property, rest) : Condition();
     auto column = quoted(property->name);
     if (ends) return compare(column, entity, property);
     return property->destination ? throughOne(column, *property, rest) : Condition();
@@ -37,7 +37,7 @@ class Comparing {
     if (!inner) return {};
     inner->sql = column + " IN " + inner->sql;
     // Where the relation leads nowhere, its end is nothing, too, unless one of several is asked for.
-    if (!comparison_.any && nothingFits()) inner->sql = "(" + column + " IS NULL OR " + inner->sql + ")";
+    if (!comparison_.matchesAny && nothingFits()) inner->sql = "(" + column + " IS NULL OR " + inner->sql + ")";
     return inner;
   }
   Condition throughMany(const NSPropertyDescription& relation, std::string_view rest) const {
@@ -53,16 +53,17 @@ class Comparing {
   }
 
   bool nothingFits() const {
-    return comparison_.what == NSComparison::Equal ? !value_ : comparison_.what == NSComparison::Different && value_;
+    return comparison_.relation == NSComparison::Equal ? !value_
+                                                       : comparison_.relation == NSComparison::Different && value_;
   }
 
   Condition compare(const std::string& column, const NSEntityDescription& entity,
                     const NSPropertyDescription* property) const {
     auto target = property ? property->destination : entity.name;
-    switch (comparison_.what) {
+    switch (comparison_.relation) {
       case NSComparison::Equal:
       case NSComparison::Different: {
-        bool equal = comparison_.what == NSComparison::Equal;
+        bool equal = comparison_.relation == NSComparison::Equal;
         auto argument = stored(value_, property, target);
         if (value_ && !argument) return constant(!equal);
         return StoreCondition{column + (equal ? " IS ?" : " IS NOT ?"), {argument}};

@@ -21,7 +21,7 @@ static std::string chosen(std::initializer_list<const char*> variables) {
     }
   return {};
 }
-void DeviceProfile::takeLanguagesOfDesktop() {
+void DeviceProfile::useDesktopLanguages() {
   auto main = chosen({"LC_ALL", "LC_MESSAGES", "LANG"});
   if (main.empty()) return;  // then the list says nothing either
   languages.clear();

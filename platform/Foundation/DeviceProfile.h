@@ -21,5 +21,5 @@ struct DeviceProfile {
   std::string carrier = "";                     // of its mobile network; none by default
   std::vector<std::string> languages = {"en"};  // the preferred one first
   std::string locale = "en_US";                 // whose habits dates and numbers follow
-  void takeLanguagesOfDesktop();                // what its user has chosen, if anything
+  void useDesktopLanguages();                   // what its user has chosen, if anything
 };

@@ -20,7 +20,7 @@ std::nullptr_t NSError::report(Ref<NSError>* error, const String& domain, int64_
   if (error) *error = make<NSError>(domain, code, dictionaryOf({{NSLocalizedDescriptionKey, description}}));
   return nullptr;
 }
-bool NSError::reportFile(Ref<NSError>* error, int code, const String& path) {
+bool NSError::reportFileError(Ref<NSError>* error, int code, const String& path) {
   report(error, NSPOSIXErrorDomain, code, format("%@: %s", path, strerror(code)));
   return false;
 }

@@ -15,7 +15,7 @@ class NSError : public NSObject {
   int64_t code() const { return code_; }
   const Dictionary& userInfo() const { return userInfo_; }  // kept as given, not copied
   String localizedDescription() const;
-  bool isOfSystem() const { return equal(domain_, NSPOSIXErrorDomain); }  // which may be able to later
+  bool isSystemError() const { return equal(domain_, NSPOSIXErrorDomain); }  // which may be able to later
 
   String description() const override;
   Object copy() const override { return self(); }
@@ -23,7 +23,7 @@ class NSError : public NSObject {
   // Hands an error to a caller that asked for one: return NSError::report(error, domain, code, "...");
   static std::nullptr_t report(Ref<NSError>* error, const String& domain, int64_t code, const String& description);
   // The same from errno, for a file. Answers false, so that it can be returned.
-  static bool reportFile(Ref<NSError>* error, int code, const String& path);
+  static bool reportFileError(Ref<NSError>* error, int code, const String& path);
 
  private:
   String domain_;

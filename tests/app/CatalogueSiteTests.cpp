@@ -10,7 +10,7 @@ class SiteSettings : public Viewer {
  protected:
   ~SiteSettings() override {
     NSBundle::setMainBundle(former_);
-    WebTransfer::setDetours({});
+    WebTransfer::setHostOverrides({});
     NetworkReachability::setServiceIsOnThisMachine(false);
   }
 

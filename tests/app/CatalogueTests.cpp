@@ -119,10 +119,10 @@ TEST_F(CatalogueFeeds, ComeTheSameOverHTTP2) {
   auto expected = partners();
   Catalogue other;
   speakHTTP2(other.secureServer());
-  WebTransfer::setDetours({{"www.localhost", "127.0.0.1:" + std::to_string(other.secureServer().port())}});
+  WebTransfer::setHostOverrides({{"www.localhost", "127.0.0.1:" + std::to_string(other.secureServer().port())}});
   EXPECT_EQ(partners(), expected);
   EXPECT_FALSE(other.asked("partners").empty());
-  WebTransfer::setDetours({});
+  WebTransfer::setHostOverrides({});
 }
 
 TEST_F(CatalogueFeeds, ComeAnewInAnotherLanguage) {
@@ -613,7 +613,7 @@ TEST_F(CatalogueFeeds, KeepTheirAddressesFromOneCatalogueToTheNext) {
     for (auto& address : {kept, keptInFrench}) EXPECT_EQ(fetchCaptions(NSURL::URLWithString(address)), "4") << address;
     EXPECT_EQ(next.asked("captions").size(), 2u);
   }
-  WebTransfer::setDetours({});
+  WebTransfer::setHostOverrides({});
 }
 
 }  // namespace

@@ -21,9 +21,9 @@ class Player : public Online, protected WebServer {
  protected:
   Player() {
     WebTransfer::trustAuthorities(Catalogue::authority());
-    WebTransfer::setDetours({{"films.test", "127.0.0.1"}});  // a server in the viewer's own network
-    static auto& browser = *new std::shared_ptr<Browser>;    // which takes a moment to start
-    browser = Browser::running(1.25);                        // the scale of films on a tablet
+    WebTransfer::setHostOverrides({{"films.test", "127.0.0.1"}});  // a server in the viewer's own network
+    static auto& browser = *new std::shared_ptr<Browser>;          // which takes a moment to start
+    browser = Browser::running(1.25);                              // the scale of films on a tablet
     QWStyleManager::defaultManager()->loadContentOfFileNamed("QVDStyles");
     window->setRootViewController(page);
     window->makeKeyAndVisible();

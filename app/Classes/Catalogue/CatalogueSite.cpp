@@ -117,10 +117,10 @@ void CatalogueSite::prepare() {
   auto file = authorityFile();
   if (auto authority = file ? NSData::dataWithContentsOfFile(file) : nullptr)
     WebTransfer::trustAuthorities(authority->string());
-  WebTransfer::Detours detours;
+  WebTransfer::HostOverrides detours;
   if (auto server = infoValue("QVDCatalogueServer")->utf8(); !server.empty())
     for (auto language : {"en", "fr"}) detours[NSURL::URLWithString(address(language))->host()->utf8()] = server;
-  WebTransfer::setDetours(detours);
+  WebTransfer::setHostOverrides(detours);
   NetworkReachability::setServiceIsOnThisMachine(isOnThisMachine());
   bindOldSession();
 }

@@ -153,7 +153,7 @@ static Array archivedObjects(const String& key) {
   Ref<NSError> error;
   if (auto saved = as<NSArray>(NSKeyedUnarchiver::unarchiveObjectWithFile(path, &error))) return saved;
   assertionFailure(format("error when loading objects for key %@ in %@", key, path)->utf8());
-  if (error && error->isOfSystem()) return {};
+  if (error && error->isSystemError()) return {};
   NSData::keepDamagedFile(path);
   return make<NSArray>();
 }

@@ -159,7 +159,7 @@ void QVDWebRequest::tell(std::function<void(QVDWebRequestDelegate&, const Ref<QV
 
 void QVDWebRequest::connectionDidReceiveAuthenticationChallenge(const Ref<NSURLConnection>&,
                                                                 const Ref<NSURLAuthenticationChallenge>& challenge) {
-  bool isForUs = username() && password() && mayLogIn(URL(), challenge->protectionSpace());
+  bool isForUs = username() && password() && maySendCredential(URL(), challenge->protectionSpace());
   if (!isForUs || challenge->previousFailureCount() > 0)
     return challenge->sender()->cancelAuthenticationChallenge(challenge);
   auto credential = make<NSURLCredential>(username(), password());
@@ -222,7 +222,7 @@ void QVDWebRequest::connectionDidReceiveData(const Ref<NSURLConnection>&, const 
   tell([=](auto& delegate, auto& self) { delegate.requestDidReceivePartialDataProgress(self, data, progress); });
   if (isForFile) return writeToDestination(data) ? void() : fail(destinationStream()->streamError());
   receivedData()->appendData(data);
-  if (receivedData()->length() > longestAnswerInMemory) fail(urlError(NSURLErrorDataLengthExceedsMaximum));
+  if (receivedData()->length() > maxResponseSizeInMemory) fail(urlError(NSURLErrorDataLengthExceedsMaximum));
 }
 
 bool QVDWebRequest::writeToDestination(const Data& data) {

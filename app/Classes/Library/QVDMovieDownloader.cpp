@@ -155,7 +155,7 @@ static const char* obstacleIn(const NSError& error) {
   bool isFinal = equal(error.domain(), NSURLErrorDomain) &&
                  (code == NSURLErrorUserCancelledAuthentication || code == NSURLErrorCannotDecodeContentData);
   if (isFinal || isOfCertificate(error) || (isAnswer && QVDWebRequest::isRefusal(code))) return refused;
-  return error.isOfSystem() && (code == ENOSPC || code == EDQUOT) ? full : nullptr;
+  return error.isSystemError() && (code == ENOSPC || code == EDQUOT) ? full : nullptr;
 }
 void QVDMovieDownloader::downloaderProgress(const Ref<QVDDownloader>&, float) {
   pause_.beginAnew();

@@ -15,7 +15,7 @@ void QVDImageResource::encodeWithCoder(NSCoder& coder) {
     if (!localURL())
       setLocalURL(NSURL::fileURLWithPath(
           format("%@/%@.png", NSSearchPathForDirectory(NSCachesDirectory), stringWithNewUUID())));
-    NSThread::passToMainThread([resource = Weak<QVDImageResource>(this)] {
+    NSThread::runOnMainThread([resource = Weak<QVDImageResource>(this)] {
       if (auto alive = resource.get()) alive->copyHere();
     });
   }

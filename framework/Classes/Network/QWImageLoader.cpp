@@ -46,7 +46,7 @@ void QWImageLoader::loadImageWithContentOfURL(const Ref<NSURL>& url) {
     auto self = loader.get();
     if (!self) return;
     auto connection = self->request() ? self->request()->connection() : nullptr;
-    bool cached = !connection || connection->isRepeated();
+    bool cached = !connection || connection->isFromCache();
     self->setRequest(nullptr);  // whoever hears of the image may load the next one
     self->didReceiveValueErrorCached(value, error, cached);
   };

@@ -115,7 +115,7 @@ bool QWWebRequest::isPaused() const {
 
 void QWWebRequest::start() {
   if (!NSThread::isMainThread()) assertionFailure("A web request is started off the main thread");
-  NSThread::passToMainThread(
+  NSThread::runOnMainThread(
       [self = Ref<QWWebRequest>(this)] { QWWebRequestManager::sharedManager()->scheduleRequest(self); });
 }
 
@@ -172,7 +172,7 @@ bool QWWebRequest::end(const RunRef& run) {
 
 void QWWebRequest::cancel() {
   if (!NSThread::isMainThread())  // whoever held it may end anywhere
-    return NSThread::passToMainThread([self = Ref<QWWebRequest>(this)] { self->cancel(); });
+    return NSThread::runOnMainThread([self = Ref<QWWebRequest>(this)] { self->cancel(); });
   RunRef dropped;
   {
     std::lock_guard guard(lock_);
@@ -211,7 +211,7 @@ void QWWebRequest::connectionDidReceiveAuthenticationChallenge(const Ref<NSURLCo
   if (challenge->previousFailureCount() == 0) {
     auto space = challenge->protectionSpace();
     auto storage = NSURLCredentialStorage::sharedCredentialStorage();
-    bool isOurs = credential_ && mayLogIn(URL(), space);
+    bool isOurs = credential_ && maySendCredential(URL(), space);
     offered = isOurs ? credential_ : storage->defaultCredentialForProtectionSpace(space);
   }
   if (offered)
@@ -285,7 +285,7 @@ void QWWebRequest::connectionDidReceiveData(const Ref<NSURLConnection>& connecti
   } else if (run->data) {
     progress_ = quotient(int64_t(run->data->length()), run->response->expectedContentLength());
     run->data->appendData(data);
-    if (run->data->length() > longestAnswerInMemory) {
+    if (run->data->length() > maxResponseSizeInMemory) {
       run->close();
       return report(run, nullptr, urlError(NSURLErrorDataLengthExceedsMaximum));
     }

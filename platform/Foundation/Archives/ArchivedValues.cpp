@@ -94,6 +94,6 @@ const ArchivedValues* ArchivedValues::forClass(const Class& c) {
       {NSValue::theClass(), encodingAndBytes, fillValue},
   };
   for (auto& values : all)
-    if (c.isKindOf(values.of)) return &values;
+    if (c.isKindOf(values.valueClass)) return &values;
   return nullptr;
 }

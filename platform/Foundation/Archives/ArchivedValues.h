@@ -5,9 +5,10 @@
 struct ArchivedValues {
   using Items = std::vector<Object>;
 
-  static constexpr size_t deepest = 1000;  // lists in each other: whoever compares or describes them has to get through
+  static constexpr size_t maxDepth =
+      1000;  // lists in each other: whoever compares or describes them has to get through
 
-  Class& of;
+  Class& valueClass;
   Items (*items)(NSObject& value);
   void (*fill)(NSObject& value, Items items);  // a new one; raises where the items don't fit
 

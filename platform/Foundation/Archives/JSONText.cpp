@@ -72,7 +72,7 @@ class Row {
   }
   bool start(JSONPart::Kind kind) {
     open_.push_back(parts_.size());
-    return add(kind) && open_.size() <= JSONText::deepest;
+    return add(kind) && open_.size() <= JSONText::maxDepth;
   }
   bool end(Length count) {
     auto& whole = parts_[open_.back()];
@@ -190,26 +190,26 @@ bool JSONText::read(const Data& data, Ref<NSError>* error) {
     if (error) *error = errorFor(result, bytes);
     return false;
   }
-  known_.resize(std::bit_ceil(std::clamp(bytes.size() / 256, size_t(64), size_t(1024))));
+  sharedStrings_.resize(std::bit_ceil(std::clamp(bytes.size() / 256, size_t(64), size_t(1024))));
   return true;
 }
 
 // ---- objects
 
-JSONText::Shared& JSONText::shared(std::string_view bytes) {
+JSONText::SharedString& JSONText::sharedString(std::string_view bytes) {
   size_t size = bytes.size();
   // There is room for whole words behind the text.
   uint64_t start = !size ? 0 : size < 8 ? word(bytes.data()) << (64 - 8 * size) % 64 : word(bytes.data());
   uint64_t end = size < 8 ? 0 : word(bytes.data() + size - 8);
   auto place = (start * 0x9E3779B97F4A7C15 ^ end * 0xC2B2AE3D27D4EB4F ^ size) >> 48;
-  auto& known = size > 40 ? long_ : known_[place & (known_.size() - 1)];
+  auto& known = size > 40 ? longString_ : sharedStrings_[place & (sharedStrings_.size() - 1)];
   bool same = known.start == start && known.end == end && known.size == size && known.text;
   if (!same || (size > 16 && static_cast<NSString*>(known.text.root())->utf8() != bytes))
     known = {make<NSString>(bytes), 0, size, start, end};
   return known;
 }
-const JSONText::Shared& JSONText::key(const JSONPart& part) {
-  auto& key = shared(part.text());
+const JSONText::SharedString& JSONText::sharedKey(const JSONPart& part) {
+  auto& key = sharedString(part.text());
   if (!key.hash) key.hash = key.text->hash();
   return key;
 }
@@ -223,17 +223,17 @@ static Object number(std::string_view text) {
   uint64_t large;
   return holds(whole) ? box(whole) : holds(large) ? box(large) : box(leadingDecimal(text));
 }
-const Object& JSONText::digit(char letter) {
+const Object& JSONText::numberForDigit(char letter) {
   auto& known = digits_[letter - '0'];
   if (!known) known = box(int64_t(letter - '0'));
   return known;
 }
-Object JSONText::object(const JSONPart& part) {
+Object JSONText::scalarObject(const JSONPart& part) {
   switch (part.kind) {
-    case JSONPart::Text: return shared(part.text()).text;
-    case JSONPart::Number: return part.size > 1 ? number(part.text()) : digit(*part.bytes);
-    case JSONPart::True: return yes_;
-    case JSONPart::False: return no_;
+    case JSONPart::Text: return sharedString(part.text()).text;
+    case JSONPart::Number: return part.size > 1 ? number(part.text()) : numberForDigit(*part.bytes);
+    case JSONPart::True: return true_;
+    case JSONPart::False: return false_;
     default: return NSNull::null();
   }
 }

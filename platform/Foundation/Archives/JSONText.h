@@ -8,8 +8,8 @@
 struct JSONPart {
   enum Kind : uint8_t { Null, False, True, Number, Text, List, Dictionary };
 
-  const JSONPart* first() const { return this + 1; }  // of what it holds
-  const JSONPart* after() const { return this + length; }
+  const JSONPart* firstChild() const { return this + 1; }  // of what it holds
+  const JSONPart* next() const { return this + length; }
   std::string_view text() const { return {bytes, size}; }  // of a text or a number
 
   Kind kind : 3;
@@ -21,30 +21,30 @@ struct JSONPart {
 class JSONText {
  public:
   // Levels: neither brackets without end nor a list in itself may end the program.
-  static constexpr size_t deepest = 500;
+  static constexpr size_t maxDepth = 500;
 
   // Reads leniently: comments, any Unicode line break, damaged UTF-8 and text after the value are no errors.
   bool read(const Data& data, Ref<NSError>* error);
-  const JSONPart& whole() const { return parts_.front(); }
+  const JSONPart& root() const { return parts_.front(); }
 
   // The same keys and short values come again and again: one object serves them all.
-  struct Shared {
+  struct SharedString {
     Object text;
     size_t hash = 0;  // of a key
     size_t size = 0;
     uint64_t start = 0, end = 0;  // the first and the last eight bytes
   };
-  const Shared& key(const JSONPart& part);
-  Object object(const JSONPart& part);  // of one that holds no others
+  const SharedString& sharedKey(const JSONPart& part);
+  Object scalarObject(const JSONPart& part);  // of one that holds no others
 
  private:
-  Shared& shared(std::string_view bytes);
-  const Object& digit(char letter);
+  SharedString& sharedString(std::string_view bytes);
+  const Object& numberForDigit(char letter);
 
   std::string text_;  // used up: the parts stand in it
   std::vector<JSONPart> parts_;
-  std::vector<Shared> known_;
-  Shared long_;
-  Object yes_ = box(true), no_ = box(false);
+  std::vector<SharedString> sharedStrings_;
+  SharedString longString_;
+  Object true_ = box(true), false_ = box(false);
   Object digits_[10];
 };

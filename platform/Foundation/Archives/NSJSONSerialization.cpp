@@ -12,17 +12,17 @@ static Object objectFrom(const JSONPart& part, JSONText& text, const NSJSONSeria
   if (part.kind == JSONPart::Dictionary) {
     std::vector<HashedList::Entry> entries;
     entries.reserve(part.size);
-    for (auto key = part.first(); key != part.after(); key = key->after()->after()) {
-      auto& name = text.key(*key);
+    for (auto key = part.firstChild(); key != part.next(); key = key->next()->next()) {
+      auto& name = text.sharedKey(*key);
       entries.push_back({name.text, {}, name.hash});
-      entries.back().value = objectFrom(*key->after(), text, dictionary);
+      entries.back().value = objectFrom(*key->next(), text, dictionary);
     }
     return dictionary(HashedList(std::move(entries)));
   }
-  if (part.kind != JSONPart::List) return text.object(part);
+  if (part.kind != JSONPart::List) return text.scalarObject(part);
   std::vector<Object> objects;
   objects.reserve(part.size);
-  for (auto element = part.first(); element != part.after(); element = element->after())
+  for (auto element = part.firstChild(); element != part.next(); element = element->next())
     objects.push_back(objectFrom(*element, text, dictionary));
   return make<NSMutableArray>(std::move(objects));
 }
@@ -33,12 +33,12 @@ Object NSJSONSerialization::JSONObjectWithData(const Data& data, Ref<NSError>* e
 }
 Object NSJSONSerialization::JSONObjectWithData(const Data& data, MakeDictionary dictionary, Ref<NSError>* error) {
   JSONText text;
-  return text.read(data, error) ? objectFrom(text.whole(), text, dictionary) : Object();
+  return text.read(data, error) ? objectFrom(text.root(), text, dictionary) : Object();
 }
 
 // ---- writing
 
-void NSJSONSerialization::quote(std::string_view text, std::string& json) {
+void NSJSONSerialization::appendQuoted(std::string_view text, std::string& json) {
   static constexpr std::string_view special = "\"\\\n\r\t\b\f", letters = "\"\\nrtbf";
   bool isPlain = true;  // all are looked at, which takes less time than to stop at the first that isn't
   for (char c : text) isPlain &= (c != '"') & (c != '\\') & (uint8_t(c) >= ' ');
@@ -58,7 +58,7 @@ void NSJSONSerialization::quote(std::string_view text, std::string& json) {
 }
 
 static bool writeValue(std::string& json, const Object& object, size_t depth) {
-  if (depth == JSONText::deepest && (is<NSArray>(object) || is<NSDictionary>(object))) return false;
+  if (depth == JSONText::maxDepth && (is<NSArray>(object) || is<NSDictionary>(object))) return false;
   auto goOn = [&] { json += json.ends_with('[') || json.ends_with('{') ? "" : ","; };
   if (auto list = as<NSArray>(object)) {
     json += '[';
@@ -77,7 +77,7 @@ static bool writeValue(std::string& json, const Object& object, size_t depth) {
     }
     json += '}';
   } else if (auto text = as<NSString>(object)) {
-    NSJSONSerialization::quote(text->utf8(), json);
+    NSJSONSerialization::appendQuoted(text->utf8(), json);
   } else if (auto number = as<NSNumber>(object)) {
     json += number->isBool() ? number->boolValue() ? "true" : "false" : number->stringValue()->utf8();
     return std::isfinite(number->real());

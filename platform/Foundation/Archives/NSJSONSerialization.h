@@ -14,10 +14,10 @@ class NSJSONSerialization : public NSObject {
   static Object JSONObjectWithData(const Data& data, MakeDictionary dictionary, Ref<NSError>* error = nullptr);
   // Texts, numbers, NSNull, lists, and dictionaries with texts as keys.
   static Data dataWithJSONObject(const Object& object, Ref<NSError>* error = nullptr);
-  static void quote(std::string_view text, std::string& json);  // appends it as it stands there
+  static void appendQuoted(std::string_view text, std::string& json);  // appends it as it stands there
   static std::string quoted(std::string_view text) {
     std::string json;
-    quote(text, json);
+    appendQuoted(text, json);
     return json;
   }
 };

@@ -13,7 +13,7 @@ IMPLEMENT(NSKeyedArchiver)
 
 Data NSKeyedArchiver::archivedDataWithRootObject(const Object& root, Ref<NSError>* error) {
   try {
-    return make<NSData>(make<NSKeyedArchiver>()->archive(root));
+    return make<NSData>(make<NSKeyedArchiver>()->archiveRoot(root));
   } catch (const NSException& e) {
     NSLog("%@ can't be archived: %s", root ? root->isa().name() : "nil", e.reason);
     return NSError::report(error, NSFormatErrorDomain, 0, e.reason);
@@ -28,52 +28,52 @@ bool NSKeyedArchiver::archiveRootObjectToFile(const Object& root, const String& 
   return false;
 }
 
-std::string NSKeyedArchiver::archive(const Object& root) {
+std::string NSKeyedArchiver::archiveRoot(const Object& root) {
   text_ = "{\"root\":";
-  write(root);
+  writeValue(root);
   text_ += ",\"objects\":[";
   for (size_t i = 0; i < objects_.size(); ++i) {  // grows meanwhile
     if (i) text_ += ',';
-    level_ = levels_[i] + 1;
-    describe(Object(objects_[i]));
+    currentDepth_ = listDepths_[i] + 1;
+    writeObject(Object(objects_[i]));
   }
   return std::move(text_) + "]}";
 }
 void NSKeyedArchiver::encodeObjectForKey(const Object& object, Key key) {
   if (!text_.ends_with('{')) text_ += ',';
-  NSJSONSerialization::quote(key, text_);
+  NSJSONSerialization::appendQuoted(key, text_);
   text_ += ':';
-  write(object);
+  writeValue(object);
 }
 
-void NSKeyedArchiver::write(const Object& value) {
+void NSKeyedArchiver::writeValue(const Object& value) {
   if (!value) {
     text_ += "null";
   } else if (auto text = peek<NSString>(value); text && !is<NSMutableString>(value)) {
-    NSJSONSerialization::quote(text->utf8(), text_);
+    NSJSONSerialization::appendQuoted(text->utf8(), text_);
   } else if (is<NSNull>(value)) {
     text_ += "[]";
   } else if (auto number = peek<NSNumber>(value);
              number && number->encoding()[0] != 'f' && std::isfinite(number->real())) {
     text_ += number->isBool() ? number->boolValue() ? "true" : "false" : number->stringValue()->utf8();
   } else {
-    auto [place, isNew] = places_.emplace(value.root(), objects_.size());
+    auto [place, isNew] = objectIndexes_.emplace(value.root(), objects_.size());
     if (isNew) {
       objects_.push_back(value);
-      levels_.push_back(level_);
+      listDepths_.push_back(currentDepth_);
     }
     text_ += '[' + std::to_string(place->second) + ']';
   }
 }
-void NSKeyedArchiver::describe(const Object& object) {
+void NSKeyedArchiver::writeObject(const Object& object) {
   auto begin = [&](const Class& c, const char* content) {
     text_ += "{\"class\":";
-    NSJSONSerialization::quote(c.name(), text_);
+    NSJSONSerialization::appendQuoted(c.name(), text_);
     ((text_ += ",\"") += content) += "\":";
   };
   if (auto coding = dynamic_cast<NSCoding*>(object.root())) {
     begin(object->isa(), "values");
-    level_ = 0;
+    currentDepth_ = 0;
     text_ += '{';
     coding->encodeWithCoder(*this);
     text_ += "}}";
@@ -81,14 +81,14 @@ void NSKeyedArchiver::describe(const Object& object) {
   }
   auto kind = ArchivedValues::forClass(object->isa());
   if (!kind) throw NSException(NSInvalidArgumentException, object->isa().name() + " has no archived form");
-  if (level_ > ArchivedValues::deepest)
+  if (currentDepth_ > ArchivedValues::maxDepth)
     throw NSException(NSInvalidArgumentException, "its lists are nested too deeply");
-  begin(kind->of, "items");
+  begin(kind->valueClass, "items");
   text_ += '[';
   auto items = kind->items(*object);
   for (size_t i = 0; i < items.size(); ++i) {
     if (i) text_ += ',';
-    write(items[i]);
+    writeValue(items[i]);
   }
   text_ += "]}";
 }

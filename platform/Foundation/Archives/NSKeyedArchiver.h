@@ -15,13 +15,13 @@ class NSKeyedArchiver : public NSCoder {
   void encodeObjectForKey(const Object& object, Key key) override;
 
  private:
-  std::string archive(const Object& root);
-  void write(const Object& value);
-  void describe(const Object& object);
+  std::string archiveRoot(const Object& root);
+  void writeValue(const Object& value);
+  void writeObject(const Object& object);
 
-  std::vector<Object> objects_;  // in the order in which they are met; an object is described after those before it
-  std::vector<size_t> levels_;   // of lists that each was found in
-  size_t level_ = 0;             // the next one's
-  std::unordered_map<NSObject*, size_t> places_;
+  std::vector<Object> objects_;     // in the order in which they are met; an object is described after those before it
+  std::vector<size_t> listDepths_;  // of lists that each was found in
+  size_t currentDepth_ = 0;         // the next one's
+  std::unordered_map<NSObject*, size_t> objectIndexes_;
   std::string text_;
 };

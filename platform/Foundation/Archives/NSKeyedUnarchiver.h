@@ -15,7 +15,7 @@ class NSKeyedUnarchiver : public NSCoder {
 
   bool allowsKeyedCoding() const override { return true; }
   Object decodeObjectForKey(Key key) override;
-  bool containsValueForKey(Key key) const override { return archived(key); }
+  bool containsValueForKey(Key key) const override { return findArchivedValue(key); }
 
  private:
   struct Entry {
@@ -24,24 +24,24 @@ class NSKeyedUnarchiver : public NSCoder {
     Object object;
     NSCoding* coding = nullptr;  // when it reads its values itself
     const struct ArchivedValues* kind = nullptr;
-    size_t levels = 0;  // of lists that it holds
-    size_t step = 0;    // on the way to the object that is being made, while it lies there
-    bool isBegun = false, isFilled = false;
+    size_t listDepth = 0;  // of lists that it holds
+    size_t step = 0;       // on the way to the object that is being made, while it lies there
+    bool isCreated = false, isFilled = false;
   };
-  Object unarchive();
-  const JSONPart* archived(Key key) const;
-  Object read(const JSONPart& value);
-  std::optional<size_t> placeIn(const JSONPart& value) const;  // of the object that the value refers to
-  void makeObjects(size_t root);
-  void begin(Entry& entry);
-  void fill(Entry& entry);
-  void letRead(Entry& entry);
-  void fillWithItems(Entry& entry);
-  void giveUp(Entry& entry);
+  Object unarchiveRoot();
+  const JSONPart* findArchivedValue(Key key) const;
+  Object readValue(const JSONPart& value);
+  std::optional<size_t> referencedObjectIndex(const JSONPart& value) const;  // of the object that the value refers to
+  void unarchiveObjects(size_t root);
+  void createObject(Entry& entry);
+  void initObject(Entry& entry);
+  void initWithValues(Entry& entry);
+  void initWithItems(Entry& entry);
+  void discardObject(Entry& entry);
 
   JSONText archive_;
   std::vector<Entry> objects_;
-  const JSONPart* values_ = nullptr;                  // of the object that is being read
-  mutable const JSONPart* last_ = nullptr;            // the key among them that was found last
-  std::map<std::string_view, const JSONPart*> keys_;  // when there are very many
+  const JSONPart* currentValues_ = nullptr;                 // of the object that is being read
+  mutable const JSONPart* lastKey_ = nullptr;               // the key among them that was found last
+  std::map<std::string_view, const JSONPart*> keysByName_;  // when there are very many
 };

@@ -2,7 +2,7 @@
 
 #include <zlib.h>
 
-std::optional<std::string> inflated(std::string_view packed, size_t most) {
+std::optional<std::string> decompress(std::string_view packed, size_t most) {
   z_stream stream{};
   if (inflateInit2(&stream, 15 + 32) != Z_OK) return {};  // either header
   stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(packed.data()));
@@ -23,14 +23,14 @@ std::optional<std::string> inflated(std::string_view packed, size_t most) {
 Inflating::Inflating(bool mayLackHeader) : stream_(new z_stream{}), mayLackHeader_(mayLackHeader) {}
 Inflating::~Inflating() { inflateEnd(stream_.get()); }
 
-bool Inflating::begin(unsigned char first) {
+bool Inflating::startDecompression(unsigned char first) {
   constexpr int gzip = 0x1f, zlib = 8;  // the latter in the lower half
   bool lacksHeader = mayLackHeader_ && first != gzip && (first & 15) != zlib;
-  return begun_ = inflateInit2(stream_.get(), lacksHeader ? -MAX_WBITS : MAX_WBITS + 32) == Z_OK;
+  return hasStarted_ = inflateInit2(stream_.get(), lacksHeader ? -MAX_WBITS : MAX_WBITS + 32) == Z_OK;
 }
-bool Inflating::unpack(std::string_view packed, Passing<void(std::string_view)> take) {
+bool Inflating::decompress(std::string_view packed, Passing<void(std::string_view)> take) {
   if (packed.empty()) return true;
-  if (ended_ || (!begun_ && !begin(static_cast<unsigned char>(packed.front())))) return false;
+  if (hasEnded_ || (!hasStarted_ && !startDecompression(static_cast<unsigned char>(packed.front())))) return false;
   stream_->next_in = reinterpret_cast<Bytef*>(const_cast<char*>(packed.data()));
   stream_->avail_in = uInt(packed.size());
   char plain[1 << 16];
@@ -40,7 +40,7 @@ bool Inflating::unpack(std::string_view packed, Passing<void(std::string_view)> 
     auto status = inflate(stream_.get(), Z_NO_FLUSH);
     if (status != Z_OK && status != Z_STREAM_END && status != Z_BUF_ERROR) return false;
     if (auto count = sizeof plain - stream_->avail_out) take({plain, count});
-    ended_ = status == Z_STREAM_END;
-  } while (!ended_ && (stream_->avail_in || !stream_->avail_out));
+    hasEnded_ = status == Z_STREAM_END;
+  } while (!hasEnded_ && (stream_->avail_in || !stream_->avail_out));
   return !stream_->avail_in;
 }

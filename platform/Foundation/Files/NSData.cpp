@@ -55,7 +55,7 @@ DamagedFiles& damagedFiles() {
 }  // namespace
 
 Data NSData::dataWithContentsOfFile(const String& path, Ref<NSError>* error) {
-  auto fail = [&](int code) { return NSError::reportFile(error, code, path), nullptr; };
+  auto fail = [&](int code) { return NSError::reportFileError(error, code, path), nullptr; };
   if (!path) return fail(ENOENT);
   OpenFile file(path->utf8().c_str(), O_RDONLY);
   struct stat about;
@@ -73,10 +73,10 @@ Data NSData::dataWithContentsOfFile(const String& path, Ref<NSError>* error) {
   return make<NSData>(std::move(bytes));
 }
 bool NSData::writeToFileAtomically(const String& path, Ref<NSError>* error, unsigned rights) const {
-  if (!path) return NSError::reportFile(error, ENOENT, path);
+  if (!path) return NSError::reportFileError(error, ENOENT, path);
   NewFile file(path);
-  return (file.write(bytes_, rights) && damagedFiles().setAside(path->utf8()) && file.takePlace()) ||
-         NSError::reportFile(error, errno, path);
+  return (file.write(bytes_, rights) && damagedFiles().setAside(path->utf8()) && file.moveIntoPlace()) ||
+         NSError::reportFileError(error, errno, path);
 }
 void NSData::keepDamagedFile(const String& path) {
   std::lock_guard guard(damagedFiles().lock);

@@ -21,7 +21,7 @@ Ref<NSFileManager> NSFileManager::defaultManager() {
 }
 
 static bool done(const std::error_code& code, const String& path, Ref<NSError>* error) {
-  return !code || NSError::reportFile(error, code.value(), path);
+  return !code || NSError::reportFileError(error, code.value(), path);
 }
 
 bool NSFileManager::fileExistsAtPath(const String& path) const {
@@ -48,7 +48,7 @@ Array NSFileManager::contentsOfDirectoryAtPath(const String& path, Ref<NSError>*
 }
 
 bool NSFileManager::createFileAtPath(const String& path, Ref<NSError>* error) const {
-  return OpenFile(path->utf8().c_str(), O_WRONLY | O_CREAT | O_EXCL) || NSError::reportFile(error, errno, path);
+  return OpenFile(path->utf8().c_str(), O_WRONLY | O_CREAT | O_EXCL) || NSError::reportFileError(error, errno, path);
 }
 bool NSFileManager::createDirectoryAtPathWithIntermediateDirectories(const String& path, Ref<NSError>* error) const {
   std::error_code code;
@@ -57,19 +57,19 @@ bool NSFileManager::createDirectoryAtPathWithIntermediateDirectories(const Strin
 }
 bool NSFileManager::copyItemAtPathToPath(const String& from, const String& to, Ref<NSError>* error) const {
   std::error_code code;
-  if (fileExistsAtPath(to)) return NSError::reportFile(error, EEXIST, to);
+  if (fileExistsAtPath(to)) return NSError::reportFileError(error, EEXIST, to);
   fs::copy(from->utf8(), to->utf8(), fs::copy_options::recursive, code);
   return done(code, from, error);
 }
 bool NSFileManager::moveItemAtPathToPath(const String& from, const String& to, Ref<NSError>* error) const {
   std::error_code code;
-  if (fileExistsAtPath(to)) return NSError::reportFile(error, EEXIST, to);
+  if (fileExistsAtPath(to)) return NSError::reportFileError(error, EEXIST, to);
   fs::rename(from->utf8(), to->utf8(), code);
   return done(code, from, error);
 }
 bool NSFileManager::removeItemAtPath(const String& path, Ref<NSError>* error) const {
   std::error_code code;
-  if (!fs::remove_all(path->utf8(), code) && !code) return NSError::reportFile(error, ENOENT, path);
+  if (!fs::remove_all(path->utf8(), code) && !code) return NSError::reportFileError(error, ENOENT, path);
   return done(code, path, error);
 }
 
@@ -95,7 +95,7 @@ static String usualHome() {
 }
 String NSHomeDirectory() { return device == 1 ? usualHome() : format("%@-%i", usualHome(), device); }
 
-void takeHomeDirectory() {
+void reserveHomeDirectory() {
   static auto& mark = *new OpenFile;  // locked until the process ends, however it does
   mark = OpenFile();
   for (device = 1;; ++device) {

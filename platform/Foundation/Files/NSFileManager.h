@@ -24,7 +24,7 @@ String NSHomeDirectory();
 void setHomeDirectory(const String& path);
 // An application that runs twice at once is two devices: each process has a home of its own until it ends. The first
 // one's is the usual one, the others stand beside it, and are found again by those who come later.
-void takeHomeDirectory();
+void reserveHomeDirectory();
 // A folder in there, made when it is missing. What stands in the caches can be had again.
 enum NSSearchPathDirectory { NSLibraryDirectory = 5, NSDocumentDirectory = 9, NSCachesDirectory = 13 };
 String NSSearchPathForDirectory(NSSearchPathDirectory directory);

@@ -23,26 +23,26 @@ Ref<NSUserDefaults> NSUserDefaults::standardUserDefaults() {
 void NSUserDefaults::init(const String& path) {
   path_ = path;
   values_ = make<NSMutableDictionary>();
-  read();
+  readFile();
 }
 
 // A file that can't be opened for the moment is tried again with each use. What was set meanwhile counts.
-bool NSUserDefaults::read() const {
+bool NSUserDefaults::readFile() const {
   if (isRead_) return true;
   Ref<NSError> error;
   auto isThere = NSFileManager::defaultManager()->fileExistsAtPath(path_);
   if (auto stored = isThere ? dictionaryWithContentsOfFile(path_, &error) : nullptr) {
     values_->setDictionary(stored);
-    for (auto& [key, value] : setMeanwhile_) put(value, key);
+    for (auto& [key, value] : changesBeforeRead_) storeValue(value, key);
   } else if (error) {
     NSLog("The user defaults in %@ can't be read: %@", path_, error->localizedDescription());
-    if (error->isOfSystem()) return false;
+    if (error->isSystemError()) return false;
     NSData::keepDamagedFile(path_);
   }
-  setMeanwhile_.clear();
+  changesBeforeRead_.clear();
   return isRead_ = true;
 }
-void NSUserDefaults::put(const Object& value, const String& key) const {
+void NSUserDefaults::storeValue(const Object& value, const String& key) const {
   value ? values_->setObjectForKey(value, key) : values_->removeObjectForKey(key);
 }
 
@@ -51,21 +51,21 @@ void NSUserDefaults::setObjectForKey(const Object& value, const String& key) {
   if (!NSPropertyListSerialization::dataWithPropertyList(value))
     return assertionFailure(format("User defaults can't hold the %@ for %@", value->isa().name(), key)->utf8());
   std::lock_guard guard(lock_);
-  change(value->copy(), key);
+  changeValue(value->copy(), key);
 }
 void NSUserDefaults::removeObjectForKey(const String& key) {
   std::lock_guard guard(lock_);
-  if (!read() || values_[key]) change(nullptr, key);
+  if (!readFile() || values_[key]) changeValue(nullptr, key);
 }
-void NSUserDefaults::change(const Object& value, const String& key) {
-  if (!read()) setMeanwhile_.emplace_back(key, value);
-  put(value, key);
+void NSUserDefaults::changeValue(const Object& value, const String& key) {
+  if (!readFile()) changesBeforeRead_.emplace_back(key, value);
+  storeValue(value, key);
   changed_ = true;
 }
 
 Object NSUserDefaults::objectForKey(Key key) const {
   std::lock_guard guard(lock_);
-  read();
+  readFile();
   return values_[key];
 }
 String NSUserDefaults::stringForKey(Key key) const { return as<NSString>(objectForKey(key)); }
@@ -73,14 +73,14 @@ int64_t NSUserDefaults::integerForKey(Key key) const { return unboxed<int64_t>(o
 bool NSUserDefaults::boolForKey(Key key) const { return unboxed<bool>(objectForKey(key)); }
 Dictionary NSUserDefaults::dictionaryRepresentation() const {
   std::lock_guard guard(lock_);
-  read();
+  readFile();
   return as<NSDictionary>(values_->copy());
 }
 
 bool NSUserDefaults::synchronize() {
   std::lock_guard guard(lock_);
   if (!changed_) return true;
-  if (!read()) return false;
+  if (!readFile()) return false;
   Ref<NSError> error;
   auto folder = path_->stringByDeletingLastPathComponent();
   auto data = NSPropertyListSerialization::dataWithPropertyList(values_, &error);

@@ -23,14 +23,14 @@ class NSUserDefaults : public NSObject {
   bool synchronize();
 
  private:
-  bool read() const;
-  void put(const Object& value, const String& key) const;
-  void change(const Object& value, const String& key);
+  bool readFile() const;
+  void storeValue(const Object& value, const String& key) const;
+  void changeValue(const Object& value, const String& key);
 
   String path_;
   mutable std::recursive_mutex lock_;
   Ref<NSMutableDictionary> values_;
-  mutable std::vector<std::pair<String, Object>> setMeanwhile_;  // while the file can't be opened
+  mutable std::vector<std::pair<String, Object>> changesBeforeRead_;  // while the file can't be opened
   mutable bool isRead_ = false;
   bool changed_ = false;
 };

@@ -15,11 +15,11 @@ static std::string folderOf(const std::string& path) {
 NewFile::NewFile(const String& path)
     : path_(path->utf8()), file_(OpenFile(folderOf(path_).c_str(), O_TMPFILE | O_WRONLY)) {
   if (file_ || (errno != EOPNOTSUPP && errno != EISDIR)) return;
-  beside_ = path_ + ".XXXXXX";  // a file system that wants a name for everything
-  file_ = OpenFile(mkstemp(beside_.data()));
+  temporaryPath_ = path_ + ".XXXXXX";  // a file system that wants a name for everything
+  file_ = OpenFile(mkstemp(temporaryPath_.data()));
 }
 NewFile::~NewFile() {
-  if (!beside_.empty()) unlink(beside_.c_str());
+  if (!temporaryPath_.empty()) unlink(temporaryPath_.c_str());
 }
 
 bool NewFile::write(std::string_view bytes, unsigned most) {
@@ -31,23 +31,23 @@ bool NewFile::write(std::string_view bytes, unsigned most) {
 
 // Only a name can replace a name. All writers in a folder share one, in turn: what a killed one has left under it makes
 // way for the next.
-bool NewFile::takePlace(const std::string& path) {
-  FolderAtRest turn(path, true);
-  if (beside_.empty()) {
+bool NewFile::moveIntoPlace(const std::string& path) {
+  FolderLock turn(path, true);
+  if (temporaryPath_.empty()) {
     auto name = folderOf(path) + ".new", content = "/proc/self/fd/" + std::to_string(file_.descriptor);
     unlink(name.c_str());
     if (linkat(AT_FDCWD, content.c_str(), AT_FDCWD, name.c_str(), AT_SYMLINK_FOLLOW)) return false;
-    beside_ = name;
+    temporaryPath_ = name;
   }
-  bool isDone = !rename(beside_.c_str(), path.c_str());
-  if (!isDone) unlink(beside_.c_str());
-  beside_.clear();
+  bool isDone = !rename(temporaryPath_.c_str(), path.c_str());
+  if (!isDone) unlink(temporaryPath_.c_str());
+  temporaryPath_.clear();
   return isDone;
 }
 
-FolderAtRest::FolderAtRest(const std::string& pathOfFile, bool writes)
-    : folder_(folderOf(pathOfFile).c_str(), O_RDONLY | O_DIRECTORY) {
-  flock(folder_.descriptor, writes ? LOCK_EX : LOCK_SH);
+FolderLock::FolderLock(const std::string& pathOfFile, bool writes)
+    : lockedFolder_(folderOf(pathOfFile).c_str(), O_RDONLY | O_DIRECTORY) {
+  flock(lockedFolder_.descriptor, writes ? LOCK_EX : LOCK_SH);
 }
 
 // ---- several files at once
@@ -108,14 +108,14 @@ class Exchange {
 
 }  // namespace
 
-bool NewFile::takePlaces(std::initializer_list<NewFile*> files) {
+bool NewFile::moveAllIntoPlace(std::initializer_list<NewFile*> files) {
   auto folder = folderOf((*files.begin())->path_);
-  FolderAtRest turn(folder, true);
+  FolderLock turn(folder, true);
   Exchange exchange(folder);
   if (!exchange.begin()) return false;
   auto nameOf = [](NewFile* file) { return file->path_.substr(file->path_.rfind('/') + 1); };
   for (auto file : files)
-    if (!file->takePlace(exchange.fresh() + nameOf(file))) return false;
+    if (!file->moveIntoPlace(exchange.fresh() + nameOf(file))) return false;
   for (auto file : files)
     if (!exchange.takeOver(nameOf(file))) return false;
   return exchange.turnTo("new");

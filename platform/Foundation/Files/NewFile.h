@@ -11,24 +11,24 @@ class NewFile {
 
   // Each is false, with errno, when it fails. The new file keeps the rights of the old one, but has none beyond these.
   bool write(std::string_view bytes, unsigned rights = 0777);
-  bool takePlace() { return takePlace(path_); }
+  bool moveIntoPlace() { return moveIntoPlace(path_); }
   // Files of one folder that belong together: there are all the old ones or all the new ones, whenever the process
   // ends.
-  static bool takePlaces(std::initializer_list<NewFile*> files);
+  static bool moveAllIntoPlace(std::initializer_list<NewFile*> files);
 
  private:
-  bool takePlace(const std::string& path);
+  bool moveIntoPlace(const std::string& path);
 
   std::string path_;
-  std::string beside_;  // its name for the time being, where it can't do without one
+  std::string temporaryPath_;  // its name for the time being, where it can't do without one
   OpenFile file_;
 };
 
 // While it lives, no files take their places in the folder. Several may read there at once, or one may write.
-class FolderAtRest {
+class FolderLock {
  public:
-  explicit FolderAtRest(const std::string& pathOfFile, bool writes = false);
+  explicit FolderLock(const std::string& pathOfFile, bool writes = false);
 
  private:
-  OpenFile folder_;
+  OpenFile lockedFolder_;
 };

@@ -7,14 +7,14 @@
 
 namespace DesktopEvents {
 
-bool arriveHere() {
+bool isEventThread() {
   auto application = QCoreApplication::instance();
   return application && application->thread() == QThread::currentThread();
 }
 
-void serve() { QCoreApplication::eventDispatcher()->processEvents(QEventLoop::AllEvents); }
+void processPending() { QCoreApplication::eventDispatcher()->processEvents(QEventLoop::AllEvents); }
 
-void await(int64_t nanoseconds, const std::function<void()>& beforeSleep) {
+void waitAndProcess(int64_t nanoseconds, const std::function<void()>& beforeSleep) {
   constexpr int64_t millisecond = 1'000'000;
   QTimer alarm;
   alarm.setTimerType(Qt::PreciseTimer);
@@ -25,6 +25,6 @@ void await(int64_t nanoseconds, const std::function<void()>& beforeSleep) {
   QObject::disconnect(connection);
 }
 
-void wake() { QCoreApplication::eventDispatcher()->wakeUp(); }
+void wakeEventThread() { QCoreApplication::eventDispatcher()->wakeUp(); }
 
 }  // namespace DesktopEvents

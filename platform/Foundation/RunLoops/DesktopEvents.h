@@ -5,10 +5,10 @@
 
 namespace DesktopEvents {
 
-bool arriveHere();  // on the calling thread
-void serve();
+bool isEventThread();  // on the calling thread
+void processPending();
 // Serves the next ones, for which it sleeps so many nanoseconds at most.
-void await(int64_t nanoseconds, const std::function<void()>& beforeSleep);
-void wake();  // from any thread, while the main one awaits events
+void waitAndProcess(int64_t nanoseconds, const std::function<void()>& beforeSleep);
+void wakeEventThread();  // from any thread, while the main one awaits events
 
 }  // namespace DesktopEvents

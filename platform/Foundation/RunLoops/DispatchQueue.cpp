@@ -124,7 +124,7 @@ void DispatchQueue::async(std::function<void()> block) {
   std::lock_guard guard(state_->lock);
   state_->waiting.push_back({std::move(block), nullptr});
   if (!std::exchange(state_->taken, true))
-    threadsOfSerialQueues().run([self = Ref<DispatchQueue>(this)] { self->serve(); });
+    threadsOfSerialQueues().run([self = Ref<DispatchQueue>(this)] { self->runWaitingBlocks(); });
 }
 
 void DispatchQueue::sync(Passing<void()> block) {
@@ -140,19 +140,19 @@ void DispatchQueue::sync(Passing<void()> block) {
   }
   struct Release {
     DispatchQueue& queue;
-    ~Release() { queue.passOn(); }
+    ~Release() { queue.releaseQueue(); }
   } release{*this};
   block();
 }
 
-void DispatchQueue::passOn() {
+void DispatchQueue::releaseQueue() {
   std::lock_guard guard(state_->lock);
   state_->holder = {};
   state_->taken = !state_->waiting.empty();
-  if (state_->taken) threadsOfSerialQueues().run([self = Ref<DispatchQueue>(this)] { self->serve(); });
+  if (state_->taken) threadsOfSerialQueues().run([self = Ref<DispatchQueue>(this)] { self->runWaitingBlocks(); });
 }
 
-void DispatchQueue::serve() {
+void DispatchQueue::runWaitingBlocks() {
   for (std::unique_lock guard(state_->lock);; guard.lock()) {
     state_->holder = {};
     if (!(state_->taken = !state_->waiting.empty())) return;

@@ -23,8 +23,8 @@ class DispatchQueue : public NSObject {
   ~DispatchQueue() override;
 
  private:
-  void serve();
-  void passOn();
+  void runWaitingBlocks();
+  void releaseQueue();
 
   struct State;
   std::unique_ptr<State> state_;

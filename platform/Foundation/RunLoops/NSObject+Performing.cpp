@@ -12,7 +12,7 @@ Object performSelectorWithObject(const Object& receiver, Selector selector, cons
   return send(*receiver, selector, {argument});
 }
 
-static PendingCalls& calls() { return NSRunLoop::currentRunLoop()->calls(); }
+static PendingCalls& calls() { return NSRunLoop::currentRunLoop()->pendingCalls(); }
 
 void performSelectorWithObjectAfterDelay(const Object& receiver, Selector selector, const Object& argument,
                                          NSTimeInterval delay) {
@@ -22,15 +22,15 @@ void performSelectorWithObjectAfterDelayInModes(const Object& receiver, Selector
                                                 NSTimeInterval delay, const Array& modes) {
   if (!receiver) return;
   auto run = [=] { performSelectorWithObject(receiver, selector, argument); };
-  calls().add(Clock::current().uptimeIn(delay), {run, modes, receiver, selector, argument});
+  calls().add(Clock::current().uptimeAfter(delay), {run, modes, receiver, selector, argument});
 }
 
 void cancelPreviousPerformRequestsWithTarget(const Object& target) {
-  calls().callOff([&](auto& call) { return target && call.target == target; });
+  calls().cancel([&](auto& call) { return target && call.target == target; });
 }
 void cancelPreviousPerformRequestsWithTargetSelectorObject(const Object& target, Selector selector,
                                                            const Object& argument) {
-  calls().callOff([&](auto& call) {
+  calls().cancel([&](auto& call) {
     return target && call.target == target && call.selector == selector && equal(call.argument, argument);
   });
 }

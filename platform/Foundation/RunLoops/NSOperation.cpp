@@ -20,7 +20,7 @@ void NSOperation::markAsExecuting() {
   change("isExecuting", [&] { executing_ = true; });
 }
 void NSOperation::markAsFinished() {
-  if (ending_.exchange(true)) return;
+  if (isFinishing_.exchange(true)) return;
   change("isFinished", [&] { change("isExecuting", [&] { executing_ = false, finished_ = true; }); });
 }
 void NSOperation::cancel() {
@@ -30,5 +30,5 @@ void NSOperation::cancel() {
 void NSOperation::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
                                                               const NSKeyValueChange& change, const void* context) {
   if (context != this) return super::observeValueForKeyPathOfObjectChangeContext(keyPath, object, change, context);
-  if (auto queue = queue_.get(); queue && isFinished()) queue->operationHasFinished(this);
+  if (auto queue = queue_.get(); queue && isFinished()) queue->removeFinishedOperation(this);
 }

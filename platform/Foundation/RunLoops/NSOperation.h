@@ -28,6 +28,6 @@ class NSOperation : public NSObject {
 
  private:
   friend class NSOperationQueue;
-  std::atomic<bool> executing_{false}, ending_{false}, finished_{false}, cancelled_{false};
+  std::atomic<bool> executing_{false}, isFinishing_{false}, finished_{false}, cancelled_{false};
   Weak<NSOperationQueue> queue_;
 };

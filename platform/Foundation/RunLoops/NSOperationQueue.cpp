@@ -11,7 +11,8 @@ void NSOperationQueue::addOperation(const Ref<NSOperation>& operation) {
     std::lock_guard guard(lock_);
     waiting_.push_back(operation);
   }
-  operation->isFinished() ? operationHasFinished(operation.get()) : startNext();  // it tells that only once
+  operation->isFinished() ? removeFinishedOperation(operation.get())
+                          : startWaitingOperations();  // it tells that only once
 }
 Array NSOperationQueue::operations() const {
   std::lock_guard guard(lock_);
@@ -22,23 +23,23 @@ Array NSOperationQueue::operations() const {
 void NSOperationQueue::setMaxConcurrentOperationCount(size_t count) {
   {
     std::lock_guard guard(lock_);
-    most_ = count;
+    maxConcurrent_ = count;
   }
-  startNext();
+  startWaitingOperations();
 }
 
-void NSOperationQueue::operationHasFinished(NSOperation* operation) {
+void NSOperationQueue::removeFinishedOperation(NSOperation* operation) {
   KeepAlive alive(operation);  // the queue may be its last owner
   {
     std::lock_guard guard(lock_);
     std::erase(running_, Ref<NSOperation>(operation));
     std::erase(waiting_, Ref<NSOperation>(operation));
   }
-  startNext();
+  startWaitingOperations();
 }
-void NSOperationQueue::startNext() {
+void NSOperationQueue::startWaitingOperations() {
   std::lock_guard guard(lock_);
-  while (running_.size() < most_ && !waiting_.empty()) {
+  while (running_.size() < maxConcurrent_ && !waiting_.empty()) {
     auto next = waiting_.front();
     waiting_.erase(waiting_.begin());
     running_.push_back(next);

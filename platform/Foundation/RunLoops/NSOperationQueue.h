@@ -14,10 +14,10 @@ class NSOperationQueue : public NSObject {
 
  private:
   friend class NSOperation;
-  void operationHasFinished(NSOperation* operation);
-  void startNext();
+  void removeFinishedOperation(NSOperation* operation);
+  void startWaitingOperations();
 
   mutable std::mutex lock_;
   std::vector<Ref<NSOperation>> running_, waiting_;
-  size_t most_ = 16;
+  size_t maxConcurrent_ = 16;
 };

@@ -34,21 +34,21 @@ class NSRunLoop : public NSObject {
 
   // Runs at the end of each turn, before the loop sleeps: the place to lay out and draw what the turn has changed.
   // Dropping the result calls it off.
-  using TurnEnd = std::shared_ptr<std::function<void()>>;
-  [[nodiscard]] TurnEnd whenTurnsEnd(std::function<void()> run);
+  using PassCallback = std::shared_ptr<std::function<void()>>;
+  [[nodiscard]] PassCallback callAfterEachPass(std::function<void()> run);
 
-  PendingCalls& calls() const { return *calls_; }
+  PendingCalls& pendingCalls() const { return *pendingCalls_; }
 
  protected:
   ~NSRunLoop() override;
 
  private:
-  bool turn();
-  bool wait(int64_t limit);
-  void endTurn();
+  bool runOnePass();
+  bool waitUntil(int64_t limit);
+  void notifyEndOfPass();
 
-  std::unique_ptr<PendingCalls> calls_;
+  std::unique_ptr<PendingCalls> pendingCalls_;
   std::string mode_ = NSDefaultRunLoopMode;
   bool stopped_ = false;
-  std::vector<std::weak_ptr<std::function<void()>>> turnEnds_;
+  std::vector<std::weak_ptr<std::function<void()>>> passCallbacks_;
 };

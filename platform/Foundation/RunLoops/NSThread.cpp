@@ -16,7 +16,7 @@ namespace {
 struct Current {
   Ref<NSThread> thread;
   ~Current() {
-    if (thread) thread->runLoop()->calls().close();
+    if (thread) thread->runLoop()->pendingCalls().close();
   }
 };
 thread_local Current current;
@@ -64,14 +64,14 @@ Object NSThread::performBlockWaitUntilDoneModes(std::function<Object()> block, b
   }
 }
 
-void NSThread::waitForMainThread(Passing<void()> block) {
+void NSThread::runOnMainThreadAndWait(Passing<void()> block) {
   if (isMainThread()) return block();
   mainThread()->performBlockWaitUntilDoneModes([&] { return block(), nullptr; }, true);
 }
 static constexpr MainThread forTheRuntime{
-    NSThread::isMainThread, [](NSObject* object) { NSThread::passToMainThread([object = Object::adopt(object)] {}); }};
+    NSThread::isMainThread, [](NSObject* object) { NSThread::runOnMainThread([object = Object::adopt(object)] {}); }};
 [[maybe_unused]] static const bool isKnown = (mainThread = &forTheRuntime);
-void NSThread::passToMainThread(std::function<void()> block) {
+void NSThread::runOnMainThread(std::function<void()> block) {
   isMainThread() ? block()
                  : mainThread()->runLoop()->performInModesBlock(arrayOf(NSRunLoopCommonModes), std::move(block));
 }

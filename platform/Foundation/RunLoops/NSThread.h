@@ -21,8 +21,8 @@ class NSThread : public NSObject {
 
   // Both run the block at once when this is the main thread. Else the first one waits for it, and the second one
   // doesn't.
-  static void waitForMainThread(Passing<void()> block);
-  static void passToMainThread(std::function<void()> block);
+  static void runOnMainThreadAndWait(Passing<void()> block);
+  static void runOnMainThread(std::function<void()> block);
 
   const Ref<NSRunLoop>& runLoop() const { return runLoop_; }
 

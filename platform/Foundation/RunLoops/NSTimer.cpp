@@ -17,7 +17,7 @@ void NSTimer::init(NSTimeInterval interval, const Object& target, Selector selec
   selector_ = selector;
   userInfo_ = userInfo;
   repeats_ = repeats;
-  first_ = Clock::current().uptimeIn(interval_);
+  firstFiringTime_ = Clock::current().uptimeAfter(interval_);
 }
 
 Ref<NSTimer> NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(NSTimeInterval interval, const Object& target,
@@ -40,41 +40,41 @@ void NSTimer::fire() {
 }
 
 void NSTimer::invalidate() {
-  if (auto loop = loop_.get()) loop->calls().callOff(place_);
+  if (auto loop = loop_.get()) loop->pendingCalls().cancel(pendingCall_);
   loop_ = nullptr;
   target_ = userInfo_ = nullptr;
 }
 
-void NSTimer::enter(const Ref<NSRunLoop>& loop, Key mode) {
+void NSTimer::scheduleInRunLoop(const Ref<NSRunLoop>& loop, Key mode) {
   if (!isValid()) return;
   auto modes = arrayOf(std::string(mode));
-  auto due = first_;
+  auto due = firstFiringTime_;
   if (auto former = loop_.get()) {
-    former->calls().callOff(place_);
-    due = place_.first;
+    former->pendingCalls().cancel(pendingCall_);
+    due = pendingCall_.first;
     if (former == loop) modes = modes->arrayByAddingObjectsFromArray(modes_);
   }
   loop_ = loop;
   modes_ = modes;
-  waitUntil(due);
+  scheduleNextFiring(due);
 }
-void NSTimer::waitUntil(int64_t due) {
+void NSTimer::scheduleNextFiring(int64_t due) {
   auto loop = loop_.get();
   if (!loop) return;
-  loop->calls().callOff(place_);  // its own operation may have entered it anew
+  loop->pendingCalls().cancel(pendingCall_);  // its own operation may have entered it anew
   auto ring = [timer = Ref<NSTimer>(this)] {
     timer->fire();
-    if (timer->isValid()) timer->waitUntil(timer->nextDue());
+    if (timer->isValid()) timer->scheduleNextFiring(timer->nextFiringTime());
   };
-  place_ = loop->calls().add(due, {ring, modes_, {}, {}, {}});
+  pendingCall_ = loop->pendingCalls().add(due, {ring, modes_, {}, {}, {}});
 }
 
 // Counted from the first time, so that small errors don't add up. What was missed is skipped.
-int64_t NSTimer::nextDue() const {
+int64_t NSTimer::nextFiringTime() const {
   auto now = Clock::current().uptime();
-  auto rounds = std::floor(double(now - first_) / 1e9 / interval_);
+  auto rounds = std::floor(double(now - firstFiringTime_) / 1e9 / interval_);
   int64_t due;
-  do due = first_ + std::llround(rounds++ * interval_ * 1e9);
+  do due = firstFiringTime_ + std::llround(rounds++ * interval_ * 1e9);
   while (due <= now);
   return due;
 }

@@ -21,17 +21,17 @@ class NSTimer : public NSObject {
 
  private:
   friend class NSRunLoop;
-  void enter(const Ref<NSRunLoop>& loop, Key mode);
-  void waitUntil(int64_t due);
-  int64_t nextDue() const;
+  void scheduleInRunLoop(const Ref<NSRunLoop>& loop, Key mode);
+  void scheduleNextFiring(int64_t due);
+  int64_t nextFiringTime() const;
 
   NSTimeInterval interval_ = 0;
   Object target_, userInfo_;
   Selector selector_;
   bool repeats_ = false;
 
-  int64_t first_ = 0;
+  int64_t firstFiringTime_ = 0;
   Weak<NSRunLoop> loop_;
   Array modes_;
-  std::pair<int64_t, uint64_t> place_;  // among the loop's pending calls
+  std::pair<int64_t, uint64_t> pendingCall_;  // among the loop's pending calls
 };

@@ -31,38 +31,38 @@ PendingCalls::~PendingCalls() {
   all().calls.erase(this);
 }
 
-PendingCalls::Place PendingCalls::add(Call call) { return add(Clock::current().uptime(), std::move(call)); }
+PendingCalls::CallId PendingCalls::add(Call call) { return add(Clock::current().uptime(), std::move(call)); }
 
-PendingCalls::Place PendingCalls::add(int64_t uptime, Call call) {
+PendingCalls::CallId PendingCalls::add(int64_t uptime, Call call) {
   std::lock_guard guard(lock_);
-  Place place{uptime, ++count_};
+  CallId place{uptime, ++lastNumber_};
   if (closed_) return place;
   calls_.emplace(place, std::move(call));
-  wake();
+  wakeThread();
   return place;
 }
-void PendingCalls::wake() {
+void PendingCalls::wakeThread() {
   if (servesEvents_)
-    DesktopEvents::wake();
+    DesktopEvents::wakeEventThread();
   else
     woken_.notify_one();
 }
-void PendingCalls::wakeAll() {
+void PendingCalls::wakeAllThreads() {
   std::lock_guard guard(all().lock);
   for (auto calls : all().calls) {
     std::lock_guard asleepOrAwake(calls->lock_);
-    calls->wake();
+    calls->wakeThread();
   }
 }
 
 // A call that is dropped may let go of anything, so that this is done without the lock.
 
-void PendingCalls::callOff(Place place) {
+void PendingCalls::cancel(CallId place) {
   Calls::node_type dropped;
   std::lock_guard guard(lock_);
   dropped = calls_.extract(place);
 }
-void PendingCalls::callOff(const std::function<bool(const Call&)>& chosen) {
+void PendingCalls::cancel(const std::function<bool(const Call&)>& chosen) {
   std::vector<Calls::node_type> dropped;
   std::lock_guard guard(lock_);
   for (auto i = calls_.begin(); i != calls_.end();) {
@@ -77,53 +77,53 @@ void PendingCalls::close() {
   dropped.swap(calls_);
 }
 
-bool PendingCalls::runDue(Key mode) {
-  Place last{Clock::current().uptime(), 0};
+bool PendingCalls::runDueCalls(Key mode) {
+  CallId last{Clock::current().uptime(), 0};
   {
     std::lock_guard guard(lock_);
-    last.second = count_;
+    last.second = lastNumber_;
   }
   bool ran = false;
-  while (auto due = takeDue(mode, last)) {
+  while (auto due = takeDueCall(mode, last)) {
     due.mapped().run();
     ran = true;
   }
   return ran;
 }
-PendingCalls::Calls::node_type PendingCalls::takeDue(Key mode, Place last) {
+PendingCalls::Calls::node_type PendingCalls::takeDueCall(Key mode, CallId last) {
   std::lock_guard guard(lock_);
   for (auto i = calls_.begin(); i != calls_.end() && i->first.first <= last.first; ++i)
-    if (i->first.second <= last.second && runsIn(mode, i->second)) return calls_.extract(i);
+    if (i->first.second <= last.second && runsInMode(mode, i->second)) return calls_.extract(i);
   return {};
 }
-int64_t PendingCalls::nextDue(Key mode) const {
+int64_t PendingCalls::nextDueTime(Key mode) const {
   for (auto& [place, call] : calls_)
-    if (runsIn(mode, call)) return place.first;
+    if (runsInMode(mode, call)) return place.first;
   return std::numeric_limits<int64_t>::max();
 }
 
-bool PendingCalls::sleep(Key mode, int64_t limit, const std::function<void()>& beforeSleep) {
+bool PendingCalls::sleepUntilDue(Key mode, int64_t limit, const std::function<void()>& beforeSleep) {
   auto& clock = Clock::current();
   std::unique_lock guard(lock_);
-  auto next = nextDue(mode), now = clock.uptime();
+  auto next = nextDueTime(mode), now = clock.uptime();
   if (next <= now) return now <= limit;
   if (limit <= now) return false;
   auto until = std::min(next, limit);
   if (clock.skipTo(until)) {
     guard.unlock();
-    wakeAll();  // for them it is later too
+    wakeAllThreads();  // for them it is later too
     return true;
   }
 
   constexpr int64_t hour = 3600'000'000'000;  // waking up for nothing does no harm, a sum that overflows does
   auto patience = std::min(until - now, hour);
-  if (!DesktopEvents::arriveHere()) {
+  if (!DesktopEvents::isEventThread()) {
     woken_.wait_for(guard, std::chrono::nanoseconds(patience));
     return true;
   }
   auto outer = std::exchange(servesEvents_, true);  // a handler may run the loop once more
   guard.unlock();
-  DesktopEvents::await(patience, beforeSleep);
+  DesktopEvents::waitAndProcess(patience, beforeSleep);
   guard.lock();
   servesEvents_ = outer;
   return true;
@@ -133,7 +133,7 @@ void PendingCalls::addCommonMode(Key mode) {
   std::lock_guard guard(lock_);
   commonModes_.emplace_back(mode);
 }
-bool PendingCalls::runsIn(Key mode, const Call& call) const {
+bool PendingCalls::runsInMode(Key mode, const Call& call) const {
   if (!call.modes) return mode == NSDefaultRunLoopMode;
   bool common = std::find(commonModes_.begin(), commonModes_.end(), mode) != commonModes_.end();
   return std::any_of(call.modes->begin(), call.modes->end(), [&](auto& each) {

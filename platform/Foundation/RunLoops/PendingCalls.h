@@ -19,33 +19,33 @@ class PendingCalls {
     Selector selector;
     Object argument;
   };
-  using Place = std::pair<int64_t, uint64_t>;  // its time by the clock's uptime, its number
+  using CallId = std::pair<int64_t, uint64_t>;  // its time by the clock's uptime, its number
 
-  Place add(int64_t uptime, Call call);
-  Place add(Call call);  // due at once
-  void callOff(Place place);
-  void callOff(const std::function<bool(const Call&)>& chosen);
+  CallId add(int64_t uptime, Call call);
+  CallId add(Call call);  // due at once
+  void cancel(CallId place);
+  void cancel(const std::function<bool(const Call&)>& chosen);
   void close();  // the thread ends: nothing is called any more
 
   // For the loop, on its own thread.
-  bool runDue(Key mode);  // all that waited before; what they add is for the next turn
+  bool runDueCalls(Key mode);  // all that waited before; what they add is for the next turn
   // Sleeps until a call is due, something else happens, or the time has come. False: it had come already.
-  bool sleep(Key mode, int64_t limit, const std::function<void()>& beforeSleep);
+  bool sleepUntilDue(Key mode, int64_t limit, const std::function<void()>& beforeSleep);
   void addCommonMode(Key mode);
 
  private:
-  using Calls = std::map<Place, Call>;
+  using Calls = std::map<CallId, Call>;
 
-  bool runsIn(Key mode, const Call& call) const;
-  Calls::node_type takeDue(Key mode, Place last);
-  int64_t nextDue(Key mode) const;
-  void wake();
-  static void wakeAll();
+  bool runsInMode(Key mode, const Call& call) const;
+  Calls::node_type takeDueCall(Key mode, CallId last);
+  int64_t nextDueTime(Key mode) const;
+  void wakeThread();
+  static void wakeAllThreads();
 
   std::mutex lock_;
   std::condition_variable woken_;
   Calls calls_;
-  uint64_t count_ = 0;
+  uint64_t lastNumber_ = 0;
   bool closed_ = false, servesEvents_ = false;
   std::vector<std::string> commonModes_;
 };

@@ -23,7 +23,7 @@ void NSNetService::resolveWithTimeout(NSTimeInterval seconds) {
     bool isFound = answer.kind == NetServiceLookup::Found::Resolved;
     if (isFound) {
       setHostName(answer.host);
-      found_.push_back(make<NSData>(answer.address));
+      foundAddresses_.push_back(make<NSData>(answer.address));
     }
     if (!--awaited) return finish();
     if (isFound) performSelectorWithObjectAfterDelay(this, "finish", nullptr, otherKind);
@@ -33,11 +33,11 @@ void NSNetService::resolveWithTimeout(NSTimeInterval seconds) {
 void NSNetService::stop() {
   cancelPreviousPerformRequestsWithTarget(this);
   lookup_.reset();
-  found_.clear();
+  foundAddresses_.clear();
 }
 void NSNetService::finish() {
   KeepAlive alive(this);
-  auto found = std::exchange(found_, {});
+  auto found = std::exchange(foundAddresses_, {});
   stop();
   if (!found.empty()) setAddresses(make<NSArray>(found));
   auto listener = delegate();

@@ -44,5 +44,5 @@ class NSNetService : public NSObject {
 
  private:
   std::unique_ptr<class NetServiceLookup> lookup_;
-  std::vector<Object> found_;  // addresses, until they are told
+  std::vector<Object> foundAddresses_;  // addresses, until they are told
 };

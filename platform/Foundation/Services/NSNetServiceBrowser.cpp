@@ -21,7 +21,7 @@ void NSNetServiceBrowser::searchForServicesOfTypeInDomain(const String& type, co
     auto listener = delegate();
     if (!listener) return;
     auto service = make<NSNetService>(domain, type, String(found.name));
-    if (found.kind == Found::Came)
+    if (found.kind == Found::Appeared)
       listener->netServiceBrowserDidFindServiceMoreComing(this, service, false);
     else
       listener->netServiceBrowserDidRemoveServiceMoreComing(this, service, false);

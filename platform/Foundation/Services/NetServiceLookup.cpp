@@ -7,14 +7,14 @@
 
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 
-struct NetServiceQuestion {
-  explicit NetServiceQuestion(NetServiceLookup::Answer a)
-      : answer(std::make_shared<NetServiceLookup::Answer>(std::move(a))) {
+struct NetServiceQuery {
+  explicit NetServiceQuery(NetServiceLookup::Callback a)
+      : answer(std::make_shared<NetServiceLookup::Callback>(std::move(a))) {
     poll = avahi_threaded_poll_new();
     if (poll)
       client = avahi_client_new(avahi_threaded_poll_get(poll), AvahiClientFlags(0), &clientChanged, this, nullptr);
   }
-  ~NetServiceQuestion() {
+  ~NetServiceQuery() {
     if (started) avahi_threaded_poll_stop(poll);
     if (client) avahi_client_free(client);  // with its browsers and resolvers
     if (poll) avahi_threaded_poll_free(poll);
@@ -23,17 +23,17 @@ struct NetServiceQuestion {
 
   // Called on the daemon's thread.
   void tell(NetServiceLookup::Found found) {
-    std::weak_ptr<NetServiceLookup::Answer> whoAsked = answer;
+    std::weak_ptr<NetServiceLookup::Callback> whoAsked = answer;
     loop->performBlock([whoAsked, found = std::move(found)] {
       if (auto asked = whoAsked.lock()) (*asked)(found);
     });
   }
   static void clientChanged(AvahiClient*, AvahiClientState state, void* question) {
     if (state == AVAHI_CLIENT_FAILURE)  // the daemon has gone
-      static_cast<NetServiceQuestion*>(question)->tell({NetServiceLookup::Found::Failed, "", "", ""});
+      static_cast<NetServiceQuery*>(question)->tell({NetServiceLookup::Found::Failed, "", "", ""});
   }
 
-  std::shared_ptr<NetServiceLookup::Answer> answer;
+  std::shared_ptr<NetServiceLookup::Callback> answer;
   Ref<NSRunLoop> loop = NSRunLoop::currentRunLoop();
   std::map<std::string, int> announced;  // a service comes and goes on each network and protocol of its own
   AvahiThreadedPoll* poll = nullptr;
@@ -47,10 +47,11 @@ const char* orNone(const String& text) { return text && text->length() ? text->u
 
 void serviceChanged(AvahiServiceBrowser*, AvahiIfIndex, AvahiProtocol, AvahiBrowserEvent event, const char* name,
                     const char*, const char*, AvahiLookupResultFlags, void* question) {
-  auto& asked = *static_cast<NetServiceQuestion*>(question);
-  if (event == AVAHI_BROWSER_NEW && !asked.announced[name]++) asked.tell({NetServiceLookup::Found::Came, name, "", ""});
+  auto& asked = *static_cast<NetServiceQuery*>(question);
+  if (event == AVAHI_BROWSER_NEW && !asked.announced[name]++)
+    asked.tell({NetServiceLookup::Found::Appeared, name, "", ""});
   if (event == AVAHI_BROWSER_REMOVE && !--asked.announced[name])
-    asked.tell({NetServiceLookup::Found::Went, name, "", ""});
+    asked.tell({NetServiceLookup::Found::Disappeared, name, "", ""});
   if (event == AVAHI_BROWSER_FAILURE) asked.tell({NetServiceLookup::Found::Failed, "", "", ""});
 }
 
@@ -71,7 +72,7 @@ std::string socketAddress(const AvahiAddress& address, uint16_t port) {
 void serviceResolved(AvahiServiceResolver*, AvahiIfIndex, AvahiProtocol, AvahiResolverEvent event, const char* name,
                      const char*, const char*, const char* host, const AvahiAddress* address, uint16_t port,
                      AvahiStringList*, AvahiLookupResultFlags, void* question) {
-  auto& asked = *static_cast<NetServiceQuestion*>(question);
+  auto& asked = *static_cast<NetServiceQuery*>(question);
   if (event == AVAHI_RESOLVER_FOUND && address)
     asked.tell({NetServiceLookup::Found::Resolved, name, host ? host : "", socketAddress(*address, port)});
   else
@@ -80,18 +81,19 @@ void serviceResolved(AvahiServiceResolver*, AvahiIfIndex, AvahiProtocol, AvahiRe
 
 }  // namespace
 
-NetServiceLookup::NetServiceLookup(std::unique_ptr<NetServiceQuestion> question) : question_(std::move(question)) {}
+NetServiceLookup::NetServiceLookup(std::unique_ptr<NetServiceQuery> question) : query_(std::move(question)) {}
 NetServiceLookup::~NetServiceLookup() = default;
 
-std::unique_ptr<NetServiceLookup> NetServiceLookup::services(const String& type, const String& domain, Answer answer) {
-  auto q = std::make_unique<NetServiceQuestion>(std::move(answer));
+std::unique_ptr<NetServiceLookup> NetServiceLookup::services(const String& type, const String& domain,
+                                                             Callback answer) {
+  auto q = std::make_unique<NetServiceQuery>(std::move(answer));
   if (!q->client || !avahi_service_browser_new(q->client, AVAHI_IF_UNSPEC, AVAHI_PROTO_UNSPEC, type->utf8().c_str(),
                                                orNone(domain), AvahiLookupFlags(0), serviceChanged, q.get()))
     return nullptr;
   return q->start() ? std::unique_ptr<NetServiceLookup>(new NetServiceLookup(std::move(q))) : nullptr;
 }
-std::unique_ptr<NetServiceLookup> NetServiceLookup::addresses(const NSNetService& service, Answer answer) {
-  auto q = std::make_unique<NetServiceQuestion>(std::move(answer));
+std::unique_ptr<NetServiceLookup> NetServiceLookup::addresses(const NSNetService& service, Callback answer) {
+  auto q = std::make_unique<NetServiceQuery>(std::move(answer));
   for (auto kind : {AVAHI_PROTO_INET, AVAHI_PROTO_INET6})
     if (!q->client || !avahi_service_resolver_new(q->client, AVAHI_IF_UNSPEC, kind, service.name()->utf8().c_str(),
                                                   service.type()->utf8().c_str(), orNone(service.domain()), kind,

@@ -5,18 +5,18 @@
 class NetServiceLookup {
  public:
   struct Found {
-    enum Kind { Came, Went, Resolved, Failed } kind;
+    enum Kind { Appeared, Disappeared, Resolved, Failed } kind;
     std::string name, host, address;
   };
-  using Answer = std::function<void(const Found&)>;
+  using Callback = std::function<void(const Found&)>;
 
   // Null when there is no daemon.
-  static std::unique_ptr<NetServiceLookup> services(const String& type, const String& domain, Answer answer);
+  static std::unique_ptr<NetServiceLookup> services(const String& type, const String& domain, Callback answer);
   // Two answers come, one for each kind of address: it was resolved, or failed.
-  static std::unique_ptr<NetServiceLookup> addresses(const NSNetService& service, Answer answer);
+  static std::unique_ptr<NetServiceLookup> addresses(const NSNetService& service, Callback answer);
   ~NetServiceLookup();
 
  private:
-  explicit NetServiceLookup(std::unique_ptr<struct NetServiceQuestion> question);
-  std::unique_ptr<struct NetServiceQuestion> question_;
+  explicit NetServiceLookup(std::unique_ptr<struct NetServiceQuery> question);
+  std::unique_ptr<struct NetServiceQuery> query_;
 };

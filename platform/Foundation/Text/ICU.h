@@ -15,4 +15,4 @@ inline UDate icuDate(const NSDate& date) { return date.timeIntervalSince1970() *
 inline Date plainDate(UDate milliseconds) { return make<NSDate>(milliseconds / 1000); }
 
 // Reading takes as long as the square of the digits. Nothing that is a number or a date has as many letters.
-inline constexpr size_t longestRead = 1000;
+inline constexpr size_t maxParsedLength = 1000;

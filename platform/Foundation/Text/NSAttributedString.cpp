@@ -5,14 +5,14 @@ IMPLEMENT(NSMutableAttributedString)
 
 void NSAttributedString::init(const String& string, const Dictionary& attributes) {
   if (string) string_ = String::adopt(string->copy().giveUp());
-  append({0, length()}, attributes ? as<NSDictionary>(attributes->copy()) : make<NSDictionary>());
+  appendPart({0, length()}, attributes ? as<NSDictionary>(attributes->copy()) : make<NSDictionary>());
 }
 void NSAttributedString::init(const Ref<NSAttributedString>& other) {
   string_ = other->string_;
   parts_ = other->parts_;
 }
 
-void NSAttributedString::append(NSRange range, const Dictionary& attributes) {
+void NSAttributedString::appendPart(NSRange range, const Dictionary& attributes) {
   if (!range.length) return;
   if (parts_.empty() || !equal(parts_.back().attributes, attributes))
     parts_.push_back({range, attributes});
@@ -54,7 +54,7 @@ void NSMutableAttributedString::appendAttributedString(const Ref<NSAttributedStr
   auto at = length();
   auto parts = other->parts();  // it may be this text
   string_ = string_->stringByAppendingString(other->string());
-  for (auto& part : parts) append({at + part.range.location, part.range.length}, part.attributes);
+  for (auto& part : parts) appendPart({at + part.range.location, part.range.length}, part.attributes);
 }
 
 void NSMutableAttributedString::addAttributeValueRange(Key name, const Object& value, NSRange range) {
@@ -65,8 +65,8 @@ void NSMutableAttributedString::addAttributeValueRange(Key name, const Object& v
     with->setValueForKey(value, name);
     auto from = std::clamp(range.location, part.range.location, part.range.end());
     auto to = std::clamp(range.end(), from, part.range.end());
-    append({part.range.location, from - part.range.location}, part.attributes);
-    append({from, to - from}, as<NSDictionary>(with->copy()));
-    append({to, part.range.end() - to}, part.attributes);
+    appendPart({part.range.location, from - part.range.location}, part.attributes);
+    appendPart({from, to - from}, as<NSDictionary>(with->copy()));
+    appendPart({to, part.range.end() - to}, part.attributes);
   }
 }

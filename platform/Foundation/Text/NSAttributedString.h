@@ -27,7 +27,7 @@ class NSAttributedString : public NSObject {
   Object mutableCopy() const override;
 
  protected:
-  void append(NSRange range, const Dictionary& attributes);  // one more part, or a longer last one
+  void appendPart(NSRange range, const Dictionary& attributes);  // one more part, or a longer last one
 
   String string_ = "";
   std::vector<Part> parts_;

@@ -11,6 +11,6 @@ class NSNumberFormatter : public NSObject {
   Ref<NSNumber> numberFromString(const String& text);  // empty unless the whole text is a number
 
  private:
-  struct Made;
-  std::shared_ptr<Made> made_;  // after the present locale; costly
+  struct CachedFormat;
+  std::shared_ptr<CachedFormat> cachedFormat_;  // after the present locale; costly
 };

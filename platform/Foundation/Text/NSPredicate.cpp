@@ -68,9 +68,10 @@ bool anyAlong(std::string_view path, const Object& from, Passing<bool(const Obje
 }
 
 bool holds(const NSComparison& c, const Object& object) {
-  auto with = std::find_if(std::begin(comparisons), std::end(comparisons), [&](auto& k) { return k.what == c.what; });
+  auto with =
+      std::find_if(std::begin(comparisons), std::end(comparisons), [&](auto& k) { return k.what == c.relation; });
   auto right = valueOf(c.right, object);
-  if (!c.any) return with->holds(valueOf(c.left, object), right);
+  if (!c.matchesAny) return with->holds(valueOf(c.left, object), right);
   return anyAlong(c.left.path, object, [&](const Object& value) { return with->holds(value, right); });
 }
 bool holds(const NSCondition& c, const Object& object) {
@@ -114,11 +115,11 @@ class Reader {
       return take(")") ? inner : fail();
     }
     NSComparison c;
-    c.any = take("ANY");
+    c.matchesAny = take("ANY");
     c.left = operand();
     for (auto& known : comparisons)
       if (take(known.name)) {
-        c.what = known.what;
+        c.relation = known.what;
         c.right = operand();
         return {NSCondition::Compares, {}, std::move(c)};
       }

@@ -10,9 +10,9 @@ struct NSComparison {
     std::string path;  // empty for the object itself
     Object constant;
   };
-  bool any = false;  // one of the values that the left side leads to is enough
+  bool matchesAny = false;  // one of the values that the left side leads to is enough
   Operand left, right;
-  Operator what = Equal;
+  Operator relation = Equal;
 };
 struct NSCondition {
   enum Kind { Compares, All, Any };

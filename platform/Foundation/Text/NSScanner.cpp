@@ -3,30 +3,30 @@
 IMPLEMENT(NSScanner)
 
 bool NSScanner::scanUpToStringIntoString(const String& stop, String* piece) {
-  return take(std::min(text_.find(stop->utf16(), pastSpace()), text_.size()), piece);
+  return scanTo(std::min(text_.find(stop->utf16(), positionAfterSpace()), text_.size()), piece);
 }
 bool NSScanner::scanUpToCharactersFromSetIntoString(const CharacterSet& stops, String* piece) {
-  return take(whileMember(stops, false), piece);
+  return scanTo(endOfCharacterRun(stops, false), piece);
 }
 bool NSScanner::scanCharactersFromSetIntoString(const CharacterSet& set, String* piece) {
-  return take(whileMember(set, true), piece);
+  return scanTo(endOfCharacterRun(set, true), piece);
 }
 
-size_t NSScanner::pastSpace() const {
+size_t NSScanner::positionAfterSpace() const {
   auto space = NSCharacterSet::whitespaceAndNewlineCharacterSet();
-  auto at = place_;
+  auto at = position_;
   while (at < text_.size() && space->characterIsMember(text_[at])) ++at;
   return at;
 }
-size_t NSScanner::whileMember(const CharacterSet& set, bool member) const {
-  auto at = pastSpace();
+size_t NSScanner::endOfCharacterRun(const CharacterSet& set, bool member) const {
+  auto at = positionAfterSpace();
   while (at < text_.size() && set->characterIsMember(text_[at]) == member) ++at;
   return at;
 }
-bool NSScanner::take(size_t end, String* piece) {
-  auto from = pastSpace();
+bool NSScanner::scanTo(size_t end, String* piece) {
+  auto from = positionAfterSpace();
   if (end <= from) return false;
   if (piece) *piece = make<NSString>(std::u16string_view(text_).substr(from, end - from));
-  place_ = end;
+  position_ = end;
   return true;
 }

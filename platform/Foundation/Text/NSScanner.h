@@ -6,7 +6,7 @@ class NSScanner : public NSObject {
   OBJECT(NSScanner, NSObject)
   void init(const String& string) { text_ = string->utf16(); }
 
-  bool isAtEnd() const { return pastSpace() == text_.size(); }
+  bool isAtEnd() const { return positionAfterSpace() == text_.size(); }
 
   // Each answers false, and goes nowhere, when there is no such piece. The text's end ends every piece.
   bool scanUpToStringIntoString(const String& stop, String* piece = nullptr);
@@ -14,10 +14,10 @@ class NSScanner : public NSObject {
   bool scanCharactersFromSetIntoString(const CharacterSet& set, String* piece = nullptr);
 
  private:
-  size_t pastSpace() const;
-  size_t whileMember(const CharacterSet& set, bool member) const;  // where a run of such characters ends
-  bool take(size_t end, String* piece);
+  size_t positionAfterSpace() const;
+  size_t endOfCharacterRun(const CharacterSet& set, bool member) const;  // where a run of such characters ends
+  bool scanTo(size_t end, String* piece);
 
   std::u16string text_;
-  size_t place_ = 0;
+  size_t position_ = 0;
 };

@@ -25,7 +25,7 @@ int64_t Clock::sinceBoot() const {
   return time.tv_sec * 1'000'000'000 + time.tv_nsec;
 }
 
-int64_t Clock::uptimeIn(double seconds) const {
+int64_t Clock::uptimeAfter(double seconds) const {
   constexpr double century = 3.2e9;  // from there on it is for ever, and the sum still fits
   if (seconds > century) return std::numeric_limits<int64_t>::max();
   return uptime() + (seconds > 0 ? std::llround(seconds * 1e9) : 0);

@@ -9,7 +9,7 @@ class Clock {
 
   virtual double date() const;     // seconds since 1970; may be set back
   virtual int64_t uptime() const;  // nanoseconds since some start, always forwards
-  int64_t uptimeIn(double seconds) const;
+  int64_t uptimeAfter(double seconds) const;
   virtual int64_t sinceBoot() const;  // the same, but it goes on while the device sleeps
   double secondsSinceBoot() const { return double(sinceBoot()) / 1e9; }
 

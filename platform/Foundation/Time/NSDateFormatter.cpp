@@ -8,7 +8,7 @@
 
 IMPLEMENT(NSDateFormatter)
 
-struct NSDateFormatter::Made {
+struct NSDateFormatter::CachedFormat {
   using From = std::tuple<String, uint64_t, uint64_t, Ref<NSLocale>, Ref<NSTimeZone>>;
   From from;
   std::unique_ptr<icu::DateFormat> format;
@@ -24,9 +24,9 @@ static icu::DateFormat::EStyle icuStyle(NSDateFormatterStyle style) {
   return style ? icu::DateFormat::EStyle(icu::DateFormat::kShort + 1 - style) : icu::DateFormat::kNone;
 }
 
-NSDateFormatter::Made& NSDateFormatter::made() {
-  Made::From from{dateFormat_, dateStyle_, timeStyle_, locale_, timeZone_};
-  if (made_ && made_->from == from) return *made_;
+NSDateFormatter::CachedFormat& NSDateFormatter::currentFormat() {
+  CachedFormat::From from{dateFormat_, dateStyle_, timeStyle_, locale_, timeZone_};
+  if (cachedFormat_ && cachedFormat_->from == from) return *cachedFormat_;
   auto locale = icuLocale(*locale_);
   std::unique_ptr<icu::DateFormat> format;
   if (dateFormat_ || !(dateStyle_ || timeStyle_)) {
@@ -43,14 +43,14 @@ NSDateFormatter::Made& NSDateFormatter::made() {
   format->adoptCalendar(calendar);
   format->adoptTimeZone(newIcuZone(*timeZone_));
   format->setLenient(false);
-  made_ = std::make_shared<Made>(Made{std::move(from), std::move(format)});
-  return *made_;
+  cachedFormat_ = std::make_shared<CachedFormat>(CachedFormat{std::move(from), std::move(format)});
+  return *cachedFormat_;
 }
 
 String NSDateFormatter::stringFromDate(const Date& date) {
   if (!date) return {};
   icu::UnicodeString text;
-  return plain(made().format->format(icuDate(*date), text));
+  return plain(currentFormat().format->format(icuDate(*date), text));
 }
 
 static Date read(const icu::DateFormat& format, const icu::UnicodeString& text) {
@@ -59,9 +59,9 @@ static Date read(const icu::DateFormat& format, const icu::UnicodeString& text) 
   return end.getIndex() == text.length() && text.length() ? plainDate(date) : Date();
 }
 Date NSDateFormatter::dateFromString(const String& string) {
-  if (!string || string->length() > longestRead) return {};
+  if (!string || string->length() > maxParsedLength) return {};
   auto text = icuText(*string);
-  auto& format = *made().format;
+  auto& format = *currentFormat().format;
   if (auto date = read(format, text)) return date;
 
   // Skipped times count only for lenient readers. Summer time begins at midnight in places.

@@ -28,7 +28,7 @@ class NSDateFormatter : public NSObject {
   Date dateFromString(const String& text);
 
  private:
-  struct Made;
-  Made& made();  // after the present properties
-  std::shared_ptr<Made> made_;
+  struct CachedFormat;
+  CachedFormat& currentFormat();  // after the present properties
+  std::shared_ptr<CachedFormat> cachedFormat_;
 };

@@ -24,7 +24,7 @@ class HTTPClient::Exchange : public NSObject, public NSURLConnectionDelegate {
   }
   void connectionDidReceiveData(const Ref<NSURLConnection>& connection, const Data& data) override {
     body_->appendData(data);
-    if (body_->length() <= longestAnswerInMemory) return;
+    if (body_->length() <= maxResponseSizeInMemory) return;
     connection->cancel();
     fail(urlError(NSURLErrorDataLengthExceedsMaximum));
   }
@@ -68,7 +68,7 @@ Class& HTTPClient::Exchange::isa() const { return theClass(); }
 Class& HTTPClient::Exchange::theClass() { return NSObject::theClass(); }
 
 void HTTPClient::get(const Ref<NSURL>& url, Success success, Failure failure, const Headers& headers) {
-  perform(make<NSMutableURLRequest>(url), std::move(success), std::move(failure), headers);
+  sendRequest(make<NSMutableURLRequest>(url), std::move(success), std::move(failure), headers);
 }
 void HTTPClient::post(const Ref<NSURL>& url, const String& form, Success success, Failure failure,
                       const Headers& headers) {
@@ -76,10 +76,10 @@ void HTTPClient::post(const Ref<NSURL>& url, const String& form, Success success
   request->setHTTPMethod("POST");
   request->setHTTPBody(make<NSData>(form ? form->utf8() : ""));
   request->setValueForHTTPHeaderField("application/x-www-form-urlencoded", "Content-Type");
-  perform(request, std::move(success), std::move(failure), headers);
+  sendRequest(request, std::move(success), std::move(failure), headers);
 }
-void HTTPClient::perform(const Ref<NSMutableURLRequest>& request, Success success, Failure failure,
-                         const Headers& headers) {
+void HTTPClient::sendRequest(const Ref<NSMutableURLRequest>& request, Success success, Failure failure,
+                             const Headers& headers) {
   for (auto& [field, value] : headers) request->setValueForHTTPHeaderField(value, field);
   exchanges_.push_back(make<Exchange>(this, request, std::move(success), std::move(failure)));
   exchanges_.back()->start();

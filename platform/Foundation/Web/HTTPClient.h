@@ -23,6 +23,6 @@ class HTTPClient : public NSObject {
 
  private:
   class Exchange;
-  void perform(const Ref<NSMutableURLRequest>& request, Success success, Failure failure, const Headers& headers);
+  void sendRequest(const Ref<NSMutableURLRequest>& request, Success success, Failure failure, const Headers& headers);
   std::vector<Ref<Exchange>> exchanges_;  // under way
 };

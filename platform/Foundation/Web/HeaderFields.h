@@ -12,11 +12,11 @@ class HeaderFields {
   void remove(std::string_view name);
   Dictionary dictionary() const;
 
-  auto begin() const { return all_.begin(); }
-  auto end() const { return all_.end(); }
+  auto begin() const { return fields_.begin(); }
+  auto end() const { return fields_.end(); }
 
  private:
-  std::vector<std::pair<std::string, std::string>> all_;
+  std::vector<std::pair<std::string, std::string>> fields_;
 };
 
-std::string_view withoutSpaceAround(std::string_view text);
+std::string_view trimmed(std::string_view text);

@@ -21,17 +21,17 @@ class NSURLAuthenticationChallenge : public NSObject {
   OBJECT(NSURLAuthenticationChallenge, NSObject)
   void init(const Ref<NSURLProtectionSpace>& space, int64_t previousFailureCount,
             const Ref<NSURLAuthenticationChallengeSender>& sender) {
-    space_ = space;
-    failures_ = previousFailureCount;
+    protectionSpace_ = space;
+    previousFailureCount_ = previousFailureCount;
     sender_ = sender;
   }
 
-  const Ref<NSURLProtectionSpace>& protectionSpace() const { return space_; }
-  int64_t previousFailureCount() const { return failures_; }
+  const Ref<NSURLProtectionSpace>& protectionSpace() const { return protectionSpace_; }
+  int64_t previousFailureCount() const { return previousFailureCount_; }
   Ref<NSURLAuthenticationChallengeSender> sender() const { return sender_; }
 
  private:
-  Ref<NSURLProtectionSpace> space_;
-  int64_t failures_ = 0;
+  Ref<NSURLProtectionSpace> protectionSpace_;
+  int64_t previousFailureCount_ = 0;
   Weak<NSURLAuthenticationChallengeSender> sender_;
 };

@@ -26,7 +26,7 @@ static constexpr size_t longest = 1 << 20;  // an answer, in bytes
 static bool mayBeAnswered(const NSURLRequest& request) {
   auto& fields = request.headerFields();
   return equal(request.HTTPMethod(), "GET") && !fields.find("Range") &&
-         std::all_of(fields.begin(), fields.end(), [](auto& field) { return concernsEveryHost(field.first); });
+         std::all_of(fields.begin(), fields.end(), [](auto& field) { return maySendToOtherServers(field.first); });
 }
 static bool mayBeKept(const NSURLRequest& request, const NSHTTPURLResponse& response) {
   auto& fields = response.headerFields();
@@ -52,7 +52,7 @@ static double goodUntil(const HeaderFields& fields) {
   return expires ? now() + double(curl_getdate(expires->c_str(), nullptr)) - Clock::current().date() : 0;
 }
 
-Ref<NSURLRequest> NSCachedURLResponse::questionFor(const Ref<NSURLRequest>& request) const {
+Ref<NSURLRequest> NSCachedURLResponse::revalidationRequest(const Ref<NSURLRequest>& request) const {
   auto question = as<NSMutableURLRequest>(request->mutableCopy());
   question->setValueForHTTPHeaderField(response_->headerFields().value("ETag"), "If-None-Match");
   question->setValueForHTTPHeaderField(response_->headerFields().value("Last-Modified"), "If-Modified-Since");
@@ -61,20 +61,20 @@ Ref<NSURLRequest> NSCachedURLResponse::questionFor(const Ref<NSURLRequest>& requ
 
 // ---- the entries
 
-const NSURLCache::Entry* NSURLCache::find(const Ref<NSURLRequest>& request) const {
+const NSURLCache::Entry* NSURLCache::findEntry(const Ref<NSURLRequest>& request) const {
   auto address = request->URL() ? request->URL()->absoluteString()->utf8() : "";
   auto found = std::find_if(entries_.begin(), entries_.end(), [&](auto& each) { return each.address == address; });
   return found == entries_.end() ? nullptr : &*found;
 }
 Ref<NSCachedURLResponse> NSURLCache::cachedResponseForRequest(const Ref<NSURLRequest>& request) const {
   std::lock_guard guard(lock_);
-  auto entry = mayBeAnswered(*request) ? find(request) : nullptr;
+  auto entry = mayBeAnswered(*request) ? findEntry(request) : nullptr;
   return entry ? entry->cached : nullptr;
 }
 bool NSURLCache::isFresh(const Ref<NSURLRequest>& request) const {
   std::lock_guard guard(lock_);
-  auto entry = find(request);
-  return entry && now() < entry->goodUntil;
+  auto entry = findEntry(request);
+  return entry && now() < entry->freshUntil;
 }
 void NSURLCache::storeCachedResponseForRequest(const Ref<NSCachedURLResponse>& cached,
                                                const Ref<NSURLRequest>& request) {
@@ -100,16 +100,16 @@ void NSURLCache::removeAllCachedResponses() {
 
 // ----
 
-void CacheRecording::begin(const Ref<NSURLRequest>& request, const Ref<NSHTTPURLResponse>& response) {
+void CacheRecording::startRecording(const Ref<NSURLRequest>& request, const Ref<NSHTTPURLResponse>& response) {
   request_ = request;
   response_ = response;
   data_ = mayBeKept(*request, *response) ? make<NSMutableData>() : nullptr;
 }
-void CacheRecording::add(const Data& data) {
+void CacheRecording::addData(const Data& data) {
   if (data_) data_->appendData(data);
   if (data_ && data_->length() > longest) data_ = nullptr;
 }
-void CacheRecording::end() {
+void CacheRecording::storeInCache() {
   if (!data_) return;
   auto cached = make<NSCachedURLResponse>(response_, as<NSData>(data_->copy()));
   NSURLCache::sharedURLCache()->storeCachedResponseForRequest(cached, request_);

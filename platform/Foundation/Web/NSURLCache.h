@@ -15,7 +15,7 @@ class NSCachedURLResponse : public NSObject {
   }
   const Ref<NSHTTPURLResponse>& response() const { return response_; }
   const Data& data() const { return data_; }
-  Ref<NSURLRequest> questionFor(const Ref<NSURLRequest>& request) const;  // the same, unless this still holds
+  Ref<NSURLRequest> revalidationRequest(const Ref<NSURLRequest>& request) const;  // the same, unless this still holds
 
  private:
   Ref<NSHTTPURLResponse> response_;
@@ -36,9 +36,9 @@ class NSURLCache : public NSObject {
   struct Entry {
     std::string address;
     Ref<NSCachedURLResponse> cached;
-    double goodUntil;  // seconds since the device was started
+    double freshUntil;  // seconds since the device was started
   };
-  const Entry* find(const Ref<NSURLRequest>& request) const;
+  const Entry* findEntry(const Ref<NSURLRequest>& request) const;
 
   mutable std::mutex lock_;
   std::list<Entry> entries_;  // the newest first
@@ -48,9 +48,9 @@ class NSURLCache : public NSObject {
 // Collects an answer while it arrives, and keeps it in the end where the protocol allows that.
 class CacheRecording {
  public:
-  void begin(const Ref<NSURLRequest>& request, const Ref<NSHTTPURLResponse>& response);
-  void add(const Data& data);
-  void end();
+  void startRecording(const Ref<NSURLRequest>& request, const Ref<NSHTTPURLResponse>& response);
+  void addData(const Data& data);
+  void storeInCache();
 
  private:
   Ref<NSURLRequest> request_;

@@ -23,36 +23,39 @@ void NSURLConnection::scheduleInRunLoopForMode(const Ref<NSRunLoop>& loop, Key m
 }
 void NSURLConnection::start() {
   if (!loop_) scheduleInRunLoopForMode(NSRunLoop::currentRunLoop(), NSDefaultRunLoopMode);
-  ask();
+  sendRequest();
 }
 
-void NSURLConnection::ask(const Ref<NSURLCredential>& credential) {
+void NSURLConnection::sendRequest(const Ref<NSURLCredential>& credential) {
   auto cache = NSURLCache::sharedURLCache();
   auto policy = request_->cachePolicy();
-  former_ = policy == NSURLRequestReloadIgnoringLocalCacheData ? nullptr : cache->cachedResponseForRequest(request_);
-  if (former_ && (policy == NSURLRequestReturnCacheDataElseLoad || cache->isFresh(request_))) return repeat(former_);
+  cachedResponse_ =
+      policy == NSURLRequestReloadIgnoringLocalCacheData ? nullptr : cache->cachedResponseForRequest(request_);
+  if (cachedResponse_ && (policy == NSURLRequestReturnCacheDataElseLoad || cache->isFresh(request_)))
+    return deliverCachedResponse(cachedResponse_);
   std::lock_guard guard(lock_);
   if (cancelled_) return;
-  transfer_ = WebTransfer::start(former_ ? former_->questionFor(request_) : request_, credential, arrivals());
-  awaitSign(transfer_, transfer_->lastSign());
+  transfer_ = WebTransfer::start(cachedResponse_ ? cachedResponse_->revalidationRequest(request_) : request_,
+                                 credential, arrivalCallback());
+  scheduleTimeoutCheck(transfer_, transfer_->lastActivity());
 }
-void NSURLConnection::repeat(const Ref<NSCachedURLResponse>& answer) {
+void NSURLConnection::deliverCachedResponse(const Ref<NSCachedURLResponse>& answer) {
   std::lock_guard guard(lock_);
   if (cancelled_) return;
-  isRepeated_ = true;
-  transfer_ = WebTransfer::kept(answer->response()->headerFields(), answer->data(), arrivals());
+  isFromCache_ = true;
+  transfer_ = WebTransfer::startFromCache(answer->response()->headerFields(), answer->data(), arrivalCallback());
 }
-std::function<void(const NSURLConnection::Transfer&)> NSURLConnection::arrivals() {
+std::function<void(const NSURLConnection::Transfer&)> NSURLConnection::arrivalCallback() {
   return [weak = Weak<NSURLConnection>(this), loop = loop_, modes = modes_](const Transfer& transfer) {
     loop->performInModesBlock(modes, [weak, transfer] {
-      if (auto self = weak.get()) self->take(transfer);
+      if (auto self = weak.get()) self->processReceivedData(transfer);
     });
   };
 }
 
 // ---- the end
 
-NSURLConnection::Transfer NSURLConnection::current() const {
+NSURLConnection::Transfer NSURLConnection::currentTransfer() const {
   std::lock_guard guard(lock_);
   return transfer_;
 }
@@ -61,63 +64,63 @@ void NSURLConnection::cancel() {
     std::lock_guard guard(lock_);
     cancelled_ = true;
   }
-  drop();
+  endTransfer();
 }
-void NSURLConnection::drop() {
+void NSURLConnection::endTransfer() {
   Transfer dropped;
   {
     std::lock_guard guard(lock_);
     dropped.swap(transfer_);
-    if (silence_) loop_->calls().callOff(*std::exchange(silence_, {}));
+    if (timeoutCheck_) loop_->pendingCalls().cancel(*std::exchange(timeoutCheck_, {}));
   }
   if (dropped) dropped->cancel();
 }
-void NSURLConnection::fail(const Ref<NSError>& error) {
-  drop();
+void NSURLConnection::failWithError(const Ref<NSError>& error) {
+  endTransfer();
   if (auto delegate = delegate_.get()) delegate->connectionDidFailWithError(this, error);
 }
 
 // ---- what arrives
 
-void NSURLConnection::take(const Transfer& transfer) {
-  if (!challenge_ && isCurrent(transfer) && takeHead(transfer)) takeRest(transfer);
+void NSURLConnection::processReceivedData(const Transfer& transfer) {
+  if (!pendingChallenge_ && isCurrentTransfer(transfer) && processHead(transfer)) processBody(transfer);
 }
 
 // False where what follows is not for the delegate.
-bool NSURLConnection::takeHead(const Transfer& transfer) {
+bool NSURLConnection::processHead(const Transfer& transfer) {
   auto head = transfer->takeHead();
   if (!head) return true;
   auto response = make<NSHTTPURLResponse>(request_->URL(), head->status, head->fields);
-  if (response->statusCode() == 304 && former_) {
-    drop();
-    NSURLCache::sharedURLCache()->storeCachedResponseForRequest(former_, request_);  // it is fresh again
-    return repeat(former_), false;
+  if (response->statusCode() == 304 && cachedResponse_) {
+    endTransfer();
+    NSURLCache::sharedURLCache()->storeCachedResponseForRequest(cachedResponse_, request_);  // it is fresh again
+    return deliverCachedResponse(cachedResponse_), false;
   }
-  if (followsRedirect(response) || challenges(response)) return false;
-  if (!isRepeated_ && !refusals_) recording_.begin(request_, response);
+  if (followRedirect(response) || challengeDelegate(response)) return false;
+  if (!isFromCache_ && !challengeCount_) recording_.startRecording(request_, response);
   if (auto delegate = delegate_.get()) delegate->connectionDidReceiveResponse(this, response);
-  return isCurrent(transfer);
+  return isCurrentTransfer(transfer);
 }
 
-void NSURLConnection::takeRest(const Transfer& transfer) {
-  auto rest = transfer->takeRest();
+void NSURLConnection::processBody(const Transfer& transfer) {
+  auto rest = transfer->takeBody();
   auto delegate = delegate_.get();
   if (!delegate) return cancel();
   for (auto& data : rest.data) {
-    if (!isCurrent(transfer)) return;
-    recording_.add(data);
+    if (!isCurrentTransfer(transfer)) return;
+    recording_.addData(data);
     delegate->connectionDidReceiveData(this, data);
   }
-  if (!rest.ended || !isCurrent(transfer)) return;
-  if (rest.error) return fail(rest.error);
-  drop();
-  recording_.end();
+  if (!rest.ended || !isCurrentTransfer(transfer)) return;
+  if (rest.error) return failWithError(rest.error);
+  endTransfer();
+  recording_.storeInCache();
   delegate->connectionDidFinishLoading(this);
 }
 
 // ---- redirects
 
-bool NSURLConnection::followsRedirect(const Ref<NSHTTPURLResponse>& response) {
+bool NSURLConnection::followRedirect(const Ref<NSHTTPURLResponse>& response) {
   constexpr int64_t redirecting[] = {301, 302, 303, 307, 308};
   constexpr int most = 16;
   auto location = response->headerFields().find("Location");
@@ -125,12 +128,12 @@ bool NSURLConnection::followsRedirect(const Ref<NSHTTPURLResponse>& response) {
       !std::count(std::begin(redirecting), std::end(redirecting), response->statusCode()))
     return false;
   auto next = redirectedRequest(request_, response->statusCode(), *location);
-  if (!next) return fail(urlError(NSURLErrorRedirectToNonExistentLocation)), true;
-  if (++redirects_ > most) return fail(urlError(NSURLErrorHTTPTooManyRedirects)), true;
-  drop();
-  refusals_ = 0;  // whoever is asked next has not heard of us yet
+  if (!next) return failWithError(urlError(NSURLErrorRedirectToNonExistentLocation)), true;
+  if (++redirectCount_ > most) return failWithError(urlError(NSURLErrorHTTPTooManyRedirects)), true;
+  endTransfer();
+  challengeCount_ = 0;  // whoever is asked next has not heard of us yet
   request_ = next;
-  ask();
+  sendRequest();
   return true;
 }
 
@@ -149,43 +152,43 @@ static std::optional<std::string> basicRealm(const Ref<NSHTTPURLResponse>& respo
   return field->substr(from, field->find('"', from) - from);
 }
 
-bool NSURLConnection::challenges(const Ref<NSHTTPURLResponse>& response) {
+bool NSURLConnection::challengeDelegate(const Ref<NSHTTPURLResponse>& response) {
   auto realm = basicRealm(response);
   auto delegate = delegate_.get();
   if (!realm || !delegate) return false;
   auto address = WebAddress::of(request_->URL());
   auto space = make<NSURLProtectionSpace>(address->host, address->port, address->scheme, *realm);
-  refusal_ = response;
-  challenge_ = make<NSURLAuthenticationChallenge>(space, refusals_++, this);
-  delegate->connectionDidReceiveAuthenticationChallenge(this, challenge_);
+  challengeResponse_ = response;
+  pendingChallenge_ = make<NSURLAuthenticationChallenge>(space, challengeCount_++, this);
+  delegate->connectionDidReceiveAuthenticationChallenge(this, pendingChallenge_);
   return true;
 }
 
 // Each challenge is answered once, in the order of all else that the delegate hears.
-void NSURLConnection::answer(const Ref<NSURLAuthenticationChallenge>& challenge,
-                             std::function<void(const Transfer&)> how) {
+void NSURLConnection::answerChallenge(const Ref<NSURLAuthenticationChallenge>& challenge,
+                                      std::function<void(const Transfer&)> how) {
   loop_->performInModesBlock(modes_, [self = Ref<NSURLConnection>(this), challenge, how = std::move(how)] {
-    if (self->challenge_ != challenge) return;
-    self->challenge_ = nullptr;
-    if (auto transfer = self->current()) how(transfer);
+    if (self->pendingChallenge_ != challenge) return;
+    self->pendingChallenge_ = nullptr;
+    if (auto transfer = self->currentTransfer()) how(transfer);
   });
 }
 void NSURLConnection::useCredentialForAuthenticationChallenge(const Ref<NSURLCredential>& credential,
                                                               const Ref<NSURLAuthenticationChallenge>& challenge) {
-  answer(challenge, [this, credential](auto&) {
-    drop();
-    ask(credential);
+  answerChallenge(challenge, [this, credential](auto&) {
+    endTransfer();
+    sendRequest(credential);
   });
 }
 void NSURLConnection::continueWithoutCredentialForAuthenticationChallenge(
     const Ref<NSURLAuthenticationChallenge>& challenge) {
-  answer(challenge, [this](auto& transfer) {
-    if (auto delegate = delegate_.get()) delegate->connectionDidReceiveResponse(this, refusal_);
-    if (isCurrent(transfer)) takeRest(transfer);
+  answerChallenge(challenge, [this](auto& transfer) {
+    if (auto delegate = delegate_.get()) delegate->connectionDidReceiveResponse(this, challengeResponse_);
+    if (isCurrentTransfer(transfer)) processBody(transfer);
   });
 }
 void NSURLConnection::cancelAuthenticationChallenge(const Ref<NSURLAuthenticationChallenge>& challenge) {
-  answer(challenge, [this](auto&) { fail(urlError(NSURLErrorUserCancelledAuthentication)); });
+  answerChallenge(challenge, [this](auto&) { failWithError(urlError(NSURLErrorUserCancelledAuthentication)); });
 }
 
 // ---- silence
@@ -195,18 +198,19 @@ static int64_t nanoseconds(NSTimeInterval seconds) {
   return int64_t(std::min(seconds > 0 ? seconds : usual, year) * 1e9);
 }
 
-void NSURLConnection::awaitSign(const Transfer& transfer, int64_t since) {
+void NSURLConnection::scheduleTimeoutCheck(const Transfer& transfer, int64_t since) {
   auto check = [weak = Weak<NSURLConnection>(this), transfer] {
-    if (auto self = weak.get()) self->checkSilence(transfer);
+    if (auto self = weak.get()) self->checkTimeout(transfer);
   };
-  silence_ = loop_->calls().add(since + nanoseconds(request_->timeoutInterval()), {check, modes_, {}, {}, {}});
+  timeoutCheck_ =
+      loop_->pendingCalls().add(since + nanoseconds(request_->timeoutInterval()), {check, modes_, {}, {}, {}});
 }
-void NSURLConnection::checkSilence(const Transfer& transfer) {
-  if (!isCurrent(transfer)) return;
+void NSURLConnection::checkTimeout(const Transfer& transfer) {
+  if (!isCurrentTransfer(transfer)) return;
   auto now = Clock::current().uptime();
   // While something waits for us or for an answer to a challenge, it isn't the server that says nothing.
-  auto last = transfer->holdsNews() ? now : transfer->lastSign();
-  if (now - last >= nanoseconds(request_->timeoutInterval())) return fail(urlError(NSURLErrorTimedOut));
+  auto last = transfer->isWaitingForReader() ? now : transfer->lastActivity();
+  if (now - last >= nanoseconds(request_->timeoutInterval())) return failWithError(urlError(NSURLErrorTimedOut));
   std::lock_guard guard(lock_);
-  if (transfer == transfer_) awaitSign(transfer, last);  // it may have been cancelled elsewhere meanwhile
+  if (transfer == transfer_) scheduleTimeoutCheck(transfer, last);  // it may have been cancelled elsewhere meanwhile
 }

@@ -36,8 +36,8 @@ class NSURLConnection : public NSObject, public NSURLAuthenticationChallengeSend
 
   void scheduleInRunLoopForMode(const Ref<NSRunLoop>& loop, Key mode);  // the starting thread's default mode, if never
   void start();
-  void cancel();                                   // nothing is told any more, whichever thread this is called on
-  bool isRepeated() const { return isRepeated_; }  // what it has told was kept from an earlier answer
+  void cancel();                                     // nothing is told any more, whichever thread this is called on
+  bool isFromCache() const { return isFromCache_; }  // what it has told was kept from an earlier answer
 
   void useCredentialForAuthenticationChallenge(const Ref<NSURLCredential>& credential,
                                                const Ref<NSURLAuthenticationChallenge>& challenge) override;
@@ -47,37 +47,37 @@ class NSURLConnection : public NSObject, public NSURLAuthenticationChallengeSend
  private:
   using Transfer = std::shared_ptr<WebTransfer>;
 
-  void ask(const Ref<NSURLCredential>& credential = nullptr);
-  void repeat(const Ref<NSCachedURLResponse>& answer);
-  std::function<void(const Transfer&)> arrivals();
-  void drop();
-  Transfer current() const;
-  bool isCurrent(const Transfer& transfer) const { return transfer && transfer == current(); }
-  void fail(const Ref<NSError>& error);
+  void sendRequest(const Ref<NSURLCredential>& credential = nullptr);
+  void deliverCachedResponse(const Ref<NSCachedURLResponse>& answer);
+  std::function<void(const Transfer&)> arrivalCallback();
+  void endTransfer();
+  Transfer currentTransfer() const;
+  bool isCurrentTransfer(const Transfer& transfer) const { return transfer && transfer == currentTransfer(); }
+  void failWithError(const Ref<NSError>& error);
 
-  void take(const Transfer& transfer);
-  bool takeHead(const Transfer& transfer);
-  void takeRest(const Transfer& transfer);
-  bool followsRedirect(const Ref<NSHTTPURLResponse>& response);
-  bool challenges(const Ref<NSHTTPURLResponse>& response);
-  void answer(const Ref<NSURLAuthenticationChallenge>& challenge, std::function<void(const Transfer&)> how);
+  void processReceivedData(const Transfer& transfer);
+  bool processHead(const Transfer& transfer);
+  void processBody(const Transfer& transfer);
+  bool followRedirect(const Ref<NSHTTPURLResponse>& response);
+  bool challengeDelegate(const Ref<NSHTTPURLResponse>& response);
+  void answerChallenge(const Ref<NSURLAuthenticationChallenge>& challenge, std::function<void(const Transfer&)> how);
 
-  void awaitSign(const Transfer& transfer, int64_t since);
-  void checkSilence(const Transfer& transfer);
+  void scheduleTimeoutCheck(const Transfer& transfer, int64_t since);
+  void checkTimeout(const Transfer& transfer);
 
   Ref<NSURLRequest> request_;
   Weak<NSURLConnectionDelegate> delegate_;
   Ref<NSRunLoop> loop_;
   Array modes_;
-  int redirects_ = 0, refusals_ = 0;
-  Ref<NSURLAuthenticationChallenge> challenge_;  // while it has no answer
-  Ref<NSHTTPURLResponse> refusal_;               // what it came with
-  Ref<NSCachedURLResponse> former_;              // an earlier answer, if the server says that it still holds
-  bool isRepeated_ = false;                      // what arrives is one
+  int redirectCount_ = 0, challengeCount_ = 0;
+  Ref<NSURLAuthenticationChallenge> pendingChallenge_;  // while it has no answer
+  Ref<NSHTTPURLResponse> challengeResponse_;            // what it came with
+  Ref<NSCachedURLResponse> cachedResponse_;             // an earlier answer, if the server says that it still holds
+  bool isFromCache_ = false;                            // what arrives is one
   CacheRecording recording_;
 
   mutable std::mutex lock_;
   bool cancelled_ = false;
   Transfer transfer_;  // none before the start and after the end
-  std::optional<PendingCalls::Place> silence_;
+  std::optional<PendingCalls::CallId> timeoutCheck_;
 };

@@ -28,13 +28,13 @@ Ref<NSURLCredentialStorage> NSURLCredentialStorage::sharedCredentialStorage() {
 Ref<NSURLCredential> NSURLCredentialStorage::defaultCredentialForProtectionSpace(
     const Ref<NSURLProtectionSpace>& space) const {
   std::lock_guard guard(lock_);
-  for (auto& [each, credential] : all_)
+  for (auto& [each, credential] : credentials_)
     if (equal(each, space)) return credential;
   return {};
 }
 void NSURLCredentialStorage::setDefaultCredentialForProtectionSpace(const Ref<NSURLCredential>& credential,
                                                                     const Ref<NSURLProtectionSpace>& space) {
   std::lock_guard guard(lock_);
-  std::erase_if(all_, [&](auto& each) { return equal(each.first, space); });
-  if (credential) all_.emplace_back(space, credential);
+  std::erase_if(credentials_, [&](auto& each) { return equal(each.first, space); });
+  if (credential) credentials_.emplace_back(space, credential);
 }

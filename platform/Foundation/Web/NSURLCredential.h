@@ -44,5 +44,5 @@ class NSURLCredentialStorage : public NSObject {
 
  private:
   mutable std::mutex lock_;
-  std::vector<std::pair<Ref<NSURLProtectionSpace>, Ref<NSURLCredential>>> all_;
+  std::vector<std::pair<Ref<NSURLProtectionSpace>, Ref<NSURLCredential>>> credentials_;
 };

@@ -19,7 +19,7 @@ static std::string_view take(std::string_view& text, char mark) {
   auto at = std::min(text.find(mark), text.size());
   auto part = text.substr(0, at);
   text.remove_prefix(std::min(at + 1, text.size()));
-  return withoutSpaceAround(part);
+  return trimmed(part);
 }
 static std::optional<int64_t> number(std::string_view digits) {
   int64_t value;

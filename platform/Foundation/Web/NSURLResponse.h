@@ -6,7 +6,7 @@
 #include "platform/Foundation/Web/NSURL.h"
 
 inline constexpr int64_t NSURLResponseUnknownLength = -1;
-inline constexpr size_t longestAnswerInMemory = 64 << 20;  // there is no end to what a server can send
+inline constexpr size_t maxResponseSizeInMemory = 64 << 20;  // there is no end to what a server can send
 
 class NSURLResponse : public NSObject {
   OBJECT(NSURLResponse, NSObject)

@@ -18,13 +18,13 @@ Network::Network() {
   curl_global_init(CURL_GLOBAL_ALL);
   cookies_ = curl_share_init();
   curl_share_setopt(cookies_, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
-  std::thread([this] { serve(); }).detach();
-  atexit([] { shared().rest(); });
+  std::thread([this] { runThread(); }).detach();
+  atexit([] { shared().stopForExit(); });
 }
 // When the program ends, what secure connections stand on goes first, and nobody may use it meanwhile.
-void Network::rest() {
+void Network::stopForExit() {
   auto rests = std::make_shared<std::promise<void>>();
-  run([rests] {
+  runOnNetworkThread([rests] {
     rests->set_value();
     for (;;) pause();
   });
@@ -36,24 +36,24 @@ CURLM* Network::transfers() {
   return transfers_;
 }
 
-void Network::run(std::function<void()> job) {
+void Network::runOnNetworkThread(std::function<void()> job) {
   {
     std::lock_guard guard(lock_);
     jobs_.push_back(std::move(job));
     if (jobs_.size() > 1) return;  // awake already
   }
-  if (int bell = bell_; bell >= 0) eventfd_write(bell, 1);
+  if (int bell = wakeDescriptor_; bell >= 0) eventfd_write(bell, 1);
 }
 
-void Network::serve() {
+void Network::runThread() {
   for (;;) {
-    if (bell_ < 0) bell_ = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
+    if (wakeDescriptor_ < 0) wakeDescriptor_ = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     while (runJobs()) {
     }
     auto wait = performTransfers();
-    endTransfers();
-    tellNews();
-    awaitNews(wait);
+    finishCompletedTransfers();
+    notifyReaders();
+    waitForActivity(wait);
   }
 }
 // Lets libcurl work, and returns how many milliseconds it may then wait for news. When one of its timers expires during
@@ -71,9 +71,9 @@ int Network::performTransfers() {
   return hasTimerExpired ? atOnce : minute;
 }
 // libcurl has a bell of its own, but looks for it only once: without, nobody could ever wake it.
-void Network::awaitNews(int milliseconds) {
+void Network::waitForActivity(int milliseconds) {
   constexpr int soon = 50;
-  curl_waitfd bell{bell_, CURL_WAIT_POLLIN, 0};
+  curl_waitfd bell{wakeDescriptor_, CURL_WAIT_POLLIN, 0};
   bool canRing = bell.fd >= 0;
   if (curl_multi_poll(transfers(), &bell, canRing, canRing ? milliseconds : std::min(milliseconds, soon), nullptr) !=
       CURLM_OK)
@@ -90,15 +90,15 @@ bool Network::runJobs() {
   for (auto& job : due) job();
   return !due.empty();
 }
-void Network::endTransfers() {
+void Network::finishCompletedTransfers() {
   int left;
   while (auto message = curl_multi_info_read(transfers(), &left)) {
     if (message->msg != CURLMSG_DONE) continue;
     WebTransfer* transfer;
     curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
-    transfer->end(message->data.result);
+    transfer->finish(message->data.result);
   }
 }
-void Network::tellNews() {
-  for (auto& transfer : std::exchange(news_, {})) transfer->tell();
+void Network::notifyReaders() {
+  for (auto& transfer : std::exchange(transfersToNotify_, {})) transfer->notifyReader();
 }

@@ -13,28 +13,29 @@ class WebTransfer;
 class Network {
  public:
   static Network& shared();
-  void run(std::function<void()> job);  // on its thread, in the order of the calls
+  void runOnNetworkThread(std::function<void()> job);  // on its thread, in the order of the calls
 
   // For its own thread.
   CURLM* transfers();  // null until files can be opened
   CURLSH* cookies() const { return cookies_; }
-  void hasNews(std::shared_ptr<WebTransfer> transfer) { news_.push_back(std::move(transfer)); }
+  void notifyReaderLater(std::shared_ptr<WebTransfer> transfer) { transfersToNotify_.push_back(std::move(transfer)); }
 
  private:
   Network();
-  [[noreturn]] void serve();
-  void rest();
+  [[noreturn]] void runThread();
+  void stopForExit();
   int performTransfers();
-  void awaitNews(int milliseconds);
+  void waitForActivity(int milliseconds);
   bool runJobs();
-  void endTransfers();
-  void tellNews();
+  void finishCompletedTransfers();
+  void notifyReaders();
 
   CURLM* transfers_ = nullptr;
   CURLSH* cookies_;
-  std::vector<std::shared_ptr<WebTransfer>> news_;
+  std::vector<std::shared_ptr<WebTransfer>> transfersToNotify_;
 
-  std::atomic<int> bell_{-1};  // a descriptor that wakes the thread. There is none while no more files can be opened
+  std::atomic<int> wakeDescriptor_{
+      -1};  // a descriptor that wakes the thread. There is none while no more files can be opened
   std::mutex lock_;
   std::vector<std::function<void()>> jobs_;
 };

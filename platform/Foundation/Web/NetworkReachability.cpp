@@ -122,25 +122,25 @@ NetworkStatus NetworkReachability::currentReachabilityStatus() const {
 }
 
 void NetworkReachability::startNotifier() {
-  [[maybe_unused]] static const bool isFollowed = (Route::shared().changed = tellAll, true);
-  told_ = currentReachabilityStatus();
+  [[maybe_unused]] static const bool isFollowed = (Route::shared().changed = postStatusChanges, true);
+  lastPostedStatus_ = currentReachabilityStatus();
   Monitors::shared().add(this);
 }
-void NetworkReachability::tellAll() {
+void NetworkReachability::postStatusChanges() {
   for (auto& each : Monitors::shared().alive()) {
     auto monitor = each.get();
     if (!monitor) continue;
     auto now = monitor->currentReachabilityStatus();
-    if (std::exchange(monitor->told_, now) == now) continue;
+    if (std::exchange(monitor->lastPostedStatus_, now) == now) continue;
     NSNotificationCenter::defaultCenter()->postNotificationNameObject(kNetworkReachabilityChangedNotification, monitor);
   }
 }
 
 void NetworkReachability::setServiceIsOnThisMachine(bool isHere) {
   serviceIsHere = isHere;
-  tellAll();
+  postStatusChanges();
 }
 void NetworkReachability::setStatus(std::optional<NetworkStatus> status) {
   replacement = status ? int(*status) : unset;
-  tellAll();
+  postStatusChanges();
 }

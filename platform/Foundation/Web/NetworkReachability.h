@@ -20,6 +20,6 @@ class NetworkReachability : public NSObject {
   static void setStatus(std::optional<NetworkStatus> status);
 
  private:
-  static void tellAll();
-  NetworkStatus told_ = NotReachable;
+  static void postStatusChanges();
+  NetworkStatus lastPostedStatus_ = NotReachable;
 };

@@ -33,13 +33,13 @@ String addMissingEscapes(const String& address) {
   return addPercentEscapes(result, "%#[]");
 }
 
-bool concernsEveryHost(std::string_view field) {
+bool maySendToOtherServers(std::string_view field) {
   static constexpr std::string_view known[] = {"Accept",     "Accept-Encoding", "Accept-Language", "Cache-Control",
                                                "User-Agent", "Content-Type",    "Range",           "If-Range"};
   return std::any_of(std::begin(known), std::end(known), [&](auto name) { return equalButForCapitals(name, field); });
 }
 
-bool mayLogIn(const Ref<NSURL>& meantFor, const Ref<NSURLProtectionSpace>& asking) {
+bool maySendCredential(const Ref<NSURL>& meantFor, const Ref<NSURLProtectionSpace>& asking) {
   auto address = WebAddress::of(meantFor);
   return address && mayHearAll(*address, {asking->protocol()->utf8(), asking->host()->utf8(), asking->port()});
 }
@@ -73,6 +73,6 @@ Ref<NSURLRequest> redirectedRequest(const Ref<NSURLRequest>& request, int64_t st
   if (mayHearAll(*former, *next)) return result;
   if (result->HTTPBody() && result->HTTPBody()->length()) return {};
   for (auto& [name, value] : request->headerFields())
-    if (!concernsEveryHost(name)) result->setValueForHTTPHeaderField(nullptr, name);
+    if (!maySendToOtherServers(name)) result->setValueForHTTPHeaderField(nullptr, name);
   return result;
 }

@@ -19,10 +19,10 @@ struct WebAddress {
 String addMissingEscapes(const String& address);
 
 // Anything else in a request is between the caller and the host that it named: keys, tokens, cookies.
-bool concernsEveryHost(std::string_view field);
+bool maySendToOtherServers(std::string_view field);
 
 // A redirect may have led to whoever asks for a log-in, which was meant for the address that the caller knows.
-bool mayLogIn(const Ref<NSURL>& meantFor, const Ref<NSURLProtectionSpace>& asking);
+bool maySendCredential(const Ref<NSURL>& meantFor, const Ref<NSURLProtectionSpace>& asking);
 
 // The request that a redirecting answer asks for. Empty where it leads anywhere but to a server of the web, or would
 // show a body to somebody else: forms hold passwords.

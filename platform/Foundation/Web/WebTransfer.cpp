@@ -16,8 +16,8 @@ static std::string& furtherAuthorities() {
   static auto& certificates = *new std::string;
   return certificates;
 }
-static WebTransfer::Detours& knownDetours() {
-  static auto& detours = *new WebTransfer::Detours;
+static WebTransfer::HostOverrides& knownDetours() {
+  static auto& detours = *new WebTransfer::HostOverrides;
   return detours;
 }
 void WebTransfer::trustAuthorities(const std::string& certificates) {
@@ -28,11 +28,11 @@ std::string WebTransfer::trustedAuthorities() {
   std::lock_guard guard(settingsLock);
   return furtherAuthorities();
 }
-void WebTransfer::setDetours(const Detours& detours) {
+void WebTransfer::setHostOverrides(const HostOverrides& detours) {
   std::lock_guard guard(settingsLock);
   knownDetours() = detours;
 }
-WebTransfer::Detours WebTransfer::detours() {
+WebTransfer::HostOverrides WebTransfer::hostOverrides() {
   std::lock_guard guard(settingsLock);
   return knownDetours();
 }
@@ -132,7 +132,7 @@ class WebTransfer::Handle {
       curl_blob certificates{more.data(), more.size(), CURL_BLOB_COPY};
       set(CURLOPT_CAINFO_BLOB, &certificates);  // the system's folder of them still counts
     }
-    for (auto& [host, place] : detours()) detours_ = curl_slist_append(detours_, (host + "::" + place).c_str());
+    for (auto& [host, place] : hostOverrides()) detours_ = curl_slist_append(detours_, (host + "::" + place).c_str());
     set(CURLOPT_CONNECT_TO, detours_);
   }
   void setFields() {
@@ -161,7 +161,7 @@ class WebTransfer::Handle {
 
   void setCallbacks() {
     curl_write_callback head = [](char* bytes, size_t, size_t count, void* transfer) {
-      return static_cast<WebTransfer*>(transfer)->receiveHead({bytes, count});
+      return static_cast<WebTransfer*>(transfer)->receiveHeadLine({bytes, count});
     };
     curl_write_callback data = [](char* bytes, size_t, size_t count, void* transfer) {
       return static_cast<WebTransfer*>(transfer)->receiveData({bytes, count});
@@ -173,7 +173,7 @@ class WebTransfer::Handle {
     if (!request_->HTTPBody()) return;
     curl_xferinfo_callback sent = [](void* handle, curl_off_t, curl_off_t, curl_off_t, curl_off_t count) {
       auto& self = *static_cast<Handle*>(handle);
-      if (std::exchange(self.sent_, count) != count) self.transfer_->sign();
+      if (std::exchange(self.sent_, count) != count) self.transfer_->recordActivity();
       return 0;
     };
     set(CURLOPT_NOPROGRESS, 0L);
@@ -193,72 +193,73 @@ class WebTransfer::Handle {
 // ---- for the caller
 
 std::shared_ptr<WebTransfer> WebTransfer::start(const Ref<NSURLRequest>& request,
-                                                const Ref<NSURLCredential>& credential, Arrived arrived) {
+                                                const Ref<NSURLCredential>& credential, ArrivalCallback arrived) {
   auto transfer = std::make_shared<WebTransfer>();
-  transfer->arrived_ = std::move(arrived);
-  transfer->sign();
-  Network::shared().run([=] {
+  transfer->onArrival_ = std::move(arrived);
+  transfer->recordActivity();
+  Network::shared().runOnNetworkThread([=] {
     auto address = WebAddress::of(request->URL());
-    if (!address) return transfer->end(urlError(NSURLErrorBadURL));
+    if (!address) return transfer->finish(urlError(NSURLErrorBadURL));
     if (address->scheme != "http" && address->scheme != "https" && address->scheme != "file")
-      return transfer->end(urlError(NSURLErrorUnsupportedURL));
+      return transfer->finish(urlError(NSURLErrorUnsupportedURL));
     transfer->handle_ = std::make_unique<Handle>(transfer, request, credential);
-    if (!transfer->handle_->start()) transfer->end(CURLE_COULDNT_CONNECT);
+    if (!transfer->handle_->start()) transfer->finish(CURLE_COULDNT_CONNECT);
   });
   return transfer;
 }
-std::shared_ptr<WebTransfer> WebTransfer::kept(const HeaderFields& fields, const Data& data, const Arrived& arrived) {
+std::shared_ptr<WebTransfer> WebTransfer::startFromCache(const HeaderFields& fields, const Data& data,
+                                                         const ArrivalCallback& arrived) {
   auto transfer = std::make_shared<WebTransfer>();
   transfer->head_ = {200, fields};
-  transfer->rest_ = {{data}, true, nullptr};
+  transfer->body_ = {{data}, true, nullptr};
   transfer->hasEnded_ = true;
-  transfer->sign();
+  transfer->recordActivity();
   arrived(transfer);
   return transfer;
 }
 void WebTransfer::cancel() {
-  Arrived dropped;
+  ArrivalCallback dropped;
   {
     std::lock_guard guard(lock_);
-    dropped.swap(arrived_);
+    dropped.swap(onArrival_);
     if (hasEnded_) return;
   }
-  Network::shared().run([self = shared_from_this()] { self->handle_ = nullptr; });
+  Network::shared().runOnNetworkThread([self = shared_from_this()] { self->handle_ = nullptr; });
 }
 
 std::optional<WebTransfer::Head> WebTransfer::takeHead() {
   std::lock_guard guard(lock_);
   return std::exchange(head_, {});
 }
-WebTransfer::Rest WebTransfer::takeRest() {
+WebTransfer::Body WebTransfer::takeBody() {
   std::lock_guard guard(lock_);
-  told_ = false;
-  waiting_ = 0;
-  if (!gathered_.empty()) rest_.data.push_back(make<NSData>(std::exchange(gathered_, {})));
+  hasNotified_ = false;
+  unreadBytes_ = 0;
+  if (!lastPart_.empty()) body_.data.push_back(make<NSData>(std::exchange(lastPart_, {})));
   if (std::exchange(paused_, false)) {
-    sign();  // it was we who said nothing
-    Network::shared().run([self = shared_from_this()] {
+    recordActivity();  // it was we who said nothing
+    Network::shared().runOnNetworkThread([self = shared_from_this()] {
       if (self->handle_) self->handle_->goOn();
     });
   }
-  return std::exchange(rest_, {});
+  return std::exchange(body_, {});
 }
-bool WebTransfer::holdsNews() const {
+bool WebTransfer::isWaitingForReader() const {
   std::lock_guard guard(lock_);
-  return told_;
+  return hasNotified_;
 }
 
 // ---- on the network's thread
 
-void WebTransfer::sign() { lastSign_ = Clock::current().uptime(); }
+void WebTransfer::recordActivity() { lastActivity_ = Clock::current().uptime(); }
 
-void WebTransfer::tell() {
-  Arrived arrived;
+void WebTransfer::notifyReader() {
+  ArrivalCallback arrived;
   {
     std::lock_guard guard(lock_);
-    bool isTaken = !head_ && !waiting_ && !rest_.ended;
-    if (isTaken || std::exchange(told_, true)) return;
-    arrived = arrived_;
+    bool isTaken = !head_ && !unreadBytes_ && !body_.ended;
+    if (isTaken || std::exchange(hasNotified_, true)) return;
+    arrived = onArrival_;
   }
   if (arrived) arrived(shared_from_this());
 }
@@ -266,44 +267,44 @@ void WebTransfer::tell() {
 // Another answer follows, unless what follows is no web any more.
 static bool onlyAnnounces(int status) { return status < 200 && status != 101; }
 
-size_t WebTransfer::receiveHead(std::string_view line) {
+size_t WebTransfer::receiveHeadLine(std::string_view line) {
   auto count = line.size();
-  sign();
+  recordActivity();
   if (headIsComplete_) return count;        // fields may follow the body
   if (!line.ends_with('\n')) return count;  // the connection broke off in it
   if (line.starts_with("HTTP/")) {
-    arriving_ = {};
+    incomingHead_ = {};
     auto status = line.substr(std::min(line.find(' ') + 1, count));
-    std::from_chars(status.data(), status.data() + status.size(), arriving_.status);
+    std::from_chars(status.data(), status.data() + status.size(), incomingHead_.status);
   } else if (auto colon = line.find(':'); colon != line.npos) {
-    arriving_.fields.add(withoutSpaceAround(line.substr(0, colon)), withoutSpaceAround(line.substr(colon + 1)));
-  } else if (withoutSpaceAround(line).empty() && !onlyAnnounces(arriving_.status)) {
+    incomingHead_.fields.add(trimmed(line.substr(0, colon)), trimmed(line.substr(colon + 1)));
+  } else if (trimmed(line).empty() && !onlyAnnounces(incomingHead_.status)) {
     headIsComplete_ = true;
-    expectPacked();
+    prepareDecompression();
     std::lock_guard guard(lock_);
-    head_ = std::move(arriving_);
-    Network::shared().hasNews(shared_from_this());
+    head_ = std::move(incomingHead_);
+    Network::shared().notifyReaderLater(shared_from_this());
   }
   return count;
 }
 
 // We unpack answers ourselves: libcurl takes one that stops early for the whole.
-void WebTransfer::expectPacked() {
-  auto& fields = arriving_.fields;
+void WebTransfer::prepareDecompression() {
+  auto& fields = incomingHead_.fields;
   auto& request = handle_->request();
   auto packing = fields.find("Content-Encoding");
   if (!packing || equalButForCapitals(*packing, "identity") || request.headerFields().find("Range")) return;
-  inflating_ = std::make_unique<Inflating>(equalButForCapitals(*packing, "deflate"));
-  bool hasContent = arriving_.status == 200 && equal(request.HTTPMethod(), "GET");
-  mayBeEmpty_ = !hasContent || fields.find("Content-Length") || fields.find("Transfer-Encoding");
+  decompressor_ = std::make_unique<Inflating>(equalButForCapitals(*packing, "deflate"));
+  bool hasContent = incomingHead_.status == 200 && equal(request.HTTPMethod(), "GET");
+  mayBodyBeEmpty_ = !hasContent || fields.find("Content-Length") || fields.find("Transfer-Encoding");
 }
-bool WebTransfer::lacksItsEnd() const {
+bool WebTransfer::isTruncated() const {
   if (!headIsComplete_) return !handle_->request().URL()->isFileURL();
-  return inflating_ && !inflating_->hasEnded() && !(mayBeEmpty_ && inflating_->isEmpty());
+  return decompressor_ && !decompressor_->hasEnded() && !(mayBodyBeEmpty_ && decompressor_->isEmpty());
 }
 
 // A file that is there answers like a server that has it.
-void WebTransfer::announceFile() {
+void WebTransfer::createHeadForFile() {
   headIsComplete_ = true;
   head_ = {200, {}};
   head_->fields.set("Content-Length", handle_->length());
@@ -311,23 +312,23 @@ void WebTransfer::announceFile() {
 
 size_t WebTransfer::receiveData(std::string_view bytes) {
   constexpr size_t enough = 2 << 20;
-  sign();
+  recordActivity();
   std::lock_guard guard(lock_);
-  if (waiting_ >= enough) {
+  if (unreadBytes_ >= enough) {
     paused_ = true;
     return CURL_WRITEFUNC_PAUSE;
   }
-  if (!headIsComplete_) announceFile();
+  if (!headIsComplete_) createHeadForFile();
   // What arrives in small parts is passed on in larger ones: each costs whoever writes a film some calls of the system.
   auto keep = [this](std::string_view part) {
     constexpr size_t large = 256 << 10;
-    if (!gathered_.empty()) gathered_.reserve(large);
-    gathered_ += part;
-    waiting_ += part.size();
-    if (gathered_.size() >= large) rest_.data.push_back(make<NSData>(std::exchange(gathered_, {})));
+    if (!lastPart_.empty()) lastPart_.reserve(large);
+    lastPart_ += part;
+    unreadBytes_ += part.size();
+    if (lastPart_.size() >= large) body_.data.push_back(make<NSData>(std::exchange(lastPart_, {})));
   };
-  Network::shared().hasNews(shared_from_this());
-  if (inflating_) return inflating_->unpack(bytes, keep) ? bytes.size() : 0;
+  Network::shared().notifyReaderLater(shared_from_this());
+  if (decompressor_) return decompressor_->decompress(bytes, keep) ? bytes.size() : 0;
   keep(bytes);
   return bytes.size();
 }
@@ -359,26 +360,26 @@ static NSURLErrorCode errorCode(int result) {
   }
 }
 
-void WebTransfer::end(int result) {
+void WebTransfer::finish(int result) {
   auto code = result ? errorCode(result) : NSURLErrorCode();
   if (code == NSURLErrorBadServerResponse && !headIsComplete_ && handle_->mayHaveReadAnothersAnswer())
     return handle_->startAnew();
   if (code == NSURLErrorServerCertificateUntrusted) handle_->logUntrustedCertificate();
   if (result) {
     handle_->logProxyFailure(result);
-    return end(urlError(code));
+    return finish(urlError(code));
   }
-  if (lacksItsEnd()) return end(urlError(NSURLErrorNetworkConnectionLost));
+  if (isTruncated()) return finish(urlError(NSURLErrorNetworkConnectionLost));
   if (!headIsComplete_) {  // an empty file
     std::lock_guard guard(lock_);
-    announceFile();
+    createHeadForFile();
   }
-  end(nullptr);
+  finish(nullptr);
 }
-void WebTransfer::end(const Ref<NSError>& error) {
-  Network::shared().hasNews(shared_from_this());
+void WebTransfer::finish(const Ref<NSError>& error) {
+  Network::shared().notifyReaderLater(shared_from_this());
   handle_ = nullptr;
   std::lock_guard guard(lock_);
-  rest_.ended = hasEnded_ = true;
-  rest_.error = error;
+  body_.ended = hasEnded_ = true;
+  body_.error = error;
 }

@@ -15,5 +15,5 @@ class NSXMLDocument : public NSXMLNode {
   Data XMLData() const;  // in UTF-8, whatever it was read from
 
  private:
-  static Ref<NSXMLDocument> read(const std::string& text, int options, Ref<NSError>* error);
+  static Ref<NSXMLDocument> parseXML(const std::string& text, int options, Ref<NSError>* error);
 };

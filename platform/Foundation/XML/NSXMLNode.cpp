@@ -21,32 +21,32 @@ static std::string nameOf(const xmlNode& node) {
   return std::string(prefix) + (prefix.empty() ? "" : ":") + std::string(view(node.name));
 }
 
-Ref<NSXMLNode> NSXMLNode::nodeAt(void* place) const {
+Ref<NSXMLNode> NSXMLNode::wrapNode(void* place) const {
   if (!place) return {};
   auto node = make<NSXMLNode>();
   node->tree_ = tree_;
-  node->place_ = place;
+  node->node_ = place;
   return node;
 }
 
-String NSXMLNode::name() const { return place_ ? nameOf(*at(place_)) : String(); }
-String NSXMLNode::stringValue() const { return taken(xmlNodeGetContent(at(place_))); }
+String NSXMLNode::name() const { return node_ ? nameOf(*at(node_)) : String(); }
+String NSXMLNode::stringValue() const { return taken(xmlNodeGetContent(at(node_))); }
 
 Array NSXMLNode::children() const {
   auto all = make<NSMutableArray>();
-  for (auto child = place_ ? at(place_)->children : nullptr; child; child = child->next)
-    if (child->type != XML_DTD_NODE) all->addObject(nodeAt(child));
+  for (auto child = node_ ? at(node_)->children : nullptr; child; child = child->next)
+    if (child->type != XML_DTD_NODE) all->addObject(wrapNode(child));
   return all;
 }
 Array NSXMLNode::elementsForName(Key name) const {
   auto found = make<NSMutableArray>();
-  for (auto child = place_ ? at(place_)->children : nullptr; child; child = child->next)
-    if (child->type == XML_ELEMENT_NODE && nameOf(*child) == name) found->addObject(nodeAt(child));
+  for (auto child = node_ ? at(node_)->children : nullptr; child; child = child->next)
+    if (child->type == XML_ELEMENT_NODE && nameOf(*child) == name) found->addObject(wrapNode(child));
   return found;
 }
 String NSXMLNode::attributeForName(Key attribute) const {
-  if (!place_ || at(place_)->type != XML_ELEMENT_NODE) return {};
-  for (auto a = at(place_)->properties; a; a = a->next)
+  if (!node_ || at(node_)->type != XML_ELEMENT_NODE) return {};
+  for (auto a = at(node_)->properties; a; a = a->next)
     if (auto node = reinterpret_cast<xmlNode*>(a); nameOf(*node) == attribute) return taken(xmlNodeGetContent(node));
   return {};
 }
@@ -62,18 +62,18 @@ static void knowPrefixes(xmlXPathContext& context, xmlNode* node) {
 
 Array NSXMLNode::nodesForXPath(const String& path, Ref<NSError>* error) const {
   auto found = make<NSMutableArray>();
-  if (!place_) return found;
-  std::unique_ptr<xmlXPathContext, decltype(&xmlXPathFreeContext)> context(xmlXPathNewContext(at(place_)->doc),
+  if (!node_) return found;
+  std::unique_ptr<xmlXPathContext, decltype(&xmlXPathFreeContext)> context(xmlXPathNewContext(at(node_)->doc),
                                                                            xmlXPathFreeContext);
-  context->node = at(place_);
+  context->node = at(node_);
   context->error = [](void*, auto*) {};  // it would be printed
-  knowPrefixes(*context, at(place_));
+  knowPrefixes(*context, at(node_));
   std::unique_ptr<xmlXPathObject, decltype(&xmlXPathFreeObject)> result(
       xmlXPathEval(plain(path->utf8()), context.get()), xmlXPathFreeObject);
   if (!result || result->type != XPATH_NODESET)
     return NSError::report(error, NSFormatErrorDomain, context->lastError.code, format("'%@' finds no nodes", path));
   for (int i = 0; result->nodesetval && i < result->nodesetval->nodeNr; ++i)
     if (auto node = result->nodesetval->nodeTab[i]; node->type != XML_NAMESPACE_DECL)  // those go with the result
-      found->addObject(nodeAt(node));
+      found->addObject(wrapNode(node));
   return found;
 }

@@ -16,8 +16,8 @@ class NSXMLNode : public NSObject {
   Array nodesForXPath(const String& path, Ref<NSError>* error = nullptr) const;
 
  protected:
-  Ref<NSXMLNode> nodeAt(void* place) const;
+  Ref<NSXMLNode> wrapNode(void* place) const;
 
   std::shared_ptr<void> tree_;  // the library's, shared by all nodes of a document
-  void* place_ = nullptr;       // in it
+  void* node_ = nullptr;        // in it
 };

@@ -10,7 +10,7 @@
 using Phase = PointerInput::Phase;
 
 DesktopFingers::DesktopFingers(const ScreenPlace& place) : place_(place) {
-  turnEnd_ = NSRunLoop::mainRunLoop()->whenTurnsEnd([this] { handOverMoves(); });
+  turnEnd_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { handOverMoves(); });
 }
 bool DesktopFingers::take(QEvent& event) {
   switch (event.type()) {

@@ -31,5 +31,5 @@ class DesktopFingers {
   double clock_ = 0;                   // when the desktop's began, by ours
   std::vector<PointerInput> touches_;  // those on the touch screen, as they were last
   std::vector<PointerInput> moves_;    // of this turn of the run loop
-  NSRunLoop::TurnEnd turnEnd_;
+  NSRunLoop::PassCallback turnEnd_;
 };

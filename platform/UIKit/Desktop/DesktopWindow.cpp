@@ -23,7 +23,7 @@ DesktopWindow::DesktopWindow() : backing_(this) {
   DeviceProfile::current().scale = QGuiApplication::primaryScreen()->devicePixelRatio();
   showNameAndIcon();
   fitScreen();
-  turnEnd_ = NSRunLoop::mainRunLoop()->whenTurnsEnd([this] {
+  turnEnd_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] {
     noteZoom();
     update();
   });

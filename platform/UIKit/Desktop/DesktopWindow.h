@@ -42,7 +42,7 @@ class DesktopWindow : public QWindow {
   DesktopKeys keys_{*this};
   DesktopTexts texts_{*this, place_};
   DesktopLight light_;
-  NSRunLoop::TurnEnd turnEnd_;
+  NSRunLoop::PassCallback turnEnd_;
   double pixelsAPoint_ = 1;          // of the window, on the desktop's screen where it is
   QSize asked_;                      // for the screen as it lies now; any other size is the user's
   double zoom_ = 1, askedZoom_ = 1;  // as the user has made it; when that size was asked for

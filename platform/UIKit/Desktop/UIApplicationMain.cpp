@@ -49,7 +49,7 @@ static void checkWindows(const UIApplication& running) {
 }
 
 int UIApplicationMain(int, char**, const String& principalClassName, const String& delegateClassName) {
-  takeHomeDirectory();
+  reserveHomeDirectory();
   auto create = [](const String& name) {
     auto named = name ? Class::named(name) : nullptr;
     if (name && !named) assertionFailure("there is no class " + name->utf8());

@@ -118,7 +118,7 @@ void UIPopoverController::come(bool animated) {
   shade_->arrange = [this] { arrange(); };
   shade_->cover(window);
   shade_->layoutIfNeeded();
-  turnEnd_ = NSRunLoop::mainRunLoop()->whenTurnsEnd([this] { lookAround(); });
+  turnEnd_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { lookAround(); });
 
   if (animated) shade_->setAlpha(0);
   change_.run(

@@ -72,7 +72,7 @@ class UIPopoverController : public NSObject {
   Ref<PopoverBubble> bubble_;
   Surroundings known_;
   UIPopoverArrowDirection arrow_ = UIPopoverArrowDirectionNone;
-  NSRunLoop::TurnEnd turnEnd_;
+  NSRunLoop::PassCallback turnEnd_;
   ScreenChange change_;
   Ref<UIPopoverController> kept_;  // itself, while it shows
 };

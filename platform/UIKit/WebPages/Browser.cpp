@@ -29,7 +29,8 @@ static BrowserProcess::Device device() {
   return {profile.isTablet, languages};
 }
 std::shared_ptr<Browser> Browser::running(double scale) {
-  BrowserProcess::Servers servers{BrowserAuthorities::current(), BrowserProxies::current(), WebTransfer::detours()};
+  BrowserProcess::Servers servers{BrowserAuthorities::current(), BrowserProxies::current(),
+                                  WebTransfer::hostOverrides()};
   std::erase_if(started(), [](auto& each) { return each.expired(); });
   for (auto& each : started()) {
     auto browser = each.lock();
@@ -290,7 +291,7 @@ std::string Browser::takeDownload(const std::string& name) const {
   auto path = process_.downloads() + "/" + name;
   std::error_code missing;
   // A file may be complete before it can be cancelled.
-  bool isTooLong = std::filesystem::file_size(path, missing) > longestAnswerInMemory;
+  bool isTooLong = std::filesystem::file_size(path, missing) > maxResponseSizeInMemory;
   auto data = isTooLong ? nullptr : NSData::dataWithContentsOfFile(path);
   std::filesystem::remove(path, missing);
   return data ? data->string() : "";
@@ -298,7 +299,7 @@ std::string Browser::takeDownload(const std::string& name) const {
 void Browser::limitDownload(const Dictionary& values) {
   auto isTooLong = [&](const char* key) {
     auto bytes = as<NSNumber>(values[key]);
-    return bytes && bytes->doubleValue() > longestAnswerInMemory;
+    return bytes && bytes->doubleValue() > maxResponseSizeInMemory;
   };
   if (textIn(values, "state") == "inProgress" && (isTooLong("totalBytes") || isTooLong("receivedBytes")))
     send("Browser.cancelDownload", dictionaryOf({{"guid", values["guid"]}}));

@@ -115,7 +115,7 @@ void PageDocuments::takePart(const Dictionary& part) {
        isLast = part ? as<NSNumber>(part["eof"]) : nullptr;
   auto data = textIn(part, "data");
   bytes_ += isEncoded && isEncoded->boolValue() ? decodeBase64(data) : data;
-  if (!part || bytes_.size() > longestAnswerInMemory) return refuse();
+  if (!part || bytes_.size() > maxResponseSizeInMemory) return refuse();
   if (!isLast || !isLast->boolValue()) return load(stream_);
 
   auto request = as<NSDictionary>(answered_["request"]);

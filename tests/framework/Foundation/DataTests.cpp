@@ -33,7 +33,7 @@ TEST(Inflating, GivesTheWholeContentOrNothing) {
     auto bytes = packed(plain, windowBits);
     EXPECT_EQ(inflatedData(make<NSData>(bytes))->string(), plain);
     EXPECT_FALSE(inflatedData(make<NSData>(bytes.substr(0, bytes.size() - 1))));
-    EXPECT_FALSE(inflated(bytes, plain.size() - 1));
+    EXPECT_FALSE(decompress(bytes, plain.size() - 1));
   }
   EXPECT_FALSE(inflatedData(make<NSData>("x")));
   auto none = make<NSData>();

@@ -280,7 +280,7 @@ TEST(Redirects, TakeSecretsAlongOnlyWhereTheyWereMeantFor) {
     EXPECT_EQ(bool(next->valueForHTTPHeaderField("API_KEY")), mayKnow) << from << " " << to;
     auto address = WebAddress::of(next->URL());
     auto asking = make<NSURLProtectionSpace>(address->host, address->port, address->scheme, "films");
-    EXPECT_EQ(mayLogIn(asked->URL(), asking), mayKnow) << from << " " << to;
+    EXPECT_EQ(maySendCredential(asked->URL(), asking), mayKnow) << from << " " << to;
     asked->setHTTPMethod("POST");
     asked->setHTTPBody(make<NSData>(std::string("password")));
     EXPECT_EQ(bool(redirectedRequest(asked, 307, to)), mayKnow) << from << " " << to;
@@ -452,7 +452,7 @@ TEST_F(Connections, LeaveToTheServerWhatNobodyTakesYet) {
   auto transfer = WebTransfer::start(request("/film"), nullptr, [](auto&) {});
   for (int i = 0; i < 50; ++i) load("/");  // the network has its time meanwhile
   size_t length = 0;
-  for (auto& data : transfer->takeRest().data) length += data->length();
+  for (auto& data : transfer->takeBody().data) length += data->length();
   EXPECT_LT(length, size_t(4 << 20));
   transfer->cancel();
 }

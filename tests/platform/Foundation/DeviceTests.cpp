@@ -22,7 +22,7 @@ TEST(Devices, SpeakTheLanguageOfTheDesktop) {
     language.set(c.language);
     list.set(c.list);
     auto device = DeviceProfile::phone();
-    device.takeLanguagesOfDesktop();
+    device.useDesktopLanguages();
     EXPECT_EQ(device.languages, c.languages) << &c - cases;
     EXPECT_EQ(device.locale, c.locale) << &c - cases;
   }

@@ -60,7 +60,7 @@ TEST(FilesDeathTest, HaveAHomeForEachProcessThatRunsAtOnce) {
   Folder folder;
   auto usual = folder.at("home"), next = folder.at("home-2"), none = String("/dev/null/home");
   auto takes = [](const String& home) {
-    takeHomeDirectory();
+    reserveHomeDirectory();
     return equal(NSHomeDirectory(), home);
   };
   setHomeDirectory(usual);

@@ -43,7 +43,7 @@ TEST_F(Time, WhatIsDueRunsInTheOrderOfItsTimeThenOfTheCalls) {
 }
 
 TEST_F(Time, WhatACallBringsAboutRunsAtItsOwnTimeOnALaterTurn) {
-  auto turnEnd = loop->whenTurnsEnd([&] { later("settled", 5); });
+  auto turnEnd = loop->callAfterEachPass([&] { later("settled", 5); });
   loop->performBlock([&] {
     later("chained", 0.1);
     loop->performBlock([&] { diary->note("next turn"); });

@@ -39,7 +39,7 @@ class Steps : public UIResponder, public UIApplicationDelegate {
     window = make<UIWindow>(UIScreen::mainScreen()->bounds());
     window->setBackgroundColor(UIColor::redColor());
     window->makeKeyAndVisible();
-    turnEnds = NSRunLoop::mainRunLoop()->whenTurnsEnd([this] {
+    turnEnds = NSRunLoop::mainRunLoop()->callAfterEachPass([this] {
       if (std::exchange(isLaunching, false)) told += "drawn ";
     });
     return true;
@@ -52,7 +52,7 @@ class Steps : public UIResponder, public UIApplicationDelegate {
   void hear(const Ref<NSNotification>& notice) { told += "(" + notice->name()->utf8() + ") "; }
   OPERATION("hear:", hear)
   Ref<UIWindow> window;
-  NSRunLoop::TurnEnd turnEnds;
+  NSRunLoop::PassCallback turnEnds;
   bool isLaunching = true;
 };
 IMPLEMENT(Steps)

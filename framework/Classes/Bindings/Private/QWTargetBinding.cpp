@@ -32,7 +32,7 @@ void QWTargetBinding::releaseTarget(const Ref<QWWeakRef>&) { unbindOnMainThread(
 
 // An object may be destroyed on any thread, but binders are only used on the main thread.
 void QWTargetBinding::unbindOnMainThread() {
-  NSThread::passToMainThread([binder = Ref<QWTargetBinding>(this), generation = generation()] {
+  NSThread::runOnMainThread([binder = Ref<QWTargetBinding>(this), generation = generation()] {
     if (generation == binder->generation()) QWBindingsManager::defaultManager()->unbind(binder);
   });
 }

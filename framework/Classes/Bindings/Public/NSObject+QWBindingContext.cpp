@@ -42,7 +42,7 @@ QWBindingsManager& manager() { return *QWBindingsManager::defaultManager(); }
 }  // namespace
 
 void beginBindingsContextPolicyOptions(const Object& context, QWBindingsContextPolicy policy, int64_t options) {
-  static auto& observer = *new auto(NSRunLoop::mainRunLoop()->whenTurnsEnd(closeContextsOfPass));
+  static auto& observer = *new auto(NSRunLoop::mainRunLoop()->callAfterEachPass(closeContextsOfPass));
   (void)observer;
   [[maybe_unused]] static const bool isRegistered = whenProgramEnds(reportContextsAtExit);
   openContexts().push_back({context, options, Turn::current});
@@ -91,7 +91,7 @@ String allBindingsDescription() { return manager().description(); }
 // the same callback.
 static Ref<QWWeakRef> contextOfObject(const Object& object) {
   static auto& onDestruction = *new auto(QWCallback::callbackWithBlock([](const Object& context) {
-    NSThread::passToMainThread(
+    NSThread::runOnMainThread(
         [context] { removeAllBindingsForContextDoNotUnbindBecauseObjectIsDeallocated(context, true); });
     return Object();
   }));

@@ -113,7 +113,7 @@ void QWCollectionController::unlock() {
 
 void QWCollectionController::observeValueForKeyPathOfObjectChangeContext(Key, const Object&,
                                                                          const NSKeyValueChange& change, const void*) {
-  NSThread::waitForMainThread([&] { update(change); });
+  NSThread::runOnMainThreadAndWait([&] { update(change); });
 }
 
 void QWCollectionController::update(const NSKeyValueChange& change) {

@@ -15,7 +15,7 @@ void TouchShield::cover(const Ref<UIView>& screen) {
   inScrollView_ = make<TouchShield>(hearing_);
   inScrollView_->isPassedOver_ = true;
   screen->addSubview(this);
-  turnEnd_ = NSRunLoop::mainRunLoop()->whenTurnsEnd([this] { stayInFront(); });
+  turnEnd_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { stayInFront(); });
 }
 void TouchShield::uncover() {
   turnEnd_ = nullptr;

@@ -22,5 +22,5 @@ class TouchShield : public UIView {
   Array hearing_;
   bool isPassedOver_ = false;
   Ref<TouchShield> inScrollView_;  // takes the touches there: those of the screen's own view scroll nothing
-  NSRunLoop::TurnEnd turnEnd_;
+  NSRunLoop::PassCallback turnEnd_;
 };

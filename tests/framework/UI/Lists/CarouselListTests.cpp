@@ -53,7 +53,7 @@ class CarouselLists : public testing::Test, protected Screen {
   Ref<UIPageControl> dots = make<UIPageControl>(CGRectMake(0, 440, 320, 40));
   Ref<QWCarouselCollectionViewController> list = make<QWCarouselCollectionViewController>();
   ScreenPicture picture{window->layer(), 1};
-  NSRunLoop::TurnEnd frames = NSRunLoop::mainRunLoop()->whenTurnsEnd([this] { picture.update(); });
+  NSRunLoop::PassCallback frames = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { picture.update(); });
 };
 
 TEST_F(CarouselLists, KeepTheirPageControlInStep) {

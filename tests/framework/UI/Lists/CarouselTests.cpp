@@ -72,7 +72,7 @@ class Carousels : public testing::Test, protected Screen {
   Ref<Pages> pages = make<Pages>();
   Ref<QWCarouselView> carousel = make<QWCarouselView>(CGRectMake(0, 0, 320, 480));
   ScreenPicture picture{window->layer(), 1};
-  NSRunLoop::TurnEnd frames = NSRunLoop::mainRunLoop()->whenTurnsEnd([this] { picture.update(); });
+  NSRunLoop::PassCallback frames = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { picture.update(); });
 };
 
 TEST_F(Carousels, ShowThePagesAroundTheirPosition) {

@@ -68,7 +68,7 @@ class Morphs : public SquaresOnScreen {
   Ref<QWCollectionViewMorphableLayout> morph =
       QWCollectionViewMorphableLayout::morphableLayoutWithLayouts(arrayOf(gridOf(1), gridOf(2), gridOf(4)));
   ScreenPicture picture{window->layer(), 1};
-  NSRunLoop::TurnEnd frames = NSRunLoop::mainRunLoop()->whenTurnsEnd([this] { picture.update(); });
+  NSRunLoop::PassCallback frames = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { picture.update(); });
 };
 
 TEST_F(Morphs, ShowItemsBetweenTwoLayouts) {

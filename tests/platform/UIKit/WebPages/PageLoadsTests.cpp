@@ -67,13 +67,13 @@ TEST_F(WebViewTests, KnowsItsOwnStepsFromThoseOfNewWindows) {
 
 TEST_F(WebViewTests, ReachesHostsThatAreElsewhere) {
   routes["/a"] = [](auto& exchange) { exchange.answer(200, exchange.request.header("host")); };
-  WebTransfer::setDetours({{"films.example.org", "127.0.0.1:" + std::to_string(server.port())}});
+  WebTransfer::setHostOverrides({{"films.example.org", "127.0.0.1:" + std::to_string(server.port())}});
   auto here = make<UIWebView>(view->frame());
   here->setDelegate(watcher);
   here->loadRequest(make<NSURLRequest>(url("http://films.example.org:8443/a")));
   until("finishes");
   EXPECT_EQ(here->stringByEvaluatingJavaScriptFromString("document.body.innerText")->utf8(), "films.example.org:8443");
-  WebTransfer::setDetours({});
+  WebTransfer::setHostOverrides({});
 }
 
 TEST_F(WebViewTests, PagesOfOurOwnStandWhereverTheBrowserSeesThem) {

@@ -65,7 +65,7 @@ bool write(const Index& index, const String& name, const String& folder) {
   if (index.words.size() > UINT32_MAX || index.indexes.size() > UINT32_MAX) return false;
   NewFile words(path("words")), indexes(path("indexes")), fat(path("fat"));
   return words.write(index.words) && indexes.write(index.indexes) && fat.write(index.fat) &&
-         NewFile::takePlaces({&words, &indexes, &fat});
+         NewFile::moveAllIntoPlace({&words, &indexes, &fat});
 }
 
 }  // namespace

@@ -41,9 +41,9 @@ class TimeProfiler {
 // The three are opened together: a new index may be about to take their places.
 QWTypeAheadStreamReader::QWTypeAheadStreamReader(const String& wordsPath, const String& fatPath,
                                                  const String& indexesPath)
-    : QWTypeAheadStreamReader(wordsPath, fatPath, indexesPath, FolderAtRest(wordsPath ? wordsPath->utf8() : "")) {}
+    : QWTypeAheadStreamReader(wordsPath, fatPath, indexesPath, FolderLock(wordsPath ? wordsPath->utf8() : "")) {}
 QWTypeAheadStreamReader::QWTypeAheadStreamReader(const String& wordsPath, const String& fatPath,
-                                                 const String& indexesPath, const FolderAtRest&)
+                                                 const String& indexesPath, const FolderLock&)
     : words_(wordsPath), indexes_(indexesPath) {
   loadFat(fatPath);
 }

@@ -22,7 +22,7 @@ class QWTypeAheadStreamReader {
 
  private:
   QWTypeAheadStreamReader(const String& wordsPath, const String& fatPath, const String& indexesPath,
-                          const class FolderAtRest& folder);
+                          const class FolderLock& folder);
   void loadFat(const String& path);
   std::string_view blockForText(std::string_view text) const;  // its places in "words"
   std::string_view getWorkAtSeekIndex(uint32_t place) const;

@@ -65,7 +65,8 @@ void QWAggregateCollection::observeValueForKeyPathOfObjectChangeContext(Key keyP
                                                                         const void* context) {
   // One after the other on the main thread, from whichever thread they come.
   bool isContent = keyPath != "isFetching";
-  NSThread::waitForMainThread([&] { isContent ? follow(object, change) : setIsFetching(allCollections_isFetching()); });
+  NSThread::runOnMainThreadAndWait(
+      [&] { isContent ? follow(object, change) : setIsFetching(allCollections_isFetching()); });
   super::observeValueForKeyPathOfObjectChangeContext(keyPath, object, change, context);
 }
 

@@ -3,6 +3,6 @@
 
 Data inflatedData(const Data& data) {
   if (!data || !data->length()) return data;
-  auto plain = inflated(data->string());
+  auto plain = decompress(data->string());
   return plain ? make<NSData>(std::move(*plain)) : nullptr;
 }

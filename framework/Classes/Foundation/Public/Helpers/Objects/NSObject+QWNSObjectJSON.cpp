@@ -34,7 +34,7 @@ static String plainRepresentation(NSObject& object) {
   auto outer = UnderWay<Writing>::find([](auto&) { return true; });
   auto level = outer ? outer->level + 1 : 1;
   bool standsInItself = UnderWay<Writing>::find([&](auto& w) { return w.object == &object; });
-  if (standsInItself || level > JSONText::deepest) return "null";
+  if (standsInItself || level > JSONText::maxDepth) return "null";
   UnderWay<Writing> now{{&object, level}};
   if (auto list = as<NSArray>(&object)) return written(*list);
   if (auto dictionary = as<NSDictionary>(&object)) return written(*dictionary);

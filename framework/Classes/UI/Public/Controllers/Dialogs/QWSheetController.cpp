@@ -148,7 +148,7 @@ void QWSheetController::come(CGRect rect, const Ref<UIView>& view, bool animated
   view->addSubview(panel);
   if (auto window = view->window()) {
     window->endEditing(true);
-    turnEnd_ = NSRunLoop::mainRunLoop()->whenTurnsEnd([this] { goWithTheView(); });
+    turnEnd_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { goWithTheView(); });
   }
   move(frame, animated, [=] {
     if (auto told = self->delegate()) told->sheetControllerDidShowSheet(self);

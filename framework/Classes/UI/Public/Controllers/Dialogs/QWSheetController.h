@@ -73,5 +73,5 @@ class QWSheetController : public NSObject {
   Ref<UIView> titleView_;
   Ref<QWSheetController> kept_;  // itself, while it shows
   ScreenChange change_;
-  NSRunLoop::TurnEnd turnEnd_;  // looks whether it is still in a window, once it has been
+  NSRunLoop::PassCallback turnEnd_;  // looks whether it is still in a window, once it has been
 };
