@@ -12,24 +12,25 @@
 
 #include "platform/Runtime/NSException.h"
 
-static void printFunction(void* place) {
-  Dl_info about{};
-  if (!dladdr(place, &about) || !about.dli_sname)
-    return void(fprintf(stderr, "    %p in %s\n", place, about.dli_fname ? about.dli_fname : "?"));
-  auto plain = abi::__cxa_demangle(about.dli_sname, nullptr, nullptr, nullptr);
-  fprintf(stderr, "    %s\n", plain ? plain : about.dli_sname);
+static void printFunction(void* address) {
+  Dl_info info{};
+  if (!dladdr(address, &info) || !info.dli_sname)
+    return void(fprintf(stderr, "    %p in %s\n", address, info.dli_fname ? info.dli_fname : "?"));
+  auto readable = abi::__cxa_demangle(info.dli_sname, nullptr, nullptr, nullptr);
+  fprintf(stderr, "    %s\n", readable ? readable : info.dli_sname);
 }
 
-static void report(int signal) {
-  alarm(5);  // the heap may be locked or torn, and names need a little of it
+static void reportSignal(int signal) {
+  alarm(5);  // ends the program if this gets stuck: printing names needs the heap, which may be locked or damaged
   fprintf(stderr, "*** The program has crashed: %s, in\n", strsignal(signal));
-  void* places[50];
-  int count = backtrace(places, int(std::size(places)));
-  for (int i = 2; i < count; ++i) printFunction(places[i]);  // without this function and the system's call of it
+  void* addresses[50];
+  int count = backtrace(addresses, int(std::size(addresses)));
+  for (int i = 2; i < count; ++i) printFunction(addresses[i]);  // skips this function and the system's call of it
   raise(signal);
 }
 
-// Nobody has caught it. What was under way when it was thrown is still on the stack.
+// Reports an exception that nobody has caught. The stack still contains the functions that threw it, so `abort` prints
+// them through `reportSignal`.
 [[noreturn]] static void reportException() {
   try {
     if (auto thrown = std::current_exception()) std::rethrow_exception(thrown);
@@ -43,14 +44,14 @@ static void report(int signal) {
 }
 
 void reportCrashes() {
-  static char stack[1 << 16];  // of its own, since the usual one may have come to its end
-  stack_t own{};
-  own.ss_sp = stack;
-  own.ss_size = sizeof stack;
-  sigaltstack(&own, nullptr);
+  static char memory[1 << 16];  // a stack for the signal handler, because the normal one may have overflowed
+  stack_t alternative{};
+  alternative.ss_sp = memory;
+  alternative.ss_size = sizeof memory;
+  sigaltstack(&alternative, nullptr);
 
   struct sigaction action {};
-  action.sa_handler = report;
+  action.sa_handler = reportSignal;
   action.sa_flags = int(SA_ONSTACK | SA_RESETHAND | SA_NODEFER);
   for (int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) sigaction(signal, &action, nullptr);
   std::set_terminate(reportException);

@@ -1,4 +1,4 @@
-// Tells on the error output where the program was when it crashed: the functions under way, the innermost first.
+// Prints the call stack on the standard error output when the program crashes, with the innermost function first.
 #pragma once
 
-void reportCrashes();  // from now on
+void reportCrashes();  // installs the signal handlers

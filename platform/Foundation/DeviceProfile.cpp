@@ -11,8 +11,8 @@ DeviceProfile& DeviceProfile::current() {
   return device;
 }
 
-// The first of the variables that says anything, without what follows the country: fr_FR.UTF-8
-static std::string chosen(std::initializer_list<const char*> variables) {
+// Returns the first variable that is set, without its encoding: "fr_FR.UTF-8" gives "fr_FR", and "C" gives "".
+static std::string localeFrom(std::initializer_list<const char*> variables) {
   for (auto name : variables)
     if (auto value = getenv(name); value && *value) {
       std::string locale = value;
@@ -22,14 +22,14 @@ static std::string chosen(std::initializer_list<const char*> variables) {
   return {};
 }
 void DeviceProfile::useDesktopLanguages() {
-  auto main = chosen({"LC_ALL", "LC_MESSAGES", "LANG"});
-  if (main.empty()) return;  // then the list says nothing either
+  auto language = localeFrom({"LC_ALL", "LC_MESSAGES", "LANG"});
+  if (language.empty()) return;  // LANGUAGE only counts together with a locale
   languages.clear();
-  auto list = getenv("LANGUAGE");
-  std::istringstream all((list ? std::string(list) : std::string()) + ":" + main);
-  for (std::string one; std::getline(all, one, ':');) {
-    one.resize(std::min(one.find_first_of("_.@"), one.size()));
-    if (!one.empty() && std::find(languages.begin(), languages.end(), one) == languages.end()) languages.push_back(one);
+  auto preferred = getenv("LANGUAGE");
+  std::istringstream tags((preferred ? std::string(preferred) : std::string()) + ":" + language);
+  for (std::string tag; std::getline(tags, tag, ':');) {
+    tag.resize(std::min(tag.find_first_of("_.@"), tag.size()));
+    if (!tag.empty() && std::find(languages.begin(), languages.end(), tag) == languages.end()) languages.push_back(tag);
   }
-  if (auto habits = chosen({"LC_ALL", "LC_TIME", "LANG"}); !habits.empty()) locale = habits;
+  if (auto formats = localeFrom({"LC_ALL", "LC_TIME", "LANG"}); !formats.empty()) locale = formats;
 }

@@ -1,4 +1,4 @@
-// The device that the program runs as. Set before anything loads; tests replace it.
+// The device that the program runs as. It must be set before anything else is loaded. Tests replace it.
 #pragma once
 #include <string>
 #include <vector>
@@ -6,20 +6,20 @@
 struct DeviceProfile {
   static DeviceProfile tablet();
   static DeviceProfile phone();
-  static DeviceProfile& current();  // a tablet until something else is assigned
+  static DeviceProfile& current();  // a tablet unless another profile is assigned
 
   bool isTablet;
-  double width, height;              // the screen held upright, in points
-  double scale;                      // pixels that a point is drawn with
-  double nativeWidth, nativeHeight;  // the panel held upright, in its own pixels
-  int orientation;                   // 1 upright, 2 upside down, 3 and 4 sideways
+  double width, height;              // of the screen in portrait orientation, in points
+  double scale;                      // pixels per point
+  double nativeWidth, nativeHeight;  // of the panel in portrait orientation, in its own pixels
+  int orientation;                   // 1 portrait, 2 upside down, 3 and 4 landscape
 
   std::string machine;
   std::string model;
   std::string systemName = "Linux";
   std::string systemVersion = "8.1";
-  std::string carrier = "";                     // of its mobile network; none by default
-  std::vector<std::string> languages = {"en"};  // the preferred one first
-  std::string locale = "en_US";                 // whose habits dates and numbers follow
-  void useDesktopLanguages();                   // what its user has chosen, if anything
+  std::string carrier = "";                     // the mobile network's name, empty without one
+  std::vector<std::string> languages = {"en"};  // in the order of preference
+  std::string locale = "en_US";                 // determines the format of dates and numbers
+  void useDesktopLanguages();                   // reads LANG, LANGUAGE and the like; keeps the defaults if none is set
 };

@@ -1,10 +1,10 @@
-// What went wrong: a domain, a code in it, and what else there is to know.
+// An error: a domain, a code within that domain, and details.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
 inline constexpr char NSLocalizedDescriptionKey[] = "NSLocalizedDescription";
-inline constexpr char NSPOSIXErrorDomain[] = "NSPOSIXErrorDomain";    // codes of errno
-inline constexpr char NSFormatErrorDomain[] = "NSFormatErrorDomain";  // data that can't be read or written
+inline constexpr char NSPOSIXErrorDomain[] = "NSPOSIXErrorDomain";    // its codes are those of errno
+inline constexpr char NSFormatErrorDomain[] = "NSFormatErrorDomain";  // data that can't be parsed or written
 
 class NSError : public NSObject {
   OBJECT(NSError, NSObject)
@@ -13,16 +13,17 @@ class NSError : public NSObject {
 
   const String& domain() const { return domain_; }
   int64_t code() const { return code_; }
-  const Dictionary& userInfo() const { return userInfo_; }  // kept as given, not copied
+  const Dictionary& userInfo() const { return userInfo_; }  // not copied
   String localizedDescription() const;
-  bool isSystemError() const { return equal(domain_, NSPOSIXErrorDomain); }  // which may be able to later
+  bool isSystemError() const { return equal(domain_, NSPOSIXErrorDomain); }  // the same operation may succeed later
 
   String description() const override;
   Object copy() const override { return self(); }
 
-  // Hands an error to a caller that asked for one: return NSError::report(error, domain, code, "...");
+  // Stores a new error in `*error`, unless `error` is null, and returns null: return NSError::report(error, domain,
+  // code, "...");
   static std::nullptr_t report(Ref<NSError>* error, const String& domain, int64_t code, const String& description);
-  // The same from errno, for a file. Answers false, so that it can be returned.
+  // Does the same for a file, with a code from errno, and returns false.
   static bool reportFileError(Ref<NSError>* error, int code, const String& path);
 
  private:

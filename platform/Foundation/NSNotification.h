@@ -1,4 +1,4 @@
-// Something that happened: its name, whom it concerns, and what there is to know about it.
+// Tells observers that something has happened: its name, the object that it happened to, and details.
 #pragma once
 #include "platform/Runtime/Values/NSDictionary.h"
 

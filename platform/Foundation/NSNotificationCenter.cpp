@@ -14,9 +14,9 @@ struct Registration {
   Selector selector;
   String name;
   Weak<NSObject> sender;
-  std::atomic<bool> withdrawn{false};
+  std::atomic<bool> isRemoved{false};
 
-  bool wants(const NSNotification& n) const {
+  bool matches(const NSNotification& n) const {
     return (!name || equal(name, n.name())) && (!sender.wasSet() || sender.pointsTo(n.object().root()));
   }
 };
@@ -39,22 +39,24 @@ struct NSNotificationCenter::Registrations {
   std::vector<std::shared_ptr<Registration>> all;
 
   void add(const std::shared_ptr<Registration>& registration) {
-    std::vector<Object> kept;  // until the lock is open: one may lose its last owner here
+    // May hold the last reference to an observer, so it is destroyed after the lock has been released.
+    std::vector<Object> retained;
     std::lock_guard guard(lock);
-    if (all.size() >= limit) forgetThoseGone(kept);
+    if (all.size() >= limit) removeDestroyedObservers(retained);
     all.push_back(registration);
   }
-  void withdraw(Passing<bool(const Registration&)> chosen) {
+  void removeMatching(Passing<bool(const Registration&)> isChosen) {
     std::lock_guard guard(lock);
-    std::erase_if(all, [&](auto& r) { return chosen(*r) && (r->withdrawn = true); });
+    std::erase_if(all, [&](auto& r) { return isChosen(*r) && (r->isRemoved = true); });
   }
 
  private:
-  // Few say that they go, and some notices are never posted.
-  void forgetThoseGone(std::vector<Object>& kept) {
+  // Observers are often destroyed without being removed first. Posting finds only those that observe the posted
+  // notification, so the others are removed here.
+  void removeDestroyedObservers(std::vector<Object>& retained) {
     std::erase_if(all, [&](auto& r) {
-      kept.push_back(r->observer.get());
-      return !kept.back();
+      retained.push_back(r->observer.get());
+      return !retained.back();
     });
     limit = std::max<size_t>(256, 2 * all.size());
   }
@@ -80,24 +82,24 @@ Object NSNotificationCenter::addObserverForNameObjectUsingBlock(const String& na
   return observer;
 }
 void NSNotificationCenter::removeObserverNameObject(const Object& observer, const String& name, const Object& object) {
-  registrations_->withdraw([&](const Registration& r) {
+  registrations_->removeMatching([&](const Registration& r) {
     return r.observer.pointsTo(observer.root()) && (!name || equal(name, r.name)) &&
            (!object || r.sender.pointsTo(object.root()));
   });
 }
 
 void NSNotificationCenter::postNotification(const Ref<NSNotification>& notification) {
-  std::vector<std::shared_ptr<Registration>> told;
+  std::vector<std::shared_ptr<Registration>> recipients;
   {
     std::lock_guard guard(registrations_->lock);
-    std::copy_if(registrations_->all.begin(), registrations_->all.end(), std::back_inserter(told),
-                 [&](auto& r) { return r->wants(*notification); });
+    std::copy_if(registrations_->all.begin(), registrations_->all.end(), std::back_inserter(recipients),
+                 [&](auto& r) { return r->matches(*notification); });
   }
-  for (auto& r : told) {
-    if (r->withdrawn) continue;  // by an observer told before
+  for (auto& r : recipients) {
+    if (r->isRemoved) continue;  // by another observer, which was called before
     if (auto observer = r->observer.get())
       performSelectorWithObject(observer, r->selector, notification);
     else
-      registrations_->withdraw([&](const Registration& other) { return &other == r.get(); });
+      registrations_->removeMatching([&](const Registration& other) { return &other == r.get(); });
   }
 }

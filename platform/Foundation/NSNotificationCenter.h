@@ -1,4 +1,4 @@
-// Tells observers at once, on the posting thread, what happened. It owns neither observers nor senders.
+// Delivers notifications to observers, immediately and on the posting thread. Retains neither observers nor senders.
 #pragma once
 #include "platform/Foundation/NSNotification.h"
 
@@ -7,10 +7,11 @@ class NSNotificationCenter : public NSObject {
   NSNotificationCenter();
   static Ref<NSNotificationCenter> defaultCenter();
 
-  // No name stands for every name, no object for any sender. The operation gets the notification.
+  // A null name stands for all names, a null object for all senders. The operation receives the notification as its
+  // argument.
   void addObserverSelectorNameObject(const Object& observer, Selector selector, const String& name,
                                      const Object& object);
-  // Dropping the result ends it.
+  // The block is called until the returned object is destroyed.
   [[nodiscard]] Object addObserverForNameObjectUsingBlock(const String& name, const Object& object,
                                                           std::function<void(const Ref<NSNotification>&)> block);
   void removeObserver(const Object& observer) { removeObserverNameObject(observer, nullptr, nullptr); }

@@ -1,8 +1,9 @@
-// What has to be done before the program ends, however it does:
+// Runs a function when the program ends through `exit` or `quick_exit`:
 //
-//   static const bool areKept = whenProgramEnds([] { ... });
+//   static const bool isRegistered = whenProgramEnds([] { ... });
 //
-// Other threads may still work then. Nothing that they use is taken down, and static objects are never destroyed.
+// Other threads may still be running then, so the function must not destroy anything that they use. For the same
+// reason, static objects are never destroyed.
 #pragma once
 #include <cstdlib>
 

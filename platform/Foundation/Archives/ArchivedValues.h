@@ -1,16 +1,16 @@
-// How archives carry the platform's own values: each as a list of items. For the two archivers only.
+// Stores values of the platform's own classes in archives, each as a list of items. Only `NSKeyedArchiver` and
+// `NSKeyedUnarchiver` use this.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
 struct ArchivedValues {
   using Items = std::vector<Object>;
 
-  static constexpr size_t maxDepth =
-      1000;  // lists in each other: whoever compares or describes them has to get through
+  static constexpr size_t maxDepth = 1000;  // deeper lists could overflow the stack when compared or printed
 
   Class& valueClass;
   Items (*items)(NSObject& value);
-  void (*fill)(NSObject& value, Items items);  // a new one; raises where the items don't fit
+  void (*fill)(NSObject& value, Items items);  // initializes a new value; raises an exception if the items don't fit
 
-  static const ArchivedValues* forClass(const Class& c);  // the nearest one; null when there is none
+  static const ArchivedValues* forClass(const Class& c);  // null if neither `c` nor a superclass has any
 };

@@ -1,6 +1,6 @@
 #include "platform/Foundation/Archives/JSONText.h"
 
-// In a namespace of its own: elsewhere the library is as it comes.
+// Gives the library another namespace, because this file replaces one of its functions. Other files use it unchanged.
 #define RAPIDJSON_NAMESPACE quickjson
 #include <rapidjson/error/en.h>
 #include <rapidjson/reader.h>
@@ -15,44 +15,49 @@
 
 using Stream = quickjson::InsituStringStream;
 
-static constexpr uint64_t each = ~uint64_t(0) / 255;  // of eight bytes
-static uint64_t word(const char* at) {
+static constexpr uint64_t lowestBits = ~uint64_t(0) / 255;  // the lowest bit of each of eight bytes
+static uint64_t readWord(const char* at) {
   uint64_t w;
   std::memcpy(&w, at, sizeof w);
   return w;
 }
 
-// Where the library lets a stream pass over plain characters at once. Eight are looked at in one go.
+// Replaces the library's function that skips the ordinary characters of a string. This one checks eight characters at a
+// time.
 template <>
 template <>
 inline void quickjson::Reader::ScanCopyUnescapedString(Stream& text, Stream&) {
-  if (text.src_ != text.dst_) return;  // behind an escape they have to move
-  for (uint64_t ends = 0; !ends; text.src_ += ends ? std::countr_zero(ends) / 8 : 8) {
-    auto eight = word(text.src_);
-    auto below = [&](uint64_t bytes, uint64_t limit) { return (bytes - each * limit) & ~bytes & each * 128; };
-    ends = below(eight ^ each * '"', 1) | below(eight ^ each * '\\', 1) | below(eight, ' ');
+  if (text.src_ != text.dst_) return;  // after an escape, the library has to move each character
+  for (uint64_t specialBytes = 0; !specialBytes; text.src_ += specialBytes ? std::countr_zero(specialBytes) / 8 : 8) {
+    auto eightBytes = readWord(text.src_);
+    auto bytesBelow = [&](uint64_t bytes, uint64_t limit) {
+      return (bytes - lowestBits * limit) & ~bytes & lowestBits * 128;
+    };
+    specialBytes = bytesBelow(eightBytes ^ lowestBits * '"', 1) | bytesBelow(eightBytes ^ lowestBits * '\\', 1) |
+                   bytesBelow(eightBytes, ' ');
   }
   text.dst_ = text.src_;
 }
 
 namespace {
 
-// Takes what the parser finds.
-class Row {
+// Receives what the parser finds, and stores it as parts.
+class PartCollector {
  public:
   using Length = quickjson::SizeType;
 
-  explicit Row(std::vector<JSONPart>& parts) : parts_(parts) { parts_.clear(); }
+  explicit PartCollector(std::vector<JSONPart>& parts) : parts_(parts) { parts_.clear(); }
 
   bool Null() { return add(JSONPart::Null); }
   bool Bool(bool value) { return add(value ? JSONPart::True : JSONPart::False); }
-  // The parser finds numbers, but can't be trusted with their values: it overflows on some, and rounds others wrongly.
+  // Keeps numbers as text, because the library overflows on some and rounds others wrongly. Refuses numbers that are
+  // too large for a `double`.
   bool RawNumber(const char* bytes, Length length, bool) {
     std::string_view text(bytes, length);
     bool mayBeLarge = length > 300 || text.find_first_of("eE") != text.npos;
     return add(JSONPart::Number, bytes, length) && (!mayBeLarge || std::isfinite(leadingDecimal(text)));
   }
-  bool Int(int) { return false; }  // these don't come then
+  bool Int(int) { return false; }  // these aren't called, because the parser passes all numbers as text
   bool Uint(unsigned) { return false; }
   bool Int64(int64_t) { return false; }
   bool Uint64(uint64_t) { return false; }
@@ -60,68 +65,69 @@ class Row {
   bool String(const char* bytes, Length length, bool) { return add(JSONPart::Text, bytes, length); }
   bool Key(const char* bytes, Length length, bool) { return add(JSONPart::Text, bytes, length); }
 
-  bool StartObject() { return start(JSONPart::Dictionary); }
-  bool StartArray() { return start(JSONPart::List); }
-  bool EndObject(Length count) { return end(count); }
-  bool EndArray(Length count) { return end(count); }
+  bool StartObject() { return startContainer(JSONPart::Dictionary); }
+  bool StartArray() { return startContainer(JSONPart::List); }
+  bool EndObject(Length count) { return endContainer(count); }
+  bool EndArray(Length count) { return endContainer(count); }
 
  private:
   bool add(JSONPart::Kind kind, const char* bytes = nullptr, Length size = 0) {
     parts_.push_back({kind, 1, size, bytes});
     return true;
   }
-  bool start(JSONPart::Kind kind) {
-    open_.push_back(parts_.size());
-    return add(kind) && open_.size() <= JSONText::maxDepth;
+  bool startContainer(JSONPart::Kind kind) {
+    openContainers_.push_back(parts_.size());
+    return add(kind) && openContainers_.size() <= JSONText::maxDepth;
   }
-  bool end(Length count) {
-    auto& whole = parts_[open_.back()];
-    whole.length = uint32_t(parts_.size() - open_.back());
-    whole.size = count;
-    open_.pop_back();
+  bool endContainer(Length count) {
+    auto& container = parts_[openContainers_.back()];
+    container.length = uint32_t(parts_.size() - openContainers_.back());
+    container.size = count;
+    openContainers_.pop_back();
     return true;
   }
 
   std::vector<JSONPart>& parts_;
-  std::vector<size_t> open_;
+  std::vector<size_t> openContainers_;
 };
 
-constexpr std::string_view oddBreaks[] = {"\u2028", "\u2029", "\u0085"};
-size_t oddBreakAt(std::string_view text, size_t at) {  // its length
-  for (auto odd : oddBreaks)
+constexpr std::string_view unicodeBreaks[] = {"\u2028", "\u2029", "\u0085"};
+size_t unicodeBreakLength(std::string_view text, size_t at) {  // 0 if no such line break is at this position
+  for (auto odd : unicodeBreaks)
     if (text.substr(at).starts_with(odd)) return odd.size();
   return 0;
 }
-// What the parser doesn't read as it should: those breaks, and escaped surrogates that stand alone.
-bool needsTidying(std::string_view text) {
-  auto isThere = [&](auto part) { return text.find(part) != text.npos; };
-  char all = 0;
-  for (char c : text) all |= c;
-  bool isAscii = !(all & 0x80);  // as most texts are, which need no search for the breaks
-  return (!isAscii && std::any_of(std::begin(oddBreaks), std::end(oddBreaks), isThere)) ||
-         (isThere('\\') && (isThere("\\ud") || isThere("\\uD")));
+// Returns whether the text may contain something that the parser would read wrongly: a Unicode line break, or one half
+// of an escaped surrogate pair.
+bool needsNormalizing(std::string_view text) {
+  auto contains = [&](auto part) { return text.find(part) != text.npos; };
+  char bits = 0;
+  for (char c : text) bits |= c;
+  bool isAscii = !(bits & 0x80);  // true for most texts, which then aren't searched for Unicode line breaks
+  return (!isAscii && std::any_of(std::begin(unicodeBreaks), std::end(unicodeBreaks), contains)) ||
+         (contains('\\') && (contains("\\ud") || contains("\\uD")));
 }
 
-// Replaces the halves of escaped surrogate pairs in a quoted text, and answers where it ends.
-size_t tidyQuoted(std::string& text, size_t at) {
-  auto half = [&](size_t at, std::string_view digits) {
+// Replaces unpaired halves of escaped surrogate pairs in a quoted string. Returns the position after the string.
+size_t normalizeString(std::string& text, size_t at) {
+  auto isSurrogateHalf = [&](size_t at, std::string_view digits) {
     return at + 6 <= text.size() && text[at] == '\\' && text[at + 1] == 'u' && (text[at + 2] | 32) == 'd' &&
            digits.find(text[at + 3]) != digits.npos &&
            text.find_first_not_of("0123456789abcdefABCDEF", at + 4) >= at + 6;
   };
   for (++at; at < text.size() && text[at] != '"'; ++at) {
     if (text[at] != '\\') continue;
-    bool first = half(at, "89abAB"), second = half(at, "cdefCDEF");
-    if (first && half(at + 6, "cdefCDEF"))
+    bool isHighHalf = isSurrogateHalf(at, "89abAB"), isLowHalf = isSurrogateHalf(at, "cdefCDEF");
+    if (isHighHalf && isSurrogateHalf(at + 6, "cdefCDEF"))
       at += 6;
-    else if (first || second)
+    else if (isHighHalf || isLowHalf)
       text.replace(at, 6, "\\ufffd");
     ++at;
   }
   return at + 1;
 }
-// The parser takes 0e309 for a number that is too large. Answers where the number ends.
-size_t tidyNumber(std::string& text, size_t at) {
+// Changes 0e309 to 0e000, because the parser regards the former as too large. Returns the position after the number.
+size_t normalizeNumber(std::string& text, size_t at) {
   auto exponent = text.find_first_not_of("0123456789.", at);
   if (exponent == text.npos || (text[exponent] | 32) != 'e') return exponent;
   bool isZero = std::string_view(text).substr(at, exponent - at).find_first_of("123456789") == text.npos;
@@ -129,19 +135,20 @@ size_t tidyNumber(std::string& text, size_t at) {
   if (isZero) std::replace_if(text.begin() + long(exponent), text.begin() + long(end), isdigit, '0');
   return end;
 }
-// The same, as long as before, with plain line breaks, whole characters and plain zeros.
-std::string tidied(std::string text) {
+// Returns the text without anything that the parser would read wrongly. Its length doesn't change, so the positions of
+// errors remain correct.
+std::string normalized(std::string text) {
   for (size_t at = 0; at < text.size();) {
     std::string_view rest = std::string_view(text).substr(at);
     if (text[at] == '"') {
-      at = tidyQuoted(text, at);
+      at = normalizeString(text, at);
     } else if (rest.starts_with("/*")) {
       at = std::min(text.find("*/", at + 2), text.size() - 2) + 2;
     } else if (rest.starts_with("//")) {
-      while (at < text.size() && text[at] != '\n' && !oddBreakAt(text, at)) ++at;
+      while (at < text.size() && text[at] != '\n' && !unicodeBreakLength(text, at)) ++at;
     } else if (isdigit(text[at])) {
-      at = tidyNumber(text, at);
-    } else if (auto length = oddBreakAt(text, at)) {
+      at = normalizeNumber(text, at);
+    } else if (auto length = unicodeBreakLength(text, at)) {
       text.replace(at, length, "\n  ", length);
     } else {
       ++at;
@@ -150,20 +157,20 @@ std::string tidied(std::string text) {
   return text;
 }
 
-constexpr size_t roomBehind = 16;  // the text is read in steps of that
+constexpr size_t paddingSize = 16;  // the parser reads 16 bytes at a time, also beyond the end of the text
 
-quickjson::ParseResult parse(std::string& text, std::vector<JSONPart>& parts) {  // in place: the text is used up
-  text.append(roomBehind, '\0');
+quickjson::ParseResult parse(std::string& text, std::vector<JSONPart>& parts) {  // changes `text`
+  text.append(paddingSize, '\0');
   quickjson::Reader reader;
   Stream stream(text.data());
-  Row row(parts);
+  PartCollector collector(parts);
   constexpr auto flags = quickjson::kParseInsituFlag | quickjson::kParseCommentsFlag |
                          quickjson::kParseStopWhenDoneFlag | quickjson::kParseNumbersAsStringsFlag;
-  return reader.Parse<flags>(stream, row);
+  return reader.Parse<flags>(stream, collector);
 }
 
 Ref<NSError> errorFor(const quickjson::ParseResult& result, const std::string& bytes) {
-  auto before = tidied(bytes.substr(0, result.Offset()));
+  auto before = normalized(bytes.substr(0, result.Offset()));
   auto line = int64_t(std::count(before.begin(), before.end(), '\n')) + 1;
   auto reason = result.Code() == quickjson::kParseErrorTermination
                     ? "It is nested too deeply, or has a number that is too large."
@@ -177,16 +184,16 @@ Ref<NSError> errorFor(const quickjson::ParseResult& result, const std::string& b
 bool JSONText::read(const Data& data, Ref<NSError>* error) {
   static const auto& nothing = *new std::string;
   auto& bytes = data ? data->string() : nothing;
-  parts_.reserve(bytes.size() / 8);  // more than most texts need: what isn't used costs nothing
-  for (bool isTidy = needsTidying(bytes);; isTidy = true) {
+  parts_.reserve(bytes.size() / 8);  // more than most texts need, but unused memory costs nothing
+  for (bool isNormalized = needsNormalizing(bytes);; isNormalized = true) {
     text_.clear();
-    text_.reserve(bytes.size() + roomBehind);  // it is copied just once
+    text_.reserve(bytes.size() + paddingSize);  // avoids a second copy when the padding is added
     text_ += bytes;
     if (text_.starts_with("\uFEFF")) text_.replace(0, 3, "   ");
-    if (isTidy) text_ = tidied(std::move(text_));
+    if (isNormalized) text_ = normalized(std::move(text_));
     auto result = parse(text_, parts_);
     if (!result.IsError()) break;
-    if (!isTidy && result.Code() == quickjson::kParseErrorNumberTooBig) continue;
+    if (!isNormalized && result.Code() == quickjson::kParseErrorNumberTooBig) continue;
     if (error) *error = errorFor(result, bytes);
     return false;
   }
@@ -198,15 +205,15 @@ bool JSONText::read(const Data& data, Ref<NSError>* error) {
 
 JSONText::SharedString& JSONText::sharedString(std::string_view bytes) {
   size_t size = bytes.size();
-  // There is room for whole words behind the text.
-  uint64_t start = !size ? 0 : size < 8 ? word(bytes.data()) << (64 - 8 * size) % 64 : word(bytes.data());
-  uint64_t end = size < 8 ? 0 : word(bytes.data() + size - 8);
-  auto place = (start * 0x9E3779B97F4A7C15 ^ end * 0xC2B2AE3D27D4EB4F ^ size) >> 48;
-  auto& known = size > 40 ? longString_ : sharedStrings_[place & (sharedStrings_.size() - 1)];
-  bool same = known.start == start && known.end == end && known.size == size && known.text;
-  if (!same || (size > 16 && static_cast<NSString*>(known.text.root())->utf8() != bytes))
-    known = {make<NSString>(bytes), 0, size, start, end};
-  return known;
+  // These reads may go beyond the end of the string, but not beyond the padding after the text.
+  uint64_t start = !size ? 0 : size < 8 ? readWord(bytes.data()) << (64 - 8 * size) % 64 : readWord(bytes.data());
+  uint64_t end = size < 8 ? 0 : readWord(bytes.data() + size - 8);
+  auto hash = (start * 0x9E3779B97F4A7C15 ^ end * 0xC2B2AE3D27D4EB4F ^ size) >> 48;
+  auto& entry = size > 40 ? longString_ : sharedStrings_[hash & (sharedStrings_.size() - 1)];
+  bool isSame = entry.start == start && entry.end == end && entry.size == size && entry.text;
+  if (!isSame || (size > 16 && static_cast<NSString*>(entry.text.root())->utf8() != bytes))
+    entry = {make<NSString>(bytes), 0, size, start, end};
+  return entry;
 }
 const JSONText::SharedString& JSONText::sharedKey(const JSONPart& part) {
   auto& key = sharedString(part.text());
@@ -215,18 +222,20 @@ const JSONText::SharedString& JSONText::sharedKey(const JSONPart& part) {
 }
 
 static Object number(std::string_view text) {
-  auto holds = [&](auto& value) {
+  auto parsesAs = [&](auto& value) {
     auto read = std::from_chars(text.data(), text.data() + text.size(), value);
     return read.ec == std::errc() && read.ptr == text.data() + text.size();
   };
-  int64_t whole;
-  uint64_t large;
-  return holds(whole) ? box(whole) : holds(large) ? box(large) : box(leadingDecimal(text));
+  int64_t integer;
+  uint64_t unsignedInteger;
+  return parsesAs(integer)           ? box(integer)
+         : parsesAs(unsignedInteger) ? box(unsignedInteger)
+                                     : box(leadingDecimal(text));
 }
-const Object& JSONText::numberForDigit(char letter) {
-  auto& known = digits_[letter - '0'];
-  if (!known) known = box(int64_t(letter - '0'));
-  return known;
+const Object& JSONText::numberForDigit(char character) {
+  auto& object = digits_[character - '0'];
+  if (!object) object = box(int64_t(character - '0'));
+  return object;
 }
 Object JSONText::scalarObject(const JSONPart& part) {
   switch (part.kind) {

@@ -1,4 +1,4 @@
-// What an object tells when it is archived, and reads when it comes back.
+// Stores an object's values in an archive, and reads them again.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
@@ -6,17 +6,17 @@ class NSCoder : public NSObject {
   OBJECT(NSCoder, NSObject)
   virtual bool allowsKeyedCoding() const { return false; }
 
-  // Numbers and structures travel boxed. Nothing is a value too: its key is contained, and decodes to nothing.
+  // Numbers and structures must be boxed. Null can be stored, too: `containsValueForKey` then returns true.
   virtual void encodeObjectForKey(const Object& object, Key key);
   virtual Object decodeObjectForKey(Key key);
   virtual bool containsValueForKey(Key key) const;
 };
 
-// An object that can be archived. Texts, numbers, boxed structures, dates, data, URLs and collections need none of it.
+// Makes a class archivable. Strings, numbers, boxed structures, dates, data, URLs and collections already are.
 class NSCoding {
  public:
   virtual void encodeWithCoder(NSCoder& coder) = 0;
-  // Called in place of init. False: nothing usable was archived, and the object is dropped.
+  // Called instead of `init`. Returns false if the archived values can't be used; the object is then replaced by null.
   virtual bool initWithCoder(NSCoder& coder) = 0;
 
  protected:

@@ -40,7 +40,8 @@ Object NSJSONSerialization::JSONObjectWithData(const Data& data, MakeDictionary 
 
 void NSJSONSerialization::appendQuoted(std::string_view text, std::string& json) {
   static constexpr std::string_view special = "\"\\\n\r\t\b\f", letters = "\"\\nrtbf";
-  bool isPlain = true;  // all are looked at, which takes less time than to stop at the first that isn't
+  // Checks all characters without branching, which is faster than stopping at the first special one.
+  bool isPlain = true;
   for (char c : text) isPlain &= (c != '"') & (c != '\\') & (uint8_t(c) >= ' ');
   json += '"';
   if (isPlain) {
@@ -59,18 +60,18 @@ void NSJSONSerialization::appendQuoted(std::string_view text, std::string& json)
 
 static bool writeValue(std::string& json, const Object& object, size_t depth) {
   if (depth == JSONText::maxDepth && (is<NSArray>(object) || is<NSDictionary>(object))) return false;
-  auto goOn = [&] { json += json.ends_with('[') || json.ends_with('{') ? "" : ","; };
+  auto separate = [&] { json += json.ends_with('[') || json.ends_with('{') ? "" : ","; };
   if (auto list = as<NSArray>(object)) {
     json += '[';
     for (auto& element : *list) {
-      goOn();
+      separate();
       if (!writeValue(json, element, depth + 1)) return false;
     }
     json += ']';
   } else if (auto dictionary = as<NSDictionary>(object)) {
     json += '{';
     for (auto& entry : *dictionary) {
-      goOn();
+      separate();
       if (!is<NSString>(entry.key) || !writeValue(json, entry.key, depth + 1)) return false;
       json += ':';
       if (!writeValue(json, entry.value, depth + 1)) return false;

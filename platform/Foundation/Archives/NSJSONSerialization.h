@@ -1,20 +1,20 @@
-// JSON, read into lists and dictionaries that can be edited, and written.
+// Reads JSON into mutable lists and dictionaries, and writes objects as JSON.
 #pragma once
 #include "platform/Foundation/Files/NSData.h"
 
 class NSJSONSerialization : public NSObject {
   OBJECT(NSJSONSerialization, NSObject)
-  // In the error's user info: the line that can't be read, as a number.
+  // The key in an error's user info for the number of the line that can't be read.
   static constexpr char lineKey[] = "NSJSONSerializationLine";
 
-  // Reads leniently: comments, any Unicode line break, damaged UTF-8 and text after the value are no errors.
+  // Accepts comments, all Unicode line breaks, damaged UTF-8 and text after the value.
   static Object JSONObjectWithData(const Data& data, Ref<NSError>* error = nullptr);
-  // The same, with dictionaries of the caller's own kind.
+  // Does the same, but calls `dictionary` to create each dictionary.
   using MakeDictionary = Passing<MutableDictionary(HashedList&&)>;
   static Object JSONObjectWithData(const Data& data, MakeDictionary dictionary, Ref<NSError>* error = nullptr);
-  // Texts, numbers, NSNull, lists, and dictionaries with texts as keys.
+  // `object` may consist of strings, numbers, `NSNull`, lists, and dictionaries with strings as keys.
   static Data dataWithJSONObject(const Object& object, Ref<NSError>* error = nullptr);
-  static void appendQuoted(std::string_view text, std::string& json);  // appends it as it stands there
+  static void appendQuoted(std::string_view text, std::string& json);  // with quotes and escapes
   static std::string quoted(std::string_view text) {
     std::string json;
     appendQuoted(text, json);

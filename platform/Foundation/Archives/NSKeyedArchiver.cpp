@@ -8,8 +8,8 @@
 
 IMPLEMENT(NSKeyedArchiver)
 
-// An archive is JSON: {"root": value, "objects": [{"class": "Film", "values": {"title": value}}, ...]}. Texts and plain
-// numbers stand for themselves, null is nothing, [] is NSNull, and [3] is the object at that place.
+// An archive is JSON: {"root": value, "objects": [{"class": "Film", "values": {"title": value}}, ...]}. Strings, most
+// numbers and null are stored as they are. [] stands for `NSNull`, and [3] for the object with the index 3.
 
 Data NSKeyedArchiver::archivedDataWithRootObject(const Object& root, Ref<NSError>* error) {
   try {
@@ -32,7 +32,7 @@ std::string NSKeyedArchiver::archiveRoot(const Object& root) {
   text_ = "{\"root\":";
   writeValue(root);
   text_ += ",\"objects\":[";
-  for (size_t i = 0; i < objects_.size(); ++i) {  // grows meanwhile
+  for (size_t i = 0; i < objects_.size(); ++i) {  // `writeObject` adds further objects
     if (i) text_ += ',';
     currentDepth_ = listDepths_[i] + 1;
     writeObject(Object(objects_[i]));
@@ -57,35 +57,35 @@ void NSKeyedArchiver::writeValue(const Object& value) {
              number && number->encoding()[0] != 'f' && std::isfinite(number->real())) {
     text_ += number->isBool() ? number->boolValue() ? "true" : "false" : number->stringValue()->utf8();
   } else {
-    auto [place, isNew] = objectIndexes_.emplace(value.root(), objects_.size());
+    auto [entry, isNew] = objectIndexes_.emplace(value.root(), objects_.size());
     if (isNew) {
       objects_.push_back(value);
       listDepths_.push_back(currentDepth_);
     }
-    text_ += '[' + std::to_string(place->second) + ']';
+    text_ += '[' + std::to_string(entry->second) + ']';
   }
 }
 void NSKeyedArchiver::writeObject(const Object& object) {
-  auto begin = [&](const Class& c, const char* content) {
+  auto startDescription = [&](const Class& c, const char* content) {
     text_ += "{\"class\":";
     NSJSONSerialization::appendQuoted(c.name(), text_);
     ((text_ += ",\"") += content) += "\":";
   };
   if (auto coding = dynamic_cast<NSCoding*>(object.root())) {
-    begin(object->isa(), "values");
+    startDescription(object->isa(), "values");
     currentDepth_ = 0;
     text_ += '{';
     coding->encodeWithCoder(*this);
     text_ += "}}";
     return;
   }
-  auto kind = ArchivedValues::forClass(object->isa());
-  if (!kind) throw NSException(NSInvalidArgumentException, object->isa().name() + " has no archived form");
+  auto values = ArchivedValues::forClass(object->isa());
+  if (!values) throw NSException(NSInvalidArgumentException, object->isa().name() + " has no archived form");
   if (currentDepth_ > ArchivedValues::maxDepth)
     throw NSException(NSInvalidArgumentException, "its lists are nested too deeply");
-  begin(kind->valueClass, "items");
+  startDescription(values->valueClass, "items");
   text_ += '[';
-  auto items = kind->items(*object);
+  auto items = values->items(*object);
   for (size_t i = 0; i < items.size(); ++i) {
     if (i) text_ += ',';
     writeValue(items[i]);

@@ -1,4 +1,5 @@
-// Writes an object, and all that it leads to, for another day. Each object is written once, however often it is met.
+// Archives an object and all objects that it refers to. Each object is written only once, even if several others refer
+// to it.
 #pragma once
 #include <unordered_map>
 
@@ -7,7 +8,8 @@
 
 class NSKeyedArchiver : public NSCoder {
   OBJECT(NSKeyedArchiver, NSCoder)
-  // Empty, or false, with a log line when something can't be archived or written. The file that was there stays then.
+  // Return null or false, and write a log line, if something can't be archived or written. An existing file then
+  // remains unchanged.
   static Data archivedDataWithRootObject(const Object& root, Ref<NSError>* error = nullptr);
   static bool archiveRootObjectToFile(const Object& root, const String& path, Ref<NSError>* error = nullptr);
 
@@ -19,9 +21,9 @@ class NSKeyedArchiver : public NSCoder {
   void writeValue(const Object& value);
   void writeObject(const Object& object);
 
-  std::vector<Object> objects_;     // in the order in which they are met; an object is described after those before it
-  std::vector<size_t> listDepths_;  // of lists that each was found in
-  size_t currentDepth_ = 0;         // the next one's
+  std::vector<Object> objects_;     // in the order in which they are found and written
+  std::vector<size_t> listDepths_;  // how many nested lists contain each object
+  size_t currentDepth_ = 0;         // the same for the objects that are found now
   std::unordered_map<NSObject*, size_t> objectIndexes_;
   std::string text_;
 };

@@ -8,10 +8,10 @@
 
 IMPLEMENT(NSKeyedUnarchiver)
 
-static constexpr uint32_t mostKeysInTurn = 200;  // that are looked through one by one
+static constexpr uint32_t maxKeysToSearch = 200;  // objects with more keys use a map
 
-static void check(bool sound, const char* otherwise) {
-  if (!sound) throw NSException(NSInvalidArgumentException, otherwise);
+static void require(bool condition, const char* message) {
+  if (!condition) throw NSException(NSInvalidArgumentException, message);
 }
 
 Object NSKeyedUnarchiver::unarchiveObjectWithData(const Data& data, Ref<NSError>* error) {
@@ -35,7 +35,7 @@ Object NSKeyedUnarchiver::unarchiveObjectWithFile(const String& path, Ref<NSErro
   return object;
 }
 
-// The value of a dictionary's key; null where there is none, or no dictionary.
+// Returns the value for a key. Null if there is none, or if the part isn't a dictionary.
 static const JSONPart* valueOf(const JSONPart& dictionary, Key name) {
   if (dictionary.kind != JSONPart::Dictionary) return nullptr;
   for (auto key = dictionary.firstChild(); key != dictionary.next(); key = key->next()->next())
@@ -50,11 +50,11 @@ static const JSONPart* valueOf(const JSONPart& dictionary, Key name, JSONPart::K
 Object NSKeyedUnarchiver::unarchiveRoot() {
   auto& whole = archive_.root();
   auto root = valueOf(whole, "root"), descriptions = valueOf(whole, "objects", JSONPart::List);
-  check(descriptions && root, "it is no archive");
+  require(descriptions && root, "it is no archive");
   objects_.reserve(descriptions->size);
   for (auto part = descriptions->firstChild(); part != descriptions->next(); part = part->next())
     objects_.emplace_back().description = part;
-  if (auto place = referencedObjectIndex(*root)) unarchiveObjects(*place);
+  if (auto index = referencedObjectIndex(*root)) unarchiveObjects(*index);
   return readValue(*root);
 }
 
@@ -62,7 +62,7 @@ Object NSKeyedUnarchiver::decodeObjectForKey(Key key) {
   auto value = findArchivedValue(key);
   return value ? readValue(*value) : Object();
 }
-// Objects mostly ask in the order in which they told, so that the last place is the best to go on from.
+// Most objects read their values in the order in which they have written them, so the search starts at the last key.
 const JSONPart* NSKeyedUnarchiver::findArchivedValue(Key name) const {
   if (!keysByName_.empty()) {
     auto key = keysByName_.find(name);
@@ -78,54 +78,54 @@ const JSONPart* NSKeyedUnarchiver::findArchivedValue(Key name) const {
 std::optional<size_t> NSKeyedUnarchiver::referencedObjectIndex(const JSONPart& value) const {
   if (value.kind != JSONPart::List || !value.size) return {};
   auto& digits = *value.firstChild();
-  check(digits.kind == JSONPart::Number, "an object is missing");
-  size_t place = objects_.size();
+  require(digits.kind == JSONPart::Number, "an object is missing");
+  size_t index = objects_.size();
   auto end = digits.bytes + digits.size;
-  check(std::from_chars(digits.bytes, end, place).ptr == end && place < objects_.size(), "an object is missing");
-  return place;
+  require(std::from_chars(digits.bytes, end, index).ptr == end && index < objects_.size(), "an object is missing");
+  return index;
 }
 Object NSKeyedUnarchiver::readValue(const JSONPart& value) {
   if (value.kind == JSONPart::Null) return {};
-  if (auto place = referencedObjectIndex(value)) return objects_[*place].object;
+  if (auto index = referencedObjectIndex(value)) return objects_[*index].object;
   return archive_.scalarObject(value);
 }
 
-static bool canChange(const Object& object) {
+static bool isMutable(const Object& object) {
   for (auto fixed : {&NSArray::theClass(), &NSSet::theClass(), &NSDictionary::theClass()})
     if (object && &object->isa() == fixed) return false;
   return true;
 }
 
-// Each object is filled after those that it leads to, so that it finds them complete. One that they lead back to is
-// there as well, but still to be filled. A circle without an object that can change never came about in a program, and
-// nobody could end it.
+// Initializes each object after those that it refers to, so that it can use them. If they refer back to it, they get it
+// before it is initialized. A cycle that consists only of immutable collections is refused: no program can create one,
+// and it would never be released.
 void NSKeyedUnarchiver::unarchiveObjects(size_t root) {
   struct Step {
-    size_t place;
-    const JSONPart *next, *end;  // of what the object holds
-    size_t lastChangeable;       // the step, counted from 1
+    size_t index;
+    const JSONPart *next, *end;  // the object's contents that haven't been visited yet
+    size_t lastMutable;  // the last step up to this one whose object is mutable, counted from 1; 0 if there is none
   };
-  std::vector<Step> way;
-  auto enter = [&](size_t place) {
-    auto& entry = objects_[place];
-    auto lastChangeable = way.empty() ? 0 : way.back().lastChangeable;
-    if (entry.isCreated) return check(entry.step <= lastChangeable, "a list holds itself that can't change");
+  std::vector<Step> path;
+  auto visit = [&](size_t index) {
+    auto& entry = objects_[index];
+    auto lastMutable = path.empty() ? 0 : path.back().lastMutable;
+    if (entry.isCreated) return require(entry.step <= lastMutable, "a list holds itself that can't change");
     createObject(entry);
-    entry.step = way.size() + 1;
-    if (canChange(entry.object)) lastChangeable = entry.step;
-    way.push_back({place, entry.contents->firstChild(), entry.contents->next(), lastChangeable});
+    entry.step = path.size() + 1;
+    if (isMutable(entry.object)) lastMutable = entry.step;
+    path.push_back({index, entry.contents->firstChild(), entry.contents->next(), lastMutable});
   };
   try {
-    for (enter(root); !way.empty();) {
-      auto& step = way.back();
+    for (visit(root); !path.empty();) {
+      auto& step = path.back();
       if (step.next != step.end) {
         auto& part = *std::exchange(step.next, step.next->next());
-        if (auto place = referencedObjectIndex(part)) enter(*place);
+        if (auto index = referencedObjectIndex(part)) visit(*index);
       } else {
-        auto& entry = objects_[step.place];
+        auto& entry = objects_[step.index];
         initObject(entry);
         entry.step = 0;
-        way.pop_back();
+        path.pop_back();
       }
     }
   } catch (...) {
@@ -135,30 +135,30 @@ void NSKeyedUnarchiver::unarchiveObjects(size_t root) {
 }
 
 void NSKeyedUnarchiver::discardObject(Entry& entry) {
-  if (entry.object && !entry.isFilled) return entry.object->init();  // as usual, since its end expects that
-  // Lists that hold each other would stay for ever.
+  if (entry.object && !entry.isFilled) return entry.object->init();  // the destructor needs an initialized object
+  // Empties collections, because those that contain each other would never be released.
   if (auto list = as<NSArray>(entry.object)) list->init({});
   if (auto dictionary = as<NSDictionary>(entry.object)) dictionary->init(HashedList());
   if (auto set = as<NSSet>(entry.object)) set->init({});
 }
 
-// Makes it without what it holds.
+// Creates the object without its contents.
 void NSKeyedUnarchiver::createObject(Entry& entry) {
   entry.isCreated = true;
   auto name = valueOf(*entry.description, "class", JSONPart::Text);
-  check(name, "an object has no class");
-  auto known = Class::named(name->text());
-  entry.object = known ? known->allocate() : Object();
+  require(name, "an object has no class");
+  auto knownClass = Class::named(name->text());
+  entry.object = knownClass ? knownClass->allocate() : Object();
   entry.coding = dynamic_cast<NSCoding*>(entry.object.root());
 
   auto values = valueOf(*entry.description, "values", JSONPart::Dictionary);
   auto items = valueOf(*entry.description, "items", JSONPart::List);
   entry.contents = entry.coding || !items ? values : items;
-  check(entry.contents, "an object holds neither values nor items");
+  require(entry.contents, "an object holds neither values nor items");
   if (!entry.object) return NSLog("An archive holds a %@, which is unknown here", archive_.scalarObject(*name));
   if (entry.coding) return;
-  entry.kind = ArchivedValues::forClass(*known);
-  check(entry.kind && &entry.kind->valueClass == known && items, "an object has no items");
+  entry.kind = ArchivedValues::forClass(*knownClass);
+  require(entry.kind && &entry.kind->valueClass == knownClass && items, "an object has no items");
 }
 
 void NSKeyedUnarchiver::initObject(Entry& entry) {
@@ -171,7 +171,7 @@ void NSKeyedUnarchiver::initWithValues(Entry& entry) {
   currentValues_ = entry.contents;
   lastKey_ = currentValues_->firstChild();
   keysByName_.clear();
-  if (currentValues_->size > mostKeysInTurn)
+  if (currentValues_->size > maxKeysToSearch)
     for (auto key = lastKey_; key != currentValues_->next(); key = key->next()->next())
       keysByName_.emplace(key->text(), key);
   entry.isFilled = true;
@@ -182,10 +182,10 @@ void NSKeyedUnarchiver::initWithItems(Entry& entry) {
   items.reserve(entry.contents->size);
   for (auto item = entry.contents->firstChild(); item != entry.contents->next(); item = item->next()) {
     items.push_back(readValue(*item));
-    if (auto place = referencedObjectIndex(*item))
-      entry.listDepth = std::max(entry.listDepth, objects_[*place].listDepth + 1);
+    if (auto index = referencedObjectIndex(*item))
+      entry.listDepth = std::max(entry.listDepth, objects_[*index].listDepth + 1);
   }
-  check(entry.listDepth < ArchivedValues::maxDepth, "its lists are nested too deeply");
+  require(entry.listDepth < ArchivedValues::maxDepth, "its lists are nested too deeply");
   entry.kind->fill(*entry.object, std::move(items));
   entry.isFilled = true;
 }

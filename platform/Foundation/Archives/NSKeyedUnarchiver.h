@@ -1,4 +1,4 @@
-// Brings back what a keyed archiver has written.
+// Restores objects from an archive that `NSKeyedArchiver` has written.
 #pragma once
 #include <map>
 #include <optional>
@@ -8,8 +8,9 @@
 
 class NSKeyedUnarchiver : public NSCoder {
   OBJECT(NSKeyedUnarchiver, NSCoder)
-  // Empty with an error for a damaged archive, as a whole. A damaged file is kept when a new archive is written there.
-  // One that can't be opened for the moment is none: its error is of the system.
+  // Return null and an error if any part of the archive is damaged. The next archive that is written to the same path
+  // doesn't replace a damaged file, but renames it. A file that can't be opened doesn't count as damaged, because this
+  // may succeed later: it gives a system error.
   static Object unarchiveObjectWithData(const Data& data, Ref<NSError>* error = nullptr);
   static Object unarchiveObjectWithFile(const String& path, Ref<NSError>* error = nullptr);
 
@@ -22,16 +23,16 @@ class NSKeyedUnarchiver : public NSCoder {
     const JSONPart* description;
     const JSONPart* contents = nullptr;  // its values by key, or its items
     Object object;
-    NSCoding* coding = nullptr;  // when it reads its values itself
+    NSCoding* coding = nullptr;  // set if the object decodes its values itself
     const struct ArchivedValues* kind = nullptr;
-    size_t listDepth = 0;  // of lists that it holds
-    size_t step = 0;       // on the way to the object that is being made, while it lies there
+    size_t listDepth = 0;  // levels of nested lists in it
+    size_t step = 0;       // its position in the path of `unarchiveObjects`, counted from 1; 0 if it isn't there
     bool isCreated = false, isFilled = false;
   };
   Object unarchiveRoot();
   const JSONPart* findArchivedValue(Key key) const;
   Object readValue(const JSONPart& value);
-  std::optional<size_t> referencedObjectIndex(const JSONPart& value) const;  // of the object that the value refers to
+  std::optional<size_t> referencedObjectIndex(const JSONPart& value) const;  // none if it isn't a reference
   void unarchiveObjects(size_t root);
   void createObject(Entry& entry);
   void initObject(Entry& entry);
@@ -41,7 +42,7 @@ class NSKeyedUnarchiver : public NSCoder {
 
   JSONText archive_;
   std::vector<Entry> objects_;
-  const JSONPart* currentValues_ = nullptr;                 // of the object that is being read
-  mutable const JSONPart* lastKey_ = nullptr;               // the key among them that was found last
-  std::map<std::string_view, const JSONPart*> keysByName_;  // when there are very many
+  const JSONPart* currentValues_ = nullptr;                 // of the object that is being initialized
+  mutable const JSONPart* lastKey_ = nullptr;               // the key that was found last, where the next search starts
+  std::map<std::string_view, const JSONPart*> keysByName_;  // only used for objects with very many keys
 };

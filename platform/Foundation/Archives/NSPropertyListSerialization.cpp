@@ -23,46 +23,46 @@ static std::string contents(const xmlNode* node) {
       text += reinterpret_cast<const char*>(part->content);
   return text;
 }
-static const xmlNode* nextElement(const xmlNode* node) {  // this one or the next
+static const xmlNode* nextElement(const xmlNode* node) {  // returns `node` itself if it is an element
   while (node && node->type != XML_ELEMENT_NODE) node = node->next;
   return node;
 }
 
 static double readReal(const std::string& text) {
   double value = 0;
-  auto read = std::from_chars(text.data(), text.data() + text.size(), value);  // knows "nan" and "inf" too
+  auto read = std::from_chars(text.data(), text.data() + text.size(), value);  // also reads "nan" and "inf"
   return read.ec == std::errc() ? value : leadingDecimal(text);
 }
 
-// Dates are UTC, in whole seconds: readers elsewhere refuse anything finer. Those that the pattern has no room for
-// stand as their number of seconds.
+// Dates are written in UTC and whole seconds, because other readers refuse fractions. The pattern only fits the years 1
+// to 9999, so other dates are written as a number of seconds.
 static constexpr char datePattern[] = "%Y-%m-%dT%H:%M:%S";
 static constexpr double firstYear = -62'135'596'800, yearTenThousand = 253'402'300'800;
 static Object readDate(const std::string& text) {
   std::tm parts{};
-  if (auto rest = strptime(text.c_str(), datePattern, &parts))  // a fraction may follow
+  if (auto rest = strptime(text.c_str(), datePattern, &parts))  // a fraction of a second may follow
     return make<NSDate>(double(timegm(&parts)) + (*rest == '.' ? leadingDecimal(rest) : 0));
   auto seconds = readReal(text);
   return box(seconds)->description()->utf8() == text ? make<NSDate>(seconds) : Date();
 }
-static std::string written(const Date& date) {
+static std::string formatDate(const Date& date) {
   auto seconds = date->timeIntervalSince1970();
   if (!(seconds >= firstYear && seconds < yearTenThousand)) return box(seconds)->description()->utf8();
-  auto whole = std::time_t(std::floor(seconds));
+  auto wholeSeconds = std::time_t(std::floor(seconds));
   std::tm parts{};
   char text[80];
-  gmtime_r(&whole, &parts);
+  gmtime_r(&wholeSeconds, &parts);
   return std::string(text, strftime(text, sizeof text, datePattern, &parts)) + "Z";
 }
 
 static Object read(const xmlNode* node);
-static Object readPart(const xmlNode* node) {
+static Object readMember(const xmlNode* node) {
   auto object = read(node);
   if (!object) NSLog("A property list goes on without a <%s> that can't be read", name(node));
   return object;
 }
 
-// Empty for what belongs into no property list.
+// Returns null if the element can't be part of a property list.
 static Object read(const xmlNode* node) {
   auto kind = name(node);
   if (kind == "dict") {
@@ -70,7 +70,7 @@ static Object read(const xmlNode* node) {
     for (auto key = nextElement(node->children); key; key = nextElement(key->next)) {
       auto value = name(key) == "key" ? nextElement(key->next) : nullptr;
       if (!value) return {};
-      if (auto object = readPart(value)) dictionary->setObjectForKey(object, contents(key));
+      if (auto object = readMember(value)) dictionary->setObjectForKey(object, contents(key));
       key = value;
     }
     return dictionary->copy();
@@ -78,14 +78,14 @@ static Object read(const xmlNode* node) {
   if (kind == "array") {
     std::vector<Object> objects;
     for (auto item = nextElement(node->children); item; item = nextElement(item->next))
-      if (auto object = readPart(item)) objects.push_back(object);
+      if (auto object = readMember(item)) objects.push_back(object);
     return make<NSArray>(std::move(objects));
   }
   if (kind == "true" || kind == "false") return box(kind == "true");
   String text = contents(node);
   if (kind == "string") return text;
   if (kind == "integer") {
-    auto number = text->integerValue();  // clamped
+    auto number = text->integerValue();  // INT64_MAX if the number is larger
     return number == INT64_MAX ? box(uint64_t(strtoull(text->utf8().c_str(), nullptr, 10))) : box(number);
   }
   if (kind == "date") return readDate(text->utf8());
@@ -122,11 +122,11 @@ Dictionary dictionaryWithContentsOfFile(const String& path, Ref<NSError>* error)
 static std::string element(const char* name, const std::string& content) {
   return "<" + std::string(name) + ">" + content + "</" + name + ">\n";
 }
-static std::string escaped(const Object& text) {
-  std::string_view all = static_cast<NSString*>(text.root())->utf8();
+static std::string escapeText(const Object& text) {
+  std::string_view characters = static_cast<NSString*>(text.root())->utf8();
   std::string result;
-  for (size_t at = 0; at < all.size(); ++at) {
-    char c = all[at];
+  for (size_t at = 0; at < characters.size(); ++at) {
+    char c = characters[at];
     if (c == '&')
       result += "&amp;";
     else if (c == '<')
@@ -135,28 +135,28 @@ static std::string escaped(const Object& text) {
       result += "&gt;";
     else if (c == '\r')
       result += "&#13;";
-    else if (bool last = all.substr(at, 3) >= "\uFFFE" && all.substr(at, 3) <= "\uFFFF";
-             last || (c >= 0 && c < ' ' && c != '\n' && c != '\t'))
-      result += "\uFFFD", at += last ? 2 : 0;  // XML has no way to write these
+    else if (bool isNoncharacter = characters.substr(at, 3) >= "\uFFFE" && characters.substr(at, 3) <= "\uFFFF";
+             isNoncharacter || (c >= 0 && c < ' ' && c != '\n' && c != '\t'))
+      result += "\uFFFD", at += isNoncharacter ? 2 : 0;  // XML can't contain these characters
     else
       result += c;
   }
   return result;
 }
 
-static constexpr int deepest = 200;  // levels that XML readers still follow
+static constexpr int maxDepth = 200;  // XML parsers refuse deeper nesting
 
 static bool writeValue(std::string& xml, const Object& object, int depth = 0) {
-  if (depth > deepest) return false;
+  if (depth > maxDepth) return false;
   if (is<NSString>(object)) {
-    xml += element("string", escaped(object));
+    xml += element("string", escapeText(object));
   } else if (auto number = as<NSNumber>(object)) {
     if (number->isBool())
       xml += number->boolValue() ? "<true/>\n" : "<false/>\n";
     else
       xml += element(number->isReal() ? "real" : "integer", number->stringValue()->utf8());
   } else if (auto date = as<NSDate>(object)) {
-    xml += element("date", written(date));
+    xml += element("date", formatDate(date));
   } else if (auto data = as<NSData>(object)) {
     xml += element("data", encodeBase64(data->string()));
   } else if (auto list = as<NSArray>(object)) {
@@ -168,7 +168,7 @@ static bool writeValue(std::string& xml, const Object& object, int depth = 0) {
     xml += "<dict>\n";
     for (auto& entry : *dictionary) {
       if (!is<NSString>(entry.key)) return false;
-      xml += element("key", escaped(entry.key));
+      xml += element("key", escapeText(entry.key));
       if (!writeValue(xml, entry.value, depth + 1)) return false;
     }
     xml += "</dict>\n";

@@ -1,5 +1,5 @@
-// Property lists: texts, numbers, dates, data, lists, and dictionaries with texts as keys. Written as XML; read as XML
-// or as the plain pairs of a string table: "key" = "value";
+// Reads and writes property lists, which consist of strings, numbers, dates, data, lists, and dictionaries with strings
+// as keys. Writes XML; reads XML or the pairs of a string table: "key" = "value";
 #pragma once
 #include "platform/Foundation/Files/NSData.h"
 
@@ -9,5 +9,5 @@ class NSPropertyListSerialization : public NSObject {
   static Data dataWithPropertyList(const Object& object, Ref<NSError>* error = nullptr);
 };
 
-// A file's dictionary; empty when it can't be read or holds something else.
+// Reads a dictionary from a file. Returns null if the file can't be read or contains something else.
 Dictionary dictionaryWithContentsOfFile(const String& path, Ref<NSError>* error = nullptr);

@@ -1,4 +1,4 @@
-// Short marks of bytes that tell any two contents apart.
+// Hashes that identify data by its contents.
 #pragma once
 #include <string>
 #include <string_view>

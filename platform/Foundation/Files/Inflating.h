@@ -1,4 +1,4 @@
-// Unpacks what zlib or gzip has packed.
+// Decompresses zlib and gzip data.
 #pragma once
 #include <memory>
 #include <optional>
@@ -7,19 +7,19 @@
 
 #include "platform/Runtime/Passing.h"
 
-inline constexpr size_t maxDecompressedSize = 256 << 20;  // a few packed bytes can hold any amount
+inline constexpr size_t maxDecompressedSize = 256 << 20;  // limits the memory that a few compressed bytes can fill
 
-// Nothing for anything but a whole stream, or for more than that.
-std::optional<std::string> decompress(std::string_view packed, size_t most = maxDecompressedSize);
+// Returns no value if the data is damaged or incomplete, or if the result would be longer than `maxSize`.
+std::optional<std::string> decompress(std::string_view compressed, size_t maxSize = maxDecompressedSize);
 
-// The same, as the stream arrives.
+// Decompresses data piece by piece, while it arrives.
 class Inflating {
  public:
   explicit Inflating(bool mayLackHeader = false);
   ~Inflating();
 
-  // Hands on what the next bytes hold. False for damaged ones, and for what comes after the end.
-  bool decompress(std::string_view packed, Passing<void(std::string_view)> take);
+  // Passes the decompressed data to `receive`. Returns false if the data is damaged or continues after its end.
+  bool decompress(std::string_view compressed, Passing<void(std::string_view)> receive);
   bool isEmpty() const { return !hasStarted_; }
   bool hasEnded() const { return hasEnded_; }
 

@@ -1,10 +1,10 @@
-// A file's bytes, brought in from the disk where they are looked at.
+// Maps a file into memory, so only the parts that are used are read from the disk.
 #pragma once
 #include "platform/Runtime/Values/NSString.h"
 
 class MappedFile {
  public:
-  explicit MappedFile(const String& path);  // without bytes when it can't be read
+  explicit MappedFile(const String& path);  // `bytes` is empty if the file can't be read
   ~MappedFile();
   MappedFile(const MappedFile&) = delete;
   MappedFile& operator=(const MappedFile&) = delete;

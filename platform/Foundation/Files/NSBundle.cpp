@@ -9,15 +9,15 @@
 
 IMPLEMENT(NSBundle)
 
-static constexpr char languageFolder[] = ".lproj";
+static constexpr char languageSuffix[] = ".lproj";
 
-// ---- which bundle
+// ---- bundles
 
-static Ref<NSBundle>& chosenBundle() {
+static Ref<NSBundle>& overriddenBundle() {
   static auto& bundle = *new Ref<NSBundle>;
   return bundle;
 }
-static const Ref<NSBundle>& programsFolder() {
+static const Ref<NSBundle>& programBundle() {
   static const auto& bundle = *new Ref<NSBundle>([] {
     std::error_code unknown;
     auto program = std::filesystem::read_symlink("/proc/self/exe", unknown);
@@ -25,8 +25,8 @@ static const Ref<NSBundle>& programsFolder() {
   }());
   return bundle;
 }
-void NSBundle::setMainBundle(const Ref<NSBundle>& bundle) { chosenBundle() = bundle; }
-Ref<NSBundle> NSBundle::mainBundle() { return chosenBundle() ? chosenBundle() : programsFolder(); }
+void NSBundle::setMainBundle(const Ref<NSBundle>& bundle) { overriddenBundle() = bundle; }
+Ref<NSBundle> NSBundle::mainBundle() { return overriddenBundle() ? overriddenBundle() : programBundle(); }
 
 static Dictionary readDictionary(const String& path) {
   if (!NSFileManager::defaultManager()->fileExistsAtPath(path)) return make<NSDictionary>();
@@ -48,30 +48,32 @@ String NSBundle::bundleIdentifier() const { return as<NSString>(info_["CFBundleI
 
 Array NSBundle::localizations() const {
   auto names = NSFileManager::defaultManager()->contentsOfDirectoryAtPath(path_);
-  if (!names) return arrayOf();  // the folder may be gone
+  if (!names) return arrayOf();  // the folder may have been deleted
   std::vector<Object> languages;
   for (auto& name : *names)
-    if (auto text = as<NSString>(name); text->hasSuffix(languageFolder))
+    if (auto text = as<NSString>(name); text->hasSuffix(languageSuffix))
       languages.push_back(text->stringByDeletingPathExtension());
   return make<NSArray>(std::move(languages));
 }
 Array NSBundle::preferredLocalizations() const {
-  auto all = localizations();
+  auto available = localizations();
   auto found = make<NSMutableArray>();
   for (String tag : DeviceProfile::current().languages)
-    for (auto& candidate : {tag, as<NSString>(tag->componentsSeparatedByString("-")->firstObject())})  // fr-CA, fr
-      if (all->containsObject(candidate) && !found->containsObject(candidate)) found->addObject(candidate);
+    for (auto& candidate : {tag, as<NSString>(tag->componentsSeparatedByString("-")->firstObject())})  // "fr-CA", "fr"
+      if (available->containsObject(candidate) && !found->containsObject(candidate)) found->addObject(candidate);
   if (found->count()) return found->copied();
-  auto own = objectForInfoDictionaryKey("CFBundleDevelopmentRegion");
-  return arrayOf(own ? own : all->count() ? all->firstObject() : Object("en"));
+  auto developmentLanguage = objectForInfoDictionaryKey("CFBundleDevelopmentRegion");
+  return arrayOf(developmentLanguage  ? developmentLanguage
+                 : available->count() ? available->firstObject()
+                                      : Object("en"));
 }
 
 // ---- resources
 
-// The top of the bundle (an empty text), then the folders of the given languages.
-static std::vector<std::string> places(const Array& languages) {
+// Returns the bundle's top folder (an empty string) and the subfolders of the given languages.
+static std::vector<std::string> resourceFolders(const Array& languages) {
   std::vector<std::string> folders = {""};
-  for (auto& language : *languages) folders.push_back(language->description()->utf8() + languageFolder);
+  for (auto& language : *languages) folders.push_back(language->description()->utf8() + languageSuffix);
   return folders;
 }
 
@@ -82,22 +84,22 @@ String NSBundle::pathForResourceOfType(const String& name, const String& type) c
     auto path = path_->stringByAppendingPathComponent(folder)->stringByAppendingPathComponent(file);
     return NSFileManager::defaultManager()->fileExistsAtPath(path) ? path : nullptr;
   };
-  for (auto folder : {"", "pictures"})  // before asking which languages there are
+  for (auto folder : {"", "pictures"})  // searched first, because finding out the languages takes longer
     if (auto path = find(folder)) return path;
-  for (auto& folder : places(preferredLocalizations()))
+  for (auto& folder : resourceFolders(preferredLocalizations()))
     if (auto path = find(folder)) return path;
   return {};
 }
 
 Array NSBundle::pathsOfType(const String& type, const String& folder, const Array& languages) const {
   auto found = make<NSMutableArray>();
-  for (auto& place : places(languages)) {
-    String inside = path_->stringByAppendingPathComponent(place);
-    if (folder) inside = inside->stringByAppendingPathComponent(folder);
-    if (!NSFileManager::defaultManager()->isDirectoryAtPath(inside)) continue;
-    for (auto& name : NSFileManager::defaultManager()->contentsOfDirectoryAtPath(inside))
+  for (auto& resourceFolder : resourceFolders(languages)) {
+    String directory = path_->stringByAppendingPathComponent(resourceFolder);
+    if (folder) directory = directory->stringByAppendingPathComponent(folder);
+    if (!NSFileManager::defaultManager()->isDirectoryAtPath(directory)) continue;
+    for (auto& name : NSFileManager::defaultManager()->contentsOfDirectoryAtPath(directory))
       if (!type || equal(as<NSString>(name)->pathExtension(), type))
-        found->addObject(inside->stringByAppendingPathComponent(as<NSString>(name)));
+        found->addObject(directory->stringByAppendingPathComponent(as<NSString>(name)));
   }
   return found->copied();
 }

@@ -1,4 +1,4 @@
-// A folder of resources with its Info list. What depends on the language stands in folders such as fr.lproj.
+// A folder of resources with an Info.plist. Resources that depend on the language are in subfolders such as fr.lproj.
 #pragma once
 #include <map>
 #include <mutex>
@@ -7,25 +7,27 @@
 
 class NSBundle : public NSObject {
   OBJECT(NSBundle, NSObject)
-  static Ref<NSBundle> mainBundle();  // the program's own
+  static Ref<NSBundle> mainBundle();  // the program's folder, unless another one was set
   static void setMainBundle(const Ref<NSBundle>& bundle);
-  static Ref<NSBundle> bundleWithPath(const String& path);  // empty when there is no such folder
+  static Ref<NSBundle> bundleWithPath(const String& path);  // null if there is no such folder
 
   String bundlePath() const { return path_; }
   String bundleIdentifier() const;
   Object objectForInfoDictionaryKey(Key key) const { return info_[key]; }
 
-  // The bundle itself comes first, then its folder "pictures" and those of the preferred languages. A name may come
-  // without a type.
+  // Searches the bundle's top folder, then its subfolder "pictures", then those of the preferred languages. `type` can
+  // be null if `name` contains the extension.
   String pathForResourceOfType(const String& name, const String& type) const;
-  // Files of a type in a sub-folder (or at the top, for none), with those of one language or of the preferred ones.
+  // Return the files of a type in a subfolder, or in the top folder if `folder` is null. The first function adds those
+  // for the preferred languages, the second one those for `localization`.
   Array pathsForResourcesOfTypeInDirectory(const String& type, const String& folder) const;
   Array pathsForResourcesOfTypeInDirectoryForLocalization(const String& type, const String& folder,
                                                           const String& localization) const;
 
-  Array localizations() const;           // the languages that the bundle has folders for
-  Array preferredLocalizations() const;  // those of them that the user reads, the best one first
-  // The translation; else the value; else, when that is empty too, the key. Without a table it looks into Localizable.
+  Array localizations() const;           // the languages that the bundle has subfolders for
+  Array preferredLocalizations() const;  // those of them that the user reads, in the order of preference
+  // Returns the translation of `key`. If there is none, returns `value`, or `key` if `value` is empty. The default
+  // table is "Localizable".
   String localizedStringForKeyValueTable(const String& key, const String& value, const String& table) const;
 
  private:

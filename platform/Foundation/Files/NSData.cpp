@@ -38,8 +38,8 @@ namespace {
 struct DamagedFiles {
   std::mutex lock;
   std::set<std::string> paths;
-  // The damaged file makes way for a new one. False when it can't.
-  bool setAside(const std::string& path) {
+  // Renames the file if it is marked as damaged. Returns false if that fails.
+  bool moveAside(const std::string& path) {
     std::lock_guard guard(lock);
     if (!paths.contains(path)) return true;
     if (rename(path.c_str(), (path + ".damaged").c_str()) && errno != ENOENT) return false;
@@ -48,8 +48,8 @@ struct DamagedFiles {
   }
 };
 DamagedFiles& damagedFiles() {
-  static auto& all = *new DamagedFiles;
-  return all;
+  static auto& files = *new DamagedFiles;
+  return files;
 }
 
 }  // namespace
@@ -58,16 +58,17 @@ Data NSData::dataWithContentsOfFile(const String& path, Ref<NSError>* error) {
   auto fail = [&](int code) { return NSError::reportFileError(error, code, path), nullptr; };
   if (!path) return fail(ENOENT);
   OpenFile file(path->utf8().c_str(), O_RDONLY);
-  struct stat about;
-  if (!file || fstat(file.descriptor, &about)) return fail(errno);
-  if (S_ISDIR(about.st_mode)) return fail(EISDIR);
-  std::string bytes(size_t(about.st_size) + 1, 0);  // one more, to see the end
+  struct stat status;
+  if (!file || fstat(file.descriptor, &status)) return fail(errno);
+  if (S_ISDIR(status.st_mode)) return fail(EISDIR);
+  std::string bytes(size_t(status.st_size) + 1, 0);  // one byte more than expected, to notice the end of the file
   size_t length = 0;
-  for (ssize_t more = 1; more;) {
-    if (length == bytes.size()) bytes.resize(length * 2 + 4096);  // some files don't know their size
-    more = read(file.descriptor, bytes.data() + length, bytes.size() - length);
-    if (more < 0 && errno != EINTR) return fail(errno);
-    if (more > 0) length += size_t(more);
+  for (ssize_t count = 1; count;) {
+    if (length == bytes.size())
+      bytes.resize(length * 2 + 4096);  // some files, such as those in /proc, report a size of 0
+    count = read(file.descriptor, bytes.data() + length, bytes.size() - length);
+    if (count < 0 && errno != EINTR) return fail(errno);
+    if (count > 0) length += size_t(count);
   }
   bytes.resize(length);
   return make<NSData>(std::move(bytes));
@@ -75,7 +76,7 @@ Data NSData::dataWithContentsOfFile(const String& path, Ref<NSError>* error) {
 bool NSData::writeToFileAtomically(const String& path, Ref<NSError>* error, unsigned rights) const {
   if (!path) return NSError::reportFileError(error, ENOENT, path);
   NewFile file(path);
-  return (file.write(bytes_, rights) && damagedFiles().setAside(path->utf8()) && file.moveIntoPlace()) ||
+  return (file.write(bytes_, rights) && damagedFiles().moveAside(path->utf8()) && file.moveIntoPlace()) ||
          NSError::reportFileError(error, errno, path);
 }
 void NSData::keepDamagedFile(const String& path) {

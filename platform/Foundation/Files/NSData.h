@@ -1,4 +1,4 @@
-// Bytes.
+// A sequence of bytes.
 #pragma once
 #include "platform/Foundation/NSError.h"
 
@@ -11,19 +11,19 @@ class NSData : public NSObject {
   void init(std::string bytes) { bytes_ = std::move(bytes); }
   void init(const void* bytes, size_t length) { bytes_.assign(static_cast<const char*>(bytes), length); }
 
-  static Data dataWithContentsOfFile(const String& path, Ref<NSError>* error = nullptr);  // empty when unreadable
-  // Written beside and renamed: a file that is there stays whole until the new one is.
-  // With the rights of the file before, as far as the given ones allow.
+  static Data dataWithContentsOfFile(const String& path, Ref<NSError>* error = nullptr);  // null if unreadable
+  // Writes a new file and then replaces the old one by it, so the old one stays intact if writing fails. The new file
+  // gets the old one's permissions, as far as `rights` allows.
   bool writeToFileAtomically(const String& path, Ref<NSError>* error = nullptr, unsigned rights = 0777) const;
-  // What stands there is damaged, but somebody may want to save it: the next write keeps it beside the new file, under
-  // a name that ends in .damaged.
+  // Marks a file as damaged. The next `writeToFileAtomically` doesn't replace it, but adds ".damaged" to its name,
+  // because somebody may want to recover its contents.
   static void keepDamagedFile(const String& path);
 
   const std::string& string() const { return bytes_; }
   const uint8_t* bytes() const { return reinterpret_cast<const uint8_t*>(bytes_.data()); }
   size_t length() const { return bytes_.size(); }
   Data subdataWithRange(NSRange range) const;
-  String text() const;  // as UTF-8; empty when the bytes are none
+  String text() const;  // null if the bytes aren't valid UTF-8
 
   bool isEqual(const Object& other) const override;
   size_t hash() const override { return hashOf(bytes_); }

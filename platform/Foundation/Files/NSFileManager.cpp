@@ -16,11 +16,11 @@ namespace fs = std::filesystem;
 IMPLEMENT(NSFileManager)
 
 Ref<NSFileManager> NSFileManager::defaultManager() {
-  static auto& one = *new Ref<NSFileManager>(make<NSFileManager>());
-  return one;
+  static auto& manager = *new Ref<NSFileManager>(make<NSFileManager>());
+  return manager;
 }
 
-static bool done(const std::error_code& code, const String& path, Ref<NSError>* error) {
+static bool succeeded(const std::error_code& code, const String& path, Ref<NSError>* error) {
   return !code || NSError::reportFileError(error, code.value(), path);
 }
 
@@ -42,7 +42,7 @@ Array NSFileManager::contentsOfDirectoryAtPath(const String& path, Ref<NSError>*
   std::vector<std::string> names;
   for (fs::directory_iterator i(path->utf8(), code), end; !code && i != end; i.increment(code))
     names.push_back(i->path().filename().string());
-  if (!done(code, path, error)) return {};
+  if (!succeeded(code, path, error)) return {};
   std::sort(names.begin(), names.end());
   return make<NSArray>(std::vector<Object>(names.begin(), names.end()));
 }
@@ -52,57 +52,57 @@ bool NSFileManager::createFileAtPath(const String& path, Ref<NSError>* error) co
 }
 bool NSFileManager::createDirectoryAtPathWithIntermediateDirectories(const String& path, Ref<NSError>* error) const {
   std::error_code code;
-  if (path->length()) fs::create_directories(path->utf8(), code);  // else it is where the program runs
-  return done(code, path, error);
+  if (path->length()) fs::create_directories(path->utf8(), code);  // an empty path stands for the current directory
+  return succeeded(code, path, error);
 }
 bool NSFileManager::copyItemAtPathToPath(const String& from, const String& to, Ref<NSError>* error) const {
   std::error_code code;
   if (fileExistsAtPath(to)) return NSError::reportFileError(error, EEXIST, to);
   fs::copy(from->utf8(), to->utf8(), fs::copy_options::recursive, code);
-  return done(code, from, error);
+  return succeeded(code, from, error);
 }
 bool NSFileManager::moveItemAtPathToPath(const String& from, const String& to, Ref<NSError>* error) const {
   std::error_code code;
   if (fileExistsAtPath(to)) return NSError::reportFileError(error, EEXIST, to);
   fs::rename(from->utf8(), to->utf8(), code);
-  return done(code, from, error);
+  return succeeded(code, from, error);
 }
 bool NSFileManager::removeItemAtPath(const String& path, Ref<NSError>* error) const {
   std::error_code code;
   if (!fs::remove_all(path->utf8(), code) && !code) return NSError::reportFileError(error, ENOENT, path);
-  return done(code, path, error);
+  return succeeded(code, path, error);
 }
 
-// ---- where files go
+// ---- the application's folders
 
-static String& home() {
+static String& homeOverride() {
   static auto& path = *new String;
   return path;
 }
-void setHomeDirectory(const String& path) { home() = path; }
-static std::string homeOfUser() {
+void setHomeDirectory(const String& path) { homeOverride() = path; }
+static std::string userDirectory() {
   if (auto home = getenv("HOME"); home && *home) return home;
   auto user = getpwuid(getuid());
   return user ? user->pw_dir : "/";
 }
-static int device = 1;
-static String usualHome() {
-  if (home()) return home();
+static int instance = 1;
+static String defaultHome() {
+  if (homeOverride()) return homeOverride();
   auto data = getenv("XDG_DATA_HOME");
-  String all = data && *data ? data : homeOfUser() + "/.local/share";
+  String dataFolder = data && *data ? data : userDirectory() + "/.local/share";
   auto identifier = NSBundle::mainBundle()->bundleIdentifier();
-  return all->stringByAppendingPathComponent(identifier ? identifier : "Brenvold");
+  return dataFolder->stringByAppendingPathComponent(identifier ? identifier : "Brenvold");
 }
-String NSHomeDirectory() { return device == 1 ? usualHome() : format("%@-%i", usualHome(), device); }
+String NSHomeDirectory() { return instance == 1 ? defaultHome() : format("%@-%i", defaultHome(), instance); }
 
 void reserveHomeDirectory() {
-  static auto& mark = *new OpenFile;  // locked until the process ends, however it does
-  mark = OpenFile();
-  for (device = 1;; ++device) {
+  static auto& lockFile = *new OpenFile;  // the system unlocks it when the process ends, even after a crash
+  lockFile = OpenFile();
+  for (instance = 1;; ++instance) {
     auto path = NSHomeDirectory();
     NSFileManager::defaultManager()->createDirectoryAtPathWithIntermediateDirectories(path);
-    mark = OpenFile(path->stringByAppendingPathComponent(".taken")->utf8().c_str(), O_RDWR | O_CREAT);
-    bool isTaken = mark && flock(mark.descriptor, LOCK_EX | LOCK_NB) && errno == EWOULDBLOCK;
+    lockFile = OpenFile(path->stringByAppendingPathComponent(".taken")->utf8().c_str(), O_RDWR | O_CREAT);
+    bool isTaken = lockFile && flock(lockFile.descriptor, LOCK_EX | LOCK_NB) && errno == EWOULDBLOCK;
     if (!isTaken) return;
   }
 }

@@ -1,4 +1,4 @@
-// Writes what comes in into a file, from its beginning or after all that it holds.
+// Writes data to a file, either from its start or after its existing contents.
 #pragma once
 #include "platform/Foundation/Files/NSData.h"
 #include "platform/Foundation/Files/OpenFile.h"
@@ -7,7 +7,7 @@ class NSOutputStream : public NSObject {
   OBJECT(NSOutputStream, NSObject)
   static Ref<NSOutputStream> outputStreamToFileAtPathAppend(const String& path, bool append);
 
-  // Each is false once something has failed.
+  // Return false on failure; `streamError` then has the reason.
   bool open();
   bool writeData(const Data& data);
   void close() { file_ = OpenFile(); }

@@ -10,7 +10,8 @@ IMPLEMENT(NSUserDefaults)
 Ref<NSUserDefaults> NSUserDefaults::standardUserDefaults() {
   static auto& lock = *new std::mutex;
   static auto& standard = *new Ref<NSUserDefaults>;
-  [[maybe_unused]] static const bool areKept = whenProgramEnds([] {  // whoever still holds them
+  // Saves changes when the program ends, even if the object is never destroyed.
+  [[maybe_unused]] static const bool isRegistered = whenProgramEnds([] {
     std::lock_guard guard(lock);
     if (standard) standard->synchronize();
   });
@@ -26,12 +27,13 @@ void NSUserDefaults::init(const String& path) {
   readFile();
 }
 
-// A file that can't be opened for the moment is tried again with each use. What was set meanwhile counts.
+// Reads the file, unless that has been done. If it can't be opened, each further call tries again. Changes that were
+// made meanwhile replace the values from the file.
 bool NSUserDefaults::readFile() const {
   if (isRead_) return true;
   Ref<NSError> error;
-  auto isThere = NSFileManager::defaultManager()->fileExistsAtPath(path_);
-  if (auto stored = isThere ? dictionaryWithContentsOfFile(path_, &error) : nullptr) {
+  auto exists = NSFileManager::defaultManager()->fileExistsAtPath(path_);
+  if (auto stored = exists ? dictionaryWithContentsOfFile(path_, &error) : nullptr) {
     values_->setDictionary(stored);
     for (auto& [key, value] : changesBeforeRead_) storeValue(value, key);
   } else if (error) {
@@ -86,7 +88,7 @@ bool NSUserDefaults::synchronize() {
   auto data = NSPropertyListSerialization::dataWithPropertyList(values_, &error);
   changed_ = !data ||
              !NSFileManager::defaultManager()->createDirectoryAtPathWithIntermediateDirectories(folder, &error) ||
-             !data->writeToFileAtomically(path_, &error, 0600);  // it may hold what logs the user in
+             !data->writeToFileAtomically(path_, &error, 0600);  // private: it may contain login data
   if (changed_) NSLog("The user defaults can't be written: %@", error->localizedDescription());
   return !changed_;
 }

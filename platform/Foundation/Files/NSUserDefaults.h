@@ -1,4 +1,4 @@
-// Settings that stay from one start to the next.
+// Settings that are stored in a file, so they are still there when the program starts again.
 #pragma once
 #include <mutex>
 
@@ -6,11 +6,12 @@
 
 class NSUserDefaults : public NSObject {
   OBJECT(NSUserDefaults, NSObject)
-  static Ref<NSUserDefaults> standardUserDefaults();  // kept in the home directory
-  void init(const String& path);                      // kept in a file of its own
+  static Ref<NSUserDefaults> standardUserDefaults();  // stored in the home directory
+  void init(const String& path);                      // stored in the file at `path`
   void dealloc() override { synchronize(); }
 
-  // Texts, numbers, dates, data, lists, and dictionaries by texts; anything else is refused. Nothing removes the key.
+  // `value` may be a string, a number, a date, data, a list, or a dictionary with strings as keys. Other values are
+  // refused. Null removes the key.
   void setObjectForKey(const Object& value, const String& key);
   void removeObjectForKey(const String& key);
   Object objectForKey(Key key) const;
@@ -19,7 +20,7 @@ class NSUserDefaults : public NSObject {
   bool boolForKey(Key key) const;
   Dictionary dictionaryRepresentation() const;
 
-  // Writes at once what has changed. False when that fails; the file that was there stays.
+  // Writes all changes to the file. Returns false if that fails; the existing file then remains unchanged.
   bool synchronize();
 
  private:
@@ -30,7 +31,7 @@ class NSUserDefaults : public NSObject {
   String path_;
   mutable std::recursive_mutex lock_;
   Ref<NSMutableDictionary> values_;
-  mutable std::vector<std::pair<String, Object>> changesBeforeRead_;  // while the file can't be opened
+  mutable std::vector<std::pair<String, Object>> changesBeforeRead_;  // made while the file can't be opened
   mutable bool isRead_ = false;
   bool changed_ = false;
 };

@@ -11,32 +11,32 @@ static std::string folderOf(const std::string& path) {
   return slash == path.npos ? "./" : path.substr(0, slash + 1);
 }
 
-// Without a name, what a killed process was writing is gone with it.
+// Creates a file without a name, so the system deletes it if the process is killed.
 NewFile::NewFile(const String& path)
     : path_(path->utf8()), file_(OpenFile(folderOf(path_).c_str(), O_TMPFILE | O_WRONLY)) {
   if (file_ || (errno != EOPNOTSUPP && errno != EISDIR)) return;
-  temporaryPath_ = path_ + ".XXXXXX";  // a file system that wants a name for everything
+  temporaryPath_ = path_ + ".XXXXXX";  // this file system only has files with names
   file_ = OpenFile(mkstemp(temporaryPath_.data()));
 }
 NewFile::~NewFile() {
   if (!temporaryPath_.empty()) unlink(temporaryPath_.c_str());
 }
 
-bool NewFile::write(std::string_view bytes, unsigned most) {
+bool NewFile::write(std::string_view bytes, unsigned allowedRights) {
   if (!file_) return false;
   struct stat old;
   auto rights = stat(path_.c_str(), &old) ? 0644 : old.st_mode & 0777;
-  return file_.write(bytes) && !fchmod(file_.descriptor, rights & most) && !fsync(file_.descriptor);
+  return file_.write(bytes) && !fchmod(file_.descriptor, rights & allowedRights) && !fsync(file_.descriptor);
 }
 
-// Only a name can replace a name. All writers in a folder share one, in turn: what a killed one has left under it makes
-// way for the next.
+// Only a file with a name can replace another one, so the new file is first named ".new". All writers in a folder use
+// this name, one at a time. If a killed process has left a file with this name, it is deleted.
 bool NewFile::moveIntoPlace(const std::string& path) {
-  FolderLock turn(path, true);
+  FolderLock lock(path, true);
   if (temporaryPath_.empty()) {
-    auto name = folderOf(path) + ".new", content = "/proc/self/fd/" + std::to_string(file_.descriptor);
+    auto name = folderOf(path) + ".new", openFile = "/proc/self/fd/" + std::to_string(file_.descriptor);
     unlink(name.c_str());
-    if (linkat(AT_FDCWD, content.c_str(), AT_FDCWD, name.c_str(), AT_SYMLINK_FOLLOW)) return false;
+    if (linkat(AT_FDCWD, openFile.c_str(), AT_FDCWD, name.c_str(), AT_SYMLINK_FOLLOW)) return false;
     temporaryPath_ = name;
   }
   bool isDone = !rename(temporaryPath_.c_str(), path.c_str());
@@ -45,65 +45,72 @@ bool NewFile::moveIntoPlace(const std::string& path) {
   return isDone;
 }
 
-FolderLock::FolderLock(const std::string& pathOfFile, bool writes)
+FolderLock::FolderLock(const std::string& pathOfFile, bool exclusive)
     : lockedFolder_(folderOf(pathOfFile).c_str(), O_RDONLY | O_DIRECTORY) {
-  flock(lockedFolder_.descriptor, writes ? LOCK_EX : LOCK_SH);
+  flock(lockedFolder_.descriptor, exclusive ? LOCK_EX : LOCK_SH);
 }
 
 // ---- several files at once
 
 namespace {
 
-// Only one name can change at a time. So the files' names lead into a room of their own meanwhile, through a link there
-// that is turned from the old files to the new ones.
+// Replaces several files in a single step, although the system can only rename them one by one:
+// - Each file name becomes a link to the old file. All of these links lead through a common one, ".exchange/now".
+// - This link is switched from the folder of the old files to the folder of the new ones.
+// - Each file name becomes a file again, the one that it now leads to.
 class Exchange {
  public:
-  explicit Exchange(const std::string& folder) : folder_(folder), room_(folder + ".exchange/") { finish(); }
+  explicit Exchange(const std::string& folder) : folder_(folder), exchangeFolder_(folder + ".exchange/") {
+    finishExchange();
+  }
   ~Exchange() {
     auto reason = errno;
-    finish();
+    finishExchange();
     errno = reason;
   }
 
-  bool begin() const {
-    for (auto& folder : {room_, old(), fresh()})
+  bool prepare() const {
+    for (auto& folder : {exchangeFolder_, oldFolder(), newFolder()})
       if (mkdir(folder.c_str(), 0755)) return false;
-    return turnTo("old");
+    return pointTo("old");
   }
-  std::string old() const { return room_ + "old/"; }
-  std::string fresh() const { return room_ + "new/"; }
-  // The name leads to the old file, or to none where there is none.
-  bool takeOver(const std::string& name) const {
+  std::string oldFolder() const { return exchangeFolder_ + "old/"; }
+  std::string newFolder() const { return exchangeFolder_ + "new/"; }
+  // Turns the file name into a link to the old file. It leads nowhere if there was no file.
+  bool redirectToOld(const std::string& name) const {
     auto path = folder_ + name;
-    if (linkat(AT_FDCWD, path.c_str(), AT_FDCWD, (old() + name).c_str(), AT_SYMLINK_FOLLOW) && errno != ENOENT)
+    if (linkat(AT_FDCWD, path.c_str(), AT_FDCWD, (oldFolder() + name).c_str(), AT_SYMLINK_FOLLOW) && errno != ENOENT)
       return false;
-    return link(way(name), path);
+    return replaceLink(linkTarget(name), path);
   }
-  bool turnTo(const char* files) const { return link(files, room_ + "now"); }
+  bool pointTo(const char* files) const { return replaceLink(files, exchangeFolder_ + "now"); }
 
  private:
-  bool link(const std::string& target, const std::string& path) const {
-    auto beside = room_ + "link";
-    return !symlink(target.c_str(), beside.c_str()) && !rename(beside.c_str(), path.c_str());
+  bool replaceLink(const std::string& target, const std::string& path) const {
+    auto temporary = exchangeFolder_ + "link";
+    return !symlink(target.c_str(), temporary.c_str()) && !rename(temporary.c_str(), path.c_str());
   }
-  // The files that the names lead to take their places there; also those of a process that was killed.
-  void finish() const {
-    eachName("now", [](auto& file, auto& path) { rename(file.c_str(), path.c_str()); });
-    eachName("new", [](auto&, auto& path) { unlink(path.c_str()); });  // where there was no old file
+  // Replaces each link by the file that it leads to. Also completes the exchange if a process was killed during it.
+  void finishExchange() const {
+    forEachLink("now", [](auto& file, auto& path) { rename(file.c_str(), path.c_str()); });
+    forEachLink("new", [](auto&, auto& path) {
+      unlink(path.c_str());
+    });  // these links lead nowhere, because there was no old file
     std::error_code none;
-    std::filesystem::remove_all(room_, none);
+    std::filesystem::remove_all(exchangeFolder_, none);
   }
-  void eachName(const char* files, Passing<void(const std::string&, const std::string&)> run) const {
+  void forEachLink(const char* files, Passing<void(const std::string&, const std::string&)> run) const {
     std::error_code none;
     std::vector<std::string> names;
-    for (auto& file : std::filesystem::directory_iterator(room_ + files, none)) names.push_back(file.path().filename());
+    for (auto& file : std::filesystem::directory_iterator(exchangeFolder_ + files, none))
+      names.push_back(file.path().filename());
     for (auto& name : names)
-      if (std::filesystem::read_symlink(folder_ + name, none) == way(name))
-        run(room_ + files + "/" + name, folder_ + name);
+      if (std::filesystem::read_symlink(folder_ + name, none) == linkTarget(name))
+        run(exchangeFolder_ + files + "/" + name, folder_ + name);
   }
-  static std::string way(const std::string& name) { return ".exchange/now/" + name; }
+  static std::string linkTarget(const std::string& name) { return ".exchange/now/" + name; }
 
-  std::string folder_, room_;
+  std::string folder_, exchangeFolder_;
 };
 
 }  // namespace
@@ -112,11 +119,11 @@ bool NewFile::moveAllIntoPlace(std::initializer_list<NewFile*> files) {
   auto folder = folderOf((*files.begin())->path_);
   FolderLock turn(folder, true);
   Exchange exchange(folder);
-  if (!exchange.begin()) return false;
+  if (!exchange.prepare()) return false;
   auto nameOf = [](NewFile* file) { return file->path_.substr(file->path_.rfind('/') + 1); };
   for (auto file : files)
-    if (!file->moveIntoPlace(exchange.fresh() + nameOf(file))) return false;
+    if (!file->moveIntoPlace(exchange.newFolder() + nameOf(file))) return false;
   for (auto file : files)
-    if (!exchange.takeOver(nameOf(file))) return false;
-  return exchange.turnTo("new");
+    if (!exchange.redirectToOld(nameOf(file))) return false;
+  return exchange.pointTo("new");
 }

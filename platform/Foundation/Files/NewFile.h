@@ -1,4 +1,4 @@
-// A file that is written out of sight and then takes the place of the one that is there, which stays whole until then.
+// Writes a new file and then replaces the existing one by it, which remains unchanged until then.
 #pragma once
 #include "platform/Foundation/Files/OpenFile.h"
 #include "platform/Runtime/Values/NSString.h"
@@ -9,25 +9,26 @@ class NewFile {
   ~NewFile();
   NewFile(const NewFile&) = delete;
 
-  // Each is false, with errno, when it fails. The new file keeps the rights of the old one, but has none beyond these.
+  // Return false and set errno on failure. The new file gets the old one's permissions, as far as `rights` allows.
   bool write(std::string_view bytes, unsigned rights = 0777);
   bool moveIntoPlace() { return moveIntoPlace(path_); }
-  // Files of one folder that belong together: there are all the old ones or all the new ones, whenever the process
-  // ends.
+  // Replaces several files of one folder at once. If the process is killed meanwhile, either all old files or all new
+  // ones remain.
   static bool moveAllIntoPlace(std::initializer_list<NewFile*> files);
 
  private:
   bool moveIntoPlace(const std::string& path);
 
   std::string path_;
-  std::string temporaryPath_;  // its name for the time being, where it can't do without one
+  std::string temporaryPath_;  // empty as long as the new file has no name
   OpenFile file_;
 };
 
-// While it lives, no files take their places in the folder. Several may read there at once, or one may write.
+// Locks a folder, so that no files are replaced there. Several readers can have the lock at the same time, or a single
+// writer.
 class FolderLock {
  public:
-  explicit FolderLock(const std::string& pathOfFile, bool writes = false);
+  explicit FolderLock(const std::string& pathOfFile, bool exclusive = false);
 
  private:
   OpenFile lockedFolder_;

@@ -1,4 +1,4 @@
-// An open file of the system, closed on every way out.
+// A file descriptor that is closed automatically.
 #pragma once
 #include <fcntl.h>
 #include <unistd.h>
@@ -21,7 +21,7 @@ class OpenFile {
   }
   explicit operator bool() const { return descriptor >= 0; }
 
-  bool write(std::string_view bytes) const {  // all of them, or false with errno
+  bool write(std::string_view bytes) const {  // writes all bytes, or returns false and sets errno
     while (!bytes.empty()) {
       auto written = ::write(descriptor, bytes.data(), bytes.size());
       if (written < 0 && errno != EINTR) return false;

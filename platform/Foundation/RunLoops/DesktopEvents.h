@@ -1,14 +1,15 @@
-// The events of the desktop's windows, which the main run loop serves once the program has opened itself to them.
+// Processes the events of the desktop's windows as part of the main thread's run loop.
 #pragma once
 #include <cstdint>
 #include <functional>
 
 namespace DesktopEvents {
 
-bool isEventThread();  // on the calling thread
+bool isEventThread();  // false before the application object exists
 void processPending();
-// Serves the next ones, for which it sleeps so many nanoseconds at most.
+// Waits for events and processes them, for at most the given time. Calls `beforeSleep` each time before the thread
+// sleeps.
 void waitAndProcess(int64_t nanoseconds, const std::function<void()>& beforeSleep);
-void wakeEventThread();  // from any thread, while the main one awaits events
+void wakeEventThread();  // ends `waitAndProcess` early; callable from any thread
 
 }  // namespace DesktopEvents

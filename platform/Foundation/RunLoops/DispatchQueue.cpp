@@ -13,31 +13,32 @@ IMPLEMENT(DispatchQueue)
 
 namespace {
 
-[[noreturn]] void refuseToWait() {
+[[noreturn]] void throwDeadlock() {
   throw NSException(NSInternalInconsistencyException, "a block waits for the queue that it runs on");
 }
 
-// Threads that wait for blocks to run. As many as are needed at once, up to a limit; they stay for the next block.
+// A pool of threads that run blocks. It starts a new thread when no other is idle, up to a limit. Threads never end, so
+// later blocks reuse them.
 class Workers {
  public:
-  explicit Workers(size_t most) : most_(most) {}
+  explicit Workers(size_t maxThreads) : maxThreads_(maxThreads) {}
 
   void run(std::function<void()> job, int priority = 0) {
     std::lock_guard guard(lock_);
     jobs_.emplace(-priority, std::move(job));
-    if (jobs_.size() <= idle_) return wake_.notify_one();
-    if (count_ == most_) return;
-    ++count_;
-    std::thread([this] { work(); }).detach();
+    if (jobs_.size() <= idleCount_) return jobAdded_.notify_one();
+    if (threadCount_ == maxThreads_) return;
+    ++threadCount_;
+    std::thread([this] { runJobs(); }).detach();
   }
 
  private:
-  [[noreturn]] void work() {
+  [[noreturn]] void runJobs() {
     std::unique_lock guard(lock_);
     for (;;) {
-      ++idle_;
-      wake_.wait(guard, [&] { return !jobs_.empty(); });
-      --idle_;
+      ++idleCount_;
+      jobAdded_.wait(guard, [&] { return !jobs_.empty(); });
+      --idleCount_;
       auto job = jobs_.extract(jobs_.begin());
       guard.unlock();
       {
@@ -50,17 +51,18 @@ class Workers {
   }
 
   std::mutex lock_;
-  std::condition_variable wake_;
-  std::multimap<int, std::function<void()>> jobs_;  // the urgent ones first
-  size_t most_, count_ = 0, idle_ = 0;
+  std::condition_variable jobAdded_;
+  std::multimap<int, std::function<void()>> jobs_;  // ordered by priority, the most urgent first
+  size_t maxThreads_, threadCount_ = 0, idleCount_ = 0;
 };
 
-// A queue whose blocks wait for others must never keep those from running: each has a thread while it needs one.
-Workers& threadsOfSerialQueues() {
+// Has no limit: blocks of one serial queue may wait for those of another, which would never run if all threads were
+// taken.
+Workers& serialQueueWorkers() {
   static auto& workers = *new Workers(SIZE_MAX);
   return workers;
 }
-Workers& threadsOfGlobalQueues() {
+Workers& globalQueueWorkers() {
   static auto& workers = *new Workers(64);
   return workers;
 }
@@ -71,7 +73,7 @@ class GlobalQueue : public DispatchQueue {
     DispatchQueue::init("global");
     priority_ = priority;
   }
-  void async(std::function<void()> block) override { threadsOfGlobalQueues().run(std::move(block), priority_); }
+  void async(std::function<void()> block) override { globalQueueWorkers().run(std::move(block), priority_); }
   void sync(Passing<void()> block) override { block(); }
 
  private:
@@ -85,7 +87,7 @@ class MainQueue : public DispatchQueue {
     NSRunLoop::mainRunLoop()->performInModesBlock(arrayOf(NSRunLoopCommonModes), std::move(block));
   }
   void sync(Passing<void()> block) override {
-    if (NSThread::isMainThread()) refuseToWait();
+    if (NSThread::isMainThread()) throwDeadlock();
     auto run = [&] { return block(), nullptr; };
     NSThread::mainThread()->performBlockWaitUntilDoneModes(run, true);
   }
@@ -95,15 +97,15 @@ IMPLEMENT(MainQueue)
 }  // namespace
 
 struct DispatchQueue::State {
-  struct Next {
+  struct Entry {
     std::function<void()> block;
-    bool* granted;  // a caller of sync that takes the queue over
+    bool* granted;  // set for a caller of `sync`, which waits until this becomes true and then runs its own block
   };
   std::mutex lock;
   std::condition_variable granted;
-  std::deque<Next> waiting;
-  bool taken = false;
-  std::thread::id holder;
+  std::deque<Entry> waitingBlocks;
+  bool isBusy = false;
+  std::thread::id runningThread;
 };
 
 DispatchQueue::DispatchQueue() : state_(std::make_unique<State>()) {}
@@ -115,28 +117,28 @@ Ref<DispatchQueue> DispatchQueue::mainQueue() {
 }
 
 Ref<DispatchQueue> DispatchQueue::globalQueue(DispatchQueuePriority priority) {
-  static auto& usual = *new Ref<DispatchQueue>(make<GlobalQueue>(DispatchQueuePriorityDefault));
-  static auto& background = *new Ref<DispatchQueue>(make<GlobalQueue>(DispatchQueuePriorityBackground));
-  return priority == DispatchQueuePriorityBackground ? background : usual;
+  static auto& defaultQueue = *new Ref<DispatchQueue>(make<GlobalQueue>(DispatchQueuePriorityDefault));
+  static auto& backgroundQueue = *new Ref<DispatchQueue>(make<GlobalQueue>(DispatchQueuePriorityBackground));
+  return priority == DispatchQueuePriorityBackground ? backgroundQueue : defaultQueue;
 }
 
 void DispatchQueue::async(std::function<void()> block) {
   std::lock_guard guard(state_->lock);
-  state_->waiting.push_back({std::move(block), nullptr});
-  if (!std::exchange(state_->taken, true))
-    threadsOfSerialQueues().run([self = Ref<DispatchQueue>(this)] { self->runWaitingBlocks(); });
+  state_->waitingBlocks.push_back({std::move(block), nullptr});
+  if (!std::exchange(state_->isBusy, true))
+    serialQueueWorkers().run([self = Ref<DispatchQueue>(this)] { self->runWaitingBlocks(); });
 }
 
 void DispatchQueue::sync(Passing<void()> block) {
   {
     std::unique_lock guard(state_->lock);
-    if (state_->holder == std::this_thread::get_id()) refuseToWait();
-    if (std::exchange(state_->taken, true)) {
+    if (state_->runningThread == std::this_thread::get_id()) throwDeadlock();
+    if (std::exchange(state_->isBusy, true)) {
       bool granted = false;
-      state_->waiting.push_back({nullptr, &granted});
+      state_->waitingBlocks.push_back({nullptr, &granted});
       state_->granted.wait(guard, [&] { return granted; });
     }
-    state_->holder = std::this_thread::get_id();
+    state_->runningThread = std::this_thread::get_id();
   }
   struct Release {
     DispatchQueue& queue;
@@ -147,22 +149,22 @@ void DispatchQueue::sync(Passing<void()> block) {
 
 void DispatchQueue::releaseQueue() {
   std::lock_guard guard(state_->lock);
-  state_->holder = {};
-  state_->taken = !state_->waiting.empty();
-  if (state_->taken) threadsOfSerialQueues().run([self = Ref<DispatchQueue>(this)] { self->runWaitingBlocks(); });
+  state_->runningThread = {};
+  state_->isBusy = !state_->waitingBlocks.empty();
+  if (state_->isBusy) serialQueueWorkers().run([self = Ref<DispatchQueue>(this)] { self->runWaitingBlocks(); });
 }
 
 void DispatchQueue::runWaitingBlocks() {
   for (std::unique_lock guard(state_->lock);; guard.lock()) {
-    state_->holder = {};
-    if (!(state_->taken = !state_->waiting.empty())) return;
-    auto next = std::move(state_->waiting.front());
-    state_->waiting.pop_front();
+    state_->runningThread = {};
+    if (!(state_->isBusy = !state_->waitingBlocks.empty())) return;
+    auto next = std::move(state_->waitingBlocks.front());
+    state_->waitingBlocks.pop_front();
     if (next.granted) {
       *next.granted = true;
       return state_->granted.notify_all();
     }
-    state_->holder = std::this_thread::get_id();
+    state_->runningThread = std::this_thread::get_id();
     guard.unlock();
     Turn turn;
     next.block();

@@ -1,5 +1,5 @@
-// Runs blocks one at a time, in the order in which they came; or several at once, the urgent ones first. Each block is
-// kept until it has run.
+// Runs blocks one at a time, in the order in which they were added. The two global queues differ: they run several
+// blocks at once, and prefer those of the default queue to those of the background queue.
 #pragma once
 #include "platform/Runtime/Values/NSString.h"
 
@@ -9,12 +9,13 @@ class DispatchQueue : public NSObject {
   OBJECT(DispatchQueue, NSObject)
   DispatchQueue();
   void init(const String& label) { label_ = label; }
-  static Ref<DispatchQueue> mainQueue();  // the main thread's run loop, in its common modes
+  static Ref<DispatchQueue> mainQueue();  // runs blocks in the main thread's run loop, in its common modes
   static Ref<DispatchQueue> globalQueue(DispatchQueuePriority priority = DispatchQueuePriorityDefault);  // concurrent
 
   virtual void async(std::function<void()> block);
-  // Runs the block on the calling thread once all before it have run; what the main queue runs, it runs on the main
-  // thread. Raises inside a block of the same queue, which would wait for itself.
+  // Waits until all earlier blocks have run, then runs `block` on the calling thread. The main queue runs it on the
+  // main thread, a global queue runs it at once. Raises an exception if the calling block already runs on this queue,
+  // because it would wait for itself.
   virtual void sync(Passing<void()> block);
 
   String label() const { return label_; }

@@ -1,22 +1,25 @@
-// Operations sent by name: now, later, or on the main thread. The receiver and the argument are kept until then.
+// Calls operations by name: at once, after a delay, or on the main thread. The receiver and the argument are retained
+// until then.
 #pragma once
 #include "platform/Foundation/Time/NSDate.h"
 
-// An operation that is not answered is reported.
+// Reports a failed assertion if the receiver doesn't implement the operation.
 Object performSelectorWithObject(const Object& receiver, Selector selector, const Object& argument);
 
-// On the calling thread, on a later turn of its run loop even without a delay; in the default mode unless modes are
-// given.
+// Calls the operation on the current thread, in a later pass of its run loop even if the delay is 0. Without `modes`,
+// it runs in the default mode.
 void performSelectorWithObjectAfterDelay(const Object& receiver, Selector selector, const Object& argument,
                                          NSTimeInterval delay);
 void performSelectorWithObjectAfterDelayInModes(const Object& receiver, Selector selector, const Object& argument,
                                                 NSTimeInterval delay, const Array& modes);
-// Call off the delayed sends of the calling thread: all to the receiver, or those of one operation and argument.
+// Cancel delayed calls of the current thread: all calls to the target, or only those with the same operation and an
+// equal argument.
 void cancelPreviousPerformRequestsWithTarget(const Object& target);
 void cancelPreviousPerformRequestsWithTargetSelectorObject(const Object& target, Selector selector,
                                                            const Object& argument);
 
-// In the common modes unless others are given. Waiting for the own thread sends at once.
+// Without `modes`, the operation runs in the common modes. With `wait`, the function returns when the operation has
+// run; if called on the main thread, it runs the operation at once.
 void performSelectorOnMainThreadWithObjectWaitUntilDone(const Object& receiver, Selector selector,
                                                         const Object& argument, bool wait);
 void performSelectorOnMainThreadWithObjectWaitUntilDoneModes(const Object& receiver, Selector selector,

@@ -1,5 +1,5 @@
-// A piece of work that a queue starts, or whoever has it. A concurrent one goes on after start and ends when it
-// announces "isFinished".
+// A task that an operation queue runs. A concurrent operation continues after `start` has returned, and has finished
+// when "isFinished" changes to true.
 #pragma once
 #include "platform/Runtime/Runtime.h"
 
@@ -9,9 +9,9 @@ class NSOperation : public NSObject {
   OBJECT(NSOperation, NSObject)
   void init() override { observeItself(true); }
 
-  virtual void start();  // runs main, unless the operation has been cancelled
+  virtual void start();  // runs `main` unless the operation has been cancelled
   virtual void main() {}
-  virtual void cancel();  // a queue still starts it, so that it can finish
+  virtual void cancel();  // a queue still starts a cancelled operation, so that it can finish
   virtual bool isConcurrent() const { return false; }
 
   READONLY(bool, isExecuting)
@@ -23,7 +23,7 @@ class NSOperation : public NSObject {
 
  protected:
   void markAsExecuting();
-  void markAsFinished();  // once only
+  void markAsFinished();  // only the first call has an effect
   bool observesItself(Key key) const override { return key == "isFinished"; }
 
  private:

@@ -12,13 +12,13 @@ void NSOperationQueue::addOperation(const Ref<NSOperation>& operation) {
     waiting_.push_back(operation);
   }
   operation->isFinished() ? removeFinishedOperation(operation.get())
-                          : startWaitingOperations();  // it tells that only once
+                          : startWaitingOperations();  // a finished operation won't notify the queue again
 }
 Array NSOperationQueue::operations() const {
   std::lock_guard guard(lock_);
-  std::vector<Object> all(running_.begin(), running_.end());
-  all.insert(all.end(), waiting_.begin(), waiting_.end());
-  return make<NSArray>(std::move(all));
+  std::vector<Object> operations(running_.begin(), running_.end());
+  operations.insert(operations.end(), waiting_.begin(), waiting_.end());
+  return make<NSArray>(std::move(operations));
 }
 void NSOperationQueue::setMaxConcurrentOperationCount(size_t count) {
   {
@@ -29,7 +29,7 @@ void NSOperationQueue::setMaxConcurrentOperationCount(size_t count) {
 }
 
 void NSOperationQueue::removeFinishedOperation(NSOperation* operation) {
-  KeepAlive alive(operation);  // the queue may be its last owner
+  KeepAlive alive(operation);  // the queue may be the operation's last owner
   {
     std::lock_guard guard(lock_);
     std::erase(running_, Ref<NSOperation>(operation));

@@ -1,4 +1,5 @@
-// Starts operations in their order, on threads of their own, and only so many at once. It owns them until they finish.
+// Starts operations in the order in which they were added, on background threads, and limits how many run at once.
+// Retains them until they have finished.
 #pragma once
 #include <mutex>
 
@@ -8,7 +9,7 @@
 class NSOperationQueue : public NSObject {
   OBJECT(NSOperationQueue, NSObject)
   void addOperation(const Ref<NSOperation>& operation);
-  Array operations() const;  // that run or wait
+  Array operations() const;  // running and waiting ones
 
   void setMaxConcurrentOperationCount(size_t count);
 

@@ -28,10 +28,10 @@ void NSRunLoop::stop() {
 }
 bool NSRunLoop::runModeBeforeDate(Key mode, const Ref<NSDate>& date) {
   auto limit = Clock::current().uptimeAfter(date->timeIntervalSinceNow());
-  struct Inner {
-    std::string &current, outer;
-    ~Inner() { current = outer; }
-  } inner{mode_, std::exchange(mode_, std::string(mode))};
+  struct ModeChange {
+    std::string &current, previous;
+    ~ModeChange() { current = previous; }
+  } modeChange{mode_, std::exchange(mode_, std::string(mode))};
   return runOnePass() || (waitUntil(limit) && runOnePass());
 }
 
@@ -43,24 +43,25 @@ bool NSRunLoop::runOnePass() {
   return ran;
 }
 bool NSRunLoop::waitUntil(int64_t limit) {
-  // Events are served while the loop waits. What they did is finished before it sleeps on.
+  // Desktop events are processed while the loop waits. Before it sleeps again, their effects are completed as after any
+  // other pass: the callbacks run, and `Turn` destroys the objects whose destruction it has deferred.
   std::optional<Turn> turn(std::in_place);
   return pendingCalls_->sleepUntilDue(mode_, limit, [&] {
-    if (Turn::current != &*turn) return;  // a loop inside of an event's handler sleeps
+    if (Turn::current != &*turn) return;  // a nested run loop in an event handler is about to sleep
     notifyEndOfPass();
     turn.reset();
     turn.emplace();
   });
 }
 void NSRunLoop::notifyEndOfPass() {
-  for (auto& each : std::vector(passCallbacks_))
-    if (auto run = each.lock()) (*run)();
+  for (auto& callback : std::vector(passCallbacks_))
+    if (auto call = callback.lock()) (*call)();
 }
 NSRunLoop::PassCallback NSRunLoop::callAfterEachPass(std::function<void()> run) {
   std::erase_if(passCallbacks_, [](auto& each) { return each.expired(); });
-  auto end = std::make_shared<std::function<void()>>(std::move(run));
-  passCallbacks_.push_back(end);
-  return end;
+  auto callback = std::make_shared<std::function<void()>>(std::move(run));
+  passCallbacks_.push_back(callback);
+  return callback;
 }
 
 void NSRunLoop::addTimerForMode(const Ref<NSTimer>& timer, Key mode) { timer->scheduleInRunLoop(this, mode); }
@@ -70,6 +71,6 @@ void NSRunLoop::performInModesBlock(const Array& modes, std::function<void()> bl
 
 void NSRunLoop::setCurrentMode(Key mode) {
   mode_ = mode;
-  performInModesBlock(arrayOf(mode_), [] {});  // a loop that sleeps looks for what is due in this mode
+  performInModesBlock(arrayOf(mode_), [] {});  // wakes the loop, so that it looks for calls in the new mode
 }
 void NSRunLoop::addCommonMode(Key mode) { pendingCalls_->addCommonMode(mode); }

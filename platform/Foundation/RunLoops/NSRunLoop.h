@@ -1,5 +1,5 @@
-// Runs on its thread whatever is due there: timers, delayed sends, and what other threads hand over.
-// The main one also serves the events of the desktop.
+// Runs everything that is due on its thread: timers, delayed calls, and blocks from other threads. The main thread's
+// run loop also processes the desktop's events.
 #pragma once
 #include "platform/Foundation/Time/NSDate.h"
 #include "platform/Runtime/Values/NSArray.h"
@@ -8,7 +8,7 @@ class NSTimer;
 class PendingCalls;
 
 inline constexpr char NSDefaultRunLoopMode[] = "NSDefaultRunLoopMode";
-inline constexpr char NSRunLoopCommonModes[] = "NSRunLoopCommonModes";  // stands for all modes declared as common
+inline constexpr char NSRunLoopCommonModes[] = "NSRunLoopCommonModes";  // all modes added by `addCommonMode`
 
 class NSRunLoop : public NSObject {
   OBJECT(NSRunLoop, NSObject)
@@ -16,24 +16,25 @@ class NSRunLoop : public NSObject {
   static Ref<NSRunLoop> currentRunLoop();
   static Ref<NSRunLoop> mainRunLoop();
 
-  void run();  // until somebody calls stop
+  void run();  // returns after `stop`
   void runFor(NSTimeInterval seconds);
-  void stop();  // ends the run under way, or else the next one, after all that is due by now
-  // Serves what is due in the mode, or else waits for what comes next, until the date at most. False: no call was due.
+  void stop();  // ends the current run, or the next one if the loop isn't running, after the calls that are due already
+  // Runs the calls that are due in `mode`. If there are none, waits for the next call or event, but not longer than
+  // until `date`. Returns false if no call has run.
   bool runModeBeforeDate(Key mode, const Ref<NSDate>& date);
 
   void addTimerForMode(const Ref<NSTimer>& timer, Key mode);
-  // The block runs on a later turn, in the order of the calls. Safe on every thread.
+  // Runs the block in a later pass of the loop, after all blocks that were added before. Callable from any thread.
   void performInModesBlock(const Array& modes, std::function<void()> block);
   void performBlock(std::function<void()> block) { performInModesBlock(nullptr, std::move(block)); }
 
-  // What belongs to other modes waits. Scrolling changes the mode for as long as it lasts.
+  // Calls for other modes wait until the mode changes. A scroll view sets a mode of its own while it scrolls.
   const std::string& currentMode() const { return mode_; }
   void setCurrentMode(Key mode);
   void addCommonMode(Key mode);
 
-  // Runs at the end of each turn, before the loop sleeps: the place to lay out and draw what the turn has changed.
-  // Dropping the result calls it off.
+  // Calls `run` at the end of each pass, before the loop sleeps, for example to lay out and draw what has changed.
+  // Destroying the returned object ends this.
   using PassCallback = std::shared_ptr<std::function<void()>>;
   [[nodiscard]] PassCallback callAfterEachPass(std::function<void()> run);
 

@@ -13,13 +13,13 @@ IMPLEMENT(NSThread)
 
 namespace {
 
-struct Current {
+struct CurrentThread {
   Ref<NSThread> thread;
-  ~Current() {
+  ~CurrentThread() {
     if (thread) thread->runLoop()->pendingCalls().close();
   }
 };
-thread_local Current current;
+thread_local CurrentThread current;
 
 }  // namespace
 
@@ -28,7 +28,7 @@ bool NSThread::isMainThread() {
   return main;
 }
 Ref<NSThread> NSThread::mainThread() {
-  static auto& main = *new Ref<NSThread>(make<NSThread>());  // outlives whatever still asks for it at the end
+  static auto& main = *new Ref<NSThread>(make<NSThread>());  // other threads may use it until the program ends
   return main;
 }
 Ref<NSThread> NSThread::currentThread() {
@@ -50,16 +50,16 @@ void NSThread::start() {
 }
 
 Object NSThread::performBlockWaitUntilDoneModes(std::function<Object()> block, bool wait, const Array& modes) {
-  auto in = modes ? modes : arrayOf(NSRunLoopCommonModes);
-  if (!wait) return runLoop_->performInModesBlock(in, std::move(block)), nullptr;
+  auto runModes = modes ? modes : arrayOf(NSRunLoopCommonModes);
+  if (!wait) return runLoop_->performInModesBlock(runModes, std::move(block)), nullptr;
   if (currentThread() == this) return block();
 
   auto task = std::make_shared<std::packaged_task<Object()>>(std::move(block));
   auto result = task->get_future();
-  runLoop_->performInModesBlock(in, [task = std::move(task)] { (*task)(); });
+  runLoop_->performInModesBlock(runModes, [task = std::move(task)] { (*task)(); });
   try {
     return result.get();
-  } catch (const std::future_error&) {  // the thread has ended, and nothing ran
+  } catch (const std::future_error&) {  // the thread has ended without running the block
     return {};
   }
 }
@@ -68,9 +68,9 @@ void NSThread::runOnMainThreadAndWait(Passing<void()> block) {
   if (isMainThread()) return block();
   mainThread()->performBlockWaitUntilDoneModes([&] { return block(), nullptr; }, true);
 }
-static constexpr MainThread forTheRuntime{
+static constexpr MainThread runtimeMainThread{
     NSThread::isMainThread, [](NSObject* object) { NSThread::runOnMainThread([object = Object::adopt(object)] {}); }};
-[[maybe_unused]] static const bool isKnown = (mainThread = &forTheRuntime);
+[[maybe_unused]] static const bool isRegistered = (mainThread = &runtimeMainThread);
 void NSThread::runOnMainThread(std::function<void()> block) {
   isMainThread() ? block()
                  : mainThread()->runLoop()->performInModesBlock(arrayOf(NSRunLoopCommonModes), std::move(block));

@@ -1,4 +1,4 @@
-// A thread, known by its object, and the way to run something on it.
+// A thread with its run loop.
 #pragma once
 #include "platform/Runtime/Values/NSArray.h"
 
@@ -14,13 +14,13 @@ class NSThread : public NSObject {
   void init(std::function<void()> body);
   void start();
 
-  // Runs the block in the thread's run loop; with the common modes where none are given. Whoever waits gets its result
-  // and whatever it throws. The own thread is not waited for: there the block runs at once. A thread that has ended
-  // runs nothing.
+  // Runs the block in the thread's run loop, in the common modes if none are given. With `wait`, returns the block's
+  // result or throws its exception; if this is the current thread, the block then runs at once. If the thread has
+  // ended, the block doesn't run and the result is null.
   Object performBlockWaitUntilDoneModes(std::function<Object()> block, bool wait, const Array& modes = nullptr);
 
-  // Both run the block at once when this is the main thread. Else the first one waits for it, and the second one
-  // doesn't.
+  // Both run the block at once if called on the main thread. Otherwise the first one waits until the block has run, and
+  // the second one returns immediately.
   static void runOnMainThreadAndWait(Passing<void()> block);
   static void runOnMainThread(std::function<void()> block);
 

@@ -34,7 +34,7 @@ Ref<NSTimer> NSTimer::scheduledTimerWithTimeIntervalTargetSelectorUserInfoRepeat
 
 void NSTimer::fire() {
   if (!isValid()) return;
-  auto target = target_;  // may invalidate the timer
+  auto target = target_;  // retained here, because the operation may invalidate the timer
   performSelectorWithObject(target, selector_, this);
   if (!repeats_) invalidate();
 }
@@ -49,10 +49,10 @@ void NSTimer::scheduleInRunLoop(const Ref<NSRunLoop>& loop, Key mode) {
   if (!isValid()) return;
   auto modes = arrayOf(std::string(mode));
   auto due = firstFiringTime_;
-  if (auto former = loop_.get()) {
-    former->pendingCalls().cancel(pendingCall_);
+  if (auto previousLoop = loop_.get()) {
+    previousLoop->pendingCalls().cancel(pendingCall_);
     due = pendingCall_.first;
-    if (former == loop) modes = modes->arrayByAddingObjectsFromArray(modes_);
+    if (previousLoop == loop) modes = modes->arrayByAddingObjectsFromArray(modes_);
   }
   loop_ = loop;
   modes_ = modes;
@@ -61,20 +61,21 @@ void NSTimer::scheduleInRunLoop(const Ref<NSRunLoop>& loop, Key mode) {
 void NSTimer::scheduleNextFiring(int64_t due) {
   auto loop = loop_.get();
   if (!loop) return;
-  loop->pendingCalls().cancel(pendingCall_);  // its own operation may have entered it anew
-  auto ring = [timer = Ref<NSTimer>(this)] {
+  loop->pendingCalls().cancel(pendingCall_);  // the operation may have added the timer to a run loop again
+  auto fireAndReschedule = [timer = Ref<NSTimer>(this)] {
     timer->fire();
     if (timer->isValid()) timer->scheduleNextFiring(timer->nextFiringTime());
   };
-  pendingCall_ = loop->pendingCalls().add(due, {ring, modes_, {}, {}, {}});
+  pendingCall_ = loop->pendingCalls().add(due, {fireAndReschedule, modes_, {}, {}, {}});
 }
 
-// Counted from the first time, so that small errors don't add up. What was missed is skipped.
+// Returns the next time after now. It is counted from the first firing, so rounding errors don't add up, and missed
+// firings are skipped.
 int64_t NSTimer::nextFiringTime() const {
   auto now = Clock::current().uptime();
-  auto rounds = std::floor(double(now - firstFiringTime_) / 1e9 / interval_);
+  auto intervals = std::floor(double(now - firstFiringTime_) / 1e9 / interval_);
   int64_t due;
-  do due = firstFiringTime_ + std::llround(rounds++ * interval_ * 1e9);
+  do due = firstFiringTime_ + std::llround(intervals++ * interval_ * 1e9);
   while (due <= now);
   return due;
 }

@@ -1,4 +1,4 @@
-// Sends to its target once, or again and again, until it is invalidated. The target is owned until then.
+// Calls an operation of its target once, or repeatedly until it is invalidated. Retains the target until then.
 #pragma once
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 
@@ -6,14 +6,14 @@ class NSTimer : public NSObject {
   OBJECT(NSTimer, NSObject)
   void init(NSTimeInterval interval, const Object& target, Selector selector, const Object& userInfo, bool repeats);
 
-  static Ref<NSTimer> timerWithTimeIntervalTargetSelectorUserInfoRepeats(  // not running yet
+  static Ref<NSTimer> timerWithTimeIntervalTargetSelectorUserInfoRepeats(  // must still be added to a run loop
       NSTimeInterval interval, const Object& target, Selector selector, const Object& userInfo, bool repeats);
   static Ref<NSTimer> scheduledTimerWithTimeIntervalTargetSelectorUserInfoRepeats(NSTimeInterval interval,
                                                                                   const Object& target,
                                                                                   Selector selector,
                                                                                   const Object& userInfo, bool repeats);
 
-  void fire();  // at once; the operation gets the timer
+  void fire();  // calls the operation now, with the timer as its argument
   void invalidate();
   bool isValid() const { return bool(target_); }
 
@@ -33,5 +33,5 @@ class NSTimer : public NSObject {
   int64_t firstFiringTime_ = 0;
   Weak<NSRunLoop> loop_;
   Array modes_;
-  std::pair<int64_t, uint64_t> pendingCall_;  // among the loop's pending calls
+  std::pair<int64_t, uint64_t> pendingCall_;  // identifies the next firing in `loop_`
 };

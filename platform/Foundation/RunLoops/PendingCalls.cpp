@@ -11,35 +11,35 @@
 
 namespace {
 
-struct All {  // of every thread
+struct Registry {  // the pending calls of all threads
   std::mutex lock;
   std::set<PendingCalls*> calls;
 };
-All& all() {
-  static auto& all = *new All;
-  return all;
+Registry& registry() {
+  static auto& registry = *new Registry;
+  return registry;
 }
 
 }  // namespace
 
 PendingCalls::PendingCalls() {
-  std::lock_guard guard(all().lock);
-  all().calls.insert(this);
+  std::lock_guard guard(registry().lock);
+  registry().calls.insert(this);
 }
 PendingCalls::~PendingCalls() {
-  std::lock_guard guard(all().lock);
-  all().calls.erase(this);
+  std::lock_guard guard(registry().lock);
+  registry().calls.erase(this);
 }
 
 PendingCalls::CallId PendingCalls::add(Call call) { return add(Clock::current().uptime(), std::move(call)); }
 
 PendingCalls::CallId PendingCalls::add(int64_t uptime, Call call) {
   std::lock_guard guard(lock_);
-  CallId place{uptime, ++lastNumber_};
-  if (closed_) return place;
-  calls_.emplace(place, std::move(call));
+  CallId id{uptime, ++lastNumber_};
+  if (closed_) return id;
+  calls_.emplace(id, std::move(call));
   wakeThread();
-  return place;
+  return id;
 }
 void PendingCalls::wakeThread() {
   if (servesEvents_)
@@ -48,57 +48,58 @@ void PendingCalls::wakeThread() {
     woken_.notify_one();
 }
 void PendingCalls::wakeAllThreads() {
-  std::lock_guard guard(all().lock);
-  for (auto calls : all().calls) {
+  std::lock_guard guard(registry().lock);
+  for (auto calls : registry().calls) {
     std::lock_guard asleepOrAwake(calls->lock_);
     calls->wakeThread();
   }
 }
 
-// A call that is dropped may let go of anything, so that this is done without the lock.
+// Destroying a call may run any destructor. So the functions below declare `removed` before `guard`: it is destroyed
+// after the lock has been released.
 
-void PendingCalls::cancel(CallId place) {
-  Calls::node_type dropped;
+void PendingCalls::cancel(CallId id) {
+  Calls::node_type removed;
   std::lock_guard guard(lock_);
-  dropped = calls_.extract(place);
+  removed = calls_.extract(id);
 }
-void PendingCalls::cancel(const std::function<bool(const Call&)>& chosen) {
-  std::vector<Calls::node_type> dropped;
+void PendingCalls::cancel(const std::function<bool(const Call&)>& matches) {
+  std::vector<Calls::node_type> removed;
   std::lock_guard guard(lock_);
   for (auto i = calls_.begin(); i != calls_.end();) {
     auto call = i++;
-    if (chosen(call->second)) dropped.push_back(calls_.extract(call));
+    if (matches(call->second)) removed.push_back(calls_.extract(call));
   }
 }
 void PendingCalls::close() {
-  Calls dropped;
+  Calls removed;
   std::lock_guard guard(lock_);
   closed_ = true;
-  dropped.swap(calls_);
+  removed.swap(calls_);
 }
 
 bool PendingCalls::runDueCalls(Key mode) {
-  CallId last{Clock::current().uptime(), 0};
+  CallId newest{Clock::current().uptime(), 0};
   {
     std::lock_guard guard(lock_);
-    last.second = lastNumber_;
+    newest.second = lastNumber_;
   }
   bool ran = false;
-  while (auto due = takeDueCall(mode, last)) {
+  while (auto due = takeDueCall(mode, newest)) {
     due.mapped().run();
     ran = true;
   }
   return ran;
 }
-PendingCalls::Calls::node_type PendingCalls::takeDueCall(Key mode, CallId last) {
+PendingCalls::Calls::node_type PendingCalls::takeDueCall(Key mode, CallId newest) {
   std::lock_guard guard(lock_);
-  for (auto i = calls_.begin(); i != calls_.end() && i->first.first <= last.first; ++i)
-    if (i->first.second <= last.second && runsInMode(mode, i->second)) return calls_.extract(i);
+  for (auto i = calls_.begin(); i != calls_.end() && i->first.first <= newest.first; ++i)
+    if (i->first.second <= newest.second && runsInMode(mode, i->second)) return calls_.extract(i);
   return {};
 }
 int64_t PendingCalls::nextDueTime(Key mode) const {
-  for (auto& [place, call] : calls_)
-    if (runsInMode(mode, call)) return place.first;
+  for (auto& [id, call] : calls_)
+    if (runsInMode(mode, call)) return id.first;
   return std::numeric_limits<int64_t>::max();
 }
 
@@ -108,24 +109,25 @@ bool PendingCalls::sleepUntilDue(Key mode, int64_t limit, const std::function<vo
   auto next = nextDueTime(mode), now = clock.uptime();
   if (next <= now) return now <= limit;
   if (limit <= now) return false;
-  auto until = std::min(next, limit);
-  if (clock.skipTo(until)) {
+  auto wakeTime = std::min(next, limit);
+  if (clock.skipTo(wakeTime)) {
     guard.unlock();
-    wakeAllThreads();  // for them it is later too
+    wakeAllThreads();  // the clock is the same for all threads, so their calls may be due, too
     return true;
   }
 
-  constexpr int64_t hour = 3600'000'000'000;  // waking up for nothing does no harm, a sum that overflows does
-  auto patience = std::min(until - now, hour);
+  // Limits each sleep to an hour, because the sum of the present time and a huge duration would overflow.
+  constexpr int64_t hour = 3600'000'000'000;
+  auto duration = std::min(wakeTime - now, hour);
   if (!DesktopEvents::isEventThread()) {
-    woken_.wait_for(guard, std::chrono::nanoseconds(patience));
+    woken_.wait_for(guard, std::chrono::nanoseconds(duration));
     return true;
   }
-  auto outer = std::exchange(servesEvents_, true);  // a handler may run the loop once more
+  auto previous = std::exchange(servesEvents_, true);  // an event handler may run a nested loop
   guard.unlock();
-  DesktopEvents::waitAndProcess(patience, beforeSleep);
+  DesktopEvents::waitAndProcess(duration, beforeSleep);
   guard.lock();
-  servesEvents_ = outer;
+  servesEvents_ = previous;
   return true;
 }
 
@@ -135,9 +137,9 @@ void PendingCalls::addCommonMode(Key mode) {
 }
 bool PendingCalls::runsInMode(Key mode, const Call& call) const {
   if (!call.modes) return mode == NSDefaultRunLoopMode;
-  bool common = std::find(commonModes_.begin(), commonModes_.end(), mode) != commonModes_.end();
-  return std::any_of(call.modes->begin(), call.modes->end(), [&](auto& each) {
-    Key name = as<NSString>(each);
-    return name == mode || (common && name == NSRunLoopCommonModes);
+  bool isCommon = std::find(commonModes_.begin(), commonModes_.end(), mode) != commonModes_.end();
+  return std::any_of(call.modes->begin(), call.modes->end(), [&](auto& name) {
+    Key callMode = as<NSString>(name);
+    return callMode == mode || (isCommon && callMode == NSRunLoopCommonModes);
   });
 }

@@ -1,4 +1,4 @@
-// What a run loop is to call, in the order of time and arrival. Any thread may add to it.
+// The calls that a run loop has to make, ordered by time. Any thread may add calls.
 #pragma once
 #include <condition_variable>
 #include <map>
@@ -13,23 +13,24 @@ class PendingCalls {
 
   struct Call {
     std::function<void()> run;
-    Array modes;  // none: the default one
-    // What a delayed send sends. It is called off by these.
+    Array modes;  // null for the default mode
+    // Only set for delayed calls of an operation, which can be cancelled by these values.
     Object target;
     Selector selector;
     Object argument;
   };
-  using CallId = std::pair<int64_t, uint64_t>;  // its time by the clock's uptime, its number
+  using CallId = std::pair<int64_t, uint64_t>;  // when it is due, in nanoseconds of uptime, and a serial number
 
   CallId add(int64_t uptime, Call call);
-  CallId add(Call call);  // due at once
-  void cancel(CallId place);
-  void cancel(const std::function<bool(const Call&)>& chosen);
-  void close();  // the thread ends: nothing is called any more
+  CallId add(Call call);  // due now
+  void cancel(CallId id);
+  void cancel(const std::function<bool(const Call&)>& matches);
+  void close();  // removes all calls and ignores new ones, because the thread ends
 
-  // For the loop, on its own thread.
-  bool runDueCalls(Key mode);  // all that waited before; what they add is for the next turn
-  // Sleeps until a call is due, something else happens, or the time has come. False: it had come already.
+  // Only called by the run loop, on its own thread.
+  bool runDueCalls(Key mode);  // returns false if none was due; calls added meanwhile wait for the next pass
+  // Sleeps until a call is due, something else wakes the thread, or the uptime reaches `limit`. Returns false if
+  // `limit` has passed already.
   bool sleepUntilDue(Key mode, int64_t limit, const std::function<void()>& beforeSleep);
   void addCommonMode(Key mode);
 
@@ -37,7 +38,7 @@ class PendingCalls {
   using Calls = std::map<CallId, Call>;
 
   bool runsInMode(Key mode, const Call& call) const;
-  Calls::node_type takeDueCall(Key mode, CallId last);
+  Calls::node_type takeDueCall(Key mode, CallId newest);
   int64_t nextDueTime(Key mode) const;
   void wakeThread();
   static void wakeAllThreads();

@@ -6,7 +6,8 @@
 
 IMPLEMENT(NSNetService)
 
-static constexpr NSTimeInterval otherKind = 1;  // how long the second kind of address is awaited after the first
+// How long to wait for the second kind of address (IPv4 or IPv6) after the first one.
+static constexpr NSTimeInterval secondAddressDelay = 1;
 
 NSNetService::NSNetService() = default;
 NSNetService::~NSNetService() = default;
@@ -19,14 +20,14 @@ void NSNetService::init(const String& domain, const String& type, const String& 
 
 void NSNetService::resolveWithTimeout(NSTimeInterval seconds) {
   stop();
-  lookup_ = NetServiceLookup::addresses(*this, [this, awaited = 2](auto& answer) mutable {
+  lookup_ = NetServiceLookup::addresses(*this, [this, pendingAnswers = 2](auto& answer) mutable {
     bool isFound = answer.kind == NetServiceLookup::Found::Resolved;
     if (isFound) {
       setHostName(answer.host);
       foundAddresses_.push_back(make<NSData>(answer.address));
     }
-    if (!--awaited) return finish();
-    if (isFound) performSelectorWithObjectAfterDelay(this, "finish", nullptr, otherKind);
+    if (!--pendingAnswers) return finish();
+    if (isFound) performSelectorWithObjectAfterDelay(this, "finish", nullptr, secondAddressDelay);
   });
   performSelectorWithObjectAfterDelay(this, "finish", nullptr, lookup_ ? seconds : 0);
 }
@@ -48,7 +49,7 @@ void NSNetService::finish() {
     listener->netServiceDidResolveAddress(this);
 }
 
-// A service is known by its name; the objects for it come and go.
+// Objects with the same name, type and domain stand for the same service, because each search creates new ones.
 bool NSNetService::isEqual(const Object& other) const {
   auto service = as<NSNetService>(other);
   return service && equal(service->name(), name()) && equal(service->type(), type()) &&

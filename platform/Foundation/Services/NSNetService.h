@@ -1,11 +1,11 @@
-// A service that somebody on the local network offers.
+// A service that a device on the local network offers.
 #pragma once
 #include "platform/Foundation/Files/NSData.h"
 #include "platform/Foundation/Time/NSDate.h"
 
 class NSNetService;
 
-inline constexpr char NSNetServicesErrorCode[] = "NSNetServicesErrorCode";  // in what failures tell
+inline constexpr char NSNetServicesErrorCode[] = "NSNetServicesErrorCode";  // a key in the errors that delegates get
 
 class NSNetServiceDelegate {
  public:
@@ -26,7 +26,7 @@ class NSNetService : public NSObject {
   PROPERTY(String, name, setName)
   PROPERTY(String, type, setType)
   PROPERTY(String, domain, setDomain)
-  // Known once it is resolved. Each address is the bytes of a socket address.
+  // Set when the service has been resolved. Each address is an `NSData` with a socket address.
   PROPERTY(String, hostName, setHostName)
   PROPERTY(Array, addresses, setAddresses)
 
@@ -44,5 +44,5 @@ class NSNetService : public NSObject {
 
  private:
   std::unique_ptr<class NetServiceLookup> lookup_;
-  std::vector<Object> foundAddresses_;  // addresses, until they are told
+  std::vector<Object> foundAddresses_;  // collected until the delegate is notified
 };

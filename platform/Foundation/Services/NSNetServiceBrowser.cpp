@@ -10,14 +10,14 @@ NSNetServiceBrowser::~NSNetServiceBrowser() = default;
 
 void NSNetServiceBrowser::searchForServicesOfTypeInDomain(const String& type, const String& domain) {
   using Found = NetServiceLookup::Found;
-  auto notSearching = [this] {
+  auto reportFailure = [this] {
     lookup_.reset();
     if (auto listener = delegate())
       listener->netServiceBrowserDidNotSearch(this, dictionaryOf({{NSNetServicesErrorCode, box(-72000)}}));
   };
   lookup_ = NetServiceLookup::services(type, domain, [=, this](const Found& found) {
     KeepAlive alive(this);
-    if (found.kind == Found::Failed) return notSearching();
+    if (found.kind == Found::Failed) return reportFailure();
     auto listener = delegate();
     if (!listener) return;
     auto service = make<NSNetService>(domain, type, String(found.name));
@@ -26,7 +26,7 @@ void NSNetServiceBrowser::searchForServicesOfTypeInDomain(const String& type, co
     else
       listener->netServiceBrowserDidRemoveServiceMoreComing(this, service, false);
   });
-  if (!lookup_) return notSearching();
+  if (!lookup_) return reportFailure();
   if (auto listener = delegate()) listener->netServiceBrowserWillSearch(this);
 }
 void NSNetServiceBrowser::stop() {

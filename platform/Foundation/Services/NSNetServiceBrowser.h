@@ -1,4 +1,4 @@
-// Looks for services of one type on the local network, and tells which come and go.
+// Searches the local network for services of one type, and reports which ones appear and disappear.
 #pragma once
 #include "platform/Foundation/Services/NSNetService.h"
 

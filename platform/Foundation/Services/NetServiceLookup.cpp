@@ -8,34 +8,35 @@
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 
 struct NetServiceQuery {
-  explicit NetServiceQuery(NetServiceLookup::Callback a)
-      : answer(std::make_shared<NetServiceLookup::Callback>(std::move(a))) {
+  explicit NetServiceQuery(NetServiceLookup::Callback callback)
+      : onAnswer(std::make_shared<NetServiceLookup::Callback>(std::move(callback))) {
     poll = avahi_threaded_poll_new();
     if (poll)
       client = avahi_client_new(avahi_threaded_poll_get(poll), AvahiClientFlags(0), &clientChanged, this, nullptr);
   }
   ~NetServiceQuery() {
     if (started) avahi_threaded_poll_stop(poll);
-    if (client) avahi_client_free(client);  // with its browsers and resolvers
+    if (client) avahi_client_free(client);  // also frees its browsers and resolvers
     if (poll) avahi_threaded_poll_free(poll);
   }
   bool start() { return started = !avahi_threaded_poll_start(poll); }
 
-  // Called on the daemon's thread.
-  void tell(NetServiceLookup::Found found) {
-    std::weak_ptr<NetServiceLookup::Callback> whoAsked = answer;
-    loop->performBlock([whoAsked, found = std::move(found)] {
-      if (auto asked = whoAsked.lock()) (*asked)(found);
+  // Called on the lookup's own thread.
+  void report(NetServiceLookup::Found found) {
+    std::weak_ptr<NetServiceLookup::Callback> weakCallback = onAnswer;
+    loop->performBlock([weakCallback, found = std::move(found)] {
+      if (auto callback = weakCallback.lock()) (*callback)(found);
     });
   }
-  static void clientChanged(AvahiClient*, AvahiClientState state, void* question) {
-    if (state == AVAHI_CLIENT_FAILURE)  // the daemon has gone
-      static_cast<NetServiceQuery*>(question)->tell({NetServiceLookup::Found::Failed, "", "", ""});
+  static void clientChanged(AvahiClient*, AvahiClientState state, void* context) {
+    if (state == AVAHI_CLIENT_FAILURE)  // the daemon has stopped
+      static_cast<NetServiceQuery*>(context)->report({NetServiceLookup::Found::Failed, "", "", ""});
   }
 
-  std::shared_ptr<NetServiceLookup::Callback> answer;
+  std::shared_ptr<NetServiceLookup::Callback> onAnswer;
   Ref<NSRunLoop> loop = NSRunLoop::currentRunLoop();
-  std::map<std::string, int> announced;  // a service comes and goes on each network and protocol of its own
+  // The number of announcements of each service, because every network and protocol has its own.
+  std::map<std::string, int> announcements;
   AvahiThreadedPoll* poll = nullptr;
   AvahiClient* client = nullptr;
   bool started = false;
@@ -43,16 +44,16 @@ struct NetServiceQuery {
 
 namespace {
 
-const char* orNone(const String& text) { return text && text->length() ? text->utf8().c_str() : nullptr; }
+const char* orNull(const String& text) { return text && text->length() ? text->utf8().c_str() : nullptr; }
 
 void serviceChanged(AvahiServiceBrowser*, AvahiIfIndex, AvahiProtocol, AvahiBrowserEvent event, const char* name,
-                    const char*, const char*, AvahiLookupResultFlags, void* question) {
-  auto& asked = *static_cast<NetServiceQuery*>(question);
-  if (event == AVAHI_BROWSER_NEW && !asked.announced[name]++)
-    asked.tell({NetServiceLookup::Found::Appeared, name, "", ""});
-  if (event == AVAHI_BROWSER_REMOVE && !--asked.announced[name])
-    asked.tell({NetServiceLookup::Found::Disappeared, name, "", ""});
-  if (event == AVAHI_BROWSER_FAILURE) asked.tell({NetServiceLookup::Found::Failed, "", "", ""});
+                    const char*, const char*, AvahiLookupResultFlags, void* context) {
+  auto& query = *static_cast<NetServiceQuery*>(context);
+  if (event == AVAHI_BROWSER_NEW && !query.announcements[name]++)
+    query.report({NetServiceLookup::Found::Appeared, name, "", ""});
+  if (event == AVAHI_BROWSER_REMOVE && !--query.announcements[name])
+    query.report({NetServiceLookup::Found::Disappeared, name, "", ""});
+  if (event == AVAHI_BROWSER_FAILURE) query.report({NetServiceLookup::Found::Failed, "", "", ""});
 }
 
 std::string socketAddress(const AvahiAddress& address, uint16_t port) {
@@ -71,32 +72,32 @@ std::string socketAddress(const AvahiAddress& address, uint16_t port) {
 }
 void serviceResolved(AvahiServiceResolver*, AvahiIfIndex, AvahiProtocol, AvahiResolverEvent event, const char* name,
                      const char*, const char*, const char* host, const AvahiAddress* address, uint16_t port,
-                     AvahiStringList*, AvahiLookupResultFlags, void* question) {
-  auto& asked = *static_cast<NetServiceQuery*>(question);
+                     AvahiStringList*, AvahiLookupResultFlags, void* context) {
+  auto& query = *static_cast<NetServiceQuery*>(context);
   if (event == AVAHI_RESOLVER_FOUND && address)
-    asked.tell({NetServiceLookup::Found::Resolved, name, host ? host : "", socketAddress(*address, port)});
+    query.report({NetServiceLookup::Found::Resolved, name, host ? host : "", socketAddress(*address, port)});
   else
-    asked.tell({NetServiceLookup::Found::Failed, "", "", ""});
+    query.report({NetServiceLookup::Found::Failed, "", "", ""});
 }
 
 }  // namespace
 
-NetServiceLookup::NetServiceLookup(std::unique_ptr<NetServiceQuery> question) : query_(std::move(question)) {}
+NetServiceLookup::NetServiceLookup(std::unique_ptr<NetServiceQuery> query) : query_(std::move(query)) {}
 NetServiceLookup::~NetServiceLookup() = default;
 
 std::unique_ptr<NetServiceLookup> NetServiceLookup::services(const String& type, const String& domain,
-                                                             Callback answer) {
-  auto q = std::make_unique<NetServiceQuery>(std::move(answer));
+                                                             Callback onAnswer) {
+  auto q = std::make_unique<NetServiceQuery>(std::move(onAnswer));
   if (!q->client || !avahi_service_browser_new(q->client, AVAHI_IF_UNSPEC, AVAHI_PROTO_UNSPEC, type->utf8().c_str(),
-                                               orNone(domain), AvahiLookupFlags(0), serviceChanged, q.get()))
+                                               orNull(domain), AvahiLookupFlags(0), serviceChanged, q.get()))
     return nullptr;
   return q->start() ? std::unique_ptr<NetServiceLookup>(new NetServiceLookup(std::move(q))) : nullptr;
 }
-std::unique_ptr<NetServiceLookup> NetServiceLookup::addresses(const NSNetService& service, Callback answer) {
-  auto q = std::make_unique<NetServiceQuery>(std::move(answer));
+std::unique_ptr<NetServiceLookup> NetServiceLookup::addresses(const NSNetService& service, Callback onAnswer) {
+  auto q = std::make_unique<NetServiceQuery>(std::move(onAnswer));
   for (auto kind : {AVAHI_PROTO_INET, AVAHI_PROTO_INET6})
     if (!q->client || !avahi_service_resolver_new(q->client, AVAHI_IF_UNSPEC, kind, service.name()->utf8().c_str(),
-                                                  service.type()->utf8().c_str(), orNone(service.domain()), kind,
+                                                  service.type()->utf8().c_str(), orNull(service.domain()), kind,
                                                   AvahiLookupFlags(0), serviceResolved, q.get()))
       return nullptr;
   return q->start() ? std::unique_ptr<NetServiceLookup>(new NetServiceLookup(std::move(q))) : nullptr;

@@ -1,4 +1,5 @@
-// A question to the machine's discovery daemon. The answers come on the run loop that asked, until this is gone.
+// Asks the system's Avahi daemon for services on the local network. Calls `onAnswer` on the run loop where the lookup
+// was started, until this object is destroyed.
 #pragma once
 #include "platform/Foundation/Services/NSNetServiceBrowser.h"
 
@@ -10,13 +11,13 @@ class NetServiceLookup {
   };
   using Callback = std::function<void(const Found&)>;
 
-  // Null when there is no daemon.
-  static std::unique_ptr<NetServiceLookup> services(const String& type, const String& domain, Callback answer);
-  // Two answers come, one for each kind of address: it was resolved, or failed.
-  static std::unique_ptr<NetServiceLookup> addresses(const NSNetService& service, Callback answer);
+  // Returns null if the daemon isn't running.
+  static std::unique_ptr<NetServiceLookup> services(const String& type, const String& domain, Callback onAnswer);
+  // Does the same. Calls `onAnswer` twice, for IPv4 and for IPv6, each time with `Resolved` or `Failed`.
+  static std::unique_ptr<NetServiceLookup> addresses(const NSNetService& service, Callback onAnswer);
   ~NetServiceLookup();
 
  private:
-  explicit NetServiceLookup(std::unique_ptr<struct NetServiceQuery> question);
+  explicit NetServiceLookup(std::unique_ptr<struct NetServiceQuery> query);
   std::unique_ptr<struct NetServiceQuery> query_;
 };

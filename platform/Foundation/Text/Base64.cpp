@@ -4,10 +4,10 @@
 #include <cstdint>
 
 static constexpr char base64EncodeLookup[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
-static constexpr uint8_t notALetter = 65;
+static constexpr uint8_t invalid = 65;
 static constexpr auto base64DecodeLookup = [] {
   std::array<uint8_t, 256> values{};
-  values.fill(notALetter);
+  values.fill(invalid);
   for (uint8_t i = 0; i < 64; ++i) values[uint8_t(base64EncodeLookup[i])] = i;
   return values;
 }();
@@ -28,10 +28,10 @@ std::string decodeBase64(std::string_view text) {
   std::string bytes;
   bytes.reserve(text.size() / 4 * 3 + 3);
   uint32_t bits = 0;
-  int count = 0;  // bits that wait for a whole byte
+  int count = 0;  // the number of bits that don't fill a byte yet
   for (char c : text) {
     auto value = base64DecodeLookup[uint8_t(c)];
-    if (value == notALetter) continue;
+    if (value == invalid) continue;
     bits = bits << 6 | value;
     if ((count += 6) >= 8) bytes += char(bits >> (count -= 8));
   }

@@ -1,4 +1,4 @@
-// What Foundation's sources hand to ICU.
+// Converts Foundation's types to those of ICU, and dates back.
 #pragma once
 #include <unicode/locid.h>
 #include <unicode/timezone.h>
@@ -14,5 +14,6 @@ inline icu::TimeZone* newIcuZone(const NSTimeZone& zone) {
 inline UDate icuDate(const NSDate& date) { return date.timeIntervalSince1970() * 1000; }
 inline Date plainDate(UDate milliseconds) { return make<NSDate>(milliseconds / 1000); }
 
-// Reading takes as long as the square of the digits. Nothing that is a number or a date has as many letters.
+// Longer strings aren't parsed, because ICU's time for that grows with the square of their length. No number or date
+// needs that many characters.
 inline constexpr size_t maxParsedLength = 1000;

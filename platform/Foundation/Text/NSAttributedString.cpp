@@ -52,7 +52,7 @@ Object NSMutableAttributedString::copy() const {
 
 void NSMutableAttributedString::appendAttributedString(const Ref<NSAttributedString>& other) {
   auto at = length();
-  auto parts = other->parts();  // it may be this text
+  auto parts = other->parts();  // copied, because `other` may be this string
   string_ = string_->stringByAppendingString(other->string());
   for (auto& part : parts) appendPart({at + part.range.location, part.range.length}, part.attributes);
 }
@@ -61,12 +61,12 @@ void NSMutableAttributedString::addAttributeValueRange(Key name, const Object& v
   if (range.length > length() || range.location > length() - range.length)
     throw NSException(NSRangeException, "attributes were added beyond a text's end");
   for (auto& part : std::exchange(parts_, {})) {
-    auto with = as<NSMutableDictionary>(part.attributes->mutableCopy());
-    with->setValueForKey(value, name);
+    auto changed = as<NSMutableDictionary>(part.attributes->mutableCopy());
+    changed->setValueForKey(value, name);
     auto from = std::clamp(range.location, part.range.location, part.range.end());
     auto to = std::clamp(range.end(), from, part.range.end());
     appendPart({part.range.location, from - part.range.location}, part.attributes);
-    appendPart({from, to - from}, as<NSDictionary>(with->copy()));
+    appendPart({from, to - from}, as<NSDictionary>(changed->copy()));
     appendPart({to, part.range.end() - to}, part.attributes);
   }
 }

@@ -1,4 +1,4 @@
-// A text whose parts carry attributes, such as a font or a colour, by their names.
+// A string whose parts have attributes, such as a font or a colour. Each attribute has a name.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
@@ -11,10 +11,10 @@ class NSAttributedString : public NSObject {
   String string() const { return string_; }
   size_t length() const { return string_->length(); }
 
-  // Parts in order, each the longest that shares its attributes: for (auto& part : text->parts())
+  // The parts in order. Neighbouring parts always have different attributes.
   struct Part {
     NSRange range;
-    Dictionary attributes;  // maybe without entries, never nothing
+    Dictionary attributes;  // may be empty, but is never null
   };
   const std::vector<Part>& parts() const { return parts_; }
   Dictionary attributesAtIndexEffectiveRange(size_t index, NSRange* range = nullptr) const;
@@ -27,7 +27,7 @@ class NSAttributedString : public NSObject {
   Object mutableCopy() const override;
 
  protected:
-  void appendPart(NSRange range, const Dictionary& attributes);  // one more part, or a longer last one
+  void appendPart(NSRange range, const Dictionary& attributes);  // extends the last part if its attributes are equal
 
   String string_ = "";
   std::vector<Part> parts_;

@@ -1,4 +1,4 @@
-// Reads numbers as the people of a locale write them.
+// Parses numbers as they are written in a locale, such as "3,5" in French.
 #pragma once
 #include "platform/Foundation/Time/NSLocale.h"
 
@@ -8,9 +8,9 @@ class NSNumberFormatter : public NSObject {
 
   PROPERTY(Ref<NSLocale>, locale, setLocale)
 
-  Ref<NSNumber> numberFromString(const String& text);  // empty unless the whole text is a number
+  Ref<NSNumber> numberFromString(const String& text);  // null unless the whole string is a number
 
  private:
   struct CachedFormat;
-  std::shared_ptr<CachedFormat> cachedFormat_;  // after the present locale; costly
+  std::shared_ptr<CachedFormat> cachedFormat_;  // kept until the locale changes, because creating it is slow
 };

@@ -14,10 +14,10 @@ namespace {
 
 // ---- comparisons
 
-Object plainly(const Object& value) { return value == NSNull::null() ? Object() : value; }
-bool same(const Object& a, const Object& b) { return equal(plainly(a), plainly(b)); }
-bool different(const Object& a, const Object& b) { return !same(a, b); }
-bool within(const Object& a, const Object& b) {
+Object withoutNull(const Object& value) { return value == NSNull::null() ? Object() : value; }
+bool areEqual(const Object& a, const Object& b) { return equal(withoutNull(a), withoutNull(b)); }
+bool areDifferent(const Object& a, const Object& b) { return !areEqual(a, b); }
+bool isIn(const Object& a, const Object& b) {
   if (auto list = as<NSArray>(b)) return list->containsObject(a);
   if (auto set = as<NSSet>(b)) return set->containsObject(a);
   auto part = as<NSString>(a), text = as<NSString>(b);
@@ -29,8 +29,8 @@ bool matches(const Object& a, const Object& b) {
   UErrorCode error = U_ZERO_ERROR;
   auto input = icuText(*text);
   icu::RegexMatcher matcher(icuText(*pattern), input, 0, error);
-  matcher.setStackLimit(0, error);    // long texts need more than the usual
-  matcher.setTimeLimit(1000, error);  // about a second: some patterns try more ways than anybody can wait for
+  matcher.setStackLimit(0, error);    // no limit, because long strings need more than the default
+  matcher.setTimeLimit(1000, error);  // about a second, because some patterns would take forever
   bool match = matcher.matches(error);
   if (error == U_REGEX_TIME_OUT) return NSLog("%@ can't be matched with '%@' in time", text, pattern), false;
   if (U_FAILURE(error)) throw NSException(NSInvalidArgumentException, pattern->utf8() + " is no regular expression");
@@ -39,93 +39,96 @@ bool matches(const Object& a, const Object& b) {
 constexpr struct {
   const char* name;
   NSComparison::Operator what;
-  bool (*holds)(const Object&, const Object&);
-} comparisons[] = {{"==", NSComparison::Equal, same},
-                   {"=", NSComparison::Equal, same},
-                   {"!=", NSComparison::Different, different},
-                   {"IN", NSComparison::In, within},
+  bool (*isTrue)(const Object&, const Object&);
+} comparisons[] = {{"==", NSComparison::Equal, areEqual},
+                   {"=", NSComparison::Equal, areEqual},
+                   {"!=", NSComparison::Different, areDifferent},
+                   {"IN", NSComparison::In, isIn},
                    {"MATCHES", NSComparison::Matches, matches}};
 
-// ---- what is compared
+// ---- operands
 
 Object valueOf(const NSComparison::Operand& operand, const Object& object) {
   if (!operand.isPath) return operand.constant;
   return operand.path.empty() || !object ? object : object->valueForKeyPath(operand.path);
 }
 
-// Whether a value at the end of the path holds, where each list on the way stands for all that it contains.
-bool anyAlong(std::string_view path, const Object& from, Passing<bool(const Object&)> holds) {
-  auto through = [&](auto& all) {
-    for (auto& object : *all)
-      if (anyAlong(path, object, holds)) return true;
+// Returns whether `isTrue` accepts any of the values at the end of the path. Where the path leads to a list or a set,
+// it continues from each element.
+bool anyValueAtPath(std::string_view path, const Object& start, Passing<bool(const Object&)> isTrue) {
+  auto anyElement = [&](auto& collection) {
+    for (auto& object : *collection)
+      if (anyValueAtPath(path, object, isTrue)) return true;
     return false;
   };
-  if (auto list = as<NSArray>(from)) return through(list);
-  if (auto set = as<NSSet>(from)) return through(set);
-  if (path.empty()) return holds(from);
+  if (auto list = as<NSArray>(start)) return anyElement(list);
+  if (auto set = as<NSSet>(start)) return anyElement(set);
+  if (path.empty()) return isTrue(start);
   auto dot = path.find('.');
-  return from && anyAlong(dot == path.npos ? "" : path.substr(dot + 1), from->valueForKey(path.substr(0, dot)), holds);
+  return start &&
+         anyValueAtPath(dot == path.npos ? "" : path.substr(dot + 1), start->valueForKey(path.substr(0, dot)), isTrue);
 }
 
-bool holds(const NSComparison& c, const Object& object) {
-  auto with =
-      std::find_if(std::begin(comparisons), std::end(comparisons), [&](auto& k) { return k.what == c.relation; });
+bool isTrue(const NSComparison& c, const Object& object) {
+  auto comparison = std::find_if(std::begin(comparisons), std::end(comparisons),
+                                 [&](auto& known) { return known.what == c.relation; });
   auto right = valueOf(c.right, object);
-  if (!c.matchesAny) return with->holds(valueOf(c.left, object), right);
-  return anyAlong(c.left.path, object, [&](const Object& value) { return with->holds(value, right); });
+  if (!c.matchesAny) return comparison->isTrue(valueOf(c.left, object), right);
+  return anyValueAtPath(c.left.path, object, [&](const Object& value) { return comparison->isTrue(value, right); });
 }
-bool holds(const NSCondition& c, const Object& object) {
-  if (c.kind == NSCondition::Compares) return holds(c.comparison, object);
+bool isTrue(const NSCondition& c, const Object& object) {
+  if (c.kind == NSCondition::Compares) return isTrue(c.comparison, object);
   bool wanted = c.kind == NSCondition::Any;
   for (auto& part : c.parts)
-    if (holds(part, object) == wanted) return wanted;
+    if (isTrue(part, object) == wanted) return wanted;
   return !wanted;
 }
 
-// ---- formats
+// ---- parsing formats
 
-class Reader {
+class FormatParser {
  public:
-  Reader(const String& format, const Array& arguments) : format_(format), rest_(format->utf8()), arguments_(arguments) {
+  FormatParser(const String& format, const Array& arguments)
+      : format_(format), rest_(format->utf8()), arguments_(arguments) {
     advance();
   }
-  NSCondition read() {
-    auto condition = alternatives();
+  NSCondition parse() {
+    auto condition = parseOr();
     if (!token_.empty()) fail();
     return condition;
   }
 
  private:
-  static constexpr int deepest = 200;  // parentheses within parentheses
+  static constexpr int maxDepth = 200;  // levels of nested parentheses
 
-  NSCondition alternatives() { return joined(NSCondition::Any, "OR", &Reader::conditions); }
-  NSCondition conditions() { return joined(NSCondition::All, "AND", &Reader::condition); }
-  NSCondition joined(NSCondition::Kind kind, const char* by, NSCondition (Reader::*part)()) {
-    auto first = (this->*part)();
-    if (!isNext(by)) return first;
-    NSCondition all{kind, {std::move(first)}, {}};
-    while (take(by)) all.parts.push_back((this->*part)());
-    return all;
+  NSCondition parseOr() { return parseJoined(NSCondition::Any, "OR", &FormatParser::parseAnd); }
+  NSCondition parseAnd() { return parseJoined(NSCondition::All, "AND", &FormatParser::parseCondition); }
+  NSCondition parseJoined(NSCondition::Kind kind, const char* separator, NSCondition (FormatParser::*parsePart)()) {
+    auto first = (this->*parsePart)();
+    if (!nextIs(separator)) return first;
+    NSCondition combined{kind, {std::move(first)}, {}};
+    while (accept(separator)) combined.parts.push_back((this->*parsePart)());
+    return combined;
   }
-  NSCondition condition() {
-    if (take("(")) {
-      if (++depth_ > deepest) fail();
-      auto inner = alternatives();
+  NSCondition parseCondition() {
+    if (accept("(")) {
+      if (++depth_ > maxDepth) fail();
+      auto inner = parseOr();
       --depth_;
-      return take(")") ? inner : fail();
+      return accept(")") ? inner : fail();
     }
     NSComparison c;
-    c.matchesAny = take("ANY");
-    c.left = operand();
+    c.matchesAny = accept("ANY");
+    c.left = parseOperand();
     for (auto& known : comparisons)
-      if (take(known.name)) {
+      if (accept(known.name)) {
         c.relation = known.what;
-        c.right = operand();
+        c.right = parseOperand();
         return {NSCondition::Compares, {}, std::move(c)};
       }
     return fail();
   }
-  NSComparison::Operand operand() {
+  NSComparison::Operand parseOperand() {
     auto word = token_;
     if (word.empty() || strchr("()=!", word[0])) fail();
     advance();
@@ -137,9 +140,9 @@ class Reader {
     return {true, std::string(word), {}};
   }
 
-  bool isNext(std::string_view name) const { return equalButForCapitals(token_, name); }
-  bool take(std::string_view name) {
-    if (!isNext(name)) return false;
+  bool nextIs(std::string_view name) const { return equalButForCapitals(token_, name); }
+  bool accept(std::string_view name) {
+    if (!nextIs(name)) return false;
     advance();
     return true;
   }
@@ -156,15 +159,15 @@ class Reader {
       length = rest_.find_first_not_of("=!");
     else
       length = rest_.find_first_of(" \t\n()=!'\"", 1);
-    if (!length && !rest_.empty()) fail();  // a quoted text without an end
+    if (!length && !rest_.empty()) fail();  // a quoted string without a closing quote
     token_ = rest_.substr(0, length);
     rest_.remove_prefix(token_.size());
   }
-  struct Failed {  // stands where a value was expected, though it never comes to that
+  struct NoValue {  // lets `fail` stand where a value is expected, although it never returns
     operator NSCondition() const { return {}; }
     operator Object() const { return {}; }
   };
-  [[noreturn]] Failed fail() const {
+  [[noreturn]] NoValue fail() const {
     throw NSException(NSInvalidArgumentException, "Unable to parse the format string \"" + format_->utf8() + "\"");
   }
 
@@ -186,8 +189,8 @@ Ref<NSPredicate> NSPredicate::predicateWithValue(bool value) {
   return predicateWithBlock([value](const Object&) { return value; });
 }
 Ref<NSPredicate> NSPredicate::predicateWithFormatArgumentArray(const String& format, const Array& arguments) {
-  auto condition = std::make_shared<const NSCondition>(Reader(format, arguments).read());
-  auto predicate = predicateWithBlock([=](const Object& object) { return holds(*condition, object); });
+  auto condition = std::make_shared<const NSCondition>(FormatParser(format, arguments).parse());
+  auto predicate = predicateWithBlock([=](const Object& object) { return isTrue(*condition, object); });
   predicate->condition_ = condition;
   predicate->format_ = format;
   predicate->arguments_ = arguments;
@@ -202,8 +205,8 @@ size_t NSPredicate::hash() const { return format_ ? format_->hash() : super::has
 String NSPredicate::description() const { return format_ ? format_ : super::description(); }
 
 Array filteredArrayUsingPredicate(const Array& array, const Ref<NSPredicate>& predicate) {
-  std::vector<Object> kept;
-  for (auto& object : array->copied())  // a block may change the list
-    if (predicate->evaluateWithObject(object)) kept.push_back(object);
-  return make<NSArray>(std::move(kept));
+  std::vector<Object> accepted;
+  for (auto& object : array->copied())  // copied, because the predicate may change the array
+    if (predicate->evaluateWithObject(object)) accepted.push_back(object);
+  return make<NSArray>(std::move(accepted));
 }

@@ -1,8 +1,8 @@
-// A question that is asked of objects.
+// A condition that an object fulfils or not.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
-// What a format says, for whoever asks the same of something else than objects.
+// A parsed format. CoreData translates it into a database query instead of testing each object.
 struct NSComparison {
   enum Operator { Equal, Different, In, Matches };
   struct Operand {
@@ -10,27 +10,27 @@ struct NSComparison {
     std::string path;  // empty for the object itself
     Object constant;
   };
-  bool matchesAny = false;  // one of the values that the left side leads to is enough
+  bool matchesAny = false;  // true if it is enough that one of the values at the left path fulfils the comparison
   Operand left, right;
   Operator relation = Equal;
 };
 struct NSCondition {
   enum Kind { Compares, All, Any };
   Kind kind = Compares;
-  std::vector<NSCondition> parts;  // of All and Any
+  std::vector<NSCondition> parts;  // only for `All` and `Any`
   NSComparison comparison;
 };
 
 class NSPredicate : public NSObject {
   OBJECT(NSPredicate, NSObject)
-  using Test = std::function<bool(const Object&)>;  // the object may be nothing
+  using Test = std::function<bool(const Object&)>;  // the object may be null
 
   static Ref<NSPredicate> predicateWithBlock(Test block);
   static Ref<NSPredicate> predicateWithValue(bool value);
 
-  // Comparisons (= == != IN MATCHES) of key paths, SELF, 'texts', numbers and the arguments put in for %@, joined by
-  // AND and OR, grouped by parentheses. ANY films.title == 'Alba' is true as soon as one film has that title. A format
-  // that can't be read raises.
+  // The format consists of comparisons (= == != IN MATCHES), which are combined by AND, OR and parentheses. They
+  // compare key paths, SELF, 'strings', numbers, and %@ for the next argument. For example, ANY films.title == 'Alba'
+  // is true if at least one film has that title. An invalid format raises an exception.
   static Ref<NSPredicate> predicateWithFormatArgumentArray(const String& format, const Array& arguments);
   template <class... A>
   static Ref<NSPredicate> predicateWithFormat(const String& format, const A&... arguments) {
@@ -39,9 +39,9 @@ class NSPredicate : public NSObject {
 
   bool evaluateWithObject(const Object& object) const { return test_(object); }
 
-  const NSCondition* condition() const { return condition_.get(); }  // null for a block
+  const NSCondition* condition() const { return condition_.get(); }  // null if the predicate was created with a block
 
-  // Predicates of one format with equal arguments are equal; others only to themselves.
+  // Predicates are equal if they have the same format and equal arguments. One with a block is only equal to itself.
   bool isEqual(const Object& other) const override;
   size_t hash() const override;
   String description() const override;

@@ -1,4 +1,4 @@
-// Walks through a text piece by piece. White space and line breaks before a piece are passed over.
+// Reads a string piece by piece. White space before each piece is skipped.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
@@ -8,14 +8,15 @@ class NSScanner : public NSObject {
 
   bool isAtEnd() const { return positionAfterSpace() == text_.size(); }
 
-  // Each answers false, and goes nowhere, when there is no such piece. The text's end ends every piece.
+  // Return false, and stay where they are, if there is no such piece. The end of the string also ends a piece.
   bool scanUpToStringIntoString(const String& stop, String* piece = nullptr);
   bool scanUpToCharactersFromSetIntoString(const CharacterSet& stops, String* piece = nullptr);
   bool scanCharactersFromSetIntoString(const CharacterSet& set, String* piece = nullptr);
 
  private:
   size_t positionAfterSpace() const;
-  size_t endOfCharacterRun(const CharacterSet& set, bool member) const;  // where a run of such characters ends
+  size_t endOfCharacterRun(const CharacterSet& set,
+                           bool member) const;  // of characters that are in the set, or that aren't
   bool scanTo(size_t end, String* piece);
 
   std::u16string text_;

@@ -7,9 +7,9 @@
 
 #include "platform/Runtime/Values/ICUText.h"
 
-// Character by character: the time for a whole text would grow with the square of its length.
+// Converts the characters one by one, because ICU's time for a whole string grows with the square of its length.
 static std::string nearestASCII(const NSString& text) {
-  static auto& nearest = *[] {
+  static auto& transliterator = *[] {
     UErrorCode error = U_ZERO_ERROR;
     return icu::Transliterator::createInstance("NFD; [:Mn:] Remove; Latin-ASCII", UTRANS_FORWARD, error);
   }();
@@ -17,7 +17,7 @@ static std::string nearestASCII(const NSString& text) {
   std::string result;
   for (int i = 0; i < units.length(); i = units.moveIndex32(i, 1)) {
     icu::UnicodeString character(units.char32At(i));
-    if (character[0] >= 128) nearest.transliterate(character);
+    if (character[0] >= 128) transliterator.transliterate(character);
     std::string plain;
     character.toUTF8String(plain);
     result += plain.size() == size_t(character.length()) ? plain : "?";
@@ -34,9 +34,9 @@ Data dataUsingEncodingAllowLossyConversion(const String& text, NSStringEncoding 
 
 String textInCharacterSet(const Data& data, Key name) {
   UErrorCode error = U_ZERO_ERROR;
-  std::string known(name);
-  if (!ucnv_countAliases(known.c_str(), &error)) return {};  // ICU would look for a file of that name
-  std::unique_ptr<UConverter, decltype(&ucnv_close)> set(ucnv_open(known.c_str(), &error), ucnv_close);
+  std::string charsetName(name);
+  if (!ucnv_countAliases(charsetName.c_str(), &error)) return {};  // for an unknown name, ICU would search for a file
+  std::unique_ptr<UConverter, decltype(&ucnv_close)> set(ucnv_open(charsetName.c_str(), &error), ucnv_close);
   if (U_FAILURE(error)) return {};
   ucnv_setToUCallBack(set.get(), UCNV_TO_U_CALLBACK_STOP, nullptr, nullptr, nullptr, &error);
   icu::UnicodeString text(data->string().data(), int(data->length()), set.get(), error);

@@ -1,13 +1,13 @@
-// Texts as the bytes of an encoding.
+// Converts strings to the bytes of an encoding, and back.
 #pragma once
 #include "platform/Foundation/Files/NSData.h"
 
 enum NSStringEncoding : uint64_t { NSASCIIStringEncoding = 1, NSUTF8StringEncoding = 4 };
 
-// Empty where a character has no place in the encoding. With loss, the nearest one stands for it (e for é), or else a
-// question mark.
+// Returns null if the encoding lacks one of the characters. With `lossy`, such a character is replaced by a similar one
+// ("e" for "é") or by a question mark.
 Data dataUsingEncodingAllowLossyConversion(const String& text, NSStringEncoding encoding, bool lossy);
 
-// The text that these bytes are in a character set, by its IANA name: "iso-8859-1". Empty when they are none, or when
-// nobody knows the set.
+// Decodes the bytes of a character set, given its IANA name such as "iso-8859-1". Returns null if the bytes are invalid
+// or the name is unknown.
 String textInCharacterSet(const Data& data, Key name);

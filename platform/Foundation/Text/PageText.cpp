@@ -10,11 +10,11 @@
 
 #include "platform/Runtime/Values/Letters.h"
 
-static constexpr std::string_view ownLines[] = {
+static constexpr std::string_view blockTags[] = {
     "address", "article", "aside", "blockquote", "br",      "caption", "dd", "div", "dl",     "dt", "figcaption",
     "figure",  "footer",  "h1",    "h2",         "h3",      "h4",      "h5", "h6",  "header", "hr", "li",
     "main",    "ol",      "p",     "pre",        "section", "table",   "td", "th",  "tr",     "ul"};
-static constexpr std::string_view unseen[] = {"script", "style"};
+static constexpr std::string_view hiddenTags[] = {"script", "style"};
 
 template <size_t n>
 static bool isOneOf(const std::string_view (&names)[n], std::string_view name) {
@@ -22,9 +22,9 @@ static bool isOneOf(const std::string_view (&names)[n], std::string_view name) {
 }
 static bool isLetter(char c) { return smallLetter(c) >= 'a' && smallLetter(c) <= 'z'; }
 
-// ---- references to characters
+// ---- character references
 
-// 128 to 159 are meant as on the system for which many pages were once written.
+// Web pages use the numbers 128 to 159 as in code page 1252, so &#128; is "€".
 static uint32_t characterMeantBy(uint32_t number) {
   static constexpr char16_t meant[] = u"€\0‚ƒ„…†‡ˆ‰Š‹Œ\0Ž\0\0‘’“”•–—˜™š›œ\0žŸ";
   constexpr uint32_t unbreakableSpace = 0xA0;
@@ -35,11 +35,12 @@ static std::string characterNumbered(uint32_t number) {
   if (character < ' ' && character != '\n' && character != '\t') return "";
   char bytes[U8_MAX_LENGTH];
   int length = 0;
-  UBool isNone = false;
-  U8_APPEND(bytes, length, U8_MAX_LENGTH, character, isNone);
-  return isNone ? "" : std::string(bytes, size_t(length));
+  UBool isInvalid = false;
+  U8_APPEND(bytes, length, U8_MAX_LENGTH, character, isInvalid);
+  return isInvalid ? "" : std::string(bytes, size_t(length));
 }
-// Between the & and the semicolon. A text without a character is a reference that shows nothing.
+// `name` is the part of a reference between "&" and ";", such as "eacute" or "#233". Returns its character, or an empty
+// string if that can't be shown. Returns no value if the name is unknown.
 static std::optional<std::string> characterNamed(const std::string& name) {
   if (name == "apos") return "'";
   if (!name.starts_with('#')) {
@@ -54,7 +55,7 @@ static std::optional<std::string> characterNamed(const std::string& name) {
   return error == std::errc() ? characterNumbered(number) : "";
 }
 
-// ---- the way through a page
+// ---- parsing a page
 
 namespace {
 
@@ -62,9 +63,9 @@ class PageReader {
  public:
   explicit PageReader(std::string_view page) : rest_(page) {
     while (!rest_.empty())
-      if (!skipComment() && !skipTag() && !takeReference()) {
+      if (!skipComment() && !skipTag() && !readReference()) {
         auto plain = rest_.substr(0, rest_.find_first_of("<&", 1));
-        take(plain, plain.size());
+        appendText(plain, plain.size());
       }
   }
   bool isPage() const { return isPage_; }
@@ -73,8 +74,8 @@ class PageReader {
  private:
   bool skipComment();
   bool skipTag();
-  bool takeReference();
-  void take(std::string_view text, size_t length) {
+  bool readReference();
+  void appendText(std::string_view text, size_t length) {
     lines_.back() += text;
     skip(length);
   }
@@ -96,7 +97,8 @@ bool PageReader::skipComment() {
   return isPage_ = true;
 }
 
-// With its ">", which may also stand in the values of attributes. One that was cut off goes on to the end.
+// Returns the length of a tag with its ">". A ">" in a quoted attribute value doesn't end it. A tag that was cut off
+// extends to the end of the text.
 size_t lengthOfTag(std::string_view text) {
   for (size_t at = 0; (at = text.find_first_of("'\">", at)) != text.npos; ++at) {
     if (text[at] == '>') return at + 1;
@@ -104,42 +106,43 @@ size_t lengthOfTag(std::string_view text) {
   }
   return text.size();
 }
-// Anything may stand between < and >: "<Untitled>". What ends, or ends a line, is certainly meant for a page.
+// Ordinary text may also look like a tag: "<Untitled>". So only closing tags, images, and tags that begin a new line
+// show that the text is HTML.
 bool PageReader::skipTag() {
   bool isEnd = rest_.starts_with("</");
   size_t begin = isEnd ? 2 : 1;
   if (rest_[0] != '<' || begin >= rest_.size() || !isLetter(rest_[begin])) return false;
   auto name = rest_.substr(begin, rest_.find_first_of(" \t\r\n/>", begin) - begin);
-  bool hasOwnLine = isOneOf(ownLines, name);
-  if (hasOwnLine) lines_.emplace_back();
-  isPage_ |= isEnd || hasOwnLine || equalButForCapitals(name, "img");
+  bool isBlock = isOneOf(blockTags, name);
+  if (isBlock) lines_.emplace_back();
+  isPage_ |= isEnd || isBlock || equalButForCapitals(name, "img");
   skip(lengthOfTag(rest_));
-  if (!isEnd && isOneOf(unseen, name)) skipTo("</" + std::string(name));
+  if (!isEnd && isOneOf(hiddenTags, name)) skipTo("</" + std::string(name));
   return true;
 }
 
-bool PageReader::takeReference() {
+bool PageReader::readReference() {
   constexpr size_t longest = 12;
   auto end = rest_[0] == '&' ? rest_.substr(0, longest).find(';') : rest_.npos;
   auto character = end == rest_.npos ? std::nullopt : characterNamed(std::string(rest_.substr(1, end - 1)));
   if (!character) return false;
-  take(*character, end + 1);
+  appendText(*character, end + 1);
   return isPage_ = true;
 }
 
-// Where tags end the lines, others only tell how the page was written.
+// If tags have divided the text into lines, the line breaks between them are only white space.
 std::string PageReader::text() const {
   if (lines_.size() == 1) return lines_[0];
   std::string text;
-  char between = 0;
+  char separator = 0;
   for (auto& line : lines_) {
-    if (!text.empty()) between = '\n';
+    if (!text.empty()) separator = '\n';
     for (char c : line)
       if (c != ' ' && (c < '\t' || c > '\r')) {
-        if (between) text += std::exchange(between, 0);
+        if (separator) text += std::exchange(separator, 0);
         text += c;
-      } else if (!text.empty() && !between) {
-        between = ' ';
+      } else if (!text.empty() && !separator) {
+        separator = ' ';
       }
   }
   return text;
@@ -149,7 +152,7 @@ std::string PageReader::text() const {
 
 String textOfPage(const String& page) {
   if (!page || page->utf8().find_first_of("<&") == std::string::npos) return page;
-  constexpr std::string_view begin = "<![CDATA[", end = "]]>";  // around all of it, where it went through XML
+  constexpr std::string_view begin = "<![CDATA[", end = "]]>";  // encloses the whole text if it comes from an XML file
   std::string_view text = page->utf8();
   bool isData = text.starts_with(begin) && text.ends_with(end);
   if (isData) text = text.substr(begin.size(), text.size() - begin.size() - end.size());

@@ -1,7 +1,8 @@
-// Texts that are written for web pages.
+// Extracts the visible text from HTML.
 #pragma once
 #include "platform/Runtime/Values/NSString.h"
 
-// What a page shows of it, with each paragraph, point and the like on a line of its own: "l&rsquo;hiver<br>1954". One
-// that has neither tags nor references to characters stays as it is, also with other marks of theirs: "2 < 3 & 4".
+// Returns the text as a browser would show it, with each paragraph or list item on its own line:
+// "l&rsquo;hiver<br>1954" becomes "l’hiver" and "1954". A string without tags or character references is returned
+// unchanged, such as "2 < 3 & 4".
 String textOfPage(const String& page);

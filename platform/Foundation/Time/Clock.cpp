@@ -26,7 +26,7 @@ int64_t Clock::sinceBoot() const {
 }
 
 int64_t Clock::uptimeAfter(double seconds) const {
-  constexpr double century = 3.2e9;  // from there on it is for ever, and the sum still fits
+  constexpr double century = 3.2e9;  // longer times count as infinite, because the sum would overflow
   if (seconds > century) return std::numeric_limits<int64_t>::max();
   return uptime() + (seconds > 0 ? std::llround(seconds * 1e9) : 0);
 }

@@ -1,4 +1,4 @@
-// Where the time comes from. Another clock can take the place of the system's, so that time passes by steps.
+// The source of the present time. Tests replace it by a clock that only advances in steps.
 #pragma once
 #include <atomic>
 #include <cstdint>
@@ -7,13 +7,14 @@ class Clock {
  public:
   static Clock& current();
 
-  virtual double date() const;     // seconds since 1970; may be set back
-  virtual int64_t uptime() const;  // nanoseconds since some start, always forwards
+  virtual double date() const;     // seconds since 1970; may jump back when the date is set
+  virtual int64_t uptime() const;  // nanoseconds since an arbitrary start; never goes back
   int64_t uptimeAfter(double seconds) const;
-  virtual int64_t sinceBoot() const;  // the same, but it goes on while the device sleeps
+  virtual int64_t sinceBoot() const;  // like `uptime`, but also advances while the device sleeps
   double secondsSinceBoot() const { return double(sinceBoot()) / 1e9; }
 
-  // Called in place of waiting. A clock that moves by itself answers false, and the caller sleeps.
+  // Called instead of waiting. A stepped clock advances to `uptime` and returns true. The system's clock returns false,
+  // so the caller has to sleep.
   virtual bool skipTo(int64_t uptime);
 
  protected:

@@ -12,14 +12,14 @@ IMPLEMENT(NSCalendar)
 
 Ref<NSCalendar> NSCalendar::currentCalendar() { return make<NSCalendar>(); }
 
-// In the user's time zone, at the date.
+// Returns the user's calendar in their time zone, set to the date.
 static std::unique_ptr<icu::Calendar> calendarAt(UDate date, UErrorCode& error) {
   std::unique_ptr<icu::Calendar> calendar(icu::Calendar::createInstance(newIcuZone(*NSTimeZone::defaultTimeZone()),
                                                                         icuLocale(*NSLocale::currentLocale()), error));
   calendar->setTime(date, error);
   return calendar;
 }
-static int32_t narrow(int64_t amount) { return int32_t(std::clamp<int64_t>(amount, INT32_MIN, INT32_MAX)); }
+static int32_t toInt32(int64_t amount) { return int32_t(std::clamp<int64_t>(amount, INT32_MIN, INT32_MAX)); }
 
 Ref<NSDateComponents> NSCalendar::componentsFromDate(const Date& date) const {
   UErrorCode error = U_ZERO_ERROR;
@@ -37,9 +37,9 @@ Date NSCalendar::dateFromComponents(const Ref<NSDateComponents>& components) con
   UErrorCode error = U_ZERO_ERROR;
   auto calendar = calendarAt(0, error);
   calendar->clear();
-  calendar->set(narrow(components->year()), narrow(components->month()) - 1,
-                narrow(std::max<int64_t>(components->day(), 1)), narrow(components->hour()),
-                narrow(components->minute()), narrow(components->second()));
+  calendar->set(toInt32(components->year()), toInt32(components->month()) - 1,
+                toInt32(std::max<int64_t>(components->day(), 1)), toInt32(components->hour()),
+                toInt32(components->minute()), toInt32(components->second()));
   return plainDate(calendar->getTime(error));
 }
 
@@ -54,7 +54,7 @@ Date NSCalendar::dateByAddingComponentsToDate(const Ref<NSDateComponents>& compo
   UErrorCode error = U_ZERO_ERROR;
   auto calendar = calendarAt(std::floor(icuDate(*date)), error);
   auto from = calendar->getTime(error);
-  for (auto& s : steps) calendar->add(s.field, narrow(s.amount), error);
-  // Only the distance counts: the calendar drops what is shorter than a millisecond.
+  for (auto& s : steps) calendar->add(s.field, toInt32(s.amount), error);
+  // Adds the difference to the original date, because the calendar drops fractions of a millisecond.
   return date->dateByAddingTimeInterval((calendar->getTime(error) - from) / 1000);
 }

@@ -1,11 +1,11 @@
-// Reckons with days, weeks and years as the user's calendar has them.
+// Calculates with days, weeks, months and years in the user's calendar.
 #pragma once
 #include "platform/Foundation/Time/NSTimeZone.h"
 
 class NSDateComponents : public NSObject {
   OBJECT(NSDateComponents, NSObject)
   PROPERTY(int64_t, year, setYear)
-  PROPERTY(int64_t, month, setMonth)  // from 1
+  PROPERTY(int64_t, month, setMonth)  // January is 1
   PROPERTY(int64_t, week, setWeek)
   PROPERTY(int64_t, day, setDay)
   PROPERTY(int64_t, hour, setHour)
@@ -17,10 +17,12 @@ class NSCalendar : public NSObject {
   OBJECT(NSCalendar, NSObject)
   static Ref<NSCalendar> currentCalendar();
 
-  Ref<NSDateComponents> componentsFromDate(const Date& date) const;  // all but the week
-  // Without a day it is the first of the month. An hour that the clocks skip is the next one.
+  Ref<NSDateComponents> componentsFromDate(const Date& date) const;  // all except the week
+  // Without a day, it is the first of the month. A time that doesn't exist because summer time starts is moved forward
+  // by an hour.
   Date dateFromComponents(const Ref<NSDateComponents>& components) const;
 
-  // Keeps the time of day. A day that a month doesn't have becomes its last one.
+  // Keeps the time of day. If the month is too short for the day, the result is its last day: one month after 31
+  // January is 28 February.
   Date dateByAddingComponentsToDate(const Ref<NSDateComponents>& components, const Date& date) const;
 };

@@ -1,4 +1,4 @@
-// A moment, counted in seconds.
+// A point in time.
 #pragma once
 #include "platform/Runtime/Runtime.h"
 
@@ -8,7 +8,7 @@ using NSTimeInterval = double;
 
 class NSDate : public NSObject {
   OBJECT(NSDate, NSObject)
-  void init() override;  // now
+  void init() override;  // the present time
   void init(NSTimeInterval since1970) { seconds_ = since1970; }
 
   static Date date() { return make<NSDate>(); }
@@ -20,11 +20,11 @@ class NSDate : public NSObject {
   NSTimeInterval timeIntervalSinceDate(const Date& other) const { return seconds_ - other->seconds_; }
 
   Date dateByAddingTimeInterval(NSTimeInterval seconds) const { return make<NSDate>(seconds_ + seconds); }
-  int compare(const Date& other) const;  // -1 when this one is earlier, 0, 1
+  int compare(const Date& other) const;  // -1 if this date is earlier, 0 if both are equal, 1 if it is later
 
   bool isEqual(const Object& other) const override;
   size_t hash() const override { return std::hash<double>()(seconds_); }
-  String description() const override;  // 2015-04-01 12:00:00 +0000
+  String description() const override;  // "2015-04-01 12:00:00 +0000"
   Object copy() const override { return self(); }
 
  private:

@@ -36,7 +36,8 @@ NSDateFormatter::CachedFormat& NSDateFormatter::currentFormat() {
   } else {
     format.reset(icu::DateFormat::createDateTimeInstance(icuStyle(dateStyle_), icuStyle(timeStyle_), locale));
   }
-  // Times that the clocks showed twice are the first of the two; times that they skipped, the first one after them.
+  // A time that occurs twice when summer time ends stands for the first one. A time that is skipped when summer time
+  // begins stands for the first one after the gap.
   auto calendar = format->getCalendar()->clone();
   calendar->setRepeatedWallTimeOption(UCAL_WALLTIME_FIRST);
   calendar->setSkippedWallTimeOption(UCAL_WALLTIME_NEXT_VALID);
@@ -53,7 +54,7 @@ String NSDateFormatter::stringFromDate(const Date& date) {
   return plain(currentFormat().format->format(icuDate(*date), text));
 }
 
-static Date read(const icu::DateFormat& format, const icu::UnicodeString& text) {
+static Date parseDate(const icu::DateFormat& format, const icu::UnicodeString& text) {
   icu::ParsePosition end;
   auto date = format.parse(text, end);
   return end.getIndex() == text.length() && text.length() ? plainDate(date) : Date();
@@ -62,13 +63,15 @@ Date NSDateFormatter::dateFromString(const String& string) {
   if (!string || string->length() > maxParsedLength) return {};
   auto text = icuText(*string);
   auto& format = *currentFormat().format;
-  if (auto date = read(format, text)) return date;
+  if (auto date = parseDate(format, text)) return date;
 
-  // Skipped times count only for lenient readers. Summer time begins at midnight in places.
+  // Strict parsing refuses times that are skipped when summer time begins, such as midnight in some countries. Lenient
+  // parsing accepts them, but invalid dates, too. So it is only used if the string is valid in GMT, where no time is
+  // skipped.
   std::unique_ptr<icu::DateFormat> inGMT(static_cast<icu::DateFormat*>(format.clone()));
   inGMT->setTimeZone(*icu::TimeZone::getGMT());
-  if (!read(*inGMT, text)) return {};
+  if (!parseDate(*inGMT, text)) return {};
   std::unique_ptr<icu::DateFormat> later(static_cast<icu::DateFormat*>(format.clone()));
   later->setLenient(true);
-  return read(*later, text);
+  return parseDate(*later, text);
 }

@@ -1,4 +1,4 @@
-// Writes dates as texts and reads them, after a Unicode pattern (dd MMMM yyyy) or in one of the locale's styles.
+// Converts dates to strings and back, with a Unicode pattern such as "dd MMMM yyyy" or in one of the locale's styles.
 #pragma once
 #include "platform/Foundation/Time/NSLocale.h"
 #include "platform/Foundation/Time/NSTimeZone.h"
@@ -10,25 +10,25 @@ enum NSDateFormatterStyle : uint64_t {
   NSDateFormatterLongStyle,
   NSDateFormatterFullStyle
 };
-enum NSDateFormatterBehavior : uint64_t { NSDateFormatterBehavior10_4 = 1040 };  // the one with Unicode patterns
+enum NSDateFormatterBehavior : uint64_t { NSDateFormatterBehavior10_4 = 1040 };  // uses Unicode patterns
 
 class NSDateFormatter : public NSObject {
   OBJECT(NSDateFormatter, NSObject)
-  void init() override;  // with the current locale and the default time zone of this moment
+  void init() override;  // with the current locale and the default time zone
 
   PROPERTY(NSDateFormatterBehavior, formatterBehavior, setFormatterBehavior)
-  PROPERTY(String, dateFormat, setDateFormat, Copy)  // where there is none, the styles hold
+  PROPERTY(String, dateFormat, setDateFormat, Copy)  // if it is null, the styles are used
   PROPERTY(NSDateFormatterStyle, dateStyle, setDateStyle)
   PROPERTY(NSDateFormatterStyle, timeStyle, setTimeStyle)
   PROPERTY(Ref<NSLocale>, locale, setLocale)
   PROPERTY(Ref<NSTimeZone>, timeZone, setTimeZone)
 
   String stringFromDate(const Date& date);
-  // Empty unless the whole text follows the pattern. Parts that the pattern leaves out are 0.
+  // Returns null unless the whole string matches. Parts that the pattern doesn't contain, such as the hours, are 0.
   Date dateFromString(const String& text);
 
  private:
   struct CachedFormat;
-  CachedFormat& currentFormat();  // after the present properties
+  CachedFormat& currentFormat();  // creates a new one if a property has changed
   std::shared_ptr<CachedFormat> cachedFormat_;
 };

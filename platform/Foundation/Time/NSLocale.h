@@ -1,17 +1,17 @@
-// A language and region, whose habits texts, dates and numbers follow.
+// A language and region, which determine how dates and numbers are written.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
 class NSLocale : public NSObject {
   OBJECT(NSLocale, NSObject)
   void init() override { identifier_ = ""; }
-  void init(const String& identifier) { identifier_ = identifier; }  // en, fr_CA
+  void init(const String& identifier) { identifier_ = identifier; }  // such as "en" or "fr_CA"
 
   String localeIdentifier() const { return identifier_; }
 
-  // Those of the device profile.
+  // Both come from `DeviceProfile`.
   static Ref<NSLocale> currentLocale();
-  static Array preferredLanguages();  // the best one first: (fr, en-CA)
+  static Array preferredLanguages();  // in the order of preference: (fr, en-CA)
 
   bool isEqual(const Object& other) const override;
   size_t hash() const override { return identifier_->hash(); }

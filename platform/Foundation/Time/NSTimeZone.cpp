@@ -9,18 +9,18 @@ IMPLEMENT(NSTimeZone)
 
 namespace {
 
-struct Shared {
+struct SharedZones {
   std::mutex lock;
   Ref<NSTimeZone> system, chosen;
 };
 
 }  // namespace
 
-static Shared& shared = *new Shared;
+static SharedZones& sharedZones = *new SharedZones;
 
 Ref<NSTimeZone> NSTimeZone::timeZoneWithName(const String& name) {
-  std::unique_ptr<icu::TimeZone> known(icu::TimeZone::createTimeZone(icuText(*name)));
-  if (*known == icu::TimeZone::getUnknown()) return {};
+  std::unique_ptr<icu::TimeZone> icuZone(icu::TimeZone::createTimeZone(icuText(*name)));
+  if (*icuZone == icu::TimeZone::getUnknown()) return {};
   auto zone = make<NSTimeZone>();
   zone->name_ = name;
   return zone;
@@ -28,28 +28,28 @@ Ref<NSTimeZone> NSTimeZone::timeZoneWithName(const String& name) {
 static Ref<NSTimeZone> readSystemZone() {
   std::unique_ptr<icu::TimeZone> zone(icu::TimeZone::detectHostTimeZone());
   icu::UnicodeString name;
-  auto known = NSTimeZone::timeZoneWithName(plain(zone->getID(name)));
-  return known ? known : NSTimeZone::timeZoneWithName("UTC");
+  auto systemZone = NSTimeZone::timeZoneWithName(plain(zone->getID(name)));
+  return systemZone ? systemZone : NSTimeZone::timeZoneWithName("UTC");
 }
 Ref<NSTimeZone> NSTimeZone::systemTimeZone() {
-  std::lock_guard guard(shared.lock);
-  if (!shared.system) shared.system = readSystemZone();
-  return shared.system;
+  std::lock_guard guard(sharedZones.lock);
+  if (!sharedZones.system) sharedZones.system = readSystemZone();
+  return sharedZones.system;
 }
 void NSTimeZone::resetSystemTimeZone() {
-  std::lock_guard guard(shared.lock);
-  shared.system = {};
+  std::lock_guard guard(sharedZones.lock);
+  sharedZones.system = {};
 }
 Ref<NSTimeZone> NSTimeZone::defaultTimeZone() {
   {
-    std::lock_guard guard(shared.lock);
-    if (shared.chosen) return shared.chosen;
+    std::lock_guard guard(sharedZones.lock);
+    if (sharedZones.chosen) return sharedZones.chosen;
   }
   return systemTimeZone();
 }
 void NSTimeZone::setDefaultTimeZone(const Ref<NSTimeZone>& zone) {
-  std::lock_guard guard(shared.lock);
-  shared.chosen = zone;
+  std::lock_guard guard(sharedZones.lock);
+  sharedZones.chosen = zone;
 }
 
 int64_t NSTimeZone::secondsFromGMTForDate(const Date& date) const {

@@ -1,4 +1,4 @@
-// A time zone, with its changes over the years.
+// A time zone, including its changes to and from summer time.
 #pragma once
 #include "platform/Foundation/Time/NSDate.h"
 #include "platform/Runtime/Values/NSString.h"
@@ -6,10 +6,10 @@
 class NSTimeZone : public NSObject {
   OBJECT(NSTimeZone, NSObject)
   void init() override { name_ = "UTC"; }
-  static Ref<NSTimeZone> timeZoneWithName(const String& name);  // UTC, Europe/Paris, GMT+2; empty for an unknown one
-  static Ref<NSTimeZone> systemTimeZone();                      // the device's, read once
-  static void resetSystemTimeZone();                            // it is read anew
-  static Ref<NSTimeZone> defaultTimeZone();                     // the system's until the program sets another one
+  static Ref<NSTimeZone> timeZoneWithName(const String& name);  // "UTC", "Europe/Paris", "GMT+2"; null if unknown
+  static Ref<NSTimeZone> systemTimeZone();                      // the device's time zone, which is read only once
+  static void resetSystemTimeZone();                            // the next call of `systemTimeZone` reads it again
+  static Ref<NSTimeZone> defaultTimeZone();  // the system's time zone, unless the program has set another one
   static void setDefaultTimeZone(const Ref<NSTimeZone>& zone);
 
   String name() const { return name_; }

@@ -30,28 +30,28 @@ class HTTPClient::Exchange : public NSObject, public NSURLConnectionDelegate {
   }
   void connectionDidFinishLoading(const Ref<NSURLConnection>&) override {
     auto status = response_ ? response_->statusCode() : 0;
-    if (status < 200 || status >= 400) return refuse();
+    if (status < 200 || status >= 400) return failWithStatus();
     Ref<NSError> error;
     auto answer = body_->length() ? NSJSONSerialization::JSONObjectWithData(body_, &error) : Object();
     if (error) return fail(error);
-    auto alive = leave();
+    auto alive = removeFromClient();
     if (success_) success_(answer);
   }
   void connectionDidFailWithError(const Ref<NSURLConnection>&, const Ref<NSError>& error) override { fail(error); }
 
  private:
-  void refuse() {
-    bool wantsLogIn = response_ && response_->statusCode() == 401;
-    auto usual = urlError(wantsLogIn ? NSURLErrorUserAuthenticationRequired : NSURLErrorBadServerResponse);
-    auto about = as<NSMutableDictionary>(usual->userInfo()->mutableCopy());
-    about->setValueForKey(response_, HTTPClientResponseKey);
-    fail(make<NSError>(usual->domain(), usual->code(), about));
+  void failWithStatus() {
+    bool needsLogin = response_ && response_->statusCode() == 401;
+    auto error = urlError(needsLogin ? NSURLErrorUserAuthenticationRequired : NSURLErrorBadServerResponse);
+    auto userInfo = as<NSMutableDictionary>(error->userInfo()->mutableCopy());
+    userInfo->setValueForKey(response_, HTTPClientResponseKey);
+    fail(make<NSError>(error->domain(), error->code(), userInfo));
   }
   void fail(const Ref<NSError>& error) {
-    auto alive = leave();
+    auto alive = removeFromClient();
     if (failure_) failure_(error);
   }
-  Object leave() {
+  Object removeFromClient() {
     auto alive = self();
     if (auto client = client_.get()) std::erase(client->exchanges_, alive);
     return alive;

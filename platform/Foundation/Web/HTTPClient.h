@@ -1,5 +1,4 @@
-// Speaks to the interface of a web service: it asks, sends forms, and reads answers in JSON. What comes back arrives on
-// the main thread.
+// Sends requests and forms to a web service that answers in JSON. Calls `success` or `failure` on the main thread.
 #pragma once
 #include <functional>
 #include <utility>
@@ -7,16 +6,16 @@
 
 #include "platform/Foundation/Web/NSURLRequest.h"
 
-// In the user info of its errors: the answer whose status is the reason, an NSHTTPURLResponse.
+// The key in an error's user info for the response that caused it, an `NSHTTPURLResponse`.
 inline constexpr char HTTPClientResponseKey[] = "HTTPClientResponse";
 
 class HTTPClient : public NSObject {
   OBJECT(HTTPClient, NSObject)
-  using Success = std::function<void(const Object& answer)>;
-  // Also for answers with a status of 400 or more. One of 401 is NSURLErrorUserAuthenticationRequired.
+  using Success = std::function<void(const Object& response)>;
+  // Also called for a status of 400 or more. A status of 401 gives the code `NSURLErrorUserAuthenticationRequired`.
   using Failure = std::function<void(const Ref<NSError>& error)>;
 
-  using Headers = std::vector<std::pair<String, String>>;  // names and values; a field without a value isn't sent
+  using Headers = std::vector<std::pair<String, String>>;  // names and values; a field with a null value isn't sent
 
   void get(const Ref<NSURL>& url, Success success, Failure failure, const Headers& headers = {});
   void post(const Ref<NSURL>& url, const String& form, Success success, Failure failure, const Headers& headers = {});
@@ -24,5 +23,5 @@ class HTTPClient : public NSObject {
  private:
   class Exchange;
   void sendRequest(const Ref<NSMutableURLRequest>& request, Success success, Failure failure, const Headers& headers);
-  std::vector<Ref<Exchange>> exchanges_;  // under way
+  std::vector<Ref<Exchange>> exchanges_;  // requests that haven't finished yet
 };

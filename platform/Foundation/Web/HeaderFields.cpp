@@ -6,31 +6,31 @@ std::string_view trimmed(std::string_view text) {
   return from == text.npos ? "" : text.substr(from, to - from + 1);
 }
 
-// A line break would begin another field, whoever wrote the text.
-static std::string oneLine(std::string_view text) {
+// Removes line breaks, so that no value can add a header field of its own.
+static std::string withoutLineBreaks(std::string_view text) {
   std::string result(text);
   std::erase_if(result, [](char c) { return c == '\r' || c == '\n' || c == 0; });
   return result;
 }
 
 const std::string* HeaderFields::find(std::string_view name) const {
-  for (auto& [each, value] : fields_)
-    if (equalButForCapitals(each, name)) return &value;
+  for (auto& [fieldName, value] : fields_)
+    if (equalButForCapitals(fieldName, name)) return &value;
   return nullptr;
 }
 String HeaderFields::value(std::string_view name) const {
-  auto found = find(name);
-  return found ? String(*found) : nullptr;
+  auto field = find(name);
+  return field ? String(*field) : nullptr;
 }
 void HeaderFields::set(std::string_view name, std::string_view value) {
-  if (auto found = const_cast<std::string*>(find(name)))
-    *found = oneLine(value);
+  if (auto existing = const_cast<std::string*>(find(name)))
+    *existing = withoutLineBreaks(value);
   else
-    fields_.emplace_back(oneLine(name), oneLine(value));
+    fields_.emplace_back(withoutLineBreaks(name), withoutLineBreaks(value));
 }
 void HeaderFields::add(std::string_view name, std::string_view value) {
-  auto found = find(name);
-  set(name, found ? *found + "," + std::string(value) : std::string(value));
+  auto existing = find(name);
+  set(name, existing ? *existing + "," + std::string(value) : std::string(value));
 }
 void HeaderFields::remove(std::string_view name) {
   std::erase_if(fields_, [&](auto& each) { return equalButForCapitals(each.first, name); });

@@ -1,14 +1,14 @@
-// The fields of a request or an answer. Their names differ in more than capitals.
+// The header fields of an HTTP request or response. Upper and lower case make no difference in their names.
 #pragma once
 #include "platform/Runtime/Values/Letters.h"
 #include "platform/Runtime/Values/NSDictionary.h"
 
 class HeaderFields {
  public:
-  const std::string* find(std::string_view name) const;  // null where there is none
+  const std::string* find(std::string_view name) const;  // null if there is no such field
   String value(std::string_view name) const;
-  void set(std::string_view name, std::string_view value);  // replaces
-  void add(std::string_view name, std::string_view value);  // joined to what is there by a comma
+  void set(std::string_view name, std::string_view value);  // replaces an existing value
+  void add(std::string_view name, std::string_view value);  // appended to an existing value after a comma
   void remove(std::string_view name);
   Dictionary dictionary() const;
 

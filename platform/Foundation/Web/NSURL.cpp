@@ -7,7 +7,7 @@
 
 IMPLEMENT(NSURL)
 
-static constexpr std::string_view marks = "-_.!~*'();/?:@&=+$,";  // what stands in URLs beside letters and digits
+static constexpr std::string_view allowedMarks = "-_.!~*'();/?:@&=+$,";  // allowed in URLs besides letters and digits
 
 static bool isOneOf(std::string_view characters, char c) { return characters.find(c) != characters.npos; }
 static bool isLetterOrDigit(char c) { return c > 0 && isalnum(c); }
@@ -16,7 +16,7 @@ static int hexDigit(char c) {
   c |= 32;
   return c >= 'a' && c <= 'f' ? c - 'a' + 10 : -1;
 }
-// The byte that an escape at this place gives, or -1.
+// Returns the byte for the escape at a position, such as 32 for "%20", or -1 if it is incomplete.
 static int escapedByte(std::string_view text, size_t at) {
   if (at + 2 >= text.size()) return -1;
   int high = hexDigit(text[at + 1]), low = hexDigit(text[at + 2]);
@@ -25,14 +25,14 @@ static int escapedByte(std::string_view text, size_t at) {
 
 // ---- escapes
 
-String addPercentEscapes(const String& text, Key leave, Key escape) {
-  std::string_view all = text->utf8();
+String addPercentEscapes(const String& text, Key unescaped, Key alsoEscaped) {
+  std::string_view utf8 = text->utf8();
   std::string result;
-  for (size_t at = 0, size; at < all.size(); at += size) {
-    for (size = 1; at + size < all.size() && (all[at + size] & 0xC0) == 0x80;) ++size;
-    auto character = all.substr(at, size);
-    bool allowed = size == 1 && (isLetterOrDigit(all[at]) || isOneOf(marks, all[at]));
-    if (leave.find(character) != leave.npos || (allowed && escape.find(character) == escape.npos))
+  for (size_t position = 0, length; position < utf8.length(); position += length) {
+    for (length = 1; position + length < utf8.length() && (utf8[position + length] & 0xC0) == 0x80;) ++length;
+    auto character = utf8.substr(position, length);
+    bool allowed = length == 1 && (isLetterOrDigit(utf8[position]) || isOneOf(allowedMarks, utf8[position]));
+    if (unescaped.find(character) != unescaped.npos || (allowed && alsoEscaped.find(character) == alsoEscaped.npos))
       result += character;
     else
       for (auto byte : character) result += format("%%%02X", byte & 255)->utf8();
@@ -40,12 +40,12 @@ String addPercentEscapes(const String& text, Key leave, Key escape) {
   return result;
 }
 String removePercentEscapes(const String& text) {
-  std::string_view all = text->utf8();
-  if (all.find('%') == all.npos) return as<NSString>(text->copy());
+  std::string_view utf8 = text->utf8();
+  if (utf8.find('%') == utf8.npos) return as<NSString>(text->copy());
   std::string bytes;
-  for (size_t at = 0; at < all.size(); ++at) {
-    int byte = all[at] == '%' ? escapedByte(all, at) : all[at];
-    if (all[at] == '%') {
+  for (size_t at = 0; at < utf8.size(); ++at) {
+    int byte = utf8[at] == '%' ? escapedByte(utf8, at) : utf8[at];
+    if (utf8[at] == '%') {
       if (byte < 0) return {};
       at += 2;
     }
@@ -60,8 +60,8 @@ String removePercentEscapes(const String& text) {
 struct NSURL::Parts {
   explicit Parts(Key url) {
     std::string_view rest = url;
-    take(rest, '#', fragment);
-    take(rest, '?', query);
+    cutOffAfter(rest, '#', fragment);
+    cutOffAfter(rest, '?', query);
     auto colon = rest.find(':');
     if (colon != rest.npos && colon < rest.find('/') && isScheme(rest.substr(0, colon))) {
       scheme = rest.substr(0, colon);
@@ -76,7 +76,7 @@ struct NSURL::Parts {
     }
     path = rest;
   }
-  static void take(std::string_view& rest, char mark, std::string_view& part) {
+  static void cutOffAfter(std::string_view& rest, char mark, std::string_view& part) {
     if (auto at = rest.find(mark); at != rest.npos) {
       part = rest.substr(at + 1);
       rest = rest.substr(0, at);
@@ -86,22 +86,22 @@ struct NSURL::Parts {
     return !text.empty() && !isOneOf("0123456789+-.", text[0]) &&
            std::all_of(text.begin(), text.end(), [](char c) { return isLetterOrDigit(c) || isOneOf("+-.", c); });
   }
-  std::string_view scheme, host, path, query, fragment;  // without data where there is none
+  std::string_view scheme, host, path, query, fragment;  // `data()` is null if the URL has no such part
 };
 
-static String orNothing(std::string_view part) { return part.data() ? make<NSString>(part) : nullptr; }
+static String stringOrNull(std::string_view part) { return part.data() ? make<NSString>(part) : nullptr; }
 
 static bool isValid(std::string_view text) {
-  static const auto plain = [] {
+  static const auto isAllowed = [] {
     std::array<bool, 256> allowed{};
     for (int c = 0; c < 128; ++c)
-      allowed[size_t(c)] = isLetterOrDigit(char(c)) || isOneOf(marks, char(c)) || isOneOf("[]", char(c));
+      allowed[size_t(c)] = isLetterOrDigit(char(c)) || isOneOf(allowedMarks, char(c)) || isOneOf("[]", char(c));
     return allowed;
   }();
-  bool isInFragment = false;  // a second one is an error
+  bool isInFragment = false;  // only the first "#" starts a fragment; a second one is an error
   for (size_t at = 0; at < text.size(); ++at) {
     char c = text[at];
-    if (plain[uint8_t(c)]) continue;
+    if (isAllowed[uint8_t(c)]) continue;
     if (c == '%' ? escapedByte(text, at) < 0 : c != '#' || std::exchange(isInFragment, true)) return false;
   }
   return !text.empty();
@@ -119,14 +119,14 @@ Ref<NSURL> NSURL::fileURLWithPath(const String& path) {
 }
 
 bool NSURL::isFileURL() const { return equal(scheme(), "file"); }
-String NSURL::scheme() const { return orNothing(Parts(text_).scheme); }
+String NSURL::scheme() const { return stringOrNull(Parts(text_).scheme); }
 String NSURL::host() const {
   Parts parts(text_);
-  return parts.host.empty() ? nullptr : orNothing(parts.host);
+  return parts.host.empty() ? nullptr : stringOrNull(parts.host);
 }
 String NSURL::path() const { return removePercentEscapes(make<NSString>(Parts(text_).path)); }
-String NSURL::query() const { return orNothing(Parts(text_).query); }
-String NSURL::fragment() const { return orNothing(Parts(text_).fragment); }
+String NSURL::query() const { return stringOrNull(Parts(text_).query); }
+String NSURL::fragment() const { return stringOrNull(Parts(text_).fragment); }
 
 bool NSURL::isEqual(const Object& other) const {
   auto url = as<NSURL>(other);

@@ -1,17 +1,17 @@
-// The address of a file or of something on the network.
+// The address of a file or of a resource on the network.
 #pragma once
 #include "platform/Foundation/Archives/NSCoder.h"
 
 class NSURL : public NSObject, public NSCoding {
   OBJECT(NSURL, NSObject)
-  // Empty for a text that is no URL: one with spaces, say, or with an unfinished escape.
+  // Returns null if the string isn't a valid URL, for example because it contains spaces or an incomplete escape.
   static Ref<NSURL> URLWithString(const String& text);
   static Ref<NSURL> fileURLWithPath(const String& path);
 
   String absoluteString() const { return text_ ? text_ : ""; }
   bool isFileURL() const;
 
-  // Empty where the URL has no such part. Only the path is given without its escapes.
+  // Return null if the URL has no such part. Only `path` is returned without its percent escapes.
   String scheme() const;
   String host() const;
   String path() const;
@@ -30,8 +30,8 @@ class NSURL : public NSObject, public NSCoding {
   String text_;
 };
 
-// The text with escapes for all that URLs don't allow (after RFC 2396, as UTF-8) and for what stands in the second set;
-// never for what stands in the first.
-String addPercentEscapes(const String& text, Key leave = "", Key escape = "");
-// Empty where an escape isn't finished, or gives no text.
+// Escapes all characters that URLs don't allow (RFC 2396), as UTF-8: "é" becomes "%C3%A9". Never escapes the characters
+// in `unescaped`, and always those in `alsoEscaped`.
+String addPercentEscapes(const String& text, Key unescaped = "", Key alsoEscaped = "");
+// Returns null if an escape is incomplete or the result isn't valid UTF-8.
 String removePercentEscapes(const String& text);

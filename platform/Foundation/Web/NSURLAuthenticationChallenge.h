@@ -1,4 +1,5 @@
-// A server wants to know who asks. Whoever gets the challenge answers its sender, at once or later.
+// A server's request to log in. The delegate that receives it answers by calling one of the methods of `sender`, at
+// once or later.
 #pragma once
 #include "platform/Foundation/Web/NSURLCredential.h"
 
@@ -8,7 +9,7 @@ class NSURLAuthenticationChallengeSender {
  public:
   virtual void useCredentialForAuthenticationChallenge(const Ref<NSURLCredential>& credential,
                                                        const Ref<NSURLAuthenticationChallenge>& challenge) = 0;
-  // The answer is taken as it is, a refusal most often.
+  // The connection delivers the server's response as it is, usually an error page.
   virtual void continueWithoutCredentialForAuthenticationChallenge(
       const Ref<NSURLAuthenticationChallenge>& challenge) = 0;
   virtual void cancelAuthenticationChallenge(const Ref<NSURLAuthenticationChallenge>& challenge) = 0;

@@ -11,86 +11,89 @@ IMPLEMENT(NSCachedURLResponse)
 IMPLEMENT(NSURLCache)
 
 Ref<NSURLCache> NSURLCache::sharedURLCache() {
-  static auto& one = *new Ref<NSURLCache>(make<NSURLCache>());
-  return one;
+  static auto& cache = *new Ref<NSURLCache>(make<NSURLCache>());
+  return cache;
 }
 
-// ---- what the protocol says
+// ---- rules of the protocol
 
-static bool says(const std::string* field, std::string_view word) {
+static bool mentions(const std::string* field, std::string_view word) {
   return field && make<NSString>(*field)->lowercaseString()->containsString(word);
 }
 
-static constexpr size_t longest = 1 << 20;  // an answer, in bytes
+static constexpr size_t maxEntrySize = 1 << 20;  // in bytes
 
-static bool mayBeAnswered(const NSURLRequest& request) {
+static bool mayUseCache(const NSURLRequest& request) {
   auto& fields = request.headerFields();
   return equal(request.HTTPMethod(), "GET") && !fields.find("Range") &&
          std::all_of(fields.begin(), fields.end(), [](auto& field) { return maySendToOtherServers(field.first); });
 }
-static bool mayBeKept(const NSURLRequest& request, const NSHTTPURLResponse& response) {
+static bool mayBeStored(const NSURLRequest& request, const NSHTTPURLResponse& response) {
   auto& fields = response.headerFields();
-  auto rule = fields.find("Cache-Control"), varies = fields.find("Vary");
-  bool canBeUsed = rule || fields.find("Expires") || fields.find("ETag") || fields.find("Last-Modified");
-  return mayBeAnswered(request) && response.statusCode() == 200 && canBeUsed && !says(rule, "no-store") &&
-         (!varies || equalButForCapitals(*varies, "Accept-Encoding")) &&
-         response.expectedContentLength() <= int64_t(longest);
+  auto cacheControl = fields.find("Cache-Control"), vary = fields.find("Vary");
+  bool canBeReused = cacheControl || fields.find("Expires") || fields.find("ETag") || fields.find("Last-Modified");
+  return mayUseCache(request) && response.statusCode() == 200 && canBeReused && !mentions(cacheControl, "no-store") &&
+         (!vary || equalButForCapitals(*vary, "Accept-Encoding")) &&
+         response.expectedContentLength() <= int64_t(maxEntrySize);
 }
 
-// Whatever date somebody sets meanwhile.
-static double now() { return Clock::current().secondsSinceBoot(); }
+// Unlike the date, this time can't be changed by the user.
+static double secondsSinceBoot() { return Clock::current().secondsSinceBoot(); }
 
-// Until when an answer that comes now needs no question.
-static double goodUntil(const HeaderFields& fields) {
-  constexpr std::string_view mark = "max-age=";
-  auto rule = fields.find("Cache-Control"), expires = fields.find("Expires");
-  if (says(rule, "no-cache")) return 0;
-  if (says(rule, mark)) {
-    auto text = make<NSString>(*rule)->lowercaseString();
-    return now() + double(make<NSString>(text->utf8().substr(text->utf8().find(mark) + mark.size()))->integerValue());
+// Returns until when a response that arrives now can be used without asking the server, in seconds since the device was
+// started.
+static double freshUntil(const HeaderFields& fields) {
+  constexpr std::string_view maxAge = "max-age=";
+  auto cacheControl = fields.find("Cache-Control"), expires = fields.find("Expires");
+  if (mentions(cacheControl, "no-cache")) return 0;
+  if (mentions(cacheControl, maxAge)) {
+    auto text = make<NSString>(*cacheControl)->lowercaseString();
+    return secondsSinceBoot() +
+           double(make<NSString>(text->utf8().substr(text->utf8().find(maxAge) + maxAge.size()))->integerValue());
   }
-  return expires ? now() + double(curl_getdate(expires->c_str(), nullptr)) - Clock::current().date() : 0;
+  return expires ? secondsSinceBoot() + double(curl_getdate(expires->c_str(), nullptr)) - Clock::current().date() : 0;
 }
 
 Ref<NSURLRequest> NSCachedURLResponse::revalidationRequest(const Ref<NSURLRequest>& request) const {
-  auto question = as<NSMutableURLRequest>(request->mutableCopy());
-  question->setValueForHTTPHeaderField(response_->headerFields().value("ETag"), "If-None-Match");
-  question->setValueForHTTPHeaderField(response_->headerFields().value("Last-Modified"), "If-Modified-Since");
-  return question;
+  auto conditional = as<NSMutableURLRequest>(request->mutableCopy());
+  conditional->setValueForHTTPHeaderField(response_->headerFields().value("ETag"), "If-None-Match");
+  conditional->setValueForHTTPHeaderField(response_->headerFields().value("Last-Modified"), "If-Modified-Since");
+  return conditional;
 }
 
 // ---- the entries
 
 const NSURLCache::Entry* NSURLCache::findEntry(const Ref<NSURLRequest>& request) const {
   auto address = request->URL() ? request->URL()->absoluteString()->utf8() : "";
-  auto found = std::find_if(entries_.begin(), entries_.end(), [&](auto& each) { return each.address == address; });
+  auto found = std::find_if(entries_.begin(), entries_.end(), [&](auto& entry) { return entry.address == address; });
   return found == entries_.end() ? nullptr : &*found;
 }
 Ref<NSCachedURLResponse> NSURLCache::cachedResponseForRequest(const Ref<NSURLRequest>& request) const {
   std::lock_guard guard(lock_);
-  auto entry = mayBeAnswered(*request) ? findEntry(request) : nullptr;
+  auto entry = mayUseCache(*request) ? findEntry(request) : nullptr;
   return entry ? entry->cached : nullptr;
 }
 bool NSURLCache::isFresh(const Ref<NSURLRequest>& request) const {
   std::lock_guard guard(lock_);
   auto entry = findEntry(request);
-  return entry && now() < entry->freshUntil;
+  return entry && secondsSinceBoot() < entry->freshUntil;
 }
 void NSURLCache::storeCachedResponseForRequest(const Ref<NSCachedURLResponse>& cached,
                                                const Ref<NSURLRequest>& request) {
-  constexpr size_t room = 16 << 20;
+  constexpr size_t maxSize = 16 << 20;
   std::lock_guard guard(lock_);
   auto address = request->URL()->absoluteString()->utf8();
-  auto drop = [&](auto entry) {
+  auto removeEntry = [&](auto entry) {
     size_ -= entry->cached->data()->length();
     entries_.erase(entry);
   };
-  if (auto old = std::find_if(entries_.begin(), entries_.end(), [&](auto& e) { return e.address == address; });
-      old != entries_.end())
-    drop(old);
-  entries_.push_front({address, cached, goodUntil(cached->response()->headerFields())});
+  if (auto existing =
+          std::find_if(entries_.begin(), entries_.end(), [&](auto& entry) { return entry.address == address; });
+      existing != entries_.end())
+    removeEntry(existing);
+  entries_.push_front({address, cached, freshUntil(cached->response()->headerFields())});
   size_ += cached->data()->length();
-  while (size_ > room) drop(std::prev(entries_.end()));
+  while (size_ > maxSize) removeEntry(std::prev(entries_.end()));
 }
 void NSURLCache::removeAllCachedResponses() {
   std::lock_guard guard(lock_);
@@ -98,16 +101,16 @@ void NSURLCache::removeAllCachedResponses() {
   size_ = 0;
 }
 
-// ----
+// ---- recording
 
 void CacheRecording::startRecording(const Ref<NSURLRequest>& request, const Ref<NSHTTPURLResponse>& response) {
   request_ = request;
   response_ = response;
-  data_ = mayBeKept(*request, *response) ? make<NSMutableData>() : nullptr;
+  data_ = mayBeStored(*request, *response) ? make<NSMutableData>() : nullptr;
 }
 void CacheRecording::addData(const Data& data) {
   if (data_) data_->appendData(data);
-  if (data_ && data_->length() > longest) data_ = nullptr;
+  if (data_ && data_->length() > maxEntrySize) data_ = nullptr;
 }
 void CacheRecording::storeInCache() {
   if (!data_) return;

@@ -1,5 +1,5 @@
-// Answers that may be given again, for as long as the program runs. Only what servers allow is kept, and nothing that
-// was asked with a key, a token or a log-in.
+// Keeps recent responses in memory. Only stores what servers allow to be cached, and never the response
+// to a request with a key, a token or a login.
 #pragma once
 #include <list>
 #include <mutex>
@@ -15,7 +15,8 @@ class NSCachedURLResponse : public NSObject {
   }
   const Ref<NSHTTPURLResponse>& response() const { return response_; }
   const Data& data() const { return data_; }
-  Ref<NSURLRequest> revalidationRequest(const Ref<NSURLRequest>& request) const;  // the same, unless this still holds
+  // Asks the server to send a response only if it differs from this one.
+  Ref<NSURLRequest> revalidationRequest(const Ref<NSURLRequest>& request) const;
 
  private:
   Ref<NSHTTPURLResponse> response_;
@@ -30,7 +31,7 @@ class NSURLCache : public NSObject {
   void storeCachedResponseForRequest(const Ref<NSCachedURLResponse>& cached, const Ref<NSURLRequest>& request);
   void removeAllCachedResponses();
 
-  bool isFresh(const Ref<NSURLRequest>& request) const;  // the server need not be asked whether it still holds
+  bool isFresh(const Ref<NSURLRequest>& request) const;  // the cached response can be used without asking the server
 
  private:
   struct Entry {
@@ -45,7 +46,7 @@ class NSURLCache : public NSObject {
   size_t size_ = 0;
 };
 
-// Collects an answer while it arrives, and keeps it in the end where the protocol allows that.
+// Collects a response while it arrives. Stores it in the cache at the end, if the protocol allows that.
 class CacheRecording {
  public:
   void startRecording(const Ref<NSURLRequest>& request, const Ref<NSHTTPURLResponse>& response);
@@ -55,5 +56,5 @@ class CacheRecording {
  private:
   Ref<NSURLRequest> request_;
   Ref<NSHTTPURLResponse> response_;
-  Ref<NSMutableData> data_;  // none when nothing is to be kept
+  Ref<NSMutableData> data_;  // null if the response won't be stored
 };

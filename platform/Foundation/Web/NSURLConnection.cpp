@@ -46,14 +46,14 @@ void NSURLConnection::deliverCachedResponse(const Ref<NSCachedURLResponse>& answ
   transfer_ = WebTransfer::startFromCache(answer->response()->headerFields(), answer->data(), arrivalCallback());
 }
 std::function<void(const NSURLConnection::Transfer&)> NSURLConnection::arrivalCallback() {
-  return [weak = Weak<NSURLConnection>(this), loop = loop_, modes = modes_](const Transfer& transfer) {
-    loop->performInModesBlock(modes, [weak, transfer] {
-      if (auto self = weak.get()) self->processReceivedData(transfer);
+  return [weakSelf = Weak<NSURLConnection>(this), loop = loop_, modes = modes_](const Transfer& transfer) {
+    loop->performInModesBlock(modes, [weakSelf, transfer] {
+      if (auto self = weakSelf.get()) self->processReceivedData(transfer);
     });
   };
 }
 
-// ---- the end
+// ---- ending
 
 NSURLConnection::Transfer NSURLConnection::currentTransfer() const {
   std::lock_guard guard(lock_);
@@ -67,33 +67,33 @@ void NSURLConnection::cancel() {
   endTransfer();
 }
 void NSURLConnection::endTransfer() {
-  Transfer dropped;
+  Transfer ended;
   {
     std::lock_guard guard(lock_);
-    dropped.swap(transfer_);
+    ended.swap(transfer_);
     if (timeoutCheck_) loop_->pendingCalls().cancel(*std::exchange(timeoutCheck_, {}));
   }
-  if (dropped) dropped->cancel();
+  if (ended) ended->cancel();
 }
 void NSURLConnection::failWithError(const Ref<NSError>& error) {
   endTransfer();
   if (auto delegate = delegate_.get()) delegate->connectionDidFailWithError(this, error);
 }
 
-// ---- what arrives
+// ---- receiving
 
 void NSURLConnection::processReceivedData(const Transfer& transfer) {
   if (!pendingChallenge_ && isCurrentTransfer(transfer) && processHead(transfer)) processBody(transfer);
 }
 
-// False where what follows is not for the delegate.
+// Returns false if the delegate must not receive the body that follows.
 bool NSURLConnection::processHead(const Transfer& transfer) {
   auto head = transfer->takeHead();
   if (!head) return true;
   auto response = make<NSHTTPURLResponse>(request_->URL(), head->status, head->fields);
   if (response->statusCode() == 304 && cachedResponse_) {
     endTransfer();
-    NSURLCache::sharedURLCache()->storeCachedResponseForRequest(cachedResponse_, request_);  // it is fresh again
+    NSURLCache::sharedURLCache()->storeCachedResponseForRequest(cachedResponse_, request_);  // renews its lifetime
     return deliverCachedResponse(cachedResponse_), false;
   }
   if (followRedirect(response) || challengeDelegate(response)) return false;
@@ -103,16 +103,16 @@ bool NSURLConnection::processHead(const Transfer& transfer) {
 }
 
 void NSURLConnection::processBody(const Transfer& transfer) {
-  auto rest = transfer->takeBody();
+  auto body = transfer->takeBody();
   auto delegate = delegate_.get();
   if (!delegate) return cancel();
-  for (auto& data : rest.data) {
+  for (auto& data : body.data) {
     if (!isCurrentTransfer(transfer)) return;
     recording_.addData(data);
     delegate->connectionDidReceiveData(this, data);
   }
-  if (!rest.ended || !isCurrentTransfer(transfer)) return;
-  if (rest.error) return failWithError(rest.error);
+  if (!body.ended || !isCurrentTransfer(transfer)) return;
+  if (body.error) return failWithError(body.error);
   endTransfer();
   recording_.storeInCache();
   delegate->connectionDidFinishLoading(this);
@@ -121,35 +121,35 @@ void NSURLConnection::processBody(const Transfer& transfer) {
 // ---- redirects
 
 bool NSURLConnection::followRedirect(const Ref<NSHTTPURLResponse>& response) {
-  constexpr int64_t redirecting[] = {301, 302, 303, 307, 308};
-  constexpr int most = 16;
+  constexpr int64_t redirectStatuses[] = {301, 302, 303, 307, 308};
+  constexpr int maxRedirects = 16;
   auto location = response->headerFields().find("Location");
   if (!location || location->empty() ||
-      !std::count(std::begin(redirecting), std::end(redirecting), response->statusCode()))
+      !std::count(std::begin(redirectStatuses), std::end(redirectStatuses), response->statusCode()))
     return false;
   auto next = redirectedRequest(request_, response->statusCode(), *location);
   if (!next) return failWithError(urlError(NSURLErrorRedirectToNonExistentLocation)), true;
-  if (++redirectCount_ > most) return failWithError(urlError(NSURLErrorHTTPTooManyRedirects)), true;
+  if (++redirectCount_ > maxRedirects) return failWithError(urlError(NSURLErrorHTTPTooManyRedirects)), true;
   endTransfer();
-  challengeCount_ = 0;  // whoever is asked next has not heard of us yet
+  challengeCount_ = 0;  // the next server hasn't asked for a login yet
   request_ = next;
   sendRequest();
   return true;
 }
 
-// ---- log-ins
+// ---- logins
 
-// The realm of a challenge that a name and a password answer.
+// Returns the realm if the response asks for a login by name and password (basic authentication).
 static std::optional<std::string> basicRealm(const Ref<NSHTTPURLResponse>& response) {
   auto field = response->statusCode() == 401 ? response->headerFields().find("WWW-Authenticate") : nullptr;
   if (!field) return {};
-  auto text = make<NSString>(*field)->lowercaseString();
-  if (!text->containsString("basic")) return {};
-  constexpr std::string_view mark = "realm=\"";
-  auto from = text->utf8().find(mark);
-  if (from == std::string::npos) return "";
-  from += mark.size();
-  return field->substr(from, field->find('"', from) - from);
+  auto challenge = make<NSString>(*field)->lowercaseString();
+  if (!challenge->containsString("basic")) return {};
+  constexpr std::string_view realmStart = "realm=\"";
+  auto start = challenge->utf8().find(realmStart);
+  if (start == std::string::npos) return "";
+  start += realmStart.size();
+  return field->substr(start, field->find('"', start) - start);
 }
 
 bool NSURLConnection::challengeDelegate(const Ref<NSHTTPURLResponse>& response) {
@@ -164,13 +164,14 @@ bool NSURLConnection::challengeDelegate(const Ref<NSHTTPURLResponse>& response) 
   return true;
 }
 
-// Each challenge is answered once, in the order of all else that the delegate hears.
+// Each challenge can be answered only once. The answer is handled on the connection's run loop, like all calls to the
+// delegate.
 void NSURLConnection::answerChallenge(const Ref<NSURLAuthenticationChallenge>& challenge,
-                                      std::function<void(const Transfer&)> how) {
-  loop_->performInModesBlock(modes_, [self = Ref<NSURLConnection>(this), challenge, how = std::move(how)] {
+                                      std::function<void(const Transfer&)> respond) {
+  loop_->performInModesBlock(modes_, [self = Ref<NSURLConnection>(this), challenge, respond = std::move(respond)] {
     if (self->pendingChallenge_ != challenge) return;
     self->pendingChallenge_ = nullptr;
-    if (auto transfer = self->currentTransfer()) how(transfer);
+    if (auto transfer = self->currentTransfer()) respond(transfer);
   });
 }
 void NSURLConnection::useCredentialForAuthenticationChallenge(const Ref<NSURLCredential>& credential,
@@ -191,26 +192,28 @@ void NSURLConnection::cancelAuthenticationChallenge(const Ref<NSURLAuthenticatio
   answerChallenge(challenge, [this](auto&) { failWithError(urlError(NSURLErrorUserCancelledAuthentication)); });
 }
 
-// ---- silence
+// ---- timeouts
 
 static int64_t nanoseconds(NSTimeInterval seconds) {
-  constexpr double year = 3.2e7, usual = 60;
-  return int64_t(std::min(seconds > 0 ? seconds : usual, year) * 1e9);
+  constexpr double year = 3.2e7, defaultTimeout = 60;
+  return int64_t(std::min(seconds > 0 ? seconds : defaultTimeout, year) * 1e9);
 }
 
-void NSURLConnection::scheduleTimeoutCheck(const Transfer& transfer, int64_t since) {
-  auto check = [weak = Weak<NSURLConnection>(this), transfer] {
-    if (auto self = weak.get()) self->checkTimeout(transfer);
+void NSURLConnection::scheduleTimeoutCheck(const Transfer& transfer, int64_t lastActivity) {
+  auto check = [weakSelf = Weak<NSURLConnection>(this), transfer] {
+    if (auto self = weakSelf.get()) self->checkTimeout(transfer);
   };
   timeoutCheck_ =
-      loop_->pendingCalls().add(since + nanoseconds(request_->timeoutInterval()), {check, modes_, {}, {}, {}});
+      loop_->pendingCalls().add(lastActivity + nanoseconds(request_->timeoutInterval()), {check, modes_, {}, {}, {}});
 }
 void NSURLConnection::checkTimeout(const Transfer& transfer) {
   if (!isCurrentTransfer(transfer)) return;
   auto now = Clock::current().uptime();
-  // While something waits for us or for an answer to a challenge, it isn't the server that says nothing.
-  auto last = transfer->isWaitingForReader() ? now : transfer->lastActivity();
-  if (now - last >= nanoseconds(request_->timeoutInterval())) return failWithError(urlError(NSURLErrorTimedOut));
+  // The timeout counts the server's silence only, not the time that our side takes to read data or to answer a
+  // challenge.
+  auto lastActive = transfer->isWaitingForReader() ? now : transfer->lastActivity();
+  if (now - lastActive >= nanoseconds(request_->timeoutInterval())) return failWithError(urlError(NSURLErrorTimedOut));
   std::lock_guard guard(lock_);
-  if (transfer == transfer_) scheduleTimeoutCheck(transfer, last);  // it may have been cancelled elsewhere meanwhile
+  if (transfer == transfer_)
+    scheduleTimeoutCheck(transfer, lastActive);  // another thread may have cancelled the transfer meanwhile
 }

@@ -1,4 +1,4 @@
-// One exchange: a request, and everything that comes back. Redirects are followed; the delegate hears of all else.
+// Sends a request and passes the response to a delegate. Follows redirects by itself.
 #pragma once
 #include <mutex>
 #include <optional>
@@ -14,7 +14,8 @@
 class NSURLConnection;
 class WebTransfer;
 
-// Told in this order, each on the connection's run loop; exactly one of the last two ends it.
+// These are called in this order, on the connection's run loop. Unless the connection is cancelled, one of the last two
+// ends it.
 class NSURLConnectionDelegate {
  public:
   virtual void connectionDidReceiveAuthenticationChallenge(const Ref<NSURLConnection>& connection,
@@ -30,14 +31,15 @@ class NSURLConnectionDelegate {
 
 class NSURLConnection : public NSObject, public NSURLAuthenticationChallengeSender {
   OBJECT(NSURLConnection, NSObject)
-  // Not started yet. The connection ends with its last owner, without a word.
+  // Doesn't start the connection. When its last owner releases it, it is cancelled without calling the delegate.
   void init(const Ref<NSURLRequest>& request, const Ref<NSURLConnectionDelegate>& delegate);
   void dealloc() override { cancel(); }
 
-  void scheduleInRunLoopForMode(const Ref<NSRunLoop>& loop, Key mode);  // the starting thread's default mode, if never
+  // By default, the delegate is called on the thread that calls `start`, in the default mode.
+  void scheduleInRunLoopForMode(const Ref<NSRunLoop>& loop, Key mode);
   void start();
-  void cancel();                                     // nothing is told any more, whichever thread this is called on
-  bool isFromCache() const { return isFromCache_; }  // what it has told was kept from an earlier answer
+  void cancel();                                     // the delegate isn't called any more; callable from any thread
+  bool isFromCache() const { return isFromCache_; }  // the response comes from the cache
 
   void useCredentialForAuthenticationChallenge(const Ref<NSURLCredential>& credential,
                                                const Ref<NSURLAuthenticationChallenge>& challenge) override;
@@ -60,9 +62,10 @@ class NSURLConnection : public NSObject, public NSURLAuthenticationChallengeSend
   void processBody(const Transfer& transfer);
   bool followRedirect(const Ref<NSHTTPURLResponse>& response);
   bool challengeDelegate(const Ref<NSHTTPURLResponse>& response);
-  void answerChallenge(const Ref<NSURLAuthenticationChallenge>& challenge, std::function<void(const Transfer&)> how);
+  void answerChallenge(const Ref<NSURLAuthenticationChallenge>& challenge,
+                       std::function<void(const Transfer&)> respond);
 
-  void scheduleTimeoutCheck(const Transfer& transfer, int64_t since);
+  void scheduleTimeoutCheck(const Transfer& transfer, int64_t lastActivity);
   void checkTimeout(const Transfer& transfer);
 
   Ref<NSURLRequest> request_;
@@ -70,14 +73,14 @@ class NSURLConnection : public NSObject, public NSURLAuthenticationChallengeSend
   Ref<NSRunLoop> loop_;
   Array modes_;
   int redirectCount_ = 0, challengeCount_ = 0;
-  Ref<NSURLAuthenticationChallenge> pendingChallenge_;  // while it has no answer
-  Ref<NSHTTPURLResponse> challengeResponse_;            // what it came with
-  Ref<NSCachedURLResponse> cachedResponse_;             // an earlier answer, if the server says that it still holds
-  bool isFromCache_ = false;                            // what arrives is one
+  Ref<NSURLAuthenticationChallenge> pendingChallenge_;  // null once it has been answered
+  Ref<NSHTTPURLResponse> challengeResponse_;            // the response that contained the challenge
+  Ref<NSCachedURLResponse> cachedResponse_;             // is used if the server answers that it hasn't changed
+  bool isFromCache_ = false;                            // the current response comes from the cache
   CacheRecording recording_;
 
   mutable std::mutex lock_;
   bool cancelled_ = false;
-  Transfer transfer_;  // none before the start and after the end
+  Transfer transfer_;  // null before the start and after the end
   std::optional<PendingCalls::CallId> timeoutCheck_;
 };

@@ -22,14 +22,14 @@ bool NSURLProtectionSpace::isEqual(const Object& other) const {
 }
 
 Ref<NSURLCredentialStorage> NSURLCredentialStorage::sharedCredentialStorage() {
-  static auto& one = *new Ref<NSURLCredentialStorage>(make<NSURLCredentialStorage>());
-  return one;
+  static auto& storage = *new Ref<NSURLCredentialStorage>(make<NSURLCredentialStorage>());
+  return storage;
 }
 Ref<NSURLCredential> NSURLCredentialStorage::defaultCredentialForProtectionSpace(
     const Ref<NSURLProtectionSpace>& space) const {
   std::lock_guard guard(lock_);
-  for (auto& [each, credential] : credentials_)
-    if (equal(each, space)) return credential;
+  for (auto& [knownSpace, credential] : credentials_)
+    if (equal(knownSpace, space)) return credential;
   return {};
 }
 void NSURLCredentialStorage::setDefaultCredentialForProtectionSpace(const Ref<NSURLCredential>& credential,

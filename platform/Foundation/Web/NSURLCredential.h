@@ -1,4 +1,4 @@
-// Who we are to a server, and for which part of it that holds.
+// User names and passwords, and the servers that they are meant for.
 #pragma once
 #include <mutex>
 
@@ -33,13 +33,14 @@ class NSURLProtectionSpace : public NSObject {
   int port_ = 0;
 };
 
-// Who we are where nobody says so for a single request. Nothing comes in here by itself.
+// The logins to use if a request has none of its own. Only the application adds them.
 class NSURLCredentialStorage : public NSObject {
   OBJECT(NSURLCredentialStorage, NSObject)
   static Ref<NSURLCredentialStorage> sharedCredentialStorage();
 
   Ref<NSURLCredential> defaultCredentialForProtectionSpace(const Ref<NSURLProtectionSpace>& space) const;
-  void setDefaultCredentialForProtectionSpace(const Ref<NSURLCredential>& credential,  // nothing forgets it
+  // A null credential removes the stored one.
+  void setDefaultCredentialForProtectionSpace(const Ref<NSURLCredential>& credential,
                                               const Ref<NSURLProtectionSpace>& space);
 
  private:

@@ -23,7 +23,7 @@ Ref<NSError> urlError(NSURLErrorCode code, const String& description) {
       {NSURLErrorServerCertificateUntrusted, "The server's certificate can't be trusted."}};
   auto found = std::find_if(std::begin(descriptions), std::end(descriptions), [&](auto& d) { return d.first == code; });
   Ref<NSError> error;
-  String usual = found == std::end(descriptions) ? "Unknown error." : found->second;
-  NSError::report(&error, NSURLErrorDomain, code, description ? description : usual);
+  String standardDescription = found == std::end(descriptions) ? "Unknown error." : found->second;
+  NSError::report(&error, NSURLErrorDomain, code, description ? description : standardDescription);
   return error;
 }

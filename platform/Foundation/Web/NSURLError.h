@@ -1,4 +1,4 @@
-// What can go wrong between us and a server.
+// Errors of network requests.
 #pragma once
 #include "platform/Foundation/NSError.h"
 
@@ -26,4 +26,5 @@ enum NSURLErrorCode {
   NSURLErrorUnknown = -1
 };
 
-Ref<NSError> urlError(NSURLErrorCode code, const String& description = nullptr);  // its usual one, unless it is given
+// Without a description, the error gets a standard one.
+Ref<NSError> urlError(NSURLErrorCode code, const String& description = nullptr);

@@ -1,4 +1,4 @@
-// What is asked of a server: an address, a method, header fields and a body.
+// A request to a server: an address, a method, header fields and a body.
 #pragma once
 #include "platform/Foundation/Files/NSData.h"
 #include "platform/Foundation/Time/NSDate.h"
@@ -15,7 +15,7 @@ class NSURLRequest : public NSObject {
   OBJECT(NSURLRequest, NSObject)
   void init(const Ref<NSURL>& url, NSURLRequestCachePolicy cachePolicy = NSURLRequestUseProtocolCachePolicy,
             NSTimeInterval timeoutInterval = 60);
-  void init(const NSURLRequest& other);  // asks the same
+  void init(const NSURLRequest& other);  // copies it
 
   const Ref<NSURL>& URL() const { return url_; }
   const String& HTTPMethod() const { return method_; }
@@ -25,7 +25,7 @@ class NSURLRequest : public NSObject {
   const HeaderFields& headerFields() const { return fields_; }
 
   NSURLRequestCachePolicy cachePolicy() const { return cachePolicy_; }
-  NSTimeInterval timeoutInterval() const { return timeoutInterval_; }  // the longest silence of the server
+  NSTimeInterval timeoutInterval() const { return timeoutInterval_; }  // how long the server may send nothing
 
   String description() const override;
   Object copy() const override { return self(); }
@@ -45,7 +45,7 @@ class NSMutableURLRequest : public NSURLRequest {
   void setURL(const Ref<NSURL>& url) { url_ = url; }
   void setHTTPMethod(const String& method) { method_ = method; }
   void setHTTPBody(const Data& body) { body_ = body; }
-  void setValueForHTTPHeaderField(const String& value, Key name);  // nothing removes the field
+  void setValueForHTTPHeaderField(const String& value, Key name);  // a null value removes the field
   void addValueForHTTPHeaderField(const String& value, Key name) { fields_.add(name, value->utf8()); }
   void setCachePolicy(NSURLRequestCachePolicy policy) { cachePolicy_ = policy; }
   void setTimeoutInterval(NSTimeInterval seconds) { timeoutInterval_ = seconds; }

@@ -13,9 +13,9 @@ void NSURLResponse::init(const Ref<NSURL>& url, const String& MIMEType, int64_t 
   encoding_ = textEncodingName;
 }
 
-// ----
+// ---- parsing header fields
 
-static std::string_view take(std::string_view& text, char mark) {
+static std::string_view takeUntil(std::string_view& text, char mark) {
   auto at = std::min(text.find(mark), text.size());
   auto part = text.substr(0, at);
   text.remove_prefix(std::min(at + 1, text.size()));
@@ -23,13 +23,13 @@ static std::string_view take(std::string_view& text, char mark) {
 }
 static std::optional<int64_t> number(std::string_view digits) {
   int64_t value;
-  auto [end, fault] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
-  if (fault != std::errc() || end != digits.data() + digits.size() || value < 0) return {};
+  auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
+  if (error != std::errc() || end != digits.data() + digits.size() || value < 0) return {};
   return value;
 }
 
-// Some servers write their fields in small letters.
-static std::string withCapitals(std::string_view name) {
+// Some servers send names in lower case: "content-type" becomes "Content-Type".
+static std::string capitalizedName(std::string_view name) {
   std::string result(name);
   for (size_t i = 0; i < result.size(); ++i)
     if (i == 0 || result[i - 1] == '-') result[i] = capitalLetter(result[i]);
@@ -38,8 +38,8 @@ static std::string withCapitals(std::string_view name) {
 
 static String characterSet(std::string_view parameters) {
   while (!parameters.empty()) {
-    auto value = take(parameters, ';');
-    if (!equalButForCapitals(take(value, '='), "charset")) continue;
+    auto value = takeUntil(parameters, ';');
+    if (!equalButForCapitals(takeUntil(value, '='), "charset")) continue;
     if (value.size() > 1 && value.front() == '"' && value.back() == '"') value = value.substr(1, value.size() - 2);
     return value.empty() ? nullptr : make<NSString>(value);
   }
@@ -48,33 +48,33 @@ static String characterSet(std::string_view parameters) {
 
 void NSHTTPURLResponse::init(const Ref<NSURL>& url, int statusCode, const HeaderFields& fields) {
   status_ = statusCode;
-  for (auto& [name, value] : fields) fields_.add(withCapitals(name), value);
+  for (auto& [name, value] : fields) fields_.add(capitalizedName(name), value);
   auto type = fields_.find("Content-Type"), length = fields_.find("Content-Length");
-  auto packing = fields_.find("Content-Encoding");
+  auto contentEncoding = fields_.find("Content-Encoding");
   std::string_view parameters = type ? std::string_view(*type) : "application/octet-stream";
-  auto MIMEType = make<NSString>(take(parameters, ';'))->lowercaseString();
-  bool packed = packing && !equalButForCapitals(*packing, "identity");
-  bool inChunks = fields_.find("Transfer-Encoding");  // whatever else is announced, the last one ends the answer
-  auto expected = length && !packed && !inChunks ? number(*length) : std::nullopt;
-  super::init(url, MIMEType, expected.value_or(NSURLResponseUnknownLength), characterSet(parameters));
+  auto MIMEType = make<NSString>(takeUntil(parameters, ';'))->lowercaseString();
+  bool isCompressed = contentEncoding && !equalButForCapitals(*contentEncoding, "identity");
+  bool isChunked = fields_.find("Transfer-Encoding");  // then a length field doesn't count
+  auto knownLength = length && !isCompressed && !isChunked ? number(*length) : std::nullopt;
+  super::init(url, MIMEType, knownLength.value_or(NSURLResponseUnknownLength), characterSet(parameters));
 }
 
 std::optional<NSHTTPURLResponse::Range> NSHTTPURLResponse::contentRange() const {
   auto field = fields_.find("Content-Range");
   if (!field) return {};
   std::string_view rest = *field;
-  if (!equalButForCapitals(take(rest, ' '), "bytes")) return {};
-  auto part = take(rest, '/');
-  auto whole = number(rest).value_or(NSURLResponseUnknownLength);
-  if (part == "*") return Range{-1, -1, whole};
-  auto first = number(take(part, '-')), last = number(part);
+  if (!equalButForCapitals(takeUntil(rest, ' '), "bytes")) return {};
+  auto part = takeUntil(rest, '/');
+  auto totalLength = number(rest).value_or(NSURLResponseUnknownLength);
+  if (part == "*") return Range{-1, -1, totalLength};
+  auto first = number(takeUntil(part, '-')), last = number(part);
   if (!first || !last || *last < *first) return {};
-  return Range{*first, *last, whole};
+  return Range{*first, *last, totalLength};
 }
 
 String NSHTTPURLResponse::version() const {
-  auto mark = fields_.value("ETag");
-  return mark ? mark : fields_.value("Last-Modified");
+  auto tag = fields_.value("ETag");
+  return tag ? tag : fields_.value("Last-Modified");
 }
 
 String NSHTTPURLResponse::localizedStringForStatusCode(int64_t status) {

@@ -1,4 +1,4 @@
-// The head of an answer: what is coming, and how much of it.
+// The head of a server's response: its type, its length and its header fields.
 #pragma once
 #include <optional>
 
@@ -6,7 +6,7 @@
 #include "platform/Foundation/Web/NSURL.h"
 
 inline constexpr int64_t NSURLResponseUnknownLength = -1;
-inline constexpr size_t maxResponseSizeInMemory = 64 << 20;  // there is no end to what a server can send
+inline constexpr size_t maxResponseSizeInMemory = 64 << 20;  // in bytes; limits the memory that a server can fill
 
 class NSURLResponse : public NSObject {
   OBJECT(NSURLResponse, NSObject)
@@ -14,9 +14,11 @@ class NSURLResponse : public NSObject {
             const String& textEncodingName);
 
   const Ref<NSURL>& URL() const { return url_; }
-  const String& MIMEType() const { return type_; }                   // in small letters, without parameters
-  const String& textEncodingName() const { return encoding_; }       // a character set's name, where one is told
-  int64_t expectedContentLength() const { return expectedLength_; }  // of what will be delivered, unpacked
+  const String& MIMEType() const { return type_; }              // in lower case, without parameters: "text/html"
+  const String& textEncodingName() const { return encoding_; }  // the character set, null if the server doesn't name it
+  int64_t expectedContentLength() const {
+    return expectedLength_;
+  }  // in bytes after decompression; `NSURLResponseUnknownLength` if unknown
 
  private:
   Ref<NSURL> url_;
@@ -29,18 +31,18 @@ class NSHTTPURLResponse : public NSURLResponse {
   void init(const Ref<NSURL>& url, int statusCode, const HeaderFields& fields);
 
   int64_t statusCode() const { return status_; }
-  Dictionary allHeaderFields() const { return fields_.dictionary(); }  // names with capitals: "Content-Type"
+  Dictionary allHeaderFields() const { return fields_.dictionary(); }  // with capitalized names: "Content-Type"
   const HeaderFields& headerFields() const { return fields_; }
-  bool hasNoContent() const { return status_ == 204 || status_ == 205 || status_ == 304; }  // whatever its type is
+  bool hasNoContent() const { return status_ == 204 || status_ == 205 || status_ == 304; }  // these never have a body
   static String localizedStringForStatusCode(int64_t status);
 
-  // Which part of the whole this is, where the server says so.
+  // The part of a resource that the response contains, from the field "Content-Range".
   struct Range {
-    int64_t first, last;  // -1 where the server has no such part
-    int64_t whole;        // NSURLResponseUnknownLength where it isn't told
+    int64_t first, last;  // -1 if the server doesn't have the requested part
+    int64_t whole;        // `NSURLResponseUnknownLength` if the server doesn't tell it
   };
   std::optional<Range> contentRange() const;
-  String version() const;  // the server's mark for the state of what it sends; empty when it has none
+  String version() const;  // the ETag or else the Last-Modified date; null if there is neither
 
  private:
   int status_ = 0;

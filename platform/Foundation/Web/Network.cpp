@@ -21,14 +21,15 @@ Network::Network() {
   std::thread([this] { runThread(); }).detach();
   atexit([] { shared().stopForExit(); });
 }
-// When the program ends, what secure connections stand on goes first, and nobody may use it meanwhile.
+// Stops the thread before the program ends, because the libraries for secure connections are shut down then and must
+// not be used any more.
 void Network::stopForExit() {
-  auto rests = std::make_shared<std::promise<void>>();
-  runOnNetworkThread([rests] {
-    rests->set_value();
+  auto isStopped = std::make_shared<std::promise<void>>();
+  runOnNetworkThread([isStopped] {
+    isStopped->set_value();
     for (;;) pause();
   });
-  rests->get_future().wait_for(std::chrono::seconds(1));
+  isStopped->get_future().wait_for(std::chrono::seconds(1));
 }
 
 CURLM* Network::transfers() {
@@ -40,9 +41,9 @@ void Network::runOnNetworkThread(std::function<void()> job) {
   {
     std::lock_guard guard(lock_);
     jobs_.push_back(std::move(job));
-    if (jobs_.size() > 1) return;  // awake already
+    if (jobs_.size() > 1) return;  // the thread has been woken already
   }
-  if (int bell = wakeDescriptor_; bell >= 0) eventfd_write(bell, 1);
+  if (int descriptor = wakeDescriptor_; descriptor >= 0) eventfd_write(descriptor, 1);
 }
 
 void Network::runThread() {
@@ -50,45 +51,46 @@ void Network::runThread() {
     if (wakeDescriptor_ < 0) wakeDescriptor_ = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     while (runJobs()) {
     }
-    auto wait = performTransfers();
+    auto timeout = performTransfers();
     finishCompletedTransfers();
     notifyReaders();
-    waitForActivity(wait);
+    waitForActivity(timeout);
   }
 }
-// Lets libcurl work, and returns how many milliseconds it may then wait for news. When one of its timers expires during
-// a call, libcurl 7.88 also drops those that this call has set for the next millisecond. One of them may be needed to
-// end an HTTP/2 response whose bytes have all been read, so libcurl is called again at once.
+// Lets libcurl work, and returns how many milliseconds it may then wait for activity. When one of its timers expires
+// during a call, libcurl 7.88 also drops those that this call has set for the next millisecond. One of them may be
+// needed to end an HTTP/2 response whose bytes have all been read, so libcurl is called again at once.
 int Network::performTransfers() {
   using namespace std::chrono;
-  constexpr int minute = 60'000, atOnce = 1;
+  constexpr int minute = 60'000, immediately = 1;
   long untilTimer = -1;  // in milliseconds; -1 without a timer, and 1 also for less than that
   curl_multi_timeout(transfers(), &untilTimer);
   auto start = steady_clock::now();
   int running;
   curl_multi_perform(transfers(), &running);
   bool hasTimerExpired = untilTimer >= 0 && steady_clock::now() - start >= milliseconds(untilTimer - 1);
-  return hasTimerExpired ? atOnce : minute;
+  return hasTimerExpired ? immediately : minute;
 }
-// libcurl has a bell of its own, but looks for it only once: without, nobody could ever wake it.
+// Waits until a transfer or another thread needs attention. libcurl has an event for waking, too, but creates it only
+// once: if that fails because no more files can be opened, it could never be woken.
 void Network::waitForActivity(int milliseconds) {
-  constexpr int soon = 50;
-  curl_waitfd bell{wakeDescriptor_, CURL_WAIT_POLLIN, 0};
-  bool canRing = bell.fd >= 0;
-  if (curl_multi_poll(transfers(), &bell, canRing, canRing ? milliseconds : std::min(milliseconds, soon), nullptr) !=
-      CURLM_OK)
-    std::this_thread::sleep_for(std::chrono::milliseconds(soon));  // it didn't wait
-  eventfd_t rung;
-  eventfd_read(bell.fd, &rung);
+  constexpr int retryDelay = 50;
+  curl_waitfd wakeEvent{wakeDescriptor_, CURL_WAIT_POLLIN, 0};
+  bool canBeWoken = wakeEvent.fd >= 0;
+  if (curl_multi_poll(transfers(), &wakeEvent, canBeWoken,
+                      canBeWoken ? milliseconds : std::min(milliseconds, retryDelay), nullptr) != CURLM_OK)
+    std::this_thread::sleep_for(std::chrono::milliseconds(retryDelay));  // libcurl has failed without waiting
+  eventfd_t count;
+  eventfd_read(wakeEvent.fd, &count);
 }
 bool Network::runJobs() {
-  std::vector<std::function<void()>> due;
+  std::vector<std::function<void()>> jobs;
   {
     std::lock_guard guard(lock_);
-    due.swap(jobs_);
+    jobs.swap(jobs_);
   }
-  for (auto& job : due) job();
-  return !due.empty();
+  for (auto& job : jobs) job();
+  return !jobs.empty();
 }
 void Network::finishCompletedTransfers() {
   int left;

@@ -1,4 +1,4 @@
-// The thread that speaks to all servers.
+// The thread that carries out all network transfers.
 #pragma once
 #include <curl/curl.h>
 
@@ -13,10 +13,11 @@ class WebTransfer;
 class Network {
  public:
   static Network& shared();
-  void runOnNetworkThread(std::function<void()> job);  // on its thread, in the order of the calls
+  // Callable from any thread. The jobs run in the order in which they were added.
+  void runOnNetworkThread(std::function<void()> job);
 
-  // For its own thread.
-  CURLM* transfers();  // null until files can be opened
+  // Only for the network thread itself.
+  CURLM* transfers();  // null while no more files can be opened
   CURLSH* cookies() const { return cookies_; }
   void notifyReaderLater(std::shared_ptr<WebTransfer> transfer) { transfersToNotify_.push_back(std::move(transfer)); }
 
@@ -34,8 +35,7 @@ class Network {
   CURLSH* cookies_;
   std::vector<std::shared_ptr<WebTransfer>> transfersToNotify_;
 
-  std::atomic<int> wakeDescriptor_{
-      -1};  // a descriptor that wakes the thread. There is none while no more files can be opened
+  std::atomic<int> wakeDescriptor_{-1};  // an eventfd that wakes the thread; -1 while no more files can be opened
   std::mutex lock_;
   std::vector<std::function<void()>> jobs_;
 };

@@ -22,7 +22,7 @@ bool isMobile(int interface) {
   return name.starts_with("wwan") || name.starts_with("ppp") || name.starts_with("rmnet");
 }
 
-// The way that one of the kernel's routes leads to the internet, if it does.
+// Returns how one of the kernel's routes reaches the internet, or `NotReachable` if it isn't a working default route.
 NetworkStatus statusOf(const nlmsghdr* message) {
   auto route = static_cast<const rtmsg*>(NLMSG_DATA(message));
   if (route->rtm_dst_len || route->rtm_type != RTN_UNICAST || (route->rtm_flags & (RTNH_F_DEAD | RTNH_F_LINKDOWN)))
@@ -31,23 +31,24 @@ NetworkStatus statusOf(const nlmsghdr* message) {
   for (auto field = RTM_RTA(route); RTA_OK(field, left); field = RTA_NEXT(field, left))
     if (field->rta_type == RTA_OIF)
       return isMobile(*static_cast<int*>(RTA_DATA(field))) ? ReachableViaWWAN : ReachableViaWiFi;
-  return ReachableViaWiFi;  // over several at once
+  return ReachableViaWiFi;  // a route that uses several interfaces
 }
 
-NetworkStatus askKernel() {
+NetworkStatus readKernelStatus() {
   struct {
     nlmsghdr head{sizeof *this, RTM_GETROUTE, NLM_F_REQUEST | NLM_F_DUMP, 1, 0};
     rtmsg route{};
-  } question;
+  } request;
   OpenFile kernel(socket(AF_NETLINK, SOCK_RAW | SOCK_CLOEXEC, NETLINK_ROUTE));
-  if (send(kernel.descriptor, &question, sizeof question, 0) < 0) return ReachableViaWiFi;  // nobody knows better
-  alignas(nlmsghdr) char answer[1 << 15];
+  if (send(kernel.descriptor, &request, sizeof request, 0) < 0)
+    return ReachableViaWiFi;  // assume a connection if the kernel can't be asked
+  alignas(nlmsghdr) char reply[1 << 15];
   auto best = NotReachable;
   for (;;) {
-    auto length = recv(kernel.descriptor, answer, sizeof answer, 0);
+    auto length = recv(kernel.descriptor, reply, sizeof reply, 0);
     if (length <= 0) return best;
     auto left = unsigned(length);
-    for (auto message = reinterpret_cast<nlmsghdr*>(answer); NLMSG_OK(message, left);
+    for (auto message = reinterpret_cast<nlmsghdr*>(reply); NLMSG_OK(message, left);
          message = NLMSG_NEXT(message, left)) {
       if (message->nlmsg_type == NLMSG_DONE || message->nlmsg_type == NLMSG_ERROR) return best;
       auto status = statusOf(message);
@@ -56,39 +57,40 @@ NetworkStatus askKernel() {
   }
 }
 
-// Keeps the status up to date from the kernel's notices.
-class Route {
+// Updates the status whenever the kernel reports that a network or a route has changed.
+class RouteMonitor {
  public:
-  static Route& shared() {
-    static auto& route = *new Route;
+  static RouteMonitor& shared() {
+    static auto& route = *new RouteMonitor;
     return route;
   }
   std::atomic<NetworkStatus> status;
-  std::function<void()> changed;  // set before anybody can hear of a change
+  std::function<void()> onChange;  // called on the main thread
 
  private:
-  Route() {
+  RouteMonitor() {
     sockaddr_nl address{AF_NETLINK, 0, 0, RTMGRP_LINK | RTMGRP_IPV4_ROUTE | RTMGRP_IPV6_ROUTE};
-    bind(notices_.descriptor, reinterpret_cast<sockaddr*>(&address), sizeof address);
-    status = askKernel();
-    std::thread([this] { watch(); }).detach();
+    bind(notifications_.descriptor, reinterpret_cast<sockaddr*>(&address), sizeof address);
+    status = readKernelStatus();
+    std::thread([this] { watchForChanges(); }).detach();
   }
-  void watch() {
-    char notice[1 << 13];
-    while (recv(notices_.descriptor, notice, sizeof notice, 0) > 0 || errno == ENOBUFS || errno == EINTR)
-      if (auto now = askKernel(); status.exchange(now) != now)
+  void watchForChanges() {
+    char notification[1 << 13];
+    while (recv(notifications_.descriptor, notification, sizeof notification, 0) > 0 || errno == ENOBUFS ||
+           errno == EINTR)
+      if (auto now = readKernelStatus(); status.exchange(now) != now)
         DispatchQueue::mainQueue()->async([this] {
-          if (changed) changed();
+          if (onChange) onChange();
         });
   }
-  OpenFile notices_{socket(AF_NETLINK, SOCK_RAW | SOCK_CLOEXEC, NETLINK_ROUTE)};
+  OpenFile notifications_{socket(AF_NETLINK, SOCK_RAW | SOCK_CLOEXEC, NETLINK_ROUTE)};
 };
 
-constexpr int unset = -1;
-std::atomic<int> replacement{unset};
-std::atomic<bool> serviceIsHere{false};
+constexpr int noOverride = -1;
+std::atomic<int> overriddenStatus{noOverride};
+std::atomic<bool> isServiceLocal{false};
 
-// Started on any thread, told on the main one.
+// The monitors that have been started. They may be started on any thread, and are notified on the main thread.
 class Monitors {
  public:
   static Monitors& shared() {
@@ -99,7 +101,7 @@ class Monitors {
     std::lock_guard guard(lock_);
     all_.push_back(monitor);
   }
-  std::vector<Weak<NetworkReachability>> alive() {
+  std::vector<Weak<NetworkReachability>> existing() {
     std::lock_guard guard(lock_);
     std::erase_if(all_, [](auto& each) { return !each; });
     return all_;
@@ -116,31 +118,31 @@ Ref<NetworkReachability> NetworkReachability::reachabilityForInternetConnection(
   return make<NetworkReachability>();
 }
 NetworkStatus NetworkReachability::currentReachabilityStatus() const {
-  if (int status = replacement; status != unset) return NetworkStatus(status);
-  NetworkStatus status = Route::shared().status;
-  return status == NotReachable && serviceIsHere ? ReachableViaWiFi : status;
+  if (int status = overriddenStatus; status != noOverride) return NetworkStatus(status);
+  NetworkStatus status = RouteMonitor::shared().status;
+  return status == NotReachable && isServiceLocal ? ReachableViaWiFi : status;
 }
 
 void NetworkReachability::startNotifier() {
-  [[maybe_unused]] static const bool isFollowed = (Route::shared().changed = postStatusChanges, true);
+  [[maybe_unused]] static const bool isObserving = (RouteMonitor::shared().onChange = postStatusChanges, true);
   lastPostedStatus_ = currentReachabilityStatus();
   Monitors::shared().add(this);
 }
 void NetworkReachability::postStatusChanges() {
-  for (auto& each : Monitors::shared().alive()) {
-    auto monitor = each.get();
+  for (auto& weakMonitor : Monitors::shared().existing()) {
+    auto monitor = weakMonitor.get();
     if (!monitor) continue;
-    auto now = monitor->currentReachabilityStatus();
-    if (std::exchange(monitor->lastPostedStatus_, now) == now) continue;
+    auto status = monitor->currentReachabilityStatus();
+    if (std::exchange(monitor->lastPostedStatus_, status) == status) continue;
     NSNotificationCenter::defaultCenter()->postNotificationNameObject(kNetworkReachabilityChangedNotification, monitor);
   }
 }
 
 void NetworkReachability::setServiceIsOnThisMachine(bool isHere) {
-  serviceIsHere = isHere;
+  isServiceLocal = isHere;
   postStatusChanges();
 }
 void NetworkReachability::setStatus(std::optional<NetworkStatus> status) {
-  replacement = status ? int(*status) : unset;
+  overriddenStatus = status ? int(*status) : noOverride;
   postStatusChanges();
 }

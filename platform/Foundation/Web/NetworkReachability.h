@@ -1,10 +1,10 @@
-// Tells how the internet is reached at present, and when that changes.
+// Tells whether and how the internet can be reached, and posts a notification when that changes.
 #pragma once
 #include <optional>
 
 #include "platform/Runtime/Values/NSString.h"
 
-enum NetworkStatus { NotReachable, ReachableViaWiFi, ReachableViaWWAN };  // cables count as wifi
+enum NetworkStatus { NotReachable, ReachableViaWiFi, ReachableViaWWAN };  // wired networks count as WiFi
 
 inline constexpr char kNetworkReachabilityChangedNotification[] = "kNetworkReachabilityChangedNotification";
 
@@ -12,11 +12,11 @@ class NetworkReachability : public NSObject {
   OBJECT(NetworkReachability, NSObject)
   static Ref<NetworkReachability> reachabilityForInternetConnection();
   NetworkStatus currentReachabilityStatus() const;
-  void startNotifier();  // the notification comes on the main thread, with the monitor as its object
+  void startNotifier();  // posts notifications on the main thread, with this object as the sender
 
-  // A service on this machine is reached without any route. Whoever speaks to one says so.
+  // Set this if the application uses a server on this machine, which can be reached without a network.
   static void setServiceIsOnThisMachine(bool isHere);
-  // Takes the place of what the system says, until it is given nothing.
+  // Replaces the system's status, for example in tests, until it is called with no value.
   static void setStatus(std::optional<NetworkStatus> status);
 
  private:

@@ -1,4 +1,4 @@
-// The parts of an address, as libcurl reads them. For sources only.
+// The parts of a URL, as libcurl parses them. Include this only in source files, because it includes libcurl.
 #pragma once
 #include <curl/curl.h>
 
@@ -10,11 +10,11 @@ class URLParts {
   URLParts(const URLParts&) = delete;
   ~URLParts() { curl_url_cleanup(parts_); }
 
-  // Replaces the address, or resolves a relative one against it.
+  // Replaces the URL. A relative one is resolved against the previous one.
   bool set(const std::string& text, unsigned flags = 0) {
     return !curl_url_set(parts_, CURLUPART_URL, text.c_str(), CURLU_NON_SUPPORT_SCHEME | flags);
   }
-  std::string part(CURLUPart which, unsigned flags = 0) const {  // empty if missing
+  std::string part(CURLUPart which, unsigned flags = 0) const {  // empty if the URL has no such part
     char* text = nullptr;
     if (!valid_ || curl_url_get(parts_, which, &text, flags)) return "";
     std::string result = text;

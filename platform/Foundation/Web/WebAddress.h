@@ -1,4 +1,4 @@
-// An address in the parts that decide whom we speak to, and where an answer may send us.
+// The server that a URL leads to, and the rules for what may be sent to another one after a redirect.
 #pragma once
 #include <optional>
 #include <string>
@@ -9,21 +9,23 @@
 struct WebAddress {
   static std::optional<WebAddress> of(const Ref<NSURL>& url);
 
-  std::string scheme, host;  // in small letters
+  std::string scheme, host;  // in lower case
   int port = 0;
   bool isOnThisMachine() const;
 };
 
-// An address as people and web pages write it, such as "/été?off=20%", with escapes for all that URLs don't allow. One
-// that is a URL stays as it is.
+// Escapes an address as people and web pages write it: "/été?off=20%" becomes "/%C3%A9t%C3%A9?off=20%25". A valid URL
+// stays as it is.
 String addMissingEscapes(const String& address);
 
-// Anything else in a request is between the caller and the host that it named: keys, tokens, cookies.
+// Returns whether a header field may be sent to another server after a redirect. False for all fields that may be
+// secret, such as keys, tokens and cookies.
 bool maySendToOtherServers(std::string_view field);
 
-// A redirect may have led to whoever asks for a log-in, which was meant for the address that the caller knows.
-bool maySendCredential(const Ref<NSURL>& meantFor, const Ref<NSURLProtectionSpace>& asking);
+// Returns whether the server that asks for a login is the one that the login is meant for. After a redirect, it may be
+// another one.
+bool maySendCredential(const Ref<NSURL>& intendedURL, const Ref<NSURLProtectionSpace>& challenger);
 
-// The request that a redirecting answer asks for. Empty where it leads anywhere but to a server of the web, or would
-// show a body to somebody else: forms hold passwords.
+// Returns the request that follows a redirect. Null if the redirect doesn't lead to a web server, or if it would send a
+// body to another server: forms may contain passwords.
 Ref<NSURLRequest> redirectedRequest(const Ref<NSURLRequest>& request, int64_t status, const std::string& location);

@@ -9,32 +9,32 @@
 #include "platform/Foundation/Web/NetworkReachability.h"
 #include "platform/Foundation/Web/WebAddress.h"
 
-// ---- what libcurl is told
+// ---- setting up libcurl
 
 static std::mutex settingsLock;
-static std::string& furtherAuthorities() {
+static std::string& additionalAuthorities() {
   static auto& certificates = *new std::string;
   return certificates;
 }
-static WebTransfer::HostOverrides& knownDetours() {
-  static auto& detours = *new WebTransfer::HostOverrides;
-  return detours;
+static WebTransfer::HostOverrides& currentOverrides() {
+  static auto& overrides = *new WebTransfer::HostOverrides;
+  return overrides;
 }
 void WebTransfer::trustAuthorities(const std::string& certificates) {
   std::lock_guard guard(settingsLock);
-  furtherAuthorities() = certificates;
+  additionalAuthorities() = certificates;
 }
 std::string WebTransfer::trustedAuthorities() {
   std::lock_guard guard(settingsLock);
-  return furtherAuthorities();
+  return additionalAuthorities();
 }
-void WebTransfer::setHostOverrides(const HostOverrides& detours) {
+void WebTransfer::setHostOverrides(const HostOverrides& overrides) {
   std::lock_guard guard(settingsLock);
-  knownDetours() = detours;
+  currentOverrides() = overrides;
 }
 WebTransfer::HostOverrides WebTransfer::hostOverrides() {
   std::lock_guard guard(settingsLock);
-  return knownDetours();
+  return currentOverrides();
 }
 
 // Checks a server's certificates as usual, and names the refused one. libcurl's message doesn't, but without the
@@ -71,34 +71,35 @@ class WebTransfer::Handle {
     curl_multi_remove_handle(Network::shared().transfers(), easy_);
     curl_easy_cleanup(easy_);
     curl_slist_free_all(fields_);
-    curl_slist_free_all(detours_);
+    curl_slist_free_all(overrides_);
   }
-  // False while the program can't open any files.
+  // Returns false if no more files can be opened.
   bool start() { return curl_multi_add_handle(Network::shared().transfers(), easy_) == CURLM_OK; }
-  // The rest of an answer that was longer than announced passes for the next one on its connection.
-  bool mayHaveReadAnothersAnswer() const {
+  // A server may send more than it has announced. The rest of that response then looks like the next one on the same
+  // connection. Returns whether that may have happened here.
+  bool mayHaveReadPreviousResponse() const {
     long connections = 0;
     curl_easy_getinfo(easy_, CURLINFO_NUM_CONNECTS, &connections);
     return connections == 0 && equal(request_->HTTPMethod(), "GET");
   }
-  void startAnew() {
+  void restartOnNewConnection() {
     curl_multi_remove_handle(Network::shared().transfers(), easy_);
     set(CURLOPT_FRESH_CONNECT, 1L);
     start();
   }
-  void goOn() { curl_easy_pause(easy_, CURLPAUSE_CONT); }
+  void resume() { curl_easy_pause(easy_, CURLPAUSE_CONT); }
   const NSURLRequest& request() const { return *request_; }
   void logUntrustedCertificate() const {
     auto address = WebAddress::of(request_->URL());
     logLine("The certificate of " + address->host + ":" + std::to_string(address->port) + " can't be trusted. " +
-            message_ + refusedCertificate_);
+            errorMessage_ + refusedCertificate_);
   }
   // Logs why the proxy in `https_proxy` refused the connection, if it did. The error itself doesn't mention a proxy.
   void logProxyFailure(int result) const {
     long status = 0;
     curl_easy_getinfo(easy_, CURLINFO_HTTP_CONNECTCODE, &status);
     if (result == CURLE_COULDNT_RESOLVE_PROXY || status >= 400)
-      logLine("The proxy for " + WebAddress::of(request_->URL())->host + " can't be used. " + message_);
+      logLine("The proxy for " + WebAddress::of(request_->URL())->host + " can't be used. " + errorMessage_);
   }
   std::string length() const {
     curl_off_t length = -1;
@@ -112,15 +113,16 @@ class WebTransfer::Handle {
   void setTransport() {
     constexpr long bufferSize = 128 * 1024, day = 24 * 3600;
     set(CURLOPT_BUFFERSIZE, bufferSize);
-    set(CURLOPT_CONNECTTIMEOUT, day);  // whoever waits has a clock of his own
+    set(CURLOPT_CONNECTTIMEOUT, day);  // the caller has its own timeout
     set(CURLOPT_NOSIGNAL, 1L);
-    set(CURLOPT_QUICK_EXIT, 1L);  // a look-up that was cancelled must not hold up the others
+    set(CURLOPT_QUICK_EXIT, 1L);  // cancelling a transfer doesn't wait for its DNS lookup
     set(CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);
     set(CURLOPT_SHARE, Network::shared().cookies());
     set(CURLOPT_COOKIEFILE, "");
-    set(CURLOPT_ERRORBUFFER, message_);
+    set(CURLOPT_ERRORBUFFER, errorMessage_);
     if (auto address = WebAddress::of(request_->URL()); address && address->isOnThisMachine()) set(CURLOPT_PROXY, "");
-    // Connections outlive their first transfer, so no server may have its certificates checked again later.
+    // The connection may be reused after this handle has been destroyed, and `refusedCertificate_` with it. Forbidding
+    // renegotiation makes sure that the certificates aren't checked again then.
     curl_ssl_ctx_callback prepare = [](CURL*, void* context, void* refused) {
       SSL_CTX_set_options(static_cast<SSL_CTX*>(context), SSL_OP_NO_RENEGOTIATION);
       SSL_CTX_set_cert_verify_callback(static_cast<SSL_CTX*>(context), checkCertificates, refused);
@@ -128,22 +130,23 @@ class WebTransfer::Handle {
     };
     set(CURLOPT_SSL_CTX_FUNCTION, prepare);
     set(CURLOPT_SSL_CTX_DATA, &refusedCertificate_);
-    if (auto more = trustedAuthorities(); !more.empty()) {
-      curl_blob certificates{more.data(), more.size(), CURL_BLOB_COPY};
-      set(CURLOPT_CAINFO_BLOB, &certificates);  // the system's folder of them still counts
+    if (auto pem = trustedAuthorities(); !pem.empty()) {
+      curl_blob certificates{pem.data(), pem.size(), CURL_BLOB_COPY};
+      set(CURLOPT_CAINFO_BLOB, &certificates);  // the system's authorities remain trusted
     }
-    for (auto& [host, place] : hostOverrides()) detours_ = curl_slist_append(detours_, (host + "::" + place).c_str());
-    set(CURLOPT_CONNECT_TO, detours_);
+    for (auto& [host, target] : hostOverrides())
+      overrides_ = curl_slist_append(overrides_, (host + "::" + target).c_str());
+    set(CURLOPT_CONNECT_TO, overrides_);
   }
   void setFields() {
     auto& fields = request_->headerFields();
     for (auto& [name, value] : fields)
       if (!equalButForCapitals(name, "Content-Length") && !equalButForCapitals(name, "Accept-Encoding"))
         add(name + (value.empty() ? ";" : ": " + value));
-    add("Expect:");  // no server of ours wants to be asked first
-    // Part of a packed answer can't be unpacked.
-    auto packings = fields.find("Accept-Encoding");
-    add("Accept-Encoding: " + (fields.find("Range") ? "identity" : packings ? *packings : "gzip, deflate"));
+    add("Expect:");  // sends the body at once, without asking the server first
+    // A part of a compressed response can't be decompressed, so a request for a range asks for uncompressed data.
+    auto acceptEncoding = fields.find("Accept-Encoding");
+    add("Accept-Encoding: " + (fields.find("Range") ? "identity" : acceptEncoding ? *acceptEncoding : "gzip, deflate"));
     set(CURLOPT_HTTPHEADER, fields_);
   }
   void add(const std::string& line) { fields_ = curl_slist_append(fields_, line.c_str()); }
@@ -183,19 +186,19 @@ class WebTransfer::Handle {
 
   CURL* easy_ = curl_easy_init();
   std::shared_ptr<WebTransfer> transfer_;
-  Ref<NSURLRequest> request_;  // holds the body while it is sent
-  curl_slist *fields_ = nullptr, *detours_ = nullptr;
+  Ref<NSURLRequest> request_;  // owns the body while it is sent
+  curl_slist *fields_ = nullptr, *overrides_ = nullptr;
   curl_off_t sent_ = 0;
-  char message_[CURL_ERROR_SIZE] = "";  // why the transfer failed
+  char errorMessage_[CURL_ERROR_SIZE] = "";
   std::string refusedCertificate_;
 };
 
 // ---- for the caller
 
 std::shared_ptr<WebTransfer> WebTransfer::start(const Ref<NSURLRequest>& request,
-                                                const Ref<NSURLCredential>& credential, ArrivalCallback arrived) {
+                                                const Ref<NSURLCredential>& credential, ArrivalCallback onArrival) {
   auto transfer = std::make_shared<WebTransfer>();
-  transfer->onArrival_ = std::move(arrived);
+  transfer->onArrival_ = std::move(onArrival);
   transfer->recordActivity();
   Network::shared().runOnNetworkThread([=] {
     auto address = WebAddress::of(request->URL());
@@ -208,20 +211,20 @@ std::shared_ptr<WebTransfer> WebTransfer::start(const Ref<NSURLRequest>& request
   return transfer;
 }
 std::shared_ptr<WebTransfer> WebTransfer::startFromCache(const HeaderFields& fields, const Data& data,
-                                                         const ArrivalCallback& arrived) {
+                                                         const ArrivalCallback& onArrival) {
   auto transfer = std::make_shared<WebTransfer>();
   transfer->head_ = {200, fields};
   transfer->body_ = {{data}, true, nullptr};
   transfer->hasEnded_ = true;
   transfer->recordActivity();
-  arrived(transfer);
+  onArrival(transfer);
   return transfer;
 }
 void WebTransfer::cancel() {
-  ArrivalCallback dropped;
+  ArrivalCallback callback;
   {
     std::lock_guard guard(lock_);
-    dropped.swap(onArrival_);
+    callback.swap(onArrival_);
     if (hasEnded_) return;
   }
   Network::shared().runOnNetworkThread([self = shared_from_this()] { self->handle_ = nullptr; });
@@ -237,9 +240,9 @@ WebTransfer::Body WebTransfer::takeBody() {
   unreadBytes_ = 0;
   if (!lastPart_.empty()) body_.data.push_back(make<NSData>(std::exchange(lastPart_, {})));
   if (std::exchange(paused_, false)) {
-    recordActivity();  // it was we who said nothing
+    recordActivity();  // the server was silent only because the transfer was paused
     Network::shared().runOnNetworkThread([self = shared_from_this()] {
-      if (self->handle_) self->handle_->goOn();
+      if (self->handle_) self->handle_->resume();
     });
   }
   return std::exchange(body_, {});
@@ -249,36 +252,36 @@ bool WebTransfer::isWaitingForReader() const {
   return hasNotified_;
 }
 
-// ---- on the network's thread
+// ---- on the network thread
 
 void WebTransfer::recordActivity() { lastActivity_ = Clock::current().uptime(); }
 
 void WebTransfer::notifyReader() {
-  ArrivalCallback arrived;
+  ArrivalCallback callback;
   {
     std::lock_guard guard(lock_);
-    bool isTaken = !head_ && !unreadBytes_ && !body_.ended;
-    if (isTaken || std::exchange(hasNotified_, true)) return;
-    arrived = onArrival_;
+    bool isEverythingRead = !head_ && !unreadBytes_ && !body_.ended;
+    if (isEverythingRead || std::exchange(hasNotified_, true)) return;
+    callback = onArrival_;
   }
-  if (arrived) arrived(shared_from_this());
+  if (callback) callback(shared_from_this());
 }
 
-// Another answer follows, unless what follows is no web any more.
-static bool onlyAnnounces(int status) { return status < 200 && status != 101; }
+// Returns whether another response follows this one. After status 101, the connection uses another protocol.
+static bool isInterimStatus(int status) { return status < 200 && status != 101; }
 
 size_t WebTransfer::receiveHeadLine(std::string_view line) {
   auto count = line.size();
   recordActivity();
-  if (headIsComplete_) return count;        // fields may follow the body
-  if (!line.ends_with('\n')) return count;  // the connection broke off in it
+  if (headIsComplete_) return count;        // ignores fields that follow the body
+  if (!line.ends_with('\n')) return count;  // ignores a line that was cut off when the connection was lost
   if (line.starts_with("HTTP/")) {
     incomingHead_ = {};
     auto status = line.substr(std::min(line.find(' ') + 1, count));
     std::from_chars(status.data(), status.data() + status.size(), incomingHead_.status);
   } else if (auto colon = line.find(':'); colon != line.npos) {
     incomingHead_.fields.add(trimmed(line.substr(0, colon)), trimmed(line.substr(colon + 1)));
-  } else if (trimmed(line).empty() && !onlyAnnounces(incomingHead_.status)) {
+  } else if (trimmed(line).empty() && !isInterimStatus(incomingHead_.status)) {
     headIsComplete_ = true;
     prepareDecompression();
     std::lock_guard guard(lock_);
@@ -288,13 +291,14 @@ size_t WebTransfer::receiveHeadLine(std::string_view line) {
   return count;
 }
 
-// We unpack answers ourselves: libcurl takes one that stops early for the whole.
+// Prepares to decompress the body. libcurl could do that, too, but it treats a truncated response as complete.
 void WebTransfer::prepareDecompression() {
   auto& fields = incomingHead_.fields;
   auto& request = handle_->request();
-  auto packing = fields.find("Content-Encoding");
-  if (!packing || equalButForCapitals(*packing, "identity") || request.headerFields().find("Range")) return;
-  decompressor_ = std::make_unique<Inflating>(equalButForCapitals(*packing, "deflate"));
+  auto contentEncoding = fields.find("Content-Encoding");
+  if (!contentEncoding || equalButForCapitals(*contentEncoding, "identity") || request.headerFields().find("Range"))
+    return;
+  decompressor_ = std::make_unique<Inflating>(equalButForCapitals(*contentEncoding, "deflate"));
   bool hasContent = incomingHead_.status == 200 && equal(request.HTTPMethod(), "GET");
   mayBodyBeEmpty_ = !hasContent || fields.find("Content-Length") || fields.find("Transfer-Encoding");
 }
@@ -303,7 +307,7 @@ bool WebTransfer::isTruncated() const {
   return decompressor_ && !decompressor_->hasEnded() && !(mayBodyBeEmpty_ && decompressor_->isEmpty());
 }
 
-// A file that is there answers like a server that has it.
+// Makes a file look like the successful response of a server.
 void WebTransfer::createHeadForFile() {
   headIsComplete_ = true;
   head_ = {200, {}};
@@ -311,25 +315,25 @@ void WebTransfer::createHeadForFile() {
 }
 
 size_t WebTransfer::receiveData(std::string_view bytes) {
-  constexpr size_t enough = 2 << 20;
+  constexpr size_t maxUnread = 2 << 20;
   recordActivity();
   std::lock_guard guard(lock_);
-  if (unreadBytes_ >= enough) {
+  if (unreadBytes_ >= maxUnread) {
     paused_ = true;
     return CURL_WRITEFUNC_PAUSE;
   }
   if (!headIsComplete_) createHeadForFile();
-  // What arrives in small parts is passed on in larger ones: each costs whoever writes a film some calls of the system.
-  auto keep = [this](std::string_view part) {
-    constexpr size_t large = 256 << 10;
-    if (!lastPart_.empty()) lastPart_.reserve(large);
+  // Collects small pieces into larger ones, because each one costs a system call when a film is written to a file.
+  auto store = [this](std::string_view part) {
+    constexpr size_t partSize = 256 << 10;
+    if (!lastPart_.empty()) lastPart_.reserve(partSize);
     lastPart_ += part;
     unreadBytes_ += part.size();
-    if (lastPart_.size() >= large) body_.data.push_back(make<NSData>(std::exchange(lastPart_, {})));
+    if (lastPart_.size() >= partSize) body_.data.push_back(make<NSData>(std::exchange(lastPart_, {})));
   };
   Network::shared().notifyReaderLater(shared_from_this());
-  if (decompressor_) return decompressor_->decompress(bytes, keep) ? bytes.size() : 0;
-  keep(bytes);
+  if (decompressor_) return decompressor_->decompress(bytes, store) ? bytes.size() : 0;
+  store(bytes);
   return bytes.size();
 }
 
@@ -347,14 +351,14 @@ static NSURLErrorCode errorCode(int result) {
     case CURLE_RECV_ERROR:
     case CURLE_HTTP2:
     case CURLE_HTTP2_STREAM: return NSURLErrorNetworkConnectionLost;
-    case CURLE_OUT_OF_MEMORY:         // for a field without end
-    case 100:                         // the same since libcurl 8.6, CURLE_TOO_LARGE
-    case CURLE_UNSUPPORTED_PROTOCOL:  // of an answer: no other address gets this far
+    case CURLE_OUT_OF_MEMORY:         // a header field is too long
+    case 100:                         // CURLE_TOO_LARGE, which replaces CURLE_OUT_OF_MEMORY since libcurl 8.6
+    case CURLE_UNSUPPORTED_PROTOCOL:  // the response uses another protocol; URLs with one have been refused before
     case CURLE_WEIRD_SERVER_REPLY: return NSURLErrorBadServerResponse;
     case CURLE_WRITE_ERROR: return NSURLErrorCannotDecodeContentData;
     case CURLE_FILE_COULDNT_READ_FILE: return NSURLErrorFileDoesNotExist;
     case CURLE_SSL_CONNECT_ERROR: return NSURLErrorSecureConnectionFailed;
-    case CURLE_SSL_CACERT_BADFILE:  // the application's own authorities are damaged
+    case CURLE_SSL_CACERT_BADFILE:  // the certificates given to `trustAuthorities` can't be read
     case CURLE_PEER_FAILED_VERIFICATION: return NSURLErrorServerCertificateUntrusted;
     default: return NSURLErrorUnknown;
   }
@@ -362,15 +366,15 @@ static NSURLErrorCode errorCode(int result) {
 
 void WebTransfer::finish(int result) {
   auto code = result ? errorCode(result) : NSURLErrorCode();
-  if (code == NSURLErrorBadServerResponse && !headIsComplete_ && handle_->mayHaveReadAnothersAnswer())
-    return handle_->startAnew();
+  if (code == NSURLErrorBadServerResponse && !headIsComplete_ && handle_->mayHaveReadPreviousResponse())
+    return handle_->restartOnNewConnection();
   if (code == NSURLErrorServerCertificateUntrusted) handle_->logUntrustedCertificate();
   if (result) {
     handle_->logProxyFailure(result);
     return finish(urlError(code));
   }
   if (isTruncated()) return finish(urlError(NSURLErrorNetworkConnectionLost));
-  if (!headIsComplete_) {  // an empty file
+  if (!headIsComplete_) {  // an empty file calls no other callback
     std::lock_guard guard(lock_);
     createHeadForFile();
   }

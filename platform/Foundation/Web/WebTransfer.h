@@ -1,5 +1,5 @@
-// One exchange with a server, carried by the thread that speaks to all of them. What arrives waits here until somebody
-// takes it; when too much waits, the server has to wait too. Redirects, log-ins and patience are the caller's.
+// A single exchange with a server, carried out by the network thread. Received data is stored here until the reader
+// takes it, and the transfer pauses when there is too much of it. The caller handles redirects, logins and timeouts.
 #pragma once
 #include <map>
 #include <memory>
@@ -13,14 +13,15 @@
 
 class WebTransfer : public std::enable_shared_from_this<WebTransfer> {
  public:
-  // Arrivals are told on another thread, once for all that waits.
+  // Called when there is something to read, usually on the network thread, and again only after the reader has called
+  // `takeBody`.
   using ArrivalCallback = std::function<void(const std::shared_ptr<WebTransfer>&)>;
   static std::shared_ptr<WebTransfer> start(const Ref<NSURLRequest>& request, const Ref<NSURLCredential>& credential,
-                                            ArrivalCallback arrived);
-  // An answer that nobody has to be asked for.
+                                            ArrivalCallback onArrival);
+  // Returns a transfer that has already finished, with a response from the cache.
   static std::shared_ptr<WebTransfer> startFromCache(const HeaderFields& fields, const Data& data,
-                                                     const ArrivalCallback& arrived);
-  void cancel();  // nothing more is told
+                                                     const ArrivalCallback& onArrival);
+  void cancel();  // the callback isn't called any more
 
   struct Head {
     int status = 0;
@@ -29,20 +30,23 @@ class WebTransfer : public std::enable_shared_from_this<WebTransfer> {
   struct Body {
     std::vector<Data> data;
     bool ended = false;
-    Ref<NSError> error;  // of the end, where it came too soon
+    Ref<NSError> error;  // set if the transfer has failed
   };
   std::optional<Head> takeHead();
   Body takeBody();
 
-  int64_t lastActivity() const { return lastActivity_; }  // of life, by the clock's uptime
-  bool isWaitingForReader() const;                        // not taken yet
+  int64_t lastActivity() const {
+    return lastActivity_;
+  }                                 // when the server last sent or accepted data, by the clock's uptime
+  bool isWaitingForReader() const;  // the callback has been called, but the reader hasn't called `takeBody` since
 
-  // Servers show certificates that the system's authorities have signed, or these (as PEM).
+  // Accepts certificates that are signed by these authorities (in PEM format), besides those that the system trusts.
   static void trustAuthorities(const std::string& certificates);
-  static std::string trustedAuthorities();  // those
-  // Hosts that are reached elsewhere, also by web pages: {"www.example.org", "localhost:8443"}.
+  static std::string trustedAuthorities();
+  // Requests to a host in this map are sent to another address: {"www.example.org", "localhost:8443"}. This also
+  // applies to web pages.
   using HostOverrides = std::map<std::string, std::string>;
-  static void setHostOverrides(const HostOverrides& detours);
+  static void setHostOverrides(const HostOverrides& overrides);
   static HostOverrides hostOverrides();
 
  private:
@@ -63,15 +67,15 @@ class WebTransfer : public std::enable_shared_from_this<WebTransfer> {
   ArrivalCallback onArrival_;
   std::optional<Head> head_;
   Body body_;
-  std::string lastPart_;    // the last of it, which may still grow
-  size_t unreadBytes_ = 0;  // bytes
+  std::string lastPart_;  // the end of the data, not in `body_` yet because it may still grow
+  size_t unreadBytes_ = 0;
   bool hasNotified_ = false, paused_ = false, hasEnded_ = false;
   std::atomic<int64_t> lastActivity_{0};
 
-  // For the network's thread alone.
+  // Only used by the network thread.
   std::unique_ptr<Handle> handle_;
   Head incomingHead_;
   bool headIsComplete_ = false;
-  std::unique_ptr<Inflating> decompressor_;  // where the answer comes packed
+  std::unique_ptr<Inflating> decompressor_;  // null if the response isn't compressed
   bool mayBodyBeEmpty_ = true;
 };

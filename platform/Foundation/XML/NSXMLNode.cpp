@@ -5,11 +5,11 @@
 
 IMPLEMENT(NSXMLNode)
 
-static xmlNode* at(void* place) { return static_cast<xmlNode*>(place); }
+static xmlNode* asNode(void* node) { return static_cast<xmlNode*>(node); }
 static std::string_view view(const xmlChar* text) { return text ? reinterpret_cast<const char*>(text) : ""; }
 static const xmlChar* plain(const std::string& text) { return reinterpret_cast<const xmlChar*>(text.c_str()); }
 
-static String taken(xmlChar* text) {  // the library hands it over
+static String takeString(xmlChar* text) {  // frees `text`, which the library has allocated for the caller
   auto result = text ? make<NSString>(view(text)) : nullptr;
   xmlFree(text);
   return result;
@@ -21,59 +21,61 @@ static std::string nameOf(const xmlNode& node) {
   return std::string(prefix) + (prefix.empty() ? "" : ":") + std::string(view(node.name));
 }
 
-Ref<NSXMLNode> NSXMLNode::wrapNode(void* place) const {
-  if (!place) return {};
+Ref<NSXMLNode> NSXMLNode::wrapNode(void* pointer) const {
+  if (!pointer) return {};
   auto node = make<NSXMLNode>();
   node->tree_ = tree_;
-  node->node_ = place;
+  node->node_ = pointer;
   return node;
 }
 
-String NSXMLNode::name() const { return node_ ? nameOf(*at(node_)) : String(); }
-String NSXMLNode::stringValue() const { return taken(xmlNodeGetContent(at(node_))); }
+String NSXMLNode::name() const { return node_ ? nameOf(*asNode(node_)) : String(); }
+String NSXMLNode::stringValue() const { return takeString(xmlNodeGetContent(asNode(node_))); }
 
 Array NSXMLNode::children() const {
-  auto all = make<NSMutableArray>();
-  for (auto child = node_ ? at(node_)->children : nullptr; child; child = child->next)
-    if (child->type != XML_DTD_NODE) all->addObject(wrapNode(child));
-  return all;
+  auto nodes = make<NSMutableArray>();
+  for (auto child = node_ ? asNode(node_)->children : nullptr; child; child = child->next)
+    if (child->type != XML_DTD_NODE) nodes->addObject(wrapNode(child));
+  return nodes;
 }
 Array NSXMLNode::elementsForName(Key name) const {
   auto found = make<NSMutableArray>();
-  for (auto child = node_ ? at(node_)->children : nullptr; child; child = child->next)
+  for (auto child = node_ ? asNode(node_)->children : nullptr; child; child = child->next)
     if (child->type == XML_ELEMENT_NODE && nameOf(*child) == name) found->addObject(wrapNode(child));
   return found;
 }
 String NSXMLNode::attributeForName(Key attribute) const {
-  if (!node_ || at(node_)->type != XML_ELEMENT_NODE) return {};
-  for (auto a = at(node_)->properties; a; a = a->next)
-    if (auto node = reinterpret_cast<xmlNode*>(a); nameOf(*node) == attribute) return taken(xmlNodeGetContent(node));
+  if (!node_ || asNode(node_)->type != XML_ELEMENT_NODE) return {};
+  for (auto a = asNode(node_)->properties; a; a = a->next)
+    if (auto node = reinterpret_cast<xmlNode*>(a); nameOf(*node) == attribute)
+      return takeString(xmlNodeGetContent(node));
   return {};
 }
 
 // ---- paths
 
-static void knowPrefixes(xmlXPathContext& context, xmlNode* node) {
+static void registerPrefixes(xmlXPathContext& context, xmlNode* node) {
   if (node->type == XML_DOCUMENT_NODE) node = xmlDocGetRootElement(context.doc);
-  std::unique_ptr<xmlNs*, decltype(xmlFree)> all(xmlGetNsList(context.doc, node), xmlFree);
-  for (auto known = all.get(); known && *known; ++known)
-    if ((*known)->prefix) xmlXPathRegisterNs(&context, (*known)->prefix, (*known)->href);
+  std::unique_ptr<xmlNs*, decltype(xmlFree)> namespaces(xmlGetNsList(context.doc, node), xmlFree);
+  for (auto declared = namespaces.get(); declared && *declared; ++declared)
+    if ((*declared)->prefix) xmlXPathRegisterNs(&context, (*declared)->prefix, (*declared)->href);
 }
 
 Array NSXMLNode::nodesForXPath(const String& path, Ref<NSError>* error) const {
   auto found = make<NSMutableArray>();
   if (!node_) return found;
-  std::unique_ptr<xmlXPathContext, decltype(&xmlXPathFreeContext)> context(xmlXPathNewContext(at(node_)->doc),
+  std::unique_ptr<xmlXPathContext, decltype(&xmlXPathFreeContext)> context(xmlXPathNewContext(asNode(node_)->doc),
                                                                            xmlXPathFreeContext);
-  context->node = at(node_);
-  context->error = [](void*, auto*) {};  // it would be printed
-  knowPrefixes(*context, at(node_));
+  context->node = asNode(node_);
+  context->error = [](void*, auto*) {};  // would print the errors by default
+  registerPrefixes(*context, asNode(node_));
   std::unique_ptr<xmlXPathObject, decltype(&xmlXPathFreeObject)> result(
       xmlXPathEval(plain(path->utf8()), context.get()), xmlXPathFreeObject);
   if (!result || result->type != XPATH_NODESET)
     return NSError::report(error, NSFormatErrorDomain, context->lastError.code, format("'%@' finds no nodes", path));
   for (int i = 0; result->nodesetval && i < result->nodesetval->nodeNr; ++i)
-    if (auto node = result->nodesetval->nodeTab[i]; node->type != XML_NAMESPACE_DECL)  // those go with the result
+    if (auto node = result->nodesetval->nodeTab[i];
+        node->type != XML_NAMESPACE_DECL)  // namespace nodes are destroyed together with `result`
       found->addObject(wrapNode(node));
   return found;
 }

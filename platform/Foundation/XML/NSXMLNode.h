@@ -1,23 +1,25 @@
-// A part of an XML document: an element, an attribute, a text. It keeps the document, which can only be read.
+// A node of an XML document: an element, an attribute, a text or a comment. Retains the document, which can't be
+// changed.
 #pragma once
 #include "platform/Foundation/NSError.h"
 
 class NSXMLNode : public NSObject {
   OBJECT(NSXMLNode, NSObject)
-  String name() const;         // as it is written, with its prefix
-  String stringValue() const;  // all text in it
+  String name() const;         // with its prefix, as in "media:title"
+  String stringValue() const;  // all text in the node and its descendants
 
-  Array children() const;                        // elements, texts, comments, in their order
-  Array elementsForName(Key name) const;         // of the children
-  String attributeForName(Key attribute) const;  // empty where the element has none
+  Array children() const;                        // elements, texts and comments, in their order
+  Array elementsForName(Key name) const;         // searches only the children
+  String attributeForName(Key attribute) const;  // null if the element has no such attribute
 
-  // What an XPath finds from here. Prefixes mean what they mean here; an element of a namespace without a prefix is
-  // found by its local-name(). Empty for a path that can't be read, or that gives something else than nodes.
+  // Returns the nodes that an XPath finds, starting from this node. The path can use the prefixes that are declared
+  // here. For elements in a namespace without a prefix, it has to use local-name(). Returns null and an error if the
+  // path is invalid or doesn't select nodes.
   Array nodesForXPath(const String& path, Ref<NSError>* error = nullptr) const;
 
  protected:
-  Ref<NSXMLNode> wrapNode(void* place) const;
+  Ref<NSXMLNode> wrapNode(void* pointer) const;
 
-  std::shared_ptr<void> tree_;  // the library's, shared by all nodes of a document
-  void* node_ = nullptr;        // in it
+  std::shared_ptr<void> tree_;  // the library's tree, shared by all nodes of the document
+  void* node_ = nullptr;        // this node in the tree
 };

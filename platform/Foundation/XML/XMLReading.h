@@ -1,9 +1,8 @@
-// The way from XML to the library's tree of it. Whoever wrote the text, reading it takes a moment and loads nothing
-// else.
+// Parses XML with libxml2. This is safe for any text: it doesn't take long, and it loads no other files.
 #pragma once
 #include <memory>
 
 #include "platform/Foundation/NSError.h"
 
-// Empty for a text that isn't well-formed, or that declares entities or attributes. The options are the library's.
+// Returns null if the text isn't well-formed, or if it declares entities or attributes. `options` are those of libxml2.
 std::shared_ptr<struct _xmlDoc> readXML(const std::string& text, Ref<NSError>* error, int options = 0);

@@ -382,7 +382,7 @@ TEST_F(Connections, EndAtOnceOverHTTP2WhenAllHasArrived) {
         headIsRead.release();
         restIsSent.acquire();
       }
-      if (transfer->takeRest().ended) hasEnded.release();
+      if (transfer->takeBody().ended) hasEnded.release();
     };
     auto transfer = WebTransfer::start(make<NSURLRequest>(url(server.address("/"))), nullptr, arrived);
     bool isInTime = hasEnded.try_acquire_for(std::chrono::seconds(20));
