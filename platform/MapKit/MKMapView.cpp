@@ -189,8 +189,8 @@ void MKMapView::pinch(const Ref<UIPinchGestureRecognizer>& pinch) {
   begin(false);
   show(target_ = shown_.zoomed(pinched_ / before, pinch->locationInView(this), bounds().size));
 }
-bool MKMapView::turnWheel(CGPoint way) {
-  WheelPinch::shared().turn({Touches::wheelPlace(), way, true});
+bool MKMapView::scrollByWheel(CGPoint way) {
+  WheelPinch::shared().pinchByWheel({Touches::wheelPosition(), way, true});
   return true;
 }
 

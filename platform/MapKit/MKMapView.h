@@ -72,7 +72,7 @@ class MKMapView : public UIView, public UIGestureRecognizerDelegate, public CLLo
   bool gestureRecognizerShouldReceiveTouch(Recognizer recognizer, const Ref<UITouch>& touch) override;
   bool gestureRecognizerShouldRecognizeSimultaneouslyWithGestureRecognizer(Recognizer one, Recognizer other) override;
   Ref<UIGestureRecognizer> scrollingRecognizer() const override { return drag_; }
-  bool turnWheel(CGPoint way) override;
+  bool scrollByWheel(CGPoint way) override;
 
   void drawRect(CGRect rect) override;
   void layoutSubviews() override;

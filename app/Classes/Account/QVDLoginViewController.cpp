@@ -24,7 +24,7 @@ IMPLEMENT(QVDLoginViewController)
 
 using LogIn = QVDLoginViewController;
 
-[[maybe_unused]] static const bool file = interfaceFile("QVDLoginViewController", [](const Object& owner) {
+[[maybe_unused]] static const bool file = registerInterfaceFile("QVDLoginViewController", [](const Object& owner) {
   auto view = inflatePartFromStyleWithId<QVDLoginView>("LogIn");
   for (auto name : {"titleLabel", "subtitleLabel", "connectSection", "connectionSectionTitleLabel", "emailTextField",
                     "passwordTextField", "connectErrorLabel", "connectButton", "forgotPasswordButton", "noAccountLabel",

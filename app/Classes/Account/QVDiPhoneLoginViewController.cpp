@@ -13,7 +13,8 @@ IMPLEMENT(QVDiPhoneLoginViewController)
 using Form = QVDiPhoneLoginViewController;
 
 // The views of the other form, under this one's names.
-[[maybe_unused]] static const bool file = interfaceFile("QVDiPhoneLoginViewController", [](const Object& owner) {
+[[maybe_unused]] static const bool file = registerInterfaceFile("QVDiPhoneLoginViewController", [](const Object&
+                                                                                                       owner) {
   auto view = inflatePartFromStyleWithId("LogIn");
   static constexpr std::pair<const char*, const char*> outlets[] = {
       {"usernameField", "emailTextField"},   {"passwordField", "passwordTextField"},

@@ -15,7 +15,7 @@
 
 IMPLEMENT(QVDRentalCell)
 
-[[maybe_unused]] static const bool file = interfaceFile("QVDRentalCell", [](const Object&) {
+[[maybe_unused]] static const bool file = registerInterfaceFile("QVDRentalCell", [](const Object&) {
   auto cell = make<QVDRentalCell>();
   auto card = inflatePartFromStyleWithId("RentalCard");
   card->setFrame(cell->contentView()->bounds());

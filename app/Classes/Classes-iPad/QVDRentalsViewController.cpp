@@ -46,7 +46,7 @@ IMPLEMENT(QVDRentalsViewController)
 using Rentals = QVDRentalsViewController;
 
 // One row of cards.
-[[maybe_unused]] static const bool file = interfaceFile("QVDRentalsViewController", [](const Object& owner) {
+[[maybe_unused]] static const bool file = registerInterfaceFile("QVDRentalsViewController", [](const Object& owner) {
   auto layout = make<UICollectionViewFlowLayout>();
   layout->setScrollDirection(UICollectionViewScrollDirectionHorizontal);
   auto header = inflatePartFromStyleWithId("RentalsHeader");

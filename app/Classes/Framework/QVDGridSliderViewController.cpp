@@ -22,7 +22,7 @@ namespace {
 enum Tag { SliderTag = 1, SpinnerTag, MinTag, MaxTag, DotsTag };  // of the views in the file
 }  // namespace
 // A grid gives its title, and all that lies in it, one width: so the parts lie in a view of their own.
-[[maybe_unused]] static const bool file = interfaceFile("QVDSliderView", [](const Object&) {
+[[maybe_unused]] static const bool file = registerInterfaceFile("QVDSliderView", [](const Object&) {
   constexpr CGFloat width = 260, height = 36, side = 40;
   auto root = make<UIView>(CGRectMake(0, 0, width, height)), row = make<UIView>(root->bounds());
   row->setAutoresizingMask(UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin);

@@ -69,7 +69,7 @@ void Table::viewWillAppear(bool animated) {
   if (objects_) objects_->viewWillAppear();
   if (editable()) showEditButton(*this, animated);
   askRowsToTurn(0);
-  for (auto& [section, header] : headers_) header->showAnew();  // out of sight it misses changes of the language
+  for (auto& [section, header] : headers_) header->refreshTree();  // out of sight it misses changes of the language
   bringTopRowBack();
   updateNumberOfPages();
   printDebug("viewWillAppear");

@@ -49,7 +49,7 @@ class UINavigationBar : public UIView, public UIBarItemOwner {
   OPERATION("goBack", goBack)
 
  protected:
-  void showChange() override { itemChanged(); }
+  void updateAppearance() override { itemChanged(); }
 
  private:
   void showItem(UIView& content);

@@ -47,7 +47,7 @@ class UISearchBar : public UIView, public UITextFieldDelegate {
   static constexpr CGFloat rowHeight = 44;
 
  protected:
-  void showChange() override { setNeedsLayout(); }
+  void updateAppearance() override { setNeedsLayout(); }
 
  private:
   Ref<UITextField> field_;

@@ -37,7 +37,7 @@ class UITabBar : public UIView, public UIBarItemOwner {
   OPERATION("press:", press)
 
  protected:
-  void showChange() override { itemChanged(); }
+  void updateAppearance() override { itemChanged(); }
 
  private:
   Array items_;

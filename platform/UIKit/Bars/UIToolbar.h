@@ -24,7 +24,7 @@ class UIToolbar : public UIView, public UIBarItemOwner {
   void itemChanged() override;
 
  protected:
-  void showChange() override { itemChanged(); }
+  void updateAppearance() override { itemChanged(); }
 
  private:
   Array items_;

@@ -50,9 +50,9 @@ void ChildExchange::run(ScreenChange& change) const {
     if (completion) completion();
   };
   if (animated && runTransition)
-    change.carry(runTransition, finish);
+    change.runTransition(runTransition, finish);
   else
-    change.run(
+    change.animate(
         animated, animate ? animate : [] {}, finish);
 }
 

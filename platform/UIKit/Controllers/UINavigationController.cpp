@@ -168,7 +168,7 @@ void UINavigationController::showStack(const Array& stack, bool animated) {
   };
   bool isForward = !top || arriving->indexOfObjectIdenticalTo(top) != NSNotFound;
   CGFloat startOffset = isForward ? 1 : returnOffset;
-  transition_.begin(
+  transition_.runInTurn(
       [=, self = Ref<UINavigationController>(this)] { self->replaceShown(top, startOffset, moves, updateParents); });
 }
 

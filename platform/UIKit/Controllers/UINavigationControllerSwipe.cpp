@@ -69,7 +69,7 @@ void UINavigationController::restoreSwipedScreen() {
   if (swiped->stackAfter != stack_) return swiped->finish();
   change("viewControllers", [&] { stack_ = swiped->stackBefore; });
   updateBarItems(false);
-  transition_.begin([screen = swiped->screen, self = Ref<UINavigationController>(this)] {
+  transition_.runInTurn([screen = swiped->screen, self = Ref<UINavigationController>(this)] {
     if (self->isShown()) {
       self->shown_->beginAppearanceTransitionAnimated(false, true);
       screen->beginAppearanceTransitionAnimated(true, true);

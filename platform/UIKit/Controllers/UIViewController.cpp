@@ -64,16 +64,16 @@ void UIViewController::loadView() {
 // These functions update the state only if a container calls them directly. Otherwise the state is already up to date,
 // and an override may have changed it again.
 void UIViewController::viewWillAppear(bool animated) {
-  if (isCalledDirectly()) appearance_.begin(true, animated, Teller::Host);
+  if (isCalledDirectly()) appearance_.beginTransition(true, animated, Teller::Host);
 }
 void UIViewController::viewDidAppear(bool) {
-  if (isCalledDirectly()) appearance_.hasBeenTold(true);
+  if (isCalledDirectly()) appearance_.setShown(true);
 }
 void UIViewController::viewWillDisappear(bool animated) {
-  if (isCalledDirectly()) appearance_.begin(false, animated, Teller::Host);
+  if (isCalledDirectly()) appearance_.beginTransition(false, animated, Teller::Host);
 }
 void UIViewController::viewDidDisappear(bool) {
-  if (isCalledDirectly()) appearance_.hasBeenTold(false);
+  if (isCalledDirectly()) appearance_.setShown(false);
 }
 namespace {
 struct AppearanceCall {
@@ -98,7 +98,7 @@ Array UIViewController::embeddedChildren() const {
 // view receives them itself.
 void UIViewController::beginTransition(bool appears, bool animated, Teller teller) {
   if (appears) view();  // loading the view may add it to a window, which begins the transition already
-  if (appearance_.begin(appears, animated, teller))
+  if (appearance_.beginTransition(appears, animated, teller))
     callAppearanceMethod(appears ? &UIViewController::viewWillAppear : &UIViewController::viewWillDisappear);
   if (teller == Teller::Window || !shouldAutomaticallyForwardAppearanceMethods()) return;
   for (auto children = embeddedChildren(); auto& object : children) {
@@ -110,7 +110,7 @@ void UIViewController::beginTransition(bool appears, bool animated, Teller telle
   }
 }
 void UIViewController::endTransition(Teller teller) {
-  if (appearance_.end(teller))
+  if (appearance_.endTransition(teller))
     callAppearanceMethod(isShown() ? &UIViewController::viewDidAppear : &UIViewController::viewDidDisappear);
   if (teller == Teller::Window || !shouldAutomaticallyForwardAppearanceMethods()) return;
   for (auto all = children(); auto& object : all) {
@@ -125,7 +125,7 @@ void UIViewController::endAppearanceTransition() { endTransition(Teller::Contain
 
 void UIViewController::ignoreTapsBriefly() {
   constexpr double reactionTime = 0.6;  // an earlier tap was meant for the previous screen
-  unseenUntil_ = Touches::areUnderWay() ? 0 : CACurrentMediaTime() + reactionTime;
+  unseenUntil_ = Touches::areBeingHandled() ? 0 : CACurrentMediaTime() + reactionTime;
 }
 bool UIViewController::isUnseen() const { return CACurrentMediaTime() < unseenUntil_; }
 
@@ -148,11 +148,11 @@ void UIViewController::updateAppearanceForWindow(const Ref<UIWindow>& window) {
   if (parent ? !parent->shouldAutomaticallyForwardAppearanceMethods() : isHidden) return;
   bool appears = window && (!isHidden || parent->isShown());
   if (appears == isShown()) return;
-  bool isParentChanging = parent && parent->appearance_.isUnderWay(),
+  bool isParentChanging = parent && parent->appearance_.isInTransition(),
        changesWithParent = isParentChanging && parent->isShown() == appears;
   if (appears && (appearance_.teller() == Teller::Successor || (isParentChanging && !changesWithParent))) return;
   beginTransition(appears, changesWithParent && parent->appearance_.isAnimated(),
-                  changesWithParent && parent->appearance_.moves() ? Teller::Container : Teller::Window);
+                  changesWithParent && parent->appearance_.isMoving() ? Teller::Container : Teller::Window);
 }
 void UIViewController::viewIsLaidOut() {
   adjustScrollViewInsets();  // the layout may have moved the scroll view

@@ -60,7 +60,7 @@ void UIViewController::placePresentedView(CGRect bounds, bool isDismissed) {
 void UIViewController::presentViewControllerAnimatedCompletion(const Ref<UIViewController>& controller, bool animated,
                                                                Completion completion) {
   auto from = outermostController();
-  from->presentation_.begin(
+  from->presentation_.runInTurn(
       [=, then = std::function(completion)] { from->startPresenting(controller, animated, then); });
 }
 void UIViewController::startPresenting(const Ref<UIViewController>& controller, bool animated, Completion completion) {
@@ -92,7 +92,7 @@ void UIViewController::startPresenting(const Ref<UIViewController>& controller, 
 
   if (animated) controller->placePresentedView(superview->bounds(), true);
   if (animated && !covers) from->shade_->setAlpha(0);
-  from->presentation_.run(
+  from->presentation_.animate(
       animated,
       [&] {
         controller->placePresentedView(superview->bounds(), false);
@@ -123,7 +123,7 @@ void UIViewController::dismissViewControllerAnimatedCompletion(bool animated, Co
     presenting->dismissViewControllerAnimatedCompletion(animated, completion);
 }
 void UIViewController::queueChange(const ScreenChange::Step& change) {
-  auto queueHere = [=, self = Ref<UIViewController>(this)] { self->presentation_.begin(change); };
+  auto queueHere = [=, self = Ref<UIViewController>(this)] { self->presentation_.runInTurn(change); };
   presented_ ? presented_->queueChange(queueHere) : queueHere();
 }
 // Removes, without an animation, a controller that this one presents and that itself presents another.
@@ -160,7 +160,7 @@ void UIViewController::dismissPresented(bool animated, Completion completion) {
   auto shade = std::exchange(shade_, nullptr);
   dismissed->beginAppearanceTransitionAnimated(false, animated);
   if (!shade && superview) reappearBehind(superview, dismissed, animated);
-  presentation_.run(
+  presentation_.animate(
       animated,
       [&] {
         if (animated) dismissed->placePresentedView(bounds, true);

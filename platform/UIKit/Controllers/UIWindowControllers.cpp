@@ -8,10 +8,10 @@ void UIWindow::setHidden(bool hidden) {
     for (auto& c : affected) c->beginAppearanceTransitionAnimated(false, false);
   UIView::setHidden(hidden);
   if (screen() && !hidden)
-    takePlaceOnScreen();
+    insertLayerByLevel();
   else
     layer()->removeFromSuperlayer();
-  change_.begin([=, self = Ref<UIWindow>(this)] {
+  change_.runInTurn([=, self = Ref<UIWindow>(this)] {
     for (auto& c : affected) hidden ? c->endAppearanceTransition() : self->showController(*c);
   });
 }
@@ -24,7 +24,7 @@ void UIWindow::setRootViewController(Ref<UIViewController> controller) {
     previous->dismissViewControllerAnimatedCompletion(false, nullptr);
   change("rootViewController", [&] { rootViewController_ = controller; });
   auto showNext = [=, self = Ref<UIWindow>(this)] {
-    self->change_.begin([=] {
+    self->change_.runInTurn([=] {
       if (previous && previous->isViewLoaded()) previous->view()->removeFromSuperview();
       if (controller && controller == self->rootViewController() && !self->hidden()) self->showController(*controller);
     });

@@ -40,12 +40,12 @@ void UIButton::init(CGRect frame) {
   titleLabel_->setShadowOffset({});
   addSubview(imageView_);
   addSubview(titleLabel_);
-  showChange();
+  updateAppearance();
 }
 Ref<UIButton> UIButton::buttonWithType(Class& receiver, UIButtonType type) {
   auto button = as<UIButton>(receiver.create());
   button->type_ = type;
-  button->showChange();
+  button->updateAppearance();
   return button;
 }
 UIButtonType UIButton::buttonType() const { return type_; }
@@ -63,7 +63,7 @@ T UIButton::find(T Look::*part, UIControlState state) const {
 template <class T>
 void UIButton::set(T Look::*part, const T& value, UIControlState state) {
   looks_[state].*part = value;
-  showChange();
+  updateAppearance();
 }
 
 String UIButton::titleForState(UIControlState state) const { return find(&Look::title, state); }
@@ -108,7 +108,7 @@ static Ref<UIImage> darker(const Ref<UIImage>& image) {
   UIGraphicsEndImageContext();
   return result->stretchableImageWithLeftCapWidthTopCapHeight(image->leftCapWidth(), image->topCapHeight());
 }
-void UIButton::showChange() {
+void UIButton::updateAppearance() {
   if (!titleLabel_) return;
   auto now = state();
   titleLabel_->setText(titleForState(now));

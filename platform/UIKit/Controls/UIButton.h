@@ -37,10 +37,10 @@ class UIButton : public UIControl {
   void setContentMode(UIViewContentMode mode) override;  // of the background image
   CGSize sizeThatFits(CGSize size) const override;
   void layoutSubviews() override;
-  void tintColorDidChange() override { showChange(); }
+  void tintColorDidChange() override { updateAppearance(); }
 
  protected:
-  void showChange() override;
+  void updateAppearance() override;
 
  private:
   struct Look {

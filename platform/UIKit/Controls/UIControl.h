@@ -81,7 +81,7 @@ class UIControl : public UIView {
   bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) override;
 
  protected:
-  void showChange() override { setNeedsLayout(); }
+  void updateAppearance() override { setNeedsLayout(); }
   virtual bool slides() const { return false; }  // drags from side to side are meant for it, not for a view around it
 
  private:

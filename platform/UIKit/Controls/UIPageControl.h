@@ -19,7 +19,7 @@ class UIPageControl : public UIControl {
   void endTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>& event) override;
 
  protected:
-  void showChange() override { setNeedsDisplay(); }
+  void updateAppearance() override { setNeedsDisplay(); }
 
  private:
   int64_t numberOfPages_ = 0, currentPage_ = 0;

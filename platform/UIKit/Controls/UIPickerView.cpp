@@ -73,7 +73,7 @@ void UIPickerView::selectRowInComponentAnimated(int64_t row, int64_t component, 
   wheel->turnTo(row, animated);
 }
 
-void UIPickerView::showChange() {
+void UIPickerView::updateAppearance() {
   setNeedsLayout();
   for (auto& wheel : wheels_) wheel->setNeedsLayout();
 }

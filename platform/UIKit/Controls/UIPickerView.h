@@ -45,7 +45,7 @@ class UIPickerView : public UIView {
   void layoutSubviews() override;
 
  protected:
-  void showChange() override;
+  void updateAppearance() override;
 
  private:
   friend class PickerWheel;

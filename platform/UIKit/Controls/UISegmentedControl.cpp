@@ -28,7 +28,7 @@ void UISegmentedControl::insertSegmentWithTitleAtIndexAnimated(const String& tit
   index = std::min<uint64_t>(index, titles_.size());
   titles_.insert(titles_.begin() + long(index), title);
   if (selectedSegmentIndex_ >= int64_t(index)) setSelectedSegmentIndex(selectedSegmentIndex_ + 1);
-  showChange();
+  updateAppearance();
 }
 void UISegmentedControl::removeSegmentAtIndexAnimated(uint64_t index, bool) {
   if (index >= titles_.size()) return assertionFailure("there is no such segment");
@@ -37,7 +37,7 @@ void UISegmentedControl::removeSegmentAtIndexAnimated(uint64_t index, bool) {
     setSelectedSegmentIndex(UISegmentedControlNoSegment);
   else if (selectedSegmentIndex_ > int64_t(index))
     setSelectedSegmentIndex(selectedSegmentIndex_ - 1);
-  showChange();
+  updateAppearance();
 }
 void UISegmentedControl::removeAllSegments() {
   titles_.clear();
@@ -49,7 +49,7 @@ String UISegmentedControl::titleForSegmentAtIndex(uint64_t index) const {
 void UISegmentedControl::setTitleForSegmentAtIndex(const String& title, uint64_t index) {
   if (index >= titles_.size()) return assertionFailure("there is no such segment");
   titles_[index] = title;
-  showChange();
+  updateAppearance();
 }
 
 // ---- the look

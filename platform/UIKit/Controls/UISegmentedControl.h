@@ -29,11 +29,11 @@ class UISegmentedControl : public UIControl {
   CGSize sizeThatFits(CGSize size) const override;
   void drawRect(CGRect rect) override;
   void layoutSubviews() override;
-  void tintColorDidChange() override { showChange(); }
+  void tintColorDidChange() override { updateAppearance(); }
   void endTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>& event) override;
 
  protected:
-  void showChange() override { setNeedsDisplay(); }
+  void updateAppearance() override { setNeedsDisplay(); }
 
  private:
   CGFloat widthOfSegment() const { return bounds().size.width / CGFloat(titles_.size()); }

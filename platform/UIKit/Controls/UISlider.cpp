@@ -52,15 +52,15 @@ Ref<UIImage> UISlider::find(Ref<UIImage> Look::*part, UIControlState state) cons
 }
 void UISlider::setThumbImageForState(const Ref<UIImage>& image, UIControlState state) {
   looks_[state].thumb = image;
-  showChange();
+  updateAppearance();
 }
 void UISlider::setMinimumTrackImageForState(const Ref<UIImage>& image, UIControlState state) {
   looks_[state].minimumTrack = image;
-  showChange();
+  updateAppearance();
 }
 void UISlider::setMaximumTrackImageForState(const Ref<UIImage>& image, UIControlState state) {
   looks_[state].maximumTrack = image;
-  showChange();
+  updateAppearance();
 }
 
 CGSize UISlider::thumbSize() const {

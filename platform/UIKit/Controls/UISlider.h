@@ -27,7 +27,7 @@ class UISlider : public UIControl {
 
   CGSize sizeThatFits(CGSize size) const override;
   void layoutSubviews() override;
-  void tintColorDidChange() override { showChange(); }
+  void tintColorDidChange() override { updateAppearance(); }
   bool beginTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>& event) override;
   bool continueTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>& event) override;
   void endTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>& event) override;

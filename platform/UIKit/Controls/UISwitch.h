@@ -12,7 +12,7 @@ class UISwitch : public UIControl {
 
   CGSize sizeThatFits(CGSize) const override { return {51, 31}; }
   void layoutSubviews() override;
-  void tintColorDidChange() override { showChange(); }
+  void tintColorDidChange() override { updateAppearance(); }
   bool beginTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>& event) override;
   bool continueTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>& event) override;
   void endTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>& event) override;

@@ -48,7 +48,7 @@ bool DesktopKeys::togglesFullScreen(const QKeyEvent& event) const {
   if (event.key() == Qt::Key_F11) return true;
   bool isFull = window_.windowStates() & Qt::WindowFullScreen;
   return isFull && event.key() == Qt::Key_Escape && !Keyboard::current().typedIn() &&
-         !Touches::answerTo({KeyInput::Key::Escape});
+         !Touches::dialogActionForKey({KeyInput::Key::Escape});
 }
 void DesktopKeys::press(const QKeyEvent& event) {
   bool repeats = isHeld(event);

@@ -58,7 +58,7 @@ void AlertPanel::setButtons(const std::vector<Ref<UIAlertAction>>& actions, cons
 }
 
 // Return presses the button in bold, and Escape the one that cancels.
-std::function<void()> AlertPanel::answerTo(const KeyInput& key) {
+std::function<void()> AlertPanel::actionForKey(const KeyInput& key) {
   using Key = KeyInput::Key;
   constexpr double pause = 1.5;  // whoever looks at the keys goes on sooner
   if (key.key == Key::Text || key.key == Key::Backspace) return [this] { lastTyped = CACurrentMediaTime(); };

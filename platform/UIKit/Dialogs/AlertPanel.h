@@ -16,7 +16,7 @@ class AlertPanel : public UIView, public DialogKeys {
 
   CGSize sizeThatFits(CGSize room) const override;
   void layoutSubviews() override;
-  std::function<void()> answerTo(const KeyInput& key) override;
+  std::function<void()> actionForKey(const KeyInput& key) override;
 
  private:
   CGFloat line() const { return 1 / contentScaleFactor(); }

@@ -23,7 +23,7 @@ CGRect DialogShade::room() const {
 // As soon as it closes, what it covers can be touched again, but for the second half of the double tap that did it.
 Ref<UIView> DialogShade::hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event) {
   if (touched) lastTouch_ = point;
-  bool isNear = std::hypot(point.x - lastTouch_.x, point.y - lastTouch_.y) < Touches::reachOfDoubleTap;
+  bool isNear = std::hypot(point.x - lastTouch_.x, point.y - lastTouch_.y) < Touches::doubleTapDistance;
   auto hit = UIControl::hitTestWithEvent(point, event);
   if (hit.root() == this && !isNear) return {};
   if (hit.root() != this || !passthroughViews) return hit;
@@ -41,7 +41,7 @@ bool DialogShade::beginTrackingWithTouchWithEvent(const Ref<UITouch>& touch, con
 void DialogShade::endTrackingWithTouchWithEvent(const Ref<UITouch>&, const Ref<UIEvent>&) {
   if (auto then = touched) then();
 }
-std::function<void()> DialogShade::answerTo(const KeyInput& key) {
+std::function<void()> DialogShade::actionForKey(const KeyInput& key) {
   bool closes = key.key == KeyInput::Key::Escape || (closesWithReturn && key.key == KeyInput::Key::Return);
   return closes ? touched : nullptr;
 }

@@ -16,7 +16,7 @@ class DialogShade : public UIControl, public DialogKeys {
   Ref<UIView> hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event) override;
   bool beginTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>& event) override;
   void endTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>& event) override;
-  std::function<void()> answerTo(const KeyInput& key) override;
+  std::function<void()> actionForKey(const KeyInput& key) override;
   void layoutSubviews() override;
 
  private:

@@ -101,7 +101,7 @@ void UIActionSheet::slideUp(const Ref<UIWindow>& window, bool animated) {
   shade_->closesWithReturn = bool(buttonAtIndex(cancelButtonIndex()));
   shade_->cover(window);
   placePanels(*shade_, true);
-  change_.run(
+  change_.animate(
       animated,
       [&] {
         shade_->setBackgroundColor(UIColor::colorWithWhiteAlpha(0, 0.5));
@@ -135,7 +135,7 @@ void UIActionSheet::dismissWithClickedButtonIndexAnimated(int64_t index, bool an
   if (!shade) return;
   change_.finish();
   shade->touched = shade->arrange = nullptr;
-  change_.run(
+  change_.animate(
       animated,
       [&] {
         shade->setBackgroundColor(UIColor::colorWithWhiteAlpha(0, 0));

@@ -93,11 +93,11 @@ void UIPopoverController::present(uint64_t directions, bool animated) {
   if (!from || !from->window() || !contentViewController())
     return assertionFailure("a popover shows a controller, and points to something on the screen");
   visible_ = true;
-  change_.begin([=, self = Ref<UIPopoverController>(this)] { self->come(animated); });
+  change_.runInTurn([=, self = Ref<UIPopoverController>(this)] { self->come(animated); });
 }
 void UIPopoverController::close(bool animated, const std::function<void()>& then) {
   if (!std::exchange(visible_, false)) return;
-  change_.begin([=, self = Ref<UIPopoverController>(this)] { self->leave(animated, then); });
+  change_.runInTurn([=, self = Ref<UIPopoverController>(this)] { self->leave(animated, then); });
 }
 
 void UIPopoverController::come(bool animated) {
@@ -121,7 +121,7 @@ void UIPopoverController::come(bool animated) {
   turnEnd_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { lookAround(); });
 
   if (animated) shade_->setAlpha(0);
-  change_.run(
+  change_.animate(
       animated, [&] { shade_->setAlpha(1); }, [content] { content->endAppearanceTransition(); });
 }
 
@@ -135,7 +135,7 @@ void UIPopoverController::leave(bool animated, const std::function<void()>& then
   content->view()->endEditing(true);
   content->beginAppearanceTransitionAnimated(false, animated);
   auto self = std::exchange(kept_, nullptr);
-  change_.run(
+  change_.animate(
       animated, [&] { shade->setAlpha(0); },
       [=] {
         content->view()->removeFromSuperview();

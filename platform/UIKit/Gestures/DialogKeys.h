@@ -6,7 +6,7 @@
 
 class DialogKeys {
  public:
-  virtual std::function<void()> answerTo(const KeyInput& key) = 0;  // nothing where the key has no meaning
+  virtual std::function<void()> actionForKey(const KeyInput& key) = 0;  // nothing where the key has no meaning
 
  protected:
   ~DialogKeys() = default;

@@ -43,7 +43,7 @@ void DragGestureRecognizer::touchesMoved() {
   for (auto& finger : fingers_) finger.distance = std::max(finger.distance, finger.distanceNow());
   if (isOneOfSeveralMoving())
     for (auto& finger : fingers_)
-      if (finger.distance < farthestDistance() * restingShare && numberOfTouches() > 1) leave(finger.touch);
+      if (finger.distance < farthestDistance() * restingShare && numberOfTouches() > 1) ignoreTouch(finger.touch);
   UIPanGestureRecognizer::touchesMoved();
 }
 void DragGestureRecognizer::reset() {
@@ -51,7 +51,7 @@ void DragGestureRecognizer::reset() {
   UIPanGestureRecognizer::reset();
 }
 // An ignored finger that moves on takes part again.
-bool DragGestureRecognizer::rejoins(const UITouch& touch) const {
+bool DragGestureRecognizer::canRejoin(const UITouch& touch) const {
   return std::any_of(fingers_.begin(), fingers_.end(), [&](auto& finger) {
     return finger.touch.get() == &touch && finger.distanceNow() >= Touches::slack;
   });

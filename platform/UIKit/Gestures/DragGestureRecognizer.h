@@ -10,7 +10,7 @@ class DragGestureRecognizer : public UIPanGestureRecognizer {
   void touchesBegan() override;
   void touchesMoved() override;
   void reset() override;
-  bool rejoins(const UITouch& finger) const override;
+  bool canRejoin(const UITouch& finger) const override;
 
   std::vector<Ref<UITouch>> fingersOnView() const;  // also those that are ignored
   bool isOneOfSeveralMoving() const;                // or has been, since the latest finger joined

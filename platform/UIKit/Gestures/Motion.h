@@ -6,14 +6,14 @@
 
 class Motion {
  public:
-  void add(CGPoint place, double time);
-  void clear() { places_.clear(); }
+  void addPosition(CGPoint place, double time);
+  void clear() { samples_.clear(); }
   CGPoint velocityAt(double time) const;  // in units a second; none after a rest
 
  private:
-  struct Place {
+  struct Sample {
     CGPoint at;
     double time;
   };
-  std::deque<Place> places_;
+  std::deque<Sample> samples_;
 };

@@ -15,11 +15,11 @@
 #include "platform/UIKit/Gestures/WheelPinch.h"
 
 [[maybe_unused]] static const bool connected = [] {
-  DesktopInput::pointers = Touches::point;
-  DesktopInput::key = Touches::press;
-  DesktopInput::wheel = Touches::turnWheel;
+  DesktopInput::pointers = Touches::handlePointers;
+  DesktopInput::key = Touches::handleKey;
+  DesktopInput::wheel = Touches::handleWheel;
   DesktopInput::pinch = [](CGPoint point, double times) {  // by nothing once they have left
-    times ? WheelPinch::shared().spread(point, times) : WheelPinch::shared().end();
+    times ? WheelPinch::shared().pinchBy(point, times) : WheelPinch::shared().end();
   };
   return true;
 }();
@@ -47,7 +47,7 @@ struct Tap {
   bool isRepeatedBy(const PointerInput& input) const {
     constexpr double soon = 0.35;
     double since = input.time - time;
-    return count && since >= 0 && since < soon && distance(input.point, place) < Touches::reachOfDoubleTap;
+    return count && since >= 0 && since < soon && distance(input.point, place) < Touches::doubleTapDistance;
   }
   void follow(const PointerInput& input) {
     if (input.finger != finger || input.phase == PointerInput::Phase::Down) return;
@@ -63,57 +63,58 @@ static Tap& latestTap() {
 
 // ---- from the desktop
 
-Ref<UITouch> Touches::touchOf(int finger) {
+Ref<UITouch> Touches::touchOfFinger(int finger) {
   auto at = std::find_if(down().begin(), down().end(), [&](auto& t) { return t->finger_ == finger; });
   return at == down().end() ? nullptr : *at;
 }
 bool Touches::isAnyDown() { return !down().empty(); }
-bool Touches::areUnderWay() { return bool(latest()); }
+bool Touches::areBeingHandled() { return bool(latest()); }
 
 static CGPoint pointIn(const UIWindow& window, CGPoint onScreen) {
   return UIScreen::mainScreen()->stage()->convertPointToLayer(onScreen, window.layer());
 }
 
-void Touches::point(const std::vector<PointerInput>& inputs) {
+void Touches::handlePointers(const std::vector<PointerInput>& inputs) {
   for (auto& input : inputs) latestTap().follow(input);
-  moveTogether(inputs);
+  moveTouches(inputs);
   for (auto& input : inputs) {
-    if (input.phase == PointerInput::Phase::Down) comeDown(input);
-    if (input.phase >= PointerInput::Phase::Up) leave(input);
+    if (input.phase == PointerInput::Phase::Down) beginTouch(input);
+    if (input.phase >= PointerInput::Phase::Up) endTouch(input);
   }
 }
 // A finger that leaves from a new place has moved there first, otherwise a quick flick would be a tap.
-bool Touches::moves(const UITouch& touch, const PointerInput& input) {
+bool Touches::hasMoved(const UITouch& touch, const PointerInput& input) {
   if (input.phase != PointerInput::Phase::Up) return input.phase == PointerInput::Phase::Move;
   auto window = touch.window();
-  return window && touch.placeOf(pointIn(*window, input.point)) != touch.location_;
+  return window && touch.correctedLocation(pointIn(*window, input.point)) != touch.location_;
 }
 // Seen one after the other, two fingers that go the same way would spread and close all the time.
-void Touches::moveTogether(const std::vector<PointerInput>& inputs) {
+void Touches::moveTouches(const std::vector<PointerInput>& inputs) {
   std::vector<Ref<UITouch>> moved;
   for (auto& input : inputs) {
-    auto touch = touchOf(input.finger);
-    if (!touch || !moves(*touch, input)) continue;
-    move(*touch, UITouchPhaseMoved, input);
+    auto touch = touchOfFinger(input.finger);
+    if (!touch || !hasMoved(*touch, input)) continue;
+    updateTouch(*touch, UITouchPhaseMoved, input);
     moved.push_back(touch);
   }
-  if (!moved.empty()) send(moved, inputs.front().time);
+  if (!moved.empty()) sendToWindows(moved, inputs.front().time);
 }
-void Touches::comeDown(const PointerInput& input) {
+void Touches::beginTouch(const PointerInput& input) {
   WheelPinch::shared().end();
-  if (auto touch = touchOf(input.finger)) {  // nobody has said that it left
-    move(*touch, UITouchPhaseCancelled, input);
-    send({touch}, input.time);
+  if (auto touch = touchOfFinger(input.finger)) {  // nobody has said that it left
+    updateTouch(*touch, UITouchPhaseCancelled, input);
+    sendToWindows({touch}, input.time);
   }
-  if (auto touch = begin(input)) send({touch}, input.time);
+  if (auto touch = createTouch(input)) sendToWindows({touch}, input.time);
 }
-void Touches::leave(const PointerInput& input) {
-  auto touch = touchOf(input.finger);
+void Touches::endTouch(const PointerInput& input) {
+  auto touch = touchOfFinger(input.finger);
   if (!touch) return;
-  bool isTap = !input.middle || touch->toView_ == UITouch::ToView::NoMore;  // a view alone would take a pinch for one
+  bool isTap =
+      !input.middle || touch->delivery_ == UITouch::Delivery::NoMore;  // a view alone would take a pinch for one
   bool ends = input.phase == PointerInput::Phase::Up && isTap;
-  move(*touch, ends ? UITouchPhaseEnded : UITouchPhaseCancelled, input);
-  send({touch}, input.time);
+  updateTouch(*touch, ends ? UITouchPhaseEnded : UITouchPhaseCancelled, input);
+  sendToWindows({touch}, input.time);
 }
 
 static bool isOnScreenThat(bool (UIViewOwner::*isOnItsWay)() const, Ref<UIView> view) {
@@ -134,7 +135,7 @@ static Ref<UIView> viewAt(CGPoint onScreen) {
 
 static CGPoint pointUnder(CGPoint inWindow, const UIView& view) {
   auto around = view.superview();
-  return around ? view.pointUnder(pointUnder(inWindow, *around)) : inWindow;
+  return around ? view.pointShownAt(pointUnder(inWindow, *around)) : inWindow;
 }
 // What is touched on its way has the touch where it will lie: so far from where it shows.
 static CGPoint wayToGo(const UIWindow& window, const Ref<UIView>& touched, CGPoint inWindow) {
@@ -151,7 +152,7 @@ static bool hasMadeWayFor(const Ref<UIView>& former, Ref<UIView> view) {
   return false;
 }
 
-Ref<UITouch> Touches::begin(const PointerInput& input) {
+Ref<UITouch> Touches::createTouch(const PointerInput& input) {
   auto aim = input.middle.value_or(input.point);
   auto view = viewAt(aim);
   auto former = latestTap();
@@ -163,8 +164,8 @@ Ref<UITouch> Touches::begin(const PointerInput& input) {
   auto touch = make<UITouch>();
   touch->window_ = window;
   touch->view_ = view;
-  touch->wayToGo_ = wayToGo(*window, view, pointIn(*window, aim));
-  touch->location_ = touch->began_ = touch->placeOf(pointIn(*window, input.point));
+  touch->remainingMove_ = wayToGo(*window, view, pointIn(*window, aim));
+  touch->location_ = touch->start_ = touch->correctedLocation(pointIn(*window, input.point));
   touch->timestamp_ = input.time;
   touch->tapCount_ = latestTap().count;
   touch->finger_ = input.finger;
@@ -172,26 +173,26 @@ Ref<UITouch> Touches::begin(const PointerInput& input) {
   // as when a film is over: what comes can only be scrolled with it.
   bool isLate = isOnScreenThat(&UIViewOwner::isUnseen, view) ||
                 (repeats && (isOnScreenThat(&UIViewOwner::isComing, view) || hasMadeWayFor(former.view.get(), view)));
-  if (isLate) touch->toView_ = UITouch::ToView::NoMore;
+  if (isLate) touch->delivery_ = UITouch::Delivery::NoMore;
   for (auto v = view; v; v = v->superview()) {
     auto all = v->gestureRecognizers();
     for (auto& each : *all) {
       auto recognizer = as<UIGestureRecognizer>(each);
-      if ((!isLate || is<UIPanGestureRecognizer>(each)) && recognizer->takes(touch))
+      if ((!isLate || is<UIPanGestureRecognizer>(each)) && recognizer->shouldReceiveTouch(touch))
         touch->gestureRecognizers_.push_back(recognizer);
     }
   }
   down().push_back(touch);
   return touch;
 }
-void Touches::move(UITouch& touch, UITouchPhase phase, const PointerInput& input) {
-  if (auto window = touch.window()) touch.location_ = touch.placeOf(pointIn(*window, input.point));
-  if (distance(touch.location_, touch.began_) > slack) touch.mayBeTap_ = false;
+void Touches::updateTouch(UITouch& touch, UITouchPhase phase, const PointerInput& input) {
+  if (auto window = touch.window()) touch.location_ = touch.correctedLocation(pointIn(*window, input.point));
+  if (distance(touch.location_, touch.start_) > slack) touch.mayBeTap_ = false;
   touch.timestamp_ = input.time;
   touch.phase_ = phase;
 }
 
-void Touches::send(const std::vector<Ref<UITouch>>& changed, double time) {
+void Touches::sendToWindows(const std::vector<Ref<UITouch>>& changed, double time) {
   for (auto& t : down())
     if (std::find(changed.begin(), changed.end(), t) == changed.end()) t->phase_ = UITouchPhaseStationary;
   latest() = make<UIEvent>(make<NSArray>(std::vector<Object>(down().begin(), down().end())), time);
@@ -207,7 +208,7 @@ void Touches::send(const std::vector<Ref<UITouch>>& changed, double time) {
 }
 
 // One that is held down is meant for what was in front when it was pressed.
-void Touches::press(const KeyInput& input) {
+void Touches::handleKey(const KeyInput& input) {
   static auto& pressedOn = *new Weak<UIView>;
   auto window = UIApplication::sharedApplication()->keyWindow();
   if (!window) return;
@@ -221,12 +222,12 @@ static CGPoint middleOf(const UIWindow& window) {
                                              UIScreen::mainScreen()->stage());
 }
 // Dialogs lie in the middle, or cover the whole window. Whoever has yet to see one means something else.
-std::function<void()> Touches::answerTo(const KeyInput& input) {
+std::function<void()> Touches::dialogActionForKey(const KeyInput& input) {
   auto window = UIApplication::sharedApplication()->keyWindow();
   auto front = window ? viewAt(middleOf(*window)) : nullptr;
   for (auto v = front; v; v = v->superview()) {
     auto dialog = as<DialogKeys>(Object(v));
-    if (auto answer = dialog ? dialog->answerTo(input) : nullptr)
+    if (auto answer = dialog ? dialog->actionForKey(input) : nullptr)
       return isOnScreenThat(&UIViewOwner::isUnseen, front) ? [] {} : answer;
   }
   return {};
@@ -237,17 +238,17 @@ static void scroll(CGPoint onScreen, CGPoint way) {
   auto view = viewAt(onScreen);
   for (auto each : {way, CGPoint{std::abs(way.y) > std::abs(way.x) ? way.y : 0, 0}})
     for (auto v = view; v && each != CGPoint(); v = v->superview())
-      if (v->turnWheel(each)) return;
+      if (v->scrollByWheel(each)) return;
 }
 static CGPoint latestWheelPlace;
-CGPoint Touches::wheelPlace() { return latestWheelPlace; }
+CGPoint Touches::wheelPosition() { return latestWheelPlace; }
 static bool wheelGoesOn = false;
-bool Touches::isWheelGoingOn() { return wheelGoesOn; }
-void Touches::turnWheel(const WheelInput& input) {
+bool Touches::isWheelContinuing() { return wheelGoesOn; }
+void Touches::handleWheel(const WheelInput& input) {
   constexpr double rest = 0.15;
   static double latest = -rest;
   latestWheelPlace = input.point;
-  if (input.pinches) return WheelPinch::shared().turn(input);
+  if (input.pinches) return WheelPinch::shared().pinchByWheel(input);
   auto now = CACurrentMediaTime(), since = now - std::exchange(latest, now);
   wheelGoesOn = since >= 0 && since < rest;
   scroll(input.point, input.way);
@@ -266,12 +267,12 @@ static void scrollWithKey(const UIWindow& window, const KeyInput& input) {
 // ---- to recognizers and views
 
 void UIWindow::sendEvent(const Ref<UIEvent>& event) {
-  if (event->type() == UIEventTypeTouches) return Touches::deliver(*this, event);
+  if (event->type() == UIEventTypeTouches) return Touches::deliverToWindow(*this, event);
   if (auto typing = as<UIKeyInput>(Object(firstResponder()))) return typing->pressKey(event->key());
-  if (auto answer = Touches::answerTo(event->key())) return answer();
+  if (auto answer = Touches::dialogActionForKey(event->key())) return answer();
   scrollWithKey(*this, event->key());
 }
-void Touches::deliver(UIWindow& window, const Ref<UIEvent>& event) {
+void Touches::deliverToWindow(UIWindow& window, const Ref<UIEvent>& event) {
   std::vector<Ref<UITouch>> touches;
   std::vector<Ref<UIGestureRecognizer>> seeing;
   auto its = event->touchesForWindow(&window);
@@ -281,10 +282,10 @@ void Touches::deliver(UIWindow& window, const Ref<UIEvent>& event) {
     for (auto& r : *recognizers)
       if (std::find(seeing.begin(), seeing.end(), r) == seeing.end()) seeing.push_back(as<UIGestureRecognizer>(r));
   }
-  for (auto& r : seeing) r->see(event);
+  for (auto& r : seeing) r->handleEvent(event);
   for (auto phase : {UITouchPhaseBegan, UITouchPhaseMoved, UITouchPhaseEnded, UITouchPhaseCancelled})
-    tellViews(touches, phase, event);
-  for (auto& r : seeing) r->restWhenOver();
+    notifyViews(touches, phase, event);
+  for (auto& r : seeing) r->resetIfOver();
 }
 
 using Telling = void (UIResponder::*)(const Ref<NSSet>&, const Ref<UIEvent>&);
@@ -302,37 +303,37 @@ static bool mayScrollWhatLiesAround(const Ref<UIView>& touched) {
                          [&](auto& each) { return each->gestureRecognizerShouldBegin(scrolling); });
   return false;
 }
-void Touches::letReachView(const Ref<UITouch>& touch) {
+void Touches::scheduleViewDelivery(const Ref<UITouch>& touch) {
   constexpr double rest = 0.1;
   bool waits = mayScrollWhatLiesAround(touch->view());
-  touch->toView_ = waits ? UITouch::ToView::Waits : UITouch::ToView::Comes;
+  touch->delivery_ = waits ? UITouch::Delivery::Waits : UITouch::Delivery::Comes;
   if (waits)
     performSelectorWithObjectAfterDelayInModes(touch, "reachView", nullptr, rest, arrayOf(NSRunLoopCommonModes));
 }
 void UITouch::reachView() {
   auto view = this->view();
-  if (toView_ != ToView::Waits || phase_ == UITouchPhaseCancelled || !view) return;
-  toView_ = ToView::Comes;
+  if (delivery_ != Delivery::Waits || phase_ == UITouchPhaseCancelled || !view) return;
+  delivery_ = Delivery::Comes;
   auto phase = std::exchange(phase_, UITouchPhaseBegan);
   view->touchesBeganWithEvent(make<NSSet>(arrayOf(self())), latest());
   phase_ = phase;
 }
 
-void Touches::tellViews(const std::vector<Ref<UITouch>>& touches, UITouchPhase phase, const Ref<UIEvent>& event) {
-  using ToView = UITouch::ToView;
+void Touches::notifyViews(const std::vector<Ref<UITouch>>& touches, UITouchPhase phase, const Ref<UIEvent>& event) {
+  using ToView = UITouch::Delivery;
   std::vector<std::pair<Ref<UIView>, std::vector<Object>>> told;
   for (auto& t : touches) {
     auto view = t->view();
     if (t->phase_ != phase || !view) continue;
-    if (phase == UITouchPhaseBegan && t->toView_ == ToView::NotYet) {
+    if (phase == UITouchPhaseBegan && t->delivery_ == ToView::NotYet) {
       bool first = std::none_of(down().begin(), down().end(), [&](auto& other) {
         return (other->toView_ == ToView::Comes || other->toView_ == ToView::Waits) && other->view() == view;
       });
-      if (first || view->multipleTouchEnabled()) letReachView(t);
+      if (first || view->multipleTouchEnabled()) scheduleViewDelivery(t);
     }
     if (phase == UITouchPhaseEnded) t->reachView();
-    if (t->toView_ != ToView::Comes) continue;
-    if (!t->isDown()) t->toView_ = ToView::NoMore;
+    if (t->delivery_ != ToView::Comes) continue;
+    if (!t->isDown()) t->delivery_ = ToView::NoMore;
     auto at = std::find_if(told.begin(), told.end(), [&](auto& each) { return each.first == view; });
     if (at == told.end()) at = told.insert(at, {view, {}});
     at->second.push_back(t);
@@ -341,7 +342,7 @@ void Touches::tellViews(const std::vector<Ref<UITouch>>& touches, UITouchPhase p
   for (auto& [view, its] : told) (view.get()->*tell)(make<NSSet>(make<NSArray>(std::move(its))), event);
 }
 
-void Touches::takeFromView(const Ref<UITouch>& touch) {
-  bool came = std::exchange(touch->toView_, UITouch::ToView::NoMore) == UITouch::ToView::Comes;
+void Touches::cancelInView(const Ref<UITouch>& touch) {
+  bool came = std::exchange(touch->delivery_, UITouch::Delivery::NoMore) == UITouch::Delivery::Comes;
   if (auto view = touch->view(); view && came) view->touchesCancelledWithEvent(make<NSSet>(arrayOf(touch)), latest());
 }

@@ -24,24 +24,25 @@ void UIGestureRecognizer::removeTargetAction(const Object& target, Selector acti
 UIGestureRecognizerState UIGestureRecognizer::state() const { return state_; }
 Ref<UIView> UIGestureRecognizer::view() const { return view_; }
 void UIGestureRecognizer::setView(const Ref<UIView>& view) {
-  cancel();
+  cancelGesture();
   view_ = view;
 }
 bool UIGestureRecognizer::enabled() const { return enabled_; }
 void UIGestureRecognizer::setEnabled(bool enabled) {
   change("enabled", [&] { enabled_ = enabled; });
-  if (!enabled) cancel();
+  if (!enabled) cancelGesture();
 }
 
 void UIGestureRecognizer::requireGestureRecognizerToFail(const Ref<UIGestureRecognizer>& other) {
-  if (std::any_of(required_.begin(), required_.end(), [&](auto& r) { return r.pointsTo(other.root()); })) return;
-  required_.push_back(other);
-  other->waiting_.push_back(this);
+  if (std::any_of(mustFailFirst_.begin(), mustFailFirst_.end(), [&](auto& r) { return r.pointsTo(other.root()); }))
+    return;
+  mustFailFirst_.push_back(other);
+  other->waitingForThis_.push_back(this);
 }
 
 // ---- touches
 
-bool UIGestureRecognizer::takes(const Ref<UITouch>& touch) {
+bool UIGestureRecognizer::shouldReceiveTouch(const Ref<UITouch>& touch) {
   auto asked = delegate();
   return enabled_ && (!asked || asked->gestureRecognizerShouldReceiveTouch(this, touch));
 }
@@ -66,14 +67,14 @@ static CGPoint middleOf(const std::vector<CGPoint>& places) {
   return middle;
 }
 
-void UIGestureRecognizer::leave(const Ref<UITouch>& finger) {
+void UIGestureRecognizer::ignoreTouch(const Ref<UITouch>& finger) {
   std::erase(touches_, finger);
   std::vector<CGPoint> others;
   for (auto& touch : touchesDown()) others.push_back(touch->locationInView(nullptr));
   if (!others.empty()) location_ = middleOf(others);
 }
 
-void UIGestureRecognizer::see(const Ref<UIEvent>& event) {
+void UIGestureRecognizer::handleEvent(const Ref<UIEvent>& event) {
   KeepAlive alive(this);
   UITouchPhase phase = UITouchPhaseStationary;
   std::vector<CGPoint> down, left;
@@ -81,64 +82,64 @@ void UIGestureRecognizer::see(const Ref<UIEvent>& event) {
   bool hasJoined = false;
   for (auto& object : *all) {
     auto touch = as<UITouch>(object);
-    if (!joins(touch)) continue;
-    meet(touch);
-    hasJoined |= sees(touch);
+    if (!canJoin(touch)) continue;
+    addTouch(touch);
+    hasJoined |= tracksTouch(touch);
   }
   for (auto& object : *all) {
     auto touch = as<UITouch>(object);
-    if (!sees(touch)) continue;
+    if (!tracksTouch(touch)) continue;
     if (touch->phase() != UITouchPhaseStationary) phase = touch->phase();
     (touch->isDown() ? down : left).push_back(touch->locationInView(nullptr));
   }
   if (down.empty() && left.empty()) return;
   location_ = middleOf(down.empty() ? left : down);
-  now_ = event->timestamp();
+  eventTime_ = event->timestamp();
 
   if (isOver()) return;
   if (hasJoined) phase = UITouchPhaseBegan;
   if (phase == UITouchPhaseBegan) touchesBegan();
   if (phase == UITouchPhaseMoved) touchesMoved();
   if (phase == UITouchPhaseEnded) touchesEnded();
-  if (phase == UITouchPhaseCancelled) cancel();
+  if (phase == UITouchPhaseCancelled) cancelGesture();
 }
-bool UIGestureRecognizer::joins(const Ref<UITouch>& touch) const {
-  if (!held_.empty() || sees(touch)) return false;
+bool UIGestureRecognizer::canJoin(const Ref<UITouch>& touch) const {
+  if (!deferredStates_.empty() || tracksTouch(touch)) return false;
   return touch->phase() == UITouchPhaseBegan ||
-         (touch->phase() == UITouchPhaseMoved && rejoins(*touch) && !isBusy(touch));
+         (touch->phase() == UITouchPhaseMoved && canRejoin(*touch) && !isInActiveGesture(touch));
 }
 // A finger that comes while a gesture is under way touches nothing else. One too many, a palm say, has no part in it.
-void UIGestureRecognizer::meet(const Ref<UITouch>& touch) {
-  leaveIdleFingers();
-  if (hasBegun()) Touches::takeFromView(touch);
-  if (!hasBegun() || numberOfTouches() < mostTouches()) touches_.push_back(touch);
+void UIGestureRecognizer::addTouch(const Ref<UITouch>& touch) {
+  dropIdleTouches();
+  if (hasBegun()) Touches::cancelInView(touch);
+  if (!hasBegun() || numberOfTouches() < maximumTouches()) touches_.push_back(touch);
 }
 // Fingers may stay for long after their gesture is over. The next one begins without them, unless they have a part in
 // another one.
-void UIGestureRecognizer::leaveIdleFingers() {
+void UIGestureRecognizer::dropIdleTouches() {
   auto fingers = touchesDown();
-  if (!isOver() || std::any_of(fingers.begin(), fingers.end(), isBusy)) return;
+  if (!isOver() || std::any_of(fingers.begin(), fingers.end(), isInActiveGesture)) return;
   touches_.clear();
-  restWhenOver();
+  resetIfOver();
 }
-bool UIGestureRecognizer::isBusy(const Ref<UITouch>& finger) {
+bool UIGestureRecognizer::isInActiveGesture(const Ref<UITouch>& finger) {
   auto all = finger->gestureRecognizers();
   return std::any_of(all->begin(), all->end(), [&](auto& each) {
     auto recognizer = as<UIGestureRecognizer>(each);
     return recognizer->hasBegun() && recognizer->sees(finger);
   });
 }
-bool UIGestureRecognizer::sees(const Ref<UITouch>& touch) const {
+bool UIGestureRecognizer::tracksTouch(const Ref<UITouch>& touch) const {
   return std::find(touches_.begin(), touches_.end(), touch) != touches_.end();
 }
 
-void UIGestureRecognizer::wait(double seconds) {
+void UIGestureRecognizer::startTimer(double seconds) {
   cancelPreviousPerformRequestsWithTarget(this);
   performSelectorWithObjectAfterDelayInModes(this, "endWait", nullptr, seconds, arrayOf(NSRunLoopCommonModes));
 }
 void UIGestureRecognizer::endWait() {
-  if (!isOver()) timeIsUp();
-  restWhenOver();
+  if (!isOver()) timerFired();
+  resetIfOver();
 }
 
 static CGPoint convert(CGPoint inWindow, const Ref<UIView>& from, const Ref<UIView>& to) {
@@ -154,57 +155,59 @@ CGPoint UIGestureRecognizer::locationOfTouchInView(uint64_t index, const Ref<UIV
 // ---- states
 
 bool UIGestureRecognizer::hasBegun() const {
-  return state_ == UIGestureRecognizerStateBegan || state_ == UIGestureRecognizerStateChanged || !held_.empty();
+  return state_ == UIGestureRecognizerStateBegan || state_ == UIGestureRecognizerStateChanged ||
+         !deferredStates_.empty();
 }
 
 void UIGestureRecognizer::setState(UIGestureRecognizerState state) {
   if (isOver()) return;
   KeepAlive alive(this);
-  if (state_ != UIGestureRecognizerStatePossible) return enter(state);
-  if (state >= UIGestureRecognizerStateCancelled) return enter(UIGestureRecognizerStateFailed);
-  if (!held_.empty() || waits()) {  // others have to fail first
-    if (state != UIGestureRecognizerStateChanged) held_.push_back(state);
+  if (state_ != UIGestureRecognizerStatePossible) return changeState(state);
+  if (state >= UIGestureRecognizerStateCancelled) return changeState(UIGestureRecognizerStateFailed);
+  if (!deferredStates_.empty() || isWaitingForOthers()) {  // others have to fail first
+    if (state != UIGestureRecognizerStateChanged) deferredStates_.push_back(state);
     return;
   }
-  if (!mayBegin() || !enabled_) return enter(UIGestureRecognizerStateFailed);  // whoever is asked may turn it off
-  endOthers();
-  enter(state);
+  if (!shouldBegin() || !enabled_)
+    return changeState(UIGestureRecognizerStateFailed);  // whoever is asked may turn it off
+  cancelOtherRecognizers();
+  changeState(state);
 }
 
-void UIGestureRecognizer::enter(UIGestureRecognizerState state) {
+void UIGestureRecognizer::changeState(UIGestureRecognizerState state) {
   bool wasPossible = state_ == UIGestureRecognizerStatePossible;
   change("state", [&] { state_ = state; });
   if (state != UIGestureRecognizerStateFailed) {
     if (wasPossible)
-      for (auto& t : std::vector(touches_)) Touches::takeFromView(t);
+      for (auto& t : std::vector(touches_)) Touches::cancelInView(t);
     for (auto& a : std::vector(actions_))
       if (auto target = a.target.get()) performSelectorWithObject(target, a.selector, this);
   }
-  if (wasPossible) decided();
+  if (wasPossible) notifyWaitingRecognizers();
 }
 
 // The recognizers that need to know whether this one fails.
-void UIGestureRecognizer::decided() {
-  held_.clear();
-  for (auto& weak : std::vector(waiting_)) {
+void UIGestureRecognizer::notifyWaitingRecognizers() {
+  deferredStates_.clear();
+  for (auto& weak : std::vector(waitingForThis_)) {
     auto other = weak.get();
     if (!other || other->state_ != UIGestureRecognizerStatePossible) continue;
     if (state_ != UIGestureRecognizerStateFailed) {
       if (!other->touches_.empty()) other->fail();
-    } else if (!other->waits()) {
-      for (auto state : std::exchange(other->held_, {})) other->setState(state);
+    } else if (!other->isWaitingForOthers()) {
+      for (auto state : std::exchange(other->deferredStates_, {})) other->setState(state);
     }
-    other->restWhenOver();
+    other->resetIfOver();
   }
 }
-bool UIGestureRecognizer::waits() const {
-  return std::any_of(required_.begin(), required_.end(), [](auto& weak) {
+bool UIGestureRecognizer::isWaitingForOthers() const {
+  return std::any_of(mustFailFirst_.begin(), mustFailFirst_.end(), [](auto& weak) {
     auto other = weak.get();
     return other && other->state_ == UIGestureRecognizerStatePossible && !other->touches_.empty();
   });
 }
 
-bool UIGestureRecognizer::mayBegin() {
+bool UIGestureRecognizer::shouldBegin() {
   auto asked = delegate();
   if (asked && !asked->gestureRecognizerShouldBegin(this)) return false;
   // The views that were touched may object too, from the inside out, and the recognizer's own, which they may have
@@ -220,23 +223,24 @@ static bool together(const Ref<UIGestureRecognizer>& one, const Ref<UIGestureRec
   auto asked = one->delegate();
   return asked && asked->gestureRecognizerShouldRecognizeSimultaneouslyWithGestureRecognizer(one, other);
 }
-void UIGestureRecognizer::endOthers() {
+void UIGestureRecognizer::cancelOtherRecognizers() {
   for (auto& t : std::vector(touches_)) {
     auto all = t->gestureRecognizers();
     for (auto& object : *all) {
       auto other = as<UIGestureRecognizer>(object);
-      if (other.get() == this || other->isOver() || !other->sees(t) || !canPreventGestureRecognizer(other)) continue;
-      if (!together(this, other) && !together(other, this)) other->cancel();
+      if (other.get() == this || other->isOver() || !other->tracksTouch(t) || !canPreventGestureRecognizer(other))
+        continue;
+      if (!together(this, other) && !together(other, this)) other->cancelGesture();
     }
   }
 }
 
-void UIGestureRecognizer::cancel() {
+void UIGestureRecognizer::cancelGesture() {
   if (touches_.empty() || isOver()) return;
   setState(UIGestureRecognizerStateCancelled);
-  restWhenOver();
+  resetIfOver();
 }
-void UIGestureRecognizer::restWhenOver() {
+void UIGestureRecognizer::resetIfOver() {
   if (!isOver() || !touchesDown().empty()) return;
   change("state", [&] { state_ = UIGestureRecognizerStatePossible; });
   touches_.clear();

@@ -49,9 +49,9 @@ class UIGestureRecognizer : public NSObject {
   CGPoint locationOfTouchInView(uint64_t index, const Ref<UIView>& view) const;
 
   // What the touches and the view bring.
-  bool takes(const Ref<UITouch>& touch);
-  void see(const Ref<UIEvent>& event);
-  void restWhenOver();
+  bool shouldReceiveTouch(const Ref<UITouch>& touch);
+  void handleEvent(const Ref<UIEvent>& event);
+  void resetIfOver();
   void setView(const Ref<UIView>& view);
   void endWait();
   OPERATION("endWait", endWait)
@@ -61,39 +61,39 @@ class UIGestureRecognizer : public NSObject {
   virtual void touchesBegan() {}
   virtual void touchesMoved() {}
   virtual void touchesEnded() {}
-  virtual void timeIsUp() {}
-  virtual void reset() {}                                       // before the next gesture
-  virtual bool rejoins(const UITouch&) const { return false; }  // whether a finger that moves takes part again
-  virtual uint64_t mostTouches() const { return UINT64_MAX; }   // that can take part once it has begun
+  virtual void timerFired() {}
+  virtual void reset() {}                                         // before the next gesture
+  virtual bool canRejoin(const UITouch&) const { return false; }  // whether a finger that moves takes part again
+  virtual uint64_t maximumTouches() const { return UINT64_MAX; }  // that can take part once it has begun
   virtual bool canPreventGestureRecognizer(const Ref<UIGestureRecognizer>&) const { return true; }
 
   void setState(UIGestureRecognizerState state);
   void fail() { setState(UIGestureRecognizerStateFailed); }
-  void leave(const Ref<UITouch>& finger);  // it has no part in the gesture
-  void wait(double seconds);               // for timeIsUp, unless the gesture is decided before
+  void ignoreTouch(const Ref<UITouch>& finger);  // it has no part in the gesture
+  void startTimer(double seconds);               // for timeIsUp, unless the gesture is decided before
   bool isOver() const { return state_ >= UIGestureRecognizerStateEnded; }
   bool hasBegun() const;                          // or would have, if it did not wait for others
   CGPoint location() const { return location_; }  // in the window
   std::vector<Ref<UITouch>> touchesDown() const;
   bool mayBeTap() const;  // none of its fingers has moved too far
-  double now() const { return now_; }
+  double eventTime() const { return eventTime_; }
 
  private:
   struct Action {
     Weak<NSObject> target;
     Selector selector;
   };
-  void enter(UIGestureRecognizerState state);
-  bool mayBegin();
-  bool waits() const;
-  void meet(const Ref<UITouch>& touch);
-  bool joins(const Ref<UITouch>& touch) const;
-  void leaveIdleFingers();
-  bool sees(const Ref<UITouch>& touch) const;
-  static bool isBusy(const Ref<UITouch>& finger);
-  void endOthers();
-  void decided();
-  void cancel();
+  void changeState(UIGestureRecognizerState state);
+  bool shouldBegin();
+  bool isWaitingForOthers() const;
+  void addTouch(const Ref<UITouch>& touch);
+  bool canJoin(const Ref<UITouch>& touch) const;
+  void dropIdleTouches();
+  bool tracksTouch(const Ref<UITouch>& touch) const;
+  static bool isInActiveGesture(const Ref<UITouch>& finger);
+  void cancelOtherRecognizers();
+  void notifyWaitingRecognizers();
+  void cancelGesture();
 
   std::vector<Action> actions_;
   UIGestureRecognizerState state_ = UIGestureRecognizerStatePossible;
@@ -102,8 +102,8 @@ class UIGestureRecognizer : public NSObject {
 
   std::vector<Ref<UITouch>> touches_;  // since the last reset
   CGPoint location_;
-  double now_ = 0;
-  std::vector<Weak<UIGestureRecognizer>> required_,
-      waiting_;                                 // those that must fail, and those for which this one must
-  std::vector<UIGestureRecognizerState> held_;  // that it would have taken meanwhile
+  double eventTime_ = 0;
+  std::vector<Weak<UIGestureRecognizer>> mustFailFirst_,
+      waitingForThis_;                                    // those that must fail, and those for which this one must
+  std::vector<UIGestureRecognizerState> deferredStates_;  // that it would have taken meanwhile
 };

@@ -15,19 +15,19 @@ UILongPressGestureRecognizer::UILongPressGestureRecognizer() {
 void UILongPressGestureRecognizer::touchesBegan() {
   if (hasBegun()) return;
   if (numberOfTouches() > numberOfTouchesRequired_) return fail();
-  begin_ = location();
-  if (numberOfTouches() == numberOfTouchesRequired_) wait(minimumPressDuration_);
+  start_ = location();
+  if (numberOfTouches() == numberOfTouchesRequired_) startTimer(minimumPressDuration_);
 }
 void UILongPressGestureRecognizer::touchesMoved() {
   if (hasBegun()) return setState(UIGestureRecognizerStateChanged);
-  if (std::hypot(location().x - begin_.x, location().y - begin_.y) > allowableMovement_) fail();
+  if (std::hypot(location().x - start_.x, location().y - start_.y) > allowableMovement_) fail();
 }
 void UILongPressGestureRecognizer::touchesEnded() {
   if (hasBegun()) return numberOfTouches() ? void() : setState(UIGestureRecognizerStateEnded);
   if (numberOfTouches()) return;
-  ++taps_ > numberOfTapsRequired_ ? fail() : wait(longestPause);
+  ++taps_ > numberOfTapsRequired_ ? fail() : startTimer(longestPause);
 }
-void UILongPressGestureRecognizer::timeIsUp() {
+void UILongPressGestureRecognizer::timerFired() {
   if (hasBegun()) return;
   bool pressed = numberOfTouches() == numberOfTouchesRequired_ && taps_ == numberOfTapsRequired_;
   pressed ? setState(UIGestureRecognizerStateBegan) : fail();

@@ -14,11 +14,11 @@ class UILongPressGestureRecognizer : public UIGestureRecognizer {
   void touchesBegan() override;
   void touchesMoved() override;
   void touchesEnded() override;
-  void timeIsUp() override;
+  void timerFired() override;
   void reset() override { taps_ = 0; }
-  uint64_t mostTouches() const override { return numberOfTouchesRequired_; }
+  uint64_t maximumTouches() const override { return numberOfTouchesRequired_; }
 
  private:
-  CGPoint begin_;
+  CGPoint start_;
   uint64_t taps_ = 0;
 };

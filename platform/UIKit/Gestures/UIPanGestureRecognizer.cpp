@@ -13,37 +13,38 @@ UIPanGestureRecognizer::UIPanGestureRecognizer() {
   maximumNumberOfTouches_ = UINT64_MAX;
 }
 void UIPanGestureRecognizer::reset() {
-  way_ = zero_ = {};
+  translation_ = translationOrigin_ = {};
   fingers_.clear();
   motion_.clear();
 }
 
 // Adds the average movement of the fingers. One that joins or leaves moves their middle, which doesn't count.
-void UIPanGestureRecognizer::follow() {
+void UIPanGestureRecognizer::updateTranslation() {
   auto before = std::exchange(fingers_, {});
   auto fingers = touchesDown();
   for (auto& finger : fingers) {
     auto at = finger->locationInView(nullptr);
     for (auto& [known, last] : before)
       if (known == finger)
-        way_ = {way_.x + (at.x - last.x) / double(fingers.size()), way_.y + (at.y - last.y) / double(fingers.size())};
+        translation_ = {translation_.x + (at.x - last.x) / double(fingers.size()),
+                        translation_.y + (at.y - last.y) / double(fingers.size())};
     fingers_.push_back({finger, at});
   }
-  motion_.add(way_, now());
+  motion_.addPosition(translation_, eventTime());
 }
 
 void UIPanGestureRecognizer::touchesBegan() {
-  follow();
+  updateTranslation();
   if (!hasBegun() && numberOfTouches() > maximumNumberOfTouches_) fail();
 }
 void UIPanGestureRecognizer::touchesMoved() {
-  follow();
+  updateTranslation();
   if (hasBegun()) return setState(UIGestureRecognizerStateChanged);
-  if (numberOfTouches() >= minimumNumberOfTouches_ && std::hypot(way_.x, way_.y) >= slack)
+  if (numberOfTouches() >= minimumNumberOfTouches_ && std::hypot(translation_.x, translation_.y) >= slack)
     setState(UIGestureRecognizerStateBegan);
 }
 void UIPanGestureRecognizer::touchesEnded() {
-  follow();
+  updateTranslation();
   if (!numberOfTouches()) hasBegun() ? setState(UIGestureRecognizerStateEnded) : fail();
 }
 
@@ -55,15 +56,15 @@ static CGPoint lengthIn(CGPoint length, const Ref<UIView>& from, const Ref<UIVie
   return {end.x - zero.x, end.y - zero.y};
 }
 CGPoint UIPanGestureRecognizer::translationInView(const Ref<UIView>& view) const {
-  return lengthIn({way_.x - zero_.x, way_.y - zero_.y}, this->view(), view);
+  return lengthIn({translation_.x - translationOrigin_.x, translation_.y - translationOrigin_.y}, this->view(), view);
 }
 void UIPanGestureRecognizer::setTranslationInView(CGPoint translation, const Ref<UIView>& view) {
   if (view) {
     auto zero = view->convertPointToView({0, 0}, nullptr), end = view->convertPointToView(translation, nullptr);
     translation = {end.x - zero.x, end.y - zero.y};
   }
-  zero_ = {way_.x - translation.x, way_.y - translation.y};
+  translationOrigin_ = {translation_.x - translation.x, translation_.y - translation.y};
 }
 CGPoint UIPanGestureRecognizer::velocityInView(const Ref<UIView>& view) const {
-  return lengthIn(motion_.velocityAt(now()), this->view(), view);
+  return lengthIn(motion_.velocityAt(eventTime()), this->view(), view);
 }

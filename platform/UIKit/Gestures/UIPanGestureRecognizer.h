@@ -18,11 +18,11 @@ class UIPanGestureRecognizer : public UIGestureRecognizer {
   void touchesMoved() override;
   void touchesEnded() override;
   void reset() override;
-  uint64_t mostTouches() const override { return maximumNumberOfTouches_; }
+  uint64_t maximumTouches() const override { return maximumNumberOfTouches_; }
 
  private:
-  void follow();
-  CGPoint way_, zero_;                                     // in the window
+  void updateTranslation();
+  CGPoint translation_, translationOrigin_;                // in the window
   std::vector<std::pair<Ref<UITouch>, CGPoint>> fingers_;  // and where they were last
   Motion motion_;
 };

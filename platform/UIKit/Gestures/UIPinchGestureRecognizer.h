@@ -13,13 +13,13 @@ class UIPinchGestureRecognizer : public UIGestureRecognizer {
   void touchesMoved() override;
   void touchesEnded() override;
   void reset() override;
-  uint64_t mostTouches() const override { return 2; }
+  uint64_t maximumTouches() const override { return 2; }
 
  private:
-  CGFloat distance() const;
-  void measure();
-  CGPoint begin_;      // of the first finger
-  CGFloat apart_ = 0;  // the distance that is a scale of 1
+  CGFloat fingerDistance() const;
+  void updateReferenceDistance();
+  CGPoint start_;                  // of the first finger
+  CGFloat referenceDistance_ = 0;  // the distance that is a scale of 1
   CGFloat scale_ = 1;
   Motion motion_;
 };

@@ -12,17 +12,17 @@ UISwipeGestureRecognizer::UISwipeGestureRecognizer() {
 }
 void UISwipeGestureRecognizer::touchesBegan() {
   if (numberOfTouches() > numberOfTouchesRequired_) return fail();
-  begin_ = location();
-  time_ = now();
+  start_ = location();
+  startTime_ = eventTime();
 }
 void UISwipeGestureRecognizer::touchesMoved() {
-  double x = location().x - begin_.x, y = location().y - begin_.y;
+  double x = location().x - start_.x, y = location().y - start_.y;
   double along = std::max(std::abs(x), std::abs(y)), aside = std::min(std::abs(x), std::abs(y));
   if (along < slack) return;
   auto way = std::abs(x) > std::abs(y)
                  ? (x > 0 ? UISwipeGestureRecognizerDirectionRight : UISwipeGestureRecognizerDirectionLeft)
                  : (y > 0 ? UISwipeGestureRecognizerDirectionDown : UISwipeGestureRecognizerDirectionUp);
-  if (!(direction_ & way) || aside > along / 2 || now() - time_ > longestTime) return fail();
+  if (!(direction_ & way) || aside > along / 2 || eventTime() - startTime_ > longestTime) return fail();
   if (along >= shortest && numberOfTouches() == numberOfTouchesRequired_) setState(UIGestureRecognizerStateRecognized);
 }
 void UISwipeGestureRecognizer::touchesEnded() {

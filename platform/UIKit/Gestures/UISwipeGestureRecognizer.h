@@ -21,6 +21,6 @@ class UISwipeGestureRecognizer : public UIGestureRecognizer {
   void touchesEnded() override;
 
  private:
-  CGPoint begin_;
-  double time_ = 0;
+  CGPoint start_;
+  double startTime_ = 0;
 };

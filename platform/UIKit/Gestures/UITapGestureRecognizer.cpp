@@ -10,13 +10,13 @@ IMPLEMENT(UITapGestureRecognizer)
 static constexpr double longestTap = 0.75, longestPause = 0.35;
 
 bool UITapGestureRecognizer::isFarFromFirstTap() const {
-  return std::hypot(location().x - begin_.x, location().y - begin_.y) > Touches::reachOfDoubleTap;
+  return std::hypot(location().x - firstTap_.x, location().y - firstTap_.y) > Touches::doubleTapDistance;
 }
 void UITapGestureRecognizer::touchesBegan() {
   fingers_ = std::max(fingers_, numberOfTouches());
   if (fingers_ > numberOfTouchesRequired_ || (taps_ && fingers_ == 1 && isFarFromFirstTap())) return fail();
-  if (!taps_ || fingers_ > 1) begin_ = location();
-  wait(longestTap);
+  if (!taps_ || fingers_ > 1) firstTap_ = location();
+  startTimer(longestTap);
 }
 void UITapGestureRecognizer::touchesMoved() {
   if (!mayBeTap()) fail();
@@ -26,7 +26,7 @@ void UITapGestureRecognizer::touchesEnded() {
   if (fingers_ < numberOfTouchesRequired_) return fail();
   fingers_ = 0;
   if (++taps_ >= numberOfTapsRequired_) return setState(UIGestureRecognizerStateRecognized);
-  wait(longestPause);
+  startTimer(longestPause);
 }
 
 // The first of two taps is a tap too.

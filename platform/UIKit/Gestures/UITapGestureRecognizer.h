@@ -12,12 +12,12 @@ class UITapGestureRecognizer : public UIGestureRecognizer {
   void touchesBegan() override;
   void touchesMoved() override;
   void touchesEnded() override;
-  void timeIsUp() override { fail(); }
+  void timerFired() override { fail(); }
   void reset() override { taps_ = fingers_ = 0; }
   bool canPreventGestureRecognizer(const Ref<UIGestureRecognizer>& other) const override;
 
  private:
   bool isFarFromFirstTap() const;
-  CGPoint begin_;
+  CGPoint firstTap_;
   uint64_t taps_ = 0, fingers_ = 0;  // so far, and of this tap
 };

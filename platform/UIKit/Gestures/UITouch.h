@@ -26,7 +26,7 @@ class UITouch : public NSObject {
 
   bool isDown() const { return phase_ < UITouchPhaseEnded; }
   bool mayBeTap() const { return mayBeTap_; }  // it has never gone further than a finger that means to rest
-  bool isWithView() const { return toView_ == ToView::Comes; }  // and not with a gesture
+  bool isDeliveredToView() const { return delivery_ == Delivery::Comes; }  // and not with a gesture
 
   void reachView();  // that of a finger which rests on what can be scrolled
   OPERATION("reachView", reachView)
@@ -39,10 +39,12 @@ class UITouch : public NSObject {
   Weak<UIWindow> window_;
   Weak<UIView> view_;
   std::vector<Weak<UIGestureRecognizer>> gestureRecognizers_;  // they keep it, and go with their views
-  CGPoint placeOf(CGPoint inWindow) const { return {inWindow.x + wayToGo_.x, inWindow.y + wayToGo_.y}; }
-  CGPoint location_, began_;  // in the window
+  CGPoint correctedLocation(CGPoint inWindow) const {
+    return {inWindow.x + remainingMove_.x, inWindow.y + remainingMove_.y};
+  }
+  CGPoint location_, start_;  // in the window
   bool mayBeTap_ = true;
-  CGPoint wayToGo_;  // of what was on its way when it was touched
+  CGPoint remainingMove_;  // of what was on its way when it was touched
   int finger_ = 0;
-  enum class ToView : uint8_t { NotYet, Waits, Comes, NoMore } toView_ = ToView::NotYet;  // a gesture may take it
+  enum class Delivery : uint8_t { NotYet, Waits, Comes, NoMore } delivery_ = Delivery::NotYet;  // a gesture may take it
 };

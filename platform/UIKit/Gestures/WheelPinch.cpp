@@ -17,40 +17,40 @@ WheelPinch& WheelPinch::shared() {
 }
 
 // Side by side.
-void WheelPinch::point(Phase phase, double time) const {
+void WheelPinch::sendFingers(Phase phase, double time) const {
   std::vector<PointerInput> fingers;
   for (int side : {-1, 1})
-    fingers.push_back({phase, {middle_.x + side * apart_ / 2, middle_.y}, time, side - 10, middle_});
-  Touches::point(fingers);
+    fingers.push_back({phase, {middle_.x + side * fingerDistance_ / 2, middle_.y}, time, side - 10, middle_});
+  Touches::handlePointers(fingers);
 }
 // The first points only tell the gesture from a touch. Web pages need the most of them.
-void WheelPinch::begin(CGPoint place, bool spreads) {
+void WheelPinch::startPinch(CGPoint place, bool spreads) {
   constexpr CGFloat near = 100, far = 400, slack = 31;
   middle_ = place;
-  apart_ = spreads ? near : far;
+  fingerDistance_ = spreads ? near : far;
   double now = CACurrentMediaTime();
-  point(Phase::Down, now - 2 * frame);
-  apart_ += spreads ? slack : -slack;
-  point(Phase::Move, now - frame);
+  sendFingers(Phase::Down, now - 2 * frame);
+  fingerDistance_ += spreads ? slack : -slack;
+  sendFingers(Phase::Move, now - frame);
 }
-void WheelPinch::turn(const WheelInput& input) {
+void WheelPinch::pinchByWheel(const WheelInput& input) {
   constexpr double notch = 60, timesANotch = 1.2, rest = 0.3;
-  spread(input.point, std::pow(timesANotch, input.way.y / notch), rest);
+  pinchBy(input.point, std::pow(timesANotch, input.way.y / notch), rest);
 }
-void WheelPinch::spread(CGPoint place, double times, double rest) {
+void WheelPinch::pinchBy(CGPoint place, double times, double rest) {
   constexpr double near = 40;
-  if (rest_ && std::hypot(place.x - middle_.x, place.y - middle_.y) > near) end();
-  if (times == 1 || times <= 0 || (!rest_ && Touches::isAnyDown())) return;
-  if (!rest_) begin(place, times > 1);
-  apart_ *= times;
-  point(Phase::Move, CACurrentMediaTime());
-  if (rest_) rest_->invalidate();
-  rest_ = NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(rest, this, "end", nullptr, false);
-  NSRunLoop::mainRunLoop()->addTimerForMode(rest_, NSRunLoopCommonModes);
+  if (endTimer_ && std::hypot(place.x - middle_.x, place.y - middle_.y) > near) end();
+  if (times == 1 || times <= 0 || (!endTimer_ && Touches::isAnyDown())) return;
+  if (!endTimer_) startPinch(place, times > 1);
+  fingerDistance_ *= times;
+  sendFingers(Phase::Move, CACurrentMediaTime());
+  if (endTimer_) endTimer_->invalidate();
+  endTimer_ = NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(rest, this, "end", nullptr, false);
+  NSRunLoop::mainRunLoop()->addTimerForMode(endTimer_, NSRunLoopCommonModes);
 }
 void WheelPinch::end() {
-  auto timer = std::exchange(rest_, nullptr);
+  auto timer = std::exchange(endTimer_, nullptr);
   if (!timer) return;
   timer->invalidate();
-  point(Phase::Up, CACurrentMediaTime());
+  sendFingers(Phase::Up, CACurrentMediaTime());
 }

@@ -7,16 +7,16 @@
 class WheelPinch : public NSObject {
   OBJECT(WheelPinch, NSObject)
   static WheelPinch& shared();
-  void turn(const WheelInput& input);
+  void pinchByWheel(const WheelInput& input);
   // Or closes them, for less than 1. They stay for so many seconds, unless somebody says before that they have left.
-  void spread(CGPoint place, double times, double rest = 5);
+  void pinchBy(CGPoint place, double times, double rest = 5);
   void end();
   OPERATION("end", end)
 
  private:
-  void begin(CGPoint place, bool spreads);
-  void point(PointerInput::Phase phase, double time) const;
+  void startPinch(CGPoint place, bool spreads);
+  void sendFingers(PointerInput::Phase phase, double time) const;
   CGPoint middle_;
-  CGFloat apart_ = 0;
-  Ref<NSTimer> rest_;
+  CGFloat fingerDistance_ = 0;
+  Ref<NSTimer> endTimer_;
 };

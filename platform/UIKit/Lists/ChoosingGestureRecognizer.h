@@ -14,13 +14,13 @@ class ChoosingGestureRecognizer : public UIGestureRecognizer, public UIGestureRe
   void touchesBegan() override;
   void touchesMoved() override;
   void touchesEnded() override;
-  void timeIsUp() override;
+  void timerFired() override;
   void reset() override;
 
  private:
-  void giveUp();
+  void cancelSelection();
   Ref<ListView> list() const { return as<ListView>(view()); }
-  Ref<UITouch> finger_;  // the latest
-  double time_ = 0;      // when it came down
+  Ref<UITouch> touch_;    // the latest
+  double touchTime_ = 0;  // when it came down
   Weak<ListCell> cell_;
 };

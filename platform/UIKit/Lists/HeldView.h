@@ -3,7 +3,7 @@
 #include "platform/UIKit/Views/UIView.h"
 
 // The former one leaves, and the new one lies at that index.
-inline void holdView(UIView& parent, Ref<UIView>& slot, const Ref<UIView>& view, int64_t index) {
+inline void replaceSubview(UIView& parent, Ref<UIView>& slot, const Ref<UIView>& view, int64_t index) {
   auto former = std::exchange(slot, view);
   if (former && former != view && former->superview().root() == &parent) former->removeFromSuperview();
   if (view) parent.insertSubviewAtIndex(view, index);

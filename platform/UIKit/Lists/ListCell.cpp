@@ -25,31 +25,34 @@ Ref<UIView> ListCell::contentView() const { return contentView_; }
 
 Ref<UIView> ListCell::backgroundView() const { return backgroundView_; }
 void ListCell::setBackgroundView(Ref<UIView> view) {
-  change("backgroundView", [&] { holdView(*this, backgroundView_, view, 0); });
+  change("backgroundView", [&] { replaceSubview(*this, backgroundView_, view, 0); });
 }
 Ref<UIView> ListCell::selectedBackgroundView() const { return selectedBackgroundView_; }
 void ListCell::setSelectedBackgroundView(Ref<UIView> view) {
-  change("selectedBackgroundView", [&] { holdView(*this, selectedBackgroundView_, view, bool(backgroundView_)); });
-  if (view) view->setHidden(!chosen_);
+  change("selectedBackgroundView",
+         [&] { replaceSubview(*this, selectedBackgroundView_, view, bool(backgroundView_)); });
+  if (view) view->setHidden(!isSelectionShown_);
 }
 
 // ---- chosen or not
 
 bool ListCell::selected() const { return selected_; }
 void ListCell::setSelected(bool selected) { setSelectedAnimated(selected, false); }
-void ListCell::setSelectedAnimated(bool selected, bool animated) { choose("selected", selected_, selected, animated); }
+void ListCell::setSelectedAnimated(bool selected, bool animated) {
+  setStateFlag("selected", selected_, selected, animated);
+}
 bool ListCell::highlighted() const { return highlighted_; }
 void ListCell::setHighlighted(bool highlighted) { setHighlightedAnimated(highlighted, false); }
 void ListCell::setHighlightedAnimated(bool highlighted, bool animated) {
-  choose("highlighted", highlighted_, highlighted, animated);
+  setStateFlag("highlighted", highlighted_, highlighted, animated);
 }
 
-void ListCell::choose(const char* key, bool& slot, bool value, bool animated) {
+void ListCell::setStateFlag(const char* key, bool& slot, bool value, bool animated) {
   constexpr double fade = 0.25;
   change(key, [&] { slot = value; });
-  bool chosen = (selected_ || highlighted_) && showsChoice();
-  if (chosen == std::exchange(chosen_, chosen)) return;
-  showChosen(chosen);
+  bool chosen = (selected_ || highlighted_) && showsSelection();
+  if (chosen == std::exchange(isSelectionShown_, chosen)) return;
+  setSelectionShown(chosen);
   auto shade = selectedBackgroundView_;
   if (!shade) return;
   shade->setAlpha(1);
@@ -58,7 +61,7 @@ void ListCell::choose(const char* key, bool& slot, bool value, bool animated) {
   UIView::animateWithDurationAnimationsCompletion(
       fade, [&] { shade->setAlpha(0); },
       [this, cell = Ref<ListCell>(this), shade](bool) {
-        if (chosen_) return;
+        if (isSelectionShown_) return;
         shade->setHidden(true);
         shade->setAlpha(1);
       });
@@ -78,7 +81,7 @@ static void highlight(const UIView& in, bool on) {
       highlight(*view, on);
   }
 }
-void ListCell::showChosen(bool chosen) {
+void ListCell::setSelectionShown(bool chosen) {
   if (selectedBackgroundView_) selectedBackgroundView_->setHidden(!chosen);
   highlight(*this, chosen);
 }
@@ -90,13 +93,13 @@ void ListCell::prepareForReuse() {
   if (highlighted_) setHighlightedAnimated(false, false);
 }
 
-void ListCell::show(const ListLook& look) {
+void ListCell::applyAppearance(const CellAppearance& look) {
   if (frame() != look.frame) setFrame(look.frame);
-  if (alpha_ != look.alpha) setAlpha(alpha_ = look.alpha);
+  if (alphaOfList_ != look.alpha) setAlpha(alphaOfList_ = look.alpha);
   if (layer()->zPosition() != CGFloat(look.zIndex)) layer()->setZPosition(CGFloat(look.zIndex));
 }
 bool ListCell::pointInsideWithEvent(CGPoint point, const Ref<UIEvent>& event) {
-  return !leaves_ && UIView::pointInsideWithEvent(point, event);
+  return !isDisappearing_ && UIView::pointInsideWithEvent(point, event);
 }
 
 void ListCell::layoutSubviews() {

@@ -3,7 +3,7 @@
 #include "platform/UIKit/Views/UIView.h"
 
 // How an item shows where it stands, or on its way there.
-struct ListLook {
+struct CellAppearance {
   CGRect frame;
   CGFloat alpha = 1;
   int64_t zIndex = 0;
@@ -31,20 +31,20 @@ class ListCell : public UIView {
 
   // What the list does with it.
   void setReuseIdentifier(const String& identifier) { reuseIdentifier_ = identifier; }
-  void show(const ListLook& look);
-  void setLeaving(bool leaving) { leaves_ = leaving; }  // it can't be touched any more
+  void applyAppearance(const CellAppearance& look);
+  void setDisappearing(bool leaving) { isDisappearing_ = leaving; }  // it can't be touched any more
 
  protected:
   virtual Ref<UIView> makeContentView();
   virtual CGRect contentRect() const { return bounds(); }
-  virtual bool showsChoice() const { return true; }  // whether selection and highlight can be seen
-  virtual void showChosen(bool chosen);
+  virtual bool showsSelection() const { return true; }  // whether selection and highlight can be seen
+  virtual void setSelectionShown(bool chosen);
 
  private:
-  void choose(const char* key, bool& slot, bool value, bool animated);
+  void setStateFlag(const char* key, bool& slot, bool value, bool animated);
 
   String reuseIdentifier_;
   Ref<UIView> contentView_, backgroundView_, selectedBackgroundView_;
-  bool selected_ = false, highlighted_ = false, leaves_ = false, chosen_ = false;
-  CGFloat alpha_ = 1;  // that the list gave it
+  bool selected_ = false, highlighted_ = false, isDisappearing_ = false, isSelectionShown_ = false;
+  CGFloat alphaOfList_ = 1;  // that the list gave it
 };

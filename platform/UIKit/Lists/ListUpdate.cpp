@@ -11,58 +11,58 @@ static std::string text(int64_t number) { return std::to_string(number); }
 static std::string nameOf(ListPlace place) { return "item " + text(place.item) + " of section " + text(place.section); }
 
 void ListUpdate::moveItem(ListPlace from, ListPlace to) {
-  gone_.push_back({from, to, 0});
-  fresh_.push_back({to, from, 0});
+  removedItems_.push_back({from, to, 0});
+  addedItems_.push_back({to, from, 0});
 }
 
 // ---- the checks
 
-void ListUpdate::check(const Counts& before, const Counts& now) {
-  sort(gone_, "deleted or moved");
-  sort(fresh_, "inserted");
-  sort(goneSections_, "deleted");
-  sort(freshSections_, "inserted");
+void ListUpdate::validate(const Counts& before, const Counts& now) {
+  sortAndRefuseDuplicates(removedItems_, "deleted or moved");
+  sortAndRefuseDuplicates(addedItems_, "inserted");
+  sortAndRefuseDuplicates(removedSections_, "deleted");
+  sortAndRefuseDuplicates(addedSections_, "inserted");
   checkSections(before, now);
   checkItems(before, now);
 }
-void ListUpdate::sort(Names& names, const char* what) {
+void ListUpdate::sortAndRefuseDuplicates(Changes& names, const char* what) {
   std::sort(names.begin(), names.end(), [](auto& a, auto& b) { return a.place < b.place; });
   auto twice = std::adjacent_find(names.begin(), names.end(), [](auto& a, auto& b) { return a.place == b.place; });
   if (twice != names.end()) refuse(nameOf(twice->place) + " is " + what + " twice");
 }
 
 void ListUpdate::checkSections(const Counts& before, const Counts& now) const {
-  auto within = [](const Names& names, const Counts& counts, const char* what) {
+  auto within = [](const Changes& names, const Counts& counts, const char* what) {
     for (auto& n : names)
       if (n.place.section < 0 || n.place.section >= int64_t(counts.size()))
         refuse("section " + text(n.place.section) + " is " + what + ", of " + text(int64_t(counts.size())));
   };
-  within(goneSections_, before, "deleted");
-  within(freshSections_, now, "inserted");
-  auto expected = before.size() + freshSections_.size() - goneSections_.size();
+  within(removedSections_, before, "deleted");
+  within(addedSections_, now, "inserted");
+  auto expected = before.size() + addedSections_.size() - removedSections_.size();
   if (now.size() != expected)
     refuse("there are " + text(int64_t(now.size())) + " sections now, where " + text(int64_t(expected)) +
-           " are expected: " + text(int64_t(before.size())) + " before, " + text(int64_t(freshSections_.size())) +
-           " inserted, " + text(int64_t(goneSections_.size())) + " deleted");
+           " are expected: " + text(int64_t(before.size())) + " before, " + text(int64_t(addedSections_.size())) +
+           " inserted, " + text(int64_t(removedSections_.size())) + " deleted");
 }
 
 void ListUpdate::checkItems(const Counts& before, const Counts& now) const {
-  auto within = [](const Names& names, const Counts& counts, const char* what) {
+  auto within = [](const Changes& names, const Counts& counts, const char* what) {
     for (auto& [place, other, how] : names)
       if (!place || place.section >= int64_t(counts.size()) || place.item >= counts[size_t(place.section)])
         refuse(nameOf(place) + " is " + what + ", but there is none");
   };
-  auto in = [](const Names& names, int64_t section) {
+  auto in = [](const Changes& names, int64_t section) {
     auto less = [](auto& n, int64_t s) { return n.place.section < s; };
     return std::lower_bound(names.begin(), names.end(), section + 1, less) -
            std::lower_bound(names.begin(), names.end(), section, less);
   };
-  within(gone_, before, "deleted or moved");
-  within(fresh_, now, "inserted");
+  within(removedItems_, before, "deleted or moved");
+  within(addedItems_, now, "inserted");
   for (size_t s = 0; s < before.size(); ++s) {
-    auto to = sectionNow(int64_t(s));
+    auto to = newSection(int64_t(s));
     if (to < 0) continue;
-    auto deleted = in(gone_, int64_t(s)), inserted = in(fresh_, to);
+    auto deleted = in(removedItems_, int64_t(s)), inserted = in(addedItems_, to);
     auto expected = before[s] + inserted - deleted, found = now[size_t(to)];
     if (found != expected)
       refuse("section " + text(to) + " has " + text(found) + " items now, where " + text(expected) + " are expected: " +
@@ -72,14 +72,14 @@ void ListUpdate::checkItems(const Counts& before, const Counts& now) const {
 
 // ---- the way
 
-const ListUpdate::Named* ListUpdate::find(const Names& names, ListPlace place) {
+const ListUpdate::Change* ListUpdate::findChange(const Changes& names, ListPlace place) {
   auto at = std::lower_bound(names.begin(), names.end(), place, [](auto& n, ListPlace p) { return n.place < p; });
   return at != names.end() && at->place == place ? &*at : nullptr;
 }
 
 // Those that stay keep their order, and fill the places that nothing new takes.
-int64_t ListUpdate::follow(int64_t section, const Names& gone, const Names& fresh) {
-  if (find(gone, {section, 0})) return -1;
+int64_t ListUpdate::follow(int64_t section, const Changes& gone, const Changes& fresh) {
+  if (findChange(gone, {section, 0})) return -1;
   auto to = section;
   for (auto& g : gone) to -= g.place.section < section;
   for (auto& f : fresh) {
@@ -88,7 +88,7 @@ int64_t ListUpdate::follow(int64_t section, const Names& gone, const Names& fres
   }
   return to;
 }
-ListPlace ListUpdate::follow(ListPlace place, const Names& gone, const Names& fresh, int64_t section) {
+ListPlace ListUpdate::follow(ListPlace place, const Changes& gone, const Changes& fresh, int64_t section) {
   auto less = [](auto& n, ListPlace p) { return n.place < p; };
   auto first = std::lower_bound(gone.begin(), gone.end(), ListPlace{place.section, 0}, less);
   ListPlace to{section, place.item - (std::lower_bound(first, gone.end(), place, less) - first)};
@@ -99,41 +99,41 @@ ListPlace ListUpdate::follow(ListPlace place, const Names& gone, const Names& fr
   return to;
 }
 
-int64_t ListUpdate::sectionNow(int64_t before) const { return follow(before, goneSections_, freshSections_); }
-int64_t ListUpdate::sectionBefore(int64_t now) const { return follow(now, freshSections_, goneSections_); }
+int64_t ListUpdate::newSection(int64_t before) const { return follow(before, removedSections_, addedSections_); }
+int64_t ListUpdate::oldSection(int64_t now) const { return follow(now, addedSections_, removedSections_); }
 
-ListPlace ListUpdate::placeNow(ListPlace before) const {
+ListPlace ListUpdate::newPlace(ListPlace before) const {
   if (!before) return {};
-  if (auto named = find(gone_, before)) return named->other;
-  auto section = sectionNow(before.section);
-  return section < 0 ? ListPlace() : follow(before, gone_, fresh_, section);
+  if (auto named = findChange(removedItems_, before)) return named->other;
+  auto section = newSection(before.section);
+  return section < 0 ? ListPlace() : follow(before, removedItems_, addedItems_, section);
 }
-ListPlace ListUpdate::placeBefore(ListPlace now) const {
+ListPlace ListUpdate::oldPlace(ListPlace now) const {
   if (!now) return {};
-  if (auto named = find(fresh_, now)) return named->other;
-  auto section = sectionBefore(now.section);
-  return section < 0 ? ListPlace() : follow(now, fresh_, gone_, section);
+  if (auto named = findChange(addedItems_, now)) return named->other;
+  auto section = oldSection(now.section);
+  return section < 0 ? ListPlace() : follow(now, addedItems_, removedItems_, section);
 }
 
-int64_t ListUpdate::howItLeft(ListPlace before) const {
-  for (auto named : {find(gone_, before), find(goneSections_, {before.section, 0})})
+int64_t ListUpdate::deletionAnimation(ListPlace before) const {
+  for (auto named : {findChange(removedItems_, before), findChange(removedSections_, {before.section, 0})})
     if (named) return named->how;
   return 0;
 }
-int64_t ListUpdate::howItCame(ListPlace now) const {
-  for (auto named : {find(fresh_, now), find(freshSections_, {now.section, 0})})
+int64_t ListUpdate::insertionAnimation(ListPlace now) const {
+  for (auto named : {findChange(addedItems_, now), findChange(addedSections_, {now.section, 0})})
     if (named) return named->how;
   return 0;
 }
-std::vector<ListPlace> ListUpdate::placesOf(const Names& names) {
+std::vector<ListPlace> ListUpdate::placesWithoutMoves(const Changes& names) {
   std::vector<ListPlace> places;
   for (auto& n : names)
     if (!n.other) places.push_back(n.place);  // moved ones neither go nor come
   return places;
 }
-bool ListUpdate::isShownAs(int64_t how) const {
+bool ListUpdate::usesOnlyAnimation(int64_t how) const {
   bool any = false;
-  for (auto names : {&gone_, &fresh_, &goneSections_, &freshSections_})
+  for (auto names : {&removedItems_, &addedItems_, &removedSections_, &addedSections_})
     for (auto& n : *names) {
       if (n.how != how) return false;
       any = true;

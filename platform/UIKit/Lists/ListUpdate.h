@@ -15,38 +15,38 @@ class ListUpdate {
   using Counts = std::vector<int64_t>;  // items in each section
 
   // Each may say how it is to be shown.
-  void deleteItem(ListPlace place, int64_t how = 0) { gone_.push_back({place, {}, how}); }
-  void insertItem(ListPlace place, int64_t how = 0) { fresh_.push_back({place, {}, how}); }
+  void deleteItem(ListPlace place, int64_t how = 0) { removedItems_.push_back({place, {}, how}); }
+  void insertItem(ListPlace place, int64_t how = 0) { addedItems_.push_back({place, {}, how}); }
   void moveItem(ListPlace from, ListPlace to);
-  void deleteSection(int64_t section, int64_t how = 0) { goneSections_.push_back({{section, 0}, {}, how}); }
-  void insertSection(int64_t section, int64_t how = 0) { freshSections_.push_back({{section, 0}, {}, how}); }
+  void deleteSection(int64_t section, int64_t how = 0) { removedSections_.push_back({{section, 0}, {}, how}); }
+  void insertSection(int64_t section, int64_t how = 0) { addedSections_.push_back({{section, 0}, {}, how}); }
 
-  void check(const Counts& before, const Counts& now);
+  void validate(const Counts& before, const Counts& now);
 
   // Afterwards: nowhere for items that have gone or come.
-  ListPlace placeNow(ListPlace before) const;
-  ListPlace placeBefore(ListPlace now) const;
-  int64_t sectionNow(int64_t before) const;  // -1 for one that has gone
-  int64_t sectionBefore(int64_t now) const;
-  int64_t howItLeft(ListPlace before) const;
-  int64_t howItCame(ListPlace now) const;
-  std::vector<ListPlace> deletedItems() const { return placesOf(gone_); }
-  std::vector<ListPlace> insertedItems() const { return placesOf(fresh_); }
-  bool isShownAs(int64_t how) const;  // whether something changes, and all of it in this way
+  ListPlace newPlace(ListPlace before) const;
+  ListPlace oldPlace(ListPlace now) const;
+  int64_t newSection(int64_t before) const;  // -1 for one that has gone
+  int64_t oldSection(int64_t now) const;
+  int64_t deletionAnimation(ListPlace before) const;
+  int64_t insertionAnimation(ListPlace now) const;
+  std::vector<ListPlace> deletedItems() const { return placesWithoutMoves(removedItems_); }
+  std::vector<ListPlace> insertedItems() const { return placesWithoutMoves(addedItems_); }
+  bool usesOnlyAnimation(int64_t how) const;  // whether something changes, and all of it in this way
 
  private:
-  struct Named {
+  struct Change {
     ListPlace place, other;  // the other one is that of a move
     int64_t how;
   };
-  using Names = std::vector<Named>;
-  static std::vector<ListPlace> placesOf(const Names& names);
-  static void sort(Names& names, const char* what);
-  static const Named* find(const Names& names, ListPlace place);
-  static ListPlace follow(ListPlace place, const Names& gone, const Names& fresh, int64_t section);
-  static int64_t follow(int64_t section, const Names& gone, const Names& fresh);
+  using Changes = std::vector<Change>;
+  static std::vector<ListPlace> placesWithoutMoves(const Changes& names);
+  static void sortAndRefuseDuplicates(Changes& names, const char* what);
+  static const Change* findChange(const Changes& names, ListPlace place);
+  static ListPlace follow(ListPlace place, const Changes& gone, const Changes& fresh, int64_t section);
+  static int64_t follow(int64_t section, const Changes& gone, const Changes& fresh);
   void checkSections(const Counts& before, const Counts& now) const;
   void checkItems(const Counts& before, const Counts& now) const;
 
-  Names gone_, fresh_, goneSections_, freshSections_;
+  Changes removedItems_, addedItems_, removedSections_, addedSections_;
 };

@@ -35,45 +35,45 @@ void ListView::init(CGRect frame) {
 // ---- loading
 
 void ListView::reloadData() {
-  if (works_ || open_)
-    mustReload_ = true;
+  if (isBusy_ || openUpdates_)
+    needsReload_ = true;
   else
-    load();
+    loadItems();
   setNeedsLayout();
 }
-void ListView::load() {
-  mustReload_ = false;
-  loaded_ = false;  // whoever stops typing now may change something, which is checked against nothing
-  highlight(nullptr);
-  selected_ = {};
+void ListView::loadItems() {
+  needsReload_ = false;
+  isLoaded_ = false;  // whoever stops typing now may change something, which is checked against nothing
+  setHighlightedCell(nullptr);
+  selectedItem_ = {};
   {
-    Working now(works_);
+    Working now(isBusy_);
     auto former = std::exchange(cells_, {});
     for (auto at = former.rbegin(); at != former.rend(); ++at)
-      putAway(at->second, at->first);  // each finds its own again
-    loaded_ = hasDataSource();
-    counts_ = loaded_ ? askCounts() : Counts();
+      recycleCell(at->second, at->first);  // each finds its own again
+    isLoaded_ = hasDataSource();
+    counts_ = isLoaded_ ? countItems() : Counts();
   }
-  arrangeAnew();
+  recalculateLayout();
 }
-void ListView::arrangeAnew() {
+void ListView::recalculateLayout() {
   {
-    Working now(works_);
-    arrangedFor_ = bounds().size;
-    arrange();
+    Working now(isBusy_);
+    layoutBoundsSize_ = bounds().size;
+    calculateLayout();
   }
-  sizeAnew();
+  updateContentSize();
 }
-void ListView::sizeAnew() {
-  placesAnew_ = true;
-  setContentSize(arrangedSize());
+void ListView::updateContentSize() {
+  needsCellPlacement_ = true;
+  setContentSize(calculatedContentSize());
 }
-const ListView::Counts& ListView::counts() {
-  if (!loaded_ && !works_ && !open_ && hasDataSource()) reloadData();
+const ListView::Counts& ListView::loadedCounts() {
+  if (!isLoaded_ && !isBusy_ && !openUpdates_ && hasDataSource()) reloadData();
   return counts_;
 }
-bool ListView::has(ListPlace place) {
-  auto& all = counts();
+bool ListView::hasItem(ListPlace place) {
+  auto& all = loadedCounts();
   return place && place.section < int64_t(all.size()) && place.item < all[size_t(place.section)];
 }
 
@@ -81,31 +81,31 @@ bool ListView::has(ListPlace place) {
 
 void ListView::layoutSubviews() {
   UIScrollView::layoutSubviews();
-  if (isDragging()) highlight(nullptr);             // the finger that rested on it scrolls now
-  if (works_ || open_) return;                      // it comes when that is over
-  if (!loaded_ || mustReload_ || !hasDataSource())  // which may have gone without a word
-    load();
-  else if (!fits(arrangedFor_))
-    arrangeAnew();
+  if (isDragging()) setHighlightedCell(nullptr);       // the finger that rested on it scrolls now
+  if (isBusy_ || openUpdates_) return;                 // it comes when that is over
+  if (!isLoaded_ || needsReload_ || !hasDataSource())  // which may have gone without a word
+    loadItems();
+  else if (!isLayoutValidFor(layoutBoundsSize_))
+    recalculateLayout();
   // Cells may grow with the list by themselves, which is none of their business.
-  if (auto size = bounds().size; std::exchange(shownIn_, size) != size) placesAnew_ = true;
-  showItems();
-  arrangeOthers(nullptr);
+  if (auto size = bounds().size; std::exchange(lastLayoutSize_, size) != size) needsCellPlacement_ = true;
+  updateVisibleCells();
+  layOutSupplementaryViews(nullptr);
 }
 
-void ListView::showItems() {
-  Working now(works_);
-  auto wanted = placesIn(areaInSight(*this));
-  dropAllBut(wanted, [&](const Ref<ListCell>& cell, ListPlace place) { putAway(cell, place); });
-  if (std::exchange(placesAnew_, false))
-    for (auto& [place, cell] : cells_) cell->show(lookOf(place));
+void ListView::updateVisibleCells() {
+  Working now(isBusy_);
+  auto wanted = itemsIn(areaInSight(*this));
+  removeCellsExcept(wanted, [&](const Ref<ListCell>& cell, ListPlace place) { recycleCell(cell, place); });
+  if (std::exchange(needsCellPlacement_, false))
+    for (auto& [place, cell] : cells_) cell->applyAppearance(appearanceOf(place));
   for (auto place : wanted)
-    if (!cells_.count(place)) showItem(place);
+    if (!cells_.count(place)) addCellFor(place);
 }
-void ListView::dropAllBut(const std::vector<ListPlace>& wanted, Dropping drop) {
+void ListView::removeCellsExcept(const std::vector<ListPlace>& wanted, CellHandler drop) {
   for (auto at = cells_.begin(); at != cells_.end();) {
     auto [place, cell] = *at;
-    bool stays = std::binary_search(wanted.begin(), wanted.end(), place) || staysOutOfSight(cell, place);
+    bool stays = std::binary_search(wanted.begin(), wanted.end(), place) || mustKeepCell(cell, place);
     at = stays ? std::next(at) : cells_.erase(at);
     if (!stays) drop(cell, place);
   }
@@ -116,47 +116,47 @@ void ListView::dropAllBut(const std::vector<ListPlace>& wanted, Dropping drop) {
                                                           std::to_string(place.item) + " of section " +
                                                           std::to_string(place.section));
 }
-Ref<ListCell> ListView::showItem(ListPlace place) {
+Ref<ListCell> ListView::addCellFor(ListPlace place) {
   Ref<ListCell> cell;
   UIView::performWithoutAnimation([&] {
-    cell = askCell(place);
+    cell = requestCell(place);
     if (!cell) refuse("no cell", place);
     if (placeOf(cell)) refuse("the cell of another one", place);
     cells_[place] = cell;
-    cell->setLeaving(false);
-    cell->show(lookOf(place));
-    if (cell->selected() != (place == selected_)) cell->setSelectedAnimated(place == selected_, false);
-    willShow(cell, place);
-    insertSubviewAtIndex(cell, lowestIndex());
+    cell->setDisappearing(false);
+    cell->applyAppearance(appearanceOf(place));
+    if (cell->selected() != (place == selectedItem_)) cell->setSelectedAnimated(place == selectedItem_, false);
+    willShowCell(cell, place);
+    insertSubviewAtIndex(cell, lowestCellIndex());
     cell->layoutIfNeeded();  // its content has come with it, and doesn't follow by itself
   });
   return cell;
 }
-void ListView::putAway(const Ref<ListCell>& cell, ListPlace place) {
+void ListView::recycleCell(const Ref<ListCell>& cell, ListPlace place) {
   if (cell->superview() == this) cell->removeFromSuperview();
   cell->layer()->removeAllAnimations();
-  reusable_.put(cell);
-  didHide(cell, place);
+  reusableCells_.storeCell(cell);
+  didHideCell(cell, place);
 }
 
 // It keeps its row, however far that is scrolled away.
-bool ListView::isTypedIn(const Ref<ListCell>& cell) const {
+bool ListView::containsFirstResponder(const Ref<ListCell>& cell) const {
   auto first = window() ? as<UIView>(window()->firstResponder()) : nullptr;
   return first && first->isDescendantOfView(cell);
 }
 
-std::vector<ListPlace> ListView::placesInSight() const {
+std::vector<ListPlace> ListView::visibleItems() const {
   std::vector<ListPlace> places;
   for (auto& [place, cell] : cells_)
     if (CGRectIntersectsRect(cell->frame(), bounds())) places.push_back(place);
   return places;
 }
-Array ListView::cellsInSight() const {
+Array ListView::arrayOfVisibleCells() const {
   std::vector<Object> all;
-  for (auto place : placesInSight()) all.push_back(cellAt(place));
+  for (auto place : visibleItems()) all.push_back(cellAt(place));
   return make<NSArray>(std::move(all));
 }
-Array ListView::pathsOf(const std::vector<ListPlace>& places) {
+Array ListView::indexPathsOf(const std::vector<ListPlace>& places) {
   std::vector<Object> paths;
   for (auto place : places) paths.push_back(place.path());
   return make<NSArray>(std::move(paths));
@@ -172,69 +172,70 @@ ListPlace ListView::placeOf(const Ref<ListCell>& cell) const {
 
 // ---- updates
 
-void ListView::openUpdate() { ++open_; }
-void ListView::closeUpdate() {
-  if (!open_) return assertionFailure("no update has begun");
-  if (--open_) return;
+void ListView::beginBatchUpdate() { ++openUpdates_; }
+void ListView::endBatchUpdate() {
+  if (!openUpdates_) return assertionFailure("no update has begun");
+  if (--openUpdates_) return;
   KeepAlive alive(this);
   auto update = std::exchange(update_, {});
-  if (!loaded_ || !hasDataSource()) return setNeedsLayout();
-  if (works_ || mustReload_) return reloadData();
-  follow(update);
+  if (!isLoaded_ || !hasDataSource()) return setNeedsLayout();
+  if (isBusy_ || needsReload_) return reloadData();
+  applyUpdate(update);
   setNeedsLayout();
 }
 
-void ListView::carry(ListPlace from, ListPlace to) {
+void ListView::moveItem(ListPlace from, ListPlace to) {
   auto now = counts_;
   --now[size_t(from.section)];
   ++now[size_t(to.section)];
   ListUpdate moved;
   moved.moveItem(from, to);
-  moved.check(counts_, now);
+  moved.validate(counts_, now);
   counts_ = now;
-  lead(moved);
+  moveCellsToNewPlaces(moved);
 }
 
 // The selection and the cells to their new places. Answers what has none any more.
-std::vector<ListView::Leaving> ListView::lead(const ListUpdate& update) {
-  std::vector<Leaving> leaving;
-  selected_ = update.placeNow(selected_);
+std::vector<ListView::DisappearingCell> ListView::moveCellsToNewPlaces(const ListUpdate& update) {
+  std::vector<DisappearingCell> leaving;
+  selectedItem_ = update.newPlace(selectedItem_);
   for (auto& [before, cell] : std::exchange(cells_, {}))
-    if (auto place = update.placeNow(before))
+    if (auto place = update.newPlace(before))
       cells_[place] = cell;
     else
       leaving.push_back({cell, before, {}});
   return leaving;
 }
 
-void ListView::follow(const ListUpdate& said) {
+void ListView::applyUpdate(const ListUpdate& said) {
   struct Care {  // what a data source has contradicted is asked for anew
     ListView& list;
     bool isOver = false;
     ~Care() {
-      if (!isOver) list.forget();
+      if (!isOver) list.setNeedsReload();
     }
   } care{*this};
   auto update = said;
-  auto now = askCounts();
-  update.check(counts_, now);
+  auto now = countItems();
+  update.validate(counts_, now);
   counts_ = now;
-  auto leaving = std::make_shared<std::vector<Leaving>>(lead(update));
-  willArrangeAnew(update);
+  auto leaving = std::make_shared<std::vector<DisappearingCell>>(moveCellsToNewPlaces(update));
+  prepareLayoutForUpdate(update);
   {
-    Working asking(works_);
-    arrangedFor_ = bounds().size;
-    arrange();
+    Working asking(isBusy_);
+    layoutBoundsSize_ = bounds().size;
+    calculateLayout();
   }
-  for (auto& each : *leaving) each.look = lookAfter(update, each.place, {});
+  for (auto& each : *leaving) each.look = finalAppearance(update, each.place, {});
 
   constexpr double duration = 0.3;
-  bool animated = window() && UIView::areAnimationsEnabled() && !CATransaction::disableActions() && isAnimated(update);
-  auto changes = [&] { move(update, *leaving, animated); };
+  bool animated =
+      window() && UIView::areAnimationsEnabled() && !CATransaction::disableActions() && shouldAnimate(update);
+  auto changes = [&] { moveCells(update, *leaving, animated); };
   auto end = [list = Weak<ListView>(this), leaving](bool) {
     auto self = list.get();
     for (auto& each : *leaving)
-      if (self && !self->placeOf(each.cell)) self->putAway(each.cell, each.place);
+      if (self && !self->placeOf(each.cell)) self->recycleCell(each.cell, each.place);
   };
   if (animated) {
     UIView::animateWithDurationAnimationsCompletion(duration, changes, end);
@@ -242,69 +243,70 @@ void ListView::follow(const ListUpdate& said) {
     UIView::performWithoutAnimation(changes);
     end(true);
   }
-  didFollow();
+  didApplyUpdate();
   care.isOver = true;
 }
 
-void ListView::move(const ListUpdate& update, std::vector<Leaving>& leaving, bool animated) {
-  setContentSize(arrangedSize());
+void ListView::moveCells(const ListUpdate& update, std::vector<DisappearingCell>& leaving, bool animated) {
+  setContentSize(calculatedContentSize());
   if (window()) {
-    Working now(works_);
-    auto wanted = placesIn(bounds());
-    dropAllBut(wanted, [&](const Ref<ListCell>& cell, ListPlace place) {
-      leaving.push_back({cell, place, lookAfter(update, update.placeBefore(place), place)});
+    Working now(isBusy_);
+    auto wanted = itemsIn(bounds());
+    removeCellsExcept(wanted, [&](const Ref<ListCell>& cell, ListPlace place) {
+      leaving.push_back({cell, place, finalAppearance(update, update.oldPlace(place), place)});
     });
     for (auto place : wanted) {
       if (cells_.count(place)) continue;
-      auto cell = showItem(place);
+      auto cell = addCellFor(place);
       if (animated)
-        UIView::performWithoutAnimation([&] { cell->show(lookBefore(update, update.placeBefore(place), place)); });
+        UIView::performWithoutAnimation(
+            [&] { cell->applyAppearance(initialAppearance(update, update.oldPlace(place), place)); });
     }
   }
-  auto lead = [](ListCell& cell, const ListLook& look) {
+  auto lead = [](ListCell& cell, const CellAppearance& look) {
     bool grows = cell.frame().size != look.frame.size;
-    cell.show(look);
+    cell.applyAppearance(look);
     if (grows) cell.layoutIfNeeded();
   };
   {
-    Working now(works_);  // whoever is laid out here may change the list: that comes when this is over
-    for (auto& [place, cell] : cells_) lead(*cell, lookOf(place));
+    Working now(isBusy_);  // whoever is laid out here may change the list: that comes when this is over
+    for (auto& [place, cell] : cells_) lead(*cell, appearanceOf(place));
     for (auto& each : leaving) {
-      each.cell->setLeaving(true);
+      each.cell->setDisappearing(true);
       lead(*each.cell, each.look);
     }
   }
-  if (window()) arrangeOthers(&update);
+  if (window()) layOutSupplementaryViews(&update);
 }
 
 // ---- choosing
 
-Ref<ListCell> ListView::cellTouchedIn(const Ref<UIView>& view) const {
+Ref<ListCell> ListView::cellForTouchedView(const Ref<UIView>& view) const {
   for (auto v = view; v && !is<UIControl>(v) && !is<UIScrollView>(v); v = v->superview())
     if (auto cell = as<ListCell>(v); cell && placeOf(cell)) return cell;
   return {};
 }
-void ListView::highlight(const Ref<ListCell>& cell) {
-  if (cell && !mayHighlight(placeOf(cell))) return;
-  auto former = highlighted_.get();
+void ListView::setHighlightedCell(const Ref<ListCell>& cell) {
+  if (cell && !shouldHighlight(placeOf(cell))) return;
+  auto former = highlightedCell_.get();
   if (former == cell) return;
-  highlighted_ = cell;
+  highlightedCell_ = cell;
   if (former) former->setHighlightedAnimated(false, true);
   if (cell) cell->setHighlightedAnimated(true, false);
 }
-void ListView::choose(const Ref<ListCell>& cell) {
+void ListView::selectTappedCell(const Ref<ListCell>& cell) {
   KeepAlive alive(this);
   auto place = placeOf(cell);
-  if (!place) return void(willChoose(place));  // a tap beside the items
-  highlight(cell);
-  auto chosen = willChoose(place);
-  if (!has(chosen)) return highlight(nullptr);
-  select(chosen, false);
-  highlight(nullptr);
-  didChoose(chosen);
+  if (!place) return void(willSelect(place));  // a tap beside the items
+  setHighlightedCell(cell);
+  auto chosen = willSelect(place);
+  if (!hasItem(chosen)) return setHighlightedCell(nullptr);
+  setSelectedItem(chosen, false);
+  setHighlightedCell(nullptr);
+  didSelect(chosen);
 }
-void ListView::select(ListPlace place, bool animated) {
-  auto former = std::exchange(selected_, place);
+void ListView::setSelectedItem(ListPlace place, bool animated) {
+  auto former = std::exchange(selectedItem_, place);
   if (former == place) return;
   if (auto cell = cellAt(former)) cell->setSelectedAnimated(false, animated);
   if (auto cell = cellAt(place)) cell->setSelectedAnimated(true, animated);

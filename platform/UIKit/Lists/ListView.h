@@ -19,100 +19,103 @@ class ListView : public UIScrollView {
   void layoutSubviews() override;
 
   // The finger that chooses: it may rest on an item, and leave again.
-  Ref<ListCell> cellTouchedIn(const Ref<UIView>& view) const;  // nothing where a control or another list takes it
-  void highlight(const Ref<ListCell>& cell);                   // this one alone
-  void choose(const Ref<ListCell>& cell);
+  Ref<ListCell> cellForTouchedView(const Ref<UIView>& view) const;  // nothing where a control or another list takes it
+  void setHighlightedCell(const Ref<ListCell>& cell);               // this one alone
+  void selectTappedCell(const Ref<ListCell>& cell);
 
  protected:
   using Counts = ListUpdate::Counts;
 
   // ---- what subclasses answer
   virtual bool hasDataSource() const = 0;
-  virtual Counts askCounts() = 0;
-  virtual void arrange() = 0;  // finds out where each item lies
-  virtual CGSize arrangedSize() const = 0;
-  virtual bool fits(CGSize former) = 0;                      // whether what was arranged for another size still holds
-  virtual std::vector<ListPlace> placesIn(CGRect area) = 0;  // in order
-  virtual ListLook lookOf(ListPlace place) const = 0;
-  virtual Ref<ListCell> askCell(ListPlace place) = 0;
-  virtual void willShow(const Ref<ListCell>&, ListPlace) {}
-  virtual void didHide(const Ref<ListCell>&, ListPlace) {}
-  virtual void arrangeOthers(const ListUpdate*) {}        // that belong to the list and are no items; in an update, too
-  virtual bool isHeld(ListPlace) const { return false; }  // its cell stays, wherever it is
-  virtual int64_t lowestIndex() const { return 0; }       // of a cell among the subviews
+  virtual Counts countItems() = 0;
+  virtual void calculateLayout() = 0;  // finds out where each item lies
+  virtual CGSize calculatedContentSize() const = 0;
+  virtual bool isLayoutValidFor(CGSize former) = 0;         // whether what was arranged for another size still holds
+  virtual std::vector<ListPlace> itemsIn(CGRect area) = 0;  // in order
+  virtual CellAppearance appearanceOf(ListPlace place) const = 0;
+  virtual Ref<ListCell> requestCell(ListPlace place) = 0;
+  virtual void willShowCell(const Ref<ListCell>&, ListPlace) {}
+  virtual void didHideCell(const Ref<ListCell>&, ListPlace) {}
+  virtual void layOutSupplementaryViews(const ListUpdate*) {
+  }  // that belong to the list and are no items; in an update, too
+  virtual bool isBeingDragged(ListPlace) const { return false; }  // its cell stays, wherever it is
+  virtual int64_t lowestCellIndex() const { return 0; }           // of a cell among the subviews
 
-  virtual bool mayHighlight(ListPlace) { return true; }
-  virtual ListPlace willChoose(ListPlace place) { return place; }  // nowhere refuses
-  virtual void didChoose(ListPlace) {}
+  virtual bool shouldHighlight(ListPlace) { return true; }
+  virtual ListPlace willSelect(ListPlace place) { return place; }  // nowhere refuses
+  virtual void didSelect(ListPlace) {}
 
   // ---- updates
-  void openUpdate();
-  void closeUpdate();
+  void beginBatchUpdate();
+  void endBatchUpdate();
   template <class Say>
-  void update(Say&& say) {  // outside of a block it is one of its own
-    openUpdate();
+  void recordChanges(Say&& say) {  // outside of a block it is one of its own
+    beginBatchUpdate();
     say(update_);
-    closeUpdate();
+    endBatchUpdate();
   }
   // The item stands there from now on, before the data source knows.
-  void carry(ListPlace from, ListPlace to);
+  void moveItem(ListPlace from, ListPlace to);
   // How cells look where an update brings them from, and where it takes them. Nowhere stands for new and deleted items.
-  virtual void willArrangeAnew(const ListUpdate&) {}
-  virtual void didFollow() {}
-  virtual ListLook lookBefore(const ListUpdate& update, ListPlace before, ListPlace now) const = 0;
-  virtual ListLook lookAfter(const ListUpdate& update, ListPlace before, ListPlace now) const = 0;
-  virtual bool isAnimated(const ListUpdate&) const { return true; }
+  virtual void prepareLayoutForUpdate(const ListUpdate&) {}
+  virtual void didApplyUpdate() {}
+  virtual CellAppearance initialAppearance(const ListUpdate& update, ListPlace before, ListPlace now) const = 0;
+  virtual CellAppearance finalAppearance(const ListUpdate& update, ListPlace before, ListPlace now) const = 0;
+  virtual bool shouldAnimate(const ListUpdate&) const { return true; }
 
   // ---- what it knows
-  const Counts& counts();  // loads where nothing has been loaded yet
-  bool has(ListPlace place);
-  bool isLoaded() const { return loaded_; }
-  void forget() { loaded_ = false, setNeedsLayout(); }  // the data source is another one
-  void arrangeLater() { arrangedFor_ = {-1, -1}, setNeedsLayout(); }
-  void arrangeAnew();  // heights have changed, items haven't
-  void sizeAnew();     // what lies around the items has another size
-  bool isAtWork() const { return works_; }
+  const Counts& loadedCounts();  // loads where nothing has been loaded yet
+  bool hasItem(ListPlace place);
+  bool isLoaded() const { return isLoaded_; }
+  void setNeedsReload() { isLoaded_ = false, setNeedsLayout(); }  // the data source is another one
+  void invalidateCalculatedLayout() { layoutBoundsSize_ = {-1, -1}, setNeedsLayout(); }
+  void recalculateLayout();  // heights have changed, items haven't
+  void updateContentSize();  // what lies around the items has another size
+  bool isBusy() const { return isBusy_; }
 
   using Cells = std::map<ListPlace, Ref<ListCell>>;
   const Cells& cells() const { return cells_; }  // in sight, and the one in which the user types
-  std::vector<ListPlace> placesInSight() const;
-  Array cellsInSight() const;
-  static Array pathsOf(const std::vector<ListPlace>& places);
+  std::vector<ListPlace> visibleItems() const;
+  Array arrayOfVisibleCells() const;
+  static Array indexPathsOf(const std::vector<ListPlace>& places);
   Ref<ListCell> cellAt(ListPlace place) const;
   ListPlace placeOf(const Ref<ListCell>& cell) const;
-  ReusableCells reusable_;
+  ReusableCells reusableCells_;
 
-  ListPlace selected() const { return selected_; }
-  void select(ListPlace place, bool animated);
+  ListPlace selectedItem() const { return selectedItem_; }
+  void setSelectedItem(ListPlace place, bool animated);
 
  private:
-  struct Leaving {
+  struct DisappearingCell {
     Ref<ListCell> cell;
     ListPlace place;
-    ListLook look;
+    CellAppearance look;
   };
-  void load();
-  void showItems();
-  using Dropping = Passing<void(const Ref<ListCell>&, ListPlace)>;
-  void dropAllBut(const std::vector<ListPlace>& wanted, Dropping drop);
-  Ref<ListCell> showItem(ListPlace place);
-  void putAway(const Ref<ListCell>& cell, ListPlace place);
-  bool isTypedIn(const Ref<ListCell>& cell) const;
-  bool staysOutOfSight(const Ref<ListCell>& cell, ListPlace place) const { return isHeld(place) || isTypedIn(cell); }
-  void follow(const ListUpdate& update);
-  std::vector<Leaving> lead(const ListUpdate& update);
-  void move(const ListUpdate& update, std::vector<Leaving>& leaving, bool animated);
+  void loadItems();
+  void updateVisibleCells();
+  using CellHandler = Passing<void(const Ref<ListCell>&, ListPlace)>;
+  void removeCellsExcept(const std::vector<ListPlace>& wanted, CellHandler drop);
+  Ref<ListCell> addCellFor(ListPlace place);
+  void recycleCell(const Ref<ListCell>& cell, ListPlace place);
+  bool containsFirstResponder(const Ref<ListCell>& cell) const;
+  bool mustKeepCell(const Ref<ListCell>& cell, ListPlace place) const {
+    return isBeingDragged(place) || containsFirstResponder(cell);
+  }
+  void applyUpdate(const ListUpdate& update);
+  std::vector<DisappearingCell> moveCellsToNewPlaces(const ListUpdate& update);
+  void moveCells(const ListUpdate& update, std::vector<DisappearingCell>& leaving, bool animated);
 
   Counts counts_;
   Cells cells_;
-  CGSize arrangedFor_;
-  ListPlace selected_;
-  Weak<ListCell> highlighted_;
+  CGSize layoutBoundsSize_;
+  ListPlace selectedItem_;
+  Weak<ListCell> highlightedCell_;
   ListUpdate update_;
-  int open_ = 0;  // update blocks
-  bool loaded_ = false;
-  bool works_ = false;  // asks for items just now
-  bool mustReload_ = false;
-  bool placesAnew_ = false;  // the cells that it has
-  CGSize shownIn_;
+  int openUpdates_ = 0;  // update blocks
+  bool isLoaded_ = false;
+  bool isBusy_ = false;  // asks for items just now
+  bool needsReload_ = false;
+  bool needsCellPlacement_ = false;  // the cells that it has
+  CGSize lastLayoutSize_;
 };

@@ -2,12 +2,12 @@
 
 #include "platform/Runtime/Values/NSString.h"
 
-ReusableCells::Kind& ReusableCells::kindOf(const String& identifier) {
-  return kinds_[identifier ? identifier->utf8() : std::string()];
+ReusableCells::Entry& ReusableCells::entryFor(const String& identifier) {
+  return entries_[identifier ? identifier->utf8() : std::string()];
 }
 
-Ref<ListCell> ReusableCells::take(const String& identifier) {
-  auto& kind = kindOf(identifier);
+Ref<ListCell> ReusableCells::dequeueCell(const String& identifier) {
+  auto& kind = entryFor(identifier);
   if (!kind.waiting.empty()) {
     auto cell = kind.waiting.back();
     kind.waiting.pop_back();
@@ -19,6 +19,6 @@ Ref<ListCell> ReusableCells::take(const String& identifier) {
   if (cell) cell->setReuseIdentifier(identifier);
   return cell;
 }
-void ReusableCells::put(const Ref<ListCell>& cell) {
-  if (auto identifier = cell->reuseIdentifier()) kindOf(identifier).waiting.push_back(cell);
+void ReusableCells::storeCell(const Ref<ListCell>& cell) {
+  if (auto identifier = cell->reuseIdentifier()) entryFor(identifier).waiting.push_back(cell);
 }

@@ -8,17 +8,17 @@
 
 class ReusableCells {
  public:
-  using Maker = std::function<Ref<ListCell>()>;
-  void setMaker(const String& identifier, const Maker& maker) { kindOf(identifier).make = maker; }
+  using Factory = std::function<Ref<ListCell>()>;
+  void setFactory(const String& identifier, const Factory& maker) { entryFor(identifier).make = maker; }
 
-  Ref<ListCell> take(const String& identifier);  // a former one, else one of the registered kind, else nothing
-  void put(const Ref<ListCell>& cell);           // one without an identifier is let go
+  Ref<ListCell> dequeueCell(const String& identifier);  // a former one, else one of the registered kind, else nothing
+  void storeCell(const Ref<ListCell>& cell);            // one without an identifier is let go
 
  private:
-  struct Kind {
-    Maker make;
+  struct Entry {
+    Factory make;
     std::vector<Ref<ListCell>> waiting;
   };
-  Kind& kindOf(const String& identifier);
-  std::unordered_map<std::string, Kind> kinds_;
+  Entry& entryFor(const String& identifier);
+  std::unordered_map<std::string, Entry> entries_;
 };

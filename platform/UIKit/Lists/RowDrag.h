@@ -6,12 +6,12 @@ class UITableViewCell;
 
 struct RowDrag {
   ListPlace from, to, proposed;
-  CGFloat top, height;  // as it shows
-  CGFloat grip;         // from there to the finger
+  CGFloat top, height;   // as it shows
+  CGFloat fingerOffset;  // from there to the finger
   Weak<UITableViewCell> cell;
 
   // Headers count as the row before the first one of their section, footers as one after the last.
-  CGFloat shiftOf(ListPlace place) const;
+  CGFloat displacementOf(ListPlace place) const;
   // What lies under the middle of the row. In another section it may be the place behind the last row.
-  ListPlace placeIn(const TableRows& rows, const ListUpdate::Counts& counts) const;
+  ListPlace targetPlace(const TableRows& rows, const ListUpdate::Counts& counts) const;
 };

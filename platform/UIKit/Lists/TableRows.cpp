@@ -3,10 +3,10 @@
 #include <algorithm>
 
 // The lists of a former arrangement are filled again.
-void TableRows::begin(const ListUpdate::Counts& counts, CGFloat top, CGFloat usual) {
+void TableRows::reset(const ListUpdate::Counts& counts, CGFloat top, CGFloat usual) {
   top_ = top;
-  usual_ = usual;
-  measured_ = 0;
+  estimatedHeight_ = usual;
+  measuredSections_ = 0;
   sections_.resize(counts.size());
   for (size_t s = 0; s < counts.size(); ++s) {
     auto& section = sections_[s];
@@ -19,45 +19,45 @@ void TableRows::begin(const ListUpdate::Counts& counts, CGFloat top, CGFloat usu
   }
 }
 void TableRows::addHeader(CGFloat height) {
-  auto& section = sections_[measured_];
-  if (measured_) section.top = this->section(int64_t(measured_) - 1).bottom();
+  auto& section = sections_[measuredSections_];
+  if (measuredSections_) section.top = this->section(int64_t(measuredSections_) - 1).bottom();
   section.header = height;
 }
 void TableRows::addRow(CGFloat height) {
-  auto& bottoms = sections_[measured_].bottoms;
+  auto& bottoms = sections_[measuredSections_].bottoms;
   bottoms.push_back((bottoms.empty() ? 0 : bottoms.back()) + height);
 }
-void TableRows::addFooter(CGFloat height) { sections_[measured_++].footer = height; }
-void TableRows::shift(CGFloat by) {
+void TableRows::addFooter(CGFloat height) { sections_[measuredSections_++].footer = height; }
+void TableRows::moveBy(CGFloat by) {
   top_ += by;
   for (auto& section : sections_) section.top += by;
 }
 
-CGFloat TableRows::endOfRows(const Section& section, int64_t count) const {
+CGFloat TableRows::bottomOfRows(const Section& section, int64_t count) const {
   auto measured = std::min(count, int64_t(section.bottoms.size()));
   return section.top + section.header + (measured ? section.bottoms[size_t(measured) - 1] : 0) +
-         CGFloat(count - measured) * usual_;
+         CGFloat(count - measured) * estimatedHeight_;
 }
 TableRows::Span TableRows::row(ListPlace place) const {
-  if (!place || !holds(place.section) || place.item >= sections_[size_t(place.section)].count) return {};
+  if (!place || !hasSection(place.section) || place.item >= sections_[size_t(place.section)].count) return {};
   auto& section = sections_[size_t(place.section)];
-  CGFloat top = endOfRows(section, place.item);
-  return {top, endOfRows(section, place.item + 1) - top};
+  CGFloat top = bottomOfRows(section, place.item);
+  return {top, bottomOfRows(section, place.item + 1) - top};
 }
 TableRows::Span TableRows::header(int64_t section) const {
-  if (!holds(section)) return {};
+  if (!hasSection(section)) return {};
   return {sections_[size_t(section)].top, sections_[size_t(section)].header};
 }
 TableRows::Span TableRows::footer(int64_t section) const {
-  if (!holds(section)) return {};
+  if (!hasSection(section)) return {};
   auto& s = sections_[size_t(section)];
-  return {endOfRows(s, s.count), s.footer};
+  return {bottomOfRows(s, s.count), s.footer};
 }
 TableRows::Span TableRows::section(int64_t section) const {
   auto head = header(section);
   return {head.top, footer(section).bottom() - head.top};
 }
-CGFloat TableRows::bottom() const { return sections_.empty() ? top_ : section(sections() - 1).bottom(); }
+CGFloat TableRows::bottom() const { return sections_.empty() ? top_ : section(sectionCount() - 1).bottom(); }
 
 int64_t TableRows::sectionAt(CGFloat y) const {
   auto above = std::upper_bound(sections_.begin(), sections_.end(), y, [](CGFloat y, auto& s) { return y < s.top; });
@@ -68,7 +68,7 @@ std::vector<ListPlace> TableRows::rowsIn(CGFloat top, CGFloat bottom) const {
   top += touch;
   bottom -= touch;
   std::vector<ListPlace> rows;
-  for (auto s = sectionAt(top); s < sections() && sections_[size_t(s)].top < bottom; ++s) {
+  for (auto s = sectionAt(top); s < sectionCount() && sections_[size_t(s)].top < bottom; ++s) {
     auto& section = sections_[size_t(s)];
     auto& bottoms = section.bottoms;
     CGFloat begin = section.top + section.header;

@@ -12,11 +12,11 @@
 
 class TableRows {
  public:
-  void begin(const ListUpdate::Counts& counts, CGFloat top, CGFloat usual);
+  void reset(const ListUpdate::Counts& counts, CGFloat top, CGFloat usual);
   void addHeader(CGFloat height);
   void addRow(CGFloat height);
   void addFooter(CGFloat height);
-  void shift(CGFloat by);
+  void moveBy(CGFloat by);
 
   struct Span {
     CGFloat top = 0, height = 0;
@@ -29,7 +29,7 @@ class TableRows {
   CGFloat bottom() const;
 
   std::vector<ListPlace> rowsIn(CGFloat top, CGFloat bottom) const;  // those without height are never seen
-  int64_t sections() const { return int64_t(sections_.size()); }
+  int64_t sectionCount() const { return int64_t(sections_.size()); }
   int64_t sectionAt(CGFloat y) const;  // the last one that begins at or above it
 
  private:
@@ -38,10 +38,10 @@ class TableRows {
     int64_t count;
     std::vector<CGFloat> bottoms;  // of the rows, from where the first one begins
   };
-  bool holds(int64_t section) const { return section >= 0 && section < sections(); }
-  CGFloat endOfRows(const Section& section, int64_t count) const;
+  bool hasSection(int64_t section) const { return section >= 0 && section < sectionCount(); }
+  CGFloat bottomOfRows(const Section& section, int64_t count) const;
 
   std::vector<Section> sections_;
-  size_t measured_ = 0;
-  CGFloat top_ = 0, usual_ = 0;
+  size_t measuredSections_ = 0;
+  CGFloat top_ = 0, estimatedHeight_ = 0;
 };

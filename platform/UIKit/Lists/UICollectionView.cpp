@@ -22,18 +22,18 @@ void UICollectionView::init(CGRect frame, const Ref<UICollectionViewLayout>& lay
 Ref<UICollectionViewDataSource> UICollectionView::dataSource() const { return dataSource_; }
 void UICollectionView::setDataSource(Ref<UICollectionViewDataSource> source) {
   change("dataSource", [&] { dataSource_ = source; });
-  forget();
+  setNeedsReload();
 }
 void UICollectionView::setDelegate(Ref<UIScrollViewDelegate> delegate) {
   ListView::setDelegate(delegate);
   delegate_ = as<UICollectionViewDelegate>(Object(delegate));
-  layoutIsInvalid();
+  markLayoutInvalid();
 }
 Ref<UIView> UICollectionView::backgroundView() const { return backgroundView_; }
 void UICollectionView::setBackgroundView(Ref<UIView> view) {
-  change("backgroundView", [&] { holdView(*this, backgroundView_, view, 0); });
+  change("backgroundView", [&] { replaceSubview(*this, backgroundView_, view, 0); });
 }
-void UICollectionView::arrangeOthers(const ListUpdate*) {
+void UICollectionView::layOutSupplementaryViews(const ListUpdate*) {
   if (backgroundView_) backgroundView_->setFrame(bounds());
 }
 
@@ -50,41 +50,42 @@ void UICollectionView::setCollectionViewLayoutAnimated(const Ref<UICollectionVie
     setContentOffset(limits().clamp(bounds().origin));  // it was on its way to a place of the former one
   change("collectionViewLayout", [&] { layout_ = layout; });
   if (layout) layout->setCollectionView(this);
-  layoutIsInvalid();
+  markLayoutInvalid();
   if (animated && former && layout && window() && isLoaded()) {
-    formerLayout_ = former;
-    openUpdate();
-    closeUpdate();
-    formerLayout_ = nullptr;
+    previousLayout_ = former;
+    beginBatchUpdate();
+    endBatchUpdate();
+    previousLayout_ = nullptr;
   } else if (isLoaded()) {
-    arrangeAnew();
+    recalculateLayout();
   }
   if (former) former->setCollectionView(nullptr);
   auto offset = contentOffset(), wanted = layout ? layout->targetContentOffsetForProposedContentOffset(offset) : offset;
   if (wanted != offset) setContentOffsetAnimated(wanted, animated);
 }
-void UICollectionView::layoutIsInvalid() {
-  isInvalid_ = true;
+void UICollectionView::markLayoutInvalid() {
+  isLayoutInvalid_ = true;
   setNeedsLayout();
 }
-bool UICollectionView::fits(CGSize former) {
-  bool asks = layout_ && bounds() != seen_;
-  seen_ = bounds();
-  return !isInvalid_ && former == bounds().size && !(asks && layout_->shouldInvalidateLayoutForBoundsChange(bounds()));
+bool UICollectionView::isLayoutValidFor(CGSize former) {
+  bool asks = layout_ && bounds() != lastCheckedBounds_;
+  lastCheckedBounds_ = bounds();
+  return !isLayoutInvalid_ && former == bounds().size &&
+         !(asks && layout_->shouldInvalidateLayoutForBoundsChange(bounds()));
 }
 
-void UICollectionView::arrange() {
-  looks_.clear();
-  size_ = {};
+void UICollectionView::calculateLayout() {
+  appearances_.clear();
+  layoutSize_ = {};
   if (layout_) {
     layout_->prepareLayout();
-    if (changes_) layout_->prepareForCollectionViewUpdates(changes_);
+    if (updateItems_) layout_->prepareForCollectionViewUpdates(updateItems_);
     auto size = layout_->collectionViewContentSize();
-    if (std::isfinite(size.width) && std::isfinite(size.height)) size_ = size;
+    if (std::isfinite(size.width) && std::isfinite(size.height)) layoutSize_ = size;
   }
-  isInvalid_ = false;
+  isLayoutInvalid_ = false;
 }
-std::optional<ListLook> UICollectionView::use(const LayoutAttributes& attributes) const {
+std::optional<CellAppearance> UICollectionView::appearanceFrom(const LayoutAttributes& attributes) const {
   if (!attributes) return {};
   auto frame = attributes->frame();
   for (auto part : {frame.origin.x, frame.origin.y, frame.size.width, frame.size.height})
@@ -92,26 +93,26 @@ std::optional<ListLook> UICollectionView::use(const LayoutAttributes& attributes
       logLine("a layout gives an item no place: " + attributes->indexPath()->description()->utf8());
       return {};
     }
-  return ListLook{frame, attributes->alpha(), attributes->zIndex()};
+  return CellAppearance{frame, attributes->alpha(), attributes->zIndex()};
 }
-std::vector<ListPlace> UICollectionView::placesIn(CGRect area) {
-  looks_.clear();
+std::vector<ListPlace> UICollectionView::itemsIn(CGRect area) {
+  appearances_.clear();
   std::vector<ListPlace> places;
   if (!layout_) return places;
   auto all = layout_->layoutAttributesForElementsInRect(area);
   for (auto& object : *all) {
     auto attributes = as<UICollectionViewLayoutAttributes>(object);
     auto place = ListPlace::of(attributes->indexPath());
-    auto look = use(attributes);
-    if (look && has(place) && CGRectIntersectsRect(look->frame, area)) looks_[place] = *look;
+    auto look = appearanceFrom(attributes);
+    if (look && hasItem(place) && CGRectIntersectsRect(look->frame, area)) appearances_[place] = *look;
   }
-  for (auto& [place, look] : looks_) places.push_back(place);
+  for (auto& [place, look] : appearances_) places.push_back(place);
   return places;
 }
-ListLook UICollectionView::lookOf(ListPlace place) const {
-  if (auto known = looks_.find(place); known != looks_.end()) return known->second;
-  auto look = layout_ ? use(layout_->layoutAttributesForItemAtIndexPath(place.path())) : std::nullopt;
-  return look.value_or(ListLook());
+CellAppearance UICollectionView::appearanceOf(ListPlace place) const {
+  if (auto known = appearances_.find(place); known != appearances_.end()) return known->second;
+  auto look = layout_ ? appearanceFrom(layout_->layoutAttributesForItemAtIndexPath(place.path())) : std::nullopt;
+  return look.value_or(CellAppearance());
 }
 CGPoint UICollectionView::restingOffset(CGPoint proposed, CGPoint velocity) {
   return layout_ ? layout_->targetContentOffsetForProposedContentOffsetWithScrollingVelocity(proposed, velocity)
@@ -120,7 +121,7 @@ CGPoint UICollectionView::restingOffset(CGPoint proposed, CGPoint velocity) {
 
 // ---- updates
 
-UICollectionView::Counts UICollectionView::askCounts() {
+UICollectionView::Counts UICollectionView::countItems() {
   Ref<UICollectionView> self = this;
   auto source = dataSource();
   Counts counts(size_t(std::max<int64_t>(0, source->numberOfSectionsInCollectionView(self))));
@@ -130,29 +131,29 @@ UICollectionView::Counts UICollectionView::askCounts() {
 }
 
 void UICollectionView::insertItemsAtIndexPaths(const Array& paths) {
-  update([&](ListUpdate& said) {
+  recordChanges([&](ListUpdate& said) {
     for (auto& path : paths) said.insertItem(ListPlace::of(as<NSIndexPath>(path)));
   });
 }
 void UICollectionView::deleteItemsAtIndexPaths(const Array& paths) {
-  update([&](ListUpdate& said) {
+  recordChanges([&](ListUpdate& said) {
     for (auto& path : paths) said.deleteItem(ListPlace::of(as<NSIndexPath>(path)));
   });
 }
 void UICollectionView::insertSections(const IndexSet& sections) {
-  update([&](ListUpdate& said) {
+  recordChanges([&](ListUpdate& said) {
     for (auto s : *sections) said.insertSection(int64_t(s));
   });
 }
 void UICollectionView::deleteSections(const IndexSet& sections) {
-  update([&](ListUpdate& said) {
+  recordChanges([&](ListUpdate& said) {
     for (auto s : *sections) said.deleteSection(int64_t(s));
   });
 }
 
-void UICollectionView::willArrangeAnew(const ListUpdate& update) {
-  formerLooks_ = looks_;
-  if (formerLayout_) return;
+void UICollectionView::prepareLayoutForUpdate(const ListUpdate& update) {
+  previousAppearances_ = appearances_;
+  if (previousLayout_) return;
   std::vector<Object> all;
   for (auto place : update.deletedItems()) {
     auto item = make<UICollectionViewUpdateItem>();
@@ -166,24 +167,25 @@ void UICollectionView::willArrangeAnew(const ListUpdate& update) {
     item->setIndexPathAfterUpdate(place.path());
     all.push_back(item);
   }
-  changes_ = make<NSArray>(std::move(all));
+  updateItems_ = make<NSArray>(std::move(all));
 }
-void UICollectionView::didFollow() {
-  if (std::exchange(changes_, nullptr) && layout_) layout_->finalizeCollectionViewUpdates();
+void UICollectionView::didApplyUpdate() {
+  if (std::exchange(updateItems_, nullptr) && layout_) layout_->finalizeCollectionViewUpdates();
 }
-ListLook UICollectionView::lookBefore(const ListUpdate&, ListPlace before, ListPlace now) const {
-  if (formerLayout_ && before)
-    if (auto look = use(formerLayout_->layoutAttributesForItemAtIndexPath(before.path()))) return *look;
-  if (auto look = use(layout_->initialLayoutAttributesForAppearingItemAtIndexPath(now.path()))) return *look;
-  auto look = lookOf(now);
+CellAppearance UICollectionView::initialAppearance(const ListUpdate&, ListPlace before, ListPlace now) const {
+  if (previousLayout_ && before)
+    if (auto look = appearanceFrom(previousLayout_->layoutAttributesForItemAtIndexPath(before.path()))) return *look;
+  if (auto look = appearanceFrom(layout_->initialLayoutAttributesForAppearingItemAtIndexPath(now.path()))) return *look;
+  auto look = appearanceOf(now);
   look.alpha = 0;
   return look;
 }
-ListLook UICollectionView::lookAfter(const ListUpdate&, ListPlace before, ListPlace now) const {
-  if (now) return lookOf(now);
-  if (auto look = use(layout_->finalLayoutAttributesForDisappearingItemAtIndexPath(before.path()))) return *look;
-  auto former = formerLooks_.find(before);
-  auto look = former == formerLooks_.end() ? ListLook() : former->second;
+CellAppearance UICollectionView::finalAppearance(const ListUpdate&, ListPlace before, ListPlace now) const {
+  if (now) return appearanceOf(now);
+  if (auto look = appearanceFrom(layout_->finalLayoutAttributesForDisappearingItemAtIndexPath(before.path())))
+    return *look;
+  auto former = previousAppearances_.find(before);
+  auto look = former == previousAppearances_.end() ? CellAppearance() : former->second;
   look.alpha = 0;
   return look;
 }

@@ -37,7 +37,7 @@ class UICollectionView : public ListView {
   void insertSections(const IndexSet& sections);
   void deleteSections(const IndexSet& sections);
 
-  int64_t numberOfSections() { return int64_t(counts().size()); }
+  int64_t numberOfSections() { return int64_t(loadedCounts().size()); }
   int64_t numberOfItemsInSection(int64_t section);
 
   void registerClassForCellWithReuseIdentifier(Class& c, const String& identifier);
@@ -59,43 +59,43 @@ class UICollectionView : public ListView {
   void deselectItemAtIndexPathAnimated(const IndexPath& path, bool animated);
   void scrollToItemAtIndexPathAtScrollPositionAnimated(const IndexPath& path, uint64_t position, bool animated);
 
-  void layoutIsInvalid();
+  void markLayoutInvalid();
 
  protected:
   bool hasDataSource() const override { return layout_ && dataSource_.get(); }
-  Counts askCounts() override;
-  void arrange() override;
-  CGSize arrangedSize() const override { return size_; }
-  bool fits(CGSize former) override;
-  std::vector<ListPlace> placesIn(CGRect area) override;
-  ListLook lookOf(ListPlace place) const override;
-  Ref<ListCell> askCell(ListPlace place) override;
-  void didHide(const Ref<ListCell>& cell, ListPlace place) override;
-  void arrangeOthers(const ListUpdate* update) override;
-  int64_t lowestIndex() const override { return bool(backgroundView_); }
-  bool mayHighlight(ListPlace place) override;
-  ListPlace willChoose(ListPlace place) override;
-  void didChoose(ListPlace place) override;
+  Counts countItems() override;
+  void calculateLayout() override;
+  CGSize calculatedContentSize() const override { return layoutSize_; }
+  bool isLayoutValidFor(CGSize former) override;
+  std::vector<ListPlace> itemsIn(CGRect area) override;
+  CellAppearance appearanceOf(ListPlace place) const override;
+  Ref<ListCell> requestCell(ListPlace place) override;
+  void didHideCell(const Ref<ListCell>& cell, ListPlace place) override;
+  void layOutSupplementaryViews(const ListUpdate* update) override;
+  int64_t lowestCellIndex() const override { return bool(backgroundView_); }
+  bool shouldHighlight(ListPlace place) override;
+  ListPlace willSelect(ListPlace place) override;
+  void didSelect(ListPlace place) override;
 
-  void willArrangeAnew(const ListUpdate& update) override;
-  void didFollow() override;
-  ListLook lookBefore(const ListUpdate& update, ListPlace before, ListPlace now) const override;
-  ListLook lookAfter(const ListUpdate& update, ListPlace before, ListPlace now) const override;
+  void prepareLayoutForUpdate(const ListUpdate& update) override;
+  void didApplyUpdate() override;
+  CellAppearance initialAppearance(const ListUpdate& update, ListPlace before, ListPlace now) const override;
+  CellAppearance finalAppearance(const ListUpdate& update, ListPlace before, ListPlace now) const override;
   CGPoint restingOffset(CGPoint proposed, CGPoint velocity) override;
 
  private:
-  using Looks = std::map<ListPlace, ListLook>;
-  std::optional<ListLook> use(const LayoutAttributes& attributes) const;
+  using Appearances = std::map<ListPlace, CellAppearance>;
+  std::optional<CellAppearance> appearanceFrom(const LayoutAttributes& attributes) const;
 
   Weak<UICollectionViewDataSource> dataSource_;
   Weak<UICollectionViewDelegate> delegate_;
-  Ref<UICollectionViewLayout> layout_, formerLayout_;  // the other one while it is exchanged
+  Ref<UICollectionViewLayout> layout_, previousLayout_;  // the other one while it is exchanged
   Ref<UIView> backgroundView_;
-  CGSize size_;
-  CGRect seen_;        // when the layout was asked last whether it still holds
-  Looks looks_;        // of what is in sight
-  Looks formerLooks_;  // before an update
-  Array changes_;      // of the update under way, for the layout
-  ListPlace chosenBefore_;
-  bool isInvalid_ = false;
+  CGSize layoutSize_;
+  CGRect lastCheckedBounds_;         // when the layout was asked last whether it still holds
+  Appearances appearances_;          // of what is in sight
+  Appearances previousAppearances_;  // before an update
+  Array updateItems_;                // of the update under way, for the layout
+  ListPlace previousSelection_;
+  bool isLayoutInvalid_ = false;
 };

@@ -36,13 +36,13 @@ static CGFloat across(CGSize size, bool isHorizontal) { return isHorizontal ? si
 void UICollectionViewFlowLayout::prepareLayout() {
   lines_.clear();
   items_.clear();
-  sections_.clear();
+  firstItems_.clear();
   size_ = {};
   auto view = collectionView();
   if (!view) return;
   auto told = as<Flow>(Object(view->delegate()));
-  bool h = scrollsAcross();
-  breadth_ = across(view->bounds().size, h);
+  bool h = scrollsHorizontally();
+  lineLength_ = across(view->bounds().size, h);
   CGFloat at = 0;
   for (int64_t s = 0; s < view->numberOfSections(); ++s) {
     Section spaces{sectionInset_, minimumLineSpacing_, minimumInteritemSpacing_};
@@ -54,7 +54,7 @@ void UICollectionViewFlowLayout::prepareLayout() {
       header = told->collectionViewLayoutReferenceSizeForHeaderInSection(view, this, s);
       footer = told->collectionViewLayoutReferenceSizeForFooterInSection(view, this, s);
     }
-    sections_.push_back(items_.size());
+    firstItems_.push_back(items_.size());
     for (int64_t i = 0; i < view->numberOfItemsInSection(s); ++i) {
       auto path = ListPlace{s, i}.path();
       auto size = told ? told->collectionViewLayoutSizeForItemAtIndexPath(view, this, path) : itemSize_;
@@ -62,18 +62,19 @@ void UICollectionViewFlowLayout::prepareLayout() {
       items_.back()->setFrame({{}, size});
     }
     at += along(header, h) + (h ? spaces.insets.left : spaces.insets.top);
-    at = fill(s, spaces, at);
+    at = addLines(s, spaces, at);
     at += along(footer, h) + (h ? spaces.insets.right : spaces.insets.bottom);
   }
-  size_ = h ? CGSize{at, breadth_} : CGSize{breadth_, at};
+  size_ = h ? CGSize{at, lineLength_} : CGSize{lineLength_, at};
 }
 
 // Breaks the items of a section into lines. Answers where the last one ends.
-CGFloat UICollectionViewFlowLayout::fill(int64_t section, const Section& spaces, CGFloat at) {
-  bool h = scrollsAcross();
-  CGFloat room = breadth_ - (h ? spaces.insets.top + spaces.insets.bottom : spaces.insets.left + spaces.insets.right);
-  gap_ = spaces.betweenItems;
-  for (size_t item = sections_[size_t(section)]; item < items_.size();) {
+CGFloat UICollectionViewFlowLayout::addLines(int64_t section, const Section& spaces, CGFloat at) {
+  bool h = scrollsHorizontally();
+  CGFloat room =
+      lineLength_ - (h ? spaces.insets.top + spaces.insets.bottom : spaces.insets.left + spaces.insets.right);
+  itemGap_ = spaces.betweenItems;
+  for (size_t item = firstItems_[size_t(section)]; item < items_.size();) {
     Line line{at, at, item, item};
     for (CGFloat width = 0; item < items_.size(); ++item) {
       auto size = items_[item]->frame().size;
@@ -82,7 +83,7 @@ CGFloat UICollectionViewFlowLayout::fill(int64_t section, const Section& spaces,
       line.end = std::max(line.end, at + along(size, h));
     }
     line.last = item;
-    place(line, spaces, item == items_.size());
+    positionItems(line, spaces, item == items_.size());
     lines_.push_back(line);
     at = line.end + (item < items_.size() ? spaces.betweenLines : 0);
   }
@@ -90,26 +91,26 @@ CGFloat UICollectionViewFlowLayout::fill(int64_t section, const Section& spaces,
 }
 
 // The items of a line spread over its whole length; those of a last one stand below the ones before.
-void UICollectionViewFlowLayout::place(Line& line, const Section& spaces, bool isLast) {
-  bool h = scrollsAcross();
+void UICollectionViewFlowLayout::positionItems(Line& line, const Section& spaces, bool isLast) {
+  bool h = scrollsHorizontally();
   CGFloat begin = h ? spaces.insets.top : spaces.insets.left,
-          end = breadth_ - (h ? spaces.insets.bottom : spaces.insets.right);
+          end = lineLength_ - (h ? spaces.insets.bottom : spaces.insets.right);
   CGFloat spare = end - begin;
   for (auto i = line.firstItem; i < line.last; ++i) spare -= across(items_[i]->frame().size, h);
   auto gaps = CGFloat(line.last - line.firstItem) - 1;
   bool isAlone = gaps == 0 && spare < across(items_[line.firstItem]->frame().size, h) + spaces.betweenItems;
   if (isAlone) begin += std::max(0.0, spare / 2);
-  if (gaps > 0) gap_ = isLast ? std::min(gap_, spare / gaps) : spare / gaps;
+  if (gaps > 0) itemGap_ = isLast ? std::min(itemGap_, spare / gaps) : spare / gaps;
   for (auto i = line.firstItem; i < line.last; ++i) {
     auto size = items_[i]->frame().size;
     CGFloat middle = (line.begin + line.end - along(size, h)) / 2;
     items_[i]->setFrame({h ? CGPoint{middle, begin} : CGPoint{begin, middle}, size});
-    begin += across(size, h) + gap_;
+    begin += across(size, h) + itemGap_;
   }
 }
 
 Array UICollectionViewFlowLayout::layoutAttributesForElementsInRect(CGRect rect) {
-  bool h = scrollsAcross();
+  bool h = scrollsHorizontally();
   CGFloat from = h ? CGRectGetMinX(rect) : CGRectGetMinY(rect), to = h ? CGRectGetMaxX(rect) : CGRectGetMaxY(rect);
   std::vector<Object> found;
   auto line = std::partition_point(lines_.begin(), lines_.end(), [&](auto& l) { return l.end <= from; });
@@ -119,7 +120,7 @@ Array UICollectionViewFlowLayout::layoutAttributesForElementsInRect(CGRect rect)
 }
 LayoutAttributes UICollectionViewFlowLayout::layoutAttributesForItemAtIndexPath(const IndexPath& path) {
   auto place = ListPlace::of(path);
-  if (!place || size_t(place.section) >= sections_.size()) return {};
-  auto item = sections_[size_t(place.section)] + size_t(place.item);
+  if (!place || size_t(place.section) >= firstItems_.size()) return {};
+  auto item = firstItems_[size_t(place.section)] + size_t(place.item);
   return item < items_.size() ? items_[item] : nullptr;
 }

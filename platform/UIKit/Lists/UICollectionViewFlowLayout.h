@@ -41,13 +41,13 @@ class UICollectionViewFlowLayout : public UICollectionViewLayout {
     UIEdgeInsets insets;
     CGFloat betweenLines, betweenItems;
   };
-  bool scrollsAcross() const { return scrollDirection_ == UICollectionViewScrollDirectionHorizontal; }
-  CGFloat fill(int64_t section, const Section& spaces, CGFloat at);
-  void place(Line& line, const Section& spaces, bool isLast);
+  bool scrollsHorizontally() const { return scrollDirection_ == UICollectionViewScrollDirectionHorizontal; }
+  CGFloat addLines(int64_t section, const Section& spaces, CGFloat at);
+  void positionItems(Line& line, const Section& spaces, bool isLast);
 
   std::vector<Line> lines_;
   std::vector<LayoutAttributes> items_;
-  std::vector<size_t> sections_;  // where the items of each begin
+  std::vector<size_t> firstItems_;  // where the items of each begin
   CGSize size_;
-  CGFloat breadth_ = 0, gap_ = 0;  // of the view across; between the items of the line before
+  CGFloat lineLength_ = 0, itemGap_ = 0;  // of the view across; between the items of the line before
 };

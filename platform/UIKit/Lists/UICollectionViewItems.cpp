@@ -7,7 +7,7 @@
 #include "platform/UIKit/Lists/UICollectionView.h"
 
 int64_t UICollectionView::numberOfItemsInSection(int64_t section) {
-  auto& all = counts();
+  auto& all = loadedCounts();
   return section >= 0 && section < int64_t(all.size()) ? all[size_t(section)] : 0;
 }
 
@@ -15,29 +15,29 @@ int64_t UICollectionView::numberOfItemsInSection(int64_t section) {
 
 void UICollectionView::registerClassForCellWithReuseIdentifier(Class& c, const String& identifier) {
   if (!c.isKindOf(UICollectionViewCell::theClass())) return assertionFailure(c.name() + " is no class of items");
-  reusable_.setMaker(identifier, [&c] { return as<ListCell>(c.create()); });
+  reusableCells_.setFactory(identifier, [&c] { return as<ListCell>(c.create()); });
 }
 void UICollectionView::registerMakerForCellWithReuseIdentifier(const std::function<Ref<UICollectionViewCell>()>& maker,
                                                                const String& identifier) {
-  reusable_.setMaker(identifier, maker);
+  reusableCells_.setFactory(identifier, maker);
 }
 Ref<UICollectionViewCell> UICollectionView::dequeueReusableCellWithReuseIdentifierForIndexPath(const String& identifier,
                                                                                                const IndexPath&) {
-  if (auto cell = as<UICollectionViewCell>(reusable_.take(identifier))) return cell;
+  if (auto cell = as<UICollectionViewCell>(reusableCells_.dequeueCell(identifier))) return cell;
   throw NSException(NSInternalInconsistencyException,
                     "No cell is registered for \"" + (identifier ? identifier->utf8() : "") + "\"");
 }
 
-Ref<ListCell> UICollectionView::askCell(ListPlace place) {
+Ref<ListCell> UICollectionView::requestCell(ListPlace place) {
   return dataSource()->collectionViewCellForItemAtIndexPath(this, place.path());
 }
-void UICollectionView::didHide(const Ref<ListCell>& cell, ListPlace place) {
+void UICollectionView::didHideCell(const Ref<ListCell>& cell, ListPlace place) {
   if (auto told = delegate_.get())
     told->collectionViewDidEndDisplayingCellForItemAtIndexPath(this, as<UICollectionViewCell>(cell), place.path());
 }
 
-Array UICollectionView::visibleCells() const { return cellsInSight(); }
-Array UICollectionView::indexPathsForVisibleItems() const { return pathsOf(placesInSight()); }
+Array UICollectionView::visibleCells() const { return arrayOfVisibleCells(); }
+Array UICollectionView::indexPathsForVisibleItems() const { return indexPathsOf(visibleItems()); }
 Ref<UICollectionViewCell> UICollectionView::cellForItemAtIndexPath(const IndexPath& path) const {
   return as<UICollectionViewCell>(cellAt(ListPlace::of(path)));
 }
@@ -48,33 +48,33 @@ IndexPath UICollectionView::indexPathForCell(const Ref<UICollectionViewCell>& ce
 // ---- the selection
 
 Array UICollectionView::indexPathsForSelectedItems() const {
-  return pathsOf(selected() ? std::vector{selected()} : std::vector<ListPlace>());
+  return indexPathsOf(selectedItem() ? std::vector{selectedItem()} : std::vector<ListPlace>());
 }
 void UICollectionView::selectItemAtIndexPathAnimatedScrollPosition(const IndexPath& path, bool animated,
                                                                    uint64_t position) {
   auto place = ListPlace::of(path);
-  if (place && !has(place)) return;
-  select(place, animated);
+  if (place && !hasItem(place)) return;
+  setSelectedItem(place, animated);
   if (place && position) scrollToItemAtIndexPathAtScrollPositionAnimated(path, position, animated);
 }
 void UICollectionView::deselectItemAtIndexPathAnimated(const IndexPath& path, bool animated) {
-  if (path && ListPlace::of(path) == selected()) select({}, animated);
+  if (path && ListPlace::of(path) == selectedItem()) setSelectedItem({}, animated);
 }
 
-bool UICollectionView::mayHighlight(ListPlace place) {
+bool UICollectionView::shouldHighlight(ListPlace place) {
   auto told = delegate_.get();
   return !told || told->collectionViewShouldHighlightItemAtIndexPath(this, place.path());
 }
-ListPlace UICollectionView::willChoose(ListPlace place) {
+ListPlace UICollectionView::willSelect(ListPlace place) {
   if (!place) return {};
-  chosenBefore_ = selected();
+  previousSelection_ = selectedItem();
   auto told = delegate_.get();
   return !told || told->collectionViewShouldSelectItemAtIndexPath(this, place.path()) ? place : ListPlace();
 }
-void UICollectionView::didChoose(ListPlace place) {
+void UICollectionView::didSelect(ListPlace place) {
   auto told = delegate_.get();
   if (!told) return;
-  if (auto former = std::exchange(chosenBefore_, {}); former && former != place)
+  if (auto former = std::exchange(previousSelection_, {}); former && former != place)
     told->collectionViewDidDeselectItemAtIndexPath(this, former.path());
   told->collectionViewDidSelectItemAtIndexPath(this, place.path());
 }
@@ -91,8 +91,8 @@ static CGFloat offsetFor(CGFloat at, CGFloat room, CGFloat item, CGFloat length,
 }
 void UICollectionView::scrollToItemAtIndexPathAtScrollPositionAnimated(const IndexPath& path, uint64_t position,
                                                                        bool animated) {
-  if (!has(ListPlace::of(path))) return;
-  auto item = lookOf(ListPlace::of(path)).frame, room = UIEdgeInsetsInsetRect(bounds(), contentInset());
+  if (!hasItem(ListPlace::of(path))) return;
+  auto item = appearanceOf(ListPlace::of(path)).frame, room = UIEdgeInsetsInsetRect(bounds(), contentInset());
   CGFloat x = offsetFor(room.origin.x, room.size.width, item.origin.x, item.size.width, position >> 3 & 7);
   CGFloat y = offsetFor(room.origin.y, room.size.height, item.origin.y, item.size.height, position & 7);
   setContentOffsetAnimated(limits().clamp({x - contentInset().left, y - contentInset().top}), animated);

@@ -15,6 +15,6 @@ LayoutAttributes UICollectionViewLayoutAttributes::layoutAttributesForCellWithIn
 
 Ref<UICollectionView> UICollectionViewLayout::collectionView() const { return view_; }
 void UICollectionViewLayout::invalidateLayout() {
-  if (auto view = view_.get()) view->layoutIsInvalid();
+  if (auto view = view_.get()) view->markLayoutInvalid();
 }
 Array UICollectionViewLayout::layoutAttributesForElementsInRect(CGRect) { return make<NSArray>(); }

@@ -16,18 +16,18 @@ void UITableHeaderFooterView::init(CGRect frame) {
   label_->setOpaque(false);
   label_->setNumberOfLines(0);
   addSubview(label_);
-  showChange();
+  updateAppearance();
 }
 Ref<UILabel> UITableHeaderFooterView::textLabel() const { return label_; }
-bool UITableHeaderFooterView::isInGroup() const {
+bool UITableHeaderFooterView::isInGroupedTable() const {
   auto table = tableView();
   return table && table->style() == UITableViewStyleGrouped;
 }
 
 // A bar in a plain table; small grey words beside a group.
-void UITableHeaderFooterView::showChange() {
+void UITableHeaderFooterView::updateAppearance() {
   if (!label_) return;
-  bool grouped = isInGroup();
+  bool grouped = isInGroupedTable();
   label_->setFont(grouped ? UIFont::systemFontOfSize(13) : UIFont::boldSystemFontOfSize(17));
   label_->setTextColor(grouped ? UIColor::colorWithRedGreenBlueAlpha(0.43, 0.43, 0.45, 1) : UIColor::blackColor());
   setBackgroundColor(grouped ? UIColor::clearColor() : UIColor::colorWithWhiteAlpha(0.97, 1));
@@ -36,15 +36,15 @@ void UITableHeaderFooterView::showChange() {
 
 CGSize UITableHeaderFooterView::sizeThatFits(CGSize size) const {
   CGFloat text = std::ceil(label_->sizeThatFits({size.width - 2 * margin, 1e6}).height);
-  if (!isInGroup()) return {size.width, std::max(barHeight, text + gap)};
+  if (!isInGroupedTable()) return {size.width, std::max(barHeight, text + gap)};
   return {size.width, text + gap + (isFooter_ ? gap : gapAbove)};
 }
 void UITableHeaderFooterView::layoutSubviews() {
   UIView::layoutSubviews();
   auto size = bounds().size;
-  CGFloat above = !isInGroup() ? 0
-                  : isFooter_  ? gap
-                               : size.height - gap - label_->sizeThatFits({size.width - 2 * margin, 1e6}).height;
-  CGFloat below = isInGroup() ? gap : 0;
+  CGFloat above = !isInGroupedTable() ? 0
+                  : isFooter_         ? gap
+                                      : size.height - gap - label_->sizeThatFits({size.width - 2 * margin, 1e6}).height;
+  CGFloat below = isInGroupedTable() ? gap : 0;
   label_->setFrame(CGRectMake(margin, above, size.width - 2 * margin, std::max(0.0, size.height - above - below)));
 }

@@ -15,10 +15,10 @@ class UITableHeaderFooterView : public UIView {
   void layoutSubviews() override;
 
  protected:
-  void showChange() override;
+  void updateAppearance() override;
 
  private:
-  bool isInGroup() const;
+  bool isInGroupedTable() const;
   Ref<UILabel> label_;
   bool isFooter_ = false;
 };

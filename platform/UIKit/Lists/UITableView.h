@@ -54,8 +54,8 @@ class UITableView : public ListView {
   // Changes. In one block deletions name places as they were before it, insertions places as they are after it; a call
   // outside of any is a block of its own. Then the data source's counts are checked, and all heights, headers and
   // footers asked for again: an empty block does that alone.
-  virtual void beginUpdates() { openUpdate(); }
-  virtual void endUpdates() { closeUpdate(); }
+  virtual void beginUpdates() { beginBatchUpdate(); }
+  virtual void endUpdates() { endBatchUpdate(); }
   void insertRowsAtIndexPathsWithRowAnimation(const Array& paths, UITableViewRowAnimation animation);
   void deleteRowsAtIndexPathsWithRowAnimation(const Array& paths, UITableViewRowAnimation animation);
   void moveRowAtIndexPathToIndexPath(const IndexPath& from, const IndexPath& to);
@@ -89,9 +89,9 @@ class UITableView : public ListView {
   virtual void setEditingAnimated(bool editing, bool animated);
 
   // What cells tell.
-  void confirmDeletion(const Ref<UITableViewCell>& cell);  // of this row alone; of none
-  void commit(const Ref<UITableViewCell>& cell, UITableViewCellEditingStyle style);
-  void tapAccessory(const Ref<UITableViewCell>& cell);
+  void setCellConfirmingDeletion(const Ref<UITableViewCell>& cell);  // of this row alone; of none
+  void commitEditing(const Ref<UITableViewCell>& cell, UITableViewCellEditingStyle style);
+  void handleAccessoryTap(const Ref<UITableViewCell>& cell);
 
   bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) override;
   void swipeRow(const Ref<UIPanGestureRecognizer>& pan);
@@ -103,72 +103,74 @@ class UITableView : public ListView {
 
  protected:
   bool hasDataSource() const override { return bool(dataSource_.get()); }
-  Counts askCounts() override;
-  void arrange() override;
-  CGSize arrangedSize() const override;
-  bool fits(CGSize former) override { return former.width == bounds().size.width; }
-  std::vector<ListPlace> placesIn(CGRect area) override;
-  ListLook lookOf(ListPlace place) const override;
-  bool isHeld(ListPlace place) const override { return drag_ && place == drag_->from; }
-  Ref<ListCell> askCell(ListPlace place) override;
-  void willShow(const Ref<ListCell>& cell, ListPlace place) override;
-  void didHide(const Ref<ListCell>& cell, ListPlace place) override;
-  void arrangeOthers(const ListUpdate* update) override;
-  int64_t lowestIndex() const override { return bool(backgroundView_); }
-  ListPlace willChoose(ListPlace place) override;
-  void didChoose(ListPlace place) override;
+  Counts countItems() override;
+  void calculateLayout() override;
+  CGSize calculatedContentSize() const override;
+  bool isLayoutValidFor(CGSize former) override { return former.width == bounds().size.width; }
+  std::vector<ListPlace> itemsIn(CGRect area) override;
+  CellAppearance appearanceOf(ListPlace place) const override;
+  bool isBeingDragged(ListPlace place) const override { return drag_ && place == drag_->from; }
+  Ref<ListCell> requestCell(ListPlace place) override;
+  void willShowCell(const Ref<ListCell>& cell, ListPlace place) override;
+  void didHideCell(const Ref<ListCell>& cell, ListPlace place) override;
+  void layOutSupplementaryViews(const ListUpdate* update) override;
+  int64_t lowestCellIndex() const override { return bool(backgroundView_); }
+  ListPlace willSelect(ListPlace place) override;
+  void didSelect(ListPlace place) override;
 
-  void willArrangeAnew(const ListUpdate& update) override;
-  ListLook lookBefore(const ListUpdate& update, ListPlace before, ListPlace now) const override;
-  ListLook lookAfter(const ListUpdate& update, ListPlace before, ListPlace now) const override;
-  bool isAnimated(const ListUpdate& update) const override { return !update.isShownAs(UITableViewRowAnimationNone); }
-  void showChange() override;
+  void prepareLayoutForUpdate(const ListUpdate& update) override;
+  CellAppearance initialAppearance(const ListUpdate& update, ListPlace before, ListPlace now) const override;
+  CellAppearance finalAppearance(const ListUpdate& update, ListPlace before, ListPlace now) const override;
+  bool shouldAnimate(const ListUpdate& update) const override {
+    return !update.usesOnlyAnimation(UITableViewRowAnimationNone);
+  }
+  void updateAppearance() override;
 
  private:
-  struct Edge {
+  struct EdgeView {
     Ref<UIView> view;
     CGFloat height = 0;
   };
-  void hold(Edge& edge, const char* key, const Ref<UIView>& view);
-  CGRect rowRect(const TableRows& rows, ListPlace place) const;
-  CGRect across(TableRows::Span span) const { return {{0, span.top}, {bounds().size.width, span.height}}; }
-  void dress(const Ref<UITableViewCell>& cell, ListPlace place, bool animated);
-  void dressAll(bool animated);
+  void setHeaderOrFooter(EdgeView& edge, const char* key, const Ref<UIView>& view);
+  CGRect rowFrame(const TableRows& rows, ListPlace place) const;
+  CGRect fullWidthFrame(TableRows::Span span) const { return {{0, span.top}, {bounds().size.width, span.height}}; }
+  void configureCell(const Ref<UITableViewCell>& cell, ListPlace place, bool animated);
+  void configureVisibleCells(bool animated);
 
   UITableViewCellEditingStyle editingStyleOf(ListPlace place);
-  void beginDrag(const Ref<UIGestureRecognizer>& finger);
-  void followDrag();
-  void makeRoom(ListPlace target);
-  void endDrag(bool moves);
-  void letGoOfDrag();
-  void keepDragThrough(const ListUpdate& update);
+  void beginRowDrag(const Ref<UIGestureRecognizer>& finger);
+  void updateRowDrag();
+  void openGapAt(ListPlace target);
+  void endRowDrag(bool moves);
+  void releaseDraggedRow();
+  void applyUpdateToDrag(const ListUpdate& update);
 
   // Headers and footers of sections
-  enum Strip { Header, Footer };
-  using Strips = std::map<int64_t, Ref<UIView>>;
-  String titleOf(Strip strip, int64_t section);
-  CGFloat heightOf(Strip strip, int64_t section);
-  Ref<UIView> viewOf(Strip strip, int64_t section, const Ref<UIView>& former);
-  void arrangeStrips(Strip strip, const std::vector<int64_t>& sections, const ListUpdate* update);
-  bool shows(const Ref<UIView>& strip) const;
-  void takeAway(Strip strip, int64_t section, const Ref<UIView>& view);
-  CGRect placeOf(Strip strip, int64_t section) const;
+  enum SectionViewKind { Header, Footer };
+  using SectionViews = std::map<int64_t, Ref<UIView>>;
+  String sectionTitle(SectionViewKind strip, int64_t section);
+  CGFloat sectionViewHeight(SectionViewKind strip, int64_t section);
+  Ref<UIView> requestSectionView(SectionViewKind strip, int64_t section, const Ref<UIView>& former);
+  void layOutSectionViews(SectionViewKind strip, const std::vector<int64_t>& sections, const ListUpdate* update);
+  bool isShownSectionView(const Ref<UIView>& strip) const;
+  void removeSectionViewAfterUpdate(SectionViewKind strip, int64_t section, const Ref<UIView>& view);
+  CGRect sectionViewFrame(SectionViewKind strip, int64_t section) const;
 
   UITableViewStyle style_ = UITableViewStylePlain;
   Weak<UITableViewDataSource> dataSource_;
   Weak<UITableViewDelegate> delegate_;  // the scroll view's, where it knows tables
   CGFloat rowHeight_ = 44;
-  TableRows rows_, formerRows_;
-  Edge header_, footer_;
+  TableRows rows_, previousRows_;
+  EdgeView header_, footer_;
   Ref<UIView> backgroundView_;
-  Strips strips_[2];
-  bool asksForStrips_ = false;
+  SectionViews sectionViews_[2];
+  bool needsSectionViews_ = false;
   bool editing_ = false;
 
-  Ref<UIPanGestureRecognizer> swipe_;
-  Weak<UITableViewCell> confirming_, swiped_;  // asks whether to delete; is under the finger
-  CGFloat slidBefore_ = 0;
+  Ref<UIPanGestureRecognizer> swipeRecognizer_;
+  Weak<UITableViewCell> confirmingCell_, swipedCell_;  // asks whether to delete; is under the finger
+  CGFloat slideAtStart_ = 0;
   std::optional<RowDrag> drag_;
-  Weak<UIGestureRecognizer> finger_;  // that drags
-  Ref<class CADisplayLink> frames_;
+  Weak<UIGestureRecognizer> dragRecognizer_;  // that drags
+  Ref<class CADisplayLink> displayLink_;
 };

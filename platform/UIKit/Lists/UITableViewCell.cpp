@@ -34,7 +34,7 @@ Ref<UIView> UITableViewCell::makeContentView() {
 }
 void UITableViewCell::prepareForReuse() {
   ListCell::prepareForReuse();
-  if (state_ || editing_) enter(false, false, false);
+  if (state_ || editing_) changeState(false, false, false);
 }
 
 // ---- texts and image
@@ -120,16 +120,16 @@ void UITableViewCell::setHighlightedAnimated(bool highlighted, bool animated) {
       highlighted, animated);
 }
 // Without a background of its own it gets a grey one.
-void UITableViewCell::showChosen(bool chosen) {
-  ListCell::showChosen(chosen);
+void UITableViewCell::setSelectionShown(bool chosen) {
+  ListCell::setSelectionShown(chosen);
   bool isShaded = chosen && !selectedBackgroundView();
-  if (isShaded && !shade_) {
-    shade_ = make<UIView>(bounds());
-    shade_->setBackgroundColor(UIColor::colorWithWhiteAlpha(0.85, 1));
-    shade_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  if (isShaded && !selectionShade_) {
+    selectionShade_ = make<UIView>(bounds());
+    selectionShade_->setBackgroundColor(UIColor::colorWithWhiteAlpha(0.85, 1));
+    selectionShade_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   }
   if (isShaded)
-    insertSubviewAtIndex(shade_, bool(backgroundView()));
-  else if (shade_)
-    shade_->removeFromSuperview();
+    insertSubviewAtIndex(selectionShade_, bool(backgroundView()));
+  else if (selectionShade_)
+    selectionShade_->removeFromSuperview();
 }

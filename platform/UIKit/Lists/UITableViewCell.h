@@ -71,17 +71,17 @@ class UITableViewCell : public ListCell {
   void layoutSubviews() override;
 
   // ---- for the table
-  struct Setting {
+  struct TableSettings {
     Ref<UIColor> separator;  // nothing for none
     CGFloat indent = 0;      // of the separator
     bool movable = false;
   };
-  void setSetting(const Setting& setting);
-  const Setting& setting() const { return setting_; }
-  void setConfirming(bool confirming, bool animated);  // the deletion
+  void setTableSettings(const TableSettings& setting);
+  const TableSettings& tableSettings() const { return tableSettings_; }
+  void setConfirmingDeletion(bool confirming, bool animated);  // the deletion
   static constexpr CGFloat deletionWidth = 75;
-  void slide(CGFloat way);  // with the finger that swipes it
-  CGFloat slid() const { return slid_; }
+  void setSlideOffset(CGFloat way);  // with the finger that swipes it
+  CGFloat slideOffset() const { return slideOffset_; }
 
   void tapEditControl();
   void tapDetails();
@@ -93,18 +93,18 @@ class UITableViewCell : public ListCell {
  protected:
   Ref<UIView> makeContentView() override;
   CGRect contentRect() const override;
-  bool showsChoice() const override { return selectionStyle_ != UITableViewCellSelectionStyleNone; }
-  void showChosen(bool chosen) override;
-  void showChange() override { setNeedsLayout(); }
+  bool showsSelection() const override { return selectionStyle_ != UITableViewCellSelectionStyleNone; }
+  void setSelectionShown(bool chosen) override;
+  void updateAppearance() override { setNeedsLayout(); }
 
  private:
-  void enter(bool editing, bool confirming, bool animated);
-  void makeDeleteButton();
-  void addGrip();
-  void dropUnusedControls();
-  bool showsGrip() const { return editing_ && setting_.movable && showsReorderControl_; }
-  void hold(const char* key, Ref<UIView>& slot, const Ref<UIView>& view);
-  void showMark(Ref<CellMark>& slot, bool wanted, CellMark::Kind kind, const char* action);
+  void changeState(bool editing, bool confirming, bool animated);
+  void addDeleteButton();
+  void addReorderControl();
+  void removeUnusedControls();
+  bool showsGrip() const { return editing_ && tableSettings_.movable && showsReorderControl_; }
+  void replaceAccessoryView(const char* key, Ref<UIView>& slot, const Ref<UIView>& view);
+  void updateMark(Ref<CellMark>& slot, bool wanted, CellMark::Kind kind, const char* action);
   void layOutAccessory();
   void layOutTexts();
   void layOutSeparator();
@@ -112,14 +112,14 @@ class UITableViewCell : public ListCell {
   UITableViewCellStyle style_ = UITableViewCellStyleDefault;
   mutable Ref<UILabel> textLabel_, detailTextLabel_;
   mutable Ref<UIImageView> imageView_;
-  Ref<UIView> accessoryView_, editingAccessoryView_, shade_, deleteButton_;
+  Ref<UIView> accessoryView_, editingAccessoryView_, selectionShade_, deleteButton_;
   Ref<CellMark> accessory_, editControl_, grip_;
   Ref<CALayer> separator_;
-  Setting setting_;
+  TableSettings tableSettings_;
   uint64_t state_ = 0;
   bool editing_ = false, confirming_ = false;
-  CGFloat slid_ = 0;              // to the left, off the button that deletes
-  CGFloat left_ = 0, right_ = 0;  // what controls and accessory leave no room for
+  CGFloat slideOffset_ = 0;                 // to the left, off the button that deletes
+  CGFloat leftInset_ = 0, rightInset_ = 0;  // what controls and accessory leave no room for
 };
 
 EXCHANGEABLE(&UITableViewCell::setHighlightedAnimated)

@@ -16,8 +16,10 @@
 
 bool UITableViewCell::editing() const { return editing_; }
 void UITableViewCell::setEditing(bool editing) { setEditingAnimated(editing, false); }
-void UITableViewCell::setEditingAnimated(bool editing, bool animated) { enter(editing, false, animated); }
-void UITableViewCell::setConfirming(bool confirming, bool animated) { enter(editing_, confirming, animated); }
+void UITableViewCell::setEditingAnimated(bool editing, bool animated) { changeState(editing, false, animated); }
+void UITableViewCell::setConfirmingDeletion(bool confirming, bool animated) {
+  changeState(editing_, confirming, animated);
+}
 void UITableViewCell::willTransitionToState(uint64_t) {}
 
 static constexpr double transition = 0.3;
@@ -27,7 +29,7 @@ struct Transition {
 };
 }  // namespace
 
-void UITableViewCell::enter(bool editing, bool confirming, bool animated) {
+void UITableViewCell::changeState(bool editing, bool confirming, bool animated) {
   bool hasControl = editing && editingStyle_ != UITableViewCellEditingStyleNone;
   uint64_t to = (hasControl ? UITableViewCellStateShowingEditControlMask : UITableViewCellStateDefaultMask) |
                 (confirming ? UITableViewCellStateShowingDeleteConfirmationMask : UITableViewCellStateDefaultMask);
@@ -37,29 +39,29 @@ void UITableViewCell::enter(bool editing, bool confirming, bool animated) {
     if (editing != editing_) change("editing", [&] { editing_ = editing; });
     state_ = to;
     confirming_ = confirming;
-    slid_ = confirming && !hasControl ? deletionWidth : 0;
+    slideOffset_ = confirming && !hasControl ? deletionWidth : 0;
     setNeedsLayout();
     layoutIfNeeded();
   };
-  if (confirming && !deleteButton_) makeDeleteButton();
+  if (confirming && !deleteButton_) addDeleteButton();
   if (animated && window()) {
     layoutIfNeeded();
     UnderWay<Transition> now{{this}};
     UIView::animateWithDurationAnimationsCompletion(
-        transition, changes, [this, cell = Ref<UITableViewCell>(this)](bool) { dropUnusedControls(); });
+        transition, changes, [this, cell = Ref<UITableViewCell>(this)](bool) { removeUnusedControls(); });
   } else {
     changes();
-    dropUnusedControls();
+    removeUnusedControls();
   }
   if (transits) didTransitionToState(to);
 }
-void UITableViewCell::slide(CGFloat way) {
-  if (!deleteButton_) makeDeleteButton();
-  slid_ = std::max(0.0, way);
+void UITableViewCell::setSlideOffset(CGFloat way) {
+  if (!deleteButton_) addDeleteButton();
+  slideOffset_ = std::max(0.0, way);
   setNeedsLayout();
 }
 
-void UITableViewCell::makeDeleteButton() {
+void UITableViewCell::addDeleteButton() {
   auto button = UIButton::buttonWithType(UIButtonTypeCustom);
   button->setFrame(CGRectMake(bounds().size.width, 0, deletionWidth, bounds().size.height));
   button->setBackgroundColor(UIColor::colorWithRedGreenBlueAlpha(1, 0.23, 0.19, 1));
@@ -70,18 +72,18 @@ void UITableViewCell::makeDeleteButton() {
   button->addTargetActionForControlEvents(this, "confirm", UIControlEventTouchUpInside);
   addSubview(deleteButton_ = button);
 }
-void UITableViewCell::addGrip() {
-  showMark(grip_, true, CellMark::Kind::Grip, nullptr);
+void UITableViewCell::addReorderControl() {
+  updateMark(grip_, true, CellMark::Kind::Grip, nullptr);
   auto press = make<UILongPressGestureRecognizer>(Object(superview()), "dragRow:");
   press->setMinimumPressDuration(0);
   grip_->addGestureRecognizer(press);
 }
-void UITableViewCell::dropUnusedControls() {
+void UITableViewCell::removeUnusedControls() {
   auto drop = [](auto& view) {
     if (view) view->removeFromSuperview();
     view = nullptr;
   };
-  if (!confirming_ && !slid_) drop(deleteButton_);
+  if (!confirming_ && !slideOffset_) drop(deleteButton_);
   if (!(state_ & UITableViewCellStateShowingEditControlMask)) drop(editControl_);
   if (!showsGrip()) drop(grip_);
 }
@@ -91,25 +93,28 @@ void UITableViewCell::dropUnusedControls() {
 void UITableViewCell::tapEditControl() {
   auto table = as<UITableView>(superview());
   if (!table) return;
-  if (editingStyle_ == UITableViewCellEditingStyleInsert) return table->commit(this, UITableViewCellEditingStyleInsert);
-  table->confirmDeletion(confirming_ ? nullptr : this);
+  if (editingStyle_ == UITableViewCellEditingStyleInsert)
+    return table->commitEditing(this, UITableViewCellEditingStyleInsert);
+  table->setCellConfirmingDeletion(confirming_ ? nullptr : this);
 }
 void UITableViewCell::confirm() {
-  if (auto table = as<UITableView>(superview())) table->commit(this, UITableViewCellEditingStyleDelete);
+  if (auto table = as<UITableView>(superview())) table->commitEditing(this, UITableViewCellEditingStyleDelete);
 }
 void UITableViewCell::tapDetails() {
-  if (auto table = as<UITableView>(superview())) table->tapAccessory(this);
+  if (auto table = as<UITableView>(superview())) table->handleAccessoryTap(this);
 }
 
 // ---- accessories
 
 Ref<UIView> UITableViewCell::accessoryView() const { return accessoryView_; }
 Ref<UIView> UITableViewCell::editingAccessoryView() const { return editingAccessoryView_; }
-void UITableViewCell::setAccessoryView(Ref<UIView> view) { hold("accessoryView", accessoryView_, view); }
-void UITableViewCell::setEditingAccessoryView(Ref<UIView> view) {
-  hold("editingAccessoryView", editingAccessoryView_, view);
+void UITableViewCell::setAccessoryView(Ref<UIView> view) {
+  replaceAccessoryView("accessoryView", accessoryView_, view);
 }
-void UITableViewCell::hold(const char* key, Ref<UIView>& slot, const Ref<UIView>& view) {
+void UITableViewCell::setEditingAccessoryView(Ref<UIView> view) {
+  replaceAccessoryView("editingAccessoryView", editingAccessoryView_, view);
+}
+void UITableViewCell::replaceAccessoryView(const char* key, Ref<UIView>& slot, const Ref<UIView>& view) {
   auto former = slot;
   change(key, [&] { slot = view; });
   if (former && former != view && former->superview() == this) former->removeFromSuperview();
@@ -124,20 +129,20 @@ void UITableViewCell::layOutAccessory() {
   if (other && other != shown && other->superview() == this) other->removeFromSuperview();
   auto type = shown ? UITableViewCellAccessoryNone : editing_ ? editingAccessoryType_ : accessoryType_;
   static constexpr CellMark::Kind kinds[] = {{}, CellMark::Kind::Arrow, CellMark::Kind::Details, CellMark::Kind::Check};
-  showMark(accessory_, type != UITableViewCellAccessoryNone, kinds[type & 3], "tapDetails");
-  right_ = showsGrip() ? grip_->width() : 0;
+  updateMark(accessory_, type != UITableViewCellAccessoryNone, kinds[type & 3], "tapDetails");
+  rightInset_ = showsGrip() ? grip_->width() : 0;
   CGFloat width = shown ? shown->frame().size.width : accessory_ ? accessory_->width() : 0;
   auto size = bounds().size;
-  CGFloat x = size.width - slid_ - right_ - width;
+  CGFloat x = size.width - slideOffset_ - rightInset_ - width;
   if (accessory_) accessory_->setFrame(CGRectMake(x, 0, width, size.height));
   if (shown) {
     if (shown->superview() != this) addSubview(shown);
     CGFloat height = shown->frame().size.height;
     shown->setFrame(CGRectMake(x - margin, std::round((size.height - height) / 2), width, height));
   }
-  right_ += width;
+  rightInset_ += width;
 }
-void UITableViewCell::showMark(Ref<CellMark>& slot, bool wanted, CellMark::Kind kind, const char* action) {
+void UITableViewCell::updateMark(Ref<CellMark>& slot, bool wanted, CellMark::Kind kind, const char* action) {
   if (slot && (!wanted || slot->kind() != kind)) {
     slot->removeFromSuperview();
     slot = nullptr;
@@ -157,9 +162,10 @@ void UITableViewCell::showMark(Ref<CellMark>& slot, bool wanted, CellMark::Kind 
 
 CGRect UITableViewCell::contentRect() const {
   auto size = bounds().size;
-  CGFloat deletion = confirming_ && !slid_ ? std::max(0.0, deletionWidth - right_) : 0;  // over grip and accessory
-  CGFloat line = setting_.separator ? 1 / contentScaleFactor() : 0;
-  return CGRectMake(left_ - slid_, 0, std::max(0.0, size.width - left_ - right_ - deletion),
+  CGFloat deletion =
+      confirming_ && !slideOffset_ ? std::max(0.0, deletionWidth - rightInset_) : 0;  // over grip and accessory
+  CGFloat line = tableSettings_.separator ? 1 / contentScaleFactor() : 0;
+  return CGRectMake(leftInset_ - slideOffset_, 0, std::max(0.0, size.width - leftInset_ - rightInset_ - deletion),
                     std::max(0.0, size.height - line));
 }
 // Lines that break elsewhere can't glide there: content that gets another width fades into what it will be, on its way.
@@ -184,11 +190,11 @@ void UITableViewCell::layoutSubviews() {
   bool hasControl = state_ & UITableViewCellStateShowingEditControlMask;
   if (hasControl) {
     bool inserts = editingStyle_ == UITableViewCellEditingStyleInsert;
-    showMark(editControl_, true, inserts ? CellMark::Kind::Insert : CellMark::Kind::Delete, "tapEditControl");
+    updateMark(editControl_, true, inserts ? CellMark::Kind::Insert : CellMark::Kind::Delete, "tapEditControl");
   }
-  if (showsGrip() && !grip_) addGrip();
+  if (showsGrip() && !grip_) addReorderControl();
   auto place = [&](CellMark& mark, CGFloat x) { mark.setFrame(CGRectMake(x, 0, mark.width(), size.height)); };
-  left_ = hasControl ? editControl_->width() : 0;
+  leftInset_ = hasControl ? editControl_->width() : 0;
   if (editControl_) place(*editControl_, hasControl ? 0 : -editControl_->width());
   if (grip_) place(*grip_, size.width - (showsGrip() ? grip_->width() : 0));
   layOutAccessory();
@@ -198,33 +204,33 @@ void UITableViewCell::layoutSubviews() {
   transits ? UIView::performWithoutAnimation([&] { layOutTexts(); }) : layOutTexts();
   layOutSeparator();
   if (deleteButton_) {
-    CGFloat shown = slid_ ? slid_ : confirming_ ? deletionWidth : 0;
+    CGFloat shown = slideOffset_ ? slideOffset_ : confirming_ ? deletionWidth : 0;
     deleteButton_->setFrame(CGRectMake(size.width - shown, 0, std::max(deletionWidth, shown), size.height));
     bringSubviewToFront(deleteButton_);
   }
 }
 
-void UITableViewCell::setSetting(const Setting& setting) {
-  bool same = setting.separator == setting_.separator && setting.indent == setting_.indent &&
-              setting.movable == setting_.movable;
-  setting_ = setting;
+void UITableViewCell::setTableSettings(const TableSettings& setting) {
+  bool same = setting.separator == tableSettings_.separator && setting.indent == tableSettings_.indent &&
+              setting.movable == tableSettings_.movable;
+  tableSettings_ = setting;
   if (!same) setNeedsLayout();
 }
 void UITableViewCell::layOutSeparator() {
-  if (!setting_.separator && !separator_) return;
+  if (!tableSettings_.separator && !separator_) return;
   if (!separator_) {
     separator_ = make<CALayer>();
     separator_->setZPosition(1);  // over the content
     layer()->addSublayer(separator_);
   }
-  separator_->setHidden(!setting_.separator);
-  if (!setting_.separator) return;
+  separator_->setHidden(!tableSettings_.separator);
+  if (!tableSettings_.separator) return;
   CGFloat line = 1 / contentScaleFactor();
   CATransaction::begin();
   if (!layer()->animationForKey("bounds"))
     CATransaction::setDisableActions(true);  // it moves with the row's edge alone
-  separator_->setBackgroundColor(setting_.separator->CGColor());
-  separator_->setFrame(CGRectMake(setting_.indent, bounds().size.height - line,
-                                  std::max(0.0, bounds().size.width - setting_.indent), line));
+  separator_->setBackgroundColor(tableSettings_.separator->CGColor());
+  separator_->setFrame(CGRectMake(tableSettings_.indent, bounds().size.height - line,
+                                  std::max(0.0, bounds().size.width - tableSettings_.indent), line));
   CATransaction::commit();
 }

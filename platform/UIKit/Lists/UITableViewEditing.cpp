@@ -14,9 +14,9 @@ bool UITableView::editing() const { return editing_; }
 void UITableView::setEditing(bool editing) { setEditingAnimated(editing, false); }
 void UITableView::setEditingAnimated(bool editing, bool animated) {
   if (editing == editing_) return;
-  confirmDeletion(nullptr);
+  setCellConfirmingDeletion(nullptr);
   change("editing", [&] { editing_ = editing; });
-  dressAll(animated);
+  configureVisibleCells(animated);
 }
 
 UITableViewCellEditingStyle UITableView::editingStyleOf(ListPlace place) {
@@ -29,27 +29,28 @@ UITableViewCellEditingStyle UITableView::editingStyleOf(ListPlace place) {
 
 // ---- removing
 
-void UITableView::confirmDeletion(const Ref<UITableViewCell>& cell) {
-  auto former = confirming_.get();
-  confirming_ = cell;
-  if (former && former != cell) former->setConfirming(false, true);
-  if (cell) cell->setConfirming(true, true);
+void UITableView::setCellConfirmingDeletion(const Ref<UITableViewCell>& cell) {
+  auto former = confirmingCell_.get();
+  confirmingCell_ = cell;
+  if (former && former != cell) former->setConfirmingDeletion(false, true);
+  if (cell) cell->setConfirmingDeletion(true, true);
 }
-void UITableView::commit(const Ref<UITableViewCell>& cell, UITableViewCellEditingStyle style) {
+void UITableView::commitEditing(const Ref<UITableViewCell>& cell, UITableViewCellEditingStyle style) {
   KeepAlive alive(this);
   auto path = indexPathForCell(cell);
   if (auto source = dataSource(); source && path)
     source->tableViewCommitEditingStyleForRowAtIndexPath(this, style, path);
-  if (confirming_.get() != cell) return;
-  ListView::placeOf(cell) ? confirmDeletion(nullptr) : void(confirming_ = nullptr);  // what leaves does so as it is
+  if (confirmingCell_.get() != cell) return;
+  ListView::placeOf(cell) ? setCellConfirmingDeletion(nullptr)
+                          : void(confirmingCell_ = nullptr);  // what leaves does so as it is
 }
 
 bool UITableView::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) {
-  if (recognizer != swipe_) return ListView::gestureRecognizerShouldBegin(recognizer);
-  auto way = swipe_->translationInView(this), at = swipe_->locationInView(this);
+  if (recognizer != swipeRecognizer_) return ListView::gestureRecognizerShouldBegin(recognizer);
+  auto way = swipeRecognizer_->translationInView(this), at = swipeRecognizer_->locationInView(this);
   auto cell = as<UITableViewCell>(cellAt(ListPlace::of(indexPathForRowAtPoint({at.x - way.x, at.y - way.y}))));
   if (editing_ || !cell || std::abs(way.x) <= std::abs(way.y)) return false;
-  bool isOpen = confirming_.get() == cell;
+  bool isOpen = confirmingCell_.get() == cell;
   return way.x < 0 ? editingStyleOf(ListView::placeOf(cell)) == UITableViewCellEditingStyleDelete : isOpen;
 }
 // The row follows the finger off the button that deletes it, and stays open or closes.
@@ -59,29 +60,29 @@ void UITableView::swipeRow(const Ref<UIPanGestureRecognizer>& pan) {
   if (pan->state() == UIGestureRecognizerStateBegan) {
     auto at = pan->locationInView(this);
     auto cell = cellForRowAtIndexPath(indexPathForRowAtPoint({at.x - way.x, at.y - way.y}));
-    if (confirming_.get() != cell) confirmDeletion(nullptr);
-    swiped_ = cell;
-    slidBefore_ = cell ? cell->slid() : 0;
+    if (confirmingCell_.get() != cell) setCellConfirmingDeletion(nullptr);
+    swipedCell_ = cell;
+    slideAtStart_ = cell ? cell->slideOffset() : 0;
   }
-  auto cell = swiped_.get();
+  auto cell = swipedCell_.get();
   if (!cell || !ListView::placeOf(cell)) return;
-  CGFloat slid = slidBefore_ - way.x;
-  if (pan->state() <= UIGestureRecognizerStateChanged) return cell->slide(slid);
-  swiped_ = nullptr;
+  CGFloat slid = slideAtStart_ - way.x;
+  if (pan->state() <= UIGestureRecognizerStateChanged) return cell->setSlideOffset(slid);
+  swipedCell_ = nullptr;
   bool opens = std::abs(velocity.x) > fast ? velocity.x < 0 : slid > UITableViewCell::deletionWidth / 2;
-  if (pan->state() == UIGestureRecognizerStateEnded && opens) return confirmDeletion(cell);
-  confirming_ = nullptr;
-  cell->setConfirming(false, true);
+  if (pan->state() == UIGestureRecognizerStateEnded && opens) return setCellConfirmingDeletion(cell);
+  confirmingCell_ = nullptr;
+  cell->setConfirmingDeletion(false, true);
 }
 
 // ---- moving
 
 void UITableView::dragRow(const Ref<UIGestureRecognizer>& finger) {
   switch (finger->state()) {
-    case UIGestureRecognizerStateBegan: return beginDrag(finger);
-    case UIGestureRecognizerStateChanged: return followDrag();
-    case UIGestureRecognizerStateEnded: return endDrag(true);
-    default: return endDrag(false);
+    case UIGestureRecognizerStateBegan: return beginRowDrag(finger);
+    case UIGestureRecognizerStateChanged: return updateRowDrag();
+    case UIGestureRecognizerStateEnded: return endRowDrag(true);
+    default: return endRowDrag(false);
   }
 }
 // What lies behind a view, up to the first colour that hides all else.
@@ -90,52 +91,52 @@ static CGColorRef groundOf(const Ref<UIView>& view) {
     if (auto color = v->backgroundColor(); color && CGColorGetAlpha(color->CGColor()) >= 1) return color->CGColor();
   return {};
 }
-void UITableView::beginDrag(const Ref<UIGestureRecognizer>& finger) {
+void UITableView::beginRowDrag(const Ref<UIGestureRecognizer>& finger) {
   auto cell = as<UITableViewCell>(finger->view()->superview());
   auto place = ListView::placeOf(cell);
   if (!place || drag_) return;
   auto row = rows_.row(place);
   drag_ = RowDrag{place, place, place, row.top, row.height, finger->locationInView(this).y - row.top, cell};
-  finger_ = finger;
+  dragRecognizer_ = finger;
   bringSubviewToFront(cell);
   cell->layer()->setShadowColor(UIColor::blackColor()->CGColor());
   cell->layer()->setShadowOpacity(0.3);
   cell->layer()->setBackgroundColor(groundOf(cell));  // the rows below it don't show through
-  frames_ = CADisplayLink::displayLinkWithTargetSelector(this, "scrollWithDrag");
-  frames_->addToRunLoopForMode(NSRunLoop::mainRunLoop(), NSRunLoopCommonModes);
+  displayLink_ = CADisplayLink::displayLinkWithTargetSelector(this, "scrollWithDrag");
+  displayLink_->addToRunLoopForMode(NSRunLoop::mainRunLoop(), NSRunLoopCommonModes);
 }
-void UITableView::followDrag() {
-  auto finger = finger_.get();
+void UITableView::updateRowDrag() {
+  auto finger = dragRecognizer_.get();
   if (!drag_ || !finger) return;
   drag_->height = rows_.row(drag_->from).height;
-  drag_->top = finger->locationInView(this).y - drag_->grip;
-  if (auto cell = cellAt(drag_->from)) cell->show(lookOf(drag_->from));
-  auto proposed = drag_->placeIn(rows_, counts());
+  drag_->top = finger->locationInView(this).y - drag_->fingerOffset;
+  if (auto cell = cellAt(drag_->from)) cell->applyAppearance(appearanceOf(drag_->from));
+  auto proposed = drag_->targetPlace(rows_, loadedCounts());
   if (proposed == drag_->proposed) return;
   drag_->proposed = proposed;
   auto told = delegate_.get();
   auto target = told ? ListPlace::of(told->tableViewTargetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(
                            this, drag_->from.path(), proposed.path()))
                      : proposed;
-  bool isThere = target && target.section < int64_t(counts().size()) &&
-                 target.item <= counts()[size_t(target.section)] - (target.section == drag_->from.section);
-  makeRoom(isThere ? target : drag_->from);
+  bool isThere = target && target.section < int64_t(loadedCounts().size()) &&
+                 target.item <= loadedCounts()[size_t(target.section)] - (target.section == drag_->from.section);
+  openGapAt(isThere ? target : drag_->from);
 }
-void UITableView::makeRoom(ListPlace target) {
+void UITableView::openGapAt(ListPlace target) {
   constexpr double duration = 0.2;
   if (target == drag_->to) return;
   drag_->to = target;
   UIView::animateWithDurationAnimations(duration, [&] {
     for (auto& [place, cell] : cells())
-      if (place != drag_->from) cell->show(lookOf(place));
-    arrangeOthers(nullptr);
+      if (place != drag_->from) cell->applyAppearance(appearanceOf(place));
+    layOutSupplementaryViews(nullptr);
   });
 }
 // The table scrolls while the finger rests near one of its ends.
 void UITableView::scrollWithDrag() {
   constexpr CGFloat edge = 40, fastest = 10;
-  auto finger = finger_.get();
-  if (!drag_ || !finger) return endDrag(false);
+  auto finger = dragRecognizer_.get();
+  if (!drag_ || !finger) return endRowDrag(false);
   auto room = UIEdgeInsetsInsetRect(bounds(), contentInset());
   CGFloat y = finger->locationInView(this).y;
   CGFloat beyond = std::min(0.0, y - room.origin.y - edge) + std::max(0.0, y + edge - CGRectGetMaxY(room));
@@ -143,11 +144,11 @@ void UITableView::scrollWithDrag() {
   CGFloat to = limits().clamp({0, bounds().origin.y + way}).y;
   if (!beyond || to == bounds().origin.y) return;
   setContentOffset({bounds().origin.x, to});
-  followDrag();
+  updateRowDrag();
 }
-void UITableView::letGoOfDrag() {
-  if (frames_) frames_->invalidate();
-  frames_ = nullptr;
+void UITableView::releaseDraggedRow() {
+  if (displayLink_) displayLink_->invalidate();
+  displayLink_ = nullptr;
   if (auto cell = drag_ ? drag_->cell.get() : nullptr) {
     cell->layer()->setShadowOpacity(0);
     UIView::animateWithDurationDelayOptionsAnimationsCompletion(  // it still covers others on its way to its place
@@ -156,29 +157,29 @@ void UITableView::letGoOfDrag() {
   drag_ = std::nullopt;
 }
 // Others may change the rows meanwhile: the finger keeps its own for as long as that is there.
-void UITableView::keepDragThrough(const ListUpdate& update) {
+void UITableView::applyUpdateToDrag(const ListUpdate& update) {
   if (!drag_) return;
-  drag_->from = drag_->to = drag_->proposed = update.placeNow(drag_->from);
-  if (!drag_->from) letGoOfDrag();
+  drag_->from = drag_->to = drag_->proposed = update.newPlace(drag_->from);
+  if (!drag_->from) releaseDraggedRow();
 }
-void UITableView::didHide(const Ref<ListCell>& cell, ListPlace place) {
-  if (drag_ && cell == drag_->cell.get()) letGoOfDrag();
-  if (cell == confirming_.get()) confirmDeletion(nullptr);
+void UITableView::didHideCell(const Ref<ListCell>& cell, ListPlace place) {
+  if (drag_ && cell == drag_->cell.get()) releaseDraggedRow();
+  if (cell == confirmingCell_.get()) setCellConfirmingDeletion(nullptr);
   if (auto told = delegate_.get())
     told->tableViewDidEndDisplayingCellForRowAtIndexPath(this, as<UITableViewCell>(cell), place.path());
 }
 // The row stands in its new place when the data source hears of it.
-void UITableView::endDrag(bool moves) {
+void UITableView::endRowDrag(bool moves) {
   if (!drag_) return;
   KeepAlive alive(this);
   auto drag = *drag_;
-  letGoOfDrag();
+  releaseDraggedRow();
   if (!window()) return setNeedsLayout();  // the table has gone under the finger, and may hold other rows by now
-  openUpdate();
+  beginBatchUpdate();
   if (moves && drag.to != drag.from) {
-    carry(drag.from, drag.to);
+    moveItem(drag.from, drag.to);
     if (auto source = dataSource())
       source->tableViewMoveRowAtIndexPathToIndexPath(this, drag.from.path(), drag.to.path());
   }
-  closeUpdate();
+  endBatchUpdate();
 }

@@ -8,27 +8,31 @@
 
 // ---- places
 
-int64_t UITableView::numberOfSections() { return int64_t(counts().size()); }
+int64_t UITableView::numberOfSections() { return int64_t(loadedCounts().size()); }
 int64_t UITableView::numberOfRowsInSection(int64_t section) {
-  auto& all = counts();
+  auto& all = loadedCounts();
   return section >= 0 && section < int64_t(all.size()) ? all[size_t(section)] : 0;
 }
 CGRect UITableView::rectForRowAtIndexPath(const IndexPath& path) {
   auto place = ListPlace::of(path);
-  return has(place) ? rowRect(rows_, place) : CGRect();
+  return hasItem(place) ? rowFrame(rows_, place) : CGRect();
 }
-CGRect UITableView::rectForHeaderInSection(int64_t section) { return counts(), across(rows_.header(section)); }
-CGRect UITableView::rectForFooterInSection(int64_t section) { return counts(), across(rows_.footer(section)); }
+CGRect UITableView::rectForHeaderInSection(int64_t section) {
+  return loadedCounts(), fullWidthFrame(rows_.header(section));
+}
+CGRect UITableView::rectForFooterInSection(int64_t section) {
+  return loadedCounts(), fullWidthFrame(rows_.footer(section));
+}
 IndexPath UITableView::indexPathForRowAtPoint(CGPoint point) {
-  counts();
-  auto places = placesIn({point, {1, 1}});
+  loadedCounts();
+  auto places = itemsIn({point, {1, 1}});
   return places.empty() ? nullptr : places.front().path();
 }
 
 // ---- cells
 
-Array UITableView::visibleCells() const { return cellsInSight(); }
-Array UITableView::indexPathsForVisibleRows() const { return pathsOf(placesInSight()); }
+Array UITableView::visibleCells() const { return arrayOfVisibleCells(); }
+Array UITableView::indexPathsForVisibleRows() const { return indexPathsOf(visibleItems()); }
 Ref<UITableViewCell> UITableView::cellForRowAtIndexPath(const IndexPath& path) const {
   return as<UITableViewCell>(cellAt(ListPlace::of(path)));
 }
@@ -36,43 +40,44 @@ IndexPath UITableView::indexPathForCell(const Ref<UITableViewCell>& cell) const 
   return ListView::placeOf(cell).path();
 }
 Ref<UITableViewCell> UITableView::dequeueReusableCellWithIdentifier(const String& identifier) {
-  return as<UITableViewCell>(reusable_.take(identifier));
+  return as<UITableViewCell>(reusableCells_.dequeueCell(identifier));
 }
 void UITableView::registerClassForCellReuseIdentifier(Class& c, const String& identifier) {
   if (!c.isKindOf(UITableViewCell::theClass())) return assertionFailure(c.name() + " is no class of table cells");
-  reusable_.setMaker(identifier, [&c] { return as<ListCell>(c.create()); });
+  reusableCells_.setFactory(identifier, [&c] { return as<ListCell>(c.create()); });
 }
 
 // ---- the selection
 
-IndexPath UITableView::indexPathForSelectedRow() const { return selected().path(); }
+IndexPath UITableView::indexPathForSelectedRow() const { return selectedItem().path(); }
 void UITableView::selectRowAtIndexPathAnimatedScrollPosition(const IndexPath& path, bool animated,
                                                              UITableViewScrollPosition to) {
   auto place = ListPlace::of(path);
-  if (place && !has(place)) return;
-  select(place, animated);
+  if (place && !hasItem(place)) return;
+  setSelectedItem(place, animated);
   if (place && to != UITableViewScrollPositionNone) scrollToRowAtIndexPathAtScrollPositionAnimated(path, to, animated);
 }
 void UITableView::deselectRowAtIndexPathAnimated(const IndexPath& path, bool animated) {
-  if (path && ListPlace::of(path) == selected()) select({}, animated);
+  if (path && ListPlace::of(path) == selectedItem()) setSelectedItem({}, animated);
 }
-ListPlace UITableView::willChoose(ListPlace place) {
-  if (auto open = confirming_.get(); open && ListView::placeOf(open)) return confirmDeletion(nullptr), ListPlace();
+ListPlace UITableView::willSelect(ListPlace place) {
+  if (auto open = confirmingCell_.get(); open && ListView::placeOf(open))
+    return setCellConfirmingDeletion(nullptr), ListPlace();
   if (editing_ || !place) return {};
   auto told = delegate_.get();
   return told ? ListPlace::of(told->tableViewWillSelectRowAtIndexPath(this, place.path())) : place;
 }
-void UITableView::didChoose(ListPlace place) {
+void UITableView::didSelect(ListPlace place) {
   if (auto told = delegate_.get()) told->tableViewDidSelectRowAtIndexPath(this, place.path());
 }
-void UITableView::tapAccessory(const Ref<UITableViewCell>& cell) {
+void UITableView::handleAccessoryTap(const Ref<UITableViewCell>& cell) {
   auto path = indexPathForCell(cell);
   if (auto told = delegate_.get(); told && path) told->tableViewAccessoryButtonTappedForRowWithIndexPath(this, path);
 }
 
 void UITableView::scrollToRowAtIndexPathAtScrollPositionAnimated(const IndexPath& path, UITableViewScrollPosition to,
                                                                  bool animated) {
-  if (!has(ListPlace::of(path))) return;
+  if (!hasItem(ListPlace::of(path))) return;
   auto row = rectForRowAtIndexPath(path), room = UIEdgeInsetsInsetRect(bounds(), contentInset());
   CGFloat header = style_ == UITableViewStylePlain ? rows_.header(path->section()).height : 0;  // it covers that much
   CGFloat spare = room.size.height - row.size.height;

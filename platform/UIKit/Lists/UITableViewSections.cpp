@@ -7,7 +7,7 @@
 #include "platform/UIKit/Lists/UITableHeaderFooterView.h"
 #include "platform/UIKit/Views/UILabel.h"
 
-String UITableView::titleOf(Strip strip, int64_t section) {
+String UITableView::sectionTitle(SectionViewKind strip, int64_t section) {
   auto source = dataSource();
   if (!source) return {};
   auto title = strip == Header ? source->tableViewTitleForHeaderInSection(this, section)
@@ -24,7 +24,7 @@ static Ref<UITableHeaderFooterView> titled(const Ref<UITableView>& table, const 
 }
 
 // Groups stand apart, also where nobody names a height; pages leave no room between them.
-CGFloat UITableView::heightOf(Strip strip, int64_t section) {
+CGFloat UITableView::sectionViewHeight(SectionViewKind strip, int64_t section) {
   constexpr CGFloat gap = 17.5;
   auto told = delegate_.get();
   CGFloat height = !told             ? UITableViewAutomaticDimension
@@ -33,18 +33,18 @@ CGFloat UITableView::heightOf(Strip strip, int64_t section) {
   bool isGrouped = style_ == UITableViewStyleGrouped;
   if (!std::isfinite(height)) return 0;
   if (height > 0 || (height == 0 && !isGrouped)) return height;
-  if (auto title = titleOf(strip, section))
+  if (auto title = sectionTitle(strip, section))
     return titled(this, title, strip == Footer)->sizeThatFits({bounds().size.width, 0}).height;
   if (!isGrouped || pagingEnabled()) return 0;
   return strip == Header && section == 0 ? 2 * gap : gap;
 }
 
-Ref<UIView> UITableView::viewOf(Strip strip, int64_t section, const Ref<UIView>& former) {
+Ref<UIView> UITableView::requestSectionView(SectionViewKind strip, int64_t section, const Ref<UIView>& former) {
   if (auto told = delegate_.get())
     if (auto view = strip == Header ? told->tableViewViewForHeaderInSection(this, section)
                                     : told->tableViewViewForFooterInSection(this, section))
       return view;
-  auto title = titleOf(strip, section);
+  auto title = sectionTitle(strip, section);
   if (!title) return {};
   auto own = as<UITableHeaderFooterView>(former);
   if (!own) return titled(this, title, strip == Footer);
@@ -53,56 +53,58 @@ Ref<UIView> UITableView::viewOf(Strip strip, int64_t section, const Ref<UIView>&
 }
 
 // The header of a plain table's uppermost section stays in sight until the next one pushes it out.
-CGRect UITableView::placeOf(Strip strip, int64_t section) const {
+CGRect UITableView::sectionViewFrame(SectionViewKind strip, int64_t section) const {
   auto span = strip == Header ? rows_.header(section) : rows_.footer(section);
-  if (drag_) span.top += drag_->shiftOf({section, strip == Header ? -1 : std::numeric_limits<int64_t>::max()});
+  if (drag_) span.top += drag_->displacementOf({section, strip == Header ? -1 : std::numeric_limits<int64_t>::max()});
   if (strip == Header && style_ == UITableViewStylePlain) {
     CGFloat top = bounds().origin.y + std::max(0.0, contentInset().top);
     CGFloat lowest = rows_.footer(section).top - span.height;
     span.top = std::max(span.top, std::min(top, lowest));
   }
-  return across(span);
+  return fullWidthFrame(span);
 }
 
 // In an update they move with their rows: into sight from where they were, and out of it.
-void UITableView::arrangeStrips(Strip strip, const std::vector<int64_t>& sections, const ListUpdate* update) {
-  auto former = std::exchange(strips_[strip], {});
-  auto& shown = strips_[strip];
+void UITableView::layOutSectionViews(SectionViewKind strip, const std::vector<int64_t>& sections,
+                                     const ListUpdate* update) {
+  auto former = std::exchange(sectionViews_[strip], {});
+  auto& shown = sectionViews_[strip];
   for (auto s : sections) {
-    auto place = placeOf(strip, s);
+    auto place = sectionViewFrame(strip, s);
     if (place.size.height <= 0) continue;
     auto at = former.find(s);
     auto had = at == former.end() ? nullptr : at->second;
-    auto view = had && !asksForStrips_ ? had : viewOf(strip, s, had);
+    auto view = had && !needsSectionViews_ ? had : requestSectionView(strip, s, had);
     if (!view) continue;
     shown[s] = view;
     if (view->superview() != this) {
       auto from = had ? had->frame() : place;
-      if (auto before = update && !had ? update->sectionBefore(s) : -1; before >= 0)
-        from = across(strip == Header ? formerRows_.header(before) : formerRows_.footer(before));
+      if (auto before = update && !had ? update->oldSection(s) : -1; before >= 0)
+        from = fullWidthFrame(strip == Header ? previousRows_.header(before) : previousRows_.footer(before));
       UIView::performWithoutAnimation([&] { view->setFrame(from); });
       addSubview(view);
     }
     view->setFrame(place);
   }
   for (auto& [s, view] : former)
-    if (!shows(view)) update && !shown.count(s) ? takeAway(strip, s, view) : view->removeFromSuperview();
+    if (!isShownSectionView(view))
+      update && !shown.count(s) ? removeSectionViewAfterUpdate(strip, s, view) : view->removeFromSuperview();
 }
-bool UITableView::shows(const Ref<UIView>& strip) const {
-  for (auto& strips : strips_)
+bool UITableView::isShownSectionView(const Ref<UIView>& strip) const {
+  for (auto& strips : sectionViews_)
     for (auto& [section, view] : strips)
       if (view == strip) return true;
   return false;
 }
 // It keeps its size, by which its owner may measure it.
-void UITableView::takeAway(Strip strip, int64_t section, const Ref<UIView>& view) {
+void UITableView::removeSectionViewAfterUpdate(SectionViewKind strip, int64_t section, const Ref<UIView>& view) {
   UIView::animateWithDurationAnimationsCompletion(
       0,
       [&] {
-        view->setFrame({placeOf(strip, section).origin, view->frame().size});
+        view->setFrame({sectionViewFrame(strip, section).origin, view->frame().size});
       },
       [table = Weak<UITableView>(this), view](bool) {
         auto self = table.get();
-        if (self && !self->shows(view)) view->removeFromSuperview();
+        if (self && !self->isShownSectionView(view)) view->removeFromSuperview();
       });
 }

@@ -12,7 +12,7 @@ CGPoint ScrollLimits::clamp(CGPoint offset) const {
 
 static constexpr CGFloat follows = 0.55;  // of the finger's first points beyond an edge
 
-CGPoint ScrollLimits::resist(CGPoint held, CGSize view) const {
+CGPoint ScrollLimits::addResistance(CGPoint held, CGSize view) const {
   auto edge = clamp(held);
   for (int i : {0, 1}) {
     CGFloat length = std::max(view.*lengths[i], 1.0), way = held.*axes[i] - edge.*axes[i];
@@ -20,7 +20,7 @@ CGPoint ScrollLimits::resist(CGPoint held, CGSize view) const {
   }
   return held;
 }
-CGPoint ScrollLimits::unresist(CGPoint offset, CGSize view) const {
+CGPoint ScrollLimits::removeResistance(CGPoint offset, CGSize view) const {
   auto edge = clamp(offset);
   for (int i : {0, 1}) {
     CGFloat length = std::max(view.*lengths[i], 1.0), way = offset.*axes[i] - edge.*axes[i];
@@ -44,9 +44,9 @@ bool Gliding::step(CGPoint& offset, double seconds) {
       speed = (speed - spring * pull * seconds) * left;
     } else {
       CGFloat left = target.*axis - at;
-      CGFloat way = std::max(std::abs(left) * (1 - std::exp(-seconds / lasts)), creep * seconds);
+      CGFloat way = std::max(std::abs(left) * (1 - std::exp(-seconds / timeConstant)), creep * seconds);
       at = way < std::abs(left) ? at + std::copysign(way, left) : target.*axis;
-      speed = (target.*axis - at) / lasts;
+      speed = (target.*axis - at) / timeConstant;
     }
     rests &= std::abs(at - end.*axis) < near && std::abs(speed) < slow;
   }

@@ -9,8 +9,8 @@ struct ScrollLimits {
   CGPoint clamp(CGPoint offset) const;
   // A finger drags the content beyond its edges too, where it follows ever less, up to the length of the view; and the
   // other way round.
-  CGPoint resist(CGPoint held, CGSize view) const;
-  CGPoint unresist(CGPoint offset, CGSize view) const;
+  CGPoint addResistance(CGPoint held, CGSize view) const;
+  CGPoint removeResistance(CGPoint offset, CGSize view) const;
 };
 
 // The content loses speed on its way to a target inside of its limits. Beyond them a spring draws it back, unless it is
@@ -18,7 +18,7 @@ struct ScrollLimits {
 struct Gliding {
   CGPoint target, velocity;
   ScrollLimits limits;
-  double lasts;  // seconds until a third of the way is left
+  double timeConstant;  // seconds until a third of the way is left
 
   bool step(CGPoint& offset, double seconds);  // false once it has come to rest
 };

@@ -22,14 +22,14 @@ class ScrollGestureRecognizer : public DragGestureRecognizer {
   OBJECT(ScrollGestureRecognizer, DragGestureRecognizer)
   bool leavesFingerToContent() const {
     auto touches = touchesDown();
-    return !touches.empty() && touches[0]->view() != view() && touches[0]->isWithView();
+    return !touches.empty() && touches[0]->view() != view() && touches[0]->isDeliveredToView();
   }
 
  protected:
   void touchesBegan() override {
     if (auto view = as<UIScrollView>(this->view())) {
-      if (view->isTooFastToTouch()) Touches::takeFromView(touchesDown().back());
-      view->touch(true);
+      if (view->isTooFastToTouch()) Touches::cancelInView(touchesDown().back());
+      view->setTouched(true);
     }
     DragGestureRecognizer::touchesBegan();
   }
@@ -39,17 +39,17 @@ class ScrollGestureRecognizer : public DragGestureRecognizer {
     DragGestureRecognizer::touchesMoved();
     if (!isOneOfSeveralMoving()) return;
     for (auto& finger : fingersOnView())
-      if (mayTake(*finger)) Touches::takeFromView(finger);
+      if (mayTake(*finger)) Touches::cancelInView(finger);
   }
   void reset() override {
-    if (auto view = as<UIScrollView>(this->view())) view->touch(false);
+    if (auto view = as<UIScrollView>(this->view())) view->setTouched(false);
     DragGestureRecognizer::reset();
   }
 
  private:
   bool mayTake(const UITouch& touch) {
     auto scrolling = as<UIScrollView>(view());
-    if (!scrolling || (touch.isWithView() && !scrolling->canCancelContentTouches())) return false;
+    if (!scrolling || (touch.isDeliveredToView() && !scrolling->canCancelContentTouches())) return false;
     auto inner = touch.view();
     while (inner && inner != scrolling && inner->gestureRecognizerShouldBegin(this)) inner = inner->superview();
     return inner == scrolling;
@@ -88,7 +88,7 @@ void UIScrollView::dealloc() {
   UIView::dealloc();
 }
 void UIScrollView::didMoveToWindow() {
-  if (!window() && movement_ != Movement::None) arrive();
+  if (!window() && movement_ != Movement::None) finishMovement();
 }
 Ref<UIPanGestureRecognizer> UIScrollView::panGestureRecognizer() const { return pan_; }
 
@@ -101,7 +101,7 @@ ScrollLimits UIScrollView::limits() const {
           {std::max(least.x, content.width + contentInset_.right - size.width),
            std::max(least.y, content.height + contentInset_.bottom - size.height)}};
 }
-bool UIScrollView::scrolls(bool vertically) const {
+bool UIScrollView::canScroll(bool vertically) const {
   auto [least, most] = limits();
   return vertically ? most.y > least.y || (bounces_ && alwaysBounceVertical_)
                     : most.x > least.x || (bounces_ && alwaysBounceHorizontal_);
@@ -113,61 +113,61 @@ void UIScrollView::setContentOffset(CGPoint offset) {
   exchangeable<&UIScrollView::setContentOffset>(
       *this,
       [&](CGPoint offset) {
-        if (!moves_) stop();
+        if (!scrollsInternally_) stopMovement();
         if (offset == bounds().origin) return;
         change("contentOffset", [&] { UIView::setBounds({offset, bounds().size}); });
-        if (!moves_) {
-          held_ = offset;
-          caught_ = false;  // it is where code wants it
+        if (!scrollsInternally_) {
+          fingerOffset_ = offset;
+          hasCaughtGlide_ = false;  // it is where code wants it
         }
-        placeIndicators();
+        layOutIndicators();
         setNeedsLayout();
         if (auto told = delegate()) told->scrollViewDidScroll(this);
       },
       offset);
 }
-void UIScrollView::moveTo(CGPoint offset) {
-  bool outer = std::exchange(moves_, true);
+void UIScrollView::scrollTo(CGPoint offset) {
+  bool outer = std::exchange(scrollsInternally_, true);
   setContentOffset(offset);
-  moves_ = outer;
+  scrollsInternally_ = outer;
 }
 void UIScrollView::setContentOffsetAnimated(CGPoint offset, bool animated) {
   if (!animated) return setContentOffset(offset);
-  stop();
-  if (!UIView::areAnimationsEnabled()) moveTo(offset);
-  from_ = bounds().origin;
-  to_ = offset;
-  begin(Movement::Animation);
+  stopMovement();
+  if (!UIView::areAnimationsEnabled()) scrollTo(offset);
+  animationStart_ = bounds().origin;
+  animationEnd_ = offset;
+  startMovement(Movement::Animation);
 }
 
 // What lies inside of the limits stays inside when they change: the offset, or the place that it is moving to.
-void UIScrollView::keepInside(Passing<void()> change) {
+void UIScrollView::keepOffsetInLimits(Passing<void()> change) {
   auto before = limits();
   change();
   auto now = limits();
   auto inside = [&](CGPoint place) { return before.clamp(place) == place ? now.clamp(place) : place; };
   if (movement_ == Movement::Animation)
-    to_ = inside(to_);
+    animationEnd_ = inside(animationEnd_);
   else if (movement_ == Movement::Glide && gliding_.limits == anywhere)
     gliding_.target = inside(gliding_.target);
   else if (movement_ == Movement::Glide)
     gliding_.limits = now;  // on into rows that have just come, or back from where some have gone
   else if (!dragging_)
-    moveTo(inside(bounds().origin));
+    scrollTo(inside(bounds().origin));
 }
 CGSize UIScrollView::contentSize() const { return contentSize_; }
 void UIScrollView::setContentSize(CGSize size) {
-  keepInside([&] { write<0>(contentSize_, size, "contentSize"); });
+  keepOffsetInLimits([&] { write<0>(contentSize_, size, "contentSize"); });
 }
 UIEdgeInsets UIScrollView::contentInset() const { return contentInset_; }
 void UIScrollView::setContentInset(UIEdgeInsets inset) {
-  keepInside([&] { write<0>(contentInset_, inset, "contentInset"); });
+  keepOffsetInLimits([&] { write<0>(contentInset_, inset, "contentInset"); });
 }
 void UIScrollView::setFrame(CGRect frame) {
-  keepInside([&] { UIView::setFrame(frame); });
+  keepOffsetInLimits([&] { UIView::setFrame(frame); });
 }
 void UIScrollView::setBounds(CGRect bounds) {
-  keepInside([&] { UIView::setBounds({this->bounds().origin, bounds.size}); });
+  keepOffsetInLimits([&] { UIView::setBounds({this->bounds().origin, bounds.size}); });
   setContentOffset(bounds.origin);
 }
 
@@ -186,7 +186,8 @@ void UIScrollView::scrollRectToVisibleAnimated(CGRect rect, bool animated) {
   };
   auto now = bounds().origin, offset = nearest(now);
   bool moves = movement_ == Movement::Animation;
-  if (moves && nearest(to_) == to_ && (animated || offset == now)) return;  // it comes into sight, or stays there
+  if (moves && nearest(animationEnd_) == animationEnd_ && (animated || offset == now))
+    return;  // it comes into sight, or stays there
   if (moves || offset != now) setContentOffsetAnimated(offset, animated);
 }
 
@@ -201,99 +202,100 @@ void UIScrollView::setScrollEnabled(bool enabled) {
 bool UIScrollView::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) {
   if (recognizer != pan_) return true;
   auto way = pan_->translationInView(this);
-  if (!scrolls(std::abs(way.y) > std::abs(way.x))) return false;
+  if (!canScroll(std::abs(way.y) > std::abs(way.x))) return false;
   return canCancelContentTouches_ || !as<ScrollGestureRecognizer>(pan_)->leavesFingerToContent();
 }
 
-void UIScrollView::touch(bool down) {
+void UIScrollView::setTouched(bool down) {
   KeepAlive alive(this);
   if (down) {
     endTurning();
     tracking_ = true;
     if (movement_ != Movement::Glide) return;
-    stop();
-    caught_ = true;
+    stopMovement();
+    hasCaughtGlide_ = true;
   } else {
-    if (std::exchange(caught_, false) && !dragging_ && movement_ == Movement::None) goHome();
+    if (std::exchange(hasCaughtGlide_, false) && !dragging_ && movement_ == Movement::None) releaseCaughtContent();
     tracking_ = false;
   }
 }
 // A finger that has caught the content and lets go of it ends a drag: whoever says where these end is asked.
-void UIScrollView::goHome() {
-  beginDrag();
-  endDrag({});
+void UIScrollView::releaseCaughtContent() {
+  beginDragging();
+  endDragging({});
 }
 void UIScrollView::drag(const Ref<UIPanGestureRecognizer>& pan) {
   auto velocity = pan->velocityInView(this);
   switch (pan->state()) {
     case UIGestureRecognizerStateBegan:
-      forgetSlack();
-      beginDrag();
-      return followFinger();
-    case UIGestureRecognizerStateChanged: return followFinger();
-    case UIGestureRecognizerStateEnded: return endDrag({-velocity.x, -velocity.y});
-    default: return endDrag({});
+      subtractTouchSlack();
+      beginDragging();
+      return scrollWithFinger();
+    case UIGestureRecognizerStateChanged: return scrollWithFinger();
+    case UIGestureRecognizerStateEnded: return endDragging({-velocity.x, -velocity.y});
+    default: return endDragging({});
   }
 }
-void UIScrollView::beginDrag() {
-  stop();
+void UIScrollView::beginDragging() {
+  stopMovement();
   dragging_ = true;
   changeScrolling(1);
-  caught_ = false;
-  held_ = limits().unresist(bounds().origin, bounds().size);
-  showIndicators(true);
+  hasCaughtGlide_ = false;
+  fingerOffset_ = limits().removeResistance(bounds().origin, bounds().size);
+  setIndicatorsVisible(true);
   if (auto told = delegate()) told->scrollViewWillBeginDragging(this);
 }
 // The way that told a drag from a touch moves nothing.
-void UIScrollView::forgetSlack() {
+void UIScrollView::subtractTouchSlack() {
   auto way = pan_->translationInView(this);
   CGFloat counts = std::max(0.0, 1 - Touches::slack / std::max(std::hypot(way.x, way.y), Touches::slack));
   pan_->setTranslationInView({way.x * counts, way.y * counts}, this);
 }
-void UIScrollView::followFinger() {
+void UIScrollView::scrollWithFinger() {
   auto way = pan_->translationInView(this);
   pan_->setTranslationInView({}, this);
-  if (scrolls(false)) held_.x -= way.x;
-  if (scrolls(true)) held_.y -= way.y;
-  moveTo(bounces_ ? limits().resist(held_, bounds().size) : limits().clamp(held_));
+  if (canScroll(false)) fingerOffset_.x -= way.x;
+  if (canScroll(true)) fingerOffset_.y -= way.y;
+  scrollTo(bounces_ ? limits().addResistance(fingerOffset_, bounds().size) : limits().clamp(fingerOffset_));
 }
 
 constexpr double shortestGlide = 0.1;
 constexpr CGFloat slow = 100;
 
-double UIScrollView::glideLasts() const {
+double UIScrollView::glideDuration() const {
   constexpr CGFloat slowest = 0.9995;  // what loses no speed would never come to rest
   auto rate = std::min(decelerationRate_, slowest);
   return pagingEnabled_ ? shortestGlide : rate / (1 - rate) / 1000;
 }
 // To a place of the delegate's it begins with the finger's speed, and without delay where the finger has rested.
-double UIScrollView::glideLastsTo(CGPoint target, CGPoint velocity) const {
+double UIScrollView::glideDurationTo(CGPoint target, CGPoint velocity) const {
   auto at = bounds().origin;
   double speed = std::hypot(velocity.x, velocity.y), way = std::hypot(target.x - at.x, target.y - at.y);
-  return speed < slow ? shortestGlide : std::clamp(way / speed, shortestGlide, std::max(shortestGlide, glideLasts()));
+  return speed < slow ? shortestGlide
+                      : std::clamp(way / speed, shortestGlide, std::max(shortestGlide, glideDuration()));
 }
 static CGFloat nextPage(CGFloat at, CGFloat speed, CGFloat length) {
   if (length <= 0) return at;
   at /= length;
   return length * (std::abs(speed) < slow ? std::round(at) : speed > 0 ? std::ceil(at) : std::floor(at));
 }
-CGPoint UIScrollView::restingPlace(CGPoint velocity) const {
+CGPoint UIScrollView::proposedOffset(CGPoint velocity) const {
   auto place = bounds().origin;
   for (int i : {0, 1}) {
-    if (!scrolls(i)) continue;
+    if (!canScroll(i)) continue;
     auto &at = place.*axes[i], speed = velocity.*axes[i];
     if (pagingEnabled_)
       at = nextPage(at, speed, bounds().size.*lengths[i]);
     else if (speed)
-      at = std::round(at + speed * glideLasts());  // rows meet on whole pixels
+      at = std::round(at + speed * glideDuration());  // rows meet on whole pixels
   }
   return place;
 }
 
-void UIScrollView::endDrag(CGPoint velocity) {
+void UIScrollView::endDragging(CGPoint velocity) {
   if (!dragging_) return;
   KeepAlive alive(this);
-  gliding_ = {restingPlace(velocity), velocity, limits(), glideLasts()};
+  gliding_ = {proposedOffset(velocity), velocity, limits(), glideDuration()};
   const CGPoint speed{velocity.x / 1000, velocity.y / 1000};
   auto proposed = limits().clamp(gliding_.target), target = limits().clamp(restingOffset(proposed, speed));
   auto told = delegate();
@@ -301,7 +303,7 @@ void UIScrollView::endDrag(CGPoint velocity) {
   tracking_ = dragging_ = false;
   if (target != proposed) {
     gliding_.limits = anywhere;
-    gliding_.lasts = glideLastsTo(target, velocity);
+    gliding_.timeConstant = glideDurationTo(target, velocity);
   }
   if (target != proposed || !bounces_ || pagingEnabled_) gliding_.target = target;  // not beyond the edge and back
 
@@ -312,10 +314,10 @@ void UIScrollView::endDrag(CGPoint velocity) {
   if (told) told->scrollViewDidEndDraggingWillDecelerate(this, glides());
   if (glides()) {
     if (told) told->scrollViewWillBeginDecelerating(this);
-    begin(Movement::Glide);
+    startMovement(Movement::Glide);
   }
   changeScrolling(-1);
-  if (movement_ == Movement::None) showIndicators(false);
+  if (movement_ == Movement::None) setIndicatorsVisible(false);
 }
 
 bool UIScrollView::isTooFastToTouch() const {
@@ -324,69 +326,70 @@ bool UIScrollView::isTooFastToTouch() const {
 }
 
 Ref<UIGestureRecognizer> UIScrollView::scrollingRecognizer() const {
-  return scrollEnabled_ && (scrolls(false) || scrolls(true)) ? pan_ : Ref<UIPanGestureRecognizer>();
+  return scrollEnabled_ && (canScroll(false) || canScroll(true)) ? pan_ : Ref<UIPanGestureRecognizer>();
 }
 // Pages are turned one at a push; everything else follows the wheel itself.
-bool UIScrollView::turnWheel(CGPoint onScreen) {
+bool UIScrollView::scrollByWheel(CGPoint onScreen) {
   auto zero = convertPointFromView({}, nullptr), end = convertPointFromView(onScreen, nullptr);
   CGPoint way{end.x - zero.x, end.y - zero.y};  // the view may be turned
   bool vertically = std::abs(way.y) >= std::abs(way.x);
   auto [least, most] = limits();
   if (!scrollEnabled_ || (vertically ? most.y <= least.y : most.x <= least.x)) return false;
-  if ((tracking_ && !turning_) || movement_ == Movement::Animation) return true;  // a finger holds it, or code moves it
-  if (pagingEnabled_ && Touches::isWheelGoingOn()) return true;
+  if ((tracking_ && !wheelTimer_) || movement_ == Movement::Animation)
+    return true;  // a finger holds it, or code moves it
+  if (pagingEnabled_ && Touches::isWheelContinuing()) return true;
   auto to = bounds().origin;
   auto &at = vertically ? to.y : to.x, by = vertically ? way.y : way.x;
   at -= pagingEnabled_ ? std::copysign(vertically ? bounds().size.height : bounds().size.width, by) : by;
   to = limits().clamp(to);
-  pagingEnabled_ ? setContentOffsetAnimated(to, true) : turnTo(to);
+  pagingEnabled_ ? setContentOffsetAnimated(to, true) : scrollByWheelTo(to);
   return true;
 }
 // A drag, as far as the delegate knows, that ends once the wheel rests.
-void UIScrollView::turnTo(CGPoint offset) {
+void UIScrollView::scrollByWheelTo(CGPoint offset) {
   constexpr double rest = 0.15;
   KeepAlive alive(this);
-  if (turning_) {
-    turning_->invalidate();
+  if (wheelTimer_) {
+    wheelTimer_->invalidate();
   } else {
     tracking_ = true;
-    beginDrag();
+    beginDragging();
   }
-  turning_ = NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(rest, this, "endTurning", nullptr, false);
-  NSRunLoop::mainRunLoop()->addTimerForMode(turning_, NSRunLoopCommonModes);
-  moveTo(offset);
+  wheelTimer_ = NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(rest, this, "endTurning", nullptr, false);
+  NSRunLoop::mainRunLoop()->addTimerForMode(wheelTimer_, NSRunLoopCommonModes);
+  scrollTo(offset);
 }
 void UIScrollView::endTurning() {
-  auto timer = std::exchange(turning_, nullptr);
+  auto timer = std::exchange(wheelTimer_, nullptr);
   if (!timer) return;
   timer->invalidate();
-  endDrag({});
+  endDragging({});
 }
 
 // ---- moving by itself
 
-void UIScrollView::begin(Movement movement) {
+void UIScrollView::startMovement(Movement movement) {
   movement_ = movement;
-  time_ = CACurrentMediaTime();
+  movementTime_ = CACurrentMediaTime();
   if (movement == Movement::Glide) changeScrolling(1);
-  frames_ = CADisplayLink::displayLinkWithTargetSelector(this, "step");
-  frames_->addToRunLoopForMode(NSRunLoop::mainRunLoop(), NSRunLoopCommonModes);
-  showIndicators(true);
-  if (movement == Movement::Glide && !window()) arrive();
+  displayLink_ = CADisplayLink::displayLinkWithTargetSelector(this, "step");
+  displayLink_->addToRunLoopForMode(NSRunLoop::mainRunLoop(), NSRunLoopCommonModes);
+  setIndicatorsVisible(true);
+  if (movement == Movement::Glide && !window()) finishMovement();
 }
 // At once, where nobody sees the way.
-void UIScrollView::arrive() {
+void UIScrollView::finishMovement() {
   KeepAlive alive(this);
-  moveTo(movement_ == Movement::Glide ? gliding_.limits.clamp(gliding_.target) : to_);
-  stop();
+  scrollTo(movement_ == Movement::Glide ? gliding_.limits.clamp(gliding_.target) : animationEnd_);
+  stopMovement();
 }
-void UIScrollView::stop() {
+void UIScrollView::stopMovement() {
   auto ended = std::exchange(movement_, Movement::None);
   if (ended == Movement::None) return;
-  frames_->invalidate();
-  frames_ = nullptr;
+  displayLink_->invalidate();
+  displayLink_ = nullptr;
   if (ended == Movement::Glide) changeScrolling(-1);
-  if (!dragging_) showIndicators(false);
+  if (!dragging_) setIndicatorsVisible(false);
   auto told = delegate();
   if (!told) return;
   ended == Movement::Glide ? told->scrollViewDidEndDecelerating(this) : told->scrollViewDidEndScrollingAnimation(this);
@@ -397,18 +400,19 @@ void UIScrollView::step() {
   bool goesOn = false;
   if (movement_ == Movement::Glide) {
     auto offset = bounds().origin;
-    goesOn = gliding_.step(offset, now - std::exchange(time_, now));
-    moveTo(offset);
+    goesOn = gliding_.step(offset, now - std::exchange(movementTime_, now));
+    scrollTo(offset);
   } else {
-    goesOn = animateOn(now);
+    goesOn = advanceAnimation(now);
   }
-  if (!goesOn) stop();
+  if (!goesOn) stopMovement();
 }
-bool UIScrollView::animateOn(double now) {
+bool UIScrollView::advanceAnimation(double now) {
   constexpr double duration = 0.3;
-  double part = from_ == to_ ? 1 : std::min(1.0, (now - time_) / duration);
+  double part = animationStart_ == animationEnd_ ? 1 : std::min(1.0, (now - movementTime_) / duration);
   double eased = part * part * (3 - 2 * part);
-  moveTo({from_.x + (to_.x - from_.x) * eased, from_.y + (to_.y - from_.y) * eased});
+  scrollTo({animationStart_.x + (animationEnd_.x - animationStart_.x) * eased,
+            animationStart_.y + (animationEnd_.y - animationStart_.y) * eased});
   return part < 1;
 }
 
@@ -421,15 +425,15 @@ static Ref<UIColor> colorOf(UIScrollViewIndicatorStyle style) {
                                       isStandard ? 0.6 : 0.35);
 }
 void UIScrollView::flashScrollIndicators() {
-  showIndicators(true);
-  if (movement_ == Movement::None && !dragging_) showIndicators(false);
+  setIndicatorsVisible(true);
+  if (movement_ == Movement::None && !dragging_) setIndicatorsVisible(false);
 }
-void UIScrollView::showIndicators(bool shown) {
-  placeIndicators();
+void UIScrollView::setIndicatorsVisible(bool shown) {
+  layOutIndicators();
   for (auto& bar : indicators_)
     if (bar) bar->setOpacity(shown ? 1 : 0);
 }
-void UIScrollView::placeIndicators() {
+void UIScrollView::layOutIndicators() {
   constexpr CGFloat thickness = 3, gap = 2, shortest = 20;
   auto visible = UIEdgeInsetsInsetRect(bounds(), scrollIndicatorInsets_);
   CATransaction::begin();

@@ -70,10 +70,10 @@ class UIScrollView : public UIView {
   bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) override;
   void didMoveToWindow() override;
 
-  bool turnWheel(CGPoint way) override;
+  bool scrollByWheel(CGPoint way) override;
   Ref<UIGestureRecognizer> scrollingRecognizer() const override;
 
-  void touch(bool down);
+  void setTouched(bool down);
   void drag(const Ref<UIPanGestureRecognizer>& pan);
   void step();
   void endTurning();
@@ -90,41 +90,41 @@ class UIScrollView : public UIView {
 
  private:
   enum class Movement : uint8_t { None, Glide, Animation };
-  bool scrolls(bool vertically) const;
-  void keepInside(Passing<void()> change);
-  void moveTo(CGPoint offset);
+  bool canScroll(bool vertically) const;
+  void keepOffsetInLimits(Passing<void()> change);
+  void scrollTo(CGPoint offset);
 
-  void beginDrag();
-  void forgetSlack();
-  void followFinger();
-  void endDrag(CGPoint velocity);
-  void goHome();
-  void turnTo(CGPoint offset);
-  double glideLasts() const;
-  double glideLastsTo(CGPoint target, CGPoint velocity) const;
-  CGPoint restingPlace(CGPoint velocity) const;
-  void begin(Movement movement);
-  void arrive();
-  void stop();
-  bool animateOn(double now);
+  void beginDragging();
+  void subtractTouchSlack();
+  void scrollWithFinger();
+  void endDragging(CGPoint velocity);
+  void releaseCaughtContent();
+  void scrollByWheelTo(CGPoint offset);
+  double glideDuration() const;
+  double glideDurationTo(CGPoint target, CGPoint velocity) const;
+  CGPoint proposedOffset(CGPoint velocity) const;
+  void startMovement(Movement movement);
+  void finishMovement();
+  void stopMovement();
+  bool advanceAnimation(double now);
 
-  void showIndicators(bool shown);
-  void placeIndicators();
+  void setIndicatorsVisible(bool shown);
+  void layOutIndicators();
 
   CGSize contentSize_;
   UIEdgeInsets contentInset_;
   Ref<UIPanGestureRecognizer> pan_;
   bool scrollEnabled_ = true;
-  bool tracking_ = false, dragging_ = false, moves_ = false;
-  bool caught_ = false;         // by a finger, on its way
-  Ref<class NSTimer> turning_;  // a wheel drags the content until then
-  CGPoint held_;                // where the finger has dragged the offset, without the resistance beyond the edges
+  bool tracking_ = false, dragging_ = false, scrollsInternally_ = false;
+  bool hasCaughtGlide_ = false;    // by a finger, on its way
+  Ref<class NSTimer> wheelTimer_;  // a wheel drags the content until then
+  CGPoint fingerOffset_;           // where the finger has dragged the offset, without the resistance beyond the edges
 
   Movement movement_ = Movement::None;
-  Ref<class CADisplayLink> frames_;
+  Ref<class CADisplayLink> displayLink_;
   Gliding gliding_{};
-  CGPoint from_, to_;  // of an animation
-  double time_ = 0;    // of its begin, or of a glide's last step
+  CGPoint animationStart_, animationEnd_;  // of an animation
+  double movementTime_ = 0;                // of its begin, or of a glide's last step
   Ref<CALayer> indicators_[2];
 };
 

@@ -37,13 +37,13 @@ void TextEditor::setText(const String& text) {
   text_ = text ? as<NSString>(text->copy()) : String("");
   attributed_ = nullptr;
   anchor_ = caret_ = text_->length();
-  showChange();
+  updateAppearance();
 }
 void TextEditor::setAttributedText(const Ref<NSAttributedString>& text) {
   text_ = composed_ = "";
   attributed_ = text;
   anchor_ = caret_ = this->text()->length();
-  showChange();
+  updateAppearance();
 }
 Ref<NSAttributedString> TextEditor::attributedText() const {
   return attributed_ ? attributed_ : make<NSAttributedString>(text_, textAttributes(font_, textColor_));
@@ -80,7 +80,7 @@ bool TextEditor::replace(NSRange range, const String& replacement) {
   else
     text_ = text_->stringByReplacingCharactersInRangeWithString(range, replacement);
   anchor_ = caret_ = range.location + replacement->length();
-  showChange();
+  updateAppearance();
   if (control) control->textDidChange();
   return true;
 }
@@ -91,7 +91,7 @@ void TextEditor::compose(const String& text, NSRange selection) {
   if (!isComposing() && !text->length()) return;
   composed_ = text;
   composedSelection_ = selection;
-  showChange();
+  updateAppearance();
   if (auto control = control_.get()) control->compositionDidChange();
 }
 void TextEditor::keepComposed() {
@@ -254,7 +254,7 @@ void TextEditor::tap(CGPoint point, uint64_t count) {
 
 // ---- where it shows
 
-void TextEditor::showChange() {
+void TextEditor::updateAppearance() {
   lines_.reset();
   showAgain();
 }
@@ -333,7 +333,7 @@ void TextEditor::setEditing(bool editing) {
   } else if (!severalLines_) {
     textOrigin_ = {};
   }
-  showChange();
+  updateAppearance();
 }
 void TextEditor::blink(const Ref<NSTimer>&) { caretView_->setHidden(!caretView_->hidden() || shownSelection().length); }
 

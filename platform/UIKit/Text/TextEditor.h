@@ -39,7 +39,7 @@ class TextEditor : public UIView {
   template <class T>
   void setTrait(T KeyboardTraits::*trait, T value) {
     traits_.*trait = value;
-    showChange();
+    updateAppearance();
   }
 
   NSRange selection() const;
@@ -64,12 +64,12 @@ class TextEditor : public UIView {
 
   void drawRect(CGRect rect) override;
   void layoutSubviews() override;
-  void tintColorDidChange() override { showChange(); }
+  void tintColorDidChange() override { updateAppearance(); }
   void blink(const Ref<NSTimer>& timer);
   OPERATION("blink:", blink)
 
  protected:
-  void showChange() override;
+  void updateAppearance() override;
 
  private:
   enum class Step { Character, Word };

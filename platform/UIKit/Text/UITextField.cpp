@@ -60,7 +60,7 @@ void UITextField::setText(String text) {
       *this,
       [&](String text) {
         change("text", [&] { editor_->setText(text); });
-        showChange();
+        updateAppearance();
       },
       text);
 }
@@ -70,7 +70,7 @@ void UITextField::setAttributedText(Ref<NSAttributedString> text) {
       *this,
       [&](Ref<NSAttributedString> text) {
         change("attributedText", [&] { editor_->setAttributedText(text); });
-        showChange();
+        updateAppearance();
       },
       text);
 }
@@ -115,7 +115,7 @@ bool UITextField::shows(UITextFieldViewMode mode) const {
   return mode == UITextFieldViewModeAlways || (mode == UITextFieldViewModeWhileEditing && isEditing()) ||
          (mode == UITextFieldViewModeUnlessEditing && !isEditing());
 }
-void UITextField::showChange() {
+void UITextField::updateAppearance() {
   if (!placeholder_) return;
   placeholder_->setHidden(hasText() || isComposing());
   setNeedsDisplay();
@@ -184,13 +184,13 @@ bool UITextField::resignFirstResponder() {
 }
 void UITextField::didBecomeFirstResponder() {
   editor_->setEditing(true);
-  showChange();
+  updateAppearance();
   if (auto told = delegate()) told->textFieldDidBeginEditing(this);
   tell(UITextFieldTextDidBeginEditingNotification, UIControlEventEditingDidBegin);
 }
 void UITextField::didResignFirstResponder() {
   editor_->setEditing(false);
-  showChange();
+  updateAppearance();
   if (auto told = delegate()) told->textFieldDidEndEditing(this);
   tell(UITextFieldTextDidEndEditingNotification, UIControlEventEditingDidEnd);
   Keyboard::current().typingEnded();
@@ -212,7 +212,7 @@ bool UITextField::shouldChangeTextInRange(NSRange range, const String& replaceme
   return !asked || asked->textFieldShouldChangeCharactersInRangeReplacementString(this, range, replacement);
 }
 void UITextField::textDidChange() {
-  showChange();
+  updateAppearance();
   showCaret();
   tell(UITextFieldTextDidChangeNotification, UIControlEventEditingChanged);
 }

@@ -84,12 +84,12 @@ class UITextField : public UIControl, public TextControl {
   OPERATION("clear", clear)
 
  protected:
-  void showChange() override;
+  void updateAppearance() override;
 
  private:
   bool shouldChangeTextInRange(NSRange range, const String& replacement) override;
   void textDidChange() override;
-  void compositionDidChange() override { showChange(); }
+  void compositionDidChange() override { updateAppearance(); }
   void pressReturn() override;
   void pressTab(bool backwards) override;
   void tell(const char* notification, UIControlEvents event);

@@ -144,7 +144,7 @@ void UITextView::textDidChange() {
   showCaretAnimated(false);  // last: a view that grows with its text has nothing to scroll
 }
 void UITextView::selectionDidChange() {
-  bool isTapped = Touches::areUnderWay();  // keys that are held down wouldn't wait until it has arrived
+  bool isTapped = Touches::areBeingHandled();  // keys that are held down wouldn't wait until it has arrived
   if (editor_->selection().length == 0) showCaretAnimated(isTapped);
   if (auto told = textDelegate()) told->textViewDidChangeSelection(this);
 }

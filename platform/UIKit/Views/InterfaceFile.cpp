@@ -10,7 +10,7 @@ static std::map<std::string, InterfaceFile>& files() {
   static auto& all = *new std::map<std::string, InterfaceFile>;
   return all;
 }
-bool interfaceFile(const char* name, const InterfaceFile& make) { return files().emplace(name, make).second; }
+bool registerInterfaceFile(const char* name, const InterfaceFile& make) { return files().emplace(name, make).second; }
 bool hasInterfaceFile(const String& name) { return name && files().count(name->utf8()); }
 Array loadInterfaceFile(const String& name, const Object& owner) {
   if (hasInterfaceFile(name)) return files().at(name->utf8())(owner);

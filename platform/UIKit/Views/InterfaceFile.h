@@ -7,6 +7,6 @@
 #include "platform/Runtime/Values/NSArray.h"
 
 using InterfaceFile = std::function<Array(const Object& owner)>;  // the views that lie in no other, the main one first
-bool interfaceFile(const char* name, const InterfaceFile& make);
+bool registerInterfaceFile(const char* name, const InterfaceFile& make);
 bool hasInterfaceFile(const String& name);
 Array loadInterfaceFile(const String& name, const Object& owner);  // empty, with a report, where there is none

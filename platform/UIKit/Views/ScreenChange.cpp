@@ -7,12 +7,12 @@ static void runOnce(const std::shared_ptr<ScreenChange::Step>& step) {
   if (auto run = std::exchange(*step, nullptr)) run();
 }
 
-void ScreenChange::Turns::take(const Step& step) {
+void ScreenChange::StepQueue::run(const Step& step) {
   if (areTaken) return step();
   struct Taken {
-    explicit Taken(Turns& turns) : turns(turns) { turns.areTaken = true; }
+    explicit Taken(StepQueue& turns) : turns(turns) { turns.areTaken = true; }
     ~Taken() { turns.areTaken = false, turns.waiting.clear(); }
-    Turns& turns;
+    StepQueue& turns;
   } taken{*this};
   step();
   while (!waiting.empty()) {
@@ -21,12 +21,12 @@ void ScreenChange::Turns::take(const Step& step) {
     next();
   }
 }
-void ScreenChange::begin(const Step& change) {
-  if (turns_->areTaken) return turns_->waiting.push_back(change);
-  std::shared_ptr(turns_)->take(change);
+void ScreenChange::runInTurn(const Step& change) {
+  if (queue_->areTaken) return queue_->waiting.push_back(change);
+  std::shared_ptr(queue_)->run(change);
 }
-void ScreenChange::run(bool animated, const Step& movement, const Step& end) {
-  carry(
+void ScreenChange::animate(bool animated, const Step& movement, const Step& end) {
+  runTransition(
       [&](const Step& arrived) {
         if (animated)
           return UIView::animateWithDurationAnimationsCompletion(duration, movement, [=](bool) { arrived(); });
@@ -35,11 +35,11 @@ void ScreenChange::run(bool animated, const Step& movement, const Step& end) {
       },
       end);
 }
-void ScreenChange::carry(const std::function<void(const Step&)>& transition, const Step& end) {
+void ScreenChange::runTransition(const std::function<void(const Step&)>& transition, const Step& end) {
   finish();
   auto step = end_ = std::make_shared<Step>(end);
-  transition([step, turns = turns_] { turns->take([&] { runOnce(step); }); });
+  transition([step, turns = queue_] { turns->run([&] { runOnce(step); }); });
 }
 void ScreenChange::finish() {
-  std::shared_ptr(turns_)->take([step = end_] { runOnce(step); });
+  std::shared_ptr(queue_)->run([step = end_] { runOnce(step); });
 }

@@ -9,20 +9,21 @@ class ScreenChange {
   using Step = std::function<void()>;
   // Screens are told that they come and go while a change begins or ends. Another one that they ask for waits until
   // then.
-  void begin(const Step& change);
-  void run(bool animated, const Step& movement, const Step& end);
-  void carry(const std::function<void(const Step& arrived)>& transition, const Step& end);  // it tells when it arrives
-  void finish();  // ends what is under way now
+  void runInTurn(const Step& change);
+  void animate(bool animated, const Step& movement, const Step& end);
+  void runTransition(const std::function<void(const Step& arrived)>& transition,
+                     const Step& end);  // it tells when it arrives
+  void finish();                        // ends what is under way now
   bool isUnderWay() const { return end_ && *end_; }
 
   static constexpr double duration = 0.35;
 
  private:
-  struct Turns {
-    void take(const Step& step);
+  struct StepQueue {
+    void run(const Step& step);
     std::vector<Step> waiting;
     bool areTaken = false;
   };
-  std::shared_ptr<Turns> turns_ = std::make_shared<Turns>();
+  std::shared_ptr<StepQueue> queue_ = std::make_shared<StepQueue>();
   std::shared_ptr<Step> end_;
 };

@@ -23,9 +23,9 @@ class ScreenStay {
   };
 
   // Both answer whether the screen is to be told: who has been told isn't told again.
-  bool begin(bool shows, bool animated, Teller teller) {
+  bool beginTransition(bool shows, bool animated, Teller teller) {
     if (shows == isShown_) {
-      if (isUnderWay()) teller_ = std::max(teller_, teller);
+      if (isInTransition()) teller_ = std::max(teller_, teller);
       return false;
     }
     isShown_ = shows;
@@ -33,26 +33,26 @@ class ScreenStay {
     teller_ = teller;
     return true;
   }
-  bool end(Teller teller) {
-    if (!isUnderWay() || teller != teller_) return false;
+  bool endTransition(Teller teller) {
+    if (!isInTransition() || teller != teller_) return false;
     teller_ = Teller::Nobody;
     return true;
   }
-  void hasBeenTold(bool shows) {  // by hand, that it is there or has gone
+  void setShown(bool shows) {  // by hand, that it is there or has gone
     isShown_ = shows;
     teller_ = Teller::Nobody;
   }
 
   bool isShown() const { return isShown_; }
-  bool hasAppeared() const { return isShown_ && !isUnderWay(); }
-  bool isUnderWay() const { return teller_ != Teller::Nobody; }
+  bool hasAppeared() const { return isShown_ && !isInTransition(); }
+  bool isInTransition() const { return teller_ != Teller::Nobody; }
   bool isAnimated() const { return isAnimated_; }
   Teller teller() const { return teller_; }
 
   // Before the viewer's eyes, from the first word of it until all has arrived.
-  bool moves() const { return teller_ >= Teller::Container; }
-  bool isComing() const { return isShown_ && moves(); }
-  bool isLeaving() const { return !isShown_ && moves(); }
+  bool isMoving() const { return teller_ >= Teller::Container; }
+  bool isComing() const { return isShown_ && isMoving(); }
+  bool isLeaving() const { return !isShown_ && isMoving(); }
 
  private:
   bool isShown_ = false, isAnimated_ = false;

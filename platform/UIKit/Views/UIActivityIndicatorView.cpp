@@ -46,7 +46,7 @@ void UIActivityIndicatorView::init(CGRect frame) {
   wheel_ = make<Wheel>();
   wheel_->setOpaque(false);
   addSubview(wheel_);
-  showChange();
+  updateAppearance();
 }
 void UIActivityIndicatorView::init(UIActivityIndicatorViewStyle style) {
   activityIndicatorViewStyle_ = style;
@@ -57,7 +57,7 @@ CGSize UIActivityIndicatorView::sizeThatFits(CGSize) const {
   CGFloat side = activityIndicatorViewStyle_ == UIActivityIndicatorViewStyleWhiteLarge ? 37 : 20;
   return {side, side};
 }
-void UIActivityIndicatorView::showChange() {
+void UIActivityIndicatorView::updateAppearance() {
   if (!wheel_) return;
   bool isGray = activityIndicatorViewStyle_ == UIActivityIndicatorViewStyleGray;
   as<Wheel>(wheel_)->color = color_ ? color_ : isGray ? UIColor::grayColor() : UIColor::whiteColor();
@@ -74,18 +74,18 @@ void UIActivityIndicatorView::layoutSubviews() {
 
 void UIActivityIndicatorView::startAnimating() {
   animating_ = true;
-  showChange();
-  turn();
+  updateAppearance();
+  startOrStopTurning();
 }
 void UIActivityIndicatorView::stopAnimating() {
   animating_ = false;
-  showChange();
+  updateAppearance();
   wheel_->layer()->removeAllAnimations();
 }
-void UIActivityIndicatorView::didMoveToWindow() { turn(); }
+void UIActivityIndicatorView::didMoveToWindow() { startOrStopTurning(); }
 
 // A spoke further with each step. Nothing turns that nobody can see.
-void UIActivityIndicatorView::turn() {
+void UIActivityIndicatorView::startOrStopTurning() {
   if (!window()) return wheel_->layer()->removeAllAnimations();
   if (!animating_ || wheel_->layer()->animationForKey("turn")) return;
   std::vector<Object> steps;

@@ -27,10 +27,10 @@ class UIActivityIndicatorView : public UIView {
   void didMoveToWindow() override;
 
  protected:
-  void showChange() override;
+  void updateAppearance() override;
 
  private:
-  void turn();
+  void startOrStopTurning();
   Ref<UIView> wheel_;
   bool animating_ = false;
 };

@@ -35,13 +35,13 @@ static CGImageRef bitmap(const UIImage& image, CGSize size) {
   return drawn ? drawn->CGImage() : CGImageRef();
 }
 
-void UIImageView::showChange() {
-  auto shown = this->shown();
+void UIImageView::updateAppearance() {
+  auto shown = this->shownImage();
   if (shown) layer()->setContentsScale(shown->scale());
   layer()->setContents(shown ? bitmap(*shown, bounds().size) : CGImageRef());
 }
 void UIImageView::layoutSubviews() {
   UIView::layoutSubviews();
-  auto image = shown();
-  if (image && (image->leftCapWidth() || image->topCapHeight())) showChange();  // the size may be another one
+  auto image = shownImage();
+  if (image && (image->leftCapWidth() || image->topCapHeight())) updateAppearance();  // the size may be another one
 }

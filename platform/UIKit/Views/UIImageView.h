@@ -16,10 +16,10 @@ class UIImageView : public UIView {
   void layoutSubviews() override;
 
  protected:
-  void showChange() override;
+  void updateAppearance() override;
 
  private:
-  Ref<UIImage> shown() const { return highlighted_ && highlightedImage_ ? highlightedImage_ : image_; }
+  Ref<UIImage> shownImage() const { return highlighted_ && highlightedImage_ ? highlightedImage_ : image_; }
 
   Ref<UIImage> image_;
 };

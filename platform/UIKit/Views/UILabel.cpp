@@ -30,8 +30,8 @@ static const char* gravityOf(NSTextAlignment alignment) {
   if (alignment == NSTextAlignmentCenter) return kCAGravityCenter;
   return alignment == NSTextAlignmentRight ? kCAGravityRight : kCAGravityLeft;
 }
-void UILabel::showChange() {
-  set_.reset();
+void UILabel::updateAppearance() {
+  drawnText_.reset();
   layer()->setContentsGravity(gravityOf(textAlignment_));
   setNeedsDisplay();
 }
@@ -42,18 +42,19 @@ void UILabel::layoutSubviews() {
 
 // ---- the text
 
-String UILabel::text() const { return attributed_ ? attributed_->string() : text_; }
+String UILabel::text() const { return attributedText_ ? attributedText_->string() : text_; }
 void UILabel::setText(String text) {
   exchangeable<&UILabel::setText>(
       *this,
       [&](String text) {
-        attributed_ = nullptr;
+        attributedText_ = nullptr;
         write<Copy>(text_, std::move(text), "text");
       },
       text);
 }
 Ref<NSAttributedString> UILabel::attributedText() const {
-  return attributed_ || !text_ ? attributed_ : make<NSAttributedString>(text_, textAttributes(font_, textColor_));
+  return attributedText_ || !text_ ? attributedText_
+                                   : make<NSAttributedString>(text_, textAttributes(font_, textColor_));
 }
 void UILabel::setAttributedText(Ref<NSAttributedString> text) {
   exchangeable<&UILabel::setAttributedText>(
@@ -61,7 +62,7 @@ void UILabel::setAttributedText(Ref<NSAttributedString> text) {
       [&](Ref<NSAttributedString> text) {
         change("text", [&] {
           text_ = nullptr;
-          write<Copy>(attributed_, std::move(text), "attributedText");
+          write<Copy>(attributedText_, std::move(text), "attributedText");
         });
       },
       text);
@@ -85,22 +86,22 @@ void UILabel::setHighlighted(bool highlighted) {
 
 static constexpr CGFloat any = HUGE_VAL;
 
-TextLayout UILabel::layout(const Ref<UIFont>& font, CGSize size) const {
+TextLayout UILabel::layOutText(const Ref<UIFont>& font, CGSize size) const {
   TextStyle style{font, lineBreakMode_, textAlignment_, uint64_t(std::max<int64_t>(numberOfLines_, 0))};
-  return attributed_ ? TextLayout(attributed_, style, size) : TextLayout(text_, style, size);
+  return attributedText_ ? TextLayout(attributedText_, style, size) : TextLayout(text_, style, size);
 }
 CGSize UILabel::sizeThatFits(CGSize size) const {
-  if (!attributed_ && !(text_ && text_->length())) return {};
+  if (!attributedText_ && !(text_ && text_->length())) return {};
   CGFloat width = numberOfLines_ == 1 || size.width <= 0 ? any : size.width;
-  auto needed = layout(font_, {width, any}).size();
+  auto needed = layOutText(font_, {width, any}).size();
   auto scale = contentScaleFactor();
   // In more than it was asked for, the text could break in another way.
   return {std::min(std::ceil(needed.width * scale) / scale, width), std::ceil(needed.height * scale) / scale};
 }
 
 Ref<UIFont> UILabel::fontForWidth(CGFloat width) const {
-  if (!adjustsFontSizeToFitWidth_ || numberOfLines_ != 1 || attributed_) return font_;
-  auto widthIn = [&](const Ref<UIFont>& font) { return layout(font, {any, any}).size().width; };
+  if (!adjustsFontSizeToFitWidth_ || numberOfLines_ != 1 || attributedText_) return font_;
+  auto widthIn = [&](const Ref<UIFont>& font) { return layOutText(font, {any, any}).size().width; };
   auto fitting = font_;
   auto size = font_->pointSize(), least = std::max(1.0, minimumScaleFactor_ * size);
   // Letters don't shrink evenly, and those of some typefaces only by whole points.
@@ -113,11 +114,11 @@ Ref<UIFont> UILabel::fontForWidth(CGFloat width) const {
 
 void UILabel::drawTextInRect(CGRect rect) {
   if (!text()) return;
-  if (!set_ || set_->size != rect.size) {
+  if (!drawnText_ || drawnText_->size != rect.size) {
     auto font = fontForWidth(rect.size.width);
-    set_ = {rect.size, font, layout(font, rect.size)};
+    drawnText_ = {rect.size, font, layOutText(font, rect.size)};
   }
-  auto& [size, font, lines] = *set_;
+  auto& [size, font, lines] = *drawnText_;
   CGPoint at{rect.origin.x, rect.origin.y + (size.height - lines.size().height) / 2};
   if (font != font_ && baselineAdjustment_ != UIBaselineAdjustmentAlignCenters) {
     at.y = rect.origin.y + (size.height - font_->lineHeight()) / 2;  // where the text would stand in its full size

@@ -54,22 +54,22 @@ class UILabel : public UIView {
   void layoutSubviews() override;
 
  protected:
-  void showChange() override;
+  void updateAppearance() override;
 
  private:
-  TextLayout layout(const Ref<UIFont>& font, CGSize size) const;
+  TextLayout layOutText(const Ref<UIFont>& font, CGSize size) const;
   Ref<UIFont> fontForWidth(CGFloat width) const;
 
   String text_;
-  Ref<NSAttributedString> attributed_;
+  Ref<NSAttributedString> attributedText_;
   Ref<UIFont> font_;
   bool highlighted_ = false;
-  struct Set {
+  struct DrawnText {
     CGSize size;
     Ref<UIFont> font;
     TextLayout lines;
   };
-  std::optional<Set> set_;  // as it was drawn last
+  std::optional<DrawnText> drawnText_;  // as it was drawn last
 };
 
 EXCHANGEABLE(&UILabel::setText)

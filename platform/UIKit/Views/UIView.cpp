@@ -22,7 +22,7 @@ static std::unordered_set<const Class*>& drawingClasses() {
   static auto& all = *new std::unordered_set<const Class*>;
   return all;
 }
-void UIView::drawsItself(const Class& c) { drawingClasses().insert(&c); }
+void UIView::registerDrawingClass(const Class& c) { drawingClasses().insert(&c); }
 
 void UIView::init() {
   exchangeable<static_cast<void (UIView::*)()>(&UIView::init)>(*this, [&] { init(CGRect()); });
@@ -45,10 +45,10 @@ void UIView::init(CGRect frame) {
 }
 void UIView::dealloc() {
   for (auto& v : std::exchange(subviews_, {})) {
-    if (window_) v->willMove(nullptr);
+    if (window_) v->notifyWillMoveToWindow(nullptr);
     v->superview_ = nullptr;
     v->layer_->removeFromSuperlayer();
-    if (window_) v->moved(nullptr);
+    if (window_) v->setWindowRecursively(nullptr);
   }
 }
 
@@ -58,8 +58,8 @@ Class& UIView::layerClass() const { return CALayer::theClass(); }
 Ref<CALayer> UIView::layer() const { return layer_; }
 
 // A change of size is one of both rectangles, and the subviews follow.
-void UIView::reshape(const char* key, const char* other, Passing<void()> shape) {
-  if (other) return change(other, [&] { reshape(key, nullptr, shape); });
+void UIView::changeGeometry(const char* key, const char* other, Passing<void()> shape) {
+  if (other) return change(other, [&] { changeGeometry(key, nullptr, shape); });
   change(key, [&] {
     auto before = layer_->bounds().size;
     shape();
@@ -72,11 +72,11 @@ void UIView::reshape(const char* key, const char* other, Passing<void()> shape) 
 }
 CGRect UIView::frame() const { return layer_->frame(); }
 void UIView::setFrame(CGRect frame) {
-  reshape("frame", frame.size == this->frame().size ? nullptr : "bounds", [&] { layer_->setFrame(frame); });
+  changeGeometry("frame", frame.size == this->frame().size ? nullptr : "bounds", [&] { layer_->setFrame(frame); });
 }
 CGRect UIView::bounds() const { return layer_->bounds(); }
 void UIView::setBounds(CGRect bounds) {
-  reshape("bounds", bounds.size == this->bounds().size ? nullptr : "frame", [&] { layer_->setBounds(bounds); });
+  changeGeometry("bounds", bounds.size == this->bounds().size ? nullptr : "frame", [&] { layer_->setBounds(bounds); });
 }
 CGPoint UIView::center() const { return layer_->position(); }
 void UIView::setCenter(CGPoint center) {
@@ -87,19 +87,19 @@ void UIView::setTransform(CGAffineTransform transform) {
   change("transform", [&] { change("frame", [&] { layer_->setAffineTransform(transform); }); });
 }
 
-const UIView& UIView::outermost() const { return superview_ ? superview_->outermost() : *this; }
+const UIView& UIView::rootView() const { return superview_ ? superview_->rootView() : *this; }
 
 CGPoint UIView::convertPointToView(CGPoint point, const Ref<UIView>& view) const {
-  return layer_->convertPointToLayer(point, (view ? *view : outermost()).layer_);
+  return layer_->convertPointToLayer(point, (view ? *view : rootView()).layer_);
 }
 CGPoint UIView::convertPointFromView(CGPoint point, const Ref<UIView>& view) const {
-  return (view ? *view : outermost()).layer_->convertPointToLayer(point, layer_);
+  return (view ? *view : rootView()).layer_->convertPointToLayer(point, layer_);
 }
 CGRect UIView::convertRectToView(CGRect rect, const Ref<UIView>& view) const {
-  return layer_->convertRectToLayer(rect, (view ? *view : outermost()).layer_);
+  return layer_->convertRectToLayer(rect, (view ? *view : rootView()).layer_);
 }
 CGRect UIView::convertRectFromView(CGRect rect, const Ref<UIView>& view) const {
-  return (view ? *view : outermost()).layer_->convertRectToLayer(rect, layer_);
+  return (view ? *view : rootView()).layer_->convertRectToLayer(rect, layer_);
 }
 
 // ---- the hierarchy
@@ -109,15 +109,15 @@ Ref<UIWindow> UIView::window() const { return window_; }
 Array UIView::subviews() const {
   static const auto& none = *new Array(make<NSArray>());
   if (subviews_.empty()) return none;
-  if (!listed_) listed_ = make<NSArray>(std::vector<Object>(subviews_.begin(), subviews_.end()));
-  return listed_;
+  if (!subviewArray_) subviewArray_ = make<NSArray>(std::vector<Object>(subviews_.begin(), subviews_.end()));
+  return subviewArray_;
 }
 
-void UIView::addSubview(const Ref<UIView>& view) { insert(view, subviews_.size()); }
+void UIView::addSubview(const Ref<UIView>& view) { insertView(view, subviews_.size()); }
 void UIView::insertSubviewAtIndex(const Ref<UIView>& view, int64_t index) {
   exchangeable<&UIView::insertSubviewAtIndex>(
-      *this, [&](const Ref<UIView>& view, int64_t index) { insert(view, size_t(std::max<int64_t>(index, 0))); }, view,
-      index);
+      *this, [&](const Ref<UIView>& view, int64_t index) { insertView(view, size_t(std::max<int64_t>(index, 0))); },
+      view, index);
 }
 
 static size_t placeOf(const std::vector<Ref<UIView>>& views, const Ref<UIView>& view) {
@@ -126,28 +126,28 @@ static size_t placeOf(const std::vector<Ref<UIView>>& views, const Ref<UIView>& 
 void UIView::insertSubviewBelowSubview(const Ref<UIView>& view, const Ref<UIView>& sibling) {
   if (view == sibling) return;
   auto place = placeOf(subviews_, sibling);
-  insert(view, placeOf(subviews_, view) < place ? place - 1 : place);
+  insertView(view, placeOf(subviews_, view) < place ? place - 1 : place);
 }
 void UIView::insertSubviewAboveSubview(const Ref<UIView>& view, const Ref<UIView>& sibling) {
   if (view == sibling) return;
   auto place = placeOf(subviews_, sibling);
-  insert(view, placeOf(subviews_, view) < place ? place : place + 1);
+  insertView(view, placeOf(subviews_, view) < place ? place : place + 1);
 }
 void UIView::exchangeSubviewAtIndexWithSubviewAtIndex(int64_t one, int64_t other) {
   size_t first = size_t(std::min(one, other)), second = size_t(std::max(one, other));
   if (std::max(first, second) >= subviews_.size()) return assertionFailure("no subview has that index");
   Ref<UIView> lower = subviews_[first], upper = subviews_[second];
-  insert(lower, second);
-  insert(upper, first);
+  insertView(lower, second);
+  insertView(upper, first);
 }
 void UIView::bringSubviewToFront(const Ref<UIView>& view) {
-  if (view && view->superview_ == this) insert(view, subviews_.size());
+  if (view && view->superview_ == this) insertView(view, subviews_.size());
 }
 void UIView::sendSubviewToBack(const Ref<UIView>& view) {
-  if (view && view->superview_ == this) insert(view, 0);
+  if (view && view->superview_ == this) insertView(view, 0);
 }
 
-void UIView::insert(const Ref<UIView>& given, size_t index) {
+void UIView::insertView(const Ref<UIView>& given, size_t index) {
   Ref<UIView> view = given;  // the caller's reference may be the one in our list
   if (!view) return;
   if (isDescendantOfView(view)) return assertionFailure("a view can't lie in itself");
@@ -155,10 +155,10 @@ void UIView::insert(const Ref<UIView>& given, size_t index) {
   bool arrives = view->superview_ != this;
   auto tint = view->tintColor();
   bool changesWindow = view->window_ != window_;
-  if (changesWindow) view->willMove(window_);
+  if (changesWindow) view->notifyWillMoveToWindow(window_);
   if (arrives) view->willMoveToSuperview(this);
   if (arrives && view->superview_) view->superview_->willRemoveSubview(view);
-  if (auto from = view->superview_) from->take(view);
+  if (auto from = view->superview_) from->detachSubview(view);
 
   auto place = subviews_.begin() + long(std::min(index, subviews_.size()));
   if (place == subviews_.end())
@@ -166,19 +166,19 @@ void UIView::insert(const Ref<UIView>& given, size_t index) {
   else
     layer_->insertSublayerBelow(view->layer_, (*place)->layer_);
   subviews_.insert(place, view);
-  listed_ = nullptr;
+  subviewArray_ = nullptr;
   view->superview_ = this;
 
-  if (changesWindow) view->moved(window_);
+  if (changesWindow) view->setWindowRecursively(window_);
   if (!arrives) return;
-  if (view->tintColor() != tint) view->changeTint();
+  if (view->tintColor() != tint) view->notifyTintColorChange();
   view->didMoveToSuperview();
   didAddSubview(view);
-  if (!arranging_) setNeedsLayout();
+  if (!isLayingOut_) setNeedsLayout();
 }
-void UIView::take(const Ref<UIView>& view) {
+void UIView::detachSubview(const Ref<UIView>& view) {
   subviews_.erase(subviews_.begin() + long(placeOf(subviews_, view)));
-  listed_ = nullptr;
+  subviewArray_ = nullptr;
   view->superview_ = nullptr;
   view->layer_->removeFromSuperlayer();
 }
@@ -187,28 +187,28 @@ void UIView::removeFromSuperview() {
   KeepAlive alive(this);
   Ref<UIView> from = superview_;
   bool leavesWindow = window_;
-  if (leavesWindow) willMove(nullptr);
+  if (leavesWindow) notifyWillMoveToWindow(nullptr);
   willMoveToSuperview(nullptr);
   from->willRemoveSubview(this);
-  if (superview_ == from.get()) from->take(this);
-  if (leavesWindow) moved(nullptr);
+  if (superview_ == from.get()) from->detachSubview(this);
+  if (leavesWindow) setWindowRecursively(nullptr);
   didMoveToSuperview();
-  if (!from->arranging_) from->setNeedsLayout();
+  if (!from->isLayingOut_) from->setNeedsLayout();
 }
 
-void UIView::willMove(UIWindow* window) {
-  if (window_ && holdsFirstResponder()) endEditing(true);
+void UIView::notifyWillMoveToWindow(UIWindow* window) {
+  if (window_ && containsFirstResponder()) endEditing(true);
   willMoveToWindow(window);
   if (auto owner = owner_.get()) owner->viewWillMoveToWindow(window);
   for (auto& v : std::vector(subviews_))
-    if (v->superview_ == this) v->willMove(window);  // whoever is told may take others away
+    if (v->superview_ == this) v->notifyWillMoveToWindow(window);  // whoever is told may take others away
 }
-void UIView::moved(UIWindow* window) {
+void UIView::setWindowRecursively(UIWindow* window) {
   window_ = window;
   didMoveToWindow();
   if (auto owner = owner_.get()) owner->viewDidMoveToWindow();
   for (auto& v : std::vector(subviews_))
-    if (v->superview_ == this && window_ == window) v->moved(window);
+    if (v->superview_ == this && window_ == window) v->setWindowRecursively(window);
 }
 
 bool UIView::isDescendantOfView(const Ref<UIView>& view) const {
@@ -225,11 +225,11 @@ Ref<UIView> UIView::viewWithTag(int64_t tag) const {
 
 // ---- the look
 
-void UIView::showAnew() {
-  showChange();
+void UIView::refreshTree() {
+  updateAppearance();
   setNeedsDisplay();
   setNeedsLayout();
-  for (auto& v : std::vector(subviews_)) v->showAnew();
+  for (auto& v : std::vector(subviews_)) v->refreshTree();
 }
 void UIView::setNeedsDisplay() {
   if (drawsItself_) layer_->setNeedsDisplay();
@@ -257,7 +257,7 @@ void UIView::setHidden(bool hidden) {
 bool UIView::opaque() const { return layer_->opaque(); }
 void UIView::setOpaque(bool opaque) {
   change("opaque", [&] { layer_->setOpaque(opaque); });
-  showChange();
+  updateAppearance();
 }
 bool UIView::clipsToBounds() const { return layer_->masksToBounds(); }
 void UIView::setClipsToBounds(bool clips) {
@@ -270,12 +270,12 @@ Ref<UIColor> UIView::tintColor() const {
 }
 void UIView::setTintColor(Ref<UIColor> color) {
   change("tintColor", [&] { tintColor_ = std::move(color); });
-  changeTint();
+  notifyTintColorChange();
 }
-void UIView::changeTint() {
+void UIView::notifyTintColorChange() {
   tintColorDidChange();
   for (auto& v : std::vector(subviews_))
-    if (!v->tintColor_) v->changeTint();
+    if (!v->tintColor_) v->notifyTintColorChange();
 }
 
 static constexpr const char* gravities[] = {  // in the order of the content modes
@@ -314,12 +314,12 @@ void UIView::setNeedsLayout() { layer_->setNeedsLayout(); }
 void UIView::layoutIfNeeded() { layer_->layoutIfNeeded(); }
 void UIView::layoutSublayersOfLayer(const Ref<CALayer>&) {
   KeepAlive alive(this);
-  bool outer = std::exchange(arranging_, true);
+  bool outer = std::exchange(isLayingOut_, true);
   auto owner = owner_.get();
   if (owner) owner->viewWillLayoutSubviews();
   layoutSubviews();
   if (owner) owner->viewDidLayoutSubviews();
-  arranging_ = outer;
+  isLayingOut_ = outer;
   if (owner) owner->viewIsLaidOut();
 }
 void UIView::layoutSubviews() {
@@ -371,24 +371,24 @@ Ref<UIView> UIView::hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event) {
   if (!shows || !userInteractionEnabled_ || !pointInsideWithEvent(point, event)) return {};
   auto views = subviews_;
   for (auto v = views.rbegin(); v != views.rend(); ++v)
-    if (auto hit = (*v)->hitTestWithEvent((*v)->pointUnder(point), event)) return hit;
+    if (auto hit = (*v)->hitTestWithEvent((*v)->pointShownAt(point), event)) return hit;
   return this;
 }
 bool UIView::pointInsideWithEvent(CGPoint point, const Ref<UIEvent>&) {
   return CGRectContainsPoint(layer_->presentationLayer()->bounds(), point);
 }
-CGPoint UIView::pointUnder(CGPoint pointInSuperview) const {
+CGPoint UIView::pointShownAt(CGPoint pointInSuperview) const {
   auto toSuperview = layer_->presentationLayer()->toSuperlayer();
   return CGPointApplyAffineTransform(pointInSuperview, CGAffineTransformInvert(toSuperview));
 }
 
-bool UIView::holdsFirstResponder() const {
+bool UIView::containsFirstResponder() const {
   for (auto r = window_ ? window_->firstResponder() : nullptr; r; r = r->nextResponder())
     if (r.root() == this) return true;
   return false;
 }
 bool UIView::endEditing(bool force) {
-  if (!holdsFirstResponder()) return false;
+  if (!containsFirstResponder()) return false;
   if (window_->firstResponder()->resignFirstResponder()) return true;
   if (force && window_) window_->setFirstResponder(nullptr);
   return force;

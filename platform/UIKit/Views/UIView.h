@@ -140,7 +140,7 @@ class UIView : public UIResponder, public CALayerDelegate {
   ACCESSORS(CGFloat, contentScaleFactor, setContentScaleFactor)
   PROPERTY(bool, clearsContextBeforeDrawing, setClearsContextBeforeDrawing)
   // It looks at all that it shows once more, and so does what lies in it: texts may say something else by now.
-  void showAnew();
+  void refreshTree();
 
   // Layout. It comes later, once, however often it is asked for; layoutIfNeeded does it now. What a view changes on its
   // subviews meanwhile asks for no further one.
@@ -157,7 +157,7 @@ class UIView : public UIResponder, public CALayerDelegate {
   // where it shows at the moment.
   virtual Ref<UIView> hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event);
   virtual bool pointInsideWithEvent(CGPoint point, const Ref<UIEvent>& event);
-  CGPoint pointUnder(CGPoint pointInSuperview) const;  // the view's own point that shows there
+  CGPoint pointShownAt(CGPoint pointInSuperview) const;  // the view's own point that shows there
   PROPERTY(bool, userInteractionEnabled, setUserInteractionEnabled)
   PROPERTY(bool, multipleTouchEnabled, setMultipleTouchEnabled)
   READONLY(Array, gestureRecognizers)  // they see the touches of this view and of all that lies in it
@@ -168,7 +168,7 @@ class UIView : public UIResponder, public CALayerDelegate {
   // What can be scrolled: the gesture that does it, while there is something to scroll, and the wheel of a mouse over
   // it. False when its content can't move that way.
   virtual Ref<UIGestureRecognizer> scrollingRecognizer() const { return {}; }
-  virtual bool turnWheel(CGPoint) { return false; }
+  virtual bool scrollByWheel(CGPoint) { return false; }
   bool endEditing(bool force);  // resigns the first responder when it is here
 
   // From the view's space to another's, or to the window's where none is given.
@@ -224,7 +224,7 @@ class UIView : public UIResponder, public CALayerDelegate {
       requires std::is_same_v<decltype(&T::drawRect), decltype(&UIView::drawRect)>;
       requires std::is_same_v<decltype(&T::drawLayerInContext), decltype(&UIView::drawLayerInContext)>;
     };
-    if (!inherits) drawsItself(c);
+    if (!inherits) registerDrawingClass(c);
   }
 
  protected:
@@ -234,36 +234,36 @@ class UIView : public UIResponder, public CALayerDelegate {
   virtual CGRect frameToResize() const { return frame(); }
 
   // Runs after each write of a property: views that show theirs look at them again here.
-  virtual void showChange() {}
+  virtual void updateAppearance() {}
   template <int rules, class T, class V>
   void write(T& slot, V value, const char* key) {
     NSObject::write<rules>(slot, std::move(value), key);
-    showChange();
+    updateAppearance();
   }
 
  private:
-  static void drawsItself(const Class& c);
-  void insert(const Ref<UIView>& view, size_t index);
-  void take(const Ref<UIView>& view);
-  void willMove(UIWindow* window);
-  void moved(UIWindow* window);
-  void reshape(const char* key, const char* other, Passing<void()> change);
+  static void registerDrawingClass(const Class& c);
+  void insertView(const Ref<UIView>& view, size_t index);
+  void detachSubview(const Ref<UIView>& view);
+  void notifyWillMoveToWindow(UIWindow* window);
+  void setWindowRecursively(UIWindow* window);
+  void changeGeometry(const char* key, const char* other, Passing<void()> change);
   void autoresize(CGSize from, CGSize to);
-  void changeTint();
-  bool holdsFirstResponder() const;
-  const UIView& outermost() const;
+  void notifyTintColorChange();
+  bool containsFirstResponder() const;
+  const UIView& rootView() const;
 
   Ref<CALayer> layer_;
   UIView* superview_ = nullptr;
   UIWindow* window_ = nullptr;
   std::vector<Ref<UIView>> subviews_;
-  mutable Array listed_;      // the same for callers, made when it is asked for
-  Array gestureRecognizers_;  // another list after each change
+  mutable Array subviewArray_;  // the same for callers, made when it is asked for
+  Array gestureRecognizers_;    // another list after each change
   Weak<UIViewOwner> owner_;
   Ref<UIColor> backgroundColor_, tintColor_;
   UIViewContentMode contentMode_ = UIViewContentModeScaleToFill;
   bool drawsItself_ = false;
-  bool arranging_ = false;  // its subviews, just now
+  bool isLayingOut_ = false;  // its subviews, just now
   friend class UIWindow;
 };
 

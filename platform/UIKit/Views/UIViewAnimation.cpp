@@ -15,27 +15,28 @@ static std::vector<Ref<UIViewAnimation>>& blocks() {
   return open;
 }
 
-Ref<UIViewAnimation> UIViewAnimation::begin() {
+Ref<UIViewAnimation> UIViewAnimation::beginBlock() {
   blocks().push_back(make<UIViewAnimation>());
   ++CALayer::animationBlocks_;
   return blocks().back();
 }
-Ref<UIViewAnimation> UIViewAnimation::innermost() { return blocks().empty() ? nullptr : blocks().back(); }
-void UIViewAnimation::commit() {
+Ref<UIViewAnimation> UIViewAnimation::innermostBlock() { return blocks().empty() ? nullptr : blocks().back(); }
+void UIViewAnimation::commitBlock() {
   if (blocks().empty()) return assertionFailure("no animations have begun");
   auto block = blocks().back();
   blocks().pop_back();
   --CALayer::animationBlocks_;
-  NSRunLoop::mainRunLoop()->performInModesBlock(arrayOf(NSRunLoopCommonModes), [block] { block->stopped(true); });
+  NSRunLoop::mainRunLoop()->performInModesBlock(arrayOf(NSRunLoopCommonModes),
+                                                [block] { block->animationDidStop(true); });
 }
 
-Ref<CAMediaTimingFunction> UIViewAnimation::timingOf(UIViewAnimationCurve curve) {
+Ref<CAMediaTimingFunction> UIViewAnimation::timingFunctionFor(UIViewAnimationCurve curve) {
   static constexpr const char* names[] = {kCAMediaTimingFunctionEaseInEaseOut, kCAMediaTimingFunctionEaseIn,
                                           kCAMediaTimingFunctionEaseOut, kCAMediaTimingFunctionLinear};
   return CAMediaTimingFunction::functionWithName(names[curve & 3]);
 }
 
-void UIViewAnimation::add(const Ref<CAAnimation>& animation) {
+void UIViewAnimation::addAnimation(const Ref<CAAnimation>& animation) {
   animation->setDuration(duration);
   animation->setTimingFunction(timing);
   animation->setRepeatCount(repeatCount);
@@ -44,12 +45,12 @@ void UIViewAnimation::add(const Ref<CAAnimation>& animation) {
     animation->setBeginTime(CACurrentMediaTime() + delay);
     animation->setFillMode(kCAFillModeBackwards);
   }
-  animation->whenStopped = [block = Ref<UIViewAnimation>(this)](bool finished) { block->stopped(finished); };
-  ++open_;
+  animation->whenStopped = [block = Ref<UIViewAnimation>(this)](bool finished) { block->animationDidStop(finished); };
+  ++unfinished_;
 }
-void UIViewAnimation::stopped(bool finished) {
+void UIViewAnimation::animationDidStop(bool finished) {
   finished_ &= finished;
-  if (--open_ == 0)
+  if (--unfinished_ == 0)
     if (auto then = std::exchange(completion, nullptr)) then(finished_);
 }
 
@@ -69,7 +70,7 @@ void UIView::performWithoutAnimation(Changes changes) {
 Ref<CAAnimation> UIView::actionForLayerForKey(const Ref<CALayer>& layer, Key key) {
   static constexpr std::string_view animatable[] = {"bounds",  "position",        "affineTransform",
                                                     "opacity", "backgroundColor", "contentsCenter"};
-  auto block = UIViewAnimation::innermost();
+  auto block = UIViewAnimation::innermostBlock();
   if (!enabled || !block || block->duration <= 0) return {};
   if (std::find(std::begin(animatable), std::end(animatable), key) == std::end(animatable)) return {};
   if (block->steps) {
@@ -77,17 +78,17 @@ Ref<CAAnimation> UIView::actionForLayerForKey(const Ref<CALayer>& layer, Key key
     return {};
   }
   auto animation = layer->animationFromNow(key);
-  block->add(animation);
+  block->addAnimation(animation);
   return animation;
 }
 
 // Runs the changes in a block of their own, which ends also when they raise.
 static void animate(double duration, double delay, uint64_t options, const Ref<CAMediaTimingFunction>& timing,
                     const std::function<void()>& changes, const std::function<void(bool)>& completion) {
-  auto outer = UIViewAnimation::innermost();
-  auto block = UIViewAnimation::begin();
+  auto outer = UIViewAnimation::innermostBlock();
+  auto block = UIViewAnimation::beginBlock();
   struct End {
-    ~End() { UIViewAnimation::commit(); }
+    ~End() { UIViewAnimation::commitBlock(); }
   } end;
   bool inherits = outer && !(options & UIViewAnimationOptionOverrideInheritedDuration);
   block->duration = inherits ? outer->duration : duration;
@@ -107,7 +108,7 @@ void UIView::animateWithDurationAnimationsCompletion(double duration, Changes an
 }
 void UIView::animateWithDurationDelayOptionsAnimationsCompletion(double duration, double delay, uint64_t options,
                                                                  Changes animations, Completion completion) {
-  auto timing = UIViewAnimation::timingOf(UIViewAnimationCurve(options >> 16 & 3));
+  auto timing = UIViewAnimation::timingFunctionFor(UIViewAnimationCurve(options >> 16 & 3));
   animate(duration, delay, options, timing, animations, completion);
 }
 void UIView::animateWithDurationDelayUsingSpringWithDampingInitialSpringVelocityOptionsAnimationsCompletion(
@@ -119,16 +120,16 @@ void UIView::animateWithDurationDelayUsingSpringWithDampingInitialSpringVelocity
 }
 
 void UIView::beginAnimationsContext(const String& name, const Object& context) {
-  auto block = UIViewAnimation::begin();
+  auto block = UIViewAnimation::beginBlock();
   block->completion = [block = block.get(), name, context](bool finished) {
     auto told = block->delegate.get();
     if (told && block->didStop) send(*told, block->didStop, {name, box(finished), context});
   };
 }
-void UIView::commitAnimations() { UIViewAnimation::commit(); }
+void UIView::commitAnimations() { UIViewAnimation::commitBlock(); }
 
 static void set(const std::function<void(UIViewAnimation&)>& change) {
-  if (auto block = UIViewAnimation::innermost()) return change(*block);
+  if (auto block = UIViewAnimation::innermostBlock()) return change(*block);
   assertionFailure("no animations have begun");
 }
 void UIView::setAnimationDuration(double duration) {

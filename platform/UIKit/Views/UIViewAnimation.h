@@ -6,12 +6,12 @@
 // What the steps of one animation make of each property: all of them lie on one way.
 class UIViewSteps {
  public:
-  void run(double from, double to, const std::function<void()>& changes);  // from 0 to 1, as parts of the whole
+  void runStep(double from, double to, const std::function<void()>& changes);  // from 0 to 1, as parts of the whole
   void willChange(const Ref<CALayer>& layer, std::string_view key);
-  void addTo(class UIViewAnimation& block);
+  void addAnimationsTo(class UIViewAnimation& block);
 
  private:
-  struct Way {
+  struct PropertyTrack {
     Ref<CALayer> layer;
     std::string key;
     std::vector<double> times;
@@ -22,30 +22,30 @@ class UIViewSteps {
   };
   void endStep();
 
-  double from_ = 0, to_ = 1;
-  std::vector<Way> ways_;
+  double stepStart_ = 0, stepEnd_ = 1;
+  std::vector<PropertyTrack> tracks_;
 };
 
 class UIViewAnimation : public NSObject {
   OBJECT(UIViewAnimation, NSObject)
-  static Ref<UIViewAnimation> begin();
-  static Ref<UIViewAnimation> innermost();  // empty when no block is open
-  static void commit();
+  static Ref<UIViewAnimation> beginBlock();
+  static Ref<UIViewAnimation> innermostBlock();  // empty when no block is open
+  static void commitBlock();
 
   double duration = 0.2, delay = 0, repeatCount = 0;
   bool autoreverses = false;
-  Ref<CAMediaTimingFunction> timing = timingOf(UIViewAnimationCurveEaseInOut);
-  static Ref<CAMediaTimingFunction> timingOf(UIViewAnimationCurve curve);
+  Ref<CAMediaTimingFunction> timing = timingFunctionFor(UIViewAnimationCurveEaseInOut);
+  static Ref<CAMediaTimingFunction> timingFunctionFor(UIViewAnimationCurve curve);
   std::function<void(bool finished)> completion;
   Weak<NSObject> delegate;  // of the older form
   Selector didStop;
   UIViewSteps* steps = nullptr;  // while it is made of some
 
-  void add(const Ref<CAAnimation>& animation);
+  void addAnimation(const Ref<CAAnimation>& animation);
 
  private:
-  void stopped(bool finished);
+  void animationDidStop(bool finished);
 
-  int open_ = 1;  // the block itself, and each animation
+  int unfinished_ = 1;  // the block itself, and each animation
   bool finished_ = true;
 };

@@ -40,7 +40,7 @@ void UIView::transitionWithViewDurationOptionsAnimationsCompletion(const Ref<UIV
       [&] {
         auto transition = view && areAnimationsEnabled() && duration > 0 ? transitionFor(options) : nullptr;
         if (transition) {
-          UIViewAnimation::innermost()->add(transition);
+          UIViewAnimation::innermostBlock()->addAnimation(transition);
           view->layer()->addAnimationForKey(transition, kCATransition);
         }
         if (animations) animations();
@@ -50,37 +50,37 @@ void UIView::transitionWithViewDurationOptionsAnimationsCompletion(const Ref<UIV
 
 // ---- steps
 
-void UIViewSteps::run(double from, double to, const std::function<void()>& changes) {
+void UIViewSteps::runStep(double from, double to, const std::function<void()>& changes) {
   struct Step {
     double &at, before;
     ~Step() { at = before; }
-  } begin{from_, from_}, end{to_, to_};
-  from_ = from;
-  to_ = to;
+  } begin{stepStart_, stepStart_}, end{stepEnd_, stepEnd_};
+  stepStart_ = from;
+  stepEnd_ = to;
   if (changes) changes();
   endStep();
 }
 void UIViewSteps::willChange(const Ref<CALayer>& layer, std::string_view key) {
-  auto found = std::find_if(ways_.begin(), ways_.end(), [&](auto& w) { return w.layer == layer && w.key == key; });
-  if (found == ways_.end())
-    found = ways_.insert(found, {layer, std::string(key), {0}, {layer->presentationLayer()->valueForKey(key)}});
+  auto found = std::find_if(tracks_.begin(), tracks_.end(), [&](auto& w) { return w.layer == layer && w.key == key; });
+  if (found == tracks_.end())
+    found = tracks_.insert(found, {layer, std::string(key), {0}, {layer->presentationLayer()->valueForKey(key)}});
   if (std::exchange(found->changes, true)) return;
-  if (found->times.back() < from_) found->add(from_, found->values.back());
+  if (found->times.back() < stepStart_) found->add(stepStart_, found->values.back());
 }
 void UIViewSteps::endStep() {
-  for (auto& w : ways_)
-    if (std::exchange(w.changes, false)) w.add(to_, w.layer->valueForKey(w.key));
+  for (auto& w : tracks_)
+    if (std::exchange(w.changes, false)) w.add(stepEnd_, w.layer->valueForKey(w.key));
 }
-void UIViewSteps::addTo(UIViewAnimation& block) {
+void UIViewSteps::addAnimationsTo(UIViewAnimation& block) {
   endStep();
-  for (auto& w : ways_) {
+  for (auto& w : tracks_) {
     if (w.times.back() < 1) w.add(1, w.values.back());
     auto animation = make<CAKeyframeAnimation>(String(w.key));
     animation->setValues(make<NSArray>(w.values));
     std::vector<Object> times;
     for (auto at : w.times) times.push_back(box(at));
     animation->setKeyTimes(make<NSArray>(std::move(times)));
-    block.add(animation);
+    block.addAnimation(animation);
     w.layer->addAnimationForKey(animation, w.key);
   }
 }
@@ -91,7 +91,7 @@ void UIView::animateKeyframesWithDurationDelayOptionsAnimationsCompletion(double
   animateWithDurationDelayOptionsAnimationsCompletion(
       duration, delay, options,
       [&] {
-        auto block = UIViewAnimation::innermost();
+        auto block = UIViewAnimation::innermostBlock();
         UIViewSteps steps;
         block->steps = &steps;
         struct End {
@@ -99,13 +99,13 @@ void UIView::animateKeyframesWithDurationDelayOptionsAnimationsCompletion(double
           UIViewAnimation& block;
         } end{*block};
         if (animations) animations();
-        steps.addTo(*block);
+        steps.addAnimationsTo(*block);
       },
       completion);
 }
 void UIView::addKeyframeWithRelativeStartTimeRelativeDurationAnimations(double start, double duration,
                                                                         Changes animations) {
-  auto block = UIViewAnimation::innermost();
+  auto block = UIViewAnimation::innermostBlock();
   if (!block || !block->steps) return assertionFailure("steps are added inside an animation of steps");
-  block->steps->run(std::clamp(start, 0.0, 1.0), std::clamp(start + duration, 0.0, 1.0), animations);
+  block->steps->runStep(std::clamp(start, 0.0, 1.0), std::clamp(start + duration, 0.0, 1.0), animations);
 }

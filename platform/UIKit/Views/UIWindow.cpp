@@ -18,10 +18,10 @@ void UIWindow::dealloc() {
 CGFloat UIWindow::windowLevel() const { return windowLevel_; }
 void UIWindow::setWindowLevel(CGFloat level) {
   change("windowLevel", [&] { windowLevel_ = level; });
-  if (screen() && !hidden()) takePlaceOnScreen();
+  if (screen() && !hidden()) insertLayerByLevel();
 }
 
-void UIWindow::takePlaceOnScreen() {
+void UIWindow::insertLayerByLevel() {
   layer()->removeFromSuperlayer();
   auto& stage = screen()->stage();
   size_t place = 0;

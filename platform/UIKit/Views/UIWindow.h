@@ -36,7 +36,7 @@ class UIWindow : public UIView {
   void dealloc() override;
 
  private:
-  void takePlaceOnScreen();
+  void insertLayerByLevel();
   void showController(UIViewController& controller);
 
   Ref<UIViewController> rootViewController_;

@@ -39,7 +39,7 @@ void PageView::setCovered(bool isCovered) {
   page_->loads()->setCovered(isCovered);
   fitPage();
 }
-void PageView::showChange() { fitPage(); }
+void PageView::updateAppearance() { fitPage(); }
 void PageView::layoutSubviews() {
   UIView::layoutSubviews();
   fitPage();
@@ -69,7 +69,8 @@ void PageView::tellPage(const char* kind, const Ref<UIEvent>& event) {
   auto touches = event->touchesForView(this);
   for (auto& object : touches) {
     auto touch = as<UITouch>(object);
-    if (touch->isDown() && touch->isWithView()) fingers.push_back({numberOf(touch), touch->locationInView(this)});
+    if (touch->isDown() && touch->isDeliveredToView())
+      fingers.push_back({numberOf(touch), touch->locationInView(this)});
   }
   page_->input()->touch(kind, fingers, event->timestamp());
 }
@@ -89,8 +90,9 @@ bool PageView::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& reco
   auto way = as<UIPanGestureRecognizer>(recognizer)->translationInView(this);
   return std::abs(way.x) > std::abs(way.y);
 }
-bool PageView::turnWheel(CGPoint way) {
-  page_->input()->turnWheel(UIScreen::mainScreen()->stage()->convertPointToLayer(Touches::wheelPlace(), layer()), way);
+bool PageView::scrollByWheel(CGPoint way) {
+  page_->input()->turnWheel(UIScreen::mainScreen()->stage()->convertPointToLayer(Touches::wheelPosition(), layer()),
+                            way);
   return true;
 }
 

@@ -41,14 +41,14 @@ class PageView : public UIView, public TypedText, public WebPageOwner {
   void touchesEndedWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) override;
   void touchesCancelledWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) override;
   bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) override;
-  bool turnWheel(CGPoint way) override;
+  bool scrollByWheel(CGPoint way) override;
 
   void layoutSubviews() override;
   void didMoveToWindow() override;
 
  protected:
   void dealloc() override;
-  void showChange() override;
+  void updateAppearance() override;
 
  private:
   void pageShows(const CGImageRef& picture) override;

@@ -201,7 +201,8 @@ TEST_F(Forms, LeaveRowsToThoseWhoHoldThem) {
   show();
   auto at = [](int64_t row, int64_t section) { return NSIndexPath::indexPathForRowInSection(row, section); };
   list->addHeaderCellController(row("<"));
-  form->tableView()->commit(form->tableView()->cellForRowAtIndexPath(at(1, 1)), UITableViewCellEditingStyleDelete);
+  form->tableView()->commitEditing(form->tableView()->cellForRowAtIndexPath(at(1, 1)),
+                                   UITableViewCellEditingStyleDelete);
   EXPECT_EQ(shown(), "letters(abc) films(<y)");
   EXPECT_TRUE(log.lines.empty());
   form->objectController()->removeObjectAtIndexPath(at(0, 1));

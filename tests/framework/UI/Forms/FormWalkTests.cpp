@@ -327,7 +327,7 @@ class Walk {
     auto cell = anyCell();
     if (!cell) return;
     say("taps row " + std::to_string(cell->tag()));
-    form_->tableView()->choose(cell);
+    form_->tableView()->selectTappedCell(cell);
     chosen_ = int(cell->tag());
   }
   void beginTyping() {

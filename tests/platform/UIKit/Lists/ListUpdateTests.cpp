@@ -89,13 +89,12 @@ TEST(ListUpdates, LeadEveryItemToItsNewPlace) {
     Editor editor(seed);
     for (int round = 0; round < 10; ++round) {
       auto said = editor.edit();
-      said.check(countsOf(editor.before), countsOf(editor.now));
+      said.validate(countsOf(editor.before), countsOf(editor.now));
       auto from = placesOf(editor.before), to = placesOf(editor.now);
       for (auto& [id, place] : from)
-        ASSERT_EQ(said.placeNow(place), to.count(id) ? to[id] : ListPlace()) << "seed " << seed << " item " << id;
+        ASSERT_EQ(said.newPlace(place), to.count(id) ? to[id] : ListPlace()) << "seed " << seed << " item " << id;
       for (auto& [id, place] : to)
-        ASSERT_EQ(said.placeBefore(place), from.count(id) ? from[id] : ListPlace())
-            << "seed " << seed << " item " << id;
+        ASSERT_EQ(said.oldPlace(place), from.count(id) ? from[id] : ListPlace()) << "seed " << seed << " item " << id;
     }
   }
 }
@@ -138,7 +137,7 @@ TEST(ListUpdates, RefuseWhatContradictsTheDataSource) {
     ListUpdate said;
     c.say(said);
     try {
-      said.check({2, 3}, c.now);
+      said.validate({2, 3}, c.now);
       ADD_FAILURE() << c.name;
     } catch (const NSException& e) {
       EXPECT_NE(e.reason.find(c.reason), std::string::npos) << c.name << ": " << e.reason;

@@ -78,7 +78,7 @@ void QWLocalizationManager::updateUI() {
   setLanguageOfSystemWords(language_);
   for (auto& view : UIApplication::sharedApplication()->outermostViews()) {
     if (answers(*view, "invalidateLayoutsInView")) send(*view, "invalidateLayoutsInView");
-    view->showAnew();
+    view->refreshTree();
   }
   reloadUI();
   cancelPeformBlock(self());

@@ -102,7 +102,7 @@ class QWCarouselView : public UIScrollView, public UIGestureRecognizerDelegate {
   OPERATION("handlePanFrom:", handlePanFrom)
   bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) override;
   Ref<UIGestureRecognizer> scrollingRecognizer() const override;
-  bool turnWheel(CGPoint direction) override;
+  bool scrollByWheel(CGPoint direction) override;
 
  private:
   Ref<QWCarouselViewLayer> carouselLayer() const { return as<QWCarouselViewLayer>(layer()); }

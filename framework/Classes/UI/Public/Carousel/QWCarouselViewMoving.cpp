@@ -91,12 +91,12 @@ void QWCarouselView::finishPan(double velocity) {
   startOffsetAnimation(animation, target);
 }
 
-bool QWCarouselView::turnWheel(CGPoint screenOffset) {
+bool QWCarouselView::scrollByWheel(CGPoint screenOffset) {
   auto zero = convertPointFromView({}, nullptr), end = convertPointFromView(screenOffset, nullptr);
   CGPoint movement{end.x - zero.x, end.y - zero.y};
   if (std::abs(movement.x) <= std::abs(movement.y) || numberOfPages() < 2) return false;
   double position = carouselLayer()->contentOffset();
-  bool isMoving = Touches::isWheelGoingOn() || std::abs(position - internalContentOffset()) > 1e-3;
+  bool isMoving = Touches::isWheelContinuing() || std::abs(position - internalContentOffset()) > 1e-3;
   auto next = nearestPage(position + (movement.x < 0 ? 1 : -1));
   if (!isMoving && double(next) != position) setContentOffsetAnimated(double(next), true);
   return true;

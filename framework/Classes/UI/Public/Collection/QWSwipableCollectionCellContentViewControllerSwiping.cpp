@@ -182,5 +182,5 @@ void Swipable::setupTapGestureRecognizer() {
 void Swipable::handleTapGesture() {
   if (isAnimatingPendingAction() || !scrollView()) return;
   if (scrollView()->contentOffset().x != 0) return scheduleClosing();
-  if (auto list = as<ListView>(contentView())) list->choose(as<ListCell>(contentViewCell()));
+  if (auto list = as<ListView>(contentView())) list->selectTappedCell(as<ListCell>(contentViewCell()));
 }

@@ -56,7 +56,7 @@ class QWRangeSelectorView : public UIView {
   void layoutSubviews() override;
 
  protected:
-  void showChange() override { setNeedsLayout(); }
+  void updateAppearance() override { setNeedsLayout(); }
 
  private:
   struct Values {

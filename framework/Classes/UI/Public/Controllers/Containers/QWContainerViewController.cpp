@@ -70,7 +70,7 @@ void QWContainerViewController::presentViewControllerAtIndexWithTransitionComple
   if (!next) return;
   auto former = index == selectedIndex_ ? nullptr : selectedViewController();
   keepIndex(index);
-  exchange_.begin(
+  exchange_.runInTurn(
       [=, self = Ref<QWContainerViewController>(this)] { self->exchange(former, next, transition, completion); });
 }
 

@@ -66,7 +66,7 @@ void QWSplitViewController::setViewControllersAnimationDurationStartAnimationBlo
     hasBeenReloaded_ = false;
     return;
   }
-  exchange_.begin([=, self = Ref<QWSplitViewController>(this)] {
+  exchange_.runInTurn([=, self = Ref<QWSplitViewController>(this)] {
     self->exchange(former, {duration, start, animation, end});
   });
 }

@@ -14,7 +14,7 @@ void QWStackViewController::setViewControllers(Array viewControllers) {
   auto former = viewControllers_, next = listOf<UIViewController>(viewControllers);
   change("viewControllers", [&] { viewControllers_ = next; });
   takeIn(*this, next);
-  exchange_.begin([=, self = Ref<QWStackViewController>(this)] { self->exchange(former); });
+  exchange_.runInTurn([=, self = Ref<QWStackViewController>(this)] { self->exchange(former); });
 }
 void QWStackViewController::exchange(const Array& former) {
   letGo(*this, without(former, viewControllers_));

@@ -70,7 +70,7 @@ void QWBlurModalViewController::presentFromViewControllerAnimatedCompletion(cons
   setSelfRetain(this);
   auto from = controller;
   auto then = std::function(completion);
-  change_.begin([=, this] { come(from, animated, then); });
+  change_.runInTurn([=, this] { come(from, animated, then); });
 }
 void QWBlurModalViewController::come(const Ref<UIViewController>& controller, bool animated, Completion completion) {
   setIsPresented(false);
@@ -148,7 +148,7 @@ void QWBlurModalViewController::arrive(Completion completion) {
 void QWBlurModalViewController::dismissViewControllerAnimatedCompletion(bool animated, Completion completion) {
   if (!selfRetain()) return;
   if (completion) afterwards_.push_back(completion);
-  if (!std::exchange(leaves_, true)) change_.begin([=, this] { leave(animated); });
+  if (!std::exchange(leaves_, true)) change_.runInTurn([=, this] { leave(animated); });
 }
 void QWBlurModalViewController::leave(bool animated) {
   Ref<QWBlurModalViewController> self = this;

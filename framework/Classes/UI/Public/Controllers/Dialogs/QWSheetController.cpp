@@ -106,14 +106,14 @@ void QWSheetController::placeContent() {
 
 void QWSheetController::showFromRectInViewAnimated(CGRect rect, const Ref<UIView>& view, bool animated) {
   Ref<QWSheetController> self = this;
-  change_.begin([=] {
+  change_.runInTurn([=] {
     self->leave(false, false);
     self->come(rect, view, animated);
   });
 }
 void QWSheetController::dismissSheetAnimatedCausedByKeyboard(bool animated, bool causedByKeyboard) {
   Ref<QWSheetController> self = this;
-  change_.begin([=] { self->leave(animated, causedByKeyboard); });
+  change_.runInTurn([=] { self->leave(animated, causedByKeyboard); });
 }
 void QWSheetController::move(CGRect to, bool animated, const ScreenChange::Step& end) {
   auto slide = [&](const ScreenChange::Step& arrived) {
@@ -123,7 +123,7 @@ void QWSheetController::move(CGRect to, bool animated, const ScreenChange::Step&
     place();
     arrived();
   };
-  change_.carry(slide, end);
+  change_.runTransition(slide, end);
 }
 
 void QWSheetController::come(CGRect rect, const Ref<UIView>& view, bool animated) {
