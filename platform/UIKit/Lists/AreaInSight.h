@@ -4,7 +4,8 @@
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/UIKit/Views/UIView.h"
 
-// What shows of a list's content. One that shrinks before the viewer's eyes still shows what lies beyond its new end.
+// Returns the visible part of a list's content. While the list's size is animated to a smaller one, this includes the
+// part that is still visible beyond its new end.
 inline CGRect areaInSight(const UIView& list) {
   auto area = list.bounds();
   if (!list.layer()->animationForKey("bounds")) return area;

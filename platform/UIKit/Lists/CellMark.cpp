@@ -18,13 +18,14 @@ CGFloat CellMark::width() const {
   return widths[size_t(kind_)];
 }
 
-// A row that is held by its grip neither scrolls the table nor slides.
+// Only the grip's own gesture recognizer may react to a touch on the grip, so dragging it neither scrolls the table nor
+// swipes the row.
 bool CellMark::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) {
   if (kind_ == Kind::Grip) return recognizer->view().root() == this;
   return UIControl::gestureRecognizerShouldBegin(recognizer);
 }
 
-// All of them are drawn around the middle.
+// Draws connected lines. The origin is the center of the symbol.
 static void strokeLines(const CGContextRef& context, std::initializer_list<CGPoint> points) {
   CGContextBeginPath(context);
   for (auto p = points.begin(); p != points.end(); ++p)

@@ -7,16 +7,17 @@ bool ChoosingGestureRecognizer::gestureRecognizerShouldReceiveTouch(Recognizer, 
   return list && !list->isTooFastToTouch() && (touch->view() == list || list->cellForTouchedView(touch->view()));
 }
 
-// An item lights up once the finger rests: before, it may be on its way to scroll. Fingers that come down together
-// choose nothing, but beside one that rests, such as the thumb that holds the device, another one does.
+// Highlights the touched item only after the finger has rested briefly, because the finger may be about to scroll.
+// Fingers that touch the screen at the same time select nothing. If one finger is already resting there, such as the
+// thumb that holds the device, another one can still select an item.
 void ChoosingGestureRecognizer::touchesBegan() {
-  constexpr double rest = 0.1, together = 0.3;
-  if (numberOfTouches() > 1 && eventTime() - touchTime_ < together) return cancelSelection();
+  constexpr double highlightDelay = 0.1, simultaneous = 0.3;
+  if (numberOfTouches() > 1 && eventTime() - touchTime_ < simultaneous) return cancelSelection();
   reset();
   touchTime_ = eventTime();
   touch_ = touchesDown().back();
   cell_ = list()->cellForTouchedView(touch_->view());
-  list()->scrollingRecognizer() ? startTimer(rest) : timerFired();
+  list()->scrollingRecognizer() ? startTimer(highlightDelay) : timerFired();
 }
 void ChoosingGestureRecognizer::timerFired() {
   if (auto cell = cell_.get()) list()->setHighlightedCell(cell);
@@ -25,11 +26,11 @@ void ChoosingGestureRecognizer::touchesMoved() {
   if (!mayBeTap()) cancelSelection();
 }
 void ChoosingGestureRecognizer::cancelSelection() {
-  reset();  // the item's light goes out at once
+  reset();  // removes the highlight immediately
   fail();
 }
 void ChoosingGestureRecognizer::touchesEnded() {
-  if (touch_->isDown()) return;  // another one has rested beside it
+  if (touch_->isDown()) return;  // the finger that was lifted is another one
   if (auto list = this->list()) list->selectTappedCell(cell_.get());
   fail();
 }

@@ -1,5 +1,5 @@
-// Finds the finger that chooses an item of a list. It takes the touch from nobody: views have it as well, and another
-// gesture that finds itself in it ends this one.
+// Highlights and selects the item of a list that is tapped. Views in the cell receive the touch as well. If another
+// gesture, such as scrolling, begins with the same touch, nothing is selected.
 #pragma once
 #include "platform/UIKit/Gestures/UIGestureRecognizer.h"
 #include "platform/UIKit/Lists/ListView.h"
@@ -20,7 +20,7 @@ class ChoosingGestureRecognizer : public UIGestureRecognizer, public UIGestureRe
  private:
   void cancelSelection();
   Ref<ListView> list() const { return as<ListView>(view()); }
-  Ref<UITouch> touch_;    // the latest
-  double touchTime_ = 0;  // when it came down
+  Ref<UITouch> touch_;    // the finger that touched the screen last
+  double touchTime_ = 0;  // when `touch_` began
   Weak<ListCell> cell_;
 };

@@ -1,10 +1,10 @@
-// A subview that a property of its parent holds.
+// A helper for properties that contain a subview, such as `backgroundView`.
 #pragma once
 #include "platform/UIKit/Views/UIView.h"
 
-// The former one leaves, and the new one lies at that index.
+// Stores `view` in `slot` and inserts it at `index`. The previous view is removed from `parent`.
 inline void replaceSubview(UIView& parent, Ref<UIView>& slot, const Ref<UIView>& view, int64_t index) {
-  auto former = std::exchange(slot, view);
-  if (former && former != view && former->superview().root() == &parent) former->removeFromSuperview();
+  auto previous = std::exchange(slot, view);
+  if (previous && previous != view && previous->superview().root() == &parent) previous->removeFromSuperview();
   if (view) parent.insertSubviewAtIndex(view, index);
 }

@@ -34,7 +34,7 @@ void ListCell::setSelectedBackgroundView(Ref<UIView> view) {
   if (view) view->setHidden(!isSelectionShown_);
 }
 
-// ---- chosen or not
+// ---- selection and highlight
 
 bool ListCell::selected() const { return selected_; }
 void ListCell::setSelected(bool selected) { setSelectedAnimated(selected, false); }
@@ -47,56 +47,56 @@ void ListCell::setHighlightedAnimated(bool highlighted, bool animated) {
   setStateFlag("highlighted", highlighted_, highlighted, animated);
 }
 
-void ListCell::setStateFlag(const char* key, bool& slot, bool value, bool animated) {
-  constexpr double fade = 0.25;
-  change(key, [&] { slot = value; });
-  bool chosen = (selected_ || highlighted_) && showsSelection();
-  if (chosen == std::exchange(isSelectionShown_, chosen)) return;
-  setSelectionShown(chosen);
-  auto shade = selectedBackgroundView_;
-  if (!shade) return;
-  shade->setAlpha(1);
-  if (chosen || !animated || !window()) return;
-  shade->setHidden(false);
+void ListCell::setStateFlag(const char* key, bool& flag, bool value, bool animated) {
+  constexpr double fadeDuration = 0.25;
+  change(key, [&] { flag = value; });
+  bool isShown = (selected_ || highlighted_) && showsSelection();
+  if (isShown == std::exchange(isSelectionShown_, isShown)) return;
+  setSelectionShown(isShown);
+  auto background = selectedBackgroundView_;
+  if (!background) return;
+  background->setAlpha(1);
+  if (isShown || !animated || !window()) return;
+  background->setHidden(false);
   UIView::animateWithDurationAnimationsCompletion(
-      fade, [&] { shade->setAlpha(0); },
-      [this, cell = Ref<ListCell>(this), shade](bool) {
+      fadeDuration, [&] { background->setAlpha(0); },
+      [this, cell = Ref<ListCell>(this), background](bool) {
         if (isSelectionShown_) return;
-        shade->setHidden(true);
-        shade->setAlpha(1);
+        background->setHidden(true);
+        background->setAlpha(1);
       });
 }
 
-static void highlight(const UIView& in, bool on) {
-  auto views = in.subviews();
+static void highlightSubviews(const UIView& parent, bool highlighted) {
+  auto views = parent.subviews();
   for (auto& object : *views) {
     auto view = as<UIView>(object);
     if (auto label = as<UILabel>(view))
-      label->setHighlighted(on);
+      label->setHighlighted(highlighted);
     else if (auto image = as<UIImageView>(view))
-      image->setHighlighted(on);
+      image->setHighlighted(highlighted);
     else if (auto control = as<UIControl>(view))
-      control->setHighlighted(on);
+      control->setHighlighted(highlighted);
     else if (!is<ListView>(view))
-      highlight(*view, on);
+      highlightSubviews(*view, highlighted);
   }
 }
-void ListCell::setSelectionShown(bool chosen) {
-  if (selectedBackgroundView_) selectedBackgroundView_->setHidden(!chosen);
-  highlight(*this, chosen);
+void ListCell::setSelectionShown(bool shown) {
+  if (selectedBackgroundView_) selectedBackgroundView_->setHidden(!shown);
+  highlightSubviews(*this, shown);
 }
 
-// ---- in a list
+// ---- called by the list
 
 void ListCell::prepareForReuse() {
   if (selected_) setSelectedAnimated(false, false);
   if (highlighted_) setHighlightedAnimated(false, false);
 }
 
-void ListCell::applyAppearance(const CellAppearance& look) {
-  if (frame() != look.frame) setFrame(look.frame);
-  if (alphaOfList_ != look.alpha) setAlpha(alphaOfList_ = look.alpha);
-  if (layer()->zPosition() != CGFloat(look.zIndex)) layer()->setZPosition(CGFloat(look.zIndex));
+void ListCell::applyAppearance(const CellAppearance& appearance) {
+  if (frame() != appearance.frame) setFrame(appearance.frame);
+  if (alphaOfList_ != appearance.alpha) setAlpha(alphaOfList_ = appearance.alpha);
+  if (layer()->zPosition() != CGFloat(appearance.zIndex)) layer()->setZPosition(CGFloat(appearance.zIndex));
 }
 bool ListCell::pointInsideWithEvent(CGPoint point, const Ref<UIEvent>& event) {
   return !isDisappearing_ && UIView::pointInsideWithEvent(point, event);

@@ -1,8 +1,8 @@
-// What a list shows one of its items in, and later another one.
+// The view that shows one item of a list. Lists reuse it for other items.
 #pragma once
 #include "platform/UIKit/Views/UIView.h"
 
-// How an item shows where it stands, or on its way there.
+// How the list draws a cell, either at its final position or at one end of an animation.
 struct CellAppearance {
   CGRect frame;
   CGFloat alpha = 1;
@@ -13,14 +13,15 @@ class ListCell : public UIView {
   OBJECT(ListCell, UIView)
   void init(CGRect frame) override;
   READONLY(String, reuseIdentifier)
-  READONLY(Ref<UIView>, contentView)  // everything that the cell shows lies in it
+  READONLY(Ref<UIView>, contentView)  // contains the cell's own views
 
-  // Behind the content: the second one over the first, while the cell is selected or highlighted.
+  // Both lie behind the content. `selectedBackgroundView` covers `backgroundView` while the cell is selected or
+  // highlighted.
   ACCESSORS(Ref<UIView>, backgroundView, setBackgroundView)
   ACCESSORS(Ref<UIView>, selectedBackgroundView, setSelectedBackgroundView)
 
   ACCESSORS(bool, selected, setSelected)
-  ACCESSORS(bool, highlighted, setHighlighted)  // a finger is on it
+  ACCESSORS(bool, highlighted, setHighlighted)  // while a finger touches the cell
   virtual void setSelectedAnimated(bool selected, bool animated);
   virtual void setHighlightedAnimated(bool highlighted, bool animated);
 
@@ -29,22 +30,23 @@ class ListCell : public UIView {
   void layoutSubviews() override;
   bool pointInsideWithEvent(CGPoint point, const Ref<UIEvent>& event) override;
 
-  // What the list does with it.
+  // Called by the list only.
   void setReuseIdentifier(const String& identifier) { reuseIdentifier_ = identifier; }
-  void applyAppearance(const CellAppearance& look);
-  void setDisappearing(bool leaving) { isDisappearing_ = leaving; }  // it can't be touched any more
+  void applyAppearance(const CellAppearance& appearance);
+  void setDisappearing(bool leaving) { isDisappearing_ = leaving; }  // a disappearing cell ignores touches
 
  protected:
   virtual Ref<UIView> makeContentView();
   virtual CGRect contentRect() const { return bounds(); }
-  virtual bool showsSelection() const { return true; }  // whether selection and highlight can be seen
-  virtual void setSelectionShown(bool chosen);
+  virtual bool showsSelection() const { return true; }  // if false, a selected cell looks like any other
+  virtual void setSelectionShown(bool shown);
 
  private:
-  void setStateFlag(const char* key, bool& slot, bool value, bool animated);
+  void setStateFlag(const char* key, bool& flag, bool value, bool animated);
 
   String reuseIdentifier_;
   Ref<UIView> contentView_, backgroundView_, selectedBackgroundView_;
   bool selected_ = false, highlighted_ = false, isDisappearing_ = false, isSelectionShown_ = false;
-  CGFloat alphaOfList_ = 1;  // that the list gave it
+  // The last alpha that the list set; other code may have changed the cell's alpha since then.
+  CGFloat alphaOfList_ = 1;
 };

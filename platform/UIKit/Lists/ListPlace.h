@@ -1,11 +1,11 @@
-// Where an item of a list stands. Lists count with these, and speak in index paths.
+// The position of an item in a list. Lists use it internally, while their public functions use `NSIndexPath`.
 #pragma once
 #include <compare>
 
 #include "platform/Runtime/Values/NSIndexPath.h"
 
 struct ListPlace {
-  int64_t section = -1, item = -1;  // nowhere
+  int64_t section = -1, item = -1;  // -1 stands for no item
 
   static ListPlace of(const IndexPath& path) {
     return path && path->length() == 2 ? ListPlace{path->section(), path->item()} : ListPlace();

@@ -4,18 +4,20 @@
 
 #include "platform/Runtime/NSException.h"
 
-static std::string text(int64_t number) { return std::to_string(number); }
-[[noreturn]] static void refuse(const std::string& reason) {
+static std::string toText(int64_t number) { return std::to_string(number); }
+[[noreturn]] static void throwInvalidUpdate(const std::string& reason) {
   throw NSException(NSInternalInconsistencyException, "Invalid update of a list: " + reason);
 }
-static std::string nameOf(ListPlace place) { return "item " + text(place.item) + " of section " + text(place.section); }
+static std::string describe(ListPlace place) {
+  return "item " + toText(place.item) + " of section " + toText(place.section);
+}
 
 void ListUpdate::moveItem(ListPlace from, ListPlace to) {
   removedItems_.push_back({from, to, 0});
   addedItems_.push_back({to, from, 0});
 }
 
-// ---- the checks
+// ---- validation
 
 void ListUpdate::validate(const Counts& before, const Counts& now) {
   sortAndRefuseDuplicates(removedItems_, "deleted or moved");
@@ -25,118 +27,124 @@ void ListUpdate::validate(const Counts& before, const Counts& now) {
   checkSections(before, now);
   checkItems(before, now);
 }
-void ListUpdate::sortAndRefuseDuplicates(Changes& names, const char* what) {
-  std::sort(names.begin(), names.end(), [](auto& a, auto& b) { return a.place < b.place; });
-  auto twice = std::adjacent_find(names.begin(), names.end(), [](auto& a, auto& b) { return a.place == b.place; });
-  if (twice != names.end()) refuse(nameOf(twice->place) + " is " + what + " twice");
+void ListUpdate::sortAndRefuseDuplicates(Changes& changes, const char* action) {
+  std::sort(changes.begin(), changes.end(), [](auto& a, auto& b) { return a.place < b.place; });
+  auto twice = std::adjacent_find(changes.begin(), changes.end(), [](auto& a, auto& b) { return a.place == b.place; });
+  if (twice != changes.end()) throwInvalidUpdate(describe(twice->place) + " is " + action + " twice");
 }
 
 void ListUpdate::checkSections(const Counts& before, const Counts& now) const {
-  auto within = [](const Changes& names, const Counts& counts, const char* what) {
-    for (auto& n : names)
-      if (n.place.section < 0 || n.place.section >= int64_t(counts.size()))
-        refuse("section " + text(n.place.section) + " is " + what + ", of " + text(int64_t(counts.size())));
+  auto checkRange = [](const Changes& changes, const Counts& counts, const char* action) {
+    for (auto& change : changes)
+      if (change.place.section < 0 || change.place.section >= int64_t(counts.size()))
+        throwInvalidUpdate("section " + toText(change.place.section) + " is " + action + ", of " +
+                           toText(int64_t(counts.size())));
   };
-  within(removedSections_, before, "deleted");
-  within(addedSections_, now, "inserted");
+  checkRange(removedSections_, before, "deleted");
+  checkRange(addedSections_, now, "inserted");
   auto expected = before.size() + addedSections_.size() - removedSections_.size();
   if (now.size() != expected)
-    refuse("there are " + text(int64_t(now.size())) + " sections now, where " + text(int64_t(expected)) +
-           " are expected: " + text(int64_t(before.size())) + " before, " + text(int64_t(addedSections_.size())) +
-           " inserted, " + text(int64_t(removedSections_.size())) + " deleted");
+    throwInvalidUpdate("there are " + toText(int64_t(now.size())) + " sections now, where " +
+                       toText(int64_t(expected)) + " are expected: " + toText(int64_t(before.size())) + " before, " +
+                       toText(int64_t(addedSections_.size())) + " inserted, " +
+                       toText(int64_t(removedSections_.size())) + " deleted");
 }
 
 void ListUpdate::checkItems(const Counts& before, const Counts& now) const {
-  auto within = [](const Changes& names, const Counts& counts, const char* what) {
-    for (auto& [place, other, how] : names)
+  auto checkRange = [](const Changes& changes, const Counts& counts, const char* action) {
+    for (auto& [place, counterpart, animation] : changes)
       if (!place || place.section >= int64_t(counts.size()) || place.item >= counts[size_t(place.section)])
-        refuse(nameOf(place) + " is " + what + ", but there is none");
+        throwInvalidUpdate(describe(place) + " is " + action + ", but there is none");
   };
-  auto in = [](const Changes& names, int64_t section) {
-    auto less = [](auto& n, int64_t s) { return n.place.section < s; };
-    return std::lower_bound(names.begin(), names.end(), section + 1, less) -
-           std::lower_bound(names.begin(), names.end(), section, less);
+  auto countIn = [](const Changes& changes, int64_t section) {
+    auto less = [](auto& change, int64_t s) { return change.place.section < s; };
+    return std::lower_bound(changes.begin(), changes.end(), section + 1, less) -
+           std::lower_bound(changes.begin(), changes.end(), section, less);
   };
-  within(removedItems_, before, "deleted or moved");
-  within(addedItems_, now, "inserted");
+  checkRange(removedItems_, before, "deleted or moved");
+  checkRange(addedItems_, now, "inserted");
   for (size_t s = 0; s < before.size(); ++s) {
     auto to = newSection(int64_t(s));
     if (to < 0) continue;
-    auto deleted = in(removedItems_, int64_t(s)), inserted = in(addedItems_, to);
+    auto deleted = countIn(removedItems_, int64_t(s)), inserted = countIn(addedItems_, to);
     auto expected = before[s] + inserted - deleted, found = now[size_t(to)];
     if (found != expected)
-      refuse("section " + text(to) + " has " + text(found) + " items now, where " + text(expected) + " are expected: " +
-             text(before[s]) + " before, " + text(inserted) + " inserted, " + text(deleted) + " deleted");
+      throwInvalidUpdate("section " + toText(to) + " has " + toText(found) + " items now, where " + toText(expected) +
+                         " are expected: " + toText(before[s]) + " before, " + toText(inserted) + " inserted, " +
+                         toText(deleted) + " deleted");
   }
 }
 
-// ---- the way
+// ---- mapping between old and new places
 
-const ListUpdate::Change* ListUpdate::findChange(const Changes& names, ListPlace place) {
-  auto at = std::lower_bound(names.begin(), names.end(), place, [](auto& n, ListPlace p) { return n.place < p; });
-  return at != names.end() && at->place == place ? &*at : nullptr;
+const ListUpdate::Change* ListUpdate::findChange(const Changes& changes, ListPlace wanted) {
+  auto found = std::lower_bound(changes.begin(), changes.end(), wanted,
+                                [](auto& change, ListPlace place) { return change.place < place; });
+  return found != changes.end() && found->place == wanted ? &*found : nullptr;
 }
 
-// Those that stay keep their order, and fill the places that nothing new takes.
-int64_t ListUpdate::follow(int64_t section, const Changes& gone, const Changes& fresh) {
-  if (findChange(gone, {section, 0})) return -1;
-  auto to = section;
-  for (auto& g : gone) to -= g.place.section < section;
-  for (auto& f : fresh) {
-    if (f.place.section > to) break;
-    ++to;
+// Returns the new index of a section, or -1 if it was removed. Each removed section before it lowers the index by one,
+// and each section added up to there raises it by one.
+int64_t ListUpdate::mapSection(int64_t section, const Changes& removed, const Changes& added) {
+  if (findChange(removed, {section, 0})) return -1;
+  auto mapped = section;
+  for (auto& removal : removed) mapped -= removal.place.section < section;
+  for (auto& insertion : added) {
+    if (insertion.place.section > mapped) break;
+    ++mapped;
   }
-  return to;
+  return mapped;
 }
-ListPlace ListUpdate::follow(ListPlace place, const Changes& gone, const Changes& fresh, int64_t section) {
-  auto less = [](auto& n, ListPlace p) { return n.place < p; };
-  auto first = std::lower_bound(gone.begin(), gone.end(), ListPlace{place.section, 0}, less);
-  ListPlace to{section, place.item - (std::lower_bound(first, gone.end(), place, less) - first)};
-  for (auto f = std::lower_bound(fresh.begin(), fresh.end(), ListPlace{section, 0}, less); f != fresh.end(); ++f) {
-    if (f->place > to) break;
-    ++to.item;
+ListPlace ListUpdate::mapItem(ListPlace place, const Changes& removed, const Changes& added, int64_t section) {
+  auto isBefore = [](auto& change, ListPlace other) { return change.place < other; };
+  auto first = std::lower_bound(removed.begin(), removed.end(), ListPlace{place.section, 0}, isBefore);
+  ListPlace mapped{section, place.item - (std::lower_bound(first, removed.end(), place, isBefore) - first)};
+  for (auto insertion = std::lower_bound(added.begin(), added.end(), ListPlace{section, 0}, isBefore);
+       insertion != added.end(); ++insertion) {
+    if (insertion->place > mapped) break;
+    ++mapped.item;
   }
-  return to;
+  return mapped;
 }
 
-int64_t ListUpdate::newSection(int64_t before) const { return follow(before, removedSections_, addedSections_); }
-int64_t ListUpdate::oldSection(int64_t now) const { return follow(now, addedSections_, removedSections_); }
+int64_t ListUpdate::newSection(int64_t before) const { return mapSection(before, removedSections_, addedSections_); }
+int64_t ListUpdate::oldSection(int64_t now) const { return mapSection(now, addedSections_, removedSections_); }
 
 ListPlace ListUpdate::newPlace(ListPlace before) const {
   if (!before) return {};
-  if (auto named = findChange(removedItems_, before)) return named->other;
+  if (auto change = findChange(removedItems_, before)) return change->counterpart;
   auto section = newSection(before.section);
-  return section < 0 ? ListPlace() : follow(before, removedItems_, addedItems_, section);
+  return section < 0 ? ListPlace() : mapItem(before, removedItems_, addedItems_, section);
 }
 ListPlace ListUpdate::oldPlace(ListPlace now) const {
   if (!now) return {};
-  if (auto named = findChange(addedItems_, now)) return named->other;
+  if (auto change = findChange(addedItems_, now)) return change->counterpart;
   auto section = oldSection(now.section);
-  return section < 0 ? ListPlace() : follow(now, addedItems_, removedItems_, section);
+  return section < 0 ? ListPlace() : mapItem(now, addedItems_, removedItems_, section);
 }
 
 int64_t ListUpdate::deletionAnimation(ListPlace before) const {
-  for (auto named : {findChange(removedItems_, before), findChange(removedSections_, {before.section, 0})})
-    if (named) return named->how;
+  for (auto change : {findChange(removedItems_, before), findChange(removedSections_, {before.section, 0})})
+    if (change) return change->animation;
   return 0;
 }
 int64_t ListUpdate::insertionAnimation(ListPlace now) const {
-  for (auto named : {findChange(addedItems_, now), findChange(addedSections_, {now.section, 0})})
-    if (named) return named->how;
+  for (auto change : {findChange(addedItems_, now), findChange(addedSections_, {now.section, 0})})
+    if (change) return change->animation;
   return 0;
 }
-std::vector<ListPlace> ListUpdate::placesWithoutMoves(const Changes& names) {
+std::vector<ListPlace> ListUpdate::placesWithoutMoves(const Changes& changes) {
   std::vector<ListPlace> places;
-  for (auto& n : names)
-    if (!n.other) places.push_back(n.place);  // moved ones neither go nor come
+  for (auto& change : changes)
+    if (!change.counterpart) places.push_back(change.place);  // moves are excluded
   return places;
 }
-bool ListUpdate::usesOnlyAnimation(int64_t how) const {
-  bool any = false;
-  for (auto names : {&removedItems_, &addedItems_, &removedSections_, &addedSections_})
-    for (auto& n : *names) {
-      if (n.how != how) return false;
-      any = true;
+bool ListUpdate::usesOnlyAnimation(int64_t animation) const {
+  bool hasChanges = false;
+  for (auto changes : {&removedItems_, &addedItems_, &removedSections_, &addedSections_})
+    for (auto& change : *changes) {
+      if (change.animation != animation) return false;
+      hasChanges = true;
     }
-  return any;
+  return hasChanges;
 }

@@ -1,10 +1,10 @@
-// What is said to have changed in a list between two states of its data source, and the way from old places to new
-// ones. Deletions name places as they were, insertions places as they are now; of a move the first is old, the second
-// new.
+// Records the changes between two states of a list's data source, and maps the old place of an item to its new one.
+// Deletions use places from before the update, and insertions use places from after it. A move needs both: the old
+// place first, then the new one.
 //
 //   update.deleteItem({0, 3}, UITableViewRowAnimationFade);
-//   update.check({12, 5}, countsOfDataSource());  // raises unless that leaves as many as there are now
-//   selected = update.placeNow(selected);
+//   update.validate({12, 5}, countsOfDataSource());  // throws unless there are 11 and 5 items now
+//   selected = update.newPlace(selected);
 #pragma once
 #include <vector>
 
@@ -12,39 +12,44 @@
 
 class ListUpdate {
  public:
-  using Counts = std::vector<int64_t>;  // items in each section
+  using Counts = std::vector<int64_t>;  // the number of items in each section
 
-  // Each may say how it is to be shown.
-  void deleteItem(ListPlace place, int64_t how = 0) { removedItems_.push_back({place, {}, how}); }
-  void insertItem(ListPlace place, int64_t how = 0) { addedItems_.push_back({place, {}, how}); }
+  // `animation` is a `UITableViewRowAnimation`. Collection views don't use it.
+  void deleteItem(ListPlace place, int64_t animation = 0) { removedItems_.push_back({place, {}, animation}); }
+  void insertItem(ListPlace place, int64_t animation = 0) { addedItems_.push_back({place, {}, animation}); }
   void moveItem(ListPlace from, ListPlace to);
-  void deleteSection(int64_t section, int64_t how = 0) { removedSections_.push_back({{section, 0}, {}, how}); }
-  void insertSection(int64_t section, int64_t how = 0) { addedSections_.push_back({{section, 0}, {}, how}); }
+  void deleteSection(int64_t section, int64_t animation = 0) {
+    removedSections_.push_back({{section, 0}, {}, animation});
+  }
+  void insertSection(int64_t section, int64_t animation = 0) {
+    addedSections_.push_back({{section, 0}, {}, animation});
+  }
 
   void validate(const Counts& before, const Counts& now);
 
-  // Afterwards: nowhere for items that have gone or come.
+  // These can be called after `validate`. An item that exists only before or only after the update has no other place,
+  // so the result is empty.
   ListPlace newPlace(ListPlace before) const;
   ListPlace oldPlace(ListPlace now) const;
-  int64_t newSection(int64_t before) const;  // -1 for one that has gone
+  int64_t newSection(int64_t before) const;  // -1 if the section was deleted
   int64_t oldSection(int64_t now) const;
   int64_t deletionAnimation(ListPlace before) const;
   int64_t insertionAnimation(ListPlace now) const;
   std::vector<ListPlace> deletedItems() const { return placesWithoutMoves(removedItems_); }
   std::vector<ListPlace> insertedItems() const { return placesWithoutMoves(addedItems_); }
-  bool usesOnlyAnimation(int64_t how) const;  // whether something changes, and all of it in this way
+  bool usesOnlyAnimation(int64_t animation) const;  // false if there are no changes
 
  private:
   struct Change {
-    ListPlace place, other;  // the other one is that of a move
-    int64_t how;
+    ListPlace place, counterpart;  // the other end of a move; empty for an insertion or a deletion
+    int64_t animation;
   };
   using Changes = std::vector<Change>;
-  static std::vector<ListPlace> placesWithoutMoves(const Changes& names);
-  static void sortAndRefuseDuplicates(Changes& names, const char* what);
-  static const Change* findChange(const Changes& names, ListPlace place);
-  static ListPlace follow(ListPlace place, const Changes& gone, const Changes& fresh, int64_t section);
-  static int64_t follow(int64_t section, const Changes& gone, const Changes& fresh);
+  static std::vector<ListPlace> placesWithoutMoves(const Changes& changes);
+  static void sortAndRefuseDuplicates(Changes& changes, const char* action);
+  static const Change* findChange(const Changes& changes, ListPlace place);
+  static ListPlace mapItem(ListPlace place, const Changes& removed, const Changes& added, int64_t section);
+  static int64_t mapSection(int64_t section, const Changes& removed, const Changes& added);
   void checkSections(const Counts& before, const Counts& now) const;
   void checkItems(const Counts& before, const Counts& now) const;
 

@@ -16,14 +16,14 @@
 IMPLEMENT(ListView)
 
 namespace {
-// Notes for the length of a block that the list asks for items.
-class Working {
+// Sets a flag until the end of the scope.
+class BusyScope {
  public:
-  explicit Working(bool& slot) : slot_(slot), outer_(std::exchange(slot, true)) {}
-  ~Working() { slot_ = outer_; }
+  explicit BusyScope(bool& flag) : flag_(flag), previous_(std::exchange(flag, true)) {}
+  ~BusyScope() { flag_ = previous_; }
 
  private:
-  bool &slot_, outer_;
+  bool &flag_, previous_;
 };
 }  // namespace
 
@@ -43,14 +43,15 @@ void ListView::reloadData() {
 }
 void ListView::loadItems() {
   needsReload_ = false;
-  isLoaded_ = false;  // whoever stops typing now may change something, which is checked against nothing
+  // Removing a cell below may end text editing, and that may update the list: such an update is ignored.
+  isLoaded_ = false;
   setHighlightedCell(nullptr);
   selectedItem_ = {};
   {
-    Working now(isBusy_);
-    auto former = std::exchange(cells_, {});
-    for (auto at = former.rbegin(); at != former.rend(); ++at)
-      recycleCell(at->second, at->first);  // each finds its own again
+    BusyScope busy(isBusy_);
+    auto oldCells = std::exchange(cells_, {});
+    for (auto old = oldCells.rbegin(); old != oldCells.rend(); ++old)
+      recycleCell(old->second, old->first);  // in reverse order, so that each item gets its previous cell again
     isLoaded_ = hasDataSource();
     counts_ = isLoaded_ ? countItems() : Counts();
   }
@@ -58,7 +59,7 @@ void ListView::loadItems() {
 }
 void ListView::recalculateLayout() {
   {
-    Working now(isBusy_);
+    BusyScope busy(isBusy_);
     layoutBoundsSize_ = bounds().size;
     calculateLayout();
   }
@@ -73,46 +74,47 @@ const ListView::Counts& ListView::loadedCounts() {
   return counts_;
 }
 bool ListView::hasItem(ListPlace place) {
-  auto& all = loadedCounts();
-  return place && place.section < int64_t(all.size()) && place.item < all[size_t(place.section)];
+  auto& counts = loadedCounts();
+  return place && place.section < int64_t(counts.size()) && place.item < counts[size_t(place.section)];
 }
 
-// ---- what is in sight
+// ---- visible cells
 
 void ListView::layoutSubviews() {
   UIScrollView::layoutSubviews();
-  if (isDragging()) setHighlightedCell(nullptr);       // the finger that rested on it scrolls now
-  if (isBusy_ || openUpdates_) return;                 // it comes when that is over
-  if (!isLoaded_ || needsReload_ || !hasDataSource())  // which may have gone without a word
+  if (isDragging()) setHighlightedCell(nullptr);  // the finger that touched the cell is scrolling now
+  if (isBusy_ || openUpdates_) return;            // the list is laid out again afterwards
+  // The data source is a weak reference and may have been destroyed.
+  if (!isLoaded_ || needsReload_ || !hasDataSource())
     loadItems();
   else if (!isLayoutValidFor(layoutBoundsSize_))
     recalculateLayout();
-  // Cells may grow with the list by themselves, which is none of their business.
+  // When the list changes its size, autoresizing also changes the frames of its cells. So they are set again.
   if (auto size = bounds().size; std::exchange(lastLayoutSize_, size) != size) needsCellPlacement_ = true;
   updateVisibleCells();
   layOutSupplementaryViews(nullptr);
 }
 
 void ListView::updateVisibleCells() {
-  Working now(isBusy_);
-  auto wanted = itemsIn(areaInSight(*this));
-  removeCellsExcept(wanted, [&](const Ref<ListCell>& cell, ListPlace place) { recycleCell(cell, place); });
+  BusyScope busy(isBusy_);
+  auto items = itemsIn(areaInSight(*this));
+  removeCellsExcept(items, [&](const Ref<ListCell>& cell, ListPlace place) { recycleCell(cell, place); });
   if (std::exchange(needsCellPlacement_, false))
     for (auto& [place, cell] : cells_) cell->applyAppearance(appearanceOf(place));
-  for (auto place : wanted)
+  for (auto place : items)
     if (!cells_.count(place)) addCellFor(place);
 }
-void ListView::removeCellsExcept(const std::vector<ListPlace>& wanted, CellHandler drop) {
-  for (auto at = cells_.begin(); at != cells_.end();) {
-    auto [place, cell] = *at;
-    bool stays = std::binary_search(wanted.begin(), wanted.end(), place) || mustKeepCell(cell, place);
-    at = stays ? std::next(at) : cells_.erase(at);
-    if (!stays) drop(cell, place);
+void ListView::removeCellsExcept(const std::vector<ListPlace>& items, CellHandler handleRemoved) {
+  for (auto next = cells_.begin(); next != cells_.end();) {
+    auto [place, cell] = *next;
+    bool isKept = std::binary_search(items.begin(), items.end(), place) || mustKeepCell(cell, place);
+    next = isKept ? std::next(next) : cells_.erase(next);
+    if (!isKept) handleRemoved(cell, place);
   }
 }
 
-[[noreturn]] static void refuse(const std::string& what, ListPlace place) {
-  throw NSException(NSInternalInconsistencyException, "The data source gives " + what + " for item " +
+[[noreturn]] static void throwInvalidCell(const std::string& problem, ListPlace place) {
+  throw NSException(NSInternalInconsistencyException, "The data source gives " + problem + " for item " +
                                                           std::to_string(place.item) + " of section " +
                                                           std::to_string(place.section));
 }
@@ -120,15 +122,15 @@ Ref<ListCell> ListView::addCellFor(ListPlace place) {
   Ref<ListCell> cell;
   UIView::performWithoutAnimation([&] {
     cell = requestCell(place);
-    if (!cell) refuse("no cell", place);
-    if (placeOf(cell)) refuse("the cell of another one", place);
+    if (!cell) throwInvalidCell("no cell", place);
+    if (placeOf(cell)) throwInvalidCell("the cell of another one", place);
     cells_[place] = cell;
     cell->setDisappearing(false);
     cell->applyAppearance(appearanceOf(place));
     if (cell->selected() != (place == selectedItem_)) cell->setSelectedAnimated(place == selectedItem_, false);
     willShowCell(cell, place);
     insertSubviewAtIndex(cell, lowestCellIndex());
-    cell->layoutIfNeeded();  // its content has come with it, and doesn't follow by itself
+    cell->layoutIfNeeded();  // otherwise a surrounding animation would make the new cell's text slide into its place
   });
   return cell;
 }
@@ -139,10 +141,9 @@ void ListView::recycleCell(const Ref<ListCell>& cell, ListPlace place) {
   didHideCell(cell, place);
 }
 
-// It keeps its row, however far that is scrolled away.
 bool ListView::containsFirstResponder(const Ref<ListCell>& cell) const {
-  auto first = window() ? as<UIView>(window()->firstResponder()) : nullptr;
-  return first && first->isDescendantOfView(cell);
+  auto firstResponder = window() ? as<UIView>(window()->firstResponder()) : nullptr;
+  return firstResponder && firstResponder->isDescendantOfView(cell);
 }
 
 std::vector<ListPlace> ListView::visibleItems() const {
@@ -152,9 +153,9 @@ std::vector<ListPlace> ListView::visibleItems() const {
   return places;
 }
 Array ListView::arrayOfVisibleCells() const {
-  std::vector<Object> all;
-  for (auto place : visibleItems()) all.push_back(cellAt(place));
-  return make<NSArray>(std::move(all));
+  std::vector<Object> cells;
+  for (auto place : visibleItems()) cells.push_back(cellAt(place));
+  return make<NSArray>(std::move(cells));
 }
 Array ListView::indexPathsOf(const std::vector<ListPlace>& places) {
   std::vector<Object> paths;
@@ -162,12 +163,12 @@ Array ListView::indexPathsOf(const std::vector<ListPlace>& places) {
   return make<NSArray>(std::move(paths));
 }
 Ref<ListCell> ListView::cellAt(ListPlace place) const {
-  auto at = cells_.find(place);
-  return at == cells_.end() ? nullptr : at->second;
+  auto found = cells_.find(place);
+  return found == cells_.end() ? nullptr : found->second;
 }
 ListPlace ListView::placeOf(const Ref<ListCell>& cell) const {
-  auto at = std::find_if(cells_.begin(), cells_.end(), [&](auto& each) { return each.second == cell; });
-  return at == cells_.end() ? ListPlace() : at->first;
+  auto found = std::find_if(cells_.begin(), cells_.end(), [&](auto& each) { return each.second == cell; });
+  return found == cells_.end() ? ListPlace() : found->first;
 }
 
 // ---- updates
@@ -185,77 +186,77 @@ void ListView::endBatchUpdate() {
 }
 
 void ListView::moveItem(ListPlace from, ListPlace to) {
-  auto now = counts_;
-  --now[size_t(from.section)];
-  ++now[size_t(to.section)];
-  ListUpdate moved;
-  moved.moveItem(from, to);
-  moved.validate(counts_, now);
-  counts_ = now;
-  moveCellsToNewPlaces(moved);
+  auto newCounts = counts_;
+  --newCounts[size_t(from.section)];
+  ++newCounts[size_t(to.section)];
+  ListUpdate update;
+  update.moveItem(from, to);
+  update.validate(counts_, newCounts);
+  counts_ = newCounts;
+  moveCellsToNewPlaces(update);
 }
 
-// The selection and the cells to their new places. Answers what has none any more.
+// Assigns the selection and the existing cells to the new places of their items. Returns the cells of deleted items.
 std::vector<ListView::DisappearingCell> ListView::moveCellsToNewPlaces(const ListUpdate& update) {
-  std::vector<DisappearingCell> leaving;
+  std::vector<DisappearingCell> disappearing;
   selectedItem_ = update.newPlace(selectedItem_);
   for (auto& [before, cell] : std::exchange(cells_, {}))
     if (auto place = update.newPlace(before))
       cells_[place] = cell;
     else
-      leaving.push_back({cell, before, {}});
-  return leaving;
+      disappearing.push_back({cell, before, {}});
+  return disappearing;
 }
 
-void ListView::applyUpdate(const ListUpdate& said) {
-  struct Care {  // what a data source has contradicted is asked for anew
+void ListView::applyUpdate(const ListUpdate& recorded) {
+  struct ReloadOnFailure {  // reloads everything if the update throws
     ListView& list;
-    bool isOver = false;
-    ~Care() {
-      if (!isOver) list.setNeedsReload();
+    bool isComplete = false;
+    ~ReloadOnFailure() {
+      if (!isComplete) list.setNeedsReload();
     }
-  } care{*this};
-  auto update = said;
-  auto now = countItems();
-  update.validate(counts_, now);
-  counts_ = now;
-  auto leaving = std::make_shared<std::vector<DisappearingCell>>(moveCellsToNewPlaces(update));
+  } guard{*this};
+  auto update = recorded;
+  auto newCounts = countItems();
+  update.validate(counts_, newCounts);
+  counts_ = newCounts;
+  auto disappearing = std::make_shared<std::vector<DisappearingCell>>(moveCellsToNewPlaces(update));
   prepareLayoutForUpdate(update);
   {
-    Working asking(isBusy_);
+    BusyScope busy(isBusy_);
     layoutBoundsSize_ = bounds().size;
     calculateLayout();
   }
-  for (auto& each : *leaving) each.look = finalAppearance(update, each.place, {});
+  for (auto& each : *disappearing) each.appearance = finalAppearance(update, each.place, {});
 
   constexpr double duration = 0.3;
   bool animated =
       window() && UIView::areAnimationsEnabled() && !CATransaction::disableActions() && shouldAnimate(update);
-  auto changes = [&] { moveCells(update, *leaving, animated); };
-  auto end = [list = Weak<ListView>(this), leaving](bool) {
+  auto changes = [&] { moveCells(update, *disappearing, animated); };
+  auto finish = [list = Weak<ListView>(this), disappearing](bool) {
     auto self = list.get();
-    for (auto& each : *leaving)
+    for (auto& each : *disappearing)
       if (self && !self->placeOf(each.cell)) self->recycleCell(each.cell, each.place);
   };
   if (animated) {
-    UIView::animateWithDurationAnimationsCompletion(duration, changes, end);
+    UIView::animateWithDurationAnimationsCompletion(duration, changes, finish);
   } else {
     UIView::performWithoutAnimation(changes);
-    end(true);
+    finish(true);
   }
   didApplyUpdate();
-  care.isOver = true;
+  guard.isComplete = true;
 }
 
-void ListView::moveCells(const ListUpdate& update, std::vector<DisappearingCell>& leaving, bool animated) {
+void ListView::moveCells(const ListUpdate& update, std::vector<DisappearingCell>& disappearing, bool animated) {
   setContentSize(calculatedContentSize());
   if (window()) {
-    Working now(isBusy_);
-    auto wanted = itemsIn(bounds());
-    removeCellsExcept(wanted, [&](const Ref<ListCell>& cell, ListPlace place) {
-      leaving.push_back({cell, place, finalAppearance(update, update.oldPlace(place), place)});
+    BusyScope busy(isBusy_);
+    auto items = itemsIn(bounds());
+    removeCellsExcept(items, [&](const Ref<ListCell>& cell, ListPlace place) {
+      disappearing.push_back({cell, place, finalAppearance(update, update.oldPlace(place), place)});
     });
-    for (auto place : wanted) {
+    for (auto place : items) {
       if (cells_.count(place)) continue;
       auto cell = addCellFor(place);
       if (animated)
@@ -263,23 +264,24 @@ void ListView::moveCells(const ListUpdate& update, std::vector<DisappearingCell>
             [&] { cell->applyAppearance(initialAppearance(update, update.oldPlace(place), place)); });
     }
   }
-  auto lead = [](ListCell& cell, const CellAppearance& look) {
-    bool grows = cell.frame().size != look.frame.size;
-    cell.applyAppearance(look);
-    if (grows) cell.layoutIfNeeded();
+  auto moveCell = [](ListCell& cell, const CellAppearance& appearance) {
+    bool isResized = cell.frame().size != appearance.frame.size;
+    cell.applyAppearance(appearance);
+    if (isResized) cell.layoutIfNeeded();
   };
   {
-    Working now(isBusy_);  // whoever is laid out here may change the list: that comes when this is over
-    for (auto& [place, cell] : cells_) lead(*cell, appearanceOf(place));
-    for (auto& each : leaving) {
+    // Laying out a cell may cause another change of the list, which then waits until this one is complete.
+    BusyScope busy(isBusy_);
+    for (auto& [place, cell] : cells_) moveCell(*cell, appearanceOf(place));
+    for (auto& each : disappearing) {
       each.cell->setDisappearing(true);
-      lead(*each.cell, each.look);
+      moveCell(*each.cell, each.appearance);
     }
   }
   if (window()) layOutSupplementaryViews(&update);
 }
 
-// ---- choosing
+// ---- selection
 
 Ref<ListCell> ListView::cellForTouchedView(const Ref<UIView>& view) const {
   for (auto v = view; v && !is<UIControl>(v) && !is<UIScrollView>(v); v = v->superview())
@@ -288,26 +290,26 @@ Ref<ListCell> ListView::cellForTouchedView(const Ref<UIView>& view) const {
 }
 void ListView::setHighlightedCell(const Ref<ListCell>& cell) {
   if (cell && !shouldHighlight(placeOf(cell))) return;
-  auto former = highlightedCell_.get();
-  if (former == cell) return;
+  auto previous = highlightedCell_.get();
+  if (previous == cell) return;
   highlightedCell_ = cell;
-  if (former) former->setHighlightedAnimated(false, true);
+  if (previous) previous->setHighlightedAnimated(false, true);
   if (cell) cell->setHighlightedAnimated(true, false);
 }
 void ListView::selectTappedCell(const Ref<ListCell>& cell) {
   KeepAlive alive(this);
   auto place = placeOf(cell);
-  if (!place) return void(willSelect(place));  // a tap beside the items
+  if (!place) return void(willSelect(place));  // the tap hit no item, but a table may have to hide a Delete button
   setHighlightedCell(cell);
-  auto chosen = willSelect(place);
-  if (!hasItem(chosen)) return setHighlightedCell(nullptr);
-  setSelectedItem(chosen, false);
+  auto selected = willSelect(place);
+  if (!hasItem(selected)) return setHighlightedCell(nullptr);
+  setSelectedItem(selected, false);
   setHighlightedCell(nullptr);
-  didSelect(chosen);
+  didSelect(selected);
 }
 void ListView::setSelectedItem(ListPlace place, bool animated) {
-  auto former = std::exchange(selectedItem_, place);
-  if (former == place) return;
-  if (auto cell = cellAt(former)) cell->setSelectedAnimated(false, animated);
+  auto previous = std::exchange(selectedItem_, place);
+  if (previous == place) return;
+  if (auto cell = cellAt(previous)) cell->setSelectedAnimated(false, animated);
   if (auto cell = cellAt(place)) cell->setSelectedAnimated(true, animated);
 }

@@ -1,5 +1,5 @@
-// What tables and collection views share: cells for the items in sight and no others, the way of cells and selection
-// from old places to new ones, and the finger that chooses an item. Subclasses know where each item lies.
+// The base class of tables and collection views. It creates cells for the visible items only, keeps cells and selection
+// with their items during updates, and selects the item that is tapped. Subclasses calculate where each item lies.
 #pragma once
 #include <map>
 
@@ -11,71 +11,76 @@ class ListView : public UIScrollView {
   OBJECT(ListView, UIScrollView)
   void init(CGRect frame) override;
 
-  // Asks the data source for everything anew. Asked for while rows are being made or changed, it comes right
-  // afterwards.
+  // Requests all items from the data source again. During an update, or while the list is requesting items, this is
+  // postponed until the end of that work.
   void reloadData();
   OPERATION("reloadData", reloadData)
 
   void layoutSubviews() override;
 
-  // The finger that chooses: it may rest on an item, and leave again.
-  Ref<ListCell> cellForTouchedView(const Ref<UIView>& view) const;  // nothing where a control or another list takes it
-  void setHighlightedCell(const Ref<ListCell>& cell);               // this one alone
+  // Called by the gesture recognizer that selects items. `cellForTouchedView` returns null if a control or another
+  // scroll view was touched.
+  Ref<ListCell> cellForTouchedView(const Ref<UIView>& view) const;
+  void setHighlightedCell(const Ref<ListCell>& cell);  // removes the highlight from the previous cell
   void selectTappedCell(const Ref<ListCell>& cell);
 
  protected:
   using Counts = ListUpdate::Counts;
 
-  // ---- what subclasses answer
+  // ---- implemented by subclasses
   virtual bool hasDataSource() const = 0;
   virtual Counts countItems() = 0;
-  virtual void calculateLayout() = 0;  // finds out where each item lies
+  virtual void calculateLayout() = 0;  // determines where each item lies
   virtual CGSize calculatedContentSize() const = 0;
-  virtual bool isLayoutValidFor(CGSize former) = 0;         // whether what was arranged for another size still holds
-  virtual std::vector<ListPlace> itemsIn(CGRect area) = 0;  // in order
+  // Returns false if a layout that was calculated for a list of this size must be calculated again.
+  virtual bool isLayoutValidFor(CGSize layoutSize) = 0;
+  virtual std::vector<ListPlace> itemsIn(CGRect area) = 0;  // sorted by section and item
   virtual CellAppearance appearanceOf(ListPlace place) const = 0;
   virtual Ref<ListCell> requestCell(ListPlace place) = 0;
   virtual void willShowCell(const Ref<ListCell>&, ListPlace) {}
   virtual void didHideCell(const Ref<ListCell>&, ListPlace) {}
-  virtual void layOutSupplementaryViews(const ListUpdate*) {
-  }  // that belong to the list and are no items; in an update, too
-  virtual bool isBeingDragged(ListPlace) const { return false; }  // its cell stays, wherever it is
-  virtual int64_t lowestCellIndex() const { return 0; }           // of a cell among the subviews
+  // Positions headers, footers and backgrounds. The argument is null outside of an update.
+  virtual void layOutSupplementaryViews(const ListUpdate*) {}
+  virtual bool isBeingDragged(ListPlace) const { return false; }  // the cell of a dragged item is always kept
+  virtual int64_t lowestCellIndex() const { return 0; }           // the index in `subviews` where cells are inserted
 
   virtual bool shouldHighlight(ListPlace) { return true; }
-  virtual ListPlace willSelect(ListPlace place) { return place; }  // nowhere refuses
+  // Returns the item to select. An empty place prevents the selection.
+  virtual ListPlace willSelect(ListPlace place) { return place; }
   virtual void didSelect(ListPlace) {}
 
   // ---- updates
   void beginBatchUpdate();
   void endBatchUpdate();
-  template <class Say>
-  void recordChanges(Say&& say) {  // outside of a block it is one of its own
+  template <class Record>
+  void recordChanges(Record&& record) {  // outside of a batch, this is an update of its own
     beginBatchUpdate();
-    say(update_);
+    record(update_);
     endBatchUpdate();
   }
-  // The item stands there from now on, before the data source knows.
+  // Moves the cell and the selection to the item's new place, before the data source knows about the move.
   void moveItem(ListPlace from, ListPlace to);
-  // How cells look where an update brings them from, and where it takes them. Nowhere stands for new and deleted items.
+  // Steps of an update. A cell that becomes visible starts its animation with `initialAppearance`. One that disappears
+  // ends its animation with `finalAppearance`. `before` is empty for an inserted item, and `now` is empty for a deleted
+  // one.
   virtual void prepareLayoutForUpdate(const ListUpdate&) {}
   virtual void didApplyUpdate() {}
   virtual CellAppearance initialAppearance(const ListUpdate& update, ListPlace before, ListPlace now) const = 0;
   virtual CellAppearance finalAppearance(const ListUpdate& update, ListPlace before, ListPlace now) const = 0;
   virtual bool shouldAnimate(const ListUpdate&) const { return true; }
 
-  // ---- what it knows
-  const Counts& loadedCounts();  // loads where nothing has been loaded yet
+  // ---- state, for subclasses
+  const Counts& loadedCounts();  // the number of items in each section, which are loaded first if necessary
   bool hasItem(ListPlace place);
   bool isLoaded() const { return isLoaded_; }
-  void setNeedsReload() { isLoaded_ = false, setNeedsLayout(); }  // the data source is another one
+  void setNeedsReload() { isLoaded_ = false, setNeedsLayout(); }  // for example, after the data source was replaced
   void invalidateCalculatedLayout() { layoutBoundsSize_ = {-1, -1}, setNeedsLayout(); }
-  void recalculateLayout();  // heights have changed, items haven't
-  void updateContentSize();  // what lies around the items has another size
+  void recalculateLayout();  // the items are the same, but their sizes have changed
+  void updateContentSize();  // also after a header or footer of the whole list has changed its height
   bool isBusy() const { return isBusy_; }
 
   using Cells = std::map<ListPlace, Ref<ListCell>>;
-  const Cells& cells() const { return cells_; }  // in sight, and the one in which the user types
+  const Cells& cells() const { return cells_; }  // visible cells, and those that are kept although they aren't visible
   std::vector<ListPlace> visibleItems() const;
   Array arrayOfVisibleCells() const;
   static Array indexPathsOf(const std::vector<ListPlace>& places);
@@ -90,12 +95,12 @@ class ListView : public UIScrollView {
   struct DisappearingCell {
     Ref<ListCell> cell;
     ListPlace place;
-    CellAppearance look;
+    CellAppearance appearance;
   };
   void loadItems();
   void updateVisibleCells();
   using CellHandler = Passing<void(const Ref<ListCell>&, ListPlace)>;
-  void removeCellsExcept(const std::vector<ListPlace>& wanted, CellHandler drop);
+  void removeCellsExcept(const std::vector<ListPlace>& items, CellHandler handleRemoved);
   Ref<ListCell> addCellFor(ListPlace place);
   void recycleCell(const Ref<ListCell>& cell, ListPlace place);
   bool containsFirstResponder(const Ref<ListCell>& cell) const;
@@ -104,7 +109,7 @@ class ListView : public UIScrollView {
   }
   void applyUpdate(const ListUpdate& update);
   std::vector<DisappearingCell> moveCellsToNewPlaces(const ListUpdate& update);
-  void moveCells(const ListUpdate& update, std::vector<DisappearingCell>& leaving, bool animated);
+  void moveCells(const ListUpdate& update, std::vector<DisappearingCell>& disappearing, bool animated);
 
   Counts counts_;
   Cells cells_;
@@ -112,10 +117,10 @@ class ListView : public UIScrollView {
   ListPlace selectedItem_;
   Weak<ListCell> highlightedCell_;
   ListUpdate update_;
-  int openUpdates_ = 0;  // update blocks
+  int openUpdates_ = 0;  // calls of `beginBatchUpdate` without `endBatchUpdate`
   bool isLoaded_ = false;
-  bool isBusy_ = false;  // asks for items just now
+  bool isBusy_ = false;  // while the list requests or changes its cells; reloading waits until then
   bool needsReload_ = false;
-  bool needsCellPlacement_ = false;  // the cells that it has
+  bool needsCellPlacement_ = false;  // the frames of the existing cells are out of date
   CGSize lastLayoutSize_;
 };

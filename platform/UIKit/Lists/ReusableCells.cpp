@@ -8,17 +8,17 @@ ReusableCells::Entry& ReusableCells::entryFor(const String& identifier) {
 
 Ref<ListCell> ReusableCells::dequeueCell(const String& identifier) {
   auto& kind = entryFor(identifier);
-  if (!kind.waiting.empty()) {
-    auto cell = kind.waiting.back();
-    kind.waiting.pop_back();
+  if (!kind.unused.empty()) {
+    auto cell = kind.unused.back();
+    kind.unused.pop_back();
     cell->prepareForReuse();
     return cell;
   }
-  if (!kind.make) return {};
-  auto cell = kind.make();
+  if (!kind.factory) return {};
+  auto cell = kind.factory();
   if (cell) cell->setReuseIdentifier(identifier);
   return cell;
 }
 void ReusableCells::storeCell(const Ref<ListCell>& cell) {
-  if (auto identifier = cell->reuseIdentifier()) entryFor(identifier).waiting.push_back(cell);
+  if (auto identifier = cell->reuseIdentifier()) entryFor(identifier).unused.push_back(cell);
 }

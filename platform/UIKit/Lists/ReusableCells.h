@@ -1,4 +1,4 @@
-// The cells of a list that show nothing just now, by their identifiers, and how new ones are made.
+// Stores the cells that a list doesn't need at the moment, by reuse identifier, and creates new ones.
 #pragma once
 #include <functional>
 #include <unordered_map>
@@ -9,15 +9,16 @@
 class ReusableCells {
  public:
   using Factory = std::function<Ref<ListCell>()>;
-  void setFactory(const String& identifier, const Factory& maker) { entryFor(identifier).make = maker; }
+  void setFactory(const String& identifier, const Factory& factory) { entryFor(identifier).factory = factory; }
 
-  Ref<ListCell> dequeueCell(const String& identifier);  // a former one, else one of the registered kind, else nothing
-  void storeCell(const Ref<ListCell>& cell);            // one without an identifier is let go
+  // Returns an unused cell or creates one; null if the identifier isn't registered.
+  Ref<ListCell> dequeueCell(const String& identifier);
+  void storeCell(const Ref<ListCell>& cell);  // a cell without an identifier is released
 
  private:
   struct Entry {
-    Factory make;
-    std::vector<Ref<ListCell>> waiting;
+    Factory factory;
+    std::vector<Ref<ListCell>> unused;
   };
   Entry& entryFor(const String& identifier);
   std::unordered_map<std::string, Entry> entries_;

@@ -10,9 +10,9 @@ CGFloat RowDrag::displacementOf(ListPlace place) const {
 
 ListPlace RowDrag::targetPlace(const TableRows& rows, const ListUpdate::Counts& counts) const {
   CGFloat middle = top + height / 2;
-  auto under = rows.rowsIn(middle, middle + 0.1);
-  if (!under.empty()) {
-    auto place = under.front();
+  auto rowsUnderMiddle = rows.rowsIn(middle, middle + 0.1);
+  if (!rowsUnderMiddle.empty()) {
+    auto place = rowsUnderMiddle.front();
     auto row = rows.row(place);
     if (place.section != from.section && middle > row.top + row.height / 2) ++place.item;
     return place;

@@ -1,4 +1,4 @@
-// A row that the viewer moves: where it came from, where it would go, and how the others make room.
+// A table row that the user is dragging to another place.
 #pragma once
 #include "platform/UIKit/Lists/TableRows.h"
 
@@ -6,12 +6,14 @@ class UITableViewCell;
 
 struct RowDrag {
   ListPlace from, to, proposed;
-  CGFloat top, height;   // as it shows
-  CGFloat fingerOffset;  // from there to the finger
+  CGFloat top, height;   // of the dragged row, as it is drawn
+  CGFloat fingerOffset;  // the distance from the row's top to the finger
   Weak<UITableViewCell> cell;
 
-  // Headers count as the row before the first one of their section, footers as one after the last.
+  // Returns how far another row moves to make room for the dragged one. A section's header counts as the row before its
+  // first one, and its footer as the row after its last one.
   CGFloat displacementOf(ListPlace place) const;
-  // What lies under the middle of the row. In another section it may be the place behind the last row.
+  // Returns where the row would go if the finger were lifted now: to the place of the row below its center. In another
+  // section, this can be the place after the last row.
   ListPlace targetPlace(const TableRows& rows, const ListUpdate::Counts& counts) const;
 };

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-// The lists of a former arrangement are filled again.
-void TableRows::reset(const ListUpdate::Counts& counts, CGFloat top, CGFloat usual) {
+// Clears the existing vectors instead of creating new ones, which avoids allocations.
+void TableRows::reset(const ListUpdate::Counts& counts, CGFloat top, CGFloat estimatedHeight) {
   top_ = top;
-  estimatedHeight_ = usual;
+  estimatedHeight_ = estimatedHeight;
   measuredSections_ = 0;
   sections_.resize(counts.size());
   for (size_t s = 0; s < counts.size(); ++s) {
@@ -15,7 +15,7 @@ void TableRows::reset(const ListUpdate::Counts& counts, CGFloat top, CGFloat usu
     section.count = counts[s];
     section.bottoms.clear();
     section.bottoms.reserve(size_t(counts[s]));
-    top += CGFloat(counts[s]) * usual;
+    top += CGFloat(counts[s]) * estimatedHeight;
   }
 }
 void TableRows::addHeader(CGFloat height) {
@@ -28,9 +28,9 @@ void TableRows::addRow(CGFloat height) {
   bottoms.push_back((bottoms.empty() ? 0 : bottoms.back()) + height);
 }
 void TableRows::addFooter(CGFloat height) { sections_[measuredSections_++].footer = height; }
-void TableRows::moveBy(CGFloat by) {
-  top_ += by;
-  for (auto& section : sections_) section.top += by;
+void TableRows::moveBy(CGFloat offset) {
+  top_ += offset;
+  for (auto& section : sections_) section.top += offset;
 }
 
 CGFloat TableRows::bottomOfRows(const Section& section, int64_t count) const {
@@ -64,18 +64,18 @@ int64_t TableRows::sectionAt(CGFloat y) const {
   return std::max<int64_t>(0, above - sections_.begin() - 1);
 }
 std::vector<ListPlace> TableRows::rowsIn(CGFloat top, CGFloat bottom) const {
-  constexpr CGFloat touch = 1e-6;  // rows that only do that aren't in it, however sums are rounded
-  top += touch;
-  bottom -= touch;
+  constexpr CGFloat tolerance = 1e-6;  // excludes rows that only touch the area, in spite of rounding errors
+  top += tolerance;
+  bottom -= tolerance;
   std::vector<ListPlace> rows;
   for (auto s = sectionAt(top); s < sectionCount() && sections_[size_t(s)].top < bottom; ++s) {
     auto& section = sections_[size_t(s)];
     auto& bottoms = section.bottoms;
-    CGFloat begin = section.top + section.header;
-    auto at = std::upper_bound(bottoms.begin(), bottoms.end(), top - begin) - bottoms.begin();
-    CGFloat above = at ? bottoms[size_t(at) - 1] : 0;
-    for (; at < int64_t(bottoms.size()) && begin + above < bottom; above = bottoms[size_t(at++)])
-      if (bottoms[size_t(at)] > above) rows.push_back({s, at});
+    CGFloat firstRowTop = section.top + section.header;
+    auto row = std::upper_bound(bottoms.begin(), bottoms.end(), top - firstRowTop) - bottoms.begin();
+    CGFloat rowTop = row ? bottoms[size_t(row) - 1] : 0;
+    for (; row < int64_t(bottoms.size()) && firstRowTop + rowTop < bottom; rowTop = bottoms[size_t(row++)])
+      if (bottoms[size_t(row)] > rowTop) rows.push_back({s, row});
   }
   return rows;
 }

@@ -1,9 +1,9 @@
-// Where the rows, headers and footers of a table lie, one below the other.
+// Stores the vertical positions of a table's rows, headers and footers.
 //
-//   rows.begin({2, 40}, top, usualHeight);
+//   rows.reset({2, 40}, top, estimatedHeight);
 //   for each section: rows.addHeader(22); rows.addRow(44)...; rows.addFooter(0);
 //
-// It answers meanwhile too: what isn't measured yet counts with the usual height.
+// Positions are available even before all rows have been added. The missing ones count with `estimatedHeight`.
 #pragma once
 #include <vector>
 
@@ -12,11 +12,11 @@
 
 class TableRows {
  public:
-  void reset(const ListUpdate::Counts& counts, CGFloat top, CGFloat usual);
+  void reset(const ListUpdate::Counts& counts, CGFloat top, CGFloat estimatedHeight);
   void addHeader(CGFloat height);
   void addRow(CGFloat height);
   void addFooter(CGFloat height);
-  void moveBy(CGFloat by);
+  void moveBy(CGFloat offset);
 
   struct Span {
     CGFloat top = 0, height = 0;
@@ -28,15 +28,15 @@ class TableRows {
   Span section(int64_t section) const;
   CGFloat bottom() const;
 
-  std::vector<ListPlace> rowsIn(CGFloat top, CGFloat bottom) const;  // those without height are never seen
+  std::vector<ListPlace> rowsIn(CGFloat top, CGFloat bottom) const;  // without rows whose height is 0
   int64_t sectionCount() const { return int64_t(sections_.size()); }
-  int64_t sectionAt(CGFloat y) const;  // the last one that begins at or above it
+  int64_t sectionAt(CGFloat y) const;  // the last section that starts at or above `y`
 
  private:
   struct Section {
     CGFloat top, header, footer;
     int64_t count;
-    std::vector<CGFloat> bottoms;  // of the rows, from where the first one begins
+    std::vector<CGFloat> bottoms;  // the bottom of each row, relative to the top of the first one
   };
   bool hasSection(int64_t section) const { return section >= 0 && section < sectionCount(); }
   CGFloat bottomOfRows(const Section& section, int64_t count) const;

@@ -37,7 +37,7 @@ void UICollectionView::layOutSupplementaryViews(const ListUpdate*) {
   if (backgroundView_) backgroundView_->setFrame(bounds());
 }
 
-// ---- the layout
+// ---- layout
 
 Ref<UICollectionViewLayout> UICollectionView::collectionViewLayout() const { return layout_; }
 void UICollectionView::setCollectionViewLayout(Ref<UICollectionViewLayout> layout) {
@@ -45,33 +45,34 @@ void UICollectionView::setCollectionViewLayout(Ref<UICollectionViewLayout> layou
 }
 void UICollectionView::setCollectionViewLayoutAnimated(const Ref<UICollectionViewLayout>& layout, bool animated) {
   if (layout == layout_) return;
-  auto former = layout_;
+  auto previous = layout_;
   if (isDecelerating())
-    setContentOffset(limits().clamp(bounds().origin));  // it was on its way to a place of the former one
+    // The scroll view was heading for a position of the previous layout.
+    setContentOffset(limits().clamp(bounds().origin));
   change("collectionViewLayout", [&] { layout_ = layout; });
   if (layout) layout->setCollectionView(this);
   markLayoutInvalid();
-  if (animated && former && layout && window() && isLoaded()) {
-    previousLayout_ = former;
+  if (animated && previous && layout && window() && isLoaded()) {
+    previousLayout_ = previous;
     beginBatchUpdate();
     endBatchUpdate();
     previousLayout_ = nullptr;
   } else if (isLoaded()) {
     recalculateLayout();
   }
-  if (former) former->setCollectionView(nullptr);
-  auto offset = contentOffset(), wanted = layout ? layout->targetContentOffsetForProposedContentOffset(offset) : offset;
-  if (wanted != offset) setContentOffsetAnimated(wanted, animated);
+  if (previous) previous->setCollectionView(nullptr);
+  auto offset = contentOffset(), target = layout ? layout->targetContentOffsetForProposedContentOffset(offset) : offset;
+  if (target != offset) setContentOffsetAnimated(target, animated);
 }
 void UICollectionView::markLayoutInvalid() {
   isLayoutInvalid_ = true;
   setNeedsLayout();
 }
-bool UICollectionView::isLayoutValidFor(CGSize former) {
-  bool asks = layout_ && bounds() != lastCheckedBounds_;
+bool UICollectionView::isLayoutValidFor(CGSize layoutSize) {
+  bool isNewBounds = layout_ && bounds() != lastCheckedBounds_;
   lastCheckedBounds_ = bounds();
-  return !isLayoutInvalid_ && former == bounds().size &&
-         !(asks && layout_->shouldInvalidateLayoutForBoundsChange(bounds()));
+  return !isLayoutInvalid_ && layoutSize == bounds().size &&
+         !(isNewBounds && layout_->shouldInvalidateLayoutForBoundsChange(bounds()));
 }
 
 void UICollectionView::calculateLayout() {
@@ -88,8 +89,8 @@ void UICollectionView::calculateLayout() {
 std::optional<CellAppearance> UICollectionView::appearanceFrom(const LayoutAttributes& attributes) const {
   if (!attributes) return {};
   auto frame = attributes->frame();
-  for (auto part : {frame.origin.x, frame.origin.y, frame.size.width, frame.size.height})
-    if (!std::isfinite(part)) {
+  for (auto value : {frame.origin.x, frame.origin.y, frame.size.width, frame.size.height})
+    if (!std::isfinite(value)) {
       logLine("a layout gives an item no place: " + attributes->indexPath()->description()->utf8());
       return {};
     }
@@ -99,20 +100,21 @@ std::vector<ListPlace> UICollectionView::itemsIn(CGRect area) {
   appearances_.clear();
   std::vector<ListPlace> places;
   if (!layout_) return places;
-  auto all = layout_->layoutAttributesForElementsInRect(area);
-  for (auto& object : *all) {
+  auto visible = layout_->layoutAttributesForElementsInRect(area);
+  for (auto& object : *visible) {
     auto attributes = as<UICollectionViewLayoutAttributes>(object);
     auto place = ListPlace::of(attributes->indexPath());
-    auto look = appearanceFrom(attributes);
-    if (look && hasItem(place) && CGRectIntersectsRect(look->frame, area)) appearances_[place] = *look;
+    auto appearance = appearanceFrom(attributes);
+    if (appearance && hasItem(place) && CGRectIntersectsRect(appearance->frame, area))
+      appearances_[place] = *appearance;
   }
-  for (auto& [place, look] : appearances_) places.push_back(place);
+  for (auto& [place, appearance] : appearances_) places.push_back(place);
   return places;
 }
 CellAppearance UICollectionView::appearanceOf(ListPlace place) const {
   if (auto known = appearances_.find(place); known != appearances_.end()) return known->second;
-  auto look = layout_ ? appearanceFrom(layout_->layoutAttributesForItemAtIndexPath(place.path())) : std::nullopt;
-  return look.value_or(CellAppearance());
+  auto appearance = layout_ ? appearanceFrom(layout_->layoutAttributesForItemAtIndexPath(place.path())) : std::nullopt;
+  return appearance.value_or(CellAppearance());
 }
 CGPoint UICollectionView::restingOffset(CGPoint proposed, CGPoint velocity) {
   return layout_ ? layout_->targetContentOffsetForProposedContentOffsetWithScrollingVelocity(proposed, velocity)
@@ -131,61 +133,63 @@ UICollectionView::Counts UICollectionView::countItems() {
 }
 
 void UICollectionView::insertItemsAtIndexPaths(const Array& paths) {
-  recordChanges([&](ListUpdate& said) {
-    for (auto& path : paths) said.insertItem(ListPlace::of(as<NSIndexPath>(path)));
+  recordChanges([&](ListUpdate& update) {
+    for (auto& path : paths) update.insertItem(ListPlace::of(as<NSIndexPath>(path)));
   });
 }
 void UICollectionView::deleteItemsAtIndexPaths(const Array& paths) {
-  recordChanges([&](ListUpdate& said) {
-    for (auto& path : paths) said.deleteItem(ListPlace::of(as<NSIndexPath>(path)));
+  recordChanges([&](ListUpdate& update) {
+    for (auto& path : paths) update.deleteItem(ListPlace::of(as<NSIndexPath>(path)));
   });
 }
 void UICollectionView::insertSections(const IndexSet& sections) {
-  recordChanges([&](ListUpdate& said) {
-    for (auto s : *sections) said.insertSection(int64_t(s));
+  recordChanges([&](ListUpdate& update) {
+    for (auto s : *sections) update.insertSection(int64_t(s));
   });
 }
 void UICollectionView::deleteSections(const IndexSet& sections) {
-  recordChanges([&](ListUpdate& said) {
-    for (auto s : *sections) said.deleteSection(int64_t(s));
+  recordChanges([&](ListUpdate& update) {
+    for (auto s : *sections) update.deleteSection(int64_t(s));
   });
 }
 
 void UICollectionView::prepareLayoutForUpdate(const ListUpdate& update) {
   previousAppearances_ = appearances_;
   if (previousLayout_) return;
-  std::vector<Object> all;
+  std::vector<Object> items;
   for (auto place : update.deletedItems()) {
     auto item = make<UICollectionViewUpdateItem>();
     item->setUpdateAction(UICollectionUpdateActionDelete);
     item->setIndexPathBeforeUpdate(place.path());
-    all.push_back(item);
+    items.push_back(item);
   }
   for (auto place : update.insertedItems()) {
     auto item = make<UICollectionViewUpdateItem>();
     item->setUpdateAction(UICollectionUpdateActionInsert);
     item->setIndexPathAfterUpdate(place.path());
-    all.push_back(item);
+    items.push_back(item);
   }
-  updateItems_ = make<NSArray>(std::move(all));
+  updateItems_ = make<NSArray>(std::move(items));
 }
 void UICollectionView::didApplyUpdate() {
   if (std::exchange(updateItems_, nullptr) && layout_) layout_->finalizeCollectionViewUpdates();
 }
 CellAppearance UICollectionView::initialAppearance(const ListUpdate&, ListPlace before, ListPlace now) const {
   if (previousLayout_ && before)
-    if (auto look = appearanceFrom(previousLayout_->layoutAttributesForItemAtIndexPath(before.path()))) return *look;
-  if (auto look = appearanceFrom(layout_->initialLayoutAttributesForAppearingItemAtIndexPath(now.path()))) return *look;
-  auto look = appearanceOf(now);
-  look.alpha = 0;
-  return look;
+    if (auto appearance = appearanceFrom(previousLayout_->layoutAttributesForItemAtIndexPath(before.path())))
+      return *appearance;
+  if (auto appearance = appearanceFrom(layout_->initialLayoutAttributesForAppearingItemAtIndexPath(now.path())))
+    return *appearance;
+  auto appearance = appearanceOf(now);
+  appearance.alpha = 0;
+  return appearance;
 }
 CellAppearance UICollectionView::finalAppearance(const ListUpdate&, ListPlace before, ListPlace now) const {
   if (now) return appearanceOf(now);
-  if (auto look = appearanceFrom(layout_->finalLayoutAttributesForDisappearingItemAtIndexPath(before.path())))
-    return *look;
-  auto former = previousAppearances_.find(before);
-  auto look = former == previousAppearances_.end() ? CellAppearance() : former->second;
-  look.alpha = 0;
-  return look;
+  if (auto appearance = appearanceFrom(layout_->finalLayoutAttributesForDisappearingItemAtIndexPath(before.path())))
+    return *appearance;
+  auto previous = previousAppearances_.find(before);
+  auto appearance = previous == previousAppearances_.end() ? CellAppearance() : previous->second;
+  appearance.alpha = 0;
+  return appearance;
 }

@@ -1,4 +1,4 @@
-// A list of items that a layout arranges.
+// Shows items that a layout object positions, for example in a grid.
 #pragma once
 #include <optional>
 
@@ -7,7 +7,7 @@
 #include "platform/UIKit/Lists/UICollectionViewDelegate.h"
 #include "platform/UIKit/Lists/UICollectionViewLayout.h"
 
-// One for each way; both may be joined.
+// Where in the visible area an item should be after scrolling. A vertical and a horizontal value can be combined.
 enum UICollectionViewScrollPosition : uint64_t {
   UICollectionViewScrollPositionNone = 0,
   UICollectionViewScrollPositionTop = 1,
@@ -23,15 +23,15 @@ class UICollectionView : public ListView {
   void init(CGRect frame) override;
   virtual void init(CGRect frame, const Ref<UICollectionViewLayout>& layout);
 
-  // Neither is owned. The delegate is also that of the scroll view.
+  // Both are weak references. The delegate also receives the scroll view's events.
   ACCESSORS(Weak<UICollectionViewDataSource>, dataSource, setDataSource)
   void setDelegate(Ref<UIScrollViewDelegate> delegate) override;
 
   ACCESSORS(Ref<UICollectionViewLayout>, collectionViewLayout, setCollectionViewLayout)
   void setCollectionViewLayoutAnimated(const Ref<UICollectionViewLayout>& layout, bool animated);
-  ACCESSORS(Ref<UIView>, backgroundView, setBackgroundView)  // it fills the view and doesn't scroll
+  ACCESSORS(Ref<UIView>, backgroundView, setBackgroundView)  // fills the visible area and doesn't scroll
 
-  // Each call is an update of its own, after which the data source's counts are checked.
+  // Each call is an update of its own. Change the data source first, because its item counts are checked.
   void insertItemsAtIndexPaths(const Array& paths);
   void deleteItemsAtIndexPaths(const Array& paths);
   void insertSections(const IndexSet& sections);
@@ -41,19 +41,19 @@ class UICollectionView : public ListView {
   int64_t numberOfItemsInSection(int64_t section);
 
   void registerClassForCellWithReuseIdentifier(Class& c, const String& identifier);
-  // For cells that are made in another way, as those of interface files.
+  // Registers a function that creates cells, for example from an interface file.
   void registerMakerForCellWithReuseIdentifier(const std::function<Ref<UICollectionViewCell>()>& maker,
                                                const String& identifier);
   Ref<UICollectionViewCell> dequeueReusableCellWithReuseIdentifierForIndexPath(const String& identifier,
                                                                                const IndexPath& path);
 
-  // Cells in sight, in order.
+  // Visible cells and items, in order.
   Array visibleCells() const;
   Array indexPathsForVisibleItems() const;
   Ref<UICollectionViewCell> cellForItemAtIndexPath(const IndexPath& path) const;
   IndexPath indexPathForCell(const Ref<UICollectionViewCell>& cell) const;
 
-  // Selecting in code tells nobody.
+  // Selecting or deselecting an item with these functions doesn't notify the delegate.
   Array indexPathsForSelectedItems() const;
   void selectItemAtIndexPathAnimatedScrollPosition(const IndexPath& path, bool animated, uint64_t position);
   void deselectItemAtIndexPathAnimated(const IndexPath& path, bool animated);
@@ -66,7 +66,7 @@ class UICollectionView : public ListView {
   Counts countItems() override;
   void calculateLayout() override;
   CGSize calculatedContentSize() const override { return layoutSize_; }
-  bool isLayoutValidFor(CGSize former) override;
+  bool isLayoutValidFor(CGSize layoutSize) override;
   std::vector<ListPlace> itemsIn(CGRect area) override;
   CellAppearance appearanceOf(ListPlace place) const override;
   Ref<ListCell> requestCell(ListPlace place) override;
@@ -89,13 +89,14 @@ class UICollectionView : public ListView {
 
   Weak<UICollectionViewDataSource> dataSource_;
   Weak<UICollectionViewDelegate> delegate_;
-  Ref<UICollectionViewLayout> layout_, previousLayout_;  // the other one while it is exchanged
+  // `previousLayout_` is set during an animated change of the layout.
+  Ref<UICollectionViewLayout> layout_, previousLayout_;
   Ref<UIView> backgroundView_;
   CGSize layoutSize_;
-  CGRect lastCheckedBounds_;         // when the layout was asked last whether it still holds
-  Appearances appearances_;          // of what is in sight
-  Appearances previousAppearances_;  // before an update
-  Array updateItems_;                // of the update under way, for the layout
+  CGRect lastCheckedBounds_;         // the bounds when the layout was last checked for validity
+  Appearances appearances_;          // of the visible items
+  Appearances previousAppearances_;  // `appearances_` before the current update
+  Array updateItems_;                // the changes of the current update, for the layout
   ListPlace previousSelection_;
   bool isLayoutInvalid_ = false;
 };

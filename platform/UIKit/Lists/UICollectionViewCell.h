@@ -1,4 +1,4 @@
-// One item of a collection view.
+// The base class for cells of a collection view.
 #pragma once
 #include "platform/UIKit/Lists/ListCell.h"
 

@@ -1,4 +1,4 @@
-// A screen that is a collection view.
+// A view controller whose view is a collection view.
 #pragma once
 #include "platform/UIKit/Controllers/UIViewController.h"
 #include "platform/UIKit/Lists/UICollectionView.h"

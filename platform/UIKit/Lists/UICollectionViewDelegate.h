@@ -1,4 +1,4 @@
-// What a collection view asks and tells.
+// The data source and the delegate of a collection view.
 #pragma once
 #include "platform/Runtime/Values/NSIndexPath.h"
 #include "platform/UIKit/Scrolling/UIScrollView.h"
@@ -28,7 +28,7 @@ class UICollectionViewDelegate : public UIScrollViewDelegate, public UICollectio
   virtual bool collectionViewShouldSelectItemAtIndexPath(CollectionView, const IndexPath&) { return true; }
   virtual void collectionViewDidSelectItemAtIndexPath(CollectionView, const IndexPath&) {}
   virtual void collectionViewDidDeselectItemAtIndexPath(CollectionView, const IndexPath&) {}
-  // The place is the last one that the cell had: that of a deleted item is one before the deletion.
+  // For a deleted item, the index path is the one from before the deletion.
   virtual void collectionViewDidEndDisplayingCellForItemAtIndexPath(CollectionView, const Ref<UICollectionViewCell>&,
                                                                     const IndexPath&) {}
 
@@ -36,14 +36,14 @@ class UICollectionViewDelegate : public UIScrollViewDelegate, public UICollectio
   ~UICollectionViewDelegate() = default;
 };
 
-// What a flow layout asks as well. By itself each answer is the layout's own.
+// The delegate of a collection view with a flow layout. By default, each function returns the layout's own property.
 class UICollectionViewDelegateFlowLayout : public UICollectionViewDelegate {
  public:
   virtual CGSize collectionViewLayoutSizeForItemAtIndexPath(CollectionView, Layout layout, const IndexPath&);
   virtual UIEdgeInsets collectionViewLayoutInsetForSectionAtIndex(CollectionView, Layout layout, int64_t);
   virtual CGFloat collectionViewLayoutMinimumLineSpacingForSectionAtIndex(CollectionView, Layout layout, int64_t);
   virtual CGFloat collectionViewLayoutMinimumInteritemSpacingForSectionAtIndex(CollectionView, Layout layout, int64_t);
-  // Room before and after the items of a section.
+  // These return the space to leave before and after the items of a section.
   virtual CGSize collectionViewLayoutReferenceSizeForHeaderInSection(CollectionView, Layout, int64_t) { return {}; }
   virtual CGSize collectionViewLayoutReferenceSizeForFooterInSection(CollectionView, Layout, int64_t) { return {}; }
 

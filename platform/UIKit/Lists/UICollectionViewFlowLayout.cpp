@@ -8,20 +8,20 @@
 IMPLEMENT(UICollectionViewFlowLayout)
 
 using Flow = UICollectionViewDelegateFlowLayout;
-static Ref<UICollectionViewFlowLayout> own(const Ref<UICollectionViewLayout>& layout) {
+static Ref<UICollectionViewFlowLayout> flowLayout(const Ref<UICollectionViewLayout>& layout) {
   return as<UICollectionViewFlowLayout>(layout);
 }
 CGSize Flow::collectionViewLayoutSizeForItemAtIndexPath(CollectionView, Layout layout, const IndexPath&) {
-  return own(layout)->itemSize();
+  return flowLayout(layout)->itemSize();
 }
 UIEdgeInsets Flow::collectionViewLayoutInsetForSectionAtIndex(CollectionView, Layout layout, int64_t) {
-  return own(layout)->sectionInset();
+  return flowLayout(layout)->sectionInset();
 }
 CGFloat Flow::collectionViewLayoutMinimumLineSpacingForSectionAtIndex(CollectionView, Layout layout, int64_t) {
-  return own(layout)->minimumLineSpacing();
+  return flowLayout(layout)->minimumLineSpacing();
 }
 CGFloat Flow::collectionViewLayoutMinimumInteritemSpacingForSectionAtIndex(CollectionView, Layout layout, int64_t) {
-  return own(layout)->minimumInteritemSpacing();
+  return flowLayout(layout)->minimumInteritemSpacing();
 }
 
 UICollectionViewFlowLayout::UICollectionViewFlowLayout() {
@@ -29,9 +29,9 @@ UICollectionViewFlowLayout::UICollectionViewFlowLayout() {
   minimumLineSpacing_ = minimumInteritemSpacing_ = 10;
 }
 
-// Everything is reckoned along the way of scrolling and across it.
-static CGFloat along(CGSize size, bool isHorizontal) { return isHorizontal ? size.width : size.height; }
-static CGFloat across(CGSize size, bool isHorizontal) { return isHorizontal ? size.height : size.width; }
+// Return the length of `size` in the scroll direction and across it.
+static CGFloat lengthAlong(CGSize size, bool isHorizontal) { return isHorizontal ? size.width : size.height; }
+static CGFloat lengthAcross(CGSize size, bool isHorizontal) { return isHorizontal ? size.height : size.width; }
 
 void UICollectionViewFlowLayout::prepareLayout() {
   lines_.clear();
@@ -40,82 +40,86 @@ void UICollectionViewFlowLayout::prepareLayout() {
   size_ = {};
   auto view = collectionView();
   if (!view) return;
-  auto told = as<Flow>(Object(view->delegate()));
-  bool h = scrollsHorizontally();
-  lineLength_ = across(view->bounds().size, h);
-  CGFloat at = 0;
+  auto delegate = as<Flow>(Object(view->delegate()));
+  bool isHorizontal = scrollsHorizontally();
+  lineLength_ = lengthAcross(view->bounds().size, isHorizontal);
+  CGFloat position = 0;
   for (int64_t s = 0; s < view->numberOfSections(); ++s) {
-    Section spaces{sectionInset_, minimumLineSpacing_, minimumInteritemSpacing_};
+    Section spacing{sectionInset_, minimumLineSpacing_, minimumInteritemSpacing_};
     CGSize header, footer;
-    if (told) {
-      spaces = {told->collectionViewLayoutInsetForSectionAtIndex(view, this, s),
-                told->collectionViewLayoutMinimumLineSpacingForSectionAtIndex(view, this, s),
-                told->collectionViewLayoutMinimumInteritemSpacingForSectionAtIndex(view, this, s)};
-      header = told->collectionViewLayoutReferenceSizeForHeaderInSection(view, this, s);
-      footer = told->collectionViewLayoutReferenceSizeForFooterInSection(view, this, s);
+    if (delegate) {
+      spacing = {delegate->collectionViewLayoutInsetForSectionAtIndex(view, this, s),
+                 delegate->collectionViewLayoutMinimumLineSpacingForSectionAtIndex(view, this, s),
+                 delegate->collectionViewLayoutMinimumInteritemSpacingForSectionAtIndex(view, this, s)};
+      header = delegate->collectionViewLayoutReferenceSizeForHeaderInSection(view, this, s);
+      footer = delegate->collectionViewLayoutReferenceSizeForFooterInSection(view, this, s);
     }
     firstItems_.push_back(items_.size());
     for (int64_t i = 0; i < view->numberOfItemsInSection(s); ++i) {
       auto path = ListPlace{s, i}.path();
-      auto size = told ? told->collectionViewLayoutSizeForItemAtIndexPath(view, this, path) : itemSize_;
+      auto size = delegate ? delegate->collectionViewLayoutSizeForItemAtIndexPath(view, this, path) : itemSize_;
       items_.push_back(UICollectionViewLayoutAttributes::layoutAttributesForCellWithIndexPath(path));
       items_.back()->setFrame({{}, size});
     }
-    at += along(header, h) + (h ? spaces.insets.left : spaces.insets.top);
-    at = addLines(s, spaces, at);
-    at += along(footer, h) + (h ? spaces.insets.right : spaces.insets.bottom);
+    position += lengthAlong(header, isHorizontal) + (isHorizontal ? spacing.insets.left : spacing.insets.top);
+    position = addLines(s, spacing, position);
+    position += lengthAlong(footer, isHorizontal) + (isHorizontal ? spacing.insets.right : spacing.insets.bottom);
   }
-  size_ = h ? CGSize{at, lineLength_} : CGSize{lineLength_, at};
+  size_ = isHorizontal ? CGSize{position, lineLength_} : CGSize{lineLength_, position};
 }
 
-// Breaks the items of a section into lines. Answers where the last one ends.
-CGFloat UICollectionViewFlowLayout::addLines(int64_t section, const Section& spaces, CGFloat at) {
-  bool h = scrollsHorizontally();
-  CGFloat room =
-      lineLength_ - (h ? spaces.insets.top + spaces.insets.bottom : spaces.insets.left + spaces.insets.right);
-  itemGap_ = spaces.betweenItems;
+// Breaks the items of a section into lines, starting at `position`. Returns where the last line ends.
+CGFloat UICollectionViewFlowLayout::addLines(int64_t section, const Section& spacing, CGFloat position) {
+  bool isHorizontal = scrollsHorizontally();
+  CGFloat availableLength = lineLength_ - (isHorizontal ? spacing.insets.top + spacing.insets.bottom
+                                                        : spacing.insets.left + spacing.insets.right);
+  itemGap_ = spacing.minimumItemGap;
   for (size_t item = firstItems_[size_t(section)]; item < items_.size();) {
-    Line line{at, at, item, item};
+    Line line{position, position, item, item};
     for (CGFloat width = 0; item < items_.size(); ++item) {
       auto size = items_[item]->frame().size;
-      width += across(size, h) + (item > line.firstItem ? spaces.betweenItems : 0);
-      if (width > room && item > line.firstItem) break;
-      line.end = std::max(line.end, at + along(size, h));
+      width += lengthAcross(size, isHorizontal) + (item > line.firstItem ? spacing.minimumItemGap : 0);
+      if (width > availableLength && item > line.firstItem) break;
+      line.end = std::max(line.end, position + lengthAlong(size, isHorizontal));
     }
-    line.last = item;
-    positionItems(line, spaces, item == items_.size());
+    line.endItem = item;
+    positionItems(line, spacing, item == items_.size());
     lines_.push_back(line);
-    at = line.end + (item < items_.size() ? spaces.betweenLines : 0);
+    position = line.end + (item < items_.size() ? spacing.lineGap : 0);
   }
-  return at;
+  return position;
 }
 
-// The items of a line spread over its whole length; those of a last one stand below the ones before.
-void UICollectionViewFlowLayout::positionItems(Line& line, const Section& spaces, bool isLast) {
-  bool h = scrollsHorizontally();
-  CGFloat begin = h ? spaces.insets.top : spaces.insets.left,
-          end = lineLength_ - (h ? spaces.insets.bottom : spaces.insets.right);
-  CGFloat spare = end - begin;
-  for (auto i = line.firstItem; i < line.last; ++i) spare -= across(items_[i]->frame().size, h);
-  auto gaps = CGFloat(line.last - line.firstItem) - 1;
-  bool isAlone = gaps == 0 && spare < across(items_[line.firstItem]->frame().size, h) + spaces.betweenItems;
-  if (isAlone) begin += std::max(0.0, spare / 2);
-  if (gaps > 0) itemGap_ = isLast ? std::min(itemGap_, spare / gaps) : spare / gaps;
-  for (auto i = line.firstItem; i < line.last; ++i) {
+// Distributes the items of a line over its full length. The last line of a section keeps the gap of the line before, so
+// that its items line up with those above.
+void UICollectionViewFlowLayout::positionItems(Line& line, const Section& spacing, bool isLast) {
+  bool isHorizontal = scrollsHorizontally();
+  CGFloat begin = isHorizontal ? spacing.insets.top : spacing.insets.left,
+          end = lineLength_ - (isHorizontal ? spacing.insets.bottom : spacing.insets.right);
+  CGFloat unusedLength = end - begin;
+  for (auto i = line.firstItem; i < line.endItem; ++i)
+    unusedLength -= lengthAcross(items_[i]->frame().size, isHorizontal);
+  auto gaps = CGFloat(line.endItem - line.firstItem) - 1;
+  bool isAlone = gaps == 0 && unusedLength < lengthAcross(items_[line.firstItem]->frame().size, isHorizontal) +
+                                                 spacing.minimumItemGap;
+  if (isAlone) begin += std::max(0.0, unusedLength / 2);
+  if (gaps > 0) itemGap_ = isLast ? std::min(itemGap_, unusedLength / gaps) : unusedLength / gaps;
+  for (auto i = line.firstItem; i < line.endItem; ++i) {
     auto size = items_[i]->frame().size;
-    CGFloat middle = (line.begin + line.end - along(size, h)) / 2;
-    items_[i]->setFrame({h ? CGPoint{middle, begin} : CGPoint{begin, middle}, size});
-    begin += across(size, h) + itemGap_;
+    CGFloat middle = (line.start + line.end - lengthAlong(size, isHorizontal)) / 2;
+    items_[i]->setFrame({isHorizontal ? CGPoint{middle, begin} : CGPoint{begin, middle}, size});
+    begin += lengthAcross(size, isHorizontal) + itemGap_;
   }
 }
 
 Array UICollectionViewFlowLayout::layoutAttributesForElementsInRect(CGRect rect) {
-  bool h = scrollsHorizontally();
-  CGFloat from = h ? CGRectGetMinX(rect) : CGRectGetMinY(rect), to = h ? CGRectGetMaxX(rect) : CGRectGetMaxY(rect);
+  bool isHorizontal = scrollsHorizontally();
+  CGFloat from = isHorizontal ? CGRectGetMinX(rect) : CGRectGetMinY(rect),
+          to = isHorizontal ? CGRectGetMaxX(rect) : CGRectGetMaxY(rect);
   std::vector<Object> found;
   auto line = std::partition_point(lines_.begin(), lines_.end(), [&](auto& l) { return l.end <= from; });
-  for (; line != lines_.end() && line->begin < to; ++line)
-    found.insert(found.end(), items_.begin() + long(line->firstItem), items_.begin() + long(line->last));
+  for (; line != lines_.end() && line->start < to; ++line)
+    found.insert(found.end(), items_.begin() + long(line->firstItem), items_.begin() + long(line->endItem));
   return make<NSArray>(std::move(found));
 }
 LayoutAttributes UICollectionViewFlowLayout::layoutAttributesForItemAtIndexPath(const IndexPath& path) {

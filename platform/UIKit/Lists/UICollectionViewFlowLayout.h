@@ -1,4 +1,4 @@
-// Fills line after line with items, as a text with words.
+// Arranges items in lines, like the words of a text.
 #pragma once
 #include <map>
 
@@ -7,13 +7,13 @@
 
 enum UICollectionViewScrollDirection : int64_t {
   UICollectionViewScrollDirectionVertical,
-  UICollectionViewScrollDirectionHorizontal  // the lines are columns
+  UICollectionViewScrollDirectionHorizontal  // items are arranged in columns
 };
 
 class UICollectionViewFlowLayout : public UICollectionViewLayout {
   OBJECT(UICollectionViewFlowLayout, UICollectionViewLayout)
   UICollectionViewFlowLayout();
-  // Where the delegate says nothing else.
+  // These apply unless the delegate returns other values.
   PROPERTY(CGSize, itemSize, setItemSize)
   PROPERTY(CGFloat, minimumLineSpacing, setMinimumLineSpacing)
   PROPERTY(CGFloat, minimumInteritemSpacing, setMinimumInteritemSpacing)
@@ -34,20 +34,20 @@ class UICollectionViewFlowLayout : public UICollectionViewLayout {
 
  private:
   struct Line {
-    CGFloat begin, end;      // along the way of scrolling
-    size_t firstItem, last;  // the last one isn't in it
+    CGFloat start, end;         // in the scroll direction
+    size_t firstItem, endItem;  // `endItem` is the one after the last
   };
   struct Section {
     UIEdgeInsets insets;
-    CGFloat betweenLines, betweenItems;
+    CGFloat lineGap, minimumItemGap;
   };
   bool scrollsHorizontally() const { return scrollDirection_ == UICollectionViewScrollDirectionHorizontal; }
-  CGFloat addLines(int64_t section, const Section& spaces, CGFloat at);
-  void positionItems(Line& line, const Section& spaces, bool isLast);
+  CGFloat addLines(int64_t section, const Section& spacing, CGFloat at);
+  void positionItems(Line& line, const Section& spacing, bool isLast);
 
   std::vector<Line> lines_;
   std::vector<LayoutAttributes> items_;
-  std::vector<size_t> firstItems_;  // where the items of each begin
+  std::vector<size_t> firstItems_;  // the index of each section's first item in `items_`
   CGSize size_;
-  CGFloat lineLength_ = 0, itemGap_ = 0;  // of the view across; between the items of the line before
+  CGFloat lineLength_ = 0, itemGap_ = 0;  // the space for a line, and the gap between items of the previous line
 };

@@ -1,4 +1,4 @@
-// What callers ask a collection view for: cells and the selection.
+// The part of UICollectionView that deals with single items: their cells, the selection, and scrolling to them.
 #include <algorithm>
 
 #include "platform/Runtime/Log.h"
@@ -7,8 +7,8 @@
 #include "platform/UIKit/Lists/UICollectionView.h"
 
 int64_t UICollectionView::numberOfItemsInSection(int64_t section) {
-  auto& all = loadedCounts();
-  return section >= 0 && section < int64_t(all.size()) ? all[size_t(section)] : 0;
+  auto& itemCounts = loadedCounts();
+  return section >= 0 && section < int64_t(itemCounts.size()) ? itemCounts[size_t(section)] : 0;
 }
 
 // ---- cells
@@ -32,8 +32,8 @@ Ref<ListCell> UICollectionView::requestCell(ListPlace place) {
   return dataSource()->collectionViewCellForItemAtIndexPath(this, place.path());
 }
 void UICollectionView::didHideCell(const Ref<ListCell>& cell, ListPlace place) {
-  if (auto told = delegate_.get())
-    told->collectionViewDidEndDisplayingCellForItemAtIndexPath(this, as<UICollectionViewCell>(cell), place.path());
+  if (auto delegate = delegate_.get())
+    delegate->collectionViewDidEndDisplayingCellForItemAtIndexPath(this, as<UICollectionViewCell>(cell), place.path());
 }
 
 Array UICollectionView::visibleCells() const { return arrayOfVisibleCells(); }
@@ -45,7 +45,7 @@ IndexPath UICollectionView::indexPathForCell(const Ref<UICollectionViewCell>& ce
   return placeOf(cell).path();
 }
 
-// ---- the selection
+// ---- selection
 
 Array UICollectionView::indexPathsForSelectedItems() const {
   return indexPathsOf(selectedItem() ? std::vector{selectedItem()} : std::vector<ListPlace>());
@@ -62,38 +62,41 @@ void UICollectionView::deselectItemAtIndexPathAnimated(const IndexPath& path, bo
 }
 
 bool UICollectionView::shouldHighlight(ListPlace place) {
-  auto told = delegate_.get();
-  return !told || told->collectionViewShouldHighlightItemAtIndexPath(this, place.path());
+  auto delegate = delegate_.get();
+  return !delegate || delegate->collectionViewShouldHighlightItemAtIndexPath(this, place.path());
 }
 ListPlace UICollectionView::willSelect(ListPlace place) {
   if (!place) return {};
   previousSelection_ = selectedItem();
-  auto told = delegate_.get();
-  return !told || told->collectionViewShouldSelectItemAtIndexPath(this, place.path()) ? place : ListPlace();
+  auto delegate = delegate_.get();
+  return !delegate || delegate->collectionViewShouldSelectItemAtIndexPath(this, place.path()) ? place : ListPlace();
 }
 void UICollectionView::didSelect(ListPlace place) {
-  auto told = delegate_.get();
-  if (!told) return;
-  if (auto former = std::exchange(previousSelection_, {}); former && former != place)
-    told->collectionViewDidDeselectItemAtIndexPath(this, former.path());
-  told->collectionViewDidSelectItemAtIndexPath(this, place.path());
+  auto delegate = delegate_.get();
+  if (!delegate) return;
+  if (auto previous = std::exchange(previousSelection_, {}); previous && previous != place)
+    delegate->collectionViewDidDeselectItemAtIndexPath(this, previous.path());
+  delegate->collectionViewDidSelectItemAtIndexPath(this, place.path());
 }
 
 // ---- scrolling
 
-// Where a view begins that shows an item at its begin, in its middle or at its end. Otherwise it moves no further than
-// needed.
-static CGFloat offsetFor(CGFloat at, CGFloat room, CGFloat item, CGFloat length, uint64_t place) {
-  if (place & 1) return item;
-  if (place & 2) return item + (length - room) / 2;
-  if (place & 4) return item + length - room;
-  return item < at || length > room ? item : std::max(at, item + length - room);
+// Returns the scroll offset that shows an item at the start, in the middle or at the end of the visible area, depending
+// on `position`. If `position` is 0, the list scrolls only as far as necessary.
+static CGFloat scrollOffsetFor(CGFloat visibleStart, CGFloat visibleLength, CGFloat itemStart, CGFloat itemLength,
+                               uint64_t position) {
+  if (position & 1) return itemStart;
+  if (position & 2) return itemStart + (itemLength - visibleLength) / 2;
+  if (position & 4) return itemStart + itemLength - visibleLength;
+  return itemStart < visibleStart || itemLength > visibleLength
+             ? itemStart
+             : std::max(visibleStart, itemStart + itemLength - visibleLength);
 }
 void UICollectionView::scrollToItemAtIndexPathAtScrollPositionAnimated(const IndexPath& path, uint64_t position,
                                                                        bool animated) {
   if (!hasItem(ListPlace::of(path))) return;
-  auto item = appearanceOf(ListPlace::of(path)).frame, room = UIEdgeInsetsInsetRect(bounds(), contentInset());
-  CGFloat x = offsetFor(room.origin.x, room.size.width, item.origin.x, item.size.width, position >> 3 & 7);
-  CGFloat y = offsetFor(room.origin.y, room.size.height, item.origin.y, item.size.height, position & 7);
+  auto item = appearanceOf(ListPlace::of(path)).frame, visible = UIEdgeInsetsInsetRect(bounds(), contentInset());
+  CGFloat x = scrollOffsetFor(visible.origin.x, visible.size.width, item.origin.x, item.size.width, position >> 3 & 7);
+  CGFloat y = scrollOffsetFor(visible.origin.y, visible.size.height, item.origin.y, item.size.height, position & 7);
   setContentOffsetAnimated(limits().clamp({x - contentInset().left, y - contentInset().top}), animated);
 }

@@ -1,12 +1,12 @@
-// Says where the items of a collection view lie. Subclasses answer what it asks: first they may prepare, then they are
-// asked for the content's size and for what lies in the part that is in sight.
+// Calculates where the items of a collection view lie. The collection view first calls `prepareLayout`, then requests
+// the content size and the attributes of the visible items.
 #pragma once
 #include "platform/Graphics/CGGeometry.h"
 #include "platform/Runtime/Values/NSIndexPath.h"
 
 class UICollectionView;
 
-// How one item shows.
+// How and where one item is drawn.
 class UICollectionViewLayoutAttributes : public NSObject {
   OBJECT(UICollectionViewLayoutAttributes, NSObject)
   UICollectionViewLayoutAttributes() { alpha_ = 1; }
@@ -15,7 +15,7 @@ class UICollectionViewLayoutAttributes : public NSObject {
   PROPERTY(IndexPath, indexPath, setIndexPath)
   PROPERTY(CGRect, frame, setFrame)
   PROPERTY(CGFloat, alpha, setAlpha)
-  PROPERTY(int64_t, zIndex, setZIndex)  // drawn in this order
+  PROPERTY(int64_t, zIndex, setZIndex)  // items with a higher index are in front
 };
 using LayoutAttributes = Ref<UICollectionViewLayoutAttributes>;
 
@@ -25,36 +25,39 @@ class UICollectionViewUpdateItem : public NSObject {
   OBJECT(UICollectionViewUpdateItem, NSObject)
   void init() override {}
   PROPERTY(UICollectionUpdateAction, updateAction, setUpdateAction)
-  PROPERTY(IndexPath, indexPathBeforeUpdate, setIndexPathBeforeUpdate)  // of a deleted item
-  PROPERTY(IndexPath, indexPathAfterUpdate, setIndexPathAfterUpdate)    // of an inserted one
+  PROPERTY(IndexPath, indexPathBeforeUpdate, setIndexPathBeforeUpdate)  // set for a deleted item
+  PROPERTY(IndexPath, indexPathAfterUpdate, setIndexPathAfterUpdate)    // set for an inserted item
 };
 
 class UICollectionViewLayout : public NSObject {
   OBJECT(UICollectionViewLayout, NSObject)
   void init() override {}
   virtual Ref<UICollectionView> collectionView() const;
-  virtual void invalidateLayout();  // it prepares once more before the next pass
+  virtual void invalidateLayout();  // makes the collection view call `prepareLayout` again
 
   virtual void prepareLayout() {}
   virtual CGSize collectionViewContentSize() const { return {}; }
   virtual Array layoutAttributesForElementsInRect(CGRect rect);
   virtual LayoutAttributes layoutAttributesForItemAtIndexPath(const IndexPath&) { return {}; }
-  virtual bool shouldInvalidateLayoutForBoundsChange(CGRect) { return false; }  // a new size always does
+  // Called when the bounds change. A new size invalidates the layout in any case.
+  virtual bool shouldInvalidateLayoutForBoundsChange(CGRect) { return false; }
 
-  // Where scrolling is to end, at a drag's end and when this layout takes another one's place. The velocity is in
-  // points a millisecond.
+  // These can change where scrolling ends: after a drag, and after this layout has replaced another one. The velocity
+  // is in points per millisecond.
   virtual CGPoint targetContentOffsetForProposedContentOffsetWithScrollingVelocity(CGPoint proposed, CGPoint) {
     return proposed;
   }
   virtual CGPoint targetContentOffsetForProposedContentOffset(CGPoint proposed) { return proposed; }
 
-  // Items that come and go: how they look at first, and at last. Without an answer they fade in their place.
+  // How inserted items look at the start of their animation, and deleted ones at the end. Without attributes, they fade
+  // in or out in their place.
   virtual void prepareForCollectionViewUpdates(const Array&) {}
   virtual LayoutAttributes initialLayoutAttributesForAppearingItemAtIndexPath(const IndexPath&) { return {}; }
   virtual LayoutAttributes finalLayoutAttributesForDisappearingItemAtIndexPath(const IndexPath&) { return {}; }
   virtual void finalizeCollectionViewUpdates() {}
 
-  virtual void setCollectionView(const Ref<UICollectionView>& view) { view_ = view; }  // nothing once it has left
+  // `view` is null when another layout replaces this one.
+  virtual void setCollectionView(const Ref<UICollectionView>& view) { view_ = view; }
 
  private:
   Weak<UICollectionView> view_;

@@ -24,7 +24,7 @@ bool UITableHeaderFooterView::isInGroupedTable() const {
   return table && table->style() == UITableViewStyleGrouped;
 }
 
-// A bar in a plain table; small grey words beside a group.
+// Plain tables have bars with bold titles. Grouped tables have small grey titles without a background.
 void UITableHeaderFooterView::updateAppearance() {
   if (!label_) return;
   bool grouped = isInGroupedTable();
@@ -35,9 +35,9 @@ void UITableHeaderFooterView::updateAppearance() {
 }
 
 CGSize UITableHeaderFooterView::sizeThatFits(CGSize size) const {
-  CGFloat text = std::ceil(label_->sizeThatFits({size.width - 2 * margin, 1e6}).height);
-  if (!isInGroupedTable()) return {size.width, std::max(barHeight, text + gap)};
-  return {size.width, text + gap + (isFooter_ ? gap : gapAbove)};
+  CGFloat textHeight = std::ceil(label_->sizeThatFits({size.width - 2 * margin, 1e6}).height);
+  if (!isInGroupedTable()) return {size.width, std::max(barHeight, textHeight + gap)};
+  return {size.width, textHeight + gap + (isFooter_ ? gap : gapAbove)};
 }
 void UITableHeaderFooterView::layoutSubviews() {
   UIView::layoutSubviews();

@@ -1,4 +1,4 @@
-// Stands above or below a section of a table, with its title.
+// The header or footer of a table section, with a title.
 #pragma once
 #include "platform/UIKit/Lists/UITableView.h"
 
@@ -7,11 +7,11 @@ class UILabel;
 class UITableHeaderFooterView : public UIView {
   OBJECT(UITableHeaderFooterView, UIView)
   void init(CGRect frame) override;
-  PROPERTY(Weak<UITableView>, tableView, setTableView)  // the one that it stands in
+  PROPERTY(Weak<UITableView>, tableView, setTableView)
   READONLY(Ref<UILabel>, textLabel)
 
   void setFooter(bool isFooter) { isFooter_ = isFooter; }
-  CGSize sizeThatFits(CGSize size) const override;  // as high as the title needs
+  CGSize sizeThatFits(CGSize size) const override;  // the height that the title needs
   void layoutSubviews() override;
 
  protected:

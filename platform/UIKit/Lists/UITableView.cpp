@@ -53,19 +53,19 @@ void UITableView::setRowHeight(CGFloat height) {
   setNeedsLayout();
 }
 
-// ---- above, below and behind the rows
+// ---- header, footer and background of the table
 
 Ref<UIView> UITableView::tableHeaderView() const { return header_.view; }
 void UITableView::setTableHeaderView(Ref<UIView> view) { setHeaderOrFooter(header_, "tableHeaderView", view); }
 Ref<UIView> UITableView::tableFooterView() const { return footer_.view; }
 void UITableView::setTableFooterView(Ref<UIView> view) { setHeaderOrFooter(footer_, "tableFooterView", view); }
 void UITableView::setHeaderOrFooter(EdgeView& edge, const char* key, const Ref<UIView>& view) {
-  CGFloat former = header_.height;
+  CGFloat oldHeaderHeight = header_.height;
   change(key, [&] {
     edge.height = view ? view->frame().size.height : 0;
     replaceSubview(*this, edge.view, view, int64_t(subviews()->count()));
   });
-  rows_.moveBy(header_.height - former);
+  rows_.moveBy(header_.height - oldHeaderHeight);
   updateContentSize();
   setNeedsLayout();
 }
@@ -104,19 +104,19 @@ UITableView::Counts UITableView::countItems() {
   return counts;
 }
 
-// A height that is none takes no room.
-static CGFloat usable(CGFloat height) { return std::isfinite(height) && height > 0 ? height : 0; }
+static CGFloat usableHeight(CGFloat height) { return std::isfinite(height) && height > 0 ? height : 0; }
 
 void UITableView::calculateLayout() {
   Ref<UITableView> self = this;
-  auto delegate = delegate_.get();
-  auto told = delegate.get();  // looked up once for all rows
-  auto& all = loadedCounts();
-  rows_.reset(all, header_.height, rowHeight_);
-  for (int64_t s = 0; s < int64_t(all.size()); ++s) {
+  auto delegateReference = delegate_.get();
+  auto delegate = delegateReference.get();  // the weak reference is read once instead of once per row
+  auto& itemCounts = loadedCounts();
+  rows_.reset(itemCounts, header_.height, rowHeight_);
+  for (int64_t s = 0; s < int64_t(itemCounts.size()); ++s) {
     rows_.addHeader(sectionViewHeight(Header, s));
-    for (int64_t r = 0; r < all[size_t(s)]; ++r)
-      rows_.addRow(usable(told ? told->tableViewHeightForRowAtIndexPath(self, ListPlace{s, r}.path()) : rowHeight_));
+    for (int64_t r = 0; r < itemCounts[size_t(s)]; ++r)
+      rows_.addRow(usableHeight(delegate ? delegate->tableViewHeightForRowAtIndexPath(self, ListPlace{s, r}.path())
+                                         : rowHeight_));
     rows_.addFooter(sectionViewHeight(Footer, s));
   }
   needsSectionViews_ = true;
@@ -135,32 +135,32 @@ CGRect UITableView::rowFrame(const TableRows& rows, ListPlace place) const { ret
 Ref<ListCell> UITableView::requestCell(ListPlace place) {
   return dataSource()->tableViewCellForRowAtIndexPath(this, place.path());
 }
-void UITableView::willShowCell(const Ref<ListCell>& shown, ListPlace place) {
-  auto cell = as<UITableViewCell>(shown);
+void UITableView::willShowCell(const Ref<ListCell>& listCell, ListPlace place) {
+  auto cell = as<UITableViewCell>(listCell);
   configureCell(cell, place, false);
-  auto told = delegate_.get();
-  if (!told) return;
+  auto delegate = delegate_.get();
+  if (!delegate) return;
   auto path = place.path();
-  if (auto level = told->tableViewIndentationLevelForRowAtIndexPath(this, path); level >= 0)
+  if (auto level = delegate->tableViewIndentationLevelForRowAtIndexPath(this, path); level >= 0)
     cell->setIndentationLevel(level);
-  told->tableViewWillDisplayCellForRowAtIndexPath(this, cell, path);
+  delegate->tableViewWillDisplayCellForRowAtIndexPath(this, cell, path);
 }
 
-// What the cell shows of the table's own state.
+// Updates what a cell shows of the table's state: its separator, and its controls while rows are edited.
 void UITableView::configureCell(const Ref<UITableViewCell>& cell, ListPlace place, bool animated) {
-  constexpr CGFloat indent = 15;
+  constexpr CGFloat separatorIndent = 15;
   auto source = dataSource();
   auto path = editing_ ? place.path() : nullptr;
-  bool edits = editing_ && source && source->tableViewCanEditRowAtIndexPath(this, path);
+  bool isEditable = editing_ && source && source->tableViewCanEditRowAtIndexPath(this, path);
   bool isLastOfGroup = style_ == UITableViewStyleGrouped && place.item + 1 == numberOfRowsInSection(place.section);
-  // What leaves edit mode keeps its grip until that is out of sight.
-  bool isMovable = edits ? source->tableViewCanMoveRowAtIndexPath(this, path) : cell->tableSettings().movable;
+  // a cell that leaves the editing mode keeps its grip until that has moved out of sight
+  bool isMovable = isEditable ? source->tableViewCanMoveRowAtIndexPath(this, path) : cell->tableSettings().movable;
   cell->setTableSettings({separatorStyle_ == UITableViewCellSeparatorStyleNone ? nullptr : separatorColor_,
-                          isLastOfGroup ? 0 : indent, isMovable});
-  if (edits) cell->setEditingStyle(editingStyleOf(place));
-  if (cell->editing() != edits) cell->setEditingAnimated(edits, animated);
+                          isLastOfGroup ? 0 : separatorIndent, isMovable});
+  if (isEditable) cell->setEditingStyle(editingStyleOf(place));
+  if (cell->editing() != isEditable) cell->setEditingAnimated(isEditable, animated);
 }
-// Whoever is asked or told may change the rows: cells that have gone meanwhile show nothing of them.
+// Calls to the data source or the delegate may change the rows meanwhile, so cells that have been removed are skipped.
 void UITableView::configureVisibleCells(bool animated) {
   for (auto& [place, cell] : Cells(cells()))
     if (cellAt(place) == cell) configureCell(as<UITableViewCell>(cell), place, animated);
@@ -169,47 +169,49 @@ void UITableView::updateAppearance() { configureVisibleCells(false); }
 
 // ---- updates
 
-static void each(const Array& paths, Passing<void(ListPlace)> use) {
+static void forEachPlace(const Array& paths, Passing<void(ListPlace)> handle) {
   if (paths)
-    for (auto& path : *paths) use(ListPlace::of(as<NSIndexPath>(path)));
+    for (auto& path : *paths) handle(ListPlace::of(as<NSIndexPath>(path)));
 }
 void UITableView::insertRowsAtIndexPathsWithRowAnimation(const Array& paths, UITableViewRowAnimation animation) {
-  recordChanges([&](ListUpdate& said) { each(paths, [&](ListPlace place) { said.insertItem(place, animation); }); });
+  recordChanges(
+      [&](ListUpdate& update) { forEachPlace(paths, [&](ListPlace place) { update.insertItem(place, animation); }); });
 }
 void UITableView::deleteRowsAtIndexPathsWithRowAnimation(const Array& paths, UITableViewRowAnimation animation) {
-  recordChanges([&](ListUpdate& said) { each(paths, [&](ListPlace place) { said.deleteItem(place, animation); }); });
+  recordChanges(
+      [&](ListUpdate& update) { forEachPlace(paths, [&](ListPlace place) { update.deleteItem(place, animation); }); });
 }
 void UITableView::moveRowAtIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) {
-  recordChanges([&](ListUpdate& said) { said.moveItem(ListPlace::of(from), ListPlace::of(to)); });
+  recordChanges([&](ListUpdate& update) { update.moveItem(ListPlace::of(from), ListPlace::of(to)); });
 }
 void UITableView::insertSectionsWithRowAnimation(const IndexSet& sections, UITableViewRowAnimation animation) {
-  recordChanges([&](ListUpdate& said) {
-    for (auto s : *sections) said.insertSection(int64_t(s), animation);
+  recordChanges([&](ListUpdate& update) {
+    for (auto s : *sections) update.insertSection(int64_t(s), animation);
   });
 }
 void UITableView::deleteSectionsWithRowAnimation(const IndexSet& sections, UITableViewRowAnimation animation) {
-  recordChanges([&](ListUpdate& said) {
-    for (auto s : *sections) said.deleteSection(int64_t(s), animation);
+  recordChanges([&](ListUpdate& update) {
+    for (auto s : *sections) update.deleteSection(int64_t(s), animation);
   });
 }
 
 void UITableView::prepareLayoutForUpdate(const ListUpdate& update) {
   applyUpdateToDrag(update);
   std::swap(previousRows_, rows_);
-  for (auto& strips : sectionViews_) {
-    SectionViews kept;
-    for (auto& [before, view] : strips) {
-      auto now = update.newSection(before);
-      if (now >= 0)
-        kept[now] = view;
+  for (auto& views : sectionViews_) {
+    SectionViews remaining;
+    for (auto& [oldSection, view] : views) {
+      auto newSection = update.newSection(oldSection);
+      if (newSection >= 0)
+        remaining[newSection] = view;
       else
         view->removeFromSuperview();
     }
-    strips = kept;
+    views = remaining;
   }
 }
-static CellAppearance away(CGRect frame, int64_t how) {
-  switch (how) {
+static CellAppearance appearanceOffTable(CGRect frame, int64_t animation) {
+  switch (animation) {
     case UITableViewRowAnimationRight: return {CGRectOffset(frame, frame.size.width, 0)};
     case UITableViewRowAnimationLeft: return {CGRectOffset(frame, -frame.size.width, 0)};
     case UITableViewRowAnimationTop: return {CGRectOffset(frame, 0, -frame.size.height), 0};
@@ -220,9 +222,9 @@ static CellAppearance away(CGRect frame, int64_t how) {
 }
 CellAppearance UITableView::initialAppearance(const ListUpdate& update, ListPlace before, ListPlace now) const {
   return before ? CellAppearance{rowFrame(previousRows_, before)}
-                : away(rowFrame(rows_, now), update.insertionAnimation(now));
+                : appearanceOffTable(rowFrame(rows_, now), update.insertionAnimation(now));
 }
 CellAppearance UITableView::finalAppearance(const ListUpdate& update, ListPlace before, ListPlace now) const {
   return now ? CellAppearance{rowFrame(rows_, now)}
-             : away(rowFrame(previousRows_, before), update.deletionAnimation(before));
+             : appearanceOffTable(rowFrame(previousRows_, before), update.deletionAnimation(before));
 }

@@ -1,4 +1,4 @@
-// A list of rows, in sections. Only what is in sight has a cell.
+// A list of rows in sections. Only visible rows have cells.
 #pragma once
 #include <optional>
 
@@ -14,12 +14,12 @@ enum UITableViewCellSeparatorStyle : int64_t {
   UITableViewCellSeparatorStyleSingleLineEtched
 };
 enum UITableViewScrollPosition : int64_t {
-  UITableViewScrollPositionNone,  // no further than needed
+  UITableViewScrollPositionNone,  // scrolls only as far as necessary
   UITableViewScrollPositionTop,
   UITableViewScrollPositionMiddle,
   UITableViewScrollPositionBottom
 };
-// Where new rows come from, and where deleted ones go.
+// The direction from which inserted rows appear, and in which deleted rows disappear.
 enum UITableViewRowAnimation : int64_t {
   UITableViewRowAnimationFade,
   UITableViewRowAnimationRight,
@@ -37,23 +37,23 @@ class UITableView : public ListView {
   void init(CGRect frame) override;
   virtual void init(CGRect frame, UITableViewStyle style);
 
-  // Neither is owned. The delegate is also that of the scroll view.
+  // Both are weak references. The delegate also receives the scroll view's events.
   ACCESSORS(Weak<UITableViewDataSource>, dataSource, setDataSource)
   void setDelegate(Ref<UIScrollViewDelegate> delegate) override;
 
   READONLY(UITableViewStyle, style)
-  ACCESSORS(CGFloat, rowHeight, setRowHeight)  // where the delegate names none
+  ACCESSORS(CGFloat, rowHeight, setRowHeight)  // applies unless the delegate returns other heights
   PROPERTY(UITableViewCellSeparatorStyle, separatorStyle, setSeparatorStyle)
   PROPERTY(Ref<UIColor>, separatorColor, setSeparatorColor)
 
-  // Above and below the rows, as wide as the table. Their height is taken when they are set.
+  // Views above the first and below the last row, as wide as the table. Their height is read when they are set.
   ACCESSORS(Ref<UIView>, tableHeaderView, setTableHeaderView)
   ACCESSORS(Ref<UIView>, tableFooterView, setTableFooterView)
-  ACCESSORS(Ref<UIView>, backgroundView, setBackgroundView)  // it fills the table and doesn't scroll
+  ACCESSORS(Ref<UIView>, backgroundView, setBackgroundView)  // fills the visible area and doesn't scroll
 
-  // Changes. In one block deletions name places as they were before it, insertions places as they are after it; a call
-  // outside of any is a block of its own. Then the data source's counts are checked, and all heights, headers and
-  // footers asked for again: an empty block does that alone.
+  // Updates. Between `beginUpdates` and `endUpdates`, deletions use index paths from before the update, and insertions
+  // those from after it. A call outside of such a block is an update of its own. At its end, the data source's row
+  // counts are checked, and all heights, headers and footers are requested again. An empty block does only the latter.
   virtual void beginUpdates() { beginBatchUpdate(); }
   virtual void endUpdates() { endBatchUpdate(); }
   void insertRowsAtIndexPathsWithRowAnimation(const Array& paths, UITableViewRowAnimation animation);
@@ -62,7 +62,7 @@ class UITableView : public ListView {
   void insertSectionsWithRowAnimation(const IndexSet& sections, UITableViewRowAnimation animation);
   void deleteSectionsWithRowAnimation(const IndexSet& sections, UITableViewRowAnimation animation);
 
-  // Places. What isn't there has an empty rectangle.
+  // Positions of rows, headers and footers. The rectangle is empty if there is no such row or section.
   int64_t numberOfSections();
   int64_t numberOfRowsInSection(int64_t section);
   CGRect rectForRowAtIndexPath(const IndexPath& path);
@@ -70,7 +70,7 @@ class UITableView : public ListView {
   CGRect rectForFooterInSection(int64_t section);
   IndexPath indexPathForRowAtPoint(CGPoint point);
 
-  // Cells in sight, from the top.
+  // Visible cells and rows, from top to bottom.
   Array visibleCells() const;
   Array indexPathsForVisibleRows() const;
   Ref<UITableViewCell> cellForRowAtIndexPath(const IndexPath& path) const;
@@ -78,7 +78,7 @@ class UITableView : public ListView {
   Ref<UITableViewCell> dequeueReusableCellWithIdentifier(const String& identifier);
   void registerClassForCellReuseIdentifier(Class& c, const String& identifier);
 
-  // Selecting in code tells nobody.
+  // Selecting or deselecting a row with these functions doesn't notify the delegate.
   IndexPath indexPathForSelectedRow() const;
   void selectRowAtIndexPathAnimatedScrollPosition(const IndexPath& path, bool animated, UITableViewScrollPosition to);
   void deselectRowAtIndexPathAnimated(const IndexPath& path, bool animated);
@@ -88,8 +88,9 @@ class UITableView : public ListView {
   ACCESSORS(bool, editing, setEditing)
   virtual void setEditingAnimated(bool editing, bool animated);
 
-  // What cells tell.
-  void setCellConfirmingDeletion(const Ref<UITableViewCell>& cell);  // of this row alone; of none
+  // Called by the table's cells.
+  // Shows the cell's Delete button and hides that of any other; null hides it.
+  void setCellConfirmingDeletion(const Ref<UITableViewCell>& cell);
   void commitEditing(const Ref<UITableViewCell>& cell, UITableViewCellEditingStyle style);
   void handleAccessoryTap(const Ref<UITableViewCell>& cell);
 
@@ -106,7 +107,7 @@ class UITableView : public ListView {
   Counts countItems() override;
   void calculateLayout() override;
   CGSize calculatedContentSize() const override;
-  bool isLayoutValidFor(CGSize former) override { return former.width == bounds().size.width; }
+  bool isLayoutValidFor(CGSize layoutSize) override { return layoutSize.width == bounds().size.width; }
   std::vector<ListPlace> itemsIn(CGRect area) override;
   CellAppearance appearanceOf(ListPlace place) const override;
   bool isBeingDragged(ListPlace place) const override { return drag_ && place == drag_->from; }
@@ -141,24 +142,24 @@ class UITableView : public ListView {
   void beginRowDrag(const Ref<UIGestureRecognizer>& finger);
   void updateRowDrag();
   void openGapAt(ListPlace target);
-  void endRowDrag(bool moves);
+  void endRowDrag(bool isConfirmed);
   void releaseDraggedRow();
   void applyUpdateToDrag(const ListUpdate& update);
 
-  // Headers and footers of sections
+  // Headers and footers of sections.
   enum SectionViewKind { Header, Footer };
   using SectionViews = std::map<int64_t, Ref<UIView>>;
-  String sectionTitle(SectionViewKind strip, int64_t section);
-  CGFloat sectionViewHeight(SectionViewKind strip, int64_t section);
-  Ref<UIView> requestSectionView(SectionViewKind strip, int64_t section, const Ref<UIView>& former);
-  void layOutSectionViews(SectionViewKind strip, const std::vector<int64_t>& sections, const ListUpdate* update);
-  bool isShownSectionView(const Ref<UIView>& strip) const;
-  void removeSectionViewAfterUpdate(SectionViewKind strip, int64_t section, const Ref<UIView>& view);
-  CGRect sectionViewFrame(SectionViewKind strip, int64_t section) const;
+  String sectionTitle(SectionViewKind kind, int64_t section);
+  CGFloat sectionViewHeight(SectionViewKind kind, int64_t section);
+  Ref<UIView> requestSectionView(SectionViewKind kind, int64_t section, const Ref<UIView>& previous);
+  void layOutSectionViews(SectionViewKind kind, const std::vector<int64_t>& sections, const ListUpdate* update);
+  bool isShownSectionView(const Ref<UIView>& view) const;
+  void removeSectionViewAfterUpdate(SectionViewKind kind, int64_t section, const Ref<UIView>& view);
+  CGRect sectionViewFrame(SectionViewKind kind, int64_t section) const;
 
   UITableViewStyle style_ = UITableViewStylePlain;
   Weak<UITableViewDataSource> dataSource_;
-  Weak<UITableViewDelegate> delegate_;  // the scroll view's, where it knows tables
+  Weak<UITableViewDelegate> delegate_;  // the scroll view's delegate, if it is also a table's delegate
   CGFloat rowHeight_ = 44;
   TableRows rows_, previousRows_;
   EdgeView header_, footer_;
@@ -168,9 +169,10 @@ class UITableView : public ListView {
   bool editing_ = false;
 
   Ref<UIPanGestureRecognizer> swipeRecognizer_;
-  Weak<UITableViewCell> confirmingCell_, swipedCell_;  // asks whether to delete; is under the finger
+  // The cell that shows its Delete button, and the one that a finger is swiping.
+  Weak<UITableViewCell> confirmingCell_, swipedCell_;
   CGFloat slideAtStart_ = 0;
   std::optional<RowDrag> drag_;
-  Weak<UIGestureRecognizer> dragRecognizer_;  // that drags
+  Weak<UIGestureRecognizer> dragRecognizer_;  // recognizes the finger that drags a row
   Ref<class CADisplayLink> displayLink_;
 };

@@ -39,18 +39,18 @@ void UITableViewCell::prepareForReuse() {
 
 // ---- texts and image
 
-static Ref<UILabel> labelIn(const Ref<UIView>& view, CGFloat size, const Ref<UIColor>& color) {
+static Ref<UILabel> addLabel(const Ref<UIView>& parent, CGFloat size, const Ref<UIColor>& color) {
   auto label = make<UILabel>();
   label->setFont(UIFont::systemFontOfSize(size));
   label->setTextColor(color);
   label->setOpaque(false);
-  view->addSubview(label);
+  parent->addSubview(label);
   return label;
 }
 Ref<UILabel> UITableViewCell::textLabel() const {
   if (!textLabel_) {
     bool isName = style_ == UITableViewCellStyleValue2;
-    textLabel_ = labelIn(contentView(), isName ? 12 : 17, isName ? tintColor() : UIColor::blackColor());
+    textLabel_ = addLabel(contentView(), isName ? 12 : 17, isName ? tintColor() : UIColor::blackColor());
     if (isName) textLabel_->setTextAlignment(NSTextAlignmentRight);
   }
   return textLabel_;
@@ -59,7 +59,7 @@ Ref<UILabel> UITableViewCell::detailTextLabel() const {
   if (!detailTextLabel_ && style_ != UITableViewCellStyleDefault) {
     bool isOnTheRight = style_ == UITableViewCellStyleValue1;
     auto color = isOnTheRight ? UIColor::colorWithRedGreenBlueAlpha(0.56, 0.56, 0.58, 1) : UIColor::blackColor();
-    detailTextLabel_ = labelIn(contentView(), isOnTheRight ? 17 : 12, color);
+    detailTextLabel_ = addLabel(contentView(), isOnTheRight ? 17 : 12, color);
     if (isOnTheRight) detailTextLabel_->setTextAlignment(NSTextAlignmentRight);
   }
   return detailTextLabel_;
@@ -81,54 +81,57 @@ Ref<UIImageView> UITableViewCell::imageView() const {
 
 void UITableViewCell::layOutTexts() {
   constexpr CGFloat margin = 15, gap = 6, nameWidth = 91;
-  auto room = contentView()->bounds().size;
-  auto centred = [&](CGFloat height) {  // on whole pixels, or it looks soft
+  auto available = contentView()->bounds().size;
+  auto centeredTop = [&](CGFloat height) {  // rounded to whole pixels, otherwise the text would be blurred
     auto scale = contentScaleFactor();
-    return std::round((room.height - height) / 2 * scale) / scale;
+    return std::round((available.height - height) / 2 * scale) / scale;
   };
   CGFloat x = margin + CGFloat(indentationLevel_) * indentationWidth_;
   if (imageView_ && imageView_->image()) {
     auto size = imageView_->image()->size();
-    CGFloat scale = size.height > room.height && size.height > 0 ? room.height / size.height : 1;
+    CGFloat scale = size.height > available.height && size.height > 0 ? available.height / size.height : 1;
     size = {size.width * scale, size.height * scale};
-    imageView_->setFrame({{x, centred(size.height)}, size});
+    imageView_->setFrame({{x, centeredTop(size.height)}, size});
     x += size.width + margin;
   }
-  bool touchesView = editing_ ? bool(editingAccessoryView_) : bool(accessoryView_);
-  CGFloat width = std::max(0.0, room.width - x - (accessory_ && !touchesView ? 0 : margin));
+  bool hasAccessoryView = editing_ ? bool(editingAccessoryView_) : bool(accessoryView_);
+  CGFloat width = std::max(0.0, available.width - x - (accessory_ && !hasAccessoryView ? 0 : margin));
   auto text = textLabel_, detail = style_ == UITableViewCellStyleDefault ? nullptr : detailTextLabel_;
-  auto sizeOf = [&](const Ref<UILabel>& label) { return label ? label->sizeThatFits({width, room.height}) : CGSize(); };
+  auto sizeOf = [&](const Ref<UILabel>& label) {
+    return label ? label->sizeThatFits({width, available.height}) : CGSize();
+  };
   if (!detail) {
-    if (text) text->setFrame(CGRectMake(x, 0, width, room.height));
+    if (text) text->setFrame(CGRectMake(x, 0, width, available.height));
   } else if (style_ == UITableViewCellStyleSubtitle) {
-    CGFloat upper = sizeOf(text).height, lower = sizeOf(detail).height, y = centred(upper + lower);
-    if (text) text->setFrame(CGRectMake(x, y, width, upper));
-    detail->setFrame(CGRectMake(x, y + upper, width, lower));
+    CGFloat textHeight = sizeOf(text).height, detailHeight = sizeOf(detail).height,
+            y = centeredTop(textHeight + detailHeight);
+    if (text) text->setFrame(CGRectMake(x, y, width, textHeight));
+    detail->setFrame(CGRectMake(x, y + textHeight, width, detailHeight));
   } else {
-    bool isNamed = style_ == UITableViewCellStyleValue2;
-    CGFloat left = isNamed ? nameWidth : std::min(sizeOf(text).width, width);
-    if (text) text->setFrame(CGRectMake(x, 0, left, room.height));
-    detail->setFrame(CGRectMake(x + left + gap, 0, std::max(0.0, width - left - gap), room.height));
+    bool hasNameColumn = style_ == UITableViewCellStyleValue2;
+    CGFloat textWidth = hasNameColumn ? nameWidth : std::min(sizeOf(text).width, width);
+    if (text) text->setFrame(CGRectMake(x, 0, textWidth, available.height));
+    detail->setFrame(CGRectMake(x + textWidth + gap, 0, std::max(0.0, width - textWidth - gap), available.height));
   }
 }
 
-// ---- the look of a choice
+// ---- selection
 
 void UITableViewCell::setHighlightedAnimated(bool highlighted, bool animated) {
   exchangeable<&UITableViewCell::setHighlightedAnimated>(
       *this, [&](bool highlighted, bool animated) { ListCell::setHighlightedAnimated(highlighted, animated); },
       highlighted, animated);
 }
-// Without a background of its own it gets a grey one.
-void UITableViewCell::setSelectionShown(bool chosen) {
-  ListCell::setSelectionShown(chosen);
-  bool isShaded = chosen && !selectedBackgroundView();
-  if (isShaded && !selectionShade_) {
+// A selected cell without a `selectedBackgroundView` gets a grey background.
+void UITableViewCell::setSelectionShown(bool shown) {
+  ListCell::setSelectionShown(shown);
+  bool needsShade = shown && !selectedBackgroundView();
+  if (needsShade && !selectionShade_) {
     selectionShade_ = make<UIView>(bounds());
     selectionShade_->setBackgroundColor(UIColor::colorWithWhiteAlpha(0.85, 1));
     selectionShade_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   }
-  if (isShaded)
+  if (needsShade)
     insertSubviewAtIndex(selectionShade_, bool(backgroundView()));
   else if (selectionShade_)
     selectionShade_->removeFromSuperview();

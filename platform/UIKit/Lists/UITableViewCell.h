@@ -6,9 +6,9 @@
 
 enum UITableViewCellStyle : int64_t {
   UITableViewCellStyleDefault,
-  UITableViewCellStyleValue1,   // the detail on the right
-  UITableViewCellStyleValue2,   // a short name in front of the detail
-  UITableViewCellStyleSubtitle  // the detail below
+  UITableViewCellStyleValue1,   // the detail text is at the right edge
+  UITableViewCellStyleValue2,   // a short name at the left edge, followed by the detail text
+  UITableViewCellStyleSubtitle  // the detail text is below the main text
 };
 enum UITableViewCellAccessoryType : int64_t {
   UITableViewCellAccessoryNone,
@@ -30,7 +30,7 @@ enum UITableViewCellStateMask : uint64_t {
 class UIImageView;
 class UILabel;
 
-// What a cell's own views lie in. Found by its name.
+// Contains the views of a table cell. Other code looks this class up by its name.
 class UITableViewCellContentView : public UIView {
   OBJECT(UITableViewCellContentView, UIView)
 };
@@ -41,12 +41,13 @@ class UITableViewCell : public ListCell {
   void init(CGRect frame) override;
   virtual void init(UITableViewCellStyle style, const String& reuseIdentifier);
 
-  // Made when they are asked for. The default style has no detail label of its own.
+  // Created on first use. The default style has no detail label unless one is set.
   READONLY(Ref<UILabel>, textLabel)
   ACCESSORS(Ref<UILabel>, detailTextLabel, setDetailTextLabel)
   READONLY(Ref<UIImageView>, imageView)
 
-  // At the right edge; a view comes before the type. While the row is edited the second pair takes their place.
+  // Accessories are shown at the right edge. A view takes precedence over a type. While the row is edited, the editing
+  // accessories replace the others.
   PROPERTY(UITableViewCellAccessoryType, accessoryType, setAccessoryType)
   ACCESSORS(Ref<UIView>, accessoryView, setAccessoryView)
   PROPERTY(UITableViewCellAccessoryType, editingAccessoryType, setEditingAccessoryType)
@@ -57,8 +58,8 @@ class UITableViewCell : public ListCell {
   PROPERTY(CGFloat, indentationWidth, setIndentationWidth)
   void setHighlightedAnimated(bool highlighted, bool animated) override;
 
-  // Editing shows the control of its style, and a grip for moving the row where the table allows that. The state says
-  // which controls show; a row that is swiped or whose control is tapped asks for confirmation first.
+  // While a row is edited, it shows the control of its editing style, and a grip if the table allows moving it. `state`
+  // tells which controls are visible. A swipe over the row, or a tap on its control, shows a Delete button first.
   ACCESSORS(bool, editing, setEditing)
   virtual void setEditingAnimated(bool editing, bool animated);
   PROPERTY(UITableViewCellEditingStyle, editingStyle, setEditingStyle)
@@ -70,17 +71,17 @@ class UITableViewCell : public ListCell {
   void prepareForReuse() override;
   void layoutSubviews() override;
 
-  // ---- for the table
+  // ---- called by the table
   struct TableSettings {
-    Ref<UIColor> separator;  // nothing for none
-    CGFloat indent = 0;      // of the separator
+    Ref<UIColor> separatorColor;  // null hides the separator
+    CGFloat separatorIndent = 0;
     bool movable = false;
   };
-  void setTableSettings(const TableSettings& setting);
+  void setTableSettings(const TableSettings& settings);
   const TableSettings& tableSettings() const { return tableSettings_; }
-  void setConfirmingDeletion(bool confirming, bool animated);  // the deletion
+  void setConfirmingDeletion(bool confirming, bool animated);  // shows the Delete button
   static constexpr CGFloat deletionWidth = 75;
-  void setSlideOffset(CGFloat way);  // with the finger that swipes it
+  void setSlideOffset(CGFloat offset);  // moves the content to the left while a finger swipes the row
   CGFloat slideOffset() const { return slideOffset_; }
 
   void tapEditControl();
@@ -94,7 +95,7 @@ class UITableViewCell : public ListCell {
   Ref<UIView> makeContentView() override;
   CGRect contentRect() const override;
   bool showsSelection() const override { return selectionStyle_ != UITableViewCellSelectionStyleNone; }
-  void setSelectionShown(bool chosen) override;
+  void setSelectionShown(bool shown) override;
   void updateAppearance() override { setNeedsLayout(); }
 
  private:
@@ -104,7 +105,7 @@ class UITableViewCell : public ListCell {
   void removeUnusedControls();
   bool showsGrip() const { return editing_ && tableSettings_.movable && showsReorderControl_; }
   void replaceAccessoryView(const char* key, Ref<UIView>& slot, const Ref<UIView>& view);
-  void updateMark(Ref<CellMark>& slot, bool wanted, CellMark::Kind kind, const char* action);
+  void updateMark(Ref<CellMark>& slot, bool isShown, CellMark::Kind kind, const char* action);
   void layOutAccessory();
   void layOutTexts();
   void layOutSeparator();
@@ -118,8 +119,8 @@ class UITableViewCell : public ListCell {
   TableSettings tableSettings_;
   uint64_t state_ = 0;
   bool editing_ = false, confirming_ = false;
-  CGFloat slideOffset_ = 0;                 // to the left, off the button that deletes
-  CGFloat leftInset_ = 0, rightInset_ = 0;  // what controls and accessory leave no room for
+  CGFloat slideOffset_ = 0;                 // how far the content has moved to the left, off the Delete button
+  CGFloat leftInset_ = 0, rightInset_ = 0;  // the width that controls and accessories take from the content
 };
 
 EXCHANGEABLE(&UITableViewCell::setHighlightedAnimated)

@@ -1,4 +1,4 @@
-// The edges of a table cell: accessories, and the controls that show while its row is edited.
+// The controls at the edges of a table cell: accessories, and those for deleting, inserting and moving its row.
 #include <algorithm>
 
 #include "platform/CoreAnimation/CALayer.h"
@@ -22,7 +22,7 @@ void UITableViewCell::setConfirmingDeletion(bool confirming, bool animated) {
 }
 void UITableViewCell::willTransitionToState(uint64_t) {}
 
-static constexpr double transition = 0.3;
+static constexpr double transitionDuration = 0.3;
 namespace {
 struct Transition {
   const UITableViewCell* cell;
@@ -31,13 +31,14 @@ struct Transition {
 
 void UITableViewCell::changeState(bool editing, bool confirming, bool animated) {
   bool hasControl = editing && editingStyle_ != UITableViewCellEditingStyleNone;
-  uint64_t to = (hasControl ? UITableViewCellStateShowingEditControlMask : UITableViewCellStateDefaultMask) |
-                (confirming ? UITableViewCellStateShowingDeleteConfirmationMask : UITableViewCellStateDefaultMask);
-  bool transits = to != state_;
-  if (transits) willTransitionToState(to);
+  uint64_t newState =
+      (hasControl ? UITableViewCellStateShowingEditControlMask : UITableViewCellStateDefaultMask) |
+      (confirming ? UITableViewCellStateShowingDeleteConfirmationMask : UITableViewCellStateDefaultMask);
+  bool changesState = newState != state_;
+  if (changesState) willTransitionToState(newState);
   auto changes = [&] {
     if (editing != editing_) change("editing", [&] { editing_ = editing; });
-    state_ = to;
+    state_ = newState;
     confirming_ = confirming;
     slideOffset_ = confirming && !hasControl ? deletionWidth : 0;
     setNeedsLayout();
@@ -46,18 +47,18 @@ void UITableViewCell::changeState(bool editing, bool confirming, bool animated) 
   if (confirming && !deleteButton_) addDeleteButton();
   if (animated && window()) {
     layoutIfNeeded();
-    UnderWay<Transition> now{{this}};
+    UnderWay<Transition> transition{{this}};
     UIView::animateWithDurationAnimationsCompletion(
-        transition, changes, [this, cell = Ref<UITableViewCell>(this)](bool) { removeUnusedControls(); });
+        transitionDuration, changes, [this, cell = Ref<UITableViewCell>(this)](bool) { removeUnusedControls(); });
   } else {
     changes();
     removeUnusedControls();
   }
-  if (transits) didTransitionToState(to);
+  if (changesState) didTransitionToState(newState);
 }
-void UITableViewCell::setSlideOffset(CGFloat way) {
+void UITableViewCell::setSlideOffset(CGFloat offset) {
   if (!deleteButton_) addDeleteButton();
-  slideOffset_ = std::max(0.0, way);
+  slideOffset_ = std::max(0.0, offset);
   setNeedsLayout();
 }
 
@@ -79,16 +80,16 @@ void UITableViewCell::addReorderControl() {
   grip_->addGestureRecognizer(press);
 }
 void UITableViewCell::removeUnusedControls() {
-  auto drop = [](auto& view) {
+  auto remove = [](auto& view) {
     if (view) view->removeFromSuperview();
     view = nullptr;
   };
-  if (!confirming_ && !slideOffset_) drop(deleteButton_);
-  if (!(state_ & UITableViewCellStateShowingEditControlMask)) drop(editControl_);
-  if (!showsGrip()) drop(grip_);
+  if (!confirming_ && !slideOffset_) remove(deleteButton_);
+  if (!(state_ & UITableViewCellStateShowingEditControlMask)) remove(editControl_);
+  if (!showsGrip()) remove(grip_);
 }
 
-// ---- what the viewer does
+// ---- taps on controls
 
 void UITableViewCell::tapEditControl() {
   auto table = as<UITableView>(superview());
@@ -115,18 +116,19 @@ void UITableViewCell::setEditingAccessoryView(Ref<UIView> view) {
   replaceAccessoryView("editingAccessoryView", editingAccessoryView_, view);
 }
 void UITableViewCell::replaceAccessoryView(const char* key, Ref<UIView>& slot, const Ref<UIView>& view) {
-  auto former = slot;
+  auto previous = slot;
   change(key, [&] { slot = view; });
-  if (former && former != view && former->superview() == this) former->removeFromSuperview();
+  if (previous && previous != view && previous->superview() == this) previous->removeFromSuperview();
   setNeedsLayout();
 }
 
-// The accessory keeps to the edge; what it covers of the content there is margin.
+// A custom accessory view keeps a margin to the edge. So it overlaps the content by the same distance, which is empty
+// there.
 void UITableViewCell::layOutAccessory() {
   constexpr CGFloat margin = 10;
   auto shown = editing_ ? editingAccessoryView_ : accessoryView_,
-       other = editing_ ? accessoryView_ : editingAccessoryView_;
-  if (other && other != shown && other->superview() == this) other->removeFromSuperview();
+       unused = editing_ ? accessoryView_ : editingAccessoryView_;
+  if (unused && unused != shown && unused->superview() == this) unused->removeFromSuperview();
   auto type = shown ? UITableViewCellAccessoryNone : editing_ ? editingAccessoryType_ : accessoryType_;
   static constexpr CellMark::Kind kinds[] = {{}, CellMark::Kind::Arrow, CellMark::Kind::Details, CellMark::Kind::Check};
   updateMark(accessory_, type != UITableViewCellAccessoryNone, kinds[type & 3], "tapDetails");
@@ -142,14 +144,14 @@ void UITableViewCell::layOutAccessory() {
   }
   rightInset_ += width;
 }
-void UITableViewCell::updateMark(Ref<CellMark>& slot, bool wanted, CellMark::Kind kind, const char* action) {
-  if (slot && (!wanted || slot->kind() != kind)) {
+void UITableViewCell::updateMark(Ref<CellMark>& slot, bool isShown, CellMark::Kind kind, const char* action) {
+  if (slot && (!isShown || slot->kind() != kind)) {
     slot->removeFromSuperview();
     slot = nullptr;
   }
-  if (!wanted || slot) return;
+  if (!isShown || slot) return;
   bool isOnLeft = kind == CellMark::Kind::Delete || kind == CellMark::Kind::Insert;
-  UIView::performWithoutAnimation([&] {  // it slides in from its edge
+  UIView::performWithoutAnimation([&] {  // it starts beyond the edge, from where it slides in
     slot = make<CellMark>(kind);
     auto size = bounds().size;
     slot->setFrame(CGRectMake(isOnLeft ? -slot->width() : size.width, 0, slot->width(), size.height));
@@ -162,26 +164,27 @@ void UITableViewCell::updateMark(Ref<CellMark>& slot, bool wanted, CellMark::Kin
 
 CGRect UITableViewCell::contentRect() const {
   auto size = bounds().size;
-  CGFloat deletion =
-      confirming_ && !slideOffset_ ? std::max(0.0, deletionWidth - rightInset_) : 0;  // over grip and accessory
-  CGFloat line = tableSettings_.separator ? 1 / contentScaleFactor() : 0;
-  return CGRectMake(leftInset_ - slideOffset_, 0, std::max(0.0, size.width - leftInset_ - rightInset_ - deletion),
-                    std::max(0.0, size.height - line));
+  // The Delete button first covers the grip and the accessory. Only the rest of its width is taken from the content.
+  CGFloat buttonOverlap = confirming_ && !slideOffset_ ? std::max(0.0, deletionWidth - rightInset_) : 0;
+  CGFloat separatorHeight = tableSettings_.separatorColor ? 1 / contentScaleFactor() : 0;
+  return CGRectMake(leftInset_ - slideOffset_, 0, std::max(0.0, size.width - leftInset_ - rightInset_ - buttonOverlap),
+                    std::max(0.0, size.height - separatorHeight));
 }
-// Lines that break elsewhere can't glide there: content that gets another width fades into what it will be, on its way.
-static void fadeInto(const Ref<UIView>& content, CGRect place) {
+// Moves the content to a new frame. If its width changes, its text may wrap differently, which can't be animated. So
+// the content fades into its new layout during the movement.
+static void crossFadeToFrame(const Ref<UIView>& content, CGRect frame) {
   auto layer = content->layer();
-  auto former = layer->frame();
-  if (place.size.width == former.size.width) return;
+  auto oldFrame = layer->frame();
+  if (frame.size.width == oldFrame.size.width) return;
   UIView::transitionWithViewDurationOptionsAnimationsCompletion(
-      content, transition, UIViewAnimationOptionTransitionCrossDissolve,
+      content, transitionDuration, UIViewAnimationOptionTransitionCrossDissolve,
       [&] {
         UIView::performWithoutAnimation([&] {
-          content->setFrame(place);
+          content->setFrame(frame);
           content->layoutIfNeeded();
-          layer->setFrame(former);
+          layer->setFrame(oldFrame);
         });
-        layer->setFrame(place);
+        layer->setFrame(frame);
       },
       nullptr);
 }
@@ -189,48 +192,49 @@ void UITableViewCell::layoutSubviews() {
   auto size = bounds().size;
   bool hasControl = state_ & UITableViewCellStateShowingEditControlMask;
   if (hasControl) {
-    bool inserts = editingStyle_ == UITableViewCellEditingStyleInsert;
-    updateMark(editControl_, true, inserts ? CellMark::Kind::Insert : CellMark::Kind::Delete, "tapEditControl");
+    bool isInsertion = editingStyle_ == UITableViewCellEditingStyleInsert;
+    updateMark(editControl_, true, isInsertion ? CellMark::Kind::Insert : CellMark::Kind::Delete, "tapEditControl");
   }
   if (showsGrip() && !grip_) addReorderControl();
-  auto place = [&](CellMark& mark, CGFloat x) { mark.setFrame(CGRectMake(x, 0, mark.width(), size.height)); };
+  auto positionMark = [&](CellMark& mark, CGFloat x) { mark.setFrame(CGRectMake(x, 0, mark.width(), size.height)); };
   leftInset_ = hasControl ? editControl_->width() : 0;
-  if (editControl_) place(*editControl_, hasControl ? 0 : -editControl_->width());
-  if (grip_) place(*grip_, size.width - (showsGrip() ? grip_->width() : 0));
+  if (editControl_) positionMark(*editControl_, hasControl ? 0 : -editControl_->width());
+  if (grip_) positionMark(*grip_, size.width - (showsGrip() ? grip_->width() : 0));
   layOutAccessory();
-  bool transits = UnderWay<Transition>::find([&](auto& t) { return t.cell == this; });
-  if (transits) fadeInto(contentView(), contentRect());
+  bool isInTransition = UnderWay<Transition>::find([&](auto& transition) { return transition.cell == this; });
+  if (isInTransition) crossFadeToFrame(contentView(), contentRect());
   ListCell::layoutSubviews();
-  transits ? UIView::performWithoutAnimation([&] { layOutTexts(); }) : layOutTexts();
+  isInTransition ? UIView::performWithoutAnimation([&] { layOutTexts(); }) : layOutTexts();
   layOutSeparator();
   if (deleteButton_) {
-    CGFloat shown = slideOffset_ ? slideOffset_ : confirming_ ? deletionWidth : 0;
-    deleteButton_->setFrame(CGRectMake(size.width - shown, 0, std::max(deletionWidth, shown), size.height));
+    CGFloat buttonWidth = slideOffset_ ? slideOffset_ : confirming_ ? deletionWidth : 0;
+    deleteButton_->setFrame(CGRectMake(size.width - buttonWidth, 0, std::max(deletionWidth, buttonWidth), size.height));
     bringSubviewToFront(deleteButton_);
   }
 }
 
-void UITableViewCell::setTableSettings(const TableSettings& setting) {
-  bool same = setting.separator == tableSettings_.separator && setting.indent == tableSettings_.indent &&
-              setting.movable == tableSettings_.movable;
-  tableSettings_ = setting;
-  if (!same) setNeedsLayout();
+void UITableViewCell::setTableSettings(const TableSettings& settings) {
+  bool isSame = settings.separatorColor == tableSettings_.separatorColor &&
+                settings.separatorIndent == tableSettings_.separatorIndent &&
+                settings.movable == tableSettings_.movable;
+  tableSettings_ = settings;
+  if (!isSame) setNeedsLayout();
 }
 void UITableViewCell::layOutSeparator() {
-  if (!tableSettings_.separator && !separator_) return;
+  if (!tableSettings_.separatorColor && !separator_) return;
   if (!separator_) {
     separator_ = make<CALayer>();
-    separator_->setZPosition(1);  // over the content
+    separator_->setZPosition(1);  // in front of the content
     layer()->addSublayer(separator_);
   }
-  separator_->setHidden(!tableSettings_.separator);
-  if (!tableSettings_.separator) return;
-  CGFloat line = 1 / contentScaleFactor();
+  separator_->setHidden(!tableSettings_.separatorColor);
+  if (!tableSettings_.separatorColor) return;
+  CGFloat height = 1 / contentScaleFactor();
   CATransaction::begin();
   if (!layer()->animationForKey("bounds"))
-    CATransaction::setDisableActions(true);  // it moves with the row's edge alone
-  separator_->setBackgroundColor(tableSettings_.separator->CGColor());
-  separator_->setFrame(CGRectMake(tableSettings_.indent, bounds().size.height - line,
-                                  std::max(0.0, bounds().size.width - tableSettings_.indent), line));
+    CATransaction::setDisableActions(true);  // the separator is animated only while the row changes its size
+  separator_->setBackgroundColor(tableSettings_.separatorColor->CGColor());
+  separator_->setFrame(CGRectMake(tableSettings_.separatorIndent, bounds().size.height - height,
+                                  std::max(0.0, bounds().size.width - tableSettings_.separatorIndent), height));
   CATransaction::commit();
 }

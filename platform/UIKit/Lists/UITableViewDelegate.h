@@ -1,4 +1,5 @@
-// What a table asks and tells: its data source of what it shows, its delegate of how.
+// The data source and the delegate of a table. The data source provides the rows, and the delegate controls how they
+// look and react.
 #pragma once
 #include "platform/Runtime/Values/NSIndexPath.h"
 #include "platform/UIKit/Scrolling/UIScrollView.h"
@@ -11,7 +12,8 @@ enum UITableViewCellEditingStyle : int64_t {
   UITableViewCellEditingStyleDelete,
   UITableViewCellEditingStyleInsert
 };
-inline constexpr CGFloat UITableViewAutomaticDimension = -1;  // the height that a title needs, or a gap between groups
+// The height that a title needs, or the usual gap between groups.
+inline constexpr CGFloat UITableViewAutomaticDimension = -1;
 
 struct UITableViewTerms {
   using TableView = const Ref<UITableView>&;
@@ -28,7 +30,7 @@ class UITableViewDataSource : public UITableViewTerms {
   virtual bool tableViewCanEditRowAtIndexPath(TableView, const IndexPath&) { return false; }
   virtual void tableViewCommitEditingStyleForRowAtIndexPath(TableView, UITableViewCellEditingStyle, const IndexPath&) {}
   virtual bool tableViewCanMoveRowAtIndexPath(TableView, const IndexPath&) { return false; }
-  // The table has moved the row already.
+  // Called after the table has moved the row on the screen.
   virtual void tableViewMoveRowAtIndexPathToIndexPath(TableView, const IndexPath&, const IndexPath&) {}
 
  protected:
@@ -37,20 +39,22 @@ class UITableViewDataSource : public UITableViewTerms {
 
 class UITableViewDelegate : public UIScrollViewDelegate, public UITableViewTerms {
  public:
-  // Asked for all rows before there is a cell for any, and again after each update. It may ask the table for the places
-  // of rows that were measured before, and scroll it.
+  // Called for all rows before any cell is created, and again after each update. The function may ask the table for the
+  // positions of rows that were measured before, and may scroll the table.
   virtual CGFloat tableViewHeightForRowAtIndexPath(TableView table, const IndexPath& path);
   virtual CGFloat tableViewHeightForHeaderInSection(TableView, int64_t) { return UITableViewAutomaticDimension; }
   virtual CGFloat tableViewHeightForFooterInSection(TableView, int64_t) { return UITableViewAutomaticDimension; }
-  virtual Ref<UIView> tableViewViewForHeaderInSection(TableView, int64_t) { return {}; }  // in place of its title
+  // These return a view that replaces the section's title, or null.
+  virtual Ref<UIView> tableViewViewForHeaderInSection(TableView, int64_t) { return {}; }
   virtual Ref<UIView> tableViewViewForFooterInSection(TableView, int64_t) { return {}; }
   virtual int64_t tableViewIndentationLevelForRowAtIndexPath(TableView, const IndexPath&) { return 0; }
   virtual void tableViewWillDisplayCellForRowAtIndexPath(TableView, const Ref<UITableViewCell>&, const IndexPath&) {}
-  // The place is the last one that the cell had: that of a deleted row is one before the deletion.
+  // For a deleted row, the index path is the one from before the deletion.
   virtual void tableViewDidEndDisplayingCellForRowAtIndexPath(TableView, const Ref<UITableViewCell>&,
                                                               const IndexPath&) {}
 
-  virtual IndexPath tableViewWillSelectRowAtIndexPath(TableView, const IndexPath& path) { return path; }  // or another
+  // Can return another row, or null to prevent the selection.
+  virtual IndexPath tableViewWillSelectRowAtIndexPath(TableView, const IndexPath& path) { return path; }
   virtual void tableViewDidSelectRowAtIndexPath(TableView, const IndexPath&) {}
   virtual void tableViewAccessoryButtonTappedForRowWithIndexPath(TableView, const IndexPath&) {}
 

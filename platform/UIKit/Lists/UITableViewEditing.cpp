@@ -1,4 +1,4 @@
-// Rows that the viewer removes and moves.
+// Deleting and moving rows with a finger.
 #include <algorithm>
 #include <cmath>
 
@@ -23,16 +23,16 @@ UITableViewCellEditingStyle UITableView::editingStyleOf(ListPlace place) {
   auto source = dataSource();
   auto path = place.path();
   if (!source || !path || !source->tableViewCanEditRowAtIndexPath(this, path)) return UITableViewCellEditingStyleNone;
-  auto told = delegate_.get();
-  return told ? told->tableViewEditingStyleForRowAtIndexPath(this, path) : UITableViewCellEditingStyleDelete;
+  auto delegate = delegate_.get();
+  return delegate ? delegate->tableViewEditingStyleForRowAtIndexPath(this, path) : UITableViewCellEditingStyleDelete;
 }
 
-// ---- removing
+// ---- deleting
 
 void UITableView::setCellConfirmingDeletion(const Ref<UITableViewCell>& cell) {
-  auto former = confirmingCell_.get();
+  auto previous = confirmingCell_.get();
   confirmingCell_ = cell;
-  if (former && former != cell) former->setConfirmingDeletion(false, true);
+  if (previous && previous != cell) previous->setConfirmingDeletion(false, true);
   if (cell) cell->setConfirmingDeletion(true, true);
 }
 void UITableView::commitEditing(const Ref<UITableViewCell>& cell, UITableViewCellEditingStyle style) {
@@ -42,35 +42,39 @@ void UITableView::commitEditing(const Ref<UITableViewCell>& cell, UITableViewCel
     source->tableViewCommitEditingStyleForRowAtIndexPath(this, style, path);
   if (confirmingCell_.get() != cell) return;
   ListView::placeOf(cell) ? setCellConfirmingDeletion(nullptr)
-                          : void(confirmingCell_ = nullptr);  // what leaves does so as it is
+                          // A deleted cell keeps its Delete button while it disappears.
+                          : void(confirmingCell_ = nullptr);
 }
 
 bool UITableView::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) {
   if (recognizer != swipeRecognizer_) return ListView::gestureRecognizerShouldBegin(recognizer);
-  auto way = swipeRecognizer_->translationInView(this), at = swipeRecognizer_->locationInView(this);
-  auto cell = as<UITableViewCell>(cellAt(ListPlace::of(indexPathForRowAtPoint({at.x - way.x, at.y - way.y}))));
-  if (editing_ || !cell || std::abs(way.x) <= std::abs(way.y)) return false;
-  bool isOpen = confirmingCell_.get() == cell;
-  return way.x < 0 ? editingStyleOf(ListView::placeOf(cell)) == UITableViewCellEditingStyleDelete : isOpen;
+  auto translation = swipeRecognizer_->translationInView(this), location = swipeRecognizer_->locationInView(this);
+  auto cell = as<UITableViewCell>(
+      cellAt(ListPlace::of(indexPathForRowAtPoint({location.x - translation.x, location.y - translation.y}))));
+  if (editing_ || !cell || std::abs(translation.x) <= std::abs(translation.y)) return false;
+  bool isDeleteButtonShown = confirmingCell_.get() == cell;
+  return translation.x < 0 ? editingStyleOf(ListView::placeOf(cell)) == UITableViewCellEditingStyleDelete
+                           : isDeleteButtonShown;
 }
-// The row follows the finger off the button that deletes it, and stays open or closes.
+// The row follows the finger and reveals its Delete button. At the end, it either stays open or closes.
 void UITableView::swipeRow(const Ref<UIPanGestureRecognizer>& pan) {
-  constexpr CGFloat fast = 300;
-  auto way = pan->translationInView(this), velocity = pan->velocityInView(this);
+  constexpr CGFloat fastSwipe = 300;
+  auto translation = pan->translationInView(this), velocity = pan->velocityInView(this);
   if (pan->state() == UIGestureRecognizerStateBegan) {
-    auto at = pan->locationInView(this);
-    auto cell = cellForRowAtIndexPath(indexPathForRowAtPoint({at.x - way.x, at.y - way.y}));
+    auto location = pan->locationInView(this);
+    auto cell = cellForRowAtIndexPath(indexPathForRowAtPoint({location.x - translation.x, location.y - translation.y}));
     if (confirmingCell_.get() != cell) setCellConfirmingDeletion(nullptr);
     swipedCell_ = cell;
     slideAtStart_ = cell ? cell->slideOffset() : 0;
   }
   auto cell = swipedCell_.get();
   if (!cell || !ListView::placeOf(cell)) return;
-  CGFloat slid = slideAtStart_ - way.x;
-  if (pan->state() <= UIGestureRecognizerStateChanged) return cell->setSlideOffset(slid);
+  CGFloat offset = slideAtStart_ - translation.x;
+  if (pan->state() <= UIGestureRecognizerStateChanged) return cell->setSlideOffset(offset);
   swipedCell_ = nullptr;
-  bool opens = std::abs(velocity.x) > fast ? velocity.x < 0 : slid > UITableViewCell::deletionWidth / 2;
-  if (pan->state() == UIGestureRecognizerStateEnded && opens) return setCellConfirmingDeletion(cell);
+  bool showsDeleteButton =
+      std::abs(velocity.x) > fastSwipe ? velocity.x < 0 : offset > UITableViewCell::deletionWidth / 2;
+  if (pan->state() == UIGestureRecognizerStateEnded && showsDeleteButton) return setCellConfirmingDeletion(cell);
   confirmingCell_ = nullptr;
   cell->setConfirmingDeletion(false, true);
 }
@@ -85,8 +89,9 @@ void UITableView::dragRow(const Ref<UIGestureRecognizer>& finger) {
     default: return endRowDrag(false);
   }
 }
-// What lies behind a view, up to the first colour that hides all else.
-static CGColorRef groundOf(const Ref<UIView>& view) {
+// Returns the background color that is visible behind a view's content: the first opaque one of the view and its
+// superviews.
+static CGColorRef opaqueColorBehind(const Ref<UIView>& view) {
   for (auto v = view; v; v = v->superview())
     if (auto color = v->backgroundColor(); color && CGColorGetAlpha(color->CGColor()) >= 1) return color->CGColor();
   return {};
@@ -101,7 +106,8 @@ void UITableView::beginRowDrag(const Ref<UIGestureRecognizer>& finger) {
   bringSubviewToFront(cell);
   cell->layer()->setShadowColor(UIColor::blackColor()->CGColor());
   cell->layer()->setShadowOpacity(0.3);
-  cell->layer()->setBackgroundColor(groundOf(cell));  // the rows below it don't show through
+  // Otherwise the rows below it would be visible through the cell.
+  cell->layer()->setBackgroundColor(opaqueColorBehind(cell));
   displayLink_ = CADisplayLink::displayLinkWithTargetSelector(this, "scrollWithDrag");
   displayLink_->addToRunLoopForMode(NSRunLoop::mainRunLoop(), NSRunLoopCommonModes);
 }
@@ -114,13 +120,13 @@ void UITableView::updateRowDrag() {
   auto proposed = drag_->targetPlace(rows_, loadedCounts());
   if (proposed == drag_->proposed) return;
   drag_->proposed = proposed;
-  auto told = delegate_.get();
-  auto target = told ? ListPlace::of(told->tableViewTargetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(
-                           this, drag_->from.path(), proposed.path()))
-                     : proposed;
-  bool isThere = target && target.section < int64_t(loadedCounts().size()) &&
-                 target.item <= loadedCounts()[size_t(target.section)] - (target.section == drag_->from.section);
-  openGapAt(isThere ? target : drag_->from);
+  auto delegate = delegate_.get();
+  auto target = delegate ? ListPlace::of(delegate->tableViewTargetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(
+                               this, drag_->from.path(), proposed.path()))
+                         : proposed;
+  bool isValidTarget = target && target.section < int64_t(loadedCounts().size()) &&
+                       target.item <= loadedCounts()[size_t(target.section)] - (target.section == drag_->from.section);
+  openGapAt(isValidTarget ? target : drag_->from);
 }
 void UITableView::openGapAt(ListPlace target) {
   constexpr double duration = 0.2;
@@ -132,18 +138,19 @@ void UITableView::openGapAt(ListPlace target) {
     layOutSupplementaryViews(nullptr);
   });
 }
-// The table scrolls while the finger rests near one of its ends.
+// Called for each frame of a drag. Scrolls the table while the finger is near its top or bottom.
 void UITableView::scrollWithDrag() {
-  constexpr CGFloat edge = 40, fastest = 10;
+  constexpr CGFloat edgeHeight = 40, maximumStep = 10;
   auto finger = dragRecognizer_.get();
   if (!drag_ || !finger) return endRowDrag(false);
-  auto room = UIEdgeInsetsInsetRect(bounds(), contentInset());
+  auto visible = UIEdgeInsetsInsetRect(bounds(), contentInset());
   CGFloat y = finger->locationInView(this).y;
-  CGFloat beyond = std::min(0.0, y - room.origin.y - edge) + std::max(0.0, y + edge - CGRectGetMaxY(room));
-  CGFloat way = std::clamp(beyond / edge, -1.0, 1.0) * fastest;
-  CGFloat to = limits().clamp({0, bounds().origin.y + way}).y;
-  if (!beyond || to == bounds().origin.y) return;
-  setContentOffset({bounds().origin.x, to});
+  CGFloat distanceIntoEdge =
+      std::min(0.0, y - visible.origin.y - edgeHeight) + std::max(0.0, y + edgeHeight - CGRectGetMaxY(visible));
+  CGFloat step = std::clamp(distanceIntoEdge / edgeHeight, -1.0, 1.0) * maximumStep;
+  CGFloat offset = limits().clamp({0, bounds().origin.y + step}).y;
+  if (!distanceIntoEdge || offset == bounds().origin.y) return;
+  setContentOffset({bounds().origin.x, offset});
   updateRowDrag();
 }
 void UITableView::releaseDraggedRow() {
@@ -151,12 +158,14 @@ void UITableView::releaseDraggedRow() {
   displayLink_ = nullptr;
   if (auto cell = drag_ ? drag_->cell.get() : nullptr) {
     cell->layer()->setShadowOpacity(0);
-    UIView::animateWithDurationDelayOptionsAnimationsCompletion(  // it still covers others on its way to its place
+    // Restores the background only after the row has moved to its place, because it covers other rows until then.
+    UIView::animateWithDurationDelayOptionsAnimationsCompletion(
         0.1, 0.2, 0, [&] { cell->setBackgroundColor(cell->backgroundColor()); }, nullptr);
   }
   drag_ = std::nullopt;
 }
-// Others may change the rows meanwhile: the finger keeps its own for as long as that is there.
+// Other code may change the rows during a drag. The drag then continues at the row's new place, or ends if the row was
+// deleted.
 void UITableView::applyUpdateToDrag(const ListUpdate& update) {
   if (!drag_) return;
   drag_->from = drag_->to = drag_->proposed = update.newPlace(drag_->from);
@@ -165,18 +174,18 @@ void UITableView::applyUpdateToDrag(const ListUpdate& update) {
 void UITableView::didHideCell(const Ref<ListCell>& cell, ListPlace place) {
   if (drag_ && cell == drag_->cell.get()) releaseDraggedRow();
   if (cell == confirmingCell_.get()) setCellConfirmingDeletion(nullptr);
-  if (auto told = delegate_.get())
-    told->tableViewDidEndDisplayingCellForRowAtIndexPath(this, as<UITableViewCell>(cell), place.path());
+  if (auto delegate = delegate_.get())
+    delegate->tableViewDidEndDisplayingCellForRowAtIndexPath(this, as<UITableViewCell>(cell), place.path());
 }
-// The row stands in its new place when the data source hears of it.
-void UITableView::endRowDrag(bool moves) {
+// Moves the row to its new place before it notifies the data source.
+void UITableView::endRowDrag(bool isConfirmed) {
   if (!drag_) return;
   KeepAlive alive(this);
   auto drag = *drag_;
   releaseDraggedRow();
-  if (!window()) return setNeedsLayout();  // the table has gone under the finger, and may hold other rows by now
+  if (!window()) return setNeedsLayout();  // the table was removed during the drag and may have other rows by now
   beginBatchUpdate();
-  if (moves && drag.to != drag.from) {
+  if (isConfirmed && drag.to != drag.from) {
     moveItem(drag.from, drag.to);
     if (auto source = dataSource())
       source->tableViewMoveRowAtIndexPathToIndexPath(this, drag.from.path(), drag.to.path());

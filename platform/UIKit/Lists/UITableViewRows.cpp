@@ -1,4 +1,4 @@
-// What callers ask a table for: places, cells and the selection.
+// The part of UITableView that deals with single rows: their positions and cells, the selection, and scrolling to them.
 #include <algorithm>
 
 #include "platform/Runtime/Log.h"
@@ -6,12 +6,12 @@
 #include "platform/UIKit/Lists/UITableView.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
 
-// ---- places
+// ---- positions
 
 int64_t UITableView::numberOfSections() { return int64_t(loadedCounts().size()); }
 int64_t UITableView::numberOfRowsInSection(int64_t section) {
-  auto& all = loadedCounts();
-  return section >= 0 && section < int64_t(all.size()) ? all[size_t(section)] : 0;
+  auto& itemCounts = loadedCounts();
+  return section >= 0 && section < int64_t(itemCounts.size()) ? itemCounts[size_t(section)] : 0;
 }
 CGRect UITableView::rectForRowAtIndexPath(const IndexPath& path) {
   auto place = ListPlace::of(path);
@@ -47,7 +47,7 @@ void UITableView::registerClassForCellReuseIdentifier(Class& c, const String& id
   reusableCells_.setFactory(identifier, [&c] { return as<ListCell>(c.create()); });
 }
 
-// ---- the selection
+// ---- selection
 
 IndexPath UITableView::indexPathForSelectedRow() const { return selectedItem().path(); }
 void UITableView::selectRowAtIndexPathAnimatedScrollPosition(const IndexPath& path, bool animated,
@@ -61,36 +61,39 @@ void UITableView::deselectRowAtIndexPathAnimated(const IndexPath& path, bool ani
   if (path && ListPlace::of(path) == selectedItem()) setSelectedItem({}, animated);
 }
 ListPlace UITableView::willSelect(ListPlace place) {
-  if (auto open = confirmingCell_.get(); open && ListView::placeOf(open))
+  if (auto confirmingCell = confirmingCell_.get(); confirmingCell && ListView::placeOf(confirmingCell))
     return setCellConfirmingDeletion(nullptr), ListPlace();
   if (editing_ || !place) return {};
-  auto told = delegate_.get();
-  return told ? ListPlace::of(told->tableViewWillSelectRowAtIndexPath(this, place.path())) : place;
+  auto delegate = delegate_.get();
+  return delegate ? ListPlace::of(delegate->tableViewWillSelectRowAtIndexPath(this, place.path())) : place;
 }
 void UITableView::didSelect(ListPlace place) {
-  if (auto told = delegate_.get()) told->tableViewDidSelectRowAtIndexPath(this, place.path());
+  if (auto delegate = delegate_.get()) delegate->tableViewDidSelectRowAtIndexPath(this, place.path());
 }
 void UITableView::handleAccessoryTap(const Ref<UITableViewCell>& cell) {
   auto path = indexPathForCell(cell);
-  if (auto told = delegate_.get(); told && path) told->tableViewAccessoryButtonTappedForRowWithIndexPath(this, path);
+  if (auto delegate = delegate_.get(); delegate && path)
+    delegate->tableViewAccessoryButtonTappedForRowWithIndexPath(this, path);
 }
 
-void UITableView::scrollToRowAtIndexPathAtScrollPositionAnimated(const IndexPath& path, UITableViewScrollPosition to,
-                                                                 bool animated) {
+void UITableView::scrollToRowAtIndexPathAtScrollPositionAnimated(const IndexPath& path,
+                                                                 UITableViewScrollPosition position, bool animated) {
   if (!hasItem(ListPlace::of(path))) return;
-  auto row = rectForRowAtIndexPath(path), room = UIEdgeInsetsInsetRect(bounds(), contentInset());
-  CGFloat header = style_ == UITableViewStylePlain ? rows_.header(path->section()).height : 0;  // it covers that much
-  CGFloat spare = room.size.height - row.size.height;
-  if (to == UITableViewScrollPositionNone) {
-    bool isAbove = row.origin.y - header < room.origin.y;
-    bool isInSight = !isAbove && CGRectGetMaxY(row) <= CGRectGetMaxY(room);
-    if (isInSight && animated) setContentOffsetAnimated(bounds().origin, true);  // whose end is told all the same
-    if (isInSight) return;
-    to = isAbove || spare < 0 ? UITableViewScrollPositionTop : UITableViewScrollPositionBottom;
+  auto row = rectForRowAtIndexPath(path), visible = UIEdgeInsetsInsetRect(bounds(), contentInset());
+  // In a plain table, the section's header stays at the top and would cover the row.
+  CGFloat headerHeight = style_ == UITableViewStylePlain ? rows_.header(path->section()).height : 0;
+  CGFloat freeHeight = visible.size.height - row.size.height;
+  if (position == UITableViewScrollPositionNone) {
+    bool isAbove = row.origin.y - headerHeight < visible.origin.y;
+    bool isVisible = !isAbove && CGRectGetMaxY(row) <= CGRectGetMaxY(visible);
+    // The delegate expects to be notified about the end of an animation, even if nothing moves.
+    if (isVisible && animated) setContentOffsetAnimated(bounds().origin, true);
+    if (isVisible) return;
+    position = isAbove || freeHeight < 0 ? UITableViewScrollPositionTop : UITableViewScrollPositionBottom;
   }
-  CGFloat above = to == UITableViewScrollPositionTop      ? header
-                  : to == UITableViewScrollPositionMiddle ? spare / 2
-                                                          : spare;
+  CGFloat above = position == UITableViewScrollPositionTop      ? headerHeight
+                  : position == UITableViewScrollPositionMiddle ? freeHeight / 2
+                                                                : freeHeight;
   auto offset = limits().clamp({bounds().origin.x, row.origin.y - above - contentInset().top});
   setContentOffsetAnimated({bounds().origin.x, offset.y}, animated);
 }

@@ -7,15 +7,15 @@
 #include "platform/UIKit/Lists/UITableHeaderFooterView.h"
 #include "platform/UIKit/Views/UILabel.h"
 
-String UITableView::sectionTitle(SectionViewKind strip, int64_t section) {
+String UITableView::sectionTitle(SectionViewKind kind, int64_t section) {
   auto source = dataSource();
   if (!source) return {};
-  auto title = strip == Header ? source->tableViewTitleForHeaderInSection(this, section)
-                               : source->tableViewTitleForFooterInSection(this, section);
+  auto title = kind == Header ? source->tableViewTitleForHeaderInSection(this, section)
+                              : source->tableViewTitleForFooterInSection(this, section);
   return title && title->length() ? title : nullptr;
 }
 
-static Ref<UITableHeaderFooterView> titled(const Ref<UITableView>& table, const String& title, bool isFooter) {
+static Ref<UITableHeaderFooterView> makeTitleView(const Ref<UITableView>& table, const String& title, bool isFooter) {
   auto view = make<UITableHeaderFooterView>();
   view->setFooter(isFooter);
   view->setTableView(table);
@@ -23,85 +23,88 @@ static Ref<UITableHeaderFooterView> titled(const Ref<UITableView>& table, const 
   return view;
 }
 
-// Groups stand apart, also where nobody names a height; pages leave no room between them.
-CGFloat UITableView::sectionViewHeight(SectionViewKind strip, int64_t section) {
+// Returns the height of a section's header or footer. In a grouped table, there is a gap between groups even if the
+// delegate returns 0, but not if the table scrolls by pages.
+CGFloat UITableView::sectionViewHeight(SectionViewKind kind, int64_t section) {
   constexpr CGFloat gap = 17.5;
-  auto told = delegate_.get();
-  CGFloat height = !told             ? UITableViewAutomaticDimension
-                   : strip == Header ? told->tableViewHeightForHeaderInSection(this, section)
-                                     : told->tableViewHeightForFooterInSection(this, section);
+  auto delegate = delegate_.get();
+  CGFloat height = !delegate        ? UITableViewAutomaticDimension
+                   : kind == Header ? delegate->tableViewHeightForHeaderInSection(this, section)
+                                    : delegate->tableViewHeightForFooterInSection(this, section);
   bool isGrouped = style_ == UITableViewStyleGrouped;
   if (!std::isfinite(height)) return 0;
   if (height > 0 || (height == 0 && !isGrouped)) return height;
-  if (auto title = sectionTitle(strip, section))
-    return titled(this, title, strip == Footer)->sizeThatFits({bounds().size.width, 0}).height;
+  if (auto title = sectionTitle(kind, section))
+    return makeTitleView(this, title, kind == Footer)->sizeThatFits({bounds().size.width, 0}).height;
   if (!isGrouped || pagingEnabled()) return 0;
-  return strip == Header && section == 0 ? 2 * gap : gap;
+  return kind == Header && section == 0 ? 2 * gap : gap;
 }
 
-Ref<UIView> UITableView::requestSectionView(SectionViewKind strip, int64_t section, const Ref<UIView>& former) {
-  if (auto told = delegate_.get())
-    if (auto view = strip == Header ? told->tableViewViewForHeaderInSection(this, section)
-                                    : told->tableViewViewForFooterInSection(this, section))
+Ref<UIView> UITableView::requestSectionView(SectionViewKind kind, int64_t section, const Ref<UIView>& previous) {
+  if (auto delegate = delegate_.get())
+    if (auto view = kind == Header ? delegate->tableViewViewForHeaderInSection(this, section)
+                                   : delegate->tableViewViewForFooterInSection(this, section))
       return view;
-  auto title = sectionTitle(strip, section);
+  auto title = sectionTitle(kind, section);
   if (!title) return {};
-  auto own = as<UITableHeaderFooterView>(former);
-  if (!own) return titled(this, title, strip == Footer);
-  own->textLabel()->setText(title);
-  return own;
+  auto titleView = as<UITableHeaderFooterView>(previous);
+  if (!titleView) return makeTitleView(this, title, kind == Footer);
+  titleView->textLabel()->setText(title);
+  return titleView;
 }
 
-// The header of a plain table's uppermost section stays in sight until the next one pushes it out.
-CGRect UITableView::sectionViewFrame(SectionViewKind strip, int64_t section) const {
-  auto span = strip == Header ? rows_.header(section) : rows_.footer(section);
-  if (drag_) span.top += drag_->displacementOf({section, strip == Header ? -1 : std::numeric_limits<int64_t>::max()});
-  if (strip == Header && style_ == UITableViewStylePlain) {
-    CGFloat top = bounds().origin.y + std::max(0.0, contentInset().top);
-    CGFloat lowest = rows_.footer(section).top - span.height;
-    span.top = std::max(span.top, std::min(top, lowest));
+// In a plain table, the header of the topmost visible section stays at the top until the next header pushes it out.
+CGRect UITableView::sectionViewFrame(SectionViewKind kind, int64_t section) const {
+  auto span = kind == Header ? rows_.header(section) : rows_.footer(section);
+  if (drag_) span.top += drag_->displacementOf({section, kind == Header ? -1 : std::numeric_limits<int64_t>::max()});
+  if (kind == Header && style_ == UITableViewStylePlain) {
+    CGFloat visibleTop = bounds().origin.y + std::max(0.0, contentInset().top);
+    CGFloat lowestTop = rows_.footer(section).top - span.height;
+    span.top = std::max(span.top, std::min(visibleTop, lowestTop));
   }
   return fullWidthFrame(span);
 }
 
-// In an update they move with their rows: into sight from where they were, and out of it.
-void UITableView::layOutSectionViews(SectionViewKind strip, const std::vector<int64_t>& sections,
+// During an update, headers and footers move together with their rows, also when they become visible or disappear.
+void UITableView::layOutSectionViews(SectionViewKind kind, const std::vector<int64_t>& sections,
                                      const ListUpdate* update) {
-  auto former = std::exchange(sectionViews_[strip], {});
-  auto& shown = sectionViews_[strip];
+  auto oldViews = std::exchange(sectionViews_[kind], {});
+  auto& newViews = sectionViews_[kind];
   for (auto s : sections) {
-    auto place = sectionViewFrame(strip, s);
-    if (place.size.height <= 0) continue;
-    auto at = former.find(s);
-    auto had = at == former.end() ? nullptr : at->second;
-    auto view = had && !needsSectionViews_ ? had : requestSectionView(strip, s, had);
+    auto frame = sectionViewFrame(kind, s);
+    if (frame.size.height <= 0) continue;
+    auto found = oldViews.find(s);
+    auto oldView = found == oldViews.end() ? nullptr : found->second;
+    auto view = oldView && !needsSectionViews_ ? oldView : requestSectionView(kind, s, oldView);
     if (!view) continue;
-    shown[s] = view;
+    newViews[s] = view;
     if (view->superview() != this) {
-      auto from = had ? had->frame() : place;
-      if (auto before = update && !had ? update->oldSection(s) : -1; before >= 0)
-        from = fullWidthFrame(strip == Header ? previousRows_.header(before) : previousRows_.footer(before));
-      UIView::performWithoutAnimation([&] { view->setFrame(from); });
+      auto startFrame = oldView ? oldView->frame() : frame;
+      if (auto oldSection = update && !oldView ? update->oldSection(s) : -1; oldSection >= 0)
+        startFrame =
+            fullWidthFrame(kind == Header ? previousRows_.header(oldSection) : previousRows_.footer(oldSection));
+      UIView::performWithoutAnimation([&] { view->setFrame(startFrame); });
       addSubview(view);
     }
-    view->setFrame(place);
+    view->setFrame(frame);
   }
-  for (auto& [s, view] : former)
+  for (auto& [s, view] : oldViews)
     if (!isShownSectionView(view))
-      update && !shown.count(s) ? removeSectionViewAfterUpdate(strip, s, view) : view->removeFromSuperview();
+      update && !newViews.count(s) ? removeSectionViewAfterUpdate(kind, s, view) : view->removeFromSuperview();
 }
-bool UITableView::isShownSectionView(const Ref<UIView>& strip) const {
-  for (auto& strips : sectionViews_)
-    for (auto& [section, view] : strips)
-      if (view == strip) return true;
+bool UITableView::isShownSectionView(const Ref<UIView>& sectionView) const {
+  for (auto& views : sectionViews_)
+    for (auto& [section, view] : views)
+      if (view == sectionView) return true;
   return false;
 }
-// It keeps its size, by which its owner may measure it.
-void UITableView::removeSectionViewAfterUpdate(SectionViewKind strip, int64_t section, const Ref<UIView>& view) {
+// Moves a header or footer away with its rows, and then removes it. Its size doesn't change, because the delegate may
+// use the view to measure heights.
+void UITableView::removeSectionViewAfterUpdate(SectionViewKind kind, int64_t section, const Ref<UIView>& view) {
   UIView::animateWithDurationAnimationsCompletion(
       0,
       [&] {
-        view->setFrame({sectionViewFrame(strip, section).origin, view->frame().size});
+        view->setFrame({sectionViewFrame(kind, section).origin, view->frame().size});
       },
       [table = Weak<UITableView>(this), view](bool) {
         auto self = table.get();
