@@ -1,4 +1,4 @@
-// What lies in front and answers some keys while nobody types, as dialogs do.
+// Implemented by dialogs that react to keys, such as Escape, while no text is being edited.
 #pragma once
 #include <functional>
 
@@ -6,7 +6,8 @@
 
 class DialogKeys {
  public:
-  virtual std::function<void()> actionForKey(const KeyInput& key) = 0;  // nothing where the key has no meaning
+  // Returns null if the key has no meaning for the dialog.
+  virtual std::function<void()> actionForKey(const KeyInput& key) = 0;
 
  protected:
   ~DialogKeys() = default;

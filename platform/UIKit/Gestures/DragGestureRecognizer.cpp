@@ -8,8 +8,8 @@
 IMPLEMENT(DragGestureRecognizer)
 
 CGFloat DragGestureRecognizer::Finger::distanceNow() const {
-  auto at = touch->locationInView(nullptr);
-  return std::hypot(at.x - start.x, at.y - start.y);
+  auto location = touch->locationInView(nullptr);
+  return std::hypot(location.x - start.x, location.y - start.y);
 }
 void DragGestureRecognizer::removeLiftedFingers() {
   std::erase_if(fingers_, [](auto& finger) { return !finger.touch->isDown(); });
@@ -36,9 +36,10 @@ void DragGestureRecognizer::touchesBegan() {
   for (auto& finger : fingers_) finger = {finger.touch, finger.touch->locationInView(nullptr)};
   UIPanGestureRecognizer::touchesBegan();
 }
-// The last finger stays in the gesture, however little it has moved: without any, the gesture would never end.
+// Ignores fingers that have hardly moved. The last finger always stays in the gesture, which would never end without
+// any.
 void DragGestureRecognizer::touchesMoved() {
-  constexpr CGFloat restingShare = 1.0 / 3;  // of the distance that another finger has moved
+  constexpr CGFloat restingShare = 1.0 / 3;  // relative to the distance of the finger that has moved farthest
   removeLiftedFingers();
   for (auto& finger : fingers_) finger.distance = std::max(finger.distance, finger.distanceNow());
   if (isOneOfSeveralMoving())
@@ -50,7 +51,7 @@ void DragGestureRecognizer::reset() {
   removeLiftedFingers();
   UIPanGestureRecognizer::reset();
 }
-// An ignored finger that moves on takes part again.
+// An ignored finger takes part again once it moves far enough.
 bool DragGestureRecognizer::canRejoin(const UITouch& touch) const {
   return std::any_of(fingers_.begin(), fingers_.end(), [&](auto& finger) {
     return finger.touch.get() == &touch && finger.distanceNow() >= Touches::slack;

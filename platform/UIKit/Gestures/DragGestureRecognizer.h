@@ -12,14 +12,14 @@ class DragGestureRecognizer : public UIPanGestureRecognizer {
   void reset() override;
   bool canRejoin(const UITouch& finger) const override;
 
-  std::vector<Ref<UITouch>> fingersOnView() const;  // also those that are ignored
-  bool isOneOfSeveralMoving() const;                // or has been, since the latest finger joined
+  std::vector<Ref<UITouch>> fingersOnView() const;  // including ignored ones
+  bool isOneOfSeveralMoving() const;                // also true if one has moved since the latest finger joined
 
  private:
   struct Finger {
     Ref<UITouch> touch;
     CGPoint start = {};    // where it was when the latest finger joined
-    CGFloat distance = 0;  // the farthest that it has been from there
+    CGFloat distance = 0;  // the farthest that it has been from `start`
 
     CGFloat distanceNow() const;
   };

@@ -1,4 +1,4 @@
-// The speed of something that moves, from where it was lately.
+// Calculates the speed of a moving object from its latest positions.
 #pragma once
 #include <deque>
 
@@ -6,13 +6,13 @@
 
 class Motion {
  public:
-  void addPosition(CGPoint place, double time);
+  void addPosition(CGPoint position, double time);
   void clear() { samples_.clear(); }
-  CGPoint velocityAt(double time) const;  // in units a second; none after a rest
+  CGPoint velocityAt(double time) const;  // in units per second; 0 after a rest
 
  private:
   struct Sample {
-    CGPoint at;
+    CGPoint position;
     double time;
   };
   std::deque<Sample> samples_;

@@ -18,17 +18,17 @@
   DesktopInput::pointers = Touches::handlePointers;
   DesktopInput::key = Touches::handleKey;
   DesktopInput::wheel = Touches::handleWheel;
-  DesktopInput::pinch = [](CGPoint point, double times) {  // by nothing once they have left
-    times ? WheelPinch::shared().pinchBy(point, times) : WheelPinch::shared().end();
+  DesktopInput::pinch = [](CGPoint point, double scale) {  // 0 when the fingers are lifted
+    scale ? WheelPinch::shared().pinchBy(point, scale) : WheelPinch::shared().end();
   };
   return true;
 }();
 
-static std::vector<Ref<UITouch>>& down() {
+static std::vector<Ref<UITouch>>& touchesOnScreen() {
   static auto& fingers = *new std::vector<Ref<UITouch>>;
   return fingers;
 }
-static Ref<UIEvent>& latest() {
+static Ref<UIEvent>& currentEvent() {
   static auto& event = *new Ref<UIEvent>;
   return event;
 }
@@ -38,21 +38,22 @@ static Ref<UIEvent>& latest() {
 static CGFloat distance(CGPoint a, CGPoint b) { return std::hypot(a.x - b.x, a.y - b.y); }
 namespace {
 struct Tap {
-  CGPoint place;
+  CGPoint location;
   int finger = 0;
-  double time = 0;     // when the finger was last there
-  uint64_t count = 0;  // of those in quick succession; none where the finger has dragged
+  double time = 0;     // of the finger's latest event
+  uint64_t count = 0;  // taps in quick succession; 0 after a drag
   Weak<UIView> view;
 
   bool isRepeatedBy(const PointerInput& input) const {
-    constexpr double soon = 0.35;
-    double since = input.time - time;
-    return count && since >= 0 && since < soon && distance(input.point, place) < Touches::doubleTapDistance;
+    constexpr double maximumPause = 0.35;
+    double elapsed = input.time - time;
+    return count && elapsed >= 0 && elapsed < maximumPause &&
+           distance(input.point, location) < Touches::doubleTapDistance;
   }
-  void follow(const PointerInput& input) {
+  void update(const PointerInput& input) {
     if (input.finger != finger || input.phase == PointerInput::Phase::Down) return;
     time = input.time;
-    if (distance(input.point, place) > Touches::slack || input.phase == PointerInput::Phase::Cancel) count = 0;
+    if (distance(input.point, location) > Touches::slack || input.phase == PointerInput::Phase::Cancel) count = 0;
   }
 };
 }  // namespace
@@ -61,34 +62,36 @@ static Tap& latestTap() {
   return tap;
 }
 
-// ---- from the desktop
+// ---- input from the desktop
 
 Ref<UITouch> Touches::touchOfFinger(int finger) {
-  auto at = std::find_if(down().begin(), down().end(), [&](auto& t) { return t->finger_ == finger; });
-  return at == down().end() ? nullptr : *at;
+  auto at =
+      std::find_if(touchesOnScreen().begin(), touchesOnScreen().end(), [&](auto& t) { return t->finger_ == finger; });
+  return at == touchesOnScreen().end() ? nullptr : *at;
 }
-bool Touches::isAnyDown() { return !down().empty(); }
-bool Touches::areBeingHandled() { return bool(latest()); }
+bool Touches::isAnyDown() { return !touchesOnScreen().empty(); }
+bool Touches::areBeingHandled() { return bool(currentEvent()); }
 
 static CGPoint pointIn(const UIWindow& window, CGPoint onScreen) {
   return UIScreen::mainScreen()->stage()->convertPointToLayer(onScreen, window.layer());
 }
 
 void Touches::handlePointers(const std::vector<PointerInput>& inputs) {
-  for (auto& input : inputs) latestTap().follow(input);
+  for (auto& input : inputs) latestTap().update(input);
   moveTouches(inputs);
   for (auto& input : inputs) {
     if (input.phase == PointerInput::Phase::Down) beginTouch(input);
     if (input.phase >= PointerInput::Phase::Up) endTouch(input);
   }
 }
-// A finger that leaves from a new place has moved there first, otherwise a quick flick would be a tap.
+// A finger that is lifted at a new position has moved there first. Otherwise a quick flick would count as a tap.
 bool Touches::hasMoved(const UITouch& touch, const PointerInput& input) {
   if (input.phase != PointerInput::Phase::Up) return input.phase == PointerInput::Phase::Move;
   auto window = touch.window();
   return window && touch.correctedLocation(pointIn(*window, input.point)) != touch.location_;
 }
-// Seen one after the other, two fingers that go the same way would spread and close all the time.
+// Fingers that move at the same moment are handled together. One after the other, two fingers that move in parallel
+// would look like a pinch.
 void Touches::moveTouches(const std::vector<PointerInput>& inputs) {
   std::vector<Ref<UITouch>> moved;
   for (auto& input : inputs) {
@@ -101,7 +104,7 @@ void Touches::moveTouches(const std::vector<PointerInput>& inputs) {
 }
 void Touches::beginTouch(const PointerInput& input) {
   WheelPinch::shared().end();
-  if (auto touch = touchOfFinger(input.finger)) {  // nobody has said that it left
+  if (auto touch = touchOfFinger(input.finger)) {  // the end of this touch was never reported
     updateTouch(*touch, UITouchPhaseCancelled, input);
     sendToWindows({touch}, input.time);
   }
@@ -110,79 +113,84 @@ void Touches::beginTouch(const PointerInput& input) {
 void Touches::endTouch(const PointerInput& input) {
   auto touch = touchOfFinger(input.finger);
   if (!touch) return;
-  bool isTap =
-      !input.middle || touch->delivery_ == UITouch::Delivery::NoMore;  // a view alone would take a pinch for one
+  // The fingers of a simulated pinch are cancelled, not lifted. Otherwise a view that can't be pinched would be tapped.
+  bool isTap = !input.middle || touch->delivery_ == UITouch::Delivery::Ended;
   bool ends = input.phase == PointerInput::Phase::Up && isTap;
   updateTouch(*touch, ends ? UITouchPhaseEnded : UITouchPhaseCancelled, input);
   sendToWindows({touch}, input.time);
 }
 
-static bool isOnScreenThat(bool (UIViewOwner::*isOnItsWay)() const, Ref<UIView> view) {
+static bool isOnScreenWhere(bool (UIViewOwner::*condition)() const, Ref<UIView> view) {
   for (; view; view = view->superview())
-    if (auto owner = view->owner(); owner && (owner.get()->*isOnItsWay)()) return true;
+    if (auto owner = view->owner(); owner && (owner.get()->*condition)()) return true;
   return false;
 }
-// The front one that takes touches there. A screen that leaves takes none, and lets none through.
+// Returns the frontmost view that accepts touches at this point. A disappearing screen accepts none, but still covers
+// the views behind it.
 static Ref<UIView> viewAt(CGPoint onScreen) {
   auto windows = UIApplication::sharedApplication()->windows();
   for (size_t i = windows->count(); i-- > 0;) {
     auto window = as<UIWindow>(windows[i]);
     if (auto view = window->hitTestWithEvent(pointIn(*window, onScreen), nullptr))
-      return isOnScreenThat(&UIViewOwner::isLeaving, view) ? nullptr : view;
+      return isOnScreenWhere(&UIViewOwner::isLeaving, view) ? nullptr : view;
   }
   return {};
 }
 
-static CGPoint pointUnder(CGPoint inWindow, const UIView& view) {
-  auto around = view.superview();
-  return around ? view.pointShownAt(pointUnder(inWindow, *around)) : inWindow;
+static CGPoint pointShownInView(CGPoint inWindow, const UIView& view) {
+  auto superview = view.superview();
+  return superview ? view.pointShownAt(pointShownInView(inWindow, *superview)) : inWindow;
 }
-// What is touched on its way has the touch where it will lie: so far from where it shows.
-static CGPoint wayToGo(const UIWindow& window, const Ref<UIView>& touched, CGPoint inWindow) {
-  auto place = window.convertPointFromView(pointUnder(inWindow, *touched), touched);
-  CGPoint way{place.x - inWindow.x, place.y - inWindow.y};
-  return std::hypot(way.x, way.y) < 0.001 ? CGPoint() : way;
+// Returns how far the touched view has yet to move until its animation ends. A touch is shifted by this distance, so
+// that it stays at the same point of the view.
+static CGPoint remainingMoveOf(const UIWindow& window, const Ref<UIView>& touched, CGPoint inWindow) {
+  auto finalPoint = window.convertPointFromView(pointShownInView(inWindow, *touched), touched);
+  CGPoint move{finalPoint.x - inWindow.x, finalPoint.y - inWindow.y};
+  return std::hypot(move.x, move.y) < 0.001 ? CGPoint() : move;
 }
 
-// What was tapped may have made way to something that is still moving there.
-static bool hasMadeWayFor(const Ref<UIView>& former, Ref<UIView> view) {
-  for (; view && !(former && former->isDescendantOfView(view)); view = view->superview())
-    for (auto way : {"position", "affineTransform"})
-      if (view->layer()->animationForKey(way)) return true;
+// Returns whether the view under the second tap of a double tap is still moving. Then it may have just replaced the
+// view that was tapped first.
+static bool isReplacementStillMoving(const Ref<UIView>& tappedView, Ref<UIView> view) {
+  for (; view && !(tappedView && tappedView->isDescendantOfView(view)); view = view->superview())
+    for (auto key : {"position", "affineTransform"})
+      if (view->layer()->animationForKey(key)) return true;
   return false;
 }
 
 Ref<UITouch> Touches::createTouch(const PointerInput& input) {
-  auto aim = input.middle.value_or(input.point);
-  auto view = viewAt(aim);
-  auto former = latestTap();
-  bool repeats = former.isRepeatedBy(input);
-  latestTap() = {input.point, input.finger, input.time, repeats ? former.count + 1 : 1, view};
+  auto target = input.middle.value_or(input.point);
+  auto view = viewAt(target);
+  auto previousTap = latestTap();
+  bool isRepeated = previousTap.isRepeatedBy(input);
+  latestTap() = {input.point, input.finger, input.time, isRepeated ? previousTap.count + 1 : 1, view};
   if (!view) return {};
   auto window = view->window();
   window->makeKeyWindow();
   auto touch = make<UITouch>();
   touch->window_ = window;
   touch->view_ = view;
-  touch->remainingMove_ = wayToGo(*window, view, pointIn(*window, aim));
+  touch->remainingMove_ = remainingMoveOf(*window, view, pointIn(*window, target));
   touch->location_ = touch->start_ = touch->correctedLocation(pointIn(*window, input.point));
   touch->timestamp_ = input.time;
   touch->tapCount_ = latestTap().count;
   touch->finger_ = input.finger;
-  // The second half of a double tap was meant for what has made way since, and so was a tap on what has come by itself,
-  // as when a film is over: what comes can only be scrolled with it.
-  bool isLate = isOnScreenThat(&UIViewOwner::isUnseen, view) ||
-                (repeats && (isOnScreenThat(&UIViewOwner::isComing, view) || hasMadeWayFor(former.view.get(), view)));
-  if (isLate) touch->delivery_ = UITouch::Delivery::NoMore;
+  // The second tap of a double tap was meant for the view that was tapped first, even if another one has replaced it. A
+  // tap on a screen that has just appeared by itself, for example at the end of a film, was meant for the previous
+  // screen. Such touches can only scroll.
+  bool isMeantForOther = isOnScreenWhere(&UIViewOwner::isUnseen, view) ||
+                         (isRepeated && (isOnScreenWhere(&UIViewOwner::isComing, view) ||
+                                         isReplacementStillMoving(previousTap.view.get(), view)));
+  if (isMeantForOther) touch->delivery_ = UITouch::Delivery::Ended;
   for (auto v = view; v; v = v->superview()) {
     auto all = v->gestureRecognizers();
     for (auto& each : *all) {
       auto recognizer = as<UIGestureRecognizer>(each);
-      if ((!isLate || is<UIPanGestureRecognizer>(each)) && recognizer->shouldReceiveTouch(touch))
+      if ((!isMeantForOther || is<UIPanGestureRecognizer>(each)) && recognizer->shouldReceiveTouch(touch))
         touch->gestureRecognizers_.push_back(recognizer);
     }
   }
-  down().push_back(touch);
+  touchesOnScreen().push_back(touch);
   return touch;
 }
 void Touches::updateTouch(UITouch& touch, UITouchPhase phase, const PointerInput& input) {
@@ -193,21 +201,22 @@ void Touches::updateTouch(UITouch& touch, UITouchPhase phase, const PointerInput
 }
 
 void Touches::sendToWindows(const std::vector<Ref<UITouch>>& changed, double time) {
-  for (auto& t : down())
+  for (auto& t : touchesOnScreen())
     if (std::find(changed.begin(), changed.end(), t) == changed.end()) t->phase_ = UITouchPhaseStationary;
-  latest() = make<UIEvent>(make<NSArray>(std::vector<Object>(down().begin(), down().end())), time);
-  std::erase_if(down(), [](auto& t) { return !t->isDown(); });
-  std::vector<Ref<UIWindow>> told;
+  currentEvent() =
+      make<UIEvent>(make<NSArray>(std::vector<Object>(touchesOnScreen().begin(), touchesOnScreen().end())), time);
+  std::erase_if(touchesOnScreen(), [](auto& t) { return !t->isDown(); });
+  std::vector<Ref<UIWindow>> notified;
   for (auto& t : changed) {
     auto window = t->window();
-    if (!window || std::find(told.begin(), told.end(), window) != told.end()) continue;
-    told.push_back(window);
-    window->sendEvent(latest());
+    if (!window || std::find(notified.begin(), notified.end(), window) != notified.end()) continue;
+    notified.push_back(window);
+    window->sendEvent(currentEvent());
   }
-  if (down().empty()) latest() = nullptr;
+  if (touchesOnScreen().empty()) currentEvent() = nullptr;
 }
 
-// One that is held down is meant for what was in front when it was pressed.
+// A key that is held down stops repeating when another view comes to the front, because it wasn't meant for that view.
 void Touches::handleKey(const KeyInput& input) {
   static auto& pressedOn = *new Weak<UIView>;
   auto window = UIApplication::sharedApplication()->keyWindow();
@@ -217,85 +226,89 @@ void Touches::handleKey(const KeyInput& input) {
   if (pressedOn.get() == front) window->sendEvent(make<UIEvent>(input, CACurrentMediaTime()));
 }
 static CGPoint middleOf(const UIWindow& window) {
-  auto room = window.bounds();
-  return window.layer()->convertPointToLayer({CGRectGetMidX(room), CGRectGetMidY(room)},
+  auto bounds = window.bounds();
+  return window.layer()->convertPointToLayer({CGRectGetMidX(bounds), CGRectGetMidY(bounds)},
                                              UIScreen::mainScreen()->stage());
 }
-// Dialogs lie in the middle, or cover the whole window. Whoever has yet to see one means something else.
+// Looks for a dialog in the middle of the window, where all dialogs are. If the dialog has just appeared by itself, the
+// key wasn't meant for it and does nothing.
 std::function<void()> Touches::dialogActionForKey(const KeyInput& input) {
   auto window = UIApplication::sharedApplication()->keyWindow();
   auto front = window ? viewAt(middleOf(*window)) : nullptr;
   for (auto v = front; v; v = v->superview()) {
     auto dialog = as<DialogKeys>(Object(v));
-    if (auto answer = dialog ? dialog->actionForKey(input) : nullptr)
-      return isOnScreenThat(&UIViewOwner::isUnseen, front) ? [] {} : answer;
+    if (auto action = dialog ? dialog->actionForKey(input) : nullptr)
+      return isOnScreenWhere(&UIViewOwner::isUnseen, front) ? [] {} : action;
   }
   return {};
 }
 
-// Most wheels turn one way only: they also turn pages that lie side by side.
-static void scroll(CGPoint onScreen, CGPoint way) {
+// Scrolls the innermost view that can move in this direction. Most wheels only turn vertically, so they also scroll
+// horizontally if nothing can move vertically.
+static void scrollViewsAt(CGPoint onScreen, CGPoint delta) {
   auto view = viewAt(onScreen);
-  for (auto each : {way, CGPoint{std::abs(way.y) > std::abs(way.x) ? way.y : 0, 0}})
-    for (auto v = view; v && each != CGPoint(); v = v->superview())
-      if (v->scrollByWheel(each)) return;
+  for (auto step : {delta, CGPoint{std::abs(delta.y) > std::abs(delta.x) ? delta.y : 0, 0}})
+    for (auto v = view; v && step != CGPoint(); v = v->superview())
+      if (v->scrollByWheel(step)) return;
 }
-static CGPoint latestWheelPlace;
-CGPoint Touches::wheelPosition() { return latestWheelPlace; }
-static bool wheelGoesOn = false;
-bool Touches::isWheelContinuing() { return wheelGoesOn; }
+static CGPoint latestWheelPosition;
+CGPoint Touches::wheelPosition() { return latestWheelPosition; }
+static bool wheelContinues = false;
+bool Touches::isWheelContinuing() { return wheelContinues; }
 void Touches::handleWheel(const WheelInput& input) {
-  constexpr double rest = 0.15;
-  static double latest = -rest;
-  latestWheelPlace = input.point;
+  constexpr double pauseBetweenTurns = 0.15;
+  static double lastTurn = -pauseBetweenTurns;
+  latestWheelPosition = input.point;
   if (input.pinches) return WheelPinch::shared().pinchByWheel(input);
-  auto now = CACurrentMediaTime(), since = now - std::exchange(latest, now);
-  wheelGoesOn = since >= 0 && since < rest;
-  scroll(input.point, input.way);
-  wheelGoesOn = false;
+  auto now = CACurrentMediaTime(), elapsed = now - std::exchange(lastTurn, now);
+  wheelContinues = elapsed >= 0 && elapsed < pauseBetweenTurns;
+  scrollViewsAt(input.point, input.way);
+  wheelContinues = false;
 }
-// Nobody types: the keys scroll what lies in the middle.
+// While no text is being edited, the arrow keys scroll the view in the middle of the window.
 static void scrollWithKey(const UIWindow& window, const KeyInput& input) {
   constexpr CGFloat step = 60;
   using Key = KeyInput::Key;
-  static constexpr std::pair<Key, CGPoint> ways[] = {
+  static constexpr std::pair<Key, CGPoint> deltas[] = {
       {Key::Left, {step, 0}}, {Key::Right, {-step, 0}}, {Key::Up, {0, step}}, {Key::Down, {0, -step}}};
-  for (auto& [key, way] : ways)
-    if (key == input.key) scroll(middleOf(window), way);
+  for (auto& [key, delta] : deltas)
+    if (key == input.key) scrollViewsAt(middleOf(window), delta);
 }
 
-// ---- to recognizers and views
+// ---- delivery to recognizers and views
 
 void UIWindow::sendEvent(const Ref<UIEvent>& event) {
   if (event->type() == UIEventTypeTouches) return Touches::deliverToWindow(*this, event);
-  if (auto typing = as<UIKeyInput>(Object(firstResponder()))) return typing->pressKey(event->key());
-  if (auto answer = Touches::dialogActionForKey(event->key())) return answer();
+  if (auto textInput = as<UIKeyInput>(Object(firstResponder()))) return textInput->pressKey(event->key());
+  if (auto runAction = Touches::dialogActionForKey(event->key())) return runAction();
   scrollWithKey(*this, event->key());
 }
 void Touches::deliverToWindow(UIWindow& window, const Ref<UIEvent>& event) {
   std::vector<Ref<UITouch>> touches;
-  std::vector<Ref<UIGestureRecognizer>> seeing;
-  auto its = event->touchesForWindow(&window);
-  for (auto& t : *its) {
+  std::vector<Ref<UIGestureRecognizer>> interested;
+  auto windowTouches = event->touchesForWindow(&window);
+  for (auto& t : *windowTouches) {
     touches.push_back(as<UITouch>(t));
     auto recognizers = touches.back()->gestureRecognizers();
     for (auto& r : *recognizers)
-      if (std::find(seeing.begin(), seeing.end(), r) == seeing.end()) seeing.push_back(as<UIGestureRecognizer>(r));
+      if (std::find(interested.begin(), interested.end(), r) == interested.end())
+        interested.push_back(as<UIGestureRecognizer>(r));
   }
-  for (auto& r : seeing) r->handleEvent(event);
+  for (auto& r : interested) r->handleEvent(event);
   for (auto phase : {UITouchPhaseBegan, UITouchPhaseMoved, UITouchPhaseEnded, UITouchPhaseCancelled})
     notifyViews(touches, phase, event);
-  for (auto& r : seeing) r->resetIfOver();
+  for (auto& r : interested) r->resetIfOver();
 }
 
-using Telling = void (UIResponder::*)(const Ref<NSSet>&, const Ref<UIEvent>&);
-static constexpr Telling tellings[] = {&UIResponder::touchesBeganWithEvent, &UIResponder::touchesMovedWithEvent,
-                                       nullptr, &UIResponder::touchesEndedWithEvent,
-                                       &UIResponder::touchesCancelledWithEvent};
+using TouchHandler = void (UIResponder::*)(const Ref<NSSet>&, const Ref<UIEvent>&);
+static constexpr TouchHandler touchHandlers[] = {
+    &UIResponder::touchesBeganWithEvent, &UIResponder::touchesMovedWithEvent, nullptr,
+    &UIResponder::touchesEndedWithEvent, &UIResponder::touchesCancelledWithEvent};
 
-// A finger on what can be scrolled mostly means to do that. The view hears of it once it rests, or has left, so that
-// nothing looks pressed meanwhile; but at once when something there wants to be dragged itself.
-static bool mayScrollWhatLiesAround(const Ref<UIView>& touched) {
+// Returns whether the touch may be the start of scrolling. If so, the touched view receives it only after the finger
+// has rested or was lifted, so that a button isn't highlighted while the user scrolls. A view that can be dragged
+// itself, such as a slider, receives its touches immediately.
+static bool mayScrollAround(const Ref<UIView>& touched) {
   std::vector<Ref<UIView>> inside{touched};
   for (auto v = touched->superview(); v; inside.push_back(v), v = v->superview())
     if (auto scrolling = v->scrollingRecognizer())
@@ -304,45 +317,48 @@ static bool mayScrollWhatLiesAround(const Ref<UIView>& touched) {
   return false;
 }
 void Touches::scheduleViewDelivery(const Ref<UITouch>& touch) {
-  constexpr double rest = 0.1;
-  bool waits = mayScrollWhatLiesAround(touch->view());
-  touch->delivery_ = waits ? UITouch::Delivery::Waits : UITouch::Delivery::Comes;
-  if (waits)
-    performSelectorWithObjectAfterDelayInModes(touch, "reachView", nullptr, rest, arrayOf(NSRunLoopCommonModes));
+  constexpr double delay = 0.1;
+  bool isDelayed = mayScrollAround(touch->view());
+  touch->delivery_ = isDelayed ? UITouch::Delivery::Delayed : UITouch::Delivery::Active;
+  if (isDelayed)
+    performSelectorWithObjectAfterDelayInModes(touch, "reachView", nullptr, delay, arrayOf(NSRunLoopCommonModes));
 }
 void UITouch::reachView() {
   auto view = this->view();
-  if (delivery_ != Delivery::Waits || phase_ == UITouchPhaseCancelled || !view) return;
-  delivery_ = Delivery::Comes;
+  if (delivery_ != Delivery::Delayed || phase_ == UITouchPhaseCancelled || !view) return;
+  delivery_ = Delivery::Active;
   auto phase = std::exchange(phase_, UITouchPhaseBegan);
-  view->touchesBeganWithEvent(make<NSSet>(arrayOf(self())), latest());
+  view->touchesBeganWithEvent(make<NSSet>(arrayOf(self())), currentEvent());
   phase_ = phase;
 }
 
 void Touches::notifyViews(const std::vector<Ref<UITouch>>& touches, UITouchPhase phase, const Ref<UIEvent>& event) {
-  using ToView = UITouch::Delivery;
-  std::vector<std::pair<Ref<UIView>, std::vector<Object>>> told;
+  using Delivery = UITouch::Delivery;
+  std::vector<std::pair<Ref<UIView>, std::vector<Object>>> touchesByView;
   for (auto& t : touches) {
     auto view = t->view();
     if (t->phase_ != phase || !view) continue;
-    if (phase == UITouchPhaseBegan && t->delivery_ == ToView::NotYet) {
-      bool first = std::none_of(down().begin(), down().end(), [&](auto& other) {
-        return (other->toView_ == ToView::Comes || other->toView_ == ToView::Waits) && other->view() == view;
+    if (phase == UITouchPhaseBegan && t->delivery_ == Delivery::Undecided) {
+      bool first = std::none_of(touchesOnScreen().begin(), touchesOnScreen().end(), [&](auto& other) {
+        return (other->delivery_ == Delivery::Active || other->delivery_ == Delivery::Delayed) && other->view() == view;
       });
       if (first || view->multipleTouchEnabled()) scheduleViewDelivery(t);
     }
     if (phase == UITouchPhaseEnded) t->reachView();
-    if (t->delivery_ != ToView::Comes) continue;
-    if (!t->isDown()) t->delivery_ = ToView::NoMore;
-    auto at = std::find_if(told.begin(), told.end(), [&](auto& each) { return each.first == view; });
-    if (at == told.end()) at = told.insert(at, {view, {}});
-    at->second.push_back(t);
+    if (t->delivery_ != Delivery::Active) continue;
+    if (!t->isDown()) t->delivery_ = Delivery::Ended;
+    auto found =
+        std::find_if(touchesByView.begin(), touchesByView.end(), [&](auto& each) { return each.first == view; });
+    if (found == touchesByView.end()) found = touchesByView.insert(found, {view, {}});
+    found->second.push_back(t);
   }
-  auto tell = tellings[phase];
-  for (auto& [view, its] : told) (view.get()->*tell)(make<NSSet>(make<NSArray>(std::move(its))), event);
+  auto handler = touchHandlers[phase];
+  for (auto& [view, viewTouches] : touchesByView)
+    (view.get()->*handler)(make<NSSet>(make<NSArray>(std::move(viewTouches))), event);
 }
 
 void Touches::cancelInView(const Ref<UITouch>& touch) {
-  bool came = std::exchange(touch->delivery_, UITouch::Delivery::NoMore) == UITouch::Delivery::Comes;
-  if (auto view = touch->view(); view && came) view->touchesCancelledWithEvent(make<NSSet>(arrayOf(touch)), latest());
+  bool wasDelivered = std::exchange(touch->delivery_, UITouch::Delivery::Ended) == UITouch::Delivery::Active;
+  if (auto view = touch->view(); view && wasDelivered)
+    view->touchesCancelledWithEvent(make<NSSet>(arrayOf(touch)), currentEvent());
 }

@@ -1,23 +1,25 @@
-// The fingers on the screen. It makes touches and events of what the desktop's devices do, and hands them to the
-// windows, and from there to recognizers and views.
+// The fingers on the screen. This class turns input from the desktop into touches and events, and delivers them to
+// windows, gesture recognizers and views.
 #pragma once
 #include "platform/UIKit/Gestures/UIEvent.h"
 
 class Touches {
  public:
-  static constexpr CGFloat slack = 10;              // a finger that means to rest moves less
-  static constexpr CGFloat doubleTapDistance = 45;  // how far apart its taps may lie
+  static constexpr CGFloat slack = 10;              // a finger that moves less counts as resting
+  static constexpr CGFloat doubleTapDistance = 45;  // the maximum distance between the two taps
 
-  static void handlePointers(const std::vector<PointerInput>& inputs);  // at one moment
+  static void handlePointers(const std::vector<PointerInput>& inputs);  // all from the same moment
   static void handleKey(const KeyInput& input);
-  static std::function<void()> dialogActionForKey(const KeyInput& input);  // that of a dialog in front, if there is one
-  static void handleWheel(const WheelInput& input);  // scrolls what lies under it, or pinches there
-  static CGPoint wheelPosition();                    // of the latest turn, on the screen
-  static bool isWheelContinuing();                   // two fingers on a touchpad push it on in many small steps
+  // Returns what a dialog in front does when this key is pressed, or null.
+  static std::function<void()> dialogActionForKey(const KeyInput& input);
+  static void handleWheel(const WheelInput& input);  // scrolls or pinches the view under the pointer
+  static CGPoint wheelPosition();                    // of the pointer at the latest turn, on the screen
+  // Returns true for all but the first of the many small turns that a touchpad reports for one push.
+  static bool isWheelContinuing();
   static bool isAnyDown();
-  static bool areBeingHandled();  // also while the last one leaves: what happens then is its doing
+  static bool areBeingHandled();  // true until the end of the last touch has been handled
 
-  // A window hands on its touches: recognizers see them first, and may take them from the views.
+  // Delivers a window's touches. Gesture recognizers receive them first, and can cancel them for the views.
   static void deliverToWindow(UIWindow& window, const Ref<UIEvent>& event);
   static void cancelInView(const Ref<UITouch>& touch);
 
@@ -30,6 +32,6 @@ class Touches {
   static Ref<UITouch> createTouch(const PointerInput& input);
   static void updateTouch(UITouch& touch, UITouchPhase phase, const PointerInput& input);
   static void sendToWindows(const std::vector<Ref<UITouch>>& changed, double time);
-  static void scheduleViewDelivery(const Ref<UITouch>& touch);  // now or soon
+  static void scheduleViewDelivery(const Ref<UITouch>& touch);  // immediately or after a short delay
   static void notifyViews(const std::vector<Ref<UITouch>>& touches, UITouchPhase phase, const Ref<UIEvent>& event);
 };

@@ -20,18 +20,18 @@ void UIEvent::init(const KeyInput& key, double timestamp) {
 UIEventType UIEvent::type() const { return type_; }
 double UIEvent::timestamp() const { return timestamp_; }
 
-static Ref<NSSet> those(const Array& touches, Passing<bool(UITouch&)> wanted) {
+static Ref<NSSet> touchesMatching(const Array& touches, Passing<bool(UITouch&)> matches) {
   std::vector<Object> found;
   for (auto& t : *touches)
-    if (wanted(*as<UITouch>(t))) found.push_back(t);
+    if (matches(*as<UITouch>(t))) found.push_back(t);
   return make<NSSet>(make<NSArray>(std::move(found)));
 }
 Ref<NSSet> UIEvent::touchesForWindow(const Ref<UIWindow>& window) const {
-  return those(touches_, [&](UITouch& t) { return t.window() == window; });
+  return touchesMatching(touches_, [&](UITouch& t) { return t.window() == window; });
 }
 Ref<NSSet> UIEvent::touchesForView(const Ref<UIView>& view) const {
-  return those(touches_, [&](UITouch& t) { return t.view() == view; });
+  return touchesMatching(touches_, [&](UITouch& t) { return t.view() == view; });
 }
 Ref<NSSet> UIEvent::touchesForGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer) const {
-  return those(touches_, [&](UITouch& t) { return t.gestureRecognizers()->containsObject(recognizer); });
+  return touchesMatching(touches_, [&](UITouch& t) { return t.gestureRecognizers()->containsObject(recognizer); });
 }

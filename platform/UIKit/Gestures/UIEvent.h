@@ -1,4 +1,4 @@
-// What a window is told at one moment: fingers that came, moved or left, or a key that was pressed.
+// The input that a window receives at one moment: the touches on the screen, or a key that was pressed.
 #pragma once
 #include "platform/Runtime/Values/NSSet.h"
 #include "platform/UIKit/Device/DesktopInput.h"
@@ -16,9 +16,9 @@ class UIEvent : public NSObject {
 
   READONLY(UIEventType, type)
   READONLY(double, timestamp)
-  const KeyInput& key() const { return key_; }  // of a press
+  const KeyInput& key() const { return key_; }  // for `UIEventTypePresses`
 
-  // Those that rest are among them.
+  // These include touches that haven't changed.
   Ref<NSSet> touchesForWindow(const Ref<UIWindow>& window) const;
   Ref<NSSet> touchesForView(const Ref<UIView>& view) const;
   Ref<NSSet> touchesForGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer) const;

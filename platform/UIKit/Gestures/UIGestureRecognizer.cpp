@@ -43,8 +43,8 @@ void UIGestureRecognizer::requireGestureRecognizerToFail(const Ref<UIGestureReco
 // ---- touches
 
 bool UIGestureRecognizer::shouldReceiveTouch(const Ref<UITouch>& touch) {
-  auto asked = delegate();
-  return enabled_ && (!asked || asked->gestureRecognizerShouldReceiveTouch(this, touch));
+  auto receiver = delegate();
+  return enabled_ && (!receiver || receiver->gestureRecognizerShouldReceiveTouch(this, touch));
 }
 
 std::vector<Ref<UITouch>> UIGestureRecognizer::touchesDown() const {
@@ -58,26 +58,26 @@ bool UIGestureRecognizer::mayBeTap() const {
   return std::all_of(down.begin(), down.end(), [](auto& touch) { return touch->mayBeTap(); });
 }
 
-static CGPoint middleOf(const std::vector<CGPoint>& places) {
+static CGPoint middleOf(const std::vector<CGPoint>& points) {
   CGPoint middle;
-  for (auto& p : places) {
-    middle.x += p.x / double(places.size());
-    middle.y += p.y / double(places.size());
+  for (auto& p : points) {
+    middle.x += p.x / double(points.size());
+    middle.y += p.y / double(points.size());
   }
   return middle;
 }
 
-void UIGestureRecognizer::ignoreTouch(const Ref<UITouch>& finger) {
-  std::erase(touches_, finger);
-  std::vector<CGPoint> others;
-  for (auto& touch : touchesDown()) others.push_back(touch->locationInView(nullptr));
-  if (!others.empty()) location_ = middleOf(others);
+void UIGestureRecognizer::ignoreTouch(const Ref<UITouch>& ignored) {
+  std::erase(touches_, ignored);
+  std::vector<CGPoint> remaining;
+  for (auto& touch : touchesDown()) remaining.push_back(touch->locationInView(nullptr));
+  if (!remaining.empty()) location_ = middleOf(remaining);
 }
 
 void UIGestureRecognizer::handleEvent(const Ref<UIEvent>& event) {
   KeepAlive alive(this);
   UITouchPhase phase = UITouchPhaseStationary;
-  std::vector<CGPoint> down, left;
+  std::vector<CGPoint> down, lifted;
   auto all = event->touchesForGestureRecognizer(this);
   bool hasJoined = false;
   for (auto& object : *all) {
@@ -90,10 +90,10 @@ void UIGestureRecognizer::handleEvent(const Ref<UIEvent>& event) {
     auto touch = as<UITouch>(object);
     if (!tracksTouch(touch)) continue;
     if (touch->phase() != UITouchPhaseStationary) phase = touch->phase();
-    (touch->isDown() ? down : left).push_back(touch->locationInView(nullptr));
+    (touch->isDown() ? down : lifted).push_back(touch->locationInView(nullptr));
   }
-  if (down.empty() && left.empty()) return;
-  location_ = middleOf(down.empty() ? left : down);
+  if (down.empty() && lifted.empty()) return;
+  location_ = middleOf(down.empty() ? lifted : down);
   eventTime_ = event->timestamp();
 
   if (isOver()) return;
@@ -108,14 +108,15 @@ bool UIGestureRecognizer::canJoin(const Ref<UITouch>& touch) const {
   return touch->phase() == UITouchPhaseBegan ||
          (touch->phase() == UITouchPhaseMoved && canRejoin(*touch) && !isInActiveGesture(touch));
 }
-// A finger that comes while a gesture is under way touches nothing else. One too many, a palm say, has no part in it.
+// Adds a finger to the gesture. If the gesture has already begun, views no longer receive that finger, and it is
+// ignored if there are too many, for example a palm.
 void UIGestureRecognizer::addTouch(const Ref<UITouch>& touch) {
   dropIdleTouches();
   if (hasBegun()) Touches::cancelInView(touch);
   if (!hasBegun() || numberOfTouches() < maximumTouches()) touches_.push_back(touch);
 }
-// Fingers may stay for long after their gesture is over. The next one begins without them, unless they have a part in
-// another one.
+// Fingers can stay on the screen after their gesture has ended. This removes them before a new finger is added, so that
+// the next gesture can begin. Fingers that take part in another gesture stay.
 void UIGestureRecognizer::dropIdleTouches() {
   auto fingers = touchesDown();
   if (!isOver() || std::any_of(fingers.begin(), fingers.end(), isInActiveGesture)) return;
@@ -126,7 +127,7 @@ bool UIGestureRecognizer::isInActiveGesture(const Ref<UITouch>& finger) {
   auto all = finger->gestureRecognizers();
   return std::any_of(all->begin(), all->end(), [&](auto& each) {
     auto recognizer = as<UIGestureRecognizer>(each);
-    return recognizer->hasBegun() && recognizer->sees(finger);
+    return recognizer->hasBegun() && recognizer->tracksTouch(finger);
   });
 }
 bool UIGestureRecognizer::tracksTouch(const Ref<UITouch>& touch) const {
@@ -164,12 +165,12 @@ void UIGestureRecognizer::setState(UIGestureRecognizerState state) {
   KeepAlive alive(this);
   if (state_ != UIGestureRecognizerStatePossible) return changeState(state);
   if (state >= UIGestureRecognizerStateCancelled) return changeState(UIGestureRecognizerStateFailed);
-  if (!deferredStates_.empty() || isWaitingForOthers()) {  // others have to fail first
+  if (!deferredStates_.empty() || isWaitingForOthers()) {  // until the required recognizers have failed
     if (state != UIGestureRecognizerStateChanged) deferredStates_.push_back(state);
     return;
   }
   if (!shouldBegin() || !enabled_)
-    return changeState(UIGestureRecognizerStateFailed);  // whoever is asked may turn it off
+    return changeState(UIGestureRecognizerStateFailed);  // the delegate may have disabled this recognizer
   cancelOtherRecognizers();
   changeState(state);
 }
@@ -186,7 +187,7 @@ void UIGestureRecognizer::changeState(UIGestureRecognizerState state) {
   if (wasPossible) notifyWaitingRecognizers();
 }
 
-// The recognizers that need to know whether this one fails.
+// Notifies the recognizers that wait for this one. They can begin if it has failed, and fail otherwise.
 void UIGestureRecognizer::notifyWaitingRecognizers() {
   deferredStates_.clear();
   for (auto& weak : std::vector(waitingForThis_)) {
@@ -208,20 +209,20 @@ bool UIGestureRecognizer::isWaitingForOthers() const {
 }
 
 bool UIGestureRecognizer::shouldBegin() {
-  auto asked = delegate();
-  if (asked && !asked->gestureRecognizerShouldBegin(this)) return false;
-  // The views that were touched may object too, from the inside out, and the recognizer's own, which they may have
-  // left.
-  auto own = view();
+  auto receiver = delegate();
+  if (receiver && !receiver->gestureRecognizerShouldBegin(this)) return false;
+  // The touched views and their superviews can also prevent the gesture. The recognizer's own view is asked last, even
+  // if the touched views have been removed from it.
+  auto recognizerView = view();
   for (auto& t : std::vector(touches_))
-    for (auto v = t->view(); v && v != own; v = v->superview())
+    for (auto v = t->view(); v && v != recognizerView; v = v->superview())
       if (!v->gestureRecognizerShouldBegin(this)) return false;
-  return !own || own->gestureRecognizerShouldBegin(this);
+  return !recognizerView || recognizerView->gestureRecognizerShouldBegin(this);
 }
 
-static bool together(const Ref<UIGestureRecognizer>& one, const Ref<UIGestureRecognizer>& other) {
-  auto asked = one->delegate();
-  return asked && asked->gestureRecognizerShouldRecognizeSimultaneouslyWithGestureRecognizer(one, other);
+static bool allowsSimultaneous(const Ref<UIGestureRecognizer>& one, const Ref<UIGestureRecognizer>& other) {
+  auto delegate = one->delegate();
+  return delegate && delegate->gestureRecognizerShouldRecognizeSimultaneouslyWithGestureRecognizer(one, other);
 }
 void UIGestureRecognizer::cancelOtherRecognizers() {
   for (auto& t : std::vector(touches_)) {
@@ -230,7 +231,7 @@ void UIGestureRecognizer::cancelOtherRecognizers() {
       auto other = as<UIGestureRecognizer>(object);
       if (other.get() == this || other->isOver() || !other->tracksTouch(t) || !canPreventGestureRecognizer(other))
         continue;
-      if (!together(this, other) && !together(other, this)) other->cancelGesture();
+      if (!allowsSimultaneous(this, other) && !allowsSimultaneous(other, this)) other->cancelGesture();
     }
   }
 }
@@ -248,22 +249,23 @@ void UIGestureRecognizer::resetIfOver() {
   reset();
 }
 
-// ---- those of a view
+// ---- the recognizers of a view
 
 Array UIView::gestureRecognizers() const {
   static auto& none = *new Array(make<NSArray>());
   return gestureRecognizers_ ? gestureRecognizers_ : none;
 }
 void UIView::addGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer) {
-  if (auto former = recognizer->view()) former->removeGestureRecognizer(recognizer);
+  if (auto previous = recognizer->view()) previous->removeGestureRecognizer(recognizer);
   gestureRecognizers_ = gestureRecognizers()->arrayByAddingObject(recognizer);
   recognizer->setView(this);
 }
 void UIView::removeGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer) {
-  Ref<UIGestureRecognizer> kept = recognizer;  // the caller's reference may be the one in our list
-  if (kept->view().root() != this) return;
-  auto left = as<NSMutableArray>(gestureRecognizers()->mutableCopy());
-  left->removeObjectIdenticalTo(kept);
-  gestureRecognizers_ = left;
-  kept->setView(nullptr);
+  // The argument may be a reference into the array that is replaced below.
+  Ref<UIGestureRecognizer> removed = recognizer;
+  if (removed->view().root() != this) return;
+  auto remaining = as<NSMutableArray>(gestureRecognizers()->mutableCopy());
+  remaining->removeObjectIdenticalTo(removed);
+  gestureRecognizers_ = remaining;
+  removed->setView(nullptr);
 }

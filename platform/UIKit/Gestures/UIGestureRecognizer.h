@@ -1,4 +1,4 @@
-// Finds one kind of gesture in the touches of its view, and tells its targets whenever its state changes.
+// Recognizes one kind of gesture in the touches of its view, and calls its targets whenever its state changes.
 #pragma once
 #include "platform/UIKit/Gestures/UITouch.h"
 
@@ -19,7 +19,8 @@ class UIGestureRecognizerDelegate {
   using Recognizer = const Ref<UIGestureRecognizer>&;
   virtual bool gestureRecognizerShouldBegin(Recognizer) { return true; }
   virtual bool gestureRecognizerShouldReceiveTouch(Recognizer, const Ref<UITouch>&) { return true; }
-  // Otherwise one gesture ends the search for others in its touches. It is enough when one side agrees.
+  // By default, a gesture that begins cancels the other gestures of its touches. Both continue if the delegate of one
+  // of them returns true here.
   virtual bool gestureRecognizerShouldRecognizeSimultaneouslyWithGestureRecognizer(Recognizer, Recognizer) {
     return false;
   }
@@ -34,21 +35,21 @@ class UIGestureRecognizer : public NSObject {
   void init() override {}
   void init(const Object& target, Selector action) { addTargetAction(target, action); }
 
-  // Targets are not owned. The action gets the recognizer.
+  // Targets are weak references. Their action receives the recognizer.
   void addTargetAction(const Object& target, Selector action);
-  void removeTargetAction(const Object& target, Selector action);  // nothing stands for all
+  void removeTargetAction(const Object& target, Selector action);  // null stands for all targets or actions
 
   READONLY(UIGestureRecognizerState, state)
   READONLY(Ref<UIView>, view)
-  ACCESSORS(bool, enabled, setEnabled)  // turning it off cancels a gesture under way
+  ACCESSORS(bool, enabled, setEnabled)  // disabling it cancels the current gesture
   PROPERTY(Weak<UIGestureRecognizerDelegate>, delegate, setDelegate)
-  void requireGestureRecognizerToFail(const Ref<UIGestureRecognizer>& other);  // this one waits until it is known
+  void requireGestureRecognizerToFail(const Ref<UIGestureRecognizer>& other);  // begins only after `other` has failed
 
-  CGPoint locationInView(const Ref<UIView>& view) const;  // between its touches
+  CGPoint locationInView(const Ref<UIView>& view) const;  // the center of its touches
   READONLY(uint64_t, numberOfTouches)
   CGPoint locationOfTouchInView(uint64_t index, const Ref<UIView>& view) const;
 
-  // What the touches and the view bring.
+  // Called by the classes that deliver touches, and by the view.
   bool shouldReceiveTouch(const Ref<UITouch>& touch);
   void handleEvent(const Ref<UIEvent>& event);
   void resetIfOver();
@@ -57,25 +58,25 @@ class UIGestureRecognizer : public NSObject {
   OPERATION("endWait", endWait)
 
  protected:
-  // A subclass looks at its touches here and sets the state that it finds.
+  // Subclasses examine the touches in these functions and call `setState`.
   virtual void touchesBegan() {}
   virtual void touchesMoved() {}
   virtual void touchesEnded() {}
   virtual void timerFired() {}
-  virtual void reset() {}                                         // before the next gesture
-  virtual bool canRejoin(const UITouch&) const { return false; }  // whether a finger that moves takes part again
-  virtual uint64_t maximumTouches() const { return UINT64_MAX; }  // that can take part once it has begun
+  virtual void reset() {}                                         // called before the next gesture
+  virtual bool canRejoin(const UITouch&) const { return false; }  // whether an ignored finger takes part again
+  virtual uint64_t maximumTouches() const { return UINT64_MAX; }  // further ones are ignored once the gesture has begun
   virtual bool canPreventGestureRecognizer(const Ref<UIGestureRecognizer>&) const { return true; }
 
   void setState(UIGestureRecognizerState state);
   void fail() { setState(UIGestureRecognizerStateFailed); }
-  void ignoreTouch(const Ref<UITouch>& finger);  // it has no part in the gesture
-  void startTimer(double seconds);               // for timeIsUp, unless the gesture is decided before
+  void ignoreTouch(const Ref<UITouch>& finger);
+  void startTimer(double seconds);  // calls `timerFired`, unless the gesture ends before
   bool isOver() const { return state_ >= UIGestureRecognizerStateEnded; }
-  bool hasBegun() const;                          // or would have, if it did not wait for others
+  bool hasBegun() const;                          // also true while it waits for other recognizers to fail
   CGPoint location() const { return location_; }  // in the window
   std::vector<Ref<UITouch>> touchesDown() const;
-  bool mayBeTap() const;  // none of its fingers has moved too far
+  bool mayBeTap() const;  // false once a finger has moved too far
   double eventTime() const { return eventTime_; }
 
  private:
@@ -100,10 +101,10 @@ class UIGestureRecognizer : public NSObject {
   Weak<UIView> view_;
   bool enabled_;
 
-  std::vector<Ref<UITouch>> touches_;  // since the last reset
+  std::vector<Ref<UITouch>> touches_;  // since the last `reset`
   CGPoint location_;
   double eventTime_ = 0;
-  std::vector<Weak<UIGestureRecognizer>> mustFailFirst_,
-      waitingForThis_;                                    // those that must fail, and those for which this one must
-  std::vector<UIGestureRecognizerState> deferredStates_;  // that it would have taken meanwhile
+  // Recognizers that must fail before this one can begin, and those that wait for this one to fail.
+  std::vector<Weak<UIGestureRecognizer>> mustFailFirst_, waitingForThis_;
+  std::vector<UIGestureRecognizerState> deferredStates_;  // to be set once `mustFailFirst_` have failed
 };

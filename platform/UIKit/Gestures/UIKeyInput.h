@@ -1,4 +1,4 @@
-// Takes what is typed while it is the first responder.
+// Implemented by views in which text is edited. The first responder receives the text and the keys that are typed.
 #pragma once
 #include "platform/Runtime/Values/NSString.h"
 #include "platform/UIKit/Device/DesktopInput.h"

@@ -4,7 +4,7 @@
 
 IMPLEMENT(UILongPressGestureRecognizer)
 
-static constexpr double longestPause = 0.35;
+static constexpr double maximumPause = 0.35;
 
 UILongPressGestureRecognizer::UILongPressGestureRecognizer() {
   minimumPressDuration_ = 0.5;
@@ -25,7 +25,7 @@ void UILongPressGestureRecognizer::touchesMoved() {
 void UILongPressGestureRecognizer::touchesEnded() {
   if (hasBegun()) return numberOfTouches() ? void() : setState(UIGestureRecognizerStateEnded);
   if (numberOfTouches()) return;
-  ++taps_ > numberOfTapsRequired_ ? fail() : startTimer(longestPause);
+  ++taps_ > numberOfTapsRequired_ ? fail() : startTimer(maximumPause);
 }
 void UILongPressGestureRecognizer::timerFired() {
   if (hasBegun()) return;

@@ -1,4 +1,4 @@
-// Finds a finger that stays in its place for a while. From then on it may move.
+// Recognizes a finger that stays in one place for a while. After that, the finger may move.
 #pragma once
 #include "platform/UIKit/Gestures/UIGestureRecognizer.h"
 
@@ -6,8 +6,8 @@ class UILongPressGestureRecognizer : public UIGestureRecognizer {
   OBJECT(UILongPressGestureRecognizer, UIGestureRecognizer)
   UILongPressGestureRecognizer();
   PROPERTY(double, minimumPressDuration, setMinimumPressDuration)
-  PROPERTY(CGFloat, allowableMovement, setAllowableMovement)         // until then
-  PROPERTY(uint64_t, numberOfTapsRequired, setNumberOfTapsRequired)  // before the press
+  PROPERTY(CGFloat, allowableMovement, setAllowableMovement)         // before the press is recognized
+  PROPERTY(uint64_t, numberOfTapsRequired, setNumberOfTapsRequired)  // taps that must precede the press
   PROPERTY(uint64_t, numberOfTouchesRequired, setNumberOfTouchesRequired)
 
  protected:

@@ -6,7 +6,7 @@
 
 IMPLEMENT(UIPanGestureRecognizer)
 
-static constexpr double slack = 10;  // a finger that means to rest moves less
+static constexpr double slack = 10;  // a finger that moves less counts as resting
 
 UIPanGestureRecognizer::UIPanGestureRecognizer() {
   minimumNumberOfTouches_ = 1;
@@ -18,17 +18,18 @@ void UIPanGestureRecognizer::reset() {
   motion_.clear();
 }
 
-// Adds the average movement of the fingers. One that joins or leaves moves their middle, which doesn't count.
+// Adds the average movement of the fingers. A finger that joins or leaves changes their center, which doesn't count as
+// movement.
 void UIPanGestureRecognizer::updateTranslation() {
-  auto before = std::exchange(fingers_, {});
+  auto previous = std::exchange(fingers_, {});
   auto fingers = touchesDown();
-  for (auto& finger : fingers) {
-    auto at = finger->locationInView(nullptr);
-    for (auto& [known, last] : before)
-      if (known == finger)
-        translation_ = {translation_.x + (at.x - last.x) / double(fingers.size()),
-                        translation_.y + (at.y - last.y) / double(fingers.size())};
-    fingers_.push_back({finger, at});
+  for (auto& touch : fingers) {
+    auto location = touch->locationInView(nullptr);
+    for (auto& [finger, lastLocation] : previous)
+      if (finger == touch)
+        translation_ = {translation_.x + (location.x - lastLocation.x) / double(fingers.size()),
+                        translation_.y + (location.y - lastLocation.y) / double(fingers.size())};
+    fingers_.push_back({touch, location});
   }
   motion_.addPosition(translation_, eventTime());
 }
@@ -48,23 +49,24 @@ void UIPanGestureRecognizer::touchesEnded() {
   if (!numberOfTouches()) hasBegun() ? setState(UIGestureRecognizerStateEnded) : fail();
 }
 
-// A length of the window's space in a view's.
-static CGPoint lengthIn(CGPoint length, const Ref<UIView>& from, const Ref<UIView>& to) {
+// Converts a distance from the window's coordinates to those of a view.
+static CGPoint convertVector(CGPoint vector, const Ref<UIView>& from, const Ref<UIView>& to) {
   auto window = from ? from->window() : nullptr;
-  if (!window || !to) return length;
-  auto zero = window->convertPointToView({0, 0}, to), end = window->convertPointToView(length, to);
-  return {end.x - zero.x, end.y - zero.y};
+  if (!window || !to) return vector;
+  auto origin = window->convertPointToView({0, 0}, to), end = window->convertPointToView(vector, to);
+  return {end.x - origin.x, end.y - origin.y};
 }
 CGPoint UIPanGestureRecognizer::translationInView(const Ref<UIView>& view) const {
-  return lengthIn({translation_.x - translationOrigin_.x, translation_.y - translationOrigin_.y}, this->view(), view);
+  return convertVector({translation_.x - translationOrigin_.x, translation_.y - translationOrigin_.y}, this->view(),
+                       view);
 }
 void UIPanGestureRecognizer::setTranslationInView(CGPoint translation, const Ref<UIView>& view) {
   if (view) {
-    auto zero = view->convertPointToView({0, 0}, nullptr), end = view->convertPointToView(translation, nullptr);
-    translation = {end.x - zero.x, end.y - zero.y};
+    auto origin = view->convertPointToView({0, 0}, nullptr), end = view->convertPointToView(translation, nullptr);
+    translation = {end.x - origin.x, end.y - origin.y};
   }
   translationOrigin_ = {translation_.x - translation.x, translation_.y - translation.y};
 }
 CGPoint UIPanGestureRecognizer::velocityInView(const Ref<UIView>& view) const {
-  return lengthIn(motion_.velocityAt(eventTime()), this->view(), view);
+  return convertVector(motion_.velocityAt(eventTime()), this->view(), view);
 }

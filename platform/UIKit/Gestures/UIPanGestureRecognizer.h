@@ -1,4 +1,4 @@
-// Finds fingers that drag, and says how far and how fast.
+// Recognizes fingers that drag, and measures how far and how fast they move.
 #pragma once
 #include "platform/UIKit/Gestures/Motion.h"
 #include "platform/UIKit/Gestures/UIGestureRecognizer.h"
@@ -10,8 +10,8 @@ class UIPanGestureRecognizer : public UIGestureRecognizer {
   PROPERTY(uint64_t, maximumNumberOfTouches, setMaximumNumberOfTouches)
 
   CGPoint translationInView(const Ref<UIView>& view) const;
-  void setTranslationInView(CGPoint translation, const Ref<UIView>& view);  // it is counted from there on
-  CGPoint velocityInView(const Ref<UIView>& view) const;                    // in points a second
+  void setTranslationInView(CGPoint translation, const Ref<UIView>& view);  // further movement is added to it
+  CGPoint velocityInView(const Ref<UIView>& view) const;                    // in points per second
 
  protected:
   void touchesBegan() override;
@@ -22,7 +22,7 @@ class UIPanGestureRecognizer : public UIGestureRecognizer {
 
  private:
   void updateTranslation();
-  CGPoint translation_, translationOrigin_;                // in the window
-  std::vector<std::pair<Ref<UITouch>, CGPoint>> fingers_;  // and where they were last
+  CGPoint translation_, translationOrigin_;  // in the window; the difference of the two is the translation
+  std::vector<std::pair<Ref<UITouch>, CGPoint>> fingers_;  // with their latest locations
   Motion motion_;
 };

@@ -26,18 +26,19 @@ CGFloat UIPinchGestureRecognizer::fingerDistance() const {
   return std::max(std::hypot(one.x - other.x, one.y - other.y), 1.0);
 }
 
-// Fingers that join or leave spread nothing.
+// Called when a finger joins or leaves, so that the scale doesn't jump.
 void UIPinchGestureRecognizer::updateReferenceDistance() {
   if (numberOfTouches() > 1) referenceDistance_ = fingerDistance() / scale_;
 }
-// The latest two fingers pinch: the first of three may be a palm that holds the device.
+// Of three fingers, the first one is ignored: it may be the hand that holds the device.
 void UIPinchGestureRecognizer::touchesBegan() {
   if (numberOfTouches() > maximumTouches()) ignoreTouch(touchesDown().front());
   if (numberOfTouches() == 1) start_ = location();
   updateReferenceDistance();
 }
 void UIPinchGestureRecognizer::touchesMoved() {
-  if (numberOfTouches() < 2) {  // one finger alone drags: others may wait for this to be known
+  // A single finger that moves isn't a pinch, and other recognizers may be waiting for this one to fail.
+  if (numberOfTouches() < 2) {
     bool drags = std::hypot(location().x - start_.x, location().y - start_.y) > slack;
     return drags && !hasBegun() ? fail() : void();
   }

@@ -1,12 +1,13 @@
-// Finds two fingers that move apart or together.
+// Recognizes two fingers that move apart or together.
 #pragma once
 #include "platform/UIKit/Gestures/Motion.h"
 #include "platform/UIKit/Gestures/UIGestureRecognizer.h"
 
 class UIPinchGestureRecognizer : public UIGestureRecognizer {
   OBJECT(UIPinchGestureRecognizer, UIGestureRecognizer)
-  ACCESSORS(CGFloat, scale, setScale)  // of the fingers' distance; it is counted from the value that is set
-  READONLY(CGFloat, velocity)          // of the scale, a second; positive while they spread
+  // The factor by which the distance of the fingers has changed. If `scale` is set, it changes from that value on.
+  ACCESSORS(CGFloat, scale, setScale)
+  READONLY(CGFloat, velocity)  // the change of `scale` per second, positive while the fingers move apart
 
  protected:
   void touchesBegan() override;
@@ -19,7 +20,7 @@ class UIPinchGestureRecognizer : public UIGestureRecognizer {
   CGFloat fingerDistance() const;
   void updateReferenceDistance();
   CGPoint start_;                  // of the first finger
-  CGFloat referenceDistance_ = 0;  // the distance that is a scale of 1
+  CGFloat referenceDistance_ = 0;  // the distance at which `scale` is 1
   CGFloat scale_ = 1;
   Motion motion_;
 };

@@ -4,7 +4,7 @@
 
 IMPLEMENT(UISwipeGestureRecognizer)
 
-static constexpr double shortest = 50, longestTime = 0.5, slack = 10;
+static constexpr double minimumDistance = 50, maximumDuration = 0.5, slack = 10;
 
 UISwipeGestureRecognizer::UISwipeGestureRecognizer() {
   direction_ = UISwipeGestureRecognizerDirectionRight;
@@ -17,13 +17,15 @@ void UISwipeGestureRecognizer::touchesBegan() {
 }
 void UISwipeGestureRecognizer::touchesMoved() {
   double x = location().x - start_.x, y = location().y - start_.y;
-  double along = std::max(std::abs(x), std::abs(y)), aside = std::min(std::abs(x), std::abs(y));
-  if (along < slack) return;
-  auto way = std::abs(x) > std::abs(y)
-                 ? (x > 0 ? UISwipeGestureRecognizerDirectionRight : UISwipeGestureRecognizerDirectionLeft)
-                 : (y > 0 ? UISwipeGestureRecognizerDirectionDown : UISwipeGestureRecognizerDirectionUp);
-  if (!(direction_ & way) || aside > along / 2 || eventTime() - startTime_ > longestTime) return fail();
-  if (along >= shortest && numberOfTouches() == numberOfTouchesRequired_) setState(UIGestureRecognizerStateRecognized);
+  double distance = std::max(std::abs(x), std::abs(y)), deviation = std::min(std::abs(x), std::abs(y));
+  if (distance < slack) return;
+  auto direction = std::abs(x) > std::abs(y)
+                       ? (x > 0 ? UISwipeGestureRecognizerDirectionRight : UISwipeGestureRecognizerDirectionLeft)
+                       : (y > 0 ? UISwipeGestureRecognizerDirectionDown : UISwipeGestureRecognizerDirectionUp);
+  if (!(direction_ & direction) || deviation > distance / 2 || eventTime() - startTime_ > maximumDuration)
+    return fail();
+  if (distance >= minimumDistance && numberOfTouches() == numberOfTouchesRequired_)
+    setState(UIGestureRecognizerStateRecognized);
 }
 void UISwipeGestureRecognizer::touchesEnded() {
   if (!numberOfTouches()) fail();

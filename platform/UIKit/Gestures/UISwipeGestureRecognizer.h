@@ -1,4 +1,4 @@
-// Finds a finger that goes straight and fast in one direction.
+// Recognizes a finger that moves fast and straight in one direction.
 #pragma once
 #include "platform/UIKit/Gestures/UIGestureRecognizer.h"
 
@@ -12,7 +12,7 @@ enum UISwipeGestureRecognizerDirection : uint64_t {
 class UISwipeGestureRecognizer : public UIGestureRecognizer {
   OBJECT(UISwipeGestureRecognizer, UIGestureRecognizer)
   UISwipeGestureRecognizer();
-  PROPERTY(UISwipeGestureRecognizerDirection, direction, setDirection)  // several may be allowed
+  PROPERTY(UISwipeGestureRecognizerDirection, direction, setDirection)  // several directions can be combined
   PROPERTY(uint64_t, numberOfTouchesRequired, setNumberOfTouchesRequired)
 
  protected:

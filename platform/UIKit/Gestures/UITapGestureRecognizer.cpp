@@ -7,7 +7,7 @@
 
 IMPLEMENT(UITapGestureRecognizer)
 
-static constexpr double longestTap = 0.75, longestPause = 0.35;
+static constexpr double maximumTapDuration = 0.75, maximumPause = 0.35;
 
 bool UITapGestureRecognizer::isFarFromFirstTap() const {
   return std::hypot(location().x - firstTap_.x, location().y - firstTap_.y) > Touches::doubleTapDistance;
@@ -16,20 +16,20 @@ void UITapGestureRecognizer::touchesBegan() {
   fingers_ = std::max(fingers_, numberOfTouches());
   if (fingers_ > numberOfTouchesRequired_ || (taps_ && fingers_ == 1 && isFarFromFirstTap())) return fail();
   if (!taps_ || fingers_ > 1) firstTap_ = location();
-  startTimer(longestTap);
+  startTimer(maximumTapDuration);
 }
 void UITapGestureRecognizer::touchesMoved() {
   if (!mayBeTap()) fail();
 }
 void UITapGestureRecognizer::touchesEnded() {
-  if (numberOfTouches()) return;  // the other fingers follow
+  if (numberOfTouches()) return;  // the tap ends when all fingers are lifted
   if (fingers_ < numberOfTouchesRequired_) return fail();
   fingers_ = 0;
   if (++taps_ >= numberOfTapsRequired_) return setState(UIGestureRecognizerStateRecognized);
-  startTimer(longestPause);
+  startTimer(maximumPause);
 }
 
-// The first of two taps is a tap too.
+// A recognizer for single taps doesn't cancel one for double taps, because a double tap starts with a single one.
 bool UITapGestureRecognizer::canPreventGestureRecognizer(const Ref<UIGestureRecognizer>& other) const {
   auto tap = as<UITapGestureRecognizer>(other);
   return !tap || tap->numberOfTapsRequired() <= numberOfTapsRequired_;

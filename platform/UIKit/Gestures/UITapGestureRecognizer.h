@@ -1,4 +1,4 @@
-// Finds short touches in one place: one, or several in quick succession.
+// Recognizes short touches in one place: a single tap, or several in quick succession.
 #pragma once
 #include "platform/UIKit/Gestures/UIGestureRecognizer.h"
 
@@ -19,5 +19,5 @@ class UITapGestureRecognizer : public UIGestureRecognizer {
  private:
   bool isFarFromFirstTap() const;
   CGPoint firstTap_;
-  uint64_t taps_ = 0, fingers_ = 0;  // so far, and of this tap
+  uint64_t taps_ = 0, fingers_ = 0;  // the complete taps, and the fingers of the current one
 };

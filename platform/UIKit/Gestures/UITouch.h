@@ -1,4 +1,5 @@
-// A finger on the screen, from the moment it comes down until it leaves. It stays with the view that it came down on.
+// A finger on the screen, from the moment it touches the screen until it is lifted. It always belongs to the view where
+// it started.
 #pragma once
 #include "platform/UIKit/Views/UIView.h"
 
@@ -15,20 +16,20 @@ class UIGestureRecognizer;
 class UITouch : public NSObject {
   OBJECT(UITouch, NSObject)
   READONLY(UITouchPhase, phase)
-  READONLY(double, timestamp)  // of its last change, in media time
+  READONLY(double, timestamp)  // of the latest event, comparable with `CACurrentMediaTime()`
   READONLY(uint64_t, tapCount)
   READONLY(Ref<UIWindow>, window)
   READONLY(Ref<UIView>, view)
-  READONLY(Array, gestureRecognizers)  // those that see it, from the view outwards
+  READONLY(Array, gestureRecognizers)  // those that receive it, from the touched view outwards
 
-  // In the window's space where no view is given.
+  // Returns window coordinates if `view` is null.
   CGPoint locationInView(const Ref<UIView>& view) const;
 
   bool isDown() const { return phase_ < UITouchPhaseEnded; }
-  bool mayBeTap() const { return mayBeTap_; }  // it has never gone further than a finger that means to rest
-  bool isDeliveredToView() const { return delivery_ == Delivery::Comes; }  // and not with a gesture
+  bool mayBeTap() const { return mayBeTap_; }  // false once the finger has moved too far for a tap
+  bool isDeliveredToView() const { return delivery_ == Delivery::Active; }  // false if a gesture has taken it
 
-  void reachView();  // that of a finger which rests on what can be scrolled
+  void reachView();  // delivers a touch that was delayed because it might have been the start of scrolling
   OPERATION("reachView", reachView)
 
  private:
@@ -38,13 +39,14 @@ class UITouch : public NSObject {
   uint64_t tapCount_ = 1;
   Weak<UIWindow> window_;
   Weak<UIView> view_;
-  std::vector<Weak<UIGestureRecognizer>> gestureRecognizers_;  // they keep it, and go with their views
+  std::vector<Weak<UIGestureRecognizer>> gestureRecognizers_;  // weak, because they own their touches
   CGPoint correctedLocation(CGPoint inWindow) const {
     return {inWindow.x + remainingMove_.x, inWindow.y + remainingMove_.y};
   }
   CGPoint location_, start_;  // in the window
   bool mayBeTap_ = true;
-  CGPoint remainingMove_;  // of what was on its way when it was touched
+  CGPoint remainingMove_;  // how far the touched view had yet to move until the end of its animation
   int finger_ = 0;
-  enum class Delivery : uint8_t { NotYet, Waits, Comes, NoMore } delivery_ = Delivery::NotYet;  // a gesture may take it
+  // Whether the touched view receives this touch.
+  enum class Delivery : uint8_t { Undecided, Delayed, Active, Ended } delivery_ = Delivery::Undecided;
 };

@@ -16,36 +16,37 @@ WheelPinch& WheelPinch::shared() {
   return *pinch;
 }
 
-// Side by side.
+// Sends an event with both fingers, side by side around the center.
 void WheelPinch::sendFingers(Phase phase, double time) const {
   std::vector<PointerInput> fingers;
   for (int side : {-1, 1})
     fingers.push_back({phase, {middle_.x + side * fingerDistance_ / 2, middle_.y}, time, side - 10, middle_});
   Touches::handlePointers(fingers);
 }
-// The first points only tell the gesture from a touch. Web pages need the most of them.
-void WheelPinch::startPinch(CGPoint place, bool spreads) {
-  constexpr CGFloat near = 100, far = 400, slack = 31;
-  middle_ = place;
-  fingerDistance_ = spreads ? near : far;
+// Puts both fingers down and moves them a little, because recognizers ignore the first few points of a pinch. Web pages
+// ignore the most.
+void WheelPinch::startPinch(CGPoint center, bool isSpreading) {
+  constexpr CGFloat smallDistance = 100, largeDistance = 400, slack = 31;
+  middle_ = center;
+  fingerDistance_ = isSpreading ? smallDistance : largeDistance;
   double now = CACurrentMediaTime();
   sendFingers(Phase::Down, now - 2 * frame);
-  fingerDistance_ += spreads ? slack : -slack;
+  fingerDistance_ += isSpreading ? slack : -slack;
   sendFingers(Phase::Move, now - frame);
 }
 void WheelPinch::pinchByWheel(const WheelInput& input) {
-  constexpr double notch = 60, timesANotch = 1.2, rest = 0.3;
-  pinchBy(input.point, std::pow(timesANotch, input.way.y / notch), rest);
+  constexpr double notch = 60, scalePerNotch = 1.2, endDelay = 0.3;
+  pinchBy(input.point, std::pow(scalePerNotch, input.way.y / notch), endDelay);
 }
-void WheelPinch::pinchBy(CGPoint place, double times, double rest) {
-  constexpr double near = 40;
-  if (endTimer_ && std::hypot(place.x - middle_.x, place.y - middle_.y) > near) end();
-  if (times == 1 || times <= 0 || (!endTimer_ && Touches::isAnyDown())) return;
-  if (!endTimer_) startPinch(place, times > 1);
-  fingerDistance_ *= times;
+void WheelPinch::pinchBy(CGPoint center, double scale, double endDelay) {
+  constexpr double maximumMove = 40;
+  if (endTimer_ && std::hypot(center.x - middle_.x, center.y - middle_.y) > maximumMove) end();
+  if (scale == 1 || scale <= 0 || (!endTimer_ && Touches::isAnyDown())) return;
+  if (!endTimer_) startPinch(center, scale > 1);
+  fingerDistance_ *= scale;
   sendFingers(Phase::Move, CACurrentMediaTime());
   if (endTimer_) endTimer_->invalidate();
-  endTimer_ = NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(rest, this, "end", nullptr, false);
+  endTimer_ = NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(endDelay, this, "end", nullptr, false);
   NSRunLoop::mainRunLoop()->addTimerForMode(endTimer_, NSRunLoopCommonModes);
 }
 void WheelPinch::end() {

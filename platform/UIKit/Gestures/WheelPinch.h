@@ -1,5 +1,5 @@
-// Two fingers for whoever has a mouse or a touchpad: while a wheel turns, or fingers pinch beside the screen, they
-// spread or close around the pointer, and leave once all rests.
+// Simulates two fingers, so that a mouse wheel or a touchpad can pinch. The fingers move apart or together around the
+// pointer, and are lifted when the wheel or the touchpad rests.
 #pragma once
 #include "platform/Foundation/RunLoops/NSTimer.h"
 #include "platform/UIKit/Device/DesktopInput.h"
@@ -8,13 +8,14 @@ class WheelPinch : public NSObject {
   OBJECT(WheelPinch, NSObject)
   static WheelPinch& shared();
   void pinchByWheel(const WheelInput& input);
-  // Or closes them, for less than 1. They stay for so many seconds, unless somebody says before that they have left.
-  void pinchBy(CGPoint place, double times, double rest = 5);
+  // Multiplies the distance of the fingers by `scale`. They are lifted after `endDelay` seconds without a further call,
+  // or by `end`.
+  void pinchBy(CGPoint center, double scale, double endDelay = 5);
   void end();
   OPERATION("end", end)
 
  private:
-  void startPinch(CGPoint place, bool spreads);
+  void startPinch(CGPoint center, bool isSpreading);
   void sendFingers(PointerInput::Phase phase, double time) const;
   CGPoint middle_;
   CGFloat fingerDistance_ = 0;
