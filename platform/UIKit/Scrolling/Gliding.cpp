@@ -10,46 +10,48 @@ CGPoint ScrollLimits::clamp(CGPoint offset) const {
   return {std::clamp(offset.x, least.x, most.x), std::clamp(offset.y, least.y, most.y)};
 }
 
-static constexpr CGFloat follows = 0.55;  // of the finger's first points beyond an edge
+// The part of a finger's movement that content follows just beyond an edge.
+static constexpr CGFloat followRatio = 0.55;
 
-CGPoint ScrollLimits::addResistance(CGPoint held, CGSize view) const {
-  auto edge = clamp(held);
+CGPoint ScrollLimits::addResistance(CGPoint fingerOffset, CGSize viewSize) const {
+  auto edge = clamp(fingerOffset);
   for (int i : {0, 1}) {
-    CGFloat length = std::max(view.*lengths[i], 1.0), way = held.*axes[i] - edge.*axes[i];
-    held.*axes[i] = edge.*axes[i] + std::copysign(length - length / (std::abs(way) * follows / length + 1), way);
+    CGFloat length = std::max(viewSize.*lengths[i], 1.0), distance = fingerOffset.*axes[i] - edge.*axes[i];
+    fingerOffset.*axes[i] =
+        edge.*axes[i] + std::copysign(length - length / (std::abs(distance) * followRatio / length + 1), distance);
   }
-  return held;
+  return fingerOffset;
 }
-CGPoint ScrollLimits::removeResistance(CGPoint offset, CGSize view) const {
+CGPoint ScrollLimits::removeResistance(CGPoint offset, CGSize viewSize) const {
   auto edge = clamp(offset);
   for (int i : {0, 1}) {
-    CGFloat length = std::max(view.*lengths[i], 1.0), way = offset.*axes[i] - edge.*axes[i];
-    CGFloat beyond = std::min(std::abs(way), 0.99 * length);
-    offset.*axes[i] = edge.*axes[i] + std::copysign(beyond * length / (length - beyond) / follows, way);
+    CGFloat length = std::max(viewSize.*lengths[i], 1.0), distance = offset.*axes[i] - edge.*axes[i];
+    CGFloat beyond = std::min(std::abs(distance), 0.99 * length);
+    offset.*axes[i] = edge.*axes[i] + std::copysign(beyond * length / (length - beyond) / followRatio, distance);
   }
   return offset;
 }
 
 bool Gliding::step(CGPoint& offset, double seconds) {
-  constexpr double spring = 12, near = 0.25, slow = 20;
-  constexpr double creep = 30;  // the least speed: the last points would take seconds that nobody sees
+  constexpr double spring = 12, restDistance = 0.25, restSpeed = 20;
+  constexpr double minimumSpeed = 30;  // otherwise the last few points would take seconds
   auto edge = limits.clamp(offset), end = limits.clamp(target);
-  bool rests = true;
+  bool isAtRest = true;
   for (auto axis : axes) {
-    auto &at = offset.*axis, &speed = velocity.*axis;
-    CGFloat beyond = at - edge.*axis;
+    auto &position = offset.*axis, &speed = velocity.*axis;
+    CGFloat beyond = position - edge.*axis;
     if (beyond && edge.*axis == end.*axis && target.*axis != end.*axis) {
-      CGFloat pull = speed + spring * beyond, left = std::exp(-spring * seconds);
-      at = edge.*axis + (beyond + pull * seconds) * left;
-      speed = (speed - spring * pull * seconds) * left;
+      CGFloat pull = speed + spring * beyond, remaining = std::exp(-spring * seconds);
+      position = edge.*axis + (beyond + pull * seconds) * remaining;
+      speed = (speed - spring * pull * seconds) * remaining;
     } else {
-      CGFloat left = target.*axis - at;
-      CGFloat way = std::max(std::abs(left) * (1 - std::exp(-seconds / timeConstant)), creep * seconds);
-      at = way < std::abs(left) ? at + std::copysign(way, left) : target.*axis;
-      speed = (target.*axis - at) / timeConstant;
+      CGFloat remaining = target.*axis - position;
+      CGFloat step = std::max(std::abs(remaining) * (1 - std::exp(-seconds / timeConstant)), minimumSpeed * seconds);
+      position = step < std::abs(remaining) ? position + std::copysign(step, remaining) : target.*axis;
+      speed = (target.*axis - position) / timeConstant;
     }
-    rests &= std::abs(at - end.*axis) < near && std::abs(speed) < slow;
+    isAtRest &= std::abs(position - end.*axis) < restDistance && std::abs(speed) < restSpeed;
   }
-  if (rests) offset = end;
-  return !rests;
+  if (isAtRest) offset = end;
+  return !isAtRest;
 }

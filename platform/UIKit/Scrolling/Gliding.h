@@ -1,4 +1,4 @@
-// How far content can be scrolled, and how it moves when nobody holds it.
+// How far content can be scrolled, and how it glides on after a drag.
 #pragma once
 #include "platform/Graphics/CGGeometry.h"
 
@@ -7,18 +7,18 @@ struct ScrollLimits {
   bool operator==(const ScrollLimits&) const = default;
 
   CGPoint clamp(CGPoint offset) const;
-  // A finger drags the content beyond its edges too, where it follows ever less, up to the length of the view; and the
-  // other way round.
-  CGPoint addResistance(CGPoint held, CGSize view) const;
-  CGPoint removeResistance(CGPoint offset, CGSize view) const;
+  // Beyond its edges, content follows a finger with increasing resistance. `addResistance` turns the offset of the
+  // finger into that of the content, and `removeResistance` does the opposite.
+  CGPoint addResistance(CGPoint fingerOffset, CGSize viewSize) const;
+  CGPoint removeResistance(CGPoint offset, CGSize viewSize) const;
 };
 
-// The content loses speed on its way to a target inside of its limits. Beyond them a spring draws it back, unless it is
-// fast enough to get to such a target by itself.
+// The movement of content after a drag. It slows down on its way to `target`. If the target lies beyond an edge, a
+// spring pulls the content back to that edge.
 struct Gliding {
   CGPoint target, velocity;
   ScrollLimits limits;
-  double timeConstant;  // seconds until a third of the way is left
+  double timeConstant;  // the seconds after which about a third of the distance is left
 
-  bool step(CGPoint& offset, double seconds);  // false once it has come to rest
+  bool step(CGPoint& offset, double seconds);  // returns false once the content is at rest
 };

@@ -17,7 +17,7 @@
 IMPLEMENT(UIScrollView)
 
 namespace {
-// A finger holds the content as soon as it comes down.
+// Drags the content. It also stops a gliding scroll view as soon as a finger touches it.
 class ScrollGestureRecognizer : public DragGestureRecognizer {
   OBJECT(ScrollGestureRecognizer, DragGestureRecognizer)
   bool leavesFingerToContent() const {
@@ -33,13 +33,13 @@ class ScrollGestureRecognizer : public DragGestureRecognizer {
     }
     DragGestureRecognizer::touchesBegan();
   }
-  // While one of several fingers moves, none of them taps anything: not even when they spread or close, which scrolls
-  // nothing, and not the thumb that holds the device.
+  // If one of several fingers moves, none of them may tap anything. That includes two fingers that pinch without
+  // scrolling, and the resting thumb that holds the device.
   void touchesMoved() override {
     DragGestureRecognizer::touchesMoved();
     if (!isOneOfSeveralMoving()) return;
     for (auto& finger : fingersOnView())
-      if (mayTake(*finger)) Touches::cancelInView(finger);
+      if (canCancelTouch(*finger)) Touches::cancelInView(finger);
   }
   void reset() override {
     if (auto view = as<UIScrollView>(this->view())) view->setTouched(false);
@@ -47,28 +47,29 @@ class ScrollGestureRecognizer : public DragGestureRecognizer {
   }
 
  private:
-  bool mayTake(const UITouch& touch) {
-    auto scrolling = as<UIScrollView>(view());
-    if (!scrolling || (touch.isDeliveredToView() && !scrolling->canCancelContentTouches())) return false;
+  bool canCancelTouch(const UITouch& touch) {
+    auto scrollView = as<UIScrollView>(view());
+    if (!scrollView || (touch.isDeliveredToView() && !scrollView->canCancelContentTouches())) return false;
     auto inner = touch.view();
-    while (inner && inner != scrolling && inner->gestureRecognizerShouldBegin(this)) inner = inner->superview();
-    return inner == scrolling;
+    while (inner && inner != scrollView && inner->gestureRecognizerShouldBegin(this)) inner = inner->superview();
+    return inner == scrollView;
   }
 };
 IMPLEMENT(ScrollGestureRecognizer)
 
-// The run loop is in its tracking mode while anything scrolls.
-int scrolling = 0;
-void changeScrolling(int by) {
+// The number of scroll views that are being dragged or gliding. While there are any, the main run loop is in its
+// tracking mode.
+int scrollingViews = 0;
+void changeScrollingCount(int by) {
   auto loop = NSRunLoop::mainRunLoop();
-  if (!scrolling) loop->addCommonMode(UITrackingRunLoopMode);
-  scrolling += by;
-  loop->setCurrentMode(scrolling ? UITrackingRunLoopMode : NSDefaultRunLoopMode);
+  if (!scrollingViews) loop->addCommonMode(UITrackingRunLoopMode);
+  scrollingViews += by;
+  loop->setCurrentMode(scrollingViews ? UITrackingRunLoopMode : NSDefaultRunLoopMode);
 }
 
 constexpr CGFloat CGPoint::*axes[] = {&CGPoint::x, &CGPoint::y};
 constexpr CGFloat CGSize::*lengths[] = {&CGSize::width, &CGSize::height};
-constexpr ScrollLimits anywhere{{-HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
+constexpr ScrollLimits unlimited{{-HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
 
 }  // namespace
 
@@ -84,7 +85,7 @@ void UIScrollView::init(CGRect frame) {
   addGestureRecognizer(pan_);
 }
 void UIScrollView::dealloc() {
-  if (dragging_) changeScrolling(-1);
+  if (dragging_) changeScrollingCount(-1);
   UIView::dealloc();
 }
 void UIScrollView::didMoveToWindow() {
@@ -107,7 +108,8 @@ bool UIScrollView::canScroll(bool vertically) const {
                     : most.x > least.x || (bounces_ && alwaysBounceHorizontal_);
 }
 
-// Whatever moves the content reads the bounds instead: a subclass may answer another offset.
+// Functions of this class that move the content use `bounds().origin` instead, because subclasses can override
+// `contentOffset`.
 CGPoint UIScrollView::contentOffset() const { return bounds().origin; }
 void UIScrollView::setContentOffset(CGPoint offset) {
   exchangeable<&UIScrollView::setContentOffset>(
@@ -118,11 +120,11 @@ void UIScrollView::setContentOffset(CGPoint offset) {
         change("contentOffset", [&] { UIView::setBounds({offset, bounds().size}); });
         if (!scrollsInternally_) {
           fingerOffset_ = offset;
-          hasCaughtGlide_ = false;  // it is where code wants it
+          hasCaughtGlide_ = false;  // the caller has chosen this offset, so lifting the finger mustn't change it
         }
         layOutIndicators();
         setNeedsLayout();
-        if (auto told = delegate()) told->scrollViewDidScroll(this);
+        if (auto scrollDelegate = delegate()) scrollDelegate->scrollViewDidScroll(this);
       },
       offset);
 }
@@ -140,20 +142,23 @@ void UIScrollView::setContentOffsetAnimated(CGPoint offset, bool animated) {
   startMovement(Movement::Animation);
 }
 
-// What lies inside of the limits stays inside when they change: the offset, or the place that it is moving to.
+// Calls `change`, which may change the limits of the offset. If the offset, or the target of a movement, was inside the
+// old limits, it is adjusted to the new ones.
 void UIScrollView::keepOffsetInLimits(Passing<void()> change) {
-  auto before = limits();
+  auto oldLimits = limits();
   change();
-  auto now = limits();
-  auto inside = [&](CGPoint place) { return before.clamp(place) == place ? now.clamp(place) : place; };
+  auto newLimits = limits();
+  auto clampIfWasInside = [&](CGPoint offset) {
+    return oldLimits.clamp(offset) == offset ? newLimits.clamp(offset) : offset;
+  };
   if (movement_ == Movement::Animation)
-    animationEnd_ = inside(animationEnd_);
-  else if (movement_ == Movement::Glide && gliding_.limits == anywhere)
-    gliding_.target = inside(gliding_.target);
+    animationEnd_ = clampIfWasInside(animationEnd_);
+  else if (movement_ == Movement::Glide && gliding_.limits == unlimited)
+    gliding_.target = clampIfWasInside(gliding_.target);
   else if (movement_ == Movement::Glide)
-    gliding_.limits = now;  // on into rows that have just come, or back from where some have gone
+    gliding_.limits = newLimits;  // it can glide on into added rows, or must return from removed ones
   else if (!dragging_)
-    scrollTo(inside(bounds().origin));
+    scrollTo(clampIfWasInside(bounds().origin));
 }
 CGSize UIScrollView::contentSize() const { return contentSize_; }
 void UIScrollView::setContentSize(CGSize size) {
@@ -172,23 +177,24 @@ void UIScrollView::setBounds(CGRect bounds) {
 }
 
 void UIScrollView::scrollRectToVisibleAnimated(CGRect rect, bool animated) {
-  auto nearest = [&](CGPoint offset) {
+  auto nearestOffsetFrom = [&](CGPoint offset) {
     auto visible = UIEdgeInsetsInsetRect({offset, bounds().size}, contentInset_);
     for (int i : {0, 1}) {
-      CGFloat before = visible.origin.*axes[i] - rect.origin.*axes[i];
-      CGFloat after = rect.origin.*axes[i] + rect.size.*lengths[i] - visible.origin.*axes[i] - visible.size.*lengths[i];
-      if (before > 0)
-        offset.*axes[i] -= before;
-      else if (after > 0)
-        offset.*axes[i] += std::min(after, -before);
+      CGFloat hiddenBefore = visible.origin.*axes[i] - rect.origin.*axes[i];
+      CGFloat hiddenAfter =
+          rect.origin.*axes[i] + rect.size.*lengths[i] - visible.origin.*axes[i] - visible.size.*lengths[i];
+      if (hiddenBefore > 0)
+        offset.*axes[i] -= hiddenBefore;
+      else if (hiddenAfter > 0)
+        offset.*axes[i] += std::min(hiddenAfter, -hiddenBefore);
     }
     return limits().clamp(offset);
   };
-  auto now = bounds().origin, offset = nearest(now);
-  bool moves = movement_ == Movement::Animation;
-  if (moves && nearest(animationEnd_) == animationEnd_ && (animated || offset == now))
-    return;  // it comes into sight, or stays there
-  if (moves || offset != now) setContentOffsetAnimated(offset, animated);
+  auto current = bounds().origin, offset = nearestOffsetFrom(current);
+  bool isAnimating = movement_ == Movement::Animation;
+  if (isAnimating && nearestOffsetFrom(animationEnd_) == animationEnd_ && (animated || offset == current))
+    return;  // `rect` is visible already, or will be after the current animation
+  if (isAnimating || offset != current) setContentOffsetAnimated(offset, animated);
 }
 
 // ---- dragging
@@ -201,8 +207,8 @@ void UIScrollView::setScrollEnabled(bool enabled) {
 
 bool UIScrollView::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) {
   if (recognizer != pan_) return true;
-  auto way = pan_->translationInView(this);
-  if (!canScroll(std::abs(way.y) > std::abs(way.x))) return false;
+  auto translation = pan_->translationInView(this);
+  if (!canScroll(std::abs(translation.y) > std::abs(translation.x))) return false;
   return canCancelContentTouches_ || !as<ScrollGestureRecognizer>(pan_)->leavesFingerToContent();
 }
 
@@ -219,7 +225,8 @@ void UIScrollView::setTouched(bool down) {
     tracking_ = false;
   }
 }
-// A finger that has caught the content and lets go of it ends a drag: whoever says where these end is asked.
+// Called when a finger that has stopped a glide is lifted without dragging. This counts as a short drag, so that the
+// delegate can still choose where the content comes to rest.
 void UIScrollView::releaseCaughtContent() {
   beginDragging();
   endDragging({});
@@ -239,57 +246,63 @@ void UIScrollView::drag(const Ref<UIPanGestureRecognizer>& pan) {
 void UIScrollView::beginDragging() {
   stopMovement();
   dragging_ = true;
-  changeScrolling(1);
+  changeScrollingCount(1);
   hasCaughtGlide_ = false;
   fingerOffset_ = limits().removeResistance(bounds().origin, bounds().size);
   setIndicatorsVisible(true);
-  if (auto told = delegate()) told->scrollViewWillBeginDragging(this);
+  if (auto scrollDelegate = delegate()) scrollDelegate->scrollViewWillBeginDragging(this);
 }
-// The way that told a drag from a touch moves nothing.
+// Subtracts the distance that a finger has to move before a drag is recognized. Otherwise the content would jump by
+// that distance.
 void UIScrollView::subtractTouchSlack() {
-  auto way = pan_->translationInView(this);
-  CGFloat counts = std::max(0.0, 1 - Touches::slack / std::max(std::hypot(way.x, way.y), Touches::slack));
-  pan_->setTranslationInView({way.x * counts, way.y * counts}, this);
+  auto translation = pan_->translationInView(this);
+  CGFloat countedShare =
+      std::max(0.0, 1 - Touches::slack / std::max(std::hypot(translation.x, translation.y), Touches::slack));
+  pan_->setTranslationInView({translation.x * countedShare, translation.y * countedShare}, this);
 }
 void UIScrollView::scrollWithFinger() {
-  auto way = pan_->translationInView(this);
+  auto translation = pan_->translationInView(this);
   pan_->setTranslationInView({}, this);
-  if (canScroll(false)) fingerOffset_.x -= way.x;
-  if (canScroll(true)) fingerOffset_.y -= way.y;
+  if (canScroll(false)) fingerOffset_.x -= translation.x;
+  if (canScroll(true)) fingerOffset_.y -= translation.y;
   scrollTo(bounces_ ? limits().addResistance(fingerOffset_, bounds().size) : limits().clamp(fingerOffset_));
 }
 
-constexpr double shortestGlide = 0.1;
-constexpr CGFloat slow = 100;
+constexpr double shortestGlideDuration = 0.1;
+constexpr CGFloat slowSpeed = 100;
 
 double UIScrollView::glideDuration() const {
-  constexpr CGFloat slowest = 0.9995;  // what loses no speed would never come to rest
-  auto rate = std::min(decelerationRate_, slowest);
-  return pagingEnabled_ ? shortestGlide : rate / (1 - rate) / 1000;
+  constexpr CGFloat maximumRate = 0.9995;  // with a rate of 1, the content would never come to rest
+  auto rate = std::min(decelerationRate_, maximumRate);
+  return pagingEnabled_ ? shortestGlideDuration : rate / (1 - rate) / 1000;
 }
-// To a place of the delegate's it begins with the finger's speed, and without delay where the finger has rested.
+// Returns the time constant of a glide to a target that the delegate has chosen. The glide starts with the speed of the
+// finger. If the finger was almost still, the glide is as short as possible.
 double UIScrollView::glideDurationTo(CGPoint target, CGPoint velocity) const {
-  auto at = bounds().origin;
-  double speed = std::hypot(velocity.x, velocity.y), way = std::hypot(target.x - at.x, target.y - at.y);
-  return speed < slow ? shortestGlide
-                      : std::clamp(way / speed, shortestGlide, std::max(shortestGlide, glideDuration()));
+  auto offset = bounds().origin;
+  double speed = std::hypot(velocity.x, velocity.y), distance = std::hypot(target.x - offset.x, target.y - offset.y);
+  return speed < slowSpeed
+             ? shortestGlideDuration
+             : std::clamp(distance / speed, shortestGlideDuration, std::max(shortestGlideDuration, glideDuration()));
 }
-static CGFloat nextPage(CGFloat at, CGFloat speed, CGFloat length) {
-  if (length <= 0) return at;
-  at /= length;
-  return length * (std::abs(speed) < slow ? std::round(at) : speed > 0 ? std::ceil(at) : std::floor(at));
+static CGFloat nextPage(CGFloat position, CGFloat speed, CGFloat length) {
+  if (length <= 0) return position;
+  position /= length;
+  return length * (std::abs(speed) < slowSpeed ? std::round(position)
+                   : speed > 0                 ? std::ceil(position)
+                                               : std::floor(position));
 }
 CGPoint UIScrollView::proposedOffset(CGPoint velocity) const {
-  auto place = bounds().origin;
+  auto offset = bounds().origin;
   for (int i : {0, 1}) {
     if (!canScroll(i)) continue;
-    auto &at = place.*axes[i], speed = velocity.*axes[i];
+    auto &position = offset.*axes[i], speed = velocity.*axes[i];
     if (pagingEnabled_)
-      at = nextPage(at, speed, bounds().size.*lengths[i]);
+      position = nextPage(position, speed, bounds().size.*lengths[i]);
     else if (speed)
-      at = std::round(at + speed * glideDuration());  // rows meet on whole pixels
+      position = std::round(position + speed * glideDuration());  // whole points keep the edges of rows sharp
   }
-  return place;
+  return offset;
 }
 
 void UIScrollView::endDragging(CGPoint velocity) {
@@ -298,25 +311,25 @@ void UIScrollView::endDragging(CGPoint velocity) {
   gliding_ = {proposedOffset(velocity), velocity, limits(), glideDuration()};
   const CGPoint speed{velocity.x / 1000, velocity.y / 1000};
   auto proposed = limits().clamp(gliding_.target), target = limits().clamp(restingOffset(proposed, speed));
-  auto told = delegate();
-  if (told) told->scrollViewWillEndDraggingWithVelocityTargetContentOffset(this, speed, target);
+  auto scrollDelegate = delegate();
+  if (scrollDelegate) scrollDelegate->scrollViewWillEndDraggingWithVelocityTargetContentOffset(this, speed, target);
   tracking_ = dragging_ = false;
   if (target != proposed) {
-    gliding_.limits = anywhere;
+    gliding_.limits = unlimited;
     gliding_.timeConstant = glideDurationTo(target, velocity);
   }
-  if (target != proposed || !bounces_ || pagingEnabled_) gliding_.target = target;  // not beyond the edge and back
+  if (target != proposed || !bounces_ || pagingEnabled_) gliding_.target = target;  // without bouncing at an edge
 
-  auto glides = [&] {
+  auto mustGlide = [&] {
     bool moves = gliding_.target != bounds().origin || proposed != bounds().origin;
     return moves && movement_ == Movement::None;
   };
-  if (told) told->scrollViewDidEndDraggingWillDecelerate(this, glides());
-  if (glides()) {
-    if (told) told->scrollViewWillBeginDecelerating(this);
+  if (scrollDelegate) scrollDelegate->scrollViewDidEndDraggingWillDecelerate(this, mustGlide());
+  if (mustGlide()) {
+    if (scrollDelegate) scrollDelegate->scrollViewWillBeginDecelerating(this);
     startMovement(Movement::Glide);
   }
-  changeScrolling(-1);
+  changeScrollingCount(-1);
   if (movement_ == Movement::None) setIndicatorsVisible(false);
 }
 
@@ -328,26 +341,28 @@ bool UIScrollView::isTooFastToTouch() const {
 Ref<UIGestureRecognizer> UIScrollView::scrollingRecognizer() const {
   return scrollEnabled_ && (canScroll(false) || canScroll(true)) ? pan_ : Ref<UIPanGestureRecognizer>();
 }
-// Pages are turned one at a push; everything else follows the wheel itself.
+// With paging, each push of the wheel turns one page. Otherwise the content follows the wheel.
 bool UIScrollView::scrollByWheel(CGPoint onScreen) {
-  auto zero = convertPointFromView({}, nullptr), end = convertPointFromView(onScreen, nullptr);
-  CGPoint way{end.x - zero.x, end.y - zero.y};  // the view may be turned
-  bool vertically = std::abs(way.y) >= std::abs(way.x);
+  auto origin = convertPointFromView({}, nullptr), end = convertPointFromView(onScreen, nullptr);
+  CGPoint delta{end.x - origin.x, end.y - origin.y};  // the view may be rotated
+  bool vertically = std::abs(delta.y) >= std::abs(delta.x);
   auto [least, most] = limits();
   if (!scrollEnabled_ || (vertically ? most.y <= least.y : most.x <= least.x)) return false;
   if ((tracking_ && !wheelTimer_) || movement_ == Movement::Animation)
-    return true;  // a finger holds it, or code moves it
+    return true;  // the content is controlled by a finger or an animation
   if (pagingEnabled_ && Touches::isWheelContinuing()) return true;
-  auto to = bounds().origin;
-  auto &at = vertically ? to.y : to.x, by = vertically ? way.y : way.x;
-  at -= pagingEnabled_ ? std::copysign(vertically ? bounds().size.height : bounds().size.width, by) : by;
-  to = limits().clamp(to);
-  pagingEnabled_ ? setContentOffsetAnimated(to, true) : scrollByWheelTo(to);
+  auto target = bounds().origin;
+  auto &position = vertically ? target.y : target.x, distance = vertically ? delta.y : delta.x;
+  position -=
+      pagingEnabled_ ? std::copysign(vertically ? bounds().size.height : bounds().size.width, distance) : distance;
+  target = limits().clamp(target);
+  pagingEnabled_ ? setContentOffsetAnimated(target, true) : scrollByWheelTo(target);
   return true;
 }
-// A drag, as far as the delegate knows, that ends once the wheel rests.
+// Scrolls as if a finger dragged the content, so the delegate receives the same calls. The drag ends once the wheel has
+// been still for a moment.
 void UIScrollView::scrollByWheelTo(CGPoint offset) {
-  constexpr double rest = 0.15;
+  constexpr double restTime = 0.15;
   KeepAlive alive(this);
   if (wheelTimer_) {
     wheelTimer_->invalidate();
@@ -355,7 +370,8 @@ void UIScrollView::scrollByWheelTo(CGPoint offset) {
     tracking_ = true;
     beginDragging();
   }
-  wheelTimer_ = NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(rest, this, "endTurning", nullptr, false);
+  wheelTimer_ =
+      NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(restTime, this, "endTurning", nullptr, false);
   NSRunLoop::mainRunLoop()->addTimerForMode(wheelTimer_, NSRunLoopCommonModes);
   scrollTo(offset);
 }
@@ -366,18 +382,18 @@ void UIScrollView::endTurning() {
   endDragging({});
 }
 
-// ---- moving by itself
+// ---- gliding and animations
 
 void UIScrollView::startMovement(Movement movement) {
   movement_ = movement;
   movementTime_ = CACurrentMediaTime();
-  if (movement == Movement::Glide) changeScrolling(1);
+  if (movement == Movement::Glide) changeScrollingCount(1);
   displayLink_ = CADisplayLink::displayLinkWithTargetSelector(this, "step");
   displayLink_->addToRunLoopForMode(NSRunLoop::mainRunLoop(), NSRunLoopCommonModes);
   setIndicatorsVisible(true);
   if (movement == Movement::Glide && !window()) finishMovement();
 }
-// At once, where nobody sees the way.
+// Jumps to the end of a movement, because a scroll view without a window can't be seen.
 void UIScrollView::finishMovement() {
   KeepAlive alive(this);
   scrollTo(movement_ == Movement::Glide ? gliding_.limits.clamp(gliding_.target) : animationEnd_);
@@ -388,24 +404,25 @@ void UIScrollView::stopMovement() {
   if (ended == Movement::None) return;
   displayLink_->invalidate();
   displayLink_ = nullptr;
-  if (ended == Movement::Glide) changeScrolling(-1);
+  if (ended == Movement::Glide) changeScrollingCount(-1);
   if (!dragging_) setIndicatorsVisible(false);
-  auto told = delegate();
-  if (!told) return;
-  ended == Movement::Glide ? told->scrollViewDidEndDecelerating(this) : told->scrollViewDidEndScrollingAnimation(this);
+  auto scrollDelegate = delegate();
+  if (!scrollDelegate) return;
+  ended == Movement::Glide ? scrollDelegate->scrollViewDidEndDecelerating(this)
+                           : scrollDelegate->scrollViewDidEndScrollingAnimation(this);
 }
 void UIScrollView::step() {
   KeepAlive alive(this);
   double now = CACurrentMediaTime();
-  bool goesOn = false;
+  bool continues = false;
   if (movement_ == Movement::Glide) {
     auto offset = bounds().origin;
-    goesOn = gliding_.step(offset, now - std::exchange(movementTime_, now));
+    continues = gliding_.step(offset, now - std::exchange(movementTime_, now));
     scrollTo(offset);
   } else {
-    goesOn = advanceAnimation(now);
+    continues = advanceAnimation(now);
   }
-  if (!goesOn) stopMovement();
+  if (!continues) stopMovement();
 }
 bool UIScrollView::advanceAnimation(double now) {
   constexpr double duration = 0.3;
@@ -416,10 +433,10 @@ bool UIScrollView::advanceAnimation(double now) {
   return part < 1;
 }
 
-// ---- indicators
+// ---- scroll indicators
 
-// The standard one can be seen on any background.
-static Ref<UIColor> colorOf(UIScrollViewIndicatorStyle style) {
+// The default color is visible on any background.
+static Ref<UIColor> indicatorColor(UIScrollViewIndicatorStyle style) {
   bool isStandard = style == UIScrollViewIndicatorStyleDefault;
   return UIColor::colorWithWhiteAlpha(isStandard ? 0.5 : style == UIScrollViewIndicatorStyleWhite,
                                       isStandard ? 0.6 : 0.35);
@@ -434,28 +451,28 @@ void UIScrollView::setIndicatorsVisible(bool shown) {
     if (bar) bar->setOpacity(shown ? 1 : 0);
 }
 void UIScrollView::layOutIndicators() {
-  constexpr CGFloat thickness = 3, gap = 2, shortest = 20;
+  constexpr CGFloat thickness = 3, gap = 2, minimumLength = 20;
   auto visible = UIEdgeInsetsInsetRect(bounds(), scrollIndicatorInsets_);
   CATransaction::begin();
   CATransaction::setDisableActions(true);
   for (int i : {0, 1}) {
-    bool wanted = i ? showsVerticalScrollIndicator_ : showsHorizontalScrollIndicator_;
-    CGFloat room = visible.size.*lengths[i] - 2 * gap, shows = bounds().size.*lengths[i];
+    bool isEnabled = i ? showsVerticalScrollIndicator_ : showsHorizontalScrollIndicator_;
+    CGFloat trackLength = visible.size.*lengths[i] - 2 * gap, visibleLength = bounds().size.*lengths[i];
     CGFloat content = std::max(contentSize().*lengths[i], 1.0);
     auto& bar = indicators_[i];
-    if (bar) bar->setHidden(!wanted || content <= shows);
-    if (!wanted || content <= shows || room <= shortest) continue;
+    if (bar) bar->setHidden(!isEnabled || content <= visibleLength);
+    if (!isEnabled || content <= visibleLength || trackLength <= minimumLength) continue;
     if (!bar) {
       layer()->addSublayer(bar = make<CALayer>());
       bar->setZPosition(1e6);  // in front of the content
       bar->setCornerRadius(thickness / 2);
       bar->setOpacity(0);
     }
-    bar->setBackgroundColor(colorOf(indicatorStyle_)->CGColor());
-    CGFloat length = std::max(shortest, room * shows / content);
-    CGFloat part = std::clamp(bounds().origin.*axes[i] / (content - shows), 0.0, 1.0);
+    bar->setBackgroundColor(indicatorColor(indicatorStyle_)->CGColor());
+    CGFloat length = std::max(minimumLength, trackLength * visibleLength / content);
+    CGFloat part = std::clamp(bounds().origin.*axes[i] / (content - visibleLength), 0.0, 1.0);
     CGRect frame{visible.origin, {thickness, thickness}};
-    frame.origin.*axes[i] += gap + part * (room - length);
+    frame.origin.*axes[i] += gap + part * (trackLength - length);
     frame.size.*lengths[i] = length;
     frame.origin.*axes[1 - i] += visible.size.*lengths[1 - i] - gap - thickness;
     bar->setFrame(frame);

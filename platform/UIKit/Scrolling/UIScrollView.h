@@ -1,10 +1,10 @@
-// Shows a part of a content that is larger than the view. A finger drags it, and it glides on.
+// Shows a part of its content, which can be larger than the view. A finger drags the content, and it glides on.
 #pragma once
 #include "platform/UIKit/Gestures/UIPanGestureRecognizer.h"
 #include "platform/UIKit/Scrolling/Gliding.h"
 #include "platform/UIKit/Views/UIView.h"
 
-inline constexpr char UITrackingRunLoopMode[] = "UITrackingRunLoopMode";  // while a finger drags or the content glides
+inline constexpr char UITrackingRunLoopMode[] = "UITrackingRunLoopMode";  // the run loop's mode during scrolling
 
 enum UIScrollViewIndicatorStyle : int64_t {
   UIScrollViewIndicatorStyleDefault,
@@ -18,14 +18,15 @@ class UIScrollView;
 class UIScrollViewDelegate {
  public:
   using ScrollView = const Ref<UIScrollView>&;
-  virtual void scrollViewDidScroll(ScrollView) {}  // at each change of the offset
+  virtual void scrollViewDidScroll(ScrollView) {}  // after each change of the offset
   virtual void scrollViewWillBeginDragging(ScrollView) {}
-  // The target is where the content will come to rest; it may be changed. The velocity is in points a millisecond.
+  // The content will come to rest at the target, which the delegate can change. The velocity is in points per
+  // millisecond.
   virtual void scrollViewWillEndDraggingWithVelocityTargetContentOffset(ScrollView, CGPoint, CGPoint&) {}
   virtual void scrollViewDidEndDraggingWillDecelerate(ScrollView, bool) {}
   virtual void scrollViewWillBeginDecelerating(ScrollView) {}
   virtual void scrollViewDidEndDecelerating(ScrollView) {}
-  virtual void scrollViewDidEndScrollingAnimation(ScrollView) {}  // however it ended
+  virtual void scrollViewDidEndScrollingAnimation(ScrollView) {}  // also if it was interrupted
   virtual void scrollViewDidScrollToTop(ScrollView) {}
 
  protected:
@@ -37,20 +38,22 @@ class UIScrollView : public UIView {
   UIScrollView();
   void init(CGRect frame) override;
 
-  ACCESSORS(CGPoint, contentOffset, setContentOffset)  // what lies at the view's corner; it ends any movement
+  // The content's point at the view's top left corner; setting it stops any movement.
+  ACCESSORS(CGPoint, contentOffset, setContentOffset)
   virtual void setContentOffsetAnimated(CGPoint offset, bool animated);
   ACCESSORS(CGSize, contentSize, setContentSize)
-  ACCESSORS(UIEdgeInsets, contentInset, setContentInset)  // room around the content
+  ACCESSORS(UIEdgeInsets, contentInset, setContentInset)  // extra space around the content
   void scrollRectToVisibleAnimated(CGRect rect, bool animated);
 
   PROPERTY(Weak<UIScrollViewDelegate>, delegate, setDelegate)
-  ACCESSORS(bool, scrollEnabled, setScrollEnabled)  // turning it off ends a drag under way
+  ACCESSORS(bool, scrollEnabled, setScrollEnabled)  // disabling it cancels a drag
   PROPERTY(bool, pagingEnabled, setPagingEnabled)
   PROPERTY(bool, bounces, setBounces)
   PROPERTY(bool, alwaysBounceVertical, setAlwaysBounceVertical)
   PROPERTY(bool, alwaysBounceHorizontal, setAlwaysBounceHorizontal)
-  PROPERTY(CGFloat, decelerationRate, setDecelerationRate)             // what is left of the speed after a millisecond
-  PROPERTY(bool, canCancelContentTouches, setCanCancelContentTouches)  // also of a finger that has rested first
+  PROPERTY(CGFloat, decelerationRate, setDecelerationRate)  // the part of the speed that is left after a millisecond
+  // If false, a view in the content that has received a touch keeps it, and nothing scrolls.
+  PROPERTY(bool, canCancelContentTouches, setCanCancelContentTouches)
   PROPERTY(bool, scrollsToTop, setScrollsToTop)
 
   PROPERTY(bool, showsHorizontalScrollIndicator, setShowsHorizontalScrollIndicator)
@@ -60,17 +63,17 @@ class UIScrollView : public UIView {
   void flashScrollIndicators();
 
   READONLY(Ref<UIPanGestureRecognizer>, panGestureRecognizer)
-  bool isTracking() const { return tracking_; }  // a finger is on it
+  bool isTracking() const { return tracking_; }  // while a finger touches it
   bool isDragging() const { return dragging_; }
   bool isDecelerating() const { return movement_ == Movement::Glide; }
-  bool isTooFastToTouch() const;  // what lies in it: a finger only ends the movement
+  bool isTooFastToTouch() const;  // the content glides so fast that a touch only stops it
 
   void setFrame(CGRect frame) override;
   void setBounds(CGRect bounds) override;
   bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) override;
   void didMoveToWindow() override;
 
-  bool scrollByWheel(CGPoint way) override;
+  bool scrollByWheel(CGPoint delta) override;
   Ref<UIGestureRecognizer> scrollingRecognizer() const override;
 
   void setTouched(bool down);
@@ -84,8 +87,8 @@ class UIScrollView : public UIView {
  protected:
   void dealloc() override;
 
-  ScrollLimits limits() const;  // of the offset
-  // Where a drag that would come to rest at that offset is to end instead. The velocity is in points a millisecond.
+  ScrollLimits limits() const;  // the allowed range of the offset
+  // Returns where a drag ends that would otherwise end at `proposed`. The velocity is in points per millisecond.
   virtual CGPoint restingOffset(CGPoint proposed, CGPoint) { return proposed; }
 
  private:
@@ -116,15 +119,15 @@ class UIScrollView : public UIView {
   Ref<UIPanGestureRecognizer> pan_;
   bool scrollEnabled_ = true;
   bool tracking_ = false, dragging_ = false, scrollsInternally_ = false;
-  bool hasCaughtGlide_ = false;    // by a finger, on its way
-  Ref<class NSTimer> wheelTimer_;  // a wheel drags the content until then
-  CGPoint fingerOffset_;           // where the finger has dragged the offset, without the resistance beyond the edges
+  bool hasCaughtGlide_ = false;    // a finger has stopped a glide and is still down
+  Ref<class NSTimer> wheelTimer_;  // ends the drag that a wheel simulates
+  CGPoint fingerOffset_;           // where the finger has dragged the content, without the resistance beyond the edges
 
   Movement movement_ = Movement::None;
   Ref<class CADisplayLink> displayLink_;
   Gliding gliding_{};
-  CGPoint animationStart_, animationEnd_;  // of an animation
-  double movementTime_ = 0;                // of its begin, or of a glide's last step
+  CGPoint animationStart_, animationEnd_;
+  double movementTime_ = 0;  // the start of an animation, or the last step of a glide
   Ref<CALayer> indicators_[2];
 };
 
