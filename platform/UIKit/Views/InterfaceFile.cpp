@@ -7,8 +7,8 @@
 #include "platform/Runtime/Values/NSString.h"
 
 static std::map<std::string, InterfaceFile>& files() {
-  static auto& all = *new std::map<std::string, InterfaceFile>;
-  return all;
+  static auto& files = *new std::map<std::string, InterfaceFile>;
+  return files;
 }
 bool registerInterfaceFile(const char* name, const InterfaceFile& make) { return files().emplace(name, make).second; }
 bool hasInterfaceFile(const String& name) { return name && files().count(name->utf8()); }

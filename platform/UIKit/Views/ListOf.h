@@ -1,5 +1,5 @@
-// A copy of a list for a property that holds objects of one class, each at one place. Files set such properties by
-// name, with whatever they hold: anything else is reported and left out.
+// Returns a copy of `objects` for a property that takes objects of class `T`, each of them once. Style sheets and other
+// files can set such a property to anything, so unsuitable objects are reported and left out.
 #pragma once
 #include <algorithm>
 
@@ -19,10 +19,10 @@ Array listOf(const Array& objects) {
   return make<NSArray>(std::move(fitting));
 }
 
-// The objects of a list that another one doesn't have, too. Either may be missing.
+// Returns the objects that `others` doesn't contain. Both arrays can be null.
 inline Array without(const Array& objects, const Array& others) {
-  std::vector<Object> left;
+  std::vector<Object> remaining;
   for (auto& object : objects ? objects : make<NSArray>())
-    if (!others || others->indexOfObjectIdenticalTo(object) == NSNotFound) left.push_back(object);
-  return make<NSArray>(std::move(left));
+    if (!others || others->indexOfObjectIdenticalTo(object) == NSNotFound) remaining.push_back(object);
+  return make<NSArray>(std::move(remaining));
 }

@@ -8,12 +8,12 @@ static void runOnce(const std::shared_ptr<ScreenChange::Step>& step) {
 }
 
 void ScreenChange::StepQueue::run(const Step& step) {
-  if (areTaken) return step();
-  struct Taken {
-    explicit Taken(StepQueue& turns) : turns(turns) { turns.areTaken = true; }
-    ~Taken() { turns.areTaken = false, turns.waiting.clear(); }
-    StepQueue& turns;
-  } taken{*this};
+  if (isRunning) return step();
+  struct RunningMark {
+    explicit RunningMark(StepQueue& queue) : queue(queue) { queue.isRunning = true; }
+    ~RunningMark() { queue.isRunning = false, queue.waiting.clear(); }
+    StepQueue& queue;
+  } mark{*this};
   step();
   while (!waiting.empty()) {
     auto next = waiting.front();
@@ -22,23 +22,23 @@ void ScreenChange::StepQueue::run(const Step& step) {
   }
 }
 void ScreenChange::runInTurn(const Step& change) {
-  if (queue_->areTaken) return queue_->waiting.push_back(change);
+  if (queue_->isRunning) return queue_->waiting.push_back(change);
   std::shared_ptr(queue_)->run(change);
 }
-void ScreenChange::animate(bool animated, const Step& movement, const Step& end) {
+void ScreenChange::animate(bool animated, const Step& changes, const Step& completion) {
   runTransition(
-      [&](const Step& arrived) {
+      [&](const Step& finish) {
         if (animated)
-          return UIView::animateWithDurationAnimationsCompletion(duration, movement, [=](bool) { arrived(); });
-        movement();
-        arrived();
+          return UIView::animateWithDurationAnimationsCompletion(duration, changes, [=](bool) { finish(); });
+        changes();
+        finish();
       },
-      end);
+      completion);
 }
-void ScreenChange::runTransition(const std::function<void(const Step&)>& transition, const Step& end) {
+void ScreenChange::runTransition(const std::function<void(const Step&)>& transition, const Step& completion) {
   finish();
-  auto step = end_ = std::make_shared<Step>(end);
-  transition([step, turns = queue_] { turns->run([&] { runOnce(step); }); });
+  auto step = end_ = std::make_shared<Step>(completion);
+  transition([step, queue = queue_] { queue->run([&] { runOnce(step); }); });
 }
 void ScreenChange::finish() {
   std::shared_ptr(queue_)->run([step = end_] { runOnce(step); });

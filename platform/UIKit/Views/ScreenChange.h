@@ -1,4 +1,5 @@
-// One screen taking another's place. It ends once: when the movement has arrived, or when the next one begins.
+// Replaces a screen with another one. The change is completed once: at the end of its animation, or as soon as the next
+// change begins.
 #pragma once
 #include <functional>
 #include <memory>
@@ -7,13 +8,13 @@
 class ScreenChange {
  public:
   using Step = std::function<void()>;
-  // Screens are told that they come and go while a change begins or ends. Another one that they ask for waits until
-  // then.
+  // Runs `change` now, or after a change that is just beginning or ending. Screens are notified then, and can request
+  // another change meanwhile.
   void runInTurn(const Step& change);
-  void animate(bool animated, const Step& movement, const Step& end);
-  void runTransition(const std::function<void(const Step& arrived)>& transition,
-                     const Step& end);  // it tells when it arrives
-  void finish();                        // ends what is under way now
+  void animate(bool animated, const Step& changes, const Step& completion);
+  // Runs an animation of any kind. `transition` calls `finish` at its end.
+  void runTransition(const std::function<void(const Step& finish)>& transition, const Step& completion);
+  void finish();  // completes the current change immediately
   bool isUnderWay() const { return end_ && *end_; }
 
   static constexpr double duration = 0.35;
@@ -22,7 +23,7 @@ class ScreenChange {
   struct StepQueue {
     void run(const Step& step);
     std::vector<Step> waiting;
-    bool areTaken = false;
+    bool isRunning = false;
   };
   std::shared_ptr<StepQueue> queue_ = std::make_shared<StepQueue>();
   std::shared_ptr<Step> end_;

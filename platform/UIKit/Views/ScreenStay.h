@@ -1,34 +1,36 @@
-// What a screen has been told of its stay before the viewer, and who tells it the rest:
-//   it begins to come     viewWillAppear       isShown
-//   it is there           viewDidAppear        isShown, hasAppeared
-//   it begins to leave    viewWillDisappear
-//   it has gone           viewDidDisappear
+// Tracks whether a screen is visible, which calls it has received, and who sends it the next one:
+//   starts to appear      viewWillAppear       isShown
+//   has appeared          viewDidAppear        isShown, hasAppeared
+//   starts to disappear   viewWillDisappear
+//   has disappeared       viewDidDisappear
 //
-// It may turn back on the way, and is told so at once. Pushed, and covered half way by a presented screen, it hears:
-// will appear, will disappear, did disappear. Popped while it is covered, it hears no more; popped after it has come
-// back, all four. Another push covers nobody half way: it ends the first one, so that the screen hears all four.
+// A transition can be reversed before it ends. For example, a screen is pushed, and another one is presented over it
+// before it has arrived. Then it receives viewWillAppear, viewWillDisappear and viewDidDisappear. If it is popped while
+// it is covered, it receives nothing more. If it is popped after it has appeared again, it receives all four calls. A
+// second push doesn't interrupt the first one but completes it, so the screen receives all four calls.
 #pragma once
 #include <algorithm>
 #include <cstdint>
 
 class ScreenStay {
  public:
-  // Whoever begins a way in or out ends it, too. When several begin the same one, the last of them in this list does.
+  // The part of the system that notifies a screen. The one that begins a transition also ends it. If several begin the
+  // same transition, the last one in this list ends it.
   enum class Teller : uint8_t {
-    Nobody,     // it is over
-    Window,     // the view was put there, or taken out, without a word: over once it is laid out, or gone
-    Host,       // tells the screen by hand, and may leave out the end
-    Container,  // what becomes of a container becomes of all that lies in it
-    Successor   // a sibling that takes its place: what becomes of the container doesn't concern it any more
+    Nobody,     // there is no transition
+    Window,     // the view was added or removed directly; the transition ends with its next layout or its removal
+    Host,       // other code calls the screen's functions itself, and may omit the last one
+    Container,  // a container appears or disappears, and its children with it
+    Successor   // a sibling replaces the screen, and changes of the container no longer affect it
   };
 
-  // Both answer whether the screen is to be told: who has been told isn't told again.
-  bool beginTransition(bool shows, bool animated, Teller teller) {
-    if (shows == isShown_) {
+  // These return whether the screen has to be notified. They return false if that has already happened.
+  bool beginTransition(bool appears, bool animated, Teller teller) {
+    if (appears == isShown_) {
       if (isInTransition()) teller_ = std::max(teller_, teller);
       return false;
     }
-    isShown_ = shows;
+    isShown_ = appears;
     isAnimated_ = animated;
     teller_ = teller;
     return true;
@@ -38,8 +40,8 @@ class ScreenStay {
     teller_ = Teller::Nobody;
     return true;
   }
-  void setShown(bool shows) {  // by hand, that it is there or has gone
-    isShown_ = shows;
+  void setShown(bool appears) {  // after other code has called viewDidAppear or viewDidDisappear itself
+    isShown_ = appears;
     teller_ = Teller::Nobody;
   }
 
@@ -49,7 +51,7 @@ class ScreenStay {
   bool isAnimated() const { return isAnimated_; }
   Teller teller() const { return teller_; }
 
-  // Before the viewer's eyes, from the first word of it until all has arrived.
+  // While the user sees the screen appear or disappear, from the first call until the end of the animation.
   bool isMoving() const { return teller_ >= Teller::Container; }
   bool isComing() const { return isShown_ && isMoving(); }
   bool isLeaving() const { return !isShown_ && isMoving(); }

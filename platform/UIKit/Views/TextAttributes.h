@@ -1,4 +1,4 @@
-// The attributes of a text that is set in one font and one colour.
+// Returns the attributes of a text that has a single font and color.
 #pragma once
 #include "platform/Graphics/TextLayout.h"
 #include "platform/Runtime/Values/NSDictionary.h"

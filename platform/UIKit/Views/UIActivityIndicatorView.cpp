@@ -84,14 +84,14 @@ void UIActivityIndicatorView::stopAnimating() {
 }
 void UIActivityIndicatorView::didMoveToWindow() { startOrStopTurning(); }
 
-// A spoke further with each step. Nothing turns that nobody can see.
+// Turns the wheel by one spoke at each step. The animation only runs while the view is in a window.
 void UIActivityIndicatorView::startOrStopTurning() {
   if (!window()) return wheel_->layer()->removeAllAnimations();
   if (!animating_ || wheel_->layer()->animationForKey("turn")) return;
-  std::vector<Object> steps;
-  for (int i = 0; i <= spokes; ++i) steps.push_back(box(CGAffineTransformMakeRotation(2 * M_PI * i / spokes)));
+  std::vector<Object> transforms;
+  for (int i = 0; i <= spokes; ++i) transforms.push_back(box(CGAffineTransformMakeRotation(2 * M_PI * i / spokes)));
   auto animation = make<CAKeyframeAnimation>(String("affineTransform"));
-  animation->setValues(make<NSArray>(std::move(steps)));
+  animation->setValues(make<NSArray>(std::move(transforms)));
   animation->setCalculationMode(kCAAnimationDiscrete);
   animation->setDuration(1);
   animation->setRepeatCount(HUGE_VAL);

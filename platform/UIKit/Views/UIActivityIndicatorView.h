@@ -1,4 +1,4 @@
-// Turns while something takes its time.
+// A turning wheel that shows that something is in progress.
 #pragma once
 #include "platform/UIKit/Views/UIView.h"
 
@@ -11,11 +11,11 @@ enum UIActivityIndicatorViewStyle : int64_t {
 class UIActivityIndicatorView : public UIView {
   OBJECT(UIActivityIndicatorView, UIView)
   UIActivityIndicatorView();
-  void init(CGRect frame) override;  // an empty frame gets the size of the style
+  void init(CGRect frame) override;  // an empty frame gets the standard size of the style
   void init(UIActivityIndicatorViewStyle style);
 
   PROPERTY(UIActivityIndicatorViewStyle, activityIndicatorViewStyle, setActivityIndicatorViewStyle)
-  PROPERTY(Ref<UIColor>, color, setColor)  // in place of the style's
+  PROPERTY(Ref<UIColor>, color, setColor)  // replaces the color of the style
   PROPERTY(bool, hidesWhenStopped, setHidesWhenStopped)
 
   void startAnimating();

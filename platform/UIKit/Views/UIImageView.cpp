@@ -23,11 +23,12 @@ void UIImageView::setImage(Ref<UIImage> image) {
 }
 CGSize UIImageView::sizeThatFits(CGSize size) const { return image_ ? image_->size() : size; }
 
-// Layers show bitmaps as they lie in memory. What is turned, or stretches in parts only, is drawn first.
-static CGImageRef bitmap(const UIImage& image, CGSize size) {
-  bool stretches = image.leftCapWidth() || image.topCapHeight();
-  if (image.imageOrientation() == UIImageOrientationUp && !stretches) return image.CGImage();
-  if (!stretches) size = image.size();
+// Returns the bitmap for the layer, which shows it exactly as it is stored. So a rotated or stretchable image has to be
+// drawn into a new bitmap first.
+static CGImageRef bitmapFor(const UIImage& image, CGSize size) {
+  bool isStretchable = image.leftCapWidth() || image.topCapHeight();
+  if (image.imageOrientation() == UIImageOrientationUp && !isStretchable) return image.CGImage();
+  if (!isStretchable) size = image.size();
   UIGraphicsBeginImageContextWithOptions(size, false, image.scale());
   image.drawInRect({{}, size});
   auto drawn = UIGraphicsGetImageFromCurrentImageContext();
@@ -38,10 +39,11 @@ static CGImageRef bitmap(const UIImage& image, CGSize size) {
 void UIImageView::updateAppearance() {
   auto shown = this->shownImage();
   if (shown) layer()->setContentsScale(shown->scale());
-  layer()->setContents(shown ? bitmap(*shown, bounds().size) : CGImageRef());
+  layer()->setContents(shown ? bitmapFor(*shown, bounds().size) : CGImageRef());
 }
 void UIImageView::layoutSubviews() {
   UIView::layoutSubviews();
   auto image = shownImage();
-  if (image && (image->leftCapWidth() || image->topCapHeight())) updateAppearance();  // the size may be another one
+  // A stretchable image depends on the size.
+  if (image && (image->leftCapWidth() || image->topCapHeight())) updateAppearance();
 }

@@ -1,4 +1,4 @@
-// Shows an image. The content mode says how it lies in the bounds.
+// Shows an image. `contentMode` determines its size and position in the view.
 #pragma once
 #include "platform/Graphics/UIImage.h"
 #include "platform/UIKit/Views/UIView.h"
@@ -6,7 +6,7 @@
 class UIImageView : public UIView {
   OBJECT(UIImageView, UIView)
   void init(CGRect frame) override;
-  void init(const Ref<UIImage>& image);  // of its size
+  void init(const Ref<UIImage>& image);  // the view gets the image's size
 
   ACCESSORS(Ref<UIImage>, image, setImage)
   PROPERTY(Ref<UIImage>, highlightedImage, setHighlightedImage)

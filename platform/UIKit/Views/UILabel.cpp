@@ -25,7 +25,7 @@ void UILabel::init(CGRect frame) {
   setUserInteractionEnabled(false);
 }
 
-// On the way to another size the letters keep theirs, and stand where the alignment puts them.
+// While the size of a label is animated, its text isn't stretched. It keeps its size and alignment instead.
 static const char* gravityOf(NSTextAlignment alignment) {
   if (alignment == NSTextAlignmentCenter) return kCAGravityCenter;
   return alignment == NSTextAlignmentRight ? kCAGravityRight : kCAGravityLeft;
@@ -37,10 +37,10 @@ void UILabel::updateAppearance() {
 }
 void UILabel::layoutSubviews() {
   UIView::layoutSubviews();
-  setNeedsDisplay();  // the size may be another one
+  setNeedsDisplay();  // the size may have changed
 }
 
-// ---- the text
+// ---- text
 
 String UILabel::text() const { return attributedText_ ? attributedText_->string() : text_; }
 void UILabel::setText(String text) {
@@ -82,9 +82,9 @@ void UILabel::setHighlighted(bool highlighted) {
       *this, [&](bool highlighted) { write<0>(highlighted_, highlighted, "highlighted"); }, highlighted);
 }
 
-// ---- its lines
+// ---- layout and drawing
 
-static constexpr CGFloat any = HUGE_VAL;
+static constexpr CGFloat unlimited = HUGE_VAL;
 
 TextLayout UILabel::layOutText(const Ref<UIFont>& font, CGSize size) const {
   TextStyle style{font, lineBreakMode_, textAlignment_, uint64_t(std::max<int64_t>(numberOfLines_, 0))};
@@ -92,21 +92,22 @@ TextLayout UILabel::layOutText(const Ref<UIFont>& font, CGSize size) const {
 }
 CGSize UILabel::sizeThatFits(CGSize size) const {
   if (!attributedText_ && !(text_ && text_->length())) return {};
-  CGFloat width = numberOfLines_ == 1 || size.width <= 0 ? any : size.width;
-  auto needed = layOutText(font_, {width, any}).size();
+  CGFloat width = numberOfLines_ == 1 || size.width <= 0 ? unlimited : size.width;
+  auto needed = layOutText(font_, {width, unlimited}).size();
   auto scale = contentScaleFactor();
-  // In more than it was asked for, the text could break in another way.
+  // Never wider than requested, otherwise the text could wrap in a different way.
   return {std::min(std::ceil(needed.width * scale) / scale, width), std::ceil(needed.height * scale) / scale};
 }
 
 Ref<UIFont> UILabel::fontForWidth(CGFloat width) const {
   if (!adjustsFontSizeToFitWidth_ || numberOfLines_ != 1 || attributedText_) return font_;
-  auto widthIn = [&](const Ref<UIFont>& font) { return layOutText(font, {any, any}).size().width; };
+  auto widthIn = [&](const Ref<UIFont>& font) { return layOutText(font, {unlimited, unlimited}).size().width; };
   auto fitting = font_;
-  auto size = font_->pointSize(), least = std::max(1.0, minimumScaleFactor_ * size);
-  // Letters don't shrink evenly, and those of some typefaces only by whole points.
-  for (auto needed = widthIn(font_); needed > width && size > least; needed = widthIn(fitting)) {
-    size = std::max(least, std::min(size - 0.5, size * width / needed));
+  auto size = font_->pointSize(), minimumSize = std::max(1.0, minimumScaleFactor_ * size);
+  // Text doesn't shrink in exact proportion to its font size, and some fonts only have whole sizes. So the size is
+  // reduced until the text fits.
+  for (auto needed = widthIn(font_); needed > width && size > minimumSize; needed = widthIn(fitting)) {
+    size = std::max(minimumSize, std::min(size - 0.5, size * width / needed));
     fitting = font_->fontWithSize(size);
   }
   return fitting;
@@ -119,15 +120,15 @@ void UILabel::drawTextInRect(CGRect rect) {
     drawnText_ = {rect.size, font, layOutText(font, rect.size)};
   }
   auto& [size, font, lines] = *drawnText_;
-  CGPoint at{rect.origin.x, rect.origin.y + (size.height - lines.size().height) / 2};
+  CGPoint origin{rect.origin.x, rect.origin.y + (size.height - lines.size().height) / 2};
   if (font != font_ && baselineAdjustment_ != UIBaselineAdjustmentAlignCenters) {
-    at.y = rect.origin.y + (size.height - font_->lineHeight()) / 2;  // where the text would stand in its full size
-    if (baselineAdjustment_ == UIBaselineAdjustmentAlignBaselines) at.y += font_->ascender() - font->ascender();
+    origin.y = rect.origin.y + (size.height - font_->lineHeight()) / 2;  // the position of the text at its full size
+    if (baselineAdjustment_ == UIBaselineAdjustmentAlignBaselines) origin.y += font_->ascender() - font->ascender();
   }
   auto context = UIGraphicsGetCurrentContext();
   if (!enabled_) CGContextSetAlpha(context, 0.4);
   if (shadowColor_)
-    lines.draw(context, {at.x + shadowOffset_.width, at.y + shadowOffset_.height}, shadowColor_->CGColor());
+    lines.draw(context, {origin.x + shadowOffset_.width, origin.y + shadowOffset_.height}, shadowColor_->CGColor());
   auto color = highlighted_ && highlightedTextColor_ ? highlightedTextColor_ : textColor_;
-  lines.draw(context, at, (color ? color : UIColor::blackColor())->CGColor());
+  lines.draw(context, origin, (color ? color : UIColor::blackColor())->CGColor());
 }

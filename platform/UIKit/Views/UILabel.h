@@ -1,11 +1,11 @@
-// Shows a text that is only read.
+// Shows text that can't be edited.
 #pragma once
 #include <optional>
 
 #include "platform/Graphics/TextLayout.h"
 #include "platform/UIKit/Views/UIView.h"
 
-// The older names of the same values.
+// Older names of the same types and values.
 using UITextAlignment = NSTextAlignment;
 inline constexpr UITextAlignment UITextAlignmentLeft = NSTextAlignmentLeft,
                                  UITextAlignmentCenter = NSTextAlignmentCenter,
@@ -29,7 +29,7 @@ class UILabel : public UIView {
   UILabel();
   void init(CGRect frame) override;
 
-  // A text with attributes brings its own fonts and colours; either of the two takes the other's place.
+  // `attributedText` contains its own fonts and colors. Setting one of the two texts replaces the other.
   ACCESSORS(String, text, setText, Copy)
   ACCESSORS(Ref<NSAttributedString>, attributedText, setAttributedText, Copy)
   ACCESSORS(Ref<UIFont>, font, setFont)
@@ -42,8 +42,9 @@ class UILabel : public UIView {
 
   PROPERTY(NSTextAlignment, textAlignment, setTextAlignment)
   PROPERTY(NSLineBreakMode, lineBreakMode, setLineBreakMode)
-  PROPERTY(int64_t, numberOfLines, setNumberOfLines)  // at most; 0 for any
-  // One line that is too long may be set smaller, and then sits as the adjustment says.
+  PROPERTY(int64_t, numberOfLines, setNumberOfLines)  // the maximum; 0 means any number
+  // A single line that is too long can be drawn in a smaller font. `baselineAdjustment` determines its vertical
+  // position then.
   PROPERTY(bool, adjustsFontSizeToFitWidth, setAdjustsFontSizeToFitWidth)
   PROPERTY(CGFloat, minimumScaleFactor, setMinimumScaleFactor)
   PROPERTY(UIBaselineAdjustment, baselineAdjustment, setBaselineAdjustment)
@@ -69,7 +70,7 @@ class UILabel : public UIView {
     Ref<UIFont> font;
     TextLayout lines;
   };
-  std::optional<DrawnText> drawnText_;  // as it was drawn last
+  std::optional<DrawnText> drawnText_;  // the layout that was drawn last
 };
 
 EXCHANGEABLE(&UILabel::setText)

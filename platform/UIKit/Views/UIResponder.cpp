@@ -20,22 +20,23 @@ bool UIResponder::isFirstResponder() const {
 bool UIResponder::becomeFirstResponder() {
   auto window = windowOfResponder();
   if (!window || !canBecomeFirstResponder()) return false;
-  auto former = window->firstResponder();
-  if (former.root() == this) return true;
-  if (former && !former->resignFirstResponder()) return false;
-  if (windowOfResponder() != window) return false;  // it was taken away meanwhile
+  auto previous = window->firstResponder();
+  if (previous.root() == this) return true;
+  if (previous && !previous->resignFirstResponder()) return false;
+  if (windowOfResponder() != window) return false;  // resigning may have removed this responder from its window
   window->setFirstResponder(this);
   return true;
 }
 bool UIResponder::resignFirstResponder() {
   if (!isFirstResponder()) return true;
-  struct Asked {
+  struct Question {
     const UIResponder* whether;
   };
-  if (UnderWay<Asked>::find([&](auto& asked) { return asked.whether == this; })) return false;  // the answer will tell
-  UnderWay<Asked> now{{this}};
+  if (UnderWay<Question>::find([&](auto& asked) { return asked.whether == this; }))
+    return false;  // `canResignFirstResponder` has called this function again
+  UnderWay<Question> now{{this}};
   if (!canResignFirstResponder()) return false;
-  if (isFirstResponder()) windowOfResponder()->setFirstResponder(nullptr);  // not any more when it has left meanwhile
+  if (isFirstResponder()) windowOfResponder()->setFirstResponder(nullptr);  // it may have lost the focus meanwhile
   return true;
 }
 
@@ -43,7 +44,7 @@ using Touches = const Ref<NSSet>&;
 using Event = const Ref<UIEvent>&;
 
 template <auto operation>
-static void pass(UIResponder& responder, Touches touches, Event event) {
+static void passToNext(UIResponder& responder, Touches touches, Event event) {
   exchangeable<operation>(
       responder,
       [&](Touches touches, Event event) {
@@ -52,14 +53,14 @@ static void pass(UIResponder& responder, Touches touches, Event event) {
       touches, event);
 }
 void UIResponder::touchesBeganWithEvent(Touches touches, Event event) {
-  pass<&UIResponder::touchesBeganWithEvent>(*this, touches, event);
+  passToNext<&UIResponder::touchesBeganWithEvent>(*this, touches, event);
 }
 void UIResponder::touchesMovedWithEvent(Touches touches, Event event) {
-  pass<&UIResponder::touchesMovedWithEvent>(*this, touches, event);
+  passToNext<&UIResponder::touchesMovedWithEvent>(*this, touches, event);
 }
 void UIResponder::touchesEndedWithEvent(Touches touches, Event event) {
-  pass<&UIResponder::touchesEndedWithEvent>(*this, touches, event);
+  passToNext<&UIResponder::touchesEndedWithEvent>(*this, touches, event);
 }
 void UIResponder::touchesCancelledWithEvent(Touches touches, Event event) {
-  pass<&UIResponder::touchesCancelledWithEvent>(*this, touches, event);
+  passToNext<&UIResponder::touchesCancelledWithEvent>(*this, touches, event);
 }

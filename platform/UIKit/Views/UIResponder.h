@@ -1,4 +1,4 @@
-// Whoever answers touches and keys. What one leaves unanswered goes to the next.
+// An object that can handle touches and keys. By default, it passes touches on to the next responder.
 #pragma once
 #include "platform/Runtime/Runtime.h"
 
@@ -11,16 +11,16 @@ class UIResponder : public NSObject {
   UIResponder() { lingers_ = true; }
   virtual Ref<UIResponder> nextResponder() const { return {}; }
 
-  // One responder of a window at a time is its first: keys go there.
+  // Each window has at most one first responder, which receives the keys.
   virtual bool canBecomeFirstResponder() const { return false; }
   virtual bool canResignFirstResponder() const { return true; }
   virtual bool becomeFirstResponder();
   virtual bool resignFirstResponder();
   bool isFirstResponder() const;
   virtual void didBecomeFirstResponder() {}
-  virtual void didResignFirstResponder() {}  // or was made to
+  virtual void didResignFirstResponder() {}  // even if it was forced to resign
 
-  // These can be exchanged. By themselves they pass the touches on.
+  // The default implementations call the next responder. They can be replaced at run time (see `Exchange.h`).
   virtual void touchesBeganWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event);
   virtual void touchesMovedWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event);
   virtual void touchesEndedWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event);
@@ -31,7 +31,7 @@ class UIResponder : public NSObject {
   OPERATION("touchesCancelled:withEvent:", touchesCancelledWithEvent)
 
  protected:
-  Ref<UIWindow> windowOfResponder() const;  // the one that the chain leads to
+  Ref<UIWindow> windowOfResponder() const;  // the window at the end of the responder chain
 };
 
 EXCHANGEABLE(&UIResponder::touchesBeganWithEvent)

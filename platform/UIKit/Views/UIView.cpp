@@ -57,17 +57,18 @@ void UIView::dealloc() {
 Class& UIView::layerClass() const { return CALayer::theClass(); }
 Ref<CALayer> UIView::layer() const { return layer_; }
 
-// A change of size is one of both rectangles, and the subviews follow.
-void UIView::changeGeometry(const char* key, const char* other, Passing<void()> shape) {
-  if (other) return change(other, [&] { changeGeometry(key, nullptr, shape); });
+// Changes the frame or the bounds. If the size changes, this affects both, so `otherKey` names the second property to
+// notify observers about. The subviews are resized as well.
+void UIView::changeGeometry(const char* key, const char* otherKey, Passing<void()> apply) {
+  if (otherKey) return change(otherKey, [&] { changeGeometry(key, nullptr, apply); });
   change(key, [&] {
-    auto before = layer_->bounds().size;
-    shape();
-    auto after = layer_->bounds().size;
-    if (after == before) return;
-    if (CGRectIsEmpty({{}, before})) setNeedsDisplay();  // it had no room to be drawn in
+    auto oldSize = layer_->bounds().size;
+    apply();
+    auto newSize = layer_->bounds().size;
+    if (newSize == oldSize) return;
+    if (CGRectIsEmpty({{}, oldSize})) setNeedsDisplay();  // an empty view couldn't be drawn
     if (!autoresizesSubviews_) return;
-    for (auto& v : std::vector(subviews_)) v->autoresize(before, after);
+    for (auto& v : std::vector(subviews_)) v->autoresize(oldSize, newSize);
   });
 }
 CGRect UIView::frame() const { return layer_->frame(); }
@@ -102,7 +103,7 @@ CGRect UIView::convertRectFromView(CGRect rect, const Ref<UIView>& view) const {
   return (view ? *view : rootView()).layer_->convertRectToLayer(rect, layer_);
 }
 
-// ---- the hierarchy
+// ---- hierarchy
 
 Ref<UIView> UIView::superview() const { return superview_; }
 Ref<UIWindow> UIView::window() const { return window_; }
@@ -120,18 +121,18 @@ void UIView::insertSubviewAtIndex(const Ref<UIView>& view, int64_t index) {
       view, index);
 }
 
-static size_t placeOf(const std::vector<Ref<UIView>>& views, const Ref<UIView>& view) {
+static size_t indexOf(const std::vector<Ref<UIView>>& views, const Ref<UIView>& view) {
   return size_t(std::find(views.begin(), views.end(), view) - views.begin());
 }
 void UIView::insertSubviewBelowSubview(const Ref<UIView>& view, const Ref<UIView>& sibling) {
   if (view == sibling) return;
-  auto place = placeOf(subviews_, sibling);
-  insertView(view, placeOf(subviews_, view) < place ? place - 1 : place);
+  auto index = indexOf(subviews_, sibling);
+  insertView(view, indexOf(subviews_, view) < index ? index - 1 : index);
 }
 void UIView::insertSubviewAboveSubview(const Ref<UIView>& view, const Ref<UIView>& sibling) {
   if (view == sibling) return;
-  auto place = placeOf(subviews_, sibling);
-  insertView(view, placeOf(subviews_, view) < place ? place : place + 1);
+  auto index = indexOf(subviews_, sibling);
+  insertView(view, indexOf(subviews_, view) < index ? index : index + 1);
 }
 void UIView::exchangeSubviewAtIndexWithSubviewAtIndex(int64_t one, int64_t other) {
   size_t first = size_t(std::min(one, other)), second = size_t(std::max(one, other));
@@ -147,37 +148,37 @@ void UIView::sendSubviewToBack(const Ref<UIView>& view) {
   if (view && view->superview_ == this) insertView(view, 0);
 }
 
-void UIView::insertView(const Ref<UIView>& given, size_t index) {
-  Ref<UIView> view = given;  // the caller's reference may be the one in our list
+void UIView::insertView(const Ref<UIView>& newView, size_t index) {
+  Ref<UIView> view = newView;  // the argument may be a reference into `subviews_`, which changes below
   if (!view) return;
   if (isDescendantOfView(view)) return assertionFailure("a view can't lie in itself");
 
-  bool arrives = view->superview_ != this;
+  bool isNewSubview = view->superview_ != this;
   auto tint = view->tintColor();
   bool changesWindow = view->window_ != window_;
   if (changesWindow) view->notifyWillMoveToWindow(window_);
-  if (arrives) view->willMoveToSuperview(this);
-  if (arrives && view->superview_) view->superview_->willRemoveSubview(view);
-  if (auto from = view->superview_) from->detachSubview(view);
+  if (isNewSubview) view->willMoveToSuperview(this);
+  if (isNewSubview && view->superview_) view->superview_->willRemoveSubview(view);
+  if (auto oldSuperview = view->superview_) oldSuperview->detachSubview(view);
 
-  auto place = subviews_.begin() + long(std::min(index, subviews_.size()));
-  if (place == subviews_.end())
+  auto position = subviews_.begin() + long(std::min(index, subviews_.size()));
+  if (position == subviews_.end())
     layer_->addSublayer(view->layer_);
   else
-    layer_->insertSublayerBelow(view->layer_, (*place)->layer_);
-  subviews_.insert(place, view);
+    layer_->insertSublayerBelow(view->layer_, (*position)->layer_);
+  subviews_.insert(position, view);
   subviewArray_ = nullptr;
   view->superview_ = this;
 
   if (changesWindow) view->setWindowRecursively(window_);
-  if (!arrives) return;
+  if (!isNewSubview) return;
   if (view->tintColor() != tint) view->notifyTintColorChange();
   view->didMoveToSuperview();
   didAddSubview(view);
   if (!isLayingOut_) setNeedsLayout();
 }
 void UIView::detachSubview(const Ref<UIView>& view) {
-  subviews_.erase(subviews_.begin() + long(placeOf(subviews_, view)));
+  subviews_.erase(subviews_.begin() + long(indexOf(subviews_, view)));
   subviewArray_ = nullptr;
   view->superview_ = nullptr;
   view->layer_->removeFromSuperlayer();
@@ -185,15 +186,15 @@ void UIView::detachSubview(const Ref<UIView>& view) {
 void UIView::removeFromSuperview() {
   if (!superview_) return;
   KeepAlive alive(this);
-  Ref<UIView> from = superview_;
+  Ref<UIView> oldSuperview = superview_;
   bool leavesWindow = window_;
   if (leavesWindow) notifyWillMoveToWindow(nullptr);
   willMoveToSuperview(nullptr);
-  from->willRemoveSubview(this);
-  if (superview_ == from.get()) from->detachSubview(this);
+  oldSuperview->willRemoveSubview(this);
+  if (superview_ == oldSuperview.get()) oldSuperview->detachSubview(this);
   if (leavesWindow) setWindowRecursively(nullptr);
   didMoveToSuperview();
-  if (!from->isLayingOut_) from->setNeedsLayout();
+  if (!oldSuperview->isLayingOut_) oldSuperview->setNeedsLayout();
 }
 
 void UIView::notifyWillMoveToWindow(UIWindow* window) {
@@ -201,7 +202,7 @@ void UIView::notifyWillMoveToWindow(UIWindow* window) {
   willMoveToWindow(window);
   if (auto owner = owner_.get()) owner->viewWillMoveToWindow(window);
   for (auto& v : std::vector(subviews_))
-    if (v->superview_ == this) v->notifyWillMoveToWindow(window);  // whoever is told may take others away
+    if (v->superview_ == this) v->notifyWillMoveToWindow(window);  // the calls above may have removed it
 }
 void UIView::setWindowRecursively(UIWindow* window) {
   window_ = window;
@@ -223,7 +224,7 @@ Ref<UIView> UIView::viewWithTag(int64_t tag) const {
   return {};
 }
 
-// ---- the look
+// ---- appearance
 
 void UIView::refreshTree() {
   updateAppearance();
@@ -278,7 +279,7 @@ void UIView::notifyTintColorChange() {
     if (!v->tintColor_) v->notifyTintColorChange();
 }
 
-static constexpr const char* gravities[] = {  // in the order of the content modes
+static constexpr const char* gravities[] = {  // in the order of `UIViewContentMode`
     kCAGravityResize,     kCAGravityResizeAspect, kCAGravityResizeAspectFill, kCAGravityResize,
     kCAGravityCenter,     kCAGravityTop,          kCAGravityBottom,           kCAGravityLeft,
     kCAGravityRight,      kCAGravityTopLeft,      kCAGravityTopRight,         kCAGravityBottomLeft,
@@ -314,12 +315,12 @@ void UIView::setNeedsLayout() { layer_->setNeedsLayout(); }
 void UIView::layoutIfNeeded() { layer_->layoutIfNeeded(); }
 void UIView::layoutSublayersOfLayer(const Ref<CALayer>&) {
   KeepAlive alive(this);
-  bool outer = std::exchange(isLayingOut_, true);
+  bool wasLayingOut = std::exchange(isLayingOut_, true);
   auto owner = owner_.get();
   if (owner) owner->viewWillLayoutSubviews();
   layoutSubviews();
   if (owner) owner->viewDidLayoutSubviews();
-  isLayingOut_ = outer;
+  isLayingOut_ = wasLayingOut;
   if (owner) owner->viewIsLaidOut();
 }
 void UIView::layoutSubviews() {
@@ -328,35 +329,37 @@ void UIView::layoutSubviews() {
 CGSize UIView::sizeThatFits(CGSize) const { return bounds().size; }
 void UIView::sizeToFit() { setFrame({frame().origin, sizeThatFits(bounds().size)}); }
 
-// One axis: whatever is flexible shares the difference in proportion to its length.
-static void follow(CGFloat& start, CGFloat& length, CGFloat from, CGFloat to, bool before, bool within, bool after) {
-  CGFloat parts[] = {start, length, from - start - length};
+// Resizes a view along one axis when the length of its superview changes. The flexible ones of its margins and its
+// length share the difference in proportion to their own lengths.
+static void resizeAxis(CGFloat& start, CGFloat& length, CGFloat oldTotal, CGFloat newTotal, bool before, bool within,
+                       bool after) {
+  CGFloat lengths[] = {start, length, oldTotal - start - length};
   bool flexible[] = {before, within, after};
   CGFloat sum = 0;
   int count = 0;
-  bool even = false;  // lengths that aren't all of one sign give no proportion
+  bool sharesEvenly = false;  // with both positive and negative lengths, there is no proportion
   for (int i = 0; i < 3; ++i)
     if (flexible[i]) {
-      even |= parts[i] * sum < 0;
-      sum += parts[i];
+      sharesEvenly |= lengths[i] * sum < 0;
+      sum += lengths[i];
       ++count;
     }
-  auto share = [&](int i) {
+  auto changeOf = [&](int i) {
     if (!flexible[i]) return 0.0;
-    return (to - from) * (even || sum == 0 ? 1.0 / count : parts[i] / sum);
+    return (newTotal - oldTotal) * (sharesEvenly || sum == 0 ? 1.0 / count : lengths[i] / sum);
   };
-  start += share(0);
-  length += share(1);
+  start += changeOf(0);
+  length += changeOf(1);
 }
 void UIView::autoresize(CGSize from, CGSize to) {
   auto flexible = [&](UIViewAutoresizing part) { return (autoresizingMask_ & part) != 0; };
   const auto before = frameToResize();
-  auto f = before;
-  follow(f.origin.x, f.size.width, from.width, to.width, flexible(UIViewAutoresizingFlexibleLeftMargin),
-         flexible(UIViewAutoresizingFlexibleWidth), flexible(UIViewAutoresizingFlexibleRightMargin));
-  follow(f.origin.y, f.size.height, from.height, to.height, flexible(UIViewAutoresizingFlexibleTopMargin),
-         flexible(UIViewAutoresizingFlexibleHeight), flexible(UIViewAutoresizingFlexibleBottomMargin));
-  if (f != before) setFrame(f);
+  auto frame = before;
+  resizeAxis(frame.origin.x, frame.size.width, from.width, to.width, flexible(UIViewAutoresizingFlexibleLeftMargin),
+             flexible(UIViewAutoresizingFlexibleWidth), flexible(UIViewAutoresizingFlexibleRightMargin));
+  resizeAxis(frame.origin.y, frame.size.height, from.height, to.height, flexible(UIViewAutoresizingFlexibleTopMargin),
+             flexible(UIViewAutoresizingFlexibleHeight), flexible(UIViewAutoresizingFlexibleBottomMargin));
+  if (frame != before) setFrame(frame);
 }
 
 // ---- touches and responders

@@ -1,4 +1,4 @@
-// A rectangle on the screen: it shows itself, arranges the views that lie in it, and is touched.
+// A rectangle on the screen. It draws its content, arranges its subviews and receives touches.
 #pragma once
 
 #include "platform/CoreAnimation/CALayerDelegate.h"
@@ -39,11 +39,11 @@ enum UIViewAnimationCurve : int64_t {
   UIViewAnimationCurveEaseOut,
   UIViewAnimationCurveLinear
 };
-// Bits 16 to 19 hold the curve, bits 20 to 23 the transition.
+// Bits 16 to 19 contain the curve, and bits 20 to 23 the transition.
 enum UIViewAnimationOptions : uint64_t {
   UIViewAnimationOptionLayoutSubviews = 1,
   UIViewAnimationOptionAllowUserInteraction = 2,
-  UIViewAnimationOptionBeginFromCurrentState = 4,  // as they always do here
+  UIViewAnimationOptionBeginFromCurrentState = 4,  // animations always do this, even without the option
   UIViewAnimationOptionRepeat = 8,
   UIViewAnimationOptionAutoreverse = 16,
   UIViewAnimationOptionOverrideInheritedDuration = 32,
@@ -55,7 +55,7 @@ enum UIViewAnimationOptions : uint64_t {
   UIViewAnimationOptionTransitionNone = 0 << 20,
   UIViewAnimationOptionTransitionFlipFromLeft = 1 << 20,
   UIViewAnimationOptionTransitionFlipFromRight = 2 << 20,
-  UIViewAnimationOptionTransitionCurlUp = 3 << 20,  // pages that slide: they don't bend
+  UIViewAnimationOptionTransitionCurlUp = 3 << 20,  // the page slides instead of bending
   UIViewAnimationOptionTransitionCurlDown = 4 << 20,
   UIViewAnimationOptionTransitionCrossDissolve = 5 << 20,
   UIViewAnimationOptionTransitionFlipFromTop = 6 << 20,
@@ -65,18 +65,18 @@ enum UIViewAnimationOptions : uint64_t {
 class UIColor;
 class UIGestureRecognizer;
 
-// What a view tells the controller that owns it.
+// Implemented by view controllers, so that a view can notify the one that owns it.
 class UIViewOwner {
  public:
   virtual void viewWillLayoutSubviews() {}
   virtual void viewDidLayoutSubviews() {}
-  virtual void viewIsLaidOut() {}  // after all that others may have added to the former
+  virtual void viewIsLaidOut() {}  // called last, after any code that was added to `viewDidLayoutSubviews`
   virtual void viewWillMoveToWindow(const Ref<UIWindow>&) {}
   virtual void viewDidMoveToWindow() {}
-  // On the way, from the first word of it until all has arrived.
+  // True during a visible transition, from the first notification until the end of the animation.
   virtual bool isComing() const { return false; }
   virtual bool isLeaving() const { return false; }
-  // What shows there has come by itself, a moment ago: nobody can have meant to touch it yet.
+  // Returns whether the screen has just appeared by itself. If so, the user can't have meant to touch it yet.
   virtual bool isUnseen() const { return false; }
 
  protected:
@@ -86,21 +86,22 @@ class UIViewOwner {
 class UIView : public UIResponder, public CALayerDelegate {
   OBJECT(UIView, UIResponder)
   UIView();
-  void init() override;  // ends in the one below, as every way of making a view does
+  void init() override;  // calls `init(CGRect)`, as all initializers do
   virtual void init(CGRect frame);
   virtual Class& layerClass() const;
   READONLY(Ref<CALayer>, layer)
 
-  // The frame is the place in the superview, the bounds the part of the view's own space that shows there. A turned or
-  // scaled view's frame is the box around it.
+  // `frame` is the position in the superview. `bounds` is the part of the view's own coordinate system that is visible
+  // there. The frame of a rotated or scaled view is its bounding box.
   ACCESSORS(CGRect, frame, setFrame)
   ACCESSORS(CGRect, bounds, setBounds)
   ACCESSORS(CGPoint, center, setCenter)
   ACCESSORS(CGAffineTransform, transform, setTransform)
 
-  // The hierarchy. A view that already lies somewhere moves; an index counts without it, and ends at the last place.
+  // The hierarchy. A view that already has a superview is moved. An index doesn't count the view itself, and one that
+  // is too large means the front.
   READONLY(Ref<UIView>, superview)
-  READONLY(Array, subviews)  // from back to front; stays as it is while the view changes
+  READONLY(Array, subviews)  // from back to front; this array doesn't change when subviews are added or removed
   READONLY(Ref<UIWindow>, window)
   virtual void addSubview(const Ref<UIView>& view);
   virtual void insertSubviewAtIndex(const Ref<UIView>& view, int64_t index);
@@ -110,8 +111,8 @@ class UIView : public UIResponder, public CALayerDelegate {
   void bringSubviewToFront(const Ref<UIView>& view);
   void sendSubviewToBack(const Ref<UIView>& view);
   virtual void removeFromSuperview();
-  bool isDescendantOfView(const Ref<UIView>& view) const;  // true for itself
-  Ref<UIView> viewWithTag(int64_t tag) const;              // this one or one at any depth
+  bool isDescendantOfView(const Ref<UIView>& view) const;  // also true for the view itself
+  Ref<UIView> viewWithTag(int64_t tag) const;              // this view or one at any depth inside it
 
   virtual void willMoveToSuperview(const Ref<UIView>&) {}
   virtual void didMoveToSuperview() {}
@@ -120,30 +121,32 @@ class UIView : public UIResponder, public CALayerDelegate {
   virtual void didAddSubview(const Ref<UIView>&) {}
   virtual void willRemoveSubview(const Ref<UIView>&) {}
 
-  // The look.
+  // Appearance.
   ACCESSORS(Ref<UIColor>, backgroundColor, setBackgroundColor)
-  String backgroundColorSystemColorName() const;  // nothing unless it is one of the system's own
+  String backgroundColorSystemColorName() const;  // null unless it is one of the system's own colors
   OPERATION("backgroundColorSystemColorName", backgroundColorSystemColorName)
   ACCESSORS(CGFloat, alpha, setAlpha)
   ACCESSORS(bool, hidden, setHidden)
   ACCESSORS(bool, opaque, setOpaque)
   ACCESSORS(bool, clipsToBounds, setClipsToBounds)
-  ACCESSORS(Ref<UIColor>, tintColor, setTintColor)  // the superview's unless it has its own
+  ACCESSORS(Ref<UIColor>, tintColor, setTintColor)  // inherited from the superview unless it is set
   virtual void tintColorDidChange() {}
   PROPERTY(int64_t, tag, setTag)
 
-  // Drawing. What was drawn is kept, and follows the bounds as the content mode says.
+  // Drawing. The view keeps what `drawRect` has drawn. `contentMode` determines whether that is stretched, moved or
+  // drawn again when the size changes.
   virtual void drawRect(CGRect) {}
   void setNeedsDisplay();
   ACCESSORS(UIViewContentMode, contentMode, setContentMode)
   ACCESSORS(CGRect, contentStretch, setContentStretch)
   ACCESSORS(CGFloat, contentScaleFactor, setContentScaleFactor)
   PROPERTY(bool, clearsContextBeforeDrawing, setClearsContextBeforeDrawing)
-  // It looks at all that it shows once more, and so does what lies in it: texts may say something else by now.
+  // Updates the appearance of this view and of all views inside it, for example after a change of the language.
   void refreshTree();
 
-  // Layout. It comes later, once, however often it is asked for; layoutIfNeeded does it now. What a view changes on its
-  // subviews meanwhile asks for no further one.
+  // Layout. After any number of `setNeedsLayout` calls, the view is laid out once, at the end of the run loop's current
+  // pass. `layoutIfNeeded` does it immediately. Subviews that are added or removed during the layout don't request
+  // another one.
   void setNeedsLayout();
   void layoutIfNeeded();
   virtual void layoutSubviews();
@@ -153,32 +156,34 @@ class UIView : public UIResponder, public CALayerDelegate {
   PROPERTY(bool, autoresizesSubviews, setAutoresizesSubviews)
   PROPERTY(UIViewAutoresizing, autoresizingMask, setAutoresizingMask)
 
-  // Touches. Hidden, transparent and disabled views are not found, nor what lies in them. What is on its way is found
-  // where it shows at the moment.
+  // Touches. Hidden, transparent and disabled views receive none, and neither do the views inside them. A view that is
+  // being animated can be touched where it is currently visible.
   virtual Ref<UIView> hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event);
   virtual bool pointInsideWithEvent(CGPoint point, const Ref<UIEvent>& event);
-  CGPoint pointShownAt(CGPoint pointInSuperview) const;  // the view's own point that shows there
+  CGPoint pointShownAt(CGPoint pointInSuperview) const;  // the point of this view that is visible there
   PROPERTY(bool, userInteractionEnabled, setUserInteractionEnabled)
   PROPERTY(bool, multipleTouchEnabled, setMultipleTouchEnabled)
-  READONLY(Array, gestureRecognizers)  // they see the touches of this view and of all that lies in it
+  READONLY(Array, gestureRecognizers)  // they receive the touches of this view and of all views inside it
   virtual void addGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer);
   virtual void removeGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer);
-  // Touched views are asked, and those around them as far as the recognizer's own.
+  // Called for the touched view and its superviews, up to the view of the recognizer. Each of them can prevent the
+  // gesture by returning false.
   virtual bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>&) { return true; }
-  // What can be scrolled: the gesture that does it, while there is something to scroll, and the wheel of a mouse over
-  // it. False when its content can't move that way.
+  // Overridden by scroll views. `scrollingRecognizer` is null if there is nothing to scroll. `scrollByWheel` returns
+  // false if the content can't move in that direction.
   virtual Ref<UIGestureRecognizer> scrollingRecognizer() const { return {}; }
   virtual bool scrollByWheel(CGPoint) { return false; }
-  bool endEditing(bool force);  // resigns the first responder when it is here
+  bool endEditing(bool force);  // takes the keyboard focus from this view or a view inside it
 
-  // From the view's space to another's, or to the window's where none is given.
+  // Convert between this view's coordinates and those of `view`, or of the window if `view` is null.
   CGPoint convertPointToView(CGPoint point, const Ref<UIView>& view) const;
   CGPoint convertPointFromView(CGPoint point, const Ref<UIView>& view) const;
   CGRect convertRectToView(CGRect rect, const Ref<UIView>& view) const;
   CGRect convertRectFromView(CGRect rect, const Ref<UIView>& view) const;
 
-  // Animations: what the block changes has its new value at once, and shows it after the duration. The completion
-  // always comes, on a later turn of the run loop; it tells whether everything arrived undisturbed.
+  // Animations. The properties that `animations` changes get their new values immediately, but the screen shows a
+  // gradual change. `completion` is always called, in a later pass of the run loop. `finished` is false if an animation
+  // was interrupted.
   using Changes = const std::function<void()>&;
   using Completion = const std::function<void(bool finished)>&;
   static void animateWithDurationAnimations(double duration, Changes animations);
@@ -188,11 +193,13 @@ class UIView : public UIResponder, public CALayerDelegate {
   static void animateWithDurationDelayUsingSpringWithDampingInitialSpringVelocityOptionsAnimationsCompletion(
       double duration, double delay, double damping, double velocity, uint64_t options, Changes animations,
       Completion completion);
-  // From what the view showed last to what it shows after the changes, which may also have been made before.
+  // Animates the view as a whole, from its previous appearance to the new one. The changes can also be made before this
+  // call.
   static void transitionWithViewDurationOptionsAnimationsCompletion(const Ref<UIView>& view, double duration,
                                                                     uint64_t options, Changes animations,
                                                                     Completion completion);
-  // In steps: each begins and lasts for a part of the whole, and finds the values that the one before has set.
+  // An animation in steps. Each step takes up a part of the total duration, and starts with the values that the
+  // previous step has set.
   static void animateKeyframesWithDurationDelayOptionsAnimationsCompletion(double duration, double delay,
                                                                            uint64_t options, Changes animations,
                                                                            Completion completion);
@@ -200,16 +207,16 @@ class UIView : public UIResponder, public CALayerDelegate {
                                                                          Changes animations);
   static void performWithoutAnimation(Changes changes);
   static bool areAnimationsEnabled();
-  static void setAnimationsEnabled(bool enabled);  // while they are off, changes show at once
+  static void setAnimationsEnabled(bool enabled);  // if they are disabled, all changes are visible immediately
 
-  // The older form. What is set between the two counts for what is changed after it.
+  // The older way to animate. The settings apply to the changes that follow them, up to `commitAnimations`.
   static void beginAnimationsContext(const String& name, const Object& context);
   static void commitAnimations();
   static void setAnimationDuration(double duration);
   static void setAnimationDelegate(const Object& delegate);
-  static void setAnimationDidStopSelector(Selector selector);  // its arguments: name, finished, context
+  static void setAnimationDidStopSelector(Selector selector);  // called with the name, `finished` and the context
 
-  Ref<UIResponder> nextResponder() const override;  // the controller whose view this is, else the superview
+  Ref<UIResponder> nextResponder() const override;  // the view controller that owns this view, otherwise the superview
   Ref<UIViewOwner> owner() const { return owner_; }
   void setOwner(const Ref<UIViewOwner>& owner) { owner_ = owner; }
 
@@ -217,7 +224,8 @@ class UIView : public UIResponder, public CALayerDelegate {
   void drawLayerInContext(const Ref<CALayer>& layer, const Ref<CGContext>& context) override;
   Ref<CAAnimation> actionForLayerForKey(const Ref<CALayer>& layer, Key key) override;
 
-  // Called as each class is declared: those that draw nothing need no bitmap.
+  // Called when each class is declared. Only classes that override one of these two functions draw something, so the
+  // others need no bitmap.
   template <class T>
   static void declared(Class& c) {
     constexpr bool inherits = requires {
@@ -230,10 +238,10 @@ class UIView : public UIResponder, public CALayerDelegate {
  protected:
   void dealloc() override;
 
-  // What the frame is worked out from when the superview has another size.
+  // Returns the frame from which autoresizing calculates the new one when the superview changes its size.
   virtual CGRect frameToResize() const { return frame(); }
 
-  // Runs after each write of a property: views that show theirs look at them again here.
+  // Called after each change of a property. Subclasses that draw or lay out their properties override this.
   virtual void updateAppearance() {}
   template <int rules, class T, class V>
   void write(T& slot, V value, const char* key) {
@@ -247,7 +255,7 @@ class UIView : public UIResponder, public CALayerDelegate {
   void detachSubview(const Ref<UIView>& view);
   void notifyWillMoveToWindow(UIWindow* window);
   void setWindowRecursively(UIWindow* window);
-  void changeGeometry(const char* key, const char* other, Passing<void()> change);
+  void changeGeometry(const char* key, const char* otherKey, Passing<void()> change);
   void autoresize(CGSize from, CGSize to);
   void notifyTintColorChange();
   bool containsFirstResponder() const;
@@ -257,13 +265,13 @@ class UIView : public UIResponder, public CALayerDelegate {
   UIView* superview_ = nullptr;
   UIWindow* window_ = nullptr;
   std::vector<Ref<UIView>> subviews_;
-  mutable Array subviewArray_;  // the same for callers, made when it is asked for
-  Array gestureRecognizers_;    // another list after each change
+  mutable Array subviewArray_;  // the same as an array, created on demand
+  Array gestureRecognizers_;    // never changed, but replaced by a new array
   Weak<UIViewOwner> owner_;
   Ref<UIColor> backgroundColor_, tintColor_;
   UIViewContentMode contentMode_ = UIViewContentModeScaleToFill;
   bool drawsItself_ = false;
-  bool isLayingOut_ = false;  // its subviews, just now
+  bool isLayingOut_ = false;  // while `layoutSubviews` runs
   friend class UIWindow;
 };
 

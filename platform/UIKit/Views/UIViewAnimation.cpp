@@ -10,21 +10,21 @@
 
 IMPLEMENT(UIViewAnimation)
 
-static std::vector<Ref<UIViewAnimation>>& blocks() {
+static std::vector<Ref<UIViewAnimation>>& openBlocks() {
   static auto& open = *new std::vector<Ref<UIViewAnimation>>;
   return open;
 }
 
 Ref<UIViewAnimation> UIViewAnimation::beginBlock() {
-  blocks().push_back(make<UIViewAnimation>());
+  openBlocks().push_back(make<UIViewAnimation>());
   ++CALayer::animationBlocks_;
-  return blocks().back();
+  return openBlocks().back();
 }
-Ref<UIViewAnimation> UIViewAnimation::innermostBlock() { return blocks().empty() ? nullptr : blocks().back(); }
+Ref<UIViewAnimation> UIViewAnimation::innermostBlock() { return openBlocks().empty() ? nullptr : openBlocks().back(); }
 void UIViewAnimation::commitBlock() {
-  if (blocks().empty()) return assertionFailure("no animations have begun");
-  auto block = blocks().back();
-  blocks().pop_back();
+  if (openBlocks().empty()) return assertionFailure("no animations have begun");
+  auto block = openBlocks().back();
+  openBlocks().pop_back();
   --CALayer::animationBlocks_;
   NSRunLoop::mainRunLoop()->performInModesBlock(arrayOf(NSRunLoopCommonModes),
                                                 [block] { block->animationDidStop(true); });
@@ -51,18 +51,18 @@ void UIViewAnimation::addAnimation(const Ref<CAAnimation>& animation) {
 void UIViewAnimation::animationDidStop(bool finished) {
   finished_ &= finished;
   if (--unfinished_ == 0)
-    if (auto then = std::exchange(completion, nullptr)) then(finished_);
+    if (auto callback = std::exchange(completion, nullptr)) callback(finished_);
 }
 
-// ---- what views offer
+// ---- functions of UIView
 
-static bool enabled = true;
-bool UIView::areAnimationsEnabled() { return enabled; }
-void UIView::setAnimationsEnabled(bool on) { enabled = on; }
+static bool animationsEnabled = true;
+bool UIView::areAnimationsEnabled() { return animationsEnabled; }
+void UIView::setAnimationsEnabled(bool on) { animationsEnabled = on; }
 void UIView::performWithoutAnimation(Changes changes) {
   struct Off {
-    bool before = std::exchange(enabled, false);
-    ~Off() { enabled = before; }
+    bool before = std::exchange(animationsEnabled, false);
+    ~Off() { animationsEnabled = before; }
   } off;
   changes();
 }
@@ -71,7 +71,7 @@ Ref<CAAnimation> UIView::actionForLayerForKey(const Ref<CALayer>& layer, Key key
   static constexpr std::string_view animatable[] = {"bounds",  "position",        "affineTransform",
                                                     "opacity", "backgroundColor", "contentsCenter"};
   auto block = UIViewAnimation::innermostBlock();
-  if (!enabled || !block || block->duration <= 0) return {};
+  if (!animationsEnabled || !block || block->duration <= 0) return {};
   if (std::find(std::begin(animatable), std::end(animatable), key) == std::end(animatable)) return {};
   if (block->steps) {
     block->steps->willChange(layer, key);
@@ -82,9 +82,9 @@ Ref<CAAnimation> UIView::actionForLayerForKey(const Ref<CALayer>& layer, Key key
   return animation;
 }
 
-// Runs the changes in a block of their own, which ends also when they raise.
-static void animate(double duration, double delay, uint64_t options, const Ref<CAMediaTimingFunction>& timing,
-                    const std::function<void()>& changes, const std::function<void(bool)>& completion) {
+// Runs `changes` in an animation block of their own, which is also closed if they throw.
+static void runAnimationBlock(double duration, double delay, uint64_t options, const Ref<CAMediaTimingFunction>& timing,
+                              const std::function<void()>& changes, const std::function<void(bool)>& completion) {
   auto outer = UIViewAnimation::innermostBlock();
   auto block = UIViewAnimation::beginBlock();
   struct End {
@@ -109,35 +109,35 @@ void UIView::animateWithDurationAnimationsCompletion(double duration, Changes an
 void UIView::animateWithDurationDelayOptionsAnimationsCompletion(double duration, double delay, uint64_t options,
                                                                  Changes animations, Completion completion) {
   auto timing = UIViewAnimation::timingFunctionFor(UIViewAnimationCurve(options >> 16 & 3));
-  animate(duration, delay, options, timing, animations, completion);
+  runAnimationBlock(duration, delay, options, timing, animations, completion);
 }
 void UIView::animateWithDurationDelayUsingSpringWithDampingInitialSpringVelocityOptionsAnimationsCompletion(
     double duration, double delay, double damping, double velocity, uint64_t options, Changes animations,
     Completion completion) {
   auto spring = make<SpringTiming>();
   spring->initWithDampingVelocityDuration(damping, velocity, duration);
-  animate(duration, delay, options, spring, animations, completion);
+  runAnimationBlock(duration, delay, options, spring, animations, completion);
 }
 
 void UIView::beginAnimationsContext(const String& name, const Object& context) {
   auto block = UIViewAnimation::beginBlock();
   block->completion = [block = block.get(), name, context](bool finished) {
-    auto told = block->delegate.get();
-    if (told && block->didStop) send(*told, block->didStop, {name, box(finished), context});
+    auto delegate = block->delegate.get();
+    if (delegate && block->didStop) send(*delegate, block->didStop, {name, box(finished), context});
   };
 }
 void UIView::commitAnimations() { UIViewAnimation::commitBlock(); }
 
-static void set(const std::function<void(UIViewAnimation&)>& change) {
+static void changeOpenBlock(const std::function<void(UIViewAnimation&)>& change) {
   if (auto block = UIViewAnimation::innermostBlock()) return change(*block);
   assertionFailure("no animations have begun");
 }
 void UIView::setAnimationDuration(double duration) {
-  set([&](auto& block) { block.duration = duration; });
+  changeOpenBlock([&](auto& block) { block.duration = duration; });
 }
 void UIView::setAnimationDelegate(const Object& delegate) {
-  set([&](auto& block) { block.delegate = delegate; });
+  changeOpenBlock([&](auto& block) { block.delegate = delegate; });
 }
 void UIView::setAnimationDidStopSelector(Selector selector) {
-  set([&](auto& block) { block.didStop = selector; });
+  changeOpenBlock([&](auto& block) { block.didStop = selector; });
 }

@@ -1,12 +1,13 @@
-// One animation block of views. For the sources of views only.
+// An animation block of views. Only the source files of UIView use this.
 #pragma once
 #include "platform/CoreAnimation/CAPropertyAnimation.h"
 #include "platform/UIKit/Views/UIView.h"
 
-// What the steps of one animation make of each property: all of them lie on one way.
+// Records the values that the steps of an animation set, and creates one animation from them for each property.
 class UIViewSteps {
  public:
-  void runStep(double from, double to, const std::function<void()>& changes);  // from 0 to 1, as parts of the whole
+  // `from` and `to` are parts of the total duration, from 0 to 1.
+  void runStep(double from, double to, const std::function<void()>& changes);
   void willChange(const Ref<CALayer>& layer, std::string_view key);
   void addAnimationsTo(class UIViewAnimation& block);
 
@@ -16,7 +17,7 @@ class UIViewSteps {
     std::string key;
     std::vector<double> times;
     std::vector<Object> values;
-    bool changes = false;  // in the step that runs
+    bool changes = false;  // in the current step
 
     void add(double time, const Object& value) { times.push_back(time), values.push_back(value); }
   };
@@ -29,7 +30,7 @@ class UIViewSteps {
 class UIViewAnimation : public NSObject {
   OBJECT(UIViewAnimation, NSObject)
   static Ref<UIViewAnimation> beginBlock();
-  static Ref<UIViewAnimation> innermostBlock();  // empty when no block is open
+  static Ref<UIViewAnimation> innermostBlock();  // null if no block is open
   static void commitBlock();
 
   double duration = 0.2, delay = 0, repeatCount = 0;
@@ -37,15 +38,15 @@ class UIViewAnimation : public NSObject {
   Ref<CAMediaTimingFunction> timing = timingFunctionFor(UIViewAnimationCurveEaseInOut);
   static Ref<CAMediaTimingFunction> timingFunctionFor(UIViewAnimationCurve curve);
   std::function<void(bool finished)> completion;
-  Weak<NSObject> delegate;  // of the older form
+  Weak<NSObject> delegate;  // only for `beginAnimationsContext`
   Selector didStop;
-  UIViewSteps* steps = nullptr;  // while it is made of some
+  UIViewSteps* steps = nullptr;  // only while the steps of an animation are being recorded
 
   void addAnimation(const Ref<CAAnimation>& animation);
 
  private:
   void animationDidStop(bool finished);
 
-  int unfinished_ = 1;  // the block itself, and each animation
+  int unfinished_ = 1;  // the block itself, and its animations that are still running
   bool finished_ = true;
 };

@@ -1,4 +1,4 @@
-// Views that change as a whole, and animations in steps.
+// Transitions of whole views, and animations in steps.
 #include <algorithm>
 
 #include "platform/CoreAnimation/CALayer.h"
@@ -48,7 +48,7 @@ void UIView::transitionWithViewDurationOptionsAnimationsCompletion(const Ref<UIV
       completion);
 }
 
-// ---- steps
+// ---- animations in steps
 
 void UIViewSteps::runStep(double from, double to, const std::function<void()>& changes) {
   struct Step {
@@ -61,27 +61,28 @@ void UIViewSteps::runStep(double from, double to, const std::function<void()>& c
   endStep();
 }
 void UIViewSteps::willChange(const Ref<CALayer>& layer, std::string_view key) {
-  auto found = std::find_if(tracks_.begin(), tracks_.end(), [&](auto& w) { return w.layer == layer && w.key == key; });
-  if (found == tracks_.end())
-    found = tracks_.insert(found, {layer, std::string(key), {0}, {layer->presentationLayer()->valueForKey(key)}});
-  if (std::exchange(found->changes, true)) return;
-  if (found->times.back() < stepStart_) found->add(stepStart_, found->values.back());
+  auto track = std::find_if(tracks_.begin(), tracks_.end(),
+                            [&](auto& track) { return track.layer == layer && track.key == key; });
+  if (track == tracks_.end())
+    track = tracks_.insert(track, {layer, std::string(key), {0}, {layer->presentationLayer()->valueForKey(key)}});
+  if (std::exchange(track->changes, true)) return;
+  if (track->times.back() < stepStart_) track->add(stepStart_, track->values.back());
 }
 void UIViewSteps::endStep() {
-  for (auto& w : tracks_)
-    if (std::exchange(w.changes, false)) w.add(stepEnd_, w.layer->valueForKey(w.key));
+  for (auto& track : tracks_)
+    if (std::exchange(track.changes, false)) track.add(stepEnd_, track.layer->valueForKey(track.key));
 }
 void UIViewSteps::addAnimationsTo(UIViewAnimation& block) {
   endStep();
-  for (auto& w : tracks_) {
-    if (w.times.back() < 1) w.add(1, w.values.back());
-    auto animation = make<CAKeyframeAnimation>(String(w.key));
-    animation->setValues(make<NSArray>(w.values));
+  for (auto& track : tracks_) {
+    if (track.times.back() < 1) track.add(1, track.values.back());
+    auto animation = make<CAKeyframeAnimation>(String(track.key));
+    animation->setValues(make<NSArray>(track.values));
     std::vector<Object> times;
-    for (auto at : w.times) times.push_back(box(at));
+    for (auto time : track.times) times.push_back(box(time));
     animation->setKeyTimes(make<NSArray>(std::move(times)));
     block.addAnimation(animation);
-    w.layer->addAnimationForKey(animation, w.key);
+    track.layer->addAnimationForKey(animation, track.key);
   }
 }
 

@@ -24,13 +24,13 @@ void UIWindow::setWindowLevel(CGFloat level) {
 void UIWindow::insertLayerByLevel() {
   layer()->removeFromSuperlayer();
   auto& stage = screen()->stage();
-  size_t place = 0;
+  size_t index = 0;
   for (auto& l : stage->sublayers()) {
     auto other = as<UIWindow>(as<CALayer>(l)->delegate());
     if (other && other->windowLevel() > windowLevel()) break;
-    ++place;
+    ++index;
   }
-  stage->insertSublayerAtIndex(layer(), place);
+  stage->insertSublayerAtIndex(layer(), index);
 }
 
 void UIWindow::makeKeyAndVisible() {
@@ -38,9 +38,9 @@ void UIWindow::makeKeyAndVisible() {
   makeKeyWindow();
 }
 void UIWindow::setFirstResponder(const Ref<UIResponder>& responder) {
-  auto former = firstResponder();
-  if (former == responder) return;
+  auto previous = firstResponder();
+  if (previous == responder) return;
   firstResponder_ = responder;
-  if (former) former->didResignFirstResponder();
+  if (previous) previous->didResignFirstResponder();
   if (responder && firstResponder() == responder) responder->didBecomeFirstResponder();
 }

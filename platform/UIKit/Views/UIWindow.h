@@ -1,4 +1,4 @@
-// The outermost view: it shows a controller's view on a screen and hands events on.
+// The outermost view. It shows the view of a view controller on a screen, and passes on touches and keys.
 #pragma once
 #include "platform/UIKit/Device/UIScreen.h"
 #include "platform/UIKit/Views/ScreenChange.h"
@@ -10,23 +10,23 @@ inline constexpr CGFloat UIWindowLevelNormal = 0, UIWindowLevelStatusBar = 1000,
 
 class UIWindow : public UIView {
   OBJECT(UIWindow, UIView)
-  void init(CGRect frame) override;  // hidden until somebody shows it
+  void init(CGRect frame) override;  // a new window is hidden
   void setHidden(bool hidden) override;
 
   PROPERTY(Ref<UIScreen>, screen, setScreen)
-  ACCESSORS(CGFloat, windowLevel, setWindowLevel)                              // higher ones lie in front
+  ACCESSORS(CGFloat, windowLevel, setWindowLevel)  // windows with higher levels are in front
   ACCESSORS(Ref<UIViewController>, rootViewController, setRootViewController)  // its view fills the window
-  std::vector<Ref<UIViewController>> controllers() const;  // the root, and what is presented over it
+  std::vector<Ref<UIViewController>> controllers() const;  // the root view controller and those presented over it
 
-  // The key window gets what is typed.
+  // The key window receives the keys that are typed.
   void makeKeyAndVisible();
   void makeKeyWindow();
   bool isKeyWindow() const;
 
-  // Every touch and key of this window comes through here.
+  // Called for all touches and keys of this window.
   virtual void sendEvent(const Ref<UIEvent>& event);
 
-  // Kept by the responders themselves.
+  // `setFirstResponder` is only called by responders that get or lose the focus.
   Ref<UIResponder> firstResponder() const { return firstResponder_; }
   void setFirstResponder(const Ref<UIResponder>& responder);
 
