@@ -167,7 +167,6 @@ static BrowserKey keyOf(const KeyInput& key) {
 }
 void PageInput::pressNow(const KeyInput& key) {
   if (lists_->press(key)) return;
-  if (key.key == KeyInput::Key::Return && isSendingForm()) return;
   constexpr int control = 2, shift = 8;
   int modifiers = (key.command ? control : 0) | (key.shift ? shift : 0);
   if (key.key == KeyInput::Key::Return) modifiers = 0;  // a link would open in a window that nobody sees
@@ -181,6 +180,7 @@ void PageInput::pressNow(const KeyInput& key) {
 }
 
 void PageInput::press(const KeyInput& key) {
+  if (key.key == KeyInput::Key::Return && isSendingForm()) return;
   window_->setUsed();
   constexpr size_t most = 4;  // units that a key can type
   bool isText = key.key == KeyInput::Key::Text, isShortcut = isText && key.command;
