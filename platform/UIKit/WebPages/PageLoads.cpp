@@ -166,14 +166,18 @@ static UIWebViewNavigationType typeOf(std::string_view reason) {
   return reason == "reload" ? UIWebViewNavigationTypeReload : UIWebViewNavigationTypeOther;
 }
 void PageLoads::leaves(const Dictionary& values) {
-  if (!window_->is(textIn(values, "frameId"))) return;
+  bool isMove = textIn(values, "navigationType").starts_with("history");
+  if (!window_->is(textIn(values, "frameId"))) {
+    // A step back may lead only a frame back, such as that of a bank. The page itself stays, and nothing else ends it.
+    if (isMove && sent_ && sent_->entry) end(nullptr);
+    return;
+  }
   auto wish = std::exchange(wish_, {});
   bool isWish = wish.address == textIn(values, "url");
   wayOut_.reset();
   load_ = {};
   load_.name = textIn(values, "loaderId");
   loads_.insert(load_.name);
-  bool isMove = textIn(values, "navigationType").starts_with("history");
   load_.type = isMove ? UIWebViewNavigationTypeBackForward : typeOf(wish.reason);
   if (!sent_ || isWish) return;
   load_.step = std::exchange(sent_, std::nullopt);

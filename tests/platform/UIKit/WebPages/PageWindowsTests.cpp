@@ -179,6 +179,24 @@ TEST_F(PageWindowsTests, GoBackStepByStepWhileTheNextPageIsOnItsWay) {
   EXPECT_TRUE(becomes("document.title", "Terms")) << "and not the shop";
 }
 
+// Banks ask for a code in a frame of their page.
+TEST_F(PageWindowsTests, GoBackInTheirFrames) {
+  routes["/frame"] = page("<title>Frame</title><iframe name=part src=/card></iframe>");
+  routes["/card"] = page("Card");
+  routes["/code"] = page("Code");
+  tapAt("<a id=go target=_blank href=/frame></a>");
+  EXPECT_TRUE(becomes("part.document.body.innerText", "Card"));
+  run("part.document.body.innerHTML = '<a id=next href=/code></a>'; part.next.click()");
+  EXPECT_TRUE(becomes("part.document.body.innerText", "Code"));
+  EXPECT_TRUE(clock.await([&] { return !view->loading(); }));
+  view->goBack();
+  EXPECT_TRUE(becomes("part.document.body.innerText", "Card"));
+  EXPECT_TRUE(clock.await([&] { return !view->loading(); })) << "the page waits for nothing more";
+  EXPECT_FALSE(watcher->error);
+  view->goBack();
+  EXPECT_EQ(shop(), "Shop2Ada L.");
+}
+
 TEST_F(PageWindowsTests, AreTypedInAsAnyPage) {
   routes["/terms"] = page("<title>Terms</title><input autofocus>");
   view->becomeFirstResponder();
