@@ -38,7 +38,7 @@ struct FileWatch {
 String AddressBook::path() {
   return NSSearchPathForDirectory(NSLibraryDirectory)->stringByAppendingPathComponent("Contacts.vcf");
 }
-void AddressBook::init() { read(); }
+void AddressBook::init() { readFile(); }
 
 static std::string present() {
   auto data = NSData::dataWithContentsOfFile(AddressBook::path());
@@ -51,15 +51,15 @@ static std::string textOf(const Ref<ContactCard>& card) {
   return text;
 }
 
-void AddressBook::read() {
+void AddressBook::readFile() {
   bool isWhole;
-  known_ = present();
-  cards_ = ContactCard::read(known_, isWhole);
+  fileText_ = present();
+  cards_ = ContactCard::read(fileText_, isWhole);
   // Somebody may hold, and have changed, a card that is still the same in the file.
   for (auto former = std::exchange(stored_, {}); auto& card : cards_) {
     auto text = textOf(card);
     if (auto same = former.extract(text)) card = same.mapped();
-    stored_.emplace(text, card);
+    cardsByText_.emplace(text, card);
   }
   if (isWhole) return;
   NSLog("%@ is damaged; the cards that are whole can be used", path());
@@ -69,28 +69,29 @@ void AddressBook::addRecord(const Ref<ContactCard>& card) {
   if (std::find(cards_.begin(), cards_.end(), card) == cards_.end()) cards_.push_back(card);
 }
 bool AddressBook::save(Ref<NSError>* error) {
-  if (present() != known_) return NSError::reportFileError(error, EBUSY, path());
+  if (present() != fileText_) return NSError::reportFileError(error, EBUSY, path());
   std::string text;
-  decltype(stored_) stored;
+  decltype(cardsByText_) stored;
   for (auto& card : cards_) {
     auto its = textOf(card);
     text += its;
     stored.emplace(its, card);
   }
   if (!make<NSData>(text)->writeToFileAtomically(path(), error)) return false;
-  known_ = text;
-  stored_ = stored;
+  fileText_ = text;
+  cardsByText_ = stored;
   return true;
 }
 
 void AddressBook::setExternalChangeCallback(std::function<void()> callback) {
-  changed_ = std::move(callback);
-  watch_ =
-      changed_ ? std::make_shared<FileWatch>(path()->stringByDeletingLastPathComponent(), [this] { look(); }) : nullptr;
+  onExternalChange_ = std::move(callback);
+  watch_ = onExternalChange_
+               ? std::make_shared<FileWatch>(path()->stringByDeletingLastPathComponent(), [this] { rereadIfChanged(); })
+               : nullptr;
 }
-void AddressBook::look() {
-  if (present() == known_) return;
+void AddressBook::rereadIfChanged() {
+  if (present() == fileText_) return;
   KeepAlive alive(this);
-  read();
-  if (auto callback = changed_) callback();
+  readFile();
+  if (auto callback = onExternalChange_) callback();
 }

@@ -18,12 +18,12 @@ class AddressBook : public NSObject {
   void setExternalChangeCallback(std::function<void()> callback);
 
  private:
-  void read();
-  void look();
+  void readFile();
+  void rereadIfChanged();
 
   std::vector<Ref<ContactCard>> cards_;
-  std::string known_;                                         // what the file held when it was last read or written
-  std::unordered_map<std::string, Ref<ContactCard>> stored_;  // by their text in it
-  std::function<void()> changed_;
+  std::string fileText_;  // what the file held when it was last read or written
+  std::unordered_map<std::string, Ref<ContactCard>> cardsByText_;  // by their text in it
+  std::function<void()> onExternalChange_;
   std::shared_ptr<struct FileWatch> watch_;
 };

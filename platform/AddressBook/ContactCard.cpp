@@ -114,7 +114,7 @@ struct ContactCard::Line {
   std::string parameter(std::string_view key) const {
     for (auto& p : parameters) {
       auto equals = p.find('=');
-      if (equals != p.npos && equalButForCapitals(std::string_view(p).substr(0, equals), key))
+      if (equals != p.npos && equalIgnoringCase(std::string_view(p).substr(0, equals), key))
         return p.substr(equals + 1);
     }
     return "";
@@ -122,19 +122,19 @@ struct ContactCard::Line {
   // Some programs leave out what the parameter is called.
   std::string encoding() const {
     for (auto& p : parameters)
-      if (equalButForCapitals(p, "QUOTED-PRINTABLE") || equalButForCapitals(p, "BASE64")) return p;
+      if (equalIgnoringCase(p, "QUOTED-PRINTABLE") || equalIgnoringCase(p, "BASE64")) return p;
     return parameter("ENCODING");
   }
-  bool isQuotedPrintable() const { return equalButForCapitals(encoding(), "QUOTED-PRINTABLE"); }
+  bool isQuotedPrintable() const { return equalIgnoringCase(encoding(), "QUOTED-PRINTABLE"); }
   // The first of its types that says where, not how.
   std::string type() const {
     for (auto& p : parameters) {
-      if (!equalButForCapitals(std::string_view(p).substr(0, 5), "TYPE=")) continue;
+      if (!equalIgnoringCase(std::string_view(p).substr(0, 5), "TYPE=")) continue;
       for (size_t at = 5; at < p.size();) {
         auto end = std::min(p.find(',', at), p.size());
         auto type = p.substr(at, end - at);
-        if (!equalButForCapitals(type, "PREF") && !equalButForCapitals(type, "INTERNET") &&
-            !equalButForCapitals(type, "VOICE"))
+        if (!equalIgnoringCase(type, "PREF") && !equalIgnoringCase(type, "INTERNET") &&
+            !equalIgnoringCase(type, "VOICE"))
           return type;
         at = end + 1;
       }
@@ -147,8 +147,8 @@ struct ContactCard::Line {
     for (auto& p : parameters) {
       auto key = std::string_view(p).substr(0, p.find('='));
       auto what = std::string_view(p).substr(key.size() == p.size() ? 0 : key.size() + 1);
-      if (equalButForCapitals(key, "CHARSET") || equalButForCapitals(what, "QUOTED-PRINTABLE")) continue;
-      line += equalButForCapitals(what, "BASE64") ? ";ENCODING=b" : key.size() == p.size() ? ";TYPE=" + p : ";" + p;
+      if (equalIgnoringCase(key, "CHARSET") || equalIgnoringCase(what, "QUOTED-PRINTABLE")) continue;
+      line += equalIgnoringCase(what, "BASE64") ? ";ENCODING=b" : key.size() == p.size() ? ";TYPE=" + p : ";" + p;
     }
     line += ':';
     for (char c : fromCharacterSet(isQuotedPrintable() ? decodeQuotedPrintable(value) : value, parameter("CHARSET")))
@@ -196,12 +196,12 @@ std::vector<Ref<ContactCard>> ContactCard::read(std::string_view text, bool& isW
   isWhole = true;
   for (auto& line : unfoldedLines(text)) {
     auto mark = std::string_view(line).substr(0, line.find_last_not_of(' ') + 1);
-    if (equalButForCapitals(mark, "BEGIN:VCARD")) {
+    if (equalIgnoringCase(mark, "BEGIN:VCARD")) {
       isWhole &= !card;
       card = make<ContactCard>();
       card->lines_.clear();
-    } else if (equalButForCapitals(mark, "END:VCARD") && card) {
-      card->modernize();
+    } else if (equalIgnoringCase(mark, "END:VCARD") && card) {
+      card->convertToVersion3();
       cards.push_back(std::exchange(card, nullptr));
     } else if (card) {
       card->lines_.push_back(line);
@@ -213,14 +213,13 @@ std::vector<Ref<ContactCard>> ContactCard::read(std::string_view text, bool& isW
   return cards;
 }
 
-void ContactCard::modernize() {
-  bool isOld = std::any_of(lines_.begin(), lines_.end(), [](auto& l) { return equalButForCapitals(l, "VERSION:2.1"); });
+void ContactCard::convertToVersion3() {
+  bool isOld = std::any_of(lines_.begin(), lines_.end(), [](auto& l) { return equalIgnoringCase(l, "VERSION:2.1"); });
   for (auto& line : lines_)
-    if (isOld) line = equalButForCapitals(line, "VERSION:2.1") ? "VERSION:3.0" : Line(line).modern();
+    if (isOld) line = equalIgnoringCase(line, "VERSION:2.1") ? "VERSION:3.0" : Line(line).modern();
   // The fourth version may have the whole name only.
   auto named = [&](const char* field) {
-    return std::find_if(lines_.begin(), lines_.end(),
-                        [&](auto& l) { return equalButForCapitals(Line(l).name, field); });
+    return std::find_if(lines_.begin(), lines_.end(), [&](auto& l) { return equalIgnoringCase(Line(l).name, field); });
   };
   if (named("N") != lines_.end() || named("FN") == lines_.end()) return;
   if (auto whole = Line(*named("FN")).value; !whole.empty()) lines_.push_back("N:;" + joined({whole}) + ";;;");
@@ -247,7 +246,7 @@ void ContactCard::write(std::string& text) const {
 String ContactCard::value(ContactProperty property) const {
   auto& place = places[property];
   for (auto& text : lines_)
-    if (Line line(text); equalButForCapitals(line.name, place.field))
+    if (Line line(text); equalIgnoringCase(line.name, place.field))
       return orNone(part(componentsOf(line.value), place.component));
   return {};
 }
@@ -257,7 +256,7 @@ bool ContactCard::setValue(const Object& value, ContactProperty property) {
   if (place.isList || (value && !is<NSString>(value))) return false;
   auto set = [&](std::string_view field, size_t component, const std::string& to) {
     auto found =
-        std::find_if(lines_.begin(), lines_.end(), [&](auto& l) { return equalButForCapitals(Line(l).name, field); });
+        std::find_if(lines_.begin(), lines_.end(), [&](auto& l) { return equalIgnoringCase(Line(l).name, field); });
     if (found == lines_.end()) found = lines_.insert(lines_.end(), std::string(field) + ":");
     auto components = componentsOf(Line(*found).value);
     if (components.size() <= component) components.resize(component + 1);
@@ -266,7 +265,7 @@ bool ContactCard::setValue(const Object& value, ContactProperty property) {
     *found = head + (head.ends_with(':') ? "" : ":") + joined(components);
   };
   set(place.field, place.component, textOf(value));
-  if (!equalButForCapitals(place.field, "N")) return true;
+  if (!equalIgnoringCase(place.field, "N")) return true;
   auto first = textOf(this->value(ContactFirstName)), last = textOf(this->value(ContactLastName));
   set("FN", 0, first + (first.empty() || last.empty() ? "" : " ") + last);
   return true;
@@ -278,7 +277,7 @@ std::vector<ContactValue> ContactCard::values(ContactProperty property) const {
   std::vector<ContactValue> all;
   for (auto& text : lines_) {
     Line line(text);
-    if (!equalButForCapitals(line.name, places[property].field)) continue;
+    if (!equalIgnoringCase(line.name, places[property].field)) continue;
     auto components = componentsOf(line.value);
     auto type = orNone(labelOf(line));
     if (property == ContactAddress) {
@@ -304,7 +303,7 @@ std::string ContactCard::labelOf(const Line& line) const {
   for (auto& text : lines_) {
     if (line.group.empty() || !text.starts_with(line.group)) continue;
     Line label(text);
-    if (!equalButForCapitals(label.name, "X-ABLABEL")) continue;
+    if (!equalIgnoringCase(label.name, "X-ABLABEL")) continue;
     auto words = unescaped(label.value);  // the usual ones stand in brackets: _$!<Home>!$_
     return words.starts_with("_$!<") && words.size() > 8 ? words.substr(4, words.size() - 8) : words;
   }
@@ -346,7 +345,7 @@ String localizedContactLabel(const String& label) {
   auto languages = NSLocale::preferredLanguages();
   bool isFrench = languages->count() && as<NSString>(languages[0])->hasPrefix("fr");
   for (auto& k : known)
-    if (label && equalButForCapitals(label->utf8(), k.label)) return isFrench ? k.french : k.english;
+    if (label && equalIgnoringCase(label->utf8(), k.label)) return isFrench ? k.french : k.english;
   return label ? label : "";
 }
 
@@ -355,7 +354,7 @@ String localizedContactLabel(const String& label) {
 Data ContactCard::image() const {
   for (auto& text : lines_) {
     Line line(text);
-    if (!equalButForCapitals(line.name, "PHOTO")) continue;
+    if (!equalIgnoringCase(line.name, "PHOTO")) continue;
     auto value = std::string_view(line.value);
     bool isInline = value.starts_with("data:") || !line.encoding().empty();
     auto bytes = isInline ? decodeBase64(value.substr(value.find(',') + 1)) : std::string();
@@ -364,6 +363,6 @@ Data ContactCard::image() const {
   return {};
 }
 void ContactCard::setImage(const Data& png) {
-  std::erase_if(lines_, [](auto& line) { return equalButForCapitals(Line(line).name, "PHOTO"); });
+  std::erase_if(lines_, [](auto& line) { return equalIgnoringCase(Line(line).name, "PHOTO"); });
   if (png) lines_.push_back("PHOTO;ENCODING=b;TYPE=PNG:" + encodeBase64(png->string()));
 }

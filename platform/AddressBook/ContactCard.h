@@ -51,7 +51,7 @@ class ContactCard : public NSObject {
  private:
   struct Line;
   static std::vector<std::string> unfoldedLines(std::string_view text);
-  void modernize();
+  void convertToVersion3();
   std::string labelOf(const Line& line) const;
   std::vector<std::string> lines_;  // unfolded, from the version on
 };

@@ -33,24 +33,25 @@ std::unique_ptr<Database> Database::open(const std::string& path, Ref<NSError>* 
                              SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
   std::unique_ptr<Database> database(new Database(handle));
   // The file is this process's alone from the first write on, and survives its death at any moment.
-  bool usable = database->noteResult(code) && database->run("PRAGMA locking_mode=EXCLUSIVE") &&
-                database->run("PRAGMA journal_mode=TRUNCATE") && database->run("PRAGMA synchronous=FULL") &&
-                database->run("PRAGMA temp_store=MEMORY") && database->begin() && database->commit();
+  bool usable = database->recordResult(code) && database->execute("PRAGMA locking_mode=EXCLUSIVE") &&
+                database->execute("PRAGMA journal_mode=TRUNCATE") && database->execute("PRAGMA synchronous=FULL") &&
+                database->execute("PRAGMA temp_store=MEMORY") && database->beginTransaction() &&
+                database->commitTransaction();
   if (usable) {
     Query check(*database, "PRAGMA integrity_check(1)");  // with the indexes: what is wrong there finds less
     auto found = check.next() ? check.text() : String();
-    if (!found || !found->isEqualToString("ok")) usable = database->noteResult(SQLITE_CORRUPT);
+    if (!found || !found->isEqualToString("ok")) usable = database->recordResult(SQLITE_CORRUPT);
   }
   if (usable) return database;
   if (error) *error = database->takeError();
   return nullptr;
 }
 Database::~Database() {
-  for (auto& [sql, statement] : idle_) sqlite3_finalize(statement);
+  for (auto& [sql, statement] : cachedStatements_) sqlite3_finalize(statement);
   sqlite3_close(handle_);
 }
 
-bool Database::noteResult(int code) {
+bool Database::recordResult(int code) {
   if (code == SQLITE_OK || code == SQLITE_ROW || code == SQLITE_DONE) return true;
   failure_ = code & 0xff;
   reason_ = code == sqlite3_errcode(handle_) ? sqlite3_errmsg(handle_) : sqlite3_errstr(code);
@@ -62,16 +63,16 @@ Ref<NSError> Database::takeError() {
   return error;
 }
 
-bool Database::isDamage(const NSError& error) {
+bool Database::isFileDamaged(const NSError& error) {
   return error.domain()->isEqualToString(NSSQLiteErrorDomain) &&
          (error.code() == SQLITE_CORRUPT || error.code() == SQLITE_NOTADB);
 }
 
-bool Database::run(const std::string& sql) {
+bool Database::execute(const std::string& sql) {
   Query query(*this, sql);
   while (query.next()) {
   }
-  return !failed();
+  return !hasFailed();
 }
 bool Database::inTransaction() const { return !sqlite3_get_autocommit(handle_); }
 void Database::rollback() {
@@ -79,32 +80,32 @@ void Database::rollback() {
 }
 void Database::setInMemory(bool inMemory) {
   // Whatever the last transaction has left in the journal's file goes back first.
-  if (isInMemory_ == inMemory || !run("SELECT count(*) FROM sqlite_master")) return;
+  if (isInMemory_ == inMemory || !execute("SELECT count(*) FROM sqlite_master")) return;
   isInMemory_ = inMemory;
-  run("PRAGMA journal_mode=OFF");  // closes the journal's file, which would be used on otherwise
-  run(inMemory ? "PRAGMA journal_mode=MEMORY" : "PRAGMA journal_mode=TRUNCATE");
-  run(inMemory ? "PRAGMA cache_spill=OFF" : "PRAGMA cache_spill=ON");
+  execute("PRAGMA journal_mode=OFF");  // closes the journal's file, which would be used on otherwise
+  execute(inMemory ? "PRAGMA journal_mode=MEMORY" : "PRAGMA journal_mode=TRUNCATE");
+  execute(inMemory ? "PRAGMA cache_spill=OFF" : "PRAGMA cache_spill=ON");
 }
 
 // ---- queries
 
-Database::Query::Query(Database& database, std::string sql) : statement_(nullptr, Returned{&database, {}}) {
+Database::Query::Query(Database& database, std::string sql) : statement_(nullptr, StatementRecycler{&database, {}}) {
   sqlite3_stmt* statement = nullptr;
-  if (auto idle = database.idle_.find(sql); idle != database.idle_.end()) {
+  if (auto idle = database.cachedStatements_.find(sql); idle != database.cachedStatements_.end()) {
     statement = idle->second;
-    database.idle_.erase(idle);
+    database.cachedStatements_.erase(idle);
   } else {
-    database.noteResult(sqlite3_prepare_v3(database.handle_, sql.data(), int(sql.size()), SQLITE_PREPARE_PERSISTENT,
-                                           &statement, nullptr));
+    database.recordResult(sqlite3_prepare_v3(database.handle_, sql.data(), int(sql.size()), SQLITE_PREPARE_PERSISTENT,
+                                             &statement, nullptr));
   }
   statement_.reset(statement);
   statement_.get_deleter().sql = std::move(sql);
 }
 Database::Query::~Query() = default;
-void Database::Query::Returned::operator()(sqlite3_stmt* statement) const {
+void Database::Query::StatementRecycler::operator()(sqlite3_stmt* statement) const {
   sqlite3_reset(statement);
   sqlite3_clear_bindings(statement);
-  if (database->idle_.size() >= mostIdle || !database->idle_.emplace(sql, statement).second)
+  if (database->cachedStatements_.size() >= mostIdle || !database->cachedStatements_.emplace(sql, statement).second)
     sqlite3_finalize(statement);
 }
 
@@ -129,7 +130,7 @@ bool Database::Query::next() {
   column_ = 0;
   if (!statement_) return false;
   int code = sqlite3_step(statement_.get());
-  return statement_.get_deleter().database->noteResult(code) && code == SQLITE_ROW;
+  return statement_.get_deleter().database->recordResult(code) && code == SQLITE_ROW;
 }
 
 int64_t Database::Query::integer() { return sqlite3_column_int64(statement_.get(), column_++); }

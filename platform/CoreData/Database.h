@@ -33,24 +33,24 @@ class Database {
     Date date();
 
    private:
-    struct Returned {
+    struct StatementRecycler {
       Database* database;
       std::string sql;
       void operator()(sqlite3_stmt* statement) const;
     };
-    std::unique_ptr<sqlite3_stmt, Returned> statement_;
+    std::unique_ptr<sqlite3_stmt, StatementRecycler> statement_;
     int bound_ = 0, column_ = 0;
   };
 
-  bool run(const std::string& sql);
-  static bool isDamage(const NSError& error);  // the file is no store any more
+  bool execute(const std::string& sql);
+  static bool isFileDamaged(const NSError& error);  // the file is no store any more
   // Whether something failed since the last error was taken.
-  bool failed() const { return failure_ != 0; }
+  bool hasFailed() const { return failure_ != 0; }
   Ref<NSError> takeError();
 
   bool inTransaction() const;
-  bool begin() { return inTransaction() || run("BEGIN IMMEDIATE"); }
-  bool commit() { return !inTransaction() || run("COMMIT"); }
+  bool beginTransaction() { return inTransaction() || execute("BEGIN IMMEDIATE"); }
+  bool commitTransaction() { return !inTransaction() || execute("COMMIT"); }
   void rollback();
   // From the next transaction on, nothing goes to the disk, which may be full. Such a one can only be taken back.
   void setInMemory(bool inMemory);
@@ -58,10 +58,10 @@ class Database {
 
  private:
   explicit Database(sqlite3* handle) : handle_(handle) {}
-  bool noteResult(int code);
+  bool recordResult(int code);
 
   sqlite3* handle_;
-  std::unordered_map<std::string, sqlite3_stmt*> idle_;
+  std::unordered_map<std::string, sqlite3_stmt*> cachedStatements_;
   int failure_ = 0;
   bool isInMemory_ = false;
   std::string reason_;

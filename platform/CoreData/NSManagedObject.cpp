@@ -10,7 +10,7 @@ static const NSEntityDescription none{"", {}, {}};
 NSManagedObject::NSManagedObject() : entity_(&none) {}
 
 void NSManagedObject::dealloc() {
-  if (context_) context_->forget(*this);
+  if (context_) context_->unregisterObject(*this);
 }
 Ref<NSManagedObjectContext> NSManagedObject::managedObjectContext() const { return context_; }
 
@@ -35,23 +35,23 @@ void NSManagedObject::setValueNamed(const Object& value, Key name) {
     // Those that were already looked up stay true.
     auto alive = self();
     if (auto former = as<NSManagedObject>(valueNamed(name)))
-      if (auto others = former->lookedUp(property)) others->removeObject(alive);
+      if (auto others = former->loadedInverseSet(property)) others->removeObject(alive);
     change(name, [&] { slots_[i].target = target ? target->id_ : 0; });
     if (target)
-      if (auto others = target->lookedUp(property)) others->addObject(alive);
+      if (auto others = target->loadedInverseSet(property)) others->addObject(alive);
   }
-  if (context_) context_->noteChange(*this);
+  if (context_) context_->markChanged(*this);
 }
 
 // The list on this side of a relation that is described from the other one.
-Ref<NSMutableSet> NSManagedObject::lookedUp(const NSPropertyDescription& relation) const {
+Ref<NSMutableSet> NSManagedObject::loadedInverseSet(const NSPropertyDescription& relation) const {
   auto i = relation.inverse ? entity_->indexOf(relation.inverse) : slots_.size();
   return i < slots_.size() ? as<NSMutableSet>(slots_[i].value) : Ref<NSMutableSet>();
 }
-Ref<NSSet> NSManagedObject::related(Key name) const {
+Ref<NSSet> NSManagedObject::relatedObjects(Key name) const {
   auto i = entity_->indexOf(name);
   if (i == slots_.size()) return make<NSSet>();
   auto& slot = const_cast<Slot&>(slots_[i]);
-  if (!slot.value && context_) slot.value = context_->objectsLeadingTo(*this, entity_->properties[i]);
+  if (!slot.value && context_) slot.value = context_->objectsReferringTo(*this, entity_->properties[i]);
   return slot.value ? Ref<NSSet>::known(slot.value->copy().root()) : make<NSSet>();
 }

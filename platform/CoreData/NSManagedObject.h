@@ -32,7 +32,7 @@ class NSManagedObject : public NSObject {
  protected:
   Object valueNamed(Key name) const;
   void setValueNamed(const Object& value, Key name);
-  Ref<NSSet> related(Key name) const;  // those that lead back to this object, as they are now
+  Ref<NSSet> relatedObjects(Key name) const;  // those that lead back to this object, as they are now
 
  private:
   friend class NSManagedObjectContext;
@@ -40,7 +40,7 @@ class NSManagedObject : public NSObject {
     Object value;        // of an attribute; of a relation to many once it was looked up
     int64_t target = 0;  // of a relation to one. Only the side to many owns, so that no circle closes.
   };
-  Ref<NSMutableSet> lookedUp(const NSPropertyDescription& relation) const;
+  Ref<NSMutableSet> loadedInverseSet(const NSPropertyDescription& relation) const;
 
   NSManagedObjectContext* context_ = nullptr;
   const NSEntityDescription* entity_;

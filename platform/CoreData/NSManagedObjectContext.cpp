@@ -11,7 +11,7 @@ using Kind = NSPropertyDescription::Kind;
 
 void NSManagedObjectContext::dealloc() {
   for (auto& [name, table] : tables_)
-    for (auto& [id, object] : table.living) object->context_ = nullptr;
+    for (auto& [id, object] : table.objectsInUse) object->context_ = nullptr;
   if (auto d = database()) d->rollback();
 }
 
@@ -21,7 +21,7 @@ Database* NSManagedObjectContext::database() const {
   return persistentStoreCoordinator() ? persistentStoreCoordinator()->database() : nullptr;
 }
 
-auto NSManagedObjectContext::table(std::string_view name) -> Table* {
+auto NSManagedObjectContext::tableFor(std::string_view name) -> Table* {
   if (auto known = tables_.find(name); known != tables_.end()) return &known->second;
   auto entity = database() ? persistentStoreCoordinator()->managedObjectModel()->entityNamed(name) : nullptr;
   auto type = entity ? Class::named(name) : nullptr;
@@ -30,55 +30,58 @@ auto NSManagedObjectContext::table(std::string_view name) -> Table* {
   for (auto& property : entity->properties)
     if (property.kind != Kind::ToMany) {
       t.columns += "," + quoted(property.name);
-      t.insertion += ",?";
+      t.insertStatement += ",?";
     }
-  t.insertion = "INSERT OR REPLACE INTO " + quoted(name) + " (" + t.columns + ") VALUES (" + t.insertion + ")";
+  t.insertStatement =
+      "INSERT OR REPLACE INTO " + quoted(name) + " (" + t.columns + ") VALUES (" + t.insertStatement + ")";
   Database::Query last(*database(), std::string("SELECT max(") + identityColumn + ") FROM " + quoted(name));
   if (last.next()) t.lastId = last.integer();
   return &tables_.emplace(entity->name, std::move(t)).first->second;
 }
 
-Ref<NSManagedObject> NSManagedObjectContext::adopt(Table& table, int64_t id) {
+Ref<NSManagedObject> NSManagedObjectContext::newManagedObject(Table& table, int64_t id) {
   auto object = as<NSManagedObject>(table.type->create());
   object->context_ = this;
   object->entity_ = table.entity;
   object->id_ = id;
   object->slots_.resize(table.entity->properties.size());
-  table.living[id] = object.get();
+  table.objectsInUse[id] = object.get();
   return object;
 }
-void NSManagedObjectContext::forget(NSManagedObject& object) { table(object.entity_->name)->living.erase(object.id_); }
+void NSManagedObjectContext::unregisterObject(NSManagedObject& object) {
+  tableFor(object.entity_->name)->objectsInUse.erase(object.id_);
+}
 
 // ---- changes
 
 Ref<NSManagedObject> NSManagedObjectContext::insertNewObjectForEntityForName(Key name) {
-  auto t = table(name);
+  auto t = tableFor(name);
   if (!t) return {};
-  auto object = adopt(*t, ++t->lastId);
+  auto object = newManagedObject(*t, ++t->lastId);
   for (size_t i = 0; i < t->entity->properties.size(); ++i)  // nobody leads to it yet
     if (t->entity->properties[i].kind == Kind::ToMany) object->slots_[i].value = make<NSMutableSet>();
-  noteChange(*object);
+  markChanged(*object);
   return object;
 }
 
-void NSManagedObjectContext::noteChange(NSManagedObject& object) {
+void NSManagedObjectContext::markChanged(NSManagedObject& object) {
   if (!std::exchange(object.isChanged_, true)) changed_.push_back(&object);
   if (std::exchange(object.isWritten_, false)) unwritten_.push_back(&object);
 }
 
 void NSManagedObjectContext::deleteObject(const Ref<NSManagedObject>& object) {
   if (!object || object->context_ != this) return;
-  noteChange(*object);  // from here on it is kept, and written no more
+  markChanged(*object);  // from here on it is kept, and written no more
   for (auto& property : object->entity().properties) {
     if (property.kind == Kind::ToOne) object->setValueNamed(nullptr, property.name);
     if (property.kind != Kind::ToMany) continue;
-    for (auto& other : object->related(property.name)) {
+    for (auto& other : object->relatedObjects(property.name)) {
       auto related = as<NSManagedObject>(other);
       property.cascades ? deleteObject(related) : related->setValueNamed(nullptr, property.inverse);
     }
   }
-  auto t = table(object->entity().name);
-  t->living.erase(object->id_);
+  auto t = tableFor(object->entity().name);
+  t->objectsInUse.erase(object->id_);
   object->context_ = nullptr;
   deleted_.push_back({t, object->id_});
 }
@@ -90,28 +93,28 @@ bool NSManagedObjectContext::writeChanges() {
   if (!d) return false;
   if (tryToWriteChanges()) return true;
   if (d->isInMemory()) return false;
-  fail(nullptr);
+  rollBackAndReport(nullptr);
   d->setInMemory(true);
   return tryToWriteChanges();
 }
 bool NSManagedObjectContext::tryToWriteChanges() {
   auto d = database();
-  if (unwritten_.empty() && writtenDeletions_ == deleted_.size()) return !d->failed();
-  if (!d->begin()) return false;
+  if (unwritten_.empty() && writtenDeletions_ == deleted_.size()) return !d->hasFailed();
+  if (!d->beginTransaction()) return false;
   for (; writtenDeletions_ < deleted_.size(); ++writtenDeletions_) {
     auto& [table, id] = deleted_[writtenDeletions_];
     Database::Query query(*d, "DELETE FROM " + quoted(table->entity->name) + " WHERE " + identityColumn + "=?");
     query.bind(id).next();
-    if (d->failed()) return false;  // the transaction may have ended with it
+    if (d->hasFailed()) return false;  // the transaction may have ended with it
   }
   for (auto object : unwritten_)
     if (!object->isDeleted() && !writeObject(*object)) return false;
   for (auto object : unwritten_) object->isWritten_ = true;
   unwritten_.clear();
-  return !d->failed();
+  return !d->hasFailed();
 }
 bool NSManagedObjectContext::writeObject(NSManagedObject& object) {
-  Database::Query query(*database(), table(object.entity_->name)->insertion);
+  Database::Query query(*database(), tableFor(object.entity_->name)->insertStatement);
   query.bind(object.id_);
   for (size_t i = 0; i < object.slots_.size(); ++i) {
     auto& slot = object.slots_[i];
@@ -123,17 +126,17 @@ bool NSManagedObjectContext::writeObject(NSManagedObject& object) {
       query.bind(slot.value);
   }
   query.next();
-  return !database()->failed();
+  return !database()->hasFailed();
 }
 
 bool NSManagedObjectContext::save(Ref<NSError>* error) {
   auto d = database();
   if (d && d->isInMemory()) {
     d->rollback();
-    takeBack();
+    markAllUnwritten();
     d->setInMemory(false);
   }
-  if (!d || !tryToWriteChanges() || !d->commit()) return fail(error);
+  if (!d || !tryToWriteChanges() || !d->commitTransaction()) return rollBackAndReport(error);
   for (auto& object : changed_) {
     object->isChanged_ = false;
     for (size_t i = 0; i < object->slots_.size(); ++i)  // can be looked up again
@@ -144,7 +147,7 @@ bool NSManagedObjectContext::save(Ref<NSError>* error) {
   writtenDeletions_ = 0;
   return true;
 }
-bool NSManagedObjectContext::fail(Ref<NSError>* error) {
+bool NSManagedObjectContext::rollBackAndReport(Ref<NSError>* error) {
   auto d = database();
   if (!d) {
     NSError::report(error, NSSQLiteErrorDomain, 0, "the context has no store");
@@ -153,10 +156,10 @@ bool NSManagedObjectContext::fail(Ref<NSError>* error) {
   auto reason = d->takeError();
   if (error) *error = reason;
   d->rollback();
-  takeBack();
+  markAllUnwritten();
   return false;
 }
-void NSManagedObjectContext::takeBack() {
+void NSManagedObjectContext::markAllUnwritten() {
   if (database()->inTransaction()) return;
   unwritten_.clear();
   for (auto& object : changed_) {
@@ -168,17 +171,17 @@ void NSManagedObjectContext::takeBack() {
 
 // ---- fetching
 
-std::vector<Object> NSManagedObjectContext::select(Table& table, const Selection& selection) {
+std::vector<Object> NSManagedObjectContext::fetchObjects(Table& table, const Selection& selection) {
   Database::Query query(*database(), "SELECT " + table.columns + " FROM " + quoted(table.entity->name) + selection.sql);
   for (auto& argument : selection.arguments) query.bind(argument);
   std::vector<Object> found;
   while (query.next()) {
     auto id = query.integer();
-    if (auto living = table.living.find(id); living != table.living.end()) {
+    if (auto living = table.objectsInUse.find(id); living != table.objectsInUse.end()) {
       found.push_back(living->second);
       continue;
     }
-    auto object = adopt(table, id);
+    auto object = newManagedObject(table, id);
     for (size_t i = 0; i < object->slots_.size(); ++i) {
       auto& slot = object->slots_[i];
       switch (table.entity->properties[i].kind) {
@@ -194,33 +197,34 @@ std::vector<Object> NSManagedObjectContext::select(Table& table, const Selection
 }
 
 Object NSManagedObjectContext::objectWithID(std::string_view entity, int64_t id) {
-  auto t = table(entity);
+  auto t = tableFor(entity);
   if (!t) return {};
-  if (auto living = t->living.find(id); living != t->living.end()) return living->second;
-  auto found = objectsWith(*t, identityColumn, id);
+  if (auto living = t->objectsInUse.find(id); living != t->objectsInUse.end()) return living->second;
+  auto found = objectsWhereColumnIs(*t, identityColumn, id);
   return found ? found->firstObject() : nullptr;
 }
-Object NSManagedObjectContext::objectsLeadingTo(const NSManagedObject& object, const NSPropertyDescription& relation) {
-  auto t = table(relation.destination);
+Object NSManagedObjectContext::objectsReferringTo(const NSManagedObject& object,
+                                                  const NSPropertyDescription& relation) {
+  auto t = tableFor(relation.destination);
   if (!t) return {};
   writeChanges();
-  auto found = objectsWith(*t, relation.inverse, object.id_);
+  auto found = objectsWhereColumnIs(*t, relation.inverse, object.id_);
   return found ? make<NSMutableSet>(found) : nullptr;
 }
 // Empty when they can't be read, or what was to be written before; that is logged.
-Array NSManagedObjectContext::objectsWith(Table& table, std::string_view column, int64_t id) {
-  auto found = select(table, {" WHERE " + quoted(column) + "=?", {box(id)}});
-  if (!database()->failed()) return make<NSArray>(std::move(found));
+Array NSManagedObjectContext::objectsWhereColumnIs(Table& table, std::string_view column, int64_t id) {
+  auto found = fetchObjects(table, {" WHERE " + quoted(column) + "=?", {box(id)}});
+  if (!database()->hasFailed()) return make<NSArray>(std::move(found));
   Ref<NSError> error;
-  fail(&error);
+  rollBackAndReport(&error);
   NSLog("%@ can't be looked up: %@", table.entity->name, error);
   return {};
 }
 
-auto NSManagedObjectContext::planFor(const NSFetchRequest& request) -> Plan {
-  auto t = request.entity ? table(request.entity->name) : nullptr;
+auto NSManagedObjectContext::planFetch(const NSFetchRequest& request) -> FetchPlan {
+  auto t = request.entity ? tableFor(request.entity->name) : nullptr;
   if (!t || !writeChanges()) return {};
-  Plan plan{t, {}, true};
+  FetchPlan plan{t, {}, true};
   if (auto predicate = request.predicate()) {
     auto& model = *persistentStoreCoordinator()->managedObjectModel();
     auto condition = predicate->condition() ? storeCondition(*predicate->condition(), *t->entity, model) : std::nullopt;
@@ -231,8 +235,8 @@ auto NSManagedObjectContext::planFor(const NSFetchRequest& request) -> Plan {
 }
 
 Array NSManagedObjectContext::executeFetchRequestError(const Ref<NSFetchRequest>& request, Ref<NSError>* error) {
-  auto plan = planFor(*request);
-  if (!plan.table) return fail(error), Array();
+  auto plan = planFetch(*request);
+  if (!plan.table) return rollBackAndReport(error), Array();
   auto& [sql, arguments] = plan.selection;
   sql += " ORDER BY ";
   for (auto& key : request->sortKeys() ? request->sortKeys() : make<NSArray>()) {
@@ -249,8 +253,8 @@ Array NSManagedObjectContext::executeFetchRequestError(const Ref<NSFetchRequest>
     arguments.push_back(box(limit ? int64_t(limit) : -1));
     arguments.push_back(box(int64_t(offset)));
   }
-  auto found = make<NSArray>(select(*plan.table, plan.selection));
-  if (database()->failed()) return fail(error), Array();
+  auto found = make<NSArray>(fetchObjects(*plan.table, plan.selection));
+  if (database()->hasFailed()) return rollBackAndReport(error), Array();
   if (plan.isExact) return found;
   found = filteredArrayUsingPredicate(found, request->predicate());
   auto from = std::min<uint64_t>(offset, found->count()), rest = found->count() - from;
@@ -258,13 +262,13 @@ Array NSManagedObjectContext::executeFetchRequestError(const Ref<NSFetchRequest>
 }
 
 uint64_t NSManagedObjectContext::countForFetchRequestError(const Ref<NSFetchRequest>& request, Ref<NSError>* error) {
-  auto plan = planFor(*request);
-  if (!plan.table) return fail(error), uint64_t(NSNotFound);
+  auto plan = planFetch(*request);
+  if (!plan.table) return rollBackAndReport(error), uint64_t(NSNotFound);
   if (!plan.isExact) {
     auto found = executeFetchRequestError(request, error);
     return found ? found->count() : uint64_t(NSNotFound);
   }
   Database::Query query(*database(), "SELECT count(*) FROM " + quoted(plan.table->entity->name) + plan.selection.sql);
   for (auto& argument : plan.selection.arguments) query.bind(argument);
-  return query.next() ? uint64_t(query.integer()) : (fail(error), uint64_t(NSNotFound));
+  return query.next() ? uint64_t(query.integer()) : (rollBackAndReport(error), uint64_t(NSNotFound));
 }

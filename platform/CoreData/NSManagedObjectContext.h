@@ -32,9 +32,9 @@ class NSManagedObjectContext : public NSObject {
   struct Table {
     const NSEntityDescription* entity;
     Class* type;
-    std::string columns, insertion;
+    std::string columns, insertStatement;
     int64_t lastId;
-    std::unordered_map<int64_t, NSManagedObject*> living;
+    std::unordered_map<int64_t, NSManagedObject*> objectsInUse;
   };
   struct Deletion {
     Table* table;
@@ -45,28 +45,28 @@ class NSManagedObjectContext : public NSObject {
     std::vector<Object> arguments;
   };
 
-  struct Plan {
+  struct FetchPlan {
     Table* table = nullptr;  // null when the request can't be answered
     Selection selection;
     bool isExact = true;  // otherwise the predicate has to look at what the database finds
   };
 
   Database* database() const;
-  Plan planFor(const NSFetchRequest& request);
-  Table* table(std::string_view entity);
-  Ref<NSManagedObject> adopt(Table& table, int64_t id);
+  FetchPlan planFetch(const NSFetchRequest& request);
+  Table* tableFor(std::string_view entity);
+  Ref<NSManagedObject> newManagedObject(Table& table, int64_t id);
   Object objectWithID(std::string_view entity, int64_t id);
-  Object objectsLeadingTo(const NSManagedObject& object, const NSPropertyDescription& relation);
-  std::vector<Object> select(Table& table, const Selection& selection);
-  Array objectsWith(Table& table, std::string_view column, int64_t id);
-  void noteChange(NSManagedObject& object);
-  void forget(NSManagedObject& object);
+  Object objectsReferringTo(const NSManagedObject& object, const NSPropertyDescription& relation);
+  std::vector<Object> fetchObjects(Table& table, const Selection& selection);
+  Array objectsWhereColumnIs(Table& table, std::string_view column, int64_t id);
+  void markChanged(NSManagedObject& object);
+  void unregisterObject(NSManagedObject& object);
 
   bool writeChanges();  // brings the database up to date
   bool tryToWriteChanges();
   bool writeObject(NSManagedObject& object);
-  void takeBack();  // what was written since the last save is to be written again
-  bool fail(Ref<NSError>* error);
+  void markAllUnwritten();  // what was written since the last save is to be written again
+  bool rollBackAndReport(Ref<NSError>* error);
 
   std::unordered_map<std::string_view, Table> tables_;
   std::vector<Ref<NSManagedObject>> changed_;

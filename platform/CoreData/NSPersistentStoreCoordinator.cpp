@@ -25,11 +25,12 @@ bool makeTable(Database& database, const NSEntityDescription& entity, bool mayCh
   auto table = quoted(entity.name);
   auto present = columnsOf(database, entity);
   bool isNew = present.empty();
-  if (isNew && !database.run("CREATE TABLE " + table + " (" + identityColumn + " INTEGER PRIMARY KEY)")) return false;
+  if (isNew && !database.execute("CREATE TABLE " + table + " (" + identityColumn + " INTEGER PRIMARY KEY)"))
+    return false;
   for (auto& property : entity.properties) {
     if (property.kind == NSPropertyDescription::ToMany || present.contains(property.name)) continue;
     if (!isNew && !mayChange) return false;
-    if (!database.run("ALTER TABLE " + table + " ADD COLUMN " + quoted(property.name))) return false;
+    if (!database.execute("ALTER TABLE " + table + " ADD COLUMN " + quoted(property.name))) return false;
   }
   for (auto& index : entity.indexes) {
     std::string name = entity.name, columns;
@@ -37,7 +38,7 @@ bool makeTable(Database& database, const NSEntityDescription& entity, bool mayCh
       name += std::string("_") + column;
       columns += (columns.empty() ? "" : ",") + quoted(column);
     }
-    if (!database.run("CREATE INDEX IF NOT EXISTS " + quoted(name) + " ON " + table + " (" + columns + ")"))
+    if (!database.execute("CREATE INDEX IF NOT EXISTS " + quoted(name) + " ON " + table + " (" + columns + ")"))
       return false;
   }
   return true;
@@ -64,10 +65,11 @@ bool NSPersistentStoreCoordinator::addPersistentStoreWithTypeConfigurationURLOpt
 
   bool mayChange = options && isTrue(options[NSMigratePersistentStoresAutomaticallyOption]) &&
                    isTrue(options[NSInferMappingModelAutomaticallyOption]);
-  bool isReady = database->begin();
+  bool isReady = database->beginTransaction();
   for (auto entity : model_->entities()) isReady = isReady && makeTable(*database, *entity, mayChange);
-  isReady = isReady && database->run("PRAGMA user_version=" + std::to_string(fileVersion)) && database->commit();
-  if (!isReady && !database->failed()) return refuse("the store was written for another model");
+  isReady = isReady && database->execute("PRAGMA user_version=" + std::to_string(fileVersion)) &&
+            database->commitTransaction();
+  if (!isReady && !database->hasFailed()) return refuse("the store was written for another model");
   if (!isReady) {
     database->rollback();
     auto reason = database->takeError();

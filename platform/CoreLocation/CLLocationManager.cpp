@@ -16,18 +16,18 @@ static void eachManager(F tell) {
   for (auto& manager : all) tell(*manager);
 }
 
-PlaceSource& PlaceSource::current() {
+LocationSource& LocationSource::current() {
   if (replacement) return *replacement;
   static auto& desktop = *new GeoClue;
   return desktop;
 }
-void PlaceSource::tellPlace(const Ref<CLLocation>& place) {
+void LocationSource::notifyLocation(const Ref<CLLocation>& place) {
   eachManager([&](CLLocationManager& m) { m.take(place); });
 }
-void PlaceSource::tellHeading(const Ref<CLHeading>& heading) {
+void LocationSource::notifyHeading(const Ref<CLHeading>& heading) {
   eachManager([&](CLLocationManager& m) { m.take(heading); });
 }
-void PlaceSource::tellFailure(const Ref<NSError>& error) {
+void LocationSource::notifyFailure(const Ref<NSError>& error) {
   eachManager([&](CLLocationManager& m) {
     if (auto listener = m.delegate(); listener && m.updatesLocation_)
       listener->locationManagerDidFailWithError(&m, error);
@@ -42,23 +42,23 @@ void CLLocationManager::dealloc() {
 Ref<CLLocation> CLLocationManager::location() const { return location_; }
 
 // As closely as the one wants that wants it most.
-void CLLocationManager::followPlace() {
+void CLLocationManager::updateLocationSource() {
   std::optional<double> least;
   for (auto m : managers())
     if (m->updatesLocation_) least = std::min(least.value_or(m->distanceFilter_), m->distanceFilter_);
-  least ? PlaceSource::current().start(std::max(*least, 0.0)) : PlaceSource::current().stop();
+  least ? LocationSource::current().start(std::max(*least, 0.0)) : LocationSource::current().stop();
 }
 double CLLocationManager::distanceFilter() const { return distanceFilter_; }
 void CLLocationManager::setDistanceFilter(double metres) {
   write<0>(distanceFilter_, metres, "distanceFilter");
-  if (updatesLocation_) followPlace();
+  if (updatesLocation_) updateLocationSource();
 }
 void CLLocationManager::startUpdatingLocation() {
-  if (!std::exchange(updatesLocation_, true)) awaitsPlace_ = true;
-  followPlace();  // what was refused before may be allowed by now
+  if (!std::exchange(updatesLocation_, true)) awaitsFirstLocation_ = true;
+  updateLocationSource();  // what was refused before may be allowed by now
 }
 void CLLocationManager::stopUpdatingLocation() {
-  if (std::exchange(updatesLocation_, false)) followPlace();
+  if (std::exchange(updatesLocation_, false)) updateLocationSource();
 }
 
 void CLLocationManager::startUpdatingHeading() {
@@ -67,7 +67,8 @@ void CLLocationManager::startUpdatingHeading() {
 
 void CLLocationManager::take(const Ref<CLLocation>& place) {
   if (!updatesLocation_) return;
-  bool isNews = std::exchange(awaitsPlace_, false) || location_->distanceFromLocation(place) >= distanceFilter();
+  bool isNews =
+      std::exchange(awaitsFirstLocation_, false) || location_->distanceFromLocation(place) >= distanceFilter();
   if (!isNews) return;
   auto former = std::exchange(location_, place);
   if (auto listener = delegate()) listener->locationManagerDidUpdateToLocationFromLocation(this, place, former);

@@ -22,7 +22,7 @@ class CLLocationManagerDelegate {
 };
 
 // What knows the device's place. The desktop's own is asked unless a test brings another one.
-class PlaceSource {
+class LocationSource {
  public:
   virtual ~PlaceSource() = default;
   virtual bool isEnabled() = 0;
@@ -32,20 +32,20 @@ class PlaceSource {
   virtual void start(double distanceFilter) = 0;
   virtual void stop() = 0;
 
-  static PlaceSource& current();
-  static inline PlaceSource* replacement = nullptr;
+  static LocationSource& current();
+  static inline LocationSource* replacement = nullptr;
 
  protected:
   // Reach every manager that is updating.
-  static void tellPlace(const Ref<CLLocation>& place);
-  static void tellHeading(const Ref<CLHeading>& heading);
-  static void tellFailure(const Ref<NSError>& error);
+  static void notifyLocation(const Ref<CLLocation>& place);
+  static void notifyHeading(const Ref<CLHeading>& heading);
+  static void notifyFailure(const Ref<NSError>& error);
 };
 
 class CLLocationManager : public NSObject {
   OBJECT(CLLocationManager, NSObject)
-  static bool locationServicesEnabled() { return PlaceSource::current().isEnabled(); }
-  static bool headingAvailable() { return PlaceSource::current().hasCompass(); }
+  static bool locationServicesEnabled() { return LocationSource::current().isEnabled(); }
+  static bool headingAvailable() { return LocationSource::current().hasCompass(); }
 
   PROPERTY(Weak<CLLocationManagerDelegate>, delegate, setDelegate)
   ACCESSORS(double, distanceFilter, setDistanceFilter)  // in metres: smaller moves are not told
@@ -61,8 +61,8 @@ class CLLocationManager : public NSObject {
   void dealloc() override;
 
  private:
-  friend class PlaceSource;
-  static void followPlace();
+  friend class LocationSource;
+  static void updateLocationSource();
   void take(const Ref<CLLocation>& place);
   void take(const Ref<CLHeading>& heading);
 
@@ -70,5 +70,5 @@ class CLLocationManager : public NSObject {
   Ref<CLHeading> heading_;
   double distanceFilter_ = 0;
   bool updatesLocation_ = false, updatesHeading_ = false;
-  bool awaitsPlace_ = false;  // the first one after each start is told, however near
+  bool awaitsFirstLocation_ = false;  // the first one after each start is told, however near
 };

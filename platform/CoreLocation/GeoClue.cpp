@@ -36,19 +36,19 @@ bool GeoClue::isEnabled() {
 void GeoClue::start(double distanceFilter) {
   constexpr double aroundTheEarth = 4e7;
   bool isRunning = client_ != nullptr;
-  if (!isRunning) connect();
+  if (!isRunning) createClient();
   if (!client_) return;
   client_->client.setProperty("DistanceThreshold", uint(std::min(distanceFilter, aroundTheEarth)));
   if (isRunning) return client_->news.start();
-  if (client_->client.call("Start").type() == QDBusMessage::ErrorMessage) tellDenied();
+  if (client_->client.call("Start").type() == QDBusMessage::ErrorMessage) reportDenied();
 }
-void GeoClue::connect() {
+void GeoClue::createClient() {
   if (!isEnabled()) return;
   QDBusReply<QDBusObjectPath> made =
       at("/org/freedesktop/GeoClue2/Manager", "org.freedesktop.GeoClue2.Manager").call("GetClient");
-  if (!made.isValid()) return tellDenied();
+  if (!made.isValid()) return reportDenied();
   client_ = std::make_shared<GeoClueClient>(made.value().path());
-  QObject::connect(&client_->news, &QTimer::timeout, [this] { tellLatest(); });
+  QObject::connect(&client_->news, &QTimer::timeout, [this] { reportLatestLocation(); });
   if (auto application = NSBundle::mainBundle()->bundleIdentifier())
     client_->client.setProperty("DesktopId", QString::fromStdString(application->utf8()));
 }
@@ -57,15 +57,15 @@ void GeoClue::stop() {
   client_.reset();
 }
 
-void GeoClue::tellLatest() {
+void GeoClue::reportLatestLocation() {
   if (!client_) return;
   auto path = client_->client.property("Location").value<QDBusObjectPath>().path();
   auto place = at(path, "org.freedesktop.GeoClue2.Location");
   if (place.isValid())
-    tellPlace(make<CLLocation>(place.property("Latitude").toDouble(), place.property("Longitude").toDouble()));
+    notifyLocation(make<CLLocation>(place.property("Latitude").toDouble(), place.property("Longitude").toDouble()));
 }
-void GeoClue::tellDenied() {
+void GeoClue::reportDenied() {
   client_.reset();
   // Later, since whoever hears of it may start again.
-  DispatchQueue::mainQueue()->async([] { tellFailure(make<NSError>(kCLErrorDomain, kCLErrorDenied)); });
+  DispatchQueue::mainQueue()->async([] { notifyFailure(make<NSError>(kCLErrorDomain, kCLErrorDenied)); });
 }

@@ -2,15 +2,15 @@
 #pragma once
 #include "platform/CoreLocation/CLLocationManager.h"
 
-class GeoClue : public PlaceSource {
+class GeoClue : public LocationSource {
  public:
   bool isEnabled() override;
   void start(double distanceFilter) override;
   void stop() override;
 
  private:
-  void connect();
-  void tellLatest();
-  void tellDenied();
+  void createClient();
+  void reportLatestLocation();
+  void reportDenied();
   std::shared_ptr<struct GeoClueClient> client_;
 };

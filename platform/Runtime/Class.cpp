@@ -66,7 +66,7 @@ Method accessor(const Property& p, bool setting) {
   Method m{{}, false, setting, body, nullptr, nullptr, !setting, &p};
   if (setting) {
     std::string name = "set" + std::string(p.name) + ":";
-    name[3] = capitalLetter(name[3]);
+    name[3] = uppercaseAscii(name[3]);
     m.name = Selector(name).name();
     m.send = [](const Method& m, NSObject& self, std::span<const Object> given) -> Object {
       auto& p = *static_cast<const Property*>(m.context);
@@ -184,22 +184,22 @@ std::vector<Class*> Class::all() {
 }
 
 static std::atomic<size_t> extensionCount;
-size_t Class::extensions() { return extensionCount.load(std::memory_order_acquire); }
+size_t Class::extensionCount() { return extensionCount.load(std::memory_order_acquire); }
 bool Class::extend(std::initializer_list<Addition> additions) {
   std::lock_guard guard(registry().lock);
   for (auto& a : additions) {
     a.property ? reportTwice(*this, this, *a.property) : reportTwice(*this, a.method);
     a.property ? add(a.property) : add(a.method);
   }
-  for (auto c : registry().classes) c->table_ = nullptr;  // subclasses inherit it
+  for (auto c : registry().classes) c->lookupTable_ = nullptr;  // subclasses inherit it
   ++extensionCount;
   return true;
 }
 
-const ClassTable& Class::table() const {
-  if (auto ready = table_.load(std::memory_order_acquire)) return *ready;
+const ClassTable& Class::lookupTable() const {
+  if (auto ready = lookupTable_.load(std::memory_order_acquire)) return *ready;
   std::lock_guard guard(registry().lock);
-  auto t = super_ ? std::make_unique<ClassTable>(super_->table()) : std::make_unique<ClassTable>();
+  auto t = super_ ? std::make_unique<ClassTable>(super_->lookupTable()) : std::make_unique<ClassTable>();
   for (auto p : properties_) {
     t->properties[p->name] = p;
     for (bool setting : {false, true})
@@ -208,21 +208,21 @@ const ClassTable& Class::table() const {
         t->operations[m.name] = &m;
       }
   }
-  for (auto& m : methods_) (m.ofClass ? t->classOperations : t->operations)[m.name] = &m;
-  table_ = t.get();
+  for (auto& m : methods_) (m.isClassOperation ? t->classOperations : t->operations)[m.name] = &m;
+  lookupTable_ = t.get();
   registry().tables.push_back(std::move(t));
-  return *table_;
+  return *lookupTable_;
 }
-const Property* Class::property(Key name) const { return found(table().properties, name); }
-const Method* Class::instanceOperation(Key name) const { return found(table().operations, name); }
-const Method* Class::operation(Key name) const { return found(table().classOperations, name); }
+const Property* Class::property(Key name) const { return found(lookupTable().properties, name); }
+const Method* Class::instanceOperation(Key name) const { return found(lookupTable().operations, name); }
+const Method* Class::operation(Key name) const { return found(lookupTable().classOperations, name); }
 
-const Class::Finding& Class::enter(std::unique_ptr<Finding> fresh) const {
+const Class::CacheEntry& Class::enter(std::unique_ptr<CacheEntry> fresh) const {
   std::lock_guard guard(registry().lock);
-  for (auto f = findings_.load(); f; f = f->next)
+  for (auto f = cache_.load(); f; f = f->next)
     if (f->kind == fresh->kind) return *f;  // another thread was quicker
-  fresh->next = findings_;
-  findings_ = fresh.get();
+  fresh->next = cache_;
+  cache_ = fresh.get();
   return *fresh.release();
 }
 

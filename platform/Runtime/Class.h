@@ -56,14 +56,14 @@ struct Method {
   using Sender = Object (*)(const Method&, NSObject&, std::span<const Object>);
 
   std::string_view name;
-  bool ofClass;  // sent to classes
+  bool isClassOperation;  // sent to classes
   int arguments;
-  Erased call;            // the typed function, called through Open
-  const char* signature;  // its address tells two signatures apart
-  Sender send;            // with everything as objects; null where a type has no such form
-  bool answers = true;    // whether the result is more than nothing
+  Erased call;               // the typed function, called through Open
+  const char* signature;     // its address tells two signatures apart
+  Sender send;               // with everything as objects; null where a type has no such form
+  bool returnsValue = true;  // whether the result is more than nothing
   const void* context = nullptr;
-  bool byNameOnly = false;  // nobody can call it in another way
+  bool isCalledByNameOnly = false;  // nobody can call it in another way
 };
 
 // A named set of operations and properties that classes declare to offer.
@@ -110,13 +110,13 @@ class Class : public NSObject {
     const Property* property = nullptr;
   };
   bool extend(std::initializer_list<Addition> additions);
-  static size_t extensions();  // how many there have been so far, of any class
+  static size_t extensionCount();  // how many there have been so far, of any class
 
   // What depends only on the class is worked out once and stays as long as the program:
   // c.finding<Plan>(what Plan's constructor takes)
   template <class T, class... A>
-  const T& finding(A&&... from) const {
-    for (auto f = findings_.load(std::memory_order_acquire); f; f = f->next)
+  const T& cached(A&&... from) const {
+    for (auto f = cache_.load(std::memory_order_acquire); f; f = f->next)
       if (f->kind == &Found<T>::tag) return static_cast<const Found<T>*>(f)->what;
     auto fresh = std::make_unique<Found<T>>(std::forward<A>(from)...);
     return static_cast<const Found<T>&>(enter(std::move(fresh))).what;
@@ -141,22 +141,22 @@ class Class : public NSObject {
   void checkHooks();
   void check(PropertyHooks hooks) const;
   void check(HiddenOperation operation) const;
-  const struct ClassTable& table() const;
+  const struct ClassTable& lookupTable() const;
 
-  struct Finding {
+  struct CacheEntry {
     explicit Finding(const void* kind) : kind(kind) {}
     virtual ~Finding() = default;
     const void* kind;
-    const Finding* next = nullptr;
+    const CacheEntry* next = nullptr;
   };
   template <class T>
-  struct Found : Finding {
+  struct Found : CacheEntry {
     template <class... A>
-    explicit Found(A&&... from) : Finding(&tag), what(std::forward<A>(from)...) {}
+    explicit Found(A&&... from) : CacheEntry(&tag), what(std::forward<A>(from)...) {}
     static inline char tag = 0;
     const T what;
   };
-  const Finding& enter(std::unique_ptr<Finding> fresh) const;
+  const CacheEntry& enter(std::unique_ptr<CacheEntry> fresh) const;
 
   std::string name_;
   Class* super_ = nullptr;
@@ -166,8 +166,8 @@ class Class : public NSObject {
   std::vector<const Property*> properties_;
   std::deque<Method> methods_;  // a later one of the same name holds
   std::vector<const Protocol*> protocols_;
-  mutable std::atomic<const struct ClassTable*> table_{nullptr};
-  mutable std::atomic<const Finding*> findings_{nullptr};
+  mutable std::atomic<const struct ClassTable*> lookupTable_{nullptr};
+  mutable std::atomic<const CacheEntry*> cache_{nullptr};
 };
 
 template <class T>

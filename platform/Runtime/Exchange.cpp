@@ -13,7 +13,7 @@ static auto& points() {
   return all;
 }
 ExchangePoint::ExchangePoint(Method::Erased body) { points()[body] = this; }
-ExchangePoint& ExchangePoint::alsoBehind(Method::Erased body) {
+ExchangePoint& ExchangePoint::addBody(Method::Erased body) {
   points()[body] = this;
   return *this;
 }
@@ -23,7 +23,7 @@ ExchangePoint* ExchangePoint::of(const Method& method) {
 }
 
 void checkOrder(const Exchanged& one, const Exchanged& other) {
-  if (one.of != other.of || one.place != other.place || !one.file || !other.file || !strcmp(one.file, other.file))
+  if (one.of != other.of || one.priority != other.priority || !one.file || !other.file || !strcmp(one.file, other.file))
     return;
   logLine(format("%s and %s exchange one operation of %s: which of them comes first is not declared", one.file,
                  other.file, one.of->name())
@@ -43,7 +43,7 @@ void exchangeOperations(Class& of, Key hooked, Key replacement) {
   }
 
   // Only the names lead to these bodies, so that the names change places.
-  if (!before || !before->byNameOnly)
+  if (!before || !before->isCalledByNameOnly)
     logLine(of.name() + "." + std::string(hooked) + " is not EXCHANGEABLE: only those who send it by name reach " +
             std::string(replacement));
   Method runs = *after;

@@ -17,7 +17,7 @@ class ExchangePoint {
   // Runs an operation in place of the body on objects of the class; answers the one that leads to the former body.
   virtual Method exchange(Class& of, const Method& replacement) = 0;
 
-  ExchangePoint& alsoBehind(Method::Erased body);
+  ExchangePoint& addBody(Method::Erased body);
   static ExchangePoint* of(const Method& method);  // null when the method's body is not exchangeable
 
  protected:
@@ -27,7 +27,7 @@ class ExchangePoint {
 
 struct Exchanged {
   const Class* of;
-  int place;
+  int priority;
   const char* file;  // null where a call at run time decides the order
 };
 void checkOrder(const Exchanged& one, const Exchanged& other);  // reports two whose order only the linker knows

@@ -8,13 +8,13 @@
 
 Object NSObject::valueForKey(Key key) {
   if (auto p = isa().property(key)) return p->get(*this);
-  if (auto m = operation(key); m && m->send && m->answers) return m->send(*m, *this, {});
+  if (auto m = operation(key); m && m->send && m->returnsValue) return m->send(*m, *this, {});
   return valueForUndefinedKey(key);
 }
 
 static std::string capitalized(Key key) {
   std::string name(key);
-  if (!name.empty()) name[0] = capitalLetter(name[0]);
+  if (!name.empty()) name[0] = uppercaseAscii(name[0]);
   return name;
 }
 
@@ -26,7 +26,7 @@ void NSObject::setValueForKey(const Object& value, Key key) {
       logLine(isa().name() + "." + p->name + " does not take " + (value ? value->isa().name() : "nil"));
       return false;
     };
-    return observed_ & ByOthers ? changeUnlessRefused(key, set, NSKeyValueChangeSetting) : void(set());
+    return observed_ & ByOthers ? tryChange(key, set, NSKeyValueChangeSetting) : void(set());
   }
   if (auto m = operation("set" + capitalized(key) + ":"); m && m->send) return void(m->send(*m, *this, {&value, 1}));
   setValueForUndefinedKey(value, key);
@@ -82,7 +82,7 @@ class KeyedArray : public NSMutableArray {
   }
 
  protected:
-  const std::vector<Object>& walked() const override { return now_ ? now_->objects() : objects(); }
+  const std::vector<Object>& iteratedObjects() const override { return now_ ? now_->objects() : objects(); }
 
  private:
   // Through the owner's own operation, in place, or by setting a changed copy.

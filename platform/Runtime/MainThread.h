@@ -6,6 +6,6 @@ class NSObject;
 
 struct MainThread {
   bool (*isCurrent)();
-  void (*take)(NSObject* object);  // owns it until that thread has a turn
+  void (*releaseLater)(NSObject* object);  // owns it until that thread has a turn
 };
 inline const MainThread* mainThread = nullptr;

@@ -21,7 +21,7 @@ static const void* thisThread() {
   return &mark;
 }
 
-WeakLink* linkTo(NSObject* object) {
+WeakLink* weakLinkTo(NSObject* object) {
   if (!object) return nullptr;
   auto& link = Extras::of(*object).link;
   if (!link.load()) {
@@ -40,24 +40,24 @@ void keep(WeakLink* l) {
 void letGo(WeakLink* l) {
   if (l && --l->holders == 0) delete l;
 }
-NSObject* reach(WeakLink* l) {
+NSObject* retainTarget(WeakLink* l) {
   if (!l) return nullptr;
   std::lock_guard guard(l->lock);
   auto object = l->object.load();
-  return object && object->keepUnlessDying() ? object : nullptr;
+  return object && object->retainUnlessDying() ? object : nullptr;
 }
-NSObject* reachUntilGone(WeakLink* l) {
+NSObject* retainTargetUntilDestroyed(WeakLink* l) {
   if (!l) return nullptr;
-  if (auto object = reach(l)) return object;
+  if (auto object = retainTarget(l)) return object;
   std::lock_guard guard(l->lock);
   auto object = l->object.load();
   if (!object || l->endsOn != thisThread()) return nullptr;
   keep(object);  // which does not save it
   return object;
 }
-bool leadsTo(WeakLink* l, const NSObject* object) { return l && object && l->object == object; }
+bool linkPointsTo(WeakLink* l, const NSObject* object) { return l && object && l->object == object; }
 
-bool NSObject::keepUnlessDying() {
+bool NSObject::retainUnlessDying() {
   for (int n = owners_; n > 0 && n < dying / 2;)
     if (owners_.compare_exchange_weak(n, n + 1)) return true;
   return false;
@@ -65,7 +65,7 @@ bool NSObject::keepUnlessDying() {
 
 // ---- life and death
 
-void reportNoObject(std::string_view type) {
+void reportNotAnObject(std::string_view type) {
   logLine(std::string(type) + " is no NSObject: nothing can refer to it, and what it answers is never asked");
 }
 void NSObject::reportMissedInit() const {
@@ -75,11 +75,11 @@ void NSObject::reportMissedInit() const {
 thread_local Turn* Turn::current = nullptr;
 Turn::Turn() : outer_(std::exchange(current, this)) {}
 Turn::~Turn() {
-  for (size_t i = 0; i < ending_.size(); ++i) {  // grows while objects die
-    auto o = ending_[i];
-    o->endHere(false);
+  for (size_t i = 0; i < deferred_.size(); ++i) {  // grows while objects die
+    auto o = deferred_[i];
+    o->setDyingOnThisThread(false);
     if ((o->owners_ -= NSObject::dying) > 0) continue;  // somebody took it up again
-    if (!Extras::endsElsewhere(*o)) o->die();
+    if (!Extras::releaseOnMainThread(*o)) o->destroy();
   }
   current = outer_;
 }
@@ -98,23 +98,23 @@ class Death {
 
 }  // namespace
 
-void NSObject::end() {
-  if (lingers_ && Turn::current) return endLater(Turn::current->ending_);
-  if (Death::levels == Death::deepest) return endLater(*Death::later);
-  if (Extras::endsElsewhere(*this)) return;
+void NSObject::destroyOrDefer() {
+  if (defersDestruction_ && Turn::current) return deferDestruction(Turn::current->deferred_);
+  if (Death::levels == Death::deepest) return deferDestruction(*Death::later);
+  if (Extras::releaseOnMainThread(*this)) return;
   Death now;
-  if (Death::levels > 1) return die();
+  if (Death::levels > 1) return destroy();
   Turn rest;                    // of those that lie too deep inside
   Turn::current = rest.outer_;  // those that linger still wait for the end of the real one
-  Death::later = &rest.ending_;
-  die();
+  Death::later = &rest.deferred_;
+  destroy();
 }
-void NSObject::endLater(std::vector<NSObject*>& waiting) {
+void NSObject::deferDestruction(std::vector<NSObject*>& waiting) {
   owners_ = dying;
-  endHere(true);
+  setDyingOnThisThread(true);
   waiting.push_back(this);
 }
-void NSObject::endHere(bool ends) {
+void NSObject::setDyingOnThisThread(bool ends) {
   auto e = Extras::ifAny(*this);
   auto link = e ? e->link.load() : nullptr;
   if (!link) return;
@@ -122,17 +122,17 @@ void NSObject::endHere(bool ends) {
   link->endsOn = ends ? thisThread() : nullptr;
 }
 
-void NSObject::die() {
+void NSObject::destroy() {
   owners_.store(dying, std::memory_order_relaxed);  // no other thread sees the object any more
-  endHere(true);
+  setDyingOnThisThread(true);
   dealloc();
   if (auto e = Extras::ifAny(*this)) {
-    while (!e->farewells.empty()) {  // nobody else adds any now, but some may be called off elsewhere
-      auto farewell = e->farewells.back().lock();
-      e->farewells.pop_back();
+    while (!e->destructionCallbacks.empty()) {  // nobody else adds any now, but some may be called off elsewhere
+      auto farewell = e->destructionCallbacks.back().lock();
+      e->destructionCallbacks.pop_back();
       if (farewell) (*farewell)(*this);
     }
-    Observing::end(*e);
+    ObservationCleanup::removeAll(*e);
     observed_ = 0;
     while (!e->attached.empty()) auto attached = std::exchange(e->attached, {});
     if (auto l = e->link.load()) {
@@ -148,10 +148,10 @@ void NSObject::die() {
   delete this;
 }
 
-bool Extras::endsElsewhere(NSObject& o) {
-  if (!o.lingers_ || !mainThread || mainThread->isCurrent()) return false;
+bool Extras::releaseOnMainThread(NSObject& o) {
+  if (!o.defersDestruction_ || !mainThread || mainThread->isCurrent()) return false;
   o.owners_ = 1;
-  mainThread->take(&o);
+  mainThread->releaseLater(&o);
   return true;
 }
 Extras& Extras::of(NSObject& o) {
@@ -163,12 +163,12 @@ Extras& Extras::of(NSObject& o) {
   return *none;
 }
 
-Farewell whenGone(NSObject& object, std::function<void(NSObject&)> run) {
+DestructionCallback whenDestroyed(NSObject& object, std::function<void(NSObject&)> run) {
   auto farewell = std::make_shared<std::function<void(NSObject&)>>(std::move(run));
   auto& extras = Extras::of(object);
   std::lock_guard guard(extras.lock);
-  std::erase_if(extras.farewells, [](auto& f) { return f.expired(); });
-  extras.farewells.push_back(farewell);
+  std::erase_if(extras.destructionCallbacks, [](auto& f) { return f.expired(); });
+  extras.destructionCallbacks.push_back(farewell);
   return farewell;
 }
 
@@ -193,7 +193,7 @@ void attach(NSObject& o, const void* key, std::shared_ptr<Attachment> value) {
   else
     e.attached.emplace_back(key, std::move(value));
 }
-std::shared_ptr<Attachment> attachmentOr(NSObject& o, const void* key, std::shared_ptr<Attachment> fresh) {
+std::shared_ptr<Attachment> attachIfAbsent(NSObject& o, const void* key, std::shared_ptr<Attachment> fresh) {
   auto& e = Extras::of(o);
   std::lock_guard guard(e.lock);
   if (auto found = find(e, key)) return *found;

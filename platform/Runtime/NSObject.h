@@ -76,15 +76,15 @@ class NSObject {
 
   // An object that reacts to its own changes needs no registration: while this is switched on, it is told of the keys
   // that it names here, before anybody else, with old and new values and itself as context.
-  void observeItself(bool on) { mark(ByItself, on); }
-  virtual bool observesItself(Key) const { return false; }
+  void setObservesItself(bool on) { setObserved(ByItself, on); }
+  virtual bool observesOwnKey(Key) const { return false; }
 
   // Every generated setter ends here.
   template <int rules, class T, class V>
   void write(T& slot, V value, const char* key);
 
   // Set by classes whose operations may cost them their last owner: views, controllers. They die when the turn ends.
-  bool lingers_ = false;
+  bool defersDestruction_ = false;
 
   // Set by the constructor of a class that is nothing without its init, and taken back there: an init of a subclass
   // that forgets its base's is reported.
@@ -93,25 +93,25 @@ class NSObject {
  private:
   friend void keep(NSObject*);
   friend void letGo(NSObject*);
-  friend NSObject* reach(WeakLink*);
-  friend WeakLink* linkTo(NSObject*);
+  friend NSObject* retainTarget(WeakLink*);
+  friend WeakLink* weakLinkTo(NSObject*);
   friend struct Extras;
   friend struct KeyValueObserving;
   friend class Turn;
 
   void reportMissedInit() const;
   static NSObject* copyOf(NSObject*);
-  void changeUnlessRefused(Key key, Passing<bool()> write, NSKeyValueChange what);  // false: nothing has changed
-  void end();                                                                       // the last owner has gone
-  void endLater(std::vector<NSObject*>& waiting);
-  void die();
-  void endHere(bool ends);  // weak references still find it on this thread
-  bool keepUnlessDying();
+  void tryChange(Key key, Passing<bool()> write, NSKeyValueChange what);  // false: nothing has changed
+  void destroyOrDefer();                                                  // the last owner has gone
+  void deferDestruction(std::vector<NSObject*>& waiting);
+  void destroy();
+  void setDyingOnThisThread(bool ends);  // weak references still find it on this thread
+  bool retainUnlessDying();
 
   static constexpr int dying = 1 << 30;
   enum : uint8_t { ByOthers = 1, ByItself = 2 };
   bool isObserved() const { return observed_.load(std::memory_order_relaxed); }
-  void mark(uint8_t who, bool observes) {
+  void setObserved(uint8_t who, bool observes) {
     auto others = uint8_t(observed_.load(std::memory_order_relaxed) & ~who);
     observed_.store(observes ? others | who : others, std::memory_order_relaxed);
   }
@@ -127,7 +127,7 @@ inline void letGo(NSObject* o) {
   if (!o) return;
   // Nobody else can reach an object with one owner and no weak references: no need to count down, which costs more.
   bool alone = o->owners_.load(std::memory_order_acquire) == 1 && !o->extras_.load(std::memory_order_acquire);
-  if (alone || o->owners_.fetch_sub(1, std::memory_order_acq_rel) == 1) o->end();
+  if (alone || o->owners_.fetch_sub(1, std::memory_order_acq_rel) == 1) o->destroyOrDefer();
 }
 
 bool equal(const Object& a, const Object& b);  // both empty, or equal by value
@@ -164,7 +164,7 @@ class NSKeyValueChange {
   const Object& newValue() const;
   const Object& oldValue() const { return oldValue_; }
   // Another observer has made the next change already, of which this one hears right after. The value itself is ahead.
-  bool isFollowed() const { return isFollowed_; }
+  bool isOutdated() const { return isOutdated_; }
 
  private:
   friend struct KeyValueObserving;
@@ -172,12 +172,12 @@ class NSKeyValueChange {
   NSKeyValueChange(NSKeyValueChangeKind kind, uint64_t index) : kind_(kind), index_(index) {}
 
   NSKeyValueChangeKind kind_;
-  bool isFollowed_ = false;
+  bool isOutdated_ = false;
   uint64_t index_ = noIndex;
   mutable IndexSet indexes_;
   mutable Object newValue_;
   Object oldValue_;
-  mutable const Passing<Object()>* later_ = nullptr;  // answers the new value
+  mutable const Passing<Object()>* computeNewValue_ = nullptr;  // answers the new value
 };
 
 inline void NSObject::change(Key key, Passing<void()> write) {
@@ -198,10 +198,10 @@ class Turn {
 
  private:
   friend class NSObject;
-  std::vector<NSObject*> ending_;
+  std::vector<NSObject*> deferred_;
   Turn* outer_;
 };
 
 // Runs when the object goes, while it can still be told by its address. Dropping the result calls it off.
-using Farewell = std::shared_ptr<std::function<void(NSObject&)>>;
-[[nodiscard]] Farewell whenGone(NSObject& object, std::function<void(NSObject&)> run);
+using DestructionCallback = std::shared_ptr<std::function<void(NSObject&)>>;
+[[nodiscard]] DestructionCallback whenDestroyed(NSObject& object, std::function<void(NSObject&)> run);

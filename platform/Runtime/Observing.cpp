@@ -58,14 +58,14 @@ NSKeyValueChange::NSKeyValueChange(NSKeyValueChangeKind kind, IndexSet indexes, 
     : kind_(kind), indexes_(std::move(indexes)), newValue_(std::move(newValue)), oldValue_(std::move(oldValue)) {}
 NSKeyValueChange::NSKeyValueChange(const NSKeyValueChange& other)
     : NSKeyValueChange(other.kind_, other.indexes(), other.newValue(), other.oldValue_) {
-  isFollowed_ = other.isFollowed_;
+  isOutdated_ = other.isOutdated_;
 }
 const IndexSet& NSKeyValueChange::indexes() const {
   if (index_ != noIndex && !indexes_) indexes_ = make<NSIndexSet>(index_);
   return indexes_;
 }
 const Object& NSKeyValueChange::newValue() const {
-  if (auto answer = std::exchange(later_, nullptr)) newValue_ = (*answer)();
+  if (auto answer = std::exchange(computeNewValue_, nullptr)) newValue_ = (*answer)();
   return newValue_;
 }
 
@@ -120,8 +120,8 @@ struct KeyValueObserving {
     }
     e.watches.push_back(fresh);
     e.watchedKeys |= markOf(fresh->key);
-    if (fresh->registration->options & NSKeyValueObservingOptionOld) e.rememberedKeys |= markOf(fresh->key);
-    on.mark(NSObject::ByOthers, true);
+    if (fresh->registration->options & NSKeyValueObservingOptionOld) e.keysWithOldValue |= markOf(fresh->key);
+    on.setObserved(NSObject::ByOthers, true);
   }
   // Few observers say that they go, and some keys never change. All are forgotten at once, since they may be many.
   static void forgetThoseGone(NSObject& o) {
@@ -143,14 +143,14 @@ struct KeyValueObserving {
       if (w->registration->options & NSKeyValueObservingOptionOld) remembered |= markOf(w->key);
     }
     e.watchedKeys = watched;
-    e.rememberedKeys = remembered;
-    o.mark(NSObject::ByOthers, watched);
+    e.keysWithOldValue = remembered;
+    o.setObserved(NSObject::ByOthers, watched);
   }
 
   class Notice;
 };
 
-void Observing::end(Extras& e) {
+void ObservationCleanup::removeAll(Extras& e) {
   std::lock_guard guard(lock);
   for (auto& w : std::exchange(e.watches, {})) {
     w->on = nullptr;
@@ -196,15 +196,15 @@ class KeyValueObserving::Notice {
   bool isMade() const { return isMade_; }
 
   bool make(Passing<bool()> write) {
-    bool mayBeWanted = toItself_ || Extras::of(*object_).rememberedKeys & markOf(key_);
+    bool mayBeWanted = toItself_ || Extras::of(*object_).keysWithOldValue & markOf(key_);
     if (what_.kind_ != NSKeyValueChangeInsertion && mayBeWanted && isWanted(NSKeyValueObservingOptionOld))
       old_ = value();
     return isMade_ = write();
   }
   // The value is about to change again: who has not looked yet still sees it as this change left it.
   void settle() {
-    if (what_.isFollowed_) return;
-    what_.isFollowed_ = true;
+    if (what_.isOutdated_) return;
+    what_.isOutdated_ = true;
     if (what_.newValue_ || what_.kind_ == NSKeyValueChangeRemoval || !isWanted(NSKeyValueObservingOptionNew)) return;
     settled_ = value();
     if (is<NSMutableArray>(settled_)) settled_ = settled_->copy();
@@ -279,13 +279,13 @@ class KeyValueObserving::Notice {
   // Hands the change over, with the new value to be looked up as soon as somebody asks for it.
   void tell(int options, Key rest, Passing<void(const NSKeyValueChange&)> call) {
     NSKeyValueChange change(what_.kind_, what_.index_);
-    change.isFollowed_ = what_.isFollowed_;
+    change.isOutdated_ = what_.isOutdated_;
     change.indexes_ = what_.indexes_;
     change.newValue_ = what_.newValue_;
-    auto look = [&] { return seen(what_.isFollowed_ && rest.empty() ? settled_ : value(), rest); };
+    auto look = [&] { return seen(what_.isOutdated_ && rest.empty() ? settled_ : value(), rest); };
     Passing<Object()> now = look;
     bool wantsNew = options & NSKeyValueObservingOptionNew && what_.kind_ != NSKeyValueChangeRemoval;
-    if (wantsNew && !what_.newValue_) change.later_ = &now;
+    if (wantsNew && !what_.newValue_) change.computeNewValue_ = &now;
     if (options & NSKeyValueObservingOptionOld && what_.kind_ != NSKeyValueChangeInsertion)
       change.oldValue_ = seen(old_, rest);
     call(change);
@@ -313,11 +313,11 @@ class KeyValueObserving::Notice {
 };
 
 void NSObject::change(Key key, Passing<void()> write, NSKeyValueChange what) {
-  changeUnlessRefused(
+  tryChange(
       key, [&] { return write(), true; }, std::move(what));
 }
-void NSObject::changeUnlessRefused(Key key, Passing<bool()> write, NSKeyValueChange what) {
-  bool itself = observed_ & ByItself && observesItself(key);
+void NSObject::tryChange(Key key, Passing<bool()> write, NSKeyValueChange what) {
+  bool itself = observed_ & ByItself && observesOwnKey(key);
   bool others = observed_ & ByOthers && Extras::of(*this).watchedKeys & markOf(key);
   using Notice = KeyValueObserving::Notice;
   auto isPart = [&](Notice* outer) { return !outer->isMade() && outer->isOf(*this, key); };

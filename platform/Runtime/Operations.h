@@ -144,15 +144,15 @@ class Open<R(T&, A...)> {
   explicit Open(S name) : name_(name.name()) {}  // one that is only put together while the program runs
 
   R operator()(T& object, A... a) const { return call(object.operation(name_), object, a...); }
-  bool answeredBy(const T& object) const { return object.operation(name_); }
+  bool isImplementedBy(const T& object) const { return object.operation(name_); }
   // The same where it is answered, and nothing or the plain value elsewhere.
-  R ifAnswered(T& object, A... a) const {
+  R callIfImplemented(T& object, A... a) const {
     auto m = object.operation(name_);
     return m ? call(m, object, a...) : R();
   }
   // What the classes above C do; for use inside C's own answer.
   template <class C>
-  R above(T& object, A... a) const {
+  R callSuper(T& object, A... a) const {
     auto super = C::theClass().superclass();
     return call(std::is_same_v<T, Class> ? super->operation(name_) : super->instanceOperation(name_), object, a...);
   }
@@ -181,7 +181,7 @@ struct Attachment {
 std::shared_ptr<Attachment> attachment(const NSObject& object, const void* key);
 void attach(NSObject& object, const void* key, std::shared_ptr<Attachment> value);
 // The one that is there, or else the given one, which is there from now on.
-std::shared_ptr<Attachment> attachmentOr(NSObject& object, const void* key, std::shared_ptr<Attachment> fresh);
+std::shared_ptr<Attachment> attachIfAbsent(NSObject& object, const void* key, std::shared_ptr<Attachment> fresh);
 
 // A value that an extension keeps on an object. Its address is the key, its name the property's name.
 template <class T, int rules = Retain>

@@ -11,8 +11,8 @@ class NSString;
 
 void keep(NSObject* object);
 void letGo(NSObject* object);
-NSObject* newText(std::string_view utf8);
-void reportNoObject(std::string_view type);  // of a delegate, say, that no reference can lead to
+NSObject* newString(std::string_view utf8);
+void reportNotAnObject(std::string_view type);  // of a delegate, say, that no reference can lead to
 
 // The name of a class that may only be declared so far.
 template <class T>
@@ -51,8 +51,8 @@ class Ref {
   Ref(Ref<U>&& other) noexcept : root_(other.giveUp()) {}
   Ref(const Ref& other) : root_(other.root_) { keep(root_); }
   Ref(Ref&& other) noexcept : root_(other.giveUp()) {}
-  Ref(const char* text) requires(takesTexts) : root_(text ? newText(text) : nullptr) {}
-  Ref(const std::string& text) requires(takesTexts) : root_(newText(text)) {}
+  Ref(const char* text) requires(takesTexts) : root_(text ? newString(text) : nullptr) {}
+  Ref(const std::string& text) requires(takesTexts) : root_(newString(text)) {}
   ~Ref() { letGo(root_); }
   Ref& operator=(Ref other) noexcept {
     std::swap(root_, other.root_);
@@ -118,7 +118,7 @@ class Ref {
       return object;
     } else {
       auto root = dynamic_cast<NSObject*>(object);
-      if (object && !root) reportNoObject(nameOf<U>());
+      if (object && !root) reportNotAnObject(nameOf<U>());
       return root;
     }
   }
@@ -126,12 +126,12 @@ class Ref {
 };
 
 struct WeakLink;  // stands between an object and the weak references to it
-WeakLink* linkTo(NSObject* object);
+WeakLink* weakLinkTo(NSObject* object);
 void keep(WeakLink* link);
 void letGo(WeakLink* link);
-NSObject* reach(WeakLink* link);           // the object, kept once more; null from the moment its last owner went
-NSObject* reachUntilGone(WeakLink* link);  // on the thread where it dies, also until its memory goes
-bool leadsTo(WeakLink* link, const NSObject* object);
+NSObject* retainTarget(WeakLink* link);  // the object, kept once more; null from the moment its last owner went
+NSObject* retainTargetUntilDestroyed(WeakLink* link);  // on the thread where it dies, also until its memory goes
+bool linkPointsTo(WeakLink* link, const NSObject* object);
 
 // Refers without owning. Reads empty from the moment the object's last owner lets go.
 template <class T>
@@ -140,7 +140,7 @@ class Weak {
   Weak() = default;
   Weak(std::nullptr_t) {}
   template <class U, class = decltype(Ref<T>::takes(static_cast<U*>(nullptr)))>
-  Weak(const Ref<U>& object) : link_(linkTo(object.root())) {}
+  Weak(const Ref<U>& object) : link_(weakLinkTo(object.root())) {}
   template <class U, class = decltype(Ref<T>::fits(static_cast<U*>(nullptr)))>
   Weak(U* object) : Weak(Ref<U>(object)) {}
   Weak(const Weak& other) : link_(other.link_) { keep(link_); }
@@ -151,14 +151,14 @@ class Weak {
     return *this;
   }
 
-  Ref<T> get() const { return Ref<T>::adopt(reach(link_)); }
+  Ref<T> get() const { return Ref<T>::adopt(retainTarget(link_)); }
   // The same, and on the thread where the object dies also the dying one: it can still put its affairs in order.
-  Ref<T> getUntilGone() const { return Ref<T>::adopt(reachUntilGone(link_)); }
+  Ref<T> getUntilDestroyed() const { return Ref<T>::adopt(retainTargetUntilDestroyed(link_)); }
   operator Ref<T>() const { return get(); }
   explicit operator bool() const { return bool(get()); }
   bool wasSet() const { return link_; }  // also when the object has gone since
   // True for a dying object too, which get() no longer answers.
-  bool pointsTo(const NSObject* object) const { return leadsTo(link_, object); }
+  bool pointsTo(const NSObject* object) const { return linkPointsTo(link_, object); }
 
  private:
   WeakLink* link_ = nullptr;

@@ -20,7 +20,7 @@ Object valueAt(const Object& answer, std::initializer_list<Key> path) {
 Ref<NSURL> urlFrom(const Object& value) {
   auto text = nameFrom(as<NSString>(value));
   auto scheme = text ? text->utf8().substr(0, text->utf8().find(':')) : "";
-  auto is = [&](auto name) { return equalButForCapitals(scheme, name); };
+  auto is = [&](auto name) { return equalIgnoringCase(scheme, name); };
   if (is("file")) return {};
   if (!is("https") && !is("http")) return NSURL::URLWithString(text);  // where it is one
   auto rest = text->utf8().substr(scheme.size());                      // may name a file with spaces or accents

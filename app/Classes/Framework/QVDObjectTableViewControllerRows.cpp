@@ -61,7 +61,7 @@ Dictionary Table::questionAbout(const IndexPath& path, const char* key, const Ob
 CGFloat Table::heightForRowAtIndexPathInterfaceOrientationSize(const IndexPath& path, UIInterfaceOrientation to,
                                                                CGSize size) {
   auto rowClass = rowClassAt(path);
-  bool answers = rowClass && rowSizeForObjectWithParams.answeredBy(*rowClass);
+  bool answers = rowClass && rowSizeForObjectWithParams.isImplementedBy(*rowClass);
   auto answer = answers ? rowSizeForObjectWithParams(*rowClass, objectAtIndexPath(path), questionAbout(path, size, to))
                         : CGSize();
   keepRememberedRowAtTop(path);

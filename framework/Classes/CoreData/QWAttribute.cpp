@@ -5,7 +5,7 @@
 IMPLEMENT(QWAttribute)
 IMPLEMENT(QWItemAttributeReference)
 
-Ref<NSSet> QWAttribute::itemReferences() const { return related("itemReferences"); }
+Ref<NSSet> QWAttribute::itemReferences() const { return relatedObjects("itemReferences"); }
 Array QWAttribute::items() const {
   std::vector<Object> all;
   for (auto& reference : itemReferences())

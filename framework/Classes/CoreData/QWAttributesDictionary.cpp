@@ -7,10 +7,10 @@ IMPLEMENT(QWDictionaryFromAttributesTransformer)
 
 void QWAttributesDictionary::init(const Ref<QWItem>& item) {
   item_ = item;
-  waits_ = true;
+  needsLoading_ = true;
 }
-void QWAttributesDictionary::fill() {
-  waits_ = false;
+void QWAttributesDictionary::loadEntries() {
+  needsLoading_ = false;
   auto byName = NSValueTransformer::valueTransformerForName("QWDictionaryFromAttributesTransformer")
                     ->transformedValue(item_->attributes());
   for (auto& entry : as<NSDictionary>(byName)) entries_.set(entry.key, entry.value, entry.hash);

@@ -9,7 +9,7 @@ class QWAttributesDictionary : public NSDictionary {
   void init(const Ref<QWItem>& item);
 
  protected:
-  void fill() override;
+  void loadEntries() override;
 
  private:
   Ref<QWItem> item_;

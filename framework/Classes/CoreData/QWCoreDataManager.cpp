@@ -105,7 +105,7 @@ void QWCoreDataManager::openStore() {
   if (!storeURL()) return void(add(NSInMemoryStoreType, &error));
   if (add(storeType(), &error)) return;
   reportUnresolved(error);
-  if (Database::isDamage(*error)) {
+  if (Database::isFileDamaged(*error)) {
     setAside(storeURL()->path());
     if (add(storeType(), &error)) return;
     reportUnresolved(error);

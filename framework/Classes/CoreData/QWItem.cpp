@@ -6,10 +6,10 @@
 IMPLEMENT(QWDomain)
 IMPLEMENT(QWItem)
 
-Ref<NSSet> QWDomain::items() const { return related("items"); }
+Ref<NSSet> QWDomain::items() const { return relatedObjects("items"); }
 
-Ref<NSSet> QWItem::attributes() const { return related("attributes"); }
-Ref<NSSet> QWItem::references() const { return related("references"); }
+Ref<NSSet> QWItem::attributes() const { return relatedObjects("attributes"); }
+Ref<NSSet> QWItem::references() const { return relatedObjects("references"); }
 Ref<NSSet> QWItem::refAttributes() const {
   auto all = make<NSMutableSet>();
   for (auto& reference : references())

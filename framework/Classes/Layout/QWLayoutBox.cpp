@@ -9,7 +9,7 @@ IMPLEMENT(QWLayoutBox)
 QWLayoutBox::QWLayoutBox() {
   verticalAlignment_ = QWLayoutVerticalAlignmentCenter;
   horizontalAlignment_ = QWLayoutHorizontalAlignmentCenter;
-  lingers_ = true;  // it may be taken out of its tree while it is laid out
+  defersDestruction_ = true;  // it may be taken out of its tree while it is laid out
 }
 
 void QWLayoutBox::setContainerLayoutView(const Ref<UIView>& view) {

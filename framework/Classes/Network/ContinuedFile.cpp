@@ -5,7 +5,7 @@ String ContinuedFile::rangeAfter(uint64_t held) { return held ? format("bytes=%q
 ContinuedFile::Answer ContinuedFile::meaningOf(const NSHTTPURLResponse& response, int64_t held) const {
   auto range = response.contentRange();
   auto packing = response.headerFields().find("Content-Encoding");
-  bool isPacked = packing && !equalButForCapitals(*packing, "identity");  // and stays so where a part was asked for
+  bool isPacked = packing && !equalIgnoringCase(*packing, "identity");  // and stays so where a part was asked for
   bool isAnother = (version && response.version() && !equal(version, response.version())) ||
                    (length > 0 && range && range->whole >= 0 && range->whole != length);
   switch (response.statusCode()) {

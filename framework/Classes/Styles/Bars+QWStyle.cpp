@@ -29,7 +29,8 @@ static void setBackground(UINavigationBar& bar, const Ref<UIImage>& image) {
 static bool applyToNavigationBar(Class& c, Style style, const Ref<UIView>& view, Applied applied, Delegate delegate) {
   auto bar = as<UINavigationBar>(view);
   if (isBefore(5)) {
-    if (!applyStyleToViewAppliedStackDelegate.above<UINavigationBar>(c, style, view, applied, delegate)) return false;
+    if (!applyStyleToViewAppliedStackDelegate.callSuper<UINavigationBar>(c, style, view, applied, delegate))
+      return false;
     for (auto& item : bar->items())
       applySubViewsStyleAppliedStackDelegate(item, itemStyle(style, item), applied, delegate);
     return true;
@@ -55,7 +56,7 @@ static void styleItems(UIToolbar& bar, Style style, Applied applied) {
 static bool applyToToolbar(Class& c, Style style, const Ref<UIView>& view, Applied applied, Delegate delegate) {
   auto bar = as<UIToolbar>(view);
   if (isBefore(5)) {
-    if (!applyStyleToViewAppliedStackDelegate.above<UIToolbar>(c, style, view, applied, delegate)) return false;
+    if (!applyStyleToViewAppliedStackDelegate.callSuper<UIToolbar>(c, style, view, applied, delegate)) return false;
   } else {
     if (!bar || !style || (applied && applied->containsObject(bar))) return false;
     if (auto image = backgroundImage(style))
@@ -82,7 +83,7 @@ static bool applyToItem(Class& c, Style style, const Object& object, Applied app
   if (!isPlain) appliedStyle.set(*item, style);
   auto button = isPlain ? nullptr : buttonOf(item);
   if (!button)
-    return applyStyleToObjectAppliedStackDelegate.above<UIBarButtonItem>(c, style, object, applied, delegate);
+    return applyStyleToObjectAppliedStackDelegate.callSuper<UIBarButtonItem>(c, style, object, applied, delegate);
   if (auto title = as<NSString>(style->objectForKey("title"))) {
     item->setTitle(QWLocalizedStringWithString(title));
     button->setTitleForState(item->title(), UIControlStateNormal);

@@ -198,7 +198,7 @@ static void reportIfMisspelt(Key key, const Class& c, const ReservedKeyWords& re
 
 void applyStyleByIntrospectionToObjectAppliedStackDelegate(Class& c, Style style, const Object& object,
                                                            const AppliedStack& applied, Delegate delegate) {
-  auto& reserved = c.finding<ReservedKeyWords>(c);
+  auto& reserved = c.cached<ReservedKeyWords>(c);
   applyEntriesToObject(style, object, applied, delegate, &reserved, [&](Key key) {
     if (reserved.all.contains(key)) return false;
     reportIfMisspelt(key, c, reserved, style);
@@ -266,7 +266,7 @@ void applySubViewsStyleAppliedStackDelegate(const Object& object, Style style, c
   if (!style) return;
   auto& c = object->isa();
   applyStyleByIntrospectionToObjectAppliedStackDelegate(c, style, object, applied, delegate);
-  for (auto& property : c.finding<InnerViews>(c).all) styleViewOfProperty(object, *property, style, applied, delegate);
+  for (auto& property : c.cached<InnerViews>(c).all) styleViewOfProperty(object, *property, style, applied, delegate);
   if (auto view = as<UIView>(object); view && !is<UITableView>(view) && !is<UIWindow>(view))
     styleViews(view->subviews(), style, applied, delegate);
   if (appliedStyle(*object) != style) appliedStyle.set(*object, style);

@@ -174,7 +174,7 @@ static bool applyToView(Class&, Style style, const Ref<UIView>& view, const Appl
 }
 
 static void addReservedKeyWords(Class& c, NSMutableSet& words) {
-  updateReservedKeyWords.above<UIView>(c, words);
+  updateReservedKeyWords.callSuper<UIView>(c, words);
   for (auto word : {QWStyleBackgroundColor, QWStyleBackgroundGradientColors, QWStyleBackgroundGradientLocations,
                     QWStyleBackgroundImageContentMode, QWStyleBackgroundImage, QWStyleCornerStyle, QWStyleCornerSize,
                     QWStyleAlpha, QWStyleBorderColor, QWStyleBorderWidth, QWStyleBorderStyle, "@class"})

@@ -7,7 +7,7 @@ class NSOperationQueue;
 
 class NSOperation : public NSObject {
   OBJECT(NSOperation, NSObject)
-  void init() override { observeItself(true); }
+  void init() override { setObservesItself(true); }
 
   virtual void start();  // runs `main` unless the operation has been cancelled
   virtual void main() {}
@@ -24,7 +24,7 @@ class NSOperation : public NSObject {
  protected:
   void markAsExecuting();
   void markAsFinished();  // only the first call has an effect
-  bool observesItself(Key key) const override { return key == "isFinished"; }
+  bool observesOwnKey(Key key) const override { return key == "isFinished"; }
 
  private:
   friend class NSOperationQueue;

@@ -135,12 +135,12 @@ class FormatParser {
     if (word == "%@") return {false, "", next_ < arguments_->count() ? arguments_[next_++] : fail()};
     if (strchr("'\"", word[0])) return {false, "", std::string(word.substr(1, word.size() - 2))};
     if (isdigit(word[0]) || word[0] == '-') return {false, "", box(String(std::string(word))->doubleValue())};
-    if (equalButForCapitals(word.substr(0, 4), "SELF") && (word.size() == 4 || word[4] == '.'))
+    if (equalIgnoringCase(word.substr(0, 4), "SELF") && (word.size() == 4 || word[4] == '.'))
       word.remove_prefix(std::min<size_t>(word.size(), 5));
     return {true, std::string(word), {}};
   }
 
-  bool nextIs(std::string_view name) const { return equalButForCapitals(token_, name); }
+  bool nextIs(std::string_view name) const { return equalIgnoringCase(token_, name); }
   bool accept(std::string_view name) {
     if (!nextIs(name)) return false;
     advance();

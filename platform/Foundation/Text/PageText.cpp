@@ -18,9 +18,9 @@ static constexpr std::string_view hiddenTags[] = {"script", "style"};
 
 template <size_t n>
 static bool isOneOf(const std::string_view (&names)[n], std::string_view name) {
-  return std::any_of(names, names + n, [&](auto each) { return equalButForCapitals(each, name); });
+  return std::any_of(names, names + n, [&](auto each) { return equalIgnoringCase(each, name); });
 }
-static bool isLetter(char c) { return smallLetter(c) >= 'a' && smallLetter(c) <= 'z'; }
+static bool isLetter(char c) { return lowercaseAscii(c) >= 'a' && lowercaseAscii(c) <= 'z'; }
 
 // ---- character references
 
@@ -47,7 +47,7 @@ static std::optional<std::string> characterNamed(const std::string& name) {
     auto entity = htmlEntityLookup(reinterpret_cast<const xmlChar*>(name.c_str()));
     return entity ? std::optional(characterNumbered(entity->value)) : std::nullopt;
   }
-  bool isHex = smallLetter(name[1]) == 'x';
+  bool isHex = lowercaseAscii(name[1]) == 'x';
   uint32_t number = 0;
   auto digits = name.data() + 1 + isHex, end = name.data() + name.size();
   auto [stop, error] = std::from_chars(digits, end, number, isHex ? 16 : 10);
@@ -81,7 +81,7 @@ class PageReader {
   }
   void skip(size_t length) { rest_.remove_prefix(std::min(length, rest_.size())); }
   void skipTo(std::string_view mark) {
-    auto same = [](char a, char b) { return smallLetter(a) == smallLetter(b); };
+    auto same = [](char a, char b) { return lowercaseAscii(a) == lowercaseAscii(b); };
     skip(size_t(std::search(rest_.begin(), rest_.end(), mark.begin(), mark.end(), same) - rest_.begin()));
   }
 
@@ -115,7 +115,7 @@ bool PageReader::skipTag() {
   auto name = rest_.substr(begin, rest_.find_first_of(" \t\r\n/>", begin) - begin);
   bool isBlock = isOneOf(blockTags, name);
   if (isBlock) lines_.emplace_back();
-  isPage_ |= isEnd || isBlock || equalButForCapitals(name, "img");
+  isPage_ |= isEnd || isBlock || equalIgnoringCase(name, "img");
   skip(lengthOfTag(rest_));
   if (!isEnd && isOneOf(hiddenTags, name)) skipTo("</" + std::string(name));
   return true;

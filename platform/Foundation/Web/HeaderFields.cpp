@@ -15,7 +15,7 @@ static std::string withoutLineBreaks(std::string_view text) {
 
 const std::string* HeaderFields::find(std::string_view name) const {
   for (auto& [fieldName, value] : fields_)
-    if (equalButForCapitals(fieldName, name)) return &value;
+    if (equalIgnoringCase(fieldName, name)) return &value;
   return nullptr;
 }
 String HeaderFields::value(std::string_view name) const {
@@ -33,7 +33,7 @@ void HeaderFields::add(std::string_view name, std::string_view value) {
   set(name, existing ? *existing + "," + std::string(value) : std::string(value));
 }
 void HeaderFields::remove(std::string_view name) {
-  std::erase_if(fields_, [&](auto& each) { return equalButForCapitals(each.first, name); });
+  std::erase_if(fields_, [&](auto& each) { return equalIgnoringCase(each.first, name); });
 }
 Dictionary HeaderFields::dictionary() const {
   auto result = make<NSMutableDictionary>();

@@ -33,7 +33,7 @@ static bool mayBeStored(const NSURLRequest& request, const NSHTTPURLResponse& re
   auto cacheControl = fields.find("Cache-Control"), vary = fields.find("Vary");
   bool canBeReused = cacheControl || fields.find("Expires") || fields.find("ETag") || fields.find("Last-Modified");
   return mayUseCache(request) && response.statusCode() == 200 && canBeReused && !mentions(cacheControl, "no-store") &&
-         (!vary || equalButForCapitals(*vary, "Accept-Encoding")) &&
+         (!vary || equalIgnoringCase(*vary, "Accept-Encoding")) &&
          response.expectedContentLength() <= int64_t(maxEntrySize);
 }
 

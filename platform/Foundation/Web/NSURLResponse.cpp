@@ -32,14 +32,14 @@ static std::optional<int64_t> number(std::string_view digits) {
 static std::string capitalizedName(std::string_view name) {
   std::string result(name);
   for (size_t i = 0; i < result.size(); ++i)
-    if (i == 0 || result[i - 1] == '-') result[i] = capitalLetter(result[i]);
+    if (i == 0 || result[i - 1] == '-') result[i] = uppercaseAscii(result[i]);
   return result;
 }
 
 static String characterSet(std::string_view parameters) {
   while (!parameters.empty()) {
     auto value = takeUntil(parameters, ';');
-    if (!equalButForCapitals(takeUntil(value, '='), "charset")) continue;
+    if (!equalIgnoringCase(takeUntil(value, '='), "charset")) continue;
     if (value.size() > 1 && value.front() == '"' && value.back() == '"') value = value.substr(1, value.size() - 2);
     return value.empty() ? nullptr : make<NSString>(value);
   }
@@ -53,7 +53,7 @@ void NSHTTPURLResponse::init(const Ref<NSURL>& url, int statusCode, const Header
   auto contentEncoding = fields_.find("Content-Encoding");
   std::string_view parameters = type ? std::string_view(*type) : "application/octet-stream";
   auto MIMEType = make<NSString>(takeUntil(parameters, ';'))->lowercaseString();
-  bool isCompressed = contentEncoding && !equalButForCapitals(*contentEncoding, "identity");
+  bool isCompressed = contentEncoding && !equalIgnoringCase(*contentEncoding, "identity");
   bool isChunked = fields_.find("Transfer-Encoding");  // then a length field doesn't count
   auto knownLength = length && !isCompressed && !isChunked ? number(*length) : std::nullopt;
   super::init(url, MIMEType, knownLength.value_or(NSURLResponseUnknownLength), characterSet(parameters));
@@ -63,7 +63,7 @@ std::optional<NSHTTPURLResponse::Range> NSHTTPURLResponse::contentRange() const 
   auto field = fields_.find("Content-Range");
   if (!field) return {};
   std::string_view rest = *field;
-  if (!equalButForCapitals(takeUntil(rest, ' '), "bytes")) return {};
+  if (!equalIgnoringCase(takeUntil(rest, ' '), "bytes")) return {};
   auto part = takeUntil(rest, '/');
   auto totalLength = number(rest).value_or(NSURLResponseUnknownLength);
   if (part == "*") return Range{-1, -1, totalLength};

@@ -7,7 +7,7 @@
 namespace {
 
 std::string lowercased(std::string text) {
-  for (auto& c : text) c = smallLetter(c);
+  for (auto& c : text) c = lowercaseAscii(c);
   return text;
 }
 
@@ -37,7 +37,7 @@ bool maySendToOtherServers(std::string_view field) {
   static constexpr std::string_view harmless[] = {"Accept",     "Accept-Encoding", "Accept-Language", "Cache-Control",
                                                   "User-Agent", "Content-Type",    "Range",           "If-Range"};
   return std::any_of(std::begin(harmless), std::end(harmless),
-                     [&](auto name) { return equalButForCapitals(name, field); });
+                     [&](auto name) { return equalIgnoringCase(name, field); });
 }
 
 bool maySendCredential(const Ref<NSURL>& intendedURL, const Ref<NSURLProtectionSpace>& challenger) {

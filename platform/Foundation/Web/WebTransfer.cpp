@@ -141,7 +141,7 @@ class WebTransfer::Handle {
   void setFields() {
     auto& fields = request_->headerFields();
     for (auto& [name, value] : fields)
-      if (!equalButForCapitals(name, "Content-Length") && !equalButForCapitals(name, "Accept-Encoding"))
+      if (!equalIgnoringCase(name, "Content-Length") && !equalIgnoringCase(name, "Accept-Encoding"))
         add(name + (value.empty() ? ";" : ": " + value));
     add("Expect:");  // sends the body at once, without asking the server first
     // A part of a compressed response can't be decompressed, so a request for a range asks for uncompressed data.
@@ -296,9 +296,9 @@ void WebTransfer::prepareDecompression() {
   auto& fields = incomingHead_.fields;
   auto& request = handle_->request();
   auto contentEncoding = fields.find("Content-Encoding");
-  if (!contentEncoding || equalButForCapitals(*contentEncoding, "identity") || request.headerFields().find("Range"))
+  if (!contentEncoding || equalIgnoringCase(*contentEncoding, "identity") || request.headerFields().find("Range"))
     return;
-  decompressor_ = std::make_unique<Inflating>(equalButForCapitals(*contentEncoding, "deflate"));
+  decompressor_ = std::make_unique<Inflating>(equalIgnoringCase(*contentEncoding, "deflate"));
   bool hasContent = incomingHead_.status == 200 && equal(request.HTTPMethod(), "GET");
   mayBodyBeEmpty_ = !hasContent || fields.find("Content-Length") || fields.find("Transfer-Encoding");
 }

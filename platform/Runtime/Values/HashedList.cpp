@@ -16,14 +16,14 @@ static size_t firstPlace(size_t hash, size_t mask) {
 
 template <class Same>
 const HashedList::Entry* HashedList::find(size_t hash, Same same) const {
-  if (places_.empty()) {
+  if (table_.empty()) {
     for (auto& e : entries_)
       if (e.hash == hash && e.key && same(e.key)) return &e;
     return nullptr;
   }
-  size_t mask = places_.size() - 1;
-  for (size_t at = firstPlace(hash, mask); places_[at]; at = (at + 1) & mask)
-    if (auto& e = entries_[places_[at] - 1]; e.hash == hash && e.key && same(e.key)) return &e;
+  size_t mask = table_.size() - 1;
+  for (size_t at = firstPlace(hash, mask); table_[at]; at = (at + 1) & mask)
+    if (auto& e = entries_[table_[at] - 1]; e.hash == hash && e.key && same(e.key)) return &e;
   return nullptr;
 }
 const HashedList::Entry* HashedList::find(const Object& key) const {
@@ -44,7 +44,7 @@ const HashedList::Entry* HashedList::find(std::string_view text, size_t hash) co
 
 // Stops at the first key that comes again: thousands of one key would each look for a place behind all others.
 HashedList::HashedList(std::vector<Entry> entries) {
-  rebuild(entries.size());  // makes room for their places
+  rebuildTable(entries.size());  // makes room for their places
   entries_ = std::move(entries);
   auto isNew = [&](auto& e) {
     auto known = find(e.key, e.hash);
@@ -52,10 +52,10 @@ HashedList::HashedList(std::vector<Entry> entries) {
   };
   uint32_t placed = 0;
   for (; placed < entries_.size() && isNew(entries_[placed]); ++placed)
-    if (!places_.empty()) index(placed + 1);
+    if (!table_.empty()) addToTable(placed + 1);
   if (placed == entries_.size()) return;
   auto all = std::exchange(entries_, {});
-  rebuild(all.size());
+  rebuildTable(all.size());
   for (auto& e : all) set(std::move(e.key), std::move(e.value), e.hash);
 }
 
@@ -68,10 +68,10 @@ void HashedList::set(Object key, Object value, size_t hash) {
     std::swap(e->value, value);  // the old value goes after the new one is in place
     return;
   }
-  if (!places_.empty() ? entries_.size() * 2 >= places_.size() : entries_.size() >= longestWithoutPlaces)
-    rebuild(count() + 1);
+  if (!table_.empty() ? entries_.size() * 2 >= table_.size() : entries_.size() >= longestWithoutPlaces)
+    rebuildTable(count() + 1);
   entries_.push_back({std::move(key), std::move(value), hash});
-  if (!places_.empty()) index(uint32_t(entries_.size()));
+  if (!table_.empty()) addToTable(uint32_t(entries_.size()));
 }
 void HashedList::remove(const Entry* entry) {
   if (!entry) return;
@@ -79,24 +79,24 @@ void HashedList::remove(const Entry* entry) {
   ++gaps_;
   if (count() == 0) {
     entries_.clear();
-    places_.clear();
+    table_.clear();
     gaps_ = 0;
   }
 }
 void HashedList::reserve(size_t count) {
   entries_.reserve(count);
-  if (count > longestWithoutPlaces && places_.size() < count * 2) rebuild(count);
+  if (count > longestWithoutPlaces && table_.size() < count * 2) rebuildTable(count);
 }
 
-void HashedList::index(uint32_t place) {
-  size_t mask = places_.size() - 1, at = firstPlace(entries_[place - 1].hash, mask);
-  while (places_[at]) at = (at + 1) & mask;
-  places_[at] = place;
+void HashedList::addToTable(uint32_t place) {
+  size_t mask = table_.size() - 1, at = firstPlace(entries_[place - 1].hash, mask);
+  while (table_[at]) at = (at + 1) & mask;
+  table_[at] = place;
 }
-void HashedList::rebuild(size_t room) {
+void HashedList::rebuildTable(size_t room) {
   if (gaps_) std::erase_if(entries_, [](auto& e) { return !e.key; });
   gaps_ = 0;
-  places_.assign(room > longestWithoutPlaces ? std::bit_ceil(room * 3) : 0, 0);
-  if (!places_.empty())
-    for (uint32_t i = 1; i <= entries_.size(); ++i) index(i);
+  table_.assign(room > longestWithoutPlaces ? std::bit_ceil(room * 3) : 0, 0);
+  if (!table_.empty())
+    for (uint32_t i = 1; i <= entries_.size(); ++i) addToTable(i);
 }

@@ -23,17 +23,17 @@ class HashedList {
   void reserve(size_t count);
 
   // Skips the gaps that removed entries leave.
-  class Walk {
+  class Iterator {
    public:
     Walk(const Entry* at, const Entry* end) : at_(at), end_(end) { skip(); }
     const Entry& operator*() const { return *at_; }
     const Entry* operator->() const { return at_; }
-    Walk& operator++() {
+    Iterator& operator++() {
       ++at_;
       skip();
       return *this;
     }
-    friend bool operator==(const Walk& a, const Walk& b) { return a.at_ == b.at_; }
+    friend bool operator==(const Iterator& a, const Iterator& b) { return a.at_ == b.at_; }
 
    private:
     void skip() {
@@ -41,16 +41,16 @@ class HashedList {
     }
     const Entry *at_, *end_;
   };
-  Walk begin() const { return {entries_.data(), entries_.data() + entries_.size()}; }
-  Walk end() const { return {entries_.data() + entries_.size(), entries_.data() + entries_.size()}; }
+  Iterator begin() const { return {entries_.data(), entries_.data() + entries_.size()}; }
+  Iterator end() const { return {entries_.data() + entries_.size(), entries_.data() + entries_.size()}; }
 
  private:
   template <class Same>
   const Entry* find(size_t hash, Same same) const;
-  void index(uint32_t place);
-  void rebuild(size_t room);
+  void addToTable(uint32_t place);
+  void rebuildTable(size_t room);
 
-  std::vector<Entry> entries_;    // removed ones are empty until the next rebuild
-  std::vector<uint32_t> places_;  // entry number + 1 by hash; short lists have none
+  std::vector<Entry> entries_;   // removed ones are empty until the next rebuild
+  std::vector<uint32_t> table_;  // entry number + 1 by hash; short lists have none
   size_t gaps_ = 0;
 };

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <string_view>
 
-constexpr char smallLetter(char c) { return c >= 'A' && c <= 'Z' ? char(c | 32) : c; }
-constexpr char capitalLetter(char c) { return c >= 'a' && c <= 'z' ? char(c & ~32) : c; }
+constexpr char lowercaseAscii(char c) { return c >= 'A' && c <= 'Z' ? char(c | 32) : c; }
+constexpr char uppercaseAscii(char c) { return c >= 'a' && c <= 'z' ? char(c & ~32) : c; }
 
-constexpr bool equalButForCapitals(std::string_view a, std::string_view b) {
+constexpr bool equalIgnoringCase(std::string_view a, std::string_view b) {
   return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                    [](char x, char y) { return smallLetter(x) == smallLetter(y); });
+                    [](char x, char y) { return lowercaseAscii(x) == lowercaseAscii(y); });
 }

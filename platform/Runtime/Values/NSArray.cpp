@@ -119,7 +119,7 @@ void NSMutableArray::insertObjectsAtIndexes(const Array& objects, const IndexSet
     throw NSException(NSInvalidArgumentException, "as many objects as indexes are needed to insert");
   if (added.empty()) return;
   check(indexes->lastIndex(), objects_.size() + added.size());
-  if (indexes->runs() == 1)
+  if (indexes->runCount() == 1)
     return void(objects_.insert(objects_.begin() + long(indexes->firstIndex()), added.begin(), added.end()));
   std::vector<Object> merged;
   merged.reserve(objects_.size() + added.size());
@@ -133,16 +133,16 @@ void NSMutableArray::insertObjectsAtIndexes(const Array& objects, const IndexSet
   objects_ = std::move(merged);
 }
 void NSMutableArray::removeObjectsAtIndexes(const IndexSet& indexes) {
-  if (!indexes->runs()) return;
+  if (!indexes->runCount()) return;
   check(indexes->lastIndex(), objects_.size());
   std::vector<Object> gone;  // they go when the list is whole again
   gone.reserve(indexes->count());
   auto to = objects_.begin() + long(indexes->firstIndex());
-  for (size_t r = 0; r < indexes->runs(); ++r) {
+  for (size_t r = 0; r < indexes->runCount(); ++r) {
     auto& run = indexes->run(r);
     auto from = objects_.begin() + long(run.location), end = from + long(run.length);
     std::move(from, end, std::back_inserter(gone));
-    auto next = r + 1 < indexes->runs() ? objects_.begin() + long(indexes->run(r + 1).location) : objects_.end();
+    auto next = r + 1 < indexes->runCount() ? objects_.begin() + long(indexes->run(r + 1).location) : objects_.end();
     to = std::move(end, next, to);
   }
   objects_.erase(to, objects_.end());
@@ -150,7 +150,7 @@ void NSMutableArray::removeObjectsAtIndexes(const IndexSet& indexes) {
 void NSMutableArray::replaceObjectsAtIndexesWithObjects(const IndexSet& indexes, const Array& objects) {
   if (objects->count() != indexes->count())
     throw NSException(NSInvalidArgumentException, "as many objects as indexes are needed to replace");
-  if (indexes->runs()) check(indexes->lastIndex(), objects_.size());
+  if (indexes->runCount()) check(indexes->lastIndex(), objects_.size());
   auto next = objects->copied();
   size_t n = 0;
   for (auto i : *indexes) objects_[i] = next->objects()[n++];
@@ -163,7 +163,7 @@ void NSMutableArray::addObjectsFromArray(const Array& objects) {
 }
 void NSMutableArray::insertObjectAtIndex(const Object& object, size_t index) {
   refuseNothing(object);
-  if (!holdsItself()) return insertObjectsAtIndexes(arrayOf(object), make<NSIndexSet>(index));
+  if (!isPlainArray()) return insertObjectsAtIndexes(arrayOf(object), make<NSIndexSet>(index));
   check(index, objects_.size() + 1);
   objects_.insert(objects_.begin() + long(index), object);
 }

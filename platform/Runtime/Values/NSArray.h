@@ -15,7 +15,7 @@ class NSArray : public NSObject {
   // for (auto& object : array), or over array->copied() where it might.
   virtual const std::vector<Object>& objects() const { return objects_; }
   auto begin() const { return objects().begin(); }
-  auto end() const { return walked().end(); }
+  auto end() const { return iteratedObjects().end(); }
   Array copied() const;
 
   size_t count() const { return objects().size(); }
@@ -45,7 +45,7 @@ class NSArray : public NSObject {
 
  protected:
   // A list that is gathered for whoever asks answers here the one that it gave last: the end belongs to the beginning.
-  virtual const std::vector<Object>& walked() const { return objects(); }
+  virtual const std::vector<Object>& iteratedObjects() const { return objects(); }
   std::vector<Object> objects_;
 };
 
@@ -70,7 +70,7 @@ class NSMutableArray : public NSArray {
   Object copy() const override;
 
  private:
-  bool holdsItself() const { return &isa() == &theClass(); }
+  bool isPlainArray() const { return &isa() == &theClass(); }
 };
 
 // A list of what is given, each boxed: arrayOf(1, "two", view)

@@ -40,14 +40,14 @@ class NSDictionary : public NSObject {
 
   // A subclass may make its entries when somebody first looks for them: it waits, and is told to fill itself. When it
   // has, it no longer waits.
-  virtual void fill() {}
+  virtual void loadEntries() {}
   HashedList& entries() {
-    if (waits_.load(std::memory_order_acquire)) [[unlikely]]
-      fill();
+    if (needsLoading_.load(std::memory_order_acquire)) [[unlikely]]
+      loadEntries();
     return entries_;
   }
   const HashedList& entries() const { return const_cast<NSDictionary*>(this)->entries(); }
-  std::atomic<bool> waits_{false};
+  std::atomic<bool> needsLoading_{false};
   HashedList entries_;
 };
 

@@ -28,9 +28,9 @@ size_t NSIndexSet::count() const {
   for (auto& r : more_) n += r.length;
   return n;
 }
-uint64_t NSIndexSet::lastIndex() const { return runs() ? run(runs() - 1).end() - 1 : NSNotFound; }
+uint64_t NSIndexSet::lastIndex() const { return runCount() ? run(runCount() - 1).end() - 1 : NSNotFound; }
 uint64_t NSIndexSet::indexGreaterThanIndex(uint64_t index) const {
-  for (size_t i = 0; i < runs(); ++i)
+  for (size_t i = 0; i < runCount(); ++i)
     if (run(i).end() > index + 1) return std::max(run(i).location, index + 1);
   return NSNotFound;
 }
@@ -43,12 +43,12 @@ void NSIndexSet::setRuns(std::vector<NSRange> runs) {
 void NSIndexSet::add(NSRange range) {
   check(range);
   if (!range.length) return;
-  if (!runs()) return void(first_ = range);
+  if (!runCount()) return void(first_ = range);
   auto& last = more_.empty() ? first_ : more_.back();
   if (range.location == last.end()) return void(last.length += range.length);
   if (range.location > last.end()) return more_.push_back(range);
   std::vector<NSRange> all;
-  for (size_t i = 0; i < runs(); ++i) {
+  for (size_t i = 0; i < runCount(); ++i) {
     auto& r = run(i);
     if (r.end() < range.location || r.location > range.end()) {
       all.push_back(r);
@@ -64,7 +64,7 @@ void NSIndexSet::add(NSRange range) {
 void NSIndexSet::remove(NSRange range) {
   check(range);
   std::vector<NSRange> all;
-  for (size_t i = 0; i < runs(); ++i) {
+  for (size_t i = 0; i < runCount(); ++i) {
     auto& r = run(i);
     if (r.location < range.location) all.push_back({r.location, std::min(r.end(), range.location) - r.location});
     if (auto from = std::max(r.location, range.end()); from < r.end()) all.push_back({from, r.end() - from});
@@ -78,7 +78,7 @@ bool NSIndexSet::isEqual(const Object& other) const {
 }
 String NSIndexSet::description() const {
   std::string text = "{";
-  for (size_t i = 0; i < runs(); ++i) {
+  for (size_t i = 0; i < runCount(); ++i) {
     text += (i ? ", " : "") + std::to_string(run(i).location);
     if (run(i).length > 1) text += "-" + std::to_string(run(i).end() - 1);
   }
@@ -97,12 +97,12 @@ Object NSMutableIndexSet::copy() const {
 }
 
 void NSMutableIndexSet::addIndexes(const IndexSet& indexes) {
-  for (size_t i = 0; i < indexes->runs(); ++i) add(indexes->run(i));
+  for (size_t i = 0; i < indexes->runCount(); ++i) add(indexes->run(i));
 }
 void NSMutableIndexSet::shiftIndexesStartingAtIndexBy(uint64_t from, int64_t by) {
   if (by < 0) remove({from - std::min(from, uint64_t(-by)), std::min(from, uint64_t(-by))});
   std::vector<NSRange> moved;
-  for (size_t i = 0; i < runs(); ++i)
+  for (size_t i = 0; i < runCount(); ++i)
     if (auto r = run(i); r.end() > from) {
       auto start = std::max(r.location, from);
       moved.push_back({uint64_t(int64_t(start) + by), r.end() - start});

@@ -17,7 +17,7 @@ class NSIndexSet : public NSObject {
   uint64_t indexGreaterThanIndex(uint64_t index) const;
 
   // All indexes in order: for (auto index : *indexes)
-  class Walk {
+  class Iterator {
    public:
     using iterator_category = std::input_iterator_tag;
     using value_type = uint64_t;
@@ -26,11 +26,11 @@ class NSIndexSet : public NSObject {
     using reference = uint64_t;
 
     uint64_t operator*() const { return set_->run(run_).location + step_; }
-    Walk& operator++() {
+    Iterator& operator++() {
       if (++step_ == set_->run(run_).length) step_ = 0, ++run_;
       return *this;
     }
-    friend bool operator==(const Walk&, const Walk&) = default;
+    friend bool operator==(const Iterator&, const Iterator&) = default;
 
    private:
     friend class NSIndexSet;
@@ -39,10 +39,10 @@ class NSIndexSet : public NSObject {
     size_t run_;
     uint64_t step_ = 0;
   };
-  Walk begin() const { return {this, 0}; }
-  Walk end() const { return {this, runs()}; }
+  Iterator begin() const { return {this, 0}; }
+  Iterator end() const { return {this, runCount()}; }
 
-  size_t runs() const { return first_.length ? 1 + more_.size() : 0; }
+  size_t runCount() const { return first_.length ? 1 + more_.size() : 0; }
   const NSRange& run(size_t i) const { return i ? more_[i - 1] : first_; }
 
   bool isEqual(const Object& other) const override;

@@ -14,21 +14,21 @@ class NSSet : public NSObject {
   Array allObjects() const;
 
   // for (auto& object : set). It must not change while it is walked.
-  class Walk {
+  class Iterator {
    public:
-    explicit Walk(HashedList::Walk at) : at_(at) {}
+    explicit Walk(HashedList::Iterator at) : at_(at) {}
     const Object& operator*() const { return at_->key; }
-    Walk& operator++() {
+    Iterator& operator++() {
       ++at_;
       return *this;
     }
-    friend bool operator==(const Walk&, const Walk&) = default;
+    friend bool operator==(const Iterator&, const Iterator&) = default;
 
    private:
-    HashedList::Walk at_;
+    HashedList::Iterator at_;
   };
-  Walk begin() const { return Walk(entries_.begin()); }
-  Walk end() const { return Walk(entries_.end()); }
+  Iterator begin() const { return Iterator(entries_.begin()); }
+  Iterator end() const { return Iterator(entries_.end()); }
 
   bool isEqual(const Object& other) const override;
   size_t hash() const override;

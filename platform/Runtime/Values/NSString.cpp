@@ -33,7 +33,7 @@ static bool isAscii(std::string_view text) {
   return all >= 0;
 }
 
-NSObject* newText(std::string_view utf8) { return make<NSString>(utf8).giveUp(); }
+NSObject* newString(std::string_view utf8) { return make<NSString>(utf8).giveUp(); }
 
 NSString::~NSString() {
   for (auto w = wide_.load(); w;) delete std::exchange(w, w->older);
@@ -43,13 +43,13 @@ void NSString::init(std::string_view utf8) {
   if (isAscii(utf8))
     utf8_ = utf8;
   else
-    become(std::string(utf8));
+    setUtf8(std::string(utf8));
 }
 void NSString::init(std::u16string_view units) {
   utf8_ = narrow(units);
   if (!isAscii(utf8_)) wide_ = new Wide{std::u16string(units), {}};
 }
-void NSString::become(std::string utf8) {
+void NSString::setUtf8(std::string utf8) {
   delete wide_.exchange(nullptr);
   utf8_ = std::move(utf8);
   if (isAscii(utf8_)) return;
@@ -68,7 +68,7 @@ char16_t NSString::characterAtIndex(size_t i) const {
   return w ? w->units[i] : char16_t(utf8_[i]);
 }
 
-const std::string& NSString::gathered() const {
+const std::string& NSString::utf8FromCharacters() const {
   auto utf8 = narrow(utf16());
   auto newest = wide_.load();
   if (newest && newest->utf8 == utf8) return newest->utf8;
@@ -78,7 +78,7 @@ const std::string& NSString::gathered() const {
   return fresh->utf8;
 }
 std::u16string NSString::utf16() const {
-  if (holdsItself()) {
+  if (isPlainString()) {
     if (auto w = wide_.load()) return w->units;
     return {utf8_.begin(), utf8_.end()};
   }
@@ -138,7 +138,7 @@ NSRange NSString::rangeOfString(const String& part, uint64_t options, NSRange wi
 String NSString::substringWithRange(NSRange range) const {
   if (!liesWithin(range, length())) throw NSException(NSRangeException, "a part of a text lies beyond its end");
   if (range.length == length()) return String::adopt(copy().giveUp());
-  if (holdsItself() && !wide_.load())
+  if (isPlainString() && !wide_.load())
     return make<NSString>(std::string_view(utf8_).substr(range.location, range.length));
   return make<NSString>(std::u16string_view(utf16()).substr(range.location, range.length));
 }
@@ -275,6 +275,6 @@ String NSString::stringByDeletingPathExtension() const {
 // ---- copies
 
 String NSString::description() const { return Ref<NSString>::known(self().root()); }
-Object NSString::copy() const { return holdsItself() ? self() : make<NSString>(std::string_view(utf8())); }
+Object NSString::copy() const { return isPlainString() ? self() : make<NSString>(std::string_view(utf8())); }
 Object NSString::mutableCopy() const { return make<NSMutableString>(std::string_view(utf8())); }
 Object NSMutableString::copy() const { return make<NSString>(std::string_view(utf8())); }

@@ -29,7 +29,7 @@ class NSString : public NSObject {
   virtual char16_t characterAtIndex(size_t index) const;
 
   const std::string& utf8() const {
-    return holdsItself() ? utf8_ : gathered();
+    return isPlainString() ? utf8_ : utf8FromCharacters();
   }  // lives as long as the text, also when a subclass changes what it says
   std::u16string utf16() const;
 
@@ -78,12 +78,12 @@ class NSString : public NSObject {
 
  protected:
   ~NSString() override;
-  void become(std::string utf8);
+  void setUtf8(std::string utf8);
 
  private:
-  struct Wide;               // what plain ASCII needs none of
-  bool holdsItself() const;  // a subclass may make up what it says
-  const std::string& gathered() const;
+  struct Wide;                 // what plain ASCII needs none of
+  bool isPlainString() const;  // a subclass may make up what it says
+  const std::string& utf8FromCharacters() const;
 
   std::string utf8_;
   mutable std::atomic<Wide*> wide_{nullptr};
@@ -91,12 +91,12 @@ class NSString : public NSObject {
 
 class NSMutableString : public NSString {
   OBJECT(NSMutableString, NSString)
-  void setString(const String& text) { become(text->utf8()); }
-  void appendString(const String& text) { become(utf8() + text->utf8()); }
+  void setString(const String& text) { setUtf8(text->utf8()); }
+  void appendString(const String& text) { setUtf8(utf8() + text->utf8()); }
   Object copy() const override;
 };
 
-inline bool NSString::holdsItself() const {
+inline bool NSString::isPlainString() const {
   auto type = &typeid(*this);
   return type == &typeid(NSString) || type == &typeid(NSMutableString);
 }

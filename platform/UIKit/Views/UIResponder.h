@@ -8,7 +8,7 @@ class UIWindow;
 
 class UIResponder : public NSObject {
   OBJECT(UIResponder, NSObject)
-  UIResponder() { lingers_ = true; }
+  UIResponder() { defersDestruction_ = true; }
   virtual Ref<UIResponder> nextResponder() const { return {}; }
 
   // Each window has at most one first responder, which receives the keys.

@@ -40,7 +40,7 @@ TEST(Sharing, IsSafeOnEveryThread) {
         EXPECT_TRUE(nickname(*film));
       },
       [&](int) { EXPECT_EQ(QWWeakRef::weakRefWithObjectBlock(film, [](auto&) {})->object(), film); },
-      [&](int) { auto farewell = whenGone(*film, [](NSObject&) {}); },
+      [&](int) { auto farewell = whenDestroyed(*film, [](NSObject&) {}); },
       [&](int) {
         film->addObserverForKeyPathOptionsContext(watcher, "title", 0);
         film->removeObserverForKeyPath(watcher, "title");

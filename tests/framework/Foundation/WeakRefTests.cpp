@@ -63,7 +63,7 @@ TEST_F(WeakRefs, MayComeAndGoWhileTheObjectDies) {
 
   bool isMet = false;  // also by the first reference ever
   auto last = make<NSMutableArray>();
-  auto farewell = whenGone(*last, [&](auto& o) { isMet = bool(QWWeakRef::weakRefWithObject(&o)->object()); });
+  auto farewell = whenDestroyed(*last, [&](auto& o) { isMet = bool(QWWeakRef::weakRefWithObject(&o)->object()); });
   last = nullptr;
   EXPECT_TRUE(isMet);
 }

@@ -11,18 +11,18 @@
 namespace {
 
 // A device that is carried around by the test.
-class Carried : public PlaceSource {
+class Carried : public LocationSource {
  public:
   Carried() { replacement = this; }
   ~Carried() override { replacement = nullptr; }
   bool isEnabled() override { return true; }
   void start(double distanceFilter) override { isOn = true, filter = distanceFilter; }
   void stop() override { isOn = false; }
-  void moveTo(double latitude, double longitude) { tellPlace(make<CLLocation>(latitude, longitude)); }
-  void turnTo(double degrees) { tellHeading(make<CLHeading>(degrees)); }
+  void moveTo(double latitude, double longitude) { notifyLocation(make<CLLocation>(latitude, longitude)); }
+  void turnTo(double degrees) { notifyHeading(make<CLHeading>(degrees)); }
   void deny() {
     isOn = false;
-    tellFailure(make<NSError>(kCLErrorDomain, kCLErrorDenied));
+    notifyFailure(make<NSError>(kCLErrorDomain, kCLErrorDenied));
   }
   bool isOn = false;
   double filter = 0;

@@ -10,7 +10,7 @@
 
 IMPLEMENT(StoredStudio)
 IMPLEMENT(StoredFilm)
-Ref<NSSet> StoredStudio::films() const { return related("films"); }
+Ref<NSSet> StoredStudio::films() const { return relatedObjects("films"); }
 
 namespace {
 
@@ -140,7 +140,8 @@ TEST(StoreFiles, ThatCannotBeTakenStayAsTheyAre) {
     auto file = folder.write(c.name, c.bytes);
     Library library(file);
     EXPECT_FALSE(library.isOpen) << c.name;
-    EXPECT_EQ(Database::isDamage(*library.error), c.isDamage) << c.name << " " << library.error->description()->utf8();
+    EXPECT_EQ(Database::isFileDamaged(*library.error), c.isDamage)
+        << c.name << " " << library.error->description()->utf8();
     EXPECT_TRUE(NSData::dataWithContentsOfFile(file)->string() == c.bytes) << c.name;
   }
 }

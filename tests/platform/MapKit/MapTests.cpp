@@ -226,14 +226,14 @@ TEST_F(Maps, ComeToRestWithEveryMarkInItsPlace) {
 
 // ---- the viewer's place
 
-class Here : public PlaceSource {
+class Here : public LocationSource {
  public:
   Here() { replacement = this; }
   ~Here() override { replacement = nullptr; }
   bool isEnabled() override { return true; }
   void start(double) override { runs = true; }
   void stop() override { runs = false; }
-  void tell(double latitude, double longitude) { tellPlace(make<CLLocation>(latitude, longitude)); }
+  void tell(double latitude, double longitude) { notifyLocation(make<CLLocation>(latitude, longitude)); }
   bool runs = false;
 };
 

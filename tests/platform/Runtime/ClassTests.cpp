@@ -52,7 +52,7 @@ std::string framed(Dot& dot, int at) { return "[" + framedTouch(dot, at) + "]"; 
 constexpr Open<Object(Class&)> newShared{"newShared"};
 constexpr Open<String(NSObject&)> kind{"kind"};
 String movieKind(Movie&) { return "movie"; }
-String shortMovieKind(ShortMovie& m) { return kind.above<ShortMovie>(m)->stringByAppendingString(", short"); }
+String shortMovieKind(ShortMovie& m) { return kind.callSuper<ShortMovie>(m)->stringByAppendingString(", short"); }
 constexpr Attached<String, Copy> nickname{"nickname"};
 constexpr Attached<String> motto{"motto"};
 const bool extended = Movie::theClass().extend({kind.by<movieKind>(), property<nickname>()}) &&
@@ -87,7 +87,7 @@ TEST(Classes, AnswerOperationsByName) {
 TEST(Classes, AreExtendedFromOutside) {
   auto movie = make<ShortMovie>();
   EXPECT_TRUE(equal(kind(*movie), "movie, short"));
-  EXPECT_FALSE(kind.answeredBy(*make<Shape>()));
+  EXPECT_FALSE(kind.isImplementedBy(*make<Shape>()));
   EXPECT_THROW(kind(*make<Shape>()), NSException);
   constexpr Open<int(NSObject&)> wrong{"kind"};
   EXPECT_THROW(wrong(*movie), NSException);

@@ -168,7 +168,7 @@ class Follower : public NSObject {  // makes every change that it hears of in a 
     if (c.kind() == NSKeyValueChangeInsertion) list->insertObjectsAtIndexes(now, c.indexes());
     if (c.kind() == NSKeyValueChangeRemoval) list->removeObjectsAtIndexes(c.indexes());
     if (c.kind() == NSKeyValueChangeReplacement) list->replaceObjectsAtIndexesWithObjects(c.indexes(), now);
-    EXPECT_TRUE(c.isFollowed() || equal(cast->valueForKey("actors"), list));
+    EXPECT_TRUE(c.isOutdated() || equal(cast->valueForKey("actors"), list));
     if (edit) edit();
   }
   Ref<NSMutableArray> list = make<NSMutableArray>();
@@ -181,9 +181,9 @@ class Cast : public Follower {  // follows its own list too
   PROPERTY(Array, actors, setActors)  // edited in place when it can be
   void init() override {
     setActors(make<NSMutableArray>());
-    observeItself(true);
+    setObservesItself(true);
   }
-  bool observesItself(Key key) const override { return key == "actors"; }
+  bool observesOwnKey(Key key) const override { return key == "actors"; }
 };
 IMPLEMENT(Cast)
 
@@ -257,11 +257,11 @@ TEST(Observing, SurvivesWhatObserversDo) {
 class Parting : public NSObject {  // lets go of its last owner as soon as its place changes
   OBJECT(Parting, NSObject)
   PROPERTY(int, place, setPlace)
-  void init() override { observeItself(true); }
+  void init() override { setObservesItself(true); }
   void dealloc() override {
     if (gone) *gone = true;
   }
-  bool observesItself(Key key) const override { return key == "place"; }
+  bool observesOwnKey(Key key) const override { return key == "place"; }
   void observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&, const void*) override {
     if (leave) leave();
   }
@@ -293,7 +293,7 @@ TEST(Observing, AnObjectEndsOnceAllHaveHeardWhoeverLetsGoOfItMeanwhile) {
 
 class Lodger : public Movie {  // stops to observe when it ends, which may be at the end of the turn
   OBJECT(Lodger, Movie)
-  void linger() { lingers_ = true; }
+  void linger() { defersDestruction_ = true; }
   void dealloc() override {
     if (host) host->removeObserverForKeyPath(self(), "anything");
     super::dealloc();

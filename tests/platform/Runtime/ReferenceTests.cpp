@@ -20,7 +20,7 @@ IMPLEMENT(Radio)
 
 class Screen : public NSObject {  // closes itself while its own operation runs
   OBJECT(Screen, NSObject)
-  Screen() { lingers_ = true; }
+  Screen() { defersDestruction_ = true; }
   void close(Ref<Screen>& owner) {
     owner = nullptr;
     open = false;
@@ -38,12 +38,12 @@ TEST(References, AWeakOneReadsEmptyAndTheDyingObjectIsStillWhole) {
   movie->setTitle("Alba");
   Weak<Movie> weak = movie;
   std::string atTheEnd;
-  auto farewell = whenGone(*movie, [&](NSObject& o) {
+  auto farewell = whenDestroyed(*movie, [&](NSObject& o) {
     Object kept(&o);  // harmless
     atTheEnd = o.valueForKey("title")->description()->utf8() + (weak ? " reachable" : " gone") +
                (weak.pointsTo(&o) ? ", still known" : "") + (Weak<NSObject>(&o).get() ? "" : ", never again");
   });
-  auto calledOff = whenGone(*movie, [&](NSObject&) { atTheEnd = "called off"; });
+  auto calledOff = whenDestroyed(*movie, [&](NSObject&) { atTheEnd = "called off"; });
   calledOff = nullptr;
   movie = nullptr;
   EXPECT_EQ(atTheEnd, "Alba gone, still known, never again");

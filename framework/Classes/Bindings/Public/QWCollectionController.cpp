@@ -123,7 +123,7 @@ void QWCollectionController::update(const NSKeyValueChange& change) {
   if (!list) return;
   // If another observer has changed the collection again, the collection is already ahead of this change. Until the
   // last of these changes is reported, a list that can reload does so instead.
-  bool wasAhead = std::exchange(isCollectionAhead_, change.isFollowed());
+  bool wasAhead = std::exchange(isCollectionAhead_, change.isOutdated());
   if ((wasAhead || isCollectionAhead_) && list->objectControllerReloadData(this)) return;
 
   bool insertion = change.kind() == NSKeyValueChangeInsertion, removal = change.kind() == NSKeyValueChangeRemoval;

@@ -33,13 +33,13 @@ static Object subItemControllerForSubViewInControllers(View touched, const Array
 }
 
 static Page pageForRow(UIViewController& owner, View touched) {
-  auto page = inlineDebuggerForSubView.above<QWCollectionViewController>(owner, touched);
+  auto page = inlineDebuggerForSubView.callSuper<QWCollectionViewController>(owner, touched);
   if (auto item = itemControllerForSubView(static_cast<QWCollectionViewController&>(owner), touched))
     controllerHierarchyIn(page)->addCellController(cellControllerForController(item));
   return page;
 }
 static Page pageForColumn(UIViewController& owner, View touched) {
-  auto page = inlineDebuggerForSubView.above<QWGridCollectionViewController>(owner, touched);
+  auto page = inlineDebuggerForSubView.callSuper<QWGridCollectionViewController>(owner, touched);
   auto item = itemControllerForSubView(static_cast<QWCollectionViewController&>(owner), touched);
   auto row = as<QWGridTableViewCellController>(item);
   auto column = row ? subItemControllerForSubViewInControllers(touched, row->cellControllers()) : Object();

@@ -34,7 +34,7 @@ Ref<QWFormSection> controllerHierarchyIn(const Page& page) {
 static Page pageForSubView(UIViewController& owner, const Ref<UIView>& view) {
   auto page = inlineDebuggerForObject(view->isa(), view);
   auto section = QWFormSection::sectionWithHeaderTitle(controllerHierarchy);
-  for (Ref<UIViewController> each = &owner; each; each = containerViewController.ifAnswered(*each))
+  for (Ref<UIViewController> each = &owner; each; each = containerViewController.callIfImplemented(*each))
     section->insertCellControllerAtIndex(cellControllerForController(each), 0);
   if (auto navigation = owner.navigationController())
     section->insertCellControllerAtIndex(cellControllerForController(navigation), 0);

@@ -10,17 +10,17 @@ struct Shared {
 }  // namespace
 
 Object sharedInstance(Class& c) {
-  auto& shared = c.finding<Shared>();
+  auto& shared = c.cached<Shared>();
   std::lock_guard guard(shared.lock);
   if (!shared.instance) {
-    auto fresh = newSharedInstance.answeredBy(c) ? newSharedInstance(c) : c.create();
+    auto fresh = newSharedInstance.isImplementedBy(c) ? newSharedInstance(c) : c.create();
     if (!shared.instance) shared.instance = fresh;  // it may have been set meanwhile
   }
   return shared.instance;
 }
 
 void setSharedInstance(Class& c, const Object& instance) {
-  auto& shared = c.finding<Shared>();
+  auto& shared = c.cached<Shared>();
   Object former = instance;  // goes when the lock is free again
   std::lock_guard guard(shared.lock);
   std::swap(shared.instance, former);

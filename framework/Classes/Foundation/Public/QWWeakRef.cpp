@@ -36,15 +36,15 @@ struct QWWeakRef::Companion : Attachment {
   Weak<NSObject> object;
   std::mutex lock;
   std::unordered_map<QWWeakRef*, Weak<QWWeakRef>> references;
-  Farewell farewell;
+  DestructionCallback farewell;
 };
 
 std::shared_ptr<QWWeakRef::Companion> QWWeakRef::Companion::of(NSObject& object) {
   if (auto known = attachment(object, &key)) return std::static_pointer_cast<Companion>(known);
   auto fresh = std::make_shared<Companion>();
   fresh->object = &object;
-  fresh->farewell = whenGone(object, [](NSObject& dying) { of(dying)->flush(); });
-  return std::static_pointer_cast<Companion>(attachmentOr(object, &key, fresh));
+  fresh->farewell = whenDestroyed(object, [](NSObject& dying) { of(dying)->flush(); });
+  return std::static_pointer_cast<Companion>(attachIfAbsent(object, &key, fresh));
 }
 
 IMPLEMENT(QWWeakRef)
@@ -65,7 +65,7 @@ Ref<QWWeakRef> QWWeakRef::weakRefWithObjectTargetAction(const Object& object, co
   return make<QWWeakRef>(object, QWCallback::callbackWithTargetAction(target, action));
 }
 
-Object QWWeakRef::object() const { return companion_ ? companion_->object.getUntilGone() : Object(); }
+Object QWWeakRef::object() const { return companion_ ? companion_->object.getUntilDestroyed() : Object(); }
 void QWWeakRef::setObject(Object object) {
   auto next = object ? Companion::of(*object) : nullptr;
   if (next == companion_) return;

@@ -99,7 +99,7 @@ static constexpr Open<String(NSObject&)> qwStoreDefaultDomain{"qwStoreDefaultDom
 Array QWClassExplorer::savedObjects() const {
   auto objects = make<NSMutableArray>();
   Object application = UIApplication::sharedApplication()->delegate();
-  auto domain = application ? qwStoreDefaultDomain.ifAnswered(*application) : nullptr;
+  auto domain = application ? qwStoreDefaultDomain.callIfImplemented(*application) : nullptr;
   if (!domain) return objects;
   for (auto& item : QWStore::storeWithDomainName(domain)->fetchItems()) {
     auto id = as<QWItem>(item)->attributeNamedCreateIfNotFound("uniqueId", false);

@@ -56,7 +56,7 @@ static bool isCellStyleView(const UITableViewCell& cell, const Object& view) {
 
 static bool applyStyleToCell(Class& c, const MutableDictionary& style, const Ref<UIView>& view,
                              const AppliedStack& applied, const Ref<QWStyleDelegate>& delegate) {
-  bool isNew = applyStyleToViewAppliedStackDelegate.above<UITableViewCell>(c, style, view, applied, delegate);
+  bool isNew = applyStyleToViewAppliedStackDelegate.callSuper<UITableViewCell>(c, style, view, applied, delegate);
   if (!isNew || !style) return false;
   if (auto image = accessoryImage(style)) as<UITableViewCell>(view)->setAccessoryView(make<UIImageView>(image));
   return true;

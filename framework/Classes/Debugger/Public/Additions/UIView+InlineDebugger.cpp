@@ -160,7 +160,7 @@ static Row rowForSuperview(const Ref<UIView>& superview) {
 }
 
 static Page pageOfView(Class& c, const Object& object) {
-  auto page = inlineDebuggerForObject.above<UIView>(c, object);
+  auto page = inlineDebuggerForObject.callSuper<UIView>(c, object);
   auto view = as<UIView>(object);
   auto section = QWFormSection::sectionWithHeaderTitle("View Hierarchy");
   if (auto superview = view->superview()) section->addCellController(rowForSuperview(superview));

@@ -59,7 +59,7 @@ Ref<Node> Node::forLoading(const NSDictionary& root) {
 void Node::finishLoading(const Node* former) {
   comeToLieIn(nullptr, nullptr);
   if (!former || !former->selectors_) return;
-  fill();
+  loadEntries();
   former->selectors_->giveWayTo(selectors_);
 }
 
@@ -122,7 +122,7 @@ Object Node::putCopy(const Object& value, const Object& key) {
 Object Node::mutableCopy() const {
   auto copy = make<Node>();
   copy->entries_ = entries();
-  copy->waits_ = bool(waits_);
+  copy->needsLoading_ = bool(needsLoading_);
   copy->isFinished_ = isFinished_;
   copy->name_ = name_;
   copy->selectorsAround_ = selectorsAround_;
@@ -176,10 +176,10 @@ static void reportMisspeltClass(const String& name) {
   if (!meant.empty()) reportName(letters, "names no class", meant);
 }
 
-void Node::fill() {
+void Node::loadEntries() {
   if (!isFinished_) return;
   std::lock_guard guard(filling());
-  if (!waits_) return;
+  if (!needsLoading_) return;
   static auto& formats = *new Remembered<Ref<QWCascadingTreeItemFormat>>;
   auto parse = [](const Object& key) {
     auto format = make<QWCascadingTreeItemFormat>(String::known(key.root()));
@@ -193,7 +193,7 @@ void Node::fill() {
     child.comeToLieIn(selectors_, key);
   });
   addInternalEntries();
-  waits_ = false;
+  needsLoading_ = false;
 }
 void Node::comeToLieIn(const Ref<Selectors>& selectors, const Object& key) {
   around = nullptr;
@@ -210,14 +210,14 @@ class QWCascadingTreeNodeInformation : public NSDictionary {
   void init(const Object& name, const void* address) {
     name_ = name;
     address_ = address;
-    waits_ = true;
+    needsLoading_ = true;
   }
-  void fill() override {
+  void loadEntries() override {
     std::lock_guard guard(filling());
-    if (!waits_) return;
+    if (!needsLoading_) return;
     if (name_) entries_.set("name", name_);
     entries_.set("address", format("address <%p>", address_));
-    waits_ = false;
+    needsLoading_ = false;
   }
 
  private:

@@ -10,7 +10,7 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   OBJECT(QWCascadingTreeDictionary, NSMutableDictionary)
   using Node = QWCascadingTreeDictionary;
 
-  QWCascadingTreeDictionary() { waits_ = true; }
+  QWCascadingTreeDictionary() { needsLoading_ = true; }
   void init() override {}
   static Node* in(const Object& value) { return is<Node>(value) ? static_cast<Node*>(value.root()) : nullptr; }
 
@@ -57,7 +57,7 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   } inheritance;
 
  protected:
-  void fill() override;
+  void loadEntries() override;
 
  private:
   template <class Entries>

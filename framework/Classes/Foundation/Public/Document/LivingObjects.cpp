@@ -8,7 +8,7 @@ namespace {
 struct Registry {
   struct Entry {
     Weak<NSObject> object;
-    Farewell farewell;  // takes the entry away
+    DestructionCallback farewell;  // takes the entry away
   };
   std::mutex lock;
   std::unordered_map<std::string, Entry> entries;
@@ -36,7 +36,7 @@ Object objectWithUniqueId(Key uniqueId) {
 void registerObjectWithUniqueId(const Object& object, Key uniqueId) {
   if (!uniqueId.data()) return;
   std::string id(uniqueId);
-  auto farewell = whenGone(*object, [id](NSObject& gone) { forget(id, gone); });
+  auto farewell = whenDestroyed(*object, [id](NSObject& gone) { forget(id, gone); });
   std::lock_guard guard(registry().lock);
   registry().entries[id] = {object, farewell};
 }

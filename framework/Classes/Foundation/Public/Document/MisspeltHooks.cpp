@@ -19,7 +19,7 @@ static std::string meantBy(const Class& c, std::string_view name) {
 }
 
 MisspeltHooks::MisspeltHooks(const Class& c) {
-  if (c.superclass()) c.superclass()->finding<MisspeltHooks>(*c.superclass());
+  if (c.superclass()) c.superclass()->cached<MisspeltHooks>(*c.superclass());
   for (auto& method : c.ownMethods())
     if (auto meant = meantBy(c, method.name); !meant.empty())
       logLine(c.name() + " answers " + std::string(method.name) + ", which no property calls; is " + meant + " meant?");

@@ -72,13 +72,13 @@ QWObject::Hooks::Hooks(const QWObject& object, const QWClassPropertyDescriptor& 
 }
 
 QWObject::Plan::Plan(const QWObject& first) {
-  first.isa().finding<MisspeltHooks>(first.isa());
+  first.isa().cached<MisspeltHooks>(first.isa());
   for (auto& property : allPropertyDescriptorsForClass(first.isa())) {
     if (Hooks h(first, *property); (h.changed || h.ofList()) && !find(property->name())) hooks.push_back(h);
     if (isCreatable(*property, first.self())) creatable.push_back(property.get());
   }
 }
-const QWObject::Plan& QWObject::plan() const { return isa().finding<Plan>(*this); }
+const QWObject::Plan& QWObject::plan() const { return isa().cached<Plan>(*this); }
 
 // ---- beginning and end
 
@@ -99,7 +99,7 @@ void QWObject::initializeProperties() {
 void QWObject::initializeKVO() {
   auto& hooks = plan().hooks;
   if (hooks.empty()) return;
-  observeItself(true);
+  setObservesItself(true);
   for (auto& h : hooks)
     if (h.observed && !h.changed && h.property.isCollection())
       followCollection(h.property, as<QWCollection>(valueForKey(h.property.name())));
@@ -113,13 +113,13 @@ void QWObject::dealloc() {
   uninitializeProperties();
 }
 void QWObject::uninitializeKVO() {
-  observeItself(false);
+  setObservesItself(false);
   leaveCollections();
 }
 
 // ---- changes
 
-bool QWObject::observesItself(Key key) const {
+bool QWObject::observesOwnKey(Key key) const {
   auto hooks = plan().find(key);
   return hooks && hooks->observed;
 }
@@ -165,7 +165,7 @@ struct Followed : Attachment {
 void QWObject::followCollection(const QWClassPropertyDescriptor& property, const Ref<QWCollection>& collection) {
   auto followed = attachment(*this, &Followed::key);
   if (!followed && !collection) return;
-  if (!followed) followed = attachmentOr(*this, &Followed::key, std::make_shared<Followed>());
+  if (!followed) followed = attachIfAbsent(*this, &Followed::key, std::make_shared<Followed>());
   auto& all = static_cast<Followed&>(*followed).all;
   auto i = std::find_if(all.begin(), all.end(), [&](auto& f) { return f.first == &property; });
   if (i != all.end()) {
@@ -230,7 +230,7 @@ void QWObject::encodeWithCoder(NSCoder& coder) {
     if (isSerializable && !property->isReadOnly())
       coder.encodeObjectForKey(valueForKey(property->name()), property->name());
   }
-  auto known = isa().finding<ArchivedNames>(names).names;
+  auto known = isa().cached<ArchivedNames>(names).names;
   coder.encodeObjectForKey(known->objects() == names ? known : make<NSArray>(names), QWObjectAllPropertyNamesKey);
 }
 

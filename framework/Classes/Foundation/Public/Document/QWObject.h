@@ -73,7 +73,7 @@ class QWObject : public NSObject, public NSCoding, public QWMigrating {
                                                    const void* context) override;
 
  protected:
-  bool observesItself(Key key) const override;
+  bool observesOwnKey(Key key) const override;
   // Hears of the edits of the collection that a property holds now, and no longer of the one before it.
   void followCollection(const QWClassPropertyDescriptor& property, const Ref<QWCollection>& collection);
   void leaveCollections();

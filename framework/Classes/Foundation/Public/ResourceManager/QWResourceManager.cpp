@@ -49,7 +49,7 @@ bool QWResourceManager::isResourceManagerConnected() {
   return c && tool::isConnected(*c);
 }
 void QWResourceManager::setHudTitle(const String& title) {
-  if (auto c = resourceManagerClass()) tool::setHudTitle.ifAnswered(*c, title);
+  if (auto c = resourceManagerClass()) tool::setHudTitle.callIfImplemented(*c, title);
 }
 
 // ---- bundles
@@ -135,7 +135,8 @@ static Ref<UIImage> imageInBundles(const String& name) {
   return {};
 }
 static String imagePath(const String& name) {
-  return QWResourceManager::resourceManagerClass() ? tool::imagePath.ifAnswered(UIImage::theClass(), name) : String();
+  return QWResourceManager::resourceManagerClass() ? tool::imagePath.callIfImplemented(UIImage::theClass(), name)
+                                                   : String();
 }
 Ref<UIImage> QWResourceManager::imageNamed(const String& name) {
   auto path = imagePath(name);

@@ -61,7 +61,7 @@ static std::vector<const Method*> ownInstanceMethods(Class& c) {
     if (property->set) all.push_back(c.instanceOperation(setSelectorForProperty(property->name).name()));
   }
   for (auto& method : c.ownMethods())
-    if (!method.ofClass) all.push_back(&method);
+    if (!method.isClassOperation) all.push_back(&method);
   return all;
 }
 static Array listOfMethods(Class& c, Passing<Object(const Method*)> entry) {

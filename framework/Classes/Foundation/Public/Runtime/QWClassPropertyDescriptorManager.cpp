@@ -16,7 +16,7 @@ struct Introspection {
   Ref<NSMutableArray> names = make<NSMutableArray>();
   Array propertyNames = names;
   std::unordered_map<std::string_view, QWClassPropertyDescriptor*> propertiesByName;
-  size_t extensions = Class::extensions();  // when it was made
+  size_t extensions = Class::extensionCount();  // when it was made
 
   // What the former one described keeps its descriptors.
   Introspection(Class& c, const Introspection* former, const Ref<QWClassPropertyDescriptor>& added = nullptr);
@@ -60,7 +60,7 @@ void Introspection::enter(const Ref<QWClassPropertyDescriptor>& descriptor) {
 
 Introspection::Introspection(Class& c, const Introspection* former, const Ref<QWClassPropertyDescriptor>& added) {
   gather(c, former);
-  if (auto more = additionalClassPropertyDescriptors.ifAnswered(c))
+  if (auto more = additionalClassPropertyDescriptors.callIfImplemented(c))
     for (auto& descriptor : *more) takeAdditional(as<QWClassPropertyDescriptor>(descriptor));
   if (former) addedByHand = former->addedByHand;
   if (added) addedByHand.push_back(added);
@@ -83,9 +83,9 @@ struct Known {
 };
 
 const Introspection& introspection(Class& c) {
-  auto& known = c.finding<Known>();
+  auto& known = c.cached<Known>();
   auto latest = known.latest.load(std::memory_order_acquire);
-  if (latest && latest->extensions == Class::extensions()) return *latest;
+  if (latest && latest->extensions == Class::extensionCount()) return *latest;
   auto fresh = std::make_unique<Introspection>(c, latest);
   std::lock_guard guard(known.lock);
   return known.latest == latest ? known.publish(std::move(fresh)) : *known.latest;  // another thread was quicker
@@ -115,7 +115,7 @@ QWClassPropertyDescriptor* QWClassPropertyDescriptorManager::propertyForClass(Ke
 
 void QWClassPropertyDescriptorManager::addPropertyDescriptorForClass(const Ref<QWClassPropertyDescriptor>& descriptor,
                                                                      Class& c) {
-  auto& known = c.finding<Known>();
+  auto& known = c.cached<Known>();
   std::lock_guard guard(known.lock);
   if (!known.latest) return assertionFailure("Could not add properties to non introspected class");
   known.publish(std::make_unique<Introspection>(c, known.latest, descriptor));

@@ -26,7 +26,7 @@ QWPropertyExtendedAttributes& QWPropertyExtendedAttributes::extendedAttributesFo
   attributes.setContentType(property.contentType());
 
   Open<void(NSObject&, QWPropertyExtendedAttributes&)> describe(property.extendedAttributesSelector());
-  if (object) describe.ifAnswered(*object, attributes);
+  if (object) describe.callIfImplemented(*object, attributes);
   return attributes;
 }
 

@@ -118,7 +118,7 @@ void QWCollectionCellContentViewController::styleManagerDidUpdate(const Object& 
   if (as<NSNotification>(notification)->object() == styleManager(this)) resourceManagerReloadUI(*this);
 }
 static void reloadAndMeasure(UIViewController& controller) {
-  resourceManagerReloadUI.above<QWCollectionCellContentViewController>(controller);
+  resourceManagerReloadUI.callSuper<QWCollectionCellContentViewController>(controller);
   DispatchQueue::mainQueue()->async([content = Ref<QWCollectionCellContentViewController>::known(&controller)] {
     if (auto item = content->collectionCellController()) item->invalidateSize();
   });

@@ -240,7 +240,7 @@ void QWViewController::setButton(Ref<UIBarButtonItem>& kept, const char* key, QW
 static void forgetStyle(QWViewController& controller) {
   controller.setStyleHasBeenApplied(false);
   if (controller.isViewLoaded()) invalidateStylesheetForAllViews(controller);  // one that is covered shows it later
-  resourceManagerReloadUI.above<QWViewController>(controller);
+  resourceManagerReloadUI.callSuper<QWViewController>(controller);
 }
 static MutableDictionary styleOfController(QWViewController& controller) { return controllerStyle(&controller); }
 

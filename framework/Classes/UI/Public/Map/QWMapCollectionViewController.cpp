@@ -82,7 +82,7 @@ bool QWMapCollectionViewController::isOnScreen() const { return isViewLoaded() &
 // Called when the language or a style sheet has changed. The map then reloads the next time it appears.
 static void reloadOnNextAppearance(UIViewController& controller) {
   static_cast<QWMapCollectionViewController&>(controller).setMapViewHasBeenReloaded(false);
-  resourceManagerReloadUI.above<QWMapCollectionViewController>(controller);
+  resourceManagerReloadUI.callSuper<QWMapCollectionViewController>(controller);
 }
 [[maybe_unused]] static const bool extended =
     QWMapCollectionViewController::theClass().extend({operation<reloadOnNextAppearance>("resourceManagerReloadUI")});

@@ -126,7 +126,7 @@ void QWTableViewController::viewDidDisappear(bool animated) {
 // Called after a change of the language or a style sheet, so that the table reloads.
 static void markStale(UIViewController& controller) {
   static_cast<QWTableViewController&>(controller).setTableViewHasBeenReloaded(false);
-  resourceManagerReloadUI.above<QWTableViewController>(controller);
+  resourceManagerReloadUI.callSuper<QWTableViewController>(controller);
 }
 
 void QWTableViewController::scrollViewDidEndDraggingWillDecelerate(ScrollView table, bool decelerates) {

@@ -77,8 +77,8 @@ void QWFilteredCollection::updateFilteredArray(UpdateType type) {
                                                                                           objects, inserted);
   };
   if (!compare(type)) compare(FullRebuild);  // objects have changed too, and with them what the predicate says
-  if (removed->runs()) QWArrayCollection::removeObjectsAtIndexes(removed);
-  if (inserted->runs() && update == updates_) QWArrayCollection::insertObjectsAtIndexes(objects, inserted);
+  if (removed->runCount()) QWArrayCollection::removeObjectsAtIndexes(removed);
+  if (inserted->runCount() && update == updates_) QWArrayCollection::insertObjectsAtIndexes(objects, inserted);
 }
 
 bool QWFilteredCollection::compareArrayWithArrayUpdateTypeIndexSetToRemoveObjectsToInsertIndexSetToInsert(

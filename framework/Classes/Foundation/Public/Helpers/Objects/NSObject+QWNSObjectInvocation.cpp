@@ -58,7 +58,7 @@ struct QWInvokationRegistry : Attachment {
 void QWInvokationObject::init(const Object& object, std::function<void()> block) {
   object_ = object;
   block_ = std::move(block);
-  attachmentOr(*object, &QWInvokationRegistry::key, std::make_shared<QWInvokationRegistry>());
+  attachIfAbsent(*object, &QWInvokationRegistry::key, std::make_shared<QWInvokationRegistry>());
   QWInvokationRegistry::of(object)->add(this);
 }
 void QWInvokationObject::execute() {

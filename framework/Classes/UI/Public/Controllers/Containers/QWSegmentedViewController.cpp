@@ -150,7 +150,7 @@ void QWSegmentedViewController::viewDidUnload() {
 
 // Titles want other room in another language.
 static void makeSegmentsAnew(QWSegmentedViewController& container) {
-  resourceManagerReloadUI.above<QWSegmentedViewController>(container);
+  resourceManagerReloadUI.callSuper<QWSegmentedViewController>(container);
   container.updateSegmentUsingViewControllers(container.viewControllers());
 }
 [[maybe_unused]] static const bool extended =

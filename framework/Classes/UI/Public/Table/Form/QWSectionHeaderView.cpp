@@ -100,7 +100,7 @@ void QWSectionHeaderView::removeDefaults() {
 static bool applyToHeader(Class& c, const MutableDictionary& style, const Ref<UIView>& view,
                           const AppliedStack& applied, const Ref<QWStyleDelegate>& delegate) {
   if (auto header = as<QWSectionHeaderView>(view); header && style && !isEmpty(style)) header->removeDefaults();
-  bool isNew = applyStyleToViewAppliedStackDelegate.above<QWSectionHeaderView>(c, style, view, applied, delegate);
+  bool isNew = applyStyleToViewAppliedStackDelegate.callSuper<QWSectionHeaderView>(c, style, view, applied, delegate);
   if (view) view->layoutSubviews();
   return isNew;
 }
