@@ -1,4 +1,5 @@
-// Values as objects and back: what key-value coding and operations sent by name pass around.
+// Converts values to objects (boxing) and back. Key-value coding and operations that are called by name pass all values
+// as objects.
 #pragma once
 #include "platform/Runtime/Class.h"
 
@@ -18,7 +19,7 @@ constexpr char scalarEncoding() {
   return std::is_signed_v<T> ? with[width] : without[width];
 }
 
-// Each has: encoding, type(), box(value), unbox(object, result).
+// Each specialization has `encoding`, `type()`, `box(value)` and `unbox(object, result)`.
 template <class T>
 struct Boxed;
 
@@ -37,7 +38,7 @@ struct Boxed<T> : BoxedPlain {
       return boxInteger(int64_t(v), encoding);
   }
   static bool unbox(const Object& o, T& result) {
-    constexpr bool real = std::is_floating_point_v<T> || std::is_same_v<T, bool>;  // a half is true
+    constexpr bool real = std::is_floating_point_v<T> || std::is_same_v<T, bool>;  // so that 0.5 is true
     std::conditional_t<real, double, int64_t> wide{};
     if constexpr (real) {
       if (!unboxDouble(o, wide)) return false;
@@ -66,8 +67,8 @@ template <class T>
 struct Boxed<Ref<T>> {
   static constexpr char encoding[] = "@";
   static Class* type() {
-    if constexpr (std::is_same_v<T, NSObject>) return nullptr;  // any object, of no declared class
-    static std::atomic<Class*> known;                           // interfaces never are
+    if constexpr (std::is_same_v<T, NSObject>) return nullptr;  // any object fits
+    static std::atomic<Class*> known;                           // stays null if T is an interface
     if (auto c = known.load(std::memory_order_relaxed)) return c;
     auto c = Class::named(nameOf<T>());
     known = c;
@@ -84,7 +85,7 @@ struct Boxed<Ref<T>> {
   static bool fits(NSObject* o) {
     if (auto c = type()) return o->isa().isKindOf(*c);
     if constexpr (requires { sizeof(T); })
-      return dynamic_cast<T*>(o);  // an interface
+      return dynamic_cast<T*>(o);  // T is an interface
     else
       return false;
   }
@@ -103,7 +104,7 @@ struct Boxed<Class*> : BoxedPlain {
   }
 };
 
-// The name of an operation, as a value. The same name is always the same pointer.
+// The name of an operation. Equal names always have the same address, so selectors are compared by it.
 class Selector {
  public:
   Selector() = default;
@@ -118,7 +119,7 @@ class Selector {
   const char* name_ = nullptr;
 };
 
-// Pointers to what is no object travel as a value that holds the address.
+// Boxes a pointer to something other than an object, as a value that contains the address.
 template <class T>
 struct BoxedPointer : BoxedPlain {
   static Object box(T v) { return boxBytes(&v, sizeof v, "^v"); }
@@ -132,7 +133,7 @@ struct Boxed<Selector> : BoxedPointer<Selector> {
   static constexpr char encoding[] = ":";
 };
 template <class T>
-struct Boxed<Ref<T>*> : BoxedPointer<Ref<T>*> {  // where an operation leaves what else it has to tell: an error
+struct Boxed<Ref<T>*> : BoxedPointer<Ref<T>*> {  // an output parameter, for example for an error
   static constexpr char encoding[] = "^@";
 };
 template <>
@@ -166,14 +167,14 @@ inline Object box(std::nullptr_t) { return {}; }
 template <class T>
 requires std::is_base_of_v<NSObject, T> Object box(T* object) { return Object(object); }
 
-// The value in an object, or the plain one where it does not fit.
+// Returns the value in an object, or a default value if the object contains another type.
 template <class T>
 T unboxed(const Object& object) {
   T value{};
   return Boxed<T>::unbox(object, value) ? value : T{};
 }
 
-// How a property is read and written: a weak one through owning references.
+// The type with which a property is read and written. For a weak property, this is an owning reference.
 template <class T>
 struct Reading {
   using Type = T;
@@ -185,7 +186,7 @@ struct Reading<Weak<T>> {
 template <class T>
 using Read = typename Reading<T>::Type;
 
-// What a declaration says of a property, besides PropertyRules: the class of what a list or a collection holds.
+// Part of a property's declaration: `Holds<QVDActor>` says that the list or collection contains objects of this class.
 struct ContentClass {
   Class* (*type)();
 };

@@ -12,7 +12,8 @@
 
 namespace {
 
-// Names differ in their length, at their beginning or at their end: these tell enough, and are read at once.
+// Hashes only the length and the first and last eight characters. This is fast, and almost always enough to tell names
+// apart.
 struct NameHash {
   size_t operator()(std::string_view name) const {
     uint64_t first = 0, last = 0;
@@ -30,17 +31,18 @@ using ByName = std::unordered_map<std::string_view, T, NameHash>;
 
 }  // namespace
 
-struct ClassTable {  // everything that objects of a class answer, inherited things included
+struct ClassTable {  // all properties and operations of a class, including inherited ones
   ByName<const Property*> properties;
   ByName<const Method*> operations, classOperations;
 };
 
 namespace {
 
-// Of the names of all classes: most other words need no search, nor the lock for it.
+// A bit for each initial letter of a class name. Most words that aren't class names are rejected by it, without a lock
+// or a search.
 std::atomic<uint64_t> initials;
 
-struct Registry {  // never destroyed: objects still die while the program ends
+struct Registry {  // never destroyed, because objects are still destroyed while the program ends
   std::recursive_mutex lock;
   std::vector<Class*> classes;
   ByName<Class*> named;
@@ -54,14 +56,15 @@ Registry& registry() {
 }
 
 template <class M>
-auto found(const M& in, std::string_view name) {
+auto lookUp(const M& in, std::string_view name) {
   auto i = in.find(name);
   return i == in.end() ? nullptr : i->second;
 }
 
-// A property's two functions, as operations with boxed values.
+// Returns an operation that calls the getter or setter of a property, with boxed values.
 Method accessor(const Property& p, bool setting) {
-  // The setter's address leads to its exchange point; both are only ever sent.
+  // This address is never called. It only identifies the setter, so that its body can be replaced (see
+  // ExchangePoint::of).
   auto body = setting ? reinterpret_cast<Method::Erased>(p.set) : nullptr;
   Method m{{}, false, setting, body, nullptr, nullptr, !setting, &p};
   if (setting) {
@@ -85,7 +88,7 @@ Method accessor(const Property& p, bool setting) {
 
 }  // namespace
 
-// Whoever declares a class would compile these anew.
+// These functions are defined here so that files that declare classes don't compile them again.
 Class::Class() = default;
 void Class::add(const Property* p) { properties_.push_back(p); }
 void Class::add(const Method& m) { methods_.push_back(m); }
@@ -95,7 +98,7 @@ Class& Class::isa() const { return theClass(); }
 Class& Class::theClass() {
   static Class& c = *[] {
     auto k = new Class;
-    k->enter("Class", &NSObject::theClass());
+    k->registerClass("Class", &NSObject::theClass());
     return k;
   }();
   return c;
@@ -105,35 +108,36 @@ Class& NSObject::theClass() {
   static Class& c = *[] {
     auto k = new Class;
     k->create_ = [] { return new NSObject; };
-    k->enter("NSObject", nullptr);
+    k->registerClass("NSObject", nullptr);
     return k;
   }();
   return c;
 }
 
-// The nearest class with such a declaration among its own ones. Without the tables, which wait until somebody looks
-// something up.
+// Returns the nearest class, starting with `c`, that has a matching declaration of its own. Doesn't use the lookup
+// tables, because they are only built when they are first needed.
 template <class Own, class Is>
-static const Class* declaringClass(const Class* c, Own own, Is isIt) {
-  while (c && std::none_of((c->*own)().begin(), (c->*own)().end(), isIt)) c = c->superclass();
+static const Class* declaringClass(const Class* c, Own own, Is matches) {
+  while (c && std::none_of((c->*own)().begin(), (c->*own)().end(), matches)) c = c->superclass();
   return c;
 }
 
-static void reportTwice(const Class& c, const Class* from, const Property& p) {
-  // One that is only read can be made a stored one: its new getter overrides the former.
+static void reportDuplicate(const Class& c, const Class* from, const Property& p) {
+  // A subclass can make a read-only property writable, because its getter overrides the inherited one.
   auto hides = [&](auto q) { return Key(q->name) == p.name && (q->set || !p.set); };
   if (auto other = declaringClass(from, &Class::ownProperties, hides))
     logLine(c.name() + "." + p.name + " is another property than the one that " + other->name() + " declares");
 }
-// Of two files that answer one operation, the linker would choose. Bodies that only change places are known already.
-static void reportTwice(const Class& c, const Method& m) {
+// Logs a second implementation of an operation, because the linker would decide which one is used. Bodies that the
+// class already has are allowed, because exchanging two operations by name adds them again.
+static void reportDuplicate(const Class& c, const Method& m) {
   auto& own = c.ownMethods();
   auto has = [&](auto is) { return std::any_of(own.begin(), own.end(), is); };
   if (!m.context && has([&](auto& o) { return o.name == m.name; }) && !has([&](auto& o) { return o.call == m.call; }))
     logLine(c.name() + " has two answers to " + std::string(m.name) + ": which of them holds is not declared");
 }
 
-void Class::enter(const char* name, Class* super) {
+void Class::registerClass(const char* name, Class* super) {
   name_ = name;
   super_ = super;
   if (super) {
@@ -145,7 +149,7 @@ void Class::enter(const char* name, Class* super) {
   registry().classes.push_back(this);
   initials |= uint64_t(1) << (name_[0] & 63);
   if (!registry().named.emplace(name_, this).second) logLine("two classes are called " + name_);
-  for (auto p : properties_) reportTwice(*this, super, *p);
+  for (auto p : properties_) reportDuplicate(*this, super, *p);
 }
 
 std::string operationFor(std::string_view property, PropertyHook hook) {
@@ -153,22 +157,22 @@ std::string operationFor(std::string_view property, PropertyHook hook) {
                                           "ObjectsRemoved:atIndexes:", "ObjectsReplaced:byObjects:atIndexes:"};
   return std::string(property) += endings[int(hook)];
 }
-void Class::check(PropertyHooks hooks) const {
+void Class::checkDeclaration(PropertyHooks hooks) const {
   if (hooks.hidesOperation)
     logLine(name_ + "." + hooks.property + " hides the operation of that name that its base has");
   for (size_t i = 0; hooks.functions >> i; ++i) {
     if (!(hooks.functions >> i & 1)) continue;
     auto hook = operationFor(hooks.property, PropertyHook(i));
-    // The line of a base class calls what overrides its function as well.
+    // An OPERATION line of a base class also calls functions that override the base's.
     if (!declaringClass(this, &Class::ownMethods, [&](auto& m) { return m.name == hook; }))
       logLine(name_ + " has a function for " + hook + " without an OPERATION line");
   }
 }
 
-void Class::check(HiddenOperation hidden) const {
+void Class::checkDeclaration(HiddenOperation hidden) const {
   if (!hidden.selector) return;
-  auto isIt = [&](auto& m) { return m.name == hidden.selector; };
-  if (declaringClass(this, &Class::ownMethods, isIt) == hidden.declaring)
+  auto matches = [&](auto& m) { return m.name == hidden.selector; };
+  if (declaringClass(this, &Class::ownMethods, matches) == hidden.declaring)
     logLine(name_ + " has a function for " + hidden.selector + " that only hides the one of " +
             hidden.declaring->name() + ": make that one virtual, or give this one an OPERATION line");
 }
@@ -176,28 +180,28 @@ void Class::check(HiddenOperation hidden) const {
 Class* Class::named(Key name) {
   if (name.empty() || !(initials >> (name[0] & 63) & 1)) return nullptr;
   std::lock_guard guard(registry().lock);
-  return found(registry().named, name);
+  return lookUp(registry().named, name);
 }
 std::vector<Class*> Class::all() {
   std::lock_guard guard(registry().lock);
   return registry().classes;
 }
 
-static std::atomic<size_t> extensionCount;
-size_t Class::extensionCount() { return extensionCount.load(std::memory_order_acquire); }
+static std::atomic<size_t> totalExtensions;
+size_t Class::extensionCount() { return totalExtensions.load(std::memory_order_acquire); }
 bool Class::extend(std::initializer_list<Addition> additions) {
   std::lock_guard guard(registry().lock);
   for (auto& a : additions) {
-    a.property ? reportTwice(*this, this, *a.property) : reportTwice(*this, a.method);
+    a.property ? reportDuplicate(*this, this, *a.property) : reportDuplicate(*this, a.method);
     a.property ? add(a.property) : add(a.method);
   }
-  for (auto c : registry().classes) c->lookupTable_ = nullptr;  // subclasses inherit it
-  ++extensionCount;
+  for (auto c : registry().classes) c->lookupTable_ = nullptr;  // subclasses inherit the additions
+  ++totalExtensions;
   return true;
 }
 
 const ClassTable& Class::lookupTable() const {
-  if (auto ready = lookupTable_.load(std::memory_order_acquire)) return *ready;
+  if (auto existing = lookupTable_.load(std::memory_order_acquire)) return *existing;
   std::lock_guard guard(registry().lock);
   auto t = super_ ? std::make_unique<ClassTable>(super_->lookupTable()) : std::make_unique<ClassTable>();
   for (auto p : properties_) {
@@ -213,17 +217,17 @@ const ClassTable& Class::lookupTable() const {
   registry().tables.push_back(std::move(t));
   return *lookupTable_;
 }
-const Property* Class::property(Key name) const { return found(lookupTable().properties, name); }
-const Method* Class::instanceOperation(Key name) const { return found(lookupTable().operations, name); }
-const Method* Class::operation(Key name) const { return found(lookupTable().classOperations, name); }
+const Property* Class::property(Key name) const { return lookUp(lookupTable().properties, name); }
+const Method* Class::instanceOperation(Key name) const { return lookUp(lookupTable().operations, name); }
+const Method* Class::operation(Key name) const { return lookUp(lookupTable().classOperations, name); }
 
-const Class::CacheEntry& Class::enter(std::unique_ptr<CacheEntry> fresh) const {
+const Class::CacheEntry& Class::addToCache(std::unique_ptr<CacheEntry> entry) const {
   std::lock_guard guard(registry().lock);
   for (auto f = cache_.load(); f; f = f->next)
-    if (f->kind == fresh->kind) return *f;  // another thread was quicker
-  fresh->next = cache_;
-  cache_ = fresh.get();
-  return *fresh.release();
+    if (f->kind == entry->kind) return *f;  // another thread was faster
+  entry->next = cache_;
+  cache_ = entry.get();
+  return *entry.release();
 }
 
 bool Class::conformsTo(const Protocol& protocol) const {

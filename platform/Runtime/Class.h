@@ -1,4 +1,5 @@
-// Classes: their names, their order of inheritance, and the properties and operations that are found by name.
+// Information about classes while the program runs: their names and superclasses, and the properties and operations
+// that can be found by name.
 #pragma once
 #include <deque>
 #include <initializer_list>
@@ -7,45 +8,47 @@
 
 #include "platform/Runtime/NSObject.h"
 
-// What a declaration says of a property besides its type: any number of these, and Holds<SomeClass>.
+// Options of a PROPERTY declaration. Several can be combined, also with `Holds<SomeClass>`.
 enum PropertyRules {
   Retain = 0,
-  Copy = 1 << 0,           // it keeps a copy of what it is given
-  ReadOnly = 1 << 1,       // stated by READONLY
-  Transient = 1 << 2,      // it is neither archived nor stored
-  Creatable = 1 << 3,      // each record starts with an instance of its class, as it does for collections anyway
-  NotCreatable = 1 << 4,   // a collection that somebody else makes
-  DeepCopy = 1 << 5,       // a copy of the record gets a copy of the value, not the same one
-  NotCopiable = 1 << 6,    // a copy of the record goes without it
-  NotComparable = 1 << 7,  // records that differ in it are equal
+  Copy = 1 << 0,           // the setter stores a copy of the value
+  ReadOnly = 1 << 1,       // set by the macro READONLY
+  Transient = 1 << 2,      // the value is neither archived nor stored
+  Creatable = 1 << 3,      // new records start with an instance of the property's class; collections always do
+  NotCreatable = 1 << 4,   // for a collection that is assigned later, so that new records start without one
+  DeepCopy = 1 << 5,       // a copy of the record gets a copy of the value; otherwise both share it
+  NotCopiable = 1 << 6,    // a copy of the record doesn't get the value
+  NotComparable = 1 << 7,  // two records can be equal although this value differs
   NotHashable = 1 << 8,
-  NotEditable = 1 << 9,  // forms leave it out
-  MultiLine = 1 << 10    // forms edit its text over several lines
+  NotEditable = 1 << 9,  // forms don't show the property
+  MultiLine = 1 << 10    // forms edit the text in several lines
 };
 
 struct Property {
   const char* name;
   const char* encoding;
-  Class* (*type)();  // answers null for what is not an object
+  Class* (*type)();  // returns the class of the value; null if it isn't an object of a known class
   int rules;
   Object (*get)(NSObject&);
-  bool (*set)(NSObject&, const Object&);  // false: the value does not fit; null: read-only
-  Class* (*contents)() = nullptr;         // answers the class of what a list or a collection holds
+  bool (*set)(NSObject&, const Object&);  // returns false if the value has the wrong type; null if read-only
+  Class* (*contents)() = nullptr;         // returns the class of the elements, if the declaration names one with Holds
 
-  std::string attributes() const;  // T@"NSString",C,N,V_title
+  std::string attributes() const;  // for example T@"NSString",C,N,V_title
 };
 
-// What a class may do for one of its properties, by an operation named after both: titleChanged.
+// The hooks that a class can implement for a property. Each is an operation named after the property: the hook
+// `Changed` of `title` is titleChanged.
 enum class PropertyHook { Changed, ExtendedAttributes, ObjectsAdded, ObjectsRemoved, ObjectsReplaced };
 std::string operationFor(std::string_view property, PropertyHook hook);
 
 struct PropertyHooks {
   const char* property;
-  int functions;                // which hooks a class has functions for, one bit each
-  bool hidesOperation = false;  // its getter stands in the way of a base's function
+  int functions;                // one bit for each PropertyHook that the class has a function for
+  bool hidesOperation = false;  // the getter hides a function of the base class instead of overriding it
 };
 
-// An operation of a base whose function another one of the class hides, if one does.
+// An operation of the class `declaring` that a function of a subclass hides instead of overriding it. `selector` is
+// null if there is none.
 struct HiddenOperation {
   const char* selector = nullptr;
   const Class* declaring = nullptr;
@@ -56,17 +59,17 @@ struct Method {
   using Sender = Object (*)(const Method&, NSObject&, std::span<const Object>);
 
   std::string_view name;
-  bool isClassOperation;  // sent to classes
+  bool isClassOperation;
   int arguments;
-  Erased call;               // the typed function, called through Open
-  const char* signature;     // its address tells two signatures apart
-  Sender send;               // with everything as objects; null where a type has no such form
-  bool returnsValue = true;  // whether the result is more than nothing
+  Erased call;            // the C++ function without its type; `Open` casts it back before calling it
+  const char* signature;  // identifies the types of the function by its address
+  Sender send;            // calls the function with boxed arguments; null if one of its types can't be boxed
+  bool returnsValue = true;
   const void* context = nullptr;
-  bool isCalledByNameOnly = false;  // nobody can call it in another way
+  bool isCalledByNameOnly = false;  // so replacing the entry of this name affects all calls
 };
 
-// A named set of operations and properties that classes declare to offer.
+// A protocol that classes declare with CONFORMS, and the names of its properties.
 struct Protocol {
   const char* name;
   std::initializer_list<const char*> properties;
@@ -79,7 +82,7 @@ class Class : public NSObject {
   static Class& theClass();
   Class& isa() const override;
 
-  static Class* named(Key name);  // null when there is none
+  static Class* named(Key name);  // null if there is no such class
   static std::vector<Class*> all();
 
   const std::string& name() const { return name_; }
@@ -88,21 +91,22 @@ class Class : public NSObject {
     return depth_ >= other.depth_ && ancestors_[size_t(other.depth_)] == &other;
   }
   bool conformsTo(const Protocol& protocol) const;
-  Object create() const;  // made with the plain init; empty for a class that can't have objects
-  Object allocate() const { return create_ ? Object::adopt(create_()) : Object(); }  // the same without any init
+  Object create() const;  // calls `init` without arguments; returns null for an abstract class
+  Object allocate() const { return create_ ? Object::adopt(create_()) : Object(); }  // doesn't call `init`
 
-  // In order of declaration; what superclasses declare is not among them.
+  // In the order of declaration, without those of superclasses.
   const std::vector<const Property*>& ownProperties() const { return properties_; }
   const std::deque<Method>& ownMethods() const { return methods_; }
 
   const Property* property(Key name) const;
   const Method* instanceOperation(Key name) const;
-  const Method* operation(Key name) const override;  // one that is sent to the class itself
+  const Method* operation(Key name) const override;  // returns an operation of the class itself, not one of its objects
 
   String description() const override;
   Object copy() const override { return self(); }
 
-  // What another file adds. Returns true, so that it can stand in a static constant.
+  // A property or operation that another file adds to the class. `extend` returns true, so that it can initialize a
+  // static constant.
   struct Addition {
     Addition(Method m) : method(m) {}
     Addition(const Property* p) : property(p) {}
@@ -110,16 +114,16 @@ class Class : public NSObject {
     const Property* property = nullptr;
   };
   bool extend(std::initializer_list<Addition> additions);
-  static size_t extensionCount();  // how many there have been so far, of any class
+  static size_t extensionCount();  // counts the calls of `extend` for all classes, so that caches can notice new ones
 
-  // What depends only on the class is worked out once and stays as long as the program:
-  // c.finding<Plan>(what Plan's constructor takes)
+  // Returns a value that depends only on the class. The first call constructs it from the arguments; later calls return
+  // the same one: c.cached<Plan>(argumentsOfPlan)
   template <class T, class... A>
-  const T& cached(A&&... from) const {
-    for (auto f = cache_.load(std::memory_order_acquire); f; f = f->next)
-      if (f->kind == &Found<T>::tag) return static_cast<const Found<T>*>(f)->what;
-    auto fresh = std::make_unique<Found<T>>(std::forward<A>(from)...);
-    return static_cast<const Found<T>&>(enter(std::move(fresh))).what;
+  const T& cached(A&&... arguments) const {
+    for (auto e = cache_.load(std::memory_order_acquire); e; e = e->next)
+      if (e->kind == &CacheEntryOf<T>::tag) return static_cast<const CacheEntryOf<T>*>(e)->value;
+    auto entry = std::make_unique<CacheEntryOf<T>>(std::forward<A>(arguments)...);
+    return static_cast<const CacheEntryOf<T>&>(addToCache(std::move(entry))).value;
   }
 
   template <class T>
@@ -129,42 +133,42 @@ class Class : public NSObject {
   friend class NSObject;
   Class();
   template <class T, int line>
-  void describe();
+  void addDeclarations();
   void add(const Property* p);
   void add(const Method& m);
   void add(const Protocol* p);
-  void enter(const char* name, Class* super);
-  // Reports a hook without its OPERATION line, which would never be called.
+  void registerClass(const char* name, Class* super);
+  // Logs hooks such as titleChanged that have no OPERATION line, because they would never be called.
   template <class T, class Declaring>
   void checkHooks();
   template <class T, class Declaring, int line>
   void checkHooks();
-  void check(PropertyHooks hooks) const;
-  void check(HiddenOperation operation) const;
+  void checkDeclaration(PropertyHooks hooks) const;
+  void checkDeclaration(HiddenOperation operation) const;
   const struct ClassTable& lookupTable() const;
 
   struct CacheEntry {
-    explicit Finding(const void* kind) : kind(kind) {}
-    virtual ~Finding() = default;
+    explicit CacheEntry(const void* kind) : kind(kind) {}
+    virtual ~CacheEntry() = default;
     const void* kind;
     const CacheEntry* next = nullptr;
   };
   template <class T>
-  struct Found : CacheEntry {
+  struct CacheEntryOf : CacheEntry {
     template <class... A>
-    explicit Found(A&&... from) : CacheEntry(&tag), what(std::forward<A>(from)...) {}
+    explicit CacheEntryOf(A&&... arguments) : CacheEntry(&tag), value(std::forward<A>(arguments)...) {}
     static inline char tag = 0;
-    const T what;
+    const T value;
   };
-  const CacheEntry& enter(std::unique_ptr<CacheEntry> fresh) const;
+  const CacheEntry& addToCache(std::unique_ptr<CacheEntry> entry) const;
 
   std::string name_;
   Class* super_ = nullptr;
   int depth_ = 0;
-  std::vector<const Class*> ancestors_;  // from the root to this class
+  std::vector<const Class*> ancestors_;  // from the root class to this one
   NSObject* (*create_)() = nullptr;
   std::vector<const Property*> properties_;
-  std::deque<Method> methods_;  // a later one of the same name holds
+  std::deque<Method> methods_;  // if two have the same name, the later one is used
   std::vector<const Protocol*> protocols_;
   mutable std::atomic<const struct ClassTable*> lookupTable_{nullptr};
   mutable std::atomic<const CacheEntry*> cache_{nullptr};
@@ -174,10 +178,10 @@ template <class T>
 bool is(const Object& object) {
   static_assert(std::is_same_v<typename T::Self, T>, "OBJECT(...) is missing: any object of the base class would do");
   if (!object) return false;
-  // Mostly it is just that, which can be told without a call.
+  // Most objects are of exactly this class, which can be checked without a function call.
   return &typeid(*object.root()) == &typeid(T) || object->isa().isKindOf(T::theClass());
 }
-// The object as one of that class or interface; empty when it is something else.
+// Returns the object as a T, or null if it is something else. T can be a class or an interface.
 template <class T>
 Ref<T> as(const Object& object) {
   if constexpr (IS_OBJECT(T))

@@ -1,5 +1,5 @@
-// Properties that an extension works out by functions: one reads, the other does what a new value asks for. Without the
-// second one the property is only read.
+// Properties that an extension computes with functions: one reads the value, the other one sets it. Without the second
+// function, the property is read-only.
 //
 //   static Ref<UIImage> thumb(const UISlider& slider) { return slider.thumbImageForState(UIControlStateNormal); }
 //   static void setThumb(UISlider& slider, const Ref<UIImage>& image) { ... }
@@ -22,16 +22,16 @@ struct WrittenBy {
 template <class T, class V, void (*set)(T&, V)>
 struct WrittenBy<set> {
   static bool write(NSObject& o, const Object& value) {
-    std::decay_t<V> plain{};
-    if (!Boxed<std::decay_t<V>>::unbox(value, plain)) return false;
-    set(static_cast<T&>(o), plain);
+    std::decay_t<V> newValue{};
+    if (!Boxed<std::decay_t<V>>::unbox(value, newValue)) return false;
+    set(static_cast<T&>(o), newValue);
     return true;
   }
 };
 
 template <auto get, auto set = nullptr>
 const Property* computed(const char* name) {
-  using Its = Boxed<typename ReadBy<get>::Value>;
+  using BoxedValue = Boxed<typename ReadBy<get>::Value>;
   constexpr int rules = std::is_null_pointer_v<decltype(set)> ? ReadOnly : Retain;
-  return new Property{name, Its::encoding, &Its::type, rules, ReadBy<get>::read, WrittenBy<set>::write};
+  return new Property{name, BoxedValue::encoding, &BoxedValue::type, rules, ReadBy<get>::read, WrittenBy<set>::write};
 }

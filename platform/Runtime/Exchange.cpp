@@ -23,33 +23,37 @@ ExchangePoint* ExchangePoint::of(const Method& method) {
 }
 
 void checkOrder(const Exchanged& one, const Exchanged& other) {
-  if (one.of != other.of || one.priority != other.priority || !one.file || !other.file || !strcmp(one.file, other.file))
+  if (one.targetClass != other.targetClass || one.priority != other.priority || !one.file || !other.file ||
+      !strcmp(one.file, other.file))
     return;
   logLine(format("%s and %s exchange one operation of %s: which of them comes first is not declared", one.file,
-                 other.file, one.of->name())
+                 other.file, one.targetClass->name())
               ->utf8());
 }
 
-void exchangeOperations(Class& of, Key hooked, Key replacement) {
-  auto before = of.instanceOperation(hooked), after = of.instanceOperation(replacement);
+void exchangeOperations(Class& targetClass, Key hooked, Key replacement) {
+  auto before = targetClass.instanceOperation(hooked), after = targetClass.instanceOperation(replacement);
   if (!after)
-    throw NSException(NSInvalidArgumentException, of.name() + " has no operation " + std::string(replacement));
+    throw NSException(NSInvalidArgumentException, targetClass.name() + " has no operation " + std::string(replacement));
   if (auto point = before ? ExchangePoint::of(*before) : nullptr) {
-    // The replacement's name leads to the former body by now: once more, and they would call each other for ever.
+    // The replacement's name already stands for the previous body. If the two were exchanged again, they would call
+    // each other forever.
     static auto& exchanged = *new std::set<std::tuple<Class*, std::string, std::string>>;
-    if (exchanged.emplace(&of, hooked, replacement).second) return void(of.extend({point->exchange(of, *after)}));
-    return logLine(of.name() + "." + std::string(hooked) + " is exchanged with " + std::string(replacement) +
+    if (exchanged.emplace(&targetClass, hooked, replacement).second)
+      return void(targetClass.extend({point->exchange(targetClass, *after)}));
+    return logLine(targetClass.name() + "." + std::string(hooked) + " is exchanged with " + std::string(replacement) +
                    " already");
   }
 
-  // Only the names lead to these bodies, so that the names change places.
+  // If the body can't be replaced, the two operations exchange their names. This affects only callers that use the
+  // names.
   if (!before || !before->isCalledByNameOnly)
-    logLine(of.name() + "." + std::string(hooked) + " is not EXCHANGEABLE: only those who send it by name reach " +
-            std::string(replacement));
-  Method runs = *after;
-  runs.name = Selector(hooked).name();
-  if (!before) return void(of.extend({runs}));
+    logLine(targetClass.name() + "." + std::string(hooked) +
+            " is not EXCHANGEABLE: only those who send it by name reach " + std::string(replacement));
+  Method replacing = *after;
+  replacing.name = Selector(hooked).name();
+  if (!before) return void(targetClass.extend({replacing}));
   Method former = *before;
   former.name = after->name;
-  of.extend({runs, former});
+  targetClass.extend({replacing, former});
 }

@@ -1,9 +1,10 @@
-// Operations whose body another file may exchange.
+// Lets other files replace the body of an operation, for example to add something to it:
 //
 //   static const bool hooked = exchange<UILabel, &UILabel::setText>(
 //       [](UILabel& label, auto& former, String text) { former(text); /* then what is added */ });
 //
-// The header of a class lists, behind it, which of its operations can be exchanged: EXCHANGEABLE(&UILabel::setText).
+// `former` calls the previous body. Only operations that are listed after their class can be replaced:
+// EXCHANGEABLE(&UILabel::setText)
 #pragma once
 #include <algorithm>
 #include <source_location>
@@ -11,14 +12,16 @@
 #include "platform/Runtime/Runtime.h"
 #include "platform/Runtime/UnderWay.h"
 
-// One for each exchangeable body. A class that only inherits the body can be exchanged alone.
+// The replaceable body of an operation. If a subclass inherits the operation, it can be replaced for the subclass
+// alone.
 class ExchangePoint {
  public:
-  // Runs an operation in place of the body on objects of the class; answers the one that leads to the former body.
-  virtual Method exchange(Class& of, const Method& replacement) = 0;
+  // Makes objects of the class run `replacement` instead of the body. Returns an operation that calls the previous
+  // body.
+  virtual Method exchange(Class& targetClass, const Method& replacement) = 0;
 
   ExchangePoint& addBody(Method::Erased body);
-  static ExchangePoint* of(const Method& method);  // null when the method's body is not exchangeable
+  static ExchangePoint* of(const Method& method);  // null if the method's body can't be replaced
 
  protected:
   ExchangePoint(Method::Erased body);
@@ -26,73 +29,77 @@ class ExchangePoint {
 };
 
 struct Exchanged {
-  const Class* of;
+  const Class* targetClass;
   int priority;
-  const char* file;  // null where a call at run time decides the order
+  const char* file;  // null if it was replaced at run time, in the order of the calls
 };
-void checkOrder(const Exchanged& one, const Exchanged& other);  // reports two whose order only the linker knows
+void checkOrder(const Exchanged& one, const Exchanged& other);  // logs equal priorities in different files
 
 template <class T, class R, class... A>
 class Exchanges : public ExchangePoint {
   struct Entry;
 
  public:
-  using Own = Passing<R(A...)>;
+  using OriginalBody = Passing<R(A...)>;
 
-  // What an exchanged operation did before. A replacement calls it, or doesn't.
+  // Calls the previous body of an operation. Each replacement receives one of these as an argument, and may ignore it.
   class Former {
    public:
     R operator()(A... a) const {
-      auto next = all.next(of, running);
-      return next ? next->body(self, Former{all, self, own, next->of, next}, a...) : own(a...);
+      auto next = exchanges.nextEntry(targetClass, running);
+      return next ? next->body(self, Former{exchanges, self, original, next->targetClass, next}, a...) : original(a...);
     }
-    const Exchanges& all;
+    const Exchanges& exchanges;
     T& self;
-    Own own;
-    const Class* of;
+    OriginalBody original;
+    const Class* targetClass;
     const Entry* running;
   };
 
   Exchanges(Method::Erased body, Method::Erased former) : ExchangePoint(body), former_(former) {}
 
-  R run(T& self, Own own, A... a) const {
-    if (entries_.empty()) return own(a...);
-    Start from{this, &self, &self.isa(), nullptr};
-    if (start().all == this && start().self == &self) from = std::exchange(start(), {});
-    return Former{*this, self, own, from.of, from.running}(a...);
+  R run(T& self, OriginalBody original, A... a) const {
+    if (entries_.empty()) return original(a...);
+    Start start{this, &self, &self.isa(), nullptr};
+    if (pendingStart().exchanges == this && pendingStart().self == &self) start = std::exchange(pendingStart(), {});
+    return Former{*this, self, original, start.targetClass, start.running}(a...);
   }
   template <class C, class F>
-  bool add(F body, int place, const char* file) {
-    enter({&C::theClass(), place, file,
-           [body](T& self, const Former& former, A... a) -> R { return body(static_cast<C&>(self), former, a...); }});
+  bool add(F body, int priority, const char* file) {
+    insertEntry({&C::theClass(), priority, file, [body](T& self, const Former& former, A... a) -> R {
+                   return body(static_cast<C&>(self), former, a...);
+                 }});
     return true;
   }
 
-  Method exchange(Class& of, const Method& replacement) override {
+  Method exchange(Class& targetClass, const Method& replacement) override {
     using Types = Signature<R, Pass<A>...>;
     if (replacement.signature != &Types::tag)
       throw NSException(NSInvalidArgumentException, std::string(replacement.name) + " takes other arguments");
-    int outermost = entries_.empty() ? 0 : entries_.back()->place;
-    auto entry = enter({&of, outermost, nullptr, [replacement](T& self, const Former& former, A... a) -> R {
-                          UnderWay<Running> now{{former}};
-                          return reinterpret_cast<typename Types::Function>(replacement.call)(replacement, self, a...);
-                        }});
+    int outermost = entries_.empty() ? 0 : entries_.back()->priority;
+    auto entry =
+        insertEntry({&targetClass, outermost, nullptr, [replacement](T& self, const Former& former, A... a) -> R {
+                       UnderWay<Running> now{{former}};
+                       return reinterpret_cast<typename Types::Function>(replacement.call)(replacement, self, a...);
+                     }});
     Method former = replacement;
     former.call = former_;
-    former.context = new Start{this, nullptr, &of, entry};  // stays as long as the program
+    former.context = new Start{this, nullptr, &targetClass, entry};  // needed as long as the class
     return former;
   }
 
-  // The former body, sent under the replacement's name: from inside the replacement, or from anywhere else.
+  // Runs when an operation is called by the name of its replacement, which stands for the previous body after
+  // `exchangeOperations`. A replacement that calls it continues with the body that it has replaced. Other callers start
+  // there.
   template <auto operation>
   static R callFormer(const Method& m, NSObject& object, Pass<A>... a) {
-    auto& from = *static_cast<const Start*>(m.context);
+    auto& start = *static_cast<const Start*>(m.context);
     auto& self = static_cast<T&>(object);
-    auto isFrom = [&](auto& r) {
-      return &r.former.all == from.all && &r.former.self == &self && r.former.running == from.running;
+    auto isSameCall = [&](auto& r) {
+      return &r.former.exchanges == start.exchanges && &r.former.self == &self && r.former.running == start.running;
     };
-    if (auto running = UnderWay<Running>::find(isFrom)) return running->former(a...);
-    start() = {from.all, &self, from.of, from.running};
+    if (auto running = UnderWay<Running>::find(isSameCall)) return running->former(a...);
+    pendingStart() = {start.exchanges, &self, start.targetClass, start.running};
     return (self.*operation)(a...);
   }
 
@@ -100,32 +107,34 @@ class Exchanges : public ExchangePoint {
   struct Entry : Exchanged {
     std::function<R(T&, const Former&, A...)> body;
   };
-  struct Running {  // a replacement that was exchanged by name, while it runs
+  struct Running {  // a replacement by `exchangeOperations` while it runs
     const Former& former;
   };
-  struct Start {  // where a run begins that was asked for under the former body's name
-    const Exchanges* all = nullptr;
+  struct Start {  // the replacement after which the next call continues, instead of starting with the outermost one
+    const Exchanges* exchanges = nullptr;
     const T* self = nullptr;
-    const Class* of = nullptr;
+    const Class* targetClass = nullptr;
     const Entry* running = nullptr;
   };
-  static Start& start() {
+  static Start& pendingStart() {
     thread_local Start next;
     return next;
   }
 
-  // Behind all that have the same place or a lower one, whatever their class.
-  const Entry* enter(Entry entry) {
-    auto at = std::find_if(entries_.begin(), entries_.end(), [&](auto& e) { return e->place > entry.place; });
+  // Inserts the replacement after all others with the same or a lower priority, whatever their class.
+  const Entry* insertEntry(Entry entry) {
+    auto position =
+        std::find_if(entries_.begin(), entries_.end(), [&](auto& e) { return e->priority > entry.priority; });
     for (auto& other : entries_) checkOrder(*other, entry);
-    return entries_.insert(at, std::make_unique<const Entry>(std::move(entry)))->get();
+    return entries_.insert(position, std::make_unique<const Entry>(std::move(entry)))->get();
   }
-  // Of a class, the outermost comes first; then come those of its superclass.
-  const Entry* next(const Class* of, const Entry* running) const {
-    for (bool passed = !running; of; of = of->superclass(), passed = true)
+  // Returns the replacement that runs after `running`: the next one of the same class, outermost first, and then those
+  // of its superclasses.
+  const Entry* nextEntry(const Class* targetClass, const Entry* running) const {
+    for (bool isPastRunning = !running; targetClass; targetClass = targetClass->superclass(), isPastRunning = true)
       for (auto e = entries_.rbegin(); e != entries_.rend(); ++e) {
-        if (passed && (*e)->of == of) return e->get();
-        passed |= e->get() == running;
+        if (isPastRunning && (*e)->targetClass == targetClass) return e->get();
+        isPastRunning |= e->get() == running;
       }
     return nullptr;
   }
@@ -145,18 +154,19 @@ struct ExchangesOf<R (T::*)(A...) const> {
   using Type = Exchanges<T, R, A...>;
 };
 
-// Defined where the operation is: exchanging one that is not exchangeable does not link.
+// Defined in the source of the operation's class. For an operation that isn't exchangeable, the definition is missing
+// and the program doesn't link.
 template <auto operation>
 typename ExchangesOf<decltype(operation)>::Type& exchangesOf();
 
-// Files that hook one operation of a class say in which order: what has the highest place runs first, around the
-// others.
+// Replaces the body of an operation for objects of class C. If several files replace the same operation, the one with
+// the highest priority runs first and calls the others through `former`.
 template <class C, auto operation, class F>
-bool exchange(F body, int place = 0, std::source_location here = std::source_location::current()) {
+bool exchange(F body, int priority = 0, std::source_location here = std::source_location::current()) {
   static_assert(canBeExchanged<operation>, "the header of its class does not list the operation as EXCHANGEABLE");
-  return exchangesOf<operation>().template add<C>(body, place, here.file_name());
+  return exchangesOf<operation>().template add<C>(body, priority, here.file_name());
 }
 
-// Exchanges by two names: afterwards the hooked operation runs the replacement's body on objects of the class, and the
-// replacement's name leads to the former body. An operation that is only inherited stays as it is for the superclass.
-void exchangeOperations(Class& of, Key hooked, Key replacement);
+// Exchanges two operations by their names. Afterwards, `hooked` runs the body of `replacement` on objects of the class,
+// and `replacement` runs the previous body of `hooked`. Objects of the superclass aren't affected.
+void exchangeOperations(Class& targetClass, Key hooked, Key replacement);

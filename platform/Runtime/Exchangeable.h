@@ -1,4 +1,4 @@
-// For the source of a class whose operations can be exchanged.
+// Included in the source of a class whose operations can be replaced. See Exchange.h.
 #pragma once
 #include "platform/Runtime/Exchange.h"
 
@@ -10,24 +10,27 @@ template <auto operation>
   return all;
 }
 
-// Makes a point known before anybody exchanges it by name.
+// Registers the operation when the program starts, so that `exchangeOperations` can find it by its name.
 template <auto operation>
 struct KnownPoint {
   static inline const ExchangePoint& known = exchangesOf<operation>();
 };
 
-// A property's setter is found by name too.
+// For a setter, also registers the function that sets the property by its name.
 template <class T, class A, void (T::*set)(A)>
 requires(!std::is_reference_v<A>) struct KnownPoint<set> {
   static inline const ExchangePoint& known =
-      exchangesOf<set>().alsoBehind(reinterpret_cast<Method::Erased>(&setter<T, A, set>));
+      exchangesOf<set>().addBody(reinterpret_cast<Method::Erased>(&setter<T, A, set>));
 };
 
-// The whole body of an exchangeable operation:
-//   exchangeable<&UILabel::setText>(*this, [&](String text) { ... }, text);
+// Contains the whole body of an operation that can be replaced:
+//
+//   void UILabel::setText(String text) {
+//     exchangeable<&UILabel::setText>(*this, [&](String text) { ... }, text);
+//   }
 template <auto operation, class T, class F, class... A>
-decltype(auto) exchangeable(T& self, F&& own, A&&... a) {
+decltype(auto) exchangeable(T& self, F&& body, A&&... a) {
   static_assert(canBeExchanged<operation>, "the header of the class must list the operation as EXCHANGEABLE");
   (void)&KnownPoint<operation>::known;
-  return exchangesOf<operation>().run(const_cast<std::remove_const_t<T>&>(self), own, std::forward<A>(a)...);
+  return exchangesOf<operation>().run(const_cast<std::remove_const_t<T>&>(self), body, std::forward<A>(a)...);
 }

@@ -1,4 +1,5 @@
-// What few objects have: weak references, farewells, attached values, observers. Known to the runtime's sources only.
+// What only few objects need: weak references, destruction callbacks, attached values and observers. Included only by
+// the sources of the runtime.
 #pragma once
 #include <string>
 #include <thread>
@@ -7,7 +8,7 @@
 
 struct Watch;
 
-// Held for a few instructions, never while anybody else's code runs.
+// Held for a few instructions only, never while a callback or a getter runs.
 class SpinLock {
  public:
   void lock() {
@@ -21,19 +22,20 @@ class SpinLock {
 
 struct Extras {
   std::atomic<WeakLink*> link{nullptr};
-  SpinLock lock;  // of the next two
+  SpinLock lock;  // protects the next two members
   std::vector<std::weak_ptr<std::function<void(NSObject&)>>> destructionCallbacks;
   std::vector<std::pair<const void*, std::shared_ptr<Attachment>>> attached;
-  std::vector<std::shared_ptr<Watch>> watches;  // observed keys of this object, also by paths that lead through it
-  // Marks of those keys, and of those whose former values somebody wants: most changes are of others, and need no lock.
+  std::vector<std::shared_ptr<Watch>>
+      watches;  // the observed keys of this object, including those of paths that lead through it
+  // Bits of the observed keys, and of those whose old values are needed (see `bitForKey`). Most changes are of other
+  // keys, and need no lock.
   std::atomic<uint32_t> watchedKeys{0}, keysWithOldValue{0};
 
   static Extras& of(NSObject& o);
   static Extras* ifAny(const NSObject& o) { return o.extras_.load(std::memory_order_acquire); }
-  static bool releaseOnMainThread(
-      NSObject& o);  // it has no owner left, but belongs to the main thread, which has it now
+  static bool releaseOnMainThread(NSObject& o);  // false if it can be destroyed on this thread
 };
 
 struct ObservationCleanup {
-  static void removeAll(Extras& extras);  // the object goes
+  static void removeAll(Extras& extras);  // called when the object is destroyed
 };

@@ -1,28 +1,28 @@
-// Work that leads to more of its kind: filling a record that leads to the next one, and so on. The stack has an end, so
-// what would lie too deep inside waits, and is done when the outermost work is:
+// Runs work that may lead to more work of the same kind, such as filling a record that refers to the next one. Work
+// that is nested too deeply is queued until the outermost work has ended, otherwise the stack would overflow:
 //
-//   inTurn<Record>([=] { fill(record); });  // which may call this again
+//   inTurn<Record>([=] { fill(record); });  // which may call inTurn again
 #pragma once
 #include <deque>
 #include <functional>
 
 template <class Kind, class Work>
 void inTurn(Work work) {
-  constexpr int deepest = 100;
+  constexpr int maxLevels = 100;
   static thread_local int levels = 0;
-  static thread_local std::deque<std::function<void()>> waiting;
-  if (levels == deepest) return void(waiting.emplace_back(std::move(work)));
+  static thread_local std::deque<std::function<void()>> queue;
+  if (levels == maxLevels) return void(queue.emplace_back(std::move(work)));
 
   struct Level {
     Level() { ++levels; }
     ~Level() {
-      if (--levels == 0) waiting.clear();  // some are left when the work was broken off
+      if (--levels == 0) queue.clear();  // not empty if an exception has ended the work
     }
   } level;
   work();
-  while (levels == 1 && !waiting.empty()) {
-    auto next = std::move(waiting.front());
-    waiting.pop_front();
+  while (levels == 1 && !queue.empty()) {
+    auto next = std::move(queue.front());
+    queue.pop_front();
     next();
   }
 }

@@ -1,4 +1,5 @@
-// Whoever tells others about itself may lose its last owner meanwhile. This holds it until the end of the block:
+// Keeps an object alive until the end of the block. An object that calls its delegate or observers needs this, because
+// they may release its last owner:
 //
 //   KeepAlive alive(this);
 //   if (auto listener = delegate()) listener->soundDidEnd(this);

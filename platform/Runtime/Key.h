@@ -1,4 +1,4 @@
-// The name of a property or an operation, given as a literal or as a text. Makes no text object.
+// The name of a property or operation, from a literal or a string. Creates no string object.
 #pragma once
 #include <string>
 #include <string_view>
@@ -10,5 +10,5 @@ class Key : public std::string_view {
   Key(const char* name) : std::string_view(name ? std::string_view(name) : std::string_view()) {}
   Key(std::string_view name) : std::string_view(name) {}
   Key(const std::string& name) : std::string_view(name) {}
-  Key(const Ref<NSString>& name);  // valid as long as the text lives; without data for no text
+  Key(const Ref<NSString>& name);  // valid as long as the string; data() is null if there is no string
 };

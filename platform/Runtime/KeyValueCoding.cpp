@@ -4,7 +4,8 @@
 #include "platform/Runtime/Values/NSDictionary.h"
 #include "platform/Runtime/Values/NSIndexSet.h"
 
-// A key is a declared property; else, to read, an operation without arguments, and to write, one called set<Key>:.
+// A key is the name of a declared property. If there is none, reading calls the operation with this name and without
+// arguments, and writing calls set<Key>:.
 
 Object NSObject::valueForKey(Key key) {
   if (auto p = isa().property(key)) return p->get(*this);
@@ -18,7 +19,7 @@ static std::string capitalized(Key key) {
   return name;
 }
 
-// Observers hear of what is written by name also where the setter itself tells nobody.
+// A value that is set by its key is always reported to observers, even if the setter itself doesn't notify them.
 void NSObject::setValueForKey(const Object& value, Key key) {
   if (auto p = isa().property(key); p && p->set) {
     auto set = [&] {
@@ -52,7 +53,8 @@ void NSObject::setValueForKeyPath(const Object& value, Key path) {
 
 namespace {
 
-// The list behind a key, seen as one that can be edited. Every edit is one change with its indexes.
+// A mutable view of the list that an object stores under a key. Observers are notified of each edit once, with all its
+// indexes.
 class KeyedArray : public NSMutableArray {
   OBJECT(KeyedArray, NSMutableArray)
   void init() override { init(make<NSMutableDictionary>(), "list"); }
@@ -61,46 +63,48 @@ class KeyedArray : public NSMutableArray {
     key_ = key;
   }
 
-  // The owner may gather its list anew for each who asks. Whoever walks the former one can go on with it.
+  // The owner may create a new list each time. As long as the contents are the same, the previous list is returned, so
+  // that a loop over it can continue.
   const std::vector<Object>& objects() const override {
-    auto now = as<NSArray>(owner_->valueForKey(key_));
-    if (!now || !now_ || now->objects() != now_->objects()) now_ = now ? now : arrayOf();
-    return now_->objects();
+    auto current = as<NSArray>(owner_->valueForKey(key_));
+    if (!current || !list_ || current->objects() != list_->objects()) list_ = current ? current : arrayOf();
+    return list_->objects();
   }
   void insertObjectsAtIndexes(const Array& objects, const IndexSet& indexes) override {
-    edit(NSKeyValueChangeInsertion, indexes, "insert" + capitalized(key_) + ":atIndexes:", {objects, indexes},
-         [&](NSMutableArray& a) { a.insertObjectsAtIndexes(objects, indexes); });
+    editOwnersList(NSKeyValueChangeInsertion, indexes, "insert" + capitalized(key_) + ":atIndexes:", {objects, indexes},
+                   [&](NSMutableArray& a) { a.insertObjectsAtIndexes(objects, indexes); });
   }
   void removeObjectsAtIndexes(const IndexSet& indexes) override {
-    edit(NSKeyValueChangeRemoval, indexes, "remove" + capitalized(key_) + "AtIndexes:", {indexes},
-         [&](NSMutableArray& a) { a.removeObjectsAtIndexes(indexes); });
+    editOwnersList(NSKeyValueChangeRemoval, indexes, "remove" + capitalized(key_) + "AtIndexes:", {indexes},
+                   [&](NSMutableArray& a) { a.removeObjectsAtIndexes(indexes); });
   }
   void replaceObjectsAtIndexesWithObjects(const IndexSet& indexes, const Array& objects) override {
-    edit(NSKeyValueChangeReplacement, indexes,
-         "replace" + capitalized(key_) + "AtIndexes:with" + capitalized(key_) + ":", {indexes, objects},
-         [&](NSMutableArray& a) { a.replaceObjectsAtIndexesWithObjects(indexes, objects); });
+    editOwnersList(NSKeyValueChangeReplacement, indexes,
+                   "replace" + capitalized(key_) + "AtIndexes:with" + capitalized(key_) + ":", {indexes, objects},
+                   [&](NSMutableArray& a) { a.replaceObjectsAtIndexesWithObjects(indexes, objects); });
   }
 
  protected:
-  const std::vector<Object>& iteratedObjects() const override { return now_ ? now_->objects() : objects(); }
+  const std::vector<Object>& iteratedObjects() const override { return list_ ? list_->objects() : objects(); }
 
  private:
-  // Through the owner's own operation, in place, or by setting a changed copy.
-  void edit(NSKeyValueChangeKind kind, const IndexSet& indexes, const std::string& name,
-            std::initializer_list<Object> arguments, Passing<void(NSMutableArray&)> onArray) {
+  // Edits the list with the owner's own operation, such as insertTitles:atIndexes:. If there is none, edits the list
+  // itself, or sets an edited copy if the list is immutable.
+  void editOwnersList(NSKeyValueChangeKind kind, const IndexSet& indexes, const std::string& name,
+                      std::initializer_list<Object> arguments, Passing<void(NSMutableArray&)> editArray) {
     owner_->change(key_,
                    [&] {
                      if (answers(*owner_, name)) return void(send(*owner_, name, arguments));
-                     if (auto open = as<NSMutableArray>(owner_->valueForKey(key_))) return onArray(*open);
+                     if (auto editable = as<NSMutableArray>(owner_->valueForKey(key_))) return editArray(*editable);
                      auto changed = make<NSMutableArray>(objects());
-                     onArray(*changed);
+                     editArray(*changed);
                      owner_->setValueForKey(changed, key_);
                    },
                    {kind, indexes});
   }
   Object owner_;
   std::string key_;
-  mutable Array now_;
+  mutable Array list_;
 };
 IMPLEMENT(KeyedArray)
 

@@ -3,7 +3,8 @@
 #include <cstdio>
 #include <mutex>
 
-std::function<void(const std::string&)> logSink;  // empty before main, when classes may log in any order
+std::function<void(const std::string&)>
+    logSink;  // still empty before main(), when the declarations of classes may already log errors
 
 void logLine(const std::string& line) {
   static auto& lock = *new std::recursive_mutex;

@@ -1,4 +1,4 @@
-// Log lines, and reports of broken rules.
+// Writes log lines and reports failed assertions.
 #pragma once
 #include <functional>
 #include <source_location>
@@ -7,8 +7,7 @@
 class NSObject;
 
 void logLine(const std::string& line);
-extern std::function<void(const std::string&)> logSink;  // takes the lines while it is set
+extern std::function<void(const std::string&)> logSink;  // if set, receives the lines instead of stderr
 
-// Reports a broken rule of the program with its place. It never ends the program: the caller goes on as its operation
-// says.
+// Logs a programming error and the line of the source where it was noticed. The program continues.
 void assertionFailure(const std::string& description, std::source_location place = std::source_location::current());

@@ -1,11 +1,11 @@
-// Views and screens end on the main thread, wherever their last owner lets go of them. The runtime does not know that
-// thread: whoever runs it says here how to get there.
+// How the runtime reaches the main thread, where views and screens must be destroyed, whichever thread releases them
+// last. `mainThread` is set by the code that runs this thread.
 #pragma once
 
 class NSObject;
 
 struct MainThread {
   bool (*isCurrent)();
-  void (*releaseLater)(NSObject* object);  // owns it until that thread has a turn
+  void (*releaseLater)(NSObject* object);  // owns the object until the main thread can release it
 };
 inline const MainThread* mainThread = nullptr;

@@ -1,4 +1,4 @@
-// What is thrown: a name to tell kinds apart, and a reason to read.
+// An exception. `name` identifies the kind of error, and `reason` describes it for people.
 #pragma once
 #include <exception>
 #include <string>

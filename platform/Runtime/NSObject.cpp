@@ -11,10 +11,10 @@ IMPLEMENT(NSBlock)
 // ---- weak references
 
 struct WeakLink {
-  std::atomic<int> holders{1};
+  std::atomic<int> references{1};
   SpinLock lock;
   std::atomic<NSObject*> object;
-  const void* endsOn = nullptr;  // the thread that alone has the object left
+  const void* dyingThread = nullptr;  // while the object is being destroyed: the only thread that can still reach it
 };
 static const void* thisThread() {
   static thread_local char mark;
@@ -27,35 +27,35 @@ WeakLink* weakLinkTo(NSObject* object) {
   if (!link.load()) {
     auto fresh = new WeakLink;
     fresh->object = object;
-    if (object->owners_ >= NSObject::dying / 2) fresh->endsOn = thisThread();
-    WeakLink* none = nullptr;
-    if (!link.compare_exchange_strong(none, fresh)) delete fresh;
+    if (object->owners_ >= NSObject::dying / 2) fresh->dyingThread = thisThread();
+    WeakLink* expected = nullptr;
+    if (!link.compare_exchange_strong(expected, fresh)) delete fresh;
   }
-  keep(link.load());
+  retain(link.load());
   return link.load();
 }
-void keep(WeakLink* l) {
-  if (l) ++l->holders;
+void retain(WeakLink* link) {
+  if (link) ++link->references;
 }
-void letGo(WeakLink* l) {
-  if (l && --l->holders == 0) delete l;
+void release(WeakLink* link) {
+  if (link && --link->references == 0) delete link;
 }
-NSObject* retainTarget(WeakLink* l) {
-  if (!l) return nullptr;
-  std::lock_guard guard(l->lock);
-  auto object = l->object.load();
+NSObject* retainTarget(WeakLink* link) {
+  if (!link) return nullptr;
+  std::lock_guard guard(link->lock);
+  auto object = link->object.load();
   return object && object->retainUnlessDying() ? object : nullptr;
 }
-NSObject* retainTargetUntilDestroyed(WeakLink* l) {
-  if (!l) return nullptr;
-  if (auto object = retainTarget(l)) return object;
-  std::lock_guard guard(l->lock);
-  auto object = l->object.load();
-  if (!object || l->endsOn != thisThread()) return nullptr;
-  keep(object);  // which does not save it
+NSObject* retainTargetUntilDestroyed(WeakLink* link) {
+  if (!link) return nullptr;
+  if (auto object = retainTarget(link)) return object;
+  std::lock_guard guard(link->lock);
+  auto object = link->object.load();
+  if (!object || link->dyingThread != thisThread()) return nullptr;
+  retain(object);  // doesn't prevent its destruction
   return object;
 }
-bool linkPointsTo(WeakLink* l, const NSObject* object) { return l && object && l->object == object; }
+bool linkPointsTo(WeakLink* link, const NSObject* object) { return link && object && link->object == object; }
 
 bool NSObject::retainUnlessDying() {
   for (int n = owners_; n > 0 && n < dying / 2;)
@@ -63,7 +63,7 @@ bool NSObject::retainUnlessDying() {
   return false;
 }
 
-// ---- life and death
+// ---- destruction
 
 void reportNotAnObject(std::string_view type) {
   logLine(std::string(type) + " is no NSObject: nothing can refer to it, and what it answers is never asked");
@@ -75,10 +75,10 @@ void NSObject::reportMissedInit() const {
 thread_local Turn* Turn::current = nullptr;
 Turn::Turn() : outer_(std::exchange(current, this)) {}
 Turn::~Turn() {
-  for (size_t i = 0; i < deferred_.size(); ++i) {  // grows while objects die
+  for (size_t i = 0; i < deferred_.size(); ++i) {  // destroying an object may add others
     auto o = deferred_[i];
     o->setDyingOnThisThread(false);
-    if ((o->owners_ -= NSObject::dying) > 0) continue;  // somebody took it up again
+    if ((o->owners_ -= NSObject::dying) > 0) continue;  // the object has a new owner
     if (!Extras::releaseOnMainThread(*o)) o->destroy();
   }
   current = outer_;
@@ -86,61 +86,62 @@ Turn::~Turn() {
 
 namespace {
 
-// Objects that own each other in a long chain can't all die inside each other: the stack has an end.
-class Death {
+// Counts how deeply destructions are nested. Objects that own each other in a long chain are destroyed inside each
+// other, which could overflow the stack. Beyond `maxLevels`, they are therefore queued.
+class NestedDestruction {
  public:
-  Death() { ++levels; }
-  ~Death() { --levels; }
-  static constexpr int deepest = 200;
+  NestedDestruction() { ++levels; }
+  ~NestedDestruction() { --levels; }
+  static constexpr int maxLevels = 200;
   static inline thread_local int levels = 0;
-  static inline thread_local std::vector<NSObject*>* later = nullptr;
+  static inline thread_local std::vector<NSObject*>* deferred = nullptr;
 };
 
 }  // namespace
 
 void NSObject::destroyOrDefer() {
   if (defersDestruction_ && Turn::current) return deferDestruction(Turn::current->deferred_);
-  if (Death::levels == Death::deepest) return deferDestruction(*Death::later);
+  if (NestedDestruction::levels == NestedDestruction::maxLevels) return deferDestruction(*NestedDestruction::deferred);
   if (Extras::releaseOnMainThread(*this)) return;
-  Death now;
-  if (Death::levels > 1) return destroy();
-  Turn rest;                    // of those that lie too deep inside
-  Turn::current = rest.outer_;  // those that linger still wait for the end of the real one
-  Death::later = &rest.deferred_;
+  NestedDestruction level;
+  if (NestedDestruction::levels > 1) return destroy();
+  Turn deferredObjects;                    // destroys the objects that are nested too deeply
+  Turn::current = deferredObjects.outer_;  // which destroys objects with defersDestruction_
+  NestedDestruction::deferred = &deferredObjects.deferred_;
   destroy();
 }
-void NSObject::deferDestruction(std::vector<NSObject*>& waiting) {
+void NSObject::deferDestruction(std::vector<NSObject*>& queue) {
   owners_ = dying;
   setDyingOnThisThread(true);
-  waiting.push_back(this);
+  queue.push_back(this);
 }
-void NSObject::setDyingOnThisThread(bool ends) {
+void NSObject::setDyingOnThisThread(bool isDying) {
   auto e = Extras::ifAny(*this);
   auto link = e ? e->link.load() : nullptr;
   if (!link) return;
   std::lock_guard guard(link->lock);
-  link->endsOn = ends ? thisThread() : nullptr;
+  link->dyingThread = isDying ? thisThread() : nullptr;
 }
 
 void NSObject::destroy() {
-  owners_.store(dying, std::memory_order_relaxed);  // no other thread sees the object any more
+  owners_.store(dying, std::memory_order_relaxed);  // no other thread can reach the object any more
   setDyingOnThisThread(true);
   dealloc();
   if (auto e = Extras::ifAny(*this)) {
-    while (!e->destructionCallbacks.empty()) {  // nobody else adds any now, but some may be called off elsewhere
-      auto farewell = e->destructionCallbacks.back().lock();
+    while (!e->destructionCallbacks.empty()) {  // other threads can still cancel callbacks, but not add any
+      auto callback = e->destructionCallbacks.back().lock();
       e->destructionCallbacks.pop_back();
-      if (farewell) (*farewell)(*this);
+      if (callback) (*callback)(*this);
     }
     ObservationCleanup::removeAll(*e);
     observed_ = 0;
     while (!e->attached.empty()) auto attached = std::exchange(e->attached, {});
-    if (auto l = e->link.load()) {
+    if (auto link = e->link.load()) {
       {
-        std::lock_guard guard(l->lock);
-        l->object = nullptr;
+        std::lock_guard guard(link->lock);
+        link->object = nullptr;
       }
-      letGo(l);
+      release(link);
     }
   }
   if (owners_ != dying) logLine(isa().name() + " was kept beyond its end");
@@ -157,23 +158,23 @@ bool Extras::releaseOnMainThread(NSObject& o) {
 Extras& Extras::of(NSObject& o) {
   if (auto e = ifAny(o)) return *e;
   auto fresh = new Extras;
-  Extras* none = nullptr;
-  if (o.extras_.compare_exchange_strong(none, fresh)) return *fresh;
+  Extras* expected = nullptr;
+  if (o.extras_.compare_exchange_strong(expected, fresh)) return *fresh;
   delete fresh;
-  return *none;
+  return *expected;
 }
 
 DestructionCallback whenDestroyed(NSObject& object, std::function<void(NSObject&)> run) {
-  auto farewell = std::make_shared<std::function<void(NSObject&)>>(std::move(run));
+  auto callback = std::make_shared<std::function<void(NSObject&)>>(std::move(run));
   auto& extras = Extras::of(object);
   std::lock_guard guard(extras.lock);
   std::erase_if(extras.destructionCallbacks, [](auto& f) { return f.expired(); });
-  extras.destructionCallbacks.push_back(farewell);
-  return farewell;
+  extras.destructionCallbacks.push_back(callback);
+  return callback;
 }
 
-// Called with the lock held.
-static std::shared_ptr<Attachment>* find(Extras& e, const void* key) {
+// The caller must hold e.lock.
+static std::shared_ptr<Attachment>* findAttachment(Extras& e, const void* key) {
   for (auto& [k, value] : e.attached)
     if (k == key) return &value;
   return nullptr;
@@ -182,13 +183,13 @@ std::shared_ptr<Attachment> attachment(const NSObject& o, const void* key) {
   auto e = Extras::ifAny(o);
   if (!e) return nullptr;
   std::lock_guard guard(e->lock);
-  auto found = find(*e, key);
+  auto found = findAttachment(*e, key);
   return found ? *found : nullptr;
 }
 void attach(NSObject& o, const void* key, std::shared_ptr<Attachment> value) {
   auto& e = Extras::of(o);
-  std::lock_guard guard(e.lock);  // goes before the old value does, which may lead back here
-  if (auto old = find(e, key))
+  std::lock_guard guard(e.lock);  // released before the old value, whose destructor may call this function
+  if (auto old = findAttachment(e, key))
     old->swap(value);
   else
     e.attached.emplace_back(key, std::move(value));
@@ -196,15 +197,15 @@ void attach(NSObject& o, const void* key, std::shared_ptr<Attachment> value) {
 std::shared_ptr<Attachment> attachIfAbsent(NSObject& o, const void* key, std::shared_ptr<Attachment> fresh) {
   auto& e = Extras::of(o);
   std::lock_guard guard(e.lock);
-  if (auto found = find(e, key)) return *found;
+  if (auto found = findAttachment(e, key)) return *found;
   e.attached.emplace_back(key, fresh);
   return fresh;
 }
 
-// ---- what every object answers
+// ---- the defaults of all objects
 
 bool NSObject::isEqual(const Object& other) const { return other.root() == this; }
-// Addresses differ in few of their lower bits, by which tables find their places: the sum spreads them.
+// Addresses differ little in their lower bits, which hash tables use. The multiplication mixes all bits.
 size_t NSObject::hash() const { return reinterpret_cast<uint64_t>(this) * 0x9E3779B97F4A7C15 >> 32; }
 String NSObject::description() const { return format("<%s: %p>", isa().name(), this); }
 Object NSObject::copy() const { throw NSException(NSInvalidArgumentException, isa().name() + " can't be copied"); }

@@ -1,4 +1,5 @@
-// The root of all objects: counted, weakly referable, whole at its death, read and observed by key.
+// The root class of all objects: reference counting, access to properties by name (key-value coding), and notifications
+// of their changes (key-value observing).
 #pragma once
 #include <atomic>
 #include <cstdint>
@@ -26,16 +27,16 @@ using IndexSet = Ref<NSIndexSet>;
 class NSObject {
  public:
   using Self = NSObject;
-  using super = NSObject;  // there is nothing above it
+  using super = NSObject;  // the root class has no superclass
   static Class& theClass();
   virtual Class& isa() const;
 
   virtual void init() {}
-  void checkInit() const {  // after init
+  void checkInit() const {  // logs a class whose `init` doesn't call that of its base class
     if (awaitsInit_) [[unlikely]]
       reportMissedInit();
   }
-  virtual void dealloc() {}  // the object is still whole; its last owner has gone
+  virtual void dealloc() {}  // called when the last owner has released the object, before its members are destroyed
 
   virtual bool isEqual(const Object& other) const;
   virtual size_t hash() const;
@@ -50,21 +51,23 @@ class NSObject {
   virtual void setValueForUndefinedKey(const Object& value, Key key);
   virtual Object valueForKeyPath(Key path);
   virtual void setValueForKeyPath(const Object& value, Key path);
-  // The list behind a key, live. Each edit of it is one change with all its indexes.
+  // Returns a mutable view of the list that is stored under the key. Observers are notified of each edit once, with all
+  // changed indexes.
   Ref<NSMutableArray> mutableArrayValueForKey(Key key);
 
-  // The observer is not owned. Both may go without a word.
+  // The observer isn't retained. Both objects can be destroyed without removing the observer first.
   void addObserverForKeyPathOptionsContext(const Object& observer, Key keyPath, int options,
                                            const void* context = nullptr);
   void removeObserverForKeyPath(const Object& observer, Key keyPath);
   virtual void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
                                                            const NSKeyValueChange& change, const void* context);
-  // Makes a change that observers of the key are told about before it returns. The outermost change of a key is the one
-  // reported. Whoever edits a list tells its indexes, and where that is at hand what goes in.
+  // Calls `write`, which changes the value of the key, and then notifies the key's observers. If `write` changes the
+  // same key again, observers are notified only once. For an edit of a list, `what` has the changed indexes and, if
+  // known, the new objects.
   void change(Key key, Passing<void()> write);
   void change(Key key, Passing<void()> write, NSKeyValueChange what);
 
-  // The operation of that name; null when it is not answered.
+  // Returns the operation with this name, or null if the object has none.
   virtual const Method* operation(Key name) const;
 
   NSObject(const NSObject&) = delete;
@@ -74,25 +77,27 @@ class NSObject {
   NSObject() = default;
   virtual ~NSObject() = default;
 
-  // An object that reacts to its own changes needs no registration: while this is switched on, it is told of the keys
-  // that it names here, before anybody else, with old and new values and itself as context.
+  // Lets an object observe its own properties without registering. While this is on, it is notified of changes of all
+  // keys for which `observesOwnKey` returns true. It is notified before all other observers, with the old and new
+  // values, and with itself as the context.
   void setObservesItself(bool on) { setObserved(ByItself, on); }
   virtual bool observesOwnKey(Key) const { return false; }
 
-  // Every generated setter ends here.
+  // Sets a property's value and notifies its observers. All generated setters call this.
   template <int rules, class T, class V>
   void write(T& slot, V value, const char* key);
 
-  // Set by classes whose operations may cost them their last owner: views, controllers. They die when the turn ends.
+  // Set by classes such as views and controllers, which may lose their last owner while one of their functions runs.
+  // They are destroyed at the end of the run loop's current pass (see `Turn`), not immediately.
   bool defersDestruction_ = false;
 
-  // Set by the constructor of a class that is nothing without its init, and taken back there: an init of a subclass
-  // that forgets its base's is reported.
+  // Set by the constructor of a class that needs its `init`, which resets it. If it is still set afterwards, a
+  // subclass's `init` has forgotten to call that of its base class, and this is logged.
   bool awaitsInit_ = false;
 
  private:
-  friend void keep(NSObject*);
-  friend void letGo(NSObject*);
+  friend void retain(NSObject*);
+  friend void release(NSObject*);
   friend NSObject* retainTarget(WeakLink*);
   friend WeakLink* weakLinkTo(NSObject*);
   friend struct Extras;
@@ -101,42 +106,43 @@ class NSObject {
 
   void reportMissedInit() const;
   static NSObject* copyOf(NSObject*);
-  void tryChange(Key key, Passing<bool()> write, NSKeyValueChange what);  // false: nothing has changed
-  void destroyOrDefer();                                                  // the last owner has gone
-  void deferDestruction(std::vector<NSObject*>& waiting);
+  void tryChange(Key key, Passing<bool()> write, NSKeyValueChange what);  // reported only if `write` returns true
+  void destroyOrDefer();  // called when the last owner has released the object
+  void deferDestruction(std::vector<NSObject*>& queue);
   void destroy();
-  void setDyingOnThisThread(bool ends);  // weak references still find it on this thread
+  void setDyingOnThisThread(bool isDying);  // while true, `Weak::getUntilDestroyed` finds the object on this thread
   bool retainUnlessDying();
 
   static constexpr int dying = 1 << 30;
   enum : uint8_t { ByOthers = 1, ByItself = 2 };
   bool isObserved() const { return observed_.load(std::memory_order_relaxed); }
-  void setObserved(uint8_t who, bool observes) {
-    auto others = uint8_t(observed_.load(std::memory_order_relaxed) & ~who);
-    observed_.store(observes ? others | who : others, std::memory_order_relaxed);
+  void setObserved(uint8_t observer, bool observes) {
+    auto others = uint8_t(observed_.load(std::memory_order_relaxed) & ~observer);
+    observed_.store(observes ? others | observer : others, std::memory_order_relaxed);
   }
   std::atomic<uint8_t> observed_ = 0;
   std::atomic<int> owners_{1};
-  std::atomic<struct Extras*> extras_{nullptr};  // what few objects have
+  std::atomic<struct Extras*> extras_{nullptr};  // created only for objects that need it
 };
 
-inline void keep(NSObject* o) {
+inline void retain(NSObject* o) {
   if (o) o->owners_.fetch_add(1, std::memory_order_relaxed);
 }
-inline void letGo(NSObject* o) {
+inline void release(NSObject* o) {
   if (!o) return;
-  // Nobody else can reach an object with one owner and no weak references: no need to count down, which costs more.
+  // If there is one owner and no weak reference, no other thread can reach the object. Counting down atomically is then
+  // unnecessary, and slow.
   bool alone = o->owners_.load(std::memory_order_acquire) == 1 && !o->extras_.load(std::memory_order_acquire);
   if (alone || o->owners_.fetch_sub(1, std::memory_order_acq_rel) == 1) o->destroyOrDefer();
 }
 
-bool equal(const Object& a, const Object& b);  // both empty, or equal by value
+bool equal(const Object& a, const Object& b);  // true if both are null, or if their values are equal
 template <class A, class B>
-bool equal(const Ref<A>& a, const Ref<B>& b) {  // the same, without counting both anew to pass them
+bool equal(const Ref<A>& a, const Ref<B>& b) {  // avoids the cost of converting both references to Object
   return a == b || (a && b && a.root()->isEqual(b));
 }
 
-// ---- changes
+// ---- observing changes
 
 enum NSKeyValueChangeKind {
   NSKeyValueChangeSetting = 1,
@@ -147,23 +153,24 @@ enum NSKeyValueChangeKind {
 enum NSKeyValueObservingOptions {
   NSKeyValueObservingOptionNew = 1,
   NSKeyValueObservingOptionOld = 2,
-  NSKeyValueObservingOptionWholeKey = 256  // the path is one key, dots and all: of a dictionary with keys from outside
+  NSKeyValueObservingOptionWholeKey = 256  // dots belong to the key, as they may in dictionaries
 };
 
-// What an observer is told. Changes of a list carry its indexes and lists of objects; no value arrives as NSNull.
-// Whoever makes them again in a list of its own ends with the same list, also when observers edit it meanwhile. Only
-// what somebody looks at is made.
+// Describes a change to an observer. The change of a list has the changed indexes, and lists of the old and new
+// objects. NSNull stands for a missing value. An observer that repeats all changes in a copy of the list always ends up
+// with the same list, even if other observers edit it meanwhile. Values are computed when they are first used.
 class NSKeyValueChange {
  public:
   NSKeyValueChange(NSKeyValueChangeKind kind, IndexSet indexes = {}, Object newValue = {}, Object oldValue = {});
-  NSKeyValueChange(const NSKeyValueChange& other);  // complete, so that it can be kept
-  static NSKeyValueChange insertion(uint64_t index) { return {NSKeyValueChangeInsertion, index}; }  // of one object
+  NSKeyValueChange(const NSKeyValueChange& other);  // computes all values, so that the copy can be kept
+  static NSKeyValueChange insertion(uint64_t index) { return {NSKeyValueChangeInsertion, index}; }
 
   NSKeyValueChangeKind kind() const { return kind_; }
   const IndexSet& indexes() const;
   const Object& newValue() const;
   const Object& oldValue() const { return oldValue_; }
-  // Another observer has made the next change already, of which this one hears right after. The value itself is ahead.
+  // Returns whether another observer has already changed the value again. This observer is notified of that change
+  // next.
   bool isOutdated() const { return isOutdated_; }
 
  private:
@@ -177,7 +184,7 @@ class NSKeyValueChange {
   mutable IndexSet indexes_;
   mutable Object newValue_;
   Object oldValue_;
-  mutable const Passing<Object()>* computeNewValue_ = nullptr;  // answers the new value
+  mutable const Passing<Object()>* computeNewValue_ = nullptr;  // set until the new value is first used
 };
 
 inline void NSObject::change(Key key, Passing<void()> write) {
@@ -187,9 +194,10 @@ inline void NSObject::change(Key key, Passing<void()> write) {
     write();
 }
 
-// ---- beginning and end
+// ---- destruction
 
-// One turn of the run loop. Lingering objects that lose their last owner meanwhile die at its end.
+// One pass of the run loop. Objects with `defersDestruction_` that lose their last owner during the pass are destroyed
+// at its end.
 class Turn {
  public:
   Turn();
@@ -202,6 +210,7 @@ class Turn {
   Turn* outer_;
 };
 
-// Runs when the object goes, while it can still be told by its address. Dropping the result calls it off.
+// Calls `run` when the object is destroyed, while its address still identifies it. Destroying the result cancels the
+// call.
 using DestructionCallback = std::shared_ptr<std::function<void(NSObject&)>>;
 [[nodiscard]] DestructionCallback whenDestroyed(NSObject& object, std::function<void(NSObject&)> run);

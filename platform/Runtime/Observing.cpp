@@ -12,32 +12,33 @@
 namespace {
 
 struct Registration {
-  Weak<NSObject> root;  // where it was made, for a path that leads through other objects
+  Weak<NSObject> root;  // the object that the observer was added to; only set if the path has several keys
   Weak<NSObject> observer;
-  const NSObject* who;  // the observer, which may have gone
+  const NSObject* observerAddress;  // identifies the observer even after its destruction
   std::string path;
   int options;
   const void* context;
-  std::shared_ptr<Watch> first;
-  bool isOver = false;                  // its object has gone or the observer was removed
-  std::atomic<bool> isChecked = false;  // whether the path leads anywhere
+  std::shared_ptr<Watch> firstWatch;
+  bool isOver = false;                      // the object was destroyed or the observer removed
+  std::atomic<bool> isPathChecked = false;  // whether the path has been checked for unknown keys
 
-  bool isForNobody() const { return !observer.pointsTo(who); }  // who is still dying can take its leave
+  // Returns whether the observer has been destroyed. While it is being destroyed, it can still be removed.
+  bool isAbandoned() const { return !observer.pointsTo(observerAddress); }
 };
 
 }  // namespace
 
-struct Watch {                // one key of an observed path, on the object that answers it just now
-  std::atomic<NSObject*> on;  // null once that object has gone or the observer was removed
-  std::string key, rest;
+struct Watch {                    // one key of an observed path, on the object that currently has it
+  std::atomic<NSObject*> object;  // null after the object was destroyed or the observer removed
+  std::string key, restOfPath;
   std::shared_ptr<Registration> registration;
   std::shared_ptr<Watch> next;
-  uint64_t number = 0;  // later ones have higher numbers
+  uint64_t number = 0;  // increases with each new watch
 };
 
-// A path that leads to no declared property is followed, but nothing will be heard of it, except in dictionaries.
-// False while a place on the way is empty: nobody can tell yet.
-static bool checkPath(const Object& object, Key path) {
+// Logs the first key of the path that isn't a declared property, because its changes are never reported. Dictionaries
+// can have any key. Returns false if a value on the path is null, so that the rest can't be checked yet.
+static bool checkObservedPath(const Object& object, Key path) {
   for (auto owner = object; owner;) {
     if (is<NSDictionary>(owner)) return true;
     Key key = path.substr(0, path.find('.'));
@@ -52,7 +53,7 @@ static bool checkPath(const Object& object, Key path) {
   return false;
 }
 
-// ---- what observers are told
+// ---- the description of a change
 
 NSKeyValueChange::NSKeyValueChange(NSKeyValueChangeKind kind, IndexSet indexes, Object newValue, Object oldValue)
     : kind_(kind), indexes_(std::move(indexes)), newValue_(std::move(newValue)), oldValue_(std::move(oldValue)) {}
@@ -65,251 +66,258 @@ const IndexSet& NSKeyValueChange::indexes() const {
   return indexes_;
 }
 const Object& NSKeyValueChange::newValue() const {
-  if (auto answer = std::exchange(computeNewValue_, nullptr)) newValue_ = (*answer)();
+  if (auto compute = std::exchange(computeNewValue_, nullptr)) newValue_ = (*compute)();
   return newValue_;
 }
 
-// ---- who watches what
+// ---- registered observers
 
-// Registrations come and go on any thread. The lock is held for a few instructions, never while a getter or an observer
-// runs.
-static constinit SpinLock lock;
+// Observers can be added and removed on any thread. The lock is held for a few instructions only, never while a getter
+// or an observer runs.
+static constinit SpinLock registrationLock;
 static std::atomic<uint64_t> lastNumber = 0;
 
-// One of 32, which several keys may share.
-static uint32_t markOf(std::string_view key) { return key.empty() ? 1 : 1u << ((key.size() + key.back()) % 32); }
+// Returns the bit that stands for a key in `Extras::watchedKeys`. Several keys may share a bit.
+static uint32_t bitForKey(std::string_view key) { return key.empty() ? 1 : 1u << ((key.size() + key.back()) % 32); }
 
 struct KeyValueObserving {
-  static void watch(const std::shared_ptr<Registration>& r, NSObject* on, std::string_view path,
-                    std::shared_ptr<Watch>& slot) {
+  static void watchPath(const std::shared_ptr<Registration>& r, NSObject* object, std::string_view path,
+                        std::shared_ptr<Watch>& slot) {
     auto dot = r->options & NSKeyValueObservingOptionWholeKey ? path.npos : path.find('.');
-    std::shared_ptr<Watch> fresh;
-    if (on)
-      fresh = std::make_shared<Watch>(on, std::string(path.substr(0, dot)),
+    std::shared_ptr<Watch> added;
+    if (object)
+      added = std::make_shared<Watch>(object, std::string(path.substr(0, dot)),
                                       dot == path.npos ? "" : std::string(path.substr(dot + 1)), r, nullptr);
     {
-      std::lock_guard guard(lock);
-      drop(slot);
-      if (!on || r->isOver) return;
-      slot = fresh;
-      fresh->number = ++lastNumber;
-      add(*on, fresh);
+      std::lock_guard guard(registrationLock);
+      removeWatches(slot);
+      if (!object || r->isOver) return;
+      slot = added;
+      added->number = ++lastNumber;
+      addWatch(*object, added);
     }
-    if (!fresh->rest.empty()) watch(r, on->valueForKey(fresh->key).root(), fresh->rest, fresh->next);
+    if (!added->restOfPath.empty())
+      watchPath(r, object->valueForKey(added->key).root(), added->restOfPath, added->next);
   }
 
-  // The rest is called with the lock held.
-  static void end(Registration& r) {  // whose watch the caller holds
+  // The caller of the following functions must hold registrationLock.
+  static void endRegistration(Registration& r) {  // the caller must own one of its watches, which keeps it alive
     r.isOver = true;
-    drop(r.first);
+    removeWatches(r.firstWatch);
   }
-  static void drop(std::shared_ptr<Watch>& slot) {
+  static void removeWatches(std::shared_ptr<Watch>& slot) {
     auto w = std::move(slot);
     if (!w) return;
-    drop(w->next);
-    if (auto on = w->on.exchange(nullptr)) {
-      std::erase(Extras::of(*on).watches, w);
-      markWatched(*on);
+    removeWatches(w->next);
+    if (auto object = w->object.exchange(nullptr)) {
+      std::erase(Extras::of(*object).watches, w);
+      updateWatchedKeys(*object);
     }
   }
-  static void add(NSObject& on, const std::shared_ptr<Watch>& fresh) {
-    auto& e = Extras::of(on);
+  static void addWatch(NSObject& object, const std::shared_ptr<Watch>& added) {
+    auto& e = Extras::of(object);
     if (e.watches.size() == e.watches.capacity()) {
-      forgetThoseGone(on);
+      removeAbandonedWatches(object);
       e.watches.reserve(2 * e.watches.size() + 1);
     }
-    e.watches.push_back(fresh);
-    e.watchedKeys |= markOf(fresh->key);
-    if (fresh->registration->options & NSKeyValueObservingOptionOld) e.keysWithOldValue |= markOf(fresh->key);
-    on.setObserved(NSObject::ByOthers, true);
+    e.watches.push_back(added);
+    e.watchedKeys |= bitForKey(added->key);
+    if (added->registration->options & NSKeyValueObservingOptionOld) e.keysWithOldValue |= bitForKey(added->key);
+    object.setObserved(NSObject::ByOthers, true);
   }
-  // Few observers say that they go, and some keys never change. All are forgotten at once, since they may be many.
-  static void forgetThoseGone(NSObject& o) {
+  // Removes the watches of observers that were destroyed without being removed. There may be many, so all are removed
+  // at once.
+  static void removeAbandonedWatches(NSObject& o) {
     auto& all = Extras::of(o).watches;
     std::vector<std::shared_ptr<Watch>> gone;
     for (auto& w : all)
-      if (w->registration->isForNobody()) gone.push_back(w);
+      if (w->registration->isAbandoned()) gone.push_back(w);
     if (gone.empty()) return;
-    for (auto& w : gone) w->on = nullptr;
-    std::erase_if(all, [](auto& w) { return !w->on; });
-    markWatched(o);
-    for (auto& w : gone) end(*w->registration);
+    for (auto& w : gone) w->object = nullptr;
+    std::erase_if(all, [](auto& w) { return !w->object; });
+    updateWatchedKeys(o);
+    for (auto& w : gone) endRegistration(*w->registration);
   }
-  static void markWatched(NSObject& o) {
+  static void updateWatchedKeys(NSObject& o) {
     auto& e = Extras::of(o);
     uint32_t watched = 0, remembered = 0;
     for (auto& w : e.watches) {
-      watched |= markOf(w->key);
-      if (w->registration->options & NSKeyValueObservingOptionOld) remembered |= markOf(w->key);
+      watched |= bitForKey(w->key);
+      if (w->registration->options & NSKeyValueObservingOptionOld) remembered |= bitForKey(w->key);
     }
     e.watchedKeys = watched;
     e.keysWithOldValue = remembered;
     o.setObserved(NSObject::ByOthers, watched);
   }
 
-  class Notice;
+  class ChangeNotice;
 };
 
 void ObservationCleanup::removeAll(Extras& e) {
-  std::lock_guard guard(lock);
+  std::lock_guard guard(registrationLock);
   for (auto& w : std::exchange(e.watches, {})) {
-    w->on = nullptr;
-    bool beginsHere = w->registration->first == w;  // other paths only lead through here
-    beginsHere ? KeyValueObserving::end(*w->registration) : KeyValueObserving::drop(w->next);
+    w->object = nullptr;
+    bool startsHere = w->registration->firstWatch == w;  // otherwise the path starts at another object
+    startsHere ? KeyValueObserving::endRegistration(*w->registration) : KeyValueObserving::removeWatches(w->next);
   }
 }
 
 void NSObject::addObserverForKeyPathOptionsContext(const Object& observer, Key keyPath, int options,
                                                    const void* context) {
-  bool leadsOn = !(options & NSKeyValueObservingOptionWholeKey) && keyPath.find('.') != keyPath.npos;
-  auto r = std::make_shared<Registration>(leadsOn ? this : nullptr, observer, observer.root(), std::string(keyPath),
-                                          options, context);
-  r->isChecked = checkPath(this, keyPath);
-  KeyValueObserving::watch(r, this, r->path, r->first);
+  bool hasSeveralKeys = !(options & NSKeyValueObservingOptionWholeKey) && keyPath.find('.') != keyPath.npos;
+  auto r = std::make_shared<Registration>(hasSeveralKeys ? this : nullptr, observer, observer.root(),
+                                          std::string(keyPath), options, context);
+  r->isPathChecked = checkObservedPath(this, keyPath);
+  KeyValueObserving::watchPath(r, this, r->path, r->firstWatch);
 }
 void NSObject::removeObserverForKeyPath(const Object& observer, Key keyPath) {
   {
-    std::lock_guard guard(lock);
+    std::lock_guard guard(registrationLock);
     auto& all = Extras::of(*this).watches;
     auto found = std::find_if(all.rbegin(), all.rend(), [&](auto& w) {
       auto& r = *w->registration;
-      return r.first == w && r.path == keyPath && r.observer.pointsTo(observer.root());
+      return r.firstWatch == w && r.path == keyPath && r.observer.pointsTo(observer.root());
     });
-    if (found != all.rend()) return KeyValueObserving::end(*std::shared_ptr(*found)->registration);
+    if (found != all.rend()) return KeyValueObserving::endRegistration(*std::shared_ptr(*found)->registration);
   }
   throw NSException(NSRangeException, "an unknown observer can't be removed from " + std::string(keyPath));
 }
 void NSObject::observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&, const void*) {}
 
-// ---- a change
+// ---- notifying observers
 
-// Observers hear of a change in the order in which they came. One of them may make the next change of the same key at
-// once, while the others have not heard of the first: they do so before anybody is told of the next. So each observer
-// hears of every change in the order in which they were made.
-class KeyValueObserving::Notice {
+// Notifies all observers of a change, in the order in which they were added. If one of them changes the same key again,
+// the others are first notified of the first change, and only then is anybody notified of the second. So every observer
+// is notified of all changes in the right order.
+class KeyValueObserving::ChangeNotice {
  public:
-  Notice(NSObject& object, Key key, NSKeyValueChange& what, bool toItself)
-      : object_(&object), key_(key), what_(what), toItself_(toItself) {}
-  Notice(const Notice&) = delete;
+  ChangeNotice(NSObject& object, Key key, NSKeyValueChange& what, bool notifiesObject)
+      : object_(&object), key_(key), what_(what), notifiesObject_(notifiesObject) {}
+  ChangeNotice(const ChangeNotice&) = delete;
 
   bool isOf(const NSObject& object, Key key) const { return object_.root() == &object && key_ == key; }
-  bool isMade() const { return isMade_; }
+  bool isWritten() const { return isWritten_; }
 
-  bool make(Passing<bool()> write) {
-    bool mayBeWanted = toItself_ || Extras::of(*object_).keysWithOldValue & markOf(key_);
+  bool performWrite(Passing<bool()> write) {
+    bool mayBeWanted = notifiesObject_ || Extras::of(*object_).keysWithOldValue & bitForKey(key_);
     if (what_.kind_ != NSKeyValueChangeInsertion && mayBeWanted && isWanted(NSKeyValueObservingOptionOld))
-      old_ = value();
-    return isMade_ = write();
+      oldValue_ = currentValue();
+    return isWritten_ = write();
   }
-  // The value is about to change again: who has not looked yet still sees it as this change left it.
-  void settle() {
+  // Called when the value is about to change again. Saves the current value for observers that haven't been notified
+  // yet.
+  void captureValue() {
     if (what_.isOutdated_) return;
     what_.isOutdated_ = true;
     if (what_.newValue_ || what_.kind_ == NSKeyValueChangeRemoval || !isWanted(NSKeyValueObservingOptionNew)) return;
-    settled_ = value();
-    if (is<NSMutableArray>(settled_)) settled_ = settled_->copy();
+    capturedValue_ = currentValue();
+    if (is<NSMutableArray>(capturedValue_)) capturedValue_ = capturedValue_->copy();
   }
-  void tellRest() {
-    if (std::exchange(toItself_, false))
-      tell(NSKeyValueObservingOptionNew | NSKeyValueObservingOptionOld, "", [&](auto& change) {
+  void notifyRemainingObservers() {
+    if (std::exchange(notifiesObject_, false))
+      notify(NSKeyValueObservingOptionNew | NSKeyValueObservingOptionOld, "", [&](auto& change) {
         object_->observeValueForKeyPathOfObjectChangeContext(key_, object_, change, object_.root());
       });
-    while (auto next = nextListener()) next->way ? tellAlong(*next->way, next->observer) : tellDirectly(*next);
+    while (auto next = nextObserver())
+      next->pathWatch ? notifyAlongPath(*next->pathWatch, next->observer) : notifyDirectly(*next);
   }
 
  private:
-  struct Listener {
+  struct PendingObserver {
     Object observer;
     int options;
     const void* context;
-    std::shared_ptr<Watch> way;  // where a path leads through other objects
+    std::shared_ptr<Watch> pathWatch;  // only set if the path has several keys
   };
 
-  std::optional<Listener> nextListener() {
-    if (isTold_) return {};
-    std::lock_guard guard(lock);
+  std::optional<PendingObserver> nextObserver() {
+    if (isDone_) return {};
+    std::lock_guard guard(registrationLock);
     while (auto next = nextWatch()) {
       auto& watch = **next;
       auto& r = *watch.registration;
-      last_ = watch.number;
+      lastNotified_ = watch.number;
       if (auto observer = r.observer.get()) {
-        isTold_ = next == &Extras::of(*object_).watches.back();
-        return Listener{std::move(observer), r.options, r.context, r.root.wasSet() ? *next : nullptr};
+        isDone_ = next == &Extras::of(*object_).watches.back();
+        return PendingObserver{std::move(observer), r.options, r.context, r.root.wasSet() ? *next : nullptr};
       }
-      if (r.isForNobody()) forgetThoseGone(*object_);
+      if (r.isAbandoned()) removeAbandonedWatches(*object_);
     }
-    isTold_ = true;
+    isDone_ = true;
     return {};
   }
-  // The next one to hear of it. Those who have come since it was made see the new value anyway.
+  // Returns the next watch of the changed key. Watches that were added after the change are left out, because their
+  // observers see the new value anyway.
   const std::shared_ptr<Watch>* nextWatch() const {
-    auto& all = Extras::of(*object_).watches;  // in the order of their numbers
-    auto next =
-        std::upper_bound(all.begin(), all.end(), last_, [](uint64_t last, auto& w) { return last < w->number; });
+    auto& all = Extras::of(*object_).watches;  // sorted by `number`
+    auto next = std::upper_bound(all.begin(), all.end(), lastNotified_,
+                                 [](uint64_t last, auto& w) { return last < w->number; });
     next = std::find_if(next, all.end(), [&](auto& w) { return w->key == key_; });
-    return next == all.end() || (*next)->number > newest_ ? nullptr : &*next;
+    return next == all.end() || (*next)->number > newestWatch_ ? nullptr : &*next;
   }
   bool isWanted(int option) const {
-    if (toItself_) return true;
-    std::lock_guard guard(lock);
+    if (notifiesObject_) return true;
+    std::lock_guard guard(registrationLock);
     auto& watches = Extras::of(*object_).watches;
     return std::any_of(watches.begin(), watches.end(),
                        [&](auto& w) { return w->key == key_ && w->registration->options & option; });
   }
 
-  void tellDirectly(const Listener& l) {
-    tell(l.options, "", [&](auto& change) {
+  void notifyDirectly(const PendingObserver& l) {
+    notify(l.options, "", [&](auto& change) {
       l.observer->observeValueForKeyPathOfObjectChangeContext(key_, object_, change, l.context);
     });
   }
-  void tellAlong(Watch& w, const Object& observer) {
+  void notifyAlongPath(Watch& w, const Object& observer) {
     auto& r = w.registration;
     auto root = r->root.get();
-    if (!root) return;  // it goes on another thread
-    if (!w.rest.empty()) {
+    if (!root) return;  // the object is being destroyed on another thread
+    if (!w.restOfPath.empty()) {
       auto next = object_->valueForKey(w.key);
-      if (!r->isChecked) r->isChecked = checkPath(next, w.rest);
-      watch(r, next.root(), w.rest, w.next);
+      if (!r->isPathChecked) r->isPathChecked = checkObservedPath(next, w.restOfPath);
+      watchPath(r, next.root(), w.restOfPath, w.next);
     }
-    tell(r->options, w.rest, [&](auto& change) {
+    notify(r->options, w.restOfPath, [&](auto& change) {
       observer->observeValueForKeyPathOfObjectChangeContext(r->path, root, change, r->context);
     });
   }
 
-  // Hands the change over, with the new value to be looked up as soon as somebody asks for it.
-  void tell(int options, Key rest, Passing<void(const NSKeyValueChange&)> call) {
+  // Calls an observer with a description of the change. The new value is only computed if the observer asks for it.
+  void notify(int options, Key rest, Passing<void(const NSKeyValueChange&)> call) {
     NSKeyValueChange change(what_.kind_, what_.index_);
     change.isOutdated_ = what_.isOutdated_;
     change.indexes_ = what_.indexes_;
     change.newValue_ = what_.newValue_;
-    auto look = [&] { return seen(what_.isOutdated_ && rest.empty() ? settled_ : value(), rest); };
-    Passing<Object()> now = look;
+    auto readNewValue = [&] {
+      return valueAtPath(what_.isOutdated_ && rest.empty() ? capturedValue_ : currentValue(), rest);
+    };
+    Passing<Object()> computeNewValue = readNewValue;
     bool wantsNew = options & NSKeyValueObservingOptionNew && what_.kind_ != NSKeyValueChangeRemoval;
-    if (wantsNew && !what_.newValue_) change.computeNewValue_ = &now;
+    if (wantsNew && !what_.newValue_) change.computeNewValue_ = &computeNewValue;
     if (options & NSKeyValueObservingOptionOld && what_.kind_ != NSKeyValueChangeInsertion)
-      change.oldValue_ = seen(old_, rest);
+      change.oldValue_ = valueAtPath(oldValue_, rest);
     call(change);
   }
-  // What the key holds now, or the part of a list that the change is about.
-  Object value() const {
+  // Returns the current value of the key. For an edit of a list, returns only the objects at the changed indexes.
+  Object currentValue() const {
     auto value = object_->valueForKey(key_);
     if (what_.kind_ == NSKeyValueChangeSetting) return value;
     auto list = as<NSArray>(value);
     return list ? list->objectsAtIndexes(what_.indexes()) : Array();
   }
-  Object seen(Object value, Key rest) const {
+  Object valueAtPath(Object value, Key rest) const {
     if (what_.kind_ != NSKeyValueChangeSetting) return value;
     if (value && !rest.empty()) value = value->valueForKeyPath(rest);
     if (!value) value = NSNull::null();
     return value;
   }
 
-  Object object_;  // an observer may let go of the last other reference, or hand it to another thread
+  Object object_;  // keeps the object alive, because an observer may release its last other owner
   Key key_;
   NSKeyValueChange& what_;
-  bool toItself_, isMade_ = false, isTold_ = false;
-  uint64_t last_ = 0, newest_ = lastNumber;
-  Object old_, settled_;
+  bool notifiesObject_, isWritten_ = false, isDone_ = false;
+  uint64_t lastNotified_ = 0, newestWatch_ = lastNumber;
+  Object oldValue_, capturedValue_;
 };
 
 void NSObject::change(Key key, Passing<void()> write, NSKeyValueChange what) {
@@ -317,19 +325,19 @@ void NSObject::change(Key key, Passing<void()> write, NSKeyValueChange what) {
       key, [&] { return write(), true; }, std::move(what));
 }
 void NSObject::tryChange(Key key, Passing<bool()> write, NSKeyValueChange what) {
-  bool itself = observed_ & ByItself && observesOwnKey(key);
-  bool others = observed_ & ByOthers && Extras::of(*this).watchedKeys & markOf(key);
-  using Notice = KeyValueObserving::Notice;
-  auto isPart = [&](Notice* outer) { return !outer->isMade() && outer->isOf(*this, key); };
-  if ((!itself && !others) || UnderWay<Notice*>::find(isPart)) return void(write());
+  bool notifiesItself = observed_ & ByItself && observesOwnKey(key);
+  bool notifiesOthers = observed_ & ByOthers && Extras::of(*this).watchedKeys & bitForKey(key);
+  using ChangeNotice = KeyValueObserving::ChangeNotice;
+  auto isSameChange = [&](ChangeNotice* outer) { return !outer->isWritten() && outer->isOf(*this, key); };
+  if ((!notifiesItself && !notifiesOthers) || UnderWay<ChangeNotice*>::find(isSameChange)) return void(write());
 
   auto eachOfKey = [&](auto visit) {
-    UnderWay<Notice*>::each([&](Notice* n) {
+    UnderWay<ChangeNotice*>::each([&](ChangeNotice* n) {
       if (n->isOf(*this, key)) visit(*n);
     });
   };
-  eachOfKey([](Notice& former) { former.settle(); });
-  Notice notice(*this, key, what, itself);
-  UnderWay<Notice*> now(&notice);
-  if (notice.make(write)) eachOfKey([](Notice& n) { n.tellRest(); });
+  eachOfKey([](ChangeNotice& earlier) { earlier.captureValue(); });
+  ChangeNotice notice(*this, key, what, notifiesItself);
+  UnderWay<ChangeNotice*> now(&notice);
+  if (notice.performWrite(write)) eachOfKey([](ChangeNotice& n) { n.notifyRemainingObservers(); });
 }

@@ -1,9 +1,11 @@
-// Operations that are found by name, open ones, and the state that extensions keep on objects.
+// Operations that are called by name, operations that any class can implement, and values that other files attach to
+// objects.
 #pragma once
 #include "platform/Runtime/Boxing.h"
 #include "platform/Runtime/NSException.h"
 
-// Small values travel as they are, everything else by reference, however the function spells its parameter.
+// The type with which an argument is passed on: numbers and pointers by value, everything else by reference. So
+// functions with the parameters `String` and `const String&` have the same signature.
 template <class A>
 struct Passed {
   using Type = std::conditional_t<std::is_scalar_v<A>, A, const A&>;
@@ -20,7 +22,7 @@ template <class A>
 using Pass = typename Passed<A>::Type;
 
 template <class P>
-struct Argument {  // one boxed argument, unboxed for the length of a call
+struct Argument {  // a boxed argument, converted to the parameter's type for one call
   std::decay_t<P> value{};
   explicit Argument(const Object& o) { Boxed<std::decay_t<P>>::unbox(o, value); }
   operator P() { return value; }
@@ -34,7 +36,8 @@ requires(!std::is_const_v<T>) struct Argument<T&> {
   operator T&() { return dynamic_cast<T&>(*value); }
 };
 
-// An operation whose types can't all be boxed is still called through Open, but not sent by name.
+// Returns whether values of type T can be converted to objects and back. An operation with other types can be called
+// through `Open`, but not with `send`.
 template <class T>
 constexpr bool boxable() {
   return std::is_void_v<T> || requires { Boxed<std::decay_t<T>>::encoding; }
@@ -49,27 +52,29 @@ struct Signature {
   static inline char tag = 0;
 
   template <size_t... I>
-  static Object sendAt(const Method& m, NSObject& self, std::span<const Object> given, std::index_sequence<I...>) {
-    [[maybe_unused]] auto at = [&](size_t i) { return i < given.size() ? given[i] : Object(); };
+  static Object sendAt(const Method& m, NSObject& self, std::span<const Object> arguments, std::index_sequence<I...>) {
+    [[maybe_unused]] auto argumentAt = [&](size_t i) { return i < arguments.size() ? arguments[i] : Object(); };
     auto typed = reinterpret_cast<Function>(m.call);
     if constexpr (std::is_void_v<R>) {
-      typed(m, self, Argument<P>(at(I))...);
+      typed(m, self, Argument<P>(argumentAt(I))...);
       return {};
     } else {
-      return box(typed(m, self, Argument<P>(at(I))...));
+      return box(typed(m, self, Argument<P>(argumentAt(I))...));
     }
   }
-  static Object send(const Method& m, NSObject& self, std::span<const Object> given) {
-    return sendAt(m, self, given, std::index_sequence_for<P...>{});
+  static Object send(const Method& m, NSObject& self, std::span<const Object> arguments) {
+    return sendAt(m, self, arguments, std::index_sequence_for<P...>{});
   }
-  static Method method(const char* name, bool ofClass, Function call) {
-    Method m{name, ofClass, sizeof...(P), reinterpret_cast<Method::Erased>(call), &tag, nullptr, !std::is_void_v<R>};
+  static Method method(const char* name, bool isClassOperation, Function call) {
+    Method m{name, isClassOperation, sizeof...(P),      reinterpret_cast<Method::Erased>(call),
+             &tag, nullptr,          !std::is_void_v<R>};
     if constexpr ((boxable<R>() && ... && boxable<P>())) m.send = &send;
     return m;
   }
 };
 
-// An operation's name with as many colons as the function takes arguments. Anything else does not compile.
+// The name of an operation. It must have a colon for each argument of the function, otherwise it doesn't compile:
+// "setTitle:" has one.
 template <int arguments>
 struct Spelling {
   consteval Spelling(const char* t) : text(t) {
@@ -102,18 +107,19 @@ struct Bind<F> : BindMember<C, R, A...> {
   static R call(const Method&, NSObject& o, Pass<A>... a) { return F(static_cast<C&>(o), a...); }
   static Method method(const char* name) {
     auto m = Signature<R, Pass<A>...>::method(name, std::is_same_v<C, Class>, call);
-    m.byNameOnly = true;
+    m.isCalledByNameOnly = true;
     return m;
   }
 };
 
-// A function under a name, to be handed to Class::extend.
+// Returns an operation that calls the function F, for Class::extend.
 template <auto F>
 Method operation(Spelling<Bind<F>::arguments> name) {
   return Bind<F>::method(name.text);
 }
 
-// The same for a function that needs no receiver: an operation of the class that it is handed to.
+// `classOperation` returns an operation of the class itself, for Class::extend. It calls a function that doesn't need
+// the class as an argument.
 template <auto F>
 struct WithoutReceiver;
 template <class R, class... A, R (*F)(A...)>
@@ -126,13 +132,15 @@ Method classOperation(Spelling<Bind<&WithoutReceiver<F>::call>::arguments> name)
 }
 
 inline bool answers(const NSObject& target, Key name) { return target.operation(name); }
-// Sends by name; nothing happens when it is not answered. Missing arguments are nothing, extra ones are ignored.
+// Calls an operation by its name. Returns null if the object has no such operation. Missing arguments are null, and
+// additional ones are ignored.
 Object send(NSObject& target, Key name, std::span<const Object> arguments);
 inline Object send(NSObject& target, Key name, std::initializer_list<Object> arguments = {}) {
   return send(target, name, std::span(arguments.begin(), arguments.size()));
 }
 
-// An operation that any class can implement, also from outside: one name, one signature.
+// An operation that any class can implement, also in another file. Its name and types are declared once, for all
+// classes.
 template <class>
 class Open;
 template <class R, class T, class... A>
@@ -141,23 +149,23 @@ class Open<R(T&, A...)> {
   constexpr explicit Open(Spelling<sizeof...(A)> name) : name_(name.text) {}
   template <class S>
   requires std::is_same_v<S, Selector>
-  explicit Open(S name) : name_(name.name()) {}  // one that is only put together while the program runs
+  explicit Open(S name) : name_(name.name()) {}  // for names that are only known at run time
 
   R operator()(T& object, A... a) const { return call(object.operation(name_), object, a...); }
   bool isImplementedBy(const T& object) const { return object.operation(name_); }
-  // The same where it is answered, and nothing or the plain value elsewhere.
+  // Calls the operation if the object has it. Otherwise returns a default value.
   R callIfImplemented(T& object, A... a) const {
     auto m = object.operation(name_);
     return m ? call(m, object, a...) : R();
   }
-  // What the classes above C do; for use inside C's own answer.
+  // Calls the superclass's implementation. C is the class whose own implementation makes this call.
   template <class C>
   R callSuper(T& object, A... a) const {
     auto super = C::theClass().superclass();
     return call(std::is_same_v<T, Class> ? super->operation(name_) : super->instanceOperation(name_), object, a...);
   }
   template <auto F>
-  Method by() const {  // to be handed to Class::extend
+  Method by() const {  // returns an implementation that calls the function F, for Class::extend
     return Bind<F>::method(name_.data());
   }
 
@@ -166,7 +174,7 @@ class Open<R(T&, A...)> {
     using Types = Signature<R, Pass<A>...>;
     if (m && m->signature == &Types::tag) return reinterpret_cast<typename Types::Function>(m->call)(*m, object, a...);
     if constexpr (sizeof...(A) == 0 && boxable<R>() && !std::is_void_v<R> && !std::is_reference_v<R>)
-      if (m && !m->signature) return unboxed<R>(m->send(*m, object, {}));  // a property's getter
+      if (m && !m->signature) return unboxed<R>(m->send(*m, object, {}));  // the getter of a property
     throw NSException(
         NSInvalidArgumentException,
         object.isa().name() + (m ? " takes other arguments for " : " does not answer ") + std::string(name_));
@@ -174,16 +182,18 @@ class Open<R(T&, A...)> {
   std::string_view name_;
 };
 
-// What other files keep on an object, each under an address of its own. Any thread may ask and change.
+// Values that other files attach to an object. The key is an address that is unique to each kind of value. These
+// functions can be called on any thread.
 struct Attachment {
   virtual ~Attachment() = default;
 };
 std::shared_ptr<Attachment> attachment(const NSObject& object, const void* key);
 void attach(NSObject& object, const void* key, std::shared_ptr<Attachment> value);
-// The one that is there, or else the given one, which is there from now on.
+// Returns the value that is attached already. If there is none, attaches `fresh` and returns it.
 std::shared_ptr<Attachment> attachIfAbsent(NSObject& object, const void* key, std::shared_ptr<Attachment> fresh);
 
-// A value that an extension keeps on an object. Its address is the key, its name the property's name.
+// A property that an extension adds to existing objects. Its value is attached to the object, with the address of this
+// declaration as the key. `name` is the name that observers use.
 template <class T, int rules = Retain>
 class Attached {
  public:
@@ -191,28 +201,28 @@ class Attached {
   constexpr explicit Attached(const char* name) : name_(name) {}
 
   Read<T> operator()(const NSObject& o) const {
-    auto held = attachment(o, this);
-    return held ? Read<T>(static_cast<Held&>(*held).value) : Read<T>();
+    auto stored = attachment(o, this);
+    return stored ? Read<T>(static_cast<StoredValue&>(*stored).value) : Read<T>();
   }
   void set(NSObject& o, Read<T> value) const {
     if constexpr ((rules & Copy) != 0)
       if (value) value = Read<T>::adopt(value->copy().giveUp());
     o.change(name_, [&] {
-      auto held = std::make_shared<Held>();
-      held->value = std::move(value);
-      attach(o, this, std::move(held));
+      auto stored = std::make_shared<StoredValue>();
+      stored->value = std::move(value);
+      attach(o, this, std::move(stored));
     });
   }
   const char* name() const { return name_; }
 
  private:
-  struct Held : Attachment {
+  struct StoredValue : Attachment {
     T value{};
   };
   const char* name_;
 };
 
-// Makes an attached value a property of the class that it is handed to.
+// Makes an attached value a property that can be found by its name, for Class::extend.
 template <const auto& attached, auto... marks>
 const Property* property() {
   using T = typename std::remove_cvref_t<decltype(attached)>::Type;
@@ -222,9 +232,9 @@ const Property* property() {
                                   rulesOf(marks...),
                                   [](NSObject& o) { return box(attached(o)); },
                                   [](NSObject& o, const Object& v) {
-                                    Read<T> plain{};
-                                    if (!Boxed<Read<T>>::unbox(v, plain)) return false;
-                                    attached.set(o, std::move(plain));
+                                    Read<T> value{};
+                                    if (!Boxed<Read<T>>::unbox(v, value)) return false;
+                                    attached.set(o, std::move(value));
                                     return true;
                                   },
                                   contentsOf(marks...)};

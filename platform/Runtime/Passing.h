@@ -1,5 +1,5 @@
-// A function that is only called while the call it is passed to lasts. Unlike std::function it keeps nothing, and so
-// costs nothing to make.
+// A reference to a function that is passed as an argument and only called before the callee returns. Unlike
+// std::function, it copies nothing, so it costs nothing to create.
 #pragma once
 #include <type_traits>
 #include <utility>

@@ -1,4 +1,4 @@
-// Owning and weak references. Both work on classes that are only declared so far.
+// Owning and weak references to objects. The classes may be only forward-declared.
 #pragma once
 #include <cstddef>
 #include <string>
@@ -9,31 +9,34 @@
 class NSObject;
 class NSString;
 
-void keep(NSObject* object);
-void letGo(NSObject* object);
+void retain(NSObject* object);
+void release(NSObject* object);
 NSObject* newString(std::string_view utf8);
-void reportNotAnObject(std::string_view type);  // of a delegate, say, that no reference can lead to
+void reportNotAnObject(std::string_view type);  // logs a delegate, say, that no reference can own
 
-// The name of a class that may only be declared so far.
+// Returns the name of a class, which may be only forward-declared.
 template <class T>
 constexpr std::string_view nameOf() {
   std::string_view all = __PRETTY_FUNCTION__;
   auto from = all.find("T = ") + 4;
   auto name = all.substr(from, all.find_first_of(";]", from) - from);
-  auto scope = name.rfind("::");  // classes are known without it
+  auto scope = name.rfind("::");  // removes the namespace, because classes are registered without it
   return scope == name.npos ? name : name.substr(scope + 2);
 }
 
-// Asked anew wherever it stands: a concept or trait would remember "no" from a place where the class was only declared.
+// Whether T derives from NSObject. This is a macro because a concept or trait would remember the result of its first
+// use, and that is false where T is only forward-declared.
 #define IS_OBJECT(T) (sizeof(T) > 0 && requires(T * t) { [](NSObject*) {}(t); })
 
-// Owns its object. An interface (a delegate's, say) can be referred to as well: its object is found behind it.
+// An owning reference. T can also be an interface, such as a delegate's. The reference then owns the object that
+// implements it.
 template <class T>
 class Ref {
   static constexpr bool takesTexts = std::is_same_v<T, NSString> || std::is_same_v<T, NSObject>;
 
  public:
-  // Never called: they tell which pointers and which references convert. Every reference leads to an object.
+  // Never called. At compile time, `fits` selects the pointers and `takes` the references that can be converted to this
+  // type. Every reference can be converted to Ref<NSObject>.
   static void fits(T*);
   static void takes(std::conditional_t<std::is_same_v<T, NSObject>, const void, T>*);
 
@@ -41,19 +44,19 @@ class Ref {
   Ref(std::nullptr_t) {}
   template <class U, class = decltype(Ref::fits(static_cast<U*>(nullptr)))>
   Ref(U* object) : root_(rootOf(object)) {
-    keep(root_);
+    retain(root_);
   }
   template <class U, class = decltype(Ref::takes(static_cast<U*>(nullptr)))>
   Ref(const Ref<U>& other) : root_(other.root()) {
-    keep(root_);
+    retain(root_);
   }
   template <class U, class = decltype(Ref::takes(static_cast<U*>(nullptr)))>
   Ref(Ref<U>&& other) noexcept : root_(other.giveUp()) {}
-  Ref(const Ref& other) : root_(other.root_) { keep(root_); }
+  Ref(const Ref& other) : root_(other.root_) { retain(root_); }
   Ref(Ref&& other) noexcept : root_(other.giveUp()) {}
   Ref(const char* text) requires(takesTexts) : root_(text ? newString(text) : nullptr) {}
   Ref(const std::string& text) requires(takesTexts) : root_(newString(text)) {}
-  ~Ref() { letGo(root_); }
+  ~Ref() { release(root_); }
   Ref& operator=(Ref other) noexcept {
     std::swap(root_, other.root_);
     return *this;
@@ -67,7 +70,8 @@ class Ref {
   }
   T* operator->() const { return get(); }
   T& operator*() const& { return *get(); }
-  // for (auto& object : list()) keeps the list while it is walked. With *list() it would be gone, so that's refused.
+  // Doesn't compile for temporary lists: the loop for (auto& object : *list()) would run over a list that is already
+  // destroyed. Without the asterisk, the loop keeps the list alive.
   template <class U = T, class = decltype(std::declval<U&>().begin())>
   U& operator*() const&& = delete;
   template <class U = T>
@@ -85,25 +89,26 @@ class Ref {
   explicit operator bool() const { return root_; }
   NSObject* root() const { return root_; }
 
-  // The caller owns the object now.
+  // Transfers the ownership to the caller. The reference is null afterwards.
   NSObject* giveUp() {
     auto root = root_;
     root_ = nullptr;
     return root;
   }
-  // Takes over an object that already counts this reference.
+  // Takes over the ownership from the caller, without retaining the object again.
   static Ref adopt(NSObject* root) {
     Ref r;
     r.root_ = root;
     return r;
   }
-  // Refers to an object whose class the caller knows.
+  // Returns a reference to an object whose class the caller knows. The class isn't checked.
   static Ref known(NSObject* root) {
-    keep(root);
+    retain(root);
     return adopt(root);
   }
 
-  // Identity. Texts are compared with equal(); a comparison with a literal could only ever be false.
+  // Compares identity. Strings are compared with equal(). A comparison with a literal would always be false, so it
+  // doesn't compile.
   template <class U>
   friend bool operator==(const Ref& a, const Ref<U>& b) {
     return a.root_ == b.root();
@@ -125,15 +130,15 @@ class Ref {
   NSObject* root_ = nullptr;
 };
 
-struct WeakLink;  // stands between an object and the weak references to it
+struct WeakLink;  // shared by an object and all weak references to it
 WeakLink* weakLinkTo(NSObject* object);
-void keep(WeakLink* link);
-void letGo(WeakLink* link);
-NSObject* retainTarget(WeakLink* link);  // the object, kept once more; null from the moment its last owner went
-NSObject* retainTargetUntilDestroyed(WeakLink* link);  // on the thread where it dies, also until its memory goes
+void retain(WeakLink* link);
+void release(WeakLink* link);
+NSObject* retainTarget(WeakLink* link);  // returns the object, retained; null as soon as the last owner has released it
+NSObject* retainTargetUntilDestroyed(WeakLink* link);  // also returns an object that this thread is destroying
 bool linkPointsTo(WeakLink* link, const NSObject* object);
 
-// Refers without owning. Reads empty from the moment the object's last owner lets go.
+// A reference that doesn't own its object. It is null as soon as the object's last owner has released it.
 template <class T>
 class Weak {
  public:
@@ -143,21 +148,22 @@ class Weak {
   Weak(const Ref<U>& object) : link_(weakLinkTo(object.root())) {}
   template <class U, class = decltype(Ref<T>::fits(static_cast<U*>(nullptr)))>
   Weak(U* object) : Weak(Ref<U>(object)) {}
-  Weak(const Weak& other) : link_(other.link_) { keep(link_); }
+  Weak(const Weak& other) : link_(other.link_) { retain(link_); }
   Weak(Weak&& other) noexcept { std::swap(link_, other.link_); }
-  ~Weak() { letGo(link_); }
+  ~Weak() { release(link_); }
   Weak& operator=(Weak other) noexcept {
     std::swap(link_, other.link_);
     return *this;
   }
 
   Ref<T> get() const { return Ref<T>::adopt(retainTarget(link_)); }
-  // The same, and on the thread where the object dies also the dying one: it can still put its affairs in order.
+  // Like get(), but also returns an object that this thread is destroying, so that code that runs meanwhile can still
+  // use it.
   Ref<T> getUntilDestroyed() const { return Ref<T>::adopt(retainTargetUntilDestroyed(link_)); }
   operator Ref<T>() const { return get(); }
   explicit operator bool() const { return bool(get()); }
-  bool wasSet() const { return link_; }  // also when the object has gone since
-  // True for a dying object too, which get() no longer answers.
+  bool wasSet() const { return link_; }  // also true if the object has been destroyed since
+  // Also true while the object is being destroyed, when get() already returns null.
   bool pointsTo(const NSObject* object) const { return linkPointsTo(link_, object); }
 
  private:

@@ -1,4 +1,4 @@
-// How a class declares itself, and everything that a declaration needs.
+// Declares classes whose properties and operations can be found by name:
 //
 //   class QVDMovie : public QWObject {
 //     OBJECT(QVDMovie, QWObject)
@@ -8,19 +8,20 @@
 //   };
 //   IMPLEMENT(QVDMovie)  // in the source
 //
-// What holds for a property in every object of the class stands behind its setter's name: how it is set, and what
-// archives, copies and forms do with it (PropertyRules, in Class.h, has them all). What depends on the object is said
-// by its operation titleExtendedAttributes:, which may overrule the declaration.
+// The options after the setter's name say how the property is set, and how archives, copies and forms treat it. Class.h
+// lists them (PropertyRules). An object can override them while the program runs, with an operation such as
+// titleExtendedAttributes:.
 //
 //   PROPERTY(Ref<UIColor>, colour, setColour, Transient)
 //   PROPERTY(Ref<QWImageResource>, poster, setPoster, Creatable, DeepCopy)
-//   PROPERTY(Ref<QWArrayCollection>, actors, setActors, Holds<QVDActor>)  // a class that is only declared will do
+//   PROPERTY(Ref<QWArrayCollection>, actors, setActors, Holds<QVDActor>)  // QVDActor may be only forward-declared
 #pragma once
 #include "platform/Runtime/Operations.h"
 
 namespace runtime {
 
-// Each declaration is found by its line in the class: a line leads to the nearest declaration at or above it.
+// Each declaration in a class is an overload of `describe` for the `Line` on which it is written. `Line<n>` derives
+// from `Line<n - 1>`, so a call with any line selects the nearest declaration at or above it.
 template <int n>
 struct Line : Line<n - 1> {};
 template <>
@@ -35,13 +36,14 @@ struct Described {
 template <class S>
 using Root = std::enable_if_t<(sizeof(S) > 0), NSObject>;
 template <class S, class R, class... A>
-void ownFunction(R (S::*)(A...));  // never called, and never fits one that is only inherited
+void ownFunction(R (S::*)(A...));  // never called; fits only a function that S itself declares
 
-// Whether a class has a function of its own that those who know only its base never reach.
+// Returns whether a class's function hides the base's function of the same name instead of overriding it. Calls through
+// the base class would never reach it.
 template <class Own, class Base>
 bool hides(Own own, Base base) {
   if constexpr (std::is_convertible_v<Base, Own>)
-    return own != Own(base);  // an override has the same place
+    return own != Own(base);  // an override compares equal to what it overrides
   else
     return true;
 }
@@ -57,7 +59,8 @@ constexpr bool agree(int rules) { return !(rules & ReadOnly) && !(rules & Creata
   template <class S>                                                                       \
   static runtime::Described<Record, HERE> describe(runtime::Line<HERE>)
 
-// A base looks for functions of its heirs that nobody would find by name: those that are private count too.
+// Makes the base classes friends. They check at compile time which hooks a subclass has, such as titleChanged, and must
+// see private ones, too.
 #define OPEN_TO_BASES                       \
   friend ::Class;                           \
   friend super;                             \
@@ -86,7 +89,7 @@ constexpr bool agree(int rules) { return !(rules & ReadOnly) && !(rules & Creata
     return {};                                                                         \
   }
 
-// A stored property: name(), setName(), observable, found by its name.
+// Declares a stored property with the functions name() and setName(). It can be observed, and found by its name.
 #define PROPERTY(Type, name, setName, ...)                                                                         \
   virtual Read<Type> name() const { return name##_; }                                                              \
   virtual void setName(Read<Type> value) { write<rulesOf(__VA_ARGS__) & Copy>(name##_, std::move(value), #name); } \
@@ -96,18 +99,19 @@ constexpr bool agree(int rules) { return !(rules & ReadOnly) && !(rules & Creata
                                                                                                                    \
  public:
 
-// A property whose two functions stand in the source.
+// Declares a property whose getter and setter are written in the source file.
 #define ACCESSORS(Type, name, setName, ...) \
   virtual Read<Type> name() const;          \
   virtual void setName(Read<Type> value);   \
   DESCRIBED(Type, name, setName, __VA_ARGS__)
 
-// A property that is only read; its function stands in the source.
+// Declares a read-only property whose getter is written in the source file.
 #define READONLY(Type, name, ...)  \
   virtual Read<Type> name() const; \
   RECORDED(Type, name, nullptr, ReadOnly __VA_OPT__(, ) __VA_ARGS__)
 
-// An operation that can also be found and sent by name. Its first parameter is a Class& when it is sent to classes.
+// Makes a member function callable by name. A static function whose first parameter is a Class& becomes an operation of
+// the class itself.
 #define OPERATION(selector, function)                                                                     \
   DESCRIPTION(Method) {                                                                                   \
     static_assert(                                                                                        \
@@ -120,7 +124,7 @@ constexpr bool agree(int rules) { return !(rules & ReadOnly) && !(rules & Creata
     return {};                                                                                            \
   }
 
-// A protocol that the class declares to follow.
+// Declares that the class conforms to a protocol.
 #define CONFORMS(protocol) \
   DESCRIPTION(const Protocol*) { return {&protocol}; }
 
@@ -147,12 +151,14 @@ constexpr bool agree(int rules) { return !(rules & ReadOnly) && !(rules & Creata
   }
 #define OWN(function) \
   requires { runtime::ownFunction<S>(&S::function); }
-// HIDES(function) statement: the statement runs when the class has such a function in the way of its base's.
+// `HIDES(function) statement` runs the statement if the class has a function that hides its base's function of that
+// name instead of overriding it.
 #define HIDES(function)                                                          \
   if constexpr (requires { runtime::hides(&S::function, &S::super::function); }) \
     if (runtime::hides(&S::function, &S::super::function))
 
-// Lists, behind a class, an operation that other files may exchange (Exchange.h).
+// Allows other files to replace the body of an operation (see Exchange.h). Written after the class:
+// EXCHANGEABLE(&UILabel::setText)
 template <auto operation>
 inline constexpr bool canBeExchanged = false;
 #define EXCHANGEABLE(operation) \
@@ -192,12 +198,12 @@ void NSObject::write(T& slot, V value, const char* key) {
     change(key, [&] { slot = std::move(value); });
 }
 
-// Both end with what stands at the given line of the class, after all that stands above it.
+// `addDeclarations` and `checkHooks` process the declarations of a class from its first line to the given one.
 template <class T, int line>
-void Class::describe() {
+void Class::addDeclarations() {
   auto last = T::template describe<T>(runtime::Line<line>());
   if constexpr (!std::is_same_v<decltype(last), Nothing>) {
-    if constexpr (last.line > 0) describe<T, last.line - 1>();
+    if constexpr (last.line > 0) addDeclarations<T, last.line - 1>();
     add(last.record);
   }
 }
@@ -206,7 +212,7 @@ void Class::checkHooks() {
   auto last = Declaring::template hooks<T>(runtime::Line<line>());
   if constexpr (!std::is_same_v<decltype(last), Nothing>) {
     if constexpr (last.line > 0) checkHooks<T, Declaring, last.line - 1>();
-    check(last.record);
+    checkDeclaration(last.record);
   }
 }
 template <class T, class Declaring>
@@ -219,15 +225,15 @@ Class& Class::declare(const char* name) {
   static_assert(std::is_same_v<typename T::Self, T>, "OBJECT(...) gives the class another name than IMPLEMENT(...)");
   auto c = new Class;
   if constexpr (!std::is_abstract_v<T>) c->create_ = [] { return static_cast<NSObject*>(new T); };
-  c->describe<T, runtime::describedLines>();
-  c->enter(name, &T::super::theClass());
+  c->addDeclarations<T, runtime::describedLines>();
+  c->registerClass(name, &T::super::theClass());
   c->checkHooks<T, T>();
   if constexpr (requires { T::template declared<T>(*c); })
-    T::template declared<T>(*c);  // a base class that wants to know
+    T::template declared<T>(*c);  // a base class can define `declared` to learn of its subclasses
   return *c;
 }
 
-// Makes an object: constructs it, then calls the init that takes these arguments.
+// Creates an object: make<NSIndexSet>(3) constructs an NSIndexSet and calls its init(3).
 template <class T, class... A>
 Ref<T> make(A&&... a) {
   static_assert(std::is_same_v<typename T::Self, T>,
@@ -238,7 +244,8 @@ Ref<T> make(A&&... a) {
   return object;
 }
 
-// A function that travels as an object.
+// A function wrapped in an object, so that it can be a property's value or an argument of an operation that is called
+// by name.
 class NSBlock : public NSObject {
   OBJECT(NSBlock, NSObject)
 };

@@ -1,4 +1,5 @@
-// Work that may lead back to itself is noted on its thread for as long as it lasts, and found there:
+// Registers work on this thread for as long as it runs, so that functions that it calls can find it. A copy that leads
+// back to its original is found like this:
 //
 //   struct Copying { const NSObject* original; Object copy; };
 //   UnderWay<Copying> now{{original, copy}};
@@ -14,12 +15,12 @@ class UnderWay {
   UnderWay(const UnderWay&) = delete;
   const Work* operator->() const { return &work_; }
 
-  static const Work* find(auto&& isIt) {
+  static const Work* find(auto&& matches) {
     for (auto u = innermost; u; u = u->outer_)
-      if (isIt(u->work_)) return &u->work_;
+      if (matches(u->work_)) return &u->work_;
     return nullptr;
   }
-  // The outermost first. Whatever a visit itself sets under way has ended when it returns.
+  // Calls `visit` for all registered work on this thread, starting with the outermost.
   static void each(auto&& visit) { each(innermost, visit); }
 
  private:

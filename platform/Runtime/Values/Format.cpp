@@ -9,16 +9,17 @@
 
 namespace {
 
-// What stands between % and the letter. Texts from outside may ask for any width.
+// What stands between the % and the letter of a placeholder, such as "-8.3". The width is limited, because the pattern
+// may come from outside.
 struct Flags {
   explicit Flags(std::string_view text) : signs(text.substr(0, text.find_first_not_of("-+ #0"))) {
-    width = int(std::clamp<int64_t>(leadingInteger(text.substr(signs.size())), 0, widest));
+    width = int(std::clamp<int64_t>(leadingInteger(text.substr(signs.size())), 0, maxWidth));
     if (auto dot = text.find('.'); dot != text.npos)
       precision = int(std::clamp<int64_t>(leadingInteger(text.substr(dot + 1)), 0, INT_MAX));
   }
-  static constexpr int widest = 511;
+  static constexpr int maxWidth = 511;
   std::string_view signs;
-  int width, precision = -1;  // none
+  int width, precision = -1;  // -1 if there is none
 };
 
 }  // namespace
@@ -26,29 +27,29 @@ struct Flags {
 template <class T>
 static void print(std::string& out, const Flags& flags, std::string_view letters, T value) {
   std::string pattern = "%" + std::string(flags.signs) + "*.*" + std::string(letters);
-  char text[Flags::widest + 1];
+  char text[Flags::maxWidth + 1];
   int length =
-      snprintf(text, sizeof text, pattern.c_str(), flags.width, std::min(flags.precision, Flags::widest), value);
-  out.append(text, size_t(std::clamp(length, 0, Flags::widest)));
+      snprintf(text, sizeof text, pattern.c_str(), flags.width, std::min(flags.precision, Flags::maxWidth), value);
+  out.append(text, size_t(std::clamp(length, 0, Flags::maxWidth)));
 }
 
 static void printText(std::string& out, const Flags& flags, std::string_view text) {
   if (flags.precision >= 0) text = text.substr(0, size_t(flags.precision));
-  bool left = flags.signs.find('-') != flags.signs.npos;
-  size_t space = size_t(flags.width) - std::min(text.size(), size_t(flags.width));
-  if (!left) out.append(space, ' ');
+  bool alignsLeft = flags.signs.find('-') != flags.signs.npos;
+  size_t padding = size_t(flags.width) - std::min(text.size(), size_t(flags.width));
+  if (!alignsLeft) out.append(padding, ' ');
   out += text;
-  if (left) out.append(space, ' ');
+  if (alignsLeft) out.append(padding, ' ');
 }
 
 void FormatArgument::write(std::string& out, std::string_view flagText, char letter) const {
   Flags flags(flagText);
-  if (kind_ == AnObject && letter != 'p') {
+  if (kind_ == ObjectArgument && letter != 'p') {
     auto description = object_ ? object_->description() : String();
     return printText(out, flags, description ? description->utf8() : "(null)");
   }
   if (kind_ == Text) return printText(out, flags, text_);
-  if (kind_ == AnObject) return print(out, Flags(""), "p", static_cast<const void*>(object_));
+  if (kind_ == ObjectArgument) return print(out, Flags(""), "p", static_cast<const void*>(object_));
   if (kind_ == Pointer) return print(out, Flags(""), "p", pointer_);
 
   if (strchr("fFgGeE", letter)) return print(out, flags, {&letter, 1}, kind_ == Real ? real_ : double(whole_));

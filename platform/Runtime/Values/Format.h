@@ -1,12 +1,13 @@
-// Texts from a pattern: %@ writes any object, %s %d %i %u %ld %lu %lld %x %X %c %p %f %g %e what they do in C, with
-// widths and precisions; %1$@ names its argument. Arguments carry their own types: a letter can't misread one.
+// Creates strings from a pattern. %@ writes any object. %s %d %i %u %ld %lu %lld %x %X %c %p %f %g %e work as in C,
+// with widths and precisions. %1$@ selects an argument by its number. The arguments know their types, so a wrong letter
+// can't misinterpret one.
 #pragma once
 #include <span>
 
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/NSObject.h"
 
-// For the length of a call, so that it need not keep what it points to.
+// An argument of `format`. It doesn't copy strings or retain objects, so it must not be kept after the call.
 class FormatArgument {
  public:
   template <class T>
@@ -17,18 +18,18 @@ class FormatArgument {
       kind_ = Whole, whole_ = int64_t(v);
   }
   template <class T>
-  FormatArgument(const Ref<T>& object) : kind_(AnObject), object_(object.root()) {}
+  FormatArgument(const Ref<T>& object) : kind_(ObjectArgument), object_(object.root()) {}
   FormatArgument(const char* text) : FormatArgument(std::string_view(text ? text : "(null)")) {}
   FormatArgument(std::string_view text) : kind_(Text), text_(text) {}
   FormatArgument(const std::string& text) : FormatArgument(std::string_view(text)) {}
   template <class T>
   requires(!std::is_same_v<std::remove_cv_t<T>, char>) FormatArgument(T* pointer) : kind_(Pointer), pointer_(pointer) {}
-  FormatArgument(std::nullptr_t) : kind_(AnObject), object_(nullptr) {}
+  FormatArgument(std::nullptr_t) : kind_(ObjectArgument), object_(nullptr) {}
 
   void write(std::string& out, std::string_view flags, char letter) const;
 
  private:
-  enum : uint8_t { Whole, Real, Text, Pointer, AnObject } kind_;
+  enum : uint8_t { Whole, Real, Text, Pointer, ObjectArgument } kind_;
   union {
     int64_t whole_;
     double real_;
@@ -40,13 +41,13 @@ class FormatArgument {
 
 std::string formatted(std::string_view pattern, std::span<const FormatArgument> arguments);
 
-// An object, not a function: for arguments of the standard library, a function of its own of that name would be called.
+// An object and not a function, otherwise arguments from the standard library would make the compiler choose
+// std::format.
 inline constexpr auto format = [](Key pattern, const auto&... arguments) -> String {
   const FormatArgument all[] = {arguments..., nullptr};
   return formatted(pattern, std::span(all, sizeof...(arguments)));
 };
 
-// Writes a log line.
 template <class... A>
 void NSLog(Key pattern, const A&... arguments) {
   const FormatArgument all[] = {arguments..., nullptr};

@@ -1,4 +1,5 @@
-// The storage of dictionaries and sets: entries in their order of insertion, found by hash.
+// The storage of dictionaries and sets: entries in the order of their insertion, with a hash table to find them. A key
+// must not change while it is stored, or it can't be found any more.
 #pragma once
 #include "platform/Runtime/Runtime.h"
 
@@ -10,22 +11,22 @@ class HashedList {
   };
 
   HashedList() = default;
-  explicit HashedList(std::vector<Entry> entries);  // of two with one key, the later value holds
+  explicit HashedList(std::vector<Entry> entries);  // if a key occurs twice, the later value is used
 
   size_t count() const { return entries_.size() - gaps_; }
   const Entry* find(const Object& key) const;
-  const Entry* find(const Object& key, size_t hash) const;  // when the key's hash is known
-  const Entry* find(std::string_view text) const;           // a text with these bytes
+  const Entry* find(const Object& key, size_t hash) const;  // for a key whose hash is known
+  const Entry* find(std::string_view text) const;           // finds a string by its UTF-8 bytes
   const Entry* find(std::string_view text, size_t hash) const;
-  void set(Object key, Object value);  // an entry that is there keeps its key and its place
+  void set(Object key, Object value);  // if the key is already there, only its value changes
   void set(Object key, Object value, size_t hash);
   void remove(const Entry* entry);
   void reserve(size_t count);
 
-  // Skips the gaps that removed entries leave.
+  // Skips the empty entries that `remove` leaves.
   class Iterator {
    public:
-    Walk(const Entry* at, const Entry* end) : at_(at), end_(end) { skip(); }
+    Iterator(const Entry* at, const Entry* end) : at_(at), end_(end) { skip(); }
     const Entry& operator*() const { return *at_; }
     const Entry* operator->() const { return at_; }
     Iterator& operator++() {
@@ -47,10 +48,11 @@ class HashedList {
  private:
   template <class Same>
   const Entry* find(size_t hash, Same same) const;
-  void addToTable(uint32_t place);
-  void rebuildTable(size_t room);
+  void addToTable(uint32_t entryNumber);
+  void rebuildTable(size_t capacity);
 
-  std::vector<Entry> entries_;   // removed ones are empty until the next rebuild
-  std::vector<uint32_t> table_;  // entry number + 1 by hash; short lists have none
+  std::vector<Entry> entries_;  // removed entries are empty until the table is rebuilt
+  std::vector<uint32_t>
+      table_;  // entry numbers, starting with 1, at slots that depend on the hash; empty for short lists
   size_t gaps_ = 0;
 };

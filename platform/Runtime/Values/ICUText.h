@@ -1,4 +1,4 @@
-// Texts as ICU takes them, and back. For sources of the platform only.
+// Converts strings to those of the ICU library and back. Only for sources of the platform.
 #pragma once
 #include <unicode/unistr.h>
 

@@ -1,4 +1,5 @@
-// Capitals in what no person reads: names, addresses, formats. They are the same in every language of the desktop.
+// Upper and lower case of ASCII letters, for names, addresses and formats. Unlike the C functions, these don't depend
+// on the user's language.
 #pragma once
 #include <algorithm>
 #include <string_view>

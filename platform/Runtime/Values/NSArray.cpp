@@ -12,21 +12,21 @@
 IMPLEMENT(NSArray)
 IMPLEMENT(NSMutableArray)
 
-static void refuseNothing(const Object& object) {
+static void throwIfNull(const Object& object) {
   if (!object) throw NSException(NSInvalidArgumentException, "a list can't hold nothing");
 }
-static void check(size_t index, size_t count) {
+static void checkIndex(size_t index, size_t count) {
   if (index >= count)
     throw NSException(NSRangeException, format("index %lu beyond a list of %lu", index, count)->utf8());
 }
 
 void NSArray::init(std::vector<Object> objects) {
-  for (auto& o : objects) refuseNothing(o);
+  for (auto& o : objects) throwIfNull(o);
   objects_ = std::move(objects);
 }
 Object NSArray::objectAtIndex(size_t index) const {
   auto& all = objects();
-  check(index, all.size());
+  checkIndex(index, all.size());
   return all[index];
 }
 Array NSArray::copied() const { return make<NSArray>(objects()); }
@@ -36,7 +36,7 @@ Array NSArray::objectsAtIndexes(const IndexSet& indexes) const {
   found.reserve(indexes->count());
   auto& all = objects();
   for (auto i : *indexes) {
-    check(i, all.size());
+    checkIndex(i, all.size());
     found.push_back(all[i]);
   }
   return make<NSArray>(std::move(found));
@@ -95,9 +95,9 @@ bool NSArray::isEqual(const Object& other) const {
 }
 size_t NSArray::hash() const {
   auto& all = objects();
-  HashedContents some(all.size());
+  HashedContents hashed(all.size());
   auto hash = all.size();
-  for (size_t i = 0; i < some.size(); ++i) hash = hash * 31 + all[i * all.size() / some.size()]->hash();
+  for (size_t i = 0; i < hashed.size(); ++i) hash = hash * 31 + all[i * all.size() / hashed.size()]->hash();
   return hash;
 }
 String NSArray::description() const {
@@ -118,7 +118,7 @@ void NSMutableArray::insertObjectsAtIndexes(const Array& objects, const IndexSet
   if (added.size() != indexes->count())
     throw NSException(NSInvalidArgumentException, "as many objects as indexes are needed to insert");
   if (added.empty()) return;
-  check(indexes->lastIndex(), objects_.size() + added.size());
+  checkIndex(indexes->lastIndex(), objects_.size() + added.size());
   if (indexes->runCount() == 1)
     return void(objects_.insert(objects_.begin() + long(indexes->firstIndex()), added.begin(), added.end()));
   std::vector<Object> merged;
@@ -134,14 +134,14 @@ void NSMutableArray::insertObjectsAtIndexes(const Array& objects, const IndexSet
 }
 void NSMutableArray::removeObjectsAtIndexes(const IndexSet& indexes) {
   if (!indexes->runCount()) return;
-  check(indexes->lastIndex(), objects_.size());
-  std::vector<Object> gone;  // they go when the list is whole again
-  gone.reserve(indexes->count());
+  checkIndex(indexes->lastIndex(), objects_.size());
+  std::vector<Object> removed;  // destroyed only after the list is complete again
+  removed.reserve(indexes->count());
   auto to = objects_.begin() + long(indexes->firstIndex());
   for (size_t r = 0; r < indexes->runCount(); ++r) {
     auto& run = indexes->run(r);
     auto from = objects_.begin() + long(run.location), end = from + long(run.length);
-    std::move(from, end, std::back_inserter(gone));
+    std::move(from, end, std::back_inserter(removed));
     auto next = r + 1 < indexes->runCount() ? objects_.begin() + long(indexes->run(r + 1).location) : objects_.end();
     to = std::move(end, next, to);
   }
@@ -150,7 +150,7 @@ void NSMutableArray::removeObjectsAtIndexes(const IndexSet& indexes) {
 void NSMutableArray::replaceObjectsAtIndexesWithObjects(const IndexSet& indexes, const Array& objects) {
   if (objects->count() != indexes->count())
     throw NSException(NSInvalidArgumentException, "as many objects as indexes are needed to replace");
-  if (indexes->runCount()) check(indexes->lastIndex(), objects_.size());
+  if (indexes->runCount()) checkIndex(indexes->lastIndex(), objects_.size());
   auto next = objects->copied();
   size_t n = 0;
   for (auto i : *indexes) objects_[i] = next->objects()[n++];
@@ -162,13 +162,13 @@ void NSMutableArray::addObjectsFromArray(const Array& objects) {
     insertObjectsAtIndexes(objects, make<NSIndexSet>(NSRange{count(), objects->count()}));
 }
 void NSMutableArray::insertObjectAtIndex(const Object& object, size_t index) {
-  refuseNothing(object);
+  throwIfNull(object);
   if (!isPlainArray()) return insertObjectsAtIndexes(arrayOf(object), make<NSIndexSet>(index));
-  check(index, objects_.size() + 1);
+  checkIndex(index, objects_.size() + 1);
   objects_.insert(objects_.begin() + long(index), object);
 }
 void NSMutableArray::replaceObjectAtIndexWithObject(size_t index, const Object& object) {
-  refuseNothing(object);
+  throwIfNull(object);
   replaceObjectsAtIndexesWithObjects(make<NSIndexSet>(index), arrayOf(object));
 }
 void NSMutableArray::removeObjectAtIndex(size_t index) { removeObjectsAtIndexes(make<NSIndexSet>(index)); }

@@ -1,4 +1,4 @@
-// Lists of objects. An empty reference has no place in them; NSNull stands for it.
+// Lists of objects. A list can't contain null, so NSNull stands for a missing object.
 #pragma once
 #include "platform/Runtime/Runtime.h"
 #include "platform/Runtime/Values/NSRange.h"
@@ -11,15 +11,15 @@ class NSArray : public NSObject {
   void init() override {}
   void init(std::vector<Object> objects);
 
-  // Everything else reads through this one. The list must not change while it is walked:
-  // for (auto& object : array), or over array->copied() where it might.
+  // Returns the objects. All other functions call this one. The list must not change during a loop over it; if it
+  // might, loop over array->copied().
   virtual const std::vector<Object>& objects() const { return objects_; }
   auto begin() const { return objects().begin(); }
   auto end() const { return iteratedObjects().end(); }
   Array copied() const;
 
   size_t count() const { return objects().size(); }
-  Object objectAtIndex(size_t index) const;  // a bad index raises
+  Object objectAtIndex(size_t index) const;  // throws an exception if there is no such index
   Object operator[](size_t index) const { return objectAtIndex(index); }
   Object firstObject() const { return count() ? objects().front() : Object(); }
   Object lastObject() const { return count() ? objects().back() : Object(); }
@@ -27,15 +27,15 @@ class NSArray : public NSObject {
   Array subarrayWithRange(NSRange range) const;
 
   bool containsObject(const Object& object) const { return indexOfObject(object) != NSNotFound; }
-  uint64_t indexOfObject(const Object& object) const;             // by equality
-  uint64_t indexOfObjectIdenticalTo(const Object& object) const;  // by identity
+  uint64_t indexOfObject(const Object& object) const;             // compares values
+  uint64_t indexOfObjectIdenticalTo(const Object& object) const;  // compares identity
 
   Array arrayByAddingObject(const Object& object) const;
   Array arrayByAddingObjectsFromArray(const Array& objects) const;
   Array sortedArrayUsingComparator(const Comparison& comparison) const;
   String componentsJoinedByString(Key separator) const;
 
-  Object valueForKey(Key key) override;  // the list of the objects' values; nothing comes as NSNull
+  Object valueForKey(Key key) override;  // returns a list with the value of each element, or NSNull if it has none
 
   bool isEqual(const Object& other) const override;
   size_t hash() const override;
@@ -44,12 +44,14 @@ class NSArray : public NSObject {
   Object mutableCopy() const override;
 
  protected:
-  // A list that is gathered for whoever asks answers here the one that it gave last: the end belongs to the beginning.
+  // Returns the list over which a loop is running. A subclass that creates a new list in each call of `objects` returns
+  // the latest one here, so that begin() and end() belong to the same list.
   virtual const std::vector<Object>& iteratedObjects() const { return objects(); }
   std::vector<Object> objects_;
 };
 
-// The first three are the primitives: a subclass that overrides them and objects() is any list.
+// The first three functions make all edits. A subclass that overrides them and `objects` can store its objects
+// anywhere.
 class NSMutableArray : public NSArray {
   OBJECT(NSMutableArray, NSArray)
   virtual void insertObjectsAtIndexes(const Array& objects, const IndexSet& indexes);
@@ -63,8 +65,8 @@ class NSMutableArray : public NSArray {
   void removeObjectAtIndex(size_t index);
   void removeLastObject();
   void removeAllObjects();
-  void removeObject(const Object& object);             // every equal one
-  void removeObjectIdenticalTo(const Object& object);  // every place of this one
+  void removeObject(const Object& object);             // removes all objects that are equal to this one
+  void removeObjectIdenticalTo(const Object& object);  // removes this object wherever it occurs
   void setArray(const Array& objects);
 
   Object copy() const override;
@@ -73,7 +75,7 @@ class NSMutableArray : public NSArray {
   bool isPlainArray() const { return &isa() == &theClass(); }
 };
 
-// A list of what is given, each boxed: arrayOf(1, "two", view)
+// Returns a list of the given values, which are converted to objects: arrayOf(1, "two", view)
 template <class... A>
 Array arrayOf(const A&... values) {
   std::vector<Object> all;

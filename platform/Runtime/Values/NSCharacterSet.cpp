@@ -4,7 +4,7 @@
 
 IMPLEMENT(NSCharacterSet)
 
-static icu::UnicodeSet& known(void* set) { return *static_cast<icu::UnicodeSet*>(set); }
+static icu::UnicodeSet& icuSet(void* set) { return *static_cast<icu::UnicodeSet*>(set); }
 
 NSCharacterSet::~NSCharacterSet() { delete static_cast<icu::UnicodeSet*>(set_); }
 
@@ -29,21 +29,21 @@ NAMED_SET(decimalDigitCharacterSet, u"[\\p{Nd}]")
 CharacterSet NSCharacterSet::characterSetWithCharactersInString(const String& characters) {
   auto units = characters->utf16();
   auto set = make<NSCharacterSet>(u"[]");
-  auto& open = *static_cast<icu::UnicodeSet*>(known(set->set_).cloneAsThawed());
+  auto& thawed = *static_cast<icu::UnicodeSet*>(icuSet(set->set_).cloneAsThawed());
   delete static_cast<icu::UnicodeSet*>(set->set_);
-  open.addAll(icu::UnicodeString(units.data(), int(units.size()))).freeze();
-  set->set_ = &open;
+  thawed.addAll(icu::UnicodeString(units.data(), int(units.size()))).freeze();
+  set->set_ = &thawed;
   return set;
 }
 
-bool NSCharacterSet::characterIsMember(char32_t character) const { return known(set_).contains(UChar32(character)); }
+bool NSCharacterSet::characterIsMember(char32_t character) const { return icuSet(set_).contains(UChar32(character)); }
 CharacterSet NSCharacterSet::invertedSet() const {
   icu::UnicodeString pattern;
-  icu::UnicodeSet(0, 0x10FFFF).removeAll(known(set_)).toPattern(pattern, true);
+  icu::UnicodeSet(0, 0x10FFFF).removeAll(icuSet(set_)).toPattern(pattern, true);
   return make<NSCharacterSet>(std::u16string(pattern.getBuffer(), size_t(pattern.length())));
 }
 CharacterSet NSCharacterSet::united(const CharacterSet& other) const {
   icu::UnicodeString pattern;
-  icu::UnicodeSet().addAll(known(set_)).addAll(known(other->set_)).toPattern(pattern, true);
+  icu::UnicodeSet().addAll(icuSet(set_)).addAll(icuSet(other->set_)).toPattern(pattern, true);
   return make<NSCharacterSet>(std::u16string(pattern.getBuffer(), size_t(pattern.length())));
 }

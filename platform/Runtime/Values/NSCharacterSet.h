@@ -1,4 +1,4 @@
-// A set of characters, to trim, split and check texts with.
+// A set of characters, used to trim, split and check strings.
 #pragma once
 #include "platform/Runtime/Values/NSString.h"
 

@@ -34,8 +34,8 @@ bool NSDictionary::isEqual(const Object& other) const {
 }
 size_t NSDictionary::hash() const {
   auto hash = count();
-  HashedContents all(hash);
-  if (all.size() < hash) return hash;  // without an order, there is no telling which have a say
+  HashedContents hashed(hash);
+  if (hashed.size() < hash) return hash;  // too many: equal dictionaries may differ in which entries come first
   for (auto& entry : *this) hash += entry.hash * 31 ^ entry.value->hash();
   return hash;
 }

@@ -1,4 +1,4 @@
-// Values by key. The order of insertion is kept and visible; keys are copied.
+// Values that are found by their keys. Loops visit them in the order of their insertion. Keys are copied.
 #pragma once
 #include "platform/Runtime/Values/HashedList.h"
 #include "platform/Runtime/Values/NSString.h"
@@ -8,7 +8,8 @@ class NSDictionary : public NSObject {
   void init() override {}
   void init(std::initializer_list<std::pair<Object, Object>> entries);
   void init(const Dictionary& other);
-  void init(HashedList&& entries) { entries_ = std::move(entries); }  // their keys must not change any more
+  // The keys aren't copied, so they must not change any more.
+  void init(HashedList&& entries) { entries_ = std::move(entries); }
 
   size_t count() const { return entries().count(); }
   template <class K>
@@ -23,7 +24,8 @@ class NSDictionary : public NSObject {
   }
   Array allKeys() const;
 
-  // for (auto& entry : dictionary) entry.key, entry.value. It must not change while it is walked.
+  // A loop visits all entries: for (auto& entry : dictionary) uses entry.key and entry.value. The dictionary must not
+  // change meanwhile.
   auto begin() const { return entries().begin(); }
   auto end() const { return entries().end(); }
 
@@ -38,8 +40,8 @@ class NSDictionary : public NSObject {
  protected:
   static Object valueOf(const HashedList::Entry* e) { return e ? e->value : Object(); }
 
-  // A subclass may make its entries when somebody first looks for them: it waits, and is told to fill itself. When it
-  // has, it no longer waits.
+  // A subclass can load its entries when they are first needed. Its constructor sets `needsLoading_`, and its
+  // `loadEntries` resets it.
   virtual void loadEntries() {}
   HashedList& entries() {
     if (needsLoading_.load(std::memory_order_acquire)) [[unlikely]]
@@ -60,7 +62,7 @@ class NSMutableDictionary : public NSDictionary {
   void addEntriesFromDictionary(const Dictionary& other);
   void setDictionary(const Dictionary& other);
 
-  void setValueForKey(const Object& value, Key key) override;  // nothing removes the key
+  void setValueForKey(const Object& value, Key key) override;  // a null value removes the key
   Object copy() const override;
 };
 

@@ -1,4 +1,4 @@
-// A path through nested lists; most have two steps, a section and a row.
+// The position of an item in nested lists. Most paths have two indexes: a section and a row.
 #pragma once
 #include "platform/Runtime/Runtime.h"
 
@@ -9,7 +9,7 @@ class NSIndexPath : public NSObject {
   static Ref<NSIndexPath> indexPathForRowInSection(int64_t row, int64_t section);
 
   size_t length() const { return indexes_.size(); }
-  int64_t indexAtPosition(size_t position) const;  // NSNotFound beyond the end
+  int64_t indexAtPosition(size_t position) const;  // returns NSNotFound if the path is shorter
   int64_t section() const { return indexAtPosition(0); }
   int64_t row() const { return indexAtPosition(1); }
   int64_t item() const { return row(); }

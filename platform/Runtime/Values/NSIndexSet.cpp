@@ -9,13 +9,13 @@
 IMPLEMENT(NSIndexSet)
 IMPLEMENT(NSMutableIndexSet)
 
-static void check(NSRange range) {
+static void checkRange(NSRange range) {
   if (range.length && (range.location >= NSNotFound || range.length > NSNotFound - range.location))
     throw NSException(NSRangeException, "an index set can't reach that far");
 }
 
 void NSIndexSet::init(NSRange range) {
-  check(range);
+  checkRange(range);
   if (range.length) first_ = range;
 }
 void NSIndexSet::init(std::initializer_list<uint64_t> indexes) { init(std::vector(indexes)); }
@@ -41,7 +41,7 @@ void NSIndexSet::setRuns(std::vector<NSRange> runs) {
   more_ = std::move(runs);
 }
 void NSIndexSet::add(NSRange range) {
-  check(range);
+  checkRange(range);
   if (!range.length) return;
   if (!runCount()) return void(first_ = range);
   auto& last = more_.empty() ? first_ : more_.back();
@@ -62,7 +62,7 @@ void NSIndexSet::add(NSRange range) {
   setRuns(std::move(all));
 }
 void NSIndexSet::remove(NSRange range) {
-  check(range);
+  checkRange(range);
   std::vector<NSRange> all;
   for (size_t i = 0; i < runCount(); ++i) {
     auto& r = run(i);

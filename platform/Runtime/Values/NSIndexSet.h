@@ -1,4 +1,4 @@
-// Places in a list, in ascending order, kept as runs.
+// A set of list indexes in ascending order. It is stored as ranges of consecutive indexes, called runs.
 #pragma once
 #include "platform/Runtime/Values/NSRange.h"
 #include "platform/Runtime/Values/NSString.h"
@@ -16,7 +16,7 @@ class NSIndexSet : public NSObject {
   uint64_t lastIndex() const;
   uint64_t indexGreaterThanIndex(uint64_t index) const;
 
-  // All indexes in order: for (auto index : *indexes)
+  // Visits all indexes in ascending order: for (auto index : *indexes)
   class Iterator {
    public:
     using iterator_category = std::input_iterator_tag;
@@ -34,7 +34,7 @@ class NSIndexSet : public NSObject {
 
    private:
     friend class NSIndexSet;
-    Walk(const NSIndexSet* set, size_t run) : set_(set), run_(run) {}
+    Iterator(const NSIndexSet* set, size_t run) : set_(set), run_(run) {}
     const NSIndexSet* set_;
     size_t run_;
     uint64_t step_ = 0;
@@ -52,11 +52,11 @@ class NSIndexSet : public NSObject {
   Object mutableCopy() const override;
 
  protected:
-  void add(NSRange range);  // anywhere; runs that touch become one
+  void add(NSRange range);  // adds a range anywhere, and joins runs that touch
   void remove(NSRange range);
   void setRuns(std::vector<NSRange> runs);
 
-  NSRange first_;  // most sets are one run
+  NSRange first_;  // stored apart from the others, because most sets have only one run
   std::vector<NSRange> more_;
 };
 
@@ -66,7 +66,7 @@ class NSMutableIndexSet : public NSIndexSet {
   void addIndexesInRange(NSRange range) { add(range); }
   void addIndexes(const IndexSet& indexes);
   void removeAllIndexes() { setRuns({}); }
-  // Moves the indexes from the given one on. Moving down first drops those that would be passed over.
+  // Adds `by` to all indexes from `from` on. If `by` is negative, indexes that would be overwritten are removed first.
   void shiftIndexesStartingAtIndexBy(uint64_t from, int64_t by);
   Object copy() const override;
 };

@@ -1,10 +1,10 @@
-// Nothing, where a list needs a place for it.
+// Stands for a missing object in a list, which can't contain null.
 #pragma once
 #include "platform/Runtime/Runtime.h"
 
 class NSNull : public NSObject {
   OBJECT(NSNull, NSObject)
-  static Object null();  // the only one
+  static Object null();  // the only instance
   String description() const override { return "<null>"; }
   Object copy() const override { return self(); }
 };

@@ -1,4 +1,4 @@
-// A run of places in a list or a text.
+// A range of positions in a list or a string.
 #pragma once
 #include <cstdint>
 

@@ -32,7 +32,7 @@ bool NSSet::isEqual(const Object& other) const {
 }
 size_t NSSet::hash() const {
   auto hash = count();
-  if (HashedContents(hash).size() < hash) return hash;  // without an order, there is no telling which have a say
+  if (HashedContents(hash).size() < hash) return hash;  // too many: equal sets may differ in which objects come first
   for (auto& entry : entries_) hash += entry.hash;
   return hash;
 }

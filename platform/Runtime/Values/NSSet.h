@@ -1,4 +1,4 @@
-// Objects without order or doubles, told apart by equality. They are walked in their order of insertion.
+// A set of objects, none of which are equal. Loops visit them in the order of their insertion.
 #pragma once
 #include "platform/Runtime/Values/HashedList.h"
 
@@ -9,14 +9,14 @@ class NSSet : public NSObject {
 
   size_t count() const { return entries_.count(); }
   bool containsObject(const Object& object) const { return entries_.find(object); }
-  Object member(const Object& object) const;  // the equal one that is in the set
+  Object member(const Object& object) const;  // returns the object in the set that is equal to this one
   Object anyObject() const { return count() ? entries_.begin()->key : Object(); }
   Array allObjects() const;
 
-  // for (auto& object : set). It must not change while it is walked.
+  // Visits all objects: for (auto& object : set). The set must not change meanwhile.
   class Iterator {
    public:
-    explicit Walk(HashedList::Iterator at) : at_(at) {}
+    explicit Iterator(HashedList::Iterator at) : at_(at) {}
     const Object& operator*() const { return at_->key; }
     Iterator& operator++() {
       ++at_;

@@ -18,11 +18,11 @@ IMPLEMENT(NSMutableString)
 
 struct NSString::Wide {
   std::u16string units;
-  std::string utf8;  // of a text that a subclass makes up
+  std::string utf8;  // only used by subclasses, whose characters are computed
   Wide* older = nullptr;
 };
 
-static std::string narrow(std::u16string_view units) {
+static std::string utf8FromUtf16(std::u16string_view units) {
   std::string utf8;
   icu::UnicodeString(false, units.data(), int(units.size())).toUTF8String(utf8);
   return utf8;
@@ -46,7 +46,7 @@ void NSString::init(std::string_view utf8) {
     setUtf8(std::string(utf8));
 }
 void NSString::init(std::u16string_view units) {
-  utf8_ = narrow(units);
+  utf8_ = utf8FromUtf16(units);
   if (!isAscii(utf8_)) wide_ = new Wide{std::u16string(units), {}};
 }
 void NSString::setUtf8(std::string utf8) {
@@ -55,7 +55,7 @@ void NSString::setUtf8(std::string utf8) {
   if (isAscii(utf8_)) return;
   auto units = icu::UnicodeString::fromUTF8({utf8_.data(), int(utf8_.size())});
   wide_ = new Wide{std::u16string(units.getBuffer(), size_t(units.length())), {}};
-  if (units.indexOf(char16_t(0xFFFD)) >= 0) utf8_ = narrow(wide_.load()->units);  // what was damaged reads the same
+  if (units.indexOf(char16_t(0xFFFD)) >= 0) utf8_ = utf8FromUtf16(wide_.load()->units);  // without the invalid bytes
 }
 
 size_t NSString::length() const {
@@ -69,7 +69,7 @@ char16_t NSString::characterAtIndex(size_t i) const {
 }
 
 const std::string& NSString::utf8FromCharacters() const {
-  auto utf8 = narrow(utf16());
+  auto utf8 = utf8FromUtf16(utf16());
   auto newest = wide_.load();
   if (newest && newest->utf8 == utf8) return newest->utf8;
   auto fresh = new Wide{{}, std::move(utf8), newest};
@@ -105,11 +105,11 @@ int NSString::compare(const String& other, uint64_t options) const {
   int order = options & NSCaseInsensitiveSearch ? a.caseCompare(b, U_FOLD_CASE_DEFAULT) : a.compare(b);
   return order < 0 ? -1 : order > 0;
 }
-static bool liesWithin(NSRange range, size_t length) {
+static bool isWithin(NSRange range, size_t length) {
   return range.length <= length && range.location <= length - range.length;
 }
-// One character for each, so that places stay what they are: ß doesn't become ss.
-static icu::UnicodeString withoutCase(const icu::UnicodeString& text) {
+// Ignores case character by character, so that positions stay the same: ß doesn't become ss.
+static icu::UnicodeString foldCase(const icu::UnicodeString& text) {
   icu::UnicodeString folded;
   for (int i = 0; i < text.length(); i = text.moveIndex32(i, 1))
     folded += u_foldCase(text.char32At(i), U_FOLD_CASE_DEFAULT);
@@ -119,24 +119,24 @@ NSRange NSString::rangeOfString(const String& part, uint64_t options) const {
   return rangeOfString(part, options, {0, length()});
 }
 NSRange NSString::rangeOfString(const String& part, uint64_t options, NSRange within) const {
-  if (!part || !part->length() || !liesWithin(within, length())) return {NSNotFound, 0};
-  icu::UnicodeString text(icuText(*this), int(within.location), int(within.length)), sought = icuText(*part);
+  if (!part || !part->length() || !isWithin(within, length())) return {NSNotFound, 0};
+  icu::UnicodeString text(icuText(*this), int(within.location), int(within.length)), pattern = icuText(*part);
   if (options & NSCaseInsensitiveSearch) {
-    text = withoutCase(text);
-    sought = withoutCase(sought);
+    text = foldCase(text);
+    pattern = foldCase(pattern);
   }
-  int at = options & NSBackwardsSearch ? text.lastIndexOf(sought) : text.indexOf(sought);
+  int at = options & NSBackwardsSearch ? text.lastIndexOf(pattern) : text.indexOf(pattern);
   if (options & NSAnchoredSearch) {
-    int anchor = options & NSBackwardsSearch ? text.length() - sought.length() : 0;
-    at = anchor >= 0 && text.compare(anchor, sought.length(), sought) == 0 ? anchor : -1;
+    int anchor = options & NSBackwardsSearch ? text.length() - pattern.length() : 0;
+    at = anchor >= 0 && text.compare(anchor, pattern.length(), pattern) == 0 ? anchor : -1;
   }
-  return at < 0 ? NSRange{NSNotFound, 0} : NSRange{within.location + uint64_t(at), uint64_t(sought.length())};
+  return at < 0 ? NSRange{NSNotFound, 0} : NSRange{within.location + uint64_t(at), uint64_t(pattern.length())};
 }
 
 // ---- parts
 
 String NSString::substringWithRange(NSRange range) const {
-  if (!liesWithin(range, length())) throw NSException(NSRangeException, "a part of a text lies beyond its end");
+  if (!isWithin(range, length())) throw NSException(NSRangeException, "a part of a text lies beyond its end");
   if (range.length == length()) return String::adopt(copy().giveUp());
   if (isPlainString() && !wide_.load())
     return make<NSString>(std::string_view(utf8_).substr(range.location, range.length));
@@ -190,22 +190,22 @@ String NSString::stringByReplacingOccurrencesOfStringWithString(Key part, Key re
   }
 }
 String NSString::stringByReplacingCharactersInRangeWithString(NSRange range, const String& replacement) const {
-  if (!liesWithin(range, length())) throw NSException(NSRangeException, "a part of a text lies beyond its end");
+  if (!isWithin(range, length())) throw NSException(NSRangeException, "a part of a text lies beyond its end");
   return make<NSString>(std::u16string_view(utf16().replace(range.location, range.length, replacement->utf16())));
 }
-// Independent of the user's language.
+// These don't depend on the user's language.
 String NSString::lowercaseString() const { return plain(icuText(*this).toLower(icu::Locale::getRoot())); }
 String NSString::uppercaseString() const { return plain(icuText(*this).toUpper(icu::Locale::getRoot())); }
 
 // ---- numbers
 
-static std::string_view afterSpace(std::string_view text) {
+static std::string_view withoutLeadingSpace(std::string_view text) {
   while (!text.empty() && isspace(static_cast<unsigned char>(text[0]))) text.remove_prefix(1);
   return text;
 }
-// The functions of C read numbers as the user's language writes them; these don't.
+// The C functions read numbers in the format of the user's language, such as 0,5. These always expect a decimal point.
 int64_t leadingInteger(std::string_view text) {
-  text = afterSpace(text);
+  text = withoutLeadingSpace(text);
   if (text.size() > 1 && text[0] == '+' && text[1] != '-') text.remove_prefix(1);
   int64_t value = 0;
   auto read = std::from_chars(text.data(), text.data() + text.size(), value);
@@ -213,10 +213,10 @@ int64_t leadingInteger(std::string_view text) {
   return value;
 }
 double leadingDecimal(std::string_view text) {
-  text = afterSpace(text);
+  text = withoutLeadingSpace(text);
   bool negative = text.starts_with('-');
   if (negative || text.starts_with('+')) text.remove_prefix(1);
-  if (text.find_first_of("0123456789.") != 0) return 0;  // no names
+  if (text.find_first_of("0123456789.") != 0) return 0;  // excludes "inf" and "nan"
   double value = 0;
   auto read = std::from_chars(text.data(), text.data() + text.size(), value);
   if (read.ec == std::errc::result_out_of_range) value = strtod(std::string(text.data(), read.ptr).c_str(), nullptr);
@@ -226,7 +226,7 @@ int64_t NSString::integerValue() const { return leadingInteger(utf8()); }
 int NSString::intValue() const { return int(std::clamp<int64_t>(integerValue(), INT_MIN, INT_MAX)); }
 double NSString::doubleValue() const { return leadingDecimal(utf8()); }
 bool NSString::boolValue() const {
-  auto text = afterSpace(utf8());
+  auto text = withoutLeadingSpace(utf8());
   if (text.starts_with('-') || text.starts_with('+')) text.remove_prefix(1);
   while (text.starts_with('0')) text.remove_prefix(1);
   return text.find_first_of("YyTt123456789") == 0;
@@ -234,42 +234,42 @@ bool NSString::boolValue() const {
 
 // ---- paths
 
-static std::string_view withoutEndSlashes(std::string_view path) {
+static std::string_view withoutTrailingSlashes(std::string_view path) {
   while (path.size() > 1 && path.back() == '/') path.remove_suffix(1);
   return path;
 }
-static std::string_view lastPart(std::string_view path) {
-  path = withoutEndSlashes(path);
+static std::string_view lastComponent(std::string_view path) {
+  path = withoutTrailingSlashes(path);
   return path == "/" ? path : path.substr(path.rfind('/') + 1);
 }
-static size_t extensionDot(std::string_view path) {
-  auto last = lastPart(path);
+static size_t positionOfExtensionDot(std::string_view path) {
+  auto last = lastComponent(path);
   auto dot = last.rfind('.');
   return dot == last.npos || dot == 0 || dot + 1 == last.size() ? path.npos : size_t(last.data() - path.data()) + dot;
 }
-String NSString::lastPathComponent() const { return std::string(lastPart(utf8())); }
+String NSString::lastPathComponent() const { return std::string(lastComponent(utf8())); }
 String NSString::pathExtension() const {
-  auto path = withoutEndSlashes(utf8());
-  auto dot = extensionDot(path);
+  auto path = withoutTrailingSlashes(utf8());
+  auto dot = positionOfExtensionDot(path);
   return dot == path.npos ? "" : std::string(path.substr(dot + 1));
 }
 String NSString::stringByAppendingPathComponent(const String& component) const {
-  std::string path(withoutEndSlashes(utf8())), next = component->utf8();
+  std::string path(withoutTrailingSlashes(utf8())), next = component->utf8();
   next.erase(0, std::min(next.find_first_not_of('/'), next.size()));
   if (next.empty()) return path;
   return path.empty() ? next : path + (path.back() == '/' ? "" : "/") + next;
 }
 String NSString::stringByAppendingPathExtension(const String& extension) const {
-  return std::string(withoutEndSlashes(utf8())) + "." + extension->utf8();
+  return std::string(withoutTrailingSlashes(utf8())) + "." + extension->utf8();
 }
 String NSString::stringByDeletingLastPathComponent() const {
-  auto path = withoutEndSlashes(utf8());
+  auto path = withoutTrailingSlashes(utf8());
   auto slash = path.rfind('/');
   return slash == path.npos ? "" : slash == 0 ? "/" : std::string(path.substr(0, slash));
 }
 String NSString::stringByDeletingPathExtension() const {
-  auto path = withoutEndSlashes(utf8());
-  return std::string(path.substr(0, extensionDot(path)));
+  auto path = withoutTrailingSlashes(utf8());
+  return std::string(path.substr(0, positionOfExtensionDot(path)));
 }
 
 // ---- copies

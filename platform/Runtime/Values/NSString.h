@@ -1,4 +1,5 @@
-// Texts: sequences of UTF-16 units. A subclass that answers length and characterAtIndex is a text in every respect.
+// Strings, as sequences of UTF-16 units. A subclass only has to override `length` and `characterAtIndex`; everything
+// else works with these.
 #pragma once
 #include "platform/Runtime/Runtime.h"
 #include "platform/Runtime/Values/NSRange.h"
@@ -12,11 +13,12 @@ enum NSStringCompareOptions : uint64_t {
   NSAnchoredSearch = 8
 };
 
-// The number that a text starts with, after white space; 0 when there is none. Whole numbers are clamped.
+// Returns the number at the start of the text, after white space, or 0 if there is none. Integers that are too large
+// are clamped.
 int64_t leadingInteger(std::string_view text);
 double leadingDecimal(std::string_view text);
 
-// What texts and data are found by. Both ends of a long one have a say, since it may be looked up often.
+// Returns the hash of a string or of data. Long ones are hashed only by their beginning and their end, to save time.
 size_t hashOf(std::string_view bytes);
 
 class NSString : public NSObject {
@@ -28,13 +30,12 @@ class NSString : public NSObject {
   virtual size_t length() const;
   virtual char16_t characterAtIndex(size_t index) const;
 
-  const std::string& utf8() const {
-    return isPlainString() ? utf8_ : utf8FromCharacters();
-  }  // lives as long as the text, also when a subclass changes what it says
+  // The result is valid as long as the string exists, even if the characters of a subclass change.
+  const std::string& utf8() const { return isPlainString() ? utf8_ : utf8FromCharacters(); }
   std::u16string utf16() const;
 
   bool isEqualToString(Key other) const { return utf8() == other; }
-  int compare(const String& other, uint64_t options = 0) const;  // -1, 0, 1
+  int compare(const String& other, uint64_t options = 0) const;  // returns -1, 0 or 1
   bool hasPrefix(Key prefix) const { return utf8().starts_with(prefix); }
   bool hasSuffix(Key suffix) const { return utf8().ends_with(suffix); }
   bool containsString(Key part) const { return utf8().find(part) != std::string::npos; }
@@ -44,7 +45,7 @@ class NSString : public NSObject {
   String substringFromIndex(size_t from) const;
   String substringToIndex(size_t to) const;
   String substringWithRange(NSRange range) const;
-  Array componentsSeparatedByString(Key separator) const;  // empty parts are kept
+  Array componentsSeparatedByString(Key separator) const;  // includes empty parts
   Array componentsSeparatedByCharactersInSet(const Ref<NSCharacterSet>& set) const;
   String stringByTrimmingCharactersInSet(const Ref<NSCharacterSet>& set) const;
 
@@ -55,13 +56,13 @@ class NSString : public NSObject {
   String uppercaseString() const;
   OPERATION("uppercaseString", uppercaseString)
 
-  // As leadingInteger and leadingDecimal read them.
+  // These read numbers like leadingInteger and leadingDecimal.
   int intValue() const;
   int64_t integerValue() const;
   int64_t longLongValue() const { return integerValue(); }
   float floatValue() const { return float(doubleValue()); }
   double doubleValue() const;
-  bool boolValue() const;  // Y, y, T, t or a digit 1 to 9 after white space, sign and zeros
+  bool boolValue() const;  // true for "yes", "True" and "-01", for example
 
   String lastPathComponent() const;
   String pathExtension() const;
@@ -81,8 +82,8 @@ class NSString : public NSObject {
   void setUtf8(std::string utf8);
 
  private:
-  struct Wide;                 // what plain ASCII needs none of
-  bool isPlainString() const;  // a subclass may make up what it says
+  struct Wide;                 // UTF-16 units and other data that a plain ASCII string doesn't need
+  bool isPlainString() const;  // false for other subclasses, which may compute their characters
   const std::string& utf8FromCharacters() const;
 
   std::string utf8_;

@@ -67,8 +67,8 @@ bool NSValue::isEqual(const Object& other) const {
 }
 size_t NSValue::hash() const { return std::hash<std::string_view>()(bytes()); }
 
-// A structure of numbers reads as such: {{0, 0}, {320, 480}}. False for anything else.
-static bool writeNumbers(std::string_view encoding, std::string_view bytes, std::string& text) {
+// Writes a structure of numbers in the form {{0, 0}, {320, 480}}. Returns false if it contains anything else.
+static bool describeStructure(std::string_view encoding, std::string_view bytes, std::string& text) {
   for (size_t i = 0; i < encoding.size(); ++i) {
     char part = encoding[i];
     if (part == '}') {
@@ -78,7 +78,7 @@ static bool writeNumbers(std::string_view encoding, std::string_view bytes, std:
     if (!text.empty() && text.back() != '{') text += ", ";
     if (part == '{') {
       text += part;
-      i = encoding.find('=', i);  // after its name
+      i = encoding.find('=', i);  // skips the structure's name
       if (i == encoding.npos) return false;
     } else if ((part == 'd' || part == 'Q') && bytes.size() >= sizeof(double)) {
       int64_t whole;
@@ -95,7 +95,7 @@ static bool writeNumbers(std::string_view encoding, std::string_view bytes, std:
 }
 String NSValue::description() const {
   std::string structure;
-  if (writeNumbers(encoding_, bytes(), structure)) return structure;
+  if (describeStructure(encoding_, bytes(), structure)) return structure;
   std::string text = "<";
   for (char byte : bytes()) text += format("%02x", byte & 255)->utf8();
   return text + ">";

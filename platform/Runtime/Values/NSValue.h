@@ -1,4 +1,4 @@
-// A structure or a pointer as an object, with the text of its encoding.
+// An object that contains a structure or a pointer, and the encoding of its type.
 #pragma once
 #include "platform/Runtime/Runtime.h"
 
@@ -7,14 +7,16 @@ class NSValue : public NSObject {
   void init(const void* bytes, size_t size, const char* encoding);
 
   static Ref<NSValue> valueWithPointer(const void* pointer);
-  // Stands for an object without keeping it. Equal and hashed by address, also once the object has gone.
+  // Refers to an object without retaining it. Two such values are equal if they refer to the same address, even after
+  // the object has been destroyed.
   static Ref<NSValue> valueWithNonretainedObject(const Object& object);
 
   const char* encoding() const { return encoding_; }
   std::string_view bytes() const { return {size_ > sizeof small_ ? large_ : small_, size_}; }
   bool read(void* bytes, size_t size, std::string_view encoding) const;
-  void* pointerValue() const;                                   // null for anything but a pointer
-  virtual Object nonretainedObjectValue() const { return {}; }  // nothing, too, once the object has gone
+  void* pointerValue() const;  // null if the value isn't a pointer
+  // Null if the object has been destroyed, or if there is none.
+  virtual Object nonretainedObjectValue() const { return {}; }
 
   bool isEqual(const Object& other) const override;
   size_t hash() const override;
@@ -24,7 +26,7 @@ class NSValue : public NSObject {
  protected:
   ~NSValue() override;
 
-  const char* encoding_ = "";  // numbers: one of the letters for scalars
+  const char* encoding_ = "";  // a single letter for numbers, such as "d"
   union {
     int64_t integer_ = 0;
     double real_;
@@ -49,7 +51,7 @@ class NSNumber : public NSValue {
 
   bool isBool() const { return encoding_[0] == 'B'; }
   bool isReal() const { return encoding_[0] == 'd' || encoding_[0] == 'f'; }
-  int64_t integer() const;  // whole part, clamped
+  int64_t integer() const;  // the number without its fraction, clamped to 64 bits
   double real() const { return isReal() ? real_ : encoding_[0] == 'Q' ? double(uint64_t(integer_)) : double(integer_); }
 
   bool boolValue() const { return isReal() ? real_ != 0 : integer_ != 0; }
@@ -59,7 +61,8 @@ class NSNumber : public NSValue {
   float floatValue() const { return float(real()); }
   double doubleValue() const { return real(); }
 
-  // Whole numbers in full; others with the fewest digits that give the same value back, in their own precision.
+  // Writes whole numbers with all their digits. Writes others with the fewest digits that are read back as the same
+  // value: 0.1 as a float is "0.1".
   String stringValue() const;
   int compare(const Ref<NSNumber>& other) const;
 

@@ -4,20 +4,20 @@
 
 namespace {
 
-// What one thread walks, from its outermost list on.
-template <class Walk>
+// Counts the nested calls on this thread. They share one `Work`, which is reset when the outermost call ends.
+template <class Work>
 class Level {
  public:
-  Level() { ++walk().levels; }
+  Level() { ++work().levels; }
   ~Level() {
-    if (--walk().levels == 0) walk() = {};
+    if (--work().levels == 0) work() = {};
   }
   Level(const Level&) = delete;
-  Walk* operator->() const { return &walk(); }
+  Work* operator->() const { return &work(); }
 
  private:
-  static Walk& walk() {
-    static thread_local Walk one;
+  static Work& work() {
+    static thread_local Work one;
     return one;
   }
 };
@@ -25,34 +25,34 @@ class Level {
 struct Comparison {
   int levels = 0;
   size_t pairs = 0;
-  bool isEndless = false;
-  std::map<std::pair<const NSObject*, const NSObject*>, bool> known;
+  bool isTooDeep = false;
+  std::map<std::pair<const NSObject*, const NSObject*>, bool> knownResults;
 };
 struct Description {
   int levels = 0;
   size_t length = 0;
 };
 
-constexpr int deepestEqual = 1000, deepestDescribed = 100;
-constexpr size_t pairsWithoutNotes = 1000;  // as most comparisons have: notes would cost them more than they save
-constexpr size_t longestDescription = 4'000'000;
+constexpr int maxComparedLevels = 1000, maxDescribedLevels = 100;
+constexpr size_t pairsBeforeCaching = 1000;  // remembering results is too slow for small comparisons
+constexpr size_t maxDescriptionLength = 4'000'000;
 
 }  // namespace
 
 bool haveEqualContents(const NSObject& a, const NSObject& b, Passing<bool()> compare) {
   if (&a == &b) return true;
   Level<Comparison> now;
-  now->isEndless |= now->levels > deepestEqual;
-  if (now->isEndless) return false;
-  if (++now->pairs < pairsWithoutNotes) return compare() && !now->isEndless;
-  auto known = now->known.find({&a, &b});
-  if (known != now->known.end()) return known->second;
-  return now->known[{&a, &b}] = compare() && !now->isEndless;
+  now->isTooDeep |= now->levels > maxComparedLevels;
+  if (now->isTooDeep) return false;
+  if (++now->pairs < pairsBeforeCaching) return compare() && !now->isTooDeep;
+  auto result = now->knownResults.find({&a, &b});
+  if (result != now->knownResults.end()) return result->second;
+  return now->knownResults[{&a, &b}] = compare() && !now->isTooDeep;
 }
 
 String describeContents(Passing<std::string()> describe) {
   Level<Description> now;
-  if (now->levels > deepestDescribed || now->length > longestDescription) return "…";
+  if (now->levels > maxDescribedLevels || now->length > maxDescriptionLength) return "…";
   auto text = describe();
   now->length += text.size();
   return text;

@@ -1,25 +1,28 @@
-// Lists, sets and dictionaries may hold each other in a circle, or one of them in a great many places. Who compares,
-// hashes or describes all that they hold comes to an end here, and soon.
+// Collections can contain each other in a cycle, or contain the same collection many times. These functions limit the
+// work of comparing, hashing and describing all their contents.
 #pragma once
 #include "platform/Runtime/NSObject.h"
 
-// Compares what two of them hold, each pair once. Those that go on without end are no equals.
+// Compares the contents of two collections by calling `compare`. Collections that are nested too deeply, for example in
+// a cycle, aren't equal.
 bool haveEqualContents(const NSObject& a, const NSObject& b, Passing<bool()> compare);
 
-// Describes what one holds. Three dots stand for what is too deep or too much to be read.
+// Describes the contents of a collection by calling `describe`. Returns three dots if the collection is nested too
+// deeply, or if the whole text would be too long.
 String describeContents(Passing<std::string()> describe);
 
-// While one is hashed: how many of its objects have a say. Each of them then looks at its part of the rest, so that
-// equal ones look at the same, wherever they stand. What is in a set, or is a key, has to stay as it is: it would not
-// be found again.
+// Limits how many objects are hashed in nested collections. `size` is the number of objects to hash in this one. They
+// share the remaining budget equally, so equal collections always hash the same objects.
 class HashedContents {
  public:
-  explicit HashedContents(size_t count) : size_(count < room ? count : room), former_(room) { room /= size_ + 1; }
-  ~HashedContents() { room = former_; }
+  explicit HashedContents(size_t count) : size_(count < budget ? count : budget), outerBudget_(budget) {
+    budget /= size_ + 1;
+  }
+  ~HashedContents() { budget = outerBudget_; }
   HashedContents(const HashedContents&) = delete;
   size_t size() const { return size_; }
 
  private:
-  static inline thread_local size_t room = 4096;
-  size_t size_, former_;
+  static inline thread_local size_t budget = 4096;
+  size_t size_, outerBudget_;
 };
