@@ -10,9 +10,10 @@
 
 namespace {
 
-constexpr size_t mostIdle = 100;  // queries with lists of every length would pile up
+constexpr size_t maxCachedStatements = 100;  // lists of different lengths need different queries
 
-// Only the file's owner may read it; SQLite gives its journal the same rights.
+// Lets only the file's owner read and write it, and creates it if necessary. SQLite gives its journal the same
+// permissions.
 bool makePrivate(const std::string& path) {
   int file = ::open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
   if (file < 0) return false;
@@ -32,13 +33,13 @@ std::unique_ptr<Database> Database::open(const std::string& path, Ref<NSError>* 
   int code = sqlite3_open_v2(path.empty() ? ":memory:" : path.c_str(), &handle,
                              SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
   std::unique_ptr<Database> database(new Database(handle));
-  // The file is this process's alone from the first write on, and survives its death at any moment.
+  // From the first write on, no other process can use the file. It stays intact if this process dies at any moment.
   bool usable = database->recordResult(code) && database->execute("PRAGMA locking_mode=EXCLUSIVE") &&
                 database->execute("PRAGMA journal_mode=TRUNCATE") && database->execute("PRAGMA synchronous=FULL") &&
                 database->execute("PRAGMA temp_store=MEMORY") && database->beginTransaction() &&
                 database->commitTransaction();
   if (usable) {
-    Query check(*database, "PRAGMA integrity_check(1)");  // with the indexes: what is wrong there finds less
+    Query check(*database, "PRAGMA integrity_check(1)");  // "quick_check" would ignore damaged indexes
     auto found = check.next() ? check.text() : String();
     if (!found || !found->isEqualToString("ok")) usable = database->recordResult(SQLITE_CORRUPT);
   }
@@ -79,10 +80,10 @@ void Database::rollback() {
   if (inTransaction()) sqlite3_exec(handle_, "ROLLBACK", nullptr, nullptr, nullptr);
 }
 void Database::setInMemory(bool inMemory) {
-  // Whatever the last transaction has left in the journal's file goes back first.
+  // This query makes SQLite undo what a failed transaction has left in the journal file.
   if (isInMemory_ == inMemory || !execute("SELECT count(*) FROM sqlite_master")) return;
   isInMemory_ = inMemory;
-  execute("PRAGMA journal_mode=OFF");  // closes the journal's file, which would be used on otherwise
+  execute("PRAGMA journal_mode=OFF");  // closes the journal file, which SQLite would otherwise continue to use
   execute(inMemory ? "PRAGMA journal_mode=MEMORY" : "PRAGMA journal_mode=TRUNCATE");
   execute(inMemory ? "PRAGMA cache_spill=OFF" : "PRAGMA cache_spill=ON");
 }
@@ -91,9 +92,9 @@ void Database::setInMemory(bool inMemory) {
 
 Database::Query::Query(Database& database, std::string sql) : statement_(nullptr, StatementRecycler{&database, {}}) {
   sqlite3_stmt* statement = nullptr;
-  if (auto idle = database.cachedStatements_.find(sql); idle != database.cachedStatements_.end()) {
-    statement = idle->second;
-    database.cachedStatements_.erase(idle);
+  if (auto cached = database.cachedStatements_.find(sql); cached != database.cachedStatements_.end()) {
+    statement = cached->second;
+    database.cachedStatements_.erase(cached);
   } else {
     database.recordResult(sqlite3_prepare_v3(database.handle_, sql.data(), int(sql.size()), SQLITE_PREPARE_PERSISTENT,
                                              &statement, nullptr));
@@ -105,7 +106,8 @@ Database::Query::~Query() = default;
 void Database::Query::StatementRecycler::operator()(sqlite3_stmt* statement) const {
   sqlite3_reset(statement);
   sqlite3_clear_bindings(statement);
-  if (database->cachedStatements_.size() >= mostIdle || !database->cachedStatements_.emplace(sql, statement).second)
+  if (database->cachedStatements_.size() >= maxCachedStatements ||
+      !database->cachedStatements_.emplace(sql, statement).second)
     sqlite3_finalize(statement);
 }
 
@@ -140,7 +142,7 @@ String Database::Query::text() {
   return text ? make<NSString>(std::string_view(text, length)) : String();
 }
 Date Database::Query::date() {
-  bool isThere = sqlite3_column_type(statement_.get(), column_) != SQLITE_NULL;
+  bool hasValue = sqlite3_column_type(statement_.get(), column_) != SQLITE_NULL;
   auto seconds = sqlite3_column_double(statement_.get(), column_++);
-  return isThere ? make<NSDate>(seconds) : Date();
+  return hasValue ? make<NSDate>(seconds) : Date();
 }

@@ -1,4 +1,4 @@
-// An open SQLite file. Its queries take their values as arguments; texts, dates, numbers and nothing.
+// An open SQLite file. Values are passed to queries as arguments: strings, dates, whole numbers or null.
 #pragma once
 #include <string>
 #include <unordered_map>
@@ -9,27 +9,28 @@
 struct sqlite3;
 struct sqlite3_stmt;
 
-inline constexpr char NSSQLiteErrorDomain[] = "NSSQLiteErrorDomain";  // the codes are SQLite's own
+inline constexpr char NSSQLiteErrorDomain[] = "NSSQLiteErrorDomain";  // the error codes are SQLite's own
 
 class Database {
  public:
-  // Without a path it lives in memory. Nobody else can open the file meanwhile. Null and an error when it can't be
-  // opened, written to or trusted.
+  // Opens a file, or a database in memory if the path is empty. No other process can use the file meanwhile. Returns
+  // null and an error if the file can't be opened or written, or if it is damaged.
   static std::unique_ptr<Database> open(const std::string& path, Ref<NSError>* error);
   ~Database();
 
-  // A prepared query. The database keeps it for the next one who asks the same.
+  // A prepared query. When it is destroyed, the database keeps the compiled statement for the next query with the same
+  // text.
   class Query {
    public:
     Query(Database& database, std::string sql);
     Query(Query&&) = default;
     ~Query();
-    Query& bind(const Object& value);  // the next argument
+    Query& bind(const Object& value);  // sets the next argument
     Query& bind(int64_t value);
-    bool next();  // false after the last row, or when it failed
-    // In order; each call answers the next column of the row.
+    bool next();  // moves to the next row; returns false after the last one, or if the query has failed
+    // Each call returns the value of the row's next column, from left to right.
     int64_t integer();
-    String text();  // empty for nothing, as with dates
+    String text();  // null if the column is empty, as with `date`
     Date date();
 
    private:
@@ -43,8 +44,8 @@ class Database {
   };
 
   bool execute(const std::string& sql);
-  static bool isFileDamaged(const NSError& error);  // the file is no store any more
-  // Whether something failed since the last error was taken.
+  static bool isFileDamaged(const NSError& error);
+  // Returns whether a query has failed since the last call of `takeError`.
   bool hasFailed() const { return failure_ != 0; }
   Ref<NSError> takeError();
 
@@ -52,7 +53,7 @@ class Database {
   bool beginTransaction() { return inTransaction() || execute("BEGIN IMMEDIATE"); }
   bool commitTransaction() { return !inTransaction() || execute("COMMIT"); }
   void rollback();
-  // From the next transaction on, nothing goes to the disk, which may be full. Such a one can only be taken back.
+  // For a full disk: while this is on, transactions are kept in memory. They must be rolled back, not committed.
   void setInMemory(bool inMemory);
   bool isInMemory() const { return isInMemory_; }
 

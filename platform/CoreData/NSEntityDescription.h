@@ -1,4 +1,4 @@
-// One kind of object that a store keeps, described in the source of its class.
+// Describes one kind of object in a store. It is written in the source of the object's class.
 #pragma once
 #include <string_view>
 #include <vector>
@@ -8,18 +8,18 @@ struct NSPropertyDescription {
 
   const char* name;
   Kind kind;
-  // Relations: the entity that they lead to, and its property that leads back. The objects of a relation to many are
-  // those that lead back.
+  // For relations: the entity of the related objects, and their property that refers back. A to-many relation isn't
+  // stored: it consists of all objects that refer back to this one.
   const char* destination = nullptr;
   const char* inverse = nullptr;
-  bool cascades = false;  // to many: they are deleted with this one; otherwise they only lose it
+  bool cascades = false;  // for to-many relations: deleting this object also deletes the related ones
 };
 
 struct NSEntityDescription {
-  const char* name;  // its class has the same
+  const char* name;  // also the name of the class
   std::vector<NSPropertyDescription> properties;
-  std::vector<std::vector<const char*>> indexes;  // what objects are looked up by
+  std::vector<std::vector<const char*>> indexes;  // the properties of each index in the database
 
-  size_t indexOf(std::string_view property) const;  // as many as there are properties when it has none of that name
+  size_t indexOf(std::string_view property) const;  // returns properties.size() if there is no such property
   const NSPropertyDescription* property(std::string_view name) const;
 };

@@ -6,8 +6,8 @@
 
 IMPLEMENT(NSManagedObject)
 
-static const NSEntityDescription none{"", {}, {}};
-NSManagedObject::NSManagedObject() : entity_(&none) {}
+static const NSEntityDescription noEntity{"", {}, {}};
+NSManagedObject::NSManagedObject() : entity_(&noEntity) {}
 
 void NSManagedObject::dealloc() {
   if (context_) context_->unregisterObject(*this);
@@ -16,7 +16,7 @@ Ref<NSManagedObjectContext> NSManagedObject::managedObjectContext() const { retu
 
 Object NSManagedObject::valueNamed(Key name) const {
   auto i = entity_->indexOf(name);
-  if (i == slots_.size()) return {};  // no context has made the object
+  if (i == slots_.size()) return {};  // the object wasn't created by a context
   auto& slot = slots_[i];
   if (!slot.target) return slot.value;
   return context_ ? context_->objectWithID(entity_->properties[i].destination, slot.target) : nullptr;
@@ -32,18 +32,19 @@ void NSManagedObject::setValueNamed(const Object& value, Key name) {
     auto target = as<NSManagedObject>(value);
     if (target && (target->context_ != context_ || target->entity_->name != std::string_view(property.destination)))
       return assertionFailure(format("%@ of %@ can't lead to %@", name, Object(&isa()), value)->utf8());
-    // Those that were already looked up stay true.
-    auto alive = self();
-    if (auto former = as<NSManagedObject>(valueNamed(name)))
-      if (auto others = former->loadedInverseSet(property)) others->removeObject(alive);
+    // Also updates the to-many side of the relation if its objects have already been fetched.
+    auto thisObject = self();
+    if (auto previousTarget = as<NSManagedObject>(valueNamed(name)))
+      if (auto referringObjects = previousTarget->loadedInverseSet(property))
+        referringObjects->removeObject(thisObject);
     change(name, [&] { slots_[i].target = target ? target->id_ : 0; });
     if (target)
-      if (auto others = target->loadedInverseSet(property)) others->addObject(alive);
+      if (auto referringObjects = target->loadedInverseSet(property)) referringObjects->addObject(thisObject);
   }
   if (context_) context_->markChanged(*this);
 }
 
-// The list on this side of a relation that is described from the other one.
+// Returns the objects that refer to this one through `relation`, or null if they haven't been fetched.
 Ref<NSMutableSet> NSManagedObject::loadedInverseSet(const NSPropertyDescription& relation) const {
   auto i = relation.inverse ? entity_->indexOf(relation.inverse) : slots_.size();
   return i < slots_.size() ? as<NSMutableSet>(slots_[i].value) : Ref<NSMutableSet>();

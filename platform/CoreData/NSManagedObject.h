@@ -1,10 +1,10 @@
-// An object that a store keeps. Its class declares the properties that its entity describes:
+// An object that is saved in a store. Its class declares the properties that its entity describes:
 //
 //   class Film : public NSManagedObject {
 //     OBJECT(Film, NSManagedObject)
 //     MANAGED(String, title, setTitle)
-//     MANAGED(Ref<Studio>, studio, setStudio)  // a relation is written on its side to one
-//     READONLY(Ref<NSSet>, roles)              // answers related("roles")
+//     MANAGED(Ref<Studio>, studio, setStudio)  // only the to-one side of a relation can be set
+//     READONLY(Ref<NSSet>, roles)              // returns relatedObjects("roles")
 //   };
 #pragma once
 #include "platform/CoreData/NSEntityDescription.h"
@@ -22,9 +22,9 @@ class NSMutableSet;
 class NSManagedObject : public NSObject {
   OBJECT(NSManagedObject, NSObject)
   NSManagedObject();
-  Ref<NSManagedObjectContext> managedObjectContext() const;  // empty once it is deleted
+  Ref<NSManagedObjectContext> managedObjectContext() const;  // null after the object has been deleted
   const NSEntityDescription& entity() const { return *entity_; }
-  int64_t objectID() const { return id_; }  // within its entity
+  int64_t objectID() const { return id_; }  // unique within the entity
   bool isDeleted() const { return !context_; }
 
   void dealloc() override;
@@ -32,19 +32,20 @@ class NSManagedObject : public NSObject {
  protected:
   Object valueNamed(Key name) const;
   void setValueNamed(const Object& value, Key name);
-  Ref<NSSet> relatedObjects(Key name) const;  // those that lead back to this object, as they are now
+  Ref<NSSet> relatedObjects(Key name) const;  // returns the current objects of a to-many relation
 
  private:
   friend class NSManagedObjectContext;
   struct Slot {
-    Object value;        // of an attribute; of a relation to many once it was looked up
-    int64_t target = 0;  // of a relation to one. Only the side to many owns, so that no circle closes.
+    Object value;        // the value of an attribute, or the objects of a to-many relation once they have been fetched
+    int64_t target = 0;  // the objectID of a to-one relation; the object isn't owned
   };
   Ref<NSMutableSet> loadedInverseSet(const NSPropertyDescription& relation) const;
 
   NSManagedObjectContext* context_ = nullptr;
   const NSEntityDescription* entity_;
   int64_t id_ = 0;
-  bool isChanged_ = false, isWritten_ = true;  // since the last save; into the database
+  // Whether the object has changed since the last save, and whether the database has its latest changes.
+  bool isChanged_ = false, isWritten_ = true;
   std::vector<Slot> slots_;
 };

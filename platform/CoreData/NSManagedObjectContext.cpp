@@ -22,7 +22,7 @@ Database* NSManagedObjectContext::database() const {
 }
 
 auto NSManagedObjectContext::tableFor(std::string_view name) -> Table* {
-  if (auto known = tables_.find(name); known != tables_.end()) return &known->second;
+  if (auto existing = tables_.find(name); existing != tables_.end()) return &existing->second;
   auto entity = database() ? persistentStoreCoordinator()->managedObjectModel()->entityNamed(name) : nullptr;
   auto type = entity ? Class::named(name) : nullptr;
   if (!type) return nullptr;
@@ -58,7 +58,7 @@ Ref<NSManagedObject> NSManagedObjectContext::insertNewObjectForEntityForName(Key
   auto t = tableFor(name);
   if (!t) return {};
   auto object = newManagedObject(*t, ++t->lastId);
-  for (size_t i = 0; i < t->entity->properties.size(); ++i)  // nobody leads to it yet
+  for (size_t i = 0; i < t->entity->properties.size(); ++i)  // no other object refers to a new one
     if (t->entity->properties[i].kind == Kind::ToMany) object->slots_[i].value = make<NSMutableSet>();
   markChanged(*object);
   return object;
@@ -71,7 +71,7 @@ void NSManagedObjectContext::markChanged(NSManagedObject& object) {
 
 void NSManagedObjectContext::deleteObject(const Ref<NSManagedObject>& object) {
   if (!object || object->context_ != this) return;
-  markChanged(*object);  // from here on it is kept, and written no more
+  markChanged(*object);  // this also keeps the object alive until the next save
   for (auto& property : object->entity().properties) {
     if (property.kind == Kind::ToOne) object->setValueNamed(nullptr, property.name);
     if (property.kind != Kind::ToMany) continue;
@@ -105,7 +105,7 @@ bool NSManagedObjectContext::tryToWriteChanges() {
     auto& [table, id] = deleted_[writtenDeletions_];
     Database::Query query(*d, "DELETE FROM " + quoted(table->entity->name) + " WHERE " + identityColumn + "=?");
     query.bind(id).next();
-    if (d->hasFailed()) return false;  // the transaction may have ended with it
+    if (d->hasFailed()) return false;  // the error may have ended the transaction
   }
   for (auto object : unwritten_)
     if (!object->isDeleted() && !writeObject(*object)) return false;
@@ -139,7 +139,7 @@ bool NSManagedObjectContext::save(Ref<NSError>* error) {
   if (!d || !tryToWriteChanges() || !d->commitTransaction()) return rollBackAndReport(error);
   for (auto& object : changed_) {
     object->isChanged_ = false;
-    for (size_t i = 0; i < object->slots_.size(); ++i)  // can be looked up again
+    for (size_t i = 0; i < object->slots_.size(); ++i)  // objects of to-many relations can be fetched again
       if (object->entity().properties[i].kind == Kind::ToMany) object->slots_[i].value = nullptr;
   }
   auto saved = std::exchange(changed_, {});
@@ -177,8 +177,8 @@ std::vector<Object> NSManagedObjectContext::fetchObjects(Table& table, const Sel
   std::vector<Object> found;
   while (query.next()) {
     auto id = query.integer();
-    if (auto living = table.objectsInUse.find(id); living != table.objectsInUse.end()) {
-      found.push_back(living->second);
+    if (auto inUse = table.objectsInUse.find(id); inUse != table.objectsInUse.end()) {
+      found.push_back(inUse->second);
       continue;
     }
     auto object = newManagedObject(table, id);
@@ -199,7 +199,7 @@ std::vector<Object> NSManagedObjectContext::fetchObjects(Table& table, const Sel
 Object NSManagedObjectContext::objectWithID(std::string_view entity, int64_t id) {
   auto t = tableFor(entity);
   if (!t) return {};
-  if (auto living = t->objectsInUse.find(id); living != t->objectsInUse.end()) return living->second;
+  if (auto inUse = t->objectsInUse.find(id); inUse != t->objectsInUse.end()) return inUse->second;
   auto found = objectsWhereColumnIs(*t, identityColumn, id);
   return found ? found->firstObject() : nullptr;
 }
@@ -211,7 +211,7 @@ Object NSManagedObjectContext::objectsReferringTo(const NSManagedObject& object,
   auto found = objectsWhereColumnIs(*t, relation.inverse, object.id_);
   return found ? make<NSMutableSet>(found) : nullptr;
 }
-// Empty when they can't be read, or what was to be written before; that is logged.
+// Returns null if the objects can't be read, or if earlier changes couldn't be written. The error is logged.
 Array NSManagedObjectContext::objectsWhereColumnIs(Table& table, std::string_view column, int64_t id) {
   auto found = fetchObjects(table, {" WHERE " + quoted(column) + "=?", {box(id)}});
   if (!database()->hasFailed()) return make<NSArray>(std::move(found));

@@ -1,7 +1,8 @@
-// The objects of a store that are in use, and their changes since the last save. For the main thread.
+// The objects of a store that are in use, and their changes since the last save. Only for the main thread.
 //
-// Changes go into the database before anything is fetched, in a transaction that only a save completes: so every fetch
-// sees them, and a process that dies leaves the file as it was last saved. Where the disk is full, they stay in memory.
+// Changes are written to the database before each fetch, so that the fetch takes them into account. They are part of a
+// transaction that only `save` commits. If the process dies, the file is as it was last saved. If the disk is full, the
+// changes stay in memory.
 #pragma once
 #include <unordered_map>
 
@@ -13,17 +14,17 @@ class NSManagedObjectContext : public NSObject {
   OBJECT(NSManagedObjectContext, NSObject)
   PROPERTY(Ref<NSPersistentStoreCoordinator>, persistentStoreCoordinator, setPersistentStoreCoordinator)
 
-  // Empty when it has no entity of that name.
+  // Returns null if there is no entity with this name.
   Ref<NSManagedObject> insertNewObjectForEntityForName(Key name);
   void deleteObject(const Ref<NSManagedObject>& object);
 
-  // Empty, not only without objects, when it fails.
+  // Returns null, and not an empty list, if the fetch fails.
   Array executeFetchRequestError(const Ref<NSFetchRequest>& request, Ref<NSError>* error = nullptr);
   uint64_t countForFetchRequestError(const Ref<NSFetchRequest>& request,
-                                     Ref<NSError>* error = nullptr);  // or NSNotFound
+                                     Ref<NSError>* error = nullptr);  // returns NSNotFound if it fails
 
   bool hasChanges() const { return !changed_.empty() || !deleted_.empty(); }
-  bool save(Ref<NSError>* error = nullptr);  // one that fails keeps the changes for the next
+  bool save(Ref<NSError>* error = nullptr);  // if it fails, the changes are kept for the next attempt
 
   void dealloc() override;
 
@@ -40,15 +41,15 @@ class NSManagedObjectContext : public NSObject {
     Table* table;
     int64_t id;
   };
-  struct Selection {  // the end of a query, from WHERE on
+  struct Selection {  // the end of a query, starting with WHERE
     std::string sql;
     std::vector<Object> arguments;
   };
 
   struct FetchPlan {
-    Table* table = nullptr;  // null when the request can't be answered
+    Table* table = nullptr;  // null if the request can't be executed
     Selection selection;
-    bool isExact = true;  // otherwise the predicate has to look at what the database finds
+    bool isExact = true;  // false if the query may find too many objects, which the predicate must then filter
   };
 
   Database* database() const;
@@ -62,15 +63,15 @@ class NSManagedObjectContext : public NSObject {
   void markChanged(NSManagedObject& object);
   void unregisterObject(NSManagedObject& object);
 
-  bool writeChanges();  // brings the database up to date
+  bool writeChanges();  // writes all changes to the database, or keeps them in memory if the file can't be written
   bool tryToWriteChanges();
   bool writeObject(NSManagedObject& object);
-  void markAllUnwritten();  // what was written since the last save is to be written again
+  void markAllUnwritten();  // after a rollback, all changes since the last save have to be written again
   bool rollBackAndReport(Ref<NSError>* error);
 
   std::unordered_map<std::string_view, Table> tables_;
   std::vector<Ref<NSManagedObject>> changed_;
-  std::vector<NSManagedObject*> unwritten_;  // of those
+  std::vector<NSManagedObject*> unwritten_;  // the objects in changed_ whose latest changes aren't in the database yet
   std::vector<Deletion> deleted_;
-  size_t writtenDeletions_ = 0;  // the first of those
+  size_t writtenDeletions_ = 0;  // the number of objects in deleted_ that are already deleted in the database
 };

@@ -1,4 +1,5 @@
-// The entities that belong together. Models are declared in code, under the name that their resource would have:
+// A set of entities that refer to each other. Models are declared in code, with the name that their resource file would
+// have:
 //
 //   static const bool declared = NSManagedObjectModel::declare("Films", {&film, &actor});
 #pragma once
@@ -10,11 +11,11 @@ class NSManagedObjectModel : public NSObject {
   using Entities = std::vector<const NSEntityDescription*>;
 
   static bool declare(const char* name, const Entities& entities);
-  static Ref<NSManagedObjectModel> modelWithContentsOfURL(const Ref<NSURL>& url);  // empty when none has that name
-  static Ref<NSManagedObjectModel> mergedModelFromBundles();                       // all that were declared
+  static Ref<NSManagedObjectModel> modelWithContentsOfURL(const Ref<NSURL>& url);  // null if there is none
+  static Ref<NSManagedObjectModel> mergedModelFromBundles();  // contains the entities of all declared models
 
   const Entities& entities() const { return entities_; }
-  const NSEntityDescription* entityNamed(Key name) const;  // null when it has none
+  const NSEntityDescription* entityNamed(Key name) const;  // null if there is none
 
  private:
   Entities entities_;

@@ -20,16 +20,16 @@ std::set<std::string> columnsOf(Database& database, const NSEntityDescription& e
   return names;
 }
 
-// Columns have no type, so that a text is never compared as a number.
-bool makeTable(Database& database, const NSEntityDescription& entity, bool mayChange) {
+// The columns have no type, otherwise SQLite might compare strings as numbers.
+bool createOrExtendTable(Database& database, const NSEntityDescription& entity, bool mayMigrate) {
   auto table = quoted(entity.name);
-  auto present = columnsOf(database, entity);
-  bool isNew = present.empty();
+  auto existingColumns = columnsOf(database, entity);
+  bool isNew = existingColumns.empty();
   if (isNew && !database.execute("CREATE TABLE " + table + " (" + identityColumn + " INTEGER PRIMARY KEY)"))
     return false;
   for (auto& property : entity.properties) {
-    if (property.kind == NSPropertyDescription::ToMany || present.contains(property.name)) continue;
-    if (!isNew && !mayChange) return false;
+    if (property.kind == NSPropertyDescription::ToMany || existingColumns.contains(property.name)) continue;
+    if (!isNew && !mayMigrate) return false;
     if (!database.execute("ALTER TABLE " + table + " ADD COLUMN " + quoted(property.name))) return false;
   }
   for (auto& index : entity.indexes) {
@@ -55,21 +55,21 @@ bool NSPersistentStoreCoordinator::addPersistentStoreWithTypeConfigurationURLOpt
   if (!database) return false;
 
   Database::Query version(*database, "PRAGMA user_version");
-  auto written = version.next() ? version.integer() : 0;
-  auto refuse = [&](const std::string& reason) {
+  auto storedVersion = version.next() ? version.integer() : 0;
+  auto failIncompatible = [&](const std::string& reason) {
     database->rollback();
     NSError::report(error, NSSQLiteErrorDomain, incompatibleVersion, reason);
     return false;
   };
-  if (written > fileVersion) return refuse("the store was written by a newer version");
+  if (storedVersion > fileVersion) return failIncompatible("the store was written by a newer version");
 
-  bool mayChange = options && isTrue(options[NSMigratePersistentStoresAutomaticallyOption]) &&
-                   isTrue(options[NSInferMappingModelAutomaticallyOption]);
+  bool mayMigrate = options && isTrue(options[NSMigratePersistentStoresAutomaticallyOption]) &&
+                    isTrue(options[NSInferMappingModelAutomaticallyOption]);
   bool isReady = database->beginTransaction();
-  for (auto entity : model_->entities()) isReady = isReady && makeTable(*database, *entity, mayChange);
+  for (auto entity : model_->entities()) isReady = isReady && createOrExtendTable(*database, *entity, mayMigrate);
   isReady = isReady && database->execute("PRAGMA user_version=" + std::to_string(fileVersion)) &&
             database->commitTransaction();
-  if (!isReady && !database->hasFailed()) return refuse("the store was written for another model");
+  if (!isReady && !database->hasFailed()) return failIncompatible("the store was written for another model");
   if (!isReady) {
     database->rollback();
     auto reason = database->takeError();

@@ -1,12 +1,13 @@
-// Keeps the objects of a model in a file, a table for each entity.
+// Stores the objects of a model in a file, with a table for each entity.
 #pragma once
 #include "platform/CoreData/Database.h"
 #include "platform/CoreData/NSManagedObjectModel.h"
 
 inline constexpr char NSSQLiteStoreType[] = "SQLite";
-inline constexpr char NSBinaryStoreType[] = "Binary";  // the same file under another name
+inline constexpr char NSBinaryStoreType[] = "Binary";  // the file has the same format
 inline constexpr char NSInMemoryStoreType[] = "InMemory";
-// Whether tables and columns that an older model had not yet are added to its file.
+// If both options are true, columns that are missing in the file of an older model are added. Otherwise, such a file
+// can't be opened.
 inline constexpr char NSMigratePersistentStoresAutomaticallyOption[] = "NSMigratePersistentStoresAutomaticallyOption";
 inline constexpr char NSInferMappingModelAutomaticallyOption[] = "NSInferMappingModelAutomaticallyOption";
 
@@ -15,13 +16,14 @@ class NSPersistentStoreCoordinator : public NSObject {
   void init(const Ref<NSManagedObjectModel>& model) { model_ = model; }
   void init() override { init(make<NSManagedObjectModel>()); }
 
-  // False and an error when the file can't be opened, is damaged, or was written by a newer version. It stays as it is.
+  // Returns false and an error if the file can't be opened, is damaged, or was written by a newer version. The file
+  // isn't changed in this case.
   bool addPersistentStoreWithTypeConfigurationURLOptionsError(const String& type, const String& configuration,
                                                               const Ref<NSURL>& url, const Dictionary& options,
                                                               Ref<NSError>* error = nullptr);
 
   const Ref<NSManagedObjectModel>& managedObjectModel() const { return model_; }
-  Database* database() const { return database_.get(); }  // null until a store was added
+  Database* database() const { return database_.get(); }  // null until a store has been added
 
  private:
   Ref<NSManagedObjectModel> model_;

@@ -9,78 +9,80 @@ using Condition = std::optional<StoreCondition>;
 
 Condition constant(bool value) { return StoreCondition{value ? "1" : "0", {}}; }
 
-class Comparing {
+class ComparisonTranslator {
  public:
-  Comparing(const NSComparison& comparison, const NSManagedObjectModel& model)
+  ComparisonTranslator(const NSComparison& comparison, const NSManagedObjectModel& model)
       : comparison_(comparison), value_(comparison.right.constant), model_(model) {
     if (value_ == NSNull::null()) value_ = nullptr;
   }
 
-  // What the rest of the path leads to, seen from an object of the entity.
-  Condition along(std::string_view path, const NSEntityDescription& entity) const {
-    if (path.empty()) return compare(identityColumn, entity, nullptr);
+  // Returns the condition for a key path that starts at an object of this entity.
+  Condition conditionForPath(std::string_view path, const NSEntityDescription& entity) const {
+    if (path.empty()) return conditionForColumn(identityColumn, entity, nullptr);
     auto dot = std::min(path.find('.'), path.size());
     auto property = entity.property(path.substr(0, dot));
     if (!property) return {};
-    bool ends = dot == path.size();
-    auto rest = ends ? "" : path.substr(dot + 1);
+    bool isLastKey = dot == path.size();
+    auto rest = isLastKey ? "" : path.substr(dot + 1);
     if (property->kind == NSPropertyDescription::ToMany)
-      return comparison_.matchesAny ? throughMany(*property, rest) : Condition();
+      return comparison_.matchesAny ? conditionThroughToMany(*property, rest) : Condition();
     auto column = quoted(property->name);
-    if (ends) return compare(column, entity, property);
-    return property->destination ? throughOne(column, *property, rest) : Condition();
+    if (isLastKey) return conditionForColumn(column, entity, property);
+    return property->destination ? conditionThroughToOne(column, *property, rest) : Condition();
   }
 
  private:
-  Condition throughOne(const std::string& column, const NSPropertyDescription& relation, std::string_view rest) const {
-    auto inner = selection(identityColumn, relation, rest);
+  Condition conditionThroughToOne(const std::string& column, const NSPropertyDescription& relation,
+                                  std::string_view rest) const {
+    auto inner = subquery(identityColumn, relation, rest);
     if (!inner) return {};
     inner->sql = column + " IN " + inner->sql;
-    // Where the relation leads nowhere, its end is nothing, too, unless one of several is asked for.
-    if (!comparison_.matchesAny && nothingFits()) inner->sql = "(" + column + " IS NULL OR " + inner->sql + ")";
+    // If the relation has no object, the value at the end of the path is null, which matches, too. This isn't the case
+    // for ANY, which needs at least one object.
+    if (!comparison_.matchesAny && matchesNull()) inner->sql = "(" + column + " IS NULL OR " + inner->sql + ")";
     return inner;
   }
-  Condition throughMany(const NSPropertyDescription& relation, std::string_view rest) const {
-    auto inner = selection(quoted(relation.inverse), relation, rest);
+  Condition conditionThroughToMany(const NSPropertyDescription& relation, std::string_view rest) const {
+    auto inner = subquery(quoted(relation.inverse), relation, rest);
     if (inner) inner->sql = identityColumn + (" IN " + inner->sql);
     return inner;
   }
-  Condition selection(const std::string& column, const NSPropertyDescription& relation, std::string_view rest) const {
+  Condition subquery(const std::string& column, const NSPropertyDescription& relation, std::string_view rest) const {
     auto destination = model_.entityNamed(relation.destination);
-    auto inner = destination ? along(rest, *destination) : Condition();
+    auto inner = destination ? conditionForPath(rest, *destination) : Condition();
     if (inner) inner->sql = "(SELECT " + column + " FROM " + quoted(destination->name) + " WHERE " + inner->sql + ")";
     return inner;
   }
 
-  bool nothingFits() const {
+  bool matchesNull() const {
     return comparison_.relation == NSComparison::Equal ? !value_
                                                        : comparison_.relation == NSComparison::Different && value_;
   }
 
-  Condition compare(const std::string& column, const NSEntityDescription& entity,
-                    const NSPropertyDescription* property) const {
+  Condition conditionForColumn(const std::string& column, const NSEntityDescription& entity,
+                               const NSPropertyDescription* property) const {
     auto target = property ? property->destination : entity.name;
     switch (comparison_.relation) {
       case NSComparison::Equal:
       case NSComparison::Different: {
         bool equal = comparison_.relation == NSComparison::Equal;
-        auto argument = stored(value_, property, target);
+        auto argument = columnValue(value_, property, target);
         if (value_ && !argument) return constant(!equal);
         return StoreCondition{column + (equal ? " IS ?" : " IS NOT ?"), {argument}};
       }
-      case NSComparison::In: return within(column, property, target);
+      case NSComparison::In: return conditionForIn(column, property, target);
       case NSComparison::Matches: return {};
     }
     return {};
   }
-  Condition within(const std::string& column, const NSPropertyDescription* property, const char* target) const {
+  Condition conditionForIn(const std::string& column, const NSPropertyDescription* property, const char* target) const {
     auto set = as<NSSet>(value_);
     auto list = set ? set->allObjects() : as<NSArray>(value_);
-    constexpr size_t mostArguments = 500;
-    if (!list || list->count() > mostArguments) return {};
+    constexpr size_t maxArguments = 500;
+    if (!list || list->count() > maxArguments) return {};
     StoreCondition in{column + " IN (", {}};
     for (auto& element : *list)
-      if (auto argument = stored(element, property, target)) {
+      if (auto argument = columnValue(element, property, target)) {
         in.sql += in.arguments.empty() ? "?" : ",?";
         in.arguments.push_back(argument);
       }
@@ -88,11 +90,11 @@ class Comparing {
     return in;
   }
 
-  // The value as the column holds it; empty when no column of that kind can.
-  Object stored(const Object& value, const NSPropertyDescription* property, const char* target) const {
+  // Returns the value as the column contains it, or null if it can't contain such a value.
+  Object columnValue(const Object& value, const NSPropertyDescription* property, const char* target) const {
     if (target) {
       auto object = as<NSManagedObject>(value);
-      return object && isFromHere(*object) && object->entity().name == std::string_view(target)
+      return object && isInSameStore(*object) && object->entity().name == std::string_view(target)
                  ? box(object->objectID())
                  : Object();
     }
@@ -100,8 +102,8 @@ class Comparing {
     return fits ? value : Object();
   }
 
-  // Another store has objects with the same numbers.
-  bool isFromHere(const NSManagedObject& object) const {
+  // Objects of other stores can have the same IDs.
+  bool isInSameStore(const NSManagedObject& object) const {
     auto context = object.managedObjectContext();
     return context && context->persistentStoreCoordinator()->managedObjectModel().get() == &model_;
   }
@@ -119,10 +121,11 @@ Condition storeCondition(const NSCondition& condition, const NSEntityDescription
                          const NSManagedObjectModel& model) {
   if (condition.kind == NSCondition::Compares) {
     auto& c = condition.comparison;
-    return c.left.isPath && !c.right.isPath ? Comparing(c, model).along(c.left.path, entity) : Condition();
+    return c.left.isPath && !c.right.isPath ? ComparisonTranslator(c, model).conditionForPath(c.left.path, entity)
+                                            : Condition();
   }
-  constexpr size_t mostParts = 500;  // the database has a limit
-  if (condition.parts.size() > mostParts) return {};
+  constexpr size_t maxParts = 500;  // SQLite limits the size of a condition
+  if (condition.parts.size() > maxParts) return {};
   bool all = condition.kind == NSCondition::All;
   StoreCondition joined;
   for (auto& part : condition.parts) {

@@ -1,4 +1,4 @@
-// A predicate as a condition of SQL, as far as the database can decide it.
+// Translates predicates to SQL conditions, as far as the database can evaluate them.
 #pragma once
 #include <optional>
 
@@ -9,13 +9,13 @@ inline constexpr char identityColumn[] = "_id";
 
 struct StoreCondition {
   std::string sql;
-  std::vector<Object> arguments;  // never part of the text
-  // False when it lets more objects through than the predicate does: that one has to look at them, too.
+  std::vector<Object> arguments;  // passed to the query separately, never as part of the SQL text
+  // False if the condition accepts more objects than the predicate, which must then filter the result.
   bool isExact = true;
 };
 
-// Nothing where the database would have to know more than it does.
+// Returns nothing if the predicate can't be translated.
 std::optional<StoreCondition> storeCondition(const NSCondition& condition, const NSEntityDescription& entity,
                                              const NSManagedObjectModel& model);
 
-std::string quoted(std::string_view name);  // of a table or a column
+std::string quoted(std::string_view name);  // quotes the name of a table or column
