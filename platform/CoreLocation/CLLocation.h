@@ -1,4 +1,4 @@
-// Where the device was at a moment, and which way it pointed.
+// The position of the device at a certain time, and the direction in which it points.
 #pragma once
 #include "platform/CoreLocation/CLLocationCoordinate2D.h"
 #include "platform/Foundation/Time/NSDate.h"

@@ -11,9 +11,9 @@ static std::vector<CLLocationManager*>& managers() {
   return all;
 }
 template <class F>
-static void eachManager(F tell) {
+static void forEachManager(F action) {
   std::vector<Ref<CLLocationManager>> all(managers().begin(), managers().end());
-  for (auto& manager : all) tell(*manager);
+  for (auto& manager : all) action(*manager);
 }
 
 LocationSource& LocationSource::current() {
@@ -21,14 +21,14 @@ LocationSource& LocationSource::current() {
   static auto& desktop = *new GeoClue;
   return desktop;
 }
-void LocationSource::notifyLocation(const Ref<CLLocation>& place) {
-  eachManager([&](CLLocationManager& m) { m.take(place); });
+void LocationSource::notifyLocation(const Ref<CLLocation>& location) {
+  forEachManager([&](CLLocationManager& m) { m.updateLocation(location); });
 }
 void LocationSource::notifyHeading(const Ref<CLHeading>& heading) {
-  eachManager([&](CLLocationManager& m) { m.take(heading); });
+  forEachManager([&](CLLocationManager& m) { m.updateHeading(heading); });
 }
 void LocationSource::notifyFailure(const Ref<NSError>& error) {
-  eachManager([&](CLLocationManager& m) {
+  forEachManager([&](CLLocationManager& m) {
     if (auto listener = m.delegate(); listener && m.updatesLocation_)
       listener->locationManagerDidFailWithError(&m, error);
   });
@@ -41,12 +41,12 @@ void CLLocationManager::dealloc() {
 }
 Ref<CLLocation> CLLocationManager::location() const { return location_; }
 
-// As closely as the one wants that wants it most.
+// Starts the source with the smallest distance filter of all managers that want updates, or stops it if there is none.
 void CLLocationManager::updateLocationSource() {
-  std::optional<double> least;
+  std::optional<double> smallestFilter;
   for (auto m : managers())
-    if (m->updatesLocation_) least = std::min(least.value_or(m->distanceFilter_), m->distanceFilter_);
-  least ? LocationSource::current().start(std::max(*least, 0.0)) : LocationSource::current().stop();
+    if (m->updatesLocation_) smallestFilter = std::min(smallestFilter.value_or(m->distanceFilter_), m->distanceFilter_);
+  smallestFilter ? LocationSource::current().start(std::max(*smallestFilter, 0.0)) : LocationSource::current().stop();
 }
 double CLLocationManager::distanceFilter() const { return distanceFilter_; }
 void CLLocationManager::setDistanceFilter(double metres) {
@@ -55,7 +55,7 @@ void CLLocationManager::setDistanceFilter(double metres) {
 }
 void CLLocationManager::startUpdatingLocation() {
   if (!std::exchange(updatesLocation_, true)) awaitsFirstLocation_ = true;
-  updateLocationSource();  // what was refused before may be allowed by now
+  updateLocationSource();  // also if updates have already started, because access that was denied may be allowed by now
 }
 void CLLocationManager::stopUpdatingLocation() {
   if (std::exchange(updatesLocation_, false)) updateLocationSource();
@@ -65,15 +65,15 @@ void CLLocationManager::startUpdatingHeading() {
   if (!std::exchange(updatesHeading_, true)) heading_ = nullptr;
 }
 
-void CLLocationManager::take(const Ref<CLLocation>& place) {
+void CLLocationManager::updateLocation(const Ref<CLLocation>& location) {
   if (!updatesLocation_) return;
-  bool isNews =
-      std::exchange(awaitsFirstLocation_, false) || location_->distanceFromLocation(place) >= distanceFilter();
-  if (!isNews) return;
-  auto former = std::exchange(location_, place);
-  if (auto listener = delegate()) listener->locationManagerDidUpdateToLocationFromLocation(this, place, former);
+  bool hasMovedEnough =
+      std::exchange(awaitsFirstLocation_, false) || location_->distanceFromLocation(location) >= distanceFilter();
+  if (!hasMovedEnough) return;
+  auto previous = std::exchange(location_, location);
+  if (auto listener = delegate()) listener->locationManagerDidUpdateToLocationFromLocation(this, location, previous);
 }
-void CLLocationManager::take(const Ref<CLHeading>& heading) {
+void CLLocationManager::updateHeading(const Ref<CLHeading>& heading) {
   if (!updatesHeading_) return;
   auto turned =
       heading_ ? std::abs(std::remainder(heading->magneticHeading() - heading_->magneticHeading(), 360)) : 360;

@@ -1,4 +1,4 @@
-// Tells its delegate where the device is, on the main thread.
+// Notifies its delegate of the device's position. This happens on the main thread.
 #pragma once
 #include "platform/CoreLocation/CLLocation.h"
 #include "platform/Foundation/NSError.h"
@@ -21,14 +21,14 @@ class CLLocationManagerDelegate {
   ~CLLocationManagerDelegate() = default;
 };
 
-// What knows the device's place. The desktop's own is asked unless a test brings another one.
+// Determines the position of the device. This is the desktop's location service, unless a test sets `replacement`.
 class LocationSource {
  public:
-  virtual ~PlaceSource() = default;
+  virtual ~LocationSource() = default;
   virtual bool isEnabled() = 0;
   virtual bool hasCompass() { return false; }
-  // In metres: smaller moves need not be told. Also while it runs, for another distance and for who has just come and
-  // knows no place yet.
+  // Starts updates. Moves of less than `distanceFilter` metres needn't be reported. This is also called while updates
+  // are running, to change the filter, or to report the current location to a manager that has just started.
   virtual void start(double distanceFilter) = 0;
   virtual void stop() = 0;
 
@@ -36,8 +36,8 @@ class LocationSource {
   static inline LocationSource* replacement = nullptr;
 
  protected:
-  // Reach every manager that is updating.
-  static void notifyLocation(const Ref<CLLocation>& place);
+  // These notify all managers that have started updates.
+  static void notifyLocation(const Ref<CLLocation>& location);
   static void notifyHeading(const Ref<CLHeading>& heading);
   static void notifyFailure(const Ref<NSError>& error);
 };
@@ -48,9 +48,9 @@ class CLLocationManager : public NSObject {
   static bool headingAvailable() { return LocationSource::current().hasCompass(); }
 
   PROPERTY(Weak<CLLocationManagerDelegate>, delegate, setDelegate)
-  ACCESSORS(double, distanceFilter, setDistanceFilter)  // in metres: smaller moves are not told
-  PROPERTY(double, headingFilter, setHeadingFilter)     // in degrees
-  READONLY(Ref<CLLocation>, location)                   // the last one
+  ACCESSORS(double, distanceFilter, setDistanceFilter)  // in metres; shorter moves aren't reported
+  PROPERTY(double, headingFilter, setHeadingFilter)     // in degrees; smaller turns aren't reported
+  READONLY(Ref<CLLocation>, location)                   // the last one that was reported
 
   void startUpdatingLocation();
   void stopUpdatingLocation();
@@ -63,12 +63,12 @@ class CLLocationManager : public NSObject {
  private:
   friend class LocationSource;
   static void updateLocationSource();
-  void take(const Ref<CLLocation>& place);
-  void take(const Ref<CLHeading>& heading);
+  void updateLocation(const Ref<CLLocation>& location);
+  void updateHeading(const Ref<CLHeading>& heading);
 
   Ref<CLLocation> location_;
   Ref<CLHeading> heading_;
   double distanceFilter_ = 0;
   bool updatesLocation_ = false, updatesHeading_ = false;
-  bool awaitsFirstLocation_ = false;  // the first one after each start is told, however near
+  bool awaitsFirstLocation_ = false;  // the first location after each start is always reported
 };

@@ -12,25 +12,27 @@
 static constexpr char service[] = "org.freedesktop.GeoClue2";
 static constexpr char clientInterface[] = "org.freedesktop.GeoClue2.Client";
 
-static QDBusInterface at(const QString& path, const char* interface) {
+static QDBusInterface interfaceAt(const QString& path, const char* interface) {
   return QDBusInterface(service, path, interface, QDBusConnection::systemBus());
 }
 
 struct GeoClueClient {
   explicit GeoClueClient(const QString& path)
       : path(path), client(service, path, clientInterface, QDBusConnection::systemBus()) {
-    // Signals of the bus reach declared slots only. The timer's own stands for one.
-    news.setSingleShot(true);
-    QDBusConnection::systemBus().connect(service, path, clientInterface, "LocationUpdated", &news, SLOT(start()));
+    // The bus can only call declared slots. The timer's slot `start` is one, and the timer then reports the location.
+    updateTimer.setSingleShot(true);
+    QDBusConnection::systemBus().connect(service, path, clientInterface, "LocationUpdated", &updateTimer,
+                                         SLOT(start()));
   }
   QString path;
   QDBusInterface client;
-  QTimer news;
+  QTimer updateTimer;
 };
 
 bool GeoClue::isEnabled() {
   auto bus = QDBusConnection::systemBus();
-  return bus.isConnected() && at("/org/freedesktop/GeoClue2/Manager", "org.freedesktop.GeoClue2.Manager").isValid();
+  return bus.isConnected() &&
+         interfaceAt("/org/freedesktop/GeoClue2/Manager", "org.freedesktop.GeoClue2.Manager").isValid();
 }
 
 void GeoClue::start(double distanceFilter) {
@@ -39,16 +41,16 @@ void GeoClue::start(double distanceFilter) {
   if (!isRunning) createClient();
   if (!client_) return;
   client_->client.setProperty("DistanceThreshold", uint(std::min(distanceFilter, aroundTheEarth)));
-  if (isRunning) return client_->news.start();
+  if (isRunning) return client_->updateTimer.start();
   if (client_->client.call("Start").type() == QDBusMessage::ErrorMessage) reportDenied();
 }
 void GeoClue::createClient() {
   if (!isEnabled()) return;
-  QDBusReply<QDBusObjectPath> made =
-      at("/org/freedesktop/GeoClue2/Manager", "org.freedesktop.GeoClue2.Manager").call("GetClient");
-  if (!made.isValid()) return reportDenied();
-  client_ = std::make_shared<GeoClueClient>(made.value().path());
-  QObject::connect(&client_->news, &QTimer::timeout, [this] { reportLatestLocation(); });
+  QDBusReply<QDBusObjectPath> clientPath =
+      interfaceAt("/org/freedesktop/GeoClue2/Manager", "org.freedesktop.GeoClue2.Manager").call("GetClient");
+  if (!clientPath.isValid()) return reportDenied();
+  client_ = std::make_shared<GeoClueClient>(clientPath.value().path());
+  QObject::connect(&client_->updateTimer, &QTimer::timeout, [this] { reportLatestLocation(); });
   if (auto application = NSBundle::mainBundle()->bundleIdentifier())
     client_->client.setProperty("DesktopId", QString::fromStdString(application->utf8()));
 }
@@ -60,12 +62,13 @@ void GeoClue::stop() {
 void GeoClue::reportLatestLocation() {
   if (!client_) return;
   auto path = client_->client.property("Location").value<QDBusObjectPath>().path();
-  auto place = at(path, "org.freedesktop.GeoClue2.Location");
-  if (place.isValid())
-    notifyLocation(make<CLLocation>(place.property("Latitude").toDouble(), place.property("Longitude").toDouble()));
+  auto location = interfaceAt(path, "org.freedesktop.GeoClue2.Location");
+  if (location.isValid())
+    notifyLocation(
+        make<CLLocation>(location.property("Latitude").toDouble(), location.property("Longitude").toDouble()));
 }
 void GeoClue::reportDenied() {
   client_.reset();
-  // Later, since whoever hears of it may start again.
+  // Deferred, because a delegate may call `start` again when it is notified.
   DispatchQueue::mainQueue()->async([] { notifyFailure(make<NSError>(kCLErrorDomain, kCLErrorDenied)); });
 }

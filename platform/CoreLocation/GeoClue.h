@@ -1,4 +1,4 @@
-// The desktop's location service. Where it doesn't answer, nothing knows the place.
+// The location service of the desktop. If it isn't available, the location is unknown.
 #pragma once
 #include "platform/CoreLocation/CLLocationManager.h"
 
