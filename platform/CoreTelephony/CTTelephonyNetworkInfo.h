@@ -1,4 +1,4 @@
-// Who brings the device onto the mobile network.
+// The carrier of the device's mobile network.
 #pragma once
 #include "platform/Runtime/Values/NSString.h"
 
@@ -9,5 +9,5 @@ class CTCarrier : public NSObject {
 
 class CTTelephonyNetworkInfo : public NSObject {
   OBJECT(CTTelephonyNetworkInfo, NSObject)
-  READONLY(Ref<CTCarrier>, subscriberCellularProvider)  // nothing without a carrier
+  READONLY(Ref<CTCarrier>, subscriberCellularProvider)  // null if there is no carrier
 };
