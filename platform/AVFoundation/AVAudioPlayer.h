@@ -1,4 +1,4 @@
-// Plays a short sound from a file. Without a sound card it plays in silence, and ends in time all the same.
+// Plays a short sound from a file. Without a sound card nothing is heard, but the sound ends after its usual time.
 #pragma once
 #include "platform/Foundation/NSError.h"
 #include "platform/Foundation/Web/NSURL.h"
@@ -16,7 +16,7 @@ class AVAudioPlayerDelegate {
 
 class AVAudioPlayer : public NSObject {
   OBJECT(AVAudioPlayer, NSObject)
-  // Empty and an error for a file that is no sound.
+  // Returns null and an error if the file doesn't contain a sound.
   static Ref<AVAudioPlayer> playerWithContentsOfURLError(const Ref<NSURL>& url, Ref<NSError>* error = nullptr);
 
   PROPERTY(Weak<AVAudioPlayerDelegate>, delegate, setDelegate)
@@ -24,9 +24,9 @@ class AVAudioPlayer : public NSObject {
   void setVolume(float volume) { volume_ = volume; }
   READONLY(bool, isPlaying)
 
-  bool prepareToPlay();  // reads the whole file, as play does otherwise
-  bool play();           // false when the sound can't be read, or not be heard though there is a card
-  void stop();           // the delegate hears nothing of it
+  bool prepareToPlay();  // reads the whole file, which `play` does otherwise
+  bool play();           // returns false if the file can't be read, or if there is a sound card that can't play it
+  void stop();           // the delegate isn't notified
 
   void finish();
   OPERATION("finish", finish)

@@ -1,4 +1,4 @@
-// How the application's sounds behave among those of others. The last category that was set holds.
+// The audio settings of the application. The last category that was set is used.
 #pragma once
 #include "platform/Foundation/NSError.h"
 
@@ -9,6 +9,7 @@ class AVAudioSession : public NSObject {
   static Ref<AVAudioSession> sharedInstance();
 
   PROPERTY(String, category, setCategory)
-  // False and an error where there is a sound card that doesn't answer. Without one all sounds are silent.
+  // Returns false and an error if there is a sound card that can't be used. Without a sound card, all sounds are
+  // silent.
   bool setActive(bool active, Ref<NSError>* error = nullptr);
 };

@@ -9,12 +9,12 @@
 
 namespace {
 
-constexpr int mostChannels = 2, mostSeconds = 600, highestRate = 192000;  // it is for short sounds
+constexpr int maxChannels = 2, maxSeconds = 600, maxSampleRate = 192000;  // enough for short sounds
 
 struct SoundFile {
   SoundFile(const std::string& path, std::string& reason) : handle(sf_open(path.c_str(), SFM_READ, &info), sf_close) {
     if (!handle) reason = sf_strerror(nullptr);
-    if (handle && (info.channels > mostChannels || info.samplerate <= 0 || info.samplerate > highestRate)) {
+    if (handle && (info.channels > maxChannels || info.samplerate <= 0 || info.samplerate > maxSampleRate)) {
       reason = "the file is no sound that can be played";
       handle.reset();
     }
@@ -35,9 +35,9 @@ std::shared_ptr<const SoundSamples> SoundSamples::read(const std::string& path, 
   auto samples = std::make_shared<SoundSamples>();
   samples->channels = file.info.channels;
   samples->rate = file.info.samplerate;
-  // Its length shows while it is read: what the file says of itself may be wrong.
+  // The length in the file's header may be wrong, so the file is read in parts until it ends.
   std::vector<float> part(size_t(samples->channels) * 4096);
-  while (samples->seconds() < mostSeconds) {
+  while (samples->seconds() < maxSeconds) {
     auto count = sf_read_float(file.handle.get(), part.data(), sf_count_t(part.size()));
     if (count <= 0) break;
     for (auto value : std::span(part.data(), size_t(count)))
@@ -50,7 +50,7 @@ std::shared_ptr<const SoundSamples> SoundSamples::read(const std::string& path, 
 
 namespace {
 
-// It stays open as long as the program runs.
+// The sound card is opened at the first use and stays open until the program ends.
 struct SoundCard {
   static const SoundCard& shared() {
     static const SoundCard opened;

@@ -1,4 +1,4 @@
-// Sounds in memory, and the card that plays them.
+// Decoded sounds, and their output through the sound card.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -6,21 +6,21 @@
 #include <vector>
 
 struct SoundSamples {
-  std::vector<int16_t> values;  // of all channels in turn
+  std::vector<int16_t> values;  // the samples of all channels, interleaved
   int channels = 1, rate = 44100;
   double seconds() const { return double(values.size()) / channels / rate; }
 
   static bool isSound(const std::string& path, std::string& reason);
-  // Null when it can't be read to its end; then the reason is told.
+  // Returns null and sets `reason` if the file can't be read to its end.
   static std::shared_ptr<const SoundSamples> read(const std::string& path, std::string& reason);
 };
 
-// One sound on its way through the card. It falls silent with its end.
+// A sound that is being played. Destroying it stops the sound.
 class SoundVoice {
  public:
   static bool hasCard();
   static bool isCardReady();
-  // Null when the card doesn't take it.
+  // Returns null if the sound card can't play the sound.
   static std::unique_ptr<SoundVoice> play(const SoundSamples& samples, float volume);
   ~SoundVoice();
 
