@@ -11,28 +11,28 @@
 
 IMPLEMENT(AddressBook)
 
-// Tells on the main thread that something in a folder has changed, until it goes.
+// Calls a function on the main thread when a file in the folder has changed, until this object is destroyed.
 struct FileWatch {
   FileWatch(const String& folder, std::function<void()> changed)
-      : notices(std::make_shared<OpenFile>(inotify_init1(IN_CLOEXEC))),
-        folder(inotify_add_watch(notices->descriptor, folder->utf8().c_str(), IN_CLOSE_WRITE | IN_MOVED_TO)) {
-    auto tell = std::make_shared<std::function<void()>>(std::move(changed));
-    heard = tell;
-    std::thread([from = notices, whom = std::weak_ptr(tell)] {
-      alignas(inotify_event) char notice[4096];
-      while (read(from->descriptor, notice, sizeof notice) > 0 && !whom.expired())
-        DispatchQueue::mainQueue()->async([whom] {
-          if (auto f = whom.lock()) (*f)();
+      : inotify(std::make_shared<OpenFile>(inotify_init1(IN_CLOEXEC))),
+        folder(inotify_add_watch(inotify->descriptor, folder->utf8().c_str(), IN_CLOSE_WRITE | IN_MOVED_TO)) {
+    auto shared = std::make_shared<std::function<void()>>(std::move(changed));
+    callback = shared;
+    std::thread([from = inotify, callback = std::weak_ptr(shared)] {
+      alignas(inotify_event) char event[4096];
+      while (read(from->descriptor, event, sizeof event) > 0 && !callback.expired())
+        DispatchQueue::mainQueue()->async([callback] {
+          if (auto f = callback.lock()) (*f)();
         });
     }).detach();
   }
   ~FileWatch() {
-    heard.reset();
-    inotify_rm_watch(notices->descriptor, folder);  // a last notice, with which the thread ends
+    callback.reset();
+    inotify_rm_watch(inotify->descriptor, folder);  // this causes a last event, which ends the thread
   }
-  std::shared_ptr<OpenFile> notices;
+  std::shared_ptr<OpenFile> inotify;
   int folder;
-  std::shared_ptr<std::function<void()>> heard;
+  std::shared_ptr<std::function<void()>> callback;
 };
 
 String AddressBook::path() {
@@ -40,7 +40,7 @@ String AddressBook::path() {
 }
 void AddressBook::init() { readFile(); }
 
-static std::string present() {
+static std::string currentFileText() {
   auto data = NSData::dataWithContentsOfFile(AddressBook::path());
   return data ? data->string() : "";
 }
@@ -53,12 +53,12 @@ static std::string textOf(const Ref<ContactCard>& card) {
 
 void AddressBook::readFile() {
   bool isWhole;
-  fileText_ = present();
+  fileText_ = currentFileText();
   cards_ = ContactCard::read(fileText_, isWhole);
-  // Somebody may hold, and have changed, a card that is still the same in the file.
-  for (auto former = std::exchange(stored_, {}); auto& card : cards_) {
+  // Cards that are unchanged in the file keep their objects, which others may use and may have edited.
+  for (auto previous = std::exchange(cardsByText_, {}); auto& card : cards_) {
     auto text = textOf(card);
-    if (auto same = former.extract(text)) card = same.mapped();
+    if (auto same = previous.extract(text)) card = same.mapped();
     cardsByText_.emplace(text, card);
   }
   if (isWhole) return;
@@ -69,13 +69,13 @@ void AddressBook::addRecord(const Ref<ContactCard>& card) {
   if (std::find(cards_.begin(), cards_.end(), card) == cards_.end()) cards_.push_back(card);
 }
 bool AddressBook::save(Ref<NSError>* error) {
-  if (present() != fileText_) return NSError::reportFileError(error, EBUSY, path());
+  if (currentFileText() != fileText_) return NSError::reportFileError(error, EBUSY, path());
   std::string text;
   decltype(cardsByText_) stored;
   for (auto& card : cards_) {
-    auto its = textOf(card);
-    text += its;
-    stored.emplace(its, card);
+    auto cardText = textOf(card);
+    text += cardText;
+    stored.emplace(cardText, card);
   }
   if (!make<NSData>(text)->writeToFileAtomically(path(), error)) return false;
   fileText_ = text;
@@ -90,7 +90,7 @@ void AddressBook::setExternalChangeCallback(std::function<void()> callback) {
                : nullptr;
 }
 void AddressBook::rereadIfChanged() {
-  if (present() == fileText_) return;
+  if (currentFileText() == fileText_) return;
   KeepAlive alive(this);
   readFile();
   if (auto callback = onExternalChange_) callback();

@@ -1,4 +1,4 @@
-// The people that this application knows: cards in a file of its own.
+// The contacts of this application, stored as cards in a file of its own.
 #pragma once
 #include <unordered_map>
 
@@ -10,11 +10,12 @@ class AddressBook : public NSObject {
   static String path();
 
   const std::vector<Ref<ContactCard>>& allPeople() const { return cards_; }
-  void addRecord(const Ref<ContactCard>& card);  // once
-  // Fails where somebody else has changed the file meanwhile; then it has to be read anew.
+  void addRecord(const Ref<ContactCard>& card);  // does nothing if the card has already been added
+  // Fails if another program has changed the file meanwhile. The file must then be read again.
   bool save(Ref<NSError>* error = nullptr);
 
-  // Called on the main thread after somebody else has changed the file, which has been read anew.
+  // The callback runs on the main thread after another program has changed the file. The contacts have been read again
+  // by then.
   void setExternalChangeCallback(std::function<void()> callback);
 
  private:
@@ -22,8 +23,8 @@ class AddressBook : public NSObject {
   void rereadIfChanged();
 
   std::vector<Ref<ContactCard>> cards_;
-  std::string fileText_;  // what the file held when it was last read or written
-  std::unordered_map<std::string, Ref<ContactCard>> cardsByText_;  // by their text in it
+  std::string fileText_;  // the contents of the file when it was last read or written
+  std::unordered_map<std::string, Ref<ContactCard>> cardsByText_;  // by their text in the file
   std::function<void()> onExternalChange_;
   std::shared_ptr<struct FileWatch> watch_;
 };

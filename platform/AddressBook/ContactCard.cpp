@@ -12,14 +12,14 @@ IMPLEMENT(ContactCard)
 
 namespace {
 
-struct Place {
+struct FieldPosition {
   const char* field;
   size_t component;
   bool isList;
 };
-constexpr Place places[] = {{"N", 1, false},   {"N", 0, false},    {"NICKNAME", 0, false},
-                            {"ORG", 0, false}, {"EMAIL", 0, true}, {"TEL", 0, true},
-                            {"ADR", 0, true},  {"URL", 0, true},   {"X-SOCIALPROFILE", 0, true}};
+constexpr FieldPosition fieldPositions[] = {{"N", 1, false},   {"N", 0, false},    {"NICKNAME", 0, false},
+                                            {"ORG", 0, false}, {"EMAIL", 0, true}, {"TEL", 0, true},
+                                            {"ADR", 0, true},  {"URL", 0, true},   {"X-SOCIALPROFILE", 0, true}};
 
 constexpr std::pair<const char*, size_t> addressParts[] = {{ContactStreetKey, 2},
                                                            {ContactCityKey, 3},
@@ -47,7 +47,7 @@ std::string unescaped(std::string_view text) {
       result += strchr("nN", text[++i]) && text[i] ? '\n' : text[i];
   return result;
 }
-// Escaped, as they stand.
+// Splits a value at its semicolons. The parts are still escaped.
 std::vector<std::string> componentsOf(std::string_view value) {
   std::vector<std::string> all(1);
   for (size_t i = 0; i < value.size(); ++i) {
@@ -65,13 +65,13 @@ std::string joined(const std::vector<std::string>& components) {
   for (auto& component : components) value += (&component == &components[0] ? "" : ";") + component;
   return value;
 }
-std::string part(const std::vector<std::string>& components, size_t i) {
+std::string componentAt(const std::vector<std::string>& components, size_t i) {
   return i < components.size() ? unescaped(components[i]) : "";
 }
 std::string textOf(const Object& value) { return is<NSString>(value) ? as<NSString>(value)->utf8() : ""; }
-String orNone(const std::string& text) { return text.empty() ? String() : String(text); }
+String nullIfEmpty(const std::string& text) { return text.empty() ? String() : String(text); }
 
-// =C3=A9 stands for é.
+// Decodes characters such as =C3=A9, which stands for é.
 std::string decodeQuotedPrintable(std::string_view text) {
   std::string bytes;
   for (size_t i = 0; i < text.size(); ++i) {
@@ -92,7 +92,7 @@ std::string fromCharacterSet(const std::string& bytes, const std::string& set) {
 
 }  // namespace
 
-// item1.EMAIL;TYPE=HOME:alba@example.org
+// One line of a card, such as item1.EMAIL;TYPE=HOME:alba@example.org
 struct ContactCard::Line {
   explicit Line(std::string_view line) {
     bool isQuoted = false;
@@ -119,14 +119,15 @@ struct ContactCard::Line {
     }
     return "";
   }
-  // Some programs leave out what the parameter is called.
+  // Some programs write the encoding without the name of its parameter, ENCODING.
   std::string encoding() const {
     for (auto& p : parameters)
       if (equalIgnoringCase(p, "QUOTED-PRINTABLE") || equalIgnoringCase(p, "BASE64")) return p;
     return parameter("ENCODING");
   }
   bool isQuotedPrintable() const { return equalIgnoringCase(encoding(), "QUOTED-PRINTABLE"); }
-  // The first of its types that says where, not how.
+  // Returns the first type that says which address or number this is, such as HOME. Others, such as PREF and VOICE, are
+  // skipped.
   std::string type() const {
     for (auto& p : parameters) {
       if (!equalIgnoringCase(std::string_view(p).substr(0, 5), "TYPE=")) continue;
@@ -141,8 +142,9 @@ struct ContactCard::Line {
     }
     return "";
   }
-  // As the third version of the format has it. The second one knows types without a name, and other letters.
-  std::string modern() const {
+  // Returns the line in version 3 of the format. In version 2.1, types have no name, and texts can have other
+  // encodings.
+  std::string asVersion3() const {
     auto line = group + name;
     for (auto& p : parameters) {
       auto key = std::string_view(p).substr(0, p.find('='));
@@ -159,7 +161,7 @@ struct ContactCard::Line {
     return line;
   }
 
-  std::string group, name, value;  // the group with its dot
+  std::string group, name, value;  // the group ends with a dot
   std::vector<std::string> parameters;
 };
 
@@ -169,15 +171,16 @@ void ContactCard::init() { lines_ = {"VERSION:3.0", "N:;;;;", "FN:"}; }
 
 std::vector<std::string> ContactCard::unfoldedLines(std::string_view text) {
   std::vector<std::string> lines;
-  std::optional<bool> isQuotedPrintable;  // the last line, once that was asked: it may go on for long
+  std::optional<bool>
+      isQuotedPrintable;  // of the last line; only determined if needed, because the line may be very long
   if (text.starts_with("\uFEFF")) text.remove_prefix(3);
   for (size_t at = 0; at < text.size();) {
     auto end = std::min(text.find('\n', at), text.size());
     auto line = text.substr(at, end - at);
     if (line.ends_with('\r')) line.remove_suffix(1);
-    bool mayGoOn = !lines.empty() && lines.back().ends_with('=');
-    if (mayGoOn && !isQuotedPrintable) isQuotedPrintable = Line(lines.back()).isQuotedPrintable();
-    if (mayGoOn && *isQuotedPrintable) {
+    bool endsWithEquals = !lines.empty() && lines.back().ends_with('=');
+    if (endsWithEquals && !isQuotedPrintable) isQuotedPrintable = Line(lines.back()).isQuotedPrintable();
+    if (endsWithEquals && *isQuotedPrintable) {
       lines.back().replace(lines.back().size() - 1, 1, line);
     } else if (!lines.empty() && (line.starts_with(' ') || line.starts_with('\t'))) {
       lines.back() += line.substr(1);
@@ -195,12 +198,12 @@ std::vector<Ref<ContactCard>> ContactCard::read(std::string_view text, bool& isW
   Ref<ContactCard> card;
   isWhole = true;
   for (auto& line : unfoldedLines(text)) {
-    auto mark = std::string_view(line).substr(0, line.find_last_not_of(' ') + 1);
-    if (equalIgnoringCase(mark, "BEGIN:VCARD")) {
+    auto trimmed = std::string_view(line).substr(0, line.find_last_not_of(' ') + 1);
+    if (equalIgnoringCase(trimmed, "BEGIN:VCARD")) {
       isWhole &= !card;
       card = make<ContactCard>();
       card->lines_.clear();
-    } else if (equalIgnoringCase(mark, "END:VCARD") && card) {
+    } else if (equalIgnoringCase(trimmed, "END:VCARD") && card) {
       card->convertToVersion3();
       cards.push_back(std::exchange(card, nullptr));
     } else if (card) {
@@ -216,16 +219,17 @@ std::vector<Ref<ContactCard>> ContactCard::read(std::string_view text, bool& isW
 void ContactCard::convertToVersion3() {
   bool isOld = std::any_of(lines_.begin(), lines_.end(), [](auto& l) { return equalIgnoringCase(l, "VERSION:2.1"); });
   for (auto& line : lines_)
-    if (isOld) line = equalIgnoringCase(line, "VERSION:2.1") ? "VERSION:3.0" : Line(line).modern();
-  // The fourth version may have the whole name only.
-  auto named = [&](const char* field) {
+    if (isOld) line = equalIgnoringCase(line, "VERSION:2.1") ? "VERSION:3.0" : Line(line).asVersion3();
+  // In version 4, a card may have only a full name (FN). It is used as the first name.
+  auto lineNamed = [&](const char* field) {
     return std::find_if(lines_.begin(), lines_.end(), [&](auto& l) { return equalIgnoringCase(Line(l).name, field); });
   };
-  if (named("N") != lines_.end() || named("FN") == lines_.end()) return;
-  if (auto whole = Line(*named("FN")).value; !whole.empty()) lines_.push_back("N:;" + joined({whole}) + ";;;");
+  if (lineNamed("N") != lines_.end() || lineNamed("FN") == lines_.end()) return;
+  if (auto fullName = Line(*lineNamed("FN")).value; !fullName.empty())
+    lines_.push_back("N:;" + joined({fullName}) + ";;;");
 }
 
-// Lines longer than 75 bytes go on in the next one, never within a letter.
+// Lines of more than 75 bytes are continued in the next line, but never broken inside a character.
 static void writeFolded(std::string& text, std::string_view line) {
   for (size_t width = 75; line.size() > width; width = 74) {
     size_t end = width;
@@ -244,17 +248,17 @@ void ContactCard::write(std::string& text) const {
 // ---- single values
 
 String ContactCard::value(ContactProperty property) const {
-  auto& place = places[property];
+  auto& position = fieldPositions[property];
   for (auto& text : lines_)
-    if (Line line(text); equalIgnoringCase(line.name, place.field))
-      return orNone(part(componentsOf(line.value), place.component));
+    if (Line line(text); equalIgnoringCase(line.name, position.field))
+      return nullIfEmpty(componentAt(componentsOf(line.value), position.component));
   return {};
 }
 
 bool ContactCard::setValue(const Object& value, ContactProperty property) {
-  auto& place = places[property];
-  if (place.isList || (value && !is<NSString>(value))) return false;
-  auto set = [&](std::string_view field, size_t component, const std::string& to) {
+  auto& position = fieldPositions[property];
+  if (position.isList || (value && !is<NSString>(value))) return false;
+  auto setComponent = [&](std::string_view field, size_t component, const std::string& to) {
     auto found =
         std::find_if(lines_.begin(), lines_.end(), [&](auto& l) { return equalIgnoringCase(Line(l).name, field); });
     if (found == lines_.end()) found = lines_.insert(lines_.end(), std::string(field) + ":");
@@ -264,10 +268,10 @@ bool ContactCard::setValue(const Object& value, ContactProperty property) {
     auto head = found->substr(0, found->size() - Line(*found).value.size());
     *found = head + (head.ends_with(':') ? "" : ":") + joined(components);
   };
-  set(place.field, place.component, textOf(value));
-  if (!equalIgnoringCase(place.field, "N")) return true;
+  setComponent(position.field, position.component, textOf(value));
+  if (!equalIgnoringCase(position.field, "N")) return true;
   auto first = textOf(this->value(ContactFirstName)), last = textOf(this->value(ContactLastName));
-  set("FN", 0, first + (first.empty() || last.empty() ? "" : " ") + last);
+  setComponent("FN", 0, first + (first.empty() || last.empty() ? "" : " ") + last);
   return true;
 }
 
@@ -277,20 +281,20 @@ std::vector<ContactValue> ContactCard::values(ContactProperty property) const {
   std::vector<ContactValue> all;
   for (auto& text : lines_) {
     Line line(text);
-    if (!equalIgnoringCase(line.name, places[property].field)) continue;
+    if (!equalIgnoringCase(line.name, fieldPositions[property].field)) continue;
     auto components = componentsOf(line.value);
-    auto type = orNone(labelOf(line));
+    auto type = nullIfEmpty(labelOf(line));
     if (property == ContactAddress) {
       auto address = make<NSMutableDictionary>();
       for (auto& [key, i] : addressParts)
-        if (auto known = orNone(part(components, i))) address->setObjectForKey(known, key);
+        if (auto known = nullIfEmpty(componentAt(components, i))) address->setObjectForKey(known, key);
       all.push_back({type, address});
     } else if (property == ContactSocialProfile) {
       all.push_back({type, dictionaryOf({{ContactSocialServiceKey, type ? type : ""},
                                          {ContactSocialUsernameKey, line.parameter("X-USER")},
                                          {ContactSocialUserIdentifierKey, line.parameter("X-USERID")}})});
     } else {
-      auto value = property == ContactURL ? unescaped(line.value) : part(components, 0);
+      auto value = property == ContactURL ? unescaped(line.value) : componentAt(components, 0);
       if (property == ContactPhone && value.starts_with("tel:")) value.erase(0, 4);
       all.push_back({type, String(value)});
     }
@@ -298,19 +302,20 @@ std::vector<ContactValue> ContactCard::values(ContactProperty property) const {
   return all;
 }
 
-// Its own words for it stand in a line of the same group.
+// Returns the label of a line. If the user has named it, the name is in another line of the same group.
 std::string ContactCard::labelOf(const Line& line) const {
   for (auto& text : lines_) {
     if (line.group.empty() || !text.starts_with(line.group)) continue;
     Line label(text);
     if (!equalIgnoringCase(label.name, "X-ABLABEL")) continue;
-    auto words = unescaped(label.value);  // the usual ones stand in brackets: _$!<Home>!$_
-    return words.starts_with("_$!<") && words.size() > 8 ? words.substr(4, words.size() - 8) : words;
+    auto labelText = unescaped(label.value);  // common labels are enclosed, such as _$!<Home>!$_
+    return labelText.starts_with("_$!<") && labelText.size() > 8 ? labelText.substr(4, labelText.size() - 8)
+                                                                 : labelText;
   }
   return line.type();
 }
 
-// Without what would end the parameter.
+// Returns a parameter in quotes, without characters that would end it.
 static std::string parameter(const char* name, const Object& value) {
   auto text = textOf(value);
   std::erase_if(text, [](char c) { return c == '"' || uint8_t(c) < ' '; });
@@ -319,10 +324,11 @@ static std::string parameter(const char* name, const Object& value) {
 bool ContactCard::addValue(const ContactValue& added, ContactValueType type, ContactProperty property) {
   auto dictionary = as<NSDictionary>(added.value);
   bool isDictionary = property == ContactAddress || property == ContactSocialProfile;
-  if (!places[property].isList || isDictionary != (type == ContactDictionary) ||
+  if (!fieldPositions[property].isList || isDictionary != (type == ContactDictionary) ||
       (isDictionary ? !dictionary : !is<NSString>(added.value)))
     return false;
-  std::string head = places[property].field + parameter("TYPE", added.label), value = escaped(textOf(added.value));
+  std::string head = fieldPositions[property].field + parameter("TYPE", added.label),
+              value = escaped(textOf(added.value));
   if (property == ContactURL) std::erase(value = textOf(added.value), '\r');
   if (property == ContactAddress) {
     std::vector<std::string> components(7);

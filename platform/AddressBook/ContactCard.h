@@ -1,4 +1,5 @@
-// One person of an address book, as a card (vCard 2.1 to 4). What a card holds and nobody here knows stays in it.
+// One person in an address book, as a card in the vCard format (versions 2.1 to 4). Fields that this class doesn't know
+// are preserved.
 #pragma once
 #include "platform/Foundation/Files/NSData.h"
 
@@ -7,7 +8,7 @@ enum ContactProperty {
   ContactLastName,
   ContactNickName,
   ContactOrganization,
-  // Several of each, with labels.
+  // A card can have several of each of these, with labels.
   ContactEmail,
   ContactPhone,
   ContactAddress,
@@ -16,7 +17,7 @@ enum ContactProperty {
 };
 enum ContactValueType { ContactText = 257, ContactDictionary = 5 };
 
-// What addresses and social profiles are made of.
+// The keys of addresses and social profiles, which are dictionaries.
 inline constexpr char ContactStreetKey[] = "street";
 inline constexpr char ContactCityKey[] = "city";
 inline constexpr char ContactStateKey[] = "state";
@@ -27,21 +28,21 @@ inline constexpr char ContactSocialUsernameKey[] = "username";
 inline constexpr char ContactSocialUserIdentifierKey[] = "identifier";
 
 struct ContactValue {
-  String label;  // HOME, WORK, the name of a social service
-  Object value;  // a text or a dictionary
+  String label;  // such as HOME, WORK, or the name of a social service
+  Object value;  // a string or a dictionary
 };
 String localizedContactLabel(const String& label);
 
 class ContactCard : public NSObject {
   OBJECT(ContactCard, NSObject)
   void init() override;
-  // The cards of a file. Their number of lines can't tell whether the last one is whole, so that is told.
+  // Reads the cards of a file. `isWhole` is false if the file is damaged, for example if its last card has no end.
   static std::vector<Ref<ContactCard>> read(std::string_view text, bool& isWhole);
   void write(std::string& text) const;
 
   String value(ContactProperty property) const;
   std::vector<ContactValue> values(ContactProperty property) const;
-  // False for a value that the property can't take.
+  // Returns false if the property can't have this value.
   bool setValue(const Object& value, ContactProperty property);
   bool addValue(const ContactValue& value, ContactValueType type, ContactProperty property);
 
@@ -53,5 +54,6 @@ class ContactCard : public NSObject {
   static std::vector<std::string> unfoldedLines(std::string_view text);
   void convertToVersion3();
   std::string labelOf(const Line& line) const;
-  std::vector<std::string> lines_;  // unfolded, from the version on
+  std::vector<std::string>
+      lines_;  // the lines of the card from its version on, each without the line breaks that folding has added
 };
