@@ -176,10 +176,10 @@ void QVDWebRequest::connectionDidReceiveResponse(const Ref<NSURLConnection>&, co
   bool wantsRest = held && request_->valueForHTTPHeaderField("Range");
   if (destinationPath() && (status == 206 || (wantsRest && (status == 200 || status == 416)))) {
     auto meaning = destinationFile_.meaningOf(*response, held);
-    if (meaning == ContinuedFile::IsRefused) return refusePart();
-    if (meaning == ContinuedFile::BeginsAnew) replaceDestination();
+    if (meaning == ContinuedFile::IsMismatch) return refusePart();
+    if (meaning == ContinuedFile::Restarts) replaceDestination();
   }
-  if (bringsFile(status) || status == 416) destinationFile_.take(*response);
+  if (bringsFile(status) || status == 416) destinationFile_.update(*response);
   held_ = status == 206 ? held : 0;
   received_ = 0;
   setReceivedData(make<NSMutableData>());

@@ -39,7 +39,7 @@ void QVDDownloader::downloadContentOfURLToLocalURL(const Ref<NSURL>& remoteURL, 
   if (!request) return;
   request->setDelegate(this);
   receivedLength_ = NSFileManager::defaultManager()->fileSizeAtPath(localURL->path());
-  if (receivedLength_) request->setHeaders(dictionaryOf({{"Range", ContinuedFile::rangeAfter(receivedLength_)}}));
+  if (receivedLength_) request->setHeaders(dictionaryOf({{"Range", ContinuedFile::rangeHeaderAfter(receivedLength_)}}));
   request->setDestinationAllowOverwrite(localURL->path(), !receivedLength_);
   request->setDestinationFile(file_);
   request->setRefusesPages(true);
@@ -48,7 +48,7 @@ void QVDDownloader::downloadContentOfURLToLocalURL(const Ref<NSURL>& remoteURL, 
   downloads()->addOperation(request);
 }
 void QVDDownloader::retry() {
-  if (file_.hasToBeginAnew()) NSFileManager::defaultManager()->removeItemAtPath(localURL()->path());
+  if (file_.mustRestart()) NSFileManager::defaultManager()->removeItemAtPath(localURL()->path());
   downloadContentOfURLToLocalURL(remoteURL(), localURL());
 }
 void QVDDownloader::cancel() {
@@ -72,7 +72,7 @@ void QVDDownloader::follow(const Ref<NSHTTPURLResponse>& answer) {
   answer_ = answer;
   auto range = answer->contentRange();
   receivedLength_ = range ? uint64_t(range->first) : 0;
-  file_.take(*answer);
+  file_.update(*answer);
   if (auto delegate = this->delegate())
     delegate->downloaderDidReceivedLength(this, uint64_t(std::max<int64_t>(file_.length, 0)));
 }

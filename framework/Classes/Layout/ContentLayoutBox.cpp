@@ -24,7 +24,7 @@ CGSize ContentLayoutBox::measure(CGSize constraint) {
 
 // In a column a label spans the whole width, unless it was told whether it should.
 CGSize LabelLayoutBox::contentSize(CGSize inner) {
-  auto size = textSize(widthLimit(inner.width));
+  auto size = textSize(limitedWidth(inner.width));
   textWidth_ = size.width;
   bool spans = !flexibleWidth_ && inner.width < FLT_MAX && container() && container()->stacksVertically();
   return {spans ? inner.width : size.width, size.height};
@@ -41,32 +41,32 @@ CGSize LabelLayoutBox::textSize(CGFloat width) {
   auto text = label().text();
   if (width <= 0 || !text || !text->length()) return {};
   auto attributed = usesAttributedString() ? label().attributedText() : nullptr;
-  if (!isMeasured(text, attributed)) {
-    measured_ = {text->utf8(), attributed, label().font(), label().lineBreakMode(), label().numberOfLines()};
-    lines_.reset();
-    known_[0] = known_[1] = {};
+  if (!matchesMeasuredText(text, attributed)) {
+    measuredText_ = {text->utf8(), attributed, label().font(), label().lineBreakMode(), label().numberOfLines()};
+    textLayout_.reset();
+    cachedSizes_[0] = cachedSizes_[1] = {};
   }
-  for (auto& known : known_)
+  for (auto& known : cachedSizes_)
     if (known.size.width <= width && width <= known.widest) return known.size;
-  return breakLines(text, width);
+  return measureLines(text, width);
 }
-bool LabelLayoutBox::isMeasured(const String& text, const Ref<NSAttributedString>& attributed) const {
-  return measured_ && measured_->attributed == attributed && measured_->font == label().font() &&
-         measured_->mode == label().lineBreakMode() && measured_->numberOfLines == label().numberOfLines() &&
-         measured_->text == text->utf8();
+bool LabelLayoutBox::matchesMeasuredText(const String& text, const Ref<NSAttributedString>& attributed) const {
+  return measuredText_ && measuredText_->attributed == attributed && measuredText_->font == label().font() &&
+         measuredText_->mode == label().lineBreakMode() && measuredText_->numberOfLines == label().numberOfLines() &&
+         measuredText_->text == text->utf8();
 }
-CGSize LabelLayoutBox::breakLines(const String& text, CGFloat width) {
+CGSize LabelLayoutBox::measureLines(const String& text, CGFloat width) {
   CGSize limit{width, FLT_MAX};
-  auto& [_, attributed, font, mode, numberOfLines] = *measured_;
+  auto& [_, attributed, font, mode, numberOfLines] = *measuredText_;
   TextStyle style{font, mode, NSTextAlignmentLeft, uint64_t(std::max<int64_t>(numberOfLines, 0))};
-  if (lines_)
-    lines_->setLimit(limit);
+  if (textLayout_)
+    textLayout_->setLimit(limit);
   else
-    lines_ = attributed ? TextLayout(attributed, style, limit) : TextLayout(text, style, limit);
-  CGSize size{std::ceil(lines_->size().width), std::ceil(lines_->size().height)};
-  if (lines_->isShortened() && width < FLT_MAX) size.width = width;  // it would like to have more
-  known_[next_] = {width, size};
-  next_ = 1 - next_;
+    textLayout_ = attributed ? TextLayout(attributed, style, limit) : TextLayout(text, style, limit);
+  CGSize size{std::ceil(textLayout_->size().width), std::ceil(textLayout_->size().height)};
+  if (textLayout_->isShortened() && width < FLT_MAX) size.width = width;  // it would like to have more
+  cachedSizes_[nextCacheIndex_] = {width, size};
+  nextCacheIndex_ = 1 - nextCacheIndex_;
   return size;
 }
 

@@ -32,19 +32,19 @@ class LabelLayoutBox : public ContentLayoutBox {
     NSLineBreakMode mode;
     int64_t numberOfLines;
   };
-  bool isMeasured(const String& text, const Ref<NSAttributedString>& attributed) const;
-  CGSize breakLines(const String& text, CGFloat width);
+  bool matchesMeasuredText(const String& text, const Ref<NSAttributedString>& attributed) const;
+  CGSize measureLines(const String& text, CGFloat width);
   UILabel& label() const { return static_cast<UILabel&>(view()); }
 
   CGFloat textWidth_ = 0;
-  std::optional<Text> measured_;
-  std::optional<TextLayout> lines_;
-  struct Known {
+  std::optional<Text> measuredText_;
+  std::optional<TextLayout> textLayout_;
+  struct CachedSize {
     CGFloat widest = -1;  // of the widths in which it has this size
     CGSize size;
   };
-  Known known_[2];
-  int next_ = 0;
+  CachedSize cachedSizes_[2];
+  int nextCacheIndex_ = 0;
 };
 
 // The largest size of the ratio (width over height) within both lengths, in whole points.

@@ -42,7 +42,7 @@ struct QWBoxLayout::Item {
 };
 
 // Without a limit there is nothing that spaces could share: they are left out, and the margins beside them count.
-std::vector<QWBoxLayout::Item> QWBoxLayout::items(bool withSpaces, CGFloat& trailingMargin) const {
+std::vector<QWBoxLayout::Item> QWBoxLayout::visibleItems(bool withSpaces, CGFloat& trailingMargin) const {
   Axis axis{stacksVertically()};
   std::vector<Item> all;
   const QWLayoutBoxProtocol* previous = nullptr;
@@ -50,11 +50,11 @@ std::vector<QWBoxLayout::Item> QWBoxLayout::items(bool withSpaces, CGFloat& trai
     if (child->hidden()) continue;
     auto margin = axis.before(child->margins());
     if (previous) {
-      bool afterSpace = previous->takesWhatIsLeft();
+      bool afterSpace = previous->isFlexibleSpace();
       margin = afterSpace ? (withSpaces ? 0 : margin) : std::max(margin, axis.after(previous->margins()));
     }
     previous = child;
-    bool isSpace = child->takesWhatIsLeft();
+    bool isSpace = child->isFlexibleSpace();
     if (!isSpace || withSpaces) all.push_back({child, isSpace, isSpace ? 0 : margin});
   }
   trailingMargin = previous ? axis.after(previous->margins()) : 0;
@@ -65,13 +65,13 @@ std::vector<QWBoxLayout::Item> QWBoxLayout::items(bool withSpaces, CGFloat& trai
 
 // One measurement of the children. Each is asked what it wants; who can have that gets it, and the others share the
 // rest.
-class QWBoxLayout::Sharing {
+class QWBoxLayout::Measurement {
  public:
-  Sharing(const QWBoxLayout& box, CGSize inner)
+  Measurement(const QWBoxLayout& box, CGSize inner)
       : axis_{box.stacksVertically()},
         inner_(inner),
         isBounded_(axis_.along(inner) < FLT_MAX),
-        all_(box.items(isBounded_, trailingMargin_)),
+        all_(box.visibleItems(isBounded_, trailingMargin_)),
         left_(axis_.along(inner)) {}
 
   // Answers what the children take together, and leaves on each the size that it will have.
@@ -96,7 +96,7 @@ class QWBoxLayout::Sharing {
   void ask(Item& item, CGFloat length) {
     auto room = axis_.across(inner_) - axis_.bothSides(item.box->margins());
     auto constraint = axis_.size(length, std::min(room, axis_.across(item.box->maximumSize())));
-    item.size = item.box->finite(item.box->preferredSizeConstraintToSize(constraint));
+    item.size = item.box->withoutInfiniteLengths(item.box->preferredSizeConstraintToSize(constraint));
     item.box->setLastPreferedSize(item.size);
   }
 
@@ -188,7 +188,7 @@ CGSize QWBoxLayout::preferredSizeConstraintToSize(CGSize size) {
   auto inner = withoutPadding(withinLimits(size));
   if (inner != lastComputedSize_) {
     lastComputedSize_ = inner;
-    Sharing children(*this, inner);
+    Measurement children(*this, inner);
     auto content = children.sizes();
     content = {std::min(content.width, inner.width), std::min(content.height, inner.height)};
     lastPreferedSize_ = needed_ = withinLimits(withPadding(withinLimits(content)));
@@ -207,20 +207,20 @@ static bool isRounded(CGFloat length, CGFloat wanted) { return wanted <= length 
 void QWBoxLayout::performLayoutWithFrame(CGRect frame) {
   bool isMeasured = lastComputedSize_ != CGSize() && isRounded(frame.size.width, lastPreferedSize_.width) &&
                     isRounded(frame.size.height, lastPreferedSize_.height);
-  frame.size = finite(isMeasured ? lastPreferedSize_ : preferredSizeConstraintToSize(frame.size));
+  frame.size = withoutInfiniteLengths(isMeasured ? lastPreferedSize_ : preferredSizeConstraintToSize(frame.size));
   setBoxFrameTakingCareOfTransform(frame);
-  if (layoutBoxes()) placeChildren();
+  if (layoutBoxes()) positionChildren();
 }
 
 // The part of the free room that lies before what is aligned; the values are those of both alignments.
 static CGFloat partBefore(int64_t alignment) { return alignment == 1 ? 0.5 : alignment == 2 ? 1 : 0; }
 
-void QWBoxLayout::placeChildren() {
+void QWBoxLayout::positionChildren() {
   Axis axis{stacksVertically()};
   auto frame = this->frame();
   auto room = withoutPadding(frame.size);
   auto at = axis.before(padding()), trailingMargin = 0.0;
-  auto all = items(axis.along(lastComputedSize_) < FLT_MAX, trailingMargin);
+  auto all = visibleItems(axis.along(lastComputedSize_) < FLT_MAX, trailingMargin);
   for (auto& item : all) {
     item.size = item.box->allottedSize();
     item.at = at + item.spacing;

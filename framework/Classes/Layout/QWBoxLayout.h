@@ -23,9 +23,9 @@ class QWBoxLayout : public QWLayoutBox {
 
  private:
   struct Item;
-  class Sharing;
-  std::vector<Item> items(bool withSpaces, CGFloat& trailingMargin) const;
-  void placeChildren();
+  class Measurement;
+  std::vector<Item> visibleItems(bool withSpaces, CGFloat& trailingMargin) const;
+  void positionChildren();
 
   CGSize needed_, least_;  // what the children take, as they were measured last; with and without flexible spaces
 };

@@ -15,7 +15,7 @@ QWLayoutBox::QWLayoutBox() {
 void QWLayoutBox::setContainerLayoutView(const Ref<UIView>& view) {
   if (containerLayoutView() == view) return;
   containerLayoutView_ = view;
-  if (view) return adoptChildren();
+  if (view) return moveChildrenToContainerView();
   for (auto child : children())
     if (auto box = as<QWLayoutBox>(&child->object())) box->setContainerLayoutView(nullptr);
 }

@@ -16,7 +16,7 @@ QWLayoutBoxProtocol* layoutBoxOf(const Object& object) {
 }
 
 QWLayoutBoxProtocol::~QWLayoutBoxProtocol() {
-  if (self_) *self_ = nullptr;
+  if (linkToSelf_) *linkToSelf_ = nullptr;
 }
 
 // ---- limits and room
@@ -28,18 +28,18 @@ static String textOf(UIEdgeInsets i) { return format("%g %g %g %g", i.top, i.lef
 
 // What is no length leaves what was there.
 template <class T>
-void QWLayoutBoxProtocol::assign(T& slot, const T& value, const char* key, bool fits) {
+void QWLayoutBoxProtocol::setAndInvalidate(T& slot, const T& value, const char* key, bool fits) {
   if (!fits || !isValid(value))
     return QWDebugLog(&object(), "'%@' can't be the %s of a layout box", textOf(value), key);
   object().change(key, [&] { slot = value; });
   invalidateLayout();
 }
 void QWLayoutBoxProtocol::setMaximumSize(CGSize size) {
-  assign(maximumSize_, size, "maximumSize", size.width >= 0 && size.height >= 0);
+  setAndInvalidate(maximumSize_, size, "maximumSize", size.width >= 0 && size.height >= 0);
 }
-void QWLayoutBoxProtocol::setMinimumSize(CGSize size) { assign(minimumSize_, size, "minimumSize"); }
-void QWLayoutBoxProtocol::setMargins(UIEdgeInsets margins) { assign(margins_, margins, "margins"); }
-void QWLayoutBoxProtocol::setPadding(UIEdgeInsets padding) { assign(padding_, padding, "padding"); }
+void QWLayoutBoxProtocol::setMinimumSize(CGSize size) { setAndInvalidate(minimumSize_, size, "minimumSize"); }
+void QWLayoutBoxProtocol::setMargins(UIEdgeInsets margins) { setAndInvalidate(margins_, margins, "margins"); }
+void QWLayoutBoxProtocol::setPadding(UIEdgeInsets padding) { setAndInvalidate(padding_, padding, "padding"); }
 
 static CGFloat minimumFor(CGFloat fixed) { return fixed == FLT_MAX ? -FLT_MAX : fixed; }
 
@@ -81,7 +81,7 @@ CGSize QWLayoutBoxProtocol::withPadding(CGSize size) const {
   return {size.width + padding_.left + padding_.right, size.height + padding_.top + padding_.bottom};
 }
 
-CGSize QWLayoutBoxProtocol::finite(CGSize size) const {
+CGSize QWLayoutBoxProtocol::withoutInfiniteLengths(CGSize size) const {
   auto needed = neededSize();
   return {size.width < FLT_MAX ? size.width : needed.width, size.height < FLT_MAX ? size.height : needed.height};
 }
@@ -98,7 +98,7 @@ std::vector<QWLayoutBoxProtocol*> QWLayoutBoxProtocol::children() const {
 }
 
 // What is no box, or has this one in it, is left out.
-bool QWLayoutBoxProtocol::canHold(const Object& box) const {
+bool QWLayoutBoxProtocol::canContain(const Object& box) const {
   auto child = layoutBoxOf(box);
   auto view = as<UIView>(box), host = containerLayoutView();
   if (child && !liesIn(*child) && !(view && host && host->isDescendantOfView(view))) return true;
@@ -106,21 +106,21 @@ bool QWLayoutBoxProtocol::canHold(const Object& box) const {
   return false;
 }
 // It has one place. Views that share a layout share its boxes too: the last one has them.
-void QWLayoutBoxProtocol::leaveContainerFor(const Ref<QWArrayCollection>& boxes) {
+void QWLayoutBoxProtocol::removeFromPreviousContainer(const Ref<QWArrayCollection>& boxes) {
   auto former = container();
   if (!former || !former->layoutBoxes_ || former->layoutBoxes_ == boxes) return;
   former->layoutBoxes_->removeObject(&object());
   former->invalidateLayout();
 }
-void QWLayoutBoxProtocol::adopt(const Object& box) {
+void QWLayoutBoxProtocol::attachChild(const Object& box) {
   auto child = layoutBoxOf(box);
   child->setContainerLayoutBox(this);
   child->moveToContainerView(containerLayoutView());
 }
-void QWLayoutBoxProtocol::adoptChildren() {
+void QWLayoutBoxProtocol::moveChildrenToContainerView() {
   for (auto child : children()) child->moveToContainerView(containerLayoutView());
 }
-void QWLayoutBoxProtocol::release(const Array& boxes) {
+void QWLayoutBoxProtocol::detachChildren(const Array& boxes) {
   for (auto& box : *boxes) {
     auto child = layoutBoxOf(box);
     if (!child || (child->container() && child->container() != this)) continue;  // another one has taken it
@@ -134,15 +134,15 @@ void QWLayoutBoxProtocol::removeViews() {
 }
 
 void QWLayoutBoxProtocol::setLayoutBoxes(Ref<QWArrayCollection> boxes) {
-  if (layoutBoxes_) release(layoutBoxes_->allObjects());
+  if (layoutBoxes_) detachChildren(layoutBoxes_->allObjects());
   object().change("layoutBoxes", [&] { layoutBoxes_ = boxes; });
   auto all = boxes ? boxes->allObjects() : arrayOf();
   for (auto& box : all) {
-    if (!canHold(box)) {
+    if (!canContain(box)) {
       boxes->removeObject(box);
     } else {
-      layoutBoxOf(box)->leaveContainerFor(boxes);
-      adopt(box);
+      layoutBoxOf(box)->removeFromPreviousContainer(boxes);
+      attachChild(box);
     }
   }
   invalidateLayout();
@@ -151,32 +151,32 @@ void QWLayoutBoxProtocol::addLayoutBox(const Object& box) {
   insertLayoutBoxAtIndex(box, layoutBoxes_ ? layoutBoxes_->count() : 0);
 }
 void QWLayoutBoxProtocol::insertLayoutBoxAtIndex(const Object& box, int64_t index) {
-  if (!canHold(box)) return;
+  if (!canContain(box)) return;
   if (!layoutBoxes_) setLayoutBoxes(make<QWArrayCollection>());
   Object kept = box;  // the caller's reference may be the one in a list
-  layoutBoxOf(kept)->leaveContainerFor(nullptr);
+  layoutBoxOf(kept)->removeFromPreviousContainer(nullptr);
   layoutBoxes_->insertObjectAtIndex(kept, std::min(index, layoutBoxes_->count()));
-  adopt(kept);
+  attachChild(kept);
   invalidateLayout();
 }
 void QWLayoutBoxProtocol::removeLayoutBox(const Object& box) {
   Object kept = box;
   if (layoutBoxes_) layoutBoxes_->removeObject(kept);
-  release(arrayOf(kept));
+  detachChildren(arrayOf(kept));
   invalidateLayout();
 }
 void QWLayoutBoxProtocol::removeAllLayoutBoxes() {
   if (!layoutBoxes_) return;
   auto boxes = layoutBoxes_->allObjects();
   layoutBoxes_->removeAllObjects();
-  release(boxes);
+  detachChildren(boxes);
   invalidateLayout();
 }
 
 Object QWLayoutBoxProtocol::containerLayoutBox() const { return container() ? &container()->object() : Object(); }
 void QWLayoutBoxProtocol::setContainerLayoutBox(QWLayoutBoxProtocol* container) {
-  if (container && !container->self_) container->self_ = std::make_shared<QWLayoutBoxProtocol*>(container);
-  container_ = container ? container->self_ : nullptr;
+  if (container && !container->linkToSelf_) container->linkToSelf_ = std::make_shared<QWLayoutBoxProtocol*>(container);
+  container_ = container ? container->linkToSelf_ : nullptr;
 }
 QWLayoutBoxProtocol& QWLayoutBoxProtocol::rootLayoutBox() { return container() ? container()->rootLayoutBox() : *this; }
 bool QWLayoutBoxProtocol::liesIn(const QWLayoutBoxProtocol& box) const {

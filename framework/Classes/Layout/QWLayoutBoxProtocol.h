@@ -107,10 +107,10 @@ class QWLayoutBoxProtocol {
   CGSize withinLimits(CGSize size) const;
   CGSize withoutPadding(CGSize size) const;
   CGSize withPadding(CGSize size) const;
-  virtual CGSize neededSize() const { return {}; }  // in place of a size that has no end
-  CGSize finite(CGSize size) const;                 // with the needed lengths where it has none of its own
+  virtual CGSize neededSize() const { return {}; }   // in place of a size that has no end
+  CGSize withoutInfiniteLengths(CGSize size) const;  // with the needed lengths where it has none of its own
   virtual CGSize leastSize() const { return lastPreferedSize_; }  // as measured last, with flexible spaces left out
-  virtual bool takesWhatIsLeft() const { return false; }          // a flexible space
+  virtual bool isFlexibleSpace() const { return false; }          // a flexible space
   virtual bool stacksVertically() const { return false; }         // its children lie below one another
   virtual bool stacksHorizontally() const { return false; }       // or side by side
 
@@ -119,7 +119,7 @@ class QWLayoutBoxProtocol {
   virtual CGSize measure(CGSize constraint) = 0;
   // Each child takes the whole rectangle.
   void layoutChildren(CGRect frame);
-  void adoptChildren();  // their views belong to the container view now
+  void moveChildrenToContainerView();  // their views belong to the container view now
   // A view goes there, a box takes its views there. Nothing means nowhere.
   virtual void moveToContainerView(const Ref<UIView>& view) = 0;
   virtual void removeViews();  // of the whole subtree, from their superviews
@@ -128,17 +128,17 @@ class QWLayoutBoxProtocol {
 
  private:
   using Link = std::shared_ptr<QWLayoutBoxProtocol*>;
-  bool canHold(const Object& box) const;
-  void adopt(const Object& box);
-  void leaveContainerFor(const Ref<QWArrayCollection>& boxes);
-  void release(const Array& boxes);
+  bool canContain(const Object& box) const;
+  void attachChild(const Object& box);
+  void removeFromPreviousContainer(const Ref<QWArrayCollection>& boxes);
+  void detachChildren(const Array& boxes);
   template <class T>
-  void assign(T& slot, const T& value, const char* key, bool fits = true);
+  void setAndInvalidate(T& slot, const T& value, const char* key, bool fits = true);
 
   CGSize maximumSize_{FLT_MAX, FLT_MAX}, minimumSize_{-FLT_MAX, -FLT_MAX};
   UIEdgeInsets margins_, padding_;
   Ref<QWArrayCollection> layoutBoxes_;
-  Link container_, self_;  // children share the link to their container, which leads nowhere once that is gone
+  Link container_, linkToSelf_;  // children share the link to their container, which leads nowhere once that is gone
   InvalidatedLayoutBlock invalidatedLayoutBlock_;
 };
 #undef PART_OF

@@ -5,7 +5,7 @@
 
 class QWLayoutFlexibleSpace : public QWLayoutBox {
   OBJECT(QWLayoutFlexibleSpace, QWLayoutBox)
-  bool takesWhatIsLeft() const override { return true; }
+  bool isFlexibleSpace() const override { return true; }
   void performLayoutWithFrame(CGRect frame) override { setBoxFrameTakingCareOfTransform(frame); }
 
  protected:

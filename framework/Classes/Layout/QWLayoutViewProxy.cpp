@@ -11,7 +11,7 @@ IMPLEMENT(QWLayoutViewProxy)
 Ref<UIView> QWLayoutViewProxy::view() const {
   auto host = containerLayoutView();
   if (!host) return {};
-  if (!view_ || view_->superview() != host) const_cast<QWLayoutViewProxy*>(this)->bringView();
+  if (!view_ || view_->superview() != host) const_cast<QWLayoutViewProxy*>(this)->moveViewToContainer();
   return view_;
 }
 void QWLayoutViewProxy::setView(Ref<UIView> view) {
@@ -19,21 +19,21 @@ void QWLayoutViewProxy::setView(Ref<UIView> view) {
 }
 
 // Not one that this stand-in lies in itself.
-bool QWLayoutViewProxy::canShow(const Ref<UIView>& view) const {
+bool QWLayoutViewProxy::canRepresent(const Ref<UIView>& view) const {
   return !containerLayoutView()->isDescendantOfView(view) && !liesIn(layoutBox(view));
 }
 // In the container view, then in the container views around it.
-Ref<UIView> QWLayoutViewProxy::findView() const {
+Ref<UIView> QWLayoutViewProxy::findNamedView() const {
   for (auto around = containerLayoutView(); around;) {
     auto found = viewWithName(around, name());
-    if (found && canShow(found)) return found;
+    if (found && canRepresent(found)) return found;
     auto container = layoutBox(around).container();
     around = container ? container->containerLayoutView() : nullptr;
   }
   return {};
 }
-void QWLayoutViewProxy::bringView() {
-  if (!view_ || !canShow(view_)) setView(findView());
+void QWLayoutViewProxy::moveViewToContainer() {
+  if (!view_ || !canRepresent(view_)) setView(findNamedView());
   if (!view_) return;
   auto& box = layoutBox(view_);
   if (&box.rootLayoutBox() != &rootLayoutBox()) box.invalidateLayout();  // this tree is being measured just now

@@ -26,9 +26,9 @@ class QWLayoutViewProxy : public QWLayoutBox {
   CGSize measure(CGSize constraint) override;
 
  private:
-  bool canShow(const Ref<UIView>& view) const;
-  Ref<UIView> findView() const;
-  void bringView();
+  bool canRepresent(const Ref<UIView>& view) const;
+  Ref<UIView> findNamedView() const;
+  void moveViewToContainer();
 
   Ref<UIView> view_;
 };

@@ -30,7 +30,7 @@ class TextFieldLayoutBox : public ViewLayoutBox {
     auto& field = static_cast<UITextField&>(view());
     auto inner = withoutPadding(constraint);
     auto size = textSize(field, usesAttributedString());
-    size = withinLimits({std::min(size.width, widthLimit(inner.width)), size.height});
+    size = withinLimits({std::min(size.width, limitedWidth(inner.width)), size.height});
     if (inner.width < FLT_MAX) size.width = std::max(size.width, inner.width);
     return withPadding({size.width, std::max(size.height, field.font()->lineHeight())});
   }
@@ -44,7 +44,7 @@ class TextViewLayoutBox : public ScrollLayoutBox {
       NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(&text, "invalidateLayout",
                                                                            UITextViewTextDidChangeNotification, &text);
     auto inner = withoutPadding(constraint);
-    auto limit = widthLimit(inner.width);
+    auto limit = limitedWidth(inner.width);
     auto size = text.sizeThatFits({limit < FLT_MAX ? limit : 0, 0});
     size.height = std::max(size.height, text.font()->lineHeight() + margins);
     size = withinLimits(size);

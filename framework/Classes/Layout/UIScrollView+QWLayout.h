@@ -23,7 +23,7 @@ class ScrollLayoutBox : public ViewLayoutBox {
 
  private:
   UIScrollView& scrollView() const { return static_cast<UIScrollView&>(view()); }
-  CGSize contentRoom(CGSize size) const;
+  CGSize contentConstraint(CGSize size) const;
 
   bool flexibleContentWidth_ = true, flexibleContentHeight_ = true, manuallyManagesContentSize_ = false;
 };

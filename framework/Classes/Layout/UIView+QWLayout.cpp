@@ -29,7 +29,7 @@ static bool isContentOfCell(const UIView& view) {
 }
 bool ViewLayoutBox::sizeToFitLayoutBoxes() const {
   if (isContentOfCell(view_)) return false;
-  return fits_.value_or(!view_.owner() && !view_.isa().isKindOf(UIScrollView::theClass()));
+  return sizesToFit_.value_or(!view_.owner() && !view_.isa().isKindOf(UIScrollView::theClass()));
 }
 void ViewLayoutBox::setFlexibleSize(bool flexible) {
   setFlexibleHeight(flexible);
@@ -44,13 +44,15 @@ void ViewLayoutBox::moveToContainerView(const Ref<UIView>& view) {
   if (!view || view_.superview() == view) return;
   if (!stylesheet(view_)) findAndApplyStyleFromStylesheetPropertyName(&view_, stylesheet(*view), nullptr);
   view->addSubview(&view_);
-  adoptChildren();
+  moveChildrenToContainerView();
 }
 void ViewLayoutBox::removeViews() {
   view_.removeFromSuperview();
   QWLayoutBoxProtocol::removeViews();
 }
-bool ViewLayoutBox::isInView() const { return container() && container()->object().isa().isKindOf(UIView::theClass()); }
+bool ViewLayoutBox::isDirectChildOfView() const {
+  return container() && container()->object().isa().isKindOf(UIView::theClass());
+}
 
 Ref<UIView> inflateViewFromStyleWithId(const String& identifier) {
   return inflateViewFromStyleWithIdFromStyleManager(identifier, QWStyleManager::defaultManager());
@@ -80,16 +82,17 @@ Ref<UIView> inflatePartFromStyleWithId(const String& identifier, const Class& ki
 
 static CGFloat orNothing(CGFloat length) { return length >= FLT_MAX ? 0 : length; }
 
-CGSize ViewLayoutBox::largestChild(CGSize constraint) const {
+CGSize ViewLayoutBox::largestChildSize(CGSize constraint) const {
   CGSize largest;
   for (auto child : children()) {
-    auto its = child->finite(child->preferredSizeConstraintToSize(constraint));
+    auto its = child->withoutInfiniteLengths(child->preferredSizeConstraintToSize(constraint));
     largest = {std::max(largest.width, its.width), std::max(largest.height, its.height)};
   }
   return largest;
 }
 CGSize ViewLayoutBox::measure(CGSize constraint) {
-  auto size = hasChildren() ? withPadding(largestChild(withoutPadding(constraint))) : measureAlone(constraint);
+  auto size =
+      hasChildren() ? withPadding(largestChildSize(withoutPadding(constraint))) : measureWithoutChildren(constraint);
   return withinLimits({orNothing(size.width), orNothing(size.height)});
 }
 
@@ -104,7 +107,7 @@ CGSize ViewLayoutBox::leastSize() const {
   return withinLimits(withPadding(largest));
 }
 
-CGFloat ViewLayoutBox::widthLimit(CGFloat inner) const {
+CGFloat ViewLayoutBox::limitedWidth(CGFloat inner) const {
   return std::max(std::min(inner, maximumWidth()), minimumWidth());
 }
 
@@ -112,7 +115,7 @@ namespace {
 // Of views that know their own size.
 class SizedLayoutBox : public ViewLayoutBox {
   using ViewLayoutBox::ViewLayoutBox;
-  CGSize measureAlone(CGSize constraint) override {
+  CGSize measureWithoutChildren(CGSize constraint) override {
     return withPadding(view().sizeThatFits(withoutPadding(constraint)));
   }
 };
@@ -130,10 +133,10 @@ CGSize ViewLayoutBox::extentOfChildren() const {
   return extent;
 }
 
-CGSize ViewLayoutBox::constraintIn(CGSize size) {
-  if (!fitsItself()) return size;
-  if (size != taken_) widthGiven_ = size.width;
-  return {widthGiven_, FLT_MAX};
+CGSize ViewLayoutBox::constraintForLayout(CGSize size) {
+  if (!resizesToChildren()) return size;
+  if (size != fittingSize_) offeredWidth_ = size.width;
+  return {offeredWidth_, FLT_MAX};
 }
 
 // How the view became what it is in its table; null when it is neither the header nor the footer.
@@ -143,13 +146,13 @@ static void (UITableView::*setterInTable(const UIView& view))(Ref<UIView>) {
   if (table && table->tableFooterView().root() == &view) return &UITableView::setTableFooterView;
   return nullptr;
 }
-void ViewLayoutBox::takeSize(CGSize size) {
+void ViewLayoutBox::applyFittingSize(CGSize size) {
   Ref<UIView> view = &view_;
   auto former = view->frame();
   auto set = setterInTable(view_);
   if (set) size.width = former.size.width;  // it is as wide as the table
   setBoxFrameTakingCareOfTransform({former.origin, size});
-  taken_ = view->bounds().size;
+  fittingSize_ = view->bounds().size;
   if (!set || size.height == former.size.height) return;
   auto table = as<UITableView>(view->superview());
   for (auto& edge : {Ref<UIView>(), view}) ((*table).*set)(edge);  // it takes the height when the view is set
@@ -157,13 +160,13 @@ void ViewLayoutBox::takeSize(CGSize size) {
 
 void ViewLayoutBox::performLayoutWithFrame(CGRect frame) {
   auto former = lastPreferedSize();
-  auto size = preferredSizeConstraintToSize(constraintIn(frame.size));
+  auto size = preferredSizeConstraintToSize(constraintForLayout(frame.size));
   layoutChildren({{padding().left, padding().top}, withoutPadding(size)});
-  if (fitsItself()) {
+  if (resizesToChildren()) {
     bool staysInBar = size == former && is<UINavigationBar>(view_.superview());
     auto extent = extentOfChildren();
-    if (!staysInBar) takeSize({extent.width + padding().right, extent.height + padding().bottom});
-  } else if (isInView()) {
+    if (!staysInBar) applyFittingSize({extent.width + padding().right, extent.height + padding().bottom});
+  } else if (isDirectChildOfView()) {
     setBoxFrameTakingCareOfTransform({frame.origin, size});
   }
 }

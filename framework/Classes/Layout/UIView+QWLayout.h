@@ -25,7 +25,7 @@ class ViewLayoutBox : public QWLayoutBoxProtocol, public Attachment {
   // Whether a root takes the size of its children after it has arranged them. Scroll views and the views of controllers
   // don't unless they are told to, the content views of table cells never do.
   bool sizeToFitLayoutBoxes() const;
-  void setSizeToFitLayoutBoxes(bool fits) { fits_ = fits; }
+  void setSizeToFitLayoutBoxes(bool fits) { sizesToFit_ = fits; }
 
   // Labels, image views and buttons: they want all the width or height that they are offered.
   bool flexibleWidth() const { return flexibleWidth_.value_or(false); }
@@ -46,18 +46,18 @@ class ViewLayoutBox : public QWLayoutBoxProtocol, public Attachment {
 
  protected:
   CGSize measure(CGSize constraint) override;
-  virtual CGSize measureAlone(CGSize constraint) { return constraint; }  // without children
+  virtual CGSize measureWithoutChildren(CGSize constraint) { return constraint; }  // without children
   void moveToContainerView(const Ref<UIView>& view) override;
   void removeViews() override;
 
   bool hasChildren() const { return layoutBoxes() && layoutBoxes()->count(); }
-  bool fitsItself() const { return !container() && hasChildren() && sizeToFitLayoutBoxes(); }
-  bool isInView() const;                         // its container is a view, which leaves it to take its place itself
-  CGSize constraintIn(CGSize size);              // what a node is measured within when it is laid out in that size
-  CGSize largestChild(CGSize constraint) const;  // in each direction
-  CGSize extentOfChildren() const;               // their far corner
-  void takeSize(CGSize size);                    // the one that a root has found to fit
-  CGFloat widthLimit(CGFloat inner) const;
+  bool resizesToChildren() const { return !container() && hasChildren() && sizeToFitLayoutBoxes(); }
+  bool isDirectChildOfView() const;         // its container is a view, which leaves it to take its place itself
+  CGSize constraintForLayout(CGSize size);  // what a node is measured within when it is laid out in that size
+  CGSize largestChildSize(CGSize constraint) const;  // in each direction
+  CGSize extentOfChildren() const;                   // their far corner
+  void applyFittingSize(CGSize size);                // the one that a root has found to fit
+  CGFloat limitedWidth(CGFloat inner) const;
 
   std::optional<bool> flexibleWidth_;
   bool flexibleHeight_ = false;
@@ -65,10 +65,10 @@ class ViewLayoutBox : public QWLayoutBoxProtocol, public Attachment {
  private:
   UIView& view_;
   bool usesAttributedString_ = false;
-  std::optional<bool> fits_;
+  std::optional<bool> sizesToFit_;
   // A root that fits itself is measured in the width that it was given, not in the one that it took.
-  CGSize taken_{-1, -1};
-  CGFloat widthGiven_ = 0;
+  CGSize fittingSize_{-1, -1};
+  CGFloat offeredWidth_ = 0;
 };
 
 ViewLayoutBox& layoutBox(UIView& view);

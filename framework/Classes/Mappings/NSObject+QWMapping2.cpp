@@ -149,7 +149,7 @@ void convert(QWProperty& property, const Object& value) {
 
 // Most values are what the property holds, and need nothing of what follows.
 bool setPlainValue(const Object& target, const Object& found, const QWMappingEntry& entry) {
-  auto plain = entry.classOfPlainValues(target->isa());
+  auto plain = entry.directValueClass(target->isa());
   if (!plain || !found || !found->isa().isKindOf(*plain)) return false;
   target->setValueForKey(found, entry.target());
   return true;

@@ -68,7 +68,7 @@ Object QWMappingContext::mapValueToObjectReversedError(const Object& value, cons
 
 // ---- building
 
-void QWMappingContext::setEntry(const String& keyPath, const String& from, Options options) {
+void QWMappingContext::setMappingEntry(const String& keyPath, const String& from, Options options) {
   auto entry = definitionOf(options);
   entry->setObjectForKey(from, QWMappingtargetKeyPathKey);
   dictionary_->setObjectForKey(entry, keyPath);
@@ -90,59 +90,60 @@ void QWMappingContext::setKeyPathFromKeyPath(const String& keyPath, const String
 }
 void QWMappingContext::setKeyPathFromKeyPathTransformBlock(const String& keyPath, const String& from,
                                                            const QWCallbackBlock& transform) {
-  setEntry(keyPath, from, {{QWMappingTransformCallbackKey, callback(transform)}});
+  setMappingEntry(keyPath, from, {{QWMappingTransformCallbackKey, callback(transform)}});
 }
 void QWMappingContext::setKeyPathFromKeyPathTransformTargetAction(const String& keyPath, const String& from,
                                                                   const Object& target, Selector action) {
-  setEntry(keyPath, from, {{QWMappingTransformCallbackKey, callback(target, action)}});
+  setMappingEntry(keyPath, from, {{QWMappingTransformCallbackKey, callback(target, action)}});
 }
 void QWMappingContext::setKeyPathFromKeyPathDefaultValue(const String& keyPath, const String& from,
                                                          const Object& defaultValue) {
-  setEntry(keyPath, from, {{QWMappingDefaultValueKey, defaultValue}});
+  setMappingEntry(keyPath, from, {{QWMappingDefaultValueKey, defaultValue}});
 }
 void QWMappingContext::setKeyPathFromKeyPathDefaultValueTransformBlock(const String& keyPath, const String& from,
                                                                        const Object& defaultValue,
                                                                        const QWCallbackBlock& transform) {
-  setEntry(keyPath, from,
-           {{QWMappingTransformCallbackKey, callback(transform)}, {QWMappingDefaultValueKey, defaultValue}});
+  setMappingEntry(keyPath, from,
+                  {{QWMappingTransformCallbackKey, callback(transform)}, {QWMappingDefaultValueKey, defaultValue}});
 }
 void QWMappingContext::setKeyPathFromKeyPathDefaultValueTransformTargetAction(const String& keyPath, const String& from,
                                                                               const Object& defaultValue,
                                                                               const Object& target, Selector action) {
-  setEntry(keyPath, from,
-           {{QWMappingTransformCallbackKey, callback(target, action)}, {QWMappingDefaultValueKey, defaultValue}});
+  setMappingEntry(
+      keyPath, from,
+      {{QWMappingTransformCallbackKey, callback(target, action)}, {QWMappingDefaultValueKey, defaultValue}});
 }
 void QWMappingContext::setKeyPathFromKeyPathOptional(const String& keyPath, const String& from, bool optional) {
-  setEntry(keyPath, from, {{QWMappingOptionalKey, box(optional)}});
+  setMappingEntry(keyPath, from, {{QWMappingOptionalKey, box(optional)}});
 }
 void QWMappingContext::setKeyPathFromKeyPathOptionalTransformBlock(const String& keyPath, const String& from,
                                                                    bool optional, const QWCallbackBlock& transform) {
-  setEntry(keyPath, from,
-           {{QWMappingTransformCallbackKey, callback(transform)}, {QWMappingOptionalKey, box(optional)}});
+  setMappingEntry(keyPath, from,
+                  {{QWMappingTransformCallbackKey, callback(transform)}, {QWMappingOptionalKey, box(optional)}});
 }
 void QWMappingContext::setKeyPathFromKeyPathOptionalTransformTargetAction(const String& keyPath, const String& from,
                                                                           bool optional, const Object& target,
                                                                           Selector action) {
-  setEntry(keyPath, from,
-           {{QWMappingTransformCallbackKey, callback(target, action)}, {QWMappingOptionalKey, box(optional)}});
+  setMappingEntry(keyPath, from,
+                  {{QWMappingTransformCallbackKey, callback(target, action)}, {QWMappingOptionalKey, box(optional)}});
 }
 void QWMappingContext::setKeyPathFromKeyPathObjectClassWithMappingsContextIdentifier(const String& keyPath,
                                                                                      const String& from,
                                                                                      Class& objectClass,
                                                                                      const String& identifier) {
-  setEntry(keyPath, from, {{QWMappingObjectKey, definedBy(objectClass, identifier)}});
+  setMappingEntry(keyPath, from, {{QWMappingObjectKey, definedBy(objectClass, identifier)}});
 }
 void QWMappingContext::setKeyPathFromKeyPathOptionalObjectClassWithMappingsContextIdentifier(
     const String& keyPath, const String& from, bool optional, Class& objectClass, const String& identifier) {
-  setEntry(keyPath, from,
-           {{QWMappingOptionalKey, box(optional)}, {QWMappingObjectKey, definedBy(objectClass, identifier)}});
+  setMappingEntry(keyPath, from,
+                  {{QWMappingOptionalKey, box(optional)}, {QWMappingObjectKey, definedBy(objectClass, identifier)}});
 }
 void QWMappingContext::setKeyPathFromKeyPathWithMappingsContextIdentifier(const String& keyPath, const String& from,
                                                                           const String& identifier) {
-  setEntry(keyPath, from, {{QWMappingObjectKey, definedBy(identifier)}});
+  setMappingEntry(keyPath, from, {{QWMappingObjectKey, definedBy(identifier)}});
 }
 void QWMappingContext::setKeyPathFromKeyPathOptionalWithMappingsContextIdentifier(const String& keyPath,
                                                                                   const String& from, bool optional,
                                                                                   const String& identifier) {
-  setEntry(keyPath, from, {{QWMappingOptionalKey, box(optional)}, {QWMappingObjectKey, definedBy(identifier)}});
+  setMappingEntry(keyPath, from, {{QWMappingOptionalKey, box(optional)}, {QWMappingObjectKey, definedBy(identifier)}});
 }

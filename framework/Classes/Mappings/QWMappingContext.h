@@ -96,5 +96,5 @@ class QWMappingContext : public NSObject {
 
  private:
   using Options = std::initializer_list<std::pair<Object, Object>>;
-  void setEntry(const String& keyPath, const String& from, Options options);
+  void setMappingEntry(const String& keyPath, const String& from, Options options);
 };

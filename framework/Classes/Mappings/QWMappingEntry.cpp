@@ -140,7 +140,7 @@ Object QWMappingEntry::transform(const Object& value, Class* declared, Ref<NSErr
 }
 
 QWMappingObject QWMappingEntry::objectFor(Class* declared) const {
-  if (object_ && object_->first == declared) return object_->second;
+  if (cachedObject_ && cachedObject_->first == declared) return cachedObject_->second;
   auto definition = options_ ? as<NSDictionary>(options_[QWMappingObjectKey]) : nullptr;
   auto object = QWMappingObject::definedBy(definition, declared);
   if (!object.mappings && object.objectClass)
@@ -148,20 +148,20 @@ QWMappingObject QWMappingEntry::objectFor(Class* declared) const {
   else if (auto name = textForKey(QWMappingClassKey, object.mappings);
            name && (!object.objectClass || object.objectClass == declared))
     object.objectClass = classOfName(name);
-  object_.emplace(declared, object);
+  cachedObject_.emplace(declared, object);
   return object;
 }
 
 QWClassPropertyDescriptor* QWMappingEntry::propertyIn(Class& target) const {
-  if (property_.first != &target)
-    property_ = {&target, target_ ? propertyDescriptorForClassKey(target, target_) : nullptr};
-  return property_.second;
+  if (cachedProperty_.first != &target)
+    cachedProperty_ = {&target, target_ ? propertyDescriptorForClassKey(target, target_) : nullptr};
+  return cachedProperty_.second;
 }
-Class* QWMappingEntry::classOfPlainValues(Class& target) const {
-  if (plain_.first != &target) plain_ = {&target, findClassOfPlainValues(target)};
-  return plain_.second;
+Class* QWMappingEntry::directValueClass(Class& target) const {
+  if (cachedDirectValueClass_.first != &target) cachedDirectValueClass_ = {&target, findDirectValueClass(target)};
+  return cachedDirectValueClass_.second;
 }
-Class* QWMappingEntry::findClassOfPlainValues(Class& target) const {
+Class* QWMappingEntry::findDirectValueClass(Class& target) const {
   auto property = propertyIn(target);
   bool hasRules =
       !property || property->isReadOnly() || target.instanceOperation(property->extendedAttributesSelector());

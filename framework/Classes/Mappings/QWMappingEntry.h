@@ -59,7 +59,7 @@ class QWMappingEntry {
   // For a property, or the elements of a list, of a declared class.
   QWMappingObject objectFor(Class* declared) const;
   // Values of this class need no conversion: they are set as they are. Null where all have to be looked at.
-  Class* classOfPlainValues(Class& target) const;
+  Class* directValueClass(Class& target) const;
 
  private:
   String target_, source_;
@@ -70,10 +70,10 @@ class QWMappingEntry {
   Selector transformSelector_;
   Class* transformClass_ = nullptr;
   Object transformUserData_;
-  Class* findClassOfPlainValues(Class& target) const;
+  Class* findDirectValueClass(Class& target) const;
 
   // What was answered last.
-  mutable std::optional<std::pair<Class*, QWMappingObject>> object_;
-  mutable std::pair<Class*, Class*> plain_;
-  mutable std::pair<Class*, QWClassPropertyDescriptor*> property_;
+  mutable std::optional<std::pair<Class*, QWMappingObject>> cachedObject_;
+  mutable std::pair<Class*, Class*> cachedDirectValueClass_;
+  mutable std::pair<Class*, QWClassPropertyDescriptor*> cachedProperty_;
 };

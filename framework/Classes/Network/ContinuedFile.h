@@ -9,16 +9,17 @@ struct ContinuedFile {
 
   // Without either, nobody can tell its rest from the rest of another version.
   bool canBeContinued() const { return length > 0 || version; }
-  bool hasToBeginAnew() const { return length < 0 && !version; }  // whoever asks again
-  static String rangeAfter(uint64_t held);  // the field "Range" that asks for the rest of a file; empty for its whole
+  bool mustRestart() const { return length < 0 && !version; }  // whoever asks again
+  static String rangeHeaderAfter(
+      uint64_t held);  // the field "Range" that asks for the rest of a file; empty for its whole
 
-  enum Answer {
-    GoesOn,      // with what the file misses
-    BeginsAnew,  // with the whole, in place of what the file holds
-    IsWhole,     // nothing is missing
-    IsRefused    // it is no part of this file, which has to be asked for from its beginning
+  enum ResponseMeaning {
+    Continues,   // with what the file misses
+    Restarts,    // with the whole, in place of what the file holds
+    IsComplete,  // nothing is missing
+    IsMismatch   // it is no part of this file, which has to be asked for from its beginning
   };
   // Of a status that brings a file, or tells that there is no rest (416). The file holds so many bytes.
-  Answer meaningOf(const NSHTTPURLResponse& response, int64_t held) const;
-  void take(const NSHTTPURLResponse& response);  // what the answer that is used tells
+  ResponseMeaning meaningOf(const NSHTTPURLResponse& response, int64_t held) const;
+  void update(const NSHTTPURLResponse& response);  // what the answer that is used tells
 };

@@ -27,10 +27,10 @@ void QWBonjourResolver::cancel() {
   for (auto all = std::exchange(unresolvedServices_, {}); auto& service : all) service->stop();
 }
 
-bool QWBonjourResolver::isWanted(const Ref<NSNetService>& service) const {
+bool QWBonjourResolver::matchesNameRegex(const Ref<NSNetService>& service) const {
   return !nameRegex() || isValidFormat(service->name(), nameRegex());
 }
-void QWBonjourResolver::drop(const Ref<NSNetService>& service) {
+void QWBonjourResolver::stopResolving(const Ref<NSNetService>& service) {
   std::erase_if(unresolvedServices_, [&](auto& pending) {
     if (!equal(pending, service)) return false;
     pending->stop();
@@ -39,15 +39,15 @@ void QWBonjourResolver::drop(const Ref<NSNetService>& service) {
 }
 
 void QWBonjourResolver::netServiceBrowserDidFindServiceMoreComing(Browser, const Ref<NSNetService>& service, bool) {
-  if (!isWanted(service)) return;
+  if (!matchesNameRegex(service)) return;
   unresolvedServices_.push_back(service);
   service->setDelegate(this);
   service->resolveWithTimeout(resolutionTimeout);
 }
 void QWBonjourResolver::netServiceBrowserDidRemoveServiceMoreComing(Browser, const Ref<NSNetService>& service, bool) {
-  if (!isWanted(service)) return;
+  if (!matchesNameRegex(service)) return;
   if (auto listener = delegate()) listener->bonjourResolverDidRemoveServiceNamed(this, service->name());
-  drop(service);
+  stopResolving(service);
 }
 
 static Array endPointsOf(const Array& addresses) {
@@ -68,5 +68,5 @@ void QWBonjourResolver::netServiceDidResolveAddress(const Ref<NSNetService>& ser
   if (auto listener = delegate())
     listener->bonjourResolverDidResolveServiceNamedHostNameInetEndPoints(this, service->name(), service->hostName(),
                                                                          endPointsOf(service->addresses()));
-  drop(service);
+  stopResolving(service);
 }

@@ -36,11 +36,11 @@ class QWBonjourResolver : public NSObject, public NSNetServiceBrowserDelegate, p
   void netServiceBrowserDidFindServiceMoreComing(Browser, const Ref<NSNetService>& service, bool more) override;
   void netServiceBrowserDidRemoveServiceMoreComing(Browser, const Ref<NSNetService>& service, bool more) override;
   void netServiceDidResolveAddress(const Ref<NSNetService>& service) override;
-  void netServiceDidNotResolve(const Ref<NSNetService>& service, const Dictionary&) override { drop(service); }
+  void netServiceDidNotResolve(const Ref<NSNetService>& service, const Dictionary&) override { stopResolving(service); }
 
  private:
-  bool isWanted(const Ref<NSNetService>& service) const;
-  void drop(const Ref<NSNetService>& service);
+  bool matchesNameRegex(const Ref<NSNetService>& service) const;
+  void stopResolving(const Ref<NSNetService>& service);
 
   Ref<NSNetServiceBrowser> browser_;
   std::vector<Ref<NSNetService>> unresolvedServices_;

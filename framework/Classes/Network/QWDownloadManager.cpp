@@ -95,7 +95,7 @@ static void keepMetadata(const Ref<QWWebRequest>& request, const String& name, c
       writeMetadata(metadata(name, running->URL(), file), path);
   });
 }
-void QWDownloadManager::forget(const String& name) const {
+void QWDownloadManager::deleteTemporaryFiles(const String& name) const {
   std::lock_guard guard(metadataLock());
   for (auto& path : {temporaryFilePathForName(name), metaFilePathForName(name)})
     if (files()->fileExistsAtPath(path) && !files()->removeItemAtPath(path)) assertionFailure("Could not delete file");
@@ -106,14 +106,15 @@ void QWDownloadManager::forget(const String& name) const {
 Ref<QWWebRequest> QWDownloadManager::downloadContentOfURLFileName(const Ref<NSURL>& url, const String& name) {
   if (!url || !isFileName(name)) return QWDebugLog(this, "%@ can't be downloaded as %@", url, name), nullptr;
   if (auto file = fileURLForName(name)) {
-    if (!downloaderForName(name) && isOurs(name, readMetadataForName(name))) forget(name);  // the program ended before
+    if (!downloaderForName(name) && isOurs(name, readMetadataForName(name)))
+      deleteTemporaryFiles(name);  // the program ended before
     NSNotificationCenter::defaultCenter()->postNotificationNameObjectUserInfo(
         QWDownloadManagerDownloadDidFinishNotification, this,
         dictionaryOf({{"name", name}, {"url", url}, {"file", file}}));
     return {};
   }
   if (downloaderForName(name)) return {};
-  beginOrGoOn(url, name);
+  prepareTemporaryFile(url, name);
   auto request = make<QWWebRequest>(url, nullptr, temporaryFilePathForName(name), QWWebRequestCompletion());
   request->expectFile(knownFile(readMetadataForName(name)));
   keepMetadata(request, name, metaFilePathForName(name));
@@ -121,9 +122,9 @@ Ref<QWWebRequest> QWDownloadManager::downloadContentOfURLFileName(const Ref<NSUR
   request->setCompletionBlock([manager, weak = Weak<QWWebRequest>(request)](auto&, auto& response, auto& error) {
     auto self = manager.get();
     auto ended = weak.get();
-    if (self && ended) self->end(ended, response, error);
+    if (self && ended) self->finishDownload(ended, response, error);
   });
-  request->setGiveUpBlock([manager, name] {  // it can be started again
+  request->setAbandonedBlock([manager, name] {  // it can be started again
     if (auto self = manager.get()) self->downloaders()->removeObjectForKey(name);
   });
   downloaders_->setObjectForKey(request, name);
@@ -133,7 +134,7 @@ Ref<QWWebRequest> QWDownloadManager::downloadContentOfURLFileName(const Ref<NSUR
 
 // What another address has begun can't go on, nor can what nobody knows the version of. The metadata is replaced, never
 // missing: the program may end at any time.
-void QWDownloadManager::beginOrGoOn(const Ref<NSURL>& url, const String& name) const {
+void QWDownloadManager::prepareTemporaryFile(const Ref<NSURL>& url, const String& name) const {
   auto known = readMetadataForName(name);
   if (equal(entry(known, "url"), url->absoluteString()) && knownFile(known).canBeContinued()) return;
   files()->removeItemAtPath(temporaryFilePathForName(name));
@@ -152,21 +153,21 @@ void QWDownloadManager::resumeAllDownloads() {
     if (!url || !isOurs(name, metadata)) continue;
     bool wasDeleted = entry(metadata, isInPlace) && !fileURLForName(name) &&
                       !files()->fileExistsAtPath(temporaryFilePathForName(name));
-    wasDeleted ? forget(name) : void(downloadContentOfURLFileName(url, name));
+    wasDeleted ? deleteTemporaryFiles(name) : void(downloadContentOfURLFileName(url, name));
   }
 }
 
 void QWDownloadManager::abortDownload(const Ref<QWWebRequest>& request) {
   auto name = downloadName(*request);
   request->cancel();
-  forget(name);
+  deleteTemporaryFiles(name);
   downloaders_->removeObjectForKey(name);
 }
 
 // ---- the end
 
-void QWDownloadManager::end(const Ref<QWWebRequest>& request, const Ref<NSHTTPURLResponse>& response,
-                            Ref<NSError> error) {
+void QWDownloadManager::finishDownload(const Ref<QWWebRequest>& request, const Ref<NSHTTPURLResponse>& response,
+                                       Ref<NSError> error) {
   downloaderDidReceiveResponse(request, response);
   auto name = downloadName(*request);
   auto status = response ? response->statusCode() : 0;
@@ -174,11 +175,11 @@ void QWDownloadManager::end(const Ref<QWWebRequest>& request, const Ref<NSHTTPUR
   if (!error && !files()->fileExistsAtPath(request->downloadPath()))
     NSError::report(&error, NSURLErrorDomain, NSURLErrorBadServerResponse,
                     NSHTTPURLResponse::localizedStringForStatusCode(status));
-  if (error || !moveIntoPlace(name, &error)) return downloaderDidFailWithError(request, error);
+  if (error || !moveToFinalPath(name, &error)) return downloaderDidFailWithError(request, error);
   downloaderDidFinish(request);
 }
 // The program may end after each step: a file that is deleted later must not come back then.
-bool QWDownloadManager::moveIntoPlace(const String& name, Ref<NSError>* error) const {
+bool QWDownloadManager::moveToFinalPath(const String& name, Ref<NSError>* error) const {
   if (auto known = as<NSDictionary>(readMetadataForName(name))) {
     auto marked = as<NSMutableDictionary>(known->mutableCopy());
     marked->setObjectForKey("1", isInPlace);
@@ -193,25 +194,26 @@ void QWDownloadManager::downloaderDidReceiveResponse(const Ref<QWWebRequest>& re
   auto length = response ? response->expectedContentLength() : 0;
   QWDebugLog(this, "didReceiveResponse %ld <%lld bytes>", response ? response->statusCode() : 0, length);
   ContinuedFile file;
-  if (response) file.take(*response);
+  if (response) file.update(*response);
   auto name = downloadName(*request);
   createMetadataForNameContent(name, metadata(name, request->URL(), file));
 }
 
-void QWDownloadManager::tell(const char* notification, const Ref<QWWebRequest>& request, const char* key,
-                             const Object& value) {
+void QWDownloadManager::postNotification(const char* notification, const Ref<QWWebRequest>& request, const char* key,
+                                         const Object& value) {
   auto name = downloadName(*request);
   NSNotificationCenter::defaultCenter()->postNotificationNameObjectUserInfo(
       notification, this, dictionaryOf({{"name", name}, {"url", request->URL()}, {key, value}}));
   if (downloaderForName(name) == request) downloaders_->removeObjectForKey(name);
 }
 void QWDownloadManager::downloaderDidFinish(const Ref<QWWebRequest>& request) {
-  tell(QWDownloadManagerDownloadDidFinishNotification, request, "file", fileURLForName(downloadName(*request)));
+  postNotification(QWDownloadManagerDownloadDidFinishNotification, request, "file",
+                   fileURLForName(downloadName(*request)));
 }
 void QWDownloadManager::downloaderDidFailWithError(const Ref<QWWebRequest>& request, const Ref<NSError>& error) {
   QWDebugLog(this, "didFailWithError %@", error);
-  tell(QWDownloadManagerDownloadDidFailNotification, request, "error", error);
+  postNotification(QWDownloadManagerDownloadDidFailNotification, request, "error", error);
   if (error->code() == NSURLErrorNotConnectedToInternet || error->code() == NSURLErrorNetworkConnectionLost) return;
   auto name = downloadName(*request);
-  if (!downloaderForName(name)) forget(name);  // whoever was told may have begun it anew
+  if (!downloaderForName(name)) deleteTemporaryFiles(name);  // whoever was told may have begun it anew
 }

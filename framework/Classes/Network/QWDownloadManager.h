@@ -37,11 +37,12 @@ class QWDownloadManager : public NSObject {
   void downloaderDidFailWithError(const Ref<QWWebRequest>& request, const Ref<NSError>& error);
 
  private:
-  void beginOrGoOn(const Ref<NSURL>& url, const String& name) const;
-  void forget(const String& name) const;
-  void end(const Ref<QWWebRequest>& request, const Ref<NSHTTPURLResponse>& response, Ref<NSError> error);
-  bool moveIntoPlace(const String& name, Ref<NSError>* error) const;
-  void tell(const char* notification, const Ref<QWWebRequest>& request, const char* key, const Object& value);
+  void prepareTemporaryFile(const Ref<NSURL>& url, const String& name) const;
+  void deleteTemporaryFiles(const String& name) const;
+  void finishDownload(const Ref<QWWebRequest>& request, const Ref<NSHTTPURLResponse>& response, Ref<NSError> error);
+  bool moveToFinalPath(const String& name, Ref<NSError>* error) const;
+  void postNotification(const char* notification, const Ref<QWWebRequest>& request, const char* key,
+                        const Object& value);
 };
 
 String downloadName(const QWWebRequest& request);  // the name that the request's temporary file stands for

@@ -38,7 +38,7 @@ void QWImageLoader::loadImageWithContentOfURL(const Ref<NSURL>& url) {
   cancel();
   setImageURL(url);
   if (!url) return;
-  if (url->isFileURL()) return loadFile(url);
+  if (url->isFileURL()) return loadImageFile(url);
   auto scheme = url->scheme();
   if (!equal(scheme, "http") && !equal(scheme, "https")) return;
   auto loaded = [loader = Weak<QWImageLoader>(this)](const Object& value, const Ref<NSHTTPURLResponse>&,
@@ -53,10 +53,10 @@ void QWImageLoader::loadImageWithContentOfURL(const Ref<NSURL>& url) {
   setRequest(QWWebRequest::scheduledRequest(url, imageInBytes, loaded));
 }
 
-void QWImageLoader::loadFile(const Ref<NSURL>& url) {
+void QWImageLoader::loadImageFile(const Ref<NSURL>& url) {
   if (!NSFileManager::defaultManager()->fileExistsAtPath(url->path())) {
     KeepAlive alive(this);
-    fail(errorWith(QWImageLoaderErrorNoFile, "Could not find image file on disk"));
+    reportError(errorWith(QWImageLoaderErrorNoFile, "Could not find image file on disk"));
     return QWDebugLog(self(), "Could not find image file on disk %@", url);
   }
   auto image = atScaleOfScreen(UIImage::imageWithContentsOfFile(url->path()));
@@ -65,12 +65,12 @@ void QWImageLoader::loadFile(const Ref<NSURL>& url) {
 
 void QWImageLoader::didReceiveValueErrorCached(const Object& value, const Ref<NSError>& error, bool cached) {
   auto image = as<UIImage>(value);
-  if (!image) return fail(error ? error : errorWith(QWImageLoaderErrorNoImage, "Did not receive an image"));
+  if (!image) return reportError(error ? error : errorWith(QWImageLoaderErrorNoImage, "Did not receive an image"));
   KeepAlive alive(this);
   if (auto completion = completionBlock()) completion(this, image, cached);
   if (auto delegate = this->delegate()) delegate->imageLoaderDidLoadImageCached(this, image, cached);
 }
-void QWImageLoader::fail(const Ref<NSError>& error) {
+void QWImageLoader::reportError(const Ref<NSError>& error) {
   KeepAlive alive(this);
   if (auto block = errorBlock()) block(this, error);
   if (auto delegate = this->delegate()) delegate->imageLoaderDidFailWithError(this, error);

@@ -39,6 +39,6 @@ class QWImageLoader : public NSObject {
   void didReceiveValueErrorCached(const Object& value, const Ref<NSError>& error, bool cached);
 
  private:
-  void loadFile(const Ref<NSURL>& url);
-  void fail(const Ref<NSError>& error);
+  void loadImageFile(const Ref<NSURL>& url);
+  void reportError(const Ref<NSError>& error);
 };

@@ -29,10 +29,10 @@ class QWMultipartParser : public NSObject {
 
  private:
   Data readUpTo(uint64_t end, const char* missing);
-  bool anotherPartFollows();
-  std::nullptr_t fail(const char* what);
+  bool readBoundaryEnding();
+  std::nullptr_t setError(const char* what);
 
   Data buffer_, boundary_;
-  uint64_t head_ = 0;
+  uint64_t position_ = 0;
   Ref<NSError> error_;
 };

@@ -18,8 +18,8 @@ struct QWWebRequest::Run {
   Ref<NSHTTPURLResponse> response;
   Ref<NSMutableData> data;  // none while the file takes it
   Ref<NSFileHandle> file;
-  int64_t held = 0;                     // what the file held before
-  std::atomic<bool> hasArrived{false};  // wholly, and is being converted
+  int64_t initialLength = 0;            // what the file held before
+  std::atomic<bool> isComplete{false};  // wholly, and is being converted
 
   void close() {
     connection->cancel();
@@ -65,7 +65,7 @@ void QWWebRequest::init(const Source& source, const Dictionary& parameters, cons
   downloadPath_ = as<NSString>(downloadPath->copy());
   auto files = NSFileManager::defaultManager();
   if (!files->fileExistsAtPath(downloadPath)) files->createFileAtPath(downloadPath);
-  setValueForHTTPHeaderField(ContinuedFile::rangeAfter(files->fileSizeAtPath(downloadPath)), "Range");
+  setValueForHTTPHeaderField(ContinuedFile::rangeHeaderAfter(files->fileSizeAtPath(downloadPath)), "Range");
 }
 
 // What the blocks hold belongs to the main thread, where the last owner need not be.
@@ -82,18 +82,18 @@ void QWWebRequest::setValueForHTTPHeaderField(const String& value, Key field) {
 
 // ---- what is known of it
 
-QWWebRequest::RunRef QWWebRequest::current() const {
+QWWebRequest::RunRef QWWebRequest::currentRun() const {
   std::lock_guard guard(lock_);
   return run_;
 }
-QWWebRequest::RunRef QWWebRequest::runOf(const Ref<NSURLConnection>& connection) const {
+QWWebRequest::RunRef QWWebRequest::activeRunOf(const Ref<NSURLConnection>& connection) const {
   std::lock_guard guard(lock_);
   return run_ && !cancelled_ && run_->connection == connection ? run_ : nullptr;
 }
 
 Ref<NSURL> QWWebRequest::URL() const { return request_ ? request_->URL() : nullptr; }
 Ref<NSURLConnection> QWWebRequest::connection() const {
-  auto run = current();
+  auto run = currentRun();
   return run ? run->connection : nullptr;
 }
 Ref<NSHTTPURLResponse> QWWebRequest::response() const {
@@ -119,15 +119,15 @@ void QWWebRequest::start() {
       [self = Ref<QWWebRequest>(this)] { QWWebRequestManager::sharedManager()->scheduleRequest(self); });
 }
 
-void QWWebRequest::waitForStart() {
+void QWWebRequest::resetBeforeStart() {
   std::lock_guard guard(lock_);
   run_ = nullptr;
   cancelled_ = false;
 }
 void QWWebRequest::startOnRunLoop(const Ref<NSRunLoop>& loop) {
-  auto former = current();
+  auto former = currentRun();
   if (former && !isCancelled()) return assertionFailure("Connection already started");
-  hasStartedOver_ = false;
+  hasRestarted_ = false;
   QWNetworkActivityManager::defaultManager()->addNetworkActivityForObject(this);
   start(loop, former);
 }
@@ -140,10 +140,10 @@ void QWWebRequest::start(const Ref<NSRunLoop>& loop, const RunRef& former) {
   if (!downloadPath_)
     run->data = make<NSMutableData>();
   else if ((run->file = NSFileHandle::fileHandleForWritingAtPath(downloadPath_, &error))) {
-    if (file_.hasToBeginAnew()) run->file->truncateFileAtOffset(0);
-    run->held = int64_t(run->file->seekToEndOfFile());
+    if (file_.mustRestart()) run->file->truncateFileAtOffset(0);
+    run->initialLength = int64_t(run->file->seekToEndOfFile());
   }
-  if (!error) ask(*run);
+  if (!error) createConnection(*run);
   {
     std::lock_guard guard(lock_);
     if (run_ != former) return;
@@ -151,13 +151,13 @@ void QWWebRequest::start(const Ref<NSRunLoop>& loop, const RunRef& former) {
     cancelled_ = paused_ = false;
     progress_ = 0;
   }
-  if (error) return report(run, nullptr, error);
+  if (error) return reportResult(run, nullptr, error);
   run->connection->start();
 }
-void QWWebRequest::ask(Run& run) {
+void QWWebRequest::createConnection(Run& run) {
   auto request = as<NSMutableURLRequest>(request_->mutableCopy());
   if (run.file) {
-    request->setValueForHTTPHeaderField(ContinuedFile::rangeAfter(uint64_t(run.held)), "Range");
+    request->setValueForHTTPHeaderField(ContinuedFile::rangeHeaderAfter(uint64_t(run.initialLength)), "Range");
     request->setValueForHTTPHeaderField("identity", "Accept-Encoding");
   }
   run.connection = make<NSURLConnection>(request, this);
@@ -165,7 +165,7 @@ void QWWebRequest::ask(Run& run) {
 }
 
 // True for the one who ends it.
-bool QWWebRequest::end(const RunRef& run) {
+bool QWWebRequest::markEnded(const RunRef& run) {
   std::lock_guard guard(lock_);
   return run_ == run && !std::exchange(cancelled_, true);
 }
@@ -184,18 +184,18 @@ void QWWebRequest::cancel() {
   QWNetworkActivityManager::defaultManager()->removeNetworkActivityForObject(this);
   KeepAlive alive(this);  // the manager's list may be the last owner
   if (auto manager = manager_.get()) manager->requestDidFinish(this);
-  giveUp();
+  notifyAbandoned();
   if (auto block = cancelBlock()) block();
 }
-void QWWebRequest::giveUp() {
-  if (auto block = giveUpBlock_) block();
+void QWWebRequest::notifyAbandoned() {
+  if (auto block = abandonedBlock_) block();
 }
 
 void QWWebRequest::pause() {
   RunRef dropped;
   {
     std::lock_guard guard(lock_);
-    if (cancelled_ || !run_ || run_->hasArrived) return;
+    if (cancelled_ || !run_ || run_->isComplete) return;
     dropped.swap(run_);
     paused_ = true;
   }
@@ -222,38 +222,38 @@ void QWWebRequest::connectionDidReceiveAuthenticationChallenge(const Ref<NSURLCo
 
 void QWWebRequest::connectionDidReceiveResponse(const Ref<NSURLConnection>& connection,
                                                 const Ref<NSURLResponse>& response) {
-  auto run = runOf(connection);
+  auto run = activeRunOf(connection);
   if (!run) return;
   {
     std::lock_guard guard(lock_);
     run->response = as<NSHTTPURLResponse>(response);
   }
-  if (run->file) takeFileResponse(run);
-  if (!runOf(connection)) return;  // the file is fetched anew
+  if (run->file) applyFileResponse(run);
+  if (!activeRunOf(connection)) return;  // the file is fetched anew
   if (auto delegate = delegate_.get()) delegate->connectionDidReceiveResponse(connection, response);
 }
 
-void QWWebRequest::takeFileResponse(const RunRef& run) {
+void QWWebRequest::applyFileResponse(const RunRef& run) {
   auto& response = *run->response;
   auto status = response.statusCode();
-  bool hasNoRest = status == 416 && run->held;
+  bool hasNoRest = status == 416 && run->initialLength;
   bool bringsFile = status >= 200 && status < 300 && !response.hasNoContent();
-  if (!bringsFile && !hasNoRest) return keepFault(*run);
-  switch (file_.meaningOf(response, run->held)) {
-    case ContinuedFile::IsWhole: run->file = nullptr; return;
-    case ContinuedFile::IsRefused: return startOver(run);
-    case ContinuedFile::BeginsAnew:
+  if (!bringsFile && !hasNoRest) return receiveErrorInMemory(*run);
+  switch (file_.meaningOf(response, run->initialLength)) {
+    case ContinuedFile::IsComplete: run->file = nullptr; return;
+    case ContinuedFile::IsMismatch: return restartDownload(run);
+    case ContinuedFile::Restarts:
       run->file->truncateFileAtOffset(0);
-      run->held = 0;
+      run->initialLength = 0;
       break;
-    case ContinuedFile::GoesOn: break;
+    case ContinuedFile::Continues: break;
   }
-  file_.take(response);
+  file_.update(response);
   if (fileBlock_) fileBlock_(file_);
 }
 
 // What the server says instead of the file is for whoever asked.
-void QWWebRequest::keepFault(Run& run) {
+void QWWebRequest::receiveErrorInMemory(Run& run) {
   run.file = nullptr;
   NSFileManager::defaultManager()->removeItemAtPath(downloadPath_);
   std::lock_guard guard(lock_);
@@ -261,64 +261,64 @@ void QWWebRequest::keepFault(Run& run) {
 }
 
 // The file can't be continued with this: it is fetched from its beginning, once. Some servers never find the rest.
-void QWWebRequest::startOver(const RunRef& run) {
-  bool isHopeless = run->held == 0 || std::exchange(hasStartedOver_, true);
+void QWWebRequest::restartDownload(const RunRef& run) {
+  bool isHopeless = run->initialLength == 0 || std::exchange(hasRestarted_, true);
   run->file->truncateFileAtOffset(0);
   run->close();
   file_ = {};
-  if (isHopeless) return report(run, nullptr, urlError(NSURLErrorBadServerResponse));
+  if (isHopeless) return reportResult(run, nullptr, urlError(NSURLErrorBadServerResponse));
   start(run->loop, run);
 }
 
 static double quotient(int64_t had, int64_t whole) { return whole > 0 ? double(had) / double(whole) : 0; }
 
 void QWWebRequest::connectionDidReceiveData(const Ref<NSURLConnection>& connection, const Data& data) {
-  auto run = runOf(connection);
+  auto run = activeRunOf(connection);
   if (!run) return;
   if (run->file) {
     progress_ = quotient(int64_t(run->file->offsetInFile()), file_.length);
     Ref<NSError> error;
     if (!run->file->writeData(data, &error)) {
       run->close();
-      return report(run, nullptr, error);
+      return reportResult(run, nullptr, error);
     }
   } else if (run->data) {
     progress_ = quotient(int64_t(run->data->length()), run->response->expectedContentLength());
     run->data->appendData(data);
     if (run->data->length() > maxResponseSizeInMemory) {
       run->close();
-      return report(run, nullptr, urlError(NSURLErrorDataLengthExceedsMaximum));
+      return reportResult(run, nullptr, urlError(NSURLErrorDataLengthExceedsMaximum));
     }
   }
   if (auto delegate = delegate_.get()) delegate->connectionDidReceiveData(connection, data);
 }
 
 void QWWebRequest::connectionDidFinishLoading(const Ref<NSURLConnection>& connection) {
-  auto run = runOf(connection);
+  auto run = activeRunOf(connection);
   if (!run) return;
   auto length = run->file ? int64_t(run->file->offsetInFile()) : file_.length;
-  if (file_.length >= 0 && length > file_.length) return startOver(run);
+  if (file_.length >= 0 && length > file_.length) return restartDownload(run);
   run->file = nullptr;
   if (length < file_.length) {  // a server may send less than the rest that it was asked for
-    bool hasGrown = run->response->statusCode() == 206 && length > run->held;
-    if (!hasGrown) return report(run, nullptr, urlError(NSURLErrorNetworkConnectionLost));
+    bool hasGrown = run->response->statusCode() == 206 && length > run->initialLength;
+    if (!hasGrown) return reportResult(run, nullptr, urlError(NSURLErrorNetworkConnectionLost));
     return start(run->loop, run);
   }
   progress_ = 1;
-  run->hasArrived = true;
+  run->isComplete = true;
   DispatchQueue::globalQueue(DispatchQueuePriorityBackground)->async([self = Ref<QWWebRequest>(this), run] {
-    self->convert(run);
+    self->convertResponse(run);
   });
 }
 
 void QWWebRequest::connectionDidFailWithError(const Ref<NSURLConnection>& connection, const Ref<NSError>& error) {
-  auto run = runOf(connection);
-  if (!run || (error->code() == NSURLErrorTimedOut && retry(run))) return;
+  auto run = activeRunOf(connection);
+  if (!run || (error->code() == NSURLErrorTimedOut && retryAfterTimeout(run))) return;
   run->file = nullptr;
-  report(run, nullptr, error);
+  reportResult(run, nullptr, error);
 }
 // What is only read may be asked for again.
-bool QWWebRequest::retry(const RunRef& run) {
+bool QWWebRequest::retryAfterTimeout(const RunRef& run) {
   constexpr uint64_t most = 3;
   if (!downloadPath_ && !equal(request_->HTTPMethod(), "GET")) return false;
   if (retries_++ >= most) return false;
@@ -329,21 +329,21 @@ bool QWWebRequest::retry(const RunRef& run) {
 
 // ---- the report
 
-void QWWebRequest::convert(const RunRef& run) {
+void QWWebRequest::convertResponse(const RunRef& run) {
   Ref<NSError> error;
   Object value, reshaped;
   try {
-    if (current() == run) value = QWWebDataConverter::convertDataFromResponseError(run->data, run->response, &error);
-    if (auto transform = transformBlock(); transform && !error && current() == run) reshaped = transform(value);
+    if (currentRun() == run) value = QWWebDataConverter::convertDataFromResponseError(run->data, run->response, &error);
+    if (auto transform = transformBlock(); transform && !error && currentRun() == run) reshaped = transform(value);
   } catch (const std::exception& e) {  // an answer that nobody expected
     NSError::report(&error, NSURLErrorDomain, NSURLErrorCannotDecodeContentData, e.what());
   }
-  report(run, reshaped ? reshaped : value, error);  // nobody waits for the end of what it was made from
+  reportResult(run, reshaped ? reshaped : value, error);  // nobody waits for the end of what it was made from
 }
 
-void QWWebRequest::report(const RunRef& run, const Object& value, const Ref<NSError>& error) {
+void QWWebRequest::reportResult(const RunRef& run, const Object& value, const Ref<NSError>& error) {
   DispatchQueue::mainQueue()->async([self = Ref<QWWebRequest>(this), run, value, error] {
-    if (!self->end(run)) return;
+    if (!self->markEnded(run)) return;
     QWNetworkActivityManager::defaultManager()->removeNetworkActivityForObject(self);
     if (auto manager = self->manager_.get()) manager->requestDidFinish(self);
     if (auto completion = self->completionBlock()) completion(value, run->response, error);

@@ -71,13 +71,13 @@ class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
 
   // For the manager.
   void setManager(const Ref<QWWebRequestManager>& manager) { manager_ = manager; }
-  void waitForStart();  // it may be cancelled again, whatever became of it before
+  void resetBeforeStart();  // it may be cancelled again, whatever became of it before
   void startOnRunLoop(const Ref<NSRunLoop>& loop);
   void pause();  // until it is started again; an answer that has arrived is still reported
 
   // For whoever waits for the report: none comes any more, also where the manager has dropped it without a word.
-  void setGiveUpBlock(std::function<void()> block) { giveUpBlock_ = std::move(block); }
-  void giveUp();
+  void setAbandonedBlock(std::function<void()> block) { abandonedBlock_ = std::move(block); }
+  void notifyAbandoned();
 
   void connectionDidReceiveAuthenticationChallenge(const Ref<NSURLConnection>& connection,
                                                    const Ref<NSURLAuthenticationChallenge>& challenge) override;
@@ -92,27 +92,27 @@ class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
   using RunRef = std::shared_ptr<Run>;
 
   void start(const Ref<NSRunLoop>& loop, const RunRef& former);
-  void ask(Run& run);
-  bool end(const RunRef& run);
-  RunRef current() const;
-  RunRef runOf(const Ref<NSURLConnection>& connection) const;
+  void createConnection(Run& run);
+  bool markEnded(const RunRef& run);
+  RunRef currentRun() const;
+  RunRef activeRunOf(const Ref<NSURLConnection>& connection) const;
 
   // On the connection's thread.
-  void takeFileResponse(const RunRef& run);
-  void keepFault(Run& run);
-  void startOver(const RunRef& run);
-  bool retry(const RunRef& run);
+  void applyFileResponse(const RunRef& run);
+  void receiveErrorInMemory(Run& run);
+  void restartDownload(const RunRef& run);
+  bool retryAfterTimeout(const RunRef& run);
 
-  void convert(const RunRef& run);
-  void report(const RunRef& run, const Object& value, const Ref<NSError>& error);
+  void convertResponse(const RunRef& run);
+  void reportResult(const RunRef& run, const Object& value, const Ref<NSError>& error);
 
   Weak<QWWebRequestManager> manager_;
-  std::function<void()> giveUpBlock_;
+  std::function<void()> abandonedBlock_;
   std::atomic<double> progress_{0};
   std::atomic<uint64_t> retries_{0};
   ContinuedFile file_;
   std::function<void(const ContinuedFile&)> fileBlock_;
-  bool hasStartedOver_ = false;
+  bool hasRestarted_ = false;
 
   mutable std::mutex lock_;
   RunRef run_;

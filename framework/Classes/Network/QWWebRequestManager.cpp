@@ -15,7 +15,7 @@ Ref<QWWebRequestManager> QWWebRequestManager::sharedManager() {
 
 void QWWebRequestManager::init() {
   maxCurrentRequest_ = 10;
-  disconnectBlock_ = [this] { pauseAndAsk(); };
+  disconnectBlock_ = [this] { pauseAndShowAlert(); };
   startConnectionThread();
   reachability_ = NetworkReachability::reachabilityForInternetConnection();
   reachability_->startNotifier();
@@ -52,7 +52,7 @@ void QWWebRequestManager::scheduleRequest(const Ref<QWWebRequest>& request) {
   bool isRunning = contains(running_, request);
   if (!isRunning && running_.size() >= maxCurrentRequest_) {
     waiting_.push_back(request);
-    request->waitForStart();
+    request->resetBeforeStart();
   } else {
     if (!isRunning) running_.push_back(request);
     request->startOnRunLoop(runLoop_);
@@ -81,7 +81,7 @@ void QWWebRequestManager::cancelRequestsMatchingToPredicate(const Ref<NSPredicat
   std::erase_if(waiting_, [&](auto& request) { return contains(dropped, request); });
   for (auto& request : std::vector(running_))
     if (matches(request)) request->cancel();
-  for (auto& request : dropped) request->giveUp();
+  for (auto& request : dropped) request->notifyAbandoned();
 }
 
 void QWWebRequestManager::pauseAllRequests() {
@@ -103,7 +103,7 @@ void QWWebRequestManager::reachabilityDidChange() {
   if (handelingDisconnect_ || running_.empty() || !isLost) return;
   if (auto block = disconnectBlock()) block();
 }
-void QWWebRequestManager::pauseAndAsk() {
+void QWWebRequestManager::pauseAndShowAlert() {
   pauseAllRequests();
   if (alertDisplayed()) return;
   auto alert = make<UIAlertView>(

@@ -42,7 +42,7 @@ class QWWebRequestManager : public NSObject, public UIAlertViewDelegate {
 
  private:
   void startConnectionThread();
-  void pauseAndAsk();
+  void pauseAndShowAlert();
 
   Ref<DispatchQueue> requestQueue_;  // busy with the run loop as long as the program runs
   Ref<NSRunLoop> runLoop_;

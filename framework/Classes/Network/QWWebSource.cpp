@@ -55,7 +55,7 @@ bool QWWebSource::fetchRange(NSRange range) {
         auto failure = failureOf(value, response, error);
         failure ? self->didFailWithError(failure) : self->didReceiveValue(value);
       });
-  request->setGiveUpBlock([source = Weak<QWWebSource>(this), own = request.root()] {
+  request->setAbandonedBlock([source = Weak<QWWebSource>(this), own = request.root()] {
     if (auto self = source.get(); self && self->request().root() == own) self->endFetch();
   });
   request->start();

@@ -12,13 +12,13 @@ class ControlLook {
   using Get = T (Control::*)(UIControlState) const;
   using Set = void (Control::*)(const T&, UIControlState);
   constexpr ControlLook(const char* name, UIControlState state, Get get, Set set, void (*then)(Control&) = nullptr)
-      : name_(name), state_(state), get_(get), set_(set), then_(then) {}
+      : name_(name), state_(state), get_(get), set_(set), afterSet_(then) {}
 
   T operator()(const NSObject& control) const { return (static_cast<const Control&>(control).*get_)(state_); }
   void set(NSObject& object, const T& value) const {
     auto& control = static_cast<Control&>(object);
     control.change(name_, [&] { (control.*set_)(value, state_); });
-    if (then_) then_(control);
+    if (afterSet_) afterSet_(control);
   }
   const char* name() const { return name_; }
 
@@ -27,5 +27,5 @@ class ControlLook {
   UIControlState state_;
   Get get_;
   Set set_;
-  void (*then_)(Control&);
+  void (*afterSet_)(Control&);
 };

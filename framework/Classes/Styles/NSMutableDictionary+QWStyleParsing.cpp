@@ -18,7 +18,7 @@ static Object valueIn(const MutableDictionary& style, Key key) {
 // Entries that have been reported: a style may be applied to hundreds of rows.
 static constexpr Attached<Ref<NSMutableSet>> leftOut{"leftOut"};
 
-void reportLeftOut(const MutableDictionary& style, Key key, const NSException& problem) {
+void logIgnoredEntry(const MutableDictionary& style, Key key, const NSException& problem) {
   auto known = leftOut(*style);
   if (!known) leftOut.set(*style, known = make<NSMutableSet>());
   String name = std::string(key);
@@ -37,7 +37,7 @@ static Ref<T> converted(const MutableDictionary& style, Key key, Passing<Object(
   try {
     result = as<T>(convert(value));
   } catch (const NSException& e) {
-    reportLeftOut(style, key, e);
+    logIgnoredEntry(style, key, e);
   }
   if (result) style->setObjectForKey(result, std::string(key));
   return result;
@@ -63,7 +63,7 @@ static Array arrayForKey(const MutableDictionary& style, Key key) {
     style->setObjectForKey(result, std::string(key));
     return result;
   } catch (const UnreadableText& e) {
-    reportLeftOut(style, key, e);
+    logIgnoredEntry(style, key, e);
     return {};
   }
 }

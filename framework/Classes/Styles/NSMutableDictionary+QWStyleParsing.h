@@ -32,7 +32,7 @@ String stringForKey(const MutableDictionary& style, Key key);  // localized
 Object setObjectForKeyInProperty(const MutableDictionary& style, const Object& key, const Ref<QWProperty>& property);
 
 // Names an entry that means nothing, once for its style.
-void reportLeftOut(const MutableDictionary& style, Key key, const NSException& problem);
+void logIgnoredEntry(const MutableDictionary& style, Key key, const NSException& problem);
 
 // Values of exactly these classes are kept in the style in place of what they were made from.
 const Ref<NSSet>& resourceTypes();

@@ -136,8 +136,8 @@ static bool mayBeShared(const Object& value) {
   return value && (resourceTypes()->containsObject(&value->isa()) || is<UIFont>(value));
 }
 
-static void applyStep(PreparedStyle::Step& step, Style style, const Object& object, const AppliedStack& applied,
-                      Delegate delegate) try {
+static void applyStep(PreparedStyle::PropertyEntry& step, Style style, const Object& object,
+                      const AppliedStack& applied, Delegate delegate) try {
   if (step.property) return void(step.property->set(*object, step.value));
   auto& key = step.key;
   auto name = textOf(key);
@@ -159,7 +159,7 @@ static void applyStep(PreparedStyle::Step& step, Style style, const Object& obje
     step.property = own && own->set ? own : nullptr;
   }
 } catch (const UnreadableText& e) {
-  reportLeftOut(style, textOf(step.key), e);
+  logIgnoredEntry(style, textOf(step.key), e);
 } catch (const NSException& e) {
   QWDebugLog(object, "%@ : %@", step.key, e.reason);
 }
@@ -167,7 +167,7 @@ static void applyStep(PreparedStyle::Step& step, Style style, const Object& obje
 void applyEntriesToObject(Style style, const Object& object, const AppliedStack& applied, Delegate delegate,
                           const void* purpose, Passing<bool(Key)> isWanted) {
   if (!style || isEmpty(style)) return;
-  auto steps = PreparedStyle::of(style).steps(object->isa(), purpose, isWanted);
+  auto steps = PreparedStyle::of(style).propertyEntries(object->isa(), purpose, isWanted);
   for (auto& step : *steps) applyStep(step, style, object, applied, delegate);
 }
 

@@ -9,32 +9,33 @@ static constexpr char memory = 0;
 
 PreparedStyle& PreparedStyle::of(const MutableDictionary& style) {
   auto known = static_cast<PreparedStyle*>(attachment(*style, &memory).get());
-  if (known && known->isCurrent(*style)) return *known;
+  if (known && known->isUpToDate(*style)) return *known;
   auto fresh = new PreparedStyle(style);
   attach(*style, &memory, std::unique_ptr<Attachment>(fresh));
   return *fresh;
 }
 // Reading the look converts entries: they are remembered as they are afterwards.
-PreparedStyle::PreparedStyle(const MutableDictionary& style) : look_(std::make_shared<Look>(style)) {
-  for (auto& [key, value, hash] : *style) entries_.emplace_back(key, value);
+PreparedStyle::PreparedStyle(const MutableDictionary& style) : appearance_(std::make_shared<Appearance>(style)) {
+  for (auto& [key, value, hash] : *style) snapshot_.emplace_back(key, value);
 }
-bool PreparedStyle::isCurrent(const NSDictionary& style) const {
-  auto known = entries_.begin();
+bool PreparedStyle::isUpToDate(const NSDictionary& style) const {
+  auto known = snapshot_.begin();
   for (auto& [key, value, hash] : style)
-    if (known == entries_.end() || known->first != key || (known++)->second != value) return false;
-  return known == entries_.end();
+    if (known == snapshot_.end() || known->first != key || (known++)->second != value) return false;
+  return known == snapshot_.end();
 }
 
-PreparedStyle::Steps PreparedStyle::steps(Class& c, const void* purpose, Passing<bool(Key)> isWanted) {
-  for (auto& known : steps_)
-    if (known.of == &c && known.purpose == purpose) return known.steps;
-  auto steps = std::make_shared<std::vector<Step>>();
-  for (auto& [key, value] : entries_) {
+PreparedStyle::PropertyEntries PreparedStyle::propertyEntries(Class& c, const void* purpose,
+                                                              Passing<bool(Key)> isWanted) {
+  for (auto& known : propertyEntries_)
+    if (known.targetClass == &c && known.purpose == purpose) return known.entries;
+  auto steps = std::make_shared<std::vector<PropertyEntry>>();
+  for (auto& [key, value] : snapshot_) {
     auto name = textOf(key);
     bool mayBeProperty = name.find('.') != name.npos || propertyDescriptorForClassKey(c, name);
     if (isWanted(name) && mayBeProperty) steps->push_back({key, nullptr, nullptr});
   }
-  steps_.push_back({&c, purpose, steps});
+  propertyEntries_.push_back({&c, purpose, steps});
   return steps;
 }
 
@@ -56,7 +57,7 @@ static QWViewSeparatorStyle separatorStyleIn(const MutableDictionary& style) {
   bool isOfTable = textOf(style->objectForKey(QWStyleSeparatorStyle)).starts_with("UITableView");
   return isOfTable ? QWViewSeparatorStyle() : separatorStyle(style);
 }
-PreparedStyle::Look::Look(const MutableDictionary& style)
+PreparedStyle::Appearance::Appearance(const MutableDictionary& style)
     : backgroundColor(::backgroundColor(style)),
       borderColor(::borderColor(style)),
       separatorColor(::separatorColor(style)),
@@ -73,6 +74,6 @@ PreparedStyle::Look::Look(const MutableDictionary& style)
       borderStyle(ifThere(style, QWStyleBorderStyle, ::borderStyle)),
       cornerStyle(::cornerStyle(style)),
       separatorStyle(separatorStyleIn(style)) {
-  needsView = gradientColors || image || borderColor || cornerSize || has(style, QWStyleCornerStyle) ||
-              has(style, QWStyleBorderShadowColor);
+  needsStyleView = gradientColors || image || borderColor || cornerSize || has(style, QWStyleCornerStyle) ||
+                   has(style, QWStyleBorderShadowColor);
 }

@@ -11,8 +11,8 @@ class PreparedStyle : public Attachment {
   static PreparedStyle& of(const MutableDictionary& style);
 
   // What it says about the look of a view; nothing where it says nothing.
-  struct Look {
-    explicit Look(const MutableDictionary& style);
+  struct Appearance {
+    explicit Appearance(const MutableDictionary& style);
     Ref<UIColor> backgroundColor, borderColor, separatorColor;
     Array gradientColors, gradientLocations;
     Ref<UIImage> image;
@@ -22,31 +22,31 @@ class PreparedStyle : public Attachment {
     std::optional<QWViewBorderStyle> borderStyle;
     QWViewCornerStyle cornerStyle;
     QWViewSeparatorStyle separatorStyle;
-    bool needsView;  // it is more than a plain view can show; separators are not counted
+    bool needsStyleView;  // it is more than a plain view can show; separators are not counted
   };
-  std::shared_ptr<const Look> look() const { return look_; }
+  std::shared_ptr<const Appearance> appearance() const { return appearance_; }
 
   // The entries that set properties of a class. The first object gets each value the long way; what it was converted to
   // is given to the others.
-  struct Step {
+  struct PropertyEntry {
     Object key;
     const Property* property = nullptr;  // takes the value as it is; null while the long way is the only one
     Object value;
   };
-  using Steps = std::shared_ptr<std::vector<Step>>;
+  using PropertyEntries = std::shared_ptr<std::vector<PropertyEntry>>;
   // The purpose tells apart who asks with other wishes. Each key is asked about once.
-  Steps steps(Class& c, const void* purpose, Passing<bool(Key)> isWanted);
+  PropertyEntries propertyEntries(Class& c, const void* purpose, Passing<bool(Key)> isWanted);
 
  private:
   explicit PreparedStyle(const MutableDictionary& style);
-  bool isCurrent(const NSDictionary& style) const;
+  bool isUpToDate(const NSDictionary& style) const;
 
-  std::shared_ptr<const Look> look_;
-  std::vector<std::pair<Object, Object>> entries_;
-  struct Known {
-    Class* of;
+  std::shared_ptr<const Appearance> appearance_;
+  std::vector<std::pair<Object, Object>> snapshot_;
+  struct ClassEntries {
+    Class* targetClass;
     const void* purpose;
-    Steps steps;
+    PropertyEntries entries;
   };
-  std::vector<Known> steps_;
+  std::vector<ClassEntries> propertyEntries_;
 };

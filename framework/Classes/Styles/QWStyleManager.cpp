@@ -95,7 +95,7 @@ void QWStyleManager::reloadAfterDelay() {
     QWResourceManager::setHudTitle(nullptr);
     DispatchQueue::mainQueue()->async([manager = std::move(manager), fresh] {
       fresh->load(manager->loadedFiles()->allObjects());  // some may have come meanwhile
-      manager->former_ = manager->tree();
+      manager->previousTree_ = manager->tree();
       manager->takeOver(*fresh);
       manager->notifyStyleManagerDidReload();
     });

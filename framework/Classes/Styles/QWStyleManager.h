@@ -34,7 +34,7 @@ class QWStyleManager : public QWCascadingTree {
   OPERATION("notifyStyleManagerDidReload", notifyStyleManagerDidReload)
 
  private:
-  MutableDictionary former_;  // what is still styled by it finds the styles around there
+  MutableDictionary previousTree_;  // what is still styled by it finds the styles around there
 };
 
 // The managers by the names of their sheets. It keeps none of them alive.

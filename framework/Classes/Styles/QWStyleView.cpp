@@ -34,7 +34,7 @@ void QWStyleView::postInit() {
 // ---- properties that redraw
 
 template <class T>
-void QWStyleView::renew(T& slot, const T& value, const char* key) {
+void QWStyleView::setAndRedraw(T& slot, const T& value, const char* key) {
   if (slot == value) return;
   write<Retain>(slot, value, key);
   updateDisplay();
@@ -57,25 +57,25 @@ void QWStyleView::setCorners(uint64_t corners) {
   bool fills = !corners && fillColor_ && CGColorGetAlpha(fillColor_->CGColor()) >= 1;
   if (!fills) super::setBackgroundColor(UIColor::clearColor());
   setOpaque(fills);
-  renew(corners_, corners, "corners");
+  setAndRedraw(corners_, corners, "corners");
 }
 Ref<UIImage> QWStyleView::image() const { return image_; }
 void QWStyleView::setImage(Ref<UIImage> image) {
   if (image == image_) return;
   setOpaque(true);
-  renew(image_, image, "image");
+  setAndRedraw(image_, image, "image");
 }
 CGFloat QWStyleView::borderWidth() const { return borderWidth_; }
-void QWStyleView::setBorderWidth(CGFloat width) { renew(borderWidth_, width, "borderWidth"); }
+void QWStyleView::setBorderWidth(CGFloat width) { setAndRedraw(borderWidth_, width, "borderWidth"); }
 QWStyleViewBorderLocation QWStyleView::borderLocation() const { return borderLocation_; }
 void QWStyleView::setBorderLocation(QWStyleViewBorderLocation sides) {
-  renew(borderLocation_, sides, "borderLocation");
+  setAndRedraw(borderLocation_, sides, "borderLocation");
 }
 UIEdgeInsets QWStyleView::separatorInsets() const { return separatorInsets_; }
-void QWStyleView::setSeparatorInsets(UIEdgeInsets insets) { renew(separatorInsets_, insets, "separatorInsets"); }
+void QWStyleView::setSeparatorInsets(UIEdgeInsets insets) { setAndRedraw(separatorInsets_, insets, "separatorInsets"); }
 QWStyleViewSeparatorLocation QWStyleView::separatorLocation() const { return separatorLocation_; }
 void QWStyleView::setSeparatorLocation(QWStyleViewSeparatorLocation sides) {
-  renew(separatorLocation_, sides, "separatorLocation");
+  setAndRedraw(separatorLocation_, sides, "separatorLocation");
 }
 
 // ---- the frame, and the room for the shadow
@@ -84,9 +84,9 @@ static CGRect grown(CGRect r, UIEdgeInsets by) {
   return UIEdgeInsetsInsetRect(r, {-by.top, -by.left, -by.bottom, -by.right});
 }
 
-bool QWStyleView::isShadowActive() const { return isVisible(borderShadowColor_) && borderShadowRadius_ > 0; }
-UIEdgeInsets QWStyleView::roomForShadow() const {
-  if (!isShadowActive()) return {};
+bool QWStyleView::hasShadow() const { return isVisible(borderShadowColor_) && borderShadowRadius_ > 0; }
+UIEdgeInsets QWStyleView::shadowInsets() const {
+  if (!hasShadow()) return {};
   auto room = [&](int64_t side, CGFloat offset) {
     return borderLocation_ & side ? 2 * borderShadowRadius_ + std::max(offset, 0.) : 0;
   };
@@ -97,7 +97,7 @@ UIEdgeInsets QWStyleView::roomForShadow() const {
 
 void QWStyleView::setFrame(CGRect frame) {
   setOriginalFrame(frame);
-  auto room = roomForShadow();
+  auto room = shadowInsets();
   auto before = bounds().size;
   if (auto whole = grown(frame, room); whole != super::frame()) super::setFrame(whole);
   CGRect place{{room.left, room.top}, frame.size};
@@ -109,33 +109,33 @@ void QWStyleView::setFrame(CGRect frame) {
 // ---- drawing
 
 void QWStyleView::drawRect(CGRect) {
-  placeEdges();
+  updateEdgeLayer();
   auto context = UIGraphicsGetCurrentContext();
-  edges_ ? drawBackground(drawFrame_, context) : drawInRectInContext(drawFrame_, context);
+  edgeLayer_ ? drawBackground(drawFrame_, context) : drawInRectInContext(drawFrame_, context);
 }
 
-void QWStyleView::placeEdges() {
+void QWStyleView::updateEdgeLayer() {
   auto around = layer()->showsBehindContents() ? superview() : nullptr;
   bool isCovered = around && (around->layer()->contents() || is<UIImageView>(around));
   bool hasEdges = hasBorder() || hasSeparator() || isVisible(embossTopColor_) || isVisible(embossBottomColor_);
   if (!isCovered || !hasEdges) {
-    if (edges_) edges_->removeFromSuperlayer();
-    edges_ = nullptr;
+    if (edgeLayer_) edgeLayer_->removeFromSuperlayer();
+    edgeLayer_ = nullptr;
     return;
   }
-  if (!edges_) {
-    edges_ = make<CALayer>();
-    edges_->setDelegate(this);
-    layer()->addSublayer(edges_);
+  if (!edgeLayer_) {
+    edgeLayer_ = make<CALayer>();
+    edgeLayer_->setDelegate(this);
+    layer()->addSublayer(edgeLayer_);
   }
-  edges_->setContentsScale(layer()->contentsScale());
-  edges_->setFrame(bounds());
-  edges_->setNeedsDisplay();
+  edgeLayer_->setContentsScale(layer()->contentsScale());
+  edgeLayer_->setFrame(bounds());
+  edgeLayer_->setNeedsDisplay();
 }
 void QWStyleView::drawLayerInContext(const Ref<CALayer>& layer, const CGContextRef& context) {
-  if (layer != edges_) return super::drawLayerInContext(layer, context);
+  if (layer != edgeLayer_) return super::drawLayerInContext(layer, context);
   if (image_) clipToOutline(context, drawFrame_);
-  drawEdges(drawFrame_, context);
+  drawEdgeLines(drawFrame_, context);
 }
 
 // What is set for one step ends with it.
@@ -147,7 +147,7 @@ static void apart(const CGContextRef& context, Passing<void()> draw) {
 
 void QWStyleView::drawInRectInContext(CGRect rect, const CGContextRef& context) {
   drawBackground(rect, context);
-  drawEdges(rect, context);
+  drawEdgeLines(rect, context);
 }
 void QWStyleView::drawBackground(CGRect rect, const CGContextRef& context) {
   if (CGRectIsEmpty(rect)) return;
@@ -156,7 +156,7 @@ void QWStyleView::drawBackground(CGRect rect, const CGContextRef& context) {
   if (image_) drawImage(rect, context);
   if (gradientColors_) drawGradient(rect, context);
 }
-void QWStyleView::drawEdges(CGRect rect, const CGContextRef& context) {
+void QWStyleView::drawEdgeLines(CGRect rect, const CGContextRef& context) {
   if (CGRectIsEmpty(rect)) return;
   drawEmboss(rect, context);
   drawSeparator(rect, context);
@@ -168,7 +168,7 @@ bool QWStyleView::hasSeparator() const {
   return isVisible(separatorColor_) && separatorWidth_ > 0 && separatorLocation_;
 }
 
-void QWStyleView::addOutline(const CGContextRef& path, CGRect rect) {
+void QWStyleView::addOutlinePath(const CGContextRef& path, CGRect rect) {
   CGContextBeginPath(path);
   if (corners_)
     generateBorderPathWithStyleWidthInRect(path, QWStyleViewBorderLocationAll, 0, rect);
@@ -176,13 +176,13 @@ void QWStyleView::addOutline(const CGContextRef& path, CGRect rect) {
     CGContextAddRect(path, rect);
 }
 void QWStyleView::clipToOutline(const CGContextRef& context, CGRect rect) {
-  addOutline(context, rect);
+  addOutlinePath(context, rect);
   CGContextClip(context);
 }
 
 // On sides without a border the shape that casts the shadow goes on beyond the view, so that its edge isn't seen.
 void QWStyleView::drawShadow(CGRect rect, const CGContextRef& context) {
-  if (!hasBorder() || !isShadowActive()) return;
+  if (!hasBorder() || !hasShadow()) return;
   auto beyond = [&](int64_t side, CGFloat offset) {
     return borderLocation_ & side ? 0 : borderShadowRadius_ + std::max(offset, 0.);
   };
@@ -194,7 +194,7 @@ void QWStyleView::drawShadow(CGRect rect, const CGContextRef& context) {
   apart(context, [&] {
     CGContextSetShadowWithColor(context, offset, borderShadowRadius_, borderShadowColor_->CGColor());
     CGContextSetFillColorWithColor(context, borderColor_->CGColor());
-    addOutline(context, shape);
+    addOutlinePath(context, shape);
     CGContextFillPath(context);
   });
 }
@@ -202,7 +202,7 @@ void QWStyleView::drawShadow(CGRect rect, const CGContextRef& context) {
 void QWStyleView::drawFill(CGRect rect, const CGContextRef& context) {
   if (gradientColors_ || image_ || !isVisible(fillColor_)) return;
   CGContextSetFillColorWithColor(context, fillColor_->CGColor());
-  addOutline(context, rect);
+  addOutlinePath(context, rect);
   CGContextFillPath(context);
 }
 

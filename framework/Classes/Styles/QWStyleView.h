@@ -95,15 +95,15 @@ class QWStyleView : public UIView {
 
  private:
   template <class T>
-  void renew(T& slot, const T& value, const char* key);
-  bool isShadowActive() const;
+  void setAndRedraw(T& slot, const T& value, const char* key);
+  bool hasShadow() const;
   bool hasBorder() const;
   bool hasSeparator() const;
-  UIEdgeInsets roomForShadow() const;
+  UIEdgeInsets shadowInsets() const;
 
-  void placeEdges();
+  void updateEdgeLayer();
   void drawBackground(CGRect rect, const CGContextRef& context);
-  void drawEdges(CGRect rect, const CGContextRef& context);
+  void drawEdgeLines(CGRect rect, const CGContextRef& context);
   void drawShadow(CGRect rect, const CGContextRef& context);
   void drawFill(CGRect rect, const CGContextRef& context);
   void drawImage(CGRect rect, const CGContextRef& context);
@@ -111,7 +111,7 @@ class QWStyleView : public UIView {
   void drawEmboss(CGRect rect, const CGContextRef& context);
   void drawSeparator(CGRect rect, const CGContextRef& context);
   void drawBorder(CGRect rect, const CGContextRef& context);
-  void addOutline(const CGContextRef& path, CGRect rect);
+  void addOutlinePath(const CGContextRef& path, CGRect rect);
   void clipToOutline(const CGContextRef& context, CGRect rect);
   CGFloat cornerRadius(CGRect rect, CGFloat inset = 0) const;  // no larger than there is room for
   CGFloat embossInset(int64_t side) const;
@@ -122,5 +122,5 @@ class QWStyleView : public UIView {
   QWStyleViewBorderLocation borderLocation_ = QWStyleViewBorderLocationNone;
   UIEdgeInsets separatorInsets_;
   QWStyleViewSeparatorLocation separatorLocation_ = QWStyleViewSeparatorLocationNone;
-  Ref<CALayer> edges_;  // where something comes between them and the background
+  Ref<CALayer> edgeLayer_;  // where something comes between them and the background
 };

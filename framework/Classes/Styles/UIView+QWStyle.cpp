@@ -6,15 +6,15 @@
 
 using Style = const MutableDictionary&;
 using Delegate = const Ref<QWStyleDelegate>&;
-using Look = PreparedStyle::Look;
+using Look = PreparedStyle::Appearance;
 
 // ---- the view that draws a style
 
 static bool needsBackground(const Look& look, const Ref<UIView>& view) {
-  return look.needsView || (look.separatorColor && !is<UITableView>(view));
+  return look.needsStyleView || (look.separatorColor && !is<UITableView>(view));
 }
 bool needSubViewForView(Style style, const Ref<UIView>& view) {
-  return style && !isEmpty(style) && needsBackground(*PreparedStyle::of(style).look(), view);
+  return style && !isEmpty(style) && needsBackground(*PreparedStyle::of(style).appearance(), view);
 }
 Ref<QWStyleView> gradientView(const Ref<UIView>& view) {
   if (is<QWStyleView>(view)) return as<QWStyleView>(view);
@@ -144,7 +144,7 @@ static bool isOpaque(const Array& colors) {
 }
 
 static void applyLook(const Ref<UIView>& view, Style style, const AppliedStack& applied, Delegate delegate) {
-  auto look = PreparedStyle::of(style).look();
+  auto look = PreparedStyle::of(style).appearance();
   removeFormerBackground(view, style);
   bool isDrawn = is<QWStyleView>(view) || needsBackground(*look, view);
   auto background = isDrawn ? backgroundFor(view, style, applied, delegate) : nullptr;

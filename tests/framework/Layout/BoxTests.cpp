@@ -217,6 +217,6 @@ TEST(LayoutBox, InStyleSheets) {
   EXPECT_EQ(layoutBox(title).margins(), (UIEdgeInsets{1, 2, 3, 4}));
   auto children = box->children();
   ASSERT_EQ(children.size(), 2u);
-  EXPECT_TRUE(children[1]->children()[0]->takesWhatIsLeft());
+  EXPECT_TRUE(children[1]->children()[0]->isFlexibleSpace());
   EXPECT_TRUE(is<UIImageView>(viewWithName(view, "poster")));
 }

@@ -18,7 +18,7 @@ struct WordsBox : LabelLayoutBox {
 };
 struct BlockBox : ViewLayoutBox {
   using ViewLayoutBox::ViewLayoutBox;
-  CGSize measureAlone(CGSize) override {
+  CGSize measureWithoutChildren(CGSize) override {
     auto& block = static_cast<BlockView&>(view());
     ++block.asked;
     return block.size;

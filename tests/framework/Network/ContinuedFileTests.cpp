@@ -17,7 +17,7 @@ TEST(ContinuedFiles, NeverHoldPartsOfTwoVersions) {
     const char* what;
     ContinuedFile file;
     int64_t held;
-    ContinuedFile::Answer meaning;
+    ContinuedFile::ResponseMeaning meaning;
     Ref<NSHTTPURLResponse> answer;
   };
   auto rest = answer(206, {{"Content-Range", "bytes 4-9/10"}, {"ETag", "\"1\""}});
@@ -26,21 +26,21 @@ TEST(ContinuedFiles, NeverHoldPartsOfTwoVersions) {
   auto noRest = answer(416, {{"Content-Range", "bytes */10"}});
   auto packed = answer(200, {{"Content-Encoding", "gzip"}});
   for (auto& [what, file, held, meaning, response] : {
-           Case{"the rest", known, 4, ContinuedFile::GoesOn, rest},
-           {"the rest of a file that nobody knows", unknown, 4, ContinuedFile::GoesOn, rest},
-           {"another part", known, 5, ContinuedFile::IsRefused, rest},
-           {"another version of the same length", known, 4, ContinuedFile::IsRefused, otherRest},
-           {"another version, of unknown length", unmeasured, 4, ContinuedFile::IsRefused, otherRest},
-           {"the same length is all that is known", unnamed, 4, ContinuedFile::GoesOn, otherRest},
-           {"a longer version", unnamed, 4, ContinuedFile::IsRefused, longerRest},
-           {"a part that isn't named", known, 4, ContinuedFile::IsRefused, answer(206, {})},
-           {"the whole", known, 4, ContinuedFile::BeginsAnew, answer(200, {})},
-           {"the whole, packed, in place of a part", known, 4, ContinuedFile::IsRefused, packed},
-           {"the whole, packed", unknown, 0, ContinuedFile::BeginsAnew, packed},
-           {"nothing is missing", known, 10, ContinuedFile::IsWhole, noRest},
-           {"the file is longer than the server's", known, 11, ContinuedFile::IsRefused, noRest},
-           {"it was to be longer", {99, nullptr}, 10, ContinuedFile::IsRefused, noRest},
-           {"no length is told", known, 10, ContinuedFile::IsRefused, answer(416, {})},
+           Case{"the rest", known, 4, ContinuedFile::Continues, rest},
+           {"the rest of a file that nobody knows", unknown, 4, ContinuedFile::Continues, rest},
+           {"another part", known, 5, ContinuedFile::IsMismatch, rest},
+           {"another version of the same length", known, 4, ContinuedFile::IsMismatch, otherRest},
+           {"another version, of unknown length", unmeasured, 4, ContinuedFile::IsMismatch, otherRest},
+           {"the same length is all that is known", unnamed, 4, ContinuedFile::Continues, otherRest},
+           {"a longer version", unnamed, 4, ContinuedFile::IsMismatch, longerRest},
+           {"a part that isn't named", known, 4, ContinuedFile::IsMismatch, answer(206, {})},
+           {"the whole", known, 4, ContinuedFile::Restarts, answer(200, {})},
+           {"the whole, packed, in place of a part", known, 4, ContinuedFile::IsMismatch, packed},
+           {"the whole, packed", unknown, 0, ContinuedFile::Restarts, packed},
+           {"nothing is missing", known, 10, ContinuedFile::IsComplete, noRest},
+           {"the file is longer than the server's", known, 11, ContinuedFile::IsMismatch, noRest},
+           {"it was to be longer", {99, nullptr}, 10, ContinuedFile::IsMismatch, noRest},
+           {"no length is told", known, 10, ContinuedFile::IsMismatch, answer(416, {})},
        })
     EXPECT_EQ(file.meaningOf(*response, held), meaning) << what;
 }
@@ -48,13 +48,13 @@ TEST(ContinuedFiles, NeverHoldPartsOfTwoVersions) {
 TEST(ContinuedFiles, KeepWhatServersTellOnlyOnce) {
   ContinuedFile file;
   EXPECT_FALSE(file.canBeContinued());
-  EXPECT_FALSE(file.hasToBeginAnew()) << "nobody was asked yet";
-  file.take(*answer(200, {{"Content-Length", "10"}, {"Last-Modified", "today"}}));
-  file.take(*answer(206, {{"Content-Range", "bytes 4-9/*"}}));
+  EXPECT_FALSE(file.mustRestart()) << "nobody was asked yet";
+  file.update(*answer(200, {{"Content-Length", "10"}, {"Last-Modified", "today"}}));
+  file.update(*answer(206, {{"Content-Range", "bytes 4-9/*"}}));
   EXPECT_EQ(file.length, 10);
   EXPECT_TRUE(equal(file.version, "today"));
-  file.take(*answer(200, {}));
-  EXPECT_TRUE(file.hasToBeginAnew());
+  file.update(*answer(200, {}));
+  EXPECT_TRUE(file.mustRestart());
 }
 
 }  // namespace

@@ -13,7 +13,7 @@ void QWAnimation::setAnimationManager(Ref<QWAnimationManager> manager) {
   change("animationManager", [&] { manager_ = manager; });
 }
 
-void QWAnimation::tell(QWAnimationEvent event) {
+void QWAnimation::sendEvent(QWAnimationEvent event) {
   if (auto run = eventBlock_) run(this, event);  // it may replace itself
 }
 
@@ -21,36 +21,36 @@ void QWAnimation::startInManager(const Ref<QWAnimationManager>& manager) {
   KeepAlive alive(this);
   setAnimationManager(manager);
   setCumulatedTime(0);
-  auto run = ++run_;
+  auto run = ++runNumber_;
   if (manager) manager->registerAnimation(this);
-  tell(QWAnimationEventDidStart);
-  if (run == run_) updateUsingRatio(applyModifierstoRatio(0));
+  sendEvent(QWAnimationEventDidStart);
+  if (run == runNumber_) updateUsingRatio(applyModifierstoRatio(0));
 }
 void QWAnimation::stop() {
   KeepAlive alive(this);
-  breakOff();
+  cancelRun();
   if (auto manager = manager_.get()) manager->unregisterAnimation(this);
-  tell(QWAnimationEventDidStop);
+  sendEvent(QWAnimationEventDidStop);
 }
 
 // Whoever is told may stop the animation or start it anew: nothing of the old run follows then.
 void QWAnimation::updateUsingTimestampDuration(double, double sinceLastFrame) {
   if (!(duration_ > 0)) return;
   KeepAlive alive(this);
-  auto run = run_;
-  double before = std::fmod(cumulatedTime_, period());
+  auto run = runNumber_;
+  double before = std::fmod(cumulatedTime_, cycleDuration());
   setCumulatedTime(cumulatedTime_ + sinceLastFrame);
-  double after = std::fmod(cumulatedTime_, period()), ratio = after / period();
-  if (after < before && has(QWAnimationOptionRepeat)) tell(QWAnimationEventDidLoop);
-  if (run != run_) return;
+  double after = std::fmod(cumulatedTime_, cycleDuration()), ratio = after / cycleDuration();
+  if (after < before && hasOption(QWAnimationOptionRepeat)) sendEvent(QWAnimationEventDidLoop);
+  if (run != runNumber_) return;
   updateUsingRatio(applyModifierstoRatio(ratio));
-  if (run != run_ || !isOver()) return;
+  if (run != runNumber_ || !isFinished()) return;
   if (auto manager = manager_.get()) manager->unregisterAnimation(this);
-  tell(QWAnimationEventDidEnd);
+  sendEvent(QWAnimationEventDidEnd);
 }
 
 double QWAnimation::applyModifierstoRatio(double ratio) const {
-  if (isOver()) ratio = 1;
-  if (has(QWAnimationOptionAutoreverse)) ratio = ratio < 0.5 ? 2 * ratio : 1 - 2 * (ratio - 0.5);
-  return has(QWAnimationOptionReverse) ? 1 - ratio : ratio;
+  if (isFinished()) ratio = 1;
+  if (hasOption(QWAnimationOptionAutoreverse)) ratio = ratio < 0.5 ? 2 * ratio : 1 - 2 * (ratio - 0.5);
+  return hasOption(QWAnimationOptionReverse) ? 1 - ratio : ratio;
 }

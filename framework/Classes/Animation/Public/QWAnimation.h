@@ -40,18 +40,18 @@ class QWAnimation : public NSObject {
   // It shows its first value at once, and moves from the next frame on. The manager keeps it until it ends.
   void startInManager(const Ref<QWAnimationManager>& manager);
   void stop();
-  void breakOff() { ++run_; }  // nothing more comes of the present run; its manager says so
+  void cancelRun() { ++runNumber_; }  // nothing more comes of the present run; its manager says so
 
   void updateUsingTimestampDuration(double timestamp, double sinceLastFrame);
   double applyModifierstoRatio(double ratio) const;
   virtual void updateUsingRatio(double) {}
 
  private:
-  bool has(QWAnimationOptions option) const { return (options_ & option) != 0; }
-  double period() const { return has(QWAnimationOptionAutoreverse) ? 2 * duration_ : duration_; }
-  bool isOver() const { return cumulatedTime_ >= period() && !has(QWAnimationOptionRepeat); }
-  void tell(QWAnimationEvent event);
+  bool hasOption(QWAnimationOptions option) const { return (options_ & option) != 0; }
+  double cycleDuration() const { return hasOption(QWAnimationOptionAutoreverse) ? 2 * duration_ : duration_; }
+  bool isFinished() const { return cumulatedTime_ >= cycleDuration() && !hasOption(QWAnimationOptionRepeat); }
+  void sendEvent(QWAnimationEvent event);
 
   Weak<QWAnimationManager> manager_;
-  int run_ = 0;  // another one after each start and stop
+  int runNumber_ = 0;  // another one after each start and stop
 };

@@ -49,11 +49,11 @@ void QWAnimationManager::unregisterAnimation(const Ref<QWAnimation>& animation) 
 }
 void QWAnimationManager::stopAllAnimations() {
   for (auto all : {&animations_, &animationsToAdd_})
-    for (auto& animation : *all) animation->breakOff();
+    for (auto& animation : *all) animation->cancelRun();
   animationsToAdd_.clear();
   animationsToRemove_ = animations_;
 }
-void QWAnimationManager::applyChanges() {
+void QWAnimationManager::applyPendingChanges() {
   auto leaving = std::exchange(animationsToRemove_, {}), coming = std::exchange(animationsToAdd_, {});
   std::erase_if(animations_, [&](auto& animation) { return contains(leaving, animation); });
   for (auto& animation : coming)
@@ -66,7 +66,7 @@ void QWAnimationManager::update(const Ref<CADisplayLink>& displayLink) {
   KeepAlive alive(this);
   double now = displayLink->timestamp(), since = previousFrameTime_ < 0 ? 0 : now - previousFrameTime_;
   previousFrameTime_ = now;
-  applyChanges();
+  applyPendingChanges();
   if (auto run = preUpdateBlock_) run(this, now, since);
   for (auto& animation : Animations(animations_))
     if (!contains(animationsToRemove_, animation) && !contains(animationsToAdd_, animation))

@@ -30,7 +30,7 @@ class QWAnimationManager : public NSObject {
 
  private:
   using Animations = std::vector<Ref<QWAnimation>>;
-  void applyChanges();
+  void applyPendingChanges();
 
   Ref<CADisplayLink> displayLink_;
   Animations animations_, animationsToAdd_, animationsToRemove_;
