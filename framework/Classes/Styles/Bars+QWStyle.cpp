@@ -1,4 +1,5 @@
-// Bars take their backgrounds by operations of their own, and their items are no subviews.
+// Applies styles to navigation bars, toolbars and their items. They need functions of their own, because bars set their
+// background images with special operations, and bar items are not subviews.
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+QWUIImageTransformationsAdditions.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
@@ -12,7 +13,7 @@ using Style = const MutableDictionary&;
 using Applied = const AppliedStack&;
 using Delegate = const Ref<QWStyleDelegate>&;
 
-static bool isBefore(double version) { return QWOSVersion()->doubleValue() < version; }
+static bool isOSBefore(double version) { return QWOSVersion()->doubleValue() < version; }
 
 static MutableDictionary itemStyle(Style style, const Object& item) {
   return styleForObjectPropertyName(style, item, nullptr);
@@ -21,14 +22,14 @@ static MutableDictionary itemStyle(Style style, const Object& item) {
 // ---- navigation bars
 
 static void setBackground(UINavigationBar& bar, const Ref<UIImage>& image) {
-  if (isBefore(7)) return bar.setBackgroundImageForBarMetrics(image, UIBarMetricsDefault);
+  if (isOSBefore(7)) return bar.setBackgroundImageForBarMetrics(image, UIBarMetricsDefault);
   bar.setBackgroundImageForBarPositionBarMetrics(image, UIBarPositionTop, UIBarMetricsDefault);
   bar.setShadowImage(imageWithColorSize(UIColor::clearColor(), {bar.bounds().size.width, 1}));
 }
 
 static bool applyToNavigationBar(Class& c, Style style, const Ref<UIView>& view, Applied applied, Delegate delegate) {
   auto bar = as<UINavigationBar>(view);
-  if (isBefore(5)) {
+  if (isOSBefore(5)) {
     if (!applyStyleToViewAppliedStackDelegate.callSuper<UINavigationBar>(c, style, view, applied, delegate))
       return false;
     for (auto& item : bar->items())
@@ -48,14 +49,14 @@ static void styleItems(UIToolbar& bar, Style style, Applied applied) {
   if (!bar.items()) return;
   for (auto& item : bar.items()) {
     applyStyleToObjectAppliedStackDelegate(item->isa(), itemStyle(style, item), item, applied, nullptr);
-    auto button = isBefore(4.2) ? as<QWBarButtonItemButton>(as<UIBarButtonItem>(item)->customView()) : nullptr;
+    auto button = isOSBefore(4.2) ? as<QWBarButtonItemButton>(as<UIBarButtonItem>(item)->customView()) : nullptr;
     if (button) bar.addSubview(button);
   }
 }
 
 static bool applyToToolbar(Class& c, Style style, const Ref<UIView>& view, Applied applied, Delegate delegate) {
   auto bar = as<UIToolbar>(view);
-  if (isBefore(5)) {
+  if (isOSBefore(5)) {
     if (!applyStyleToViewAppliedStackDelegate.callSuper<UIToolbar>(c, style, view, applied, delegate)) return false;
   } else {
     if (!bar || !style || (applied && applied->containsObject(bar))) return false;
@@ -69,9 +70,9 @@ static bool applyToToolbar(Class& c, Style style, const Ref<UIView>& view, Appli
   return true;
 }
 
-// ---- items
+// ---- bar items
 
-static Ref<QWBarButtonItemButton> buttonOf(const Ref<UIBarButtonItem>& item) {
+static Ref<QWBarButtonItemButton> buttonForItem(const Ref<UIBarButtonItem>& item) {
   auto view = item->customView();
   bool isPlatformButton = view && view->isa().name() == "UINavigationButton";
   return view && !isPlatformButton ? as<QWBarButtonItemButton>(view) : make<QWBarButtonItemButton>(item);
@@ -81,7 +82,7 @@ static bool applyToItem(Class& c, Style style, const Object& object, Applied app
   auto item = as<UIBarButtonItem>(object);
   bool isPlain = item->isSystemItem() || !style || isEmpty(style);
   if (!isPlain) appliedStyle.set(*item, style);
-  auto button = isPlain ? nullptr : buttonOf(item);
+  auto button = isPlain ? nullptr : buttonForItem(item);
   if (!button)
     return applyStyleToObjectAppliedStackDelegate.callSuper<UIBarButtonItem>(c, style, object, applied, delegate);
   if (auto title = as<NSString>(style->objectForKey("title"))) {
@@ -89,7 +90,7 @@ static bool applyToItem(Class& c, Style style, const Object& object, Applied app
     button->setTitleForState(item->title(), UIControlStateNormal);
   }
   bool isStyled = applyStyleToViewAppliedStackDelegate(UIButton::theClass(), style, button, applied, delegate);
-  button->growToContent();  // insets have come, maybe
+  button->growToContent();  // the style may have set insets
   return isStyled;
 }
 
@@ -100,17 +101,18 @@ static bool applyToItem(Class& c, Style style, const Object& object, Applied app
 
 // ---- subviews
 
-// Before version 5 the background is a subview, and stays the lowest one.
-static void insertAboveBackground(UIView& bar, auto& former, const Ref<UIView>& view, int64_t index) {
+// Before OS version 5, the background is a subview of the bar. It must remain the lowest one, so other views are
+// inserted above it.
+static void insertAboveBackground(UIView& bar, auto& original, const Ref<UIView>& view, int64_t index) {
   auto subviews = bar.subviews();
-  bool hasBackground = isBefore(5) && subviews->count() && is<QWStyleView>(subviews[0]);
-  former(view, hasBackground ? index + 1 : index);
+  bool hasBackground = isOSBefore(5) && subviews->count() && is<QWStyleView>(subviews[0]);
+  original(view, hasBackground ? index + 1 : index);
 }
 template <class Bar>
 static bool keepBackgroundLowest() {
   return exchange<Bar, &UIView::insertSubviewAtIndex>(
-      [](Bar& bar, auto& former, const Ref<UIView>& view, int64_t index) {
-        insertAboveBackground(bar, former, view, index);
+      [](Bar& bar, auto& original, const Ref<UIView>& view, int64_t index) {
+        insertAboveBackground(bar, original, view, index);
       });
 }
 [[maybe_unused]] static const bool hooked =

@@ -1,4 +1,4 @@
-// One part of what a control shows in one of its states, as a property that style sheets set by name.
+// Makes what a control shows in one of its states a property that style sheets can set by name.
 //
 //   inline constexpr ControlLook<UISlider, Ref<UIImage>> defaultThumbImage{...};
 //   defaultThumbImage.set(*slider, image);
@@ -11,8 +11,8 @@ class ControlLook {
   using Type = T;
   using Get = T (Control::*)(UIControlState) const;
   using Set = void (Control::*)(const T&, UIControlState);
-  constexpr ControlLook(const char* name, UIControlState state, Get get, Set set, void (*then)(Control&) = nullptr)
-      : name_(name), state_(state), get_(get), set_(set), afterSet_(then) {}
+  constexpr ControlLook(const char* name, UIControlState state, Get get, Set set, void (*afterSet)(Control&) = nullptr)
+      : name_(name), state_(state), get_(get), set_(set), afterSet_(afterSet) {}
 
   T operator()(const NSObject& control) const { return (static_cast<const Control&>(control).*get_)(state_); }
   void set(NSObject& object, const T& value) const {

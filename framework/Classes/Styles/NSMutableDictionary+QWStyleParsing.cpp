@@ -10,27 +10,28 @@
 #include "platform/Foundation/Web/NSURL.h"
 #include "platform/Graphics/UIImage.h"
 
-static Object valueIn(const MutableDictionary& style, Key key) {
+static Object nonNullValue(const MutableDictionary& style, Key key) {
   auto value = style->objectForKey(key);
   return is<NSNull>(value) ? Object() : value;
 }
 
-// Entries that have been reported: a style may be applied to hundreds of rows.
-static constexpr Attached<Ref<NSMutableSet>> leftOut{"leftOut"};
+// The keys whose problems were already logged. One style is often applied to hundreds of rows, but each problem is only
+// logged once.
+static constexpr Attached<Ref<NSMutableSet>> reportedKeys{"leftOut"};
 
 void logIgnoredEntry(const MutableDictionary& style, Key key, const NSException& problem) {
-  auto known = leftOut(*style);
-  if (!known) leftOut.set(*style, known = make<NSMutableSet>());
+  auto reported = reportedKeys(*style);
+  if (!reported) reportedKeys.set(*style, reported = make<NSMutableSet>());
   String name = std::string(key);
-  if (known->containsObject(name)) return;
-  known->addObject(name);
+  if (reported->containsObject(name)) return;
+  reported->addObject(name);
   NSLog("'%@' in the style '%@' is left out: %@", key, path(style), problem.reason);
 }
 
-// What the value is, or what it is converted to. That is then kept in its place.
+// Returns the value if it already has the type T. Otherwise converts it and stores the result in the style.
 template <class T>
-static Ref<T> converted(const MutableDictionary& style, Key key, Passing<Object(const Object&)> convert) {
-  auto value = valueIn(style, key);
+static Ref<T> convertedValue(const MutableDictionary& style, Key key, Passing<Object(const Object&)> convert) {
+  auto value = nonNullValue(style, key);
   if (!value || is<T>(value)) return Ref<T>::known(value.root());
   StrictConversion strict;
   Ref<T> result;
@@ -47,16 +48,16 @@ static Ref<T> converted(const MutableDictionary& style, Key key, Passing<Object(
 
 template <class T>
 static Ref<T> objectForKey(const MutableDictionary& style, Key key) {
-  return converted<T>(style, key, [](const Object& value) { return transformToClass(value, &T::theClass()); });
+  return convertedValue<T>(style, key, [](const Object& value) { return transformToClass(value, &T::theClass()); });
 }
 Ref<UIColor> colorForKey(const MutableDictionary& style, Key key) { return objectForKey<UIColor>(style, key); }
 Ref<UIImage> imageForKey(const MutableDictionary& style, Key key) { return objectForKey<UIImage>(style, key); }
 
 template <class T>
 static Array arrayForKey(const MutableDictionary& style, Key key) {
-  auto value = as<NSArray>(valueIn(style, key));
-  auto isReady = [](const Object& element) { return is<T>(element); };
-  if (!value || std::all_of(value->begin(), value->end(), isReady)) return value;
+  auto value = as<NSArray>(nonNullValue(style, key));
+  auto isConverted = [](const Object& element) { return is<T>(element); };
+  if (!value || std::all_of(value->begin(), value->end(), isConverted)) return value;
   StrictConversion strict;
   try {
     Array result = convertFromNSArrayWithContentClassName(value, T::theClass().name());
@@ -71,7 +72,7 @@ Array colorArrayForKey(const MutableDictionary& style, Key key) { return arrayFo
 Array cgFloatArrayForKey(const MutableDictionary& style, Key key) { return arrayForKey<NSNumber>(style, key); }
 
 String stringForKey(const MutableDictionary& style, Key key) {
-  auto value = valueIn(style, key);
+  auto value = nonNullValue(style, key);
   if (!value) return {};
   if (is<NSString>(value)) return QWLocalizedStringWithString(as<NSString>(value));
   assertionFailure("invalid class for string");
@@ -82,7 +83,7 @@ String stringForKey(const MutableDictionary& style, Key key) {
 
 template <class T>
 static T numberForKey(const MutableDictionary& style, Key key, Passing<T(const Object&)> convert) {
-  return unboxed<T>(converted<NSNumber>(style, key, [&](const Object& value) { return box(convert(value)); }));
+  return unboxed<T>(convertedValue<NSNumber>(style, key, [&](const Object& value) { return box(convert(value)); }));
 }
 
 int64_t enumValueForKeyWithEnumDescriptor(const MutableDictionary& style, Key key,
@@ -111,7 +112,7 @@ bool boolForKey(const MutableDictionary& style, Key key) {
 
 template <class T, T (*convert)(const Object&)>
 static T structureForKey(const MutableDictionary& style, Key key) {
-  return unboxed<T>(converted<NSValue>(style, key, [&](const Object& value) { return box(convert(value)); }));
+  return unboxed<T>(convertedValue<NSValue>(style, key, [&](const Object& value) { return box(convert(value)); }));
 }
 CGSize cgSizeForKey(const MutableDictionary& style, Key key) {
   return structureForKey<CGSize, convertCGSizeFromObject>(style, key);

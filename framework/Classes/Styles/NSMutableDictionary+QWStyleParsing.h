@@ -1,7 +1,7 @@
-// Reads what stands in a style as the types that it stands for.
+// Reads the entries of a style as colors, images, numbers and other types.
 //
-// A value is converted once: the style holds the result from then on. A missing one, null, or one that can't be
-// converted reads as nothing or zero.
+// A value is converted only once, because the result replaces it in the style. Missing and null entries, and those that
+// can't be converted, return null or zero.
 #pragma once
 #include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
 #include "platform/Graphics/CGGeometry.h"
@@ -16,7 +16,7 @@ Array colorArrayForKey(const MutableDictionary& style, Key key);
 Array cgFloatArrayForKey(const MutableDictionary& style, Key key);
 
 int64_t enumValueForKeyWithEnumDescriptor(const MutableDictionary& style, Key key, const Ref<QWEnumDescriptor>& labels);
-// Several labels with "|" between them, whatever the descriptor says.
+// Accepts several labels, such as "QWViewBorderStyleTop|QWViewBorderStyleLeft", even if `labels` is no bit mask.
 int64_t bitMaskValueForKeyWithEnumDescriptor(const MutableDictionary& style, Key key,
                                              const Ref<QWEnumDescriptor>& labels);
 
@@ -28,11 +28,12 @@ int64_t integerForKey(const MutableDictionary& style, Key key);
 bool boolForKey(const MutableDictionary& style, Key key);
 String stringForKey(const MutableDictionary& style, Key key);  // localized
 
-// Sets a property to what the style says, and answers that. Texts are localized. What can't be read is an exception.
+// Converts an entry, sets it as the property's value and returns it. Strings are localized. Throws an exception if the
+// value can't be converted.
 Object setObjectForKeyInProperty(const MutableDictionary& style, const Object& key, const Ref<QWProperty>& property);
 
-// Names an entry that means nothing, once for its style.
+// Logs that an entry is ignored because it can't be read. Each entry of a style is logged only once.
 void logIgnoredEntry(const MutableDictionary& style, Key key, const NSException& problem);
 
-// Values of exactly these classes are kept in the style in place of what they were made from.
+// The classes whose values replace the original entry in the style after conversion. Subclasses don't count.
 const Ref<NSSet>& resourceTypes();

@@ -31,7 +31,7 @@ static constexpr auto separatorStyles =
            QWViewSeparatorStyleLeft, QWViewSeparatorStyleRight);
 
 template <class T, auto& labels>
-static T labelled(Style style, Key key) {
+static T enumForKey(Style style, Key key) {
   static auto& descriptor = *new auto([] {
     QWPropertyExtendedAttributes attributes;
     labels(attributes);
@@ -40,19 +40,19 @@ static T labelled(Style style, Key key) {
   return T(enumValueForKeyWithEnumDescriptor(style, key, descriptor));
 }
 UIViewContentMode contentMode(Style style) {
-  return labelled<UIViewContentMode, contentModes>(style, QWStyleContentMode);
+  return enumForKey<UIViewContentMode, contentModes>(style, QWStyleContentMode);
 }
 UIViewContentMode backgroundImageContentMode(Style style) {
-  return labelled<UIViewContentMode, contentModes>(style, QWStyleBackgroundImageContentMode);
+  return enumForKey<UIViewContentMode, contentModes>(style, QWStyleBackgroundImageContentMode);
 }
 QWViewCornerStyle cornerStyle(Style style) {
-  return labelled<QWViewCornerStyle, cornerStyles>(style, QWStyleCornerStyle);
+  return enumForKey<QWViewCornerStyle, cornerStyles>(style, QWStyleCornerStyle);
 }
 QWViewBorderStyle borderStyle(Style style) {
-  return labelled<QWViewBorderStyle, borderStyles>(style, QWStyleBorderStyle);
+  return enumForKey<QWViewBorderStyle, borderStyles>(style, QWStyleBorderStyle);
 }
 QWViewSeparatorStyle separatorStyle(Style style) {
-  return labelled<QWViewSeparatorStyle, separatorStyles>(style, QWStyleSeparatorStyle);
+  return enumForKey<QWViewSeparatorStyle, separatorStyles>(style, QWStyleSeparatorStyle);
 }
 
 // ---- views
@@ -72,7 +72,7 @@ Array instanceOfViews(Style style) {
   return views;
 }
 
-// ---- to be read
+// ---- description
 
 String lightStyleDescriptionWithIndentation(Style style, int64_t indentation) {
   auto lines = make<NSMutableArray>();

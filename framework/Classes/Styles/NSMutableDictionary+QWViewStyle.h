@@ -1,9 +1,8 @@
-// What a style says about the look of a view.
+// Reads the entries of a style that describe how a view looks.
 //
-//   "UITableViewCell" : { "backgroundColor" : "0x1C1E24", "cornerStyle" : "QWViewCornerStyleRounded", "cornerSize" : 6
-//   }
+//   "UITableViewCell" : { "backgroundColor" : "0x1C1E24", "cornerStyle" : "QWViewCornerStyleRounded" }
 //
-// Each key has a reader of the same name.
+// Each key has a function of the same name that returns its value.
 #pragma once
 #include "framework/Classes/Styles/QWStyleManager.h"
 #include "platform/Graphics/UIImage.h"
@@ -28,7 +27,7 @@ inline constexpr char QWStyleSeparatorWidth[] = "separatorWidth";
 inline constexpr char QWStyleSeparatorStyle[] = "separatorStyle";
 inline constexpr char QWStyleViewDescription[] = "@views";
 
-// TableViewCell leaves it to the row's place among the others.
+// With `QWViewCornerStyleTableViewCell`, the corners depend on the row's position in its section.
 enum QWViewCornerStyle : int64_t {
   QWViewCornerStyleTableViewCell,
   QWViewCornerStyleRounded,
@@ -70,6 +69,7 @@ Ref<UIColor> separatorColor(const MutableDictionary& style);
 CGFloat separatorWidth(const MutableDictionary& style);
 QWViewSeparatorStyle separatorStyle(const MutableDictionary& style);
 
-Array instanceOfViews(const MutableDictionary& style);  // made anew from "@views"; nothing without that entry
+// Creates new views from "@views" on each call. Returns null without that entry.
+Array instanceOfViews(const MutableDictionary& style);
 
 String lightStyleDescriptionWithIndentation(const MutableDictionary& style, int64_t indentation);

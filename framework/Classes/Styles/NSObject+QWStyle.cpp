@@ -19,7 +19,7 @@
 using Style = const MutableDictionary&;
 using Delegate = const Ref<QWStyleDelegate>&;
 
-// ---- what was applied
+// ---- the applied style
 
 String appliedStylePath(const Object& object) {
   auto style = appliedStyle(*object);
@@ -33,8 +33,8 @@ String appliedStyleDescription(const Object& object) {
 
 // ---- applying
 
-MutableDictionary applyStyle(const Object& object, Style given) {
-  auto style = given;  // the reference may be a manager's own, which reads its sheet anew
+MutableDictionary applyStyle(const Object& object, Style reference) {
+  auto style = reference;  // a copy, because reloading the style sheet could replace the manager's reference
   if (auto view = as<UIView>(object)) return applyStylePropertyName(view, style, nullptr);
   applyStyleToObjectAppliedStackDelegate(object->isa(), style, object, make<NSMutableSet>(), nullptr);
   return style;
@@ -64,63 +64,64 @@ static MutableDictionary ownStyle(NSObject& object) { return appliedStyle(object
 static bool holdsView(const QWClassPropertyDescriptor& property) {
   return property.type() && property.type()->isKindOf(UIView::theClass());
 }
-// Their views belong to the row or the table: a delegate tells whether the style gets a new one. Reading would make
+// The current views in these two properties are ignored. A new view replaces them if the style or the delegate requires
 // one.
-static bool isNeverRead(const Object& owner, const QWClassPropertyDescriptor& property) {
+static bool ignoresCurrentView(const Object& owner, const QWClassPropertyDescriptor& property) {
   return (is<UITableViewCell>(owner) && property.name()->isEqualToString("selectedBackgroundView")) ||
          (is<UITableView>(owner) && property.name()->isEqualToString("backgroundView"));
 }
 
 static void styleViews(const Array& views, Style style, const AppliedStack& applied, Delegate delegate) {
   auto isStyled = [](const Object& view) {
-    auto own = appliedStyle(*view);
-    return own && !isEmpty(own);
+    auto current = appliedStyle(*view);
+    return current && !isEmpty(current);
   };
   for (auto& object : views) {
     auto view = as<UIView>(object);
-    if (!view) continue;  // a list from a sheet may name anything
+    if (!view) continue;  // a list from a style sheet may contain any objects
     if (isStyled(view) || (applied && applied->containsObject(view))) {
       if (applied) applied->addObject(view);
     } else {
-      auto own = styleForObjectPropertyName(style, view, nullptr);
-      applyStyleToViewAppliedStackDelegate(view->isa(), own, view, applied, delegate);
+      auto viewStyle = styleForObjectPropertyName(style, view, nullptr);
+      applyStyleToViewAppliedStackDelegate(view->isa(), viewStyle, view, applied, delegate);
     }
   }
 }
 
 namespace {
-// An entry whose value describes objects. Views among them may find the same style, and would make others without end:
-// for as long as they get theirs, the entry is left out.
-struct MakingObjects {
+// An entry of a style from which views are being created. These views may find the same style and would create further
+// views without end, so the entry is ignored until they are styled.
+struct EntryBeingApplied {
   const NSObject* value;
 };
 }  // namespace
-static bool leadsBack(const Object& value) {
+static bool isBeingApplied(const Object& value) {
   return !is<NSNumber>(value) && !is<NSString>(value) &&
-         UnderWay<MakingObjects>::find([&](auto& outer) { return outer.value == value.root(); });
+         UnderWay<EntryBeingApplied>::find([&](auto& outer) { return outer.value == value.root(); });
 }
 
-// The views that a style has added. When it is applied once more, new ones take their place.
-static constexpr Attached<Array> viewsOfStyle{"viewsOfStyle"};
+// The subviews that a style has added to a view. They are removed when a style adds new ones.
+static constexpr Attached<Array> viewsAddedByStyle{"viewsOfStyle"};
 
 static void addSubviews(Style style, const Object& key, const Ref<UIView>& view, const AppliedStack& applied,
                         Delegate delegate) {
-  if (auto former = viewsOfStyle(*view))
-    for (auto& subview : former)
-      if (auto known = as<UIView>(subview); known && known->superview() == view) known->removeFromSuperview();
+  if (auto previousViews = viewsAddedByStyle(*view))
+    for (auto& subview : previousViews)
+      if (auto previousView = as<UIView>(subview); previousView && previousView->superview() == view)
+        previousView->removeFromSuperview();
   {
-    UnderWay<MakingObjects> now{{style->objectForKey(key).root()}};
-    auto made = as<NSArray>(setObjectForKeyInProperty(style, key, make<QWProperty>(view, "subviews")));
-    viewsOfStyle.set(*view, made);
-    if (made) styleViews(made, style, applied, delegate);
+    UnderWay<EntryBeingApplied> now{{style->objectForKey(key).root()}};
+    auto newViews = as<NSArray>(setObjectForKeyInProperty(style, key, make<QWProperty>(view, "subviews")));
+    viewsAddedByStyle.set(*view, newViews);
+    if (newViews) styleViews(newViews, style, applied, delegate);
   }
   styleViews(view->subviews(), style, applied, delegate);
 }
 
-// "headerView" : { "@class" : "UILabel", ... } fills a property that has no view yet.
-static void makeView(const QWClassPropertyDescriptor& property, Style style, Key key, const Object& object,
-                     const AppliedStack& applied, Delegate delegate) {
-  if (property.isReadOnly() || isNeverRead(object, property)) return;
+// Creates a view for a property that is still null, from an entry such as "headerView" : { "@class" : "UILabel" }.
+static void createViewForProperty(const QWClassPropertyDescriptor& property, Style style, Key key, const Object& object,
+                                  const AppliedStack& applied, Delegate delegate) {
+  if (property.isReadOnly() || ignoresCurrentView(object, property)) return;
   auto description = as<NSMutableDictionary>(style->objectForKey(key));
   auto name = description ? as<NSString>(description["@class"]) : String();
   auto type = name ? Class::named(name) : nullptr;
@@ -131,77 +132,80 @@ static void makeView(const QWClassPropertyDescriptor& property, Style style, Key
   object->setValueForKeyPath(view, key);
 }
 
-// Values that many objects may have in common.
-static bool mayBeShared(const Object& value) {
+// Returns whether one converted value can be set on all objects with this style.
+static bool canShareValue(const Object& value) {
   return value && (resourceTypes()->containsObject(&value->isa()) || is<UIFont>(value));
 }
 
-static void applyStep(PreparedStyle::PropertyEntry& step, Style style, const Object& object,
-                      const AppliedStack& applied, Delegate delegate) try {
-  if (step.property) return void(step.property->set(*object, step.value));
-  auto& key = step.key;
+static void applyEntry(PreparedStyle::PropertyEntry& entry, Style style, const Object& object,
+                       const AppliedStack& applied, Delegate delegate) try {
+  if (entry.property) return void(entry.property->set(*object, entry.value));
+  auto& key = entry.key;
   auto name = textOf(key);
   auto property = propertyDescriptorForKeyPath(object, name);
   if (!property) return;
-  auto described = style->objectForKey(key);
-  bool isForAnother = property->isReadOnly() && is<NSDictionary>(described);  // as for the navigation around a screen
-  if (isForAnother && !object->valueForKeyPath(name)) return;
-  if (leadsBack(described)) return QWDebugLog(object, "'%@' of the style '%@' leads back to itself", key, path(style));
+  auto styleValue = style->objectForKey(key);
+  // A dictionary for a read-only property, such as "navigationController", configures the object that is already there.
+  bool isForExistingObject = property->isReadOnly() && is<NSDictionary>(styleValue);
+  if (isForExistingObject && !object->valueForKeyPath(name)) return;
+  if (isBeingApplied(styleValue))
+    return QWDebugLog(object, "'%@' of the style '%@' leads back to itself", key, path(style));
   if (auto view = as<UIView>(object); view && name == "subviews")
     return addSubviews(style, key, view, applied, delegate);
 
-  UnderWay<MakingObjects> now{{described.root()}};
+  UnderWay<EntryBeingApplied> now{{styleValue.root()}};
   if (holdsView(*property))
-    makeView(*property, style, name, object, applied, delegate);
-  else if (auto value = setObjectForKeyInProperty(style, key, make<QWProperty>(object, name)); mayBeShared(value)) {
-    auto own = object->isa().property(name);
-    step.value = is<NSString>(value) ? QWLocalizedStringWithString(as<NSString>(value)) : value;
-    step.property = own && own->set ? own : nullptr;
+    createViewForProperty(*property, style, name, object, applied, delegate);
+  else if (auto value = setObjectForKeyInProperty(style, key, make<QWProperty>(object, name)); canShareValue(value)) {
+    auto ownProperty = object->isa().property(name);
+    entry.value = is<NSString>(value) ? QWLocalizedStringWithString(as<NSString>(value)) : value;
+    entry.property = ownProperty && ownProperty->set ? ownProperty : nullptr;
   }
 } catch (const UnreadableText& e) {
-  logIgnoredEntry(style, textOf(step.key), e);
+  logIgnoredEntry(style, textOf(entry.key), e);
 } catch (const NSException& e) {
-  QWDebugLog(object, "%@ : %@", step.key, e.reason);
+  QWDebugLog(object, "%@ : %@", entry.key, e.reason);
 }
 
 void applyEntriesToObject(Style style, const Object& object, const AppliedStack& applied, Delegate delegate,
-                          const void* purpose, Passing<bool(Key)> isWanted) {
+                          const void* filterId, Passing<bool(Key)> shouldApply) {
   if (!style || isEmpty(style)) return;
-  auto steps = PreparedStyle::of(style).propertyEntries(object->isa(), purpose, isWanted);
-  for (auto& step : *steps) applyStep(step, style, object, applied, delegate);
+  auto entries = PreparedStyle::of(style).propertyEntries(object->isa(), filterId, shouldApply);
+  for (auto& entry : *entries) applyEntry(entry, style, object, applied, delegate);
 }
 
 namespace {
 struct ReservedKeyWords {
   explicit ReservedKeyWords(Class& c) {
-    auto words = make<NSMutableSet>();
-    updateReservedKeyWords(c, *words);
-    for (auto& word : words) all.insert(std::string(textOf(word)));
+    auto reserved = make<NSMutableSet>();
+    updateReservedKeyWords(c, *reserved);
+    for (auto& word : reserved) words.insert(std::string(textOf(word)));
   }
-  std::set<std::string, std::less<>> all;
+  std::set<std::string, std::less<>> words;
 };
 }  // namespace
 
-// What a key may have been meant for; nothing where it isn't near anything that the class or its background would take.
-static Key meantBy(Key key, const Class& c, const ReservedKeyWords& reserved) {
-  for (auto& word : reserved.all)
+// Returns the property or key word that was probably meant by a misspelt key, or an empty key if none is similar.
+static Key closestKnownKey(Key key, const Class& c, const ReservedKeyWords& reserved) {
+  for (auto& word : reserved.words)
     if (areNear(key, word)) return word;
-  auto own = propertyMeantBy(c, key);
-  return own.empty() ? propertyMeantBy(QWStyleView::theClass(), key) : own;
+  auto closest = propertyMeantBy(c, key);
+  return closest.empty() ? propertyMeantBy(QWStyleView::theClass(), key) : closest;
 }
-// What isn't near may be meant for another object that shares the style.
-static void reportIfMisspelt(Key key, const Class& c, const ReservedKeyWords& reserved, Style style) {
-  bool isRead = c.property(key) || QWStyleView::theClass().property(key) || is<NSDictionary>(style->objectForKey(key));
-  if (auto meant = isRead ? Key(nullptr) : meantBy(key, c, reserved); !meant.empty())
-    NSLog("'%@' in the style '%@' sets nothing. Is '%@' meant?", key, path(style), meant);
+// Logs a key that matches nothing but is similar to a known one. Other unknown keys are allowed, because they may be
+// meant for another object with the same style.
+static void logProbableMisspelling(Key key, const Class& c, const ReservedKeyWords& reserved, Style style) {
+  bool isKnown = c.property(key) || QWStyleView::theClass().property(key) || is<NSDictionary>(style->objectForKey(key));
+  if (auto closest = isKnown ? Key(nullptr) : closestKnownKey(key, c, reserved); !closest.empty())
+    NSLog("'%@' in the style '%@' sets nothing. Is '%@' meant?", key, path(style), closest);
 }
 
 void applyStyleByIntrospectionToObjectAppliedStackDelegate(Class& c, Style style, const Object& object,
                                                            const AppliedStack& applied, Delegate delegate) {
   auto& reserved = c.cached<ReservedKeyWords>(c);
   applyEntriesToObject(style, object, applied, delegate, &reserved, [&](Key key) {
-    if (reserved.all.contains(key)) return false;
-    reportIfMisspelt(key, c, reserved, style);
+    if (reserved.words.contains(key)) return false;
+    logProbableMisspelling(key, c, reserved, style);
     return true;
   });
 }
@@ -209,16 +213,16 @@ void applyStyleByIntrospectionToObjectAppliedStackDelegate(Class& c, Style style
 // ---- views
 
 namespace {
-// The properties of a class that lead to views inside its objects.
-struct InnerViews {
-  explicit InnerViews(Class& c) {
+// The properties of a class that hold views inside the object, but not properties such as `superview` and `window`.
+struct InnerViewProperties {
+  explicit InnerViewProperties(Class& c) {
     for (auto& property : allViewsPropertyDescriptorsForClass(c))
-      if (!leadsOut(*property) && !isLeftOut(c, *property)) all.push_back(property);
+      if (!pointsOutwards(*property) && !isExcluded(c, *property)) all.push_back(property);
   }
-  static bool leadsOut(const QWClassPropertyDescriptor& property) {
+  static bool pointsOutwards(const QWClassPropertyDescriptor& property) {
     return property.name()->isEqualToString("superview") || property.name()->isEqualToString("window");
   }
-  static bool isLeftOut(const Class& c, const QWClassPropertyDescriptor& property) {
+  static bool isExcluded(const Class& c, const QWClassPropertyDescriptor& property) {
     return (c.name() == "UITableHeaderFooterView" && property.type()->isKindOf(UITableView::theClass())) ||
            (c.name() == "QWCollectionCellController" && property.name()->isEqualToString("view"));
   }
@@ -226,35 +230,35 @@ struct InnerViews {
 };
 }  // namespace
 
-static void logSearch(Style found, const QWClassPropertyDescriptor& property, const Object& owner, Style style) {
+static void logFoundStyle(Style found, const QWClassPropertyDescriptor& property, const Object& owner, Style style) {
   if (isEmpty(found))
     QWDebugLog(owner, "did not find style for view %@ in parent %@ with style %@", property.name(), owner, style);
   else
     QWDebugLog(owner, "found style %@ for view %@ in parent %@", found, property.name(), owner);
 }
 
-// A new view that shows the style, in place of the one that the property holds, if any.
+// Creates a view that can draw the style, and sets it as the property's value.
 static Ref<UIView> replaceView(const Object& owner, const QWClassPropertyDescriptor& property,
                                const Ref<UIView>& view) {
-  auto around = view ? view : as<UIView>(owner);
-  auto fresh = make<QWStyleView>(around ? around->bounds() : CGRect{{0, 0}, {100, 100}});
-  owner->setValueForKey(fresh, property.name());
-  return fresh;
+  auto model = view ? view : as<UIView>(owner);
+  auto newView = make<QWStyleView>(model ? model->bounds() : CGRect{{0, 0}, {100, 100}});
+  owner->setValueForKey(newView, property.name());
+  return newView;
 }
 
 static void styleViewOfProperty(const Object& owner, const QWClassPropertyDescriptor& property, Style style,
                                 const AppliedStack& applied, Delegate delegate) try {
-  auto view = isNeverRead(owner, property) ? Ref<UIView>() : as<UIView>(owner->valueForKey(property.name()));
-  auto own = styleForObjectPropertyName(style, view, property.name());
-  if (QWStyleManager::logEnabled()) logSearch(own, property, owner, style);
+  auto view = ignoresCurrentView(owner, property) ? Ref<UIView>() : as<UIView>(owner->valueForKey(property.name()));
+  auto viewStyle = styleForObjectPropertyName(style, view, property.name());
+  if (QWStyleManager::logEnabled()) logFoundStyle(viewStyle, property, owner, style);
 
-  if (auto former = view ? appliedStyle(*view) : MutableDictionary(); !former || isEmpty(former)) {
-    bool isMissing = !view && needSubViewForView(own, view);
+  if (auto currentStyle = view ? appliedStyle(*view) : MutableDictionary(); !currentStyle || isEmpty(currentStyle)) {
+    bool isMissing = !view && needSubViewForView(viewStyle, view);
     bool isUnwanted = delegate && !is<QWStyleView>(view) &&
-                      delegate->objectShouldReplaceViewWithDescriptorWithStyle(owner, property, own);
+                      delegate->objectShouldReplaceViewWithDescriptorWithStyle(owner, property, viewStyle);
     bool mayReplace = !property.isReadOnly() && QWStyleView::theClass().isKindOf(*property.type());
     if (mayReplace && (isMissing || isUnwanted)) view = replaceView(owner, property, view);
-    if (view) applyStyleToViewAppliedStackDelegate(view->isa(), own, view, applied, delegate);
+    if (view) applyStyleToViewAppliedStackDelegate(view->isa(), viewStyle, view, applied, delegate);
   }
   if (view) view->setNeedsDisplay();
 } catch (const NSException& e) {
@@ -266,7 +270,8 @@ void applySubViewsStyleAppliedStackDelegate(const Object& object, Style style, c
   if (!style) return;
   auto& c = object->isa();
   applyStyleByIntrospectionToObjectAppliedStackDelegate(c, style, object, applied, delegate);
-  for (auto& property : c.cached<InnerViews>(c).all) styleViewOfProperty(object, *property, style, applied, delegate);
+  for (auto& property : c.cached<InnerViewProperties>(c).all)
+    styleViewOfProperty(object, *property, style, applied, delegate);
   if (auto view = as<UIView>(object); view && !is<UITableView>(view) && !is<UIWindow>(view))
     styleViews(view->subviews(), style, applied, delegate);
   if (appliedStyle(*object) != style) appliedStyle.set(*object, style);

@@ -1,5 +1,5 @@
-// Applies styles to objects: each entry that is named like a property sets it, and views in them are styled in turn,
-// by the nearest style that fits them.
+// Applies styles to objects. Each entry that is named like a property sets that property. Then the views inside the
+// object are styled, each with the nearest style that matches it.
 //
 //   applyStyle(item, manager->styleForObjectPropertyName(item, nullptr));
 #pragma once
@@ -7,34 +7,39 @@
 
 class QWStyleDelegate;
 
-inline constexpr Attached<MutableDictionary> appliedStyle{"appliedStyle"};  // nothing: it looks for its style anew
-String appliedStylePath(const Object& object);  // the names of the style and of those around it
+inline constexpr Attached<MutableDictionary> appliedStyle{
+    "appliedStyle"};                            // while it is null or empty, the next pass looks for a style again
+String appliedStylePath(const Object& object);  // the names of the style and its parents, such as "MyView/button"
 String appliedStyleDescription(const Object& object);
 
-// Where the styles of what belongs to the object are found: its applied style, unless its class has another answer.
+// Returns the style in which the styles of the object's parts are looked up. This is the object's applied style, unless
+// its class implements it differently.
 inline constexpr Open<MutableDictionary(NSObject&)> stylesheet{"stylesheet"};
 
-// A view takes the part of the style that is for it; any other object the style itself. Answers what was applied.
+// Applies a style and returns the one that was applied. For a view, that is the entry of `style` that matches the view;
+// for other objects, it is `style` itself.
 MutableDictionary applyStyle(const Object& object, const MutableDictionary& style);
 void findAndApplyStyleFromStylesheetPropertyName(const Object& object, const MutableDictionary& style,
                                                  const String& propertyName);
 
-// ---- one pass. It carries the set of all objects that have been styled: each gets its style once.
+// ---- one styling pass. `AppliedStack` contains the objects that are already styled, so none is styled twice.
 
 using AppliedStack = Ref<NSMutableSet>;
 
-// What a class does with a style for one of its objects. False: there was nothing to do.
+// Applies a style to an object of the class. Classes can override this operation. Returns false if nothing was
+// applied.
 inline constexpr Open<bool(Class&, const MutableDictionary&, const Object&, const AppliedStack&,
                            const Ref<QWStyleDelegate>&)>
     applyStyleToObjectAppliedStackDelegate{"applyStyle:toObject:appliedStack:delegate:"};
 
-// Sets the properties that the style names, but for the key words that the class reserves.
+// Sets the properties that the style names, except for the class's reserved key words.
 void applyStyleByIntrospectionToObjectAppliedStackDelegate(Class& c, const MutableDictionary& style,
                                                            const Object& object, const AppliedStack& applied,
                                                            const Ref<QWStyleDelegate>& delegate);
-// Sets those that are wanted. The purpose tells apart who wants which.
+// Sets the properties for whose keys `shouldApply` returns true. The selected keys are cached for each class, so
+// callers with different conditions must pass different `filterId`s.
 void applyEntriesToObject(const MutableDictionary& style, const Object& object, const AppliedStack& applied,
-                          const Ref<QWStyleDelegate>& delegate, const void* purpose, Passing<bool(Key)> isWanted);
-// Sets the properties, then styles the object's views: those in its properties, and its subviews.
+                          const Ref<QWStyleDelegate>& delegate, const void* filterId, Passing<bool(Key)> shouldApply);
+// Sets the object's properties from the style, then styles the views in its properties and its subviews.
 void applySubViewsStyleAppliedStackDelegate(const Object& object, const MutableDictionary& style,
                                             const AppliedStack& applied, const Ref<QWStyleDelegate>& delegate);

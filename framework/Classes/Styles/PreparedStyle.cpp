@@ -5,57 +5,59 @@
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeItemFormat.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 
-static constexpr char memory = 0;
+static constexpr char attachmentKey = 0;
 
 PreparedStyle& PreparedStyle::of(const MutableDictionary& style) {
-  auto known = static_cast<PreparedStyle*>(attachment(*style, &memory).get());
-  if (known && known->isUpToDate(*style)) return *known;
-  auto fresh = new PreparedStyle(style);
-  attach(*style, &memory, std::unique_ptr<Attachment>(fresh));
-  return *fresh;
+  auto cached = static_cast<PreparedStyle*>(attachment(*style, &attachmentKey).get());
+  if (cached && cached->isUpToDate(*style)) return *cached;
+  auto prepared = new PreparedStyle(style);
+  attach(*style, &attachmentKey, std::unique_ptr<Attachment>(prepared));
+  return *prepared;
 }
-// Reading the look converts entries: they are remembered as they are afterwards.
+// `appearance_` is initialized before the snapshot is taken, because it converts entries and stores the results in the
+// style.
 PreparedStyle::PreparedStyle(const MutableDictionary& style) : appearance_(std::make_shared<Appearance>(style)) {
   for (auto& [key, value, hash] : *style) snapshot_.emplace_back(key, value);
 }
 bool PreparedStyle::isUpToDate(const NSDictionary& style) const {
-  auto known = snapshot_.begin();
+  auto previous = snapshot_.begin();
   for (auto& [key, value, hash] : style)
-    if (known == snapshot_.end() || known->first != key || (known++)->second != value) return false;
-  return known == snapshot_.end();
+    if (previous == snapshot_.end() || previous->first != key || (previous++)->second != value) return false;
+  return previous == snapshot_.end();
 }
 
-PreparedStyle::PropertyEntries PreparedStyle::propertyEntries(Class& c, const void* purpose,
-                                                              Passing<bool(Key)> isWanted) {
-  for (auto& known : propertyEntries_)
-    if (known.targetClass == &c && known.purpose == purpose) return known.entries;
-  auto steps = std::make_shared<std::vector<PropertyEntry>>();
+PreparedStyle::PropertyEntries PreparedStyle::propertyEntries(Class& c, const void* filterId,
+                                                              Passing<bool(Key)> shouldApply) {
+  for (auto& cached : propertyEntries_)
+    if (cached.targetClass == &c && cached.filterId == filterId) return cached.entries;
+  auto entries = std::make_shared<std::vector<PropertyEntry>>();
   for (auto& [key, value] : snapshot_) {
     auto name = textOf(key);
     bool mayBeProperty = name.find('.') != name.npos || propertyDescriptorForClassKey(c, name);
-    if (isWanted(name) && mayBeProperty) steps->push_back({key, nullptr, nullptr});
+    if (shouldApply(name) && mayBeProperty) entries->push_back({key, nullptr, nullptr});
   }
-  propertyEntries_.push_back({&c, purpose, steps});
-  return steps;
+  propertyEntries_.push_back({&c, filterId, entries});
+  return entries;
 }
 
-// ---- the look
+// ---- appearance
 
-static bool has(const MutableDictionary& style, Key key) {
+static bool hasValue(const MutableDictionary& style, Key key) {
   auto value = style->objectForKey(key);
   return value && !is<NSNull>(value);
 }
 template <class T>
-static std::optional<T> ifThere(const MutableDictionary& style, Key key, T (*read)(const MutableDictionary&)) {
-  if (!has(style, key)) return {};
+static std::optional<T> optionalValue(const MutableDictionary& style, Key key, T (*read)(const MutableDictionary&)) {
+  if (!hasValue(style, key)) return {};
   auto result = read(style);
-  bool isRead = is<NSNumber>(style->objectForKey(key));
-  return isRead && std::isfinite(double(result)) ? std::optional<T>(result) : std::nullopt;
+  bool isNumber = is<NSNumber>(style->objectForKey(key));
+  return isNumber && std::isfinite(double(result)) ? std::optional<T>(result) : std::nullopt;
 }
-// Under the same key a table finds a style of its own, with other labels.
+// Table views use the same key for their own separator style, such as "UITableViewCellSeparatorStyleNone". Such values
+// are ignored here.
 static QWViewSeparatorStyle separatorStyleIn(const MutableDictionary& style) {
-  bool isOfTable = textOf(style->objectForKey(QWStyleSeparatorStyle)).starts_with("UITableView");
-  return isOfTable ? QWViewSeparatorStyle() : separatorStyle(style);
+  bool isTableStyle = textOf(style->objectForKey(QWStyleSeparatorStyle)).starts_with("UITableView");
+  return isTableStyle ? QWViewSeparatorStyle() : separatorStyle(style);
 }
 PreparedStyle::Appearance::Appearance(const MutableDictionary& style)
     : backgroundColor(::backgroundColor(style)),
@@ -64,16 +66,16 @@ PreparedStyle::Appearance::Appearance(const MutableDictionary& style)
       gradientColors(backgroundGradientColors(style)),
       gradientLocations(backgroundGradientLocations(style)),
       image(backgroundImage(style)),
-      contentMode(ifThere(style, QWStyleContentMode, ::contentMode)),
-      imageContentMode(ifThere(style, QWStyleBackgroundImageContentMode, backgroundImageContentMode)),
-      clipsToBounds(ifThere(style, QWStyleClipsToBounds, ::clipsToBounds)),
-      alpha(ifThere(style, QWStyleAlpha, ::alpha)),
-      cornerSize(ifThere(style, QWStyleCornerSize, ::cornerSize)),
-      borderWidth(ifThere(style, QWStyleBorderWidth, ::borderWidth)),
-      separatorWidth(ifThere(style, QWStyleSeparatorWidth, ::separatorWidth)),
-      borderStyle(ifThere(style, QWStyleBorderStyle, ::borderStyle)),
+      contentMode(optionalValue(style, QWStyleContentMode, ::contentMode)),
+      imageContentMode(optionalValue(style, QWStyleBackgroundImageContentMode, backgroundImageContentMode)),
+      clipsToBounds(optionalValue(style, QWStyleClipsToBounds, ::clipsToBounds)),
+      alpha(optionalValue(style, QWStyleAlpha, ::alpha)),
+      cornerSize(optionalValue(style, QWStyleCornerSize, ::cornerSize)),
+      borderWidth(optionalValue(style, QWStyleBorderWidth, ::borderWidth)),
+      separatorWidth(optionalValue(style, QWStyleSeparatorWidth, ::separatorWidth)),
+      borderStyle(optionalValue(style, QWStyleBorderStyle, ::borderStyle)),
       cornerStyle(::cornerStyle(style)),
       separatorStyle(separatorStyleIn(style)) {
-  needsStyleView = gradientColors || image || borderColor || cornerSize || has(style, QWStyleCornerStyle) ||
-                   has(style, QWStyleBorderShadowColor);
+  needsStyleView = gradientColors || image || borderColor || cornerSize || hasValue(style, QWStyleCornerStyle) ||
+                   hasValue(style, QWStyleBorderShadowColor);
 }

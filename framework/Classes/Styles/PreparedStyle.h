@@ -1,5 +1,5 @@
-// What a style means, worked out once: a sheet is applied to hundreds of rows. It is kept with the style until one of
-// its entries changes.
+// Caches the converted entries of a style, because one style is often applied to hundreds of rows. The cache is
+// attached to the style and is replaced when one of its entries has changed.
 #pragma once
 #include <optional>
 
@@ -7,10 +7,11 @@
 
 class PreparedStyle : public Attachment {
  public:
-  // Ask anew each time: whatever is done with a style may change it. The parts stay as long as somebody holds them.
+  // Returns the style's cache. Don't store the reference, because any change of the style may replace the cache. Its
+  // parts are shared pointers, so they can be kept.
   static PreparedStyle& of(const MutableDictionary& style);
 
-  // What it says about the look of a view; nothing where it says nothing.
+  // The entries that describe how a view looks. Values that the style doesn't contain are null, empty or the default.
   struct Appearance {
     explicit Appearance(const MutableDictionary& style);
     Ref<UIColor> backgroundColor, borderColor, separatorColor;
@@ -22,20 +23,21 @@ class PreparedStyle : public Attachment {
     std::optional<QWViewBorderStyle> borderStyle;
     QWViewCornerStyle cornerStyle;
     QWViewSeparatorStyle separatorStyle;
-    bool needsStyleView;  // it is more than a plain view can show; separators are not counted
+    bool needsStyleView;  // a plain view can't draw this style; separators are not considered
   };
   std::shared_ptr<const Appearance> appearance() const { return appearance_; }
 
-  // The entries that set properties of a class. The first object gets each value the long way; what it was converted to
-  // is given to the others.
+  // An entry that sets a property. For the first object, the value is converted and set by name. If the result can be
+  // shared, it is stored here and set directly on the following objects.
   struct PropertyEntry {
     Object key;
-    const Property* property = nullptr;  // takes the value as it is; null while the long way is the only one
+    const Property* property = nullptr;  // sets the converted `value`; null while there is none
     Object value;
   };
   using PropertyEntries = std::shared_ptr<std::vector<PropertyEntry>>;
-  // The purpose tells apart who asks with other wishes. Each key is asked about once.
-  PropertyEntries propertyEntries(Class& c, const void* purpose, Passing<bool(Key)> isWanted);
+  // Returns the entries that set properties of the class. `shouldApply` selects the keys and is called only once for
+  // each key, because the result is cached for the class and the `filterId`.
+  PropertyEntries propertyEntries(Class& c, const void* filterId, Passing<bool(Key)> shouldApply);
 
  private:
   explicit PreparedStyle(const MutableDictionary& style);
@@ -45,7 +47,7 @@ class PreparedStyle : public Attachment {
   std::vector<std::pair<Object, Object>> snapshot_;
   struct ClassEntries {
     Class* targetClass;
-    const void* purpose;
+    const void* filterId;
     PropertyEntries entries;
   };
   std::vector<ClassEntries> propertyEntries_;

@@ -27,7 +27,7 @@ Ref<UIBarButtonItem> QWBarButtonItemButton::barButtonItem() const {
 }
 void QWBarButtonItemButton::setBarButtonItem(Ref<UIBarButtonItem> item) {
   auto stop = [button = Weak<QWBarButtonItemButton>(this)](const Ref<QWWeakRef>& reference) {
-    if (auto known = button.get()) known->stopObserving(reference->object());
+    if (auto self = button.get()) self->stopObserving(reference->object());
   };
   setBarButtonItemWeakRef(QWWeakRef::weakRefWithObjectBlock(item, stop));
 }
@@ -48,10 +48,11 @@ void QWBarButtonItemButton::update() {
   growToContent();
 }
 void QWBarButtonItemButton::growToContent() {
-  auto before = frame();
+  auto current = frame();
   sizeToFit();
-  auto fitted = frame().size;
-  setFrame({before.origin, {std::max(before.size.width, fitted.width), std::max(before.size.height, fitted.height)}});
+  auto fitting = frame().size;
+  setFrame(
+      {current.origin, {std::max(current.size.width, fitting.width), std::max(current.size.height, fitting.height)}});
 }
 void QWBarButtonItemButton::execute(const Object& sender) {
   auto item = barButtonItem();

@@ -1,5 +1,5 @@
-// The button that a styled bar button item shows in place of the bar's own. It follows the item's title, image and
-// state, and sends its action.
+// The button that a styled bar button item shows instead of the bar's own button. It copies the item's title, image and
+// enabled state when they change, and sends the item's action when it is tapped.
 #pragma once
 #include "framework/Classes/Foundation/Public/QWWeakRef.h"
 #include "platform/UIKit/Bars/UIBarButtonItem.h"
@@ -7,13 +7,13 @@
 
 class QWBarButtonItemButton : public UIButton {
   OBJECT(QWBarButtonItemButton, UIButton)
-  void init(const Ref<UIBarButtonItem>& item);  // becomes the item's custom view
+  void init(const Ref<UIBarButtonItem>& item);  // also makes the button the item's custom view
   ACCESSORS(Ref<UIBarButtonItem>, barButtonItem, setBarButtonItem)
   PROPERTY(Ref<QWWeakRef>, barButtonItemWeakRef, setBarButtonItemWeakRef)
   PROPERTY(bool, observing, setObserving)
 
   void update();
-  void growToContent();  // it never shrinks
+  void growToContent();  // never makes the button smaller
   void execute(const Object& sender);
   OPERATION("execute:", execute)
 

@@ -1,13 +1,14 @@
-// Whoever has a view styled may decide what depends on its place: a row on that among the other rows, mostly.
+// Decides about the parts of a view's style that depend on the view's position, such as the rounded corners of the
+// first and last row of a section.
 //
-// Each question is asked only where the style leaves it open.
+// The functions for corners, borders and separators are only called if the style leaves them open.
 #pragma once
 #include "framework/Classes/Styles/NSMutableDictionary+QWViewStyle.h"
 #include "framework/Classes/Styles/QWStyleView.h"
 
 class QWClassPropertyDescriptor;
 
-int64_t borderLocationOf(QWViewBorderStyle style);  // the sides that it names
+int64_t borderLocationOf(QWViewBorderStyle style);  // converts style flags to sides of a QWStyleView
 
 class QWStyleDelegate {
  public:
@@ -17,7 +18,7 @@ class QWStyleDelegate {
   virtual int64_t viewBorderStyleWithStyle(View, Style style) { return borderLocationOf(borderStyle(style)); }
   virtual int64_t viewSeparatorStyleWithStyle(View, Style) { return QWStyleViewSeparatorLocationNone; }
   virtual Ref<UIColor> separatorColorForViewWithStyle(View, Style) { return {}; }
-  // Whether a property that holds a view gets a new one, which shows the style.
+  // Returns whether the view in a property is replaced with a new QWStyleView that draws the style.
   virtual bool objectShouldReplaceViewWithDescriptorWithStyle(const Object&, const QWClassPropertyDescriptor&, Style) {
     return false;
   }

@@ -22,13 +22,13 @@ Ref<QWStyleManager> QWStyleManager::styleManagerWithContentOfFileNamed(const Str
 }
 
 Ref<QWStyleManager> QWStyleManagerCache::styleManagerWithContentOfFileNamed(const String& name) {
-  if (auto known = cache() ? as<QWWeakRef>(cache()->objectForKey(name)) : Ref<QWWeakRef>())
-    return as<QWStyleManager>(known->object());
+  if (auto cached = cache() ? as<QWWeakRef>(cache()->objectForKey(name)) : Ref<QWWeakRef>())
+    return as<QWStyleManager>(cached->object());
   if (!cache()) setCache(make<NSMutableDictionary>());
   auto manager = make<QWStyleManager>();
   manager->loadContentOfFileNamed(name);
-  auto forget = [cache = cache(), name](auto&) { cache->removeObjectForKey(name); };
-  cache()->setObjectForKey(QWWeakRef::weakRefWithObjectBlock(manager, forget), name);
+  auto removeFromCache = [cache = cache(), name](auto&) { cache->removeObjectForKey(name); };
+  cache()->setObjectForKey(QWWeakRef::weakRefWithObjectBlock(manager, removeFromCache), name);
   return manager;
 }
 
@@ -40,17 +40,19 @@ bool QWStyleManager::logEnabled() {
   return enabled;
 }
 
-// ---- sheets
+// ---- style sheets
 
-static String pathOfSheet(const String& name) { return QWCascadingTree::pathOfFileNamedOfType(name, "style"); }
+static String pathOfStyleSheet(const String& name) { return QWCascadingTree::pathOfFileNamedOfType(name, "style"); }
 
 void QWStyleManager::loadContentOfFileNamed(const String& name) {
-  static bool hasFrameworkSheet = false;
-  if (!std::exchange(hasFrameworkSheet, true))
+  static bool isFrameworkSheetLoaded = false;
+  if (!std::exchange(isFrameworkSheetLoaded, true))
     loadContentOfFile(QWResourceManager::pathForResourceOfType("QWInlineDebugger", "style"));
-  loadContentOfFile(pathOfSheet(name));
+  loadContentOfFile(pathOfStyleSheet(name));
 }
-bool QWStyleManager::importContentOfFileNamed(const String& name) { return appendContentOfFile(pathOfSheet(name)); }
+bool QWStyleManager::importContentOfFileNamed(const String& name) {
+  return appendContentOfFile(pathOfStyleSheet(name));
+}
 
 MutableDictionary QWStyleManager::styleForObjectPropertyName(const Object& object, const String& propertyName) const {
   return dictionaryForObjectPropertyName(object, propertyName);
@@ -73,30 +75,31 @@ void QWStyleManager::reloadAfterFileUpdate() {
 }
 
 namespace {
-// A tree in the making. The manager goes on observing the files.
-class QWStyleTreeInTheMaking : public QWCascadingTree {
-  OBJECT(QWStyleTreeInTheMaking, QWCascadingTree)
+// Loads the new styles while the old ones are still in use. It doesn't observe the files, because the manager already
+// does.
+class LoadingStyleTree : public QWCascadingTree {
+  OBJECT(LoadingStyleTree, QWCascadingTree)
   void load(const Array& files) {
     for (auto& file : files) loadContentOfFile(as<NSString>(file));
   }
   void observe(const String&) override {}
 };
-IMPLEMENT(QWStyleTreeInTheMaking)
+IMPLEMENT(LoadingStyleTree)
 }  // namespace
 
 void QWStyleManager::reloadAfterDelay() {
   static auto& queue = *new auto(make<DispatchQueue>("com.gloamridge.QWStyleManager.reload"));
   QWResourceManager::setHudTitle("Reloading Stylesheets...");
   auto files = loadedFiles()->allObjects();
-  // The main thread alone lets go of the manager.
+  // The block gives its reference to the main thread, so the manager is never destroyed on this queue.
   queue->async([manager = Ref<QWStyleManager>(this), files]() mutable {
-    auto fresh = make<QWStyleTreeInTheMaking>();
-    fresh->load(files);
+    auto newTree = make<LoadingStyleTree>();
+    newTree->load(files);
     QWResourceManager::setHudTitle(nullptr);
-    DispatchQueue::mainQueue()->async([manager = std::move(manager), fresh] {
-      fresh->load(manager->loadedFiles()->allObjects());  // some may have come meanwhile
+    DispatchQueue::mainQueue()->async([manager = std::move(manager), newTree] {
+      newTree->load(manager->loadedFiles()->allObjects());  // files that were added to the manager meanwhile
       manager->previousTree_ = manager->tree();
-      manager->takeOver(*fresh);
+      manager->takeOver(*newTree);
       manager->notifyStyleManagerDidReload();
     });
   });

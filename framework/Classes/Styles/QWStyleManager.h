@@ -1,31 +1,32 @@
-// Holds style sheets, and answers which style applies to an object.
+// Loads style sheets and finds the style of an object.
 //
 //   QWStyleManager::defaultManager()->loadContentOfFileNamed("QVDStyles");
 //   auto style = manager->styleForObjectPropertyName(controller, nullptr);
 //
-// A sheet is a file of a cascading tree, with the extension "style". Its nodes are the styles.
+// A style sheet is a cascading tree in a file with the extension "style". Each node of the tree is a style.
 #pragma once
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTree.h"
 
-// Posted by a manager when a changed sheet has been read anew.
+// Posted by a manager after it has reloaded changed style sheets.
 inline constexpr char QWStyleManagerDidReloadNotification[] = "QWStyleManagerDidReloadNotification";
 
 class QWStyleManager : public QWCascadingTree {
   OBJECT(QWStyleManager, QWCascadingTree)
   static Ref<QWStyleManager> defaultManager();
-  // One manager for all who ask for the sheet, for as long as one of them keeps it.
+  // Returns a manager for this style sheet. Callers share one manager for as long as any of them retains it.
   static Ref<QWStyleManager> styleManagerWithContentOfFileNamed(const String& name);
-  static bool logEnabled();  // whether look-ups are logged: QWDebugStyle in the Info list
+  static bool logEnabled();  // whether style lookups are logged: "QWDebugStyle" in the application's Info.plist
 
-  // The first sheet that the program loads brings the framework's own along.
+  // The first call in the program also loads the framework's own style sheet.
   void loadContentOfFileNamed(const String& name);
-  bool importContentOfFileNamed(const String& name);  // made ready by the next load
+  // Adds a file, but its styles can only be found after the next load.
+  bool importContentOfFileNamed(const String& name);
 
   MutableDictionary styleForObjectPropertyName(const Object& object, const String& propertyName) const;
-  bool isEmpty() const;  // no sheet, or none that could be found
+  bool isEmpty() const;  // no style sheet has been loaded successfully
 
-  // Changes of these files lead to a reload: soon, and once for all that change together. Until the new styles are
-  // complete, the old ones are found.
+  // Reloads the style sheets soon after one of these files has changed. Several changes in a short time cause one
+  // reload. Lookups return the old styles until the new ones are complete.
   void registerOnDependencies(const Ref<NSSet>& paths);
   void reloadAfterFileUpdate() override;
   void reloadAfterDelay();
@@ -34,17 +35,18 @@ class QWStyleManager : public QWCascadingTree {
   OPERATION("notifyStyleManagerDidReload", notifyStyleManagerDidReload)
 
  private:
-  MutableDictionary previousTree_;  // what is still styled by it finds the styles around there
+  MutableDictionary previousTree_;  // keeps the parents of old styles alive, because objects may still use these styles
 };
 
-// The managers by the names of their sheets. It keeps none of them alive.
+// The managers by the names of their style sheets. The references are weak, so an unused manager is destroyed.
 class QWStyleManagerCache : public NSObject {
   OBJECT(QWStyleManagerCache, NSObject)
   PROPERTY(MutableDictionary, cache, setCache)
   Ref<QWStyleManager> styleManagerWithContentOfFileNamed(const String& name);
 };
 
-// The style for an object, or for a property of the object that the style belongs to: found in it or around it.
+// Finds the style of an object in `style` or its parents. With a property name, finds the style of the object that this
+// property holds.
 inline MutableDictionary styleForObjectPropertyName(const MutableDictionary& style, const Object& object,
                                                     const String& propertyName) {
   return dictionaryForObjectPropertyName(style, object, propertyName);

@@ -13,7 +13,7 @@
 
 IMPLEMENT(QWStyleView)
 
-// The shared clear colour stands for none. Any other one is painted, however transparent it is.
+// `UIColor::clearColor()` means that there is no color. Other transparent colors are still painted.
 static bool isVisible(const Ref<UIColor>& color) { return color && color != UIColor::clearColor(); }
 
 void QWStyleView::init(CGRect frame) {
@@ -34,9 +34,9 @@ void QWStyleView::postInit() {
 // ---- properties that redraw
 
 template <class T>
-void QWStyleView::setAndRedraw(T& slot, const T& value, const char* key) {
-  if (slot == value) return;
-  write<Retain>(slot, value, key);
+void QWStyleView::setAndRedraw(T& member, const T& value, const char* key) {
+  if (member == value) return;
+  write<Retain>(member, value, key);
   updateDisplay();
 }
 void QWStyleView::updateDisplay() {
@@ -78,31 +78,33 @@ void QWStyleView::setSeparatorLocation(QWStyleViewSeparatorLocation sides) {
   setAndRedraw(separatorLocation_, sides, "separatorLocation");
 }
 
-// ---- the frame, and the room for the shadow
+// ---- the frame, with space for the shadow
 
-static CGRect grown(CGRect r, UIEdgeInsets by) {
+static CGRect outsetRect(CGRect r, UIEdgeInsets by) {
   return UIEdgeInsetsInsetRect(r, {-by.top, -by.left, -by.bottom, -by.right});
 }
 
 bool QWStyleView::hasShadow() const { return isVisible(borderShadowColor_) && borderShadowRadius_ > 0; }
 UIEdgeInsets QWStyleView::shadowInsets() const {
   if (!hasShadow()) return {};
-  auto room = [&](int64_t side, CGFloat offset) {
+  auto insetAt = [&](int64_t side, CGFloat offset) {
     return borderLocation_ & side ? 2 * borderShadowRadius_ + std::max(offset, 0.) : 0;
   };
   auto offset = borderShadowOffset_;
-  return {room(QWStyleViewBorderLocationTop, -offset.height), room(QWStyleViewBorderLocationLeft, -offset.width),
-          room(QWStyleViewBorderLocationBottom, offset.height), room(QWStyleViewBorderLocationRight, offset.width)};
+  return {insetAt(QWStyleViewBorderLocationTop, -offset.height), insetAt(QWStyleViewBorderLocationLeft, -offset.width),
+          insetAt(QWStyleViewBorderLocationBottom, offset.height),
+          insetAt(QWStyleViewBorderLocationRight, offset.width)};
 }
 
 void QWStyleView::setFrame(CGRect frame) {
   setOriginalFrame(frame);
-  auto room = shadowInsets();
-  auto before = bounds().size;
-  if (auto whole = grown(frame, room); whole != super::frame()) super::setFrame(whole);
-  CGRect place{{room.left, room.top}, frame.size};
-  if (place == drawFrame_ && bounds().size == before) return;
-  setDrawFrame(place);
+  auto insets = shadowInsets();
+  auto previousSize = bounds().size;
+  if (auto frameWithShadow = outsetRect(frame, insets); frameWithShadow != super::frame())
+    super::setFrame(frameWithShadow);
+  CGRect newDrawFrame{{insets.left, insets.top}, frame.size};
+  if (newDrawFrame == drawFrame_ && bounds().size == previousSize) return;
+  setDrawFrame(newDrawFrame);
   setNeedsDisplay();
 }
 
@@ -115,8 +117,8 @@ void QWStyleView::drawRect(CGRect) {
 }
 
 void QWStyleView::updateEdgeLayer() {
-  auto around = layer()->showsBehindContents() ? superview() : nullptr;
-  bool isCovered = around && (around->layer()->contents() || is<UIImageView>(around));
+  auto parent = layer()->showsBehindContents() ? superview() : nullptr;
+  bool isCovered = parent && (parent->layer()->contents() || is<UIImageView>(parent));
   bool hasEdges = hasBorder() || hasSeparator() || isVisible(embossTopColor_) || isVisible(embossBottomColor_);
   if (!isCovered || !hasEdges) {
     if (edgeLayer_) edgeLayer_->removeFromSuperlayer();
@@ -138,8 +140,8 @@ void QWStyleView::drawLayerInContext(const Ref<CALayer>& layer, const CGContextR
   drawEdgeLines(drawFrame_, context);
 }
 
-// What is set for one step ends with it.
-static void apart(const CGContextRef& context, Passing<void()> draw) {
+// Restores the drawing state after `draw`, so colors, shadows and clipping don't affect what is drawn next.
+static void withSavedState(const CGContextRef& context, Passing<void()> draw) {
   CGContextSaveGState(context);
   draw();
   CGContextRestoreGState(context);
@@ -180,18 +182,19 @@ void QWStyleView::clipToOutline(const CGContextRef& context, CGRect rect) {
   CGContextClip(context);
 }
 
-// On sides without a border the shape that casts the shadow goes on beyond the view, so that its edge isn't seen.
+// The shadow is cast by a filled shape. At sides without a border, the shape extends beyond the view, so no shadow
+// appears there.
 void QWStyleView::drawShadow(CGRect rect, const CGContextRef& context) {
   if (!hasBorder() || !hasShadow()) return;
-  auto beyond = [&](int64_t side, CGFloat offset) {
+  auto overhang = [&](int64_t side, CGFloat offset) {
     return borderLocation_ & side ? 0 : borderShadowRadius_ + std::max(offset, 0.);
   };
   auto offset = borderShadowOffset_;
-  auto shape = grown(
-      rect,
-      {beyond(QWStyleViewBorderLocationTop, offset.height), beyond(QWStyleViewBorderLocationLeft, offset.width),
-       beyond(QWStyleViewBorderLocationBottom, -offset.height), beyond(QWStyleViewBorderLocationRight, -offset.width)});
-  apart(context, [&] {
+  auto shape = outsetRect(rect, {overhang(QWStyleViewBorderLocationTop, offset.height),
+                                 overhang(QWStyleViewBorderLocationLeft, offset.width),
+                                 overhang(QWStyleViewBorderLocationBottom, -offset.height),
+                                 overhang(QWStyleViewBorderLocationRight, -offset.width)});
+  withSavedState(context, [&] {
     CGContextSetShadowWithColor(context, offset, borderShadowRadius_, borderShadowColor_->CGColor());
     CGContextSetFillColorWithColor(context, borderColor_->CGColor());
     addOutlinePath(context, shape);
@@ -206,12 +209,12 @@ void QWStyleView::drawFill(CGRect rect, const CGContextRef& context) {
   CGContextFillPath(context);
 }
 
-// Where an image of another size lies.
-static CGRect placeOfImage(CGSize image, UIViewContentMode mode, CGRect in) {
+// Returns the rectangle in which the image is drawn, as its content mode requires.
+static CGRect imageRect(CGSize image, UIViewContentMode mode, CGRect in) {
   auto [x, y] = in.origin;
   auto [w, h] = in.size;
   auto [iw, ih] = image;
-  auto middle = [](CGFloat room, CGFloat length) { return std::floor(room / 2 - length / 2); };
+  auto middle = [](CGFloat available, CGFloat length) { return std::floor(available / 2 - length / 2); };
   bool isWide = ih < iw;
   auto centred = [&](bool matchesHeight) {
     CGSize size = matchesHeight ? CGSize{std::floor(iw / ih * h), h} : CGSize{w, std::floor(ih / iw * w)};
@@ -234,18 +237,18 @@ static CGRect placeOfImage(CGSize image, UIViewContentMode mode, CGRect in) {
   }
 }
 
-// The steps after this one are clipped to the outline as well.
+// Draws the image and leaves the clipping in effect, so borders and separators are clipped to the outline as well.
 void QWStyleView::drawImage(CGRect rect, const CGContextRef& context) {
   clipToOutline(context, rect);
   auto size = image_->size();
   if (CGRectIsEmpty({{}, size})) return;
-  apart(context, [&] {
+  withSavedState(context, [&] {
     CGContextClipToRect(context, rect);
-    image_->drawInRect(size == rect.size ? rect : placeOfImage(size, imageContentMode_, rect));
+    image_->drawInRect(size == rect.size ? rect : imageRect(size, imageContentMode_, rect));
   });
 }
 
-static std::vector<CGFloat> numbersIn(const Array& list) {
+static std::vector<CGFloat> floatsIn(const Array& list) {
   std::vector<CGFloat> numbers;
   if (list)
     for (auto& number : list) numbers.push_back(unboxed<float>(number));
@@ -259,22 +262,22 @@ void QWStyleView::drawGradient(CGRect rect, const CGContextRef& context) {
   for (auto& color : gradientColors_)
     if (auto rgb = RGBColor(as<UIColor>(color))) colors->addObject(rgb);
   if (!colors->count()) return;
-  auto locations = numbersIn(gradientColorLocations_);
+  auto locations = floatsIn(gradientColorLocations_);
   if (locations.size() < colors->count()) locations.clear();
 
   auto [x, y] = rect.origin;
   CGPoint end = isVertical ? CGPoint{x, y + rect.size.height} : CGPoint{x + rect.size.width, y};
-  apart(context, [&] {
+  withSavedState(context, [&] {
     clipToOutline(context, rect);
     CGContextDrawLinearGradient(context, CGGradientCreateWithColors(colors, locations), rect.origin, end, 0);
   });
 }
 
-// Each line casts a second one, of the same colour, towards the middle.
+// Draws a line and its shadow, which is a second line of the same color one point further inside.
 void QWStyleView::drawEmboss(CGRect rect, const CGContextRef& context) {
   auto draw = [&](const Ref<UIColor>& color, CGFloat towardsMiddle, Passing<void()> addLine) {
     if (!isVisible(color)) return;
-    apart(context, [&] {
+    withSavedState(context, [&] {
       CGContextSetShadowWithColor(context, {0, towardsMiddle}, 0, color->CGColor());
       CGContextSetLineWidth(context, 1);
       CGContextSetStrokeColorWithColor(context, color->CGColor());
@@ -289,10 +292,10 @@ void QWStyleView::drawEmboss(CGRect rect, const CGContextRef& context) {
 
 void QWStyleView::drawSeparator(CGRect rect, const CGContextRef& context) {
   if (!hasSeparator()) return;
-  apart(context, [&] {
+  withSavedState(context, [&] {
     CGContextSetStrokeColorWithColor(context, separatorColor_->CGColor());
     CGContextSetLineWidth(context, separatorWidth_);
-    CGContextSetLineDash(context, separatorDashPhase_, numbersIn(separatorDashLengths_));
+    CGContextSetLineDash(context, separatorDashPhase_, floatsIn(separatorDashLengths_));
     CGContextSetLineCap(context, separatorLineCap_);
     CGContextSetLineJoin(context, separatorLineJoin_);
     CGContextBeginPath(context);
@@ -304,7 +307,7 @@ void QWStyleView::drawSeparator(CGRect rect, const CGContextRef& context) {
 
 void QWStyleView::drawBorder(CGRect rect, const CGContextRef& context) {
   if (!hasBorder()) return;
-  apart(context, [&] {
+  withSavedState(context, [&] {
     CGContextSetLineWidth(context, borderWidth_);
     CGContextSetStrokeColorWithColor(context, borderColor_->CGColor());
     CGContextBeginPath(context);
@@ -319,12 +322,12 @@ static bool roundsTop(uint64_t corners) { return corners && corners != QWStyleVi
 static bool roundsBottom(uint64_t corners) { return corners && corners != QWStyleViewCornerTypeTop; }
 
 CGFloat QWStyleView::cornerRadius(CGRect rect, CGFloat inset) const {
-  bool sharesSides = roundsTop(corners_) && roundsBottom(corners_);
-  CGFloat most = std::min(rect.size.width / 2, rect.size.height / (sharesSides ? 2 : 1));
-  return std::clamp(roundedCornerSize_ - inset, 0., std::max(most, 0.));
+  bool roundsBoth = roundsTop(corners_) && roundsBottom(corners_);
+  CGFloat maximum = std::min(rect.size.width / 2, rect.size.height / (roundsBoth ? 2 : 1));
+  return std::clamp(roundedCornerSize_ - inset, 0., std::max(maximum, 0.));
 }
 
-// Clockwise from the left side. Corners are rounded where both of their sides are drawn.
+// Adds the sides clockwise, starting with the left one. A corner is rounded only if both of its sides are drawn.
 void QWStyleView::generateBorderPathWithStyleWidthInRect(const CGContextRef& path, int64_t sides, CGFloat width,
                                                          CGRect rect) {
   constexpr int64_t order[] = {QWStyleViewBorderLocationLeft, QWStyleViewBorderLocationTop,
@@ -341,15 +344,16 @@ void QWStyleView::generateBorderPathWithStyleWidthInRect(const CGContextRef& pat
     int inwardsX, inwardsY;
     CGFloat radius;
     CGPoint centre() const { return {x + inwardsX * radius, y + inwardsY * radius}; }
-    CGPoint at(int quarter) const {  // the point of the arc in that direction: right, down, left, up
+    CGPoint at(int quarter) const {  // the point where the arc ends in this direction: 0 right, 1 down, 2 left, 3 up
       constexpr int dx[] = {1, 0, -1, 0}, dy[] = {0, 1, 0, -1};
       return {centre().x + dx[quarter % 4] * radius, centre().y + dy[quarter % 4] * radius};
     }
   };
-  const Corner corners[] = {{left, lower, 1, -1, bottom ? radius : 0},  // each where the side of that number starts
-                            {left, upper, 1, 1, top ? radius : 0},
-                            {right, upper, -1, 1, top ? radius : 0},
-                            {right, lower, -1, -1, bottom ? radius : 0}};
+  const Corner corners[] = {
+      {left, lower, 1, -1, bottom ? radius : 0},  // each corner is the start of the side with the same index in `order`
+      {left, upper, 1, 1, top ? radius : 0},
+      {right, upper, -1, 1, top ? radius : 0},
+      {right, lower, -1, -1, bottom ? radius : 0}};
   bool isDrawing = false;
   for (int i = 0; i < 4; ++i) {
     bool isDrawn = sides & order[i], follows = sides & order[(i + 3) % 4];
@@ -367,7 +371,7 @@ void QWStyleView::generateBorderPathWithStyleWidthInRect(const CGContextRef& pat
   }
 }
 
-// The line lies inside the border and the separator.
+// Returns the width of the border or separator at this side, because the emboss line is drawn inside them.
 CGFloat QWStyleView::embossInset(int64_t side) const {
   CGFloat border = borderLocation_ & side && isVisible(borderColor_) ? borderWidth_ : 0;
   return separatorLocation_ & side && isVisible(separatorColor_) ? std::max(border, separatorWidth_) : border;
@@ -390,7 +394,7 @@ void QWStyleView::generateBottomEmbossPathInRect(const CGContextRef& path, CGRec
   if (radius > 0) CGContextAddArc(path, right - radius, y - radius, radius, M_PI_2, 0, true);
 }
 
-// ---- labels
+// ---- names of constants in style sheets
 
 [[maybe_unused]] static const bool described = describe<QWStyleView>({
     {"imageContentMode", contentModes},

@@ -1,7 +1,7 @@
-// Draws the background of a view: its fill, a gradient, an image, round corners, borders, separators and a shadow.
+// Draws the background of a view: fill color, gradient, image, rounded corners, borders, separators and shadow.
 //
-// It lies behind everything else in the view and is as large, but for the room that its shadow needs. What the view
-// shows itself, such as a label's text, comes between the background and the lines at its edges.
+// It is the view's lowest subview and has the same size, plus the space that its shadow needs. The view's own content,
+// such as a label's text, is drawn above the background but below the borders and separators.
 #pragma once
 #include "platform/Graphics/UIImage.h"
 #include "platform/UIKit/Views/UIView.h"
@@ -14,7 +14,7 @@ enum QWStyleViewCornerType : uint64_t {
   QWStyleViewCornerTypeBottom,
   QWStyleViewCornerTypeAll
 };
-// Sides, to be combined.
+// Flags that can be combined.
 enum QWStyleViewBorderLocation : int64_t {
   QWStyleViewBorderLocationNone = 0,
   QWStyleViewBorderLocationTop = 2,
@@ -36,16 +36,16 @@ enum QWStyleViewGradientStyle : int64_t { QWStyleViewGradientStyleVertical, QWSt
 class QWStyleView : public UIView {
   OBJECT(QWStyleView, UIView)
   void init(CGRect frame) override;
-  virtual void postInit();  // the defaults
+  virtual void postInit();  // sets the default values
 
   PROPERTY(Ref<UIColor>, fillColor, setFillColor)
-  PROPERTY(CGRect, drawFrame, setDrawFrame)          // the place of the background in the view, which may be larger
-  PROPERTY(CGRect, originalFrame, setOriginalFrame)  // as it was asked for
+  PROPERTY(CGRect, drawFrame, setDrawFrame)          // the background without its shadow, in the view's coordinates
+  PROPERTY(CGRect, originalFrame, setOriginalFrame)  // the frame as it was set, without the space for the shadow
 
   ACCESSORS(uint64_t, corners, setCorners)  // a QWStyleViewCornerType
   PROPERTY(CGFloat, roundedCornerSize, setRoundedCornerSize)
 
-  // Evenly spread unless each colour has its place from 0 to 1.
+  // The colors are spread evenly, unless there is a location from 0 to 1 for each of them.
   PROPERTY(QWStyleViewGradientStyle, gradientStyle, setGradientStyle)
   PROPERTY(Array, gradientColors, setGradientColors, Holds<UIColor>)
   PROPERTY(Array, gradientColorLocations, setGradientColorLocations, Holds<NSNumber>)
@@ -69,12 +69,13 @@ class QWStyleView : public UIView {
   PROPERTY(Ref<UIColor>, embossTopColor, setEmbossTopColor)
   PROPERTY(Ref<UIColor>, embossBottomColor, setEmbossBottomColor)
 
-  // Cast by the sides that have a border.
+  // The shadow appears only at the sides that have a border.
   PROPERTY(Ref<UIColor>, borderShadowColor, setBorderShadowColor)
   PROPERTY(CGFloat, borderShadowRadius, setBorderShadowRadius)
   PROPERTY(CGSize, borderShadowOffset, setBorderShadowOffset)
 
-  // Plain setters don't redraw. This does, and makes the room that the shadow needs now.
+  // Redraws the view and recalculates the space for its shadow. Call it after setting properties that don't redraw by
+  // themselves, such as `borderColor` or `borderShadowRadius`.
   void updateDisplay();
 
   void setFrame(CGRect frame) override;
@@ -83,7 +84,7 @@ class QWStyleView : public UIView {
 
   void drawRect(CGRect rect) override;
   virtual void drawInRectInContext(CGRect rect, const CGContextRef& context);
-  // Lines along the sides, added to the path of the context. They lie inside the rectangle, however wide they are.
+  // Adds lines along the given sides to the context's path. Lines of any width lie completely inside the rectangle.
   void generateBorderPathWithStyleWidthInRect(const CGContextRef& path, int64_t sides, CGFloat width, CGRect rect);
   void generateTopEmbossPathInRect(const CGContextRef& path, CGRect rect);
   void generateBottomEmbossPathInRect(const CGContextRef& path, CGRect rect);
@@ -95,7 +96,7 @@ class QWStyleView : public UIView {
 
  private:
   template <class T>
-  void setAndRedraw(T& slot, const T& value, const char* key);
+  void setAndRedraw(T& member, const T& value, const char* key);
   bool hasShadow() const;
   bool hasBorder() const;
   bool hasSeparator() const;
@@ -113,7 +114,7 @@ class QWStyleView : public UIView {
   void drawBorder(CGRect rect, const CGContextRef& context);
   void addOutlinePath(const CGContextRef& path, CGRect rect);
   void clipToOutline(const CGContextRef& context, CGRect rect);
-  CGFloat cornerRadius(CGRect rect, CGFloat inset = 0) const;  // no larger than there is room for
+  CGFloat cornerRadius(CGRect rect, CGFloat inset = 0) const;  // reduced if the rectangle is too small for it
   CGFloat embossInset(int64_t side) const;
 
   uint64_t corners_ = QWStyleViewCornerTypeNone;
@@ -122,5 +123,5 @@ class QWStyleView : public UIView {
   QWStyleViewBorderLocation borderLocation_ = QWStyleViewBorderLocationNone;
   UIEdgeInsets separatorInsets_;
   QWStyleViewSeparatorLocation separatorLocation_ = QWStyleViewSeparatorLocationNone;
-  Ref<CALayer> edgeLayer_;  // where something comes between them and the background
+  Ref<CALayer> edgeLayer_;  // draws the borders above the content of the parent view; null if not needed
 };

@@ -6,11 +6,12 @@
 #include "platform/UIKit/Text/UITextField.h"
 
 void resizeToContent(UIButton& button) {
-  auto before = button.bounds().size;
+  auto previous = button.bounds().size;
   button.sizeToFit();
-  auto fitted = button.frame();
-  CGSize size{std::max(before.width, fitted.size.width), before.height > 0 ? before.height : fitted.size.height};
-  button.setFrame({fitted.origin, size});
+  auto fitting = button.frame();
+  CGSize size{std::max(previous.width, fitting.size.width),
+              previous.height > 0 ? previous.height : fitting.size.height};
+  button.setFrame({fitting.origin, size});
 }
 
 Ref<UIFont> fontOfButton(const UIButton& button) { return button.titleLabel()->font(); }
@@ -19,7 +20,7 @@ void setFontOfButton(UIButton& button, const Ref<UIFont>& font) {
   resizeToContent(button);
 }
 
-// ---- found by name
+// ---- properties for style sheets
 
 template <class T>
 static Ref<UIFont> fontOf(const T& control) {
@@ -36,7 +37,7 @@ static void setFontOf(T& control, const Ref<UIFont>& font) {
     control.setFont(font);
 }
 
-// The typeface and its size, each set without the other.
+// Adds "fontName" and "fontSize" as separate properties, so a style can change one of them and keep the other.
 template <class T>
 static String fontName(const T& control) {
   auto font = fontOf(control);
@@ -48,8 +49,8 @@ static CGFloat fontSize(const T& control) {
   return font ? font->pointSize() : 0;
 }
 template <class T>
-static void setFontName(T& control, const String& given) {
-  auto name = given ? String(given->utf8()) : String();  // a localized one is looked up once
+static void setFontName(T& control, const String& localizedName) {
+  auto name = localizedName ? String(localizedName->utf8()) : String();  // converts a localized string only once
   if (!equal(name, fontName(control))) setFontOf(control, UIFont::fontWithNameSize(name, fontSize(control)));
 }
 template <class T>
@@ -57,19 +58,19 @@ static void setFontSize(T& control, const CGFloat& size) {
   if (auto font = fontOf(control); font && font->pointSize() != size) setFontOf(control, font->fontWithSize(size));
 }
 template <class T>
-static bool addFontParts() {
+static bool addFontProperties() {
   return T::theClass().extend(
       {computed<fontName<T>, setFontName<T>>("fontName"), computed<fontSize<T>, setFontSize<T>>("fontSize")});
 }
 
 template <const auto&... looks>
-static bool addLooks() {
+static bool addStateProperties() {
   return UIButton::theClass().extend({property<looks>()...});
 }
 #define LOOKS(state) \
-  addLooks<state##BackgroundImage, state##Image, state##TextColor, state##TextShadowColor, state##Title>()
+  addStateProperties<state##BackgroundImage, state##Image, state##TextColor, state##TextShadowColor, state##Title>()
 
 [[maybe_unused]] static const bool extended =
     LOOKS(default) && LOOKS(highlighted) && LOOKS(selected) && LOOKS(disabled) &&
-    UIButton::theClass().extend({computed<fontOfButton, setFontOfButton>("font")}) && addFontParts<UIButton>() &&
-    addFontParts<UILabel>() && addFontParts<UITextField>();
+    UIButton::theClass().extend({computed<fontOfButton, setFontOfButton>("font")}) && addFontProperties<UIButton>() &&
+    addFontProperties<UILabel>() && addFontProperties<UITextField>();

@@ -1,4 +1,4 @@
-// What a button shows in each of its states, as plain properties: style sheets set them by name.
+// Makes the images, colors and titles of a button's states properties that style sheets can set by name.
 //
 //   "UIButton" : { "defaultTitle" : "kPlay", "highlightedTextColor" : "0xFFCC66", "fontSize" : 17 }
 //   highlightedImage.set(*button, image);
@@ -6,7 +6,7 @@
 #include "framework/Classes/Styles/ControlLook.h"
 #include "platform/UIKit/Controls/UIButton.h"
 
-// Grows the button until its content fits. It never gets narrower, and keeps a height that it has.
+// Makes the button wide enough for its content, but never narrower than before. The height only changes if it was zero.
 void resizeToContent(UIButton& button);
 
 #define LOOK(state, value, Type, Part, getter, setter, then)                                                          \

@@ -18,7 +18,7 @@ void styleNavigationBar(UINavigationController& navigation, const Ref<UIViewCont
   styleBar(navigation, screen, navigation.navigationBar(), "navigationBar");
 }
 
-static void toolbarChanged(UINavigationController& navigation, bool hidden, bool animated) {
+static void didChangeToolbar(UINavigationController& navigation, bool hidden, bool animated) {
   NSNotificationCenter::defaultCenter()->postNotificationNameObjectUserInfo(
       hidden ? UINavigationControllerWillHideToolbar : UINavigationControllerWillDisplayToolbar, &navigation,
       dictionaryOf({{"animated", box(animated)}}));
@@ -27,21 +27,21 @@ static void toolbarChanged(UINavigationController& navigation, bool hidden, bool
 
 [[maybe_unused]] static const bool hooked =
     exchange<UINavigationController, &UINavigationController::setToolbarHidden>(
-        [](UINavigationController& navigation, auto& former, bool hidden) {
-          former(hidden);
-          toolbarChanged(navigation, hidden, false);
+        [](UINavigationController& navigation, auto& original, bool hidden) {
+          original(hidden);
+          didChangeToolbar(navigation, hidden, false);
         }) &&
     exchange<UINavigationController, &UINavigationController::setToolbarHiddenAnimated>(
-        [](UINavigationController& navigation, auto& former, bool hidden, bool animated) {
-          former(hidden, animated);
-          toolbarChanged(navigation, hidden, animated);
+        [](UINavigationController& navigation, auto& original, bool hidden, bool animated) {
+          original(hidden, animated);
+          didChangeToolbar(navigation, hidden, animated);
         });
 
-static bool isBare(const UINavigationBar& bar) {
+static bool isUnstyled(const UINavigationBar& bar) {
   return bar.barStyle() == UIBarStyleDefault && !bar.barTintColor() &&
          !bar.backgroundImageForBarPositionBarMetrics(UIBarPositionTop, UIBarMetricsDefault);
 }
 Ref<UIColor> titleColorOn(const Ref<UINavigationBar>& bar) {
-  if (auto own = bar ? bar->titleColor() : nullptr) return own;
-  return bar && isBare(*bar) ? UIColor::blackColor() : UIColor::whiteColor();
+  if (auto ownColor = bar ? bar->titleColor() : nullptr) return ownColor;
+  return bar && isUnstyled(*bar) ? UIColor::blackColor() : UIColor::whiteColor();
 }

@@ -1,5 +1,5 @@
-// A navigation controller styles its toolbar each time it shows it, as the top controller's style says. The bar at the
-// top is for the screen to style.
+// Styles the bars of navigation controllers. The toolbar is styled each time it is shown, in the style of the top
+// controller. The navigation bar is styled when a screen calls `styleNavigationBar`.
 #pragma once
 #include "platform/Runtime/Reference.h"
 
@@ -8,13 +8,13 @@ class UINavigationBar;
 class UINavigationController;
 class UIViewController;
 
-// Posted after the toolbar has come or gone, by its controller. The user info tells whether that was "animated".
+// Posted by the navigation controller after its toolbar was shown or hidden. The user info contains "animated".
 inline constexpr char UINavigationControllerWillDisplayToolbar[] = "UINavigationControllerWillDisplayToolbar";
 inline constexpr char UINavigationControllerWillHideToolbar[] = "UINavigationControllerWillHideToolbar";
 
-void styleToolbar(UINavigationController& navigation, const Ref<UIViewController>& screen);  // and the items in it
+void styleToolbar(UINavigationController& navigation, const Ref<UIViewController>& screen);  // includes its items
 void styleNavigationBar(UINavigationController& navigation, const Ref<UIViewController>& screen);
 
-// In which a title can be read there: the bar's own, or else white, which a bar that nobody has given a look would
-// hide.
+// Returns a readable color for titles on this bar: the bar's own title color if it has one, black on a bar without any
+// style, otherwise white.
 Ref<UIColor> titleColorOn(const Ref<UINavigationBar>& bar);

@@ -6,12 +6,12 @@
 
 using Style = const MutableDictionary&;
 using Delegate = const Ref<QWStyleDelegate>&;
-using Look = PreparedStyle::Appearance;
+using Appearance = PreparedStyle::Appearance;
 
-// ---- the view that draws a style
+// ---- the view that draws the style
 
-static bool needsBackground(const Look& look, const Ref<UIView>& view) {
-  return look.needsStyleView || (look.separatorColor && !is<UITableView>(view));
+static bool needsBackground(const Appearance& appearance, const Ref<UIView>& view) {
+  return appearance.needsStyleView || (appearance.separatorColor && !is<UITableView>(view));
 }
 bool needSubViewForView(Style style, const Ref<UIView>& view) {
   return style && !isEmpty(style) && needsBackground(*PreparedStyle::of(style).appearance(), view);
@@ -25,11 +25,11 @@ Ref<QWStyleView> gradientView(const Ref<UIView>& view) {
 }
 
 namespace {
-// Gives a style view what the style says, and what the delegate says where that is left open.
-struct Configuration {
+// Configures a QWStyleView from a style. The delegate decides what the style leaves open.
+struct StyleViewConfiguration {
   const Ref<QWStyleView>& view;
   Style style;
-  const Look& look;
+  const Appearance& appearance;
   Delegate delegate;
 
   void apply() const;
@@ -39,23 +39,23 @@ struct Configuration {
   void applySeparator() const;
 };
 
-void Configuration::apply() const {
-  if (look.image) view->setImage(look.image);
-  if (look.contentMode) view->setContentMode(*look.contentMode);
-  if (look.clipsToBounds) view->setClipsToBounds(*look.clipsToBounds);
-  if (look.imageContentMode) view->setImageContentMode(*look.imageContentMode);
-  if (look.gradientColors) view->setGradientColors(look.gradientColors);
-  if (look.gradientLocations) view->setGradientColorLocations(look.gradientLocations);
+void StyleViewConfiguration::apply() const {
+  if (appearance.image) view->setImage(appearance.image);
+  if (appearance.contentMode) view->setContentMode(*appearance.contentMode);
+  if (appearance.clipsToBounds) view->setClipsToBounds(*appearance.clipsToBounds);
+  if (appearance.imageContentMode) view->setImageContentMode(*appearance.imageContentMode);
+  if (appearance.gradientColors) view->setGradientColors(appearance.gradientColors);
+  if (appearance.gradientLocations) view->setGradientColorLocations(appearance.gradientLocations);
   view->setCorners(corners());
   view->setBorderLocation(QWStyleViewBorderLocation(borders()));
-  if (look.borderWidth) view->setBorderWidth(*look.borderWidth);
+  if (appearance.borderWidth) view->setBorderWidth(*appearance.borderWidth);
   applySeparator();
-  if (look.cornerSize) view->setRoundedCornerSize(*look.cornerSize);
-  if (look.borderColor) view->setBorderColor(look.borderColor);
+  if (appearance.cornerSize) view->setRoundedCornerSize(*appearance.cornerSize);
+  if (appearance.borderColor) view->setBorderColor(appearance.borderColor);
 }
 
-uint64_t Configuration::corners() const {
-  switch (look.cornerStyle) {
+uint64_t StyleViewConfiguration::corners() const {
+  switch (appearance.cornerStyle) {
     case QWViewCornerStyleTableViewCell:
       return delegate ? delegate->viewCornerStyleWithStyle(view, style) : QWStyleViewCornerTypeNone;
     case QWViewCornerStyleRounded: return QWStyleViewCornerTypeAll;
@@ -64,13 +64,13 @@ uint64_t Configuration::corners() const {
     default: return QWStyleViewCornerTypeNone;
   }
 }
-int64_t Configuration::borders() const {
-  auto border = look.borderStyle.value_or(QWViewBorderStyleTableViewCell);
+int64_t StyleViewConfiguration::borders() const {
+  auto border = appearance.borderStyle.value_or(QWViewBorderStyleTableViewCell);
   bool isOpen = delegate && (border & QWViewBorderStyleTableViewCell);
   return isOpen ? delegate->viewBorderStyleWithStyle(view, style) : borderLocationOf(border);
 }
-int64_t Configuration::separators() const {
-  switch (look.separatorStyle) {
+int64_t StyleViewConfiguration::separators() const {
+  switch (appearance.separatorStyle) {
     case QWViewSeparatorStyleTableViewCell:
       return delegate ? delegate->viewSeparatorStyleWithStyle(view, style) : QWStyleViewSeparatorLocationNone;
     case QWViewSeparatorStyleTop: return QWStyleViewSeparatorLocationTop;
@@ -80,11 +80,11 @@ int64_t Configuration::separators() const {
     default: return QWStyleViewSeparatorLocationNone;
   }
 }
-void Configuration::applySeparator() const {
-  auto color = look.separatorColor;
+void StyleViewConfiguration::applySeparator() const {
+  auto color = appearance.separatorColor;
   if (!color && delegate) color = delegate->separatorColorForViewWithStyle(view, style);
   view->setSeparatorColor(color);
-  if (look.separatorWidth || color) view->setSeparatorWidth(look.separatorWidth.value_or(1));
+  if (appearance.separatorWidth || color) view->setSeparatorWidth(appearance.separatorWidth.value_or(1));
   view->setSeparatorLocation(QWStyleViewSeparatorLocation(separators()));
 }
 }  // namespace
@@ -100,20 +100,22 @@ int64_t borderLocationOf(QWViewBorderStyle style) {
   return location;
 }
 
-// The style that a background was made for.
+// The style for which a background view was created.
 static constexpr Attached<MutableDictionary> styleOfBackground{"styleOfBackground"};
 
-// Nothing of one style's look may be left in that of the next: it gets a background of its own, if it needs any.
-static void removeFormerBackground(const Ref<UIView>& view, Style style) {
+// Removes the background view if it was created for another style. Otherwise properties that the new style doesn't set
+// would keep their old values.
+static void removeOutdatedBackground(const Ref<UIView>& view, Style style) {
   auto background = gradientView(view);
-  auto former = background ? styleOfBackground(*background) : MutableDictionary();
-  if (former && former != style && background != view) background->removeFromSuperview();
+  auto previousStyle = background ? styleOfBackground(*background) : MutableDictionary();
+  if (previousStyle && previousStyle != style && background != view) background->removeFromSuperview();
 }
 
-// The one that is there, or a new one behind everything else. It takes what only such a view has from the style: the
-// rest belongs to the view itself, whose transform would be made twice.
-static Ref<QWStyleView> backgroundFor(const Ref<UIView>& view, Style style, const AppliedStack& applied,
-                                      Delegate delegate) {
+// Returns the view's QWStyleView, or adds one behind all other subviews. The style's entries set only properties that
+// the view itself doesn't have. Otherwise a `transform`, for example, would be applied to both views and take effect
+// twice.
+static Ref<QWStyleView> backgroundViewFor(const Ref<UIView>& view, Style style, const AppliedStack& applied,
+                                          Delegate delegate) {
   auto background = gradientView(view);
   bool isNew = !background;
   if (isNew) {
@@ -125,14 +127,15 @@ static Ref<QWStyleView> backgroundFor(const Ref<UIView>& view, Style style, cons
   appliedStyle.set(*background, style);
   if (isNew) view->insertSubviewAtIndex(background, 0);
 
-  static const auto& own = *new auto([] {
+  static const auto& styleViewKeys = *new auto([] {
     std::set<std::string_view> names;
     for (auto property : QWStyleView::theClass().ownProperties()) names.insert(property->name);
     return names;
   }());
   auto& c = view->isa();
-  applyEntriesToObject(style, background, applied, delegate, &c,
-                       [&](Key key) { return own.contains(key) && (background == view || !c.property(key)); });
+  applyEntriesToObject(style, background, applied, delegate, &c, [&](Key key) {
+    return styleViewKeys.contains(key) && (background == view || !c.property(key));
+  });
   return background;
 }
 
@@ -143,19 +146,19 @@ static bool isOpaque(const Array& colors) {
   return std::all_of(colors->begin(), colors->end(), [](const Object& color) { return isOpaque(as<UIColor>(color)); });
 }
 
-static void applyLook(const Ref<UIView>& view, Style style, const AppliedStack& applied, Delegate delegate) {
-  auto look = PreparedStyle::of(style).appearance();
-  removeFormerBackground(view, style);
-  bool isDrawn = is<QWStyleView>(view) || needsBackground(*look, view);
-  auto background = isDrawn ? backgroundFor(view, style, applied, delegate) : nullptr;
-  if (background) Configuration{background, style, *look, delegate}.apply();
+static void applyAppearance(const Ref<UIView>& view, Style style, const AppliedStack& applied, Delegate delegate) {
+  auto appearance = PreparedStyle::of(style).appearance();
+  removeOutdatedBackground(view, style);
+  bool needsStyleView = is<QWStyleView>(view) || needsBackground(*appearance, view);
+  auto background = needsStyleView ? backgroundViewFor(view, style, applied, delegate) : nullptr;
+  if (background) StyleViewConfiguration{background, style, *appearance, delegate}.apply();
 
   auto target = background ? Ref<UIView>(background) : view;
-  if (look->alpha) target->setAlpha(*look->alpha);
-  auto color = look->backgroundColor;
+  if (appearance->alpha) target->setAlpha(*appearance->alpha);
+  auto color = appearance->backgroundColor;
   if (!color) color = background && background->corners() ? UIColor::clearColor() : target->backgroundColor();
   target->setBackgroundColor(color);
-  target->setOpaque(isOpaque(color) && (!look->gradientColors || isOpaque(look->gradientColors)));
+  target->setOpaque(isOpaque(color) && (!appearance->gradientColors || isOpaque(appearance->gradientColors)));
   if (background)
     background->setFrame(background == view ? CGRect{{}, background->originalFrame().size} : view->bounds());
 }
@@ -163,7 +166,7 @@ static void applyLook(const Ref<UIView>& view, Style style, const AppliedStack& 
 static bool applyToView(Class&, Style style, const Ref<UIView>& view, const AppliedStack& applied, Delegate delegate) {
   if (!view || (applied && applied->containsObject(view))) return false;
   if (style) {
-    if (!isEmpty(style)) applyLook(view, style, applied, delegate);
+    if (!isEmpty(style)) applyAppearance(view, style, applied, delegate);
     appliedStyle.set(*view, style);
   }
   if (applied) {
@@ -188,9 +191,9 @@ static void addReservedKeyWords(Class& c, NSMutableSet& words) {
 
 MutableDictionary applyStylePropertyName(const Ref<UIView>& view, Style style, const String& propertyName) {
   if (!style) return {};
-  auto own = styleForObjectPropertyName(style, view, propertyName);
-  applyStyleToViewAppliedStackDelegate(view->isa(), own, view, make<NSMutableSet>(), nullptr);
-  return own;
+  auto viewStyle = styleForObjectPropertyName(style, view, propertyName);
+  applyStyleToViewAppliedStackDelegate(view->isa(), viewStyle, view, make<NSMutableSet>(), nullptr);
+  return viewStyle;
 }
 bool applyStyleToViewPropertyNameAppliedStack(Style style, const Ref<UIView>& view, const String& propertyName,
                                               const AppliedStack& applied) {
@@ -199,7 +202,7 @@ bool applyStyleToViewPropertyNameAppliedStack(Style style, const Ref<UIView>& vi
                                               applied, nullptr);
 }
 
-// ---- names
+// ---- view names
 
 void populateViewDictionaryForVisualFormat(const Ref<UIView>& view, const MutableDictionary& views) {
   if (auto name = viewName(*view)) views->setObjectForKey(view, name);

@@ -1,23 +1,26 @@
-// Applies styles to views. What a plain view can't show, such as round corners, is drawn by a QWStyleView behind its
-// content.
+// Applies styles to views. Effects that a plain view can't show, such as borders, are drawn by a QWStyleView behind the
+// view's content.
 #pragma once
 #include "framework/Classes/Styles/NSObject+QWStyle.h"
 #include "framework/Classes/Styles/QWStyleDelegate.h"
 
-// What a class does with a style for one of its views. False: the view has been styled in this pass already.
+// Applies a style to a view of the class. Classes can override this operation. Returns false if the view was already
+// styled in this pass.
 inline constexpr Open<bool(Class&, const MutableDictionary&, const Ref<UIView>&, const AppliedStack&,
                            const Ref<QWStyleDelegate>&)>
     applyStyleToViewAppliedStackDelegate{"applyStyle:toView:appliedStack:delegate:"};
 
-// Finds the view's style in another one, as that of a property where a name is given, and applies it.
+// Finds the view's style inside `style` and applies it. With a property name, the view is looked up as the value of
+// that property.
 MutableDictionary applyStylePropertyName(const Ref<UIView>& view, const MutableDictionary& style,
                                          const String& propertyName);
 bool applyStyleToViewPropertyNameAppliedStack(const MutableDictionary& style, const Ref<UIView>& view,
                                               const String& propertyName, const AppliedStack& applied);
 
-// Whether the style needs a view of its own to be drawn. The view may still be missing.
+// Returns whether the view needs a QWStyleView to show this style. `view` may be null.
 bool needSubViewForView(const MutableDictionary& style, const Ref<UIView>& view);
-Ref<QWStyleView> gradientView(const Ref<UIView>& view);  // the view itself, or the one that draws its background
+// Returns the view itself if it is a QWStyleView, otherwise its first subview of that class, or null.
+Ref<QWStyleView> gradientView(const Ref<UIView>& view);
 
-// The named views in a view, and itself, by their names.
+// Adds the view and all views inside it to `views`, under their names. Views without a name are left out.
 void populateViewDictionaryForVisualFormat(const Ref<UIView>& view, const MutableDictionary& views);

@@ -7,26 +7,26 @@
 
 using Controller = const Ref<UIViewController>&;
 
-static constexpr Attached<Ref<QWStyleManager>> keptManager{"styleManager"};
+static constexpr Attached<Ref<QWStyleManager>> cachedManager{"styleManager"};
 
-static MutableDictionary unlessEmpty(const MutableDictionary& style) {
+static MutableDictionary nullIfEmpty(const MutableDictionary& style) {
   return style && !isEmpty(style) ? style : MutableDictionary();
 }
 
-// ---- who shows it
+// ---- the previous screen
 
 static Ref<UIViewController> previousInStack(Controller controller) {
   auto navigation = controller->navigationController();
   auto stack = navigation ? navigation->viewControllers() : Array();
-  auto place = stack ? stack->indexOfObjectIdenticalTo(controller) : NSNotFound;
-  return place && place != NSNotFound ? as<UIViewController>(stack[place - 1]) : Ref<UIViewController>();
+  auto index = stack ? stack->indexOfObjectIdenticalTo(controller) : NSNotFound;
+  return index && index != NSNotFound ? as<UIViewController>(stack[index - 1]) : Ref<UIViewController>();
 }
 
-// ---- its sheet
+// ---- the style sheet
 
 static Ref<QWStyleManager> findManager(Controller controller) {
-  auto standard = QWStyleManager::defaultManager();
-  if (unlessEmpty(standard->styleForObjectPropertyName(controller, nullptr))) return standard;
+  auto defaultManager = QWStyleManager::defaultManager();
+  if (nullIfEmpty(defaultManager->styleForObjectPropertyName(controller, nullptr))) return defaultManager;
   String className = controller->isa().name();
   if (!stylesheetFileName(*controller) && QWResourceManager::pathForResourceOfType(className, "style"))
     stylesheetFileName.set(*controller, className);
@@ -37,28 +37,30 @@ static Ref<QWStyleManager> findManager(Controller controller) {
     return manager;
   }
   auto previous = previousInStack(controller);
-  return previous ? styleManager(previous) : standard;
+  return previous ? styleManager(previous) : defaultManager;
 }
 Ref<QWStyleManager> styleManager(Controller controller) {
-  if (!keptManager(*controller)) setStyleManager(controller, findManager(controller));
-  return keptManager(*controller);
+  if (!cachedManager(*controller)) setStyleManager(controller, findManager(controller));
+  return cachedManager(*controller);
 }
 void setStyleManager(Controller controller, const Ref<QWStyleManager>& manager) {
-  keptManager.set(*controller, manager);
+  cachedManager.set(*controller, manager);
 }
 
-// ---- its style
+// ---- the controller's style
 
 MutableDictionary controllerStyle(Controller controller) {
-  if (auto own = unlessEmpty(styleManager(controller)->styleForObjectPropertyName(controller, nullptr))) return own;
-  std::vector<Ref<UIViewController>> around;  // the outermost first
+  if (auto ownStyle = nullIfEmpty(styleManager(controller)->styleForObjectPropertyName(controller, nullptr)))
+    return ownStyle;
+  std::vector<Ref<UIViewController>> parents;  // the outermost container first, the previous screen last
   for (auto container = containerViewController(*controller); container;
        container = containerViewController(*container))
-    around.insert(around.begin(), container);
-  if (auto previous = previousInStack(controller)) around.push_back(previous);
-  for (auto& parent : around) {
+    parents.insert(parents.begin(), container);
+  if (auto previous = previousInStack(controller)) parents.push_back(previous);
+  for (auto& parent : parents) {
     auto style = stylesheet(*parent);
-    if (auto own = style ? unlessEmpty(styleForObjectPropertyName(style, controller, nullptr)) : nullptr) return own;
+    if (auto ownStyle = style ? nullIfEmpty(styleForObjectPropertyName(style, controller, nullptr)) : nullptr)
+      return ownStyle;
   }
   return {};
 }
@@ -73,7 +75,7 @@ MutableDictionary applyStyleWithParentStyle(Controller controller, const Mutable
                       : styleManager(controller)->styleForObjectPropertyName(controller, nullptr);
   if (QWStyleManager::logEnabled())
     QWDebugLog(controller,
-               unlessEmpty(style) ? "found style for controller %@" : "did not find style for controller %@",
+               nullIfEmpty(style) ? "found style for controller %@" : "did not find style for controller %@",
                controller);
   return apply(controller, style);
 }
