@@ -7,14 +7,14 @@
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Controls/UIPickerView.h"
 
-// ---- what all of them have in common
+// ---- the common measurement
 
 CGSize ContentLayoutBox::measure(CGSize constraint) {
   auto inner = withoutPadding(constraint);
   auto content = contentSize(inner);
   auto size =
       withinLimits({flexibleWidth() ? inner.width : content.width, flexibleHeight() ? inner.height : content.height});
-  // Without any limit there is nothing to fill.
+  // If the available size is unlimited, flexible views can't fill it, so they get the size of their content.
   if (size.width >= FLT_MAX) size.width = content.width;
   if (size.height >= FLT_MAX) size.height = content.height;
   return withPadding({std::min(inner.width, size.width), std::min(inner.height, size.height)});
@@ -22,7 +22,7 @@ CGSize ContentLayoutBox::measure(CGSize constraint) {
 
 // ---- labels
 
-// In a column a label spans the whole width, unless it was told whether it should.
+// In a vertical stack, a label takes the full width, unless `flexibleWidth` was set explicitly.
 CGSize LabelLayoutBox::contentSize(CGSize inner) {
   auto size = textSize(limitedWidth(inner.width));
   textWidth_ = size.width;
@@ -30,7 +30,7 @@ CGSize LabelLayoutBox::contentSize(CGSize inner) {
   return {spans ? inner.width : size.width, size.height};
 }
 
-// What it spans beyond its text it can do without.
+// A label that takes the full width can be reduced to the width of its text if other views need the space.
 CGSize LabelLayoutBox::leastSize() const {
   auto size = lastPreferedSize();
   size.width = std::min(size.width, withPadding(withinLimits({textWidth_, 0})).width);
@@ -46,8 +46,8 @@ CGSize LabelLayoutBox::textSize(CGFloat width) {
     textLayout_.reset();
     cachedSizes_[0] = cachedSizes_[1] = {};
   }
-  for (auto& known : cachedSizes_)
-    if (known.size.width <= width && width <= known.widest) return known.size;
+  for (auto& cached : cachedSizes_)
+    if (cached.size.width <= width && width <= cached.widest) return cached.size;
   return measureLines(text, width);
 }
 bool LabelLayoutBox::matchesMeasuredText(const String& text, const Ref<NSAttributedString>& attributed) const {
@@ -64,7 +64,8 @@ CGSize LabelLayoutBox::measureLines(const String& text, CGFloat width) {
   else
     textLayout_ = attributed ? TextLayout(attributed, style, limit) : TextLayout(text, style, limit);
   CGSize size{std::ceil(textLayout_->size().width), std::ceil(textLayout_->size().height)};
-  if (textLayout_->isShortened() && width < FLT_MAX) size.width = width;  // it would like to have more
+  if (textLayout_->isShortened() && width < FLT_MAX)
+    size.width = width;  // the text is truncated, so it could use more width
   cachedSizes_[nextCacheIndex_] = {width, size};
   nextCacheIndex_ = 1 - nextCacheIndex_;
   return size;
@@ -110,7 +111,7 @@ class PickerLayoutBox : public ContentLayoutBox {
 };
 }  // namespace
 
-// ---- by name, and what changes a size
+// ---- properties for style sheets, and changes of images
 
 #define FLEXIBLE(name, setName) boxProperty<&ViewLayoutBox::name, &ViewLayoutBox::setName>(#name)
 template <class T, class Box>
@@ -124,8 +125,8 @@ static bool describeFlexible() {
     describeFlexible<UIButton, ButtonLayoutBox>() &&
     UIPickerView::theClass().extend({newLayoutBox.by<newLayoutBoxOf<PickerLayoutBox>>()});
 [[maybe_unused]] static const bool hooked =
-    exchange<UIImageView, &UIImageView::setImage>([](UIImageView& view, auto& former, Ref<UIImage> image) {
+    exchange<UIImageView, &UIImageView::setImage>([](UIImageView& view, auto& original, Ref<UIImage> image) {
       if (equal(image, view.image())) return;
-      former(image);
+      original(image);
       invalidateLayout(view);
     });

@@ -1,9 +1,9 @@
-// The nodes of views that have a size of their own from what they show: texts, images, buttons.
+// Layout boxes for views whose content determines their size: labels, image views, buttons and pickers.
 #pragma once
 #include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "platform/UIKit/Views/UILabel.h"
 
-// Wants what its content takes, and never more than it is offered.
+// Prefers the size of its content, limited to the size that is available.
 class ContentLayoutBox : public ViewLayoutBox {
  public:
   using ViewLayoutBox::ViewLayoutBox;
@@ -23,8 +23,8 @@ class LabelLayoutBox : public ContentLayoutBox {
   virtual CGSize textSize(CGFloat width);
 
  private:
-  // What was measured last. Most changes of a tree leave a text as it is, and a text that is broken anew is measured
-  // only once.
+  // The text and style of the last measurement. They are compared on the next one, because most layout changes leave
+  // the text as it is, so its cached sizes and line breaks can be used again.
   struct Text {
     std::string text;
     Ref<NSAttributedString> attributed;
@@ -40,12 +40,13 @@ class LabelLayoutBox : public ContentLayoutBox {
   std::optional<Text> measuredText_;
   std::optional<TextLayout> textLayout_;
   struct CachedSize {
-    CGFloat widest = -1;  // of the widths in which it has this size
+    CGFloat widest = -1;  // the size is the same for all available widths from `size.width` to this one
     CGSize size;
   };
   CachedSize cachedSizes_[2];
   int nextCacheIndex_ = 0;
 };
 
-// The largest size of the ratio (width over height) within both lengths, in whole points.
+// Returns the largest size with this ratio (width divided by height) that fits into `width` and `height`, in whole
+// points.
 CGSize QWSizeThatFitsRatio(CGFloat width, CGFloat height, CGFloat ratio);

@@ -10,7 +10,7 @@ IMPLEMENT(QWVerticalBoxLayout)
 IMPLEMENT(QWHorizontalBoxLayout)
 
 namespace {
-// Lengths by their direction: along the stack, and across it.
+// Selects the lengths along the stack and across it, so the same code arranges vertical and horizontal stacks.
 struct Axis {
   bool isVertical;
   CGFloat along(CGSize s) const { return isVertical ? s.height : s.width; }
@@ -30,18 +30,19 @@ struct Axis {
 };
 }  // namespace
 
-// A child that takes part, with the room that it keeps before itself.
+// A visible child while its box is measured or laid out. `spacing` is the distance to the previous child.
 struct QWBoxLayout::Item {
   QWLayoutBoxProtocol* box;
   bool isSpace;
   CGFloat spacing;
   CGSize size{};
-  CGFloat least = 0;       // the length that it can do with
-  bool isSettled = false;  // it has the length that it wants
-  CGFloat at = 0;
+  CGFloat least = 0;       // the length that it needs at least
+  bool isSettled = false;  // its length is final
+  CGFloat offset = 0;
 };
 
-// Without a limit there is nothing that spaces could share: they are left out, and the margins beside them count.
+// Returns the visible children. Flexible spaces are only included if the length of the stack is limited, because
+// otherwise there is no free space to share. Without them, the margins next to them count.
 std::vector<QWBoxLayout::Item> QWBoxLayout::visibleItems(bool withSpaces, CGFloat& trailingMargin) const {
   Axis axis{stacksVertically()};
   std::vector<Item> all;
@@ -63,7 +64,7 @@ std::vector<QWBoxLayout::Item> QWBoxLayout::visibleItems(bool withSpaces, CGFloa
 
 // ---- measuring
 
-// One measurement of the children. Each is asked what it wants; who can have that gets it, and the others share the
+// Measures the children of a box once. Children that can have their preferred length get it, and the others share the
 // rest.
 class QWBoxLayout::Measurement {
  public:
@@ -71,19 +72,19 @@ class QWBoxLayout::Measurement {
       : axis_{box.stacksVertically()},
         inner_(inner),
         isBounded_(axis_.along(inner) < FLT_MAX),
-        all_(box.visibleItems(isBounded_, trailingMargin_)),
-        left_(axis_.along(inner)) {}
+        items_(box.visibleItems(isBounded_, trailingMargin_)),
+        remaining_(axis_.along(inner)) {}
 
-  // Answers what the children take together, and leaves on each the size that it will have.
-  CGSize sizes() {
-    askAll();
-    settle();
-    return share();
+  // Returns the size of all children together, and sets the `allottedSize` of each child.
+  CGSize measure() {
+    measureItems();
+    settleFittingItems();
+    return distributeRest();
   }
-  // The same with nothing for flexible spaces, at any depth.
+  // Returns the size of all children together without flexible spaces, also without those in nested boxes.
   CGSize leastSizes() const {
     CGFloat length = trailingMargin_, width = 0;
-    for (auto& item : all_) {
+    for (auto& item : items_) {
       if (item.isSpace) continue;
       auto least = leastSize(item);
       length += item.spacing + axis_.along(least);
@@ -93,9 +94,9 @@ class QWBoxLayout::Measurement {
   }
 
  private:
-  void ask(Item& item, CGFloat length) {
-    auto room = axis_.across(inner_) - axis_.bothSides(item.box->margins());
-    auto constraint = axis_.size(length, std::min(room, axis_.across(item.box->maximumSize())));
+  void measureItem(Item& item, CGFloat length) {
+    auto available = axis_.across(inner_) - axis_.bothSides(item.box->margins());
+    auto constraint = axis_.size(length, std::min(available, axis_.across(item.box->maximumSize())));
     item.size = item.box->withoutInfiniteLengths(item.box->preferredSizeConstraintToSize(constraint));
     item.box->setLastPreferedSize(item.size);
   }
@@ -105,65 +106,67 @@ class QWBoxLayout::Measurement {
     return {std::min(least.width, item.size.width), std::min(least.height, item.size.height)};
   }
 
-  void askAll() {
-    for (auto& item : all_) {
-      left_ -= item.spacing;
+  void measureItems() {
+    for (auto& item : items_) {
+      remaining_ -= item.spacing;
       auto fixed = axis_.along(item.box->maximumSize());
       if (item.isSpace) {
         ++spaces_;
       } else if (fixed == axis_.along(item.box->minimumSize())) {
-        ask(item, fixed);
+        measureItem(item, fixed);
         item.size = axis_.size(fixed, axis_.across(item.size));
         item.isSettled = true;
-        left_ -= fixed;
+        remaining_ -= fixed;
       } else {
-        ask(item, axis_.along(inner_));
-        wanted_ += axis_.along(item.size);
-        least_ += item.least = axis_.along(leastSize(item));
-        ++waiting_;
+        measureItem(item, axis_.along(inner_));
+        wantedLength_ += axis_.along(item.size);
+        leastLength_ += item.least = axis_.along(leastSize(item));
+        ++unsettled_;
       }
     }
-    left_ -= trailingMargin_;
+    remaining_ -= trailingMargin_;
   }
 
-  // Where not all can have what they want, spaces in other stacks give way first. Then who wants no more than an equal
-  // share leaves more for the others.
-  void settle() {
-    fits_ = wanted_ <= left_;
-    bool fitsWithoutSpaces = least_ <= left_;
-    for (auto& item : all_) {
+  // If there isn't enough space for all children, the flexible spaces in nested stacks are reduced first. Then children
+  // that want less than an equal share get what they want, which leaves more for the others.
+  void settleFittingItems() {
+    allFit_ = wantedLength_ <= remaining_;
+    bool fitsWithoutSpaces = leastLength_ <= remaining_;
+    for (auto& item : items_) {
       if (item.isSettled || item.isSpace) continue;
-      auto length = axis_.along(item.size), most = axis_.along(item.box->maximumSize());
-      auto share = left_ / double(waiting_);
-      item.isSettled = fits_ || (fitsWithoutSpaces && length == item.least) || (length < share && most == FLT_MAX) ||
-                       (length <= share && most == length);
+      auto length = axis_.along(item.size), maximum = axis_.along(item.box->maximumSize());
+      auto share = remaining_ / double(unsettled_);
+      item.isSettled = allFit_ || (fitsWithoutSpaces && length == item.least) ||
+                       (length < share && maximum == FLT_MAX) || (length <= share && maximum == length);
       if (!item.isSettled) continue;
-      left_ -= length;
-      least_ -= item.least;
-      --waiting_;
+      remaining_ -= length;
+      leastLength_ -= item.least;
+      --unsettled_;
     }
   }
-  // An equal one, unless all that wait can have what they need by now.
+  // Returns an equal share of the remaining length. If the remaining length is enough for what all children need at
+  // least, no child gets less than that.
   CGFloat shareOf(const Item& item, int64_t sharing) {
-    auto share = std::max(std::trunc(left_ / double(sharing)), 0.0);
-    bool fits = !item.isSpace && least_ <= left_;
-    least_ -= item.least;
-    return fits ? std::max(item.least, std::min(share, left_ - least_)) : share;
+    auto share = std::max(std::trunc(remaining_ / double(sharing)), 0.0);
+    bool fits = !item.isSpace && leastLength_ <= remaining_;
+    leastLength_ -= item.least;
+    return fits ? std::max(item.least, std::min(share, remaining_ - leastLength_)) : share;
   }
 
-  CGSize share() {
+  CGSize distributeRest() {
     CGFloat length = trailingMargin_, width = 0;
-    auto sharing = fits_ ? spaces_ : waiting_;
-    for (auto& item : all_) {
+    auto sharing = allFit_ ? spaces_ : unsettled_;
+    for (auto& item : items_) {
       if (item.isSettled) {
-        // It is not measured again in that size. Stacks see to that themselves.
+        // Marks the child as measured with its final size, so it isn't measured again during the layout. Stacks check
+        // this themselves in `performLayoutWithFrame`.
         if (!is<QWBoxLayout>(&item.box->object())) item.box->setLastComputedSize(item.size);
         item.box->setLastPreferedSize(item.size);
-      } else if (item.isSpace && !fits_) {
-        ask(item, 0);
+      } else if (item.isSpace && !allFit_) {
+        measureItem(item, 0);
       } else {
-        ask(item, isBounded_ ? shareOf(item, sharing--) : FLT_MAX);
-        left_ -= axis_.along(item.size);
+        measureItem(item, isBounded_ ? shareOf(item, sharing--) : FLT_MAX);
+        remaining_ -= axis_.along(item.size);
       }
       item.box->setAllottedSize(item.size);
       length += item.spacing + axis_.along(item.size);
@@ -176,10 +179,10 @@ class QWBoxLayout::Measurement {
   const CGSize inner_;
   const bool isBounded_;
   CGFloat trailingMargin_ = 0;
-  std::vector<Item> all_;
-  CGFloat left_, wanted_ = 0, least_ = 0;
-  int64_t spaces_ = 0, waiting_ = 0;  // of those without a fixed length
-  bool fits_ = true;
+  std::vector<Item> items_;
+  CGFloat remaining_, wantedLength_ = 0, leastLength_ = 0;
+  int64_t spaces_ = 0, unsettled_ = 0;  // flexible spaces, and other children without a final length
+  bool allFit_ = true;
 };
 
 CGSize QWBoxLayout::preferredSizeConstraintToSize(CGSize size) {
@@ -189,21 +192,22 @@ CGSize QWBoxLayout::preferredSizeConstraintToSize(CGSize size) {
   if (inner != lastComputedSize_) {
     lastComputedSize_ = inner;
     Measurement children(*this, inner);
-    auto content = children.sizes();
+    auto content = children.measure();
     content = {std::min(content.width, inner.width), std::min(content.height, inner.height)};
     lastPreferedSize_ = needed_ = withinLimits(withPadding(withinLimits(content)));
     least_ = withinLimits(withPadding(children.leastSizes()));
   }
-  if (!sizeToFitLayoutBoxes_) lastPreferedSize_ = size;  // limits may have made one inner size of several
+  if (!sizeToFitLayoutBoxes_)
+    lastPreferedSize_ = size;  // must be updated, because the limits can turn different sizes into the same `inner`
   return lastPreferedSize_;
 }
 
 // ---- layout
 
-// Places are on whole points, which may add one at each edge.
+// Frames are rounded to whole points, which can make them up to two points longer than the preferred length.
 static bool isRounded(CGFloat length, CGFloat wanted) { return wanted <= length && length < wanted + 2; }
 
-// A box that gets what it has answered keeps that measurement.
+// If the frame has the preferred size, the last measurement is still valid.
 void QWBoxLayout::performLayoutWithFrame(CGRect frame) {
   bool isMeasured = lastComputedSize_ != CGSize() && isRounded(frame.size.width, lastPreferedSize_.width) &&
                     isRounded(frame.size.height, lastPreferedSize_.height);
@@ -212,33 +216,34 @@ void QWBoxLayout::performLayoutWithFrame(CGRect frame) {
   if (layoutBoxes()) positionChildren();
 }
 
-// The part of the free room that lies before what is aligned; the values are those of both alignments.
-static CGFloat partBefore(int64_t alignment) { return alignment == 1 ? 0.5 : alignment == 2 ? 1 : 0; }
+// Returns how much of the free space is in front of the content: 0, 0.5 or 1. Vertical and horizontal alignments use
+// the same values.
+static CGFloat fractionBefore(int64_t alignment) { return alignment == 1 ? 0.5 : alignment == 2 ? 1 : 0; }
 
 void QWBoxLayout::positionChildren() {
   Axis axis{stacksVertically()};
   auto frame = this->frame();
-  auto room = withoutPadding(frame.size);
-  auto at = axis.before(padding()), trailingMargin = 0.0;
-  auto all = visibleItems(axis.along(lastComputedSize_) < FLT_MAX, trailingMargin);
-  for (auto& item : all) {
+  auto inner = withoutPadding(frame.size);
+  auto offset = axis.before(padding()), trailingMargin = 0.0;
+  auto visible = visibleItems(axis.along(lastComputedSize_) < FLT_MAX, trailingMargin);
+  for (auto& item : visible) {
     item.size = item.box->allottedSize();
-    item.at = at + item.spacing;
-    at = item.at + axis.along(item.size);
+    item.offset = offset + item.spacing;
+    offset = item.offset + axis.along(item.size);
   }
-  at += trailingMargin;
+  offset += trailingMargin;
 
-  CGFloat parts[] = {partBefore(horizontalAlignment_), partBefore(verticalAlignment_)};
-  auto shift = at < axis.along(room) ? (axis.along(frame.size) - at) * parts[axis.isVertical] : 0;
-  for (auto& item : all) {
+  CGFloat parts[] = {fractionBefore(horizontalAlignment_), fractionBefore(verticalAlignment_)};
+  auto shift = offset < axis.along(inner) ? (axis.along(frame.size) - offset) * parts[axis.isVertical] : 0;
+  for (auto& item : visible) {
     auto margins = item.box->margins();
     CGSize size{std::max(item.size.width, 0.0), std::max(item.size.height, 0.0)};
-    auto free = axis.across(room) - axis.across(size) - axis.bothSides(margins);
-    auto across = axis.beside(padding()) + axis.beside(margins) + free * parts[!axis.isVertical];
-    auto origin = axis.point(axis.along(frame.origin) + item.at + shift, axis.across(frame.origin) + across);
-    auto place = CGRectIntegral({origin, size});
-    item.box->setBoxFrameTakingCareOfTransform(place);
-    item.box->performLayoutWithFrame(place);
+    auto freeSpace = axis.across(inner) - axis.across(size) - axis.bothSides(margins);
+    auto across = axis.beside(padding()) + axis.beside(margins) + freeSpace * parts[!axis.isVertical];
+    auto origin = axis.point(axis.along(frame.origin) + item.offset + shift, axis.across(frame.origin) + across);
+    auto itemFrame = CGRectIntegral({origin, size});
+    item.box->setBoxFrameTakingCareOfTransform(itemFrame);
+    item.box->performLayoutWithFrame(itemFrame);
   }
 }
 

@@ -1,8 +1,8 @@
-// Boxes that lay their children one after the other: from top to bottom, or from left to right.
+// Layout boxes that stack their children from top to bottom or from left to right.
 //
-// Children that fit together have the length that they want, and flexible spaces share what is left. Where they don't
-// fit, the spaces get nothing, those in other stacks neither; then who wants more than its share is asked to do with
-// it. Margins that meet count once, the larger of the two.
+// If all children fit, each gets the length that it prefers, and flexible spaces share the rest. Otherwise the flexible
+// spaces shrink to zero first, also those in nested stacks. Then children that want more than their share are measured
+// again within it. Between two neighbours, only the larger margin counts.
 #pragma once
 #include "framework/Classes/Layout/QWLayoutBox.h"
 
@@ -10,7 +10,7 @@ class QWBoxLayout : public QWLayoutBox {
   OBJECT(QWBoxLayout, QWLayoutBox)
   QWBoxLayout() { sizeToFitLayoutBoxes_ = true; }
 
-  // Whether the box wants just what its children take, or all that it is offered.
+  // If true, the box is only as large as its children. Otherwise it takes all the space that is available.
   PROPERTY(bool, sizeToFitLayoutBoxes, setSizeToFitLayoutBoxes)
 
   bool stacksVertically() const override = 0;
@@ -27,7 +27,7 @@ class QWBoxLayout : public QWLayoutBox {
   std::vector<Item> visibleItems(bool withSpaces, CGFloat& trailingMargin) const;
   void positionChildren();
 
-  CGSize needed_, least_;  // what the children take, as they were measured last; with and without flexible spaces
+  CGSize needed_, least_;  // the size of the children in the last measurement, with and without flexible spaces
 };
 
 class QWVerticalBoxLayout : public QWBoxLayout {

@@ -9,7 +9,7 @@ IMPLEMENT(QWLayoutBox)
 QWLayoutBox::QWLayoutBox() {
   verticalAlignment_ = QWLayoutVerticalAlignmentCenter;
   horizontalAlignment_ = QWLayoutHorizontalAlignmentCenter;
-  defersDestruction_ = true;  // it may be taken out of its tree while it is laid out
+  defersDestruction_ = true;  // delays its destruction, because it may be removed from the tree while it is laid out
 }
 
 void QWLayoutBox::setContainerLayoutView(const Ref<UIView>& view) {
@@ -49,7 +49,8 @@ static bool isBoxClass(Key name) {
   return c && (c->isKindOf(UIView::theClass()) || c->isKindOf(QWLayoutBox::theClass()));
 }
 
-// "VBox" : [ ... ] describes a box with these children, "UILabel" : "title" a label of that name.
+// In a style sheet, "VBox" : [ ... ] creates a box with these children, and "UILabel" : "title" creates a label with
+// this name.
 static bool registerForms() {
   using Node = NSMutableDictionary;
   auto replace = [](Key, Node& node, Key key, const Object& value) {

@@ -1,12 +1,13 @@
-// A node of a layout tree that is no view: it gives room to others. This one takes all the room that it is offered,
-// within its limits, and each of its children takes the whole of it; derived boxes do better.
+// A node of a layout tree that isn't a view but arranges other nodes. This base class takes all the available space
+// within its limits, and gives each child the complete space. Subclasses such as QWVerticalBoxLayout arrange their
+// children.
 //
 //   auto column = make<QWVerticalBoxLayout>();
 //   column->addLayoutBox(title);
 //   column->addLayoutBox(subtitle);
 //   layoutBox(view).addLayoutBox(column);
 //
-// Style sheets write the same shortly:
+// The same in a style sheet:
 //
 //   "layout" : [ { "VBox" : [ { "UILabel" : "title" }, { "UILabel" : "subtitle" } ] } ]
 #pragma once
@@ -32,21 +33,21 @@ class QWLayoutBox : public NSObject, public QWLayoutBoxProtocol {
   PROPERTY(bool, hidden, setHidden)
   PROPERTY(CGRect, frame, setFrame)
 
-  // Where the children lie in room that they leave.
+  // The position of the children if they don't fill the box.
   PROPERTY(QWLayoutVerticalAlignment, verticalAlignment, setVerticalAlignment)
   PROPERTY(QWLayoutHorizontalAlignment, horizontalAlignment, setHorizontalAlignment)
 
-  // The container's; the views in this box become subviews of it.
+  // The view that contains this box. All views in the box become its subviews.
   Ref<UIView> containerLayoutView() const override { return containerLayoutView_; }
   void setContainerLayoutView(const Ref<UIView>& view);
 
   void performLayoutWithFrame(CGRect frame) override;
   void setBoxFrameTakingCareOfTransform(CGRect frame) override;
 
-  // Has a root measured and laid out anew, whether it has been measured before or not.
+  // Clears all measurements and requests a new layout. Does nothing if the box is inside another one.
   void updateStylesheets();
 
-  // The child at the index, or the nearest one before it, that shows.
+  // Returns the child at the index, or the nearest visible one before it.
   Object previousVisibleBoxFromIndex(int64_t index) const;
 
  protected:

@@ -19,19 +19,19 @@ QWLayoutBoxProtocol::~QWLayoutBoxProtocol() {
   if (linkToSelf_) *linkToSelf_ = nullptr;
 }
 
-// ---- limits and room
+// ---- limits, margins and padding
 
 static bool isValid(CGSize s) { return std::isfinite(s.width) && std::isfinite(s.height); }
 static bool isValid(UIEdgeInsets i) { return isValid(CGSize{i.left, i.top}) && isValid(CGSize{i.right, i.bottom}); }
 static String textOf(CGSize s) { return format("%g %g", s.width, s.height); }
 static String textOf(UIEdgeInsets i) { return format("%g %g %g %g", i.top, i.left, i.bottom, i.right); }
 
-// What is no length leaves what was there.
+// Ignores and logs invalid values, such as infinite lengths.
 template <class T>
-void QWLayoutBoxProtocol::setAndInvalidate(T& slot, const T& value, const char* key, bool fits) {
-  if (!fits || !isValid(value))
+void QWLayoutBoxProtocol::setAndInvalidate(T& member, const T& value, const char* key, bool isAllowed) {
+  if (!isAllowed || !isValid(value))
     return QWDebugLog(&object(), "'%@' can't be the %s of a layout box", textOf(value), key);
-  object().change(key, [&] { slot = value; });
+  object().change(key, [&] { member = value; });
   invalidateLayout();
 }
 void QWLayoutBoxProtocol::setMaximumSize(CGSize size) {
@@ -70,9 +70,9 @@ void QWLayoutBoxProtocol::setFixedHeight(CGFloat height) {
 }
 
 CGSize QWLayoutBoxProtocol::withinLimits(CGSize size) const {
-  auto least = minimumSize(), most = maximumSize();
-  return {std::min(std::max(size.width, least.width), most.width),
-          std::min(std::max(size.height, least.height), most.height)};
+  auto minimum = minimumSize(), maximum = maximumSize();
+  return {std::min(std::max(size.width, minimum.width), maximum.width),
+          std::min(std::max(size.height, minimum.height), maximum.height)};
 }
 CGSize QWLayoutBoxProtocol::withoutPadding(CGSize size) const {
   return {size.width - padding_.left - padding_.right, size.height - padding_.top - padding_.bottom};
@@ -97,7 +97,7 @@ std::vector<QWLayoutBoxProtocol*> QWLayoutBoxProtocol::children() const {
   return all;
 }
 
-// What is no box, or has this one in it, is left out.
+// Returns false for objects that are neither a view nor a box, and for nodes that contain this one.
 bool QWLayoutBoxProtocol::canContain(const Object& box) const {
   auto child = layoutBoxOf(box);
   auto view = as<UIView>(box), host = containerLayoutView();
@@ -105,12 +105,13 @@ bool QWLayoutBoxProtocol::canContain(const Object& box) const {
   QWDebugLog(&object(), "%@ can't lie in this layout box", box);
   return false;
 }
-// It has one place. Views that share a layout share its boxes too: the last one has them.
+// A node can only be in one container. If several views share one list of boxes, the boxes belong to the last view that
+// has set it.
 void QWLayoutBoxProtocol::removeFromPreviousContainer(const Ref<QWArrayCollection>& boxes) {
-  auto former = container();
-  if (!former || !former->layoutBoxes_ || former->layoutBoxes_ == boxes) return;
-  former->layoutBoxes_->removeObject(&object());
-  former->invalidateLayout();
+  auto previous = container();
+  if (!previous || !previous->layoutBoxes_ || previous->layoutBoxes_ == boxes) return;
+  previous->layoutBoxes_->removeObject(&object());
+  previous->invalidateLayout();
 }
 void QWLayoutBoxProtocol::attachChild(const Object& box) {
   auto child = layoutBoxOf(box);
@@ -123,7 +124,8 @@ void QWLayoutBoxProtocol::moveChildrenToContainerView() {
 void QWLayoutBoxProtocol::detachChildren(const Array& boxes) {
   for (auto& box : *boxes) {
     auto child = layoutBoxOf(box);
-    if (!child || (child->container() && child->container() != this)) continue;  // another one has taken it
+    if (!child || (child->container() && child->container() != this))
+      continue;  // it already belongs to another container
     child->removeViews();
     child->setContainerLayoutBox(nullptr);
     if (is<QWLayoutBox>(box)) child->moveToContainerView(nullptr);
@@ -136,8 +138,8 @@ void QWLayoutBoxProtocol::removeViews() {
 void QWLayoutBoxProtocol::setLayoutBoxes(Ref<QWArrayCollection> boxes) {
   if (layoutBoxes_) detachChildren(layoutBoxes_->allObjects());
   object().change("layoutBoxes", [&] { layoutBoxes_ = boxes; });
-  auto all = boxes ? boxes->allObjects() : arrayOf();
-  for (auto& box : all) {
+  auto newBoxes = boxes ? boxes->allObjects() : arrayOf();
+  for (auto& box : newBoxes) {
     if (!canContain(box)) {
       boxes->removeObject(box);
     } else {
@@ -153,16 +155,16 @@ void QWLayoutBoxProtocol::addLayoutBox(const Object& box) {
 void QWLayoutBoxProtocol::insertLayoutBoxAtIndex(const Object& box, int64_t index) {
   if (!canContain(box)) return;
   if (!layoutBoxes_) setLayoutBoxes(make<QWArrayCollection>());
-  Object kept = box;  // the caller's reference may be the one in a list
-  layoutBoxOf(kept)->removeFromPreviousContainer(nullptr);
-  layoutBoxes_->insertObjectAtIndex(kept, std::min(index, layoutBoxes_->count()));
-  attachChild(kept);
+  Object retained = box;  // `box` may refer to an element of the list that is changed here
+  layoutBoxOf(retained)->removeFromPreviousContainer(nullptr);
+  layoutBoxes_->insertObjectAtIndex(retained, std::min(index, layoutBoxes_->count()));
+  attachChild(retained);
   invalidateLayout();
 }
 void QWLayoutBoxProtocol::removeLayoutBox(const Object& box) {
-  Object kept = box;
-  if (layoutBoxes_) layoutBoxes_->removeObject(kept);
-  detachChildren(arrayOf(kept));
+  Object retained = box;
+  if (layoutBoxes_) layoutBoxes_->removeObject(retained);
+  detachChildren(arrayOf(retained));
   invalidateLayout();
 }
 void QWLayoutBoxProtocol::removeAllLayoutBoxes() {
@@ -228,7 +230,7 @@ void QWLayoutBoxProtocol::invalidateLayout() {
   if (auto block = root.invalidatedLayoutBlock_) block(&root.object());
 }
 
-// ---- by name
+// ---- properties for style sheets
 
 #define BOTH(name, setName) boxProperty<&QWLayoutBoxProtocol::name, &QWLayoutBoxProtocol::setName>(#name)
 bool describeLayoutBoxes(Class& c) {

@@ -1,22 +1,22 @@
-// A node of a layout tree. Every view is one (UIView+QWLayout.h), and so are the boxes that only arrange others
-// (QWLayoutBox.h).
+// A node of a layout tree: either a view (see UIView+QWLayout.h) or a box that only arranges other nodes (see
+// QWLayoutBox.h).
 //
-// Asked for its preferred size within a constraint, a node answers what it would like to have; laid out in a frame, it
-// takes its place and arranges its children. Whatever changes a size clears the measurements of the whole tree, and the
-// view at its root is laid out again later, once.
+// The layout has two steps. First, each node returns the size that it prefers within a constraint. Then it gets its
+// frame and arranges its children in it. A change that affects sizes clears the measurements of the complete tree, and
+// the view at its root is laid out again in the next layout pass.
 #pragma once
 #include <cfloat>
 
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "platform/UIKit/Views/UIView.h"
 
-// A length of one side, written as a part of the whole that it belongs to.
-#define PART_OF(whole, setWhole, name, setName, part) \
-  CGFloat name() const { return whole().part; }       \
-  void setName(CGFloat length) {                      \
-    auto all = whole##_;                              \
-    all.part = length;                                \
-    object().change(#name, [&] { setWhole(all); });   \
+// Defines a property for one component of a size or of insets, such as `maximumWidth` for the width of `maximumSize`.
+#define PART_OF(whole, setWhole, name, setName, part)    \
+  CGFloat name() const { return whole().part; }          \
+  void setName(CGFloat length) {                         \
+    auto combined = whole##_;                            \
+    combined.part = length;                              \
+    object().change(#name, [&] { setWhole(combined); }); \
   }
 
 class QWLayoutBoxProtocol {
@@ -24,7 +24,8 @@ class QWLayoutBoxProtocol {
   virtual ~QWLayoutBoxProtocol();
   virtual NSObject& object() const = 0;  // the view or the box itself
 
-  // The limits of the preferred size. FLT_MAX and -FLT_MAX stand for none; the maximum wins over a larger minimum.
+  // The preferred size is limited to this range. FLT_MAX and -FLT_MAX mean no limit. If the minimum is larger than the
+  // maximum, the maximum counts.
   virtual CGSize maximumSize() const { return maximumSize_; }
   virtual CGSize minimumSize() const { return minimumSize_; }
   void setMaximumSize(CGSize size);
@@ -34,7 +35,8 @@ class QWLayoutBoxProtocol {
   PART_OF(minimumSize, setMinimumSize, minimumWidth, setMinimumWidth, width)
   PART_OF(minimumSize, setMinimumSize, minimumHeight, setMinimumHeight, height)
 
-  // Both limits at once; FLT_MAX where they differ, and to set none.
+  // Sets the minimum and the maximum to the same size. Returns FLT_MAX if they differ; setting FLT_MAX removes both
+  // limits.
   CGSize fixedSize() const;
   void setFixedSize(CGSize size);
   CGFloat fixedWidth() const;
@@ -42,7 +44,7 @@ class QWLayoutBoxProtocol {
   CGFloat fixedHeight() const;
   void setFixedHeight(CGFloat height);
 
-  // Room around the node inside its container, and between its own edges and its children.
+  // `margins` is the space around the node, `padding` the space between its edges and its children.
   UIEdgeInsets margins() const { return margins_; }
   void setMargins(UIEdgeInsets margins);
   PART_OF(margins, setMargins, marginLeft, setMarginLeft, left)
@@ -58,25 +60,26 @@ class QWLayoutBoxProtocol {
 
   virtual String name() const = 0;
   virtual bool hidden() const = 0;
-  virtual CGRect frame() const = 0;  // in the container view
+  virtual CGRect frame() const = 0;  // in the coordinates of the container view
 
-  // The children: views and boxes. Views become subviews of the container view, at any depth of boxes.
-  const Ref<QWArrayCollection>& layoutBoxes() const { return layoutBoxes_; }  // nothing before the first child
+  // The children, which are views or boxes. Views become subviews of the container view, even if there are boxes in
+  // between.
+  const Ref<QWArrayCollection>& layoutBoxes() const { return layoutBoxes_; }  // null before the first child is added
   void setLayoutBoxes(Ref<QWArrayCollection> boxes);
   void addLayoutBox(const Object& box);
   void insertLayoutBoxAtIndex(const Object& box, int64_t index);
   void removeLayoutBox(const Object& box);
   void removeAllLayoutBoxes();
 
-  Object containerLayoutBox() const;  // nothing for a root
+  Object containerLayoutBox() const;  // null for the root
   void setContainerLayoutBox(QWLayoutBoxProtocol* container);
   QWLayoutBoxProtocol* container() const { return container_ ? *container_ : nullptr; }
   QWLayoutBoxProtocol& rootLayoutBox();
-  bool liesIn(const QWLayoutBoxProtocol& box) const;  // at any depth; true for itself
+  bool liesIn(const QWLayoutBoxProtocol& box) const;  // at any depth; also true for the node itself
   virtual Ref<UIView> containerLayoutView() const = 0;
 
-  // By name: a direct child comes before a deeper one. A path has the names of direct children with points between
-  // them.
+  // Finds a node by its name. `layoutWithNameInSelf` searches only the direct children, `layoutWithName` searches them
+  // before deeper nodes. A path such as "header.title" names a direct child at each level.
   Object layoutWithNameInSelf(const String& name) const;
   virtual Object layoutWithName(const String& name) const;
   virtual Object layoutWithKeyPath(const String& path) const;
@@ -85,44 +88,49 @@ class QWLayoutBoxProtocol {
   virtual void performLayoutWithFrame(CGRect frame) = 0;
   virtual void setBoxFrameTakingCareOfTransform(CGRect frame) = 0;
 
-  // The last constraint that was measured, and the answer. Both are nothing since the last change.
+  // The constraint and the result of the last measurement. Both are zero after a change.
   CGSize lastComputedSize() const { return lastComputedSize_; }
   void setLastComputedSize(CGSize size) { lastComputedSize_ = size; }
   CGSize lastPreferedSize() const { return lastPreferedSize_; }
   void setLastPreferedSize(CGSize size) { lastPreferedSize_ = size; }
 
-  // The size that its stack has found for it. It lasts when somebody else measures the node in between.
+  // The size that the stack around this node has calculated for it. Unlike `lastPreferedSize`, it doesn't change when
+  // the node is measured again with another constraint.
   CGSize allottedSize() const { return allottedSize_; }
   void setAllottedSize(CGSize size) { allottedSize_ = size; }
 
-  // Does nothing for a tree that has not been measured since the last time. The block runs with the root, on the root.
+  // Clears the measurements of the complete tree, requests a new layout and calls the root's `invalidatedLayoutBlock`.
+  // Does nothing if the tree hasn't been measured since the last call.
   virtual void invalidateLayout();
-  virtual void clearMeasurements();  // of this node and of all below it
+  virtual void clearMeasurements();  // of this node and all nodes below it
   using InvalidatedLayoutBlock = std::function<void(const Object& root)>;
   const InvalidatedLayoutBlock& invalidatedLayoutBlock() const { return invalidatedLayoutBlock_; }
   void setInvalidatedLayoutBlock(const InvalidatedLayoutBlock& block) { invalidatedLayoutBlock_ = block; }
 
-  // For those who arrange.
-  std::vector<QWLayoutBoxProtocol*> children() const;  // without those that a stand-in has taken
+  // Used by the nodes that arrange their children.
+  std::vector<QWLayoutBoxProtocol*> children() const;  // without views that a proxy has taken over
   CGSize withinLimits(CGSize size) const;
   CGSize withoutPadding(CGSize size) const;
   CGSize withPadding(CGSize size) const;
-  virtual CGSize neededSize() const { return {}; }   // in place of a size that has no end
-  CGSize withoutInfiniteLengths(CGSize size) const;  // with the needed lengths where it has none of its own
-  virtual CGSize leastSize() const { return lastPreferedSize_; }  // as measured last, with flexible spaces left out
-  virtual bool isFlexibleSpace() const { return false; }          // a flexible space
-  virtual bool stacksVertically() const { return false; }         // its children lie below one another
-  virtual bool stacksHorizontally() const { return false; }       // or side by side
+  virtual CGSize neededSize() const { return {}; }   // replaces infinite lengths of the preferred size
+  CGSize withoutInfiniteLengths(CGSize size) const;  // uses `neededSize` for infinite lengths
+  virtual CGSize leastSize() const {
+    return lastPreferedSize_;
+  }                                                        // according to the last measurement, without flexible spaces
+  virtual bool isFlexibleSpace() const { return false; }   // true for a QWLayoutFlexibleSpace
+  virtual bool stacksVertically() const { return false; }  // arranges its children from top to bottom
+  virtual bool stacksHorizontally() const { return false; }  // arranges its children from left to right
 
  protected:
-  // What the node would like to have; asked once for each constraint.
+  // Returns the size that the node prefers within the constraint. The result is cached until the constraint changes.
   virtual CGSize measure(CGSize constraint) = 0;
-  // Each child takes the whole rectangle.
+  // Gives each child the complete rectangle.
   void layoutChildren(CGRect frame);
-  void moveChildrenToContainerView();  // their views belong to the container view now
-  // A view goes there, a box takes its views there. Nothing means nowhere.
+  void moveChildrenToContainerView();  // calls `moveToContainerView` for each child
+  // A view becomes a subview of `view`, a box does the same with the views inside it. Null detaches a box from its
+  // container view.
   virtual void moveToContainerView(const Ref<UIView>& view) = 0;
-  virtual void removeViews();  // of the whole subtree, from their superviews
+  virtual void removeViews();  // removes all views of this subtree from their superviews
 
   CGSize lastComputedSize_, lastPreferedSize_, allottedSize_;
 
@@ -133,22 +141,23 @@ class QWLayoutBoxProtocol {
   void removeFromPreviousContainer(const Ref<QWArrayCollection>& boxes);
   void detachChildren(const Array& boxes);
   template <class T>
-  void setAndInvalidate(T& slot, const T& value, const char* key, bool fits = true);
+  void setAndInvalidate(T& member, const T& value, const char* key, bool isAllowed = true);
 
   CGSize maximumSize_{FLT_MAX, FLT_MAX}, minimumSize_{-FLT_MAX, -FLT_MAX};
   UIEdgeInsets margins_, padding_;
   Ref<QWArrayCollection> layoutBoxes_;
-  Link container_, linkToSelf_;  // children share the link to their container, which leads nowhere once that is gone
+  // Children share a pointer to their container. It is set to null when the container is destroyed.
+  Link container_, linkToSelf_;
   InvalidatedLayoutBlock invalidatedLayoutBlock_;
 };
 #undef PART_OF
 
-// The node that an object is; null when it is neither a view nor a box.
+// Returns the layout node of a view or a box, or null for any other object.
 QWLayoutBoxProtocol* layoutBoxOf(const Object& object);
 
-// The properties above, known by their names on the objects of a class of views or boxes.
+// Registers the properties above for a class of views or boxes, so style sheets can set them by name.
 bool describeLayoutBoxes(Class& c);
-// One more, to be handed to Class::extend:
+// Makes a single property for Class::extend:
 //   boxProperty<&ViewLayoutBox::flexibleWidth, &ViewLayoutBox::setFlexibleWidth>("flexibleWidth")
 template <auto get, auto set>
 struct BoxProperty;
@@ -165,8 +174,9 @@ struct BoxProperty<get, set> {
 };
 template <auto get, auto set>
 const Property* boxProperty(const char* name) {
-  using Its = BoxProperty<get, set>;
-  using Value = typename Its::Value;
-  static const Property described{name, Boxed<Value>::encoding, &Boxed<Value>::type, Retain, Its::read, Its::write};
-  return &described;
+  using Access = BoxProperty<get, set>;
+  using Value = typename Access::Value;
+  static const Property definition{name,   Boxed<Value>::encoding, &Boxed<Value>::type,
+                                   Retain, Access::read,           Access::write};
+  return &definition;
 }

@@ -1,4 +1,4 @@
-// One of several layouts that a view can change between: its boxes, and what it sets on the view.
+// One of several alternative layouts of a view, with its boxes and the view properties that it sets.
 #pragma once
 #include "framework/Classes/Layout/QWLayoutBox.h"
 
@@ -8,5 +8,5 @@ class QWLayoutDescription : public NSObject {
 
   PROPERTY(String, name, setName)
   PROPERTY(Ref<QWArrayCollection>, layoutBoxes, setLayoutBoxes)
-  PROPERTY(Dictionary, viewAttributes, setViewAttributes)  // by the names of the view's properties
+  PROPERTY(Dictionary, viewAttributes, setViewAttributes)  // the keys are names of the view's properties
 };

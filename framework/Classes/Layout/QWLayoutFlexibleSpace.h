@@ -1,5 +1,5 @@
-// An empty box that takes a share of what is left over along the stack in which it lies. Style sheets write it
-// "Flexible" or "FlexibleSpace" too.
+// An empty box that fills the free space in a stack. Several flexible spaces share it equally. Style sheets can also
+// write "Flexible" or "FlexibleSpace".
 #pragma once
 #include "framework/Classes/Layout/QWLayoutBox.h"
 

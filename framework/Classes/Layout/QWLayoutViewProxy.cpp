@@ -18,17 +18,17 @@ void QWLayoutViewProxy::setView(Ref<UIView> view) {
   change("view", [&] { view_ = std::move(view); });
 }
 
-// Not one that this stand-in lies in itself.
+// Returns false for a view that contains this proxy.
 bool QWLayoutViewProxy::canRepresent(const Ref<UIView>& view) const {
   return !containerLayoutView()->isDescendantOfView(view) && !liesIn(layoutBox(view));
 }
-// In the container view, then in the container views around it.
+// Searches the container view, then the containers around it.
 Ref<UIView> QWLayoutViewProxy::findNamedView() const {
-  for (auto around = containerLayoutView(); around;) {
-    auto found = viewWithName(around, name());
+  for (auto host = containerLayoutView(); host;) {
+    auto found = viewWithName(host, name());
     if (found && canRepresent(found)) return found;
-    auto container = layoutBox(around).container();
-    around = container ? container->containerLayoutView() : nullptr;
+    auto container = layoutBox(host).container();
+    host = container ? container->containerLayoutView() : nullptr;
   }
   return {};
 }
@@ -36,44 +36,45 @@ void QWLayoutViewProxy::moveViewToContainer() {
   if (!view_ || !canRepresent(view_)) setView(findNamedView());
   if (!view_) return;
   auto& box = layoutBox(view_);
-  if (&box.rootLayoutBox() != &rootLayoutBox()) box.invalidateLayout();  // this tree is being measured just now
+  if (&box.rootLayoutBox() != &rootLayoutBox())
+    box.invalidateLayout();  // the proxy's own tree is being measured, so it must not be invalidated
   box.clearMeasurements();
-  auto host = containerLayoutView();
+  auto container = containerLayoutView();
   view_->removeFromSuperview();
-  host->insertSubviewAtIndex(view_, int64_t(host->subviews()->count()));
+  container->insertSubviewAtIndex(view_, int64_t(container->subviews()->count()));
   box.setContainerLayoutBox(this);
 }
 
 void QWLayoutViewProxy::setupViewAttributes() {
-  if (auto shown = view(); shown && viewAttributes_) transformToObject(viewAttributes_, shown);
+  if (auto target = view(); target && viewAttributes_) transformToObject(viewAttributes_, target);
 }
 
-// ---- as a child of its stack
+// ---- measuring and layout
 
 CGSize QWLayoutViewProxy::maximumSize() const {
-  auto shown = view();
-  return shown && shown->hidden() ? CGSize() : super::maximumSize();
+  auto target = view();
+  return target && target->hidden() ? CGSize() : super::maximumSize();
 }
 CGSize QWLayoutViewProxy::minimumSize() const {
-  auto shown = view();
-  return shown && shown->hidden() ? CGSize() : super::minimumSize();
+  auto target = view();
+  return target && target->hidden() ? CGSize() : super::minimumSize();
 }
 CGRect QWLayoutViewProxy::frame() const {
-  auto shown = view();
-  return shown ? shown->frame() : CGRect();
+  auto target = view();
+  return target ? target->frame() : CGRect();
 }
 
 CGSize QWLayoutViewProxy::measure(CGSize constraint) {
-  auto shown = view();
-  return withinLimits(shown && !shown->hidden() ? layoutBox(shown).preferredSizeConstraintToSize(constraint)
-                                                : CGSize());
+  auto target = view();
+  return withinLimits(target && !target->hidden() ? layoutBox(target).preferredSizeConstraintToSize(constraint)
+                                                  : CGSize());
 }
 void QWLayoutViewProxy::performLayoutWithFrame(CGRect frame) {
   setBoxFrameTakingCareOfTransform({frame.origin, preferredSizeConstraintToSize(frame.size)});
-  if (auto shown = view()) layoutBox(shown).performLayoutWithFrame(frame);
+  if (auto target = view()) layoutBox(target).performLayoutWithFrame(frame);
 }
 void QWLayoutViewProxy::setBoxFrameTakingCareOfTransform(CGRect frame) {
-  if (auto shown = view()) layoutBox(shown).setBoxFrameTakingCareOfTransform(frame);
+  if (auto target = view()) layoutBox(target).setBoxFrameTakingCareOfTransform(frame);
 }
 void QWLayoutViewProxy::clearMeasurements() {
   if (view_ && layoutBox(view_).container() == this) layoutBox(view_).clearMeasurements();
@@ -81,10 +82,10 @@ void QWLayoutViewProxy::clearMeasurements() {
 }
 
 Object QWLayoutViewProxy::layoutWithName(const String& name) const {
-  auto shown = view();
-  return shown ? layoutBox(shown).layoutWithName(name) : Object();
+  auto target = view();
+  return target ? layoutBox(target).layoutWithName(name) : Object();
 }
 Object QWLayoutViewProxy::layoutWithKeyPath(const String& path) const {
-  auto shown = view();
-  return shown ? layoutBox(shown).layoutWithKeyPath(path) : Object();
+  auto target = view();
+  return target ? layoutBox(target).layoutWithKeyPath(path) : Object();
 }

@@ -1,19 +1,19 @@
-// Stands in a layout tree for a view that exists already, known by its name. It is looked for in the container view and
-// in those around it, moves there, and is measured and placed as if it were the child itself. A layout can so arrange
-// views that another one has arranged before.
+// Represents an existing view in another layout, so several layouts can arrange the same views. The proxy finds the
+// view by its name in the container view or in the containers around it. It moves the view into its own container view
+// and passes measurements and frames on to it.
 #pragma once
 #include "framework/Classes/Layout/QWLayoutBox.h"
 
 class QWLayoutViewProxy : public QWLayoutBox {
   OBJECT(QWLayoutViewProxy, QWLayoutBox)
   ACCESSORS(Ref<UIView>, view, setView)
-  PROPERTY(Dictionary, viewAttributes, setViewAttributes)  // properties that the layout gives the view
+  PROPERTY(Dictionary, viewAttributes, setViewAttributes)  // properties that this layout sets on the view
   void setupViewAttributes();
 
-  // A hidden view takes no room.
+  // Zero while the view is hidden, so it takes no space.
   CGSize maximumSize() const override;
   CGSize minimumSize() const override;
-  CGRect frame() const override;  // the view's
+  CGRect frame() const override;  // the view's frame
 
   Object layoutWithName(const String& name) const override;
   Object layoutWithKeyPath(const String& path) const override;

@@ -1,4 +1,5 @@
-// What a label, a text field and a text view tell their layout tree, and how the two that are edited are measured.
+// Measures text fields and text views, and updates the layout when the text or the font of a label, text field or text
+// view changes.
 #include <algorithm>
 #include <cmath>
 
@@ -13,17 +14,17 @@
 
 // ---- measuring
 
-// It shows one line, however long the text is.
+// Returns the size of the text in a single line, because text fields never wrap it.
 static CGSize textSize(const UITextField& field, bool isAttributed) {
-  constexpr CGSize any{FLT_MAX, FLT_MAX};
+  constexpr CGSize unlimited{FLT_MAX, FLT_MAX};
   if (isAttributed || !field.text())
-    return QWStringHelper::sizeForAttributedTextConstrainedToSize(field.attributedText(), any);
-  return QWStringHelper::sizeForTextFontConstrainedToSizeLineBreakMode(field.text(), field.font(), any,
+    return QWStringHelper::sizeForAttributedTextConstrainedToSize(field.attributedText(), unlimited);
+  return QWStringHelper::sizeForTextFontConstrainedToSizeLineBreakMode(field.text(), field.font(), unlimited,
                                                                        NSLineBreakByWordWrapping);
 }
 
 namespace {
-// Both take all the width that there is.
+// Text fields and text views take all the available width.
 class TextFieldLayoutBox : public ViewLayoutBox {
   using ViewLayoutBox::ViewLayoutBox;
   CGSize measure(CGSize constraint) override {
@@ -40,7 +41,7 @@ class TextViewLayoutBox : public ScrollLayoutBox {
   using ScrollLayoutBox::ScrollLayoutBox;
   CGSize measure(CGSize constraint) override {
     auto& text = static_cast<UITextView&>(view());
-    if (!std::exchange(isListening_, true))
+    if (!std::exchange(isObserving_, true))
       NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(&text, "invalidateLayout",
                                                                            UITextViewTextDidChangeNotification, &text);
     auto inner = withoutPadding(constraint);
@@ -51,54 +52,56 @@ class TextViewLayoutBox : public ScrollLayoutBox {
     if (inner.width < FLT_MAX) size.width = std::max(size.width, inner.width);
     return withPadding(size);
   }
-  static constexpr CGFloat margins = 16;  // above and below the text together
-  bool isListening_ = false;
+  static constexpr CGFloat margins = 16;  // the sum of the margins above and below the text
+  bool isObserving_ = false;
 };
 }  // namespace
 
 // ---- changes
 
-// One line in a place of fixed size needs no other place for another text.
-static bool keepsItsSize(UIView& view) {
+// A label with one line and a fixed size keeps that size when its text changes, so no new layout is needed.
+static bool hasFixedSingleLine(UIView& view) {
   auto label = as<UILabel>(&view);
   auto box = label && label->numberOfLines() == 1 ? layoutBoxIfAny(view) : nullptr;
   return box && box->fixedSize() != CGSize{FLT_MAX, FLT_MAX};
 }
 
-// A translation may have to be shown in another language by now.
+// A localized string may be shown in the previous language, so it must be set again even if it is equal.
 static bool isTranslated(const Object& text) { return is<QWLocalizedString>(text); }
 
-// What is there already changes nothing.
+// Extends a setter, so that it ignores equal values and invalidates the layout for new ones.
 template <class T, auto get, auto set>
-static bool watch(void (*note)(UIView&) = nullptr) {
-  return exchange<T, set>([note](T& view, auto& former, auto value) {
-    auto present = (view.*get)();
-    if (equal(value, present) && !isTranslated(value) && !isTranslated(present)) return;
-    if (note) note(view);
-    former(value);
-    if (!keepsItsSize(view)) invalidateLayout(view);
+static bool invalidateOnChange(void (*updateTextKind)(UIView&) = nullptr) {
+  return exchange<T, set>([updateTextKind](T& view, auto& original, auto value) {
+    auto current = (view.*get)();
+    if (equal(value, current) && !isTranslated(value) && !isTranslated(current)) return;
+    if (updateTextKind) updateTextKind(view);
+    original(value);
+    if (!hasFixedSingleLine(view)) invalidateLayout(view);
   });
 }
-static void notePlain(UIView& view) {
+static void setPlainTextInUse(UIView& view) {
   if (auto box = layoutBoxIfAny(view)) box->setUsesAttributedString(false);
 }
-static void noteAttributed(UIView& view) { layoutBox(view).setUsesAttributedString(true); }
+static void setAttributedTextInUse(UIView& view) { layoutBox(view).setUsesAttributedString(true); }
 
 template <class T>
-static bool watchTexts() {
-  return watch<T, &T::text, &T::setText>(notePlain) &&
-         watch<T, &T::attributedText, &T::setAttributedText>(noteAttributed) && watch<T, &T::font, &T::setFont>();
+static bool invalidateOnTextChanges() {
+  return invalidateOnChange<T, &T::text, &T::setText>(setPlainTextInUse) &&
+         invalidateOnChange<T, &T::attributedText, &T::setAttributedText>(setAttributedTextInUse) &&
+         invalidateOnChange<T, &T::font, &T::setFont>();
 }
 
-// What fits does not scroll.
-static bool keepStill() {
-  return exchange<UITextView, &UIScrollView::setContentOffset>([](UITextView& view, auto& former, CGPoint offset) {
-    auto room = view.bounds().size, content = view.contentSize();
-    former(CGPoint{room.width >= content.width ? 0 : offset.x, room.height >= content.height ? 0 : offset.y});
+// A text view can't be scrolled in a direction in which its content fits.
+static bool preventNeedlessScrolling() {
+  return exchange<UITextView, &UIScrollView::setContentOffset>([](UITextView& view, auto& original, CGPoint offset) {
+    auto visible = view.bounds().size, content = view.contentSize();
+    original(CGPoint{visible.width >= content.width ? 0 : offset.x, visible.height >= content.height ? 0 : offset.y});
   });
 }
-[[maybe_unused]] static const bool hooked =
-    watchTexts<UILabel>() && watchTexts<UITextField>() && watchTexts<UITextView>() && keepStill();
+[[maybe_unused]] static const bool hooked = invalidateOnTextChanges<UILabel>() &&
+                                            invalidateOnTextChanges<UITextField>() &&
+                                            invalidateOnTextChanges<UITextView>() && preventNeedlessScrolling();
 
 #define ATTRIBUTED \
   boxProperty<&ViewLayoutBox::usesAttributedString, &ViewLayoutBox::setUsesAttributedString>("usesAttributedString")

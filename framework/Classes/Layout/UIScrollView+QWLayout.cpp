@@ -6,15 +6,17 @@ CGSize ScrollLayoutBox::contentConstraint(CGSize size) const {
   return {flexibleContentWidth_ ? FLT_MAX : size.width, flexibleContentHeight_ ? FLT_MAX : size.height};
 }
 
-// All that it is offered, unless it fits itself to its content, or the room has no end.
+// Returns the available size. Where that is unlimited, or if the scroll view is resized to fit its children, returns
+// the size of the content instead.
 CGSize ScrollLayoutBox::measure(CGSize constraint) {
   auto size = isDirectChildOfView() ? withinLimits(constraint) : constraint;
-  bool isFull = hasChildren() && sizeToFitLayoutBoxes(), isWide = size.width >= FLT_MAX,
-       isHigh = size.height >= FLT_MAX;
-  if (!isFull && !isWide && !isHigh) return size;
+  bool fitsContent = hasChildren() && sizeToFitLayoutBoxes(), isWidthUnlimited = size.width >= FLT_MAX,
+       isHeightUnlimited = size.height >= FLT_MAX;
+  if (!fitsContent && !isWidthUnlimited && !isHeightUnlimited) return size;
   auto content =
       hasChildren() ? ViewLayoutBox::measure(contentConstraint(constraint)) : withinLimits(scrollView().contentSize());
-  return {isFull || isWide ? content.width : size.width, isFull || isHigh ? content.height : size.height};
+  return {fitsContent || isWidthUnlimited ? content.width : size.width,
+          fitsContent || isHeightUnlimited ? content.height : size.height};
 }
 
 void ScrollLayoutBox::performLayoutWithFrame(CGRect frame) {
@@ -22,16 +24,17 @@ void ScrollLayoutBox::performLayoutWithFrame(CGRect frame) {
   layoutChildren({{padding().left, padding().top}, contentConstraint(withoutPadding(size))});
 
   auto extent = extentOfChildren();
-  CGSize fitting{extent.width + padding().right, extent.height + padding().bottom};
+  CGSize contentSize{extent.width + padding().right, extent.height + padding().bottom};
   if (hasChildren() && sizeToFitLayoutBoxes())
-    applyFittingSize(fitting);
+    applyFittingSize(contentSize);
   else if (isDirectChildOfView())
     setBoxFrameTakingCareOfTransform({frame.origin, size});
 
-  if (!layoutBoxes() || manuallyManagesContentSize_) return;  // the content may be no boxes at all
-  if (flexibleContentWidth_) fitting.width += padding().left;
-  if (flexibleContentHeight_) fitting.height += padding().top;
-  scrollView().setContentSize(fitting);
+  if (!layoutBoxes() || manuallyManagesContentSize_)
+    return;  // without layout boxes, the content size is set by other code
+  if (flexibleContentWidth_) contentSize.width += padding().left;
+  if (flexibleContentHeight_) contentSize.height += padding().top;
+  scrollView().setContentSize(contentSize);
 }
 
 #define FLAG(name, setName) boxProperty<&ScrollLayoutBox::name, &ScrollLayoutBox::setName>(#name)

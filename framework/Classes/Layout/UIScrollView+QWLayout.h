@@ -1,4 +1,5 @@
-// A scroll view arranges its children in a room that may be wider and higher than itself, and scrolls over them.
+// Lets a scroll view lay out its children in an area that may be larger than its own bounds, and sets its content size
+// to fit them.
 #pragma once
 #include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "platform/UIKit/Scrolling/UIScrollView.h"
@@ -7,12 +8,13 @@ class ScrollLayoutBox : public ViewLayoutBox {
  public:
   using ViewLayoutBox::ViewLayoutBox;
 
-  // Whether the content has no limit in this direction, or that of the scroll view.
+  // If true, the content can be wider or higher than the scroll view. Otherwise it is limited to the scroll view's
+  // size.
   bool flexibleContentWidth() const { return flexibleContentWidth_; }
   void setFlexibleContentWidth(bool flexible) { flexibleContentWidth_ = flexible; }
   bool flexibleContentHeight() const { return flexibleContentHeight_; }
   void setFlexibleContentHeight(bool flexible) { flexibleContentHeight_ = flexible; }
-  // Whether somebody else sets the content size.
+  // If true, the layout doesn't change the content size.
   bool manuallyManagesContentSize() const { return manuallyManagesContentSize_; }
   void setManuallyManagesContentSize(bool manually) { manuallyManagesContentSize_ = manually; }
 

@@ -10,14 +10,16 @@
 #include "platform/UIKit/Lists/UITableView.h"
 #include "platform/UIKit/Views/UIActivityIndicatorView.h"
 
-// ---- the node of a view
+// ---- the layout box of a view
 
-static constexpr char key = 0;
+static constexpr char attachmentKey = 0;
 
-ViewLayoutBox* layoutBoxIfAny(const UIView& view) { return static_cast<ViewLayoutBox*>(attachment(view, &key).get()); }
+ViewLayoutBox* layoutBoxIfAny(const UIView& view) {
+  return static_cast<ViewLayoutBox*>(attachment(view, &attachmentKey).get());
+}
 ViewLayoutBox& layoutBox(UIView& view) {
-  if (auto known = layoutBoxIfAny(view)) return *known;
-  attach(view, &key, newLayoutBox(view));
+  if (auto existing = layoutBoxIfAny(view)) return *existing;
+  attach(view, &attachmentKey, newLayoutBox(view));
   return *layoutBoxIfAny(view);
 }
 
@@ -36,9 +38,9 @@ void ViewLayoutBox::setFlexibleSize(bool flexible) {
   setFlexibleWidth(flexible);
 }
 
-// ---- its place among views
+// ---- the view in its container
 
-// A view that was taken out has lost the views of its own tree as well.
+// `removeViews` has also removed the views in this view's own tree, so they are added again here.
 void ViewLayoutBox::moveToContainerView(const Ref<UIView>& view) {
   view_.setAutoresizingMask(UIViewAutoresizingNone);
   if (!view || view_.superview() == view) return;
@@ -80,29 +82,29 @@ Ref<UIView> inflatePartFromStyleWithId(const String& identifier, const Class& ki
 
 // ---- measuring
 
-static CGFloat orNothing(CGFloat length) { return length >= FLT_MAX ? 0 : length; }
+static CGFloat zeroIfUnlimited(CGFloat length) { return length >= FLT_MAX ? 0 : length; }
 
 CGSize ViewLayoutBox::largestChildSize(CGSize constraint) const {
   CGSize largest;
   for (auto child : children()) {
-    auto its = child->withoutInfiniteLengths(child->preferredSizeConstraintToSize(constraint));
-    largest = {std::max(largest.width, its.width), std::max(largest.height, its.height)};
+    auto childSize = child->withoutInfiniteLengths(child->preferredSizeConstraintToSize(constraint));
+    largest = {std::max(largest.width, childSize.width), std::max(largest.height, childSize.height)};
   }
   return largest;
 }
 CGSize ViewLayoutBox::measure(CGSize constraint) {
   auto size =
       hasChildren() ? withPadding(largestChildSize(withoutPadding(constraint))) : measureWithoutChildren(constraint);
-  return withinLimits({orNothing(size.width), orNothing(size.height)});
+  return withinLimits({zeroIfUnlimited(size.width), zeroIfUnlimited(size.height)});
 }
 
-// Spaces further inside give way too.
+// Uses the children's smallest sizes, so flexible spaces inside them are not counted.
 CGSize ViewLayoutBox::leastSize() const {
   if (!hasChildren()) return lastPreferedSize();
   CGSize largest;
   for (auto child : children()) {
-    auto its = child->leastSize();
-    largest = {std::max(largest.width, its.width), std::max(largest.height, its.height)};
+    auto childSize = child->leastSize();
+    largest = {std::max(largest.width, childSize.width), std::max(largest.height, childSize.height)};
   }
   return withinLimits(withPadding(largest));
 }
@@ -112,7 +114,7 @@ CGFloat ViewLayoutBox::limitedWidth(CGFloat inner) const {
 }
 
 namespace {
-// Of views that know their own size.
+// For controls and activity indicators, which calculate their own size.
 class SizedLayoutBox : public ViewLayoutBox {
   using ViewLayoutBox::ViewLayoutBox;
   CGSize measureWithoutChildren(CGSize constraint) override {
@@ -126,9 +128,9 @@ class SizedLayoutBox : public ViewLayoutBox {
 CGSize ViewLayoutBox::extentOfChildren() const {
   CGSize extent;
   for (auto child : children()) {
-    auto its = child->frame();
-    extent = {std::max(extent.width, orNothing(CGRectGetMaxX(its))),
-              std::max(extent.height, orNothing(CGRectGetMaxY(its)))};
+    auto childSize = child->frame();
+    extent = {std::max(extent.width, zeroIfUnlimited(CGRectGetMaxX(childSize))),
+              std::max(extent.height, zeroIfUnlimited(CGRectGetMaxY(childSize)))};
   }
   return extent;
 }
@@ -139,8 +141,8 @@ CGSize ViewLayoutBox::constraintForLayout(CGSize size) {
   return {offeredWidth_, FLT_MAX};
 }
 
-// How the view became what it is in its table; null when it is neither the header nor the footer.
-static void (UITableView::*setterInTable(const UIView& view))(Ref<UIView>) {
+// Returns the setter that makes this view the header or footer of its table view, or null if it is neither.
+static void (UITableView::*tableSetterFor(const UIView& view))(Ref<UIView>) {
   auto table = as<UITableView>(view.superview());
   if (table && table->tableHeaderView().root() == &view) return &UITableView::setTableHeaderView;
   if (table && table->tableFooterView().root() == &view) return &UITableView::setTableFooterView;
@@ -148,22 +150,23 @@ static void (UITableView::*setterInTable(const UIView& view))(Ref<UIView>) {
 }
 void ViewLayoutBox::applyFittingSize(CGSize size) {
   Ref<UIView> view = &view_;
-  auto former = view->frame();
-  auto set = setterInTable(view_);
-  if (set) size.width = former.size.width;  // it is as wide as the table
-  setBoxFrameTakingCareOfTransform({former.origin, size});
+  auto previousFrame = view->frame();
+  auto setInTable = tableSetterFor(view_);
+  if (setInTable) size.width = previousFrame.size.width;  // the table determines the width
+  setBoxFrameTakingCareOfTransform({previousFrame.origin, size});
   fittingSize_ = view->bounds().size;
-  if (!set || size.height == former.size.height) return;
+  if (!setInTable || size.height == previousFrame.size.height) return;
   auto table = as<UITableView>(view->superview());
-  for (auto& edge : {Ref<UIView>(), view}) ((*table).*set)(edge);  // it takes the height when the view is set
+  for (auto& newValue : {Ref<UIView>(), view})
+    ((*table).*setInTable)(newValue);  // sets the view again, because the table reads its height only then
 }
 
 void ViewLayoutBox::performLayoutWithFrame(CGRect frame) {
-  auto former = lastPreferedSize();
+  auto previousSize = lastPreferedSize();
   auto size = preferredSizeConstraintToSize(constraintForLayout(frame.size));
   layoutChildren({{padding().left, padding().top}, withoutPadding(size)});
   if (resizesToChildren()) {
-    bool staysInBar = size == former && is<UINavigationBar>(view_.superview());
+    bool staysInBar = size == previousSize && is<UINavigationBar>(view_.superview());
     auto extent = extentOfChildren();
     if (!staysInBar) applyFittingSize({extent.width + padding().right, extent.height + padding().bottom});
   } else if (isDirectChildOfView()) {
@@ -177,14 +180,14 @@ void ViewLayoutBox::setBoxFrameTakingCareOfTransform(CGRect frame) {
 
 // ---- changes
 
-// The title and the image of a button are no nodes of their own: the button is.
-static UIView& nodeOf(UIView& view) {
-  auto around = view.superview();
-  bool isPart = is<UIButton>(around) && (is<UILabel>(&view) || is<UIImageView>(&view));
-  return isPart ? *around : view;
+// The label and the image view inside a button have no layout box of their own, so the button's box is used.
+static UIView& layoutViewFor(UIView& view) {
+  auto parent = view.superview();
+  bool isPart = is<UIButton>(parent) && (is<UILabel>(&view) || is<UIImageView>(&view));
+  return isPart ? *parent : view;
 }
 void invalidateLayout(UIView& view) {
-  if (auto box = layoutBoxIfAny(nodeOf(view))) box->QWLayoutBoxProtocol::invalidateLayout();
+  if (auto box = layoutBoxIfAny(layoutViewFor(view))) box->QWLayoutBoxProtocol::invalidateLayout();
 }
 void invalidateLayoutsInView(UIView& view) {
   invalidateLayout(view);
@@ -193,10 +196,11 @@ void invalidateLayoutsInView(UIView& view) {
 }
 void ViewLayoutBox::invalidateLayout() { ::invalidateLayout(view_); }
 
-// ---- what the platform's views do besides
+// ---- layout passes and hidden views
 
-// Whoever hears of a new frame may take boxes out of the tree: they live on until it is laid out.
-static void layoutTreeOf(UIView& view) {
+// Lays out the tree below a root view. Frame changes may cause boxes to be removed from the tree. `Turn` delays their
+// destruction until the layout is complete.
+static void layOutTree(UIView& view) {
   auto box = layoutBoxIfAny(view);
   if (!box || !box->layoutBoxes() || box->container()) return;
   std::optional<Turn> turn;
@@ -205,13 +209,13 @@ static void layoutTreeOf(UIView& view) {
 }
 
 [[maybe_unused]] static const bool hooked =
-    exchange<UIView, &UIView::layoutSubviews>([](UIView& view, auto& former) {
-      former();
-      layoutTreeOf(view);
+    exchange<UIView, &UIView::layoutSubviews>([](UIView& view, auto& original) {
+      original();
+      layOutTree(view);
     }) &&
-    exchange<UIView, &UIView::setHidden>([](UIView& view, auto& former, bool hidden) {
+    exchange<UIView, &UIView::setHidden>([](UIView& view, auto& original, bool hidden) {
       if (hidden == view.hidden()) return;
-      former(hidden);
+      original(hidden);
       invalidateLayout(view);
     });
 

@@ -1,5 +1,5 @@
-// Every view is a node of a layout tree: it is measured and placed by the one above it, and arranges its own children.
-// One without a container arranges them whenever the platform lays it out.
+// Makes every view a node of a layout tree. Its container measures and positions it, and it arranges its own children.
+// The view at the root arranges its children in `layoutSubviews`.
 //
 //   layoutBox(view).setPadding({10, 10, 10, 10});
 //   layoutBox(view).addLayoutBox(column);
@@ -10,7 +10,7 @@
 
 class QWStyleManager;
 
-// What a view keeps as a node. It is made when somebody asks for it first.
+// The layout node of a view. It is created on the first call of `layoutBox(view)`.
 class ViewLayoutBox : public QWLayoutBoxProtocol, public Attachment {
  public:
   explicit ViewLayoutBox(UIView& view) : view_(view) {}
@@ -22,12 +22,12 @@ class ViewLayoutBox : public QWLayoutBoxProtocol, public Attachment {
   CGRect frame() const override { return view_.frame(); }
   Ref<UIView> containerLayoutView() const override { return &view_; }
 
-  // Whether a root takes the size of its children after it has arranged them. Scroll views and the views of controllers
-  // don't unless they are told to, the content views of table cells never do.
+  // If true, the view at the root is resized to fit its children after each layout. The default is false for scroll
+  // views and for the views of view controllers. The content view of a table cell is never resized.
   bool sizeToFitLayoutBoxes() const;
   void setSizeToFitLayoutBoxes(bool fits) { sizesToFit_ = fits; }
 
-  // Labels, image views and buttons: they want all the width or height that they are offered.
+  // For labels, image views and buttons: whether the view takes all the available width or height.
   bool flexibleWidth() const { return flexibleWidth_.value_or(false); }
   void setFlexibleWidth(bool flexible) { flexibleWidth_ = flexible; }
   bool flexibleHeight() const { return flexibleHeight_; }
@@ -35,7 +35,7 @@ class ViewLayoutBox : public QWLayoutBoxProtocol, public Attachment {
   bool flexibleSize() const { return flexibleWidth() && flexibleHeight(); }
   void setFlexibleSize(bool flexible);
 
-  // Labels, text fields and text views: the text that was set last is one with attributes.
+  // For labels, text fields and text views: whether the last text that was set is an attributed one.
   bool usesAttributedString() const { return usesAttributedString_; }
   void setUsesAttributedString(bool uses) { usesAttributedString_ = uses; }
 
@@ -46,17 +46,19 @@ class ViewLayoutBox : public QWLayoutBoxProtocol, public Attachment {
 
  protected:
   CGSize measure(CGSize constraint) override;
-  virtual CGSize measureWithoutChildren(CGSize constraint) { return constraint; }  // without children
+  virtual CGSize measureWithoutChildren(CGSize constraint) {
+    return constraint;
+  }  // returns the size of a view without children
   void moveToContainerView(const Ref<UIView>& view) override;
   void removeViews() override;
 
   bool hasChildren() const { return layoutBoxes() && layoutBoxes()->count(); }
   bool resizesToChildren() const { return !container() && hasChildren() && sizeToFitLayoutBoxes(); }
-  bool isDirectChildOfView() const;         // its container is a view, which leaves it to take its place itself
-  CGSize constraintForLayout(CGSize size);  // what a node is measured within when it is laid out in that size
-  CGSize largestChildSize(CGSize constraint) const;  // in each direction
-  CGSize extentOfChildren() const;                   // their far corner
-  void applyFittingSize(CGSize size);                // the one that a root has found to fit
+  bool isDirectChildOfView() const;  // the direct container is a view, not a box, so this view sets its own frame
+  CGSize constraintForLayout(CGSize size);  // the constraint for measuring this node when it is laid out with this size
+  CGSize largestChildSize(CGSize constraint) const;  // the largest width and the largest height of all children
+  CGSize extentOfChildren() const;                   // the right and bottom edges of the children that extend farthest
+  void applyFittingSize(CGSize size);                // resizes a root to the size that fits its children
   CGFloat limitedWidth(CGFloat inner) const;
 
   std::optional<bool> flexibleWidth_;
@@ -66,7 +68,8 @@ class ViewLayoutBox : public QWLayoutBoxProtocol, public Attachment {
   UIView& view_;
   bool usesAttributedString_ = false;
   std::optional<bool> sizesToFit_;
-  // A root that fits itself is measured in the width that it was given, not in the one that it took.
+  // A root that resizes itself to fit its children is always measured with the width that others have set, not with the
+  // one that it calculated itself.
   CGSize fittingSize_{-1, -1};
   CGFloat offeredWidth_ = 0;
 };
@@ -76,26 +79,26 @@ template <std::derived_from<UIView> T>
 ViewLayoutBox& layoutBox(const Ref<T>& view) {
   return layoutBox(static_cast<UIView&>(*view));
 }
-ViewLayoutBox* layoutBoxIfAny(const UIView& view);  // null while nobody has asked for it
+ViewLayoutBox* layoutBoxIfAny(const UIView& view);  // null if `layoutBox(view)` was never called
 
-// A new view, made and arranged as a style of the sheet says: of its "@class", with its "layout". Empty, with a report,
-// where that is no view.
-Ref<UIView> inflateViewFromStyleWithId(const String& identifier);  // from the default sheet
+// Creates a view from a style with a "@class" and a "layout". If the class isn't a view, reports an assertion failure
+// and returns null.
+Ref<UIView> inflateViewFromStyleWithId(const String& identifier);  // uses the default style sheet
 Ref<UIView> inflateViewFromStyleWithIdFromStyleManager(const String& identifier, const Ref<QWStyleManager>& manager);
 
-// The same for what a screen can't do without: a bare one, with a report, where the default sheet has none of that
-// kind.
+// Does the same for views that a screen can't work without. If the default style sheet has no suitable style, logs that
+// and returns a plain view of the class `kind`.
 Ref<UIView> inflatePartFromStyleWithId(const String& identifier, const Class& kind);
 template <std::derived_from<UIView> V = UIView>
 Ref<V> inflatePartFromStyleWithId(const String& identifier) {
   return as<V>(inflatePartFromStyleWithId(identifier, V::theClass()));
 }
 
-// Something about the view has changed its size; or about all that lies in it.
+// Call these after a change that affects the size of the view. The second one also includes all views inside it.
 void invalidateLayout(UIView& view);
 void invalidateLayoutsInView(UIView& view);
 
-// Each class of views may bring a node that measures its content.
+// Creates the layout node of a view. Classes override this operation to measure their content.
 inline constexpr Open<std::unique_ptr<ViewLayoutBox>(UIView&)> newLayoutBox{"newLayoutBox"};
 template <class Box>
 std::unique_ptr<ViewLayoutBox> newLayoutBoxOf(UIView& view) {

@@ -7,44 +7,47 @@
 
 // ---- the layouts of a view
 
-static constexpr Attached<Ref<QWArrayCollection>> descriptions{"layoutDescriptions"};
+static constexpr Attached<Ref<QWArrayCollection>> storedDescriptions{"layoutDescriptions"};
 
 Ref<QWArrayCollection> layoutDescriptions(const Ref<UIView>& view) {
-  if (!descriptions(*view)) descriptions.set(*view, make<QWArrayCollection>());
-  return descriptions(*view);
+  if (!storedDescriptions(*view)) storedDescriptions.set(*view, make<QWArrayCollection>());
+  return storedDescriptions(*view);
 }
-void setLayoutDescriptions(const Ref<UIView>& view, const Ref<QWArrayCollection>& all) { descriptions.set(*view, all); }
+void setLayoutDescriptions(const Ref<UIView>& view, const Ref<QWArrayCollection>& descriptions) {
+  storedDescriptions.set(*view, descriptions);
+}
 
 Ref<QWLayoutDescription> layoutDescriptionNamed(const Ref<UIView>& view, const String& name) {
-  auto all = layoutDescriptions(view)->allObjects();
-  for (auto& description : all)
-    if (auto its = as<QWLayoutDescription>(description); its && name && equal(its->name(), name)) return its;
+  auto descriptions = layoutDescriptions(view)->allObjects();
+  for (auto& description : descriptions)
+    if (auto layout = as<QWLayoutDescription>(description); layout && name && equal(layout->name(), name))
+      return layout;
   return {};
 }
 
-// ---- what is in a layout
+// ---- boxes of a layout
 
 template <class F>
-static void eachBox(const Ref<QWArrayCollection>& boxes, const F& use) {
+static void forEachNamedBox(const Ref<QWArrayCollection>& boxes, const F& function) {
   if (!boxes) return;
   auto all = boxes->allObjects();
   for (auto& box : all)
     if (auto node = layoutBoxOf(box)) {
-      if (node->name()) use(box, *node);
-      eachBox(node->layoutBoxes(), use);
+      if (node->name()) function(box, *node);
+      forEachNamedBox(node->layoutBoxes(), function);
     }
 }
 template <class F>
-static void eachProxy(const Ref<QWLayoutDescription>& layout, const F& use) {
+static void forEachProxy(const Ref<QWLayoutDescription>& layout, const F& function) {
   if (layout)
-    eachBox(layout->layoutBoxes(), [&](const Object& box, auto&) {
-      if (auto proxy = as<QWLayoutViewProxy>(box)) use(*proxy);
+    forEachNamedBox(layout->layoutBoxes(), [&](const Object& box, auto&) {
+      if (auto proxy = as<QWLayoutViewProxy>(box)) function(*proxy);
     });
 }
 
-// The views that the stand-ins have moved lie in the view again.
-static void giveBackViews(const Ref<UIView>& host) {
-  eachProxy(currentLayout(*host), [&](QWLayoutViewProxy& proxy) {
+// Moves the views that are in the current layout's proxies back into `host`, where the next layout finds them.
+static void returnViewsFromProxies(const Ref<UIView>& host) {
+  forEachProxy(currentLayout(*host), [&](QWLayoutViewProxy& proxy) {
     auto view = proxy.view();
     if (!view) return;
     host->insertSubviewAtIndex(view, 0);
@@ -53,56 +56,56 @@ static void giveBackViews(const Ref<UIView>& host) {
   });
 }
 
-// ---- what comes and goes
+// ---- views that fade in or out
 
 using Names = std::set<std::string>;
 
 namespace {
 
-struct Difference {
-  Names hide, show;
+struct Fades {
+  Names fadeOut, fadeIn;
 };
 
 }  // namespace
 
-static bool isCovered(const Ref<UIView>& view, const Names& names) {
-  for (auto around = view; around; around = around->superview())
-    if (auto name = viewName(*around); name && names.count(name->utf8())) return true;
+static bool isInLayout(const Ref<UIView>& view, const Names& names) {
+  for (auto ancestor = view; ancestor; ancestor = ancestor->superview())
+    if (auto name = viewName(*ancestor); name && names.count(name->utf8())) return true;
   return false;
 }
-static void compare(const Ref<UIView>& view, const Names& names, Difference& difference) {
+static void collectFades(const Ref<UIView>& view, const Names& names, Fades& fades) {
   auto subviews = view->subviews();
   for (auto& subview : subviews) {
-    auto its = as<UIView>(subview);
-    auto name = viewName(*its);
-    if (name && !isCovered(its, names))
-      difference.hide.insert(name->utf8());
-    else if (name && its->alpha() <= 0)
-      difference.show.insert(name->utf8());
-    compare(its, names, difference);
+    auto child = as<UIView>(subview);
+    auto name = viewName(*child);
+    if (name && !isInLayout(child, names))
+      fades.fadeOut.insert(name->utf8());
+    else if (name && child->alpha() <= 0)
+      fades.fadeIn.insert(name->utf8());
+    collectFades(child, names, fades);
   }
 }
-static Difference differenceTo(const Ref<UIView>& view, const Ref<QWLayoutDescription>& layout) {
+static Fades fadesForLayout(const Ref<UIView>& view, const Ref<QWLayoutDescription>& layout) {
   Names names;
   if (layout)
-    eachBox(layout->layoutBoxes(), [&](const Object& box, auto& node) {
+    forEachNamedBox(layout->layoutBoxes(), [&](const Object& box, auto& node) {
       if (is<UIView>(box) || is<QWLayoutViewProxy>(box)) names.insert(node.name()->utf8());
     });
-  Difference difference;
-  compare(view, names, difference);
-  return difference;
+  Fades fades;
+  collectFades(view, names, fades);
+  return fades;
 }
 
-static void fade(const Ref<UIView>& view, const Names& names, CGFloat alpha) {
+static void setAlphaOfViews(const Ref<UIView>& view, const Names& names, CGFloat alpha) {
   for (auto& name : names)
     if (auto found = viewWithName(view, name)) found->setAlpha(alpha);
 }
 
-// ---- changing
+// ---- changing the layout
 
-static void arrange(const Ref<UIView>& view, const Ref<QWLayoutDescription>& layout) {
+static void applyLayoutNow(const Ref<UIView>& view, const Ref<QWLayoutDescription>& layout) {
   if (layout && layout->viewAttributes()) transformToObject(layout->viewAttributes(), view);
-  eachProxy(layout, [](auto& proxy) { proxy.setupViewAttributes(); });
+  forEachProxy(layout, [](auto& proxy) { proxy.setupViewAttributes(); });
   view->setNeedsLayout();
   view->layoutIfNeeded();
 }
@@ -115,46 +118,46 @@ void setLayoutNamedAnimatedCompletion(const Ref<UIView>& view, const String& nam
 }
 void setLayoutAnimatedCompletion(const Ref<UIView>& view, const Ref<QWLayoutDescription>& layout, bool animated,
                                  const LayoutCompletion& completion) {
-  constexpr double duration = 0.3;  // of the way, and of what fades in after it
-  auto former = currentLayout(*view);
-  if (layout == former) return;
-  auto difference = differenceTo(view, layout);
-  giveBackViews(view);
+  constexpr double duration = 0.3;  // of the movement, and then of the fade-in
+  auto previous = currentLayout(*view);
+  if (layout == previous) return;
+  auto fades = fadesForLayout(view, layout);
+  returnViewsFromProxies(view);
   layoutBox(view).setLayoutBoxes(layout ? layout->layoutBoxes() : nullptr);
   currentLayout.set(*view, layout);
 
   auto change = [&] {
-    fade(view, difference.hide, 0);
-    if (!animated || !former) fade(view, difference.show, 1);
-    arrange(view, layout);
+    setAlphaOfViews(view, fades.fadeOut, 0);
+    if (!animated || !previous) setAlphaOfViews(view, fades.fadeIn, 1);
+    applyLayoutNow(view, layout);
   };
   auto end = [completion](bool) {
     if (completion) completion();
   };
-  if (!animated || !former) {
+  if (!animated || !previous) {
     change();
     return end(true);
   }
   UIView::animateWithDurationAnimationsCompletion(duration, change, [=, view = Weak<UIView>(view)](bool) {
-    auto shown = view.get();
-    if (!shown || currentLayout(*shown) != layout) return end(false);  // another one has overtaken it
+    auto target = view.get();
+    if (!target || currentLayout(*target) != layout) return end(false);  // the layout was changed again meanwhile
     UIView::animateWithDurationAnimationsCompletion(
-        duration, [&] { fade(shown, difference.show, 1); }, end);
+        duration, [&] { setAlphaOfViews(target, fades.fadeIn, 1); }, end);
   });
 }
 
-// ---- by name
+// ---- properties for style sheets
 
 static const Property* descriptionsProperty() {
-  using Its = Boxed<Ref<QWArrayCollection>>;
-  static const Property described{"layoutDescriptions",
-                                  Its::encoding,
-                                  &Its::type,
-                                  Retain,
-                                  [](NSObject& view) { return box(layoutDescriptions(static_cast<UIView*>(&view))); },
-                                  property<descriptions>()->set,
-                                  &Boxed<Ref<QWLayoutDescription>>::type};
-  return &described;
+  using Access = Boxed<Ref<QWArrayCollection>>;
+  static const Property definition{"layoutDescriptions",
+                                   Access::encoding,
+                                   &Access::type,
+                                   Retain,
+                                   [](NSObject& view) { return box(layoutDescriptions(static_cast<UIView*>(&view))); },
+                                   property<storedDescriptions>()->set,
+                                   &Boxed<Ref<QWLayoutDescription>>::type};
+  return &definition;
 }
 [[maybe_unused]] static const bool extended =
     UIView::theClass().extend({descriptionsProperty(), property<currentLayout>()});

@@ -1,5 +1,6 @@
-// A view may have several layouts and change between them. They arrange the same named views, for which each has
-// stand-ins: those that a layout mentions move to their new places, the others fade out until another one wants them.
+// Lets a view switch between several layouts of the same named views. Each layout refers to the views with a
+// QWLayoutViewProxy. Views that the new layout contains move to their new positions, the others fade out until a layout
+// contains them again.
 //
 //   layoutDescriptions(view)->addObject(wide);
 //   setLayoutNamedAnimatedCompletion(view, "wide", true, nullptr);
@@ -11,8 +12,8 @@ void setLayoutDescriptions(const Ref<UIView>& view, const Ref<QWArrayCollection>
 Ref<QWLayoutDescription> layoutDescriptionNamed(const Ref<UIView>& view, const String& name);
 inline constexpr Attached<Ref<QWLayoutDescription>> currentLayout{"currentLayout"};
 
-// The first layout of a view is never animated. The completion runs at the end, unless the layout was the current one
-// already. No layout, or one of an unknown name, leaves nothing to be seen.
+// Switches to a layout. The first layout of a view is never animated. The completion is called at the end, but not if
+// the layout is already the current one. With null or an unknown name, all named views fade out.
 using LayoutCompletion = std::function<void()>;
 void setLayoutAnimatedCompletion(const Ref<UIView>& view, const Ref<QWLayoutDescription>& layout, bool animated,
                                  const LayoutCompletion& completion);
