@@ -18,22 +18,25 @@ namespace {
 constexpr char missingValue[] = "Missing requiered value with keyPath : '%@' in source value : %@";
 constexpr char transformProblem[] = "Transform problem for requiered value with keyPath : '%@' in source value : %@";
 
-// An entry, applied to a value.
-struct Part {
+// A mapping entry with the value to which it is applied.
+struct EntryValue {
   const QWMappingEntry& entry;
   const Object& value;
-  const Object& found;  // what the value holds for the entry
+  const Object& sourceValue;  // the part of `value` at the entry's key path
   bool reversed;
 };
 
-// The property that an entry fills. Most are the object's own, and can be set without a handle.
-class Goal {
+// The property that an entry sets. If it belongs to the target itself, it is set directly, which is faster than with a
+// QWProperty.
+class TargetProperty {
  public:
-  Goal(const Object& target, const QWMappingEntry& entry)
-      : target_(target), entry_(entry), own_(is<NSDictionary>(target) ? nullptr : entry.propertyIn(target->isa())) {}
+  TargetProperty(const Object& target, const QWMappingEntry& entry)
+      : target_(target),
+        entry_(entry),
+        ownProperty_(is<NSDictionary>(target) ? nullptr : entry.propertyIn(target->isa())) {}
 
-  bool exists() { return !entry_.target() || own_ || handle().descriptor(); }
-  Class* type() { return own_ ? own_->type() : handle().type(); }
+  bool exists() { return !entry_.target() || ownProperty_ || handle().descriptor(); }
+  Class* type() { return ownProperty_ ? ownProperty_->type() : handle().type(); }
   void set(const Object& value);
   QWProperty& handle() {
     if (!handle_) handle_ = make<QWProperty>(target_, entry_.target());
@@ -43,16 +46,16 @@ class Goal {
  private:
   const Object& target_;
   const QWMappingEntry& entry_;
-  QWClassPropertyDescriptor* own_;
+  QWClassPropertyDescriptor* ownProperty_;
   Ref<QWProperty> handle_;
 };
 
-// One call from outside, with all the objects that it makes.
+// Runs one mapping call, including all nested objects, and collects the errors.
 class Mapping {
  public:
-  explicit Mapping(Ref<NSError>* error) : errors_(error ? error : &unheard_) {}
+  explicit Mapping(Ref<NSError>* error) : errors_(error ? error : &ignoredErrors_) {}
 
-  Object create(const QWMappingObject& what, const Object& value, bool reversed);
+  Object create(const QWMappingObject& definition, const Object& value, bool reversed);
   bool fill(const Object& target, const Object& value, const Dictionary& mappings, bool reversed);
   bool fillProperty(const Object& target, const Object& value, const QWMappingEntry& entry, bool reversed);
 
@@ -62,61 +65,62 @@ class Mapping {
     bool reversed;
     std::vector<QWMappingEntry> entries;
   };
-  const Definition& read(const Dictionary& mappings, bool reversed);
+  const Definition& entriesFor(const Dictionary& mappings, bool reversed);
 
-  void set(const Object& target, const Part& part);
-  void doWithout(Goal& goal, const Part& part, const char* problem);
-  void setTransformed(Goal& goal, const Part& part);
-  void setObject(QWProperty& property, const Part& part);
-  void setList(QWProperty& property, const Part& part);
+  void applyEntry(const Object& target, const EntryValue& entryValue);
+  void useDefaultOrFail(TargetProperty& property, const EntryValue& entryValue, const char* problem);
+  void setTransformed(TargetProperty& property, const EntryValue& entryValue);
+  void setObjectProperty(QWProperty& property, const EntryValue& entryValue);
+  void setListProperty(QWProperty& property, const EntryValue& entryValue);
   bool prepareList(QWProperty& property);
 
-  void failBy(const Part& part, const char* problem) {
-    fail(QWMappingErrorMissingValue, problem, part.entry.source(), part.value);
+  void failForValue(const EntryValue& entryValue, const char* problem) {
+    fail(QWMappingErrorMissingValue, problem, entryValue.entry.source(), entryValue.value);
   }
   void failWithoutClass(QWProperty& property);
-  bool leadsBack(const Part& part, const Dictionary& mappings, const Object& value);
-  void gather(const Ref<NSError>& error);
+  bool isMappingAlready(const EntryValue& entryValue, const Dictionary& mappings, const Object& value);
+  void addErrorsOf(const Ref<NSError>& error);
   template <class... A>
   void fail(int64_t code, const char* message, const A&... arguments) {
-    if (++failures_ <= mostFailures) append(code, format(message, arguments...));
+    if (++failures_ <= maximumFailures) addError(code, format(message, arguments...));
   }
-  void append(int64_t code, const String& message) {
-    auto shown = message->substringToIndex(std::min(message->length(), longestMessage));
-    *errors_ = aggregateError(*errors_, QWMappingErrorDomain, code, shown);
+  void addError(int64_t code, const String& message) {
+    auto shortened = message->substringToIndex(std::min(message->length(), maximumMessageLength));
+    *errors_ = aggregateError(*errors_, QWMappingErrorDomain, code, shortened);
   }
 
-  // A short answer may be wrong in a million places, each told with the value around it.
-  static constexpr size_t mostFailures = 1000, longestMessage = 10'000;
+  // Limits the size of the error, because a short response can cause a million failures, each with a long description.
+  static constexpr size_t maximumFailures = 1000, maximumMessageLength = 10'000;
 
-  Ref<NSError> unheard_;
+  Ref<NSError> ignoredErrors_;
   Ref<NSError>* errors_;
   size_t failures_ = 0;
-  std::deque<Definition> definitions_;  // those in use stay where they are
-  // Definitions that are being applied now, and the values to which they are.
-  std::vector<std::pair<const NSObject*, const NSObject*>> underWay_;
+  std::deque<Definition>
+      cachedDefinitions_;  // a deque, because references to its elements must stay valid when others are added
+  // The definitions that are being applied, each with its value. They are used to detect endless recursion.
+  std::vector<std::pair<const NSObject*, const NSObject*>> activeMappings_;
 };
 
 // ---- objects
 
-const Mapping::Definition& Mapping::read(const Dictionary& mappings, bool reversed) {
-  for (auto& known : definitions_)
-    if (known.mappings == mappings && known.reversed == reversed) return known;
-  definitions_.push_back({mappings, reversed, QWMappingEntry::entriesOf(mappings, reversed)});
-  return definitions_.back();
+const Mapping::Definition& Mapping::entriesFor(const Dictionary& mappings, bool reversed) {
+  for (auto& cached : cachedDefinitions_)
+    if (cached.mappings == mappings && cached.reversed == reversed) return cached;
+  cachedDefinitions_.push_back({mappings, reversed, QWMappingEntry::entriesOf(mappings, reversed)});
+  return cachedDefinitions_.back();
 }
 
-Object Mapping::create(const QWMappingObject& what, const Object& value, bool reversed) {
-  auto object = what.objectClass ? what.objectClass->create() : Object();
-  if (object) fill(object, value, what.mappings, reversed);
+Object Mapping::create(const QWMappingObject& definition, const Object& value, bool reversed) {
+  auto object = definition.objectClass ? definition.objectClass->create() : Object();
+  if (object) fill(object, value, definition.mappings, reversed);
   return object;
 }
 bool Mapping::fill(const Object& target, const Object& value, const Dictionary& mappings, bool reversed) {
   bool isFilled = false;
   if (!mappings || !target) return false;
-  underWay_.emplace_back(mappings.root(), value.root());
-  for (auto& entry : read(mappings, reversed).entries) isFilled = fillProperty(target, value, entry, reversed);
-  underWay_.pop_back();
+  activeMappings_.emplace_back(mappings.root(), value.root());
+  for (auto& entry : entriesFor(mappings, reversed).entries) isFilled = fillProperty(target, value, entry, reversed);
+  activeMappings_.pop_back();
   return isFilled;
 }
 
@@ -127,17 +131,18 @@ bool hasEntries(const Dictionary& mappings) {
   return node ? !isEmpty(node) : mappings && mappings->count();
 }
 
-// Objects are set unchanged: a transform has done all that there was to convert. Numbers may come as texts. The handle
-// of a dictionary's entry only reads it.
+// Sets a value that needs no further conversion, except that numbers may be given as strings. Entries of dictionaries
+// are set directly, because a QWProperty can only read them.
 void setValue(QWProperty& property, const Object& value) {
   if (auto dictionary = as<NSMutableDictionary>(property.object()))
     dictionary->setObjectForKey(value, property.keyPath());
   else
     property.type() ? property.store(value) : property.setValue(value);
 }
-void Goal::set(const Object& value) {
-  bool fits = type() ? value->isa().isKindOf(*type()) : is<NSNumber>(value);
-  own_ && !own_->isReadOnly() && fits ? target_->setValueForKey(value, entry_.target()) : setValue(handle(), value);
+void TargetProperty::set(const Object& value) {
+  bool hasType = type() ? value->isa().isKindOf(*type()) : is<NSNumber>(value);
+  ownProperty_ && !ownProperty_->isReadOnly() && hasType ? target_->setValueForKey(value, entry_.target())
+                                                         : setValue(handle(), value);
 }
 void convert(QWProperty& property, const Object& value) {
   bool isAnyObject = !property.type() && property.descriptor()->propertyType() == QWClassPropertyDescriptorTypeObject;
@@ -147,58 +152,60 @@ void convert(QWProperty& property, const Object& value) {
     transformInProperty(value, &property);
 }
 
-// Most values are what the property holds, and need nothing of what follows.
-bool setPlainValue(const Object& target, const Object& found, const QWMappingEntry& entry) {
-  auto plain = entry.directValueClass(target->isa());
-  if (!plain || !found || !found->isa().isKindOf(*plain)) return false;
-  target->setValueForKey(found, entry.target());
+// Most values already have the property's type. They are set here without the slower steps that follow. Returns false
+// for all other values.
+bool setValueWithoutConversion(const Object& target, const Object& value, const QWMappingEntry& entry) {
+  auto directClass = entry.directValueClass(target->isa());
+  if (!directClass || !value || !value->isa().isKindOf(*directClass)) return false;
+  target->setValueForKey(value, entry.target());
   return true;
 }
 
 bool Mapping::fillProperty(const Object& target, const Object& value, const QWMappingEntry& entry, bool reversed) {
-  Object found;
-  Part part{entry, value, found, reversed};
+  Object sourceValue;
+  EntryValue entryValue{entry, value, sourceValue, reversed};
   try {
-    found = entry.valueIn(value);
-    if (!setPlainValue(target, found, entry)) set(target, part);
-  } catch (const NSException&) {  // no conversion leads from this value to the property
-    failBy(part, transformProblem);
+    sourceValue = entry.valueIn(value);
+    if (!setValueWithoutConversion(target, sourceValue, entry)) applyEntry(target, entryValue);
+  } catch (const NSException&) {  // the value can't be converted to the property's type
+    failForValue(entryValue, transformProblem);
   }
   return !*errors_;
 }
-void Mapping::set(const Object& target, const Part& part) {
-  Goal goal(target, part.entry);
-  if (!goal.exists())
+void Mapping::applyEntry(const Object& target, const EntryValue& entryValue) {
+  TargetProperty property(target, entryValue.entry);
+  if (!property.exists())
     fail(QWMappingErrorWrongProperty, "Trying to access to a property that doesn't exist : '%@' of %@",
-         part.entry.target(), target);
-  else if (!part.found || is<NSNull>(part.found))
-    doWithout(goal, part, missingValue);
-  else if (part.entry.hasTransform())
-    setTransformed(goal, part);
-  else if (goal.handle().takesList())
-    setList(goal.handle(), part);
+         entryValue.entry.target(), target);
+  else if (!entryValue.sourceValue || is<NSNull>(entryValue.sourceValue))
+    useDefaultOrFail(property, entryValue, missingValue);
+  else if (entryValue.entry.hasTransform())
+    setTransformed(property, entryValue);
+  else if (property.handle().takesList())
+    setListProperty(property.handle(), entryValue);
   else
-    setObject(goal.handle(), part);
+    setObjectProperty(property.handle(), entryValue);
 }
 
-void Mapping::doWithout(Goal& goal, const Part& part, const char* problem) {
-  if (part.entry.isRequired()) return failBy(part, problem);
-  if (part.entry.hasDefaultValue()) convert(goal.handle(), copyWithoutInternalEntries(part.entry.defaultValue()));
+void Mapping::useDefaultOrFail(TargetProperty& property, const EntryValue& entryValue, const char* problem) {
+  if (entryValue.entry.isRequired()) return failForValue(entryValue, problem);
+  if (entryValue.entry.hasDefaultValue())
+    convert(property.handle(), copyWithoutInternalEntries(entryValue.entry.defaultValue()));
 }
 
-void Mapping::setTransformed(Goal& goal, const Part& part) {
-  if (part.entry.hasTooManyTransforms())
+void Mapping::setTransformed(TargetProperty& property, const EntryValue& entryValue) {
+  if (entryValue.entry.hasTooManyTransforms())
     fail(QWMappingErrorTooManyTransforms,
          "Transform selectors are not supported for value with keyPath : '%@' in source value : %@",
-         part.entry.source(), part.value);
+         entryValue.entry.source(), entryValue.value);
   Ref<NSError> error;
-  auto result = part.entry.transform(part.found, goal.type(), &error);
-  if (error) gather(error);
-  result ? goal.set(result) : doWithout(goal, part, transformProblem);
+  auto result = entryValue.entry.transform(entryValue.sourceValue, property.type(), &error);
+  if (error) addErrorsOf(error);
+  result ? property.set(result) : useDefaultOrFail(property, entryValue, transformProblem);
 }
 
-// From a transform, which may have mapped something itself.
-void Mapping::gather(const Ref<NSError>& error) {
+// Adds the errors of a transform. There can be several if the transform has mapped objects itself.
+void Mapping::addErrorsOf(const Ref<NSError>& error) {
   auto failures = error->userInfo() ? as<NSArray>(error->userInfo()[QWErrorsKey]) : nullptr;
   if (!failures) return fail(error->code(), "%@", error->localizedDescription());
   for (auto& each : failures) {
@@ -207,38 +214,39 @@ void Mapping::gather(const Ref<NSError>& error) {
   }
 }
 
-// A definition that uses itself without "@keyPath" would map the same value for ever.
-bool Mapping::leadsBack(const Part& part, const Dictionary& mappings, const Object& value) {
+// Returns true and adds an error if the definition is already being applied to this value. This happens if a definition
+// uses itself without "@keyPath", and would never end.
+bool Mapping::isMappingAlready(const EntryValue& entryValue, const Dictionary& mappings, const Object& value) {
   std::pair<const NSObject*, const NSObject*> next{mappings.root(), value.root()};
-  if (std::find(underWay_.begin(), underWay_.end(), next) == underWay_.end()) return false;
+  if (std::find(activeMappings_.begin(), activeMappings_.end(), next) == activeMappings_.end()) return false;
   fail(QWMappingErrorWrongValue, "'%@' maps a value with the definition '%@', which is mapping that very value",
-       part.entry.target(), path(as<NSMutableDictionary>(mappings)));
+       entryValue.entry.target(), path(as<NSMutableDictionary>(mappings)));
   return true;
 }
 
-// A key applied to a list gives a list again. One without objects would be led through a definition that uses itself
-// for ever.
+// Returns true for lists that contain no objects, such as a list of strings. Reading a key of such a list returns
+// another list, so a definition that uses itself would never end.
 bool isListWithoutObjects(const Object& value) {
   auto isObject = [](const Object& element) { return is<NSDictionary>(element) || is<QWObject>(element); };
   auto list = as<NSArray>(value);
   return list && std::none_of(list->begin(), list->end(), isObject);
 }
 
-void Mapping::setObject(QWProperty& property, const Part& part) {
-  auto what = part.entry.objectFor(property.type());
-  if (!hasEntries(what.mappings)) {
+void Mapping::setObjectProperty(QWProperty& property, const EntryValue& entryValue) {
+  auto definition = entryValue.entry.objectFor(property.type());
+  if (!hasEntries(definition.mappings)) {
     QWConversionFromOutside now;
-    return convert(property, part.found);
+    return convert(property, entryValue.sourceValue);
   }
-  if (!what.objectClass) return failWithoutClass(property);
-  if (isListWithoutObjects(part.found)) return failBy(part, transformProblem);
-  if (leadsBack(part, what.mappings, part.found)) return;
-  bool reversed = part.reversed || boolValueForKeyInDictionary(QWMappingReverseMappingsKey, what.mappings);
-  auto present = property.value();
-  if (present && present->isa().isKindOf(*what.objectClass))
-    fill(present, part.found, what.mappings, reversed);
+  if (!definition.objectClass) return failWithoutClass(property);
+  if (isListWithoutObjects(entryValue.sourceValue)) return failForValue(entryValue, transformProblem);
+  if (isMappingAlready(entryValue, definition.mappings, entryValue.sourceValue)) return;
+  bool reversed = entryValue.reversed || boolValueForKeyInDictionary(QWMappingReverseMappingsKey, definition.mappings);
+  auto current = property.value();
+  if (current && current->isa().isKindOf(*definition.objectClass))
+    fill(current, entryValue.sourceValue, definition.mappings, reversed);
   else
-    setValue(property, create(what, part.found, reversed));
+    setValue(property, create(definition, entryValue.sourceValue, reversed));
 }
 
 // ---- lists
@@ -248,25 +256,25 @@ Array elementsOf(const Object& list) {
   return is<NSArray>(list) ? as<NSArray>(list) : make<NSArray>();
 }
 
-// False, with an error, where there is no list that could take anything.
+// Creates the property's list if necessary. Returns false and adds an error if there is no list that can be changed.
 bool Mapping::prepareList(QWProperty& property) {
-  auto present = property.value();
+  auto current = property.value();
   if (property.type()->isKindOf(QWCollection::theClass())) {
-    if (!present)
+    if (!current)
       fail(QWMappingErrorWrongProperty,
            "The property %@ is a nil collection and must be instanciated. \nYou should set its attributes as creatable "
            "or set the property in the postInit method of its object.",
            property.self());
-    return bool(present);
+    return bool(current);
   }
-  if (!present)
+  if (!current)
     property.setValue(make<NSMutableArray>());
-  else if (!is<NSMutableArray>(present))
+  else if (!is<NSMutableArray>(current))
     fail(QWMappingErrorWrongProperty, "The property %@ must inherit NSMutableArray", property.self());
-  return !present || is<NSMutableArray>(present);
+  return !current || is<NSMutableArray>(current);
 }
 
-// Empty for what can't be converted.
+// Returns null if the value can't be converted.
 Object elementFromValue(const Object& value, Class* objectClass) try {
   QWConversionFromOutside now;
   return transformToClass(value, objectClass);
@@ -274,28 +282,29 @@ Object elementFromValue(const Object& value, Class* objectClass) try {
   return {};
 }
 
-void Mapping::setList(QWProperty& property, const Part& part) {
-  auto& entry = part.entry;
+void Mapping::setListProperty(QWProperty& property, const EntryValue& entryValue) {
+  auto& entry = entryValue.entry;
   auto attributes = property.extendedAttributes();
-  auto what = entry.objectFor(attributes ? attributes->contentType() : nullptr);
-  if (!what.objectClass) return failWithoutClass(property);
+  auto definition = entry.objectFor(attributes ? attributes->contentType() : nullptr);
+  if (!definition.objectClass) return failWithoutClass(property);
   if (!prepareList(property)) return;
   if (entry.needsToBeCleared()) property.removeAllObjects();
 
-  bool reversed = part.reversed || boolValueForKeyInDictionary(QWMappingReverseMappingsKey, what.mappings);
-  auto elements = elementsOf(part.found);
-  std::vector<Object> made;
-  made.reserve(elements->count());
+  bool reversed = entryValue.reversed || boolValueForKeyInDictionary(QWMappingReverseMappingsKey, definition.mappings);
+  auto elements = elementsOf(entryValue.sourceValue);
+  std::vector<Object> newObjects;
+  newObjects.reserve(elements->count());
   auto objectFrom = [&](const Object& element) {
-    if (!what.mappings) return elementFromValue(element, what.objectClass);
-    return leadsBack(part, what.mappings, element) ? Object() : create(what, element, reversed);
+    if (!definition.mappings) return elementFromValue(element, definition.objectClass);
+    return isMappingAlready(entryValue, definition.mappings, element) ? Object()
+                                                                      : create(definition, element, reversed);
   };
   for (auto& element : elements)
-    if (auto object = objectFrom(element)) made.push_back(object);
-  if (made.size() < elements->count()) failBy(part, transformProblem);
+    if (auto object = objectFrom(element)) newObjects.push_back(object);
+  if (newObjects.size() < elements->count()) failForValue(entryValue, transformProblem);
 
-  NSRange place{entry.insertAtBegin() ? 0 : property.count(), made.size()};
-  property.insertObjectsAtIndexes(make<NSArray>(std::move(made)), make<NSIndexSet>(place));
+  NSRange newRange{entry.insertAtBegin() ? 0 : property.count(), newObjects.size()};
+  property.insertObjectsAtIndexes(make<NSArray>(std::move(newObjects)), make<NSIndexSet>(newRange));
 }
 
 void Mapping::failWithoutClass(QWProperty& property) {
@@ -307,7 +316,7 @@ void Mapping::failWithoutClass(QWProperty& property) {
 
 }  // namespace
 
-// ---- from outside
+// ---- public functions
 
 Object objectFromValueWithMappingsReversedError(const Object& value, const Dictionary& mappings, bool reversed,
                                                 Ref<NSError>* error) {

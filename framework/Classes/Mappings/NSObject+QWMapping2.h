@@ -1,39 +1,40 @@
-// Fills objects from parsed answers, as a mapping definition says. QWMappingContext.h tells how one is written.
+// Sets the properties of objects from parsed responses, as a mapping definition describes. QWMappingContext.h explains
+// the definitions.
 //
-// Mapping goes on after a failure: what fails is left as it was, and told in the one error that gathers them all. It
-// may run on any thread, as long as nobody else has the objects that it fills and no mapping file is loaded meanwhile.
+// Mapping continues after a failure. Properties that fail keep their values, and all failures are collected in one
+// error. Mapping can run on any thread if no other thread uses the objects or loads a mapping file meanwhile.
 //
-// The value counts as an answer from outside: of its own accord it chooses no class but one derived from the declared
-// one, and no object by its "uniqueId".
+// The response isn't trusted: it can only choose subclasses of a declared class, and it can't refer to existing objects
+// by their "uniqueId".
 #pragma once
 #include "platform/Foundation/NSError.h"
 
 inline constexpr char QWMappingErrorDomain[] = "QWMappingErrorDomain";
 enum QWMappingErrorCode : int64_t {
-  QWMappingErrorWrongValue = 1,     // no list where one is mapped, no dictionary, or one that is being mapped already
-  QWMappingErrorNoClass = 2,        // nobody says of which class the objects are
-  QWMappingErrorMissingValue = 3,   // also where a value can't be transformed
-  QWMappingErrorWrongProperty = 4,  // there is none, or it holds no list that can be filled
+  QWMappingErrorWrongValue = 1,    // a list or dictionary was expected, or the definition is already mapping this value
+  QWMappingErrorNoClass = 2,       // the class of the new objects isn't known
+  QWMappingErrorMissingValue = 3,  // also if a value can't be transformed
+  QWMappingErrorWrongProperty = 4,  // it doesn't exist, or holds no list that can be changed
   QWMappingErrorTooManyTransforms = 5,
 };
 
-// A new object, of the class that the definition names.
+// Creates an object of the class that the definition names.
 Object objectFromValueWithMappingsReversedError(const Object& value, const Dictionary& mappings, bool reversed,
                                                 Ref<NSError>* error);
-// Of a given class; empty for none.
+// Creates an object of the class `objectClass`. Returns null if `objectClass` is null.
 Object createObjectOfClassWithObjectWithMappingsReversedError(Class* objectClass, const Object& value,
                                                               const Dictionary& mappings, bool reversed,
                                                               Ref<NSError>* error);
-// Fills an object. False when nothing was mapped, or when there is an error.
+// Maps the value to an existing object. Returns false if there was nothing to map or if there is an error.
 bool setupWithObjectWithMappingsReversedError(const Object& target, const Object& value, const Dictionary& mappings,
                                               bool reversed, Ref<NSError>* error);
-// Fills one property of it.
+// Maps one part of the value to one property of the target.
 bool setupPropertyWithKeyPathFromValueKeyPathWithOptionsReversedError(const Object& target, const String& targetKeyPath,
                                                                       const Object& value, const String& keyPath,
                                                                       const Dictionary& options, bool reversed,
                                                                       Ref<NSError>* error);
 
-// ---- shorter forms, and those with the identifier of a definition that was loaded
+// ---- shorter forms, also with the identifier of a loaded definition
 
 inline Object initWithObjectWithMappingsError(Class& objectClass, const Object& value, const Dictionary& mappings,
                                               Ref<NSError>* error) {

@@ -27,27 +27,27 @@ bool QWMappingContext::isEmpty() const { return ::isEmpty(dictionary_); }
 
 // ---- objects from values
 
-static std::nullptr_t refuse(const char* message, Ref<NSError>* error) {
+static std::nullptr_t failWith(const char* message, Ref<NSError>* error) {
   if (error) *error = aggregateError(*error, QWMappingErrorDomain, QWMappingErrorWrongValue, message);
   return nullptr;
 }
 
-static MutableDictionary definitionOf(std::initializer_list<std::pair<Object, Object>> entries) {
+static MutableDictionary dictionaryWith(std::initializer_list<std::pair<Object, Object>> entries) {
   return make<NSMutableDictionary>(entries);
 }
 MutableDictionary QWMappingContext::arrayDefinitionWithMappingsObjectClass(const Dictionary& mappings,
                                                                            Class* objectClass) const {
-  auto element = definitionOf({{QWMappingMappingsKey, mappings}});
+  auto element = dictionaryWith({{QWMappingMappingsKey, mappings}});
   if (objectClass) element->setObjectForKey(objectClass->name(), QWMappingClassKey);
-  return definitionOf({{QWMappingClassKey, "NSMutableArray"},
-                       {QWMappingSelfKey,
-                        definitionOf({{QWMappingtargetKeyPathKey, QWMappingSelfKey}, {QWMappingObjectKey, element}})}});
+  return dictionaryWith({{QWMappingClassKey, "NSMutableArray"},
+                         {QWMappingSelfKey, dictionaryWith({{QWMappingtargetKeyPathKey, QWMappingSelfKey},
+                                                            {QWMappingObjectKey, element}})}});
 }
 
 Array QWMappingContext::objectsFromValueOfClassReversedError(const Object& value, Class* objectClass, bool reversed,
                                                              Ref<NSError>* error) const {
   if (!is<NSArray>(value) && !is<QWCollection>(value))
-    return refuse("'value' must be a NSArray or a QWCollection", error);
+    return failWith("'value' must be a NSArray or a QWCollection", error);
   auto definition = arrayDefinitionWithMappingsObjectClass(dictionary_, objectClass);
   return as<NSArray>(::objectFromValueWithMappingsReversedError(value, definition, reversed, error));
 }
@@ -57,7 +57,7 @@ Object QWMappingContext::objectFromValueReversedError(const Object& value, bool 
 }
 Object QWMappingContext::objectFromValueOfClassReversedError(const Object& value, Class& objectClass, bool reversed,
                                                              Ref<NSError>* error) const {
-  if (!is<NSDictionary>(value)) return refuse("'value' must be a NSDictionary", error);
+  if (!is<NSDictionary>(value)) return failWith("'value' must be a NSDictionary", error);
   return mapValueToObjectReversedError(value, objectClass.create(), reversed, error);
 }
 Object QWMappingContext::mapValueToObjectReversedError(const Object& value, const Object& object, bool reversed,
@@ -66,10 +66,10 @@ Object QWMappingContext::mapValueToObjectReversedError(const Object& value, cons
   return object;
 }
 
-// ---- building
+// ---- building a definition
 
 void QWMappingContext::setMappingEntry(const String& keyPath, const String& from, Options options) {
-  auto entry = definitionOf(options);
+  auto entry = dictionaryWith(options);
   entry->setObjectForKey(from, QWMappingtargetKeyPathKey);
   dictionary_->setObjectForKey(entry, keyPath);
 }
@@ -77,9 +77,11 @@ static Object callback(const QWCallbackBlock& transform) { return QWCallback::ca
 static Object callback(const Object& target, Selector action) {
   return QWCallback::callbackWithTargetAction(target, action);
 }
-static Object definedBy(const String& identifier) { return definitionOf({{QWMappingMappingsKey, identifier}}); }
-static Object definedBy(Class& objectClass, const String& identifier) {
-  return definitionOf({{QWMappingClassKey, objectClass.name()}, {QWMappingMappingsKey, identifier}});
+static Object objectDefinition(const String& identifier) {
+  return dictionaryWith({{QWMappingMappingsKey, identifier}});
+}
+static Object objectDefinition(Class& objectClass, const String& identifier) {
+  return dictionaryWith({{QWMappingClassKey, objectClass.name()}, {QWMappingMappingsKey, identifier}});
 }
 
 void QWMappingContext::setObjectClass(Class& objectClass) {
@@ -131,19 +133,21 @@ void QWMappingContext::setKeyPathFromKeyPathObjectClassWithMappingsContextIdenti
                                                                                      const String& from,
                                                                                      Class& objectClass,
                                                                                      const String& identifier) {
-  setMappingEntry(keyPath, from, {{QWMappingObjectKey, definedBy(objectClass, identifier)}});
+  setMappingEntry(keyPath, from, {{QWMappingObjectKey, objectDefinition(objectClass, identifier)}});
 }
 void QWMappingContext::setKeyPathFromKeyPathOptionalObjectClassWithMappingsContextIdentifier(
     const String& keyPath, const String& from, bool optional, Class& objectClass, const String& identifier) {
-  setMappingEntry(keyPath, from,
-                  {{QWMappingOptionalKey, box(optional)}, {QWMappingObjectKey, definedBy(objectClass, identifier)}});
+  setMappingEntry(
+      keyPath, from,
+      {{QWMappingOptionalKey, box(optional)}, {QWMappingObjectKey, objectDefinition(objectClass, identifier)}});
 }
 void QWMappingContext::setKeyPathFromKeyPathWithMappingsContextIdentifier(const String& keyPath, const String& from,
                                                                           const String& identifier) {
-  setMappingEntry(keyPath, from, {{QWMappingObjectKey, definedBy(identifier)}});
+  setMappingEntry(keyPath, from, {{QWMappingObjectKey, objectDefinition(identifier)}});
 }
 void QWMappingContext::setKeyPathFromKeyPathOptionalWithMappingsContextIdentifier(const String& keyPath,
                                                                                   const String& from, bool optional,
                                                                                   const String& identifier) {
-  setMappingEntry(keyPath, from, {{QWMappingOptionalKey, box(optional)}, {QWMappingObjectKey, definedBy(identifier)}});
+  setMappingEntry(keyPath, from,
+                  {{QWMappingOptionalKey, box(optional)}, {QWMappingObjectKey, objectDefinition(identifier)}});
 }

@@ -1,16 +1,18 @@
-// One mapping definition: how the parts of a parsed answer become the properties of an object.
+// A mapping definition, which describes how the values of a parsed response are set as properties of an object.
 //
 //   "$QVDMovie" : {
 //     "@class" : "QVDMovie",
 //     "title" : "name",                                               a property, and the key path of its value
-//     "year" : { "@keyPath" : "release.year", "@optional" : true },   one whose value may be missing
-//     "summary" : { "@keyPath" : "text", "@transformClass" : "QVDText", "@transformSelector" : "noHtmlString:error:" },
+//     "year" : { "@keyPath" : "release.year", "@optional" : true },   a property whose value may be missing
+//     "summary" : { "@keyPath" : "text", "@transformClass" : "QVDText", "@transformSelector" :
+//     "noHtmlString:error:" },
 //     "actors" : { "@keyPath" : "cast", "@object" : { "@mappings" : "$QVDActor" } }
 //   }
 //
-// Definitions stand in resources of the type "mappings", or are built here. "@self" is the object itself, or the whole
-// value. Other words of an entry are "@defaultValue" for an optional value, "@transformUserData" for a transform that
-// takes it, "@clearContent" and "@insertContentAtBegin" for a list. A transform is an operation of a class:
+// Definitions are read from resources of the type "mappings" or built with the functions below. "@self" means the
+// object itself, or the complete value. An entry can also contain "@defaultValue" for an optional value,
+// "@transformUserData" as an argument of the transform, and "@clearContent" and "@insertContentAtBegin" for a list. A
+// transform is an operation of a class:
 //
 //   static String noHtmlString(Class&, const Object& value, Ref<NSError>* error);
 //   OPERATION("noHtmlString:error:", noHtmlString)
@@ -21,7 +23,8 @@
 class QWMappingContext : public NSObject {
   OBJECT(QWMappingContext, NSObject)
   static void loadContentOfFileNamed(const String& name);
-  // The loaded definition itself: what is built on it holds for everybody. An unknown identifier gives an empty one.
+  // Returns the loaded definition itself, not a copy, so changes affect everyone who uses it. For an unknown
+  // identifier, the definition is empty.
   static Ref<QWMappingContext> contextWithIdentifier(const String& identifier);
   static void clearMappingsContextWithIdentifier(const String& identifier);
 
@@ -32,9 +35,10 @@ class QWMappingContext : public NSObject {
   PROPERTY(Object, identifier, setIdentifier)
   bool isEmpty() const;
 
-  // ---- objects from values. Failures are gathered in one error; what could be mapped is answered all the same.
+  // ---- objects from values. All failures are collected in one error, and everything that could be mapped is still
+  // returned.
 
-  // A list becomes a list of new objects. The class may stand in the definition.
+  // Creates an object for each element of a list. `objectClass` may be null if the definition names the class.
   Array objectsFromValueOfClassReversedError(const Object& value, Class* objectClass, bool reversed,
                                              Ref<NSError>* error) const;
   Array objectsFromValueOfClassError(const Object& value, Class* objectClass, Ref<NSError>* error) const {
@@ -57,7 +61,7 @@ class QWMappingContext : public NSObject {
     return objectFromValueOfClassReversedError(value, objectClass, false, error);
   }
 
-  // Fills the object, and answers it.
+  // Sets the properties of an existing object and returns it.
   Object mapValueToObjectReversedError(const Object& value, const Object& object, bool reversed,
                                        Ref<NSError>* error) const;
   Object mapValueToObjectError(const Object& value, const Object& object, Ref<NSError>* error) const {
@@ -66,7 +70,7 @@ class QWMappingContext : public NSObject {
 
   MutableDictionary arrayDefinitionWithMappingsObjectClass(const Dictionary& mappings, Class* objectClass) const;
 
-  // ---- building a definition, a property at a time. The first key path is the property's.
+  // ---- building a definition. `keyPath` is the property that is set, `from` the key path of its value.
 
   void setObjectClass(Class& objectClass);
   void setKeyPathFromKeyPath(const String& keyPath, const String& from);

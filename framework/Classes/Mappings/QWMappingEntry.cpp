@@ -11,7 +11,7 @@
 #include "platform/Runtime/Peek.h"
 #include "platform/Runtime/Values/NSNull.h"
 
-// ---- reading a definition
+// ---- parsing a definition
 
 bool boolValueForKeyInDictionary(Key key, const Dictionary& dictionary) {
   auto value = dictionary ? dictionary->objectForKey(key) : Object();
@@ -21,22 +21,23 @@ static String textForKey(Key key, const Dictionary& dictionary) {
   return dictionary ? as<NSString>(dictionary->objectForKey(key)) : String();
 }
 
-static Key mappingMeantBy(Key name) {
+static Key mostSimilarMapping(Key name) {
   auto loaded = QWMappingManager::defaultManager()->tree();
   for (auto& entry : loaded ? loaded : make<NSMutableDictionary>())
     if (auto other = as<NSString>(entry.key); other && areNear(name, Key(other))) return other;
   return nullptr;
 }
-// A name leads to the definition of that name nearby, or else to one that was loaded.
+// Returns the definition under "@mappings". If that is a name, searches for it near the entry first, then in all loaded
+// definitions.
 static Dictionary mappingsDefinition(const Dictionary& definition) {
   if (!definition) return {};
   auto mappings = definition[QWMappingMappingsKey];
   auto name = as<NSString>(mappings);
   if (!name) return as<NSDictionary>(mappings);
-  auto nearby = as<NSDictionary>(dictionaryForKey(as<NSMutableDictionary>(definition), name));
-  if (nearby) return nearby;
+  auto local = as<NSDictionary>(dictionaryForKey(as<NSMutableDictionary>(definition), name));
+  if (local) return local;
   auto loaded = QWMappingManager::defaultManager()->mappingsForIdentifier(name);
-  if (!loaded) reportName(name, "names no mapping", mappingMeantBy(name));
+  if (!loaded) reportName(name, "names no mapping", mostSimilarMapping(name));
   return loaded;
 }
 
@@ -63,7 +64,7 @@ static bool isOption(Key key) {
   return std::find(std::begin(optionNames), std::end(optionNames), key) != std::end(optionNames);
 }
 
-// "@keypath" would be passed over.
+// Logs misspelt options such as "@keypath", because they would be ignored without any notice.
 static void reportMisspeltOptions(const Dictionary& definition) {
   for (auto& entry : definition) {
     auto name = as<NSString>(entry.key);
@@ -89,13 +90,13 @@ std::vector<QWMappingEntry> QWMappingEntry::entriesOf(const Dictionary& definiti
 
 // ---- one entry
 
-static String orWhole(const String& keyPath) {
-  bool isWhole = !keyPath || !keyPath->length() || keyPath->isEqualToString(QWMappingSelfKey);
-  return isWhole ? nullptr : keyPath;
+static String nullIfWholeValue(const String& keyPath) {
+  bool isWholeValue = !keyPath || !keyPath->length() || keyPath->isEqualToString(QWMappingSelfKey);
+  return isWholeValue ? nullptr : keyPath;
 }
 
 QWMappingEntry::QWMappingEntry(const String& target, const String& source, const Dictionary& options)
-    : target_(orWhole(target)), source_(orWhole(source)), options_(options) {
+    : target_(nullIfWholeValue(target)), source_(nullIfWholeValue(source)), options_(options) {
   if (source_)
     for (auto& key : source_->componentsSeparatedByString(".")) sourceKeys_.push_back(as<NSString>(key)->utf8());
   isRequired_ = !boolValueForKeyInDictionary(QWMappingOptionalKey, options);
@@ -107,7 +108,8 @@ QWMappingEntry::QWMappingEntry(const String& target, const String& source, const
   transformUserData_ = options[QWMappingTransformUserDataKey];
 }
 
-// Texts and numbers hold nothing, whatever else they may answer.
+// Strings, numbers and null contain no other values, so the result is null for them. As objects, they would still
+// return something for keys such as "length".
 static Object valueForKeyInValue(Key key, const Object& value) {
   if (auto dictionary = peek<NSDictionary>(value)) return dictionary->objectForKey(key);
   if (is<NSString>(value) || is<NSNumber>(value) || is<NSNull>(value)) return {};
@@ -131,9 +133,10 @@ Object QWMappingEntry::transform(const Object& value, Class* declared, Ref<NSErr
   auto c = transformClass_ ? transformClass_ : declared;
   auto operation = c ? c->operation(transformSelector_) : nullptr;
   if (!operation || !operation->send) return {};
-  using Usual = Signature<Object, const Object&, Ref<NSError>*>;  // called as it is, without boxes for the others
-  if (operation->signature == &Usual::tag)
-    return reinterpret_cast<Usual::Function>(operation->call)(*operation, *c, value, errors);
+  // Operations with this signature are called directly, which avoids converting the arguments to objects.
+  using CommonSignature = Signature<Object, const Object&, Ref<NSError>*>;
+  if (operation->signature == &CommonSignature::tag)
+    return reinterpret_cast<CommonSignature::Function>(operation->call)(*operation, *c, value, errors);
   const Object withData[] = {value, transformUserData_, box(errors)}, without[] = {value, withData[2]};
   return operation->send(*operation, *c,
                          operation->arguments < 3 ? std::span(without) : std::span<const Object>(withData));
@@ -163,9 +166,9 @@ Class* QWMappingEntry::directValueClass(Class& target) const {
 }
 Class* QWMappingEntry::findDirectValueClass(Class& target) const {
   auto property = propertyIn(target);
-  bool hasRules =
+  bool needsConversion =
       !property || property->isReadOnly() || target.instanceOperation(property->extendedAttributesSelector());
-  if (hasRules || hasTransform() || objectFor(property->type()).mappings) return nullptr;
+  if (needsConversion || hasTransform() || objectFor(property->type()).mappings) return nullptr;
   auto type = property->type();
   switch (property->propertyType()) {
     case QWClassPropertyDescriptorTypeInt:

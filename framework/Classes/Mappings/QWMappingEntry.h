@@ -1,4 +1,4 @@
-// One entry of a mapping definition, read once for all the objects that a mapping fills.
+// One entry of a mapping definition. It is parsed once, then used for all objects of a mapping.
 #pragma once
 #include <optional>
 
@@ -7,7 +7,7 @@
 
 class QWClassPropertyDescriptor;
 
-// ---- the words of a definition. QWMappingContext.h tells what they mean.
+// ---- key words of a definition, as explained in QWMappingContext.h
 
 inline constexpr char QWMappingClassKey[] = "@class";
 inline constexpr char QWMappingObjectKey[] = "@object";
@@ -26,7 +26,7 @@ inline constexpr char QWMappingInsertAtBeginKey[] = "@insertContentAtBegin";
 
 bool boolValueForKeyInDictionary(Key key, const Dictionary& dictionary);
 
-// What an object is made with: its class and the definition that fills it. Either may be missing.
+// The class of a new object and the definition that sets its properties. Both can be missing.
 struct QWMappingObject {
   static QWMappingObject definedBy(const Dictionary& objectDefinition, Class* defaultClass);
 
@@ -36,12 +36,12 @@ struct QWMappingObject {
 
 class QWMappingEntry {
  public:
-  // An entry that is written as a plain text has no options.
+  // `options` is null for an entry that consists only of a key path, such as "title" : "name".
   QWMappingEntry(const String& target, const String& source, const Dictionary& options);
   static std::vector<QWMappingEntry> entriesOf(const Dictionary& definition, bool reversed);
 
-  const String& target() const { return target_; }  // nothing stands for the object itself
-  const String& source() const { return source_; }  // and here for the whole value
+  const String& target() const { return target_; }  // null means the object itself
+  const String& source() const { return source_; }  // null means the complete value
   Object valueIn(const Object& value) const;
 
   bool isRequired() const { return isRequired_; }
@@ -54,11 +54,13 @@ class QWMappingEntry {
   bool hasTooManyTransforms() const { return transformCallback_ && transformUserData_; }
   Object transform(const Object& value, Class* declared, Ref<NSError>* errors) const;
 
-  // The property of such objects that it fills; null for one that another object has.
+  // Returns the property of class `target` that the entry sets, or null for a key path that leads to another object,
+  // such as "director.name".
   QWClassPropertyDescriptor* propertyIn(Class& target) const;
-  // For a property, or the elements of a list, of a declared class.
+  // Returns the class and the definition for the objects that the entry creates. `declared` is the class that the
+  // property or its list declares.
   QWMappingObject objectFor(Class* declared) const;
-  // Values of this class need no conversion: they are set as they are. Null where all have to be looked at.
+  // Returns the class whose instances can be set without any conversion, or null if each value must be checked.
   Class* directValueClass(Class& target) const;
 
  private:
@@ -72,7 +74,7 @@ class QWMappingEntry {
   Object transformUserData_;
   Class* findDirectValueClass(Class& target) const;
 
-  // What was answered last.
+  // The last results with the class that they were requested for.
   mutable std::optional<std::pair<Class*, QWMappingObject>> cachedObject_;
   mutable std::pair<Class*, Class*> cachedDirectValueClass_;
   mutable std::pair<Class*, QWClassPropertyDescriptor*> cachedProperty_;

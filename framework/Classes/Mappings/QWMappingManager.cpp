@@ -5,8 +5,8 @@
 IMPLEMENT(QWMappingManager)
 
 const Ref<QWMappingManager>& QWMappingManager::defaultManager() {
-  static auto& one = *new auto(make<QWMappingManager>());
-  return one;
+  static auto& manager = *new auto(make<QWMappingManager>());
+  return manager;
 }
 
 static String pathOfFileNamed(const String& name) { return QWCascadingTree::pathOfFileNamedOfType(name, "mappings"); }

@@ -1,7 +1,7 @@
-// The mapping definitions of all files that were loaded, by the names that they have at the top of the files.
+// The mapping definitions of all loaded files. Their identifiers are the keys at the top level of the files.
 //
-// Answers are mapped on other threads, which take no lock: files are loaded, and definitions changed, before the first
-// request starts.
+// Responses are mapped on other threads without a lock, so load files and change definitions before the first request
+// starts.
 #pragma once
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTree.h"
 #include "platform/Foundation/NSError.h"
@@ -10,23 +10,25 @@ class QWMappingManager : public QWCascadingTree {
   OBJECT(QWMappingManager, QWCascadingTree)
   static const Ref<QWMappingManager>& defaultManager();
 
-  // Resources of the type "mappings". An imported one is made ready by the next load.
+  // Load resources of the type "mappings". The definitions of an imported file can only be found after the next load.
   void loadContentOfFileNamed(const String& name);
   bool importContentOfFileNamed(const String& name);
 
-  MutableDictionary mappingsForIdentifier(const String& identifier) const;  // nothing when no file has it
+  MutableDictionary mappingsForIdentifier(const String& identifier) const;  // null if no loaded file contains it
   MutableDictionary mappingsForObjectPropertyName(const Object& object, const String& propertyName) const;
 
-  // A new object, of the class that the definition names.
+  // Creates an object of the class that the definition names.
   Object objectFromValueWithMappingsReversedError(const Object& value, const Dictionary& mappings, bool reversed,
                                                   Ref<NSError>* error) const;
   Object objectFromValueWithMappingsIdentifierReversedError(const Object& value, const String& identifier,
                                                             bool reversed, Ref<NSError>* error) const;
 
  protected:
-  bool hasShortForms() const override { return false; }  // its texts are key paths, whatever else they may name
+  bool hasShortForms() const override {
+    return false;
+  }  // the strings in these files are key paths, so they must not be replaced by objects of the same name
 };
 
-// From a node of the tree.
+// Finds the definition for an object, starting at `node` instead of the root of the tree.
 MutableDictionary mappingsForObjectPropertyName(const MutableDictionary& node, const Object& object,
                                                 const String& propertyName);
