@@ -9,12 +9,12 @@ IMPLEMENT(QWAnimation)
 
 Ref<QWAnimationManager> QWAnimation::animationManager() const { return manager_; }
 void QWAnimation::setAnimationManager(Ref<QWAnimationManager> manager) {
-  if (auto former = manager_.get()) former->unregisterAnimation(this);
+  if (auto previous = manager_.get()) previous->unregisterAnimation(this);
   change("animationManager", [&] { manager_ = manager; });
 }
 
 void QWAnimation::sendEvent(QWAnimationEvent event) {
-  if (auto run = eventBlock_) run(this, event);  // it may replace itself
+  if (auto run = eventBlock_) run(this, event);  // a copy, because the block may replace `eventBlock_`
 }
 
 void QWAnimation::startInManager(const Ref<QWAnimationManager>& manager) {
@@ -33,7 +33,7 @@ void QWAnimation::stop() {
   sendEvent(QWAnimationEventDidStop);
 }
 
-// Whoever is told may stop the animation or start it anew: nothing of the old run follows then.
+// The blocks that are called here may stop or restart the animation. Then the rest of this update is skipped.
 void QWAnimation::updateUsingTimestampDuration(double, double sinceLastFrame) {
   if (!(duration_ > 0)) return;
   KeepAlive alive(this);

@@ -1,5 +1,5 @@
-// Runs code once for each frame: the time since the start becomes a ratio from 0 to 1, and subclasses do something with
-// it.
+// Runs code for each frame of an animation. The time since the start is converted to a ratio from 0 to 1, and
+// subclasses use this ratio.
 //
 //   auto fade = make<QWAnimationInterpolator>();
 //   fade->setDuration(0.3);
@@ -14,8 +14,8 @@ class QWAnimationManager;
 
 enum QWAnimationOptions : int64_t {
   QWAnimationOptionReverse = 4,
-  QWAnimationOptionAutoreverse = 8,  // there and back, in twice the duration
-  QWAnimationOptionRepeat = 16       // until it is stopped
+  QWAnimationOptionAutoreverse = 8,  // forwards and then backwards, which takes twice the duration
+  QWAnimationOptionRepeat = 16       // until the animation is stopped
 };
 enum QWAnimationEvent : int32_t {
   QWAnimationEventDidStart,
@@ -30,17 +30,18 @@ class QWAnimation : public NSObject {
   OBJECT(QWAnimation, NSObject)
   static Ref<QWAnimation> animation() { return make<QWAnimation>(); }
 
-  PROPERTY(double, duration, setDuration)  // of one way, in seconds; without one nothing moves
+  PROPERTY(double, duration, setDuration)  // in seconds, for one direction; the animation doesn't move if it is zero
   PROPERTY(QWAnimationOptions, options, setOptions)
   PROPERTY(QWAnimationUpdateBlock, updateBlock, setUpdateBlock)  // called by subclasses with each new value
   PROPERTY(QWAnimationEventBlock, eventBlock, setEventBlock)
-  PROPERTY(double, cumulatedTime, setCumulatedTime)  // since the start
+  PROPERTY(double, cumulatedTime, setCumulatedTime)  // since the start, in seconds
   ACCESSORS(Weak<QWAnimationManager>, animationManager, setAnimationManager)
 
-  // It shows its first value at once, and moves from the next frame on. The manager keeps it until it ends.
+  // Shows the first value at once and starts moving with the next frame. The manager retains the animation until it
+  // ends.
   void startInManager(const Ref<QWAnimationManager>& manager);
   void stop();
-  void cancelRun() { ++runNumber_; }  // nothing more comes of the present run; its manager says so
+  void cancelRun() { ++runNumber_; }  // ends the current run without an event; only for the animation manager
 
   void updateUsingTimestampDuration(double timestamp, double sinceLastFrame);
   double applyModifierstoRatio(double ratio) const;
@@ -53,5 +54,5 @@ class QWAnimation : public NSObject {
   void sendEvent(QWAnimationEvent event);
 
   Weak<QWAnimationManager> manager_;
-  int runNumber_ = 0;  // another one after each start and stop
+  int runNumber_ = 0;  // changes with each start and stop, so a running update notices them
 };

@@ -8,44 +8,44 @@
 IMPLEMENT(QWAnimationInterpolator)
 IMPLEMENT(QWAnimationPropertyInterpolator)
 
-// ---- the kinds of values
+// ---- types of values
 
-static CGFloat between(CGFloat from, CGFloat to, double ratio) { return from + (to - from) * ratio; }
-static float between(float from, float to, double ratio) { return from + (to - from) * float(ratio); }
-static CGPoint between(CGPoint from, CGPoint to, double ratio) {
-  return {between(from.x, to.x, ratio), between(from.y, to.y, ratio)};
+static CGFloat interpolate(CGFloat from, CGFloat to, double ratio) { return from + (to - from) * ratio; }
+static float interpolate(float from, float to, double ratio) { return from + (to - from) * float(ratio); }
+static CGPoint interpolate(CGPoint from, CGPoint to, double ratio) {
+  return {interpolate(from.x, to.x, ratio), interpolate(from.y, to.y, ratio)};
 }
-static CGSize between(CGSize from, CGSize to, double ratio) {
-  return {between(from.width, to.width, ratio), between(from.height, to.height, ratio)};
+static CGSize interpolate(CGSize from, CGSize to, double ratio) {
+  return {interpolate(from.width, to.width, ratio), interpolate(from.height, to.height, ratio)};
 }
-static CGRect between(CGRect from, CGRect to, double ratio) {
-  return {between(from.origin, to.origin, ratio), between(from.size, to.size, ratio)};
+static CGRect interpolate(CGRect from, CGRect to, double ratio) {
+  return {interpolate(from.origin, to.origin, ratio), interpolate(from.size, to.size, ratio)};
 }
-static CGAffineTransform between(CGAffineTransform from, CGAffineTransform to, double ratio) {
+static CGAffineTransform interpolate(CGAffineTransform from, CGAffineTransform to, double ratio) {
   return QWCGAffineTransformInterpolate(from, to, ratio);
 }
 template <class T>
-static Object boxedBetween(const Object& from, const Object& to, double ratio) {
-  return box(between(unboxed<T>(from), unboxed<T>(to), ratio));
+static Object interpolateBoxed(const Object& from, const Object& to, double ratio) {
+  return box(interpolate(unboxed<T>(from), unboxed<T>(to), ratio));
 }
 
 static constexpr struct {
-  const char* encoding;  // none for numbers, which have several
+  const char* encoding;  // null for numbers, which have several encodings
   Object (*interpolate)(const Object& from, const Object& to, double ratio);
-} kinds[] = {
-    // by their interpolation type
+} interpolators[] = {
+    // in the order of QWAnimationInterpolationType
     {nullptr, nullptr},
-    {nullptr, boxedBetween<float>},
-    {Boxed<CGAffineTransform>::encoding, boxedBetween<CGAffineTransform>},
-    {Boxed<CGPoint>::encoding, boxedBetween<CGPoint>},
-    {Boxed<CGRect>::encoding, boxedBetween<CGRect>},
-    {Boxed<CGSize>::encoding, boxedBetween<CGSize>},
+    {nullptr, interpolateBoxed<float>},
+    {Boxed<CGAffineTransform>::encoding, interpolateBoxed<CGAffineTransform>},
+    {Boxed<CGPoint>::encoding, interpolateBoxed<CGPoint>},
+    {Boxed<CGRect>::encoding, interpolateBoxed<CGRect>},
+    {Boxed<CGSize>::encoding, interpolateBoxed<CGSize>},
 };
 static QWAnimationInterpolationType typeOf(const Object& value) {
   if (is<NSNumber>(value)) return QWAnimationInterpolationTypeNumber;
   auto boxed = as<NSValue>(value);
-  for (size_t type = 0; boxed && type < std::size(kinds); ++type)
-    if (kinds[type].encoding && Key(boxed->encoding()) == kinds[type].encoding)
+  for (size_t type = 0; boxed && type < std::size(interpolators); ++type)
+    if (interpolators[type].encoding && Key(boxed->encoding()) == interpolators[type].encoding)
       return QWAnimationInterpolationType(type);
   return QWAnimationInterpolationTypeNone;
 }
@@ -66,7 +66,7 @@ void QWAnimationInterpolator::setValues(Array values) {
 }
 
 Object QWAnimationInterpolator::interpolateFromToWithRatio(const Object& from, const Object& to, double ratio) const {
-  if (auto interpolate = kinds[interpolationType_].interpolate) return interpolate(from, to, ratio);
+  if (auto interpolate = interpolators[interpolationType_].interpolate) return interpolate(from, to, ratio);
   assertionFailure("Interpolation not supported for this type");
   return {};
 }
@@ -75,17 +75,17 @@ void QWAnimationInterpolator::updateUsingRatio(double ratio) {
   if (!values_ || values_->count() < 2 || !interpolationType_)
     return assertionFailure("Interpolator has not been initialized correctly");
   auto last = values_->count() - 1;
-  auto place = float(ratio * double(last));
-  auto index = size_t(std::clamp(std::floor(place), 0.0f, float(last)));
+  auto position = float(ratio * double(last));
+  auto index = size_t(std::clamp(std::floor(position), 0.0f, float(last)));
   auto value = values_[index];
   if (index < last) {
-    double local = (ratio - double(float(index) / float(last))) * double(last);
-    value = interpolateFromToWithRatio(value, values_[index + 1], local);
+    double ratioInSegment = (ratio - double(float(index) / float(last))) * double(last);
+    value = interpolateFromToWithRatio(value, values_[index + 1], ratioInSegment);
   }
   if (auto run = updateBlock()) run(this, value);
 }
 
-// ---- of a property
+// ---- animating a property
 
 void QWAnimationPropertyInterpolator::init(const Object& object, const String& keyPath) {
   setUpdateBlock([object = Weak<NSObject>(object), keyPath](auto&, const Object& value) {

@@ -1,4 +1,4 @@
-// Goes through a list of values, which stand at equal distances over the time.
+// Interpolates between two or more values, which are spread evenly over the duration.
 #pragma once
 #include "framework/Classes/Animation/Public/QWAnimation.h"
 #include "platform/Runtime/Values/Values.h"
@@ -14,7 +14,7 @@ enum QWAnimationInterpolationType : int32_t {
 
 class QWAnimationInterpolator : public QWAnimation {
   OBJECT(QWAnimationInterpolator, QWAnimation)
-  ACCESSORS(Array, values, setValues)  // two or more, all of one of the types above
+  ACCESSORS(Array, values, setValues)  // at least two, all of the same type from the list above
   READONLY(QWAnimationInterpolationType, interpolationType)
 
   Object interpolateFromToWithRatio(const Object& from, const Object& to, double ratio) const;
@@ -25,7 +25,7 @@ class QWAnimationInterpolator : public QWAnimation {
   QWAnimationInterpolationType interpolationType_ = QWAnimationInterpolationTypeNone;
 };
 
-// Writes each value to a property. It doesn't keep the object.
+// Sets each value as a property of an object. The object isn't retained.
 class QWAnimationPropertyInterpolator : public QWAnimationInterpolator {
   OBJECT(QWAnimationPropertyInterpolator, QWAnimationInterpolator)
   void init(const Object& object, const String& keyPath);

@@ -8,11 +8,11 @@
 IMPLEMENT(QWAnimationManager)
 
 namespace {
-// A display link owns its target. This one lets the manager go.
+// The target of the display link. A display link retains its target, so the manager itself would never be destroyed.
 class FrameListener : public NSObject {
   OBJECT(FrameListener, NSObject)
   void update(const Ref<CADisplayLink>& displayLink) {
-    if (auto told = manager.get()) told->update(displayLink);
+    if (auto animationManager = manager.get()) animationManager->update(displayLink);
   }
   OPERATION("update:", update)
   Weak<QWAnimationManager> manager;
@@ -33,10 +33,10 @@ void QWAnimationManager::unregisterFromScreen() {
   previousFrameTime_ = -1;
 }
 
-// ---- who moves
+// ---- adding and removing animations
 
-static bool contains(const std::vector<Ref<QWAnimation>>& all, const Ref<QWAnimation>& animation) {
-  return std::find(all.begin(), all.end(), animation) != all.end();
+static bool contains(const std::vector<Ref<QWAnimation>>& animations, const Ref<QWAnimation>& animation) {
+  return std::find(animations.begin(), animations.end(), animation) != animations.end();
 }
 void QWAnimationManager::registerAnimation(const Ref<QWAnimation>& animation) {
   std::erase(animationsToRemove_, animation);
@@ -48,15 +48,15 @@ void QWAnimationManager::unregisterAnimation(const Ref<QWAnimation>& animation) 
     animationsToRemove_.push_back(animation);
 }
 void QWAnimationManager::stopAllAnimations() {
-  for (auto all : {&animations_, &animationsToAdd_})
-    for (auto& animation : *all) animation->cancelRun();
+  for (auto animations : {&animations_, &animationsToAdd_})
+    for (auto& animation : *animations) animation->cancelRun();
   animationsToAdd_.clear();
   animationsToRemove_ = animations_;
 }
 void QWAnimationManager::applyPendingChanges() {
-  auto leaving = std::exchange(animationsToRemove_, {}), coming = std::exchange(animationsToAdd_, {});
-  std::erase_if(animations_, [&](auto& animation) { return contains(leaving, animation); });
-  for (auto& animation : coming)
+  auto removed = std::exchange(animationsToRemove_, {}), added = std::exchange(animationsToAdd_, {});
+  std::erase_if(animations_, [&](auto& animation) { return contains(removed, animation); });
+  for (auto& animation : added)
     if (!contains(animations_, animation)) animations_.push_back(animation);
 }
 
@@ -64,12 +64,12 @@ void QWAnimationManager::applyPendingChanges() {
 
 void QWAnimationManager::update(const Ref<CADisplayLink>& displayLink) {
   KeepAlive alive(this);
-  double now = displayLink->timestamp(), since = previousFrameTime_ < 0 ? 0 : now - previousFrameTime_;
+  double now = displayLink->timestamp(), sinceLastFrame = previousFrameTime_ < 0 ? 0 : now - previousFrameTime_;
   previousFrameTime_ = now;
   applyPendingChanges();
-  if (auto run = preUpdateBlock_) run(this, now, since);
+  if (auto run = preUpdateBlock_) run(this, now, sinceLastFrame);
   for (auto& animation : Animations(animations_))
     if (!contains(animationsToRemove_, animation) && !contains(animationsToAdd_, animation))
-      animation->updateUsingTimestampDuration(now, since);
-  if (auto run = postUpdateBlock_) run(this, now, since);
+      animation->updateUsingTimestampDuration(now, sinceLastFrame);
+  if (auto run = postUpdateBlock_) run(this, now, sinceLastFrame);
 }

@@ -1,11 +1,11 @@
-// Moves its animations with the frames of a screen. Whoever uses one keeps it, and registers it for as long as
-// something should move.
+// Updates its animations for each frame of a screen. Register the manager in a screen while something should move, and
+// retain it for that time.
 #pragma once
 #include "framework/Classes/Animation/Public/QWAnimation.h"
 #include "platform/CoreAnimation/CADisplayLink.h"
 #include "platform/UIKit/Device/UIScreen.h"
 
-// Runs before or after the animations of each frame.
+// Called before or after the animations are updated in each frame.
 using QWAnimationManagerBlock =
     std::function<void(const Ref<QWAnimationManager>& manager, double timestamp, double sinceLastFrame)>;
 
@@ -15,12 +15,13 @@ class QWAnimationManager : public NSObject {
   PROPERTY(QWAnimationManagerBlock, postUpdateBlock, setPostUpdateBlock)
 
   void registerInScreen(const Ref<UIScreen>& screen);
-  void unregisterFromScreen();  // everything waits until it is registered again
+  void unregisterFromScreen();  // pauses all animations until the manager is registered again
 
-  // Both count from the next frame on; the last word holds. An animation that has been taken out moves no more.
+  // Both take effect with the next frame, and the last call counts. However, an animation that is unregistered stops
+  // moving at once.
   void registerAnimation(const Ref<QWAnimation>& animation);
   void unregisterAnimation(const Ref<QWAnimation>& animation);
-  void stopAllAnimations();  // without a word to anybody
+  void stopAllAnimations();  // without sending events
 
   void update(const Ref<CADisplayLink>& displayLink);
   OPERATION("update:", update)
@@ -34,5 +35,5 @@ class QWAnimationManager : public NSObject {
 
   Ref<CADisplayLink> displayLink_;
   Animations animations_, animationsToAdd_, animationsToRemove_;
-  double previousFrameTime_ = -1;  // none yet
+  double previousFrameTime_ = -1;  // negative before the first frame
 };
