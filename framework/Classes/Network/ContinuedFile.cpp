@@ -1,24 +1,27 @@
 #include "framework/Classes/Network/ContinuedFile.h"
 
-String ContinuedFile::rangeHeaderAfter(uint64_t held) { return held ? format("bytes=%qu-", held) : nullptr; }
+String ContinuedFile::rangeHeaderAfter(uint64_t heldLength) {
+  return heldLength ? format("bytes=%qu-", heldLength) : nullptr;
+}
 
-ContinuedFile::ResponseMeaning ContinuedFile::meaningOf(const NSHTTPURLResponse& response, int64_t held) const {
+ContinuedFile::ResponseMeaning ContinuedFile::meaningOf(const NSHTTPURLResponse& response, int64_t heldLength) const {
   auto range = response.contentRange();
-  auto packing = response.headerFields().find("Content-Encoding");
-  bool isPacked = packing && !equalIgnoringCase(*packing, "identity");  // and stays so where a part was asked for
-  bool isAnother = (version && response.version() && !equal(version, response.version())) ||
-                   (length > 0 && range && range->whole >= 0 && range->whole != length);
+  auto encoding = response.headerFields().find("Content-Encoding");
+  // Responses to range requests are not decompressed, so a compressed part can't be added to the file.
+  bool isCompressed = encoding && !equalIgnoringCase(*encoding, "identity");
+  bool isOtherVersion = (version && response.version() && !equal(version, response.version())) ||
+                        (length > 0 && range && range->whole >= 0 && range->whole != length);
   switch (response.statusCode()) {
-    case 206: return range && range->first == held && !isAnother && !isPacked ? Continues : IsMismatch;
-    case 416: return range && range->whole == held && !isAnother ? IsComplete : IsMismatch;
-    default: return held && isPacked ? IsMismatch : Restarts;
+    case 206: return range && range->first == heldLength && !isOtherVersion && !isCompressed ? Continues : IsMismatch;
+    case 416: return range && range->whole == heldLength && !isOtherVersion ? IsComplete : IsMismatch;
+    default: return heldLength && isCompressed ? IsMismatch : Restarts;
   }
 }
 
 void ContinuedFile::update(const NSHTTPURLResponse& response) {
   if (response.hasNoContent()) return;
   if (response.statusCode() < 206) return void(*this = {response.expectedContentLength(), response.version()});
-  // Some servers tell both only once.
+  // Some servers send the length and the version only in the first response, so the known values are kept.
   if (auto range = response.contentRange(); range && range->whole >= 0) length = range->whole;
   if (response.version()) version = response.version();
 }

@@ -1,25 +1,28 @@
-// What is known of a file that is fetched in several goes. Whoever continues files asks here what an answer means for
-// them, so that none ever holds parts of two versions.
+// Describes a file that is downloaded in several parts. Before a download continues, `meaningOf` compares the response
+// with this description, so a file never contains parts of two versions.
 #pragma once
 #include "platform/Foundation/Web/NSURLResponse.h"
 
 struct ContinuedFile {
-  int64_t length = 0;  // of the whole; 0 before an answer has come, NSURLResponseUnknownLength where none tells it
-  String version;      // the server's mark for the state that the file is in
+  // The length of the complete file. It is 0 before the first response, and NSURLResponseUnknownLength if the server
+  // doesn't send it.
+  int64_t length = 0;
+  String version;  // the ETag or date with which the server identifies this version of the file
 
-  // Without either, nobody can tell its rest from the rest of another version.
+  // Without a length or a version, the rest of this file can't be distinguished from the rest of another version.
   bool canBeContinued() const { return length > 0 || version; }
-  bool mustRestart() const { return length < 0 && !version; }  // whoever asks again
-  static String rangeHeaderAfter(
-      uint64_t held);  // the field "Range" that asks for the rest of a file; empty for its whole
+  bool mustRestart() const { return length < 0 && !version; }  // the next request must fetch the complete file
+  // Returns the header field "Range" for the rest of a file, or null if the file is still empty.
+  static String rangeHeaderAfter(uint64_t heldLength);
 
   enum ResponseMeaning {
-    Continues,   // with what the file misses
-    Restarts,    // with the whole, in place of what the file holds
-    IsComplete,  // nothing is missing
-    IsMismatch   // it is no part of this file, which has to be asked for from its beginning
+    Continues,   // the response contains the missing rest
+    Restarts,    // the response contains the complete file, which replaces the existing part
+    IsComplete,  // the existing file is already complete
+    IsMismatch   // the response doesn't match the existing part, so the file must be requested from the start
   };
-  // Of a status that brings a file, or tells that there is no rest (416). The file holds so many bytes.
-  ResponseMeaning meaningOf(const NSHTTPURLResponse& response, int64_t held) const;
-  void update(const NSHTTPURLResponse& response);  // what the answer that is used tells
+  // Explains a successful response or the status 416, which means that there is nothing more to send. `heldLength` is
+  // the size of the existing part.
+  ResponseMeaning meaningOf(const NSHTTPURLResponse& response, int64_t heldLength) const;
+  void update(const NSHTTPURLResponse& response);  // stores the length and the version from a response that is used
 };

@@ -24,7 +24,7 @@ void QWBonjourResolver::searchForServicesOfTypeInDomainWithNameMatchingRegex(con
 }
 void QWBonjourResolver::cancel() {
   browser_->stop();
-  for (auto all = std::exchange(unresolvedServices_, {}); auto& service : all) service->stop();
+  for (auto services = std::exchange(unresolvedServices_, {}); auto& service : services) service->stop();
 }
 
 bool QWBonjourResolver::matchesNameRegex(const Ref<NSNetService>& service) const {

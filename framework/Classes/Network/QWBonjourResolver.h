@@ -1,4 +1,4 @@
-// Finds services of one type on the local network, and where they can be reached.
+// Finds services of one type on the local network and resolves their addresses.
 #pragma once
 #include "platform/Foundation/Services/NSNetServiceBrowser.h"
 
@@ -21,7 +21,7 @@ class QWBonjourResolver : public NSObject, public NSNetServiceBrowserDelegate, p
   void init(const Ref<NSNetServiceBrowser>& browser);
 
   PROPERTY(Weak<QWBonjourResolverDelegate>, delegate, setDelegate)
-  PROPERTY(String, nameRegex, setNameRegex, Copy)  // what a service's whole name must match; none for all
+  PROPERTY(String, nameRegex, setNameRegex, Copy)  // must match the complete name; null means all
 
   void searchForServicesOfTypeInDomain(const String& type, const String& domain) {
     searchForServicesOfTypeInDomainWithNameMatchingRegex(type, domain, nullptr);

@@ -10,15 +10,15 @@
 IMPLEMENT(QWDownloadManager)
 
 Ref<QWDownloadManager> QWDownloadManager::sharedManager() {
-  static auto& one = *new Ref<QWDownloadManager>(make<QWDownloadManager>());
-  return one;
+  static auto& manager = *new Ref<QWDownloadManager>(make<QWDownloadManager>());
+  return manager;
 }
 
-static Ref<NSFileManager> files() { return NSFileManager::defaultManager(); }
+static Ref<NSFileManager> fileManager() { return NSFileManager::defaultManager(); }
 
 // ---- names and files
 
-static constexpr char temporary[] = "inprogress", meta[] = "md";
+static constexpr char temporaryExtension[] = "inprogress", metadataExtension[] = "md";
 
 static bool isFileName(const String& name) {
   return name && name->length() && !name->containsString("/") && !name->containsString(std::string_view("\0", 1)) &&
@@ -34,21 +34,21 @@ String QWDownloadManager::filePathForName(const String& name) const {
   return defaultDirectoryPath()->stringByAppendingPathComponent(name);
 }
 String QWDownloadManager::temporaryFilePathForName(const String& name) const {
-  return filePathForName(name)->stringByAppendingPathExtension(temporary);
+  return filePathForName(name)->stringByAppendingPathExtension(temporaryExtension);
 }
 String QWDownloadManager::metaFilePathForName(const String& name) const {
-  return filePathForName(name)->stringByAppendingPathExtension(meta);
+  return filePathForName(name)->stringByAppendingPathExtension(metadataExtension);
 }
 Ref<NSURL> QWDownloadManager::fileURLForName(const String& name) const {
   auto path = filePathForName(name);
-  return files()->fileExistsAtPath(path) ? NSURL::fileURLWithPath(path) : nullptr;
+  return fileManager()->fileExistsAtPath(path) ? NSURL::fileURLWithPath(path) : nullptr;
 }
 Ref<QWWebRequest> QWDownloadManager::downloaderForName(const String& name) const {
   return as<QWWebRequest>(downloaders_->objectForKey(name));
 }
 
 bool QWDownloadManager::metadataExistsForName(const String& name) const {
-  return files()->fileExistsAtPath(metaFilePathForName(name));
+  return fileManager()->fileExistsAtPath(metaFilePathForName(name));
 }
 static bool writeMetadata(const Dictionary& metadata, const String& path) {
   return make<NSData>(JSONRepresentation(*metadata)->utf8())->writeToFileAtomically(path);
@@ -65,30 +65,32 @@ static String entry(const Object& metadata, const char* key) {
   return dictionary ? as<NSString>(dictionary[key]) : nullptr;
 }
 
-// ---- what is known of a file that isn't whole
+// ---- metadata of incomplete files
 
-static constexpr char isInPlace[] = "inplace";  // or about to be moved there
+static constexpr char isMovedKey[] = "inplace";  // marks a file that was moved to its final path, or is about to be
 
-static bool isOurs(const String& name, const Object& metadata) { return equal(entry(metadata, "filename"), name); }
-static Dictionary metadata(const String& name, const Ref<NSURL>& url, const ContinuedFile& file) {
-  auto all = make<NSMutableDictionary>();
-  all->addEntriesFromDictionary(
-      dictionaryOf({{"url", url->absoluteString()}, {"length", format("%lld", file.length)}, {"filename", name}}));
-  if (file.version) all->setObjectForKey(file.version, "version");
-  return all;
+static bool isMetadataOf(const String& name, const Object& metadata) {
+  return equal(entry(metadata, "filename"), name);
 }
-static ContinuedFile knownFile(const Object& metadata) {
+static Dictionary metadata(const String& name, const Ref<NSURL>& url, const ContinuedFile& file) {
+  auto entries = make<NSMutableDictionary>();
+  entries->addEntriesFromDictionary(
+      dictionaryOf({{"url", url->absoluteString()}, {"length", format("%lld", file.length)}, {"filename", name}}));
+  if (file.version) entries->setObjectForKey(file.version, "version");
+  return entries;
+}
+static ContinuedFile continuedFileFrom(const Object& metadata) {
   auto length = entry(metadata, "length");
   return {length ? length->integerValue() : 0, entry(metadata, "version")};
 }
 
-// Connections write metadata from their thread: before a file gets anything, since the program may end at any time, but
-// never after the download has ended.
+// Connections write metadata on their own thread. They do so before new data is written, because the program may end at
+// any time. The lock ensures that no metadata is written after the download has ended.
 static std::mutex& metadataLock() {
   static auto& lock = *new std::mutex;
   return lock;
 }
-static void keepMetadata(const Ref<QWWebRequest>& request, const String& name, const String& path) {
+static void saveMetadataOnProgress(const Ref<QWWebRequest>& request, const String& name, const String& path) {
   request->setFileBlock([weak = Weak<QWWebRequest>(request), name, path](const ContinuedFile& file) {
     std::lock_guard guard(metadataLock());
     if (auto running = weak.get(); running && !running->isCancelled())
@@ -98,7 +100,8 @@ static void keepMetadata(const Ref<QWWebRequest>& request, const String& name, c
 void QWDownloadManager::deleteTemporaryFiles(const String& name) const {
   std::lock_guard guard(metadataLock());
   for (auto& path : {temporaryFilePathForName(name), metaFilePathForName(name)})
-    if (files()->fileExistsAtPath(path) && !files()->removeItemAtPath(path)) assertionFailure("Could not delete file");
+    if (fileManager()->fileExistsAtPath(path) && !fileManager()->removeItemAtPath(path))
+      assertionFailure("Could not delete file");
 }
 
 // ---- starting
@@ -106,8 +109,8 @@ void QWDownloadManager::deleteTemporaryFiles(const String& name) const {
 Ref<QWWebRequest> QWDownloadManager::downloadContentOfURLFileName(const Ref<NSURL>& url, const String& name) {
   if (!url || !isFileName(name)) return QWDebugLog(this, "%@ can't be downloaded as %@", url, name), nullptr;
   if (auto file = fileURLForName(name)) {
-    if (!downloaderForName(name) && isOurs(name, readMetadataForName(name)))
-      deleteTemporaryFiles(name);  // the program ended before
+    if (!downloaderForName(name) && isMetadataOf(name, readMetadataForName(name)))
+      deleteTemporaryFiles(name);  // the program ended before it could delete the metadata
     NSNotificationCenter::defaultCenter()->postNotificationNameObjectUserInfo(
         QWDownloadManagerDownloadDidFinishNotification, this,
         dictionaryOf({{"name", name}, {"url", url}, {"file", file}}));
@@ -116,15 +119,15 @@ Ref<QWWebRequest> QWDownloadManager::downloadContentOfURLFileName(const Ref<NSUR
   if (downloaderForName(name)) return {};
   prepareTemporaryFile(url, name);
   auto request = make<QWWebRequest>(url, nullptr, temporaryFilePathForName(name), QWWebRequestCompletion());
-  request->expectFile(knownFile(readMetadataForName(name)));
-  keepMetadata(request, name, metaFilePathForName(name));
+  request->expectFile(continuedFileFrom(readMetadataForName(name)));
+  saveMetadataOnProgress(request, name, metaFilePathForName(name));
   auto manager = Weak<QWDownloadManager>(this);
   request->setCompletionBlock([manager, weak = Weak<QWWebRequest>(request)](auto&, auto& response, auto& error) {
     auto self = manager.get();
     auto ended = weak.get();
     if (self && ended) self->finishDownload(ended, response, error);
   });
-  request->setAbandonedBlock([manager, name] {  // it can be started again
+  request->setAbandonedBlock([manager, name] {  // so that the download can be started again
     if (auto self = manager.get()) self->downloaders()->removeObjectForKey(name);
   });
   downloaders_->setObjectForKey(request, name);
@@ -132,27 +135,27 @@ Ref<QWWebRequest> QWDownloadManager::downloadContentOfURLFileName(const Ref<NSUR
   return request;
 }
 
-// What another address has begun can't go on, nor can what nobody knows the version of. The metadata is replaced, never
-// missing: the program may end at any time.
+// Deletes the temporary file if it can't be continued, because it comes from another address or its version is unknown.
+// The old metadata is overwritten, not deleted first, so it always exists, even if the program ends here.
 void QWDownloadManager::prepareTemporaryFile(const Ref<NSURL>& url, const String& name) const {
-  auto known = readMetadataForName(name);
-  if (equal(entry(known, "url"), url->absoluteString()) && knownFile(known).canBeContinued()) return;
-  files()->removeItemAtPath(temporaryFilePathForName(name));
+  auto saved = readMetadataForName(name);
+  if (equal(entry(saved, "url"), url->absoluteString()) && continuedFileFrom(saved).canBeContinued()) return;
+  fileManager()->removeItemAtPath(temporaryFilePathForName(name));
   writeMetadata(metadata(name, url, {}), metaFilePathForName(name));
 }
 
 void QWDownloadManager::resumeAllDownloads() {
   auto folder = defaultDirectoryPath();
-  auto names = files()->contentsOfDirectoryAtPath(folder);
+  auto names = fileManager()->contentsOfDirectoryAtPath(folder);
   if (!names) return;
   for (auto& file : names) {
-    if (!as<NSString>(file)->hasSuffix(std::string(".") + meta)) continue;
+    if (!as<NSString>(file)->hasSuffix(std::string(".") + metadataExtension)) continue;
     auto name = as<NSString>(file)->stringByDeletingPathExtension();
     auto metadata = readMetadataForName(name);
     auto url = NSURL::URLWithString(entry(metadata, "url"));
-    if (!url || !isOurs(name, metadata)) continue;
-    bool wasDeleted = entry(metadata, isInPlace) && !fileURLForName(name) &&
-                      !files()->fileExistsAtPath(temporaryFilePathForName(name));
+    if (!url || !isMetadataOf(name, metadata)) continue;
+    bool wasDeleted = entry(metadata, isMovedKey) && !fileURLForName(name) &&
+                      !fileManager()->fileExistsAtPath(temporaryFilePathForName(name));
     wasDeleted ? deleteTemporaryFiles(name) : void(downloadContentOfURLFileName(url, name));
   }
 }
@@ -164,29 +167,31 @@ void QWDownloadManager::abortDownload(const Ref<QWWebRequest>& request) {
   downloaders_->removeObjectForKey(name);
 }
 
-// ---- the end
+// ---- the end of a download
 
 void QWDownloadManager::finishDownload(const Ref<QWWebRequest>& request, const Ref<NSHTTPURLResponse>& response,
                                        Ref<NSError> error) {
   downloaderDidReceiveResponse(request, response);
   auto name = downloadName(*request);
   auto status = response ? response->statusCode() : 0;
-  // A file that was whole already is still there, whatever the status.
-  if (!error && !files()->fileExistsAtPath(request->downloadPath()))
+  // After an error status, the request has deleted the temporary file. The status itself isn't checked, because 416 can
+  // mean that the file was already complete.
+  if (!error && !fileManager()->fileExistsAtPath(request->downloadPath()))
     NSError::report(&error, NSURLErrorDomain, NSURLErrorBadServerResponse,
                     NSHTTPURLResponse::localizedStringForStatusCode(status));
   if (error || !moveToFinalPath(name, &error)) return downloaderDidFailWithError(request, error);
   downloaderDidFinish(request);
 }
-// The program may end after each step: a file that is deleted later must not come back then.
+// The metadata is marked first, because the program may end after each step. The mark prevents a file that the user
+// deletes later from being downloaded again.
 bool QWDownloadManager::moveToFinalPath(const String& name, Ref<NSError>* error) const {
-  if (auto known = as<NSDictionary>(readMetadataForName(name))) {
-    auto marked = as<NSMutableDictionary>(known->mutableCopy());
-    marked->setObjectForKey("1", isInPlace);
+  if (auto metadata = as<NSDictionary>(readMetadataForName(name))) {
+    auto marked = as<NSMutableDictionary>(metadata->mutableCopy());
+    marked->setObjectForKey("1", isMovedKey);
     writeMetadata(marked, metaFilePathForName(name));
   }
-  return files()->moveItemAtPathToPath(temporaryFilePathForName(name), filePathForName(name), error) &&
-         (!metadataExistsForName(name) || files()->removeItemAtPath(metaFilePathForName(name), error));
+  return fileManager()->moveItemAtPathToPath(temporaryFilePathForName(name), filePathForName(name), error) &&
+         (!metadataExistsForName(name) || fileManager()->removeItemAtPath(metaFilePathForName(name), error));
 }
 
 void QWDownloadManager::downloaderDidReceiveResponse(const Ref<QWWebRequest>& request,
@@ -215,5 +220,6 @@ void QWDownloadManager::downloaderDidFailWithError(const Ref<QWWebRequest>& requ
   postNotification(QWDownloadManagerDownloadDidFailNotification, request, "error", error);
   if (error->code() == NSURLErrorNotConnectedToInternet || error->code() == NSURLErrorNetworkConnectionLost) return;
   auto name = downloadName(*request);
-  if (!downloaderForName(name)) deleteTemporaryFiles(name);  // whoever was told may have begun it anew
+  if (!downloaderForName(name))
+    deleteTemporaryFiles(name);  // an observer of the notification may have started the download again
 }

@@ -1,26 +1,27 @@
-// Downloads that are known by the names of their files, all in the folder for caches. What arrives is written beside
-// its place until it is whole; a download that the network has cut can go on later.
+// Downloads files into the caches folder and identifies them by their file names. Data is written to a temporary file
+// until the download is complete. If the network connection is lost, the download can continue later.
 #pragma once
 #include "framework/Classes/Network/QWWebRequest.h"
 
 inline constexpr char QWDownloadManagerDownloadDidFinishNotification[] =
-    "QWDownloadManagerDownloadDidFinishNotification";  // "name", "url", "file"
+    "QWDownloadManagerDownloadDidFinishNotification";  // user info: "name", "url", "file"
 inline constexpr char QWDownloadManagerDownloadDidFailNotification[] =
-    "QWDownloadManagerDownloadDidFailNotification";  // "error", "name", "url"
+    "QWDownloadManagerDownloadDidFailNotification";  // user info: "error", "name", "url"
 
 class QWDownloadManager : public NSObject {
   OBJECT(QWDownloadManager, NSObject)
   static Ref<QWDownloadManager> sharedManager();
   void init() override { downloaders_ = make<NSMutableDictionary>(); }
 
-  // Empty where nothing has to be started: the file is there, or on its way. A name is one part of a path.
+  // Starts a download. Returns null if the file already exists, if its download is running, or if the name isn't a
+  // valid file name.
   Ref<QWWebRequest> downloadContentOfURLFileName(const Ref<NSURL>& url, const String& name);
-  void resumeAllDownloads();  // those that the network has cut, also before the last start of the program
+  void resumeAllDownloads();  // continues interrupted downloads, also those from earlier runs of the program
   void abortDownload(const Ref<QWWebRequest>& request);
 
-  PROPERTY(MutableDictionary, downloaders, setDownloaders)  // requests by name
+  PROPERTY(MutableDictionary, downloaders, setDownloaders)  // running requests by file name
   Ref<QWWebRequest> downloaderForName(const String& name) const;
-  Ref<NSURL> fileURLForName(const String& name) const;  // empty until the file is whole
+  Ref<NSURL> fileURLForName(const String& name) const;  // null until the download is complete
 
   String defaultDirectoryPath() const;
   String filePathForName(const String& name) const;
@@ -28,10 +29,10 @@ class QWDownloadManager : public NSObject {
   String metaFilePathForName(const String& name) const;
 
   bool metadataExistsForName(const String& name) const;
-  bool createMetadataForNameContent(const String& name, const Dictionary& content) const;  // unless it exists
+  bool createMetadataForNameContent(const String& name, const Dictionary& content) const;  // false if it exists already
   Object readMetadataForName(const String& name) const;
 
-  // The steps of a download's end.
+  // These functions are called at the end of a download.
   void downloaderDidReceiveResponse(const Ref<QWWebRequest>& request, const Ref<NSHTTPURLResponse>& response);
   void downloaderDidFinish(const Ref<QWWebRequest>& request);
   void downloaderDidFailWithError(const Ref<QWWebRequest>& request, const Ref<NSError>& error);
@@ -45,4 +46,5 @@ class QWDownloadManager : public NSObject {
                         const Object& value);
 };
 
-String downloadName(const QWWebRequest& request);  // the name that the request's temporary file stands for
+// Returns the file name of a download, without the extension of its temporary file.
+String downloadName(const QWWebRequest& request);

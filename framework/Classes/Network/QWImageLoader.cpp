@@ -28,8 +28,9 @@ static Ref<UIImage> atScaleOfScreen(const Ref<UIImage>& image) {
   if (!image || image->scale() == scale) return image;
   return UIImage::imageWithCGImageScaleOrientation(image->CGImage(), scale, image->imageOrientation());
 }
-// Many stores of files send every one as mere bytes, or don't say what it is.
-static Object imageInBytes(const Object& answer) {
+// Creates an image from a response without an image type, because many file servers send all files as plain binary
+// data.
+static Object imageFromUntypedData(const Object& answer) {
   auto bytes = as<NSData>(answer);
   return bytes ? atScaleOfScreen(UIImage::imageForScreenWithData(bytes)) : nullptr;
 }
@@ -47,10 +48,10 @@ void QWImageLoader::loadImageWithContentOfURL(const Ref<NSURL>& url) {
     if (!self) return;
     auto connection = self->request() ? self->request()->connection() : nullptr;
     bool cached = !connection || connection->isFromCache();
-    self->setRequest(nullptr);  // whoever hears of the image may load the next one
+    self->setRequest(nullptr);  // because the completion may start the next load
     self->didReceiveValueErrorCached(value, error, cached);
   };
-  setRequest(QWWebRequest::scheduledRequest(url, imageInBytes, loaded));
+  setRequest(QWWebRequest::scheduledRequest(url, imageFromUntypedData, loaded));
 }
 
 void QWImageLoader::loadImageFile(const Ref<NSURL>& url) {

@@ -1,4 +1,4 @@
-// Loads one image at a time, from a file at once or from the web. A new load takes the place of the one before.
+// Loads one image at a time from a file or from the web. Starting another load cancels the previous one.
 #pragma once
 #include "framework/Classes/Network/QWWebRequest.h"
 
@@ -7,7 +7,7 @@ class UIImage;
 
 class QWImageLoaderDelegate {
  public:
-  // An image that didn't come over the network counts as cached.
+  // `cached` is true if the image was not loaded over the network.
   virtual void imageLoaderDidLoadImageCached(const Ref<QWImageLoader>&, const Ref<UIImage>&, bool /*cached*/) {}
   virtual void imageLoaderDidFailWithError(const Ref<QWImageLoader>&, const Ref<NSError>&) {}
 
@@ -28,13 +28,13 @@ class QWImageLoader : public NSObject {
   void dealloc() override;
 
   void loadImageWithContentOfURL(const Ref<NSURL>& url);
-  void cancel();  // without a report
+  void cancel();  // doesn't call the blocks or the delegate
 
   PROPERTY(Weak<QWImageLoaderDelegate>, delegate, setDelegate)
-  PROPERTY(QWImageLoaderCompletionBlock, completionBlock, setCompletionBlock)  // told before the delegate
+  PROPERTY(QWImageLoaderCompletionBlock, completionBlock, setCompletionBlock)  // called before the delegate
   PROPERTY(QWImageLoaderErrorBlock, errorBlock, setErrorBlock)
   PROPERTY(Ref<NSURL>, imageURL, setImageURL)       // of the last load
-  PROPERTY(Ref<QWWebRequest>, request, setRequest)  // while an image is on its way
+  PROPERTY(Ref<QWWebRequest>, request, setRequest)  // null if no image is being loaded from the web
 
   void didReceiveValueErrorCached(const Object& value, const Ref<NSError>& error, bool cached);
 

@@ -1,4 +1,4 @@
-// An IPv4 address with its port.
+// An IPv4 address with a port.
 #pragma once
 #include "platform/Runtime/Values/NSString.h"
 
@@ -9,8 +9,8 @@ class QWInetEndPoint : public NSObject {
   void init() override {}
   void initWithCSockAddr(const sockaddr_in& address);
 
-  PROPERTY(String, inetAddressRepresentation, setInetAddressRepresentation)  // 192.168.1.5
+  PROPERTY(String, inetAddressRepresentation, setInetAddressRepresentation)  // such as "192.168.1.5"
   PROPERTY(uint64_t, port, setPort)
 
-  String description() const override;  // 192.168.1.5:8080
+  String description() const override;  // such as "192.168.1.5:8080"
 };

@@ -4,7 +4,8 @@
 
 IMPLEMENT(QWMultipartEncoder)
 
-// As browsers do it: a quotation mark would end the name, a line break the line.
+// Escapes quotation marks and line breaks in the same way as browsers, because they would end the name or the header
+// line.
 static String escaped(const String& text) {
   if (!text) return text;
   return text->stringByReplacingOccurrencesOfStringWithString("\"", "%22")

@@ -1,4 +1,4 @@
-// Writes form fields and files into one body of the kind "multipart/form-data".
+// Encodes form fields and files as a request body of the type "multipart/form-data".
 #pragma once
 #include "platform/Foundation/Files/NSData.h"
 
@@ -10,10 +10,10 @@ class QWMultipartEncoder : public NSObject {
                                                  const String& contentType = nullptr);
   void addFileWithDataForNameContentType(const Data& data, const String& name, const String& contentType = nullptr);
 
-  READONLY(String, contentType)  // for the request's header; empty until something was added
-  Data finalizedData() const;    // the body so far; empty until something was added
+  READONLY(String, contentType)  // for the request's header; null before anything was added
+  Data finalizedData() const;    // the complete body; null before anything was added
 
-  // Part by part: the beginning of one, then what it holds.
+  // Add a part in steps: first its headers, then its content.
   void appendContentDispositionForNameFileNameContentType(const String& name, const String& fileName,
                                                           const String& contentType);
   void appendString(const String& text);

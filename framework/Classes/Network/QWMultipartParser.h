@@ -1,10 +1,10 @@
-// Steps through a body of several parts. The caller drives it:
+// Reads a multipart body one part after the other:
 //
 //   for (bool more = parser->skipPreamble(); more; more = parser->readBoundary()) {
 //     auto headers = parser->readHeaders();
 //     auto data = parser->readBodyData();
 //   }
-//   if (parser->error()) ...  // the body is damaged from there on
+//   if (parser->error()) ...  // the rest of the body is damaged
 #pragma once
 #include "platform/Foundation/Files/NSData.h"
 
@@ -14,18 +14,19 @@ class QWMultipartParser : public NSObject {
   OBJECT(QWMultipartParser, NSObject)
   void init(const Data& data, const String& boundary);
 
-  bool skipPreamble();       // true when a part follows
-  Dictionary readHeaders();  // empty, like all that follows, where the body is damaged
+  bool skipPreamble();       // returns whether there is a part
+  Dictionary readHeaders();  // this and the following functions return null if the body is damaged
   Data readHeadersData();
   Data readBodyData();
-  bool readBoundary();  // true when another part follows
+  bool readBoundary();  // returns whether there is another part
   const Ref<NSError>& error() const { return error_; }
 
-  // Offsets from the beginning; NSNotFound where it doesn't come any more.
+  // These offsets are relative to the start of the body. They are NSNotFound if the rest of the body doesn't contain
+  // the pattern.
   uint64_t findData(const Data& pattern) const;
   uint64_t findBoundarySeparator() const { return findData(boundary_); }
   uint64_t findHeaderSeparator() const;
-  Data readShort();  // two bytes
+  Data readShort();  // reads two bytes
 
  private:
   Data readUpTo(uint64_t end, const char* missing);

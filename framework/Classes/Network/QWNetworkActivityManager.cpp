@@ -6,8 +6,8 @@
 IMPLEMENT(QWNetworkActivityManager)
 
 Ref<QWNetworkActivityManager> QWNetworkActivityManager::defaultManager() {
-  static auto& one = *new Ref<QWNetworkActivityManager>(make<QWNetworkActivityManager>());
-  return one;
+  static auto& manager = *new Ref<QWNetworkActivityManager>(make<QWNetworkActivityManager>());
+  return manager;
 }
 
 void QWNetworkActivityManager::addNetworkActivityForObject(const Object& object) {

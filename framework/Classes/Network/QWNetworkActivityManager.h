@@ -1,4 +1,4 @@
-// Shows the network indicator while anything is active. Both operations may be called on every thread.
+// Shows the network activity indicator while any object is active. Activities can be added and removed on any thread.
 #pragma once
 #include <map>
 
@@ -8,10 +8,10 @@ class QWNetworkActivityManager : public NSObject {
   OBJECT(QWNetworkActivityManager, NSObject)
   static Ref<QWNetworkActivityManager> defaultManager();
 
-  void addNetworkActivityForObject(const Object& object);  // which isn't kept, and counts once
+  void addNetworkActivityForObject(const Object& object);  // doesn't retain the object
   void removeNetworkActivityForObject(const Object& object);
   String description() const override;
 
  private:
-  std::map<const void*, Weak<NSObject>> active_;  // of the main thread
+  std::map<const void*, Weak<NSObject>> active_;  // only used on the main thread
 };

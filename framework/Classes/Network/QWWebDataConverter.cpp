@@ -44,22 +44,22 @@ struct Registry {
   }
   void add(QWWebDataConverter::Converter converter, const Ref<NSPredicate>& predicate) {
     std::lock_guard guard(lock);
-    std::erase_if(all, [&](auto& each) { return equal(each.first, predicate); });
-    all.emplace_back(predicate, std::move(converter));
+    std::erase_if(converters, [&](auto& each) { return equal(each.first, predicate); });
+    converters.emplace_back(predicate, std::move(converter));
   }
   QWWebDataConverter::Converter converterFor(const String& type) {
     std::lock_guard guard(lock);
-    auto found =
-        std::find_if(all.rbegin(), all.rend(), [&](auto& each) { return each.first->evaluateWithObject(type); });
-    return found == all.rend() ? nullptr : found->second;
+    auto found = std::find_if(converters.rbegin(), converters.rend(),
+                              [&](auto& each) { return each.first->evaluateWithObject(type); });
+    return found == converters.rend() ? nullptr : found->second;
   }
 
   std::mutex lock;
-  std::vector<std::pair<Ref<NSPredicate>, QWWebDataConverter::Converter>> all;
+  std::vector<std::pair<Ref<NSPredicate>, QWWebDataConverter::Converter>> converters;
 };
 Registry& registry() {
-  static auto& one = *new Registry;
-  return one;
+  static auto& shared = *new Registry;
+  return shared;
 }
 
 }  // namespace

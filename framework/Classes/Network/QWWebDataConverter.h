@@ -1,4 +1,4 @@
-// Turns the body of an answer into a value, by its MIME type: texts, images, JSON, XML documents.
+// Converts the body of a response to a string, an image, parsed JSON or an XML document, depending on its MIME type.
 #pragma once
 #include "platform/Foundation/Files/NSData.h"
 #include "platform/Foundation/Text/NSPredicate.h"
@@ -8,8 +8,10 @@ class QWWebDataConverter : public NSObject {
   OBJECT(QWWebDataConverter, NSObject)
   using Converter = std::function<Object(const Data&, const Ref<NSURLResponse>&, Ref<NSError>*)>;
 
-  // The predicate is asked of the type. Where several accept it, the one that was added last counts.
+  // `predicate` is evaluated with the MIME type. If several converters accept a type, the last one that was added is
+  // used.
   static void addConverterForMIMEPredicate(Converter converter, const Ref<NSPredicate>& predicate);
-  // The data itself where nobody makes anything of it; there may be an error all the same.
+  // Returns the data itself if there is no converter or the conversion fails. In the second case, `error` may be set as
+  // well.
   static Object convertDataFromResponseError(const Data& data, const Ref<NSURLResponse>& response, Ref<NSError>* error);
 };

@@ -11,32 +11,32 @@ static Ref<QWWebRequest> requestWith(const Ref<NSURL>& url, const Dictionary& pa
   return body ? make<QWWebRequest>(requestWithURLBody(url, body), params) : make<QWWebRequest>(url, params);
 }
 
-// The query holds the key of the service.
+// Removes the query for the log, because it contains the API key of the service.
 static String withoutQuery(const Ref<NSURL>& url) {
   auto text = url ? url->absoluteString()->utf8() : "";
   return text.substr(0, text.find('?'));
 }
 
-static Object reshaped(const Object& value, const QWRawDataTransform& transform) {
+static Object transformed(const Object& value, const QWRawDataTransform& transform) {
   auto answer = as<NSDictionary>(value);
   if (!answer || !transform) return value;
   auto result = transform(answer);
-  return result ? result : NSNull::null();  // nothing would leave the whole answer in its place
+  return result ? result : NSNull::null();  // null would mean that the response is used unchanged
 }
-static bool isGood(const Ref<NSHTTPURLResponse>& response, const Ref<NSError>& error) {
+static bool isSuccess(const Ref<NSHTTPURLResponse>& response, const Ref<NSError>& error) {
   return !error && response && response->statusCode() < 400;
 }
-static void report(const QWMappedFailure& failure, const Object& value, const Ref<NSHTTPURLResponse>& response,
-                   const Ref<NSError>& error) {
+static void callFailure(const QWMappedFailure& failure, const Object& value, const Ref<NSHTTPURLResponse>& response,
+                        const Ref<NSError>& error) {
   if (failure) failure(value, response, error);
 }
-// The first of the failures, and no more of the answer than tells where it is.
+// Logs the number of errors and the start of the first one, because an error can contain the complete response.
 static void logMappingError(const Object& from, const Ref<NSError>& error) {
   if (!error) return;
   auto failures = as<NSArray>(error->userInfo()[QWErrorsKey]);
   auto first = as<NSDictionary>(failures->firstObject())[QWErrorDetailsKey]->description();
-  auto shown = first->substringToIndex(std::min(first->length(), size_t(300)));
-  QWDebugLog(from, "request mappings error : %@ %lu times, first: %@", error, failures->count(), shown);
+  auto shortened = first->substringToIndex(std::min(first->length(), size_t(300)));
+  QWDebugLog(from, "request mappings error : %@ %lu times, first: %@", error, failures->count(), shortened);
 }
 
 Ref<QWWebRequest> requestForObjectsWithUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
@@ -44,7 +44,7 @@ Ref<QWWebRequest> requestForObjectsWithUrlParamsBodyMappingContextIdentifierTran
     const QWRawDataTransform& transform, const QWMappedCompletion& completion, const QWMappedFailure& failure) {
   auto request = requestWith(url, params, body);
   request->setTransformBlock([=](const Object& value) -> Object {
-    auto list = reshaped(value, transform);
+    auto list = transformed(value, transform);
     if (!is<NSArray>(list)) return list;
     Ref<NSError> error;
     auto objects = QWMappingContext::contextWithIdentifier(mappingIdentifier)->objectsFromValueError(list, &error);
@@ -56,7 +56,7 @@ Ref<QWWebRequest> requestForObjectsWithUrlParamsBodyMappingContextIdentifierTran
                                                                const Ref<NSError>& error) {
     QWDebugLog(value, "%@", address);
     auto objects = as<NSArray>(value);
-    if (!isGood(response, error) || !objects) return report(failure, value, response, error);
+    if (!isSuccess(response, error) || !objects) return callFailure(failure, value, response, error);
     if (!objects->count()) QWDebugLog(value, "No results for Request : %@", withoutQuery(response->URL()));
     if (completion) completion(objects);
   });
@@ -68,12 +68,12 @@ Ref<QWWebRequest> requestForObjectUrlParamsBodyMappingContextIdentifierTransform
     const String& mappingIdentifier, const QWRawDataTransform& transform, const QWMappedCompletion& completion,
     const QWMappedFailure& failure) {
   auto request = requestWith(url, params, body);
-  request->setTransformBlock([=](const Object& value) { return reshaped(value, transform); });
+  request->setTransformBlock([=](const Object& value) { return transformed(value, transform); });
   request->setCompletionBlock(
       [=](const Object& value, const Ref<NSHTTPURLResponse>& response, const Ref<NSError>& error) {
         bool isObject = is<NSDictionary>(value);
         if (!isObject) QWDebugLog(object, "standardGetRequestForObject error (Invalid result type): %@", value);
-        if (!isObject || !isGood(response, error)) return report(failure, value, response, error);
+        if (!isObject || !isSuccess(response, error)) return callFailure(failure, value, response, error);
         Ref<NSError> mappingError;
         QWMappingContext::contextWithIdentifier(mappingIdentifier)->mapValueToObjectError(value, object, &mappingError);
         logMappingError(object, mappingError);

@@ -1,19 +1,22 @@
-// Requests whose answer becomes model objects, by a mapping definition that was loaded. They are made, not started.
+// Creates requests whose responses are converted to model objects with a loaded mapping definition. Call `start` to
+// send them.
 #pragma once
 #include "framework/Classes/Network/QWWebRequest.h"
 
-// Reshapes the parsed answer before it is mapped, in the background: picks the list out of its envelope, say.
+// Changes the parsed response before it is mapped, for example to return only the list inside it. Called on a
+// background thread.
 using QWRawDataTransform = std::function<Object(const Dictionary& answer)>;
 using QWMappedCompletion = std::function<void(const Object& value)>;
-// Gets whatever arrived. There is no error where the server refused, or the answer is of the wrong kind.
+// Receives the response as it is. `error` is null if the server sent an error status or a response of the wrong type.
 using QWMappedFailure = QWWebRequestCompletion;
 
-// A list of new objects. With a body, it is posted.
+// Creates a list of new objects from the response. If there is a body, the request is a POST.
 Ref<QWWebRequest> requestForObjectsWithUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
     const Ref<NSURL>& url, const Dictionary& params, const Data& body, const String& mappingIdentifier,
     const QWRawDataTransform& transform, const QWMappedCompletion& completion, const QWMappedFailure& failure);
 
-// Fills an object that is there already: on the main thread, just before the completion.
+// Sets the properties of an existing object from the response. This happens on the main thread, just before
+// `completion` is called.
 Ref<QWWebRequest> requestForObjectUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
     const Object& object, const Ref<NSURL>& url, const Dictionary& params, const Data& body,
     const String& mappingIdentifier, const QWRawDataTransform& transform, const QWMappedCompletion& completion,

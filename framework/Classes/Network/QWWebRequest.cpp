@@ -14,12 +14,12 @@ IMPLEMENT(QWWebRequest)
 
 struct QWWebRequest::Run {
   Ref<NSRunLoop> loop;
-  Ref<NSURLConnection> connection;  // none where the file can't be opened
+  Ref<NSURLConnection> connection;  // null if the file can't be opened
   Ref<NSHTTPURLResponse> response;
-  Ref<NSMutableData> data;  // none while the file takes it
+  Ref<NSMutableData> data;  // null while the response is written to a file
   Ref<NSFileHandle> file;
-  int64_t initialLength = 0;            // what the file held before
-  std::atomic<bool> isComplete{false};  // wholly, and is being converted
+  int64_t initialLength = 0;            // the length of the file when this run started
+  std::atomic<bool> isComplete{false};  // the complete response has arrived and is being converted
 
   void close() {
     connection->cancel();
@@ -27,7 +27,7 @@ struct QWWebRequest::Run {
   }
 };
 
-// ---- making one
+// ---- creation
 
 static Ref<NSURL> withParameters(const Ref<NSURL>& url, const Dictionary& parameters) {
   if (!parameters) return url;
@@ -68,7 +68,8 @@ void QWWebRequest::init(const Source& source, const Dictionary& parameters, cons
   setValueForHTTPHeaderField(ContinuedFile::rangeHeaderAfter(files->fileSizeAtPath(downloadPath)), "Range");
 }
 
-// What the blocks hold belongs to the main thread, where the last owner need not be.
+// The blocks may own objects that must be destroyed on the main thread, but the last reference to this request can be
+// released on any thread.
 void QWWebRequest::dealloc() {
   if (!NSThread::isMainThread())
     DispatchQueue::mainQueue()->async(
@@ -80,7 +81,7 @@ void QWWebRequest::setValueForHTTPHeaderField(const String& value, Key field) {
   request_->setValueForHTTPHeaderField(value, field);
 }
 
-// ---- what is known of it
+// ---- state
 
 QWWebRequest::RunRef QWWebRequest::currentRun() const {
   std::lock_guard guard(lock_);
@@ -111,7 +112,7 @@ bool QWWebRequest::isPaused() const {
   return paused_;
 }
 
-// ---- start and end
+// ---- starting and ending
 
 void QWWebRequest::start() {
   if (!NSThread::isMainThread()) assertionFailure("A web request is started off the main thread");
@@ -125,15 +126,15 @@ void QWWebRequest::resetBeforeStart() {
   cancelled_ = false;
 }
 void QWWebRequest::startOnRunLoop(const Ref<NSRunLoop>& loop) {
-  auto former = currentRun();
-  if (former && !isCancelled()) return assertionFailure("Connection already started");
+  auto previous = currentRun();
+  if (previous && !isCancelled()) return assertionFailure("Connection already started");
   hasRestarted_ = false;
   QWNetworkActivityManager::defaultManager()->addNetworkActivityForObject(this);
-  start(loop, former);
+  start(loop, previous);
 }
 
-// In place of the former run, unless that one has been cancelled or paused meanwhile.
-void QWWebRequest::start(const Ref<NSRunLoop>& loop, const RunRef& former) {
+// Starts a new run that replaces `previous`. Does nothing if that was cancelled or paused meanwhile.
+void QWWebRequest::start(const Ref<NSRunLoop>& loop, const RunRef& previous) {
   auto run = std::make_shared<Run>();
   run->loop = loop;
   Ref<NSError> error;
@@ -146,7 +147,7 @@ void QWWebRequest::start(const Ref<NSRunLoop>& loop, const RunRef& former) {
   if (!error) createConnection(*run);
   {
     std::lock_guard guard(lock_);
-    if (run_ != former) return;
+    if (run_ != previous) return;
     run_ = run;
     cancelled_ = paused_ = false;
     progress_ = 0;
@@ -164,25 +165,25 @@ void QWWebRequest::createConnection(Run& run) {
   run.connection->scheduleInRunLoopForMode(run.loop, NSRunLoopCommonModes);
 }
 
-// True for the one who ends it.
+// Marks the run as ended. Returns false if it has already ended, or was cancelled or replaced by another run.
 bool QWWebRequest::markEnded(const RunRef& run) {
   std::lock_guard guard(lock_);
   return run_ == run && !std::exchange(cancelled_, true);
 }
 
 void QWWebRequest::cancel() {
-  if (!NSThread::isMainThread())  // whoever held it may end anywhere
+  if (!NSThread::isMainThread())  // owners may cancel it in their destructor, on any thread
     return NSThread::runOnMainThread([self = Ref<QWWebRequest>(this)] { self->cancel(); });
-  RunRef dropped;
+  RunRef cancelledRun;
   {
     std::lock_guard guard(lock_);
     if (std::exchange(cancelled_, true)) return;
-    dropped.swap(run_);
+    cancelledRun.swap(run_);
     paused_ = false;
   }
-  if (dropped && dropped->connection) dropped->connection->cancel();
+  if (cancelledRun && cancelledRun->connection) cancelledRun->connection->cancel();
   QWNetworkActivityManager::defaultManager()->removeNetworkActivityForObject(this);
-  KeepAlive alive(this);  // the manager's list may be the last owner
+  KeepAlive alive(this);  // the manager's list may hold the last reference
   if (auto manager = manager_.get()) manager->requestDidFinish(this);
   notifyAbandoned();
   if (auto block = cancelBlock()) block();
@@ -192,30 +193,30 @@ void QWWebRequest::notifyAbandoned() {
 }
 
 void QWWebRequest::pause() {
-  RunRef dropped;
+  RunRef cancelledRun;
   {
     std::lock_guard guard(lock_);
     if (cancelled_ || !run_ || run_->isComplete) return;
-    dropped.swap(run_);
+    cancelledRun.swap(run_);
     paused_ = true;
   }
-  if (dropped->connection) dropped->connection->cancel();
+  if (cancelledRun->connection) cancelledRun->connection->cancel();
   QWNetworkActivityManager::defaultManager()->removeNetworkActivityForObject(this);
 }
 
-// ---- what the connection tells
+// ---- events of the connection
 
 void QWWebRequest::connectionDidReceiveAuthenticationChallenge(const Ref<NSURLConnection>&,
                                                                const Ref<NSURLAuthenticationChallenge>& challenge) {
-  Ref<NSURLCredential> offered;
+  Ref<NSURLCredential> credential;
   if (challenge->previousFailureCount() == 0) {
     auto space = challenge->protectionSpace();
     auto storage = NSURLCredentialStorage::sharedCredentialStorage();
     bool isOurs = credential_ && maySendCredential(URL(), space);
-    offered = isOurs ? credential_ : storage->defaultCredentialForProtectionSpace(space);
+    credential = isOurs ? credential_ : storage->defaultCredentialForProtectionSpace(space);
   }
-  if (offered)
-    challenge->sender()->useCredentialForAuthenticationChallenge(offered, challenge);
+  if (credential)
+    challenge->sender()->useCredentialForAuthenticationChallenge(credential, challenge);
   else
     challenge->sender()->continueWithoutCredentialForAuthenticationChallenge(challenge);
 }
@@ -229,16 +230,16 @@ void QWWebRequest::connectionDidReceiveResponse(const Ref<NSURLConnection>& conn
     run->response = as<NSHTTPURLResponse>(response);
   }
   if (run->file) applyFileResponse(run);
-  if (!activeRunOf(connection)) return;  // the file is fetched anew
+  if (!activeRunOf(connection)) return;  // the file is being downloaded again from the start
   if (auto delegate = delegate_.get()) delegate->connectionDidReceiveResponse(connection, response);
 }
 
 void QWWebRequest::applyFileResponse(const RunRef& run) {
   auto& response = *run->response;
   auto status = response.statusCode();
-  bool hasNoRest = status == 416 && run->initialLength;
+  bool isAlreadyComplete = status == 416 && run->initialLength;
   bool bringsFile = status >= 200 && status < 300 && !response.hasNoContent();
-  if (!bringsFile && !hasNoRest) return receiveErrorInMemory(*run);
+  if (!bringsFile && !isAlreadyComplete) return receiveErrorInMemory(*run);
   switch (file_.meaningOf(response, run->initialLength)) {
     case ContinuedFile::IsComplete: run->file = nullptr; return;
     case ContinuedFile::IsMismatch: return restartDownload(run);
@@ -252,7 +253,7 @@ void QWWebRequest::applyFileResponse(const RunRef& run) {
   if (fileBlock_) fileBlock_(file_);
 }
 
-// What the server says instead of the file is for whoever asked.
+// The response is an error description instead of the file, so it is kept in memory and passed to the completion.
 void QWWebRequest::receiveErrorInMemory(Run& run) {
   run.file = nullptr;
   NSFileManager::defaultManager()->removeItemAtPath(downloadPath_);
@@ -260,17 +261,18 @@ void QWWebRequest::receiveErrorInMemory(Run& run) {
   run.data = make<NSMutableData>();
 }
 
-// The file can't be continued with this: it is fetched from its beginning, once. Some servers never find the rest.
+// Downloads the file again from the start, because the response doesn't match the existing part. This is only tried
+// once, because some servers would never send a matching response.
 void QWWebRequest::restartDownload(const RunRef& run) {
-  bool isHopeless = run->initialLength == 0 || std::exchange(hasRestarted_, true);
+  bool isFinalFailure = run->initialLength == 0 || std::exchange(hasRestarted_, true);
   run->file->truncateFileAtOffset(0);
   run->close();
   file_ = {};
-  if (isHopeless) return reportResult(run, nullptr, urlError(NSURLErrorBadServerResponse));
+  if (isFinalFailure) return reportResult(run, nullptr, urlError(NSURLErrorBadServerResponse));
   start(run->loop, run);
 }
 
-static double quotient(int64_t had, int64_t whole) { return whole > 0 ? double(had) / double(whole) : 0; }
+static double quotient(int64_t received, int64_t total) { return total > 0 ? double(received) / double(total) : 0; }
 
 void QWWebRequest::connectionDidReceiveData(const Ref<NSURLConnection>& connection, const Data& data) {
   auto run = activeRunOf(connection);
@@ -299,7 +301,7 @@ void QWWebRequest::connectionDidFinishLoading(const Ref<NSURLConnection>& connec
   auto length = run->file ? int64_t(run->file->offsetInFile()) : file_.length;
   if (file_.length >= 0 && length > file_.length) return restartDownload(run);
   run->file = nullptr;
-  if (length < file_.length) {  // a server may send less than the rest that it was asked for
+  if (length < file_.length) {  // a server may send less than the requested range
     bool hasGrown = run->response->statusCode() == 206 && length > run->initialLength;
     if (!hasGrown) return reportResult(run, nullptr, urlError(NSURLErrorNetworkConnectionLost));
     return start(run->loop, run);
@@ -317,28 +319,29 @@ void QWWebRequest::connectionDidFailWithError(const Ref<NSURLConnection>& connec
   run->file = nullptr;
   reportResult(run, nullptr, error);
 }
-// What is only read may be asked for again.
+// Repeats only downloads and GET requests, because other requests could change something on the server twice.
 bool QWWebRequest::retryAfterTimeout(const RunRef& run) {
-  constexpr uint64_t most = 3;
+  constexpr uint64_t maximumRetries = 3;
   if (!downloadPath_ && !equal(request_->HTTPMethod(), "GET")) return false;
-  if (retries_++ >= most) return false;
+  if (retries_++ >= maximumRetries) return false;
   run->file = nullptr;
   start(run->loop, run);
   return true;
 }
 
-// ---- the report
+// ---- the result
 
 void QWWebRequest::convertResponse(const RunRef& run) {
   Ref<NSError> error;
-  Object value, reshaped;
+  Object value, transformed;
   try {
     if (currentRun() == run) value = QWWebDataConverter::convertDataFromResponseError(run->data, run->response, &error);
-    if (auto transform = transformBlock(); transform && !error && currentRun() == run) reshaped = transform(value);
-  } catch (const std::exception& e) {  // an answer that nobody expected
+    if (auto transform = transformBlock(); transform && !error && currentRun() == run) transformed = transform(value);
+  } catch (const std::exception& e) {  // the transform may not expect such a response
     NSError::report(&error, NSURLErrorDomain, NSURLErrorCannotDecodeContentData, e.what());
   }
-  reportResult(run, reshaped ? reshaped : value, error);  // nobody waits for the end of what it was made from
+  // The original value is destroyed on this thread, so the main thread needn't wait for that.
+  reportResult(run, transformed ? transformed : value, error);
 }
 
 void QWWebRequest::reportResult(const RunRef& run, const Object& value, const Ref<NSError>& error) {

@@ -1,5 +1,6 @@
-// One exchange with a server. It runs through the shared manager, turns the answer into a value by its type, or writes
-// it into a file, and reports once, on the main thread, where it also belongs itself.
+// A request to a web server. The shared manager runs it. The response is converted to a value that depends on its MIME
+// type, or it is written to a file. The completion is called once on the main thread, where the request must be created
+// and used.
 #pragma once
 #include <atomic>
 #include <mutex>
@@ -10,15 +11,15 @@
 
 class QWWebRequestManager;
 
-// Reshapes a value off the main thread; nothing leaves it as it was.
+// Converts the response's value on a background thread. If it returns null, the value is used unchanged.
 using QWWebRequestTransform = std::function<Object(const Object& value)>;
-// An answer of 400 or more is no error: the response tells.
+// `error` is null for a status such as 404, so check the response's status code as well.
 using QWWebRequestCompletion =
     std::function<void(const Object& value, const Ref<NSHTTPURLResponse>& response, const Ref<NSError>& error)>;
 
 class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
   OBJECT(QWWebRequest, NSObject)
-  // From a whole URL request or from an address alone. The parameters are appended to it, as its query.
+  // Allows requests to be created from an NSURLRequest or from a URL. `parameters` are appended as the URL's query.
   struct Source {
     Source(const Ref<NSURLRequest>& request) : request(request) {}
     Source(const Ref<NSMutableURLRequest>& request) : request(request) {}
@@ -27,16 +28,17 @@ class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
   };
   void init(const Source& source, const Dictionary& parameters, QWWebRequestTransform transform,
             QWWebRequestCompletion completion);
-  // Into a file, whose end it continues where the server still has the rest.
+  // Writes the response to a file. If the file already exists, only the rest is requested, if the server supports that.
   void init(const Source& source, const Dictionary& parameters, const String& downloadPath,
             QWWebRequestCompletion completion);
   void init(const Source& source, const Dictionary& parameters, QWWebRequestCompletion completion = {});
   void init(const Source& source, QWWebRequestTransform transform, QWWebRequestCompletion completion);
   void init(const Source& source, QWWebRequestCompletion completion);
-  void init(QWWebRequestCompletion completion);  // to an address that is set later
+  void init(QWWebRequestCompletion completion);  // the URL is set later
   void dealloc() override;
 
-  // Made from the same arguments, and started. The manager keeps it; keep it too to cancel it.
+  // Creates a request with the arguments of one of the `init` functions, and starts it. The manager retains it while it
+  // runs, so store it only if you may want to cancel it.
   template <class... A>
   static Ref<QWWebRequest> scheduledRequest(A&&... arguments) {
     auto request = make<QWWebRequest>(std::forward<A>(arguments)...);
@@ -45,37 +47,38 @@ class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
   }
 
   void start();
-  void cancel();  // the cancel block is called, and nothing else any more
+  void cancel();  // calls the cancel block, but not the completion
   void setValueForHTTPHeaderField(const String& value, Key field);
 
-  // What is known of a file that was begun before, and whoever keeps it for the next time. That one is told on the
-  // connection's thread, each time before the file gets anything new.
+  // `expectFile` sets what is known about a partly downloaded file. The file block is called on the connection's thread
+  // before new data is written, so this information can be stored for the next time.
   void expectFile(const ContinuedFile& file) { file_ = file; }
   void setFileBlock(std::function<void(const ContinuedFile& file)> block) { fileBlock_ = std::move(block); }
 
   PROPERTY(Ref<NSMutableURLRequest>, request, setRequest)
   READONLY(Ref<NSURL>, URL)
   PROPERTY(String, downloadPath, setDownloadPath, Copy)
-  PROPERTY(Ref<NSURLCredential>, credential, setCredential)       // offered first when a server asks who we are
-  PROPERTY(Weak<NSURLConnectionDelegate>, delegate, setDelegate)  // hears the connection too
+  PROPERTY(Ref<NSURLCredential>, credential, setCredential)       // used for the first authentication challenge
+  PROPERTY(Weak<NSURLConnectionDelegate>, delegate, setDelegate)  // also receives the events of the connection
   PROPERTY(QWWebRequestCompletion, completionBlock, setCompletionBlock)
   PROPERTY(QWWebRequestTransform, transformBlock, setTransformBlock)
   PROPERTY(std::function<void()>, cancelBlock, setCancelBlock)
 
-  READONLY(Ref<NSURLConnection>, connection)  // of the last start, unless it was cancelled or paused
+  READONLY(Ref<NSURLConnection>, connection)  // of the last start; null after the request was cancelled or paused
   READONLY(Ref<NSHTTPURLResponse>, response)
-  READONLY(double, progress)        // 0 to 1 of the whole, also of a file that was begun before
-  READONLY(uint64_t, retriesCount)  // after silence of the server
-  READONLY(bool, isCancelled)       // it has reported or was cancelled
+  READONLY(double, progress)        // from 0 to 1; includes the part of a file that was downloaded earlier
+  READONLY(uint64_t, retriesCount)  // the number of restarts after timeouts
+  READONLY(bool, isCancelled)       // true when the request was cancelled or its result was reported
   READONLY(bool, isPaused)
 
-  // For the manager.
+  // These functions are called by the manager.
   void setManager(const Ref<QWWebRequestManager>& manager) { manager_ = manager; }
-  void resetBeforeStart();  // it may be cancelled again, whatever became of it before
+  void resetBeforeStart();  // clears the previous run, so a waiting request can be cancelled even if it has run before
   void startOnRunLoop(const Ref<NSRunLoop>& loop);
-  void pause();  // until it is started again; an answer that has arrived is still reported
+  void pause();  // stops until the next start; a response that is already complete is still reported
 
-  // For whoever waits for the report: none comes any more, also where the manager has dropped it without a word.
+  // The block is called when no result will be reported any more, because the request was cancelled or removed from the
+  // manager's queue.
   void setAbandonedBlock(std::function<void()> block) { abandonedBlock_ = std::move(block); }
   void notifyAbandoned();
 
@@ -88,7 +91,7 @@ class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
   void connectionDidFailWithError(const Ref<NSURLConnection>& connection, const Ref<NSError>& error) override;
 
  private:
-  struct Run;  // from a start to its end
+  struct Run;  // the state of one run, from its start to its end
   using RunRef = std::shared_ptr<Run>;
 
   void start(const Ref<NSRunLoop>& loop, const RunRef& former);
@@ -97,7 +100,7 @@ class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
   RunRef currentRun() const;
   RunRef activeRunOf(const Ref<NSURLConnection>& connection) const;
 
-  // On the connection's thread.
+  // These functions are called on the connection's thread.
   void applyFileResponse(const RunRef& run);
   void receiveErrorInMemory(Run& run);
   void restartDownload(const RunRef& run);

@@ -9,8 +9,8 @@
 IMPLEMENT(QWWebRequestManager)
 
 Ref<QWWebRequestManager> QWWebRequestManager::sharedManager() {
-  static auto& one = *new Ref<QWWebRequestManager>(make<QWWebRequestManager>());
-  return one;
+  static auto& manager = *new Ref<QWWebRequestManager>(make<QWWebRequestManager>());
+  return manager;
 }
 
 void QWWebRequestManager::init() {
@@ -32,7 +32,7 @@ void QWWebRequestManager::startConnectionThread() {
   runLoop_ = loop->get_future().get();
 }
 
-// ---- the lists
+// ---- running and waiting requests
 
 static Array listOf(const std::vector<Ref<QWWebRequest>>& requests) {
   return make<NSArray>(std::vector<Object>(requests.begin(), requests.end()));
@@ -74,7 +74,7 @@ void QWWebRequestManager::cancelAllRequests() {
 }
 void QWWebRequestManager::cancelRequestsMatchingToPredicate(const Ref<NSPredicate>& predicate) {
   auto matches = [&](auto& request) { return predicate->evaluateWithObject(request); };
-  // Those that wait are dropped first: none of them takes a place that becomes free.
+  // Waiting requests are removed first, otherwise they would start as soon as the running ones are cancelled.
   std::vector<Ref<QWWebRequest>> dropped;
   for (auto& request : std::vector(waiting_))
     if (matches(request)) dropped.push_back(request);
@@ -93,13 +93,13 @@ void QWWebRequestManager::retryAllRequests() {
   reachabilityDidChange();
 }
 
-// ---- a network that is lost
+// ---- loss of the network connection
 
-static constexpr int64_t dismiss = 0, retry = 1;  // the alert's buttons
+static constexpr int64_t dismiss = 0, retry = 1;  // the indexes of the alert's buttons
 
 void QWWebRequestManager::reachabilityDidChange() {
   bool isLost = reachability_->currentReachabilityStatus() == NotReachable;
-  if (auto asks = alert_.get(); asks && !isLost) return asks->dismissWithClickedButtonIndexAnimated(retry, true);
+  if (auto alert = alert_.get(); alert && !isLost) return alert->dismissWithClickedButtonIndexAnimated(retry, true);
   if (handelingDisconnect_ || running_.empty() || !isLost) return;
   if (auto block = disconnectBlock()) block();
 }

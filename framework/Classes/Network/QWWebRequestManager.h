@@ -1,5 +1,5 @@
-// Runs all web requests, ten at a time, and knows what to do when the network is lost. It belongs to the main thread;
-// the connections have a thread of their own.
+// Runs all web requests, by default at most ten at the same time, and reacts when the network connection is lost. Use
+// it on the main thread. The connections have a thread of their own.
 #pragma once
 #include "framework/Classes/Network/QWWebRequest.h"
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
@@ -13,13 +13,13 @@ class QWWebRequestManager : public NSObject, public UIAlertViewDelegate {
   void init() override;
 
   void scheduleRequest(const Ref<QWWebRequest>& request);
-  void requestDidFinish(const Ref<QWWebRequest>& request);  // its place is free
+  void requestDidFinish(const Ref<QWWebRequest>& request);  // starts the next waiting request
 
-  // Those that wait are dropped without a word, those that run are cancelled.
+  // Running requests are cancelled. Waiting requests are removed without calling their cancel blocks.
   void cancelAllRequests();
   void cancelRequestsMatchingToPredicate(const Ref<NSPredicate>& predicate);
 
-  // Paused requests keep their places.
+  // Paused requests still count as running ones.
   void pauseAllRequests();
   void retryAllRequests();
 
@@ -30,9 +30,10 @@ class QWWebRequestManager : public NSObject, public UIAlertViewDelegate {
   PROPERTY(uint64_t, maxCurrentRequest, setMaxCurrentRequest)
   const Ref<NSRunLoop>& runLoop() const { return runLoop_; }
 
-  // Run when the network is found lost while requests run. Unless another one is set, it pauses them and asks.
+  // Called when the network connection is lost while requests are running. By default, it pauses them and shows an
+  // alert.
   PROPERTY(std::function<void()>, disconnectBlock, setDisconnectBlock)
-  PROPERTY(bool, handelingDisconnect, setHandelingDisconnect)  // the loss is known, and no reason to run it
+  PROPERTY(bool, handelingDisconnect, setHandelingDisconnect)  // if true, `disconnectBlock` isn't called
   PROPERTY(bool, alertDisplayed, setAlertDisplayed)
   const Ref<NetworkReachability>& reachability() const { return reachability_; }
   void reachabilityDidChange();
@@ -44,9 +45,9 @@ class QWWebRequestManager : public NSObject, public UIAlertViewDelegate {
   void startConnectionThread();
   void pauseAndShowAlert();
 
-  Ref<DispatchQueue> requestQueue_;  // busy with the run loop as long as the program runs
+  Ref<DispatchQueue> requestQueue_;  // runs the run loop of the connections until the program ends
   Ref<NSRunLoop> runLoop_;
   Ref<NetworkReachability> reachability_;
   std::vector<Ref<QWWebRequest>> running_, waiting_;
-  Weak<UIAlertView> alert_;  // goes by itself when the network is back
+  Weak<UIAlertView> alert_;  // dismissed automatically when the network is available again
 };

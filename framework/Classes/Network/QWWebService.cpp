@@ -8,18 +8,18 @@ void QWWebService::init() {
 }
 
 Ref<QWWebRequest> QWWebService::requestForPathParams(const String& path, const Dictionary& params) const {
-  auto all = params;
+  auto allParams = params;
   if (defaultParams_ && defaultParams_->count()) {
     auto merged = make<NSMutableDictionary>(defaultParams_);
     if (params) merged->addEntriesFromDictionary(params);
-    all = merged;
+    allParams = merged;
   }
   auto address = baseURL_ ? baseURL_->absoluteString()->stringByAppendingString(path) : path;
   auto request = make<NSMutableURLRequest>(NSURL::URLWithString(address));
   if (defaultHeaders_)
     for (auto& [name, value, hash] : *defaultHeaders_)
       request->addValueForHTTPHeaderField(value->description(), as<NSString>(name));
-  return make<QWWebRequest>(request, all);
+  return make<QWWebRequest>(request, allParams);
 }
 Ref<QWWebRequest> QWWebService::performRequest(const Ref<QWWebRequest>& request) const {
   request->start();

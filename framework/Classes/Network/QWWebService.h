@@ -1,4 +1,5 @@
-// The base of clients for one web service: what all of its requests have in common. Used on the main thread.
+// The base class for clients of a web service. It adds the base URL, parameters and headers that all requests have in
+// common. Use it on the main thread.
 #pragma once
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "framework/Classes/Network/QWWebRequest.h"
@@ -7,7 +8,7 @@ class QWWebService : public NSObject {
   OBJECT(QWWebService, NSObject)
   void init() override;
 
-  // One for each subclass, made when it is first asked for.
+  // Returns the shared instance of the subclass, which is created on first use.
   static Object sharedWebService(Class& receiver) { return sharedInstance(receiver); }
   OPERATION("sharedWebService", sharedWebService)
   static void setSharedWebService(Class& receiver, const Ref<QWWebService>& service) {
@@ -15,11 +16,11 @@ class QWWebService : public NSObject {
   }
   OPERATION("setSharedWebService:", setSharedWebService)
 
-  PROPERTY(Ref<NSURL>, baseURL, setBaseURL)  // stands before every path, if there is one
+  PROPERTY(Ref<NSURL>, baseURL, setBaseURL)  // put in front of every path; may be null
   PROPERTY(MutableDictionary, defaultParams, setDefaultParams)
   PROPERTY(MutableDictionary, defaultHeaders, setDefaultHeaders)
 
-  // Not scheduled yet. A parameter takes the place of a default one.
+  // Creates a request but doesn't start it. `params` replace default parameters of the same name.
   Ref<QWWebRequest> requestForPathParams(const String& path, const Dictionary& params) const;
   Ref<QWWebRequest> performRequest(const Ref<QWWebRequest>& request) const;
 };

@@ -15,7 +15,7 @@ void QWWebSource::dealloc() {
   super::dealloc();
 }
 
-// ---- asking for a page
+// ---- requests
 
 Ref<QWWebRequest> QWWebSource::requestForRange(NSRange range) {
   if (auto delegate = webSourceDelegate()) return delegate->webSourceRequestForRange(this, range);
@@ -26,18 +26,19 @@ Ref<QWWebRequest> QWWebSource::requestForRange(NSRange range) {
   return {};
 }
 
-// An answer that is no page, whatever the reason.
+// Returns an error if the request failed, the response has an error status, or its value isn't a list. Otherwise
+// returns null.
 static Ref<NSError> failureOf(const Object& value, const Ref<NSHTTPURLResponse>& response, const Ref<NSError>& error) {
   auto status = response ? response->statusCode() : 0;
   if (status < 400 && is<NSArray>(value)) return error;
   auto cause =
       status < 400 ? String("Result value isn't an array") : NSHTTPURLResponse::localizedStringForStatusCode(status);
-  auto about = make<NSMutableDictionary>();
-  about->setObjectForKey(cause, QWWebSourceErrorCauseKey);
-  about->setObjectForKey(error ? error->localizedDescription() : cause, NSLocalizedDescriptionKey);
-  if (value) about->setObjectForKey(value, QWWebSourceErrorResultKey);
-  if (error) about->setObjectForKey(error, QWWebSourceErrorReasonKey);
-  return make<NSError>(QWWebSourceErrorDomain, -1, about);
+  auto userInfo = make<NSMutableDictionary>();
+  userInfo->setObjectForKey(cause, QWWebSourceErrorCauseKey);
+  userInfo->setObjectForKey(error ? error->localizedDescription() : cause, NSLocalizedDescriptionKey);
+  if (value) userInfo->setObjectForKey(value, QWWebSourceErrorResultKey);
+  if (error) userInfo->setObjectForKey(error, QWWebSourceErrorReasonKey);
+  return make<NSError>(QWWebSourceErrorDomain, -1, userInfo);
 }
 
 bool QWWebSource::fetchRange(NSRange range) {
@@ -46,17 +47,18 @@ bool QWWebSource::fetchRange(NSRange range) {
   if (!request) return false;
   setRange(range);
   setRequest(request);
-  request->setCompletionBlock(
-      [former = request->completionBlock(), source = Weak<QWWebSource>(this), own = request.root()](
-          const Object& value, const Ref<NSHTTPURLResponse>& response, const Ref<NSError>& error) {
-        if (former) former(value, response, error);
-        auto self = source.get();
-        if (!self || self->request().root() != own) return;  // the page was given up just now
-        auto failure = failureOf(value, response, error);
-        failure ? self->didFailWithError(failure) : self->didReceiveValue(value);
-      });
-  request->setAbandonedBlock([source = Weak<QWWebSource>(this), own = request.root()] {
-    if (auto self = source.get(); self && self->request().root() == own) self->endFetch();
+  request->setCompletionBlock([originalCompletion = request->completionBlock(), source = Weak<QWWebSource>(this),
+                               requestAddress = request.root()](const Object& value,
+                                                                const Ref<NSHTTPURLResponse>& response,
+                                                                const Ref<NSError>& error) {
+    if (originalCompletion) originalCompletion(value, response, error);
+    auto self = source.get();
+    if (!self || self->request().root() != requestAddress) return;  // the fetch was cancelled meanwhile
+    auto failure = failureOf(value, response, error);
+    failure ? self->didFailWithError(failure) : self->didReceiveValue(value);
+  });
+  request->setAbandonedBlock([source = Weak<QWWebSource>(this), requestAddress = request.root()] {
+    if (auto self = source.get(); self && self->request().root() == requestAddress) self->endFetch();
   });
   request->start();
   setIsFetching(true);
@@ -74,7 +76,7 @@ void QWWebSource::reset() {
   super::reset();
 }
 
-// ---- its end
+// ---- responses
 
 void QWWebSource::endFetch() {
   setRequest(nullptr);

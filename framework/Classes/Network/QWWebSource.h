@@ -1,5 +1,5 @@
-// A feed source whose pages come from web requests. Whoever makes it says which request brings a range, by a block or
-// as its delegate.
+// A feed source that loads its pages with web requests. The request for each page is created by `requestBlock` or by
+// the delegate.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/QWFeedSource.h"
 #include "framework/Classes/Network/QWWebRequest.h"
@@ -9,7 +9,8 @@ class QWWebSource;
 class QWWebSourceDelegate {
  public:
   virtual Ref<QWWebRequest> webSourceRequestForRange(const Ref<QWWebSource>& source, NSRange range) = 0;
-  virtual Array webSourceTransform(const Ref<QWWebSource>& source, const Object& value) = 0;  // into the page's items
+  // Converts the value of a response to the items of the page.
+  virtual Array webSourceTransform(const Ref<QWWebSource>& source, const Object& value) = 0;
   virtual void webSourceDidSuccess(const Ref<QWWebSource>& source) = 0;
   virtual void webSourceDidFailWithError(const Ref<QWWebSource>& source, const Ref<NSError>& error);
 
@@ -18,7 +19,8 @@ class QWWebSourceDelegate {
 };
 
 inline constexpr char QWWebSourceErrorDomain[] = "QWWebSourceErrorDomain";
-// In the user info of its errors: a text, what came in place of a list, and the error that was the reason for that.
+// Keys in the user info of errors from this domain: a description, the value that was received instead of a list, and
+// the original error.
 inline constexpr char QWWebSourceErrorCauseKey[] = "cause";
 inline constexpr char QWWebSourceErrorResultKey[] = "result";
 inline constexpr char QWWebSourceErrorReasonKey[] = "reason";
@@ -32,16 +34,17 @@ class QWWebSource : public QWFeedSource {
   void dealloc() override;
 
   PROPERTY(QWWebSourceRequestBlock, requestBlock, setRequestBlock)
-  PROPERTY(QWWebSourceCompletionBlock, completionBlock, setCompletionBlock)  // told of each page, unless a delegate is
+  // Called for each page if there is no delegate.
+  PROPERTY(QWWebSourceCompletionBlock, completionBlock, setCompletionBlock)
   PROPERTY(Weak<QWWebSourceDelegate>, webSourceDelegate, setWebSourceDelegate)
-  PROPERTY(Ref<QWWebRequest>, request, setRequest)  // of the page that is being fetched
-  PROPERTY(bool, hasFailed, setHasFailed)           // no page has come since the last failure, or a long silence
+  PROPERTY(Ref<QWWebRequest>, request, setRequest)  // of the page that is being loaded
+  PROPERTY(bool, hasFailed, setHasFailed)  // true from a failure or a long delay until the next page has arrived
 
   bool fetchRange(NSRange range) override;
   void cancelFetch() override;
   void reset() override;
 
-  // A page's end, on the main thread. After a failure the same range can be fetched again.
+  // Called on the main thread when a request has ended. After a failure, the same range can be fetched again.
   virtual void didReceiveValue(const Object& value);
   virtual void didFailWithError(const Ref<NSError>& error);
 
