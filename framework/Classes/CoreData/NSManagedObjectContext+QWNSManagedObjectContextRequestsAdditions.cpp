@@ -16,7 +16,7 @@ Ref<NSManagedObject> insertNewObjectForEntityForName(const Ref<NSManagedObjectCo
   return object;
 }
 
-// Empty when it failed.
+// Returns null if the request fails.
 static Array fetch(const Ref<NSManagedObjectContext>& context, Key entity, const Ref<NSPredicate>& predicate,
                    const Array& keys, NSRange range) {
   auto request = fetchRequestWithEntityForNamePredicate(context, entity, predicate);
@@ -70,7 +70,7 @@ Ref<NSManagedObject> fetchObjectForEntityForNamePredicateCreateIfNotFoundWasCrea
     const Ref<NSManagedObjectContext>& context, Key entity, const Ref<NSPredicate>& predicate, bool create,
     bool* wasCreated) {
   auto found = fetch(context, entity, predicate, nullptr, {});
-  if (!found) return {};  // it may be there all the same: a second one would hide both
+  if (!found) return {};  // the object may exist although the request failed, and a second one would make both unusable
   bool isMissing = !found->count();
   if (isMissing && !create) return {};
   if (wasCreated) *wasCreated = isMissing;

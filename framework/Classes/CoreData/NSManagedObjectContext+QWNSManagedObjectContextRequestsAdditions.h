@@ -1,13 +1,14 @@
-// Fetching, counting, making and removing managed objects in one call. Errors are logged, and find nothing.
+// Fetches, counts, creates and removes managed objects in one call. Errors are logged, and the result is then empty.
 #pragma once
 #include "platform/CoreData/NSManagedObjectContext.h"
 
 Ref<NSFetchRequest> fetchRequestWithEntityForNamePredicate(const Ref<NSManagedObjectContext>& context, Key entity,
                                                            const Ref<NSPredicate>& predicate);
-// With the present moment as its createdAt, where it has one.
+// Also sets `createdAt` to the current time, if the entity has this attribute.
 Ref<NSManagedObject> insertNewObjectForEntityForName(const Ref<NSManagedObjectContext>& context, Key entity);
 
-// Sorted by one key after the other, the smallest value first. A length or limit of 0 means all.
+// The results are sorted in ascending order by the first key, then by the next one. A length or limit of 0 means all
+// objects.
 Array fetchObjectsForEntityForNamePredicateSortedByKeysRange(const Ref<NSManagedObjectContext>& context, Key entity,
                                                              const Ref<NSPredicate>& predicate, const Array& keys,
                                                              NSRange range);
@@ -26,7 +27,8 @@ Ref<NSManagedObject> fetchFirstObjectForEntityForNamePredicateSortedBy(const Ref
 uint64_t countObjectsForEntityForNamePredicate(const Ref<NSManagedObjectContext>& context, Key entity,
                                                const Ref<NSPredicate>& predicate);
 
-// The one object that the predicate describes. Empty also when there are several, which is logged.
+// Returns the only object that matches the predicate. If there are several, logs that and returns null. Without a
+// match, creates an object if `create` is true.
 Ref<NSManagedObject> fetchObjectForEntityForNamePredicateCreateIfNotFoundWasCreated(
     const Ref<NSManagedObjectContext>& context, Key entity, const Ref<NSPredicate>& predicate, bool create,
     bool* wasCreated = nullptr);

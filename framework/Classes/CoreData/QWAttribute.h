@@ -1,4 +1,4 @@
-// A named value of an item: a text, or references to other items.
+// A named value of a QWItem: either a string or references to other items.
 #pragma once
 #include "platform/CoreData/NSManagedObject.h"
 #include "platform/Foundation/Time/NSDate.h"
@@ -12,7 +12,7 @@ class QWAttribute : public NSManagedObject {
   MANAGED(Date, createdAt, setCreatedAt)
   MANAGED(Ref<QWItem>, item, setItem)
   READONLY(Ref<NSSet>, itemReferences)
-  READONLY(Array, items)  // those that it refers to, in no order
+  READONLY(Array, items)  // the items that it refers to, in no particular order
 
   String description() const override;
 };

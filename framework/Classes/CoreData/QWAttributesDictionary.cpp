@@ -18,24 +18,24 @@ void QWAttributesDictionary::loadEntries() {
 
 static Object referredObject(const Ref<QWItem>& item) {
   auto uniqueId = item->attributeNamedCreateIfNotFound("uniqueId", false);
-  auto live = uniqueId ? objectWithUniqueId(uniqueId->value()) : Object();
-  return live ? live : item->propertyListRepresentation();
+  auto liveObject = uniqueId ? objectWithUniqueId(uniqueId->value()) : Object();
+  return liveObject ? liveObject : item->propertyListRepresentation();
 }
 static Object valueOf(const Ref<QWAttribute>& attribute) {
   if (auto text = attribute->value()) return text;
-  auto all = make<NSMutableArray>();
-  for (auto& item : attribute->items()) all->addObject(referredObject(as<QWItem>(item)));
-  return all;
+  auto values = make<NSMutableArray>();
+  for (auto& item : attribute->items()) values->addObject(referredObject(as<QWItem>(item)));
+  return values;
 }
 
 Object QWDictionaryFromAttributesTransformer::transformedValue(const Object& attributes) const {
   auto byName = make<NSMutableDictionary>();
   auto add = [&](const Ref<QWAttribute>& attribute) {
-    auto present = byName[attribute->name()];
-    if (!present) return byName->setObjectForKey(valueOf(attribute), attribute->name());
-    // Several of one name stand in a list.
-    auto list = as<NSMutableArray>(present);
-    if (!list) byName->setObjectForKey(list = make<NSMutableArray>(std::vector{present}), attribute->name());
+    auto existing = byName[attribute->name()];
+    if (!existing) return byName->setObjectForKey(valueOf(attribute), attribute->name());
+    // The values of several attributes with the same name are collected in a list.
+    auto list = as<NSMutableArray>(existing);
+    if (!list) byName->setObjectForKey(list = make<NSMutableArray>(std::vector{existing}), attribute->name());
     if (attribute->value()) list->addObject(attribute->value());
   };
   auto set = as<NSSet>(attributes);

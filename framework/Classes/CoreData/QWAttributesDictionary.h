@@ -1,4 +1,4 @@
-// The attributes of an item as a dictionary, read when somebody first looks into it.
+// The attributes of an item as a dictionary. They are read from the store when the dictionary is first used.
 #pragma once
 #include "framework/Classes/CoreData/QWItem.h"
 #include "platform/Foundation/NSValueTransformer.h"
@@ -15,8 +15,8 @@ class QWAttributesDictionary : public NSDictionary {
   Ref<QWItem> item_;
 };
 
-// Makes a dictionary of attributes: texts, and lists of what references lead to. That is the living object that was
-// stored there, or else the item's own attributes.
+// Converts attributes to a dictionary of their values by name. References become a list. Each element is the referenced
+// object if that is in memory, otherwise a dictionary of its stored attributes.
 class QWDictionaryFromAttributesTransformer : public NSValueTransformer {
   OBJECT(QWDictionaryFromAttributesTransformer, NSValueTransformer)
   Object transformedValue(const Object& attributes) const override;

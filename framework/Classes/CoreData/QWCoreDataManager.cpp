@@ -7,9 +7,10 @@
 
 IMPLEMENT(QWCoreDataManager)
 
-// ---- where the store is
+// ---- the store file
 
-static constexpr char journal[] = "-journal";  // stands beside a store that was not closed, and completes it
+// SQLite leaves this file next to a store that was not closed properly, and needs it to repair the store.
+static constexpr char journalSuffix[] = "-journal";
 
 static Ref<NSURL> storeURLInFolder(const String& folder, const String& name, const String& type) {
   bool isSQLite = type->isEqualToString(NSSQLiteStoreType);
@@ -23,17 +24,19 @@ Ref<NSURL> QWCoreDataManager::storeURLWithNameType(const String& name, const Str
   return storeURLInFolder(folder, name, type);
 }
 
-// The store goes last: whatever happens on the way, it is never without its journal.
+// Moves the journal before the store. If the program ends in between, the next start moves the store to its journal, so
+// the store is never opened without it.
 static void moveStore(const String& from, const String& to) {
   auto files = NSFileManager::defaultManager();
-  auto itsJournal = from->stringByAppendingString(journal), place = to->stringByAppendingString(journal);
-  if (files->fileExistsAtPath(itsJournal)) {
-    files->removeItemAtPath(place);  // of a store that has gone
-    files->moveItemAtPathToPath(itsJournal, place);
+  auto sourceJournal = from->stringByAppendingString(journalSuffix),
+       targetJournal = to->stringByAppendingString(journalSuffix);
+  if (files->fileExistsAtPath(sourceJournal)) {
+    files->removeItemAtPath(targetJournal);  // left over from a store that was deleted
+    files->moveItemAtPathToPath(sourceJournal, targetJournal);
   }
   files->moveItemAtPathToPath(from, to);
 }
-// Earlier versions kept it among the documents.
+// Earlier versions stored the file in the documents folder.
 static void migrateFromDocumentToLibraryFolderIfNeeded(const String& name) {
   auto files = NSFileManager::defaultManager();
   auto library = QWCoreDataManager::storeURLWithNameType(name, NSSQLiteStoreType)->path();
@@ -41,11 +44,11 @@ static void migrateFromDocumentToLibraryFolderIfNeeded(const String& name) {
   if (!files->fileExistsAtPath(library) && files->fileExistsAtPath(documents)) moveStore(documents, library);
 }
 
-// ---- beginning
+// ---- initialization
 
 void QWCoreDataManager::initWithModelURL(const Ref<NSURL>& modelURL) {
   auto name = as<NSString>(NSBundle::mainBundle()->objectForInfoDictionaryKey("CFBundleName"));
-  if (!name) name = "Store";  // a program without a bundle
+  if (!name) name = "Store";  // the program has no bundle
   migrateFromDocumentToLibraryFolderIfNeeded(name);
   init(storeURLWithNameType(name, NSSQLiteStoreType), modelURL, NSSQLiteStoreType,
        dictionaryOf({{NSMigratePersistentStoresAutomaticallyOption, box(true)},
@@ -87,14 +90,15 @@ Ref<NSManagedObjectContext> QWCoreDataManager::objectContext() const {
 static void reportUnresolved(const Ref<NSError>& error) {
   assertionFailure(format("Unresolved error %@, %@", error, error->userInfo())->utf8());
 }
-static void setAside(const String& store) {
+static void moveDamagedStoreAside(const String& store) {
   auto files = NSFileManager::defaultManager();
-  auto aside = store->stringByAppendingPathExtension("damaged");
-  for (int i = 2; files->fileExistsAtPath(aside); ++i) aside = format("%@.damaged%d", store, i);
-  moveStore(store, aside);
+  auto newPath = store->stringByAppendingPathExtension("damaged");
+  for (int i = 2; files->fileExistsAtPath(newPath); ++i) newPath = format("%@.damaged%d", store, i);
+  moveStore(store, newPath);
 }
 
-// A damaged store is kept beside a new one. One that can't be opened for now leaves a place in memory for this run.
+// A damaged store file is renamed and replaced by a new one. If the file can't be opened for another reason, the
+// objects are only kept in memory until the program ends.
 void QWCoreDataManager::openStore() {
   coordinator_ = make<NSPersistentStoreCoordinator>(objectModel());
   auto add = [&](const String& type, Ref<NSError>* error) {
@@ -106,7 +110,7 @@ void QWCoreDataManager::openStore() {
   if (add(storeType(), &error)) return;
   reportUnresolved(error);
   if (Database::isFileDamaged(*error)) {
-    setAside(storeURL()->path());
+    moveDamagedStoreAside(storeURL()->path());
     if (add(storeType(), &error)) return;
     reportUnresolved(error);
   }

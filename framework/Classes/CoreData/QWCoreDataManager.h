@@ -1,20 +1,21 @@
-// Keeps managed objects in one file of the application's library folder, and saves them when the application goes.
+// Stores managed objects in a file in the application's library folder, and saves them when the application ends or
+// enters the background.
 #pragma once
 #include "platform/CoreData/NSManagedObjectContext.h"
 #include "platform/Foundation/NSNotification.h"
 
 class QWCoreDataManager : public NSObject {
   OBJECT(QWCoreDataManager, NSObject)
-  // Stores in the file that is named like the application's bundle.
+  // Uses a store file that is named like the application's bundle.
   void initWithModelURL(const Ref<NSURL>& modelURL);
   void init(const Ref<NSURL>& storeURL, const Ref<NSURL>& modelURL, const String& storeType, const Dictionary& options);
 
   PROPERTY(Ref<NSURL>, storeURL, setStoreURL)
-  PROPERTY(Ref<NSURL>, modelURL, setModelURL)  // none stands for all models that the program has
+  PROPERTY(Ref<NSURL>, modelURL, setModelURL)  // null means all models of the program
   PROPERTY(String, storeType, setStoreType)
   PROPERTY(Dictionary, storeOptions, setStoreOptions)
 
-  // Made when they are first asked for.
+  // These objects are created on first use.
   READONLY(Ref<NSManagedObjectModel>, objectModel)
   READONLY(Ref<NSPersistentStoreCoordinator>, persistentStoreCoordinator)
   READONLY(Ref<NSManagedObjectContext>, objectContext)

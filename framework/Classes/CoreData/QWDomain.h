@@ -1,4 +1,4 @@
-// A named part of the object store.
+// A named group of items in the object store.
 #pragma once
 #include "platform/CoreData/NSManagedObject.h"
 #include "platform/Foundation/Time/NSDate.h"
@@ -6,7 +6,7 @@
 class QWDomain : public NSManagedObject {
   OBJECT(QWDomain, NSManagedObject)
   MANAGED(String, name, setName)
-  MANAGED(String, value, setValue)  // left to whoever has a use for it
+  MANAGED(String, value, setValue)  // not used by the store itself
   MANAGED(Date, createdAt, setCreatedAt)
   READONLY(Ref<NSSet>, items)
 };

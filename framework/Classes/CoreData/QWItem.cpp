@@ -11,13 +11,13 @@ Ref<NSSet> QWDomain::items() const { return relatedObjects("items"); }
 Ref<NSSet> QWItem::attributes() const { return relatedObjects("attributes"); }
 Ref<NSSet> QWItem::references() const { return relatedObjects("references"); }
 Ref<NSSet> QWItem::refAttributes() const {
-  auto all = make<NSMutableSet>();
+  auto attributes = make<NSMutableSet>();
   for (auto& reference : references())
-    if (auto attribute = as<QWItemAttributeReference>(reference)->attribute()) all->addObject(attribute);
-  return all;
+    if (auto attribute = as<QWItemAttributeReference>(reference)->attribute()) attributes->addObject(attribute);
+  return attributes;
 }
 
-// An item that was deleted gets none.
+// Returns null if the item was deleted.
 static Ref<QWAttribute> newAttribute(const Ref<QWItem>& item, const String& name) {
   if (item->isDeleted()) return {};
   auto attribute = as<QWAttribute>(insertNewObjectForEntityForName(item->managedObjectContext(), "QWAttribute"));
@@ -28,9 +28,9 @@ static Ref<QWAttribute> newAttribute(const Ref<QWItem>& item, const String& name
 
 Ref<QWAttribute> QWItem::attributeNamedCreateIfNotFound(const String& name, bool create) {
   if (isDeleted()) return {};
-  auto asked = NSPredicate::predicateWithFormat("(item == %@) AND (name == %@)", self(), name);
+  auto predicate = NSPredicate::predicateWithFormat("(item == %@) AND (name == %@)", self(), name);
   auto found = as<QWAttribute>(fetchObjectForEntityForNamePredicateCreateIfNotFoundWasCreated(
-      managedObjectContext(), "QWAttribute", asked, false));
+      managedObjectContext(), "QWAttribute", predicate, false));
   return found || !create ? found : newAttribute(this, name);
 }
 MutableDictionary QWItem::attributesIndexedByName() const {
@@ -40,19 +40,19 @@ MutableDictionary QWItem::attributesIndexedByName() const {
 }
 Ref<QWAttribute> QWItem::findOrCreateAttributeInDictionaryWithName(const Dictionary& attributesByName,
                                                                    const String& name) {
-  auto known = attributesByName[name];
-  return known ? as<QWAttribute>(known) : newAttribute(this, name);
+  auto existing = attributesByName[name];
+  return existing ? as<QWAttribute>(existing) : newAttribute(this, name);
 }
 
 void QWItem::updateAttributes(const Dictionary& valuesByName) {
-  auto known = attributesIndexedByName();
+  auto attributes = attributesIndexedByName();
   for (auto& [key, value, hash] : valuesByName) {
     auto name = as<NSString>(key);
     if (!name) {
       assertionFailure("Attribute key must be of class NSString");
       continue;
     }
-    auto attribute = findOrCreateAttributeInDictionaryWithName(known, name);
+    auto attribute = findOrCreateAttributeInDictionaryWithName(attributes, name);
     if (is<NSString>(value)) updateAttributeWithValue(attribute, as<NSString>(value));
     if (is<NSArray>(value)) updateAttributeWithItems(attribute, as<NSArray>(value));
   }

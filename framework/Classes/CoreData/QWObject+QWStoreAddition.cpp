@@ -13,7 +13,7 @@ void removeObjectFromDomainNamed(const Ref<QWObject>& object, const String& doma
     QWStore::storeWithDomainName(domain)->removeItems(arrayOf(item));
 }
 Object loadObjectWithUniqueId(const String& uniqueId) {
-  if (auto live = objectWithUniqueId(uniqueId)) return live;
+  if (auto liveObject = objectWithUniqueId(uniqueId)) return liveObject;
   auto item = uniqueId ? itemWithUniqueIdInDomainNamed(uniqueId, "whatever") : nullptr;
   return item ? objectFromDictionary(QWObject::theClass(), item->propertyListRepresentation()) : Object();
 }

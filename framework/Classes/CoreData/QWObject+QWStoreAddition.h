@@ -1,13 +1,15 @@
-// Records in the object store.
+// Saves model objects in the object store and loads them again.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/LivingObjects.h"
 
 class QWObject;
 
-// Saves the record, and those that it refers to and that were not yet saved; all of them when it is recursive. Nothing
-// is on the disk until the store's manager saves.
+// Saves the object. Objects that it refers to are saved too if they aren't in the store yet, or in any case if
+// `recursive` is true. The changes are only written to the disk when the store's manager saves.
 void saveObjectToDomainNamed(const Ref<QWObject>& object, const String& domain);
 void saveObjectToDomainNamedRecursive(const Ref<QWObject>& object, const String& domain, bool recursive);
-void removeObjectFromDomainNamed(const Ref<QWObject>& object, const String& domain);  // those that it refers to stay
+// Removes the object from the store, but not the objects that it refers to.
+void removeObjectFromDomainNamed(const Ref<QWObject>& object, const String& domain);
 
-Object loadObjectWithUniqueId(const String& uniqueId);  // the living one, or else one made from what was saved
+// Returns the object if it is in memory, otherwise creates it from the stored attributes.
+Object loadObjectWithUniqueId(const String& uniqueId);

@@ -36,14 +36,16 @@ static Dictionary attributesWhileSaving(const Ref<QWObject>& object, const Strin
 }
 static void writeAttributes(const Ref<QWItem>& item, const Ref<QWObject>& object, const String& domain,
                             const QWSavedItems& saved, bool recursive) {
-  saved->setObjectForKey(item, identityOf(object));  // before anything leads back to the record
+  // Set before the attributes are read, because they may refer back to this object.
+  saved->setObjectForKey(item, identityOf(object));
   inTurn<QWItem>([=] {
     auto attributes = attributesWhileSaving(object, domain, saved, recursive);
-    // A text would hide the references, or the emptiness, that takes its place.
-    auto known = item->attributesIndexedByName();
+    // An attribute's string is preferred over its references. It must be removed if the attribute now contains
+    // references or nothing.
+    auto attributesByName = item->attributesIndexedByName();
     for (auto& entry : attributes)
-      if (auto former = as<QWAttribute>(known[entry.key]); former && is<NSArray>(entry.value))
-        former->setValue(nullptr);
+      if (auto attribute = as<QWAttribute>(attributesByName[entry.key]); attribute && is<NSArray>(entry.value))
+        attribute->setValue(nullptr);
     item->updateAttributes(attributes);
   });
 }
@@ -65,7 +67,7 @@ Ref<QWItem> saveToDomainNamedAlreadySavedRecursive(const Ref<QWObject>& object, 
 Ref<QWItem> createItemWithObjectInDomainNamed(const Ref<QWObject>& object, const String& domain) {
   return createItemWithObjectInDomainNamedAlreadySavedRecursive(object, domain, make<NSMutableDictionary>(), false);
 }
-// Always a new one: records of the same name, or without any, are still different.
+// Always creates a new item, because objects without a name or with the same name are still different objects.
 Ref<QWItem> createItemWithObjectInDomainNamedAlreadySavedRecursive(const Ref<QWObject>& object, const String& domain,
                                                                    const QWSavedItems& saved, bool recursive) {
   auto store = QWStore::storeWithDomainName(domain);
@@ -76,13 +78,14 @@ Ref<QWItem> createItemWithObjectInDomainNamedAlreadySavedRecursive(const Ref<QWO
   return item;
 }
 
-// ---- what an item holds
+// ---- attributes of an item
 
 Dictionary attributesDictionaryForDomainNamed(const Ref<QWObject>& object, const String& domain) {
   return attributesDictionaryForDomainNamedAlreadySavedRecursive(object, domain, make<NSMutableDictionary>(), false);
 }
 
-// A value that the property can't be given again would keep the whole record from being loaded.
+// Returns whether the stored value can be set on the property again. Otherwise it isn't stored, because it would
+// prevent the complete object from being loaded.
 static bool canBeLoaded(const Object& stored, const Ref<QWProperty>& property) {
   if (property->descriptor()->propertyType() != QWClassPropertyDescriptorTypeObject) return is<NSString>(stored);
   auto type = property->type();
@@ -92,9 +95,9 @@ static bool canBeLoaded(const Object& stored, const Ref<QWProperty>& property) {
 }
 
 static String textOf(const Object& value, const Ref<QWProperty>& property) {
-  bool isWhole = is<NSDate>(value) && !property->extendedAttributes()->declaresDateFormat();
-  return isWhole ? stringWithISO8601TimePointFormat(as<NSDate>(value))
-                 : as<NSString>(transformPropertyToClass(property, &NSString::theClass()));
+  bool usesFullDate = is<NSDate>(value) && !property->extendedAttributes()->declaresDateFormat();
+  return usesFullDate ? stringWithISO8601TimePointFormat(as<NSDate>(value))
+                      : as<NSString>(transformPropertyToClass(property, &NSString::theClass()));
 }
 
 Dictionary attributesDictionaryForDomainNamedAlreadySavedRecursive(const Ref<QWObject>& object, const String& domain,
@@ -105,7 +108,7 @@ Dictionary attributesDictionaryForDomainNamedAlreadySavedRecursive(const Ref<QWO
                                                                    recursive);
   }
   auto items = make<NSMutableArray>();
-  auto refer = [&](const Object& to) {
+  auto addReferenceTo = [&](const Object& to) {
     auto other = as<QWObject>(to);
     if (!other) return assertionFailure("Supports only auto serialization on QWObject");
     auto item = as<QWItem>(saved[identityOf(other)]);
@@ -114,8 +117,8 @@ Dictionary attributesDictionaryForDomainNamedAlreadySavedRecursive(const Ref<QWO
     if (item) items->addObject(item);
   };
 
-  auto all = make<NSMutableDictionary>();
-  all->setObjectForKey(object->isa().name(), QWSerializerClassTag);
+  auto attributes = make<NSMutableDictionary>();
+  attributes->setObjectForKey(object->isa().name(), QWSerializerClassTag);
   for (auto& property : allPropertyDescriptorsForClass(object->isa())) {
     if (property->isReadOnly() || !property->extendedAttributesForInstance(object).serializable()) continue;
     auto handle = make<QWProperty>(object, property->name());
@@ -126,27 +129,27 @@ Dictionary attributesDictionaryForDomainNamedAlreadySavedRecursive(const Ref<QWO
     items = make<NSMutableArray>();
     String text;
     if (list) {
-      for (auto& element : list->copied()) refer(element);
+      for (auto& element : list->copied()) addReferenceTo(element);
     } else if (is<QWObject>(value)) {
-      refer(value);
+      addReferenceTo(value);
     } else if (value) {
       text = textOf(value, handle);
     }
-    Object stored = text ? Object(text) : items;  // without anything, it is empty again when it is loaded
+    Object stored = text ? Object(text) : items;  // an empty list for null, which is loaded as an empty value
     if (canBeLoaded(stored, handle))
-      all->setObjectForKey(stored, property->name());
+      attributes->setObjectForKey(stored, property->name());
     else if (value)
       QWDebugLog(object, "%@ can't be stored", property->name());
   }
-  return all;
+  return attributes;
 }
 
-// ---- finding
+// ---- finding items
 
 Ref<QWItem> itemWithUniqueIdInDomainNamed(const String& uniqueId, const String& domain) {
   auto store = QWStore::storeWithDomainName(domain);
-  auto asked = NSPredicate::predicateWithFormat("(name == 'uniqueId') AND (value == %@)", uniqueId);
-  auto attribute = store->fetchAttributeWithPredicateCreateIfNotFoundWasCreated(asked, false, nullptr);
+  auto predicate = NSPredicate::predicateWithFormat("(name == 'uniqueId') AND (value == %@)", uniqueId);
+  auto attribute = store->fetchAttributeWithPredicateCreateIfNotFoundWasCreated(predicate, false, nullptr);
   return attribute ? attribute->item() : nullptr;
 }
 Ref<QWItem> itemWithObjectInDomainNamedCreateIfNotFound(const Ref<QWObject>& object, const String& domain,
@@ -159,13 +162,13 @@ Array itemsWithClassWithPropertiesAndValuesInDomainNamed(Class& type, const Dict
                                                          const String& domain) {
   std::string format;
   auto arguments = make<NSMutableArray>();
-  auto ask = [&](const Object& name, const Object& value) {
+  auto addCondition = [&](const Object& name, const Object& value) {
     format += format.empty() ? "" : " AND ";
     format += "(ANY attributes.name == %@) AND (ANY attributes.value == %@)";
     arguments->addObject(name);
     arguments->addObject(value ? value : NSNull::null());
   };
-  ask(QWSerializerClassTag, type.name());
-  for (auto& entry : valuesByName) ask(entry.key, transformToClass(entry.value, &NSString::theClass()));
+  addCondition(QWSerializerClassTag, type.name());
+  for (auto& entry : valuesByName) addCondition(entry.key, transformToClass(entry.value, &NSString::theClass()));
   return QWStore::storeWithDomainName(domain)->fetchItemsWithPredicateFormatArguments(format, arguments);
 }

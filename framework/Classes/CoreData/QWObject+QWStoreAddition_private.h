@@ -1,15 +1,17 @@
-// How records become items of the object store: "@class", and an attribute for each property that is serializable.
+// Converts model objects to items of the object store. Each item has an attribute "@class" and one for each
+// serializable property.
 #pragma once
 #include "framework/Classes/CoreData/QWStore.h"
 
 class QWObject;
 
-// The items of the records that one save has written, by the records' identity. It ends circles.
+// The items that one save has already written, by the addresses of their objects. They prevent endless recursion when
+// objects refer to each other.
 using QWSavedItems = Ref<NSMutableDictionary>;
 
 Ref<QWItem> saveToDomainNamed(const Ref<QWObject>& object, const String& domain);
 Ref<QWItem> saveToDomainNamedRecursive(const Ref<QWObject>& object, const String& domain, bool recursive);
-// Empty for a record that is just being filled.
+// Returns null if the object is currently being loaded or saved.
 Ref<QWItem> saveToDomainNamedAlreadySavedRecursive(const Ref<QWObject>& object, const String& domain,
                                                    const QWSavedItems& saved, bool recursive);
 
@@ -17,16 +19,17 @@ Ref<QWItem> createItemWithObjectInDomainNamed(const Ref<QWObject>& object, const
 Ref<QWItem> createItemWithObjectInDomainNamedAlreadySavedRecursive(const Ref<QWObject>& object, const String& domain,
                                                                    const QWSavedItems& saved, bool recursive);
 
-// What the item is to hold: texts, and lists of items.
+// Returns the attributes that represent the object. Their values are strings or lists of items.
 Dictionary attributesDictionaryForDomainNamed(const Ref<QWObject>& object, const String& domain);
 Dictionary attributesDictionaryForDomainNamedAlreadySavedRecursive(const Ref<QWObject>& object, const String& domain,
                                                                    const QWSavedItems& saved, bool recursive);
 
-Ref<QWItem> itemWithUniqueIdInDomainNamed(const String& uniqueId, const String& domain);  // whichever domain it is in
+// Finds the item in any domain, whatever `domain` is.
+Ref<QWItem> itemWithUniqueIdInDomainNamed(const String& uniqueId, const String& domain);
 Ref<QWItem> itemWithObjectInDomainNamedCreateIfNotFound(const Ref<QWObject>& object, const String& domain, bool create);
 inline Ref<QWItem> itemWithObjectInDomainNamed(const Ref<QWObject>& object, const String& domain) {
   return itemWithObjectInDomainNamedCreateIfNotFound(object, domain, false);
 }
-// Each name and each value has to be among the item's attributes, together or not.
+// Finds items that contain each of these names and each of these values. However, a value may belong to another name.
 Array itemsWithClassWithPropertiesAndValuesInDomainNamed(Class& type, const Dictionary& valuesByName,
                                                          const String& domain);

@@ -7,14 +7,14 @@
 
 IMPLEMENT(QWStore)
 
-// ---- one for each domain
+// ---- the store of a domain
 
 Ref<QWCoreDataManager> QWStore::storeCoreDataManager() {
   static auto& manager = *new Ref<QWCoreDataManager>([] {
     auto model = NSBundle::mainBundle()->pathForResourceOfType("Duskwren", "momd");
-    auto m = Ref<QWCoreDataManager>::adopt(new QWCoreDataManager);
-    m->initWithModelURL(model ? NSURL::fileURLWithPath(model) : nullptr);
-    return m;
+    auto newManager = Ref<QWCoreDataManager>::adopt(new QWCoreDataManager);
+    newManager->initWithModelURL(model ? NSURL::fileURLWithPath(model) : nullptr);
+    return newManager;
   }());
   return manager;
 }
@@ -22,7 +22,7 @@ Ref<QWStore> QWStore::storeWithDomainName(const String& name) {
   static std::mutex lock;
   static auto& stores = *new MutableDictionary(make<NSMutableDictionary>());
   std::lock_guard guard(lock);
-  if (auto known = stores[name]) return as<QWStore>(known);
+  if (auto existing = stores[name]) return as<QWStore>(existing);
   auto store = make<QWStore>();
   store->initWithDomainName(name);
   stores->setObjectForKey(store, name);
@@ -30,21 +30,21 @@ Ref<QWStore> QWStore::storeWithDomainName(const String& name) {
 }
 void QWStore::initWithDomainName(const String& name) {
   bool isNew = false;
-  auto asked = NSPredicate::predicateWithFormat("name == %@", name);
+  auto predicate = NSPredicate::predicateWithFormat("name == %@", name);
   setDomain(as<QWDomain>(
-      fetchObjectForEntityForNamePredicateCreateIfNotFoundWasCreated(context(), "QWDomain", asked, true, &isNew)));
-  // Of several, which were logged, the first.
+      fetchObjectForEntityForNamePredicateCreateIfNotFoundWasCreated(context(), "QWDomain", predicate, true, &isNew)));
+  // If there are several domains with this name, the oldest one is used. The call above has logged the problem.
   if (!domain())
     setDomain(
-        as<QWDomain>(fetchFirstObjectForEntityForNamePredicateSortedBy(context(), "QWDomain", asked, "createdAt")));
+        as<QWDomain>(fetchFirstObjectForEntityForNamePredicateSortedBy(context(), "QWDomain", predicate, "createdAt")));
   if (isNew) domain()->setName(name);
 }
 
 // ---- items
 
 static Array withDomainFirst(const Ref<QWDomain>& domain, const Array& arguments) {
-  auto all = arrayOf(domain ? Object(domain) : NSNull::null());
-  return arguments ? all->arrayByAddingObjectsFromArray(arguments) : all;
+  auto allArguments = arrayOf(domain ? Object(domain) : NSNull::null());
+  return arguments ? allArguments->arrayByAddingObjectsFromArray(arguments) : allArguments;
 }
 
 Array QWStore::fetchItemsWithLimit(uint64_t limit) const {
@@ -62,13 +62,13 @@ Array QWStore::fetchItemsWithPredicateFormatArgumentsLimit(const String& format,
 }
 Array QWStore::fetchItemsWithFormatArgumentsRangeSortedByKeys(const String& format, const Array& arguments,
                                                               NSRange range, const Array& keys) const {
-  auto whole = "(domain == %@)" + (format ? " AND (" + format->utf8() + ")" : "");
-  auto asked = NSPredicate::predicateWithFormatArgumentArray(whole, withDomainFirst(domain(), arguments));
-  return fetchObjectsForEntityForNamePredicateSortedByKeysRange(context(), "QWItem", asked, keys, range);
+  auto fullFormat = "(domain == %@)" + (format ? " AND (" + format->utf8() + ")" : "");
+  auto predicate = NSPredicate::predicateWithFormatArgumentArray(fullFormat, withDomainFirst(domain(), arguments));
+  return fetchObjectsForEntityForNamePredicateSortedByKeysRange(context(), "QWItem", predicate, keys, range);
 }
 uint64_t QWStore::countItems() const {
-  auto asked = NSPredicate::predicateWithFormat("(domain == %@)", domain());
-  return countObjectsForEntityForNamePredicate(context(), "QWItem", asked);
+  auto predicate = NSPredicate::predicateWithFormat("(domain == %@)", domain());
+  return countObjectsForEntityForNamePredicate(context(), "QWItem", predicate);
 }
 void QWStore::removeItems(const Array& items) const { removeObjects(context(), items); }
 
@@ -76,9 +76,9 @@ String QWStore::insertAttributesWithValuesForNamesForItemNamed(const Dictionary&
                                                                const String& itemName) const {
   auto name = itemName ? itemName : stringWithNewUUID();
   bool isNew = false;
-  auto asked = NSPredicate::predicateWithFormat("(name == %@) AND (domain == %@)", name, domain());
-  auto item = fetchItemWithPredicateCreateIfNotFoundWasCreated(asked, true, &isNew);
-  if (!item) return name;  // there are several, which was logged
+  auto predicate = NSPredicate::predicateWithFormat("(name == %@) AND (domain == %@)", name, domain());
+  auto item = fetchItemWithPredicateCreateIfNotFoundWasCreated(predicate, true, &isNew);
+  if (!item) return name;  // there are several items with this name, which was logged
   if (isNew) {
     item->setName(name);
     item->setDomain(domain());
@@ -94,8 +94,8 @@ Array QWStore::fetchAttributesWithFormatArguments(const String& format, const Ar
 }
 Array QWStore::fetchAttributesWithFormatArgumentsRangeSortedByKeys(const String& format, const Array& arguments,
                                                                    NSRange range, const Array& keys) const {
-  auto asked = NSPredicate::predicateWithFormatArgumentArray(format, withDomainFirst(domain(), arguments));
-  return fetchObjectsForEntityForNamePredicateSortedByKeysRange(context(), "QWAttribute", asked, keys, range);
+  auto predicate = NSPredicate::predicateWithFormatArgumentArray(format, withDomainFirst(domain(), arguments));
+  return fetchObjectsForEntityForNamePredicateSortedByKeysRange(context(), "QWAttribute", predicate, keys, range);
 }
 
 Array QWStore::fetchAttributesWithNamesForItemNamed(const Array& names, const String& itemName) const {
@@ -104,15 +104,15 @@ Array QWStore::fetchAttributesWithNamesForItemNamed(const Array& names, const St
 Object QWStore::fetchAttributesWithNamesForItemNamedResultType(const Array& names, const String& itemName,
                                                                int64_t resultType) const {
   auto ofItem = "(item.name == %@) AND (item.domain == %@)";
-  auto asked =
+  auto predicate =
       names ? NSPredicate::predicateWithFormat(std::string("(name IN %@) AND ") + ofItem, names, itemName, domain())
             : NSPredicate::predicateWithFormat(ofItem, itemName, domain());
-  auto found = fetchObjectsForEntityForNamePredicateSortedByKeysLimit(context(), "QWAttribute", asked, nullptr, 0);
+  auto found = fetchObjectsForEntityForNamePredicateSortedByKeysLimit(context(), "QWAttribute", predicate, nullptr, 0);
   if (!resultType) return found;
   return NSValueTransformer::valueTransformerForName("QWDictionaryFromAttributesTransformer")->transformedValue(found);
 }
 
-// ---- what items and attributes are found and made with
+// ---- finding and creating objects
 
 Ref<QWItem> QWStore::fetchItemWithPredicateCreateIfNotFoundWasCreated(const Ref<NSPredicate>& predicate, bool create,
                                                                       bool* wasCreated) const {

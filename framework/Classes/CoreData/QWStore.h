@@ -1,24 +1,25 @@
-// Keeps named items with named values in domains:
+// Stores items with named values, grouped in domains:
 //
 //   auto events = QWStore::storeWithDomainName("events");
 //   events->insertAttributesWithValuesForNamesForItemNamed(dictionaryOf({{"film", "Alba"}}), nullptr);
 //   for (auto& item : events->fetchItems()) ...
 //
-// Nothing is on the disk until the shared manager saves.
+// Changes are only written to the disk when the shared manager saves.
 #pragma once
 #include "framework/Classes/CoreData/QWCoreDataManager.h"
 #include "framework/Classes/CoreData/QWItem.h"
 
 class QWStore : public NSObject {
   OBJECT(QWStore, NSObject)
-  static Ref<QWCoreDataManager> storeCoreDataManager();         // one for all domains
-  static Ref<QWStore> storeWithDomainName(const String& name);  // one for each
+  static Ref<QWCoreDataManager> storeCoreDataManager();         // shared by all domains
+  static Ref<QWStore> storeWithDomainName(const String& name);  // returns the same store for the same name
   void initWithDomainName(const String& name);
 
   PROPERTY(Ref<QWDomain>, domain, setDomain)
   Ref<NSManagedObjectContext> context() const { return storeCoreDataManager()->objectContext(); }
 
-  // Items, the oldest first. A limit of 0 means all. Formats are those of predicates, asked of items of this domain.
+  // Return items of this domain, the oldest first. A limit of 0 means all items. `format` is a predicate format for the
+  // items.
   Array fetchItems() const { return fetchItemsWithLimit(0); }
   Array fetchItemsWithLimit(uint64_t limit) const;
   Array fetchItemsWithNames(const Array& names) const;
@@ -30,14 +31,15 @@ class QWStore : public NSObject {
   void removeItems(const Array& items) const;
   void removeItemsWithNames(const Array& names) const { removeItems(fetchItemsWithNames(names)); }
 
-  // Attributes of every domain. The first %@ of the format gets this store's domain.
+  // Return attributes from all domains. The first %@ in `format` is replaced by this store's domain.
   Array fetchAttributesWithFormatArguments(const String& format, const Array& arguments) const;
   Array fetchAttributesWithFormatArgumentsRangeSortedByKeys(const String& format, const Array& arguments, NSRange range,
                                                             const Array& keys) const;
 
-  // Updates the item of that name, or makes one; without a name, a new one under a new name. Answers the name.
+  // Updates the item with this name, or creates it. Without a name, creates an item with a new unique name. Returns the
+  // name.
   String insertAttributesWithValuesForNamesForItemNamed(const Dictionary& valuesByName, const String& itemName) const;
-  // The attributes; with another result type than 0, a dictionary of their values.
+  // Returns a list of the attributes if `resultType` is 0, otherwise a dictionary of their values by name.
   Object fetchAttributesWithNamesForItemNamedResultType(const Array& names, const String& itemName,
                                                         int64_t resultType) const;
   Array fetchAttributesWithNamesForItemNamed(const Array& names, const String& itemName) const;

@@ -1,4 +1,4 @@
-// What the object store keeps.
+// Declares the entities of the object store with their attributes, relations and indexes.
 #include "platform/CoreData/NSManagedObjectModel.h"
 
 namespace {
