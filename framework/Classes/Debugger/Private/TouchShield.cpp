@@ -8,23 +8,23 @@ IMPLEMENT(TouchShield)
 
 void TouchShield::init(const Array& hearing) {
   init(CGRect());
-  hearing_ = hearing;
+  recognizers_ = hearing;
   setTag(QWInlineDebuggerOverlayTag);
 }
 void TouchShield::cover(const Ref<UIView>& screen) {
-  inScrollView_ = make<TouchShield>(hearing_);
-  inScrollView_->isPassedOver_ = true;
+  scrollViewShield_ = make<TouchShield>(recognizers_);
+  scrollViewShield_->ignoresTouches_ = true;
   screen->addSubview(this);
-  turnEnd_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { stayInFront(); });
+  turnEnd_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { moveToFront(); });
 }
 void TouchShield::uncover() {
   turnEnd_ = nullptr;
   removeFromSuperview();
-  if (inScrollView_) inScrollView_->removeFromSuperview();
+  if (scrollViewShield_) scrollViewShield_->removeFromSuperview();
 }
 
 // The screen may put more into its view.
-void TouchShield::stayInFront() {
+void TouchShield::moveToFront() {
   auto around = superview();
   if (!around) return;
   auto views = around->subviews();
@@ -35,18 +35,18 @@ void TouchShield::stayInFront() {
 
 // It takes every touch that reaches the screen's view, whatever its own frame.
 Ref<UIView> TouchShield::hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event) {
-  if (isPassedOver_) return {};
+  if (ignoresTouches_) return {};
   auto scrolled = scrollViewAt(point, event);
   if (!scrolled) return this;
-  if (inScrollView_->superview() != scrolled) scrolled->addSubview(inScrollView_);
-  return inScrollView_;
+  if (scrollViewShield_->superview() != scrolled) scrolled->addSubview(scrollViewShield_);
+  return scrollViewShield_;
 }
 // The innermost below the screen's view that would hear the touch.
 Ref<UIScrollView> TouchShield::scrollViewAt(CGPoint point, const Ref<UIEvent>& event) {
   auto screen = superview();
-  isPassedOver_ = true;
+  ignoresTouches_ = true;
   auto touched = screen->hitTestWithEvent(convertPointToView(point, screen), event);
-  isPassedOver_ = false;
+  ignoresTouches_ = false;
   for (; touched && touched != screen; touched = touched->superview())
     if (auto scrolled = as<UIScrollView>(touched)) return scrolled;
   return {};
@@ -57,5 +57,5 @@ static bool scrolls(const Ref<UIGestureRecognizer>& recognizer) {
   return view && view->panGestureRecognizer() == recognizer;
 }
 bool TouchShield::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) {
-  return scrolls(recognizer) || hearing_->indexOfObjectIdenticalTo(recognizer) != NSNotFound;
+  return scrolls(recognizer) || recognizers_->indexOfObjectIdenticalTo(recognizer) != NSNotFound;
 }

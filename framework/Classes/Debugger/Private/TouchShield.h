@@ -17,10 +17,10 @@ class TouchShield : public UIView {
 
  private:
   Ref<UIScrollView> scrollViewAt(CGPoint point, const Ref<UIEvent>& event);
-  void stayInFront();
+  void moveToFront();
 
-  Array hearing_;
-  bool isPassedOver_ = false;
-  Ref<TouchShield> inScrollView_;  // takes the touches there: those of the screen's own view scroll nothing
+  Array recognizers_;
+  bool ignoresTouches_ = false;
+  Ref<TouchShield> scrollViewShield_;  // takes the touches there: those of the screen's own view scroll nothing
   NSRunLoop::PassCallback turnEnd_;
 };

@@ -23,7 +23,7 @@ void QWInlineDebuggerController::initWithViewController(const Ref<UIViewControll
   QWBindingsContext context(configCheckBindingContext());
   bindWithBlock(sharedInstance<QWConfiguration>(), "inlineDebuggerEnabled",
                 [self = Weak<QWInlineDebuggerController>(this)](auto& enabled) {
-                  if (auto inspector = self.get()) inspector->follow(unboxed<bool>(enabled));
+                  if (auto inspector = self.get()) inspector->applyEnabledSetting(unboxed<bool>(enabled));
                 });
 }
 void QWInlineDebuggerController::dealloc() {
@@ -58,15 +58,15 @@ void QWInlineDebuggerController::stop() {
 }
 
 // The others share their bar with the one in front, and start when they come.
-bool QWInlineDebuggerController::isInFront() const {
+bool QWInlineDebuggerController::isTopScreen() const {
   auto screen = viewController();
   if (!screen || containerViewController(*screen)) return false;
   auto navigation = screen->navigationController();
   return !navigation || navigation->topViewController() == screen;
 }
-void QWInlineDebuggerController::follow(bool isEnabled) {
+void QWInlineDebuggerController::applyEnabledSetting(bool isEnabled) {
   if (!isEnabled && started()) stop();
-  if (isEnabled && !started() && isInFront()) start();
+  if (isEnabled && !started() && isTopScreen()) start();
 }
 
 // ---- its screen
@@ -89,7 +89,7 @@ void QWInlineDebuggerController::beginInspection(const Ref<UIView>& inspected) {
   for (auto& gesture : customGestures()) inspected->addGestureRecognizer(as<UIGestureRecognizer>(gesture));
   shield_ = make<TouchShield>(customGestures());
   shield_->cover(inspected);
-  takeBar();
+  replaceBarButtons();
 }
 void QWInlineDebuggerController::endInspection() {
   if (!state()) return;
@@ -97,7 +97,7 @@ void QWInlineDebuggerController::endInspection() {
   for (auto& object : customGestures())
     if (auto gesture = as<UIGestureRecognizer>(object); auto view = gesture->view())
       view->removeGestureRecognizer(gesture);
-  giveBarBack();
+  restoreBarButtons();
 }
 
 void QWInlineDebuggerController::twoTapGesture(const Ref<UIGestureRecognizer>& recognizer) {
@@ -118,7 +118,7 @@ void QWInlineDebuggerController::longGesture(const Ref<UIGestureRecognizer>& rec
 // A list shows in place of a single button, which stays behind it: both are kept, and given back in this order, since a
 // single one that is written takes the place of a list of one.
 static constexpr struct BarPart {
-  const char *theirs, *kept;
+  const char *itemKey, *savedKey;
   QWBarSide side;
   bool isList;
 } parts[] = {{"rightBarButtonItem", "oldRightButtonItem", QWBarSide::Right, false},
@@ -126,23 +126,23 @@ static constexpr struct BarPart {
              {"leftBarButtonItem", "oldLeftButtonItem", QWBarSide::Left, false},
              {"leftBarButtonItems", "oldLeftButtonItems", QWBarSide::Left, true}};
 
-void QWInlineDebuggerController::takeBar() {
+void QWInlineDebuggerController::replaceBarButtons() {
   auto item = viewController()->navigationItem();
   for (auto& part : parts) {
-    setValueForKey(item->valueForKey(part.theirs), part.kept);
-    item->addObserverForKeyPathOptionsContext(this, part.theirs, 0);
+    setValueForKey(item->valueForKey(part.itemKey), part.savedKey);
+    item->addObserverForKeyPathOptionsContext(this, part.itemKey, 0);
   }
-  awaitingStyle_.clear();
-  showButton(QWBarSide::Right);
-  showButton(QWBarSide::Left);
+  unstyledSides_.clear();
+  showInspectorButton(QWBarSide::Right);
+  showInspectorButton(QWBarSide::Left);
 }
-void QWInlineDebuggerController::showButton(QWBarSide side) {
+void QWInlineDebuggerController::showInspectorButton(QWBarSide side) {
   auto& item = *viewController()->navigationItem();
   auto button = [&](const char* title, Selector action) {
     return arrayOf(
         make<UIBarButtonItem>(QWLocalizedStringWithString(title), UIBarButtonItemStyleBordered, this, action));
   };
-  writesBar_ = true;
+  isReplacingButtons_ = true;
   if (side == QWBarSide::Right) {
     item.setRightBarButtonItem(nullptr);
     item.setRightBarButtonItems(button("Inspector", "inspector:"));
@@ -150,62 +150,62 @@ void QWInlineDebuggerController::showButton(QWBarSide side) {
     item.setLeftBarButtonItem(nullptr);
     item.setLeftBarButtonItems(button("Documents", "documents:"));
   }
-  writesBar_ = false;
+  isReplacingButtons_ = false;
 }
-void QWInlineDebuggerController::giveBarBack() {
+void QWInlineDebuggerController::restoreBarButtons() {
   auto screen = viewController();
   if (!screen) return;
   auto item = screen->navigationItem();
-  for (auto& part : parts) item->removeObserverForKeyPath(this, part.theirs);
+  for (auto& part : parts) item->removeObserverForKeyPath(this, part.itemKey);
   for (auto& part : parts) {
-    item->setValueForKey(valueForKey(part.kept), part.theirs);
-    setValueForKey(nullptr, part.kept);
+    item->setValueForKey(valueForKey(part.savedKey), part.itemKey);
+    setValueForKey(nullptr, part.savedKey);
   }
-  auto awaiting = std::exchange(awaitingStyle_, {});
+  auto awaiting = std::exchange(unstyledSides_, {});
   auto styled = as<QWViewController>(screen);
   if (!styled) return;
   if (awaiting.count(QWBarSide::Left)) styled->applyStyleForLeftBarButtonItem();
   if (awaiting.count(QWBarSide::Right)) styled->applyStyleForRightBarButtonItem();
 }
 
-bool QWInlineDebuggerController::standsIn(const UINavigationItem& item, QWBarSide side) const {
+bool QWInlineDebuggerController::hasInspectorButton(const UINavigationItem& item, QWBarSide side) const {
   auto button = buttonOnSide(item, side);
   return button && button->target().root() == this;
 }
-void QWInlineDebuggerController::takeNewButtons(const BarPart& part) {
-  auto next = viewController()->navigationItem()->valueForKey(part.theirs);
-  if (!equal(next, valueForKey(part.kept))) awaitingStyle_.erase(part.side);
-  setValueForKey(next, part.kept);
-  showButton(part.side);
+void QWInlineDebuggerController::saveAndReplaceButtons(const BarPart& part) {
+  auto next = viewController()->navigationItem()->valueForKey(part.itemKey);
+  if (!equal(next, valueForKey(part.savedKey))) unstyledSides_.erase(part.side);
+  setValueForKey(next, part.savedKey);
+  showInspectorButton(part.side);
 }
 void QWInlineDebuggerController::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
                                                                              const NSKeyValueChange&, const void*) {
-  if (writesBar_ || !viewController()) return;
+  if (isReplacingButtons_ || !viewController()) return;
   for (auto& part : parts) {
-    if (keyPath != part.theirs) continue;
-    if (isStyled_)
-      awaitingStyle_.insert(part.side);
-    else if (!part.isList || !standsIn(*as<UINavigationItem>(object), part.side))
-      takeNewButtons(part);
+    if (keyPath != part.itemKey) continue;
+    if (isApplyingStyle_)
+      unstyledSides_.insert(part.side);
+    else if (!part.isList || !hasInspectorButton(*as<UINavigationItem>(object), part.side))
+      saveAndReplaceButtons(part);
   }
 }
 // A style may take all buttons away, too.
 void QWInlineDebuggerController::observerNavigationChanges(bool done) {
-  isStyled_ = !done;
+  isApplyingStyle_ = !done;
   if (!done || !state() || !viewController()) return;
   for (auto& part : parts)
-    if (part.isList && !standsIn(*viewController()->navigationItem(), part.side)) takeNewButtons(part);
+    if (part.isList && !hasInspectorButton(*viewController()->navigationItem(), part.side)) saveAndReplaceButtons(part);
 }
 
 // ---- its pages
 
 void QWInlineDebuggerController::inspector(const Object&) {
-  if (auto parent = screenInFront()) presentInlineDebuggerForSubViewFromParentController(debuggingView(), parent);
+  if (auto parent = topScreen()) presentInlineDebuggerForSubViewFromParentController(debuggingView(), parent);
 }
 void QWInlineDebuggerController::documents(const Object&) {
-  if (auto parent = screenInFront()) presentInlineDebuggerForDocumentsfromParentController(parent);
+  if (auto parent = topScreen()) presentInlineDebuggerForDocumentsfromParentController(parent);
 }
-Ref<UIViewController> QWInlineDebuggerController::screenInFront() const {
+Ref<UIViewController> QWInlineDebuggerController::topScreen() const {
   auto screen = viewController();
   auto navigation = screen ? screen->navigationController() : nullptr;
   return navigation ? navigation->topViewController() : nullptr;
@@ -216,14 +216,14 @@ void QWInlineDebuggerController::presentInlineDebuggerForSubViewFromParentContro
   auto page = owner ? inlineDebuggerForSubView(*owner, view) : nullptr;
   if (!page) return;
   page->setTitle(format("%s <%p>", view->isa().name().c_str(), view.root()));
-  present(page, parent);
+  presentPage(page, parent);
 }
 void QWInlineDebuggerController::presentInlineDebuggerForDocumentsfromParentController(
     const Ref<UIViewController>& parent) {
-  present(documentsPage(), parent);
+  presentPage(documentsPage(), parent);
 }
 
-void QWInlineDebuggerController::present(const Ref<QWViewController>& page, const Ref<UIViewController>& parent) {
+void QWInlineDebuggerController::presentPage(const Ref<QWViewController>& page, const Ref<UIViewController>& parent) {
   page->setLeftButton(
       make<UIBarButtonItem>(QWLocalizedStringWithString("Done"), UIBarButtonItemStyleBordered, this, "closeDebug:"));
   auto navigation = make<UINavigationController>(Ref<UIViewController>(page));

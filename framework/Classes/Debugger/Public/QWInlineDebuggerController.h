@@ -85,25 +85,25 @@ class QWInlineDebuggerController : public NSObject {
   void presentInlineDebuggerForDocumentsfromParentController(const Ref<UIViewController>& parent);
 
  private:
-  void follow(bool isEnabled);
-  bool isInFront() const;
+  void applyEnabledSetting(bool isEnabled);
+  bool isTopScreen() const;
   void beginInspection(const Ref<UIView>& inspected);
   void endInspection();
 
-  void takeBar();
-  void giveBarBack();
-  void showButton(QWBarSide side);
-  bool standsIn(const UINavigationItem& item, QWBarSide side) const;
-  void takeNewButtons(const struct BarPart& part);
+  void replaceBarButtons();
+  void restoreBarButtons();
+  void showInspectorButton(QWBarSide side);
+  bool hasInspectorButton(const UINavigationItem& item, QWBarSide side) const;
+  void saveAndReplaceButtons(const struct BarPart& part);
 
-  Ref<UIView> nextIn(const Array& stack, bool goesOn) const;
+  Ref<UIView> viewForRepeatedTouch(const Array& stack, bool goesOn) const;
   void outlinePossibleSuperViews();
-  void describe(const Ref<UIView>& view);
-  void writeCaption(UIView& view);
-  Ref<UIViewController> screenInFront() const;
-  void present(const Ref<QWViewController>& page, const Ref<UIViewController>& parent);
+  void showCaption(const Ref<UIView>& view);
+  void updateCaption(UIView& view);
+  Ref<UIViewController> topScreen() const;
+  void presentPage(const Ref<QWViewController>& page, const Ref<UIViewController>& parent);
 
   Ref<TouchShield> shield_;
-  bool writesBar_ = false, isStyled_ = false;
-  std::set<QWBarSide> awaitingStyle_;  // where a style has met the inspector's button in place of the others
+  bool isReplacingButtons_ = false, isApplyingStyle_ = false;
+  std::set<QWBarSide> unstyledSides_;  // where a style has met the inspector's button in place of the others
 };

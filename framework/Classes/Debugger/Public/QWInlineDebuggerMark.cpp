@@ -40,10 +40,10 @@ void QWInlineDebuggerController::updateGestureWithPointAllowSuperView(CGPoint po
   if (!top) return;  // the finger has left the screen's view
   bool isRepeated = top == touchedView();
   setTouchedView(top);
-  highlightView(isRepeated ? nextIn(stack, allowSuperView) : top);
+  highlightView(isRepeated ? viewForRepeatedTouch(stack, allowSuperView) : top);
 }
 // The finger is where it was: a tap goes on to the view behind the marked one, but not to that of the screen.
-Ref<UIView> QWInlineDebuggerController::nextIn(const Array& stack, bool goesOn) const {
+Ref<UIView> QWInlineDebuggerController::viewForRepeatedTouch(const Array& stack, bool goesOn) const {
   auto current = debuggingView();
   for (auto& view : possibleSuperViews())
     if (stack->indexOfObjectIdenticalTo(view) != NSNotFound) {
@@ -111,7 +111,7 @@ void QWInlineDebuggerController::highlightView(const Ref<UIView>& given) {
   cover(view, debuggingHighlightView());
   computePossibleSuperViewfromView(view);
   outlinePossibleSuperViews();
-  describe(view);
+  showCaption(view);
 }
 
 // Each place in the list keeps its outline, and so its colour.
@@ -140,21 +140,21 @@ void QWInlineDebuggerController::computeTopViewsInView(const Ref<NSMutableArray>
   if (liesOnTop) views->addObject(view);
 }
 
-void QWInlineDebuggerController::describe(const Ref<UIView>& view) {
+void QWInlineDebuggerController::showCaption(const Ref<UIView>& view) {
   auto screen = viewController();
   if (!screen) return;
   if (!highlightLabel()) setHighlightLabel(newCaption());
   screen->view()->addSubview(highlightLabel());
   auto write = [self = Weak<QWInlineDebuggerController>(this), view = Weak<UIView>(view)](auto&) {
     auto inspector = self.get();
-    if (auto marked = view.get(); inspector && marked) inspector->writeCaption(*marked);
+    if (auto marked = view.get(); inspector && marked) inspector->updateCaption(*marked);
   };
   QWBindingsContext context(Object(this));
   bindWithBlock(screen->view(), "frame", write);
   bindExecuteBlockImmediatlyWithBlock(view, "frame", true, write);
 }
 // In the middle of the screen's upper edge, below the bar. It stays upright where the screen's view lies on its side.
-void QWInlineDebuggerController::writeCaption(UIView& view) {
+void QWInlineDebuggerController::updateCaption(UIView& view) {
   constexpr CGFloat margin = 10, top = 5;
   auto screen = viewController();
   if (!screen) return;

@@ -55,17 +55,17 @@ QWSlideShowPictures QWSlideShowPictures::withPaths(const Array& paths, int64_t s
   return {urls, begin};
 }
 
-String QWSlideShowViewController::ownContext() const { return format("<%@>_internal", description()); }
+String QWSlideShowViewController::titleBindingContext() const { return format("<%@>_internal", description()); }
 void QWSlideShowViewController::postInit() {
   super::postInit();
   setOrientation(1);
   setShouldHideControls(true);
   setOverrideTitleToDisplayCurrentPage(true);
-  QWBindingsContext context(ownContext());
+  QWBindingsContext context(titleBindingContext());
   bindWithBlock(this, "currentPage", [this](auto&) { updateTitle(); });
 }
 void QWSlideShowViewController::dealloc() {
-  removeAllBindingsForContext(ownContext());
+  removeAllBindingsForContext(titleBindingContext());
   super::dealloc();
 }
 
@@ -104,16 +104,16 @@ Ref<QWCollectionCellControllerFactoryItem> QWSlideShowViewController::defaultIte
 
 void QWSlideShowViewController::updateTitle() {
   if (!overrideTitleToDisplayCurrentPage()) return;
-  auto shown = std::min(currentPage() + 1, count());
-  setTitle(format(QWLocalizedStringWithString("%d of %d"), int(shown), int(count())));
+  auto shown = std::min(currentPage() + 1, pictureCount());
+  setTitle(format(QWLocalizedStringWithString("%d of %d"), int(shown), int(pictureCount())));
 }
 void QWSlideShowViewController::nextImage(const Object&) {
-  if (currentPage() < count() - 1) turnTo(currentPage() + 1);
+  if (currentPage() < pictureCount() - 1) scrollToPicture(currentPage() + 1);
 }
 void QWSlideShowViewController::previousImage(const Object&) {
-  if (currentPage()) turnTo(currentPage() - 1);
+  if (currentPage()) scrollToPicture(currentPage() - 1);
 }
-void QWSlideShowViewController::turnTo(int64_t page) {
+void QWSlideShowViewController::scrollToPicture(int64_t page) {
   scrollToRowAtIndexPathAnimated(pathAt(page, 0), true);
   cancelPreviousPerformRequestsWithTarget(this);
   hideControlsAfter(5);
@@ -121,7 +121,7 @@ void QWSlideShowViewController::turnTo(int64_t page) {
 
 // ---- the bars
 
-void QWSlideShowViewController::fadeBars(CGFloat alpha) {
+void QWSlideShowViewController::fadeBarsToAlpha(CGFloat alpha) {
   auto navigation = navigationController();
   if (!navigation) return;
   UIView::beginAnimationsContext(nullptr, nullptr);
@@ -131,14 +131,14 @@ void QWSlideShowViewController::fadeBars(CGFloat alpha) {
 }
 void QWSlideShowViewController::showControls() {
   auto navigation = navigationController();
-  if (navigation && !navigation->navigationBar()->alpha()) fadeBars(1);
+  if (navigation && !navigation->navigationBar()->alpha()) fadeBarsToAlpha(1);
   cancelPreviousPerformRequestsWithTarget(this);
   hideControlsAfter(5);
   setControlsAreDisplayed(true);
 }
 void QWSlideShowViewController::hideControls() {
   if (!shouldHideControls() || !controlsAreDisplayed()) return;
-  fadeBars(0);
+  fadeBarsToAlpha(0);
   setControlsAreDisplayed(false);
 }
 void QWSlideShowViewController::hideControlsAfter(double seconds) {
@@ -169,7 +169,7 @@ void QWSlideShowViewController::viewDidLoad() {
 void QWSlideShowViewController::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   setControlsAreDisplayed(true);
-  if (auto navigation = navigationController(); navigation && count() > 1)
+  if (auto navigation = navigationController(); navigation && pictureCount() > 1)
     navigation->setToolbarHiddenAnimated(false, animated);
   updateTitle();
 }
@@ -189,14 +189,14 @@ void QWSlideShowViewController::viewWillDisappear(bool animated) {
 
 void QWSlideShowViewController::didReload() {
   super::didReload();
-  followCount();
+  updateForPictureCount();
 }
 void QWSlideShowViewController::didEndUpdates() {
   super::didEndUpdates();
-  followCount();
+  updateForPictureCount();
 }
-void QWSlideShowViewController::followCount() {
+void QWSlideShowViewController::updateForPictureCount() {
   auto navigation = navigationController();
-  if (navigation && isViewDisplayed()) navigation->setToolbarHiddenAnimated(count() < 2, true);
+  if (navigation && isViewDisplayed()) navigation->setToolbarHiddenAnimated(pictureCount() < 2, true);
   updateTitle();
 }

@@ -39,12 +39,12 @@ class QWSlideShowViewController : public QWTableCollectionViewController {
   void didEndUpdates() override;
 
  private:
-  int64_t count() const { return int64_t(numberOfObjectsForSection(0)); }
-  void followCount();
-  void turnTo(int64_t page);
+  int64_t pictureCount() const { return int64_t(numberOfObjectsForSection(0)); }
+  void updateForPictureCount();
+  void scrollToPicture(int64_t page);
   void hideControlsAfter(double seconds);
-  void fadeBars(CGFloat alpha);
-  String ownContext() const;
+  void fadeBarsToAlpha(CGFloat alpha);
+  String titleBindingContext() const;
 };
 
 // Each path is an address, or that of a file. What is neither is left out; the start still means the same picture.

@@ -29,9 +29,9 @@ void QWViewController::postInit() {
   setNavigationTitleBindingContext(format("<%p>_navigationTitle", this));
   setSupportedInterfaceOrientations(QWInterfaceOrientationAll);
   setState(QWViewControllerStateNone);
-  listen();
+  observeNotifications();
 }
-void QWViewController::listen() {
+void QWViewController::observeNotifications() {
   static constexpr std::pair<const char*, const char*> notices[] = {
       {QWStyleManagerDidReloadNotification, "styleManagerDidUpdate:"},
       {UINavigationControllerWillDisplayToolbar, "toolbarGetsDisplayed:"},
@@ -65,7 +65,7 @@ void QWViewController::viewDidLoad() {
   auto style = controllerStyle(this);
   if (style && style->objectForKey("contentSizeForViewInPopover"))
     setContentSizeForViewInPopover(cgSizeForKey(style, "contentSizeForViewInPopover"));
-  makeInspector();
+  createInspector();
 }
 void QWViewController::viewWillAppear(bool animated) {
   if (isViewLoaded() && state() == QWViewControllerStateNone)
@@ -75,7 +75,7 @@ void QWViewController::viewWillAppear(bool animated) {
   applyStylesheet(animated);
   super::viewWillAppear(animated);
   run(viewWillAppearEndBlock(), this, animated);
-  if (!containerViewController(*this)) tellInspector("start");
+  if (!containerViewController(*this)) sendToInspector("start");
   auto navigation = navigationController();
   adjustStyleViewWithToolbarHiddenAnimated(navigation && navigation->toolbarHidden(), animated);
 }
@@ -95,7 +95,7 @@ void QWViewController::viewDidDisappear(bool animated) {
   run(viewDidDisappearBlock(), this, animated);
   removeAllBindingsForContext(navigationItemsBindingContext());
   removeAllBindingsForContext(navigationTitleBindingContext());
-  tellInspector("stop");  // also when a container has taken the screen since it was started
+  sendToInspector("stop");  // also when a container has taken the screen since it was started
 }
 void QWViewController::viewDidUnload() {
   setState(QWViewControllerStateDidUnload);
@@ -108,18 +108,18 @@ void QWViewController::viewDidUnload() {
 
 static constexpr Open<void(NSObject&, const Ref<UIViewController>&)> initWithViewController{"initWithViewController:"};
 
-void QWViewController::makeInspector() {
+void QWViewController::createInspector() {
   auto c = Class::named("QWInlineDebuggerController");
   auto inspector = c ? c->create() : Object();
   if (inspector) initWithViewController(*inspector, this);
   setInlineDebuggerController(Ref<QWInlineDebuggerController>::known(inspector.root()));
 }
-void QWViewController::tellInspector(Key operation, std::initializer_list<Object> arguments) {
+void QWViewController::sendToInspector(Key operation, std::initializer_list<Object> arguments) {
   Object inspector = inlineDebuggerController();
   if (inspector) send(*inspector, operation, arguments);
 }
-void QWViewController::tellOfNavigationChanges(bool done) {
-  tellInspector("observerNavigationChanges:", {box(done)});
+void QWViewController::notifyNavigationChange(bool done) {
+  sendToInspector("observerNavigationChanges:", {box(done)});
   observerNavigationChanges(done);
 }
 

@@ -69,7 +69,7 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
   bool shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) const override;
   void willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
 
-  bool liesInList() const;  // in the content of a row, which leaves the bars alone
+  bool isInListRow() const;  // in the content of a row, which leaves the bars alone
   bool disablesAutomaticKeyboardDismissal() const override { return false; }
   Ref<UINavigationController> navigationController() const override;  // the one around its container, first of all
 
@@ -126,31 +126,31 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
  protected:
   // Whether a label in the title's place follows the screen's title. A container shows those of others there: it
   // answers for the one that it has made.
-  virtual bool followsTitle(const Ref<UILabel>&) const { return true; }
-  bool hasMade(const Ref<UILabel>& label) const;
-  MutableDictionary barStyle() const;  // the sheet's, for the bar around this screen
+  virtual bool showsTitleIn(const Ref<UILabel>&) const { return true; }
+  bool hasCreatedLabel(const Ref<UILabel>& label) const;
+  MutableDictionary navigationBarStyle() const;  // the sheet's, for the bar around this screen
   // Whether the screen shows another button there for now, behind which its own one waits.
-  virtual bool isSideTaken(QWBarSide) const { return false; }
+  virtual bool hasTemporaryButton(QWBarSide) const { return false; }
 
  private:
-  void listen();
-  void makeInspector();
-  void tellInspector(Key operation, std::initializer_list<Object> arguments = {});
-  void tellOfNavigationChanges(bool done);
-  void setButton(Ref<UIBarButtonItem>& kept, const char* key, QWBarSide side, const Ref<UIBarButtonItem>& button,
-                 bool animated);
+  void observeNotifications();
+  void createInspector();
+  void sendToInspector(Key operation, std::initializer_list<Object> arguments = {});
+  void notifyNavigationChange(bool done);
+  void setBarButton(Ref<UIBarButtonItem>& kept, const char* key, QWBarSide side, const Ref<UIBarButtonItem>& button,
+                    bool animated);
 
-  MutableDictionary ownStyle();  // applied when that is due
-  void styleSide(QWBarSide side, const MutableDictionary& barStyle);
-  void styleOnlySide(QWBarSide side);
+  MutableDictionary applyStyleOnce();  // applied when that is due
+  void styleButtonsOnSide(QWBarSide side, const MutableDictionary& barStyle);
+  void restyleButtonsOnSide(QWBarSide side);
   void styleBackButton(const MutableDictionary& barStyle, bool hasLeftButton);
-  void makeBackButton(const MutableDictionary& barStyle);
-  void styleTitle(const MutableDictionary& barStyle);
-  void bindTitle(const Ref<UILabel>& label);
-  void fitIntoBar(const Ref<UIView>& view) const;
+  void createBackButton(const MutableDictionary& barStyle);
+  void styleTitleView(const MutableDictionary& barStyle);
+  void bindTitleLabel(const Ref<UILabel>& label);
+  void resizeToFitBar(const Ref<UIView>& view) const;
 
   Ref<UIBarButtonItem> leftButton_, rightButton_;
-  Weak<UILabel> madeTitle_;
+  Weak<UILabel> createdTitleLabel_;
 };
 
 // New screens of any class. A sheet is named without its extension.

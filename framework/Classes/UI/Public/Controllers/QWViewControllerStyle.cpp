@@ -36,19 +36,19 @@ void QWViewController::applyStylesheet(bool animated) {
   auto manager = styleManager(this);
   bool isWatched = QWResourceManager::isResourceManagerConnected();
   if (isWatched) QWResourceDependencyContext::beginContext();
-  if (liesInList()) {
+  if (isInListRow()) {
     WithoutActions now;
-    if (!styleHasBeenApplied()) ownStyle();
+    if (!styleHasBeenApplied()) applyStyleOnce();
   } else {
-    if (!isSideTaken(QWBarSide::Right)) putBack(rightButton(), *navigationItem(), QWBarSide::Right, animated);
-    if (!isSideTaken(QWBarSide::Left)) putBack(leftButton(), *navigationItem(), QWBarSide::Left, animated);
+    if (!hasTemporaryButton(QWBarSide::Right)) putBack(rightButton(), *navigationItem(), QWBarSide::Right, animated);
+    if (!hasTemporaryButton(QWBarSide::Left)) putBack(leftButton(), *navigationItem(), QWBarSide::Left, animated);
     applyStyleForNavigation();
     applyStyleForToolbar();
-    tellOfNavigationChanges(true);
+    notifyNavigationChange(true);
   }
   if (isWatched) manager->registerOnDependencies(QWResourceDependencyContext::endContext());
 }
-bool QWViewController::liesInList() const {
+bool QWViewController::isInListRow() const {
   auto list = Class::named("QWCollectionViewController");
   auto around = containerViewController(const_cast<QWViewController&>(*this));
   while (list && around && !around->isa().isKindOf(*list)) around = containerViewController(*around);
@@ -60,7 +60,7 @@ void QWViewController::reapplyStylesheet() {
   applyStylesheet(false);
 }
 
-MutableDictionary QWViewController::ownStyle() {
+MutableDictionary QWViewController::applyStyleOnce() {
   if (styleHasBeenApplied()) return controllerStyle(this);
   setStyleHasBeenApplied(true);
   return applyStyle(Ref<UIViewController>(this));
@@ -79,36 +79,36 @@ static MutableDictionary styleIn(const MutableDictionary& style, const Object& o
 
 void QWViewController::applyStyleForNavigation() {
   if (styleManager(this)->isEmpty()) return;
-  tellOfNavigationChanges(false);
+  notifyNavigationChange(false);
   {
     WithoutActions now;
-    auto style = ownStyle();
+    auto style = applyStyleOnce();
     auto navigation = navigationController();
     auto around = navigation ? styleIn(style, navigation, "navigationController") : nullptr;
     auto bar = around ? applyStylePropertyName(navigation->navigationBar(), around, "navigationBar") : nullptr;
     auto left = buttonOnSide(*navigationItem(), QWBarSide::Left);
-    if (left && left != navigationItem()->backBarButtonItem()) styleSide(QWBarSide::Left, bar);
+    if (left && left != navigationItem()->backBarButtonItem()) styleButtonsOnSide(QWBarSide::Left, bar);
     styleBackButton(bar, bool(left));
-    styleSide(QWBarSide::Right, bar);
-    styleTitle(bar);
+    styleButtonsOnSide(QWBarSide::Right, bar);
+    styleTitleView(bar);
   }
-  tellOfNavigationChanges(true);
+  notifyNavigationChange(true);
   if (auto navigation = navigationController()) navigation->interactivePopGestureRecognizer()->setDelegate(this);
 }
 
 static const char* styleNameOf(QWBarSide side) {
   return side == QWBarSide::Left ? "leftBarButtonItem" : "rightBarButtonItem";
 }
-void QWViewController::styleSide(QWBarSide side, const MutableDictionary& barStyle) {
+void QWViewController::styleButtonsOnSide(QWBarSide side, const MutableDictionary& barStyle) {
   auto buttons = buttonsOnSide(*navigationItem(), side);
   if (!buttons->count()) return;
   for (auto& button : buttons) {
     if (auto style = styleIn(barStyle, button, styleNameOf(side))) applyStyle(button, style);
-    fitIntoBar(as<UIBarButtonItem>(button)->customView());
+    resizeToFitBar(as<UIBarButtonItem>(button)->customView());
   }
   setButtonsOnSide(*navigationItem(), side, buttons, false);
 }
-void QWViewController::fitIntoBar(const Ref<UIView>& view) const {
+void QWViewController::resizeToFitBar(const Ref<UIView>& view) const {
   auto navigation = navigationController();
   if (!view || !navigation) return;
   invalidateLayout(*view);  // it may show more than when it was measured
@@ -121,19 +121,19 @@ void QWViewController::fitIntoBar(const Ref<UIView>& view) const {
 void QWViewController::styleBackButton(const MutableDictionary& barStyle, bool hasLeftButton) {
   auto& item = *navigationItem();
   if (item.hidesBackButton()) {
-    if (!isSideTaken(QWBarSide::Left)) {
+    if (!hasTemporaryButton(QWBarSide::Left)) {
       item.setLeftBarButtonItem(nullptr);
       item.setLeftBarButtonItems(make<NSArray>());
     }
     item.setBackBarButtonItem(nullptr);
   } else if (auto back = item.backBarButtonItem()) {
     if (auto style = styleIn(barStyle, back, "backBarButtonItem")) applyStyle(back, style);
-    fitIntoBar(back->customView());
+    resizeToFitBar(back->customView());
   } else if (!hasLeftButton) {
-    makeBackButton(barStyle);
+    createBackButton(barStyle);
   }
 }
-void QWViewController::makeBackButton(const MutableDictionary& barStyle) {
+void QWViewController::createBackButton(const MutableDictionary& barStyle) {
   auto style = styleIn(barStyle, nullptr, "backBarButtonItem");
   auto navigation = navigationController();
   auto stack = navigation ? navigation->viewControllers() : make<NSArray>();
@@ -142,7 +142,7 @@ void QWViewController::makeBackButton(const MutableDictionary& barStyle) {
   if (!title) title = systemWord("Back");
   auto back = make<UIBarButtonItem>(title, UIBarButtonItemStyleBordered, this, "popViewController");
   applyStyle(back, style);
-  fitIntoBar(back->customView());
+  resizeToFitBar(back->customView());
   navigationItem()->setBackBarButtonItem(back);
   setButtonsOnSide(*navigationItem(), QWBarSide::Left, arrayOf(back), false);
 }
@@ -161,24 +161,26 @@ static void paintTitle(const Ref<UILabel>& label, const Ref<UINavigationBar>& ba
   label->setShadowColor(isDark ? UIColor::clearColor() : UIColor::darkGrayColor());
   label->setBackgroundColor(UIColor::clearColor());
 }
-bool QWViewController::hasMade(const Ref<UILabel>& label) const { return label && label == madeTitle_.get(); }
+bool QWViewController::hasCreatedLabel(const Ref<UILabel>& label) const {
+  return label && label == createdTitleLabel_.get();
+}
 
-void QWViewController::styleTitle(const MutableDictionary& barStyle) {
+void QWViewController::styleTitleView(const MutableDictionary& barStyle) {
   auto view = navigationItem()->titleView();
   auto label = view ? as<UILabel>(view) : make<UILabel>();
-  if (!view) madeTitle_ = label;
-  if (hasMade(label)) {
+  if (!view) createdTitleLabel_ = label;
+  if (hasCreatedLabel(label)) {
     auto navigation = navigationController();
     paintTitle(label, navigation ? navigation->navigationBar() : nullptr);
     label->setText(title());  // it may have changed while nobody told
   }
   if (!view) navigationItem()->setTitleView(view = label);
   applyStylePropertyName(view, barStyle, "titleView");
-  if (!label) return fitIntoBar(view);
+  if (!label) return resizeToFitBar(view);
   label->sizeToFit();
-  if (followsTitle(label)) bindTitle(label);
+  if (showsTitleIn(label)) bindTitleLabel(label);
 }
-void QWViewController::bindTitle(const Ref<UILabel>& label) {
+void QWViewController::bindTitleLabel(const Ref<UILabel>& label) {
   QWBindingsContext context(navigationTitleBindingContext());
   bindWithBlock(this, "title", [label](auto& title) { label->setText(as<NSString>(title)); });
   bindWithBlock(label, "text", [label = Weak<UILabel>(label)](auto&) {
@@ -189,25 +191,25 @@ void QWViewController::bindTitle(const Ref<UILabel>& label) {
 // ---- one button
 
 // The bar itself is left as it is.
-MutableDictionary QWViewController::barStyle() const {
+MutableDictionary QWViewController::navigationBarStyle() const {
   Ref<QWViewController> self = const_cast<QWViewController*>(this);
   auto navigation = navigationController();
   return styleIn(styleIn(controllerStyle(self), navigation, "navigationController"), navigation, "navigationBar");
 }
-void QWViewController::styleOnlySide(QWBarSide side) {
+void QWViewController::restyleButtonsOnSide(QWBarSide side) {
   if (styleManager(this)->isEmpty()) return;
-  tellOfNavigationChanges(false);
-  styleSide(side, barStyle());
-  tellOfNavigationChanges(true);
+  notifyNavigationChange(false);
+  styleButtonsOnSide(side, navigationBarStyle());
+  notifyNavigationChange(true);
 }
-void QWViewController::applyStyleForLeftBarButtonItem() { styleOnlySide(QWBarSide::Left); }
-void QWViewController::applyStyleForRightBarButtonItem() { styleOnlySide(QWBarSide::Right); }
+void QWViewController::applyStyleForLeftBarButtonItem() { restyleButtonsOnSide(QWBarSide::Left); }
+void QWViewController::applyStyleForRightBarButtonItem() { restyleButtonsOnSide(QWBarSide::Right); }
 void QWViewController::applyStyleForBackBarButtonItem() {
   if (styleManager(this)->isEmpty()) return;
-  tellOfNavigationChanges(false);
+  notifyNavigationChange(false);
   if (auto back = navigationItem()->backBarButtonItem())
-    if (auto style = styleIn(barStyle(), back, "backBarButtonItem")) applyStyle(back, style);
-  tellOfNavigationChanges(true);
+    if (auto style = styleIn(navigationBarStyle(), back, "backBarButtonItem")) applyStyle(back, style);
+  notifyNavigationChange(true);
 }
 void QWViewController::leftItemChanged(const Object&) {
   auto back = navigationItem()->backBarButtonItem();
@@ -220,19 +222,19 @@ Ref<UIBarButtonItem> QWViewController::rightButton() const { return rightButton_
 void QWViewController::setLeftButton(Ref<UIBarButtonItem> button) { setLeftButtonAnimated(button, false); }
 void QWViewController::setRightButton(Ref<UIBarButtonItem> button) { setRightButtonAnimated(button, false); }
 void QWViewController::setLeftButtonAnimated(const Ref<UIBarButtonItem>& button, bool animated) {
-  setButton(leftButton_, "leftButton", QWBarSide::Left, button, animated);
+  setBarButton(leftButton_, "leftButton", QWBarSide::Left, button, animated);
 }
 void QWViewController::setRightButtonAnimated(const Ref<UIBarButtonItem>& button, bool animated) {
-  setButton(rightButton_, "rightButton", QWBarSide::Right, button, animated);
+  setBarButton(rightButton_, "rightButton", QWBarSide::Right, button, animated);
 }
-void QWViewController::setButton(Ref<UIBarButtonItem>& kept, const char* key, QWBarSide side,
-                                 const Ref<UIBarButtonItem>& given, bool animated) {
+void QWViewController::setBarButton(Ref<UIBarButtonItem>& kept, const char* key, QWBarSide side,
+                                    const Ref<UIBarButtonItem>& given, bool animated) {
   auto button = given;
   change(key, [&] { kept = button; });
-  if (isSideTaken(side)) return;
+  if (hasTemporaryButton(side)) return;
   auto buttons = button ? arrayOf(button) : make<NSArray>();
   setButtonsOnSide(*navigationItem(), side, buttons, animated && isViewDisplayed());
-  if (isViewDisplayed()) styleOnlySide(side);
+  if (isViewDisplayed()) restyleButtonsOnSide(side);
 }
 
 // ---- another sheet

@@ -72,14 +72,14 @@ void QWWebBrowserViewController::setButtonItemWithImageTypeTargetAction(const Re
 
 void QWWebBrowserViewController::actionGoBack() {
   webView()->goBack();
-  followHistory();
+  updateHistoryButtons();
 }
 void QWWebBrowserViewController::actionGoForward() {
   webView()->goForward();
-  followHistory();
+  updateHistoryButtons();
 }
 void QWWebBrowserViewController::actionRefresh() { webView()->reload(); }
-void QWWebBrowserViewController::followHistory() {
+void QWWebBrowserViewController::updateHistoryButtons() {
   if (backButtonItem()) backButtonItem()->setEnabled(webView()->canGoBack());
   if (forwardButtonItem()) forwardButtonItem()->setEnabled(webView()->canGoForward());
 }
@@ -95,7 +95,7 @@ void QWWebBrowserViewController::replaceItemWithTagWithItemInToolbar(int64_t tag
     return toolbar->setItems(changed);
   }
 }
-void QWWebBrowserViewController::showInRefreshPlace(const Ref<UIBarButtonItem>& item) {
+void QWWebBrowserViewController::replaceRefreshButton(const Ref<UIBarButtonItem>& item) {
   if (auto navigation = navigationController())
     replaceItemWithTagWithItemInToolbar(QWWebBrowserItemTypeRefresh, item, navigation->toolbar());
 }
@@ -132,7 +132,7 @@ void QWWebBrowserViewController::viewDidUnload() {
   setWebView(nullptr);
 }
 
-void QWWebBrowserViewController::fillToolbar() {
+void QWWebBrowserViewController::updateToolbarItems() {
   auto space = make<UIBarButtonItem>(UIBarButtonSystemItemFixedSpace, nullptr, Selector());
   space->setWidth(57);
   auto items = make<NSMutableArray>();
@@ -160,7 +160,7 @@ void QWWebBrowserViewController::viewWillAppear(bool animated) {
   setWasUsingToolbar(navigation && !navigation->toolbarHidden());
   setWasUsingNavigationbar(navigation && !navigation->navigationBarHidden());
   if (!hasTurnedBack) webController()->loadURL(homeURL_);
-  fillToolbar();
+  updateToolbarItems();
   if (navigation && autoManageNavigationAndToolBar()) {
     navigation->setNavigationBarHiddenAnimated(false, animated);
     navigation->setToolbarHiddenAnimated(false, animated);
@@ -185,17 +185,17 @@ void QWWebBrowserViewController::viewWillDisappear(bool animated) {
 
 void QWWebBrowserViewController::webViewDidStartLoad(WebView) {
   UIApplication::sharedApplication()->setNetworkActivityIndicatorVisible(true);
-  showInRefreshPlace(spinnerItem());
+  replaceRefreshButton(spinnerItem());
 }
 void QWWebBrowserViewController::webViewDidFinishLoad(WebView) {
   UIApplication::sharedApplication()->setNetworkActivityIndicatorVisible(false);
   if (showDocumentTitle()) setTitle(webView()->stringByEvaluatingJavaScriptFromString("document.title"));
-  showInRefreshPlace(refreshButtonItem());
-  followHistory();
+  replaceRefreshButton(refreshButtonItem());
+  updateHistoryButtons();
 }
 // Whoever sees that a page has failed may want to try again, or go back.
 void QWWebBrowserViewController::webViewDidFailLoadWithError(WebView, const Ref<NSError>&) {
   UIApplication::sharedApplication()->setNetworkActivityIndicatorVisible(false);
-  showInRefreshPlace(refreshButtonItem());
-  followHistory();
+  replaceRefreshButton(refreshButtonItem());
+  updateHistoryButtons();
 }

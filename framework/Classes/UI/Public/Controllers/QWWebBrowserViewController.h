@@ -67,9 +67,9 @@ class QWWebBrowserViewController : public QWViewController, public UIWebViewDele
   void webViewDidFailLoadWithError(WebView webView, const Ref<NSError>& error) override;
 
  private:
-  void fillToolbar();
-  void followHistory();
-  void showInRefreshPlace(const Ref<UIBarButtonItem>& item);
+  void updateToolbarItems();
+  void updateHistoryButtons();
+  void replaceRefreshButton(const Ref<UIBarButtonItem>& item);
 
   Ref<NSURL> homeURL_;
 };

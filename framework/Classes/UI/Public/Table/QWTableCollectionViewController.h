@@ -183,7 +183,7 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
   void selectRememberedRow(bool animated) override;
   virtual void updateAfterScrolling();
   int64_t pageAtOffset(double ratio) const override;  // rounds to the nearest page
-  bool isSideTaken(QWBarSide side) const override { return side == editSide_; }
+  bool hasTemporaryButton(QWBarSide side) const override { return side == editSide_; }
 
  private:
   template <class Block>

@@ -17,7 +17,8 @@ void List::addEditButtons(bool animated) {
   if (!editButton()) setEditButton(button("Edit", UIBarButtonItemStyleBordered));
   if (!doneButton()) setDoneButton(button("Done", UIBarButtonItemStyleDone));
   for (auto& [item, name] : {std::pair(editButton(), "editBarButtonItem"), {doneButton(), "doneBarButtonItem"}})
-    if (auto style = barStyle() ? styleForObjectPropertyName(barStyle(), item, name) : nullptr) applyStyle(item, style);
+    if (auto style = navigationBarStyle() ? styleForObjectPropertyName(navigationBarStyle(), item, name) : nullptr)
+      applyStyle(item, style);
   createsAndDisplayEditableButtonsWithTypeAnimated(editableType(), animated);
 }
 bool List::isEditButton(const Ref<UIBarButtonItem>& button) const {

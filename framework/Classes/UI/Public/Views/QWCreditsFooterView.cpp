@@ -66,9 +66,9 @@ static const struct {
 QWCreditsViewStyle QWCreditsFooterView::style() const { return style_; }
 void QWCreditsFooterView::setStyle(QWCreditsViewStyle style) {
   write<Retain>(style_, style, "style");
-  showStyle();
+  updateImagesAndColors();
 }
-void QWCreditsFooterView::showStyle() {
+void QWCreditsFooterView::updateImagesAndColors() {
   auto& look = looks[style_ == QWCreditsViewStyleDark];
   titleView_->setImage(QWLocalizedImageNamed(look.title));
   plateView_->setImage(QWLocalizedImageNamed(look.front));
@@ -88,17 +88,17 @@ void QWCreditsFooterView::init(CGRect frame) {
   setOpaque(false);
   setAutoresizingMask(UIViewAutoresizingFlexibleWidth);
   versionLabels_ = allVersions();
-  makeViews();
-  showStyle();
-  place();
+  createViews();
+  updateImagesAndColors();
+  layOutViews();
 }
 
-void QWCreditsFooterView::makeViews() {
+void QWCreditsFooterView::createViews() {
   titleView_ = make<UIImageView>();
   plateView_ = make<UIImageView>();
   plateBackView_ = make<UIImageView>();
-  plate_ = make<UIView>();
-  plate_->addSubview(plateView_);
+  plateContainer_ = make<UIView>();
+  plateContainer_->addSubview(plateView_);
 
   versionLabel_ = make<UILabel>();
   versionLabel_->setTextAlignment(NSTextAlignmentCenter);
@@ -117,13 +117,13 @@ void QWCreditsFooterView::makeViews() {
         animateWithDurationAnimations(1, [&] { label->setAlpha(1); });
       }));
   addSubview(titleView_);
-  addSubview(plate_);
+  addSubview(plateContainer_);
   addSubview(versionLabelSwitchButton_);
   addSubview(versionLabel_);
 }
 
 // Below each other, in the middle.
-void QWCreditsFooterView::place() {
+void QWCreditsFooterView::layOutViews() {
   constexpr CGFloat width = 320, margin = 5, spacing = 2, line = 18, side = 10;
   setFrame({{}, {width, 0}});
   CGFloat y = margin;
@@ -135,7 +135,7 @@ void QWCreditsFooterView::place() {
   for (auto& view : {titleView_, plateView_, plateBackView_}) view->sizeToFit();
   add(titleView_, titleView_->bounds().size);
   y += spacing;
-  add(plate_, plateView_->bounds().size);
+  add(plateContainer_, plateView_->bounds().size);
   y += margin;
   versionLabel_->sizeToFit();
   auto label = CGRectIntegral({{side, y}, {width - 2 * side, versionLabel_->bounds().size.height}});
@@ -169,10 +169,10 @@ void QWCreditsFooterView::togglePlateWithDirection(uint64_t direction) {
   auto flip = direction & UISwipeGestureRecognizerDirectionRight ? UIViewAnimationOptionTransitionFlipFromLeft
                                                                  : UIViewAnimationOptionTransitionFlipFromRight;
   transitionWithViewDurationOptionsAnimationsCompletion(
-      plate_, 0.4, flip,
+      plateContainer_, 0.4, flip,
       [&] {
         from->removeFromSuperview();
-        plate_->addSubview(to);
+        plateContainer_->addSubview(to);
       },
       [self = Weak<QWCreditsFooterView>(this)](bool) {
         auto footer = self.get();

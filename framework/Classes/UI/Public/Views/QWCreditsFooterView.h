@@ -40,13 +40,13 @@ class QWCreditsFooterView : public UIView {
   static String advertisingId();
 
  private:
-  void makeViews();
-  void place();
-  void showStyle();
+  void createViews();
+  void layOutViews();
+  void updateImagesAndColors();
 
   QWCreditsViewStyle style_ = QWCreditsViewStyleLight;
   Ref<UIImageView> titleView_, plateView_, plateBackView_;
-  Ref<UIView> plate_;  // holds the side that shows
+  Ref<UIView> plateContainer_;  // holds the side that shows
   Ref<UILabel> versionLabel_;
   Ref<UIButton> versionLabelSwitchButton_;
   Array versionLabels_;

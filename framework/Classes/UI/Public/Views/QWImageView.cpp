@@ -122,16 +122,16 @@ void QWImageView::setInteractive(bool interactive) {
 // ---- what of it shows
 
 void QWImageView::updateViews(bool animated) {
-  ++refreshes_;
+  ++updateCount_;
   if (!image() && imageLoader_) return showLoading();
   if (!image() && defaultImage_) return showDefaultImage();
   showImage(animated && superview());
 }
 
 void QWImageView::showLoading() {
-  removeImage();
+  removeImageViews();
   if (defaultImage_)
-    placeDefaultImageView();
+    addDefaultImageView();
   else if (defaultImageView_)
     defaultImageView_->removeFromSuperview();
   if (!activityIndicator_) return;
@@ -143,13 +143,13 @@ void QWImageView::showLoading() {
 }
 void QWImageView::showDefaultImage() {
   removeAllButImage();
-  removeImage();
-  placeDefaultImageView();
+  removeImageViews();
+  addDefaultImageView();
 }
 void QWImageView::showImage(bool animated) {
   Ref<UIView> shown = imageView_;
   if (interactive_) shown = button_;
-  fill(shown);
+  addFillingSubview(shown);
   if (!animated) return removeAllButImage();
   shown->setAlpha(0);
   UIView::animateWithDurationDelayOptionsAnimationsCompletion(
@@ -158,18 +158,18 @@ void QWImageView::showImage(bool animated) {
         shown->setAlpha(1);
         if (defaultImageView_) defaultImageView_->setAlpha(0);
       },
-      [view = Weak<QWImageView>(this), refresh = refreshes_](bool) {
+      [view = Weak<QWImageView>(this), refresh = updateCount_](bool) {
         auto self = view.get();
-        if (self && self->refreshes_ == refresh) self->removeAllButImage();
+        if (self && self->updateCount_ == refresh) self->removeAllButImage();
       });
 }
 
-void QWImageView::fill(const Ref<UIView>& view) {
+void QWImageView::addFillingSubview(const Ref<UIView>& view) {
   view->setFrame(bounds());
   view->setAutoresizingMask(flexibleSize);
   addSubview(view);
 }
-void QWImageView::removeImage() {
+void QWImageView::removeImageViews() {
   imageView_->removeFromSuperview();
   if (button_ && !interactive_) button_->removeFromSuperview();
 }
@@ -185,7 +185,7 @@ void QWImageView::removeAllButImage() {
     button_->removeFromSuperview();
 }
 
-void QWImageView::placeDefaultImageView() {
+void QWImageView::addDefaultImageView() {
   if (defaultImageView_ && bool(as<UIButton>(defaultImageView_)) != interactive_) {
     defaultImageView_->removeFromSuperview();
     defaultImageView_ = nullptr;
@@ -202,7 +202,7 @@ void QWImageView::placeDefaultImageView() {
   else
     as<UIImageView>(defaultImageView_)->setImage(defaultImage_);
   defaultImageView_->setAlpha(1);
-  fill(defaultImageView_);
+  addFillingSubview(defaultImageView_);
 }
 
 // ---- bindings

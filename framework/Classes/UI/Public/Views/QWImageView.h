@@ -61,12 +61,12 @@ class QWImageView : public UIView, public QWImageLoaderDelegate {
   void showLoading();
   void showDefaultImage();
   void showImage(bool animated);
-  void placeDefaultImageView();
-  void removeImage();
+  void addDefaultImageView();
+  void removeImageViews();
   void removeAllButImage();
-  void fill(const Ref<UIView>& view);
+  void addFillingSubview(const Ref<UIView>& view);
 
-  uint64_t refreshes_ = 0;  // tells the end of a fade whether anything has changed since
+  uint64_t updateCount_ = 0;  // tells the end of a fade whether anything has changed since
   Ref<QWImageLoader> imageLoader_;
   Ref<NSURL> imageURL_;
   Ref<UIImage> defaultImage_;

@@ -51,14 +51,14 @@ Ref<UIImageView> QWRangeSelectorView::selectedRangeImageView() const { return se
 double QWRangeSelectorView::startValue() const { return startValue_; }
 void QWRangeSelectorView::setStartValue(double value) {
   write<Retain>(startValue_, value, "startValue");
-  showValue(startSelectorLabel_, value);
+  updateLabel(startSelectorLabel_, value);
 }
 double QWRangeSelectorView::endValue() const { return endValue_; }
 void QWRangeSelectorView::setEndValue(double value) {
   write<Retain>(endValue_, value, "endValue");
-  showValue(endSelectorLabel_, value);
+  updateLabel(endSelectorLabel_, value);
 }
-void QWRangeSelectorView::showValue(const Ref<UILabel>& label, double value) {
+void QWRangeSelectorView::updateLabel(const Ref<UILabel>& label, double value) {
   if (textFormat()) label->setText(format(textFormat()->utf8(), value));
   if (joinedTextFormat())
     joinedStartAndEndSelectorLabel_->setText(format(joinedTextFormat()->utf8(), startValue_, endValue_));
@@ -86,16 +86,17 @@ void QWRangeSelectorView::touchCancelled(const Ref<UIButton>& selector) {
 Ref<UIPanGestureRecognizer> QWRangeSelectorView::panGestureRecognizerForSelector(int64_t selector) {
   return gestureRecognizerWithBlock<UIPanGestureRecognizer>([this, selector](auto& gesture) {
     auto state = gesture->state();
-    if (state == UIGestureRecognizerStateBegan) beforeDrag_ = shownValues();
+    if (state == UIGestureRecognizerStateBegan) valuesBeforeDrag_ = shownValues();
     if (state == UIGestureRecognizerStateChanged)
-      didTranslateSelectorOffsetOldStartValueOldEndValue(
-          selector, as<UIPanGestureRecognizer>(gesture)->translationInView(this).x, beforeDrag_.start, beforeDrag_.end);
+      didTranslateSelectorOffsetOldStartValueOldEndValue(selector,
+                                                         as<UIPanGestureRecognizer>(gesture)->translationInView(this).x,
+                                                         valuesBeforeDrag_.start, valuesBeforeDrag_.end);
     if (state == UIGestureRecognizerStateEnded || state == UIGestureRecognizerStateCancelled) didEndEditing();
   });
 }
 
 // A value that is a multiple already stays one, whatever is lost in the division.
-double QWRangeSelectorView::snapped(double value) const {
+double QWRangeSelectorView::snapToIncrement(double value) const {
   constexpr double lost = 1e-9;
   if (increment() <= 0) return value;
   auto steps = value / increment();
@@ -103,13 +104,13 @@ double QWRangeSelectorView::snapped(double value) const {
 }
 void QWRangeSelectorView::didTranslateSelectorOffsetOldStartValueOldEndValue(int64_t selector, CGFloat offset,
                                                                              double oldStart, double oldEnd) {
-  if (way() <= 0) return;
-  auto moved = offset / way() * (maximumValue() - minimumValue());
+  if (selectorTravel() <= 0) return;
+  auto moved = offset / selectorTravel() * (maximumValue() - minimumValue());
   auto start = oldStart, end = oldEnd;
   // A step may lie beyond the last value, or before the start: there the selector would leave the finger.
   auto within = [last = maximumValue()](double value, double first) { return std::max(first, std::min(value, last)); };
-  if (selector == 0) start = std::min(snapped(within(oldStart + moved, minimumValue())), maximumValue());
-  if (selector == 1) end = within(snapped(within(oldEnd + moved, oldStart)), oldStart);
+  if (selector == 0) start = std::min(snapToIncrement(within(oldStart + moved, minimumValue())), maximumValue());
+  if (selector == 1) end = within(snapToIncrement(within(oldEnd + moved, oldStart)), oldStart);
   if (start != startValue_) setStartValue(start);
   if (end != endValue_) setEndValue(end);
 }
@@ -121,30 +122,32 @@ CGSize QWRangeSelectorView::selectorSize() const {
   auto size = selectorButtonSize();
   return {size.width < 0 ? height : size.width, size.height < 0 ? height : size.height};
 }
-CGFloat QWRangeSelectorView::way() const { return bounds().size.width - selectorSize().width * (isRange() ? 2 : 1); }
+CGFloat QWRangeSelectorView::selectorTravel() const {
+  return bounds().size.width - selectorSize().width * (isRange() ? 2 : 1);
+}
 
 void QWRangeSelectorView::layoutSubviews() {
   UIView::layoutSubviews();
-  placeSelectors();
-  placeLabels();
+  layOutSelectors();
+  layOutLabels();
   backgroundImageView_->setFrame(UIEdgeInsetsInsetRect(bounds(), backgroundImageViewEdgeInsets()));
-  placeRange();
+  layOutRange();
 }
 
-void QWRangeSelectorView::placeSelectors() {
+void QWRangeSelectorView::layOutSelectors() {
   auto values = shownValues();
   auto range = maximumValue() - minimumValue();
   auto start = range != 0 ? (values.start - minimumValue()) / range : 0;
   auto end = range != 0 ? (values.end - minimumValue()) / range : 1;
   auto size = selectorSize();
   auto y = (bounds().size.height - size.height) / 2;
-  startSelectorButton_->setFrame({{start * way(), y}, size});
-  endSelectorButton_->setFrame({{size.width + end * way(), y}, size});
+  startSelectorButton_->setFrame({{start * selectorTravel(), y}, size});
+  endSelectorButton_->setFrame({{size.width + end * selectorTravel(), y}, size});
   startSelectorButton_->setHidden(!startSelectionEnabled());
   endSelectorButton_->setHidden(!endSelectionEnabled() || !isRange());
 }
 
-void QWRangeSelectorView::placeRange() {
+void QWRangeSelectorView::layOutRange() {
   auto insets = selectedRangeImageViewEdgeInsets();
   auto from = x(*startSelectorButton_), half = width(*startSelectorButton_) / 2;
   auto height = bounds().size.height - insets.top - insets.bottom;
@@ -168,7 +171,7 @@ static void place(const Ref<UILabel>& label, const UIButton& before, const UIBut
 }
 static bool touch(const UIView& one, const UIView& other) { return CGRectIntersectsRect(one.frame(), other.frame()); }
 
-void QWRangeSelectorView::placeLabels() {
+void QWRangeSelectorView::layOutLabels() {
   for (auto& label : {startSelectorLabel_, endSelectorLabel_, joinedStartAndEndSelectorLabel_}) {
     label->sizeToFit();
     setWidth(*label, width(*label) + 2 * labelMargins());

@@ -65,21 +65,21 @@ class QWRangeSelectorView : public UIView {
   Values shownValues() const;
   bool isRange() const { return displayType_ != QWRangeSelectorDisplayTypeSingle; }
   CGSize selectorSize() const;
-  CGFloat way() const;  // of a selector, from one end to the other
-  double snapped(double value) const;
+  CGFloat selectorTravel() const;  // of a selector, from one end to the other
+  double snapToIncrement(double value) const;
 
-  void showValue(const Ref<UILabel>& label, double value);
+  void updateLabel(const Ref<UILabel>& label, double value);
   Ref<UIButton> addSelector(int64_t selector, Selector touched);
   Ref<UIPanGestureRecognizer> panGestureRecognizerForSelector(int64_t selector);
   void willStartEditing(int64_t selector);
   void didEndEditing();
 
-  void placeSelectors();
-  void placeLabels();
-  void placeRange();
+  void layOutSelectors();
+  void layOutLabels();
+  void layOutRange();
 
   double startValue_ = 0, endValue_ = 1;
-  Values beforeDrag_;
+  Values valuesBeforeDrag_;
   Ref<UIImageView> backgroundImageView_, selectedRangeImageView_;
   Ref<UIButton> startSelectorButton_, endSelectorButton_;
   Ref<UILabel> startSelectorLabel_, endSelectorLabel_, joinedStartAndEndSelectorLabel_;

@@ -24,9 +24,9 @@ void QWSegmentedControlButton::setContentEdgeInsets(UIEdgeInsets insets) {
   UIButton::setContentEdgeInsets(insets);
   sizeToFit();
 }
-void QWSegmentedControlButton::placeInRow(CGRect frame) {
-  own_ = ownSize();
-  shown_ = frame.size;
+void QWSegmentedControlButton::setFrameInRow(CGRect frame) {
+  naturalSize_ = naturalSize();
+  sizeInRow_ = frame.size;
   setFrame(frame);
 }
 void QWSegmentedControlButton::execute(const Object&) {
@@ -135,7 +135,7 @@ void QWSegmentedControl::updatePositions() {
 
 // ---- single segments
 
-void QWSegmentedControl::refit(int64_t index, Passing<void(QWSegmentedControlButton&)> change) {
+void QWSegmentedControl::updateSegment(int64_t index, Passing<void(QWSegmentedControlButton&)> change) {
   auto segment = segmentAtIndex(index);
   if (!segment) return;
   change(*segment);
@@ -148,14 +148,14 @@ String QWSegmentedControl::titleForSegmentAtIndex(int64_t index) const {
   return segment ? segment->titleForState(UIControlStateNormal) : String();
 }
 void QWSegmentedControl::setTitleForSegmentAtIndex(const String& title, int64_t index) {
-  refit(index, [&](auto& segment) { segment.setTitleForState(title, UIControlStateNormal); });
+  updateSegment(index, [&](auto& segment) { segment.setTitleForState(title, UIControlStateNormal); });
 }
 Ref<UIImage> QWSegmentedControl::imageForSegmentAtIndex(int64_t index) const {
   auto segment = segmentAtIndex(index);
   return segment ? segment->imageForState(UIControlStateNormal) : Ref<UIImage>();
 }
 void QWSegmentedControl::setImageForSegmentAtIndex(const Ref<UIImage>& image, int64_t index) {
-  refit(index, [&](auto& segment) { segment.setImageForState(image, UIControlStateNormal); });
+  updateSegment(index, [&](auto& segment) { segment.setImageForState(image, UIControlStateNormal); });
 }
 bool QWSegmentedControl::isEnabledForSegmentAtIndex(int64_t index) const {
   auto segment = segmentAtIndex(index);
@@ -194,22 +194,22 @@ static CGSize whole(CGSize size) { return {std::ceil(size.width), std::ceil(size
 CGSize QWSegmentedControl::sizeThatFits(CGSize) const {
   CGSize sum;
   for (auto& segment : segments_) {
-    auto size = whole(segment->ownSize());
+    auto size = whole(segment->naturalSize());
     sum = {sum.width + size.width, std::max(sum.height, size.height)};
   }
   return sum;
 }
 void QWSegmentedControl::sizeToFit() { setBounds({{}, sizeThatFits({})}); }
 
-bool QWSegmentedControl::liesInBar() const {
+bool QWSegmentedControl::isInBar() const {
   for (auto around = superview(); around; around = around->superview())
     if (is<UINavigationBar>(around) || is<UIToolbar>(around)) return true;
   return false;
 }
 // So wide may a segment be for all of them to fit. Those that want less keep what they have.
-CGFloat QWSegmentedControl::widestIn(CGFloat room) const {
+CGFloat QWSegmentedControl::maxSegmentWidth(CGFloat room) const {
   std::vector<CGFloat> widths;
-  for (auto& segment : segments_) widths.push_back(whole(segment->ownSize()).width);
+  for (auto& segment : segments_) widths.push_back(whole(segment->naturalSize()).width);
   std::sort(widths.begin(), widths.end());
   auto left = widths.size();
   for (auto width : widths) {
@@ -222,18 +222,18 @@ CGFloat QWSegmentedControl::widestIn(CGFloat room) const {
 
 void QWSegmentedControl::layoutSubviews() {
   UIControl::layoutSubviews();
-  bool isGivenRoom = liesInBar();
+  bool isGivenRoom = isInBar();
   auto fitting = sizeThatFits({});
-  bool isNew = std::exchange(fitted_, fitting) != fitting;
+  bool isNew = std::exchange(lastFittingSize_, fitting) != fitting;
   if (autoResizeToFitContent() && (isNew || !isGivenRoom)) sizeToFit();
   auto room = bounds().size;
-  CGFloat widest = isGivenRoom ? widestIn(room.width) : fitting.width, sum = 0;
-  for (auto& segment : segments_) sum += std::min(widest, whole(segment->ownSize()).width);
+  CGFloat widest = isGivenRoom ? maxSegmentWidth(room.width) : fitting.width, sum = 0;
+  for (auto& segment : segments_) sum += std::min(widest, whole(segment->naturalSize()).width);
   auto x = std::floor((room.width - sum) / 2);
   for (auto& segment : segments_) {
-    auto size = whole(segment->ownSize());
+    auto size = whole(segment->naturalSize());
     size.width = std::min(size.width, widest);
-    segment->placeInRow({{x, std::floor((room.height - size.height) / 2)}, size});
+    segment->setFrameInRow({{x, std::floor((room.height - size.height) / 2)}, size});
     x += size.width;
   }
 }

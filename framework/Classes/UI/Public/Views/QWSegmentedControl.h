@@ -30,11 +30,11 @@ class QWSegmentedControlButton : public UIButton {
   void setContentEdgeInsets(UIEdgeInsets insets) override;
 
   // Where the row has less room than its segments want, they keep in mind how large they are by themselves.
-  CGSize ownSize() const { return bounds().size == shown_ ? own_ : bounds().size; }
-  void placeInRow(CGRect frame);
+  CGSize naturalSize() const { return bounds().size == sizeInRow_ ? naturalSize_ : bounds().size; }
+  void setFrameInRow(CGRect frame);
 
  private:
-  CGSize own_, shown_;
+  CGSize naturalSize_, sizeInRow_;
 };
 
 class QWSegmentedControl : public UIControl {
@@ -104,12 +104,12 @@ class QWSegmentedControl : public UIControl {
 
  private:
   void updatePositions();
-  void refit(int64_t index, Passing<void(QWSegmentedControlButton&)> change);
+  void updateSegment(int64_t index, Passing<void(QWSegmentedControlButton&)> change);
   int64_t indexOf(const Segment& segment) const;
-  bool liesInBar() const;
-  CGFloat widestIn(CGFloat room) const;
+  bool isInBar() const;
+  CGFloat maxSegmentWidth(CGFloat room) const;
 
   std::vector<Segment> segments_;
   int64_t selectedSegmentIndex_ = -1;
-  CGSize fitted_;  // for the segments as they were then
+  CGSize lastFittingSize_;  // for the segments as they were then
 };

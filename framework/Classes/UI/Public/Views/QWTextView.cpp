@@ -14,7 +14,7 @@ QWTextView::QWTextView() {
 }
 void QWTextView::init(CGRect frame) {
   UITextView::init(frame);
-  formerHeight_ = frame.size.height;
+  lastFittingHeight_ = frame.size.height;
   setClipsToBounds(false);
   setScrollEnabled(false);
   placeholderLabel_ = make<UILabel>();
@@ -91,7 +91,7 @@ CGRect QWTextView::frameForText(const String& text) const {
 void QWTextView::updateHeightAnimated(bool animated) {
   if (maxStretchableHeight() <= 0) return;
   auto fitting = frameForText(text());
-  if (std::exchange(formerHeight_, fitting.size.height) != fitting.size.height) {
+  if (std::exchange(lastFittingHeight_, fitting.size.height) != fitting.size.height) {
     if (animated) {
       beginAnimationsContext(nullptr, nullptr);
       setFrame(fitting);

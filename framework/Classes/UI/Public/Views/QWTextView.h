@@ -42,5 +42,5 @@ class QWTextView : public UITextView {
  private:
   CGPoint placeholderOffset_{margin, margin};
   Ref<UILabel> placeholderLabel_;
-  CGFloat formerHeight_ = 0;  // as the text asked for it
+  CGFloat lastFittingHeight_ = 0;  // as the text asked for it
 };

@@ -4,7 +4,7 @@
 #include "platform/UIKit/Views/ListOf.h"
 
 // Those that are its children already aren't told anything.
-inline void takeIn(UIViewController& container, const Array& controllers) {
+inline void adoptChildren(UIViewController& container, const Array& controllers) {
   for (auto& object : controllers) {
     auto controller = as<UIViewController>(object);
     if (containerViewController(*controller).root() != &container) setContainerViewController(*controller, &container);

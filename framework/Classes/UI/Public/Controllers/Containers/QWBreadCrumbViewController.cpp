@@ -32,19 +32,19 @@ uint64_t QWBreadCrumbViewController::depth() const {
   return count ? std::min<uint64_t>(selectedIndex(), count - 1) : 0;
 }
 void QWBreadCrumbViewController::popViewControllerAnimated(bool animated) {
-  if (depth() > 0) goBack(depth() - 1, animated ? QWContainerTransitionPushFromLeft : QWContainerTransitionNone);
+  if (depth() > 0) goBackTo(depth() - 1, animated ? QWContainerTransitionPushFromLeft : QWContainerTransitionNone);
 }
 void QWBreadCrumbViewController::popToRootViewControllerAnimated(bool animated) {
-  if (depth() > 0) goBack(0, animated ? QWContainerTransitionPushFromLeft : QWContainerTransitionNone);
+  if (depth() > 0) goBackTo(0, animated ? QWContainerTransitionPushFromLeft : QWContainerTransitionNone);
 }
 void QWBreadCrumbViewController::tabViewDidSelectItemAtIndex(const Ref<QWTabView>&, uint64_t index) {
   if (index == selectedIndex()) return;
   if (auto will = willSelectViewControllerBlock()) will(this, index);
-  goBack(index, QWContainerTransitionNone);
+  goBackTo(index, QWContainerTransitionNone);
   if (auto did = didSelectViewControllerBlock()) did(this, index);
 }
 // Whoever comes may go on from there: then only those that were left go.
-void QWBreadCrumbViewController::goBack(uint64_t index, int64_t transition) {
+void QWBreadCrumbViewController::goBackTo(uint64_t index, int64_t transition) {
   auto path = viewControllers();
   if (index >= path->count()) return;
   auto left = path->subarrayWithRange({index + 1, path->count() - index - 1});

@@ -14,5 +14,5 @@ class QWBreadCrumbViewController : public QWTabViewController {
 
  private:
   uint64_t depth() const;  // how many screens lie behind the one that shows
-  void goBack(uint64_t index, int64_t transition);
+  void goBackTo(uint64_t index, int64_t transition);
 };

@@ -35,8 +35,8 @@ void QWContainerViewController::replaceViewControllers(const Array& viewControll
   auto former = viewControllers_, next = listOf<UIViewController>(viewControllers);
   change("viewControllers", [&] { viewControllers_ = next; });
   letGo(*this, without(former, next));
-  takeIn(*this, next);
-  if (next->count()) keepIndex(selectedIndex);
+  adoptChildren(*this, next);
+  if (next->count()) storeSelectedIndex(selectedIndex);
   for (auto& c : next)
     if (auto child = as<UIViewController>(c); child != selectedViewController() && showsView(child))
       child->view()->removeFromSuperview();
@@ -49,12 +49,12 @@ Ref<UIViewController> QWContainerViewController::childAtIndex(uint64_t index) co
 }
 Ref<UIViewController> QWContainerViewController::selectedViewController() const { return childAtIndex(selectedIndex_); }
 uint64_t QWContainerViewController::selectedIndex() const { return selectedIndex_; }
-void QWContainerViewController::keepIndex(uint64_t index) {
+void QWContainerViewController::storeSelectedIndex(uint64_t index) {
   change("selectedIndex", [&] { selectedIndex_ = index; });
 }
 void QWContainerViewController::setSelectedIndex(uint64_t index) {
   if (!childAtIndex(index)) return;
-  keepIndex(index);
+  storeSelectedIndex(index);
   if (isViewDisplayed()) presentViewControllerAtIndexWithTransition(index, 0);
 }
 
@@ -65,44 +65,44 @@ void QWContainerViewController::presentViewControllerAtIndexWithTransition(uint6
 }
 void QWContainerViewController::presentViewControllerAtIndexWithTransitionCompletion(
     uint64_t index, int64_t transition, const std::function<void()>& completion) {
-  if (!isViewLoaded()) return keepIndex(index);
+  if (!isViewLoaded()) return storeSelectedIndex(index);
   auto next = childAtIndex(index);
   if (!next) return;
   auto former = index == selectedIndex_ ? nullptr : selectedViewController();
-  keepIndex(index);
-  exchange_.runInTurn(
-      [=, self = Ref<QWContainerViewController>(this)] { self->exchange(former, next, transition, completion); });
+  storeSelectedIndex(index);
+  childChange_.runInTurn(
+      [=, self = Ref<QWContainerViewController>(this)] { self->replaceChild(former, next, transition, completion); });
 }
 
 bool QWContainerViewController::showsView(const Ref<UIViewController>& child) const {
   return child && child->isViewLoaded() && containerView() && child->view()->superview() == containerView();
 }
-void QWContainerViewController::exchange(const Ref<UIViewController>& former, const Ref<UIViewController>& next,
-                                         int64_t transition, const std::function<void()>& completion) {
+void QWContainerViewController::replaceChild(const Ref<UIViewController>& former, const Ref<UIViewController>& next,
+                                             int64_t transition, const std::function<void()>& completion) {
   bool hasLeft = containerViewController(*next).root() != this;
-  if (hasLeft || (next == frontmost_.get() && showsView(next))) return;
+  if (hasLeft || (next == frontmostChild_.get() && showsView(next))) return;
   bool moves = transition && isShown();
   ChildExchange{.container = this,
                 .from = {showsView(former) ? former : nullptr},
                 .to = {next},
                 .animated = moves,
-                .placeViews = [&] { place(next); },
-                .runTransition = [&](const std::function<void()>& arrived) { move(transition, arrived); },
+                .placeViews = [&] { addViewOfChild(next); },
+                .runTransition = [&](const std::function<void()>& arrived) { animateTransition(transition, arrived); },
                 .completion =
                     [=] {
                       if (!completion) return;
                       moves ? completion() : NSRunLoop::mainRunLoop()->performBlock(completion);
                     }}
-      .run(exchange_);
+      .run(childChange_);
   if (next == selectedViewController()) updateBars();
 }
-void QWContainerViewController::place(const Ref<UIViewController>& child) {
+void QWContainerViewController::addViewOfChild(const Ref<UIViewController>& child) {
   if (containerViewController(*child).root() != this) return;  // it has left as it came
   auto view = child->view();
   view->setFrame(containerView()->bounds());
   view->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   containerView()->addSubview(view);
-  frontmost_ = child;
+  frontmostChild_ = child;
 }
 
 static constexpr double duration = 0.4f;
@@ -114,7 +114,7 @@ static constexpr struct {
                    {QWContainerTransitionMoveInFromBottom, kCATransitionMoveIn, kCATransitionFromBottom},
                    {QWContainerTransitionRevealFromTop, kCATransitionReveal, kCATransitionFromTop}};
 
-void QWContainerViewController::move(int64_t transition, const std::function<void()>& arrived) {
+void QWContainerViewController::animateTransition(int64_t transition, const std::function<void()>& arrived) {
   for (auto& own : transitions) {
     if (own.transition != transition) continue;
     auto movement = make<QWTransition>();
@@ -150,7 +150,8 @@ void QWContainerViewController::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   if (!isViewDisplayed()) return;  // it has been covered again
   auto child = selectedViewController();
-  if (showsView(child) && child == frontmost_.get()) return child->beginAppearanceTransitionAnimated(true, animated);
+  if (showsView(child) && child == frontmostChild_.get())
+    return child->beginAppearanceTransitionAnimated(true, animated);
   UIView::performWithoutAnimation([&] { presentViewControllerAtIndexWithTransition(selectedIndex(), 0); });
 }
 void QWContainerViewController::viewDidAppear(bool animated) {

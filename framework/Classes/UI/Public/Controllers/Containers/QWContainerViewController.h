@@ -55,30 +55,30 @@ class QWContainerViewController : public QWViewController {
   void replaceViewControllers(const Array& viewControllers, uint64_t selectedIndex);
   bool showsView(const Ref<UIViewController>& child) const;
 
-  bool followsTitle(const Ref<UILabel>& label) const override { return hasMade(label); }
+  bool showsTitleIn(const Ref<UILabel>& label) const override { return hasCreatedLabel(label); }
   virtual bool presentsTitleViewOfChild() const { return true; }
   // What a bar shows for it: a split or a stack around it has no items but these.
   Ref<UINavigationItem> shownNavigationItem();
   // On all controllers up to the outermost, while it is in sight. The owner knows how they look.
-  void showToolbarItemsOf(const Array& items, const Ref<UIViewController>& owner);
+  void showToolbarItems(const Array& items, const Ref<UIViewController>& owner);
   void updateBars();
 
  private:
   Ref<UIViewController> childAtIndex(uint64_t index) const;
-  void keepIndex(uint64_t index);
-  void exchange(const Ref<UIViewController>& former, const Ref<UIViewController>& next, int64_t transition,
-                const std::function<void()>& completion);
-  void place(const Ref<UIViewController>& child);
-  void move(int64_t transition, const std::function<void()>& arrived);
+  void storeSelectedIndex(uint64_t index);
+  void replaceChild(const Ref<UIViewController>& former, const Ref<UIViewController>& next, int64_t transition,
+                    const std::function<void()>& completion);
+  void addViewOfChild(const Ref<UIViewController>& child);
+  void animateTransition(int64_t transition, const std::function<void()>& arrived);
 
-  void followItemOf(const Ref<UIViewController>& child);
-  void passTitleOf(const Ref<UIViewController>& child);
+  void bindNavigationItemOf(const Ref<UIViewController>& child);
+  void updateTitleFrom(const Ref<UIViewController>& child);
   void clearBars();
 
   Array viewControllers_;
   uint64_t selectedIndex_ = 0;
-  Weak<UIViewController> frontmost_;
-  ScreenChange exchange_;
+  Weak<UIViewController> frontmostChild_;
+  ScreenChange childChange_;
 };
 
 // A new container of any of these classes.

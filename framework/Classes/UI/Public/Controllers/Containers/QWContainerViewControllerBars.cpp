@@ -7,7 +7,7 @@
 
 // A row of a list has no part in the bars around the list.
 static Ref<QWViewController> around(const Ref<QWViewController>& controller) {
-  return controller->liesInList() ? nullptr : as<QWViewController>(containerViewController(*controller));
+  return controller->isInListRow() ? nullptr : as<QWViewController>(containerViewController(*controller));
 }
 Ref<UINavigationItem> QWContainerViewController::shownNavigationItem() {
   Ref<QWViewController> controller = this;
@@ -43,10 +43,10 @@ static Ref<UIViewController> innermost(Ref<UIViewController> child, Presents pre
 void QWContainerViewController::setNavigationItemFromViewController(const Ref<UIViewController>& child) {
   QWBindingsContext context(subControllerNavigationItemBindings());
   if (!child) return;
-  if (presentsSelectedViewControllerItemsInNavigationBar()) followItemOf(child);
+  if (presentsSelectedViewControllerItemsInNavigationBar()) bindNavigationItemOf(child);
   if (!presentsSelectedViewControllerItemsInToolbar()) return;
   auto owner = innermost(child, inToolbar);
-  showToolbarItemsOf(owner->toolbarItems(), owner);
+  showToolbarItems(owner->toolbarItems(), owner);
 }
 
 // Single items are written first: they take the place of a list of one.
@@ -59,12 +59,12 @@ static constexpr const char* parts[] = {"leftBarButtonItem",
                                         "prompt",
                                         "titleView"};
 
-void QWContainerViewController::followItemOf(const Ref<UIViewController>& child) {
+void QWContainerViewController::bindNavigationItemOf(const Ref<UIViewController>& child) {
   Weak<QWContainerViewController> self = this;
   Weak<UIViewController> followed = child;
   bindExecuteBlockImmediatlyWithBlock(child, "title", true, [=](auto&) {
     auto container = self.get();
-    if (auto shown = followed.get(); container && shown) container->passTitleOf(shown);
+    if (auto shown = followed.get(); container && shown) container->updateTitleFrom(shown);
   });
   auto from = child->navigationItem(), to = shownNavigationItem();
   for (std::string_view part : parts) {
@@ -76,12 +76,12 @@ void QWContainerViewController::followItemOf(const Ref<UIViewController>& child)
         });
   }
 }
-void QWContainerViewController::passTitleOf(const Ref<UIViewController>& child) {
+void QWContainerViewController::updateTitleFrom(const Ref<UIViewController>& child) {
   if (isInSight(this, inNavigationBar) && innermost(child, inNavigationBar) == child)
     outermostOf(this)->setTitle(child->title());
 }
 // A split puts together what its children answer: so each controller on the way has them too.
-void QWContainerViewController::showToolbarItemsOf(const Array& given, const Ref<UIViewController>& owner) {
+void QWContainerViewController::showToolbarItems(const Array& given, const Ref<UIViewController>& owner) {
   if (!isInSight(this, inToolbar)) return setToolbarItems(given);
   auto items = given;
   for (Ref<QWViewController> controller = this; controller; controller = around(controller)) {
@@ -105,7 +105,7 @@ void QWContainerViewController::applyStyleForNavigation() {
 
 void QWContainerViewController::clearBars() {
   setNavigationItemFromViewController(nullptr);
-  if (presentsSelectedViewControllerItemsInToolbar()) showToolbarItemsOf(nullptr, this);
+  if (presentsSelectedViewControllerItemsInToolbar()) showToolbarItems(nullptr, this);
   if (!presentsSelectedViewControllerItemsInNavigationBar()) return;
   auto item = shownNavigationItem();
   for (auto part : parts) item->setValueForKey(nullptr, part);

@@ -29,14 +29,14 @@ void QWSegmentedViewController::setViewControllers(Array viewControllers) {
 }
 void QWSegmentedViewController::updateSegmentUsingViewControllers(const Array& viewControllers) {
   if (!isViewDisplayed()) return;
-  takeDown();
-  makeControl(viewControllers ? viewControllers : make<NSArray>());
+  removeControl();
+  createControl(viewControllers ? viewControllers : make<NSArray>());
   updateSegmentPositionUsingPosition(segmentPosition());
   if (segmentedControl()->segments()->count()) segmentedControl()->setSelectedSegmentIndex(int64_t(selectedIndex()));
   applyStyle(Ref<UIViewController>(this));
   updateSegmentPositionUsingPosition(segmentPosition());  // the style may have given it another size
 }
-void QWSegmentedViewController::makeControl(const Array& viewControllers) {
+void QWSegmentedViewController::createControl(const Array& viewControllers) {
   QWBindingsContext context(internalBindingContext());
   std::vector<Object> titles;
   for (auto& object : viewControllers) {
@@ -82,46 +82,46 @@ bool QWSegmentedViewController::presentsSelectedViewControllerItemsInToolbar() c
 }
 
 void QWSegmentedViewController::updateSegmentPositionUsingPosition(QWSegmentedViewControllerPosition position) {
-  if (standing_ != segmentedControl() || place_ != position) {
-    takeDown();
-    putUp(position);
+  if (placedControl_ != segmentedControl() || placedPosition_ != position) {
+    removeControl();
+    addControlAt(position);
   }
-  frame();
+  layOutControl();
 }
-void QWSegmentedViewController::takeDown() {
-  auto control = std::exchange(standing_, nullptr);
+void QWSegmentedViewController::removeControl() {
+  auto control = std::exchange(placedControl_, nullptr);
   if (!control) return;
-  if (place_ == QWSegmentedViewControllerPositionNavigationBar) {
+  if (placedPosition_ == QWSegmentedViewControllerPositionNavigationBar) {
     if (shownNavigationItem()->titleView() == control) shownNavigationItem()->setTitleView(nullptr);
-  } else if (place_ == QWSegmentedViewControllerPositionToolbar) {
+  } else if (placedPosition_ == QWSegmentedViewControllerPositionToolbar) {
     if (auto navigation = navigationController()) navigation->setToolbarHiddenAnimated(true, true);
   } else {
     if (containerView()) containerView()->setFrame(view()->bounds());
     control->removeFromSuperview();
   }
 }
-void QWSegmentedViewController::putUp(QWSegmentedViewControllerPosition position) {
+void QWSegmentedViewController::addControlAt(QWSegmentedViewControllerPosition position) {
   auto control = segmentedControl();
   if (!control) return;
-  standing_ = control;
-  place_ = position;
+  placedControl_ = control;
+  placedPosition_ = position;
   bool isInBar = position >= QWSegmentedViewControllerPositionNavigationBar;
   control->setAutoResizeToFitContent(isInBar);
   if (!isInBar) return view()->addSubview(control);
   if (position == QWSegmentedViewControllerPositionNavigationBar) return shownNavigationItem()->setTitleView(control);
   auto space = [] { return make<UIBarButtonItem>(UIBarButtonSystemItemFlexibleSpace, nullptr, Selector()); };
-  showToolbarItemsOf(arrayOf(space(), make<UIBarButtonItem>(Ref<UIView>(control)), space()), this);
+  showToolbarItems(arrayOf(space(), make<UIBarButtonItem>(Ref<UIView>(control)), space()), this);
   if (auto navigation = navigationController()) navigation->setToolbarHiddenAnimated(false, true);
 }
-void QWSegmentedViewController::frame() {
-  if (!standing_ || !containerView() || place_ >= QWSegmentedViewControllerPositionNavigationBar) return;
-  bool isTop = place_ == QWSegmentedViewControllerPositionTop;
+void QWSegmentedViewController::layOutControl() {
+  if (!placedControl_ || !containerView() || placedPosition_ >= QWSegmentedViewControllerPositionNavigationBar) return;
+  bool isTop = placedPosition_ == QWSegmentedViewControllerPositionTop;
   auto room = view()->bounds().size;
-  CGFloat height = std::max(standing_->frame().size.height, standing_->sizeThatFits({}).height);
+  CGFloat height = std::max(placedControl_->frame().size.height, placedControl_->sizeThatFits({}).height);
   containerView()->setFrame(CGRectMake(0, isTop ? height : 0, room.width, room.height - height));
-  standing_->setFrame(CGRectMake(0, isTop ? 0 : room.height - height, room.width, height));
-  standing_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | (isTop ? UIViewAutoresizingFlexibleBottomMargin
-                                                                          : UIViewAutoresizingFlexibleTopMargin));
+  placedControl_->setFrame(CGRectMake(0, isTop ? 0 : room.height - height, room.width, height));
+  placedControl_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | (isTop ? UIViewAutoresizingFlexibleBottomMargin
+                                                                               : UIViewAutoresizingFlexibleTopMargin));
 }
 
 // ---- coming and going
@@ -135,15 +135,15 @@ void QWSegmentedViewController::viewWillAppear(bool animated) {
 void QWSegmentedViewController::viewWillDisappear(bool animated) {
   super::viewWillDisappear(animated);
   auto navigation = navigationController();
-  if (navigation && standing_ && place_ == QWSegmentedViewControllerPositionToolbar)
+  if (navigation && placedControl_ && placedPosition_ == QWSegmentedViewControllerPositionToolbar)
     navigation->setToolbarHiddenAnimated(true, animated);
 }
 void QWSegmentedViewController::viewDidLayoutSubviews() {
   super::viewDidLayoutSubviews();
-  frame();
+  layOutControl();
 }
 void QWSegmentedViewController::viewDidUnload() {
-  standing_ = nullptr;
+  placedControl_ = nullptr;
   setSegmentedControl(nullptr);
   super::viewDidUnload();
 }

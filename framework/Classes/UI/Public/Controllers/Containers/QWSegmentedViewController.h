@@ -42,12 +42,12 @@ class QWSegmentedViewController : public QWContainerViewController {
   bool presentsTitleViewOfChild() const override;
 
  private:
-  void makeControl(const Array& viewControllers);
-  void takeDown();
-  void putUp(QWSegmentedViewControllerPosition position);
-  void frame();
+  void createControl(const Array& viewControllers);
+  void removeControl();
+  void addControlAt(QWSegmentedViewControllerPosition position);
+  void layOutControl();
 
   QWSegmentedViewControllerPosition segmentPosition_ = QWSegmentedViewControllerPositionNavigationBar;
-  Ref<QWSegmentedControl> standing_;  // the control that has been put up, and where
-  QWSegmentedViewControllerPosition place_ = QWSegmentedViewControllerPositionNavigationBar;
+  Ref<QWSegmentedControl> placedControl_;  // the control that has been put up, and where
+  QWSegmentedViewControllerPosition placedPosition_ = QWSegmentedViewControllerPositionNavigationBar;
 };

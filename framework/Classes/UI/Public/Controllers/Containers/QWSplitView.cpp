@@ -25,9 +25,9 @@ void setSplitViewConstraints(UIViewController& controller, const Ref<QWSplitView
 
 // ---- the views
 
-String QWSplitView::bindings() const { return format("QWSplitView<%p>", this); }
+String QWSplitView::bindingContext() const { return format("QWSplitView<%p>", this); }
 void QWSplitView::dealloc() {
-  removeAllBindingsForContext(bindings());
+  removeAllBindingsForContext(bindingContext());
   super::dealloc();
 }
 
@@ -35,7 +35,7 @@ Array QWSplitView::controllerViews() const { return controllerViews_; }
 void QWSplitView::reloadData() {
   std::vector<Object> views;
   {
-    QWBindingsContext context(bindings());
+    QWBindingsContext context(bindingContext());
     auto asked = delegate();
     auto layOutAnew = [split = Weak<QWSplitView>(this)](auto&) {
       if (auto shown = split.get()) shown->setNeedsLayout();

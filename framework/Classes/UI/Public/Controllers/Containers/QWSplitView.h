@@ -54,7 +54,7 @@ class QWSplitView : public UIView {
       const std::vector<Ref<QWSplitViewConstraints>>& constraints) const;
 
  private:
-  String bindings() const;
+  String bindingContext() const;
 
   Array controllerViews_;
 };

@@ -34,7 +34,7 @@ Ref<QWSplitViewConstraints> QWSplitViewController::splitViewConstraintsForViewAt
   return splitViewConstraints(*childAtIndex(index));
 }
 
-void QWSplitViewController::reload() {
+void QWSplitViewController::reloadSplitView() {
   loadViews(viewControllers_);
   splitView()->reloadData();
 }
@@ -60,21 +60,21 @@ void QWSplitViewController::setViewControllersAnimationDurationStartAnimationBlo
     const QWSplitViewTransitionBlock& animation, const QWSplitViewTransitionBlock& end) {
   auto former = viewControllers_, next = listOf<UIViewController>(viewControllers);
   change("viewControllers", [&] { viewControllers_ = next; });
-  takeIn(*this, next);
+  adoptChildren(*this, next);
   if (!isViewDisplayed()) {
     letGo(*this, without(former, next));
-    hasBeenReloaded_ = false;
+    showsCurrentList_ = false;
     return;
   }
-  exchange_.runInTurn([=, self = Ref<QWSplitViewController>(this)] {
-    self->exchange(former, {duration, start, animation, end});
+  childrenChange_.runInTurn([=, self = Ref<QWSplitViewController>(this)] {
+    self->replaceChildren(former, {duration, start, animation, end});
   });
 }
 
 // Who leaves shrinks at the place where it stood.
-std::vector<QWSplitViewController::Part> QWSplitViewController::partsOfChange(const Array& given) const {
+std::vector<QWSplitViewController::AnimatedChild> QWSplitViewController::animatedChildren(const Array& given) const {
   auto former = given ? given : make<NSArray>();
-  std::vector<Part> parts;
+  std::vector<AnimatedChild> parts;
   for (auto& object : viewControllers_) {
     bool isKept = former->indexOfObjectIdenticalTo(object) != NSNotFound;
     auto state = isKept ? QWSplitViewTransition::Kept : QWSplitViewTransition::Added;
@@ -111,10 +111,10 @@ std::vector<QWSplitViewController::Part> QWSplitViewController::partsOfChange(co
 // Who stays lies above those who come, and these above those who leave.
 static CGFloat heightOf(QWSplitViewTransition state) { return 11 + int(state); }
 
-void QWSplitViewController::exchange(const Array& former, const Movement& movement) {
+void QWSplitViewController::replaceChildren(const Array& former, const ChangeAnimation& movement) {
   bool moves = movement.duration > 0 && isShown();
-  hasBeenReloaded_ = isShown();
-  auto parts = partsOfChange(former);
+  showsCurrentList_ = isShown();
+  auto parts = animatedChildren(former);
   auto tell = [parts](const QWSplitViewTransitionBlock& block) {
     for (auto& part : parts)
       if (block) block(part.child, part.state, part.start, part.end);
@@ -132,7 +132,7 @@ void QWSplitViewController::exchange(const Array& former, const Movement& moveme
     return children;
   };
   auto place = [&] {
-    reload();
+    reloadSplitView();
     if (!moves) return;
     splitView()->layoutIfNeeded();
     for (auto& part : parts) part.child->view()->setFrame(part.start);
@@ -159,7 +159,7 @@ void QWSplitViewController::exchange(const Array& former, const Movement& moveme
                 .placeViews = place,
                 .runTransition = transition,
                 .completion = end}
-      .run(exchange_);
+      .run(childrenChange_);
 }
 
 // ---- its own view
@@ -178,13 +178,13 @@ void QWSplitViewController::loadView() {
 }
 void QWSplitViewController::viewDidUnload() {
   setSplitView(nullptr);
-  hasBeenReloaded_ = false;
+  showsCurrentList_ = false;
   super::viewDidUnload();
 }
 void QWSplitViewController::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
-  if (std::exchange(hasBeenReloaded_, true)) return;
-  UIView::performWithoutAnimation([&] { reload(); });
+  if (std::exchange(showsCurrentList_, true)) return;
+  UIView::performWithoutAnimation([&] { reloadSplitView(); });
 }
 void QWSplitViewController::viewDidLayoutSubviews() {
   super::viewDidLayoutSubviews();

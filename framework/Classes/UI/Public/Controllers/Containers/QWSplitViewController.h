@@ -53,21 +53,21 @@ class QWSplitViewController : public QWViewController, public QWSplitViewDelegat
   void viewDidLayoutSubviews() override;
 
  private:
-  struct Part {
+  struct AnimatedChild {
     Ref<UIViewController> child;
     QWSplitViewTransition state;
     CGRect start, end;
   };
-  struct Movement {
+  struct ChangeAnimation {
     double duration;
     QWSplitViewTransitionBlock start, animation, end;
   };
   Ref<UIViewController> childAtIndex(int64_t index) const;
-  void reload();
-  void exchange(const Array& former, const Movement& movement);
-  std::vector<Part> partsOfChange(const Array& former) const;
+  void reloadSplitView();
+  void replaceChildren(const Array& former, const ChangeAnimation& movement);
+  std::vector<AnimatedChild> animatedChildren(const Array& former) const;
 
   Array viewControllers_;
-  bool hasBeenReloaded_ = false;  // since the view was loaded, or the list was changed out of sight
-  ScreenChange exchange_;
+  bool showsCurrentList_ = false;  // since the view was loaded, or the list was changed out of sight
+  ScreenChange childrenChange_;
 };

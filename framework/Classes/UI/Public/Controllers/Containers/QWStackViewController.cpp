@@ -13,23 +13,23 @@ Array QWStackViewController::viewControllers() const { return viewControllers_; 
 void QWStackViewController::setViewControllers(Array viewControllers) {
   auto former = viewControllers_, next = listOf<UIViewController>(viewControllers);
   change("viewControllers", [&] { viewControllers_ = next; });
-  takeIn(*this, next);
-  exchange_.runInTurn([=, self = Ref<QWStackViewController>(this)] { self->exchange(former); });
+  adoptChildren(*this, next);
+  childrenChange_.runInTurn([=, self = Ref<QWStackViewController>(this)] { self->replaceChildren(former); });
 }
-void QWStackViewController::exchange(const Array& former) {
+void QWStackViewController::replaceChildren(const Array& former) {
   letGo(*this, without(former, viewControllers_));
   if (!isViewLoaded()) return;
   loadViews(viewControllers_);
-  for (auto& child : Array(viewControllers_)) placeChild(as<UIViewController>(child)->view());
+  for (auto& child : Array(viewControllers_)) addChildView(as<UIViewController>(child)->view());
 }
 // Children that are there already stay below what others have laid over them.
 void QWStackViewController::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   loadViews(viewControllers_);
   for (auto& object : viewControllers_ ? viewControllers_ : make<NSArray>())
-    if (auto child = as<UIViewController>(object)->view(); child->superview() != view()) placeChild(child);
+    if (auto child = as<UIViewController>(object)->view(); child->superview() != view()) addChildView(child);
 }
-void QWStackViewController::placeChild(const Ref<UIView>& child) {
+void QWStackViewController::addChildView(const Ref<UIView>& child) {
   child->setFrame(view()->bounds());
   child->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   view()->addSubview(child);

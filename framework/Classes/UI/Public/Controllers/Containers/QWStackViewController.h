@@ -12,9 +12,9 @@ class QWStackViewController : public QWViewController {
   void viewWillAppear(bool animated) override;
 
  private:
-  void exchange(const Array& former);
-  void placeChild(const Ref<UIView>& child);
+  void replaceChildren(const Array& former);
+  void addChildView(const Ref<UIView>& child);
 
   Array viewControllers_;
-  ScreenChange exchange_;  // a child that is told of one may ask for the next
+  ScreenChange childrenChange_;  // a child that is told of one may ask for the next
 };

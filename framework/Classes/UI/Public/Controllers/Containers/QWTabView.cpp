@@ -40,7 +40,7 @@ void QWTabView::setItems(Array items) {
   change("items", [&] { items_ = next; });
   for (size_t i = 0; i < next->count(); ++i) {
     auto item = itemAtIndex(i);
-    item->setPlaceInRow(i, next->count());
+    item->setPositionInRow(i, next->count());
     item->sizeToFit();
     item->addTargetActionForControlEvents(this, "buttonClicked:", UIControlEventTouchUpInside);
     addSubview(item);
@@ -53,13 +53,13 @@ Ref<QWTabViewItem> QWTabView::itemAtIndex(uint64_t index) const {
 }
 
 uint64_t QWTabView::selectedIndex() const { return selectedIndex_; }
-void QWTabView::select(uint64_t index, bool selected) {
+void QWTabView::setItemSelected(uint64_t index, bool selected) {
   if (auto item = itemAtIndex(index)) item->setSelected(selected);
 }
 void QWTabView::setSelectedIndex(uint64_t index) {
   if (index == selectedIndex_) return;
-  select(selectedIndex_, false);
-  select(index, true);
+  setItemSelected(selectedIndex_, false);
+  setItemSelected(index, true);
   change("selectedIndex", [&] { selectedIndex_ = index; });
   setNeedsLayout();  // the indicator follows
 }
@@ -67,8 +67,8 @@ void QWTabView::buttonClicked(const Object& sender) {
   if (!is<QWTabViewItem>(sender)) return;
   auto index = items_ ? items_->indexOfObjectIdenticalTo(sender) : uint64_t(NSNotFound);
   if (index != NSNotFound) {
-    select(selectedIndex_, false);
-    select(index, true);
+    setItemSelected(selectedIndex_, false);
+    setItemSelected(index, true);
     if (auto told = delegate()) told->tabViewDidSelectItemAtIndex(this, index);
     setSelectedIndex(index);
   }
@@ -88,10 +88,11 @@ void QWTabView::setSelectedTabIndicatorView(Ref<UIView> view) {
 void QWTabView::layoutSubviews() {
   super::layoutSubviews();
   auto room = UIEdgeInsetsInsetRect({{}, bounds().size}, contentInsets());
-  if (items_ && items_->count()) style() == QWTabViewStyleFill ? fillRow(room) : lineUp(room);
-  placeIndicator();
+  if (items_ && items_->count())
+    style() == QWTabViewStyleFill ? layOutWithEqualWidths(room) : layOutWithOwnWidths(room);
+  layOutIndicator();
 }
-void QWTabView::fillRow(CGRect room) {
+void QWTabView::layOutWithEqualWidths(CGRect room) {
   auto count = items_->count();
   CGFloat width = (room.size.width - CGFloat(count - 1) * itemsSpace()) / CGFloat(count);
   CGFloat x = std::floor(room.origin.x);
@@ -100,7 +101,7 @@ void QWTabView::fillRow(CGRect room) {
     x += std::floor(width + itemsSpace());
   }
 }
-void QWTabView::lineUp(CGRect room) {
+void QWTabView::layOutWithOwnWidths(CGRect room) {
   CGFloat total = CGFloat(items_->count() - 1) * itemsSpace();
   for (auto& item : items_) total += as<UIView>(item)->frame().size.width;
   CGFloat x = room.origin.x;
@@ -115,7 +116,7 @@ void QWTabView::lineUp(CGRect room) {
     x += style() == QWTabViewStyleRight ? -std::floor(itemsSpace()) : std::floor(size.width + itemsSpace());
   }
 }
-void QWTabView::placeIndicator() {
+void QWTabView::layOutIndicator() {
   auto indicator = selectedTabIndicatorView_;
   auto item = itemAtIndex(selectedIndex_);
   if (!indicator || !item) return;

@@ -42,10 +42,10 @@ class QWTabView : public UIView {
 
  private:
   Ref<QWTabViewItem> itemAtIndex(uint64_t index) const;
-  void select(uint64_t index, bool selected);
-  void fillRow(CGRect room);
-  void lineUp(CGRect room);
-  void placeIndicator();
+  void setItemSelected(uint64_t index, bool selected);
+  void layOutWithEqualWidths(CGRect room);
+  void layOutWithOwnWidths(CGRect room);
+  void layOutIndicator();
 
   Array items_;
   uint64_t selectedIndex_ = 0;

@@ -37,7 +37,7 @@ void QWTabViewController::updateTabBarItems() {
   if (!viewControllers() || !tabBar()) return;
   auto count = viewControllers()->count();
   for (size_t i = 0; i < count; ++i)
-    tabViewItem(*as<UIViewController>(viewControllers()->objectAtIndex(i)))->setPlaceInRow(i, count);
+    tabViewItem(*as<UIViewController>(viewControllers()->objectAtIndex(i)))->setPositionInRow(i, count);
   tabBar()->setItems(styledItems());
   tabBar()->setSelectedIndex(selectedIndex());
 }

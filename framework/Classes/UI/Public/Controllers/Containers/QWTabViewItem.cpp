@@ -7,7 +7,7 @@
 
 IMPLEMENT(QWTabViewItem)
 
-void QWTabViewItem::setPlaceInRow(size_t index, size_t count) {
+void QWTabViewItem::setPositionInRow(size_t index, size_t count) {
   setPosition(count == 1           ? QWTabViewItemPositionAlone
               : index == 0         ? QWTabViewItemPositionFirst
               : index == count - 1 ? QWTabViewItemPositionLast

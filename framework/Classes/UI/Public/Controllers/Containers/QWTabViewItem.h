@@ -14,7 +14,7 @@ enum QWTabViewItemPosition : int64_t {
 class QWTabViewItem : public UIButton {
   OBJECT(QWTabViewItem, UIButton)
   PROPERTY(QWTabViewItemPosition, position, setPosition)
-  void setPlaceInRow(size_t index, size_t count);
+  void setPositionInRow(size_t index, size_t count);
   CGSize sizeThatFits(CGSize size) const override;  // with room for the insets of the title
   void sizeToFit() override;                        // and the others in the row make room
 };

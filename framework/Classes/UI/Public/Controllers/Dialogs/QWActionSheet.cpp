@@ -74,7 +74,7 @@ void QWActionSheet::setupActionSheet() {
   for (auto& each : actions()) {
     auto action = as<QWActionSheetAction>(each);
     auto index = sheet->addButtonWithTitle(action->title());
-    if (action->image()) addPicture(action, sheet->buttonAtIndex(index));
+    if (action->image()) addImage(action, sheet->buttonAtIndex(index));
   }
   if (cancelButtonIndex() >= 0) sheet->setCancelButtonIndex(cancelButtonIndex());
   if (destructiveButtonIndex() >= 0) sheet->setDestructiveButtonIndex(destructiveButtonIndex());
@@ -84,7 +84,7 @@ void QWActionSheet::setupActionSheet() {
   center.addObserverSelectorNameObject(
       this, "applicationDidEnterBackground:", UIApplicationDidEnterBackgroundNotification, nullptr);
 }
-void QWActionSheet::addPicture(const Ref<QWActionSheetAction>& action, const Ref<UIView>& button) {
+void QWActionSheet::addImage(const Ref<QWActionSheetAction>& action, const Ref<UIView>& button) {
   constexpr CGFloat gap = 10;
   constexpr auto inTheMiddle = UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin;
   auto picture = make<UIImageView>(action->image());
@@ -125,13 +125,13 @@ void QWActionSheet::showFromRectInViewAnimated(CGRect rect, const Ref<UIView>& v
 
 // ---- what becomes of it
 
-void QWActionSheet::willPresentActionSheet(const Ref<UIActionSheet>&) { kept_ = this; }
+void QWActionSheet::willPresentActionSheet(const Ref<UIActionSheet>&) { selfWhileVisible_ = this; }
 void QWActionSheet::actionSheetClickedButtonAtIndex(const Ref<UIActionSheet>&, int64_t index) {
   if (uint64_t(index) >= actions()->count()) return;
   if (auto block = as<QWActionSheetAction>(actions()->objectAtIndex(index))->actionBlock()) block();
 }
 void QWActionSheet::actionSheetDidDismissWithButtonIndex(const Ref<UIActionSheet>&, int64_t) {
-  auto kept = std::exchange(kept_, nullptr);
+  auto kept = std::exchange(selfWhileVisible_, nullptr);
 }
 void QWActionSheet::applicationDidEnterBackground(const Object&) {
   actionSheet()->dismissWithClickedButtonIndexAnimated(cancelButtonIndex(), false);

@@ -57,6 +57,6 @@ class QWActionSheet : public NSObject, public UIActionSheetDelegate {
   OPERATION("applicationDidEnterBackground:", applicationDidEnterBackground)
 
  private:
-  void addPicture(const Ref<QWActionSheetAction>& action, const Ref<UIView>& button);
-  Ref<QWActionSheet> kept_;  // itself, while it shows
+  void addImage(const Ref<QWActionSheetAction>& action, const Ref<UIView>& button);
+  Ref<QWActionSheet> selfWhileVisible_;  // itself, while it shows
 };

@@ -29,7 +29,7 @@ void QWAlertView::addButtonWithTitleAction(const String& title, const QWDialogBl
 void QWAlertView::show() {
   setupAlertView();
   alertView()->show();
-  kept_ = this;
+  selfWhileVisible_ = this;
 }
 void QWAlertView::setupAlertView() {
   alertView()->setTitle(title());
@@ -37,7 +37,7 @@ void QWAlertView::setupAlertView() {
   for (auto& action : actions()) alertView()->addButtonWithTitle(as<QWAlertViewAction>(action)->title());
 }
 void QWAlertView::alertViewDidDismissWithButtonIndex(const Ref<UIAlertView>&, int64_t index) {
-  auto kept = std::exchange(kept_, nullptr);
+  auto kept = std::exchange(selfWhileVisible_, nullptr);
   auto action = uint64_t(index) < actions()->count() ? as<QWAlertViewAction>(actions()->objectAtIndex(index)) : nullptr;
   if (auto block = action ? action->actionBlock() : nullptr) block();
 }

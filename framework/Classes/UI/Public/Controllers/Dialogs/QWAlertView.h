@@ -36,5 +36,5 @@ class QWAlertView : public NSObject, public UIAlertViewDelegate {
   void alertViewDidDismissWithButtonIndex(const Ref<UIAlertView>& alert, int64_t index) override;
 
  private:
-  Ref<QWAlertView> kept_;  // itself, while it shows
+  Ref<QWAlertView> selfWhileVisible_;  // itself, while it shows
 };

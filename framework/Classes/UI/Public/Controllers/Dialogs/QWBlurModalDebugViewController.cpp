@@ -35,11 +35,11 @@ Ref<QWBlurModalViewController> QWBlurModalDebugViewController::blurModalViewCont
 }
 void QWBlurModalDebugViewController::setBlurModalViewController(Ref<QWBlurModalViewController> presenter) {
   change("blurModalViewController", [&] { presenter_ = presenter; });
-  if (state() == QWViewControllerStateDidAppear) bindAnew();
+  if (state() == QWViewControllerStateDidAppear) renewBindings();
 }
 void QWBlurModalDebugViewController::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
-  bindAnew();
+  renewBindings();
 }
 void QWBlurModalDebugViewController::viewWillDisappear(bool animated) {
   super::viewWillDisappear(animated);
@@ -49,20 +49,20 @@ void QWBlurModalDebugViewController::viewWillDisappear(bool animated) {
 // ---- what hangs together
 
 template <class V>
-Ref<V> QWBlurModalDebugViewController::named(const String& name) const {
+Ref<V> QWBlurModalDebugViewController::controlNamed(const String& name) const {
   return as<V>(viewWithName(view(), name));
 }
-void QWBlurModalDebugViewController::bindAnew() {
+void QWBlurModalDebugViewController::renewBindings() {
   QWBindingsContext context(this);
   setupBindings();
 }
 void QWBlurModalDebugViewController::setupBindings() {
-  if (auto button = named<UIControl>("DimissButton"))
+  if (auto button = controlNamed<UIControl>("DimissButton"))
     bindEventWithBlock(button, UIControlEventTouchUpInside, [this] {
       if (auto shown = blurModalViewController()) shown->dismissViewControllerAnimatedCompletion(true, nullptr);
     });
   for (auto key : {"radius", "scale", "duration", "red", "green", "blue", "alpha", "saturationDelta"}) setupSlider(key);
-  if (auto styles = named<UISegmentedControl>("StyleSegmentedControl")) {
+  if (auto styles = controlNamed<UISegmentedControl>("StyleSegmentedControl")) {
     styles->removeAllSegments();
     styles->insertSegmentWithTitleAtIndexAnimated("Light", 0, false);
     styles->insertSegmentWithTitleAtIndexAnimated("Dark", 1, false);
@@ -89,9 +89,9 @@ void QWBlurModalDebugViewController::setupBindings() {
     });
 }
 void QWBlurModalDebugViewController::setupSlider(const String& key) {
-  auto slider = named<UISlider>(format("%@Slider", key));
-  auto value = named<UILabel>(format("%@Label", key)), title = named<UILabel>(format("%@:", key));
-  auto styles = named<UISegmentedControl>("StyleSegmentedControl");
+  auto slider = controlNamed<UISlider>(format("%@Slider", key));
+  auto value = controlNamed<UILabel>(format("%@Label", key)), title = controlNamed<UILabel>(format("%@:", key));
+  auto styles = controlNamed<UISegmentedControl>("StyleSegmentedControl");
   if (styles)
     bindEventWithBlock(styles, UIControlEventValueChanged, [=] {
       auto color = styles->selectedSegmentIndex() == 0 ? UIColor::whiteColor() : UIColor::darkGrayColor();

@@ -34,7 +34,7 @@ class QWBlurModalDebugViewController : public QWViewController {
 
  private:
   template <class V>
-  Ref<V> named(const String& name) const;
-  void bindAnew();
+  Ref<V> controlNamed(const String& name) const;
+  void renewBindings();
   Weak<QWBlurModalViewController> presenter_;
 };

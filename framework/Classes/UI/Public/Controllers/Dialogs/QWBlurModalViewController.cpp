@@ -30,31 +30,31 @@ void QWBlurModalViewController::init(const Ref<UIViewController>& content) {
 // ---- the effect
 
 void QWBlurModalViewController::renderBlurWithRatio(double ratio) {
-  ratio_ = ratio;
+  effectStrength_ = ratio;
   auto tint = blurTintColor();
   if (tint) tint = tint->colorWithAlphaComponent(ratio * CGColorGetAlpha(tint->CGColor()));
   if (blurView())
     blurView()->setImage(applyBlurWithRadiusTintColorSaturationDeltaFactorMaskImage(
         renderScreenImage(), ratio * blurRadius(), tint, saturationDelta(), nullptr));
 }
-void QWBlurModalViewController::renderAgain() {
+void QWBlurModalViewController::redrawEffect() {
   if (isPresented()) renderBlurWithRatio(1);
 }
 
 double QWBlurModalViewController::blurRadius() const { return blurRadius_; }
 void QWBlurModalViewController::setBlurRadius(double radius) {
   change("blurRadius", [&] { blurRadius_ = radius; });
-  renderAgain();
+  redrawEffect();
 }
 Ref<UIColor> QWBlurModalViewController::blurTintColor() const { return blurTintColor_; }
 void QWBlurModalViewController::setBlurTintColor(Ref<UIColor> color) {
   change("blurTintColor", [&] { blurTintColor_ = color; });
-  renderAgain();
+  redrawEffect();
 }
 double QWBlurModalViewController::saturationDelta() const { return saturationDelta_; }
 void QWBlurModalViewController::setSaturationDelta(double delta) {
   change("saturationDelta", [&] { saturationDelta_ = delta; });
-  renderAgain();
+  redrawEffect();
 }
 double QWBlurModalViewController::backgroundScale() const { return backgroundScale_; }
 void QWBlurModalViewController::setBackgroundScale(double scale) {
@@ -70,12 +70,13 @@ void QWBlurModalViewController::presentFromViewControllerAnimatedCompletion(cons
   setSelfRetain(this);
   auto from = controller;
   auto then = std::function(completion);
-  change_.runInTurn([=, this] { come(from, animated, then); });
+  change_.runInTurn([=, this] { startPresentation(from, animated, then); });
 }
-void QWBlurModalViewController::come(const Ref<UIViewController>& controller, bool animated, Completion completion) {
+void QWBlurModalViewController::startPresentation(const Ref<UIViewController>& controller, bool animated,
+                                                  Completion completion) {
   setIsPresented(false);
   setPresentedInView(topMostRootPresentedViewController(controller)->view());
-  takePicture();
+  takeBackgroundSnapshot();
 
   auto room = presentedInView()->bounds();
   auto below = CGRectOffset(room, 0, room.size.height);
@@ -87,26 +88,26 @@ void QWBlurModalViewController::come(const Ref<UIViewController>& controller, bo
   presentedInView()->addSubview(view());
   UIApplication::sharedApplication()->setStatusBarHiddenWithAnimation(true, statusBarAnimation());
 
-  bounce_ = animateWithBounce(
-      content->view(),
-      {.from = below,
-       .to = room,
-       .duration = 3 * animationDuration(),
-       .numberOfBounce = 4,
-       .numberOfSteps = 200,
-       .damping = 3},
-      nullptr,
-      [=, self = Ref<QWBlurModalViewController>(this), then = std::function(completion)](bool) { self->arrive(then); });
+  contentAnimation_ = animateWithBounce(content->view(),
+                                        {.from = below,
+                                         .to = room,
+                                         .duration = 3 * animationDuration(),
+                                         .numberOfBounce = 4,
+                                         .numberOfSteps = 200,
+                                         .damping = 3},
+                                        nullptr,
+                                        [=, self = Ref<QWBlurModalViewController>(this),
+                                         then = std::function(completion)](bool) { self->finishPresentation(then); });
   UIView::animateWithDurationAnimations(animationDuration(), [&] {
     blurView()->setTransform(CGAffineTransformMakeScale(backgroundScale(), backgroundScale()));
   });
   setAnimationManager(make<QWAnimationManager>());
   animationManager()->registerInScreen(UIScreen::mainScreen());
-  ratio_ = 0;
-  fade(1, nullptr);
+  effectStrength_ = 0;
+  animateEffect(1, nullptr);
 }
 // What is typed in would go to a field that nobody sees any more.
-void QWBlurModalViewController::takePicture() {
+void QWBlurModalViewController::takeBackgroundSnapshot() {
   presentedInView()->endEditing(true);
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(QWSheetResignNotification, this);
   setRenderScreenImage(snapshot(*UIScreen::mainScreen()));
@@ -122,19 +123,20 @@ void QWBlurModalViewController::viewDidLayoutSubviews() {
   if (!selfRetain() || !blurView() || blurView()->bounds().size == room.size) return;
   blurView()->setBounds({{}, room.size});
   blurView()->setCenter({CGRectGetMidX(room), CGRectGetMidY(room)});
-  NSRunLoop::mainRunLoop()->performBlock([self = Ref<QWBlurModalViewController>(this)] { self->renewPicture(); });
+  NSRunLoop::mainRunLoop()->performBlock(
+      [self = Ref<QWBlurModalViewController>(this)] { self->updateBackgroundSnapshot(); });
 }
-void QWBlurModalViewController::renewPicture() {
+void QWBlurModalViewController::updateBackgroundSnapshot() {
   if (!selfRetain()) return;
   auto& own = *view()->layer();
   own.setHidden(true);
   setRenderScreenImage(snapshot(*presentedInView()));
   own.setHidden(false);
-  renderBlurWithRatio(ratio_);
+  renderBlurWithRatio(effectStrength_);
 }
-void QWBlurModalViewController::arrive(Completion completion) {
-  bounce_ = nullptr;
-  if (leaves_) return;
+void QWBlurModalViewController::finishPresentation(Completion completion) {
+  contentAnimation_ = nullptr;
+  if (isDismissing_) return;
   contentViewController()->view()->setFrame(view()->bounds());  // it may have been turned meanwhile
   contentViewController()->view()->setAutoresizingMask(UIViewAutoresizingFlexibleWidth |
                                                        UIViewAutoresizingFlexibleHeight);
@@ -147,12 +149,12 @@ void QWBlurModalViewController::arrive(Completion completion) {
 
 void QWBlurModalViewController::dismissViewControllerAnimatedCompletion(bool animated, Completion completion) {
   if (!selfRetain()) return;
-  if (completion) afterwards_.push_back(completion);
-  if (!std::exchange(leaves_, true)) change_.runInTurn([=, this] { leave(animated); });
+  if (completion) dismissalCompletions_.push_back(completion);
+  if (!std::exchange(isDismissing_, true)) change_.runInTurn([=, this] { startDismissal(animated); });
 }
-void QWBlurModalViewController::leave(bool animated) {
+void QWBlurModalViewController::startDismissal(bool animated) {
   Ref<QWBlurModalViewController> self = this;
-  if (auto bounce = std::exchange(bounce_, nullptr)) bounce->stop();
+  if (auto bounce = std::exchange(contentAnimation_, nullptr)) bounce->stop();
   auto content = contentViewController();
   content->beginAppearanceTransitionAnimated(false, animated);
   UIApplication::sharedApplication()->setStatusBarHiddenWithAnimation(false, statusBarAnimation());
@@ -170,10 +172,10 @@ void QWBlurModalViewController::leave(bool animated) {
         setContainerViewController(*self, nullptr);
         setContainerViewController(*content, nullptr);
         self->setIsPresented(false);
-        self->leaves_ = false;
-        for (auto& then : std::exchange(self->afterwards_, {})) then();
+        self->isDismissing_ = false;
+        for (auto& then : std::exchange(self->dismissalCompletions_, {})) then();
       });
-  fade(0, [this] {
+  animateEffect(0, [this] {
     animationManager()->stopAllAnimations();
     animationManager()->unregisterFromScreen();
     setAnimationManager(nullptr);
@@ -182,11 +184,11 @@ void QWBlurModalViewController::leave(bool animated) {
 }
 
 // From what it is now. The animation keeps the screen until it has ended.
-void QWBlurModalViewController::fade(double to, const std::function<void()>& then) {
+void QWBlurModalViewController::animateEffect(double to, const std::function<void()>& then) {
   animationManager()->stopAllAnimations();
   auto fading = make<QWAnimationInterpolator>();
   fading->setDuration(animationDuration());
-  fading->setValues(arrayOf(ratio_, to));
+  fading->setValues(arrayOf(effectStrength_, to));
   fading->setUpdateBlock([self = Ref<QWBlurModalViewController>(this)](auto&, const Object& ratio) {
     self->renderBlurWithRatio(unboxed<float>(ratio));
   });

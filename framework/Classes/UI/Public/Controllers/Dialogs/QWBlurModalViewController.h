@@ -37,19 +37,19 @@ class QWBlurModalViewController : public QWViewController {
   PROPERTY(Ref<QWAnimationManager>, animationManager, setAnimationManager)
 
  private:
-  void come(const Ref<UIViewController>& controller, bool animated, Completion completion);
-  void takePicture();
-  void renewPicture();
-  void arrive(Completion completion);
-  void leave(bool animated);
-  void fade(double to, const std::function<void()>& then);
-  void renderAgain();
+  void startPresentation(const Ref<UIViewController>& controller, bool animated, Completion completion);
+  void takeBackgroundSnapshot();
+  void updateBackgroundSnapshot();
+  void finishPresentation(Completion completion);
+  void startDismissal(bool animated);
+  void animateEffect(double to, const std::function<void()>& then);
+  void redrawEffect();
 
   double blurRadius_ = 0, saturationDelta_ = 0, backgroundScale_ = 0;
   Ref<UIColor> blurTintColor_;
-  double ratio_ = 0;         // of the effect, as it is rendered now
-  Ref<QWAnimation> bounce_;  // of the content, while it comes
-  ScreenChange change_;      // a content that is told of one may ask for the other
-  bool leaves_ = false;
-  std::vector<std::function<void()>> afterwards_;  // run when it has left
+  double effectStrength_ = 0;          // of the effect, as it is rendered now
+  Ref<QWAnimation> contentAnimation_;  // of the content, while it comes
+  ScreenChange change_;                // a content that is told of one may ask for the other
+  bool isDismissing_ = false;
+  std::vector<std::function<void()>> dismissalCompletions_;  // run when it has left
 };

@@ -67,15 +67,15 @@ void QWPopoverController::presentPopoverFromBarButtonItemPermittedArrowDirection
 void QWPopoverController::dismissPopoverAnimated(bool animated) {
   if (!popoverVisible()) return;  // nothing is told twice
   super::dismissPopoverAnimated(animated);
-  didDismiss();
+  handleDismissal();
 }
-void QWPopoverController::popoverControllerDidDismissPopover(const Ref<UIPopoverController>&) { didDismiss(); }
-void QWPopoverController::didDismiss() {
+void QWPopoverController::popoverControllerDidDismissPopover(const Ref<UIPopoverController>&) { handleDismissal(); }
+void QWPopoverController::handleDismissal() {
   isInPopover.set(*contentViewController(), false);
   if (auto tell = didDismissPopoverBlock()) tell(this);
 }
 
-void QWPopoverController::deviceWillTurn(const Ref<NSNotification>& notification) {
+void QWPopoverController::deviceWillRotate(const Ref<NSNotification>& notification) {
   auto isUpright = [](int64_t orientation) { return orientation <= UIInterfaceOrientationPortraitUpsideDown; };
   auto to = unboxed<int64_t>(notification->userInfo()->objectForKey("orientation"));
   if (orientation() && isUpright(orientation()) != isUpright(to) && autoDismissOnInterfaceOrientation())

@@ -40,9 +40,9 @@ class QWPopoverController : public UIPopoverController, public UIPopoverControll
                                                                        uint64_t directions, bool animated) override;
   void dismissPopoverAnimated(bool animated) override;
   void popoverControllerDidDismissPopover(const Ref<UIPopoverController>& popover) override;
-  void deviceWillTurn(const Ref<class NSNotification>& notification);
+  void deviceWillRotate(const Ref<class NSNotification>& notification);
   OPERATION("orientationChanged:", deviceWillTurn)
 
  private:
-  void didDismiss();
+  void handleDismissal();
 };

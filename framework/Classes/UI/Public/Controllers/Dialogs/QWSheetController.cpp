@@ -24,7 +24,7 @@ static CGRect inWindow(CGRect frame, const Ref<UIView>& from) {
   auto window = from ? from->window() : nullptr;
   return window ? from->convertRectToView(frame, window) : CGRect();
 }
-void QWSheetController::post(const char* name, const Movement& movement) {
+void QWSheetController::postNotification(const char* name, const Movement& movement) {
   auto told = make<NSMutableDictionary>();
   told->setObjectForKey(box(movement.end), QWSheetFrameEndUserInfoKey);
   told->setObjectForKey(box(movement.animated ? usualDuration : 0.0f), QWSheetAnimationDurationUserInfoKey);
@@ -40,11 +40,11 @@ void QWSheetController::setDelegate(Ref<QWSheetControllerDelegate> delegate) {
   setDelegateRef(QWWeakRef::weakRefWithObject(delegate));
 }
 void QWSheetController::dealloc() {
-  if (registeredToNotifications()) listen(false);
+  if (registeredToNotifications()) setObservingNotifications(false);
   super::dealloc();
 }
 
-void QWSheetController::listen(bool listens) {
+void QWSheetController::setObservingNotifications(bool listens) {
   static constexpr std::pair<const char*, const char*> notices[] = {
       {UIKeyboardWillShowNotification, "keyboardDidShow:"},
       {QWSheetResignNotification, "shouldResign:"},
@@ -58,13 +58,13 @@ void QWSheetController::listen(bool listens) {
   setRegisteredToNotifications(listens);
 }
 void QWSheetController::otherSheetWillShow(const Ref<NSNotification>& notification) {
-  if (notification->object().root() != this) makeWay(false);
+  if (notification->object().root() != this) dismissIfVisible(false);
 }
 // On its way in, it is the one that others make way for.
-void QWSheetController::makeWay(bool forKeyboard) {
+void QWSheetController::dismissIfVisible(bool forKeyboard) {
   if (visible()) dismissSheetAnimatedCausedByKeyboard(true, forKeyboard);
 }
-void QWSheetController::goWithTheView() {
+void QWSheetController::dismissIfOutsideWindow() {
   if (sheetView()->window()) return;
   NSRunLoop::mainRunLoop()->performBlock([self = Ref<QWSheetController>(this)] { self->dismissSheetAnimated(false); });
 }
@@ -72,7 +72,7 @@ void QWSheetController::goWithTheView() {
 // ---- what lies in it
 
 // A title view that comes later takes the place of the former one.
-void QWSheetController::fill(const Ref<UIView>& panel) {
+void QWSheetController::addContentTo(const Ref<UIView>& panel) {
   if (QWOSVersion()->floatValue() >= 7) {
     auto backdrop = make<UIToolbar>(panel->bounds());
     backdrop->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
@@ -81,10 +81,10 @@ void QWSheetController::fill(const Ref<UIView>& panel) {
   }
   panel->addSubview(contentViewController()->view());
   QWBindingsContext context(this);
-  bindWithBlock(contentViewController()->navigationItem(), "titleView", [this](auto&) { placeContent(); });
-  placeContent();
+  bindWithBlock(contentViewController()->navigationItem(), "titleView", [this](auto&) { layOutContent(); });
+  layOutContent();
 }
-void QWSheetController::placeContent() {
+void QWSheetController::layOutContent() {
   auto panel = sheetView();
   if (!panel) return;
   auto size = panel->bounds().size;
@@ -107,15 +107,15 @@ void QWSheetController::placeContent() {
 void QWSheetController::showFromRectInViewAnimated(CGRect rect, const Ref<UIView>& view, bool animated) {
   Ref<QWSheetController> self = this;
   change_.runInTurn([=] {
-    self->leave(false, false);
-    self->come(rect, view, animated);
+    self->startDismissing(false, false);
+    self->startShowing(rect, view, animated);
   });
 }
 void QWSheetController::dismissSheetAnimatedCausedByKeyboard(bool animated, bool causedByKeyboard) {
   Ref<QWSheetController> self = this;
-  change_.runInTurn([=] { self->leave(animated, causedByKeyboard); });
+  change_.runInTurn([=] { self->startDismissing(animated, causedByKeyboard); });
 }
-void QWSheetController::move(CGRect to, bool animated, const ScreenChange::Step& end) {
+void QWSheetController::slideTo(CGRect to, bool animated, const ScreenChange::Step& end) {
   auto slide = [&](const ScreenChange::Step& arrived) {
     auto place = [&] { sheetView()->setFrame(to); };
     if (animated)
@@ -126,11 +126,11 @@ void QWSheetController::move(CGRect to, bool animated, const ScreenChange::Step&
   change_.runTransition(slide, end);
 }
 
-void QWSheetController::come(CGRect rect, const Ref<UIView>& view, bool animated) {
+void QWSheetController::startShowing(CGRect rect, const Ref<UIView>& view, bool animated) {
   change_.finish();
-  Ref<QWSheetController> self = kept_ = this;
+  Ref<QWSheetController> self = selfWhileVisible_ = this;
   UIDevice::currentDevice()->endGeneratingDeviceOrientationNotifications();
-  listen(true);
+  setObservingNotifications(true);
 
   auto content = contentViewController();
   auto title = content->navigationItem()->titleView();
@@ -138,31 +138,31 @@ void QWSheetController::come(CGRect rect, const Ref<UIView>& view, bool animated
   auto frame = CGRectMake(rect.origin.x, CGRectGetMaxY(rect) - height, rect.size.width, height);
   auto panel = make<UIView>(frame);
   setSheetView(panel);
-  fill(panel);
+  addContentTo(panel);
   Movement movement{inWindow(frame, view), animated};
 
   if (auto told = delegate()) told->sheetControllerWillShowSheet(this);
   panel->setFrame(CGRectMake(rect.origin.x, CGRectGetMaxY(rect), rect.size.width, height));
   content->beginAppearanceTransitionAnimated(true, animated);
-  post(QWSheetWillShowNotification, movement);
+  postNotification(QWSheetWillShowNotification, movement);
   view->addSubview(panel);
   if (auto window = view->window()) {
     window->endEditing(true);
-    turnEnd_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { goWithTheView(); });
+    turnEnd_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { dismissIfOutsideWindow(); });
   }
-  move(frame, animated, [=] {
+  slideTo(frame, animated, [=] {
     if (auto told = self->delegate()) told->sheetControllerDidShowSheet(self);
     content->endAppearanceTransition();
-    self->post(QWSheetDidShowNotification, movement);
+    self->postNotification(QWSheetDidShowNotification, movement);
   });
   setVisible(true);
 }
 
-void QWSheetController::leave(bool animated, bool causedByKeyboard) {
-  if (!kept_) return;
+void QWSheetController::startDismissing(bool animated, bool causedByKeyboard) {
+  if (!selfWhileVisible_) return;
   change_.finish();
-  auto self = std::exchange(kept_, nullptr);
-  listen(false);
+  auto self = std::exchange(selfWhileVisible_, nullptr);
+  setObservingNotifications(false);
   turnEnd_ = nullptr;
   clearBindingsContext(this);
   auto panel = sheetView();
@@ -172,13 +172,13 @@ void QWSheetController::leave(bool animated, bool causedByKeyboard) {
 
   if (auto told = delegate()) told->sheetControllerWillDismissSheet(this);
   content->beginAppearanceTransitionAnimated(false, animated);
-  post(QWSheetWillHideNotification, movement);
-  move(away, animated, [=] {
+  postNotification(QWSheetWillHideNotification, movement);
+  slideTo(away, animated, [=] {
     UIDevice::currentDevice()->beginGeneratingDeviceOrientationNotifications();
     panel->removeFromSuperview();
     if (auto told = self->delegate()) told->sheetControllerDidDismissSheet(self);
     content->endAppearanceTransition();
-    self->post(QWSheetDidHideNotification, movement);
+    self->postNotification(QWSheetDidHideNotification, movement);
     if (self->sheetView() == panel) self->setSheetView(nullptr);  // unless somebody has it shown again
   });
   setVisible(false);

@@ -51,8 +51,8 @@ class QWSheetController : public NSObject {
   void dismissSheetAnimated(bool animated) { dismissSheetAnimatedCausedByKeyboard(animated, false); }
   void dismissSheetAnimatedCausedByKeyboard(bool animated, bool causedByKeyboard);
 
-  void keyboardDidShow(const Object&) { makeWay(true); }
-  void shouldResign(const Object&) { makeWay(false); }
+  void keyboardDidShow(const Object&) { dismissIfVisible(true); }
+  void shouldResign(const Object&) { dismissIfVisible(false); }
   void otherSheetWillShow(const Ref<class NSNotification>& notification);
   OPERATION("keyboardDidShow:", keyboardDidShow)
   OPERATION("shouldResign:", shouldResign)
@@ -60,18 +60,18 @@ class QWSheetController : public NSObject {
 
  private:
   struct Movement;
-  void listen(bool listens);
-  void makeWay(bool forKeyboard);
-  void goWithTheView();
-  void come(CGRect rect, const Ref<UIView>& view, bool animated);
-  void leave(bool animated, bool causedByKeyboard);
-  void move(CGRect to, bool animated, const ScreenChange::Step& end);
-  void fill(const Ref<UIView>& panel);
-  void placeContent();
-  void post(const char* name, const Movement& movement);
+  void setObservingNotifications(bool listens);
+  void dismissIfVisible(bool forKeyboard);
+  void dismissIfOutsideWindow();
+  void startShowing(CGRect rect, const Ref<UIView>& view, bool animated);
+  void startDismissing(bool animated, bool causedByKeyboard);
+  void slideTo(CGRect to, bool animated, const ScreenChange::Step& end);
+  void addContentTo(const Ref<UIView>& panel);
+  void layOutContent();
+  void postNotification(const char* name, const Movement& movement);
 
   Ref<UIView> titleView_;
-  Ref<QWSheetController> kept_;  // itself, while it shows
+  Ref<QWSheetController> selfWhileVisible_;  // itself, while it shows
   ScreenChange change_;
   NSRunLoop::PassCallback turnEnd_;  // looks whether it is still in a window, once it has been
 };

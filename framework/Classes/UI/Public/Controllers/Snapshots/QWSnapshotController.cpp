@@ -13,7 +13,7 @@ void readyForSnapshot(UIViewController& controller) {
                                          property<requiersDelayBeforeSnapshot>(), property<readyForSnapshotBlock>()});
 
 void QWSnapshotController::snapshotViewControllerSizeCompletion(const Ref<UIViewController>& controller, CGSize size,
-                                                                const Taken& taken) {
+                                                                const Completion& taken) {
   if (!requiersDelayBeforeSnapshot(*controller))
     return snapshotViewControllerSizeDelayCompletion(controller, size, nullptr, taken);
   snapshotViewControllerSizeDelayCompletion(
@@ -25,7 +25,7 @@ void QWSnapshotController::snapshotViewControllerSizeCompletion(const Ref<UIView
 }
 void QWSnapshotController::snapshotViewControllerSizeDelayCompletion(const Ref<UIViewController>& controller,
                                                                      CGSize size, const Delay& delay,
-                                                                     const Taken& taken) {
+                                                                     const Completion& taken) {
   setViewController(controller);
   setCompletion(taken);
   startWithSize(size);

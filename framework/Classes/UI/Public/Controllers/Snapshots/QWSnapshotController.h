@@ -12,20 +12,21 @@ inline constexpr Attached<std::function<void()>> readyForSnapshotBlock{"readyFor
 
 class QWSnapshotController : public NSObject {
   OBJECT(QWSnapshotController, NSObject)
-  using Taken = std::function<void(const Ref<UIImage>&)>;
+  using Completion = std::function<void(const Ref<UIImage>&)>;
   using Delay = std::function<void(const std::function<void()>& ready)>;
   static Ref<QWSnapshotController> snapshotController() { return make<QWSnapshotController>(); }
 
-  void snapshotViewControllerSizeCompletion(const Ref<UIViewController>& controller, CGSize size, const Taken& taken);
+  void snapshotViewControllerSizeCompletion(const Ref<UIViewController>& controller, CGSize size,
+                                            const Completion& taken);
   // The delay gets what it is to call when the picture may be taken. Without one that is at once.
   void snapshotViewControllerSizeDelayCompletion(const Ref<UIViewController>& controller, CGSize size,
-                                                 const Delay& delay, const Taken& taken);
+                                                 const Delay& delay, const Completion& taken);
   void startWithSize(CGSize size);
   void endSnapshot();
   void readyForSnapshot() { endSnapshot(); }
 
   PROPERTY(Ref<UIWindow>, offscreenWindow, setOffscreenWindow)
-  PROPERTY(Taken, completion, setCompletion)
+  PROPERTY(Completion, completion, setCompletion)
   PROPERTY(Ref<QWSnapshotController>, selfRetain, setSelfRetain)
   PROPERTY(Ref<UIViewController>, viewController, setViewController)
 };
