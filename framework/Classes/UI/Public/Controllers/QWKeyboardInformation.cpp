@@ -4,15 +4,15 @@
 #include "platform/UIKit/Text/Keyboard.h"
 
 template <class T>
-static T told(const Dictionary& userInfo, const char* key) {
+static T userInfoValue(const Dictionary& userInfo, const char* key) {
   return userInfo ? unboxed<T>(userInfo->objectForKey(key)) : T();
 }
 CGRect QWUIKeyboardInformationBounds(const Dictionary& userInfo) {
-  return told<CGRect>(userInfo, UIKeyboardBoundsUserInfoKey);
+  return userInfoValue<CGRect>(userInfo, UIKeyboardBoundsUserInfoKey);
 }
 double QWUIKeyboardInformationAnimationDuration(const Dictionary& userInfo) {
-  return told<double>(userInfo, UIKeyboardAnimationDurationUserInfoKey);
+  return userInfoValue<double>(userInfo, UIKeyboardAnimationDurationUserInfoKey);
 }
 UIViewAnimationCurve QWUIKeyboardInformationAnimationCurve(const Dictionary& userInfo) {
-  return UIViewAnimationCurve(told<int64_t>(userInfo, UIKeyboardAnimationCurveUserInfoKey));
+  return UIViewAnimationCurve(userInfoValue<int64_t>(userInfo, UIKeyboardAnimationCurveUserInfoKey));
 }

@@ -1,4 +1,4 @@
-// What a notice of the keyboard tells in its user info. Zero where it says nothing.
+// Reads the user info of keyboard notifications. Missing values are returned as zero.
 #pragma once
 #include "platform/UIKit/Views/UIView.h"
 

@@ -17,7 +17,7 @@
 
 IMPLEMENT(QWSlideShowViewController)
 
-// ---- beginning and end
+// ---- initialization
 
 void QWSlideShowViewController::init(const Ref<QWCollection>& collection, int64_t start) {
   auto factory = QWCollectionCellControllerFactory::factory();
@@ -35,7 +35,7 @@ void QWSlideShowViewController::init(const Array& imageURLs, int64_t start) {
   init(collection, start);
 }
 
-static Ref<NSURL> addressOf(const String& path) {
+static Ref<NSURL> urlFromPath(const String& path) {
   if (!path || !path->length()) return {};
   auto url = NSURL::URLWithString(path);
   if (url && url->scheme()) return url;
@@ -43,16 +43,16 @@ static Ref<NSURL> addressOf(const String& path) {
 }
 QWSlideShowPictures QWSlideShowPictures::withPaths(const Array& paths, int64_t start) {
   auto urls = make<NSMutableArray>();
-  int64_t begin = start;
+  int64_t adjustedStart = start;
   for (size_t i = 0; i < paths->count(); ++i) {
-    if (auto url = addressOf(as<NSString>(paths[i]))) {
+    if (auto url = urlFromPath(as<NSString>(paths[i]))) {
       urls->addObject(url);
       continue;
     }
     logLine("a slide show leaves out what is no address");
-    if (int64_t(i) < start) --begin;
+    if (int64_t(i) < start) --adjustedStart;
   }
-  return {urls, begin};
+  return {urls, adjustedStart};
 }
 
 String QWSlideShowViewController::titleBindingContext() const { return format("<%@>_internal", description()); }
@@ -69,7 +69,7 @@ void QWSlideShowViewController::dealloc() {
   super::dealloc();
 }
 
-// ---- the pictures
+// ---- pictures
 
 Ref<QWCollectionCellControllerFactoryItem> QWSlideShowViewController::defaultItemForURL() {
   constexpr int64_t pictureTag = 55534;
@@ -91,7 +91,7 @@ Ref<QWCollectionCellControllerFactoryItem> QWSlideShowViewController::defaultIte
       auto picture = as<QWImageView>(cell->contentView()->viewWithTag(pictureTag));
       if (picture) picture->setImageURL(as<NSURL>(shown->value()));
     });
-    row->setSizeBlock([](auto& measured) {  // a page of the table
+    row->setSizeBlock([](auto& measured) {  // each picture fills one page of the table
       auto size = measured->parentTableView()->frame().size;
       auto table = measured->parentTableViewController();
       return table && table->orientation() ? CGSize{size.height, size.width} : size;
@@ -104,8 +104,8 @@ Ref<QWCollectionCellControllerFactoryItem> QWSlideShowViewController::defaultIte
 
 void QWSlideShowViewController::updateTitle() {
   if (!overrideTitleToDisplayCurrentPage()) return;
-  auto shown = std::min(currentPage() + 1, pictureCount());
-  setTitle(format(QWLocalizedStringWithString("%d of %d"), int(shown), int(pictureCount())));
+  auto pageNumber = std::min(currentPage() + 1, pictureCount());
+  setTitle(format(QWLocalizedStringWithString("%d of %d"), int(pageNumber), int(pictureCount())));
 }
 void QWSlideShowViewController::nextImage(const Object&) {
   if (currentPage() < pictureCount() - 1) scrollToPicture(currentPage() + 1);
@@ -119,7 +119,7 @@ void QWSlideShowViewController::scrollToPicture(int64_t page) {
   hideControlsAfter(5);
 }
 
-// ---- the bars
+// ---- navigation bar and toolbar
 
 void QWSlideShowViewController::fadeBarsToAlpha(CGFloat alpha) {
   auto navigation = navigationController();
@@ -145,13 +145,13 @@ void QWSlideShowViewController::hideControlsAfter(double seconds) {
   performSelectorWithObjectAfterDelay(this, "hideControls", nullptr, seconds);
 }
 IndexPath QWSlideShowViewController::tableViewWillSelectRowAtIndexPath(TableView table, const IndexPath& path) {
-  constexpr double soon = 0.5;
+  constexpr double delay = 0.5;
   if (shouldHideControls())
-    performSelectorWithObjectAfterDelay(this, controlsAreDisplayed() ? "hideControls" : "showControls", nullptr, soon);
+    performSelectorWithObjectAfterDelay(this, controlsAreDisplayed() ? "hideControls" : "showControls", nullptr, delay);
   return super::tableViewWillSelectRowAtIndexPath(table, path);
 }
 
-// ---- the screen
+// ---- view events
 
 void QWSlideShowViewController::viewDidLoad() {
   super::viewDidLoad();

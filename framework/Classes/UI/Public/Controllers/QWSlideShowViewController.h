@@ -1,5 +1,5 @@
-// Shows pictures one by one, as large as the screen. The bars have arrows, and say which one of how many it is; they
-// fade away after a while, and a tap brings them back.
+// Shows pictures one at a time in full-screen size. The title says which picture it is ("2 of 9"), and the toolbar has
+// arrows. The bars fade out after a few seconds, and a tap shows them again.
 //
 //   auto show = slideShowControllerWithImagePaths(stills, 2);
 //   navigation->pushViewControllerAnimated(show, true);
@@ -8,7 +8,7 @@
 
 class QWSlideShowViewController : public QWTableCollectionViewController {
   OBJECT(QWSlideShowViewController, QWTableCollectionViewController)
-  // Of addresses, unless a factory knows other objects.
+  // `collection` contains URLs. To show other objects, pass a factory that creates cells for them.
   void init(const Ref<QWCollection>& collection, int64_t start = 0);
   void init(const Ref<QWCollection>& collection, const Ref<QWCollectionCellControllerFactory>& factory, int64_t start);
   void init(const Array& imageURLs, int64_t start);
@@ -16,7 +16,7 @@ class QWSlideShowViewController : public QWTableCollectionViewController {
   void dealloc() override;
 
   PROPERTY(bool, controlsAreDisplayed, setControlsAreDisplayed)
-  PROPERTY(bool, shouldHideControls, setShouldHideControls)  // by themselves, and by a tap
+  PROPERTY(bool, shouldHideControls, setShouldHideControls)  // fades out the bars, and lets a tap toggle them
   PROPERTY(bool, overrideTitleToDisplayCurrentPage, setOverrideTitleToDisplayCurrentPage)
 
   static Ref<QWCollectionCellControllerFactoryItem> defaultItemForURL();
@@ -47,7 +47,8 @@ class QWSlideShowViewController : public QWTableCollectionViewController {
   String titleBindingContext() const;
 };
 
-// Each path is an address, or that of a file. What is neither is left out; the start still means the same picture.
+// The URLs of pictures that are given as URLs or file paths. Invalid paths are left out, and `start` is adjusted so
+// that it still refers to the same picture.
 struct QWSlideShowPictures {
   Array urls;
   int64_t start;

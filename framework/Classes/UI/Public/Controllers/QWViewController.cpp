@@ -11,13 +11,13 @@
 
 IMPLEMENT(QWViewController)
 
-// A block may be exchanged while it runs.
+// Copies the block, because a running block may replace itself.
 template <class... A>
-static void run(std::function<void(A...)> block, const std::type_identity_t<A>&... a) {
+static void runBlock(std::function<void(A...)> block, const std::type_identity_t<A>&... a) {
   if (block) block(a...);
 }
 
-// ---- beginning and end
+// ---- initialization and destruction
 
 void QWViewController::init(const String& nibName, const Ref<NSBundle>& bundle) {
   super::init(nibName, bundle);
@@ -32,13 +32,13 @@ void QWViewController::postInit() {
   observeNotifications();
 }
 void QWViewController::observeNotifications() {
-  static constexpr std::pair<const char*, const char*> notices[] = {
+  static constexpr std::pair<const char*, const char*> notifications[] = {
       {QWStyleManagerDidReloadNotification, "styleManagerDidUpdate:"},
       {UINavigationControllerWillDisplayToolbar, "toolbarGetsDisplayed:"},
       {UINavigationControllerWillHideToolbar, "toolbarGetsHidden:"}};
   auto& center = *NSNotificationCenter::defaultCenter();
-  for (auto [name, operation] : notices) {
-    center.removeObserverNameObject(this, name, nullptr);  // some are initialised twice
+  for (auto [name, operation] : notifications) {
+    center.removeObserverNameObject(this, name, nullptr);  // postInit may run twice
     center.addObserverSelectorNameObject(this, operation, name, nullptr);
   }
 }
@@ -46,12 +46,12 @@ void QWViewController::dealloc() {
   removeAllBindingsForContext(navigationItemsBindingContext());
   removeAllBindingsForContext(navigationTitleBindingContext());
   clearBindingsContext(this);
-  run(deallocBlock(), this);
-  setInlineDebuggerController(nullptr);  // which looks at a whole screen
+  runBlock(deallocBlock(), this);
+  setInlineDebuggerController(nullptr);  // it may still use this controller, so it is released first
   super::dealloc();
 }
 
-// ---- coming and going
+// ---- appearing and disappearing
 
 bool QWViewController::isViewDisplayed() const {
   return state() & (QWViewControllerStateWillAppear | QWViewControllerStateDidAppear);
@@ -60,7 +60,7 @@ bool QWViewController::isViewDisplayed() const {
 void QWViewController::viewDidLoad() {
   setState(QWViewControllerStateDidLoad);
   super::viewDidLoad();
-  run(viewDidLoadBlock(), this);
+  runBlock(viewDidLoadBlock(), this);
   setStyleHasBeenApplied(false);
   auto style = controllerStyle(this);
   if (style && style->objectForKey("contentSizeForViewInPopover"))
@@ -71,10 +71,10 @@ void QWViewController::viewWillAppear(bool animated) {
   if (isViewLoaded() && state() == QWViewControllerStateNone)
     assertionFailure(isa().name() + " has a viewDidLoad that doesn't call the one of its base");
   setState(QWViewControllerStateWillAppear);
-  run(viewWillAppearBlock(), this, animated);
+  runBlock(viewWillAppearBlock(), this, animated);
   applyStylesheet(animated);
   super::viewWillAppear(animated);
-  run(viewWillAppearEndBlock(), this, animated);
+  runBlock(viewWillAppearEndBlock(), this, animated);
   if (!containerViewController(*this)) sendToInspector("start");
   auto navigation = navigationController();
   adjustStyleViewWithToolbarHiddenAnimated(navigation && navigation->toolbarHidden(), animated);
@@ -82,29 +82,29 @@ void QWViewController::viewWillAppear(bool animated) {
 void QWViewController::viewDidAppear(bool animated) {
   setState(QWViewControllerStateDidAppear);
   super::viewDidAppear(animated);
-  run(viewDidAppearBlock(), this, animated);
+  runBlock(viewDidAppearBlock(), this, animated);
 }
 void QWViewController::viewWillDisappear(bool animated) {
   setState(QWViewControllerStateWillDisappear);
   super::viewWillDisappear(animated);
-  run(viewWillDisappearBlock(), this, animated);
+  runBlock(viewWillDisappearBlock(), this, animated);
 }
 void QWViewController::viewDidDisappear(bool animated) {
   setState(QWViewControllerStateDidDisappear);
   super::viewDidDisappear(animated);
-  run(viewDidDisappearBlock(), this, animated);
+  runBlock(viewDidDisappearBlock(), this, animated);
   removeAllBindingsForContext(navigationItemsBindingContext());
   removeAllBindingsForContext(navigationTitleBindingContext());
-  sendToInspector("stop");  // also when a container has taken the screen since it was started
+  sendToInspector("stop");  // even if a container has adopted the screen since the inspector was started
 }
 void QWViewController::viewDidUnload() {
   setState(QWViewControllerStateDidUnload);
   super::viewDidUnload();
-  run(viewDidUnloadBlock(), this);
+  runBlock(viewDidUnloadBlock(), this);
   setInlineDebuggerController(nullptr);
 }
 
-// ---- the inspector, which lies above: it is found by its name
+// ---- the inspector. This folder can't include its header, so it is created and called by name.
 
 static constexpr Open<void(NSObject&, const Ref<UIViewController>&)> initWithViewController{"initWithViewController:"};
 
@@ -123,7 +123,7 @@ void QWViewController::notifyNavigationChange(bool done) {
   observerNavigationChanges(done);
 }
 
-// ---- turning
+// ---- rotation
 
 bool QWViewController::shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) const {
   bool isPortrait =
@@ -132,7 +132,7 @@ bool QWViewController::shouldAutorotateToInterfaceOrientation(UIInterfaceOrienta
          (isPortrait ? QWInterfaceOrientationPortrait : QWInterfaceOrientationLandscape);
 }
 void QWViewController::willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
-  run(orientationChangeBlock(), this, to);
+  runBlock(orientationChangeBlock(), this, to);
   super::willAnimateRotationToInterfaceOrientationDuration(to, duration);
   applyStyleToViewAppliedStackDelegate(view()->isa(), appliedStyle(*view()), view(), nullptr, nullptr);
   applyStyleForToolbar();
@@ -145,22 +145,22 @@ void QWViewController::willAnimateRotationToInterfaceOrientationDuration(UIInter
 
 void QWViewController::setEditing(bool editing) {
   super::setEditing(editing);
-  run(editingBlock(), editing);
+  runBlock(editingBlock(), editing);
 }
 void QWViewController::setEditingAnimated(bool editing, bool animated) {
   super::setEditingAnimated(editing, animated);
-  run(editingBlock(), editing);
+  runBlock(editingBlock(), editing);
 }
 
-// ---- around it
+// ---- containers
 
 Ref<UINavigationController> QWViewController::navigationController() const {
-  auto around = containerViewController(const_cast<QWViewController&>(*this));
-  auto navigation = around ? around->navigationController() : nullptr;
+  auto container = containerViewController(const_cast<QWViewController&>(*this));
+  auto navigation = container ? container->navigationController() : nullptr;
   return navigation ? navigation : super::navigationController();
 }
 
-// ---- what texts of sheets stand for
+// ---- names that style sheets can use for values
 
 [[maybe_unused]] static const bool described = describe<QWViewController>({
     {"supportedInterfaceOrientations",

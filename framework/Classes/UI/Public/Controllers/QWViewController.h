@@ -1,5 +1,6 @@
-// The base of all screens. It says where it stands between coming and going, runs a block at each step, and is styled
-// by its sheet: itself when it first comes, and again when the sheet has changed; the navigation bar each time.
+// The base class of all screens. `state` tells whether the screen is appearing, visible or disappearing, and a block
+// can be set for each of these steps. The style sheet is applied to the screen when it first appears, and again after
+// the sheet has changed. The navigation bar is styled each time that the screen appears.
 //
 //   auto about = controllerWithName<QWViewController>("About");
 //   about->setViewDidLoadBlock([](auto& screen) { ... });
@@ -22,7 +23,7 @@ enum QWViewControllerState : int64_t {
   QWViewControllerStateDidUnload = 32,
   QWViewControllerStateDidLoad = 64
 };
-// A bit for each UIInterfaceOrientation.
+// A bit mask of UIInterfaceOrientation values: bit 1 stands for UIInterfaceOrientationPortrait.
 enum QWInterfaceOrientation : int64_t {
   QWInterfaceOrientationPortrait = 2,
   QWInterfaceOrientationLandscape = 24,
@@ -38,13 +39,14 @@ using QWViewControllerEditingBlock = std::function<void(bool editing)>;
 class QWViewController : public UIViewController, public UIGestureRecognizerDelegate {
   OBJECT(QWViewController, UIViewController)
   void init(const String& nibName, const Ref<NSBundle>& bundle) override;
-  virtual void postInit();         // the defaults; subclasses add theirs after the base's
-  PROPERTY(String, name, setName)  // sheets address it by this one
+  virtual void postInit();         // sets the default values; overrides call the base class first
+  PROPERTY(String, name, setName)  // style sheets select the screen by this name
 
   PROPERTY(QWViewControllerState, state, setState)
-  READONLY(bool, isViewDisplayed)  // from the moment before it comes until the moment before it goes
+  READONLY(bool, isViewDisplayed)  // true from viewWillAppear until viewWillDisappear
 
-  // Each step is a block and an operation. The first one runs before the screen is styled, the next one afterwards.
+  // Blocks that run in the functions of the same name. `viewWillAppearBlock` runs before the style sheet is applied,
+  // `viewWillAppearEndBlock` after it.
   PROPERTY(QWViewControllerAppearanceBlock, viewWillAppearBlock, setViewWillAppearBlock)
   PROPERTY(QWViewControllerAppearanceBlock, viewWillAppearEndBlock, setViewWillAppearEndBlock)
   PROPERTY(QWViewControllerAppearanceBlock, viewDidAppearBlock, setViewDidAppearBlock)
@@ -52,7 +54,7 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
   PROPERTY(QWViewControllerAppearanceBlock, viewDidDisappearBlock, setViewDidDisappearBlock)
   PROPERTY(QWViewControllerBlock, viewDidLoadBlock, setViewDidLoadBlock)
   PROPERTY(QWViewControllerBlock, viewDidUnloadBlock, setViewDidUnloadBlock)
-  PROPERTY(QWViewControllerBlock, deallocBlock, setDeallocBlock)  // the screen is still whole
+  PROPERTY(QWViewControllerBlock, deallocBlock, setDeallocBlock)  // runs first, while the controller can still be used
   PROPERTY(QWViewControllerOrientationBlock, orientationChangeBlock, setOrientationChangeBlock)
   PROPERTY(QWViewControllerEditingBlock, editingBlock, setEditingBlock)
   void viewWillAppear(bool animated) override;
@@ -65,43 +67,44 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
   void setEditing(bool editing) override;
   void setEditingAnimated(bool editing, bool animated) override;
 
-  PROPERTY(uint64_t, supportedInterfaceOrientations, setSupportedInterfaceOrientations)  // of QWInterfaceOrientation
+  PROPERTY(uint64_t, supportedInterfaceOrientations,
+           setSupportedInterfaceOrientations)  // QWInterfaceOrientation values
   bool shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) const override;
   void willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
 
-  bool isInListRow() const;  // in the content of a row, which leaves the bars alone
+  bool isInListRow() const;  // such a screen doesn't change the bars
   bool disablesAutomaticKeyboardDismissal() const override { return false; }
-  Ref<UINavigationController> navigationController() const override;  // the one around its container, first of all
+  Ref<UINavigationController> navigationController() const override;  // prefers that of the container
 
-  // Buttons that the screen puts into its navigation bar again whenever it comes. Others may stand there meanwhile.
+  // Buttons that the screen puts back into its navigation bar each time it appears, in case others have replaced them.
   ACCESSORS(Ref<UIBarButtonItem>, leftButton, setLeftButton)
   ACCESSORS(Ref<UIBarButtonItem>, rightButton, setRightButton)
   void setLeftButtonAnimated(const Ref<UIBarButtonItem>& button, bool animated);
   void setRightButtonAnimated(const Ref<UIBarButtonItem>& button, bool animated);
 
-  // ---- its style
+  // ---- style
 
-  PROPERTY(bool, styleHasBeenApplied, setStyleHasBeenApplied)  // its own: not that of the bar
-  virtual void applyStylesheet(bool animated);                 // all of it, as when it comes
-  void reapplyStylesheet();                                    // the same at once and from scratch, once it is loaded
+  PROPERTY(bool, styleHasBeenApplied, setStyleHasBeenApplied)  // for the screen itself, not for the navigation bar
+  virtual void applyStylesheet(bool animated);                 // styles the screen and its bars
+  void reapplyStylesheet();                                    // does so even if the style has been applied before
   void applyStyleForController();
 
-  // The bar, its buttons and the title. What is styled is first of all the screen's own navigation item.
+  // These functions style the navigation bar and the title and buttons of the screen's own `navigationItem`.
   virtual void applyStyleForNavigation();
   void applyStyleForLeftBarButtonItem();
   void applyStyleForRightBarButtonItem();
   void applyStyleForBackBarButtonItem();
-  void applyStyleForToolbar();                              // and the items in it, while it shows
-  virtual void observerNavigationChanges(bool /*done*/) {}  // around the changes that a style makes there
+  void applyStyleForToolbar();                              // includes its items; skipped if the toolbar is hidden
+  virtual void observerNavigationChanges(bool /*done*/) {}  // before and after a style changes the bar
 
-  // For those who exchange a button. The argument doesn't count.
+  // Call these after replacing a button of the navigation item. The argument is ignored.
   void leftItemChanged(const Object&);
   void rightItemChanged(const Object&) { applyStyleForRightBarButtonItem(); }
   void backItemChanged(const Object&) { applyStyleForBackBarButtonItem(); }
   OPERATION("leftItemChanged:", leftItemChanged)
   OPERATION("rightItemChanged:", rightItemChanged)
   OPERATION("backItemChanged:", backItemChanged)
-  void popViewController();  // what the way back does that a style brings
+  void popViewController();  // the action of a back button that is created for a style sheet
   OPERATION("popViewController", popViewController)
 
   void styleManagerDidUpdate(const Object& notification);
@@ -111,25 +114,26 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
   OPERATION("toolbarGetsDisplayed:", toolbarGetsDisplayed)
   OPERATION("toolbarGetsHidden:", toolbarGetsHidden)
 
-  // The view that draws the background reaches below a toolbar.
+  // Resizes the view that draws the background, so that it also fills the area behind a visible toolbar.
   virtual void adjustStyleViewWithToolbarHiddenAnimated(bool hidden, bool animated);
-  virtual UIEdgeInsets navigationControllerTransparencyInsets() const;  // what bars cover of the view
+  virtual UIEdgeInsets navigationControllerTransparencyInsets() const;  // how far bars cover the view
 
-  // The contexts of what is bound to its navigation item, and of what its title is bound to. Both end when it has gone.
+  // The binding contexts of the navigation item and of the title. Their bindings are removed when the screen has
+  // disappeared.
   PROPERTY(String, navigationItemsBindingContext, setNavigationItemsBindingContext)
   PROPERTY(String, navigationTitleBindingContext, setNavigationTitleBindingContext)
 
-  // Answers questions about the screen while the application runs. It is made by its name, with
-  // initWithViewController:, and told to start and stop; there is none where its class is missing.
+  // Lets developers inspect the screen while the application runs. The controller is created by its class name with
+  // `initWithViewController:`, and receives `start` and `stop`. It is null if that class isn't linked.
   PROPERTY(Ref<QWInlineDebuggerController>, inlineDebuggerController, setInlineDebuggerController)
 
  protected:
-  // Whether a label in the title's place follows the screen's title. A container shows those of others there: it
-  // answers for the one that it has made.
+  // Returns whether the label in the navigation bar shows this screen's title. For a container, that is only true for
+  // the label that it created itself, because other labels belong to its children.
   virtual bool showsTitleIn(const Ref<UILabel>&) const { return true; }
   bool hasCreatedLabel(const Ref<UILabel>& label) const;
-  MutableDictionary navigationBarStyle() const;  // the sheet's, for the bar around this screen
-  // Whether the screen shows another button there for now, behind which its own one waits.
+  MutableDictionary navigationBarStyle() const;  // the style sheet's entry for the navigation bar
+  // Returns whether a temporary button currently replaces the screen's own button on this side of the navigation bar.
   virtual bool hasTemporaryButton(QWBarSide) const { return false; }
 
  private:
@@ -137,10 +141,10 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
   void createInspector();
   void sendToInspector(Key operation, std::initializer_list<Object> arguments = {});
   void notifyNavigationChange(bool done);
-  void setBarButton(Ref<UIBarButtonItem>& kept, const char* key, QWBarSide side, const Ref<UIBarButtonItem>& button,
-                    bool animated);
+  void setBarButton(Ref<UIBarButtonItem>& storedButton, const char* key, QWBarSide side,
+                    const Ref<UIBarButtonItem>& button, bool animated);
 
-  MutableDictionary applyStyleOnce();  // applied when that is due
+  MutableDictionary applyStyleOnce();  // applies it unless that has been done
   void styleButtonsOnSide(QWBarSide side, const MutableDictionary& barStyle);
   void restyleButtonsOnSide(QWBarSide side);
   void styleBackButton(const MutableDictionary& barStyle, bool hasLeftButton);
@@ -153,7 +157,7 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
   Weak<UILabel> createdTitleLabel_;
 };
 
-// New screens of any class. A sheet is named without its extension.
+// Create screens of any class. `sheet` is the name of a style sheet without its extension.
 template <std::derived_from<QWViewController> T>
 Ref<T> controllerWithName(const String& name) {
   auto controller = make<T>();

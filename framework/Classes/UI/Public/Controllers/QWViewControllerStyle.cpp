@@ -17,31 +17,33 @@
 #include "platform/UIKit/Views/UIWindow.h"
 
 namespace {
-struct WithoutActions {  // nothing moves to its new look
-  WithoutActions() {
+struct WithoutAnimations {  // applies style changes without implicit animations
+  WithoutAnimations() {
     CATransaction::begin();
     CATransaction::setDisableActions(true);
   }
-  ~WithoutActions() { CATransaction::commit(); }
+  ~WithoutAnimations() { CATransaction::commit(); }
 };
 }  // namespace
 
-// ---- all of it
+// ---- style of the complete screen
 
-// Whatever stood there while the screen was away.
-static void putBack(const Ref<UIBarButtonItem>& kept, UINavigationItem& item, QWBarSide side, bool animated) {
-  if (kept && !buttonsOnSide(item, side)->containsObject(kept)) setButtonsOnSide(item, side, arrayOf(kept), animated);
+// Puts the screen's button back into the navigation bar if another one has replaced it while the screen was hidden.
+static void restoreButton(const Ref<UIBarButtonItem>& button, UINavigationItem& item, QWBarSide side, bool animated) {
+  if (button && !buttonsOnSide(item, side)->containsObject(button))
+    setButtonsOnSide(item, side, arrayOf(button), animated);
 }
 void QWViewController::applyStylesheet(bool animated) {
   auto manager = styleManager(this);
   bool isWatched = QWResourceManager::isResourceManagerConnected();
   if (isWatched) QWResourceDependencyContext::beginContext();
   if (isInListRow()) {
-    WithoutActions now;
+    WithoutAnimations scope;
     if (!styleHasBeenApplied()) applyStyleOnce();
   } else {
-    if (!hasTemporaryButton(QWBarSide::Right)) putBack(rightButton(), *navigationItem(), QWBarSide::Right, animated);
-    if (!hasTemporaryButton(QWBarSide::Left)) putBack(leftButton(), *navigationItem(), QWBarSide::Left, animated);
+    if (!hasTemporaryButton(QWBarSide::Right))
+      restoreButton(rightButton(), *navigationItem(), QWBarSide::Right, animated);
+    if (!hasTemporaryButton(QWBarSide::Left)) restoreButton(leftButton(), *navigationItem(), QWBarSide::Left, animated);
     applyStyleForNavigation();
     applyStyleForToolbar();
     notifyNavigationChange(true);
@@ -50,9 +52,9 @@ void QWViewController::applyStylesheet(bool animated) {
 }
 bool QWViewController::isInListRow() const {
   auto list = Class::named("QWCollectionViewController");
-  auto around = containerViewController(const_cast<QWViewController&>(*this));
-  while (list && around && !around->isa().isKindOf(*list)) around = containerViewController(*around);
-  return list && around;
+  auto container = containerViewController(const_cast<QWViewController&>(*this));
+  while (list && container && !container->isa().isKindOf(*list)) container = containerViewController(*container);
+  return list && container;
 }
 void QWViewController::reapplyStylesheet() {
   if (!isViewLoaded()) return;
@@ -67,13 +69,13 @@ MutableDictionary QWViewController::applyStyleOnce() {
 }
 void QWViewController::applyStyleForController() {
   if (styleManager(this)->isEmpty()) return;
-  WithoutActions now;
+  WithoutAnimations scope;
   applyStyle(Ref<UIViewController>(this));
 }
 
 // ---- the navigation bar
 
-static MutableDictionary styleIn(const MutableDictionary& style, const Object& object, const char* name) {
+static MutableDictionary nestedStyle(const MutableDictionary& style, const Object& object, const char* name) {
   return style ? styleForObjectPropertyName(style, object, name) : MutableDictionary();
 }
 
@@ -81,14 +83,15 @@ void QWViewController::applyStyleForNavigation() {
   if (styleManager(this)->isEmpty()) return;
   notifyNavigationChange(false);
   {
-    WithoutActions now;
+    WithoutAnimations scope;
     auto style = applyStyleOnce();
     auto navigation = navigationController();
-    auto around = navigation ? styleIn(style, navigation, "navigationController") : nullptr;
-    auto bar = around ? applyStylePropertyName(navigation->navigationBar(), around, "navigationBar") : nullptr;
-    auto left = buttonOnSide(*navigationItem(), QWBarSide::Left);
-    if (left && left != navigationItem()->backBarButtonItem()) styleButtonsOnSide(QWBarSide::Left, bar);
-    styleBackButton(bar, bool(left));
+    auto navigationStyle = navigation ? nestedStyle(style, navigation, "navigationController") : nullptr;
+    auto bar = navigationStyle ? applyStylePropertyName(navigation->navigationBar(), navigationStyle, "navigationBar")
+                               : nullptr;
+    auto leftButton = buttonOnSide(*navigationItem(), QWBarSide::Left);
+    if (leftButton && leftButton != navigationItem()->backBarButtonItem()) styleButtonsOnSide(QWBarSide::Left, bar);
+    styleBackButton(bar, bool(leftButton));
     styleButtonsOnSide(QWBarSide::Right, bar);
     styleTitleView(bar);
   }
@@ -96,14 +99,14 @@ void QWViewController::applyStyleForNavigation() {
   if (auto navigation = navigationController()) navigation->interactivePopGestureRecognizer()->setDelegate(this);
 }
 
-static const char* styleNameOf(QWBarSide side) {
+static const char* styleKeyForSide(QWBarSide side) {
   return side == QWBarSide::Left ? "leftBarButtonItem" : "rightBarButtonItem";
 }
 void QWViewController::styleButtonsOnSide(QWBarSide side, const MutableDictionary& barStyle) {
   auto buttons = buttonsOnSide(*navigationItem(), side);
   if (!buttons->count()) return;
   for (auto& button : buttons) {
-    if (auto style = styleIn(barStyle, button, styleNameOf(side))) applyStyle(button, style);
+    if (auto style = nestedStyle(barStyle, button, styleKeyForSide(side))) applyStyle(button, style);
     resizeToFitBar(as<UIBarButtonItem>(button)->customView());
   }
   setButtonsOnSide(*navigationItem(), side, buttons, false);
@@ -111,12 +114,12 @@ void QWViewController::styleButtonsOnSide(QWBarSide side, const MutableDictionar
 void QWViewController::resizeToFitBar(const Ref<UIView>& view) const {
   auto navigation = navigationController();
   if (!view || !navigation) return;
-  invalidateLayout(*view);  // it may show more than when it was measured
+  invalidateLayout(*view);  // its content may have changed since it was last measured
   auto size = layoutBox(view).preferredSizeConstraintToSize(navigation->navigationBar()->bounds().size);
   view->setFrame({view->frame().origin, size});
 }
 
-// ---- the way back. The platform brings one, but for a sheet that has a style for it.
+// ---- the back button. The platform provides one, unless the style sheet has a style for it.
 
 void QWViewController::styleBackButton(const MutableDictionary& barStyle, bool hasLeftButton) {
   auto& item = *navigationItem();
@@ -127,14 +130,14 @@ void QWViewController::styleBackButton(const MutableDictionary& barStyle, bool h
     }
     item.setBackBarButtonItem(nullptr);
   } else if (auto back = item.backBarButtonItem()) {
-    if (auto style = styleIn(barStyle, back, "backBarButtonItem")) applyStyle(back, style);
+    if (auto style = nestedStyle(barStyle, back, "backBarButtonItem")) applyStyle(back, style);
     resizeToFitBar(back->customView());
   } else if (!hasLeftButton) {
     createBackButton(barStyle);
   }
 }
 void QWViewController::createBackButton(const MutableDictionary& barStyle) {
-  auto style = styleIn(barStyle, nullptr, "backBarButtonItem");
+  auto style = nestedStyle(barStyle, nullptr, "backBarButtonItem");
   auto navigation = navigationController();
   auto stack = navigation ? navigation->viewControllers() : make<NSArray>();
   if (!style || isEmpty(style) || stack->count() < 2) return;
@@ -152,7 +155,7 @@ void QWViewController::popViewController() {
 
 // ---- the title
 
-static void paintTitle(const Ref<UILabel>& label, const Ref<UINavigationBar>& bar) {
+static void setDefaultTitleStyle(const Ref<UILabel>& label, const Ref<UINavigationBar>& bar) {
   auto color = titleColorOn(bar);
   bool isDark = equal(color, UIColor::blackColor());
   label->setFont(UIFont::boldSystemFontOfSize(20));
@@ -171,8 +174,8 @@ void QWViewController::styleTitleView(const MutableDictionary& barStyle) {
   if (!view) createdTitleLabel_ = label;
   if (hasCreatedLabel(label)) {
     auto navigation = navigationController();
-    paintTitle(label, navigation ? navigation->navigationBar() : nullptr);
-    label->setText(title());  // it may have changed while nobody told
+    setDefaultTitleStyle(label, navigation ? navigation->navigationBar() : nullptr);
+    label->setText(title());  // no binding updates the label while the screen is hidden
   }
   if (!view) navigationItem()->setTitleView(view = label);
   applyStylePropertyName(view, barStyle, "titleView");
@@ -188,13 +191,14 @@ void QWViewController::bindTitleLabel(const Ref<UILabel>& label) {
   });
 }
 
-// ---- one button
+// ---- single buttons
 
-// The bar itself is left as it is.
+// Only looks up the style of the navigation bar, without applying it.
 MutableDictionary QWViewController::navigationBarStyle() const {
   Ref<QWViewController> self = const_cast<QWViewController*>(this);
   auto navigation = navigationController();
-  return styleIn(styleIn(controllerStyle(self), navigation, "navigationController"), navigation, "navigationBar");
+  return nestedStyle(nestedStyle(controllerStyle(self), navigation, "navigationController"), navigation,
+                     "navigationBar");
 }
 void QWViewController::restyleButtonsOnSide(QWBarSide side) {
   if (styleManager(this)->isEmpty()) return;
@@ -208,13 +212,13 @@ void QWViewController::applyStyleForBackBarButtonItem() {
   if (styleManager(this)->isEmpty()) return;
   notifyNavigationChange(false);
   if (auto back = navigationItem()->backBarButtonItem())
-    if (auto style = styleIn(navigationBarStyle(), back, "backBarButtonItem")) applyStyle(back, style);
+    if (auto style = nestedStyle(navigationBarStyle(), back, "backBarButtonItem")) applyStyle(back, style);
   notifyNavigationChange(true);
 }
 void QWViewController::leftItemChanged(const Object&) {
   auto back = navigationItem()->backBarButtonItem();
-  bool isWayBack = back && back == buttonOnSide(*navigationItem(), QWBarSide::Left);
-  isWayBack ? applyStyleForBackBarButtonItem() : applyStyleForLeftBarButtonItem();
+  bool isBackButton = back && back == buttonOnSide(*navigationItem(), QWBarSide::Left);
+  isBackButton ? applyStyleForBackBarButtonItem() : applyStyleForLeftBarButtonItem();
 }
 
 Ref<UIBarButtonItem> QWViewController::leftButton() const { return leftButton_; }
@@ -227,26 +231,26 @@ void QWViewController::setLeftButtonAnimated(const Ref<UIBarButtonItem>& button,
 void QWViewController::setRightButtonAnimated(const Ref<UIBarButtonItem>& button, bool animated) {
   setBarButton(rightButton_, "rightButton", QWBarSide::Right, button, animated);
 }
-void QWViewController::setBarButton(Ref<UIBarButtonItem>& kept, const char* key, QWBarSide side,
-                                    const Ref<UIBarButtonItem>& given, bool animated) {
-  auto button = given;
-  change(key, [&] { kept = button; });
+void QWViewController::setBarButton(Ref<UIBarButtonItem>& storedButton, const char* key, QWBarSide side,
+                                    const Ref<UIBarButtonItem>& newButton, bool animated) {
+  auto button = newButton;
+  change(key, [&] { storedButton = button; });
   if (hasTemporaryButton(side)) return;
   auto buttons = button ? arrayOf(button) : make<NSArray>();
   setButtonsOnSide(*navigationItem(), side, buttons, animated && isViewDisplayed());
   if (isViewDisplayed()) restyleButtonsOnSide(side);
 }
 
-// ---- another sheet
+// ---- changes of the style sheet
 
-static void forgetStyle(QWViewController& controller) {
+static void resetStyle(QWViewController& controller) {
   controller.setStyleHasBeenApplied(false);
-  if (controller.isViewLoaded()) invalidateStylesheetForAllViews(controller);  // one that is covered shows it later
+  if (controller.isViewLoaded()) invalidateStylesheetForAllViews(controller);  // a hidden screen is styled later
   resourceManagerReloadUI.callSuper<QWViewController>(controller);
 }
 static MutableDictionary styleOfController(QWViewController& controller) { return controllerStyle(&controller); }
 
-// One that isn't loaded has nothing to renew, and may not know yet where its sheet is found.
+// Does nothing until the view is loaded: nothing is styled yet, and the screen may not know its style sheet.
 void QWViewController::styleManagerDidUpdate(const Object& notification) {
   if (isViewLoaded() && as<NSNotification>(notification)->object() == styleManager(this))
     resourceManagerReloadUI(*this);
@@ -254,27 +258,28 @@ void QWViewController::styleManagerDidUpdate(const Object& notification) {
 
 [[maybe_unused]] static const bool extended = QWViewController::theClass().extend({
     operation<styleOfController>("stylesheet"),
-    operation<forgetStyle>("resourceManagerReloadUI"),
+    operation<resetStyle>("resourceManagerReloadUI"),
 });
 
-// ---- bars around the screen
+// ---- toolbar and covered areas
 
 void QWViewController::applyStyleForToolbar() {
   auto navigation = navigationController();
   if (navigation && !navigation->toolbarHidden()) styleToolbar(*navigation, this);
 }
 
-static bool isOf(const Object& notification, const QWViewController& screen) {
+static bool isFromNavigationOf(const Object& notification, const QWViewController& screen) {
   return as<NSNotification>(notification)->object() == screen.navigationController();
 }
 static bool isAnimated(const Object& notification) {
   return unboxed<bool>(as<NSNotification>(notification)->userInfo()["animated"]);
 }
 void QWViewController::toolbarGetsDisplayed(const Object& notification) {
-  if (isOf(notification, *this)) adjustStyleViewWithToolbarHiddenAnimated(false, isAnimated(notification));
+  if (isFromNavigationOf(notification, *this))
+    adjustStyleViewWithToolbarHiddenAnimated(false, isAnimated(notification));
 }
 void QWViewController::toolbarGetsHidden(const Object& notification) {
-  if (isOf(notification, *this)) adjustStyleViewWithToolbarHiddenAnimated(true, isAnimated(notification));
+  if (isFromNavigationOf(notification, *this)) adjustStyleViewWithToolbarHiddenAnimated(true, isAnimated(notification));
 }
 void QWViewController::adjustStyleViewWithToolbarHiddenAnimated(bool hidden, bool) {
   auto background = isViewDisplayed() ? as<QWStyleView>(view()->subviews()->firstObject()) : nullptr;
@@ -289,12 +294,13 @@ UIEdgeInsets QWViewController::navigationControllerTransparencyInsets() const {
   if (!isViewLoaded() || !view()->window()) return {};
   auto navigation = navigationController();
   auto tabs = tabBarController();
-  Ref<UIView> room = navigation ? navigation->view() : view()->window();
-  auto placeOf = [&](const Ref<UIView>& shown) { return shown->convertRectToView(shown->bounds(), room); };
-  auto place = placeOf(view());
+  Ref<UIView> outerView = navigation ? navigation->view() : view()->window();
+  auto frameInOuterView = [&](const Ref<UIView>& each) { return each->convertRectToView(each->bounds(), outerView); };
+  auto frame = frameInOuterView(view());
   bool hasBar = navigation && !navigation->navigationBarHidden();
-  CGFloat top = hasBar ? CGRectGetMaxY(placeOf(navigation->navigationBar())) - place.origin.y : -place.origin.y;
-  CGFloat bottom = tabs ? CGRectGetMaxY(place) - placeOf(tabs->tabBar()).origin.y : 0;
+  CGFloat top =
+      hasBar ? CGRectGetMaxY(frameInOuterView(navigation->navigationBar())) - frame.origin.y : -frame.origin.y;
+  CGFloat bottom = tabs ? CGRectGetMaxY(frame) - frameInOuterView(tabs->tabBar()).origin.y : 0;
   bottom = std::max(0.0, bottom);
   if (navigation && !navigation->toolbarHidden() && navigation->toolbar()->translucent())
     bottom += navigation->toolbar()->bounds().size.height;

@@ -34,13 +34,13 @@ Ref<NSURL> QWWebBrowserViewController::currentURL() const {
 
 void QWWebBrowserViewController::setBarButtonItemForItemTypeTargetAction(const Ref<UIBarButtonItem>& item, int64_t type,
                                                                          const Object& target, Selector action) {
-  struct Place {
-    void (QWWebBrowserViewController::*keep)(Ref<UIBarButtonItem>);
+  struct ButtonSetup {
+    void (QWWebBrowserViewController::*store)(Ref<UIBarButtonItem>);
     const char* name;
-    Selector action;  // the browser's own
+    Selector action;  // replaces the caller's action
     bool isEnabled;
   };
-  static const Place places[] = {
+  static const ButtonSetup buttonSetups[] = {
       {&QWWebBrowserViewController::setBackButtonItem, "backButtonItem", "actionGoBack", false},
       {&QWWebBrowserViewController::setForwardButtonItem, "forwardButtonItem", "actionGoForward", false},
       {&QWWebBrowserViewController::setRefreshButtonItem, "refreshButtonItem", "actionRefresh", true},
@@ -48,14 +48,14 @@ void QWWebBrowserViewController::setBarButtonItemForItemTypeTargetAction(const R
   if (target) item->setTarget(target);
   if (action) item->setAction(action);
   if (type >= QWWebBrowserItemTypeBack && type <= QWWebBrowserItemTypeAction) {
-    auto& place = places[type];
-    (this->*place.keep)(item);
-    viewName.set(*item, place.name);
-    if (place.action) {
+    auto& setup = buttonSetups[type];
+    (this->*setup.store)(item);
+    viewName.set(*item, setup.name);
+    if (setup.action) {
       item->setTarget(this);
-      item->setAction(place.action);
+      item->setAction(setup.action);
     }
-    item->setEnabled(place.isEnabled);
+    item->setEnabled(setup.isEnabled);
   }
   item->setTag(type);
 }
@@ -100,7 +100,7 @@ void QWWebBrowserViewController::replaceRefreshButton(const Ref<UIBarButtonItem>
     replaceItemWithTagWithItemInToolbar(QWWebBrowserItemTypeRefresh, item, navigation->toolbar());
 }
 
-// ---- coming and going
+// ---- view events
 
 void QWWebBrowserViewController::viewDidLoad() {
   super::viewDidLoad();
@@ -125,10 +125,11 @@ void QWWebBrowserViewController::viewDidLoad() {
 }
 void QWWebBrowserViewController::viewDidUnload() {
   super::viewDidUnload();
-  for (auto drop : {&QWWebBrowserViewController::setBackButtonItem, &QWWebBrowserViewController::setForwardButtonItem,
-                    &QWWebBrowserViewController::setRefreshButtonItem, &QWWebBrowserViewController::setActionButtonItem,
-                    &QWWebBrowserViewController::setSpinnerItem})
-    (this->*drop)(nullptr);
+  for (auto setItem :
+       {&QWWebBrowserViewController::setBackButtonItem, &QWWebBrowserViewController::setForwardButtonItem,
+        &QWWebBrowserViewController::setRefreshButtonItem, &QWWebBrowserViewController::setActionButtonItem,
+        &QWWebBrowserViewController::setSpinnerItem})
+    (this->*setItem)(nullptr);
   setWebView(nullptr);
 }
 
@@ -147,10 +148,10 @@ void QWWebBrowserViewController::updateToolbarItems() {
   setToolbarItemsAnimated(items, false);
 }
 
-// The end block runs once the browser itself is ready.
+// Runs `viewWillAppearEndBlock` after the browser has set up its page and toolbar, instead of in the base class.
 void QWWebBrowserViewController::viewWillAppear(bool animated) {
-  bool hasTurnedBack = state() == QWViewControllerStateWillDisappear;  // a swipe was given up: the page stays
-  auto atEnd = viewWillAppearEndBlock();
+  bool hasCancelledSwipe = state() == QWViewControllerStateWillDisappear;  // the current page stays
+  auto endBlock = viewWillAppearEndBlock();
   setViewWillAppearEndBlock(nullptr);
   super::viewWillAppear(animated);
   webController()->viewWillAppear(animated);
@@ -159,16 +160,16 @@ void QWWebBrowserViewController::viewWillAppear(bool animated) {
   auto navigation = navigationController();
   setWasUsingToolbar(navigation && !navigation->toolbarHidden());
   setWasUsingNavigationbar(navigation && !navigation->navigationBarHidden());
-  if (!hasTurnedBack) webController()->loadURL(homeURL_);
+  if (!hasCancelledSwipe) webController()->loadURL(homeURL_);
   updateToolbarItems();
   if (navigation && autoManageNavigationAndToolBar()) {
     navigation->setNavigationBarHiddenAnimated(false, animated);
     navigation->setToolbarHiddenAnimated(false, animated);
   }
-  if (hasTurnedBack) webView()->loading() ? webViewDidStartLoad(webView()) : webViewDidFinishLoad(webView());
-  if (!atEnd) return;
-  setViewWillAppearEndBlock(atEnd);  // it may take itself away
-  atEnd(this, animated);
+  if (hasCancelledSwipe) webView()->loading() ? webViewDidStartLoad(webView()) : webViewDidFinishLoad(webView());
+  if (!endBlock) return;
+  setViewWillAppearEndBlock(endBlock);  // restored before the call, because the block may remove itself
+  endBlock(this, animated);
 }
 void QWWebBrowserViewController::viewWillDisappear(bool animated) {
   super::viewWillDisappear(animated);
@@ -181,7 +182,7 @@ void QWWebBrowserViewController::viewWillDisappear(bool animated) {
   navigation->setNavigationBarHiddenAnimated(!wasUsingNavigationbar(), animated);
 }
 
-// ---- what the page tells
+// ---- calls from the web view
 
 void QWWebBrowserViewController::webViewDidStartLoad(WebView) {
   UIApplication::sharedApplication()->setNetworkActivityIndicatorVisible(true);
@@ -193,7 +194,7 @@ void QWWebBrowserViewController::webViewDidFinishLoad(WebView) {
   replaceRefreshButton(refreshButtonItem());
   updateHistoryButtons();
 }
-// Whoever sees that a page has failed may want to try again, or go back.
+// Enables the buttons again, so the user can reload the page or go back.
 void QWWebBrowserViewController::webViewDidFailLoadWithError(WebView, const Ref<NSError>&) {
   UIApplication::sharedApplication()->setNetworkActivityIndicatorVisible(false);
   replaceRefreshButton(refreshButtonItem());

@@ -1,5 +1,4 @@
-// A small browser: a page of the web, with back, forward and refresh in the toolbar, and a button of its owner's
-// choice.
+// A small web browser. Its toolbar has buttons for back, forward and refresh, and one that the caller can add.
 //
 //   auto browser = make<QWWebBrowserViewController>(url);
 //   browser->setShowDocumentTitle(true);
@@ -8,8 +7,8 @@
 #include "framework/Classes/UI/Public/Controllers/QWWebViewController.h"
 #include "platform/UIKit/Bars/UIToolbar.h"
 
-// Also the tags of the buttons. What shows that a page loads stands in the place of the refresh button, and has its
-// tag.
+// The buttons of the toolbar. The values are also their tags. While a page loads, a spinner with the refresh button's
+// tag replaces that button.
 enum QWWebBrowserItemType : int64_t {
   QWWebBrowserItemTypeBack,
   QWWebBrowserItemTypeForward,
@@ -22,10 +21,11 @@ class QWWebBrowserViewController : public QWViewController, public UIWebViewDele
   void init(const Ref<NSURL>& url, const QWWebViewDidFinishLoadingBlock& block = nullptr);
   static Ref<QWWebBrowserViewController> webBrowserWithUrl(const Ref<NSURL>& url);
 
-  ACCESSORS(Ref<NSURL>, homeURL, setHomeURL)  // loaded each time that the browser comes on the screen
+  ACCESSORS(Ref<NSURL>, homeURL, setHomeURL)  // loaded each time the browser appears
   READONLY(Ref<NSURL>, currentURL)
-  PROPERTY(bool, showDocumentTitle, setShowDocumentTitle)  // as the browser's own
-  // Shows both bars while the browser is on the screen. Afterwards they are as they were.
+  PROPERTY(bool, showDocumentTitle, setShowDocumentTitle)  // uses the page's title as the browser's title
+  // Shows the navigation bar and the toolbar while the browser is visible, and restores their previous state
+  // afterwards.
   PROPERTY(bool, autoManageNavigationAndToolBar, setAutoManageNavigationAndToolBar)
   PROPERTY(bool, wasUsingToolbar, setWasUsingToolbar)
   PROPERTY(bool, wasUsingNavigationbar, setWasUsingNavigationbar)
@@ -34,7 +34,8 @@ class QWWebBrowserViewController : public QWViewController, public UIWebViewDele
   PROPERTY(Ref<QWWebViewController>, webController, setWebController)
   PROPERTY(Ref<UIWebView>, webView, setWebView)
 
-  // The buttons. All but the action have targets and actions of the browser's own, whatever the caller passes.
+  // The buttons of the toolbar. All except the action button call the browser itself, whatever target and action the
+  // caller passes.
   PROPERTY(Ref<UIBarButtonItem>, backButtonItem, setBackButtonItem)
   PROPERTY(Ref<UIBarButtonItem>, forwardButtonItem, setForwardButtonItem)
   PROPERTY(Ref<UIBarButtonItem>, refreshButtonItem, setRefreshButtonItem)
@@ -55,7 +56,7 @@ class QWWebBrowserViewController : public QWViewController, public UIWebViewDele
   OPERATION("actionGoForward", actionGoForward)
   OPERATION("actionRefresh", actionRefresh)
 
-  UIRectEdge edgesForExtendedLayout() const override { return UIRectEdgeNone; }  // a page lies between the bars
+  UIRectEdge edgesForExtendedLayout() const override { return UIRectEdgeNone; }  // keeps the page between the bars
   void viewDidLoad() override;
   void viewDidUnload() override;
   void viewWillAppear(bool animated) override;

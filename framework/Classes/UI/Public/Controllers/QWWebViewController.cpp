@@ -16,7 +16,7 @@ void QWWebViewController::dealloc() {
   super::dealloc();
 }
 
-// ---- addresses
+// ---- loading
 
 void QWWebViewController::loadURL(const Ref<NSURL>& url) {
   setURL(url);
@@ -29,15 +29,15 @@ bool QWWebViewController::loadCurrentURL() {
 }
 Ref<NSURL> QWWebViewController::currentURL() const {
   auto address = webView() ? webView()->stringByEvaluatingJavaScriptFromString("window.location.href") : nullptr;
-  // In its standard form, as browsers tell it.
+  // Escapes characters that aren't allowed in URLs, as browsers do.
   return address ? NSURL::URLWithString(addMissingEscapes(address)) : nullptr;
 }
 
 Ref<NetworkReachability> QWWebViewController::reachability() {
   static auto& monitor = *new Ref<NetworkReachability>([] {
-    auto made = NetworkReachability::reachabilityForInternetConnection();
-    made->startNotifier();
-    return made;
+    auto newMonitor = NetworkReachability::reachabilityForInternetConnection();
+    newMonitor->startNotifier();
+    return newMonitor;
   }());
   return monitor;
 }
@@ -45,7 +45,7 @@ void QWWebViewController::reachabilityChanged(const Object&) {
   if (reachability()->currentReachabilityStatus() != NotReachable) loadCurrentURL();
 }
 
-// ---- coming and going
+// ---- view events
 
 void QWWebViewController::loadView() {
   super::loadView();
@@ -71,27 +71,27 @@ void QWWebViewController::viewWillDisappear(bool animated) {
                                                                   nullptr);
 }
 
-// ---- what the web view asks and tells
+// ---- calls from the web view
 
 bool QWWebViewController::webViewShouldStartLoadWithRequestNavigationType(WebView, const Ref<NSURLRequest>& request,
                                                                           UIWebViewNavigationType type) {
-  auto asked = delegate();
-  if (asked && asked->answersWebViewShouldStartLoad())
-    return asked->webViewShouldStartLoadWithRequestNavigationType(webView(), request, type);
+  auto observer = delegate();
+  if (observer && observer->answersWebViewShouldStartLoad())
+    return observer->webViewShouldStartLoadWithRequestNavigationType(webView(), request, type);
   return type != UIWebViewNavigationTypeReload || !equal(request->URL(), NSURL::URLWithString("about:blank"));
 }
 void QWWebViewController::webViewDidStartLoad(WebView) {
-  if (auto told = delegate()) told->webViewDidStartLoad(webView());
+  if (auto observer = delegate()) observer->webViewDidStartLoad(webView());
 }
 void QWWebViewController::webViewDidFinishLoad(WebView) {
   KeepAlive alive(this);
   auto height = webView()->stringByEvaluatingJavaScriptFromString("document.body.offsetHeight")->floatValue();
   if (height > 0) setContentSizeForViewInPopover({contentSizeForViewInPopover().width, height});
   if (auto block = webViewDidFinishLoadingBlock()) block(webView(), nullptr);
-  if (auto told = delegate()) told->webViewDidFinishLoad(webView());
+  if (auto observer = delegate()) observer->webViewDidFinishLoad(webView());
 }
 void QWWebViewController::webViewDidFailLoadWithError(WebView, const Ref<NSError>& error) {
   KeepAlive alive(this);
   if (auto block = webViewDidFinishLoadingBlock()) block(webView(), error);
-  if (auto told = delegate()) told->webViewDidFailLoadWithError(webView(), error);
+  if (auto observer = delegate()) observer->webViewDidFailLoadWithError(webView(), error);
 }

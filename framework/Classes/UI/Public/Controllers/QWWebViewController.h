@@ -1,5 +1,5 @@
-// Shows one page of the web, and loads it again when the network returns while it is on the screen. A popover around it
-// grows and shrinks to the page.
+// Shows one web page. While the page is visible, it is loaded again when the network connection returns. A popover that
+// contains the controller adapts its height to the page.
 //
 //   auto letters = make<QWWebViewController>(url, [](auto& webView, auto& error) { ... });
 #pragma once
@@ -14,20 +14,20 @@ class QWWebViewController : public QWViewController, public UIWebViewDelegate {
   void init(const Ref<NSURL>& url, const QWWebViewDidFinishLoadingBlock& block = nullptr);
 
   PROPERTY(Ref<NSURL>, URL, setURL)
-  PROPERTY(Ref<UIWebView>, webView, setWebView)  // there is none until the view is loaded
+  PROPERTY(Ref<UIWebView>, webView, setWebView)  // null until the view is loaded
   PROPERTY(QWWebViewDidFinishLoadingBlock, webViewDidFinishLoadingBlock, setWebViewDidFinishLoadingBlock)
-  PROPERTY(Weak<UIWebViewDelegate>, delegate, setDelegate)  // told of what the web view tells, after this controller
+  PROPERTY(Weak<UIWebViewDelegate>, delegate, setDelegate)  // gets the web view's calls after this controller
 
-  void loadURL(const Ref<NSURL>& url);  // now, or as soon as the view is loaded
-  virtual bool loadCurrentURL();        // false without an address or a view
-  READONLY(Ref<NSURL>, currentURL)      // of the page that shows: links may have led away
+  void loadURL(const Ref<NSURL>& url);  // immediately, or as soon as the view is loaded
+  virtual bool loadCurrentURL();        // returns false without a URL or a web view
+  READONLY(Ref<NSURL>, currentURL)      // of the page that is shown, which changes when the user follows links
 
-  static Ref<NetworkReachability> reachability();  // one for all of them
+  static Ref<NetworkReachability> reachability();  // shared by all controllers
   virtual void reachabilityChanged(const Object& notification);
   OPERATION("reachabilityChanged:", reachabilityChanged)
 
   void loadView() override;
-  UIRectEdge edgesForExtendedLayout() const override { return UIRectEdgeNone; }  // a page lies between the bars
+  UIRectEdge edgesForExtendedLayout() const override { return UIRectEdgeNone; }  // keeps the page between the bars
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;

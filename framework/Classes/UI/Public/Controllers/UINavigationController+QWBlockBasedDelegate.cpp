@@ -5,39 +5,39 @@ Ref<UINavigationController> navigationControllerWithRootViewController(const Ref
   return make<UINavigationController>(root);
 }
 
-static void tell(QWNavigationBlock block, UINavigationController& navigation, const Ref<UIViewController>& controller,
-                 bool animated) {
+static void runBlock(QWNavigationBlock block, UINavigationController& navigation,
+                     const Ref<UIViewController>& controller, bool animated) {
   if (block) block(&navigation, controller, animated);
 }
 
-// Each pop answers what it has popped.
+// Calls `pop` between the two blocks. Returns its result, which is either one controller or a list of them.
 template <class Pop>
-static auto aroundPop(UINavigationController& navigation, bool animated, Pop pop) {
-  tell(willPopViewControllerBlock(navigation), navigation, navigation.topViewController(), animated);
+static auto popWithBlocks(UINavigationController& navigation, bool animated, Pop pop) {
+  runBlock(willPopViewControllerBlock(navigation), navigation, navigation.topViewController(), animated);
   auto popped = pop();
-  tell(didPopViewControllerBlock(navigation), navigation, navigation.topViewController(), animated);
+  runBlock(didPopViewControllerBlock(navigation), navigation, navigation.topViewController(), animated);
   return popped;
 }
 
 using Navigation = UINavigationController;
 [[maybe_unused]] static const bool hooked =
     exchange<Navigation, &Navigation::pushViewControllerAnimated>(
-        [](Navigation& navigation, auto& former, const Ref<UIViewController>& controller, bool animated) {
-          tell(willPushViewControllerBlock(navigation), navigation, controller, animated);
-          former(controller, animated);
-          tell(didPushViewControllerBlock(navigation), navigation, controller, animated);
+        [](Navigation& navigation, auto& original, const Ref<UIViewController>& controller, bool animated) {
+          runBlock(willPushViewControllerBlock(navigation), navigation, controller, animated);
+          original(controller, animated);
+          runBlock(didPushViewControllerBlock(navigation), navigation, controller, animated);
         }) &&
     exchange<Navigation, &Navigation::popViewControllerAnimated>(
-        [](Navigation& navigation, auto& former, bool animated) {
-          return aroundPop(navigation, animated, [&] { return former(animated); });
+        [](Navigation& navigation, auto& original, bool animated) {
+          return popWithBlocks(navigation, animated, [&] { return original(animated); });
         }) &&
     exchange<Navigation, &Navigation::popToViewControllerAnimated>(
-        [](Navigation& navigation, auto& former, const Ref<UIViewController>& controller, bool animated) {
-          return aroundPop(navigation, animated, [&] { return former(controller, animated); });
+        [](Navigation& navigation, auto& original, const Ref<UIViewController>& controller, bool animated) {
+          return popWithBlocks(navigation, animated, [&] { return original(controller, animated); });
         }) &&
     exchange<Navigation, &Navigation::popToRootViewControllerAnimated>(
-        [](Navigation& navigation, auto& former, bool animated) {
-          return aroundPop(navigation, animated, [&] { return former(animated); });
+        [](Navigation& navigation, auto& original, bool animated) {
+          return popWithBlocks(navigation, animated, [&] { return original(animated); });
         }) &&
     exchange<Navigation, &Navigation::disablesAutomaticKeyboardDismissal>([](Navigation&, auto&) { return false; });
 [[maybe_unused]] static const bool extended =

@@ -1,4 +1,5 @@
-// Blocks around every push and pop of a navigation controller. Pops tell the top controller, before and after.
+// Blocks that run before and after each push and pop of a navigation controller. The pop blocks receive the controller
+// on top of the stack at that moment: first the one that is popped, then the one that it uncovers.
 #pragma once
 #include "platform/UIKit/Controllers/UINavigationController.h"
 

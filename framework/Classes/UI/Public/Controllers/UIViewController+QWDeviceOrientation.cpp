@@ -4,8 +4,9 @@
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Controllers/UIViewController.h"
 
-// The root may be covered by what it presents: then the first one on the screen turns in its place.
-static Ref<UIViewController> firstOnScreen(const UIWindow& window) {
+// Returns the controller whose rotation is announced for the window. This is the root controller, unless presented
+// controllers have replaced its view: then it is the first of them that is on the screen.
+static Ref<UIViewController> announcedController(const UIWindow& window) {
   auto controller = window.rootViewController();
   while (controller && !(controller->isViewLoaded() && controller->view()->window()))
     controller = controller->presentedViewController();
@@ -14,11 +15,11 @@ static Ref<UIViewController> firstOnScreen(const UIWindow& window) {
 
 [[maybe_unused]] static const bool hooked =
     exchange<UIViewController, &UIViewController::willRotateToInterfaceOrientationDuration>(
-        [](UIViewController& controller, auto& former, UIInterfaceOrientation to, double duration) {
+        [](UIViewController& controller, auto& original, UIInterfaceOrientation to, double duration) {
           auto window = controller.view()->window();
-          if (window && firstOnScreen(*window).root() == &controller)
+          if (window && announcedController(*window).root() == &controller)
             NSNotificationCenter::defaultCenter()->postNotificationNameObjectUserInfo(
                 QWUIDeviceOrientationWillChangeNotification, window->rootViewController(),
                 dictionaryOf({{"orientation", box(int64_t(to))}, {"duration", box(float(duration))}}));
-          former(to, duration);
+          original(to, duration);
         });

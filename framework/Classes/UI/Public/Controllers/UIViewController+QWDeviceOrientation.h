@@ -1,5 +1,5 @@
-// Before the device turns, the root controller of each window announces it: "orientation" and "duration" are in the
-// user info.
+// Posted for the root controller of each window before the device rotates. The user info contains the new "orientation"
+// and the "duration" of the animation.
 #pragma once
 
 inline constexpr char QWUIDeviceOrientationWillChangeNotification[] = "QWUIDeviceOrientationWillChangeNotification";

@@ -1,6 +1,7 @@
-// Finds the controller that may present something over everything else.
+// Finds the controller that can present another one above everything else.
 #pragma once
 #include "platform/UIKit/Controllers/UIViewController.h"
 
-// What is presented comes first, then the container around it, then its navigation, for as long as there is any.
+// Starts at `controller` and moves on to the controller that it presents, otherwise to its container, otherwise to its
+// navigation controller. Returns the last one, which has none of these.
 Ref<UIViewController> topMostRootPresentedViewController(const Ref<UIViewController>& controller);

@@ -1,23 +1,25 @@
-// Steps that containers share when they are given another list of children. For their sources only.
+// Helpers for containers whose list of children changes. Only their source files include this header.
 #pragma once
 #include "framework/Classes/UI/Public/Controllers/Containers/UIViewController+QWContainerViewController.h"
 #include "platform/UIKit/Views/ListOf.h"
 
-// Those that are its children already aren't told anything.
+// Makes the container the parent of these controllers. Those that are its children already aren't notified again.
 inline void adoptChildren(UIViewController& container, const Array& controllers) {
   for (auto& object : controllers) {
     auto controller = as<UIViewController>(object);
     if (containerViewController(*controller).root() != &container) setContainerViewController(*controller, &container);
   }
 }
-// Their views leave, too. One that another container has taken meanwhile stays there.
-inline void letGo(UIViewController& container, const Array& controllers) {
+// Removes these controllers and their views from the container. Controllers that another container has adopted
+// meanwhile stay there.
+inline void releaseChildren(UIViewController& container, const Array& controllers) {
   for (auto& object : controllers) {
     auto controller = as<UIViewController>(object);
     if (containerViewController(*controller).root() == &container) setContainerViewController(*controller, nullptr);
   }
 }
-// The container's own list is given here: a child that loads may change it.
+// Loads the views of all children. `controllers` refers to the container's own list, because loading a view may change
+// that list. Then the views of the new list are loaded, too.
 inline void loadViews(const Array& controllers) {
   for (Array loaded; loaded != controllers;) {
     loaded = controllers;

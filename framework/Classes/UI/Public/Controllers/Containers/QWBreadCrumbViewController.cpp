@@ -16,8 +16,8 @@ void QWBreadCrumbViewController::loadView() {
   setStyle(QWTabViewControllerStyleBottom);
 }
 
-void QWBreadCrumbViewController::pushViewControllerAnimated(const Ref<UIViewController>& given, bool animated) {
-  auto controller = given;
+void QWBreadCrumbViewController::pushViewControllerAnimated(const Ref<UIViewController>& newController, bool animated) {
+  auto controller = newController;
   auto path = viewControllers() ? viewControllers() : make<NSArray>();
   if (!controller || path->indexOfObjectIdenticalTo(controller) != NSNotFound)
     return assertionFailure("a controller is pushed that is missing, or already on the path");
@@ -26,7 +26,7 @@ void QWBreadCrumbViewController::pushViewControllerAnimated(const Ref<UIViewCont
   presentViewControllerAtIndexWithTransition(path->count(),
                                              animated ? QWContainerTransitionPushFromRight : QWContainerTransitionNone);
 }
-// The index may have been chosen before its screen was there.
+// Limits the selected index, which may have been set before the path had that many screens.
 uint64_t QWBreadCrumbViewController::depth() const {
   auto count = viewControllers() ? viewControllers()->count() : 0;
   return count ? std::min<uint64_t>(selectedIndex(), count - 1) : 0;
@@ -39,17 +39,18 @@ void QWBreadCrumbViewController::popToRootViewControllerAnimated(bool animated) 
 }
 void QWBreadCrumbViewController::tabViewDidSelectItemAtIndex(const Ref<QWTabView>&, uint64_t index) {
   if (index == selectedIndex()) return;
-  if (auto will = willSelectViewControllerBlock()) will(this, index);
+  if (auto willSelect = willSelectViewControllerBlock()) willSelect(this, index);
   goBackTo(index, QWContainerTransitionNone);
-  if (auto did = didSelectViewControllerBlock()) did(this, index);
+  if (auto didSelect = didSelectViewControllerBlock()) didSelect(this, index);
 }
-// Whoever comes may go on from there: then only those that were left go.
+// Returns to an earlier screen and removes the screens after it. The earlier screen may push others as soon as it
+// appears, so only those that were there before are removed.
 void QWBreadCrumbViewController::goBackTo(uint64_t index, int64_t transition) {
   auto path = viewControllers();
   if (index >= path->count()) return;
-  auto left = path->subarrayWithRange({index + 1, path->count() - index - 1});
+  auto removed = path->subarrayWithRange({index + 1, path->count() - index - 1});
   presentViewControllerAtIndexWithTransition(index, transition);
-  path = without(viewControllers(), left);
+  path = without(viewControllers(), removed);
   replaceViewControllers(path, path->count() - 1);
   updateTabBarItems();
 }

@@ -24,7 +24,7 @@ void QWContainerViewController::dealloc() {
   super::dealloc();
 }
 
-// ---- the children
+// ---- children
 
 Array QWContainerViewController::viewControllers() const { return viewControllers_; }
 void QWContainerViewController::setViewControllers(Array viewControllers) {
@@ -32,15 +32,15 @@ void QWContainerViewController::setViewControllers(Array viewControllers) {
   if (isViewDisplayed()) presentViewControllerAtIndexWithTransition(selectedIndex(), 0);
 }
 void QWContainerViewController::replaceViewControllers(const Array& viewControllers, uint64_t selectedIndex) {
-  auto former = viewControllers_, next = listOf<UIViewController>(viewControllers);
-  change("viewControllers", [&] { viewControllers_ = next; });
-  letGo(*this, without(former, next));
-  adoptChildren(*this, next);
-  if (next->count()) storeSelectedIndex(selectedIndex);
-  for (auto& c : next)
+  auto oldChildren = viewControllers_, newChildren = listOf<UIViewController>(viewControllers);
+  change("viewControllers", [&] { viewControllers_ = newChildren; });
+  releaseChildren(*this, without(oldChildren, newChildren));
+  adoptChildren(*this, newChildren);
+  if (newChildren->count()) storeSelectedIndex(selectedIndex);
+  for (auto& c : newChildren)
     if (auto child = as<UIViewController>(c); child != selectedViewController() && showsView(child))
       child->view()->removeFromSuperview();
-  if (!next->count() && former && former->count()) clearBars();
+  if (!newChildren->count() && oldChildren && oldChildren->count()) clearBars();
 }
 
 Ref<UIViewController> QWContainerViewController::childAtIndex(uint64_t index) const {
@@ -58,7 +58,7 @@ void QWContainerViewController::setSelectedIndex(uint64_t index) {
   if (isViewDisplayed()) presentViewControllerAtIndexWithTransition(index, 0);
 }
 
-// ---- one child in another's place
+// ---- replacing the child that is shown
 
 void QWContainerViewController::presentViewControllerAtIndexWithTransition(uint64_t index, int64_t transition) {
   presentViewControllerAtIndexWithTransitionCompletion(index, transition, nullptr);
@@ -66,38 +66,40 @@ void QWContainerViewController::presentViewControllerAtIndexWithTransition(uint6
 void QWContainerViewController::presentViewControllerAtIndexWithTransitionCompletion(
     uint64_t index, int64_t transition, const std::function<void()>& completion) {
   if (!isViewLoaded()) return storeSelectedIndex(index);
-  auto next = childAtIndex(index);
-  if (!next) return;
-  auto former = index == selectedIndex_ ? nullptr : selectedViewController();
+  auto newChild = childAtIndex(index);
+  if (!newChild) return;
+  auto oldChild = index == selectedIndex_ ? nullptr : selectedViewController();
   storeSelectedIndex(index);
-  childChange_.runInTurn(
-      [=, self = Ref<QWContainerViewController>(this)] { self->replaceChild(former, next, transition, completion); });
+  childChange_.runInTurn([=, self = Ref<QWContainerViewController>(this)] {
+    self->replaceChild(oldChild, newChild, transition, completion);
+  });
 }
 
 bool QWContainerViewController::showsView(const Ref<UIViewController>& child) const {
   return child && child->isViewLoaded() && containerView() && child->view()->superview() == containerView();
 }
-void QWContainerViewController::replaceChild(const Ref<UIViewController>& former, const Ref<UIViewController>& next,
-                                             int64_t transition, const std::function<void()>& completion) {
-  bool hasLeft = containerViewController(*next).root() != this;
-  if (hasLeft || (next == frontmostChild_.get() && showsView(next))) return;
-  bool moves = transition && isShown();
+void QWContainerViewController::replaceChild(const Ref<UIViewController>& oldChild,
+                                             const Ref<UIViewController>& newChild, int64_t transition,
+                                             const std::function<void()>& completion) {
+  bool wasRemoved = containerViewController(*newChild).root() != this;
+  if (wasRemoved || (newChild == frontmostChild_.get() && showsView(newChild))) return;
+  bool isAnimated = transition && isShown();
   ChildExchange{.container = this,
-                .from = {showsView(former) ? former : nullptr},
-                .to = {next},
-                .animated = moves,
-                .placeViews = [&] { addViewOfChild(next); },
+                .from = {showsView(oldChild) ? oldChild : nullptr},
+                .to = {newChild},
+                .animated = isAnimated,
+                .placeViews = [&] { addViewOfChild(newChild); },
                 .runTransition = [&](const std::function<void()>& arrived) { animateTransition(transition, arrived); },
                 .completion =
                     [=] {
                       if (!completion) return;
-                      moves ? completion() : NSRunLoop::mainRunLoop()->performBlock(completion);
+                      isAnimated ? completion() : NSRunLoop::mainRunLoop()->performBlock(completion);
                     }}
       .run(childChange_);
-  if (next == selectedViewController()) updateBars();
+  if (newChild == selectedViewController()) updateBars();
 }
 void QWContainerViewController::addViewOfChild(const Ref<UIViewController>& child) {
-  if (containerViewController(*child).root() != this) return;  // it has left as it came
+  if (containerViewController(*child).root() != this) return;  // removed while it was notified
   auto view = child->view();
   view->setFrame(containerView()->bounds());
   view->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
@@ -114,23 +116,23 @@ static constexpr struct {
                    {QWContainerTransitionMoveInFromBottom, kCATransitionMoveIn, kCATransitionFromBottom},
                    {QWContainerTransitionRevealFromTop, kCATransitionReveal, kCATransitionFromTop}};
 
-void QWContainerViewController::animateTransition(int64_t transition, const std::function<void()>& arrived) {
-  for (auto& own : transitions) {
-    if (own.transition != transition) continue;
-    auto movement = make<QWTransition>();
-    movement->setType(own.type);
-    movement->setSubtype(own.subtype);
-    movement->setDuration(duration);
-    movement->setTimingFunction(CAMediaTimingFunction::functionWithName(kCAMediaTimingFunctionEaseInEaseOut));
-    movement->setEndBlock(arrived);
-    return containerView()->layer()->addAnimationForKey(movement, kCATransition);
+void QWContainerViewController::animateTransition(int64_t transition, const std::function<void()>& completion) {
+  for (auto& known : transitions) {
+    if (known.transition != transition) continue;
+    auto animation = make<QWTransition>();
+    animation->setType(known.type);
+    animation->setSubtype(known.subtype);
+    animation->setDuration(duration);
+    animation->setTimingFunction(CAMediaTimingFunction::functionWithName(kCAMediaTimingFunctionEaseInEaseOut));
+    animation->setEndBlock(completion);
+    return containerView()->layer()->addAnimationForKey(animation, kCATransition);
   }
   UIView::transitionWithViewDurationOptionsAnimationsCompletion(containerView(), duration, uint64_t(transition),
-                                                                nullptr, [arrived](bool) { arrived(); });
+                                                                nullptr, [completion](bool) { completion(); });
 }
 
-// ---- its own view, and coming and going. A child in it hears of the same, also when somebody tells the container by
-// hand.
+// ---- view events. The child that is shown receives the same ones as the container, also if the container's functions
+// are called directly.
 
 void QWContainerViewController::loadView() {
   super::loadView();
@@ -148,7 +150,7 @@ void QWContainerViewController::viewDidUnload() {
 }
 void QWContainerViewController::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
-  if (!isViewDisplayed()) return;  // it has been covered again
+  if (!isViewDisplayed()) return;  // the call above may have covered the container with another screen
   auto child = selectedViewController();
   if (showsView(child) && child == frontmostChild_.get())
     return child->beginAppearanceTransitionAnimated(true, animated);
@@ -169,7 +171,7 @@ void QWContainerViewController::viewDidDisappear(bool animated) {
   removeAllBindingsForContext(subControllerNavigationItemBindings());
 }
 
-// The children renew themselves.
-static void restyle(QWContainerViewController& container) { container.reapplyStylesheet(); }
+// Styles only the container, because the children reload their own styles.
+static void reloadContainerStyle(QWContainerViewController& container) { container.reapplyStylesheet(); }
 [[maybe_unused]] static const bool extended =
-    QWContainerViewController::theClass().extend({operation<restyle>("resourceManagerReloadUI")});
+    QWContainerViewController::theClass().extend({operation<reloadContainerStyle>("resourceManagerReloadUI")});

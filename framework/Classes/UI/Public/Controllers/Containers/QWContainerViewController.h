@@ -1,12 +1,13 @@
-// Shows one of its child screens at a time, in a view that fills its own. The bars around the outermost container have
-// the title and the buttons of the innermost child in sight.
+// Shows one of its child controllers at a time. If containers are nested, the bars around the outermost one show the
+// title and the buttons of the innermost visible child.
 //
 //   auto films = controllerWithViewControllers<QWContainerViewController>(arrayOf(newest, popular));
 //   films->presentViewControllerAtIndexWithTransition(1, QWContainerTransitionPushFromRight);
 #pragma once
 #include "framework/Classes/UI/Public/Controllers/QWViewController.h"
 
-// They lie above the platform's own transitions, which serve as well: UIViewAnimationOptionTransitionFlipFromLeft.
+// The platform's transitions can be used as well, for example UIViewAnimationOptionTransitionFlipFromLeft. The values
+// here are higher, so both kinds fit into one parameter.
 enum QWContainerTransition : int64_t {
   QWContainerTransitionNone = 0,
   QWContainerTransitionPushFromRight = 0x800000,
@@ -21,19 +22,20 @@ class QWContainerViewController : public QWViewController {
   void postInit() override;
   void dealloc() override;
 
-  ACCESSORS(Array, viewControllers, setViewControllers)  // the first one shows
-  // Selecting is for children that cover the former one: it stays below until the list changes.
+  ACCESSORS(Array, viewControllers, setViewControllers)  // setting it shows the first child
+  // Setting the index puts the new child's view above that of the previous child, which stays there until the list
+  // changes. To replace the previous child, call `presentViewControllerAtIndexWithTransition`.
   ACCESSORS(uint64_t, selectedIndex, setSelectedIndex)
   READONLY(Ref<UIViewController>, selectedViewController)
 
-  // The selected child makes way for another. Subclasses hear of every presentation through the first of the two. The
-  // completion runs when the former child has gone, after the call has returned; it doesn't when the child shows
-  // already.
+  // Replaces the selected child with another one. The container itself always calls the first function, so subclasses
+  // can override that one to observe each change. `completion` runs after the previous child has disappeared, never
+  // before the call returns. It doesn't run if the child is shown already or if the container's view isn't loaded.
   virtual void presentViewControllerAtIndexWithTransition(uint64_t index, int64_t transition);
   void presentViewControllerAtIndexWithTransitionCompletion(uint64_t index, int64_t transition,
                                                             const std::function<void()>& completion);
 
-  // What the bars have of the selected child.
+  // Whether the navigation bar and the toolbar show the items of the selected child.
   PROPERTY(bool, presentsSelectedViewControllerItemsInNavigationBar,
            setPresentsSelectedViewControllerItemsInNavigationBar)
   PROPERTY(bool, presentsSelectedViewControllerItemsInToolbar, setPresentsSelectedViewControllerItemsInToolbar)
@@ -50,26 +52,28 @@ class QWContainerViewController : public QWViewController {
   void applyStyleForNavigation() override;
 
  protected:
-  // Another list, without a presentation. Who stays in it isn't told of anything, but for covered children: their views
-  // leave.
+  // Changes the list without presenting a child. Children that stay in it aren't notified. The views of those that
+  // aren't selected are removed.
   void replaceViewControllers(const Array& viewControllers, uint64_t selectedIndex);
   bool showsView(const Ref<UIViewController>& child) const;
 
   bool showsTitleIn(const Ref<UILabel>& label) const override { return hasCreatedLabel(label); }
   virtual bool presentsTitleViewOfChild() const { return true; }
-  // What a bar shows for it: a split or a stack around it has no items but these.
+  // Returns the navigation item that a navigation bar shows for this container. Inside a split or a stack, it is the
+  // item of the split or stack, which has no buttons of its own.
   Ref<UINavigationItem> shownNavigationItem();
-  // On all controllers up to the outermost, while it is in sight. The owner knows how they look.
+  // Sets the toolbar items of this container and of all controllers around it. If the container isn't visible in the
+  // toolbar, only its own items change. `owner` styles the toolbar.
   void showToolbarItems(const Array& items, const Ref<UIViewController>& owner);
   void updateBars();
 
  private:
   Ref<UIViewController> childAtIndex(uint64_t index) const;
   void storeSelectedIndex(uint64_t index);
-  void replaceChild(const Ref<UIViewController>& former, const Ref<UIViewController>& next, int64_t transition,
+  void replaceChild(const Ref<UIViewController>& oldChild, const Ref<UIViewController>& newChild, int64_t transition,
                     const std::function<void()>& completion);
   void addViewOfChild(const Ref<UIViewController>& child);
-  void animateTransition(int64_t transition, const std::function<void()>& arrived);
+  void animateTransition(int64_t transition, const std::function<void()>& completion);
 
   void bindNavigationItemOf(const Ref<UIViewController>& child);
   void updateTitleFrom(const Ref<UIViewController>& child);
@@ -81,7 +85,7 @@ class QWContainerViewController : public QWViewController {
   ScreenChange childChange_;
 };
 
-// A new container of any of these classes.
+// Creates a container of any class.
 template <std::derived_from<QWContainerViewController> T>
 Ref<T> controllerWithViewControllers(const Array& viewControllers) {
   return make<T>(viewControllers);

@@ -1,40 +1,44 @@
-// What stands in the bars around a container. Each container writes the navigation item of its selected child into its
-// own, and the one around it passes that on. Title and toolbar items go straight to the outermost one.
+// The part of QWContainerViewController that fills the bars around a container. Each container copies the navigation
+// item of its selected child into its own, and the next container copies it from there. The title and the toolbar items
+// are set on the outermost container directly.
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/UI/Public/Controllers/Containers/QWContainerViewController.h"
 #include "platform/UIKit/Bars/UINavigationItem.h"
 
-// A row of a list has no part in the bars around the list.
-static Ref<QWViewController> around(const Ref<QWViewController>& controller) {
+// Returns null for the content of a list's row, because that must not change the bars around the list.
+static Ref<QWViewController> parentController(const Ref<QWViewController>& controller) {
   return controller->isInListRow() ? nullptr : as<QWViewController>(containerViewController(*controller));
 }
 Ref<UINavigationItem> QWContainerViewController::shownNavigationItem() {
   Ref<QWViewController> controller = this;
-  for (auto next = around(controller); next && !is<QWContainerViewController>(next); next = around(next))
+  for (auto next = parentController(controller); next && !is<QWContainerViewController>(next);
+       next = parentController(next))
     controller = next;
   return controller->navigationItem();
 }
-static Ref<QWViewController> outermostOf(Ref<QWViewController> controller) {
-  while (auto next = around(controller)) controller = next;
+static Ref<QWViewController> outermostParent(Ref<QWViewController> controller) {
+  while (auto next = parentController(controller)) controller = next;
   return controller;
 }
 
-using Presents = bool (QWContainerViewController::*)() const;
-constexpr Presents inNavigationBar = &QWContainerViewController::presentsSelectedViewControllerItemsInNavigationBar;
-constexpr Presents inToolbar = &QWContainerViewController::presentsSelectedViewControllerItemsInToolbar;
+using PresentsItems = bool (QWContainerViewController::*)() const;
+constexpr PresentsItems inNavigationBar =
+    &QWContainerViewController::presentsSelectedViewControllerItemsInNavigationBar;
+constexpr PresentsItems inToolbar = &QWContainerViewController::presentsSelectedViewControllerItemsInToolbar;
 
-static bool isInSight(Ref<QWViewController> controller, Presents presents) {
-  for (auto next = around(controller); next; next = around(controller = next)) {
+static bool isSelectedInParents(Ref<QWViewController> controller, PresentsItems presentsItems) {
+  for (auto next = parentController(controller); next; next = parentController(controller = next)) {
     auto container = as<QWContainerViewController>(next);
-    if (container && (container->selectedViewController() != controller || !(*container.*presents)())) return false;
+    if (container && (container->selectedViewController() != controller || !(*container.*presentsItems)()))
+      return false;
   }
   return true;
 }
-static Ref<UIViewController> innermost(Ref<UIViewController> child, Presents presents) {
+static Ref<UIViewController> innermostSelectedChild(Ref<UIViewController> child, PresentsItems presentsItems) {
   for (;;) {
     auto container = as<QWContainerViewController>(child);
-    auto next = container && (*container.*presents)() ? container->selectedViewController() : nullptr;
+    auto next = container && (*container.*presentsItems)() ? container->selectedViewController() : nullptr;
     if (!next) return child;
     child = next;
   }
@@ -45,46 +49,47 @@ void QWContainerViewController::setNavigationItemFromViewController(const Ref<UI
   if (!child) return;
   if (presentsSelectedViewControllerItemsInNavigationBar()) bindNavigationItemOf(child);
   if (!presentsSelectedViewControllerItemsInToolbar()) return;
-  auto owner = innermost(child, inToolbar);
+  auto owner = innermostSelectedChild(child, inToolbar);
   showToolbarItems(owner->toolbarItems(), owner);
 }
 
-// Single items are written first: they take the place of a list of one.
-static constexpr const char* parts[] = {"leftBarButtonItem",
-                                        "leftBarButtonItems",
-                                        "rightBarButtonItem",
-                                        "rightBarButtonItems",
-                                        "backBarButtonItem",
-                                        "title",
-                                        "prompt",
-                                        "titleView"};
+// Single items come first, because setting one removes a list that has less than two buttons.
+static constexpr const char* itemKeys[] = {"leftBarButtonItem",
+                                           "leftBarButtonItems",
+                                           "rightBarButtonItem",
+                                           "rightBarButtonItems",
+                                           "backBarButtonItem",
+                                           "title",
+                                           "prompt",
+                                           "titleView"};
 
 void QWContainerViewController::bindNavigationItemOf(const Ref<UIViewController>& child) {
   Weak<QWContainerViewController> self = this;
-  Weak<UIViewController> followed = child;
+  Weak<UIViewController> observedChild = child;
   bindExecuteBlockImmediatlyWithBlock(child, "title", true, [=](auto&) {
     auto container = self.get();
-    if (auto shown = followed.get(); container && shown) container->updateTitleFrom(shown);
+    if (auto child = observedChild.get(); container && child) container->updateTitleFrom(child);
   });
   auto from = child->navigationItem(), to = shownNavigationItem();
-  for (std::string_view part : parts) {
-    if (part == "titleView" && !presentsTitleViewOfChild()) continue;
+  for (std::string_view itemKey : itemKeys) {
+    if (itemKey == "titleView" && !presentsTitleViewOfChild()) continue;
     bindExecuteBlockImmediatlyWithBlock(
-        from, part, true, [=, from = Weak<UINavigationItem>(from), to = Weak<UINavigationItem>(to)](auto&) {
-          auto item = from.get(), own = to.get();
-          if (item && own) own->setValueForKey(item->valueForKey(part), part);
+        from, itemKey, true, [=, from = Weak<UINavigationItem>(from), to = Weak<UINavigationItem>(to)](auto&) {
+          auto item = from.get(), shownItem = to.get();
+          if (item && shownItem) shownItem->setValueForKey(item->valueForKey(itemKey), itemKey);
         });
   }
 }
 void QWContainerViewController::updateTitleFrom(const Ref<UIViewController>& child) {
-  if (isInSight(this, inNavigationBar) && innermost(child, inNavigationBar) == child)
-    outermostOf(this)->setTitle(child->title());
+  if (isSelectedInParents(this, inNavigationBar) && innermostSelectedChild(child, inNavigationBar) == child)
+    outermostParent(this)->setTitle(child->title());
 }
-// A split puts together what its children answer: so each controller on the way has them too.
-void QWContainerViewController::showToolbarItems(const Array& given, const Ref<UIViewController>& owner) {
-  if (!isInSight(this, inToolbar)) return setToolbarItems(given);
-  auto items = given;
-  for (Ref<QWViewController> controller = this; controller; controller = around(controller)) {
+// A split combines the toolbar items of all its children. So each controller on the way to the outermost one gets the
+// items that the controller inside it returns.
+void QWContainerViewController::showToolbarItems(const Array& newItems, const Ref<UIViewController>& owner) {
+  if (!isSelectedInParents(this, inToolbar)) return setToolbarItems(newItems);
+  auto items = newItems;
+  for (Ref<QWViewController> controller = this; controller; controller = parentController(controller)) {
     controller->setToolbarItems(items);
     items = controller->toolbarItems();
   }
@@ -97,7 +102,7 @@ void QWContainerViewController::updateBars() {
   if (auto container = as<QWContainerViewController>(child)) container->updateBars();
   setNavigationItemFromViewController(child);
 }
-// The pass has dressed the child's items as the container's own.
+// Styling may have changed items that belong to the child, so they are copied again.
 void QWContainerViewController::applyStyleForNavigation() {
   super::applyStyleForNavigation();
   updateBars();
@@ -108,8 +113,8 @@ void QWContainerViewController::clearBars() {
   if (presentsSelectedViewControllerItemsInToolbar()) showToolbarItems(nullptr, this);
   if (!presentsSelectedViewControllerItemsInNavigationBar()) return;
   auto item = shownNavigationItem();
-  for (auto part : parts) item->setValueForKey(nullptr, part);
-  auto outer = as<QWContainerViewController>(around(this));
-  outer ? outer->updateBars() : outermostOf(this)->setTitle(nullptr);
+  for (auto itemKey : itemKeys) item->setValueForKey(nullptr, itemKey);
+  auto outer = as<QWContainerViewController>(parentController(this));
+  outer ? outer->updateBars() : outermostParent(this)->setTitle(nullptr);
   if (isViewDisplayed()) applyStylesheet(false);
 }

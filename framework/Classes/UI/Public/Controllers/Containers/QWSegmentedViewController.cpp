@@ -21,7 +21,7 @@ void QWSegmentedViewController::dealloc() {
   super::dealloc();
 }
 
-// ---- the control
+// ---- the segmented control
 
 void QWSegmentedViewController::setViewControllers(Array viewControllers) {
   super::setViewControllers(viewControllers);
@@ -34,7 +34,7 @@ void QWSegmentedViewController::updateSegmentUsingViewControllers(const Array& v
   updateSegmentPositionUsingPosition(segmentPosition());
   if (segmentedControl()->segments()->count()) segmentedControl()->setSelectedSegmentIndex(int64_t(selectedIndex()));
   applyStyle(Ref<UIViewController>(this));
-  updateSegmentPositionUsingPosition(segmentPosition());  // the style may have given it another size
+  updateSegmentPositionUsingPosition(segmentPosition());  // the style may have changed the control's size
 }
 void QWSegmentedViewController::createControl(const Array& viewControllers) {
   QWBindingsContext context(internalBindingContext());
@@ -57,13 +57,13 @@ void QWSegmentedViewController::createControl(const Array& viewControllers) {
 }
 void QWSegmentedViewController::changeList(const Object&) {
   auto index = segmentedControl()->selectedSegmentIndex();
-  bool isHere = state() == QWViewControllerStateDidAppear;
+  bool hasAppeared = state() == QWViewControllerStateDidAppear;
   if (index >= 0)
     presentViewControllerAtIndexWithTransition(uint64_t(index),
-                                               isHere ? int64_t(UIViewAnimationOptionTransitionFlipFromLeft) : 0);
+                                               hasAppeared ? int64_t(UIViewAnimationOptionTransitionFlipFromLeft) : 0);
 }
 
-// ---- its place
+// ---- position of the control
 
 QWSegmentedViewControllerPosition QWSegmentedViewController::segmentPosition() const { return segmentPosition_; }
 void QWSegmentedViewController::setSegmentPosition(QWSegmentedViewControllerPosition position) {
@@ -71,7 +71,7 @@ void QWSegmentedViewController::setSegmentPosition(QWSegmentedViewControllerPosi
   change("segmentPosition", [&] { segmentPosition_ = position; });
   if (!isViewDisplayed()) return;
   updateSegmentPositionUsingPosition(position);
-  updateBars();  // the child has its place there again
+  updateBars();  // the child's items return to where the control was
 }
 bool QWSegmentedViewController::presentsTitleViewOfChild() const {
   return segmentPosition() != QWSegmentedViewControllerPositionNavigationBar;
@@ -116,19 +116,19 @@ void QWSegmentedViewController::addControlAt(QWSegmentedViewControllerPosition p
 void QWSegmentedViewController::layOutControl() {
   if (!placedControl_ || !containerView() || placedPosition_ >= QWSegmentedViewControllerPositionNavigationBar) return;
   bool isTop = placedPosition_ == QWSegmentedViewControllerPositionTop;
-  auto room = view()->bounds().size;
+  auto size = view()->bounds().size;
   CGFloat height = std::max(placedControl_->frame().size.height, placedControl_->sizeThatFits({}).height);
-  containerView()->setFrame(CGRectMake(0, isTop ? height : 0, room.width, room.height - height));
-  placedControl_->setFrame(CGRectMake(0, isTop ? 0 : room.height - height, room.width, height));
+  containerView()->setFrame(CGRectMake(0, isTop ? height : 0, size.width, size.height - height));
+  placedControl_->setFrame(CGRectMake(0, isTop ? 0 : size.height - height, size.width, height));
   placedControl_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | (isTop ? UIViewAutoresizingFlexibleBottomMargin
                                                                                : UIViewAutoresizingFlexibleTopMargin));
 }
 
-// ---- coming and going
+// ---- view events
 
 void QWSegmentedViewController::viewWillAppear(bool animated) {
-  bool hasTurnedBack = state() == QWViewControllerStateWillDisappear;  // a swipe was given up: the choice stays
-  replaceViewControllers(viewControllers(), hasTurnedBack ? selectedIndex() : 0);
+  bool hasCancelledSwipe = state() == QWViewControllerStateWillDisappear;  // the selection stays
+  replaceViewControllers(viewControllers(), hasCancelledSwipe ? selectedIndex() : 0);
   super::viewWillAppear(animated);
   updateSegmentUsingViewControllers(viewControllers());
 }
@@ -148,13 +148,13 @@ void QWSegmentedViewController::viewDidUnload() {
   super::viewDidUnload();
 }
 
-// Titles want other room in another language.
-static void makeSegmentsAnew(QWSegmentedViewController& container) {
+// Creates new segments, because titles in another language have other widths.
+static void recreateSegments(QWSegmentedViewController& container) {
   resourceManagerReloadUI.callSuper<QWSegmentedViewController>(container);
   container.updateSegmentUsingViewControllers(container.viewControllers());
 }
 [[maybe_unused]] static const bool extended =
-    QWSegmentedViewController::theClass().extend({operation<makeSegmentsAnew>("resourceManagerReloadUI")});
+    QWSegmentedViewController::theClass().extend({operation<recreateSegments>("resourceManagerReloadUI")});
 
 [[maybe_unused]] static const bool described = describe<QWSegmentedViewController>(
     {{"segmentPosition",

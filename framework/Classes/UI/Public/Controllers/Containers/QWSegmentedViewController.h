@@ -1,5 +1,6 @@
-// A container whose children are chosen with a segmented control: above or below them, in the place of the title, or in
-// the toolbar. Whenever it comes, it shows the first one.
+// A container with a segmented control that selects the child. The control is above or below the children, in the
+// navigation bar instead of the title, or in the toolbar. The first child is selected each time that the container
+// appears.
 #pragma once
 #include "framework/Classes/UI/Public/Controllers/Containers/QWContainerViewController.h"
 #include "framework/Classes/UI/Public/Views/QWSegmentedControl.h"
@@ -18,7 +19,7 @@ class QWSegmentedViewController : public QWContainerViewController {
   void setViewControllers(Array viewControllers) override;
 
   ACCESSORS(QWSegmentedViewControllerPosition, segmentPosition, setSegmentPosition)
-  PROPERTY(Ref<QWSegmentedControl>, segmentedControl, setSegmentedControl)  // a new one for each list and appearance
+  PROPERTY(Ref<QWSegmentedControl>, segmentedControl, setSegmentedControl)  // replaced when the container appears
   void updateSegmentUsingViewControllers(const Array& viewControllers);
   void updateSegmentPositionUsingPosition(QWSegmentedViewControllerPosition position);
   PROPERTY(String, internalBindingContext, setInternalBindingContext)
@@ -35,7 +36,7 @@ class QWSegmentedViewController : public QWContainerViewController {
     return orientation == UIInterfaceOrientationPortrait;
   }
 
-  // The control has these places while it stands there.
+  // Returns false while the control is in the toolbar.
   bool presentsSelectedViewControllerItemsInToolbar() const override;
 
  protected:
@@ -48,6 +49,6 @@ class QWSegmentedViewController : public QWContainerViewController {
   void layOutControl();
 
   QWSegmentedViewControllerPosition segmentPosition_ = QWSegmentedViewControllerPositionNavigationBar;
-  Ref<QWSegmentedControl> placedControl_;  // the control that has been put up, and where
+  Ref<QWSegmentedControl> placedControl_;  // the control that is currently shown, and its position
   QWSegmentedViewControllerPosition placedPosition_ = QWSegmentedViewControllerPositionNavigationBar;
 };

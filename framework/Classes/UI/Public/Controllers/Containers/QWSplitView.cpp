@@ -13,17 +13,17 @@ void QWSplitViewConstraints::postInit() {
   setSize(-1);
 }
 
-static constexpr Attached<Ref<QWSplitViewConstraints>> keptConstraints{"splitViewConstraints"};
+static constexpr Attached<Ref<QWSplitViewConstraints>> attachedConstraints{"splitViewConstraints"};
 
 Ref<QWSplitViewConstraints> splitViewConstraints(UIViewController& controller) {
-  if (!keptConstraints(controller)) setSplitViewConstraints(controller, QWSplitViewConstraints::constraints());
-  return keptConstraints(controller);
+  if (!attachedConstraints(controller)) setSplitViewConstraints(controller, QWSplitViewConstraints::constraints());
+  return attachedConstraints(controller);
 }
 void setSplitViewConstraints(UIViewController& controller, const Ref<QWSplitViewConstraints>& constraints) {
-  keptConstraints.set(controller, constraints);
+  attachedConstraints.set(controller, constraints);
 }
 
-// ---- the views
+// ---- views
 
 String QWSplitView::bindingContext() const { return format("QWSplitView<%p>", this); }
 void QWSplitView::dealloc() {
@@ -36,14 +36,14 @@ void QWSplitView::reloadData() {
   std::vector<Object> views;
   {
     QWBindingsContext context(bindingContext());
-    auto asked = delegate();
-    auto layOutAnew = [split = Weak<QWSplitView>(this)](auto&) {
-      if (auto shown = split.get()) shown->setNeedsLayout();
+    auto source = delegate();
+    auto requestLayout = [split = Weak<QWSplitView>(this)](auto&) {
+      if (auto view = split.get()) view->setNeedsLayout();
     };
-    for (int64_t i = 0, count = asked ? asked->numberOfViewsInSplitView(this) : 0; i < count; ++i) {
-      views.push_back(asked->splitViewViewAtIndex(this, i));
-      auto constraints = asked->splitViewConstraintsForViewAtIndex(this, i);
-      for (auto key : {"type", "size"}) bindWithBlock(constraints, key, layOutAnew);
+    for (int64_t i = 0, count = source ? source->numberOfViewsInSplitView(this) : 0; i < count; ++i) {
+      views.push_back(source->splitViewViewAtIndex(this, i));
+      auto constraints = source->splitViewConstraintsForViewAtIndex(this, i);
+      for (auto key : {"type", "size"}) bindWithBlock(constraints, key, requestLayout);
     }
   }
   change("controllerViews", [&] { controllerViews_ = make<NSArray>(std::move(views)); });
@@ -51,24 +51,25 @@ void QWSplitView::reloadData() {
   for (auto& view : Array(controllerViews_)) addSubview(as<UIView>(view));
 }
 
-// ---- their frames
+// ---- layout
 
 std::vector<CGRect> QWSplitView::computeFramesForViewsWithConstraints(
     const std::vector<Ref<QWSplitViewConstraints>>& constraints) const {
   bool isVertical = orientation() == QWSplitViewOrientationVertical;
-  auto room = bounds().size;
-  CGFloat extent = isVertical ? room.height : room.width, fixed = 0, flexible = 0;
+  auto available = bounds().size;
+  CGFloat extent = isVertical ? available.height : available.width, fixed = 0, flexible = 0;
   auto sizeOf = [&](const QWSplitViewConstraints& c) {
     return c.type() == QWSplitViewConstraintsTypeFixedSizeRatio ? extent * c.size() : c.size();
   };
   for (auto& c : constraints) c->type() == QWSplitViewConstraintsTypeFlexibleSize ? flexible += 1 : fixed += sizeOf(*c);
 
   std::vector<CGRect> frames;
-  CGFloat at = 0;
+  CGFloat position = 0;
   for (auto& c : constraints) {
     CGFloat size = c->type() == QWSplitViewConstraintsTypeFlexibleSize ? (extent - fixed) / flexible : sizeOf(*c);
-    frames.push_back(isVertical ? CGRectMake(0, at, room.width, size) : CGRectMake(at, 0, size, room.height));
-    at += size;
+    frames.push_back(isVertical ? CGRectMake(0, position, available.width, size)
+                                : CGRectMake(position, 0, size, available.height));
+    position += size;
   }
   return frames;
 }
@@ -77,13 +78,13 @@ void QWSplitView::layoutSubviews() {
   preformLayoutOnSubViewControllers();
 }
 void QWSplitView::preformLayoutOnSubViewControllers() {
-  auto asked = delegate();
+  auto source = delegate();
   auto views = controllerViews_;
-  // The list of the delegate may have changed since.
-  if (!asked || !views || asked->numberOfViewsInSplitView(this) != int64_t(views->count())) return;
+  // The delegate's list may have changed since the last reload.
+  if (!source || !views || source->numberOfViewsInSplitView(this) != int64_t(views->count())) return;
   std::vector<Ref<QWSplitViewConstraints>> constraints;
   for (size_t i = 0; i < views->count(); ++i)
-    constraints.push_back(asked->splitViewConstraintsForViewAtIndex(this, int64_t(i)));
+    constraints.push_back(source->splitViewConstraintsForViewAtIndex(this, int64_t(i)));
   auto frames = computeFramesForViewsWithConstraints(constraints);
   for (size_t i = 0; i < frames.size(); ++i) as<UIView>(views[i])->setFrame(CGRectIntegral(frames[i]));
 }

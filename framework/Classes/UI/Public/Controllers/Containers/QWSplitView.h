@@ -1,5 +1,5 @@
-// Lays views out side by side, or one below the other. Each has a fixed size, a part of the whole, or a share of what
-// the others leave.
+// Arranges views in a row or a column. The size of each view is either fixed, a fraction of the split view's size, or
+// an equal share of the remaining space.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "platform/UIKit/Controllers/UIViewController.h"
@@ -21,10 +21,11 @@ class QWSplitViewConstraints : public QWObject {
   void postInit() override;
   static Ref<QWSplitViewConstraints> constraints() { return make<QWSplitViewConstraints>(); }
   PROPERTY(QWSplitViewConstraintsType, type, setType)
-  PROPERTY(CGFloat, size, setSize)  // in points, or as a part of the whole
+  PROPERTY(CGFloat, size, setSize)  // in points, or as a fraction of the split view's size
 };
 
-// Every controller has some, made when somebody first asks for them. It is flexible unless they say otherwise.
+// Returns the constraints of a controller's view. They are created at the first call, and are flexible unless they are
+// changed.
 Ref<QWSplitViewConstraints> splitViewConstraints(UIViewController& controller);
 void setSplitViewConstraints(UIViewController& controller, const Ref<QWSplitViewConstraints>& constraints);
 
@@ -44,12 +45,13 @@ class QWSplitView : public UIView {
   PROPERTY(Weak<QWSplitViewDelegate>, delegate, setDelegate)
   PROPERTY(QWSplitViewOrientation, orientation, setOrientation)
 
-  void reloadData();  // the views and their constraints. Former views stay where they are
+  void reloadData();  // calls the delegate again, but doesn't remove the previous views
   READONLY(Array, controllerViews)
-  void layoutSubviews() override;  // also after each change of the constraints
+  void layoutSubviews() override;  // also called after a view's constraints have changed
   void preformLayoutOnSubViewControllers();
 
-  // The frames of views with such constraints, now. Nothing is rounded, and fixed sizes may reach beyond the end.
+  // Computes the frames of views with these constraints for the current size. The frames aren't rounded, and views with
+  // fixed sizes may exceed the bounds.
   std::vector<CGRect> computeFramesForViewsWithConstraints(
       const std::vector<Ref<QWSplitViewConstraints>>& constraints) const;
 

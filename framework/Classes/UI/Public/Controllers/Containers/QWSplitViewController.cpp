@@ -17,7 +17,7 @@ void QWSplitViewController::init(const Array& viewControllers, QWSplitViewOrient
   setOrientation(orientation);
 }
 
-// ---- the children
+// ---- children
 
 Array QWSplitViewController::viewControllers() const { return viewControllers_; }
 Ref<UIViewController> QWSplitViewController::childAtIndex(int64_t index) const {
@@ -49,7 +49,7 @@ void QWSplitViewController::setToolbarItemsAnimated(const Array&, bool animated)
   super::setToolbarItemsAnimated(toolbarItems(), animated);
 }
 
-// ---- another list
+// ---- changing the list
 
 void QWSplitViewController::setViewControllers(Array viewControllers) {
   setViewControllersAnimationDurationStartAnimationBlockAnimationBlockEndAnimationBlock(viewControllers, 0, nullptr,
@@ -58,111 +58,112 @@ void QWSplitViewController::setViewControllers(Array viewControllers) {
 void QWSplitViewController::setViewControllersAnimationDurationStartAnimationBlockAnimationBlockEndAnimationBlock(
     const Array& viewControllers, double duration, const QWSplitViewTransitionBlock& start,
     const QWSplitViewTransitionBlock& animation, const QWSplitViewTransitionBlock& end) {
-  auto former = viewControllers_, next = listOf<UIViewController>(viewControllers);
-  change("viewControllers", [&] { viewControllers_ = next; });
-  adoptChildren(*this, next);
+  auto oldChildren = viewControllers_, newChildren = listOf<UIViewController>(viewControllers);
+  change("viewControllers", [&] { viewControllers_ = newChildren; });
+  adoptChildren(*this, newChildren);
   if (!isViewDisplayed()) {
-    letGo(*this, without(former, next));
+    releaseChildren(*this, without(oldChildren, newChildren));
     showsCurrentList_ = false;
     return;
   }
   childrenChange_.runInTurn([=, self = Ref<QWSplitViewController>(this)] {
-    self->replaceChildren(former, {duration, start, animation, end});
+    self->replaceChildren(oldChildren, {duration, start, animation, end});
   });
 }
 
-// Who leaves shrinks at the place where it stood.
-std::vector<QWSplitViewController::AnimatedChild> QWSplitViewController::animatedChildren(const Array& given) const {
-  auto former = given ? given : make<NSArray>();
+// Lists the children of both lists. A removed child keeps its position between its neighbours, so it shrinks there.
+std::vector<QWSplitViewController::AnimatedChild> QWSplitViewController::animatedChildren(const Array& oldList) const {
+  auto oldChildren = oldList ? oldList : make<NSArray>();
   std::vector<AnimatedChild> parts;
   for (auto& object : viewControllers_) {
-    bool isKept = former->indexOfObjectIdenticalTo(object) != NSNotFound;
+    bool isKept = oldChildren->indexOfObjectIdenticalTo(object) != NSNotFound;
     auto state = isKept ? QWSplitViewTransition::Kept : QWSplitViewTransition::Added;
     parts.push_back({as<UIViewController>(object), state, {}, {}});
   }
-  auto next = parts.begin();
-  for (auto& object : former) {
+  auto position = parts.begin();
+  for (auto& object : oldChildren) {
     auto child = as<UIViewController>(object);
-    auto kept = std::find_if(parts.begin(), parts.end(), [&](auto& part) { return part.child == child; });
-    if (kept != parts.end())
-      next = kept + 1;
+    auto existing = std::find_if(parts.begin(), parts.end(), [&](auto& part) { return part.child == child; });
+    if (existing != parts.end())
+      position = existing + 1;
     else
-      next = parts.insert(next, {child, QWSplitViewTransition::Removed, {}, {}});
+      position = parts.insert(position, {child, QWSplitViewTransition::Removed, {}, {}});
   }
 
-  auto nothing = QWSplitViewConstraints::constraints();
-  nothing->setType(QWSplitViewConstraintsTypeFixedSizeInPixels);
-  nothing->setSize(0);
-  auto framesWithout = [&](QWSplitViewTransition state) {
+  auto noSpace = QWSplitViewConstraints::constraints();
+  noSpace->setType(QWSplitViewConstraintsTypeFixedSizeInPixels);
+  noSpace->setSize(0);
+  auto framesIfCollapsed = [&](QWSplitViewTransition state) {
     std::vector<Ref<QWSplitViewConstraints>> constraints;
-    for (auto& part : parts) constraints.push_back(part.state == state ? nothing : splitViewConstraints(*part.child));
+    for (auto& part : parts) constraints.push_back(part.state == state ? noSpace : splitViewConstraints(*part.child));
     return splitView()->computeFramesForViewsWithConstraints(constraints);
   };
-  auto starts = framesWithout(QWSplitViewTransition::Added), ends = framesWithout(QWSplitViewTransition::Removed);
+  auto starts = framesIfCollapsed(QWSplitViewTransition::Added),
+       ends = framesIfCollapsed(QWSplitViewTransition::Removed);
   for (size_t i = 0; i < parts.size(); ++i) {
     auto& child = parts[i].child;
-    bool isSeen = child->isViewLoaded() && child->view()->superview() == splitView();  // maybe on its way
-    parts[i].start = isSeen ? child->view()->layer()->presentationLayer()->frame() : starts[i];
+    bool isInSplitView = child->isViewLoaded() && child->view()->superview() == splitView();  // it may still be moving
+    parts[i].start = isInSplitView ? child->view()->layer()->presentationLayer()->frame() : starts[i];
     parts[i].end = CGRectIntegral(ends[i]);
   }
   return parts;
 }
 
-// Who stays lies above those who come, and these above those who leave.
-static CGFloat heightOf(QWSplitViewTransition state) { return 11 + int(state); }
+// While views move, children that stay are drawn above new ones, and new ones above those that are removed.
+static CGFloat zPositionOf(QWSplitViewTransition state) { return 11 + int(state); }
 
-void QWSplitViewController::replaceChildren(const Array& former, const ChangeAnimation& movement) {
-  bool moves = movement.duration > 0 && isShown();
+void QWSplitViewController::replaceChildren(const Array& oldChildren, const ChangeAnimation& animation) {
+  bool isAnimated = animation.duration > 0 && isShown();
   showsCurrentList_ = isShown();
-  auto parts = animatedChildren(former);
-  auto tell = [parts](const QWSplitViewTransitionBlock& block) {
+  auto parts = animatedChildren(oldChildren);
+  auto runForEachChild = [parts](const QWSplitViewTransitionBlock& block) {
     for (auto& part : parts)
       if (block) block(part.child, part.state, part.start, part.end);
   };
-  auto raise = [parts, moves](int direction) {
+  auto changeZPositions = [parts, isAnimated](int direction) {
     for (auto& part : parts) {
       auto& layer = *part.child->view()->layer();
-      if (moves) layer.setZPosition(layer.zPosition() + direction * heightOf(part.state));
+      if (isAnimated) layer.setZPosition(layer.zPosition() + direction * zPositionOf(part.state));
     }
   };
-  auto those = [&](QWSplitViewTransition state) {
+  auto childrenWithState = [&](QWSplitViewTransition state) {
     ChildExchange::Children children;
     for (auto& part : parts)
       if (part.state == state) children.push_back(part.child);
     return children;
   };
-  auto place = [&] {
+  auto placeViews = [&] {
     reloadSplitView();
-    if (!moves) return;
+    if (!isAnimated) return;
     splitView()->layoutIfNeeded();
     for (auto& part : parts) part.child->view()->setFrame(part.start);
-    raise(1);
-    tell(movement.start);
+    changeZPositions(1);
+    runForEachChild(animation.start);
   };
-  auto transition = [&](const ScreenChange::Step& arrived) {
+  auto runAnimation = [&](const ScreenChange::Step& arrived) {
     auto animate = [&] {
-      if (movement.animation) return tell(movement.animation);
+      if (animation.animation) return runForEachChild(animation.animation);
       for (auto& part : parts) part.child->view()->setFrame(part.end);
     };
-    UIView::animateWithDurationAnimationsCompletion(movement.duration, animate, [arrived](bool) { arrived(); });
+    UIView::animateWithDurationAnimationsCompletion(animation.duration, animate, [arrived](bool) { arrived(); });
   };
-  auto end = [=, self = Ref<QWSplitViewController>(this), told = movement.end] {
-    raise(-1);
-    if (moves) tell(told);
-    letGo(*self, without(former, self->viewControllers_));
+  auto finish = [=, self = Ref<QWSplitViewController>(this), endBlock = animation.end] {
+    changeZPositions(-1);
+    if (isAnimated) runForEachChild(endBlock);
+    releaseChildren(*self, without(oldChildren, self->viewControllers_));
     if (self->splitView()) self->splitView()->setNeedsLayout();
   };
   ChildExchange{.container = this,
-                .from = those(QWSplitViewTransition::Removed),
-                .to = those(QWSplitViewTransition::Added),
-                .animated = moves,
-                .placeViews = place,
-                .runTransition = transition,
-                .completion = end}
+                .from = childrenWithState(QWSplitViewTransition::Removed),
+                .to = childrenWithState(QWSplitViewTransition::Added),
+                .animated = isAnimated,
+                .placeViews = placeViews,
+                .runTransition = runAnimation,
+                .completion = finish}
       .run(childrenChange_);
 }
 
-// ---- its own view
+// ---- view events
 
 void QWSplitViewController::loadView() {
   super::loadView();
@@ -192,7 +193,7 @@ void QWSplitViewController::viewDidLayoutSubviews() {
     splitView()->setFrame(UIEdgeInsetsInsetRect(view()->bounds(), navigationControllerTransparencyInsets()));
 }
 
-// The children renew themselves.
-static void restyle(QWSplitViewController& split) { split.reapplyStylesheet(); }
+// Styles only the split, because the children reload their own styles.
+static void reloadSplitStyle(QWSplitViewController& split) { split.reapplyStylesheet(); }
 [[maybe_unused]] static const bool extended =
-    QWSplitViewController::theClass().extend({operation<restyle>("resourceManagerReloadUI")});
+    QWSplitViewController::theClass().extend({operation<reloadSplitStyle>("resourceManagerReloadUI")});

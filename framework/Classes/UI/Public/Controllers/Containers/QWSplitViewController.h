@@ -1,4 +1,4 @@
-// Shows all its children side by side, or one below the other. How much room each has is said by its own constraints:
+// Shows all its children in a row or a column. The constraints of each child determine its size:
 //
 //   splitViewConstraints(*menu)->setType(QWSplitViewConstraintsTypeFixedSizeInPixels);
 //   splitViewConstraints(*menu)->setSize(300);
@@ -28,18 +28,19 @@ class QWSplitViewController : public QWViewController, public QWSplitViewDelegat
   }
 
   ACCESSORS(Array, viewControllers, setViewControllers)
-  // Who leaves shrinks to nothing, and who comes grows from it, unless the second block moves the views in its own way.
-  // The others run before and after the movement. Each runs once for every child, former ones included.
+  // Changes the list with an animation. Removed children shrink to nothing, and new ones grow from nothing, unless
+  // `animation` moves the views itself. `start` runs before the animation, `end` after it. Each block runs once for
+  // every child, including removed ones.
   void setViewControllersAnimationDurationStartAnimationBlockAnimationBlockEndAnimationBlock(
       const Array& viewControllers, double duration, const QWSplitViewTransitionBlock& start,
       const QWSplitViewTransitionBlock& animation, const QWSplitViewTransitionBlock& end);
 
-  PROPERTY(QWSplitViewOrientation, orientation, setOrientation)  // counts when the view is loaded
+  PROPERTY(QWSplitViewOrientation, orientation, setOrientation)  // applied when the view is loaded
   PROPERTY(Ref<QWSplitView>, splitView, setSplitView)
   PROPERTY(bool, automaticallyAdjustInsetsToMatchNavigationControllerTransparency,
-           setAutomaticallyAdjustInsetsToMatchNavigationControllerTransparency)  // keeps it clear of bars
+           setAutomaticallyAdjustInsetsToMatchNavigationControllerTransparency)  // keeps the children clear of bars
 
-  // Those of all children.
+  // The toolbar items of all children. `items` is ignored.
   Array toolbarItems() const override;
   void setToolbarItemsAnimated(const Array& items, bool animated) override;
 
@@ -64,10 +65,10 @@ class QWSplitViewController : public QWViewController, public QWSplitViewDelegat
   };
   Ref<UIViewController> childAtIndex(int64_t index) const;
   void reloadSplitView();
-  void replaceChildren(const Array& former, const ChangeAnimation& movement);
-  std::vector<AnimatedChild> animatedChildren(const Array& former) const;
+  void replaceChildren(const Array& oldChildren, const ChangeAnimation& animation);
+  std::vector<AnimatedChild> animatedChildren(const Array& oldChildren) const;
 
   Array viewControllers_;
-  bool showsCurrentList_ = false;  // since the view was loaded, or the list was changed out of sight
+  bool showsCurrentList_ = false;  // false until the split view shows the current list
   ScreenChange childrenChange_;
 };

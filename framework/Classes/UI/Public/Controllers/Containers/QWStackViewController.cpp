@@ -11,18 +11,18 @@ void QWStackViewController::init(const Array& viewControllers) {
 
 Array QWStackViewController::viewControllers() const { return viewControllers_; }
 void QWStackViewController::setViewControllers(Array viewControllers) {
-  auto former = viewControllers_, next = listOf<UIViewController>(viewControllers);
-  change("viewControllers", [&] { viewControllers_ = next; });
-  adoptChildren(*this, next);
-  childrenChange_.runInTurn([=, self = Ref<QWStackViewController>(this)] { self->replaceChildren(former); });
+  auto oldChildren = viewControllers_, newChildren = listOf<UIViewController>(viewControllers);
+  change("viewControllers", [&] { viewControllers_ = newChildren; });
+  adoptChildren(*this, newChildren);
+  childrenChange_.runInTurn([=, self = Ref<QWStackViewController>(this)] { self->replaceChildren(oldChildren); });
 }
-void QWStackViewController::replaceChildren(const Array& former) {
-  letGo(*this, without(former, viewControllers_));
+void QWStackViewController::replaceChildren(const Array& oldChildren) {
+  releaseChildren(*this, without(oldChildren, viewControllers_));
   if (!isViewLoaded()) return;
   loadViews(viewControllers_);
   for (auto& child : Array(viewControllers_)) addChildView(as<UIViewController>(child)->view());
 }
-// Children that are there already stay below what others have laid over them.
+// Views that have been added before keep their order, so views that others have put above them stay there.
 void QWStackViewController::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   loadViews(viewControllers_);

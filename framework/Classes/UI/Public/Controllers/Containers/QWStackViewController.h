@@ -1,4 +1,4 @@
-// Shows all its children, one over the other: the first lies at the bottom, and each fills the whole view.
+// Shows all its children on top of each other. The first one is at the bottom, and each fills the complete view.
 #pragma once
 #include "framework/Classes/UI/Public/Controllers/QWViewController.h"
 
@@ -12,9 +12,9 @@ class QWStackViewController : public QWViewController {
   void viewWillAppear(bool animated) override;
 
  private:
-  void replaceChildren(const Array& former);
+  void replaceChildren(const Array& oldChildren);
   void addChildView(const Ref<UIView>& child);
 
   Array viewControllers_;
-  ScreenChange childrenChange_;  // a child that is told of one may ask for the next
+  ScreenChange childrenChange_;  // lets children change the list again while it is being changed
 };

@@ -21,9 +21,9 @@ void QWTabView::postInit() {
   setContentInsets({});
 }
 
-// ---- the items
+// ---- items
 
-static Array itemsIn(const Array& objects) {
+static Array onlyTabItems(const Array& objects) {
   std::vector<Object> items;
   for (auto& object : objects ? objects : make<NSArray>())
     is<QWTabViewItem>(object) ? items.push_back(object) : assertionFailure("Items must be of class QWTabViewItem.");
@@ -36,7 +36,7 @@ void QWTabView::setItems(Array items) {
     item->removeTargetActionForControlEvents(this, "buttonClicked:", UIControlEventTouchUpInside);
     if (item->superview() == self()) item->removeFromSuperview();
   }
-  auto next = itemsIn(items);
+  auto next = onlyTabItems(items);
   change("items", [&] { items_ = next; });
   for (size_t i = 0; i < next->count(); ++i) {
     auto item = itemAtIndex(i);
@@ -61,7 +61,7 @@ void QWTabView::setSelectedIndex(uint64_t index) {
   setItemSelected(selectedIndex_, false);
   setItemSelected(index, true);
   change("selectedIndex", [&] { selectedIndex_ = index; });
-  setNeedsLayout();  // the indicator follows
+  setNeedsLayout();  // moves the indicator
 }
 void QWTabView::buttonClicked(const Object& sender) {
   if (!is<QWTabViewItem>(sender)) return;
@@ -69,13 +69,13 @@ void QWTabView::buttonClicked(const Object& sender) {
   if (index != NSNotFound) {
     setItemSelected(selectedIndex_, false);
     setItemSelected(index, true);
-    if (auto told = delegate()) told->tabViewDidSelectItemAtIndex(this, index);
+    if (auto observer = delegate()) observer->tabViewDidSelectItemAtIndex(this, index);
     setSelectedIndex(index);
   }
   setNeedsLayout();
 }
 
-// ---- the arrangement
+// ---- layout
 
 Ref<UIView> QWTabView::selectedTabIndicatorView() const { return selectedTabIndicatorView_; }
 void QWTabView::setSelectedTabIndicatorView(Ref<UIView> view) {
@@ -87,32 +87,32 @@ void QWTabView::setSelectedTabIndicatorView(Ref<UIView> view) {
 
 void QWTabView::layoutSubviews() {
   super::layoutSubviews();
-  auto room = UIEdgeInsetsInsetRect({{}, bounds().size}, contentInsets());
+  auto area = UIEdgeInsetsInsetRect({{}, bounds().size}, contentInsets());
   if (items_ && items_->count())
-    style() == QWTabViewStyleFill ? layOutWithEqualWidths(room) : layOutWithOwnWidths(room);
+    style() == QWTabViewStyleFill ? layOutWithEqualWidths(area) : layOutWithOwnWidths(area);
   layOutIndicator();
 }
-void QWTabView::layOutWithEqualWidths(CGRect room) {
+void QWTabView::layOutWithEqualWidths(CGRect area) {
   auto count = items_->count();
-  CGFloat width = (room.size.width - CGFloat(count - 1) * itemsSpace()) / CGFloat(count);
-  CGFloat x = std::floor(room.origin.x);
+  CGFloat width = (area.size.width - CGFloat(count - 1) * itemsSpace()) / CGFloat(count);
+  CGFloat x = std::floor(area.origin.x);
   for (size_t i = 0; i < count; ++i) {
-    itemAtIndex(i)->setFrame({{x, room.origin.y}, {width, room.size.height}});
+    itemAtIndex(i)->setFrame({{x, area.origin.y}, {width, area.size.height}});
     x += std::floor(width + itemsSpace());
   }
 }
-void QWTabView::layOutWithOwnWidths(CGRect room) {
+void QWTabView::layOutWithOwnWidths(CGRect area) {
   CGFloat total = CGFloat(items_->count() - 1) * itemsSpace();
   for (auto& item : items_) total += as<UIView>(item)->frame().size.width;
-  CGFloat x = room.origin.x;
-  if (style() == QWTabViewStyleCenter) x += room.size.width / 2 - total / 2;
-  if (style() == QWTabViewStyleRight) x += room.size.width;
+  CGFloat x = area.origin.x;
+  if (style() == QWTabViewStyleCenter) x += area.size.width / 2 - total / 2;
+  if (style() == QWTabViewStyleRight) x += area.size.width;
   x = std::floor(x);
   for (auto& object : items_) {
     auto item = as<UIView>(object);
     auto size = item->frame().size;
     if (style() == QWTabViewStyleRight) x -= std::floor(size.width);
-    item->setFrame({{x, std::floor(room.origin.y + room.size.height / 2 - size.height / 2)}, size});
+    item->setFrame({{x, std::floor(area.origin.y + area.size.height / 2 - size.height / 2)}, size});
     x += style() == QWTabViewStyleRight ? -std::floor(itemsSpace()) : std::floor(size.width + itemsSpace());
   }
 }

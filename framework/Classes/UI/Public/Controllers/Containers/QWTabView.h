@@ -1,19 +1,19 @@
-// A row of buttons of which one is selected.
+// A row of buttons, one of which is selected.
 #pragma once
 #include "framework/Classes/UI/Public/Controllers/Containers/QWTabViewItem.h"
 
 class QWTabView;
 
 enum QWTabViewStyle : int64_t {
-  QWTabViewStyleFill,    // all of the same width
-  QWTabViewStyleCenter,  // the others leave the items their sizes
+  QWTabViewStyleFill,    // all items have the same width
+  QWTabViewStyleCenter,  // here and below, items keep their own widths
   QWTabViewStyleLeft,
-  QWTabViewStyleRight  // the first one is the rightmost
+  QWTabViewStyleRight  // the first item is the rightmost
 };
 
 class QWTabViewDelegate {
  public:
-  // An item was tapped. The tab view still has the former index.
+  // Called when an item is tapped. The tab view's `selectedIndex` is still the previous one.
   virtual void tabViewDidSelectItemAtIndex(const Ref<QWTabView>&, uint64_t) {}
 
  protected:
@@ -23,18 +23,18 @@ class QWTabViewDelegate {
 class QWTabView : public UIView {
   OBJECT(QWTabView, UIView)
   void init() override;
-  void init(CGRect frame) override;  // it is 49 points high, whatever was asked for
+  void init(CGRect frame) override;  // the height is always 49 points
   virtual void postInit();
 
   PROPERTY(Weak<QWTabViewDelegate>, delegate, setDelegate)
   ACCESSORS(Array, items, setItems, Copy, Holds<QWTabViewItem>)
-  ACCESSORS(uint64_t, selectedIndex, setSelectedIndex)  // the delegate isn't told
+  ACCESSORS(uint64_t, selectedIndex, setSelectedIndex)  // setting it doesn't call the delegate
 
-  // What is set here shows with the next layout.
+  // Changes of these properties are visible after the next layout.
   PROPERTY(QWTabViewStyle, style, setStyle)
   PROPERTY(CGFloat, itemsSpace, setItemsSpace)
   PROPERTY(UIEdgeInsets, contentInsets, setContentInsets)
-  ACCESSORS(Ref<UIView>, selectedTabIndicatorView, setSelectedTabIndicatorView)  // over the selected item, at the top
+  ACCESSORS(Ref<UIView>, selectedTabIndicatorView, setSelectedTabIndicatorView)  // marks the selected item
   void layoutSubviews() override;
 
   void buttonClicked(const Object& sender);
@@ -43,8 +43,8 @@ class QWTabView : public UIView {
  private:
   Ref<QWTabViewItem> itemAtIndex(uint64_t index) const;
   void setItemSelected(uint64_t index, bool selected);
-  void layOutWithEqualWidths(CGRect room);
-  void layOutWithOwnWidths(CGRect room);
+  void layOutWithEqualWidths(CGRect area);
+  void layOutWithOwnWidths(CGRect area);
   void layOutIndicator();
 
   Array items_;

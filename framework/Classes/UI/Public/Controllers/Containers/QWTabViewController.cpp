@@ -11,7 +11,7 @@ void QWTabViewController::postInit() {
   setStyle(QWTabViewControllerStyleBottom);
 }
 
-// ---- the children, and the bar in step with them
+// ---- children
 
 void QWTabViewController::setViewControllers(Array viewControllers) {
   super::setViewControllers(viewControllers);
@@ -26,12 +26,12 @@ void QWTabViewController::presentViewControllerAtIndexWithTransition(uint64_t in
   if (tabBar()) tabBar()->setSelectedIndex(selectedIndex());
 }
 void QWTabViewController::tabViewDidSelectItemAtIndex(const Ref<QWTabView>&, uint64_t index) {
-  if (auto will = willSelectViewControllerBlock()) will(this, index);
+  if (auto willSelect = willSelectViewControllerBlock()) willSelect(this, index);
   presentViewControllerAtIndexWithTransition(index, 0);
-  if (auto did = didSelectViewControllerBlock()) did(this, index);
+  if (auto didSelect = didSelectViewControllerBlock()) didSelect(this, index);
 }
 
-// ---- the items
+// ---- tab items
 
 void QWTabViewController::updateTabBarItems() {
   if (!viewControllers() || !tabBar()) return;
@@ -41,10 +41,11 @@ void QWTabViewController::updateTabBarItems() {
   tabBar()->setItems(styledItems());
   tabBar()->setSelectedIndex(selectedIndex());
 }
-// The sheet may say how they look in this bar, or else each child's own.
+// Applies styles to the items of all children and returns the items. The container's style sheet takes precedence over
+// that of the child.
 Array QWTabViewController::styledItems() {
-  auto own = controllerStyle(this);
-  auto barStyle = own ? styleForObjectPropertyName(own, this, "tabBar") : nullptr;
+  auto ownStyle = controllerStyle(this);
+  auto barStyle = ownStyle ? styleForObjectPropertyName(ownStyle, this, "tabBar") : nullptr;
   std::vector<Object> items;
   for (auto& object : viewControllers() ? viewControllers() : make<NSArray>()) {
     auto child = as<UIViewController>(object);
@@ -61,22 +62,22 @@ Array QWTabViewController::styledItems() {
   return make<NSArray>(std::move(items));
 }
 
-// ---- where the bar lies
+// ---- position of the tab bar
 
 QWTabViewControllerStyle QWTabViewController::style() const { return style_; }
 void QWTabViewController::setStyle(QWTabViewControllerStyle style) {
   change("style", [&] { style_ = style; });
   bool isTop = style == QWTabViewControllerStyleTop;
   if (!isViewLoaded() || (!isTop && style != QWTabViewControllerStyleBottom)) return;
-  auto room = view()->bounds().size;
+  auto size = view()->bounds().size;
   CGFloat height = tabBar() ? tabBar()->frame().size.height : 0;
   if (auto bar = tabBar()) {
-    bar->setFrame(CGRectMake(0, isTop ? 0 : room.height - height, room.width, height));
+    bar->setFrame(CGRectMake(0, isTop ? 0 : size.height - height, size.width, height));
     bar->setAutoresizingMask(UIViewAutoresizingFlexibleWidth |
                              (isTop ? UIViewAutoresizingFlexibleBottomMargin : UIViewAutoresizingFlexibleTopMargin));
   }
   if (auto container = containerView()) {
-    container->setFrame(CGRectMake(0, isTop ? height : 0, room.width, room.height - height));
+    container->setFrame(CGRectMake(0, isTop ? height : 0, size.width, size.height - height));
     container->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   }
 }
@@ -84,8 +85,8 @@ void QWTabViewController::setStyle(QWTabViewControllerStyle style) {
 void QWTabViewController::loadView() {
   super::loadView();
   if (!tabBar()) {
-    auto room = view()->bounds().size;
-    auto bar = make<QWTabView>(CGRectMake(0, room.height - 49, room.width, 49));
+    auto size = view()->bounds().size;
+    auto bar = make<QWTabView>(CGRectMake(0, size.height - 49, size.width, 49));
     bar->setDelegate(this);
     bar->setClipsToBounds(true);
     setTabBar(bar);
@@ -98,9 +99,9 @@ void QWTabViewController::viewDidUnload() {
   if (tabBar()) tabBar()->setDelegate(nullptr);
   setTabBar(nullptr);
 }
-// The block that ends it finds the items styled.
+// Runs `viewWillAppearEndBlock` after the items have been styled, instead of in the base class.
 void QWTabViewController::viewWillAppear(bool animated) {
-  auto end = viewWillAppearEndBlock();
+  auto endBlock = viewWillAppearEndBlock();
   setViewWillAppearEndBlock(nullptr);
   CATransaction::begin();
   CATransaction::setDisableActions(true);
@@ -108,9 +109,9 @@ void QWTabViewController::viewWillAppear(bool animated) {
   setStyle(style());
   styledItems();
   CATransaction::commit();
-  if (!end) return;
-  setViewWillAppearEndBlock(end);  // it may take itself away
-  end(this, animated);
+  if (!endBlock) return;
+  setViewWillAppearEndBlock(endBlock);  // restored before the call, because the block may remove itself
+  endBlock(this, animated);
 }
 void QWTabViewController::viewDidAppear(bool animated) {
   super::viewDidAppear(animated);

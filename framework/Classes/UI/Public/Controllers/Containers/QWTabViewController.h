@@ -1,4 +1,4 @@
-// A container whose children are chosen in a row of buttons above or below them.
+// A container with a tab bar above or below the children, which selects the child that is shown.
 #pragma once
 #include "framework/Classes/UI/Public/Controllers/Containers/QWContainerViewController.h"
 #include "framework/Classes/UI/Public/Controllers/Containers/QWTabView.h"
@@ -19,7 +19,7 @@ class QWTabViewController : public QWContainerViewController, public QWTabViewDe
   void updateTabBarItems();
   UIRectEdge edgesForExtendedLayout() const override { return UIRectEdgeNone; }
 
-  // Around the presentation of a child whose item was tapped.
+  // These blocks run before and after a child is presented because its tab was tapped.
   PROPERTY(QWTabViewControllerBlock, willSelectViewControllerBlock, setWillSelectViewControllerBlock)
   PROPERTY(QWTabViewControllerBlock, didSelectViewControllerBlock, setDidSelectViewControllerBlock)
   void tabViewDidSelectItemAtIndex(const Ref<QWTabView>&, uint64_t index) override;

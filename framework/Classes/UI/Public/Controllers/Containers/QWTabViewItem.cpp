@@ -23,22 +23,22 @@ void QWTabViewItem::sizeToFit() {
   if (auto row = superview()) row->setNeedsLayout();
 }
 
-// ---- that of a controller
+// ---- the tab item of a controller
 
-static constexpr Attached<Ref<QWTabViewItem>> keptItem{"tabViewItem"};
+static constexpr Attached<Ref<QWTabViewItem>> attachedItem{"tabViewItem"};
 
-static Ref<QWTabViewItem> newItem(UIViewController& controller) {
+static Ref<QWTabViewItem> createItem(UIViewController& controller) {
   auto item = make<QWTabViewItem>(CGRect());
   item->setContentEdgeInsets({3, 10, 3, 10});
   item->titleLabel()->setFont(UIFont::boldSystemFontOfSize(13));
   item->setTitleForState(controller.title(), UIControlStateNormal);
   for (auto state : {UIControlStateHighlighted, UIControlStateSelected})
     item->setTitleColorForState(UIColor::blueColor(), state);
-  CGFloat room = controller.title() ? 10 : 0;
-  item->setBounds({{}, {item->bounds().size.width + room, item->bounds().size.height + room}});
+  CGFloat padding = controller.title() ? 10 : 0;
+  item->setBounds({{}, {item->bounds().size.width + padding, item->bounds().size.height + padding}});
   return item;
 }
-static void followTitle(const Ref<QWTabViewItem>& item, UIViewController& controller) {
+static void bindTitle(const Ref<QWTabViewItem>& item, UIViewController& controller) {
   QWBindingsContext context(item);
   bindWithBlock(&controller, "title", [shown = Weak<QWTabViewItem>(item)](auto& title) {
     auto item = shown.get();
@@ -48,13 +48,15 @@ static void followTitle(const Ref<QWTabViewItem>& item, UIViewController& contro
   });
 }
 Ref<QWTabViewItem> tabViewItem(UIViewController& controller) {
-  if (auto kept = keptItem(controller)) return kept;
-  auto item = newItem(controller);
+  if (auto existing = attachedItem(controller)) return existing;
+  auto item = createItem(controller);
   setTabViewItem(controller, item);
-  followTitle(item, controller);
+  bindTitle(item, controller);
   return item;
 }
-void setTabViewItem(UIViewController& controller, const Ref<QWTabViewItem>& item) { keptItem.set(controller, item); }
+void setTabViewItem(UIViewController& controller, const Ref<QWTabViewItem>& item) {
+  attachedItem.set(controller, item);
+}
 
 [[maybe_unused]] static const bool extended =
     UIViewController::theClass().extend({computed<tabViewItem, setTabViewItem>("tabViewItem")});

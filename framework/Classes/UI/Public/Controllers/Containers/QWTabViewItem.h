@@ -1,5 +1,6 @@
-// One button of a QWTabView. It knows its place in the row, so that a sheet can tell the ends from what lies between.
-// Every controller has one, made when somebody first asks for it, which follows its title.
+// A button of a QWTabView. `position` tells whether it is the first or the last one, so that style sheets can give
+// those rounded corners, for example. The tab item of a controller is created when it is first needed, and its title
+// follows the controller's.
 #pragma once
 #include "platform/UIKit/Controllers/UIViewController.h"
 #include "platform/UIKit/Controls/UIButton.h"
@@ -15,8 +16,8 @@ class QWTabViewItem : public UIButton {
   OBJECT(QWTabViewItem, UIButton)
   PROPERTY(QWTabViewItemPosition, position, setPosition)
   void setPositionInRow(size_t index, size_t count);
-  CGSize sizeThatFits(CGSize size) const override;  // with room for the insets of the title
-  void sizeToFit() override;                        // and the others in the row make room
+  CGSize sizeThatFits(CGSize size) const override;  // includes the insets of the title
+  void sizeToFit() override;                        // lays out the tab view again, because the other items have to move
 };
 
 Ref<QWTabViewItem> tabViewItem(UIViewController& controller);

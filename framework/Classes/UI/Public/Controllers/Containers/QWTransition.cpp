@@ -7,8 +7,8 @@ void QWTransition::init() {
   setDelegate(this);
 }
 void QWTransition::animationDidStart(const Ref<CAAnimation>&) {
-  if (auto run = beginBlock()) run();
+  if (auto block = beginBlock()) block();
 }
 void QWTransition::animationDidStopFinished(const Ref<CAAnimation>&, bool) {
-  if (auto run = endBlock()) run();
+  if (auto block = endBlock()) block();
 }

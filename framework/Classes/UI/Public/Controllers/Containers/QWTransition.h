@@ -1,10 +1,10 @@
-// A transition that runs blocks when it begins and when it is over, however it ends.
+// A transition that runs one block when it starts and another when it ends, even if it is interrupted.
 #pragma once
 #include "platform/CoreAnimation/CATransition.h"
 
 class QWTransition : public CATransition, public CAAnimationDelegate {
   OBJECT(QWTransition, CATransition)
-  void init() override;  // it is its own delegate
+  void init() override;  // makes the transition its own delegate
   PROPERTY(std::function<void()>, beginBlock, setBeginBlock)
   PROPERTY(std::function<void()>, endBlock, setEndBlock)
 

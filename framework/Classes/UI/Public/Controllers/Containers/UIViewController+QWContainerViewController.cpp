@@ -10,9 +10,9 @@ static Ref<UIViewController> container(UIViewController& controller) {
   return link ? as<UIViewController>(link->object()) : nullptr;
 }
 
-// A navigation in a container begins where that one does.
+// Before system version 7, a navigation controller reserves space for the status bar. In a container, it must not.
 static bool isBefore7() { return QWOSVersion()->doubleValue() < 7; }
-static void keepBelowStatusBar(UIViewController& controller) {
+static void removeStatusBarSpace(UIViewController& controller) {
   auto navigation = as<UINavigationController>(Ref<UIViewController>(&controller));
   if (!navigation) return;
   navigation->setWantsFullScreenLayout(false);
@@ -20,27 +20,27 @@ static void keepBelowStatusBar(UIViewController& controller) {
   bar->setFrame({{bar->frame().origin.x, 0}, bar->frame().size});
 }
 
-void setContainerViewController(UIViewController& controller, const Ref<UIViewController>& given) {
-  Ref<UIViewController> next = given;
-  bool leaves = !next && container(controller) && controller.isViewLoaded();
-  if (leaves) controller.view()->removeFromSuperview();
+void setContainerViewController(UIViewController& controller, const Ref<UIViewController>& newContainer) {
+  Ref<UIViewController> parent = newContainer;
+  bool isRemoved = !parent && container(controller) && controller.isViewLoaded();
+  if (isRemoved) controller.view()->removeFromSuperview();
   controller.change("containerViewController", [&] {
     if (auto link = containerViewControllerRef(controller))
-      link->setObject(next);
+      link->setObject(parent);
     else
-      containerViewControllerRef.set(controller, QWWeakRef::weakRefWithObject(next));
+      containerViewControllerRef.set(controller, QWWeakRef::weakRefWithObject(parent));
   });
-  next ? next->addChildViewController(&controller) : controller.removeFromParentViewController();
-  if (next && isBefore7()) keepBelowStatusBar(controller);
+  parent ? parent->addChildViewController(&controller) : controller.removeFromParentViewController();
+  if (parent && isBefore7()) removeStatusBarSpace(controller);
 }
 
 [[maybe_unused]] static const bool extended =
     UIViewController::theClass().extend({property<containerViewControllerRef>(),
                                          computed<container, setContainerViewController>("containerViewController")});
 
-[[maybe_unused]] static const bool hooked =
-    exchange<UIViewController, &UIViewController::interfaceOrientation>([](UIViewController& controller, auto& former) {
-      Ref<UIViewController> around = container(controller);
-      if (!around) around = controller.navigationController();
-      return around ? around->interfaceOrientation() : former();
+[[maybe_unused]] static const bool hooked = exchange<UIViewController, &UIViewController::interfaceOrientation>(
+    [](UIViewController& controller, auto& original) {
+      Ref<UIViewController> parent = container(controller);
+      if (!parent) parent = controller.navigationController();
+      return parent ? parent->interfaceOrientation() : original();
     });

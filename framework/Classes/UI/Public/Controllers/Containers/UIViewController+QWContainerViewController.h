@@ -1,14 +1,15 @@
-// Every controller knows the container of the framework that shows it, and answers like it where only the outermost one
-// can tell: which way the device is held, and which navigation it belongs to.
+// Links controllers to the framework's container that shows them. A controller in a container has the same interface
+// orientation as the container.
 //
-//   setContainerViewController(*child, container);    // a child of the container; its view is for that one to place
-//   setContainerViewController(*child, nullptr);      // its view leaves the container, too
-//   auto around = containerViewController(*child);
+//   setContainerViewController(*child, container);    // the container still has to add the child's view
+//   setContainerViewController(*child, nullptr);      // also removes the child's view
+//   auto container = containerViewController(*child);
 #pragma once
 #include "framework/Classes/Foundation/Public/QWWeakRef.h"
 #include "framework/Classes/Styles/UIViewController+QWStyle.h"
 
 void setContainerViewController(UIViewController& controller, const Ref<UIViewController>& container);
 
-// The link itself: one for each controller that has ever had a container. It owns nobody.
+// A weak reference to the container. It is created when a controller first gets a container, and stays with the
+// controller.
 inline constexpr Attached<Ref<QWWeakRef>> containerViewControllerRef{"containerViewControllerRef"};

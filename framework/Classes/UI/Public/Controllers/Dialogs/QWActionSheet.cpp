@@ -29,7 +29,7 @@ void QWActionSheet::dealloc() {
   super::dealloc();
 }
 
-// ---- its buttons
+// ---- buttons
 
 void QWActionSheet::addButtonWithTitleAction(const String& title, const QWDialogBlock& action) {
   addButtonWithTitleImageImageAlignmentAction(title, nullptr, QWActionSheetImageAlignmentLeft, action);
@@ -44,8 +44,8 @@ void QWActionSheet::addButtonWithTitleImageImageAlignmentAction(const String& ti
                                                                 Alignment alignment, const QWDialogBlock& action) {
   actions()->addObject(make<QWActionSheetAction>(title, image, alignment, action));
 }
-static void require(bool isFree, const char* otherwise) {
-  if (!isFree) throw NSException(NSInternalInconsistencyException, otherwise);
+static void require(bool condition, const char* message) {
+  if (!condition) throw NSException(NSInternalInconsistencyException, message);
 }
 void QWActionSheet::addCancelButtonWithTitleImageImageAlignmentAction(const String& title, const Ref<UIImage>& image,
                                                                       Alignment alignment,
@@ -63,7 +63,7 @@ void QWActionSheet::addDestructiveButtonWithTitleImageImageAlignmentAction(const
   setDestructiveButtonIndex(int64_t(actions()->count()) - 1);
 }
 
-// ---- showing it
+// ---- showing the sheet
 
 void QWActionSheet::setupActionSheet() {
   auto sheet = make<UIActionSheet>();
@@ -80,26 +80,26 @@ void QWActionSheet::setupActionSheet() {
   if (destructiveButtonIndex() >= 0) sheet->setDestructiveButtonIndex(destructiveButtonIndex());
   if (!cancelOnEnterBackground() || cancelButtonIndex() == -1) return;
   auto& center = *NSNotificationCenter::defaultCenter();
-  center.removeObserverNameObject(this, UIApplicationDidEnterBackgroundNotification, nullptr);  // of an earlier show
+  center.removeObserverNameObject(this, UIApplicationDidEnterBackgroundNotification, nullptr);  // added earlier
   center.addObserverSelectorNameObject(
       this, "applicationDidEnterBackground:", UIApplicationDidEnterBackgroundNotification, nullptr);
 }
 void QWActionSheet::addImage(const Ref<QWActionSheetAction>& action, const Ref<UIView>& button) {
   constexpr CGFloat gap = 10;
-  constexpr auto inTheMiddle = UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin;
-  auto picture = make<UIImageView>(action->image());
-  auto size = action->image()->size(), room = button->bounds().size;
-  CGFloat y = room.height / 2 - size.height / 2;
+  constexpr auto centredVertically = UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin;
+  auto imageView = make<UIImageView>(action->image());
+  auto size = action->image()->size(), available = button->bounds().size;
+  CGFloat y = available.height / 2 - size.height / 2;
   if (action->imageAlignment() == QWActionSheetImageAlignmentLeft) {
-    picture->setAutoresizingMask(UIViewAutoresizingFlexibleRightMargin | inTheMiddle);
-    picture->setFrame({{gap, y}, size});
+    imageView->setAutoresizingMask(UIViewAutoresizingFlexibleRightMargin | centredVertically);
+    imageView->setFrame({{gap, y}, size});
   } else if (action->imageAlignment() == QWActionSheetImageAlignmentRight) {
-    picture->setAutoresizingMask(UIViewAutoresizingFlexibleLeftMargin | inTheMiddle);
-    picture->setFrame({{room.width - gap - size.width, y}, size});
+    imageView->setAutoresizingMask(UIViewAutoresizingFlexibleLeftMargin | centredVertically);
+    imageView->setFrame({{available.width - gap - size.width, y}, size});
   }
-  button->addSubview(picture);
-  CGFloat taken = 2 * gap + size.width;  // on both sides, so that the title stays in the middle
-  if (auto titled = as<UIButton>(button)) titled->setContentEdgeInsets({0, taken, 0, taken});
+  button->addSubview(imageView);
+  CGFloat inset = 2 * gap + size.width;  // on both sides, so the title stays in the middle
+  if (auto titledButton = as<UIButton>(button)) titledButton->setContentEdgeInsets({0, inset, 0, inset});
 }
 
 void QWActionSheet::showFromTabBar(const Ref<UITabBar>& bar) {
@@ -123,7 +123,7 @@ void QWActionSheet::showFromRectInViewAnimated(CGRect rect, const Ref<UIView>& v
   actionSheet()->showFromRectInViewAnimated(rect, view, animated);
 }
 
-// ---- what becomes of it
+// ---- calls from the platform's action sheet
 
 void QWActionSheet::willPresentActionSheet(const Ref<UIActionSheet>&) { selfWhileVisible_ = this; }
 void QWActionSheet::actionSheetClickedButtonAtIndex(const Ref<UIActionSheet>&, int64_t index) {
@@ -131,7 +131,7 @@ void QWActionSheet::actionSheetClickedButtonAtIndex(const Ref<UIActionSheet>&, i
   if (auto block = as<QWActionSheetAction>(actions()->objectAtIndex(index))->actionBlock()) block();
 }
 void QWActionSheet::actionSheetDidDismissWithButtonIndex(const Ref<UIActionSheet>&, int64_t) {
-  auto kept = std::exchange(selfWhileVisible_, nullptr);
+  auto self = std::exchange(selfWhileVisible_, nullptr);
 }
 void QWActionSheet::applicationDidEnterBackground(const Object&) {
   actionSheet()->dismissWithClickedButtonIndexAnimated(cancelButtonIndex(), false);

@@ -1,4 +1,5 @@
-// A choice with a block for each button, and a picture in it if there is one. Nobody needs to keep it.
+// An action sheet that runs a block for each button. Buttons can have an image. The sheet retains itself while it is
+// visible.
 #pragma once
 #include "framework/Classes/UI/Public/Controllers/Dialogs/QWAlertView.h"
 #include "platform/UIKit/Dialogs/UIActionSheet.h"
@@ -23,15 +24,15 @@ class QWActionSheet : public NSObject, public UIActionSheetDelegate {
   virtual void postInit();
   void dealloc() override;
 
-  PROPERTY(Ref<UIActionSheet>, actionSheet, setActionSheet)  // another one each time that it is shown
+  PROPERTY(Ref<UIActionSheet>, actionSheet, setActionSheet)  // created each time that the sheet is shown
   PROPERTY(String, title, setTitle)
   PROPERTY(int64_t, cancelButtonIndex, setCancelButtonIndex)            // -1 for none
-  PROPERTY(int64_t, destructiveButtonIndex, setDestructiveButtonIndex)  // the same
+  PROPERTY(int64_t, destructiveButtonIndex, setDestructiveButtonIndex)  // -1 for none
   PROPERTY(Ref<NSMutableArray>, actions, setActions)
   PROPERTY(UIActionSheetStyle, actionSheetStyle, setActionSheetStyle)
   PROPERTY(bool, cancelOnEnterBackground, setCancelOnEnterBackground)
 
-  // At most one button cancels, and one destroys.
+  // These functions add buttons. Adding a second cancel button or a second destructive button throws an exception.
   using Alignment = QWActionSheetImageAlignment;
   void addButtonWithTitleAction(const String& title, const QWDialogBlock& action);
   void addCancelButtonWithTitleAction(const String& title, const QWDialogBlock& action);
@@ -58,5 +59,5 @@ class QWActionSheet : public NSObject, public UIActionSheetDelegate {
 
  private:
   void addImage(const Ref<QWActionSheetAction>& action, const Ref<UIView>& button);
-  Ref<QWActionSheet> selfWhileVisible_;  // itself, while it shows
+  Ref<QWActionSheet> selfWhileVisible_;  // retains the sheet while it is visible
 };

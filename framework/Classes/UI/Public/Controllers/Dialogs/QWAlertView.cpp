@@ -17,7 +17,7 @@ void QWAlertView::init(const String& title, const String& message) {
   setMessage(message);
 }
 void QWAlertView::dealloc() {
-  if (auto tell = deallocBlock()) tell();
+  if (auto block = deallocBlock()) block();
   clearBindingsContext(this);
   super::dealloc();
 }
@@ -37,7 +37,7 @@ void QWAlertView::setupAlertView() {
   for (auto& action : actions()) alertView()->addButtonWithTitle(as<QWAlertViewAction>(action)->title());
 }
 void QWAlertView::alertViewDidDismissWithButtonIndex(const Ref<UIAlertView>&, int64_t index) {
-  auto kept = std::exchange(selfWhileVisible_, nullptr);
+  auto self = std::exchange(selfWhileVisible_, nullptr);
   auto action = uint64_t(index) < actions()->count() ? as<QWAlertViewAction>(actions()->objectAtIndex(index)) : nullptr;
   if (auto block = action ? action->actionBlock() : nullptr) block();
 }

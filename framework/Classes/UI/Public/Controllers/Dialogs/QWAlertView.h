@@ -1,4 +1,4 @@
-// An alert with a block for each button. It stays until one of them is pressed; nobody needs to keep it.
+// An alert that runs a block for each button. It retains itself until a button is pressed.
 //
 //   auto alert = make<QWAlertView>("Log out?", "Your rentals stay.");
 //   alert->addButtonWithTitleAction("Cancel", nullptr);
@@ -27,7 +27,7 @@ class QWAlertView : public NSObject, public UIAlertViewDelegate {
   PROPERTY(Ref<UIAlertView>, alertView, setAlertView)
   PROPERTY(String, title, setTitle)
   PROPERTY(String, message, setMessage)
-  PROPERTY(Ref<NSMutableArray>, actions, setActions)  // the buttons, in their order
+  PROPERTY(Ref<NSMutableArray>, actions, setActions)  // one for each button
   PROPERTY(QWDialogBlock, deallocBlock, setDeallocBlock)
   void addButtonWithTitleAction(const String& title, const QWDialogBlock& action);
 
@@ -36,5 +36,5 @@ class QWAlertView : public NSObject, public UIAlertViewDelegate {
   void alertViewDidDismissWithButtonIndex(const Ref<UIAlertView>& alert, int64_t index) override;
 
  private:
-  Ref<QWAlertView> selfWhileVisible_;  // itself, while it shows
+  Ref<QWAlertView> selfWhileVisible_;  // retains the alert while it is visible
 };

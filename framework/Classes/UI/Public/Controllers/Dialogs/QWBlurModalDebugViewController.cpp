@@ -46,7 +46,7 @@ void QWBlurModalDebugViewController::viewWillDisappear(bool animated) {
   clearBindingsContext(this);
 }
 
-// ---- what hangs together
+// ---- bindings between the controls and the values
 
 template <class V>
 Ref<V> QWBlurModalDebugViewController::controlNamed(const String& name) const {
@@ -59,7 +59,7 @@ void QWBlurModalDebugViewController::renewBindings() {
 void QWBlurModalDebugViewController::setupBindings() {
   if (auto button = controlNamed<UIControl>("DimissButton"))
     bindEventWithBlock(button, UIControlEventTouchUpInside, [this] {
-      if (auto shown = blurModalViewController()) shown->dismissViewControllerAnimatedCompletion(true, nullptr);
+      if (auto blurModal = blurModalViewController()) blurModal->dismissViewControllerAnimatedCompletion(true, nullptr);
     });
   for (auto key : {"radius", "scale", "duration", "red", "green", "blue", "alpha", "saturationDelta"}) setupSlider(key);
   if (auto styles = controlNamed<UISegmentedControl>("StyleSegmentedControl")) {
@@ -70,11 +70,11 @@ void QWBlurModalDebugViewController::setupBindings() {
   }
 
   auto values = CRBlurAttributes::sharedInstance();
-  using Write = void (*)(QWBlurModalViewController&, const CRBlurAttributes&);
-  Write color = [](auto& blur, auto& v) {
+  using ApplyValue = void (*)(QWBlurModalViewController&, const CRBlurAttributes&);
+  ApplyValue color = [](auto& blur, auto& v) {
     blur.setBlurTintColor(UIColor::colorWithRedGreenBlueAlpha(v.red(), v.green(), v.blue(), v.alpha()));
   };
-  const std::pair<const char*, Write> writes[] = {
+  const std::pair<const char*, ApplyValue> appliedValues[] = {
       {"radius", [](auto& blur, auto& v) { blur.setBlurRadius(v.radius()); }},
       {"scale", [](auto& blur, auto& v) { blur.setBackgroundScale(v.scale()); }},
       {"duration", [](auto& blur, auto& v) { blur.setAnimationDuration(v.duration()); }},
@@ -83,9 +83,9 @@ void QWBlurModalDebugViewController::setupBindings() {
       {"blue", color},
       {"alpha", color},
       {"saturationDelta", [](auto& blur, auto& v) { blur.setSaturationDelta(v.saturationDelta()); }}};
-  for (auto& [key, write] : writes)
-    bindWithBlock(values, key, [this, write = write](auto&) {
-      if (auto shown = blurModalViewController()) write(*shown, *CRBlurAttributes::sharedInstance());
+  for (auto& [key, apply] : appliedValues)
+    bindWithBlock(values, key, [this, apply = apply](auto&) {
+      if (auto blurModal = blurModalViewController()) apply(*blurModal, *CRBlurAttributes::sharedInstance());
     });
 }
 void QWBlurModalDebugViewController::setupSlider(const String& key) {
@@ -100,9 +100,9 @@ void QWBlurModalDebugViewController::setupSlider(const String& key) {
     });
   auto values = CRBlurAttributes::sharedInstance();
   bindExecuteBlockImmediatlyWithBlock(values, key->utf8(), true, [=](const Object& number) {
-    auto present = unboxed<float>(number);
-    if (slider && slider->value() != present) slider->setValue(present);
-    if (value) value->setText(format("%.2f", double(present)));
+    auto current = unboxed<float>(number);
+    if (slider && slider->value() != current) slider->setValue(current);
+    if (value) value->setText(format("%.2f", double(current)));
   });
   if (slider)
     bindEventWithBlock(slider, UIControlEventValueChanged,

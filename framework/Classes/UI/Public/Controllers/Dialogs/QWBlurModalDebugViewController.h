@@ -1,9 +1,9 @@
-// A panel for developers that tunes a blurred screen while it shows.
+// A panel for developers with sliders that change the effect of a QWBlurModalViewController while it is visible.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "framework/Classes/UI/Public/Controllers/Dialogs/QWBlurModalViewController.h"
 
-// What the panels have set last.
+// The current values of the sliders, shared by all panels.
 class CRBlurAttributes : public QWObject {
   OBJECT(CRBlurAttributes, QWObject)
   static Ref<CRBlurAttributes> sharedInstance();
@@ -18,7 +18,7 @@ class CRBlurAttributes : public QWObject {
   void postInit() override;
 };
 
-// The panel finds its controls by their names.
+// Creates the view of the panel. The panel finds the controls in it by their names.
 Ref<UIView> blurTuningView(CGRect frame);
 
 class QWBlurModalDebugViewController : public QWViewController {

@@ -27,7 +27,7 @@ void QWBlurModalViewController::init(const Ref<UIViewController>& content) {
   setStatusBarAnimation(UIStatusBarAnimationFade);
 }
 
-// ---- the effect
+// ---- the blur effect
 
 void QWBlurModalViewController::renderBlurWithRatio(double ratio) {
   effectStrength_ = ratio;
@@ -62,15 +62,15 @@ void QWBlurModalViewController::setBackgroundScale(double scale) {
   if (isPresented()) blurView()->setTransform(CGAffineTransformMakeScale(scale, scale));
 }
 
-// ---- coming
+// ---- presentation
 
 void QWBlurModalViewController::presentFromViewControllerAnimatedCompletion(const Ref<UIViewController>& controller,
                                                                             bool animated, Completion completion) {
   if (selfRetain()) return assertionFailure("a blurred screen is presented once at a time");
   setSelfRetain(this);
-  auto from = controller;
-  auto then = std::function(completion);
-  change_.runInTurn([=, this] { startPresentation(from, animated, then); });
+  auto presenter = controller;
+  auto completionBlock = std::function(completion);
+  change_.runInTurn([=, this] { startPresentation(presenter, animated, completionBlock); });
 }
 void QWBlurModalViewController::startPresentation(const Ref<UIViewController>& controller, bool animated,
                                                   Completion completion) {
@@ -78,26 +78,27 @@ void QWBlurModalViewController::startPresentation(const Ref<UIViewController>& c
   setPresentedInView(topMostRootPresentedViewController(controller)->view());
   takeBackgroundSnapshot();
 
-  auto room = presentedInView()->bounds();
-  auto below = CGRectOffset(room, 0, room.size.height);
+  auto bounds = presentedInView()->bounds();
+  auto start = CGRectOffset(bounds, 0, bounds.size.height);
   auto content = contentViewController();
-  content->view()->setFrame(below);
+  content->view()->setFrame(start);
   content->beginAppearanceTransitionAnimated(true, animated);
   view()->addSubview(content->view());
-  view()->setFrame(room);
+  view()->setFrame(bounds);
   presentedInView()->addSubview(view());
   UIApplication::sharedApplication()->setStatusBarHiddenWithAnimation(true, statusBarAnimation());
 
-  contentAnimation_ = animateWithBounce(content->view(),
-                                        {.from = below,
-                                         .to = room,
-                                         .duration = 3 * animationDuration(),
-                                         .numberOfBounce = 4,
-                                         .numberOfSteps = 200,
-                                         .damping = 3},
-                                        nullptr,
-                                        [=, self = Ref<QWBlurModalViewController>(this),
-                                         then = std::function(completion)](bool) { self->finishPresentation(then); });
+  contentAnimation_ = animateWithBounce(
+      content->view(),
+      {.from = start,
+       .to = bounds,
+       .duration = 3 * animationDuration(),
+       .numberOfBounce = 4,
+       .numberOfSteps = 200,
+       .damping = 3},
+      nullptr, [=, self = Ref<QWBlurModalViewController>(this), completionBlock = std::function(completion)](bool) {
+        self->finishPresentation(completionBlock);
+      });
   UIView::animateWithDurationAnimations(animationDuration(), [&] {
     blurView()->setTransform(CGAffineTransformMakeScale(backgroundScale(), backgroundScale()));
   });
@@ -106,7 +107,7 @@ void QWBlurModalViewController::startPresentation(const Ref<UIViewController>& c
   effectStrength_ = 0;
   animateEffect(1, nullptr);
 }
-// What is typed in would go to a field that nobody sees any more.
+// Ends editing first, otherwise the keyboard would still write into a field that is now hidden.
 void QWBlurModalViewController::takeBackgroundSnapshot() {
   presentedInView()->endEditing(true);
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(QWSheetResignNotification, this);
@@ -116,28 +117,28 @@ void QWBlurModalViewController::takeBackgroundSnapshot() {
   view()->insertSubviewAtIndex(blurView(), 0);
   view()->setBackgroundColor(UIColor::blackColor());
 }
-// After a turn of the device what lies below looks different.
+// After a rotation, takes a new picture of the screen behind, whose layout has changed.
 void QWBlurModalViewController::viewDidLayoutSubviews() {
   super::viewDidLayoutSubviews();
-  auto room = view()->bounds();
-  if (!selfRetain() || !blurView() || blurView()->bounds().size == room.size) return;
-  blurView()->setBounds({{}, room.size});
-  blurView()->setCenter({CGRectGetMidX(room), CGRectGetMidY(room)});
+  auto bounds = view()->bounds();
+  if (!selfRetain() || !blurView() || blurView()->bounds().size == bounds.size) return;
+  blurView()->setBounds({{}, bounds.size});
+  blurView()->setCenter({CGRectGetMidX(bounds), CGRectGetMidY(bounds)});
   NSRunLoop::mainRunLoop()->performBlock(
       [self = Ref<QWBlurModalViewController>(this)] { self->updateBackgroundSnapshot(); });
 }
 void QWBlurModalViewController::updateBackgroundSnapshot() {
   if (!selfRetain()) return;
-  auto& own = *view()->layer();
-  own.setHidden(true);
+  auto& layer = *view()->layer();
+  layer.setHidden(true);
   setRenderScreenImage(snapshot(*presentedInView()));
-  own.setHidden(false);
+  layer.setHidden(false);
   renderBlurWithRatio(effectStrength_);
 }
 void QWBlurModalViewController::finishPresentation(Completion completion) {
   contentAnimation_ = nullptr;
   if (isDismissing_) return;
-  contentViewController()->view()->setFrame(view()->bounds());  // it may have been turned meanwhile
+  contentViewController()->view()->setFrame(view()->bounds());  // the device may have been rotated during the animation
   contentViewController()->view()->setAutoresizingMask(UIViewAutoresizingFlexibleWidth |
                                                        UIViewAutoresizingFlexibleHeight);
   contentViewController()->endAppearanceTransition();
@@ -145,7 +146,7 @@ void QWBlurModalViewController::finishPresentation(Completion completion) {
   if (completion) completion();
 }
 
-// ---- leaving
+// ---- dismissal
 
 void QWBlurModalViewController::dismissViewControllerAnimatedCompletion(bool animated, Completion completion) {
   if (!selfRetain()) return;
@@ -158,12 +159,12 @@ void QWBlurModalViewController::startDismissal(bool animated) {
   auto content = contentViewController();
   content->beginAppearanceTransitionAnimated(false, animated);
   UIApplication::sharedApplication()->setStatusBarHiddenWithAnimation(false, statusBarAnimation());
-  auto room = presentedInView()->bounds();
+  auto bounds = presentedInView()->bounds();
   UIView::animateWithDurationAnimationsCompletion(
       animationDuration(),
       [&] {
         blurView()->setTransform(CGAffineTransform());
-        content->view()->setFrame(CGRectOffset(room, 0, room.size.height));
+        content->view()->setFrame(CGRectOffset(bounds, 0, bounds.size.height));
       },
       [self, content](bool) {
         content->endAppearanceTransition();
@@ -173,7 +174,7 @@ void QWBlurModalViewController::startDismissal(bool animated) {
         setContainerViewController(*content, nullptr);
         self->setIsPresented(false);
         self->isDismissing_ = false;
-        for (auto& then : std::exchange(self->dismissalCompletions_, {})) then();
+        for (auto& completion : std::exchange(self->dismissalCompletions_, {})) completion();
       });
   animateEffect(0, [this] {
     animationManager()->stopAllAnimations();
@@ -183,17 +184,18 @@ void QWBlurModalViewController::startDismissal(bool animated) {
   });
 }
 
-// From what it is now. The animation keeps the screen until it has ended.
-void QWBlurModalViewController::animateEffect(double to, const std::function<void()>& then) {
+// Animates the strength of the effect from its current value to `to`. The animation retains the screen until it has
+// ended.
+void QWBlurModalViewController::animateEffect(double to, const std::function<void()>& completion) {
   animationManager()->stopAllAnimations();
-  auto fading = make<QWAnimationInterpolator>();
-  fading->setDuration(animationDuration());
-  fading->setValues(arrayOf(effectStrength_, to));
-  fading->setUpdateBlock([self = Ref<QWBlurModalViewController>(this)](auto&, const Object& ratio) {
+  auto animation = make<QWAnimationInterpolator>();
+  animation->setDuration(animationDuration());
+  animation->setValues(arrayOf(effectStrength_, to));
+  animation->setUpdateBlock([self = Ref<QWBlurModalViewController>(this)](auto&, const Object& ratio) {
     self->renderBlurWithRatio(unboxed<float>(ratio));
   });
-  fading->setEventBlock([=](auto&, QWAnimationEvent event) {
-    if (event == QWAnimationEventDidEnd && then) then();
+  animation->setEventBlock([=](auto&, QWAnimationEvent event) {
+    if (event == QWAnimationEventDidEnd && completion) completion();
   });
-  fading->startInManager(animationManager());
+  animation->startInManager(animationManager());
 }

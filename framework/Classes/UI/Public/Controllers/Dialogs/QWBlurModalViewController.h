@@ -1,5 +1,5 @@
-// Shows a controller over a blurred, darkened and slightly smaller picture of the screen. It needs no owner while it
-// shows.
+// Shows a controller in front of a blurred, tinted and slightly smaller picture of the screen. It retains itself while
+// it is visible.
 //
 //   make<QWBlurModalViewController>(film)->presentFromViewControllerAnimatedCompletion(screen, true, nullptr);
 #pragma once
@@ -17,19 +17,19 @@ class QWBlurModalViewController : public QWViewController {
   void presentFromViewControllerAnimatedCompletion(const Ref<UIViewController>& controller, bool animated,
                                                    Completion completion);
   void dismissViewControllerAnimatedCompletion(bool animated, Completion completion) override;
-  void renderBlurWithRatio(double ratio);  // of the whole effect
+  void renderBlurWithRatio(double ratio);  // 0 draws no effect, 1 the full effect
   void viewDidLayoutSubviews() override;
 
-  // The effect. While the screen is presented, changes show at once.
+  // The properties of the effect. Changes are visible at once while the screen is presented.
   ACCESSORS(double, blurRadius, setBlurRadius)  // in points
   ACCESSORS(Ref<UIColor>, blurTintColor, setBlurTintColor)
-  ACCESSORS(double, saturationDelta, setSaturationDelta)  // 1 leaves the colours as they are
+  ACCESSORS(double, saturationDelta, setSaturationDelta)  // 1 leaves the colours unchanged
   ACCESSORS(double, backgroundScale, setBackgroundScale)
   PROPERTY(double, animationDuration, setAnimationDuration)
   PROPERTY(UIStatusBarAnimation, statusBarAnimation, setStatusBarAnimation)
 
   PROPERTY(Ref<UIViewController>, contentViewController, setContentViewController)
-  PROPERTY(bool, isPresented, setIsPresented)  // from its arrival until it has left
+  PROPERTY(bool, isPresented, setIsPresented)  // true after the opening animation
   PROPERTY(Ref<UIImage>, renderScreenImage, setRenderScreenImage)
   PROPERTY(Ref<UIImageView>, blurView, setBlurView)
   PROPERTY(Ref<UIView>, presentedInView, setPresentedInView)
@@ -42,14 +42,14 @@ class QWBlurModalViewController : public QWViewController {
   void updateBackgroundSnapshot();
   void finishPresentation(Completion completion);
   void startDismissal(bool animated);
-  void animateEffect(double to, const std::function<void()>& then);
+  void animateEffect(double to, const std::function<void()>& completion);
   void redrawEffect();
 
   double blurRadius_ = 0, saturationDelta_ = 0, backgroundScale_ = 0;
   Ref<UIColor> blurTintColor_;
-  double effectStrength_ = 0;          // of the effect, as it is rendered now
-  Ref<QWAnimation> contentAnimation_;  // of the content, while it comes
-  ScreenChange change_;                // a content that is told of one may ask for the other
+  double effectStrength_ = 0;          // the strength of the effect in the current picture
+  Ref<QWAnimation> contentAnimation_;  // the opening animation of the content
+  ScreenChange change_;                // lets the content dismiss the screen while it is being presented
   bool isDismissing_ = false;
-  std::vector<std::function<void()>> dismissalCompletions_;  // run when it has left
+  std::vector<std::function<void()>> dismissalCompletions_;  // run after the closing animation
 };

@@ -54,7 +54,7 @@ void QWPopoverController::presentPopoverFromRectInViewPermittedArrowDirectionsAn
                                                                                        uint64_t directions,
                                                                                        bool animated) {
   setDelegate(this);
-  isInPopover.set(*contentViewController(), true);  // also when it shows again
+  isInPopover.set(*contentViewController(), true);  // it is false after an earlier dismissal
   super::presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(rect, view, directions, animated);
   setOrientation(contentViewController()->interfaceOrientation());
 }
@@ -65,14 +65,14 @@ void QWPopoverController::presentPopoverFromBarButtonItemPermittedArrowDirection
   super::presentPopoverFromBarButtonItemPermittedArrowDirectionsAnimated(item, directions, animated);
 }
 void QWPopoverController::dismissPopoverAnimated(bool animated) {
-  if (!popoverVisible()) return;  // nothing is told twice
+  if (!popoverVisible()) return;  // otherwise the block would run twice
   super::dismissPopoverAnimated(animated);
   handleDismissal();
 }
 void QWPopoverController::popoverControllerDidDismissPopover(const Ref<UIPopoverController>&) { handleDismissal(); }
 void QWPopoverController::handleDismissal() {
   isInPopover.set(*contentViewController(), false);
-  if (auto tell = didDismissPopoverBlock()) tell(this);
+  if (auto block = didDismissPopoverBlock()) block(this);
 }
 
 void QWPopoverController::deviceWillRotate(const Ref<NSNotification>& notification) {

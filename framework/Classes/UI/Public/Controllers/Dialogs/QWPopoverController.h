@@ -1,4 +1,5 @@
-// A popover that needs no owner while it shows, and goes when the device turns between upright and sideways.
+// A popover that stays alive while it is visible. It is dismissed when the device rotates between portrait and
+// landscape.
 //
 //   auto popover = make<QWPopoverController>(settings, CGSize{320, 480}, true);
 //   popover->setDidDismissPopoverBlock([](auto&) { ... });
@@ -9,7 +10,7 @@
 class NSMutableSet;
 class QWPopoverController;
 
-// Knows all popovers that live, and owns none.
+// Lists all existing popovers without retaining them.
 class QWPopoverManager : public NSObject {
   OBJECT(QWPopoverManager, NSObject)
   static Ref<QWPopoverManager> sharedInstance();
@@ -18,21 +19,23 @@ class QWPopoverManager : public NSObject {
   PROPERTY(Ref<NSMutableSet>, nonRetainedPopoverControllerValues, setNonRetainedPopoverControllerValues)
 };
 
-inline constexpr Attached<bool> isInPopover{"isInPopover"};  // of any controller that is the content of one
+inline constexpr Attached<bool> isInPopover{
+    "isInPopover"};  // true for the content of a popover until the popover is dismissed
 
 class QWPopoverController : public UIPopoverController, public UIPopoverControllerDelegate {
   OBJECT(QWPopoverController, UIPopoverController)
   void init(const Ref<UIViewController>& content);
   void init(const Ref<UIViewController>& content, CGSize contentSize);
-  void init(const Ref<UIViewController>& content, bool inNavigationController);  // in one of its own
+  void init(const Ref<UIViewController>& content, bool inNavigationController);  // creates a navigation controller
   void init(const Ref<UIViewController>& content, CGSize contentSize, bool inNavigationController);
   virtual void postInit();
   void dealloc() override;
 
   using DidDismiss = std::function<void(const Ref<UIPopoverController>&)>;
-  PROPERTY(DidDismiss, didDismissPopoverBlock, setDidDismissPopoverBlock)  // however it was closed
+  PROPERTY(DidDismiss, didDismissPopoverBlock, setDidDismissPopoverBlock)  // runs whoever dismisses the popover
   PROPERTY(bool, autoDismissOnInterfaceOrientation, setAutoDismissOnInterfaceOrientation)
-  PROPERTY(UIInterfaceOrientation, orientation, setOrientation)  // the content's, when it was shown from a rectangle
+  PROPERTY(UIInterfaceOrientation, orientation,
+           setOrientation)  // the content's, at the last presentation from a rectangle
 
   void presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(CGRect rect, const Ref<UIView>& view,
                                                                     uint64_t directions, bool animated) override;
@@ -41,7 +44,7 @@ class QWPopoverController : public UIPopoverController, public UIPopoverControll
   void dismissPopoverAnimated(bool animated) override;
   void popoverControllerDidDismissPopover(const Ref<UIPopoverController>& popover) override;
   void deviceWillRotate(const Ref<class NSNotification>& notification);
-  OPERATION("orientationChanged:", deviceWillTurn)
+  OPERATION("orientationChanged:", deviceWillRotate)
 
  private:
   void handleDismissal();

@@ -13,24 +13,24 @@
 
 IMPLEMENT(QWSheetController)
 
-static constexpr float usualDuration = 0.3f;
+static constexpr float animationDuration = 0.3f;
 
 struct QWSheetController::Movement {
-  CGRect end;  // in the window
+  CGRect end;  // in the window's coordinates
   bool animated;
-  Object causedByKeyboard = {};  // of a hide
+  Object causedByKeyboard = {};  // only set when the sheet is dismissed
 };
-static CGRect inWindow(CGRect frame, const Ref<UIView>& from) {
+static CGRect frameInWindow(CGRect frame, const Ref<UIView>& from) {
   auto window = from ? from->window() : nullptr;
   return window ? from->convertRectToView(frame, window) : CGRect();
 }
 void QWSheetController::postNotification(const char* name, const Movement& movement) {
-  auto told = make<NSMutableDictionary>();
-  told->setObjectForKey(box(movement.end), QWSheetFrameEndUserInfoKey);
-  told->setObjectForKey(box(movement.animated ? usualDuration : 0.0f), QWSheetAnimationDurationUserInfoKey);
-  told->setObjectForKey(box(int32_t(UIViewAnimationCurveEaseInOut)), QWSheetAnimationCurveUserInfoKey);
-  if (movement.causedByKeyboard) told->setObjectForKey(movement.causedByKeyboard, QWSheetKeyboardWillShowInfoKey);
-  NSNotificationCenter::defaultCenter()->postNotificationNameObjectUserInfo(name, this, told);
+  auto userInfo = make<NSMutableDictionary>();
+  userInfo->setObjectForKey(box(movement.end), QWSheetFrameEndUserInfoKey);
+  userInfo->setObjectForKey(box(movement.animated ? animationDuration : 0.0f), QWSheetAnimationDurationUserInfoKey);
+  userInfo->setObjectForKey(box(int32_t(UIViewAnimationCurveEaseInOut)), QWSheetAnimationCurveUserInfoKey);
+  if (movement.causedByKeyboard) userInfo->setObjectForKey(movement.causedByKeyboard, QWSheetKeyboardWillShowInfoKey);
+  NSNotificationCenter::defaultCenter()->postNotificationNameObjectUserInfo(name, this, userInfo);
 }
 
 Ref<QWSheetControllerDelegate> QWSheetController::delegate() const {
@@ -44,23 +44,23 @@ void QWSheetController::dealloc() {
   super::dealloc();
 }
 
-void QWSheetController::setObservingNotifications(bool listens) {
-  static constexpr std::pair<const char*, const char*> notices[] = {
+void QWSheetController::setObservingNotifications(bool observes) {
+  static constexpr std::pair<const char*, const char*> notifications[] = {
       {UIKeyboardWillShowNotification, "keyboardDidShow:"},
       {QWSheetResignNotification, "shouldResign:"},
       {QWSheetWillShowNotification, "otherSheetWillShow:"}};
   auto& center = *NSNotificationCenter::defaultCenter();
-  for (auto [name, operation] : notices)
-    if (listens)
+  for (auto [name, operation] : notifications)
+    if (observes)
       center.addObserverSelectorNameObject(this, operation, name, nullptr);
     else
       center.removeObserverNameObject(this, name, nullptr);
-  setRegisteredToNotifications(listens);
+  setRegisteredToNotifications(observes);
 }
 void QWSheetController::otherSheetWillShow(const Ref<NSNotification>& notification) {
   if (notification->object().root() != this) dismissIfVisible(false);
 }
-// On its way in, it is the one that others make way for.
+// While the sheet is being shown, `visible` is still false, so it ignores notifications that showing it causes.
 void QWSheetController::dismissIfVisible(bool forKeyboard) {
   if (visible()) dismissSheetAnimatedCausedByKeyboard(true, forKeyboard);
 }
@@ -69,9 +69,9 @@ void QWSheetController::dismissIfOutsideWindow() {
   NSRunLoop::mainRunLoop()->performBlock([self = Ref<QWSheetController>(this)] { self->dismissSheetAnimated(false); });
 }
 
-// ---- what lies in it
+// ---- content
 
-// A title view that comes later takes the place of the former one.
+// If the content gets another title view later, that view replaces the previous one.
 void QWSheetController::addContentTo(const Ref<UIView>& panel) {
   if (QWOSVersion()->floatValue() >= 7) {
     auto backdrop = make<UIToolbar>(panel->bounds());
@@ -89,8 +89,8 @@ void QWSheetController::layOutContent() {
   if (!panel) return;
   auto size = panel->bounds().size;
   auto title = contentViewController()->navigationItem()->titleView();
-  auto former = std::exchange(titleView_, title);
-  if (former && former != title && former->superview() == panel) former->removeFromSuperview();
+  auto oldTitle = std::exchange(titleView_, title);
+  if (oldTitle && oldTitle != title && oldTitle->superview() == panel) oldTitle->removeFromSuperview();
   CGFloat height = title ? title->frame().size.height : 0;
   if (title) {
     title->setFrame(CGRectMake(0, 0, size.width, height));
@@ -102,7 +102,8 @@ void QWSheetController::layOutContent() {
   content->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
 }
 
-// ---- coming and going. Whoever is told of one may ask for the other, which waits until the first has begun.
+// ---- showing and dismissing. Delegates and observers may start one during the other. It then waits until the first
+// animation has started.
 
 void QWSheetController::showFromRectInViewAnimated(CGRect rect, const Ref<UIView>& view, bool animated) {
   Ref<QWSheetController> self = this;
@@ -115,15 +116,16 @@ void QWSheetController::dismissSheetAnimatedCausedByKeyboard(bool animated, bool
   Ref<QWSheetController> self = this;
   change_.runInTurn([=] { self->startDismissing(animated, causedByKeyboard); });
 }
-void QWSheetController::slideTo(CGRect to, bool animated, const ScreenChange::Step& end) {
-  auto slide = [&](const ScreenChange::Step& arrived) {
-    auto place = [&] { sheetView()->setFrame(to); };
+void QWSheetController::slideTo(CGRect to, bool animated, const ScreenChange::Step& completion) {
+  auto runAnimation = [&](const ScreenChange::Step& arrived) {
+    auto setFrame = [&] { sheetView()->setFrame(to); };
     if (animated)
-      return UIView::animateWithDurationAnimationsCompletion(usualDuration, place, [arrived](bool) { arrived(); });
-    place();
+      return UIView::animateWithDurationAnimationsCompletion(animationDuration, setFrame,
+                                                             [arrived](bool) { arrived(); });
+    setFrame();
     arrived();
   };
-  change_.runTransition(slide, end);
+  change_.runTransition(runAnimation, completion);
 }
 
 void QWSheetController::startShowing(CGRect rect, const Ref<UIView>& view, bool animated) {
@@ -139,9 +141,9 @@ void QWSheetController::startShowing(CGRect rect, const Ref<UIView>& view, bool 
   auto panel = make<UIView>(frame);
   setSheetView(panel);
   addContentTo(panel);
-  Movement movement{inWindow(frame, view), animated};
+  Movement movement{frameInWindow(frame, view), animated};
 
-  if (auto told = delegate()) told->sheetControllerWillShowSheet(this);
+  if (auto observer = delegate()) observer->sheetControllerWillShowSheet(this);
   panel->setFrame(CGRectMake(rect.origin.x, CGRectGetMaxY(rect), rect.size.width, height));
   content->beginAppearanceTransitionAnimated(true, animated);
   postNotification(QWSheetWillShowNotification, movement);
@@ -151,7 +153,7 @@ void QWSheetController::startShowing(CGRect rect, const Ref<UIView>& view, bool 
     turnEnd_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { dismissIfOutsideWindow(); });
   }
   slideTo(frame, animated, [=] {
-    if (auto told = self->delegate()) told->sheetControllerDidShowSheet(self);
+    if (auto observer = self->delegate()) observer->sheetControllerDidShowSheet(self);
     content->endAppearanceTransition();
     self->postNotification(QWSheetDidShowNotification, movement);
   });
@@ -166,20 +168,20 @@ void QWSheetController::startDismissing(bool animated, bool causedByKeyboard) {
   turnEnd_ = nullptr;
   clearBindingsContext(this);
   auto panel = sheetView();
-  auto away = CGRectOffset(panel->frame(), 0, panel->frame().size.height);
-  Movement movement{inWindow(away, panel->superview()), animated, box(causedByKeyboard)};
+  auto hiddenFrame = CGRectOffset(panel->frame(), 0, panel->frame().size.height);
+  Movement movement{frameInWindow(hiddenFrame, panel->superview()), animated, box(causedByKeyboard)};
   auto content = contentViewController();
 
-  if (auto told = delegate()) told->sheetControllerWillDismissSheet(this);
+  if (auto observer = delegate()) observer->sheetControllerWillDismissSheet(this);
   content->beginAppearanceTransitionAnimated(false, animated);
   postNotification(QWSheetWillHideNotification, movement);
-  slideTo(away, animated, [=] {
+  slideTo(hiddenFrame, animated, [=] {
     UIDevice::currentDevice()->beginGeneratingDeviceOrientationNotifications();
     panel->removeFromSuperview();
-    if (auto told = self->delegate()) told->sheetControllerDidDismissSheet(self);
+    if (auto observer = self->delegate()) observer->sheetControllerDidDismissSheet(self);
     content->endAppearanceTransition();
     self->postNotification(QWSheetDidHideNotification, movement);
-    if (self->sheetView() == panel) self->setSheetView(nullptr);  // unless somebody has it shown again
+    if (self->sheetView() == panel) self->setSheetView(nullptr);  // unless the sheet has been shown again
   });
   setVisible(false);
 }

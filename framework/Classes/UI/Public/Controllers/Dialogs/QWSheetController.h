@@ -1,22 +1,25 @@
-// Slides a controller's view up from the bottom of a rectangle, like a keyboard, and tells everybody what it covers. It
-// makes way for the keyboard, for other sheets, and for whoever asks all editors to resign.
+// Slides a controller's view up from the bottom of a rectangle, like a keyboard. Notifications tell which area it
+// covers. The sheet is dismissed when the keyboard or another sheet appears, or when QWSheetResignNotification is
+// posted.
 #pragma once
 #include "framework/Classes/Foundation/Public/QWWeakRef.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/UIKit/Controllers/UIViewController.h"
 
-// Posted by the sheet, with the first three keys; those of hiding have the last one too.
+// The sheet posts these notifications. Their user info contains the first three keys below. When the sheet is
+// dismissed, it contains the fourth key, too.
 inline constexpr char QWSheetWillShowNotification[] = "QWSheetWillShowNotification";
 inline constexpr char QWSheetDidShowNotification[] = "QWSheetDidShowNotification";
 inline constexpr char QWSheetWillHideNotification[] = "QWSheetWillHideNotification";
 inline constexpr char QWSheetDidHideNotification[] = "QWSheetDidHideNotification";
-inline constexpr char QWSheetResignNotification[] = "QWSheetResignNotification";  // posted by others
+inline constexpr char QWSheetResignNotification[] =
+    "QWSheetResignNotification";  // posted by others to dismiss the sheet
 
-inline constexpr char QWSheetFrameEndUserInfoKey[] = "QWSheetFrameEndUserInfoKey";  // in the window
+inline constexpr char QWSheetFrameEndUserInfoKey[] = "QWSheetFrameEndUserInfoKey";  // in the window's coordinates
 inline constexpr char QWSheetAnimationDurationUserInfoKey[] = "QWSheetAnimationDurationUserInfoKey";
 inline constexpr char QWSheetAnimationCurveUserInfoKey[] = "QWSheetAnimationCurveUserInfoKey";
 inline constexpr char QWSheetKeyboardWillShowInfoKey[] =
-    "QWSheetKeyboardWillShowInfoKey";  // the keyboard is the reason
+    "QWSheetKeyboardWillShowInfoKey";  // true if the keyboard replaces the sheet
 
 class QWSheetController;
 
@@ -41,12 +44,12 @@ class QWSheetController : public NSObject {
   ACCESSORS(Weak<QWSheetControllerDelegate>, delegate, setDelegate)
   PROPERTY(Ref<QWWeakRef>, delegateRef, setDelegateRef)
   PROPERTY(Ref<UIViewController>, contentViewController, setContentViewController)
-  PROPERTY(Ref<UIView>, sheetView, setSheetView)  // while any of it is to be seen
-  PROPERTY(bool, visible, setVisible)             // from the end of a call that shows it to the end of one that doesn't
+  PROPERTY(Ref<UIView>, sheetView, setSheetView)  // null before the sheet is shown and after its closing animation
+  PROPERTY(bool, visible, setVisible)             // changes when an animation starts, not when it ends
   PROPERTY(bool, registeredToNotifications, setRegisteredToNotifications)
 
-  // It stays alive while it shows, and goes with the view that it lies in. The title view of the content stands above
-  // it.
+  // The sheet retains itself while it is visible, and is dismissed when `view` is removed from its window. The title
+  // view of the content's navigation item is shown above the content.
   void showFromRectInViewAnimated(CGRect rect, const Ref<UIView>& view, bool animated);
   void dismissSheetAnimated(bool animated) { dismissSheetAnimatedCausedByKeyboard(animated, false); }
   void dismissSheetAnimatedCausedByKeyboard(bool animated, bool causedByKeyboard);
@@ -60,18 +63,18 @@ class QWSheetController : public NSObject {
 
  private:
   struct Movement;
-  void setObservingNotifications(bool listens);
+  void setObservingNotifications(bool observes);
   void dismissIfVisible(bool forKeyboard);
   void dismissIfOutsideWindow();
   void startShowing(CGRect rect, const Ref<UIView>& view, bool animated);
   void startDismissing(bool animated, bool causedByKeyboard);
-  void slideTo(CGRect to, bool animated, const ScreenChange::Step& end);
+  void slideTo(CGRect to, bool animated, const ScreenChange::Step& completion);
   void addContentTo(const Ref<UIView>& panel);
   void layOutContent();
   void postNotification(const char* name, const Movement& movement);
 
   Ref<UIView> titleView_;
-  Ref<QWSheetController> selfWhileVisible_;  // itself, while it shows
+  Ref<QWSheetController> selfWhileVisible_;  // retains the sheet while it is visible
   ScreenChange change_;
-  NSRunLoop::PassCallback turnEnd_;  // looks whether it is still in a window, once it has been
+  NSRunLoop::PassCallback turnEnd_;  // checks regularly that the sheet is still in a window
 };

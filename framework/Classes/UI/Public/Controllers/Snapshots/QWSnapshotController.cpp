@@ -6,28 +6,28 @@
 IMPLEMENT(QWSnapshotController)
 
 void readyForSnapshot(UIViewController& controller) {
-  if (auto tell = readyForSnapshotBlock(controller)) tell();
+  if (auto block = readyForSnapshotBlock(controller)) block();
 }
 [[maybe_unused]] static const bool extended =
     UIViewController::theClass().extend({operation<readyForSnapshot>("readyForSnapshot"),
                                          property<requiersDelayBeforeSnapshot>(), property<readyForSnapshotBlock>()});
 
 void QWSnapshotController::snapshotViewControllerSizeCompletion(const Ref<UIViewController>& controller, CGSize size,
-                                                                const Completion& taken) {
+                                                                const Completion& completion) {
   if (!requiersDelayBeforeSnapshot(*controller))
-    return snapshotViewControllerSizeDelayCompletion(controller, size, nullptr, taken);
+    return snapshotViewControllerSizeDelayCompletion(controller, size, nullptr, completion);
   snapshotViewControllerSizeDelayCompletion(
       controller, size, [=](auto& ready) { readyForSnapshotBlock.set(*controller, ready); },
       [=](const Ref<UIImage>& image) {
         readyForSnapshotBlock.set(*controller, nullptr);
-        if (taken) taken(image);
+        if (completion) completion(image);
       });
 }
 void QWSnapshotController::snapshotViewControllerSizeDelayCompletion(const Ref<UIViewController>& controller,
                                                                      CGSize size, const Delay& delay,
-                                                                     const Completion& taken) {
+                                                                     const Completion& completion) {
   setViewController(controller);
-  setCompletion(taken);
+  setCompletion(completion);
   startWithSize(size);
   controller->view()->layoutSubviews();
   delay ? delay([self = Ref<QWSnapshotController>(this)] { self->endSnapshot(); }) : endSnapshot();
@@ -44,10 +44,10 @@ void QWSnapshotController::startWithSize(CGSize size) {
 }
 void QWSnapshotController::endSnapshot() {
   auto controller = viewController();
-  if (!controller) return;  // it has been taken
-  Ref<QWSnapshotController> kept = this;
+  if (!controller) return;  // the snapshot has been taken already
+  Ref<QWSnapshotController> self = this;
   auto image = snapshot(*controller->view());
-  if (auto taken = completion()) taken(image);
+  if (auto block = completion()) block(image);
   controller->viewWillDisappear(false);
   controller->viewDidDisappear(false);
   setOffscreenWindow(nullptr);

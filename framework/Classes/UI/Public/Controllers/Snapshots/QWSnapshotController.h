@@ -1,14 +1,17 @@
-// Takes a picture of a screen that isn't shown, in any size. It keeps itself until the picture is there.
+// Takes a snapshot of a controller that isn't on the screen, in any size. It retains itself until the snapshot has been
+// taken.
 //
 //   make<QWSnapshotController>()->snapshotViewControllerSizeCompletion(film, {320, 480}, [=](auto& image) { ... });
 #pragma once
 #include "platform/Graphics/UIImage.h"
 #include "platform/UIKit/Controllers/UIViewController.h"
 
-// For a screen whose content comes late: it calls the second one when that is there.
+// For controllers whose content is loaded later: set `requiersDelayBeforeSnapshot`, and call `readyForSnapshot` when
+// the content is complete.
 inline constexpr Attached<bool> requiersDelayBeforeSnapshot{"requiersDelayBeforeSnapshot"};
 void readyForSnapshot(UIViewController& controller);
-inline constexpr Attached<std::function<void()>> readyForSnapshotBlock{"readyForSnapshotBlock"};  // somebody waits
+inline constexpr Attached<std::function<void()>> readyForSnapshotBlock{
+    "readyForSnapshotBlock"};  // set while a snapshot waits for the content
 
 class QWSnapshotController : public NSObject {
   OBJECT(QWSnapshotController, NSObject)
@@ -17,10 +20,11 @@ class QWSnapshotController : public NSObject {
   static Ref<QWSnapshotController> snapshotController() { return make<QWSnapshotController>(); }
 
   void snapshotViewControllerSizeCompletion(const Ref<UIViewController>& controller, CGSize size,
-                                            const Completion& taken);
-  // The delay gets what it is to call when the picture may be taken. Without one that is at once.
+                                            const Completion& completion);
+  // `delay` receives a function that it has to call when the snapshot can be taken. Without `delay`, the snapshot is
+  // taken at once.
   void snapshotViewControllerSizeDelayCompletion(const Ref<UIViewController>& controller, CGSize size,
-                                                 const Delay& delay, const Completion& taken);
+                                                 const Delay& delay, const Completion& completion);
   void startWithSize(CGSize size);
   void endSnapshot();
   void readyForSnapshot() { endSnapshot(); }

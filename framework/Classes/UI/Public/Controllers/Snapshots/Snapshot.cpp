@@ -2,7 +2,7 @@
 
 #include "platform/Graphics/UIGraphics.h"
 
-static Ref<UIImage> picture(const Ref<CALayer>& layer) {
+static Ref<UIImage> drawLayer(const Ref<CALayer>& layer) {
   auto bounds = layer->bounds();
   UIGraphicsBeginImageContextWithOptions(bounds.size, false, 0);
   if (auto context = UIGraphicsGetCurrentContext()) {
@@ -13,8 +13,8 @@ static Ref<UIImage> picture(const Ref<CALayer>& layer) {
   UIGraphicsEndImageContext();
   return image;
 }
-Ref<UIImage> snapshot(UIView& view) { return picture(view.layer()); }
-Ref<UIImage> snapshot(UIScreen& screen) { return picture(screen.stage()); }
+Ref<UIImage> snapshot(UIView& view) { return drawLayer(view.layer()); }
+Ref<UIImage> snapshot(UIScreen& screen) { return drawLayer(screen.stage()); }
 
 [[maybe_unused]] static const bool extended =
     UIView::theClass().extend({operation<static_cast<Ref<UIImage> (*)(UIView&)>(snapshot)>("snapshot")}) &&

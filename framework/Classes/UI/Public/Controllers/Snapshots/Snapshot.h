@@ -1,8 +1,8 @@
-// Still pictures of what is on the screen, at its scale. What draws nothing is clear.
+// Return pictures of views or of the screen, at the screen's scale. Areas where nothing is drawn are transparent.
 #pragma once
 #include "platform/Graphics/UIImage.h"
 #include "platform/UIKit/Device/UIScreen.h"
 #include "platform/UIKit/Views/UIView.h"
 
-Ref<UIImage> snapshot(UIView& view);      // of a scroll view: the part that it shows
-Ref<UIImage> snapshot(UIScreen& screen);  // with all windows
+Ref<UIImage> snapshot(UIView& view);      // for a scroll view, its visible part
+Ref<UIImage> snapshot(UIScreen& screen);  // includes all windows
