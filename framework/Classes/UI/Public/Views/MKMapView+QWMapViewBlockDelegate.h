@@ -1,9 +1,10 @@
-// Hears what happens on a map through blocks, in place of a class that does.
+// Runs a block for each event of a map, so that no class has to implement the map's delegate.
 //
 //   auto events = make<QWMapViewBlockDelegate>(map);
 //   events->setDidSelectAnnotationView([](auto& map, auto& view) { ... });
 //
-// The map owns it. Whoever takes it away gives the map another delegate, too.
+// The map retains this object as its `blockDelegate`. Code that resets `blockDelegate` has to set another delegate,
+// too.
 #pragma once
 #include "platform/MapKit/MKMapView.h"
 
@@ -33,7 +34,7 @@ class QWMapViewBlockDelegate : public NSObject, public MKMapViewDelegate {
   PROPERTY(Happened, didFinishLoadingMap, setDidFinishLoadingMap)
   PROPERTY(Failed, didFailLoadingMap, setDidFailLoadingMap)
   PROPERTY(Happened, willStartRenderingMap, setWillStartRenderingMap)
-  PROPERTY(HappenedAnimated, didFinishRenderingMap, setDidFinishRenderingMap)  // whether fully
+  PROPERTY(HappenedAnimated, didFinishRenderingMap, setDidFinishRenderingMap)  // true if all was rendered
   PROPERTY(AnnotationQuestion, viewForAnnotation, setViewForAnnotation)
   PROPERTY(ListEvent, didAddAnnotationViews, setDidAddAnnotationViews)
   PROPERTY(ControlEvent, calloutAccessoryControlTapped, setCalloutAccessoryControlTapped)
@@ -75,4 +76,4 @@ class QWMapViewBlockDelegate : public NSObject, public MKMapViewDelegate {
   void mapViewDidAddOverlayViews(Map map, const Array& views) override;
 };
 
-inline constexpr Attached<Object> blockDelegate{"blockDelegate"};  // of a map, which owns it
+inline constexpr Attached<Object> blockDelegate{"blockDelegate"};  // retained by its map

@@ -17,9 +17,9 @@ IMPLEMENT(QWCreditsFooterView)
 [[maybe_unused]] static const bool described = describe<QWCreditsFooterView>(
     {{"style", LABELS(QWCreditsViewStyle, QWCreditsViewStyleLight, QWCreditsViewStyleDark)}});
 
-// ---- the lines
+// ---- version lines
 
-static String valueOrNothing(const char* pattern, const String& value) {
+static String formatUnlessNull(const char* pattern, const String& value) {
   return value ? format(pattern, value) : String();
 }
 static String applicationVersion() {
@@ -33,8 +33,8 @@ static Array allVersions() {
   auto lines = make<NSMutableArray>();
   for (auto& line : {applicationVersion(), Footer::frameworkVersion("Brenvold"), Footer::frameworkVersion("Tessmoor"),
                      Footer::frameworkVersion("Quillfen"), Footer::frameworkVersion("Ferncast"),
-                     valueOrNothing("tovrin:%@", Footer::ferncastUserId()), valueOrNothing("ve:%@", Footer::vendorId()),
-                     valueOrNothing("ad:%@", Footer::advertisingId())})
+                     formatUnlessNull("tovrin:%@", Footer::ferncastUserId()),
+                     formatUnlessNull("ve:%@", Footer::vendorId()), formatUnlessNull("ad:%@", Footer::advertisingId())})
     if (line) lines->addObject(line);
   return lines;
 }
@@ -50,18 +50,18 @@ String QWCreditsFooterView::ferncastUserId() {
   auto key = format("com.duskwren.userid.%@", NSBundle::mainBundle()->bundleIdentifier());
   return as<NSString>(NSUserDefaults::standardUserDefaults()->objectForKey(key));
 }
-String QWCreditsFooterView::vendorId() { return ""; }  // this system tells neither
+String QWCreditsFooterView::vendorId() { return ""; }  // this system has neither of these IDs
 String QWCreditsFooterView::advertisingId() { return ""; }
 
-// ---- the look
+// ---- style
 
 static const struct {
   const char *title, *front, *back;
   uint64_t text, shadow;
-} looks[] = {{"quorrel-appsignature-type-light-craftedby.png", "quorrel-appsignature-light-front.png",
-              "quorrel-appsignature-light-back.png", 0x4C566C, 0xFFFFFF},
-             {"quorrel-appsignature-type-dark-craftedby.png", "quorrel-appsignature-dark-front.png",
-              "quorrel-appsignature-dark-back.png", 0xA4A4A4, 0x000000}};
+} styleSettings[] = {{"quorrel-appsignature-type-light-craftedby.png", "quorrel-appsignature-light-front.png",
+                      "quorrel-appsignature-light-back.png", 0x4C566C, 0xFFFFFF},
+                     {"quorrel-appsignature-type-dark-craftedby.png", "quorrel-appsignature-dark-front.png",
+                      "quorrel-appsignature-dark-back.png", 0xA4A4A4, 0x000000}};
 
 QWCreditsViewStyle QWCreditsFooterView::style() const { return style_; }
 void QWCreditsFooterView::setStyle(QWCreditsViewStyle style) {
@@ -69,15 +69,15 @@ void QWCreditsFooterView::setStyle(QWCreditsViewStyle style) {
   updateImagesAndColors();
 }
 void QWCreditsFooterView::updateImagesAndColors() {
-  auto& look = looks[style_ == QWCreditsViewStyleDark];
-  titleView_->setImage(QWLocalizedImageNamed(look.title));
-  plateView_->setImage(QWLocalizedImageNamed(look.front));
-  plateBackView_->setImage(QWLocalizedImageNamed(look.back));
-  versionLabel_->setTextColor(colorWithRGBValue(look.text));
-  versionLabel_->setShadowColor(colorWithRGBValue(look.shadow));
+  auto& settings = styleSettings[style_ == QWCreditsViewStyleDark];
+  titleView_->setImage(QWLocalizedImageNamed(settings.title));
+  plateView_->setImage(QWLocalizedImageNamed(settings.front));
+  plateBackView_->setImage(QWLocalizedImageNamed(settings.back));
+  versionLabel_->setTextColor(colorWithRGBValue(settings.text));
+  versionLabel_->setShadowColor(colorWithRGBValue(settings.shadow));
 }
 
-// ---- building
+// ---- views
 
 void QWCreditsFooterView::init(QWCreditsViewStyle style) {
   style_ = style;
@@ -122,7 +122,7 @@ void QWCreditsFooterView::createViews() {
   addSubview(versionLabel_);
 }
 
-// Below each other, in the middle.
+// Centres the views below each other.
 void QWCreditsFooterView::layOutViews() {
   constexpr CGFloat width = 320, margin = 5, spacing = 2, line = 18, side = 10;
   setFrame({{}, {width, 0}});
@@ -146,7 +146,7 @@ void QWCreditsFooterView::layOutViews() {
   setFrame({{}, {width, y + line}});
 }
 
-// ---- what it does
+// ---- properties and actions
 
 Ref<UIImageView> QWCreditsFooterView::titleView() const { return titleView_; }
 Ref<UIImageView> QWCreditsFooterView::plateView() const { return plateView_; }

@@ -1,5 +1,5 @@
-// A footer that tells who has made the framework, and which versions are at work: a tap on the line shows the next one,
-// a long press copies it.
+// A footer that shows who made the framework, and the version of the application. A tap on the version shows the next
+// line, such as the version of a framework, and a long press copies the line.
 #pragma once
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Gestures/UISwipeGestureRecognizer.h"
@@ -8,7 +8,7 @@ enum QWCreditsViewStyle : int64_t { QWCreditsViewStyleLight, QWCreditsViewStyleD
 
 class QWCreditsFooterView : public UIView {
   OBJECT(QWCreditsFooterView, UIView)
-  void init(CGRect frame) override;  // 320 points wide, whatever the frame
+  void init(CGRect frame) override;  // always 320 points wide
   void init(QWCreditsViewStyle style);
   static Ref<QWCreditsFooterView> creditsViewWithStyle(QWCreditsViewStyle style) {
     return make<QWCreditsFooterView>(style);
@@ -17,23 +17,24 @@ class QWCreditsFooterView : public UIView {
 
   READONLY(Ref<UIImageView>, titleView)
   READONLY(Ref<UILabel>, versionLabel)
-  READONLY(Ref<UIButton>, versionLabelSwitchButton)  // over the label
-  READONLY(Array, versionLabels)                     // all its lines
+  READONLY(Ref<UIButton>, versionLabelSwitchButton)  // covers the label
+  READONLY(Array, versionLabels)                     // all lines that the label can show
   READONLY(int64_t, versionIndex)
   void toggleVersion(const Object& sender);
   OPERATION("toggleVersion:", toggleVersion)
 
-  // The plate under the title has two sides. Whoever wants to see the other one adds gestures for these.
+  // The plate below the title has a front and a back. To let users turn it, add gesture recognizers that call these
+  // functions.
   READONLY(Ref<UIImageView>, plateView)
   READONLY(Ref<UIImageView>, plateBackView)
   READONLY(bool, displayingFrontPlate)
-  void togglePlateWithDirection(uint64_t direction);  // of a swipe
+  void togglePlateWithDirection(uint64_t direction);  // the direction of the swipe
   void handleLeftSwipeGesture(const Object&) { togglePlateWithDirection(UISwipeGestureRecognizerDirectionLeft); }
   OPERATION("handleLeftSwipeGesture:", handleLeftSwipeGesture)
   void handleRightSwipeGesture(const Object&) { togglePlateWithDirection(UISwipeGestureRecognizerDirectionRight); }
   OPERATION("handleRightSwipeGesture:", handleRightSwipeGesture)
 
-  // What the lines say. Nothing: there is no such line.
+  // Return the texts of lines. A line is left out if its text is null.
   static String frameworkVersion(const String& name);
   static String ferncastUserId();
   static String vendorId();
@@ -46,7 +47,7 @@ class QWCreditsFooterView : public UIView {
 
   QWCreditsViewStyle style_ = QWCreditsViewStyleLight;
   Ref<UIImageView> titleView_, plateView_, plateBackView_;
-  Ref<UIView> plateContainer_;  // holds the side that shows
+  Ref<UIView> plateContainer_;  // contains the visible side
   Ref<UILabel> versionLabel_;
   Ref<UIButton> versionLabelSwitchButton_;
   Array versionLabels_;

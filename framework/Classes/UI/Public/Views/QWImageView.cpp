@@ -54,14 +54,14 @@ void QWImageView::imageLoaderDidLoadImageCached(const Ref<QWImageLoader>&, const
 }
 void QWImageView::imageLoaderDidFailWithError(const Ref<QWImageLoader>& loader, const Ref<NSError>& error) {
   if (auto delegate = this->delegate()) delegate->imageViewDidFailLoadWithError(this, error);
-  if (loader == imageLoader_) {  // else the delegate has begun another load
+  if (loader == imageLoader_) {  // otherwise the delegate has started another load
     reset();
     updateViews(true);
   }
   QWDebugLog(self(), "QWImageView ERROR : Could not fetch image with URL : %@", loader->imageURL());
 }
 
-// ---- what it consists of
+// ---- images and subviews
 
 Ref<UIImageView> QWImageView::imageView() const { return imageView_; }
 Ref<UIButton> QWImageView::button() const { return button_; }
@@ -119,7 +119,7 @@ void QWImageView::setInteractive(bool interactive) {
   updateViews(false);
 }
 
-// ---- what of it shows
+// ---- choosing the visible subviews
 
 void QWImageView::updateViews(bool animated) {
   ++updateCount_;

@@ -1,5 +1,5 @@
-// Shows the picture behind an address. Until it is there, a default image and a spinner take its place; a picture that
-// had to be fetched fades in over them, one from a file or a cache is there at once.
+// Loads and shows the image at a URL. Meanwhile it shows a default image and a spinner. Downloaded images fade in,
+// while images from a file or a cache appear at once.
 #pragma once
 #include "framework/Classes/Network/QWImageLoader.h"
 #include "platform/UIKit/Controls/UIButton.h"
@@ -28,30 +28,30 @@ class QWImageView : public UIView, public QWImageLoaderDelegate {
   void init(CGRect frame) override;
   void dealloc() override;
 
-  // The address that it has already changes nothing, also when nothing came from there: reload tries once more.
+  // Setting the same URL again does nothing, even if the image couldn't be loaded. Call `reload` to try again.
   ACCESSORS(Ref<NSURL>, imageURL, setImageURL)
   void loadImageWithContentOfURL(const Ref<NSURL>& url) { setImageURL(url); }
   void reload();
   void cancel();
-  void reset();  // shows nothing, and loads nothing
+  void reset();  // removes the image and stops loading
   PROPERTY(Weak<QWImageViewDelegate>, delegate, setDelegate)
 
   READONLY(Ref<UIImage>, image)
   void setImageUpdateViewsAnimated(const Ref<UIImage>& image, bool update, bool animated);
-  ACCESSORS(Ref<UIImage>, defaultImage, setDefaultImage)  // while there is no other
+  ACCESSORS(Ref<UIImage>, defaultImage, setDefaultImage)  // shown while there is no other image
   ACCESSORS(UIViewContentMode, imageViewContentMode, setImageViewContentMode)
   ACCESSORS(QWImageViewSpinnerStyle, spinnerStyle, setSpinnerStyle)
-  PROPERTY(double, fadeInDuration, setFadeInDuration)  // only kept: every picture takes as long
+  PROPERTY(double, fadeInDuration, setFadeInDuration)  // has no effect, all images fade in equally fast
 
-  // Shown through a button, so that it can be tapped.
+  // Shows the image in a button, so that it can be tapped.
   ACCESSORS(bool, interactive, setInteractive)
 
-  // What it consists of. Most of it is made when it is needed, and lies in here only while it shows something.
+  // The subviews. Most of them are created when they are first needed, and are only added while they are visible.
   READONLY(Ref<UIImageView>, imageView)
   READONLY(Ref<UIButton>, button)
-  READONLY(Ref<UIView>, defaultImageView)  // an image view, or a button
+  READONLY(Ref<UIView>, defaultImageView)  // an image view, or a button if `interactive` is set
   READONLY(Ref<UIActivityIndicatorView>, activityIndicator)
-  READONLY(Ref<QWImageLoader>, imageLoader)  // of the last load, unless that was cancelled or failed
+  READONLY(Ref<QWImageLoader>, imageLoader)  // of the last load, or null if that was cancelled or failed
 
   void imageLoaderDidLoadImageCached(const Ref<QWImageLoader>& loader, const Ref<UIImage>& image, bool cached) override;
   void imageLoaderDidFailWithError(const Ref<QWImageLoader>& loader, const Ref<NSError>& error) override;
@@ -66,7 +66,7 @@ class QWImageView : public UIView, public QWImageLoaderDelegate {
   void removeAllButImage();
   void addFillingSubview(const Ref<UIView>& view);
 
-  uint64_t updateCount_ = 0;  // tells the end of a fade whether anything has changed since
+  uint64_t updateCount_ = 0;  // tells the end of a fade whether the views have changed since it started
   Ref<QWImageLoader> imageLoader_;
   Ref<NSURL> imageURL_;
   Ref<UIImage> defaultImage_;
@@ -78,6 +78,7 @@ class QWImageView : public UIView, public QWImageLoaderDelegate {
   bool interactive_ = false;
 };
 
-// Binds taps, whatever the event: on the button, and on the default image where that is a button by now.
+// Run an action when the image is tapped, whatever `event` is. Taps on the default image only count if it is already
+// shown in a button.
 void bindEventWithBlock(const Ref<QWImageView>& view, UIControlEvents event, std::function<void()> block);
 void bindEventTargetAction(const Ref<QWImageView>& view, UIControlEvents event, const Object& target, Selector action);

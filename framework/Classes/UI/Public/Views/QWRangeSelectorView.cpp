@@ -77,7 +77,8 @@ void QWRangeSelectorView::willStartEditing(int64_t selector) {
 void QWRangeSelectorView::didEndEditing() {
   if (auto block = didEndEditingBlock()) block();
 }
-// By its own gesture, which goes on, or by another one, such as that of a list around it.
+// Called when a gesture recognizer has taken over the button's touch. If that is the selector's own recognizer, the
+// user is still dragging. If it is another one, such as that of a surrounding list, editing ends.
 void QWRangeSelectorView::touchCancelled(const Ref<UIButton>& selector) {
   auto gestures = selector->gestureRecognizers();
   if (as<UIGestureRecognizer>(gestures[0])->state() != UIGestureRecognizerStateBegan) didEndEditing();
@@ -95,22 +96,24 @@ Ref<UIPanGestureRecognizer> QWRangeSelectorView::panGestureRecognizerForSelector
   });
 }
 
-// A value that is a multiple already stays one, whatever is lost in the division.
+// Rounds towards 0 to a multiple of the increment. The tolerance makes up for the inexact division, which would turn 3
+// steps into 2.
 double QWRangeSelectorView::snapToIncrement(double value) const {
-  constexpr double lost = 1e-9;
+  constexpr double tolerance = 1e-9;
   if (increment() <= 0) return value;
   auto steps = value / increment();
-  return std::trunc(steps + std::copysign(lost, steps)) * increment() + 0.0;  // 0 has no sign
+  return std::trunc(steps + std::copysign(tolerance, steps)) * increment() + 0.0;  // turns -0 into 0
 }
 void QWRangeSelectorView::didTranslateSelectorOffsetOldStartValueOldEndValue(int64_t selector, CGFloat offset,
                                                                              double oldStart, double oldEnd) {
   if (selectorTravel() <= 0) return;
   auto moved = offset / selectorTravel() * (maximumValue() - minimumValue());
   auto start = oldStart, end = oldEnd;
-  // A step may lie beyond the last value, or before the start: there the selector would leave the finger.
-  auto within = [last = maximumValue()](double value, double first) { return std::max(first, std::min(value, last)); };
-  if (selector == 0) start = std::min(snapToIncrement(within(oldStart + moved, minimumValue())), maximumValue());
-  if (selector == 1) end = within(snapToIncrement(within(oldEnd + moved, oldStart)), oldStart);
+  // Multiples of the increment may lie beyond the maximum or before the start. Without these limits, the selector would
+  // move away from the finger there.
+  auto limit = [last = maximumValue()](double value, double first) { return std::max(first, std::min(value, last)); };
+  if (selector == 0) start = std::min(snapToIncrement(limit(oldStart + moved, minimumValue())), maximumValue());
+  if (selector == 1) end = limit(snapToIncrement(limit(oldEnd + moved, oldStart)), oldStart);
   if (start != startValue_) setStartValue(start);
   if (end != endValue_) setEndValue(end);
 }
@@ -160,16 +163,16 @@ void QWRangeSelectorView::layOutRange() {
   }
 }
 
-// Beside a selector: before it, or behind it.
+// Places the label on the right of `behind` or on the left of `before`.
 static void place(const Ref<UILabel>& label, const UIButton& before, const UIButton& behind, bool isBehind,
                   bool isHighlighted) {
-  auto room = label->superview()->bounds().size.height;
+  auto height = label->superview()->bounds().size.height;
   auto size = label->bounds().size;
   auto left = isBehind ? x(behind) + width(behind) : x(before) - size.width;
-  label->setFrame({{left, (room - size.height) / 2}, size});
+  label->setFrame({{left, (height - size.height) / 2}, size});
   label->setHighlighted(isHighlighted);
 }
-static bool touch(const UIView& one, const UIView& other) { return CGRectIntersectsRect(one.frame(), other.frame()); }
+static bool overlap(const UIView& one, const UIView& other) { return CGRectIntersectsRect(one.frame(), other.frame()); }
 
 void QWRangeSelectorView::layOutLabels() {
   for (auto& label : {startSelectorLabel_, endSelectorLabel_, joinedStartAndEndSelectorLabel_}) {
@@ -185,8 +188,8 @@ void QWRangeSelectorView::layOutLabels() {
   auto& joined = joinedStartAndEndSelectorLabel_;
   place(joined, start, end, hasRoomBehind(*joined), true);
 
-  bool join = isRange() && (touch(*startSelectorLabel_, end) || touch(*endSelectorLabel_, start) ||
-                            touch(*startSelectorLabel_, *endSelectorLabel_));
+  bool join = isRange() && (overlap(*startSelectorLabel_, end) || overlap(*endSelectorLabel_, start) ||
+                            overlap(*startSelectorLabel_, *endSelectorLabel_));
   joined->setHidden(!join);
   startSelectorLabel_->setHidden(join);
   endSelectorLabel_->setHidden(join || !isRange());

@@ -1,5 +1,5 @@
-// Selects one value, or a range of values, between two others: with one or two selectors that are dragged along a
-// track, and labels that say where they are.
+// Selects a value or a range of values between a minimum and a maximum. The user drags one or two selectors along a
+// track, and labels show the selected values.
 #pragma once
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Gestures/UIPanGestureRecognizer.h"
@@ -15,19 +15,19 @@ class QWRangeSelectorView : public UIView {
   ACCESSORS(double, endValue, setEndValue)
   PROPERTY(double, minimumValue, setMinimumValue)
   PROPERTY(double, maximumValue, setMaximumValue)
-  PROPERTY(double, increment, setIncrement)  // what is dragged snaps to its multiples, towards 0; 0 for any value
+  PROPERTY(double, increment, setIncrement)  // dragged values are multiples of it; 0 allows any value
   PROPERTY(QWRangeSelectorDisplayType, displayType, setDisplayType)
-  PROPERTY(bool, startSelectionEnabled, setStartSelectionEnabled)  // else its selector is hidden
+  PROPERTY(bool, startSelectionEnabled, setStartSelectionEnabled)  // false hides the selector
   PROPERTY(bool, endSelectionEnabled, setEndSelectionEnabled)
 
-  // The selector is 0 for the start, 1 for the end.
+  // `selector` is 0 for the start and 1 for the end.
   PROPERTY(std::function<void(int64_t selector)>, willStartEditingBlock, setWillStartEditingBlock)
   PROPERTY(std::function<void()>, didEndEditingBlock, setDidEndEditingBlock)
 
-  // Labels show a value once it has been set. Those that would touch anything become one. One that lies outside the
-  // selected range is highlighted.
-  PROPERTY(String, textFormat, setTextFormat)              // of one number
-  PROPERTY(String, joinedTextFormat, setJoinedTextFormat)  // of both
+  // The labels show values that have been set. If they would overlap each other or a selector, a joined label replaces
+  // them. Labels outside the selected range are highlighted.
+  PROPERTY(String, textFormat, setTextFormat)              // contains one number
+  PROPERTY(String, joinedTextFormat, setJoinedTextFormat)  // contains both numbers
   PROPERTY(double, labelMargins, setLabelMargins)
   READONLY(Ref<UILabel>, startSelectorLabel)
   READONLY(Ref<UILabel>, endSelectorLabel)
@@ -35,7 +35,7 @@ class QWRangeSelectorView : public UIView {
 
   READONLY(Ref<UIButton>, startSelectorButton)
   READONLY(Ref<UIButton>, endSelectorButton)
-  PROPERTY(CGSize, selectorButtonSize, setSelectorButtonSize)  // less than 0: the view's height
+  PROPERTY(CGSize, selectorButtonSize, setSelectorButtonSize)  // a negative size stands for the view's height
   READONLY(Ref<UIImageView>, backgroundImageView)              // the track
   READONLY(Ref<UIImageView>, selectedRangeImageView)
   PROPERTY(UIEdgeInsets, backgroundImageViewEdgeInsets, setBackgroundImageViewEdgeInsets)
@@ -65,7 +65,7 @@ class QWRangeSelectorView : public UIView {
   Values shownValues() const;
   bool isRange() const { return displayType_ != QWRangeSelectorDisplayTypeSingle; }
   CGSize selectorSize() const;
-  CGFloat selectorTravel() const;  // of a selector, from one end to the other
+  CGFloat selectorTravel() const;  // the distance between a selector's first and last position
   double snapToIncrement(double value) const;
 
   void updateLabel(const Ref<UILabel>& label, double value);

@@ -18,7 +18,7 @@ void QWSegmentedControlButton::setFrame(CGRect frame) {
   bool isResized = frame.size != this->frame().size;
   UIButton::setFrame(frame);
   auto control = segmentedControl();
-  if (isResized && control) control->setNeedsLayout();  // by a style, say
+  if (isResized && control) control->setNeedsLayout();  // a style may have changed the size
 }
 void QWSegmentedControlButton::setContentEdgeInsets(UIEdgeInsets insets) {
   UIButton::setContentEdgeInsets(insets);
@@ -48,7 +48,7 @@ void QWSegmentedControl::init(const Array& items) {
   layoutSubviews();
 }
 
-// ---- the selection
+// ---- selection
 
 int64_t QWSegmentedControl::indexOf(const Segment& segment) const {
   auto found = std::find(segments_.begin(), segments_.end(), segment);
@@ -102,10 +102,10 @@ QWSegmentedControl::Segment QWSegmentedControl::insertSegmentWithTitleImageAtInd
 }
 QWSegmentedControl::Segment QWSegmentedControl::insertSegmentWithTitleImageAtIndexAnimatedTargetAction(
     Title title, Image image, int64_t index, bool animated, Target target, Selector action) {
-  auto sendIt = [control = Weak<QWSegmentedControl>(this), target = Weak<NSObject>(target), action] {
-    if (auto told = target.get()) ::send(*told, action, {control.get()});
+  auto sendAction = [control = Weak<QWSegmentedControl>(this), target = Weak<NSObject>(target), action] {
+    if (auto receiver = target.get()) ::send(*receiver, action, {control.get()});
   };
-  return insertSegmentWithTitleImageAtIndexAnimatedAction(title, image, index, animated, sendIt);
+  return insertSegmentWithTitleImageAtIndexAnimatedAction(title, image, index, animated, sendAction);
 }
 
 void QWSegmentedControl::removeSegmentAtIndexAnimated(int64_t index, bool) {
@@ -133,7 +133,7 @@ void QWSegmentedControl::updatePositions() {
   setNeedsLayout();
 }
 
-// ---- single segments
+// ---- properties of single segments
 
 void QWSegmentedControl::updateSegment(int64_t index, Passing<void(QWSegmentedControlButton&)> change) {
   auto segment = segmentAtIndex(index);
@@ -188,13 +188,14 @@ void QWSegmentedControl::setContentOffsetForSegmentAtIndex(CGSize offset, int64_
 
 // ---- layout
 
-// Segments cover whole points. Rounding the place and the size apart keeps them from growing with each layout.
-static CGSize whole(CGSize size) { return {std::ceil(size.width), std::ceil(size.height)}; }
+// Rounds a size up to whole points. Sizes and positions are rounded separately, otherwise the segments would grow with
+// each layout.
+static CGSize roundedUp(CGSize size) { return {std::ceil(size.width), std::ceil(size.height)}; }
 
 CGSize QWSegmentedControl::sizeThatFits(CGSize) const {
   CGSize sum;
   for (auto& segment : segments_) {
-    auto size = whole(segment->naturalSize());
+    auto size = roundedUp(segment->naturalSize());
     sum = {sum.width + size.width, std::max(sum.height, size.height)};
   }
   return sum;
@@ -202,38 +203,39 @@ CGSize QWSegmentedControl::sizeThatFits(CGSize) const {
 void QWSegmentedControl::sizeToFit() { setBounds({{}, sizeThatFits({})}); }
 
 bool QWSegmentedControl::isInBar() const {
-  for (auto around = superview(); around; around = around->superview())
-    if (is<UINavigationBar>(around) || is<UIToolbar>(around)) return true;
+  for (auto ancestor = superview(); ancestor; ancestor = ancestor->superview())
+    if (is<UINavigationBar>(ancestor) || is<UIToolbar>(ancestor)) return true;
   return false;
 }
-// So wide may a segment be for all of them to fit. Those that want less keep what they have.
-CGFloat QWSegmentedControl::maxSegmentWidth(CGFloat room) const {
+// Returns the maximum width of a segment, so that all segments fit into `room`. Segments that are narrower keep their
+// width.
+CGFloat QWSegmentedControl::maxSegmentWidth(CGFloat available) const {
   std::vector<CGFloat> widths;
-  for (auto& segment : segments_) widths.push_back(whole(segment->naturalSize()).width);
+  for (auto& segment : segments_) widths.push_back(roundedUp(segment->naturalSize()).width);
   std::sort(widths.begin(), widths.end());
-  auto left = widths.size();
+  auto remaining = widths.size();
   for (auto width : widths) {
-    auto share = std::max(0.0, std::floor(room / CGFloat(left--)));
-    if (width > share) return share;
-    room -= width;
+    auto equalShare = std::max(0.0, std::floor(available / CGFloat(remaining--)));
+    if (width > equalShare) return equalShare;
+    available -= width;
   }
   return widths.empty() ? 0 : widths.back();
 }
 
 void QWSegmentedControl::layoutSubviews() {
   UIControl::layoutSubviews();
-  bool isGivenRoom = isInBar();
-  auto fitting = sizeThatFits({});
-  bool isNew = std::exchange(lastFittingSize_, fitting) != fitting;
-  if (autoResizeToFitContent() && (isNew || !isGivenRoom)) sizeToFit();
-  auto room = bounds().size;
-  CGFloat widest = isGivenRoom ? maxSegmentWidth(room.width) : fitting.width, sum = 0;
-  for (auto& segment : segments_) sum += std::min(widest, whole(segment->naturalSize()).width);
-  auto x = std::floor((room.width - sum) / 2);
+  bool isBarItem = isInBar();
+  auto fittingSize = sizeThatFits({});
+  bool hasNewSize = std::exchange(lastFittingSize_, fittingSize) != fittingSize;
+  if (autoResizeToFitContent() && (hasNewSize || !isBarItem)) sizeToFit();
+  auto available = bounds().size;
+  CGFloat maxWidth = isBarItem ? maxSegmentWidth(available.width) : fittingSize.width, sum = 0;
+  for (auto& segment : segments_) sum += std::min(maxWidth, roundedUp(segment->naturalSize()).width);
+  auto x = std::floor((available.width - sum) / 2);
   for (auto& segment : segments_) {
-    auto size = whole(segment->naturalSize());
-    size.width = std::min(size.width, widest);
-    segment->setFrameInRow({{x, std::floor((room.height - size.height) / 2)}, size});
+    auto size = roundedUp(segment->naturalSize());
+    size.width = std::min(size.width, maxWidth);
+    segment->setFrameInRow({{x, std::floor((available.height - size.height) / 2)}, size});
     x += size.width;
   }
 }

@@ -1,5 +1,5 @@
-// Chooses one of several segments in a row. Each is a button, which is styled like any other, and may have an action of
-// its own.
+// Selects one of several segments in a row. Each segment is a button, which can be styled like any other button and can
+// have its own action.
 //
 //   auto control = make<QWSegmentedControl>(arrayOf("Films", "Actors"));
 //   control->addTargetActionForControlEvents(self(), "changeList:", UIControlEventValueChanged);
@@ -21,7 +21,7 @@ class QWSegmentedControlButton : public UIButton {
   OBJECT(QWSegmentedControlButton, UIButton)
   void init(CGRect frame) override;
   PROPERTY(QWSegmentedControlBlock, block, setBlock)
-  PROPERTY(QWSegmentedControlButtonPosition, position, setPosition)  // for styles
+  PROPERTY(QWSegmentedControlButtonPosition, position, setPosition)  // style sheets can depend on it
   PROPERTY(Weak<QWSegmentedControl>, segmentedControl, setSegmentedControl)
 
   void execute(const Object& sender);
@@ -29,7 +29,7 @@ class QWSegmentedControlButton : public UIButton {
   void setFrame(CGRect frame) override;
   void setContentEdgeInsets(UIEdgeInsets insets) override;
 
-  // Where the row has less room than its segments want, they keep in mind how large they are by themselves.
+  // Returns the size of the segment before `setFrameInRow` made it narrower to fit into the row.
   CGSize naturalSize() const { return bounds().size == sizeInRow_ ? naturalSize_ : bounds().size; }
   void setFrameInRow(CGRect frame);
 
@@ -40,15 +40,17 @@ class QWSegmentedControlButton : public UIButton {
 class QWSegmentedControl : public UIControl {
   OBJECT(QWSegmentedControl, UIControl)
   QWSegmentedControl();
-  void init(const Array& items);  // texts and images
+  void init(const Array& items);  // strings and images
 
-  // The selection sends value changed, then runs the segment's block. It stays on its segment when others come or go.
-  ACCESSORS(int64_t, selectedSegmentIndex, setSelectedSegmentIndex)  // -1: none yet
+  // Selecting a segment sends UIControlEventValueChanged and then runs the segment's block. The same segment stays
+  // selected when others are inserted or removed.
+  ACCESSORS(int64_t, selectedSegmentIndex, setSelectedSegmentIndex)  // -1 if no segment is selected
   void setSelectedSegment(const Ref<QWSegmentedControlButton>& segment);
-  // One segment stays selected, and is not chosen again. Without it, each tap counts, and none looks selected.
+  // If true, the tapped segment stays selected, and tapping it again does nothing. If false, every tap has an effect,
+  // but no segment looks selected.
   PROPERTY(bool, momentary, setMomentary)
-  // Else the row lies in the middle. In a bar the control keeps the room that it gets, and the widest segments give
-  // way.
+  // Adapts the control's size to its segments. If false, the segments are centred in the control. In a bar, the control
+  // keeps the size that the bar gives it, and the widest segments become narrower.
   PROPERTY(bool, autoResizeToFitContent, setAutoResizeToFitContent)
 
   READONLY(Array, segments)
@@ -74,7 +76,7 @@ class QWSegmentedControl : public UIControl {
   Segment insertSegmentWithImageAtIndexAnimatedAction(Image image, int64_t index, bool animated, Block action) {
     return insertSegmentWithTitleImageAtIndexAnimatedAction(nullptr, image, index, animated, action);
   }
-  // The target, which is not owned, gets the control.
+  // The target isn't retained. Its action receives the control.
   Segment insertSegmentWithTitleImageAtIndexAnimatedTargetAction(Title, Image, int64_t index, bool animated, Target,
                                                                  Selector action);
   Segment insertSegmentWithTitleAtIndexAnimatedTargetAction(Title title, int64_t index, bool animated, Target target,
@@ -86,7 +88,7 @@ class QWSegmentedControl : public UIControl {
     return insertSegmentWithTitleImageAtIndexAnimatedTargetAction(nullptr, image, index, animated, target, action);
   }
 
-  // Of single segments. A new title or image gives its segment another width.
+  // Properties of single segments. A new title or image also changes the width of the segment.
   String titleForSegmentAtIndex(int64_t index) const;
   void setTitleForSegmentAtIndex(const String& title, int64_t index);
   Ref<UIImage> imageForSegmentAtIndex(int64_t index) const;
@@ -95,11 +97,11 @@ class QWSegmentedControl : public UIControl {
   void setEnabledForSegmentAtIndex(bool enabled, int64_t index);
   CGFloat widthForSegmentAtIndex(int64_t index) const;
   void setWidthForSegmentAtIndex(CGFloat width, int64_t index);
-  CGSize contentOffsetForSegmentAtIndex(int64_t index) const;  // the distances at the left and at the top
+  CGSize contentOffsetForSegmentAtIndex(int64_t index) const;  // the left and the top inset
   void setContentOffsetForSegmentAtIndex(CGSize offset, int64_t index);
 
   CGSize sizeThatFits(CGSize size) const override;
-  void sizeToFit() override;  // around its centre
+  void sizeToFit() override;  // keeps the control's centre
   void layoutSubviews() override;
 
  private:
@@ -107,9 +109,9 @@ class QWSegmentedControl : public UIControl {
   void updateSegment(int64_t index, Passing<void(QWSegmentedControlButton&)> change);
   int64_t indexOf(const Segment& segment) const;
   bool isInBar() const;
-  CGFloat maxSegmentWidth(CGFloat room) const;
+  CGFloat maxSegmentWidth(CGFloat available) const;
 
   std::vector<Segment> segments_;
   int64_t selectedSegmentIndex_ = -1;
-  CGSize lastFittingSize_;  // for the segments as they were then
+  CGSize lastFittingSize_;  // the size that fitted the segments at the last layout
 };

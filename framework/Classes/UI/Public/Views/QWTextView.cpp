@@ -29,7 +29,7 @@ void QWTextView::dealloc() {
   super::dealloc();
 }
 
-// ---- the text
+// ---- text
 
 static bool isEmpty(const String& text) { return !text || !text->length(); }
 
@@ -40,11 +40,11 @@ void QWTextView::setTextAnimated(const String& text, bool animated) {
 }
 void QWTextView::valueDidChange() {
   placeholderLabel_->setHidden(!isEmpty(text()));
-  if (auto told = as<QWTextViewDelegate>(Object(delegate()))) told->textViewValueChanged(text());
+  if (auto observer = as<QWTextViewDelegate>(Object(delegate()))) observer->textViewValueChanged(text());
   updateHeightAnimated(true);
 }
 
-// ---- the placeholder
+// ---- placeholder
 
 String QWTextView::placeholder() const { return placeholderLabel_->text(); }
 void QWTextView::setPlaceholder(String text) {
@@ -70,19 +70,19 @@ void QWTextView::layoutSubviews() {
   placeholderLabel_->setHidden(!isEmpty(text()) || isComposing());
 }
 
-// ---- the height
+// ---- height
 
 CGRect QWTextView::frameForText(const String& text) const {
-  constexpr CGFloat below = 5;
+  constexpr CGFloat bottomMargin = 5;
   auto frame = this->frame();
   auto insets = contentInset();
-  // A line that has only begun counts as well.
-  auto measured = isEmpty(text) || text->hasSuffix("\n") ? format("%@a", isEmpty(text) ? String("") : text) : text;
+  // Adds a character to an empty last line, otherwise that line wouldn't be measured.
+  auto measuredText = isEmpty(text) || text->hasSuffix("\n") ? format("%@a", isEmpty(text) ? String("") : text) : text;
   auto size = QWStringHelper::sizeForTextFontConstrainedToSizeLineBreakMode(
-      measured, font(), {contentSize().width - 2 * margin, std::numeric_limits<double>::max()},
+      measuredText, font(), {contentSize().width - 2 * margin, std::numeric_limits<double>::max()},
       NSLineBreakByWordWrapping);
-  auto height =
-      size.height + CGFloat(numberOfExtraLines()) * font()->lineHeight() + insets.top + insets.bottom + margin + below;
+  auto height = size.height + CGFloat(numberOfExtraLines()) * font()->lineHeight() + insets.top + insets.bottom +
+                margin + bottomMargin;
   height = std::min(height, maxStretchableHeight());
   frame.size.height = minHeight() > 0 ? std::max(height, minHeight()) : height;
   return frame;
@@ -90,16 +90,16 @@ CGRect QWTextView::frameForText(const String& text) const {
 
 void QWTextView::updateHeightAnimated(bool animated) {
   if (maxStretchableHeight() <= 0) return;
-  auto fitting = frameForText(text());
-  if (std::exchange(lastFittingHeight_, fitting.size.height) != fitting.size.height) {
+  auto fittingFrame = frameForText(text());
+  if (std::exchange(lastFittingHeight_, fittingFrame.size.height) != fittingFrame.size.height) {
     if (animated) {
       beginAnimationsContext(nullptr, nullptr);
-      setFrame(fitting);
+      setFrame(fittingFrame);
       commitAnimations();
     } else {
-      performWithoutAnimation([&] { setFrame(fitting); });
+      performWithoutAnimation([&] { setFrame(fittingFrame); });
     }
-    if (auto told = frameChangeDelegate()) told->textViewFrameChanged(fitting);
+    if (auto observer = frameChangeDelegate()) observer->textViewFrameChanged(fittingFrame);
   }
   setScrollEnabled(contentSize().height > maxStretchableHeight());
 }

@@ -5,8 +5,8 @@
 
 class QWTextViewDelegate : public UITextViewDelegate {
  public:
-  virtual void textViewValueChanged(const String& /*text*/) {}  // by the user
-  virtual void textViewFrameChanged(CGRect /*frame*/) {}        // sent to the view's frameChangeDelegate
+  virtual void textViewValueChanged(const String& /*text*/) {}  // called when the user has changed the text
+  virtual void textViewFrameChanged(CGRect /*frame*/) {}        // only called on the view's `frameChangeDelegate`
 
  protected:
   ~QWTextViewDelegate() = default;
@@ -22,12 +22,13 @@ class QWTextView : public UITextView {
   void setTextAnimated(const String& text, bool animated);
 
   ACCESSORS(String, placeholder, setPlaceholder)
-  ACCESSORS(CGPoint, placeholderOffset, setPlaceholderOffset)  // it ends as far from the right
+  ACCESSORS(CGPoint, placeholderOffset, setPlaceholderOffset)  // `x` is also the distance from the right edge
   READONLY(Ref<UILabel>, placeholderLabel)
 
-  // It scrolls only what is taller than the most that it may become. Without that, it keeps its height.
+  // The view grows with its text up to `maxStretchableHeight`. Longer texts can be scrolled. If it is 0, the height
+  // never changes.
   PROPERTY(double, maxStretchableHeight, setMaxStretchableHeight)
-  PROPERTY(double, minHeight, setMinHeight)  // above 0
+  PROPERTY(double, minHeight, setMinHeight)  // ignored unless it is above 0
   PROPERTY(int64_t, numberOfExtraLines, setNumberOfExtraLines)
   PROPERTY(Weak<QWTextViewDelegate>, frameChangeDelegate, setFrameChangeDelegate)
   CGRect frameForText(const String& text) const;
@@ -35,12 +36,14 @@ class QWTextView : public UITextView {
 
   void valueDidChange();
   OPERATION("valueDidChange", valueDidChange)
-  CGPoint contentOffset() const override { return {}; }  // for those who place something beside the text
+  CGPoint contentOffset() const override {
+    return {};
+  }  // always zero, so code that aligns other views with the text can rely on it
   void setFont(Ref<UIFont> font) override;
   void layoutSubviews() override;
 
  private:
   CGPoint placeholderOffset_{margin, margin};
   Ref<UILabel> placeholderLabel_;
-  CGFloat lastFittingHeight_ = 0;  // as the text asked for it
+  CGFloat lastFittingHeight_ = 0;  // the height that fitted the text at the last update
 };

@@ -11,7 +11,7 @@ bool QWUIBarButtonItemBinder::startObserving(const Object& object) {
     assertionFailure(
         "This button has already been binded or initialized with target action. Unfortunatly, UIBarButtonITem only "
         "support 1 target/action");
-    return false;  // it keeps the one that it has
+    return false;  // the button keeps its target
   }
   item->setTarget(self());
   item->setAction("buttonClicked");

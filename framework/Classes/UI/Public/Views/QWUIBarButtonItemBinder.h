@@ -1,4 +1,5 @@
-// Runs a block when a bar button is pressed, as the only target that such a button can have.
+// Runs a block when a bar button is pressed. A bar button can only have one target, so a button that already has one
+// can't be bound.
 #pragma once
 #include "framework/Classes/Bindings/Private/QWTargetBinding.h"
 #include "platform/UIKit/Bars/UIBarButtonItem.h"

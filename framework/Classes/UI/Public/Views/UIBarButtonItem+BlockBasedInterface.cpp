@@ -2,9 +2,9 @@
 #include "framework/Classes/UI/Public/Views/QWUIBarButtonItemBinder.h"
 #include "framework/Classes/UI/Public/Views/UIBarButtonItem+BlockBasedInterface.h"
 
-// ---- an item that is its own target
+// ---- buttons with a block
 
-static Ref<UIBarButtonItem> running(const Ref<UIBarButtonItem>& item, const QWBarButtonItemBlock& block) {
+static Ref<UIBarButtonItem> attachBlock(const Ref<UIBarButtonItem>& item, const QWBarButtonItemBlock& block) {
   item->setTarget(item);
   item->setAction("execute:");
   barButtonItemBlock.set(*item, block);
@@ -12,11 +12,11 @@ static Ref<UIBarButtonItem> running(const Ref<UIBarButtonItem>& item, const QWBa
 }
 Ref<UIBarButtonItem> barButtonItemWithTitleStyleBlock(const String& title, UIBarButtonItemStyle style,
                                                       QWBarButtonItemBlock block) {
-  return running(make<UIBarButtonItem>(title, style, nullptr, Selector()), block);
+  return attachBlock(make<UIBarButtonItem>(title, style, nullptr, Selector()), block);
 }
 Ref<UIBarButtonItem> barButtonItemWithImageStyleBlock(const Ref<UIImage>& image, UIBarButtonItemStyle style,
                                                       QWBarButtonItemBlock block) {
-  return running(make<UIBarButtonItem>(image, style, nullptr, Selector()), block);
+  return attachBlock(make<UIBarButtonItem>(image, style, nullptr, Selector()), block);
 }
 Ref<UIBarButtonItem> barButtonItemWithTagStyleBlock(int64_t tag, UIBarButtonItemStyle style,
                                                     QWBarButtonItemBlock block) {
@@ -25,7 +25,7 @@ Ref<UIBarButtonItem> barButtonItemWithTagStyleBlock(int64_t tag, UIBarButtonItem
   return item;
 }
 Ref<UIBarButtonItem> barButtonItemWithSystemItemBlock(UIBarButtonSystemItem item, QWBarButtonItemBlock block) {
-  return running(make<UIBarButtonItem>(item, nullptr, Selector()), block);
+  return attachBlock(make<UIBarButtonItem>(item, nullptr, Selector()), block);
 }
 
 static void execute(UIBarButtonItem& item, const Object&) {
@@ -34,7 +34,7 @@ static void execute(UIBarButtonItem& item, const Object&) {
 [[maybe_unused]] static const bool extended = UIBarButtonItem::theClass().extend(
     {operation<execute>("execute:"), property<barButtonItemBlock>(), property<barButtonItemUserData>()});
 
-// ---- a binding
+// ---- bindings
 
 void bindEventWithBlock(const Ref<UIBarButtonItem>& item, QWBarButtonItemBlock block) {
   if (!item) return;

@@ -1,8 +1,9 @@
-// Bar buttons that run a block when they are pressed.
+// Creates bar buttons that run a block when they are pressed.
 //
 //   screen->setRightButton(barButtonItemWithTitleStyleBlock("Done", UIBarButtonItemStyleBordered, [] { ... }));
 //
-// One that others have made can be bound, for as long as the binding context lasts. It must have no target yet.
+// An existing button without a target can be bound to a block. The binding lasts as long as the current binding
+// context.
 //
 //   bindEventWithBlock(item, [=] { ... });
 #pragma once
@@ -18,7 +19,8 @@ Ref<UIBarButtonItem> barButtonItemWithTagStyleBlock(int64_t tag, UIBarButtonItem
                                                     QWBarButtonItemBlock block);
 Ref<UIBarButtonItem> barButtonItemWithSystemItemBlock(UIBarButtonSystemItem item, QWBarButtonItemBlock block);
 
-inline constexpr Attached<QWBarButtonItemBlock> barButtonItemBlock{"block"};  // may be exchanged later
-inline constexpr Attached<Object> barButtonItemUserData{"userData"};          // whatever the owner wants to keep there
+inline constexpr Attached<QWBarButtonItemBlock> barButtonItemBlock{"block"};  // can be replaced at any time
+inline constexpr Attached<Object> barButtonItemUserData{
+    "userData"};  // any object that the button's creator wants to store with it
 
 void bindEventWithBlock(const Ref<UIBarButtonItem>& item, QWBarButtonItemBlock block);

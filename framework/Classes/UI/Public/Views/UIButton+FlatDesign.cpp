@@ -5,10 +5,10 @@
 
 namespace {
 template <class T>
-struct Looks {
+struct ValuesForStates {
   Attached<Ref<T>> normal, highlighted, disabled, selected;
 
-  const Attached<Ref<T>>* of(uint64_t state) const {
+  const Attached<Ref<T>>* propertyFor(uint64_t state) const {
     switch (state) {
       case UIControlStateNormal: return &normal;
       case UIControlStateHighlighted: return &highlighted;
@@ -18,61 +18,63 @@ struct Looks {
     }
   }
   Ref<T> forState(const UIButton& button, uint64_t state) const {
-    auto look = of(state);
-    return look ? (*look)(button) : normal(button);
+    auto value = propertyFor(state);
+    return value ? (*value)(button) : normal(button);
   }
-  Ref<T> now(const UIButton& button) const {
+  Ref<T> currentValue(const UIButton& button) const {
     auto state = button.highlighted() ? UIControlStateHighlighted
                  : !button.enabled()  ? UIControlStateDisabled
                  : button.selected()  ? UIControlStateSelected
                                       : UIControlStateNormal;
-    auto look = forState(button, state);
-    return look ? look : normal(button);
+    auto value = forState(button, state);
+    return value ? value : normal(button);
   }
 };
 using Font = Attached<Ref<UIFont>>;
 using Color = Attached<Ref<UIColor>>;
-constexpr Looks<UIFont> fonts{Font("defaultFont"), Font("highlightedFont"), Font("disabledFont"), Font("selectedFont")};
-constexpr Looks<UIColor> colors{Color("defaultBackgroundColor"), Color("highlightedBackgroundColor"),
-                                Color("disabledBackgroundColor"), Color("selectedBackgroundColor")};
+constexpr ValuesForStates<UIFont> fonts{Font("defaultFont"), Font("highlightedFont"), Font("disabledFont"),
+                                        Font("selectedFont")};
+constexpr ValuesForStates<UIColor> colors{Color("defaultBackgroundColor"), Color("highlightedBackgroundColor"),
+                                          Color("disabledBackgroundColor"), Color("selectedBackgroundColor")};
 }  // namespace
 
 static constexpr SavedValue<UIFont> formerFont{"formerFont"};
 static constexpr SavedValue<UIColor> formerBackground{"formerBackgroundColor"};
 
 static void updateFont(UIButton& button) {
-  setTemporaryValue(*button.titleLabel(), fonts.now(button), formerFont, &UILabel::font, &UILabel::setFont);
+  setTemporaryValue(*button.titleLabel(), fonts.currentValue(button), formerFont, &UILabel::font, &UILabel::setFont);
 }
 static void updateBackgroundColor(UIButton& button) {
-  setTemporaryValue<UIColor, UIView>(button, colors.now(button), formerBackground, &UIView::backgroundColor,
+  setTemporaryValue<UIColor, UIView>(button, colors.currentValue(button), formerBackground, &UIView::backgroundColor,
                                      &UIView::setBackgroundColor);
 }
 
 Ref<UIFont> fontForState(const UIButton& button, uint64_t state) { return fonts.forState(button, state); }
 void setFontForState(UIButton& button, const Ref<UIFont>& font, uint64_t state) {
-  if (auto look = fonts.of(state)) look->set(button, font);
+  if (auto value = fonts.propertyFor(state)) value->set(button, font);
   updateFont(button);
 }
 Ref<UIColor> backgroundColorForState(const UIButton& button, uint64_t state) { return colors.forState(button, state); }
 void setBackgroundColorForState(UIButton& button, const Ref<UIColor>& color, uint64_t state) {
-  if (auto look = colors.of(state)) look->set(button, color);
+  if (auto value = colors.propertyFor(state)) value->set(button, color);
   updateBackgroundColor(button);
 }
 
-// ---- with each change of the state
+// ---- updates after a change of the state
 
 template <auto setState>
-static bool hook() {
-  return exchange<UIButton, setState>([](UIButton& button, auto& former, bool is) {
-    former(is);
+static bool updateAfter() {
+  return exchange<UIButton, setState>([](UIButton& button, auto& original, bool newValue) {
+    original(newValue);
     updateBackgroundColor(button);
     updateFont(button);
   });
 }
-[[maybe_unused]] static const bool hooked =
-    hook<&UIControl::setSelected>() && hook<&UIControl::setHighlighted>() && hook<&UIControl::setEnabled>();
+[[maybe_unused]] static const bool hooked = updateAfter<&UIControl::setSelected>() &&
+                                            updateAfter<&UIControl::setHighlighted>() &&
+                                            updateAfter<&UIControl::setEnabled>();
 
-// ---- found by name
+// ---- properties that style sheets can set by name
 
 template <uint64_t state>
 static Ref<UIFont> font(const UIButton& button) {
@@ -92,8 +94,8 @@ static void setColor(UIButton& button, const Ref<UIColor>& color) {
 }
 template <uint64_t state>
 static bool extend() {
-  return UIButton::theClass().extend({computed<font<state>, setFont<state>>(fonts.of(state)->name()),
-                                      computed<color<state>, setColor<state>>(colors.of(state)->name())});
+  return UIButton::theClass().extend({computed<font<state>, setFont<state>>(fonts.propertyFor(state)->name()),
+                                      computed<color<state>, setColor<state>>(colors.propertyFor(state)->name())});
 }
 [[maybe_unused]] static const bool extended = extend<UIControlStateNormal>() && extend<UIControlStateHighlighted>() &&
                                               extend<UIControlStateDisabled>() && extend<UIControlStateSelected>();

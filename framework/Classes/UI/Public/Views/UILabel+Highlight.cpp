@@ -6,13 +6,13 @@ static constexpr SavedValue<UIColor> formerShadow{"internalCopyOfShadowColor"};
 static constexpr SavedValue<UIColor> formerBackground{"internalCopyOfBackgroundColor"};
 
 [[maybe_unused]] static const bool hooked =
-    exchange<UILabel, &UILabel::setHighlighted>([](UILabel& label, auto& former, bool highlighted) {
+    exchange<UILabel, &UILabel::setHighlighted>([](UILabel& label, auto& original, bool highlighted) {
       auto shadow = highlighted ? highlightedShadowColor(label) : nullptr;
       auto background = highlighted ? highlightedBackgroundColor(label) : nullptr;
       setTemporaryValue(label, shadow, formerShadow, &UILabel::shadowColor, &UILabel::setShadowColor);
       setTemporaryValue<UIColor, UIView>(label, background, formerBackground, &UIView::backgroundColor,
                                          &UIView::setBackgroundColor);
-      former(highlighted);
+      original(highlighted);
     });
 [[maybe_unused]] static const bool extended =
     UILabel::theClass().extend({property<highlightedShadowColor>(), property<highlightedBackgroundColor>()});

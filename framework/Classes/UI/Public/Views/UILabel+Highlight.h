@@ -1,4 +1,4 @@
-// Colours that a label has while it is highlighted, besides that of its text.
+// The shadow colour and the background colour of a label while it is highlighted.
 #pragma once
 #include "platform/UIKit/Views/UILabel.h"
 

@@ -1,4 +1,4 @@
-// The images of a slider in each of its states, as plain properties: style sheets set them by name.
+// The images of a slider for each of its states, as properties that style sheets can set by name.
 //
 //   "UISlider" : { "defaultThumbImage" : "scrobber-button", "defaultMinimumTrackImage" : ["scrobber-bg", "10 0"] }
 //   highlightedThumbImage.set(*slider, image);

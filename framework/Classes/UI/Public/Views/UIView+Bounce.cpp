@@ -10,28 +10,29 @@
 Array bouncesValuesWithStartFrameEndFrameNumberOfBounceNumberOfStepsDamping(CGRect start, CGRect end, int64_t bounces,
                                                                             int64_t steps, double damping) {
   auto dx = start.origin.x - end.origin.x, dy = start.origin.y - end.origin.y;
-  float left = start == end ? 0.1f : 0.1f / float(std::hypot(dx, dy));  // of the way, with a damping of 2
-  double decay = -std::abs(std::log2(left) / float(steps));
-  double turn = double(bounces / 2) * 2 * std::numbers::pi / double(steps);
+  float remaining =
+      start == end ? 0.1f : 0.1f / float(std::hypot(dx, dy));  // the fraction of the distance that remains
+  double decay = -std::abs(std::log2(remaining) / float(steps));
+  double angle = double(bounces / 2) * 2 * std::numbers::pi / double(steps);
   std::vector<Object> frames;
   for (int64_t i = 0; i < steps; ++i) {
-    double part = std::pow(damping, decay * double(i)) * std::cos(turn * double(i));
-    frames.push_back(box(CGRect{{dx * part + end.origin.x, dy * part + end.origin.y}, start.size}));
+    double displacement = std::pow(damping, decay * double(i)) * std::cos(angle * double(i));
+    frames.push_back(box(CGRect{{dx * displacement + end.origin.x, dy * displacement + end.origin.y}, start.size}));
   }
   return make<NSArray>(std::move(frames));
 }
 
-// One manager moves all that bounces, for as long as anything does.
+// The animation manager that all bouncing views share. It only exists while a view bounces.
 namespace {
-struct Manager {
-  static Ref<QWAnimationManager> take(const Ref<UIScreen>& screen) {
+struct SharedManager {
+  static Ref<QWAnimationManager> acquire(const Ref<UIScreen>& screen) {
     if (!count++) {
       shared() = make<QWAnimationManager>();
       shared()->registerInScreen(screen);
     }
     return shared();
   }
-  static void giveBack() {
+  static void release() {
     if (--count) return;
     shared()->unregisterFromScreen();
     shared() = nullptr;
@@ -50,27 +51,27 @@ Ref<QWAnimation> animateWithBounce(const Ref<UIView>& view, const Bounce& bounce
                                    const std::function<void(CGRect)>& update,
                                    const std::function<void(bool)>& completion) {
   auto steps = bounce.numberOfSteps < 0 ? int64_t(bounce.duration * 60) : bounce.numberOfSteps;
-  bool hasWay = bounce.from == bounce.to || bounce.from.origin != bounce.to.origin;
-  if (steps < 2 || bounce.duration <= 0 || !hasWay || !view->window()) {
+  bool canMove = bounce.from == bounce.to || bounce.from.origin != bounce.to.origin;
+  if (steps < 2 || bounce.duration <= 0 || !canMove || !view->window()) {
     view->setFrame(bounce.to);
     if (update) update(view->frame());
     if (completion) DispatchQueue::mainQueue()->async([=] { completion(true); });
     return {};
   }
-  auto swing = make<QWAnimationInterpolator>();
-  swing->setDuration(bounce.duration);
-  swing->setValues(bouncesValuesWithStartFrameEndFrameNumberOfBounceNumberOfStepsDamping(
+  auto animation = make<QWAnimationInterpolator>();
+  animation->setDuration(bounce.duration);
+  animation->setValues(bouncesValuesWithStartFrameEndFrameNumberOfBounceNumberOfStepsDamping(
       bounce.from, bounce.to, bounce.numberOfBounce, steps, bounce.damping));
-  swing->setUpdateBlock([=](auto&, const Object& frame) {
+  animation->setUpdateBlock([=](auto&, const Object& frame) {
     view->setFrame(unboxed<CGRect>(frame));
     if (update) update(view->frame());
   });
-  swing->setEventBlock([=](auto& swing, QWAnimationEvent event) {
+  animation->setEventBlock([=](auto& animation, QWAnimationEvent event) {
     if (event != QWAnimationEventDidEnd && event != QWAnimationEventDidStop) return;
-    swing->setEventBlock(nullptr);  // it may be stopped once more
+    animation->setEventBlock(nullptr);  // the animation may be stopped again later
     if (event == QWAnimationEventDidEnd && completion) completion(true);
-    Manager::giveBack();
+    SharedManager::release();
   });
-  swing->startInManager(Manager::take(view->window()->screen()));
-  return swing;
+  animation->startInManager(SharedManager::acquire(view->window()->screen()));
+  return animation;
 }

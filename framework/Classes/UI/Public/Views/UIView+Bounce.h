@@ -1,5 +1,5 @@
-// Moves a view to another place, past which it swings a few times. It keeps its size on the way. Where nothing can
-// swing, as without a window, the view is in its new place at once.
+// Moves a view to another position and lets it swing around that position before it stops. The view's size doesn't
+// change during the animation. If no animation is possible, for example without a window, the view is moved at once.
 #pragma once
 #include "framework/Classes/Animation/Public/QWAnimation.h"
 #include "platform/UIKit/Views/UIView.h"
@@ -7,15 +7,16 @@
 struct Bounce {
   CGRect from, to;
   double duration;
-  int64_t numberOfBounce = 10;  // half swings; an odd one counts as the even one below it
-  int64_t numberOfSteps = -1;   // less than 0: sixty a second
+  int64_t numberOfBounce = 10;  // half swings; odd numbers are rounded down
+  int64_t numberOfSteps = -1;   // a negative number stands for 60 steps a second
   double damping = 9;
 };
-// Answers what moves it, which can be stopped, or nothing where it has arrived. A stopped one has no completion.
+// Returns the animation, which can be stopped, or null if the view was moved at once. `completion` isn't called after
+// the animation has been stopped.
 Ref<QWAnimation> animateWithBounce(const Ref<UIView>& view, const Bounce& bounce,
                                    const std::function<void(CGRect)>& update = nullptr,
                                    const std::function<void(bool)>& completion = nullptr);
 
-// The frames on the way, as boxed values, one for each step.
+// Returns the frame for each step of the animation, as boxed values.
 Array bouncesValuesWithStartFrameEndFrameNumberOfBounceNumberOfStepsDamping(CGRect start, CGRect end, int64_t bounces,
                                                                             int64_t steps, double damping);

@@ -7,7 +7,7 @@
 
 static constexpr auto allEvents = {QWDragEventBegin, QWDragEventDrop, QWDragEventCancel, QWDragEventDragging};
 
-// ---- targets
+// ---- targets and actions
 
 namespace {
 class DragTargets : public NSObject {
@@ -39,7 +39,7 @@ static void sendActions(UIView& view, QWDragEvents event, const Ref<UITouch>& to
     if (action.event == event) send(*action.target, action.selector, {view.self(), touch, box(int64_t(event))});
 }
 
-// ---- the way of a view
+// ---- moving the view
 
 static constexpr Attached<CGPoint> offset{"draggingOffset"};
 static constexpr Attached<CGPoint> draggingBeginPoint{"draggingBeginPoint"};
@@ -51,7 +51,7 @@ static void setOffset(UIView& view, CGPoint to) {
   view.setTransform(CGAffineTransformMakeTranslation(to.x, to.y));
 }
 
-static void begin(UIView& view, const Ref<UITouch>& touch) {
+static void beginDrag(UIView& view, const Ref<UITouch>& touch) {
   if (dragType(view) == QWDragTypeNone || dragging(view)) return;
   draggingBeginPoint.set(view, touch->locationInView(view.superview()));
   draggingTouch.set(view, touch);
@@ -62,50 +62,54 @@ static void begin(UIView& view, const Ref<UITouch>& touch) {
   parent->bringSubviewToFront(&view);
   dragging.set(view, true);
 }
-static void move(UIView& view, const Ref<UITouch>& touch) {
+static void continueDrag(UIView& view, const Ref<UITouch>& touch) {
   if (!dragging(view)) return;
   auto from = draggingBeginPoint(view), to = touch->locationInView(view.superview());
   setOffset(view, {to.x - from.x, to.y - from.y});
   sendActions(view, QWDragEventDragging, touch);
 }
-static void end(UIView& view, const Ref<UITouch>& touch, QWDragEvents event) {
+static void endDrag(UIView& view, const Ref<UITouch>& touch, QWDragEvents event) {
   if (!dragging(view)) return;
   auto parent = view.superview();
   sendActions(view, event, touch);
   UIView::animateWithDurationAnimations(0.3, [&] { setOffset(view, {}); });
-  // Whoever has put it elsewhere meanwhile has said where it belongs.
+  // An action may have moved the view into another superview, where it stays.
   if (parent && view.superview() == parent) parent->insertSubviewAtIndex(&view, indexInParentBeforeDragging(view));
   indexInParentBeforeDragging.set(view, NSNotFound);
   dragging.set(view, false);
 }
-static void drop(UIView& view, const Ref<UITouch>& touch) { end(view, touch, QWDragEventDrop); }
-static void cancel(UIView& view, const Ref<UITouch>& touch) { end(view, touch, QWDragEventCancel); }
+static void dropView(UIView& view, const Ref<UITouch>& touch) { endDrag(view, touch, QWDragEventDrop); }
+static void cancelDrag(UIView& view, const Ref<UITouch>& touch) { endDrag(view, touch, QWDragEventCancel); }
 
 // ---- touches
 
-// Others may come down on what lies in a view that one finger drags.
-static Ref<UITouch> fingerThatDrags(UIView& view, const Ref<NSSet>& touches) {
+// Returns the touch that drags the view, or null if `touches` only contains other ones. While one finger drags a view,
+// other fingers may touch its subviews.
+static Ref<UITouch> draggingTouchIn(UIView& view, const Ref<NSSet>& touches) {
   Ref<UITouch> finger = dragging(view) ? draggingTouch(view) : nullptr;
   if (!finger) return as<UITouch>(touches->anyObject());
   return touches->containsObject(finger) ? finger : nullptr;
 }
-// Views that can be dragged keep their touches; controls go on following theirs.
+// Draggable views handle touches themselves. Controls also get them in the usual way, so that they still work.
 template <class C, auto operation, auto handle>
-static bool hook() {
-  return exchange<C, operation>([](C& view, auto& former, const Ref<NSSet>& touches, const Ref<UIEvent>& event) {
+static bool handleTouches() {
+  return exchange<C, operation>([](C& view, auto& original, const Ref<NSSet>& touches, const Ref<UIEvent>& event) {
     bool isDraggable = dragType(view) != QWDragTypeNone || dragging(view);
-    if (auto finger = isDraggable ? fingerThatDrags(view, touches) : nullptr) handle(view, finger);
-    if (!isDraggable || std::is_same_v<C, UIControl>) former(touches, event);
+    if (auto finger = isDraggable ? draggingTouchIn(view, touches) : nullptr) handle(view, finger);
+    if (!isDraggable || std::is_same_v<C, UIControl>) original(touches, event);
   });
 }
 template <class C, class Base>
-static bool hookAll() {
-  return hook<C, &Base::touchesBeganWithEvent, begin>() && hook<C, &Base::touchesMovedWithEvent, move>() &&
-         hook<C, &Base::touchesEndedWithEvent, drop>() && hook<C, &Base::touchesCancelledWithEvent, cancel>();
+static bool handleAllTouches() {
+  return handleTouches<C, &Base::touchesBeganWithEvent, beginDrag>() &&
+         handleTouches<C, &Base::touchesMovedWithEvent, continueDrag>() &&
+         handleTouches<C, &Base::touchesEndedWithEvent, dropView>() &&
+         handleTouches<C, &Base::touchesCancelledWithEvent, cancelDrag>();
 }
-[[maybe_unused]] static const bool hooked = hookAll<UIView, UIResponder>() && hookAll<UIControl, UIControl>();
+[[maybe_unused]] static const bool hooked =
+    handleAllTouches<UIView, UIResponder>() && handleAllTouches<UIControl, UIControl>();
 
-// ---- the views under a finger
+// ---- finding the views at a point
 
 static void hitTestInViewStack(CGPoint point, UIView& view, NSMutableArray& stack) {
   if (view.hidden()) return;
@@ -124,7 +128,7 @@ Array hitStackUnderTouch(const UIView&, const Ref<UITouch>& touch) {
   return hitTestInWindow(touch->locationInView(nullptr), touch->window());
 }
 
-// ---- found by name
+// ---- properties that style sheets can set by name
 
 [[maybe_unused]] static const bool extended =
     UIView::theClass().extend({property<dragType>(), property<dragging>(), property<indexInParentBeforeDragging>(),

@@ -1,5 +1,5 @@
-// Drags any view. It follows the finger, above its siblings, and slides back when it is let go: what a drop means is up
-// to those who hear of it.
+// Lets users drag any view. The view follows the finger in front of its siblings, and slides back when the finger is
+// lifted. Observers of the drop event decide what happens to a dropped view.
 //
 //   dragType.set(*film, QWDragTypeMove);
 //   bindDragEventWithBlock(film, QWDragEventDrop, [=](auto& view, auto& touch, auto) {
@@ -11,7 +11,7 @@
 enum QWDragType : int64_t {
   QWDragTypeNone,
   QWDragTypeMove,
-  QWDragTypeGhost  // does the same
+  QWDragTypeGhost  // the same as QWDragTypeMove
 };
 enum QWDragEvents : int64_t {
   QWDragEventBegin = 2,
@@ -21,21 +21,23 @@ enum QWDragEvents : int64_t {
 };
 constexpr QWDragEvents operator|(QWDragEvents a, QWDragEvents b) { return QWDragEvents(int64_t(a) | int64_t(b)); }
 
-// What makes a view draggable, and what can be observed while it is dragged.
+// `dragType` makes a view draggable. The other properties describe the current drag.
 inline constexpr Attached<QWDragType> dragType{"dragType"};
 inline constexpr Attached<bool> dragging{"dragging"};
-CGPoint draggingOffset(const UIView& view);                                                     // from its place
-inline constexpr Attached<int64_t> indexInParentBeforeDragging{"indexInParentBeforeDragging"};  // NSNotFound afterwards
+CGPoint draggingOffset(const UIView& view);  // the distance from the view's original position
+inline constexpr Attached<int64_t> indexInParentBeforeDragging{
+    "indexInParentBeforeDragging"};  // NSNotFound after the drag
 
-// The action gets the view, the touch and the event's number. A view keeps its targets alive until they are removed.
+// The action receives the view, the touch and the event. The view retains the targets until they are removed.
 void addTargetActionForDragEvents(UIView& view, const Object& target, Selector action, QWDragEvents events);
 void removeTargetActionForDragEvents(UIView& view, const Object& target, Selector action, QWDragEvents events);
 
-// The same for as long as the open binding context lasts; no target is kept alive.
+// The same for a binding, which lasts as long as the current binding context. Targets aren't retained.
 using QWDragBlock = std::function<void(const Ref<UIView>& view, const Ref<UITouch>& touch, int64_t event)>;
 void bindDragEventWithBlock(const Ref<UIView>& view, QWDragEvents events, QWDragBlock block);
 void bindDragEventTargetAction(const Ref<UIView>& view, QWDragEvents events, const Object& target, Selector action);
 
-// All views under a finger or a point of the window, the front one first. They may lie outside their superviews.
+// Return all views at the position of a touch or at a point of the window. The frontmost view comes first. Subviews
+// outside the bounds of their superview are included.
 Array hitStackUnderTouch(const UIView& view, const Ref<UITouch>& touch);
 Array hitTestInWindow(CGPoint point, const Ref<UIWindow>& window);

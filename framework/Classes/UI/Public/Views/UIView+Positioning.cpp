@@ -1,6 +1,6 @@
 #include "framework/Classes/UI/Public/Views/UIView+Positioning.h"
 
-static void write(UIView& view, CGFloat& (*part)(CGRect&), CGFloat value) {
+static void changeFrame(UIView& view, CGFloat& (*part)(CGRect&), CGFloat value) {
   auto frame = view.frame();
   if (std::exchange(part(frame), value) != value) view.setFrame(frame);
 }
@@ -10,26 +10,26 @@ CGFloat y(const UIView& view) { return view.frame().origin.y; }
 CGFloat width(const UIView& view) { return view.bounds().size.width; }
 CGFloat height(const UIView& view) { return view.bounds().size.height; }
 void setX(UIView& view, CGFloat x) {
-  write(
+  changeFrame(
       view, [](CGRect& r) -> CGFloat& { return r.origin.x; }, x);
 }
 void setY(UIView& view, CGFloat y) {
-  write(
+  changeFrame(
       view, [](CGRect& r) -> CGFloat& { return r.origin.y; }, y);
 }
 void setWidth(UIView& view, CGFloat width) {
-  write(
+  changeFrame(
       view, [](CGRect& r) -> CGFloat& { return r.size.width; }, width);
 }
 void setHeight(UIView& view, CGFloat height) {
-  write(
+  changeFrame(
       view, [](CGRect& r) -> CGFloat& { return r.size.height; }, height);
 }
 
 bool hasSuperviewWithClass(const UIView& view, const Class& c) {
   if (view.isa().isKindOf(c)) return true;
-  auto around = view.superview();
-  return around && hasSuperviewWithClass(*around, c);
+  auto superview = view.superview();
+  return superview && hasSuperviewWithClass(*superview, c);
 }
 
 [[maybe_unused]] static const bool extended =

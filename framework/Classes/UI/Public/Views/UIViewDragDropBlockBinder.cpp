@@ -4,25 +4,25 @@
 
 IMPLEMENT(UIViewDragDropBlockBinder)
 
-static constexpr char told[] = "dragEventForObject:touch:dragEvent:";
+static constexpr char dragAction[] = "dragEventForObject:touch:dragEvent:";
 
 bool UIViewDragDropBlockBinder::startObserving(const Object& view) {
-  if (auto v = as<UIView>(view)) addTargetActionForDragEvents(*v, self(), told, dragEvents());
+  if (auto v = as<UIView>(view)) addTargetActionForDragEvents(*v, self(), dragAction, dragEvents());
   return true;
 }
 void UIViewDragDropBlockBinder::stopObserving(const Object& view) {
-  if (auto v = as<UIView>(view)) removeTargetActionForDragEvents(*v, self(), told, dragEvents());
+  if (auto v = as<UIView>(view)) removeTargetActionForDragEvents(*v, self(), dragAction, dragEvents());
 }
 void UIViewDragDropBlockBinder::dragEventForObjectTouchDragEvent(const Object& view, const Object& touch,
                                                                  const Object& event) {
   deliver(arrayOf(view, touch, event));
 }
 void UIViewDragDropBlockBinder::execute(const Object& arguments) {
-  auto given = as<NSArray>(arguments);
+  auto values = as<NSArray>(arguments);
   if (block_)
-    block_(as<UIView>(given[0]), as<UITouch>(given[1]), unboxed<int64_t>(given[2]));
+    block_(as<UIView>(values[0]), as<UITouch>(values[1]), unboxed<int64_t>(values[2]));
   else
-    sendToTarget({given[0], given[1], given[2]});
+    sendToTarget({values[0], values[1], values[2]});
 }
 
 void UIViewDragDropBlockBinder::reset() {
