@@ -18,7 +18,7 @@ static Ref<QWTableViewCellController> rowForObject(const Object& object) {
     pushFromRow(row, page);
   });
 }
-// Several classes may share one object; some make none.
+// Lists the shared instances of a class and its subclasses. Several classes may share one instance, and some have none.
 static Ref<QWFormSection> sharedInstancesOf(const Class& kind, const String& title) {
   std::set<const NSObject*> listed;
   auto section = QWFormSection::sectionWithHeaderTitle(title);

@@ -1,4 +1,5 @@
-// Lists add the controller of the row under the finger, grids also that of its column.
+// Adds the controller of the touched row to the inspector's page. For grids, it also adds the controller of the touched
+// column.
 #include "framework/Classes/Debugger/Private/UIViewController+InlineDebugger.h"
 #include "framework/Classes/UI/Public/Grid/QWGridCollectionViewController.h"
 #include "framework/Classes/UI/Public/Grid/QWGridTableViewCellController.h"
@@ -6,17 +7,17 @@
 using Page = Ref<QWFormTableViewController>;
 using View = const Ref<UIView>&;
 
-// The nearest one around the view, or the view itself.
-static Ref<UIView> around(View touched, Passing<bool(View)> isMeant) {
+// Returns the view itself or its nearest superview that meets the condition.
+static Ref<UIView> findSuperview(View touched, Passing<bool(View)> condition) {
   auto view = touched;
-  while (view && !isMeant(view)) view = view->superview();
+  while (view && !condition(view)) view = view->superview();
   return view;
 }
 static Ref<QWCollectionCellController> itemControllerForSubView(QWCollectionViewController& list, View touched) {
   Ref<QWCollectionCellController> found;
-  around(touched, [&](View view) {
-    auto its = cellControllerOf(*view);
-    if (its && its->containerController().root() == &list) found = its;
+  findSuperview(touched, [&](View view) {
+    auto controller = cellControllerOf(*view);
+    if (controller && controller->containerController().root() == &list) found = controller;
     return bool(found);
   });
   return found;
@@ -24,7 +25,7 @@ static Ref<QWCollectionCellController> itemControllerForSubView(QWCollectionView
 static Object subItemControllerForSubViewInControllers(View touched, const Array& columns) {
   Object found;
   if (columns)
-    around(touched, [&](View view) {
+    findSuperview(touched, [&](View view) {
       for (auto& column : columns)
         if (as<QWTableViewCellController>(column)->view() == view) found = column;
       return bool(found);

@@ -6,9 +6,9 @@
 
 IMPLEMENT(TouchShield)
 
-void TouchShield::init(const Array& hearing) {
+void TouchShield::init(const Array& recognizers) {
   init(CGRect());
-  recognizers_ = hearing;
+  recognizers_ = recognizers;
   setTag(QWInlineDebuggerOverlayTag);
 }
 void TouchShield::cover(const Ref<UIView>& screen) {
@@ -23,39 +23,39 @@ void TouchShield::uncover() {
   if (scrollViewShield_) scrollViewShield_->removeFromSuperview();
 }
 
-// The screen may put more into its view.
+// Moves the shield to the front again if the screen has added views above it.
 void TouchShield::moveToFront() {
-  auto around = superview();
-  if (!around) return;
-  auto views = around->subviews();
+  auto parent = superview();
+  if (!parent) return;
+  auto views = parent->subviews();
   for (size_t i = views->count(); i-- > 0 && isInlineDebuggerOverlay(*as<UIView>(views[i]));)
     if (views[i].root() == this) return;
-  around->bringSubviewToFront(this);
+  parent->bringSubviewToFront(this);
 }
 
-// It takes every touch that reaches the screen's view, whatever its own frame.
+// Receives every touch inside the screen's view, even outside the shield's own frame.
 Ref<UIView> TouchShield::hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event) {
   if (ignoresTouches_) return {};
-  auto scrolled = scrollViewAt(point, event);
-  if (!scrolled) return this;
-  if (scrollViewShield_->superview() != scrolled) scrolled->addSubview(scrollViewShield_);
+  auto scrollView = scrollViewAt(point, event);
+  if (!scrollView) return this;
+  if (scrollViewShield_->superview() != scrollView) scrollView->addSubview(scrollViewShield_);
   return scrollViewShield_;
 }
-// The innermost below the screen's view that would hear the touch.
+// Returns the innermost scroll view that a touch at this point would reach, or null.
 Ref<UIScrollView> TouchShield::scrollViewAt(CGPoint point, const Ref<UIEvent>& event) {
   auto screen = superview();
   ignoresTouches_ = true;
   auto touched = screen->hitTestWithEvent(convertPointToView(point, screen), event);
   ignoresTouches_ = false;
   for (; touched && touched != screen; touched = touched->superview())
-    if (auto scrolled = as<UIScrollView>(touched)) return scrolled;
+    if (auto scrollView = as<UIScrollView>(touched)) return scrollView;
   return {};
 }
 
-static bool scrolls(const Ref<UIGestureRecognizer>& recognizer) {
+static bool isScrollRecognizer(const Ref<UIGestureRecognizer>& recognizer) {
   auto view = as<UIScrollView>(recognizer->view());
   return view && view->panGestureRecognizer() == recognizer;
 }
 bool TouchShield::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) {
-  return scrolls(recognizer) || recognizers_->indexOfObjectIdenticalTo(recognizer) != NSNotFound;
+  return isScrollRecognizer(recognizer) || recognizers_->indexOfObjectIdenticalTo(recognizer) != NSNotFound;
 }

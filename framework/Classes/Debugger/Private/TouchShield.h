@@ -1,4 +1,4 @@
-// Lies over a screen and keeps touches from it. Only the recognizers that it is made for hear them, and what scrolls.
+// Covers a screen and keeps touches from it. Only the given gesture recognizers and scroll views still react.
 #pragma once
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/UIKit/Views/UIView.h"
@@ -7,13 +7,13 @@ class UIScrollView;
 
 class TouchShield : public UIView {
   OBJECT(TouchShield, UIView)
-  void init(const Array& hearing);  // the list may still grow
+  void init(const Array& recognizers);  // recognizers can be added to the array later
   void cover(const Ref<UIView>& screen);
   void uncover();
 
   Ref<UIView> hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event) override;
   bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) override;
-  Ref<UIResponder> nextResponder() const override { return {}; }  // nobody is passed the touches
+  Ref<UIResponder> nextResponder() const override { return {}; }  // touches aren't passed on
 
  private:
   Ref<UIScrollView> scrollViewAt(CGPoint point, const Ref<UIEvent>& event);
@@ -21,6 +21,7 @@ class TouchShield : public UIView {
 
   Array recognizers_;
   bool ignoresTouches_ = false;
-  Ref<TouchShield> scrollViewShield_;  // takes the touches there: those of the screen's own view scroll nothing
+  // Receives touches inside a scroll view, which wouldn't scroll if the shield above it received them.
+  Ref<TouchShield> scrollViewShield_;
   NSRunLoop::PassCallback turnEnd_;
 };

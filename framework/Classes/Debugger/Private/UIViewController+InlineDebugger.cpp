@@ -8,7 +8,7 @@ using Page = Ref<QWFormTableViewController>;
 
 static constexpr char controllerHierarchy[] = "Controller Hierarchy";
 
-// Some rows are named by how they were made, which says nothing.
+// Returns the controller's name. Names that were generated for rows are ignored, because they don't help developers.
 static String nameOf(const Object& controller) {
   auto name = answers(*controller, "name") ? as<NSString>(controller->valueForKey("name")) : String();
   return name && name->length() && !name->utf8().starts_with("cellDescriptorWithTitle<") ? name : String();
@@ -16,8 +16,8 @@ static String nameOf(const Object& controller) {
 Ref<QWTableViewCellController> cellControllerForController(const Object& controller) {
   auto name = nameOf(controller);
   String title = name ? name : String(controller->isa().name());
-  auto about = name ? classNameWithAddress(controller) : format("<%p>", controller.root());
-  return cellControllerWithTitleSubtitleAction(title, about, [=](auto& row) {
+  auto details = name ? classNameWithAddress(controller) : format("<%p>", controller.root());
+  return cellControllerWithTitleSubtitleAction(title, details, [=](auto& row) {
     auto page = inlineDebuggerForObject(controller->isa(), controller);
     page->setTitle(title);
     pushFromRow(row, page);
@@ -42,10 +42,10 @@ static Page pageForSubView(UIViewController& owner, const Ref<UIView>& view) {
   return page;
 }
 
-// The page of a screen that waits for its turn doesn't load its view.
-static void leaveOutUnlessLoaded(UIViewController& controller, QWPropertyExtendedAttributes& attributes) {
+// Leaves the view of a controller out of the page until it is loaded, because reading that property would load it.
+static void hideUnlessLoaded(UIViewController& controller, QWPropertyExtendedAttributes& attributes) {
   if (!controller.isViewLoaded()) attributes.setEditable(false);
 }
 [[maybe_unused]] static const bool extended = UIViewController::theClass().extend(
-    {inlineDebuggerForSubView.by<pageForSubView>(), operation<leaveOutUnlessLoaded>("viewExtendedAttributes:"),
-     operation<leaveOutUnlessLoaded>("contentViewExtendedAttributes:")});
+    {inlineDebuggerForSubView.by<pageForSubView>(), operation<hideUnlessLoaded>("viewExtendedAttributes:"),
+     operation<hideUnlessLoaded>("contentViewExtendedAttributes:")});

@@ -1,12 +1,14 @@
-// The inspector's page of a touched view, as the screen that owns the view knows it: with all controllers around it,
-// down to that of the row under the finger.
+// The inspector's page for a touched view. It also lists the controllers that contain the view, from the outermost one
+// to that of the touched row.
 #pragma once
 #include "framework/Classes/Debugger/Public/Additions/NSObject+InlineDebugger.h"
 
-// Asked of the owner. The caller sets the title.
+// Called on the controller that owns the view. The caller sets the title.
 inline constexpr Open<Ref<QWFormTableViewController>(UIViewController&, const Ref<UIView>&)> inlineDebuggerForSubView{
     "inlineDebuggerForSubView:"};
 
-// A row that leads to the controller's own page. Those that have a name are told by it.
+// Creates a row that opens the page of the controller. Its title is the controller's name, or its class if it has no
+// name.
 Ref<QWTableViewCellController> cellControllerForController(const Object& controller);
-Ref<QWFormSection> controllerHierarchyIn(const Ref<QWFormTableViewController>& page);  // to be added to
+// Returns the section that lists the controllers. Other files add their rows to it.
+Ref<QWFormSection> controllerHierarchyIn(const Ref<QWFormTableViewController>& page);

@@ -36,7 +36,7 @@ Ref<UIViewController> QWInlineDebuggerController::viewController() const {
   return viewControllerRef() ? as<UIViewController>(viewControllerRef()->object()) : nullptr;
 }
 
-// ---- in its bar
+// ---- starting and stopping
 
 void QWInlineDebuggerController::start() {
   if (!sharedInstance<QWConfiguration>()->inlineDebuggerEnabled()) return;
@@ -50,14 +50,15 @@ void QWInlineDebuggerController::start() {
   if (navigation && mainGesture()->view() != navigation->navigationBar())
     navigation->navigationBar()->addGestureRecognizer(mainGesture());
 }
-// It may have left its navigation by now.
+// Removes the recognizer from the bar that it is in, because the screen may have left its navigation controller.
 void QWInlineDebuggerController::stop() {
   if (auto bar = mainGesture() ? mainGesture()->view() : nullptr) bar->removeGestureRecognizer(mainGesture());
   endInspection();
   setStarted(false);
 }
 
-// The others share their bar with the one in front, and start when they come.
+// Returns whether the screen is the top one. The other screens use the same navigation bar, so they start when they
+// appear.
 bool QWInlineDebuggerController::isTopScreen() const {
   auto screen = viewController();
   if (!screen || containerViewController(*screen)) return false;
@@ -69,7 +70,7 @@ void QWInlineDebuggerController::applyEnabledSetting(bool isEnabled) {
   if (isEnabled && !started() && isTopScreen()) start();
 }
 
-// ---- its screen
+// ---- inspecting the screen
 
 int64_t QWInlineDebuggerController::state() const { return shield_ ? 1 : 0; }
 void QWInlineDebuggerController::setState(int64_t state) { setActiveWithView(state, debuggingView()); }
@@ -113,22 +114,22 @@ void QWInlineDebuggerController::longGesture(const Ref<UIGestureRecognizer>& rec
   if (state()) updateGestureWithPointAllowSuperView(recognizer->locationInView(recognizer->view()), false);
 }
 
-// ---- the buttons in the bar
+// ---- buttons in the navigation bar
 
-// A list shows in place of a single button, which stays behind it: both are kept, and given back in this order, since a
-// single one that is written takes the place of a list of one.
+// The navigation item's buttons, and where the inspector saves them. Single buttons are restored before the lists,
+// because setting a single button removes a list that has less than two buttons.
 static constexpr struct BarPart {
   const char *itemKey, *savedKey;
   QWBarSide side;
   bool isList;
-} parts[] = {{"rightBarButtonItem", "oldRightButtonItem", QWBarSide::Right, false},
-             {"rightBarButtonItems", "oldRightButtonItems", QWBarSide::Right, true},
-             {"leftBarButtonItem", "oldLeftButtonItem", QWBarSide::Left, false},
-             {"leftBarButtonItems", "oldLeftButtonItems", QWBarSide::Left, true}};
+} barParts[] = {{"rightBarButtonItem", "oldRightButtonItem", QWBarSide::Right, false},
+                {"rightBarButtonItems", "oldRightButtonItems", QWBarSide::Right, true},
+                {"leftBarButtonItem", "oldLeftButtonItem", QWBarSide::Left, false},
+                {"leftBarButtonItems", "oldLeftButtonItems", QWBarSide::Left, true}};
 
 void QWInlineDebuggerController::replaceBarButtons() {
   auto item = viewController()->navigationItem();
-  for (auto& part : parts) {
+  for (auto& part : barParts) {
     setValueForKey(item->valueForKey(part.itemKey), part.savedKey);
     item->addObserverForKeyPathOptionsContext(this, part.itemKey, 0);
   }
@@ -156,16 +157,16 @@ void QWInlineDebuggerController::restoreBarButtons() {
   auto screen = viewController();
   if (!screen) return;
   auto item = screen->navigationItem();
-  for (auto& part : parts) item->removeObserverForKeyPath(this, part.itemKey);
-  for (auto& part : parts) {
+  for (auto& part : barParts) item->removeObserverForKeyPath(this, part.itemKey);
+  for (auto& part : barParts) {
     item->setValueForKey(valueForKey(part.savedKey), part.itemKey);
     setValueForKey(nullptr, part.savedKey);
   }
-  auto awaiting = std::exchange(unstyledSides_, {});
-  auto styled = as<QWViewController>(screen);
-  if (!styled) return;
-  if (awaiting.count(QWBarSide::Left)) styled->applyStyleForLeftBarButtonItem();
-  if (awaiting.count(QWBarSide::Right)) styled->applyStyleForRightBarButtonItem();
+  auto unstyled = std::exchange(unstyledSides_, {});
+  auto controller = as<QWViewController>(screen);
+  if (!controller) return;
+  if (unstyled.count(QWBarSide::Left)) controller->applyStyleForLeftBarButtonItem();
+  if (unstyled.count(QWBarSide::Right)) controller->applyStyleForRightBarButtonItem();
 }
 
 bool QWInlineDebuggerController::hasInspectorButton(const UINavigationItem& item, QWBarSide side) const {
@@ -181,7 +182,7 @@ void QWInlineDebuggerController::saveAndReplaceButtons(const BarPart& part) {
 void QWInlineDebuggerController::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
                                                                              const NSKeyValueChange&, const void*) {
   if (isReplacingButtons_ || !viewController()) return;
-  for (auto& part : parts) {
+  for (auto& part : barParts) {
     if (keyPath != part.itemKey) continue;
     if (isApplyingStyle_)
       unstyledSides_.insert(part.side);
@@ -189,15 +190,15 @@ void QWInlineDebuggerController::observeValueForKeyPathOfObjectChangeContext(Key
       saveAndReplaceButtons(part);
   }
 }
-// A style may take all buttons away, too.
+// Shows the inspector's buttons again if a style has replaced or removed them.
 void QWInlineDebuggerController::observerNavigationChanges(bool done) {
   isApplyingStyle_ = !done;
   if (!done || !state() || !viewController()) return;
-  for (auto& part : parts)
+  for (auto& part : barParts)
     if (part.isList && !hasInspectorButton(*viewController()->navigationItem(), part.side)) saveAndReplaceButtons(part);
 }
 
-// ---- its pages
+// ---- pages
 
 void QWInlineDebuggerController::inspector(const Object&) {
   if (auto parent = topScreen()) presentInlineDebuggerForSubViewFromParentController(debuggingView(), parent);

@@ -1,10 +1,10 @@
-// Looks into one screen while the application runs. Two taps on the navigation bar begin and end it. A view is marked
-// then, with its class and its frame in words: first the one under the finger, a further tap goes on to the one behind
-// it, and a finger that has rested takes the mark along. Two buttons in the bar lead to the page of that view, and to
-// the documents of the application.
+// Lets developers inspect a screen while the application runs. A double tap on the navigation bar starts and ends the
+// inspection. Meanwhile, a view is marked, and a caption shows its class and its frame. A tap marks the view under the
+// finger, another tap at the same position the view behind it. After a long press, the mark follows the finger. Two
+// buttons in the navigation bar open the page of the marked view and the documents of the application.
 //
-// Every QWViewController makes one, and starts and stops it. It does nothing unless the configuration says
-// inlineDebuggerEnabled.
+// Every QWViewController creates an inspector, and starts and stops it. The inspector does nothing unless
+// `inlineDebuggerEnabled` is set in the configuration.
 #pragma once
 #include <set>
 
@@ -26,7 +26,8 @@ class QWInlineDebuggerController : public NSObject {
   PROPERTY(Ref<QWWeakRef>, viewControllerRef, setViewControllerRef)
   READONLY(Ref<UIViewController>, viewController)
 
-  // While it is started, the bar hears the two taps. Whoever starts it again may have another bar by now.
+  // While the inspector is started, the navigation bar recognizes the double tap. Call `start` again if the screen may
+  // have another navigation bar.
   PROPERTY(bool, started, setStarted)
   PROPERTY(Ref<UITapGestureRecognizer>, mainGesture, setMainGesture)
   PROPERTY(String, configCheckBindingContext, setConfigCheckBindingContext)
@@ -35,10 +36,10 @@ class QWInlineDebuggerController : public NSObject {
   OPERATION("start", start)
   OPERATION("stop", stop)
 
-  // Nothing but its own recognizers and what scrolls hears the touches of a screen that is inspected.
-  ACCESSORS(int64_t, state, setState)  // 1 while it is. Writing it begins and ends that
+  // While a screen is inspected, only scroll views and the inspector react to touches.
+  ACCESSORS(int64_t, state, setState)  // 1 during an inspection, otherwise 0; setting it starts or ends one
   PROPERTY(Ref<NSMutableArray>, customGestures, setCustomGestures)
-  void setActiveWithView(bool active, const Ref<UIView>& view);  // without a view, that of the screen is marked
+  void setActiveWithView(bool active, const Ref<UIView>& view);  // marks the screen's view if `view` is null
   void twoTapGesture(const Ref<UIGestureRecognizer>& recognizer);
   void tapGesture(const Ref<UIGestureRecognizer>& recognizer);
   void longGesture(const Ref<UIGestureRecognizer>& recognizer);
@@ -46,33 +47,37 @@ class QWInlineDebuggerController : public NSObject {
   OPERATION("tapGesture:", tapGesture)
   OPERATION("longGesture:", longGesture)
 
-  // The bar's own buttons. What the screen or a container puts there meanwhile takes their place.
+  // The buttons that the inspector has replaced. If the screen or a container sets other buttons meanwhile, those are
+  // saved instead.
   PROPERTY(Array, oldRightButtonItems, setOldRightButtonItems)
   PROPERTY(Array, oldLeftButtonItems, setOldLeftButtonItems)
   PROPERTY(Ref<UIBarButtonItem>, oldRightButtonItem, setOldRightButtonItem)
   PROPERTY(Ref<UIBarButtonItem>, oldLeftButtonItem, setOldLeftButtonItem)
-  void observerNavigationChanges(bool done);  // around those that a style makes, which don't count
+  void observerNavigationChanges(bool done);  // called before (false) and after (true) a style changes the bar
   OPERATION("observerNavigationChanges:", observerNavigationChanges)
   void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object, const NSKeyValueChange& change,
                                                    const void* context) override;
 
-  // The views at a point of the screen's view: the front one, or all with that one first.
+  // Find the views at a point of the screen's view: either the frontmost one, or all of them, starting with the
+  // frontmost.
   Ref<UIView> hitTest(CGPoint point) const;
   void hitTestStack(CGPoint point, const Ref<NSMutableArray>& stack) const;
-  void updateGestureWithPointAllowSuperView(CGPoint point, bool allowSuperView);  // allowed for taps
+  // Marks the view at the point. If it is marked already, `allowSuperView` lets this mark the view behind it.
+  void updateGestureWithPointAllowSuperView(CGPoint point, bool allowSuperView);
 
-  // The mark: a red overlay, outlines around the views beside it, and the words. They stay when it is stopped.
+  // The mark consists of a red overlay, outlines around the views beside the marked one, and the caption. `stop`
+  // doesn't remove it.
   PROPERTY(Ref<UIView>, debuggingView, setDebuggingView)
-  PROPERTY(Ref<UIView>, touchedView, setTouchedView)  // what lay in front when a finger was there last
+  PROPERTY(Ref<UIView>, touchedView, setTouchedView)  // the frontmost view at the last touch
   PROPERTY(Ref<UIView>, debuggingHighlightView, setDebuggingHighlightView)
   PROPERTY(Ref<UILabel>, highlightLabel, setHighlightLabel)
-  PROPERTY(Array, possibleSuperViews, setPossibleSuperViews)  // the marked view, and what lies on top beside it
+  PROPERTY(Array, possibleSuperViews, setPossibleSuperViews)  // the marked view, and the topmost views beside it
   PROPERTY(Ref<NSMutableArray>, supperHighlightViews, setSupperHighlightViews)
   void highlightView(const Ref<UIView>& view);
   void computePossibleSuperViewfromView(const Ref<UIView>& view);
   void computeTopViewsInView(const Ref<NSMutableArray>& views, const Ref<UIView>& view);
 
-  // Its pages, each in a navigation of its own over the screen.
+  // The inspector's pages, which are presented over the screen.
   PROPERTY(Ref<QWViewController>, debugModalController, setDebugModalController)
   void inspector(const Object& sender);
   void documents(const Object& sender);
@@ -96,7 +101,7 @@ class QWInlineDebuggerController : public NSObject {
   bool hasInspectorButton(const UINavigationItem& item, QWBarSide side) const;
   void saveAndReplaceButtons(const struct BarPart& part);
 
-  Ref<UIView> viewForRepeatedTouch(const Array& stack, bool goesOn) const;
+  Ref<UIView> viewForRepeatedTouch(const Array& stack, bool allowBehind) const;
   void outlinePossibleSuperViews();
   void showCaption(const Ref<UIView>& view);
   void updateCaption(UIView& view);
@@ -105,5 +110,5 @@ class QWInlineDebuggerController : public NSObject {
 
   Ref<TouchShield> shield_;
   bool isReplacingButtons_ = false, isApplyingStyle_ = false;
-  std::set<QWBarSide> unstyledSides_;  // where a style has met the inspector's button in place of the others
+  std::set<QWBarSide> unstyledSides_;  // sides whose original buttons still need their style
 };

@@ -1,4 +1,4 @@
-// What a finger finds on an inspected screen, and how that is marked.
+// The part of QWInlineDebuggerController that finds the view under a finger and marks it.
 #include <cfloat>
 #include <cstdlib>
 
@@ -12,20 +12,20 @@
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Views/UILabel.h"
 
-// ---- under the finger
+// ---- finding views
 
-static void collect(const Ref<UIView>& view, CGPoint point, NSMutableArray& stack) {
+static void collectViewsAt(const Ref<UIView>& view, CGPoint point, NSMutableArray& stack) {
   if (view->hidden() || view->alpha() == 0 || isInlineDebuggerOverlay(*view)) return;
   if (!view->pointInsideWithEvent(point, nullptr)) return;
   stack.insertObjectAtIndex(view, 0);
   auto subviews = view->subviews();
   for (auto& object : subviews) {
     auto subview = as<UIView>(object);
-    collect(subview, subview->convertPointFromView(point, view), stack);
+    collectViewsAt(subview, subview->convertPointFromView(point, view), stack);
   }
 }
 void QWInlineDebuggerController::hitTestStack(CGPoint point, const Ref<NSMutableArray>& stack) const {
-  if (auto screen = viewController()) collect(screen->view(), point, *stack);
+  if (auto screen = viewController()) collectViewsAt(screen->view(), point, *stack);
 }
 Ref<UIView> QWInlineDebuggerController::hitTest(CGPoint point) const {
   auto stack = make<NSMutableArray>();
@@ -37,39 +37,40 @@ void QWInlineDebuggerController::updateGestureWithPointAllowSuperView(CGPoint po
   auto stack = make<NSMutableArray>();
   hitTestStack(point, stack);
   auto top = as<UIView>(stack->firstObject());
-  if (!top) return;  // the finger has left the screen's view
+  if (!top) return;  // the finger is outside the screen's view
   bool isRepeated = top == touchedView();
   setTouchedView(top);
   highlightView(isRepeated ? viewForRepeatedTouch(stack, allowSuperView) : top);
 }
-// The finger is where it was: a tap goes on to the view behind the marked one, but not to that of the screen.
-Ref<UIView> QWInlineDebuggerController::viewForRepeatedTouch(const Array& stack, bool goesOn) const {
+// Called when the same view is touched again. Each tap then marks the view behind the marked one, and finally the
+// frontmost one again. The screen's own view, which is behind all others, is left out.
+Ref<UIView> QWInlineDebuggerController::viewForRepeatedTouch(const Array& stack, bool allowBehind) const {
   auto current = debuggingView();
   for (auto& view : possibleSuperViews())
     if (stack->indexOfObjectIdenticalTo(view) != NSNotFound) {
       current = as<UIView>(view);
       break;
     }
-  auto place = stack->indexOfObjectIdenticalTo(current);
-  if (place == NSNotFound) return as<UIView>(stack[0]);
-  if (!goesOn || current != debuggingView()) return current;
-  return as<UIView>(stack[place + 2 < stack->count() ? place + 1 : 0]);
+  auto index = stack->indexOfObjectIdenticalTo(current);
+  if (index == NSNotFound) return as<UIView>(stack[0]);
+  if (!allowBehind || current != debuggingView()) return current;
+  return as<UIView>(stack[index + 2 < stack->count() ? index + 1 : 0]);
 }
 
 // ---- the mark
 
-static constexpr UIViewAutoresizing fillsView = UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight;
+static constexpr UIViewAutoresizing flexibleSize = UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight;
 
-static void dress(UIView& overlay, const Ref<UIColor>& border, CGFloat width) {
+static void setBorder(UIView& overlay, const Ref<UIColor>& border, CGFloat width) {
   overlay.setTag(QWInlineDebuggerOverlayTag);
   overlay.setUserInteractionEnabled(false);
-  overlay.setAutoresizingMask(fillsView);
+  overlay.setAutoresizingMask(flexibleSize);
   overlay.layer()->setBorderColor(border->CGColor());
   overlay.layer()->setBorderWidth(width);
 }
 static Ref<UIView> newRedOverlay() {
   auto overlay = make<UIView>();
-  dress(*overlay, UIColor::redColor(), 3);
+  setBorder(*overlay, UIColor::redColor(), 3);
   overlay->setBackgroundColor(UIColor::redColor());
   overlay->setAlpha(0.4);
   return overlay;
@@ -77,7 +78,7 @@ static Ref<UIView> newRedOverlay() {
 static Ref<UIView> newOutline() {
   auto any = [] { return float(std::rand()) / 2147483648.f; };
   auto outline = make<UIView>();
-  dress(*outline, UIColor::colorWithRedGreenBlueAlpha(any(), any(), any(), 1), 2);
+  setBorder(*outline, UIColor::colorWithRedGreenBlueAlpha(any(), any(), any(), 1), 2);
   outline->setBackgroundColor(UIColor::clearColor());
   return outline;
 }
@@ -92,13 +93,13 @@ static Ref<UILabel> newCaption() {
   caption->setNumberOfLines(2);
   return caption;
 }
-static void cover(const Ref<UIView>& view, const Ref<UIView>& overlay) {
+static void addOverlay(const Ref<UIView>& view, const Ref<UIView>& overlay) {
   overlay->setFrame(view->bounds());
   view->addSubview(overlay);
 }
 
-void QWInlineDebuggerController::highlightView(const Ref<UIView>& given) {
-  auto view = given;
+void QWInlineDebuggerController::highlightView(const Ref<UIView>& newView) {
+  auto view = newView;
   if (view == debuggingView()) return;
   for (auto& outline : supperHighlightViews()) as<UIView>(outline)->removeFromSuperview();
   setDebuggingView(view);
@@ -108,36 +109,36 @@ void QWInlineDebuggerController::highlightView(const Ref<UIView>& given) {
     return;
   }
   if (!debuggingHighlightView()) setDebuggingHighlightView(newRedOverlay());
-  cover(view, debuggingHighlightView());
+  addOverlay(view, debuggingHighlightView());
   computePossibleSuperViewfromView(view);
   outlinePossibleSuperViews();
   showCaption(view);
 }
 
-// Each place in the list keeps its outline, and so its colour.
+// Uses the same outline for the same index each time, so its colour doesn't change.
 void QWInlineDebuggerController::outlinePossibleSuperViews() {
   size_t count = 0;
   for (auto& object : possibleSuperViews()) {
     if (object == highlightLabel()) continue;
     if (count == supperHighlightViews()->count()) supperHighlightViews()->addObject(newOutline());
-    cover(as<UIView>(object), as<UIView>(supperHighlightViews()[count++]));
+    addOverlay(as<UIView>(object), as<UIView>(supperHighlightViews()[count++]));
   }
 }
 void QWInlineDebuggerController::computePossibleSuperViewfromView(const Ref<UIView>& view) {
-  auto all = make<NSMutableArray>();
-  all->addObject(view);
-  if (auto around = view->superview()) computeTopViewsInView(all, around);
-  setPossibleSuperViews(all);
+  auto views = make<NSMutableArray>();
+  views->addObject(view);
+  if (auto superview = view->superview()) computeTopViewsInView(views, superview);
+  setPossibleSuperViews(views);
 }
 void QWInlineDebuggerController::computeTopViewsInView(const Ref<NSMutableArray>& views, const Ref<UIView>& view) {
-  bool liesOnTop = true;
+  bool isTopmost = true;
   auto subviews = view->subviews();
   for (auto& subview : subviews) {
     if (is<TouchShield>(subview)) continue;
-    liesOnTop = false;
+    isTopmost = false;
     computeTopViewsInView(views, as<UIView>(subview));
   }
-  if (liesOnTop) views->addObject(view);
+  if (isTopmost) views->addObject(view);
 }
 
 void QWInlineDebuggerController::showCaption(const Ref<UIView>& view) {
@@ -145,15 +146,16 @@ void QWInlineDebuggerController::showCaption(const Ref<UIView>& view) {
   if (!screen) return;
   if (!highlightLabel()) setHighlightLabel(newCaption());
   screen->view()->addSubview(highlightLabel());
-  auto write = [self = Weak<QWInlineDebuggerController>(this), view = Weak<UIView>(view)](auto&) {
+  auto updateText = [self = Weak<QWInlineDebuggerController>(this), view = Weak<UIView>(view)](auto&) {
     auto inspector = self.get();
-    if (auto marked = view.get(); inspector && marked) inspector->updateCaption(*marked);
+    if (auto markedView = view.get(); inspector && markedView) inspector->updateCaption(*markedView);
   };
   QWBindingsContext context(Object(this));
-  bindWithBlock(screen->view(), "frame", write);
-  bindExecuteBlockImmediatlyWithBlock(view, "frame", true, write);
+  bindWithBlock(screen->view(), "frame", updateText);
+  bindExecuteBlockImmediatlyWithBlock(view, "frame", true, updateText);
 }
-// In the middle of the screen's upper edge, below the bar. It stays upright where the screen's view lies on its side.
+// Places the caption at the top of the screen, below the navigation bar. If the screen's view is rotated, the caption
+// is rotated back, so its text stays upright.
 void QWInlineDebuggerController::updateCaption(UIView& view) {
   constexpr CGFloat margin = 10, top = 5;
   auto screen = viewController();
@@ -161,13 +163,13 @@ void QWInlineDebuggerController::updateCaption(UIView& view) {
   auto& caption = *highlightLabel();
   caption.setText(view.isa().name() + "\n" + box(view.frame())->description()->utf8());
 
-  auto room = screen->view();
-  auto place = room->frame();
-  auto size = caption.sizeThatFits({place.size.width - 2 * margin, FLT_MAX});
+  auto screenView = screen->view();
+  auto frame = screenView->frame();
+  auto size = caption.sizeThatFits({frame.size.width - 2 * margin, FLT_MAX});
   caption.setBounds({{}, {size.width + 2 * margin, size.height}});
-  caption.setTransform(CGAffineTransformInvert(room->transform()));
-  auto framework = as<QWViewController>(screen);
-  CGFloat covered = framework ? framework->navigationControllerTransparencyInsets().top : 0;
-  caption.setCenter(room->convertPointFromView({CGRectGetMidX(place), place.origin.y + covered + top + size.height / 2},
-                                               room->superview()));
+  caption.setTransform(CGAffineTransformInvert(screenView->transform()));
+  auto qwController = as<QWViewController>(screen);
+  CGFloat coveredHeight = qwController ? qwController->navigationControllerTransparencyInsets().top : 0;
+  caption.setCenter(screenView->convertPointFromView(
+      {CGRectGetMidX(frame), frame.origin.y + coveredHeight + top + size.height / 2}, screenView->superview()));
 }

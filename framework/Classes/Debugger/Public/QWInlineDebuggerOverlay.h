@@ -1,4 +1,4 @@
-// What the inspector lays over a screen carries this tag: lists of views leave it out.
+// The tag of all views that the inspector adds to a screen. Lists of the screen's views leave them out.
 #pragma once
 #include "platform/UIKit/Views/UIView.h"
 

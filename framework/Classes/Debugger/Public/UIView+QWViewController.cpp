@@ -3,36 +3,37 @@
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Views/UIWindow.h"
 
-// What shows other screens, where there is such a class, and the key under which it answers them.
+// Classes of controllers that show other controllers, and the property that returns those. Classes that aren't linked
+// are skipped.
 static constexpr struct {
-  const char *kind, *shown;
-} hosts[] = {{"UINavigationController", "topViewController"},
-             {"UISplitViewController", "viewControllers"},
-             {"UITabBarController", "viewControllers"},
-             {"UIPageViewController", "viewControllers"},
-             {"QWContainerViewController", "selectedViewController"},
-             {"QWSplitViewController", "viewControllers"},
-             {"UIViewController", "modalViewController"}};
+  const char *className, *property;
+} containerClasses[] = {{"UINavigationController", "topViewController"},
+                        {"UISplitViewController", "viewControllers"},
+                        {"UITabBarController", "viewControllers"},
+                        {"UIPageViewController", "viewControllers"},
+                        {"QWContainerViewController", "selectedViewController"},
+                        {"QWSplitViewController", "viewControllers"},
+                        {"UIViewController", "modalViewController"}};
 
-static void add(const Object& shown, NSMutableArray& all) {
-  if (auto several = as<NSArray>(shown))
-    for (auto& each : several) add(each, all);
-  auto screen = as<UIViewController>(shown);
+static void addShownControllers(const Object& controllers, NSMutableArray& all) {
+  if (auto list = as<NSArray>(controllers))
+    for (auto& each : list) addShownControllers(each, all);
+  auto screen = as<UIViewController>(controllers);
   if (!screen || !screen->isViewLoaded()) return;
   all.addObject(screen);
-  for (auto& host : hosts)
-    if (auto kind = Class::named(host.kind); kind && screen->isa().isKindOf(*kind))
-      add(screen->valueForKey(host.shown), all);
+  for (auto& containerClass : containerClasses)
+    if (auto type = Class::named(containerClass.className); type && screen->isa().isKindOf(*type))
+      addShownControllers(screen->valueForKey(containerClass.property), all);
 }
 Array findControllersDisplayedInWidow(const Ref<UIWindow>& window) {
   auto all = make<NSMutableArray>();
   Object root = window ? window->rootViewController() : nullptr;
   auto first = window ? window->subviews()->firstObject() : nullptr;
-  add(root || !first ? root : first->valueForKey("_viewDelegate"), *all);
+  addShownControllers(root || !first ? root : first->valueForKey("_viewDelegate"), *all);
   if (auto popovers = QWPopoverManager::sharedInstance()->nonRetainedPopoverControllerValues())
     for (auto& value : popovers)
       if (auto popover = as<QWPopoverController>(as<NSValue>(value)->nonretainedObjectValue()))
-        add(popover->contentViewController(), *all);
+        addShownControllers(popover->contentViewController(), *all);
   return all;
 }
 

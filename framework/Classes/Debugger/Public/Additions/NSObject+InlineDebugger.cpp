@@ -13,7 +13,7 @@
 using Page = Ref<QWFormTableViewController>;
 using Section = Ref<QWFormSectionBase>;
 
-// ---- what pages have in common
+// ---- helpers for all pages
 
 static constexpr char classHierarchy[] = "Class Hierarchy";
 
@@ -34,9 +34,9 @@ String classNameWithAddress(const Object& object) {
   return format("%@ <%p>", String(object->isa().name()), object.root());
 }
 
-// ---- the sections of an object
+// ---- sections of an object's page
 
-static Section identification(const Object& object) {
+static Section identificationSection(const Object& object) {
   auto section = sectionWithObjectPropertiesHeaderTitle(object, arrayOf("name", "tag"), "Identification");
   section->insertCellControllerAtIndex(cellControllerWithTitleSubtitleAction("class", object->isa().name(), nullptr),
                                        0);
@@ -61,7 +61,7 @@ static Ref<QWCollectionCellControllerFactoryItem> factoryItemForClass() {
         return row;
       });
 }
-static Section classesAbove(const Object& object) {
+static Section classHierarchySection(const Object& object) {
   auto classes = make<QWArrayCollection>();
   for (auto above : superClassesForClass(object->isa())) classes->addObject(above);
   auto factory = QWCollectionCellControllerFactory::factory();
@@ -69,8 +69,9 @@ static Section classesAbove(const Object& object) {
   return QWFormBindedCollectionSection::sectionWithCollectionFactoryHeaderTitle(classes, factory, classHierarchy);
 }
 
-// The properties make way for those whose names contain what is looked for.
-static void searchProperties(const Page& page, const Object& object, const Section& all) {
+// Makes the properties searchable. A search replaces their section by one with the properties whose names contain the
+// text.
+static void enablePropertySearch(const Page& page, const Object& object, const Section& all) {
   auto shown = std::make_shared<Section>(all);
   page->setSearchEnabled(true);
   page->setSearchBlock([object, shown, weak = Weak<QWFormTableViewController>(page)](const String& text) {
@@ -88,20 +89,20 @@ static void searchProperties(const Page& page, const Object& object, const Secti
 static Page pageOfObject(Class&, const Object& object) {
   auto page = inlineDebuggerNamed("QWInlineDebugger");
   auto sections = make<NSMutableArray>();
-  sections->addObject(identification(object));
+  sections->addObject(identificationSection(object));
   if (appliedStyle(*object))
     sections->addObject(QWFormSection::sectionWithCellControllersHeaderTitle(
         arrayOf(cellControllerForStylesheetInObject(object)), "StyleSheet"));
-  sections->addObject(classesAbove(object));
+  sections->addObject(classHierarchySection(object));
   Section properties = sectionWithObjectHeaderTitle(object, "Properties");
   sections->addObject(properties);
   page->addSections(sections);
-  searchProperties(page, object, properties);
+  enablePropertySearch(page, object, properties);
   return page;
 }
 [[maybe_unused]] static const bool extended = NSObject::theClass().extend({inlineDebuggerForObject.by<pageOfObject>()});
 
-// ---- the style that an object got
+// ---- page of the applied style
 
 static Ref<UILabel> labelForEmptyStyle(const String& path) {
   String names = "", indentation = "";
@@ -141,7 +142,7 @@ Page inlineDebuggerForStylesheetWithObject(const MutableDictionary& style, const
   if (!style || isEmpty(style)) {
     page->setViewWillAppearBlock([label = labelForEmptyStyle(path(style))](auto& page, bool) {
       label->setFrame(CGRectInset(page->view()->bounds(), 10, 10));
-      page->view()->addSubview(label);  // over the table
+      page->view()->addSubview(label);  // covers the table
     });
     return page;
   }
@@ -150,14 +151,14 @@ Page inlineDebuggerForStylesheetWithObject(const MutableDictionary& style, const
     const char* title;
     Ref<NSMutableArray> keys = make<NSMutableArray>();
   } applied{"appliedKeys"}, ignored{"ignoredKeys"}, templates{"templatesKeys"}, subStyles{"subStylesKeys"};
-  auto ofTree = reservedKeyWords(NSObject::theClass()), ofObject = reservedKeyWords(object->isa());
-  ofTree->addObject("@class");
+  auto treeKeys = reservedKeyWords(NSObject::theClass()), objectKeys = reservedKeyWords(object->isa());
+  treeKeys->addObject("@class");
   for (auto& key : style->allKeys()->copied()) {
-    if (ofTree->containsObject(key)) continue;
-    auto& group = ofObject->containsObject(key) || propertyDescriptorForKeyPath(object, textOf(key)) ? applied
-                  : textOf(key).starts_with('$')                                                     ? templates
-                  : is<NSDictionary>(style->objectForKey(key))                                       ? subStyles
-                                                                                                     : ignored;
+    if (treeKeys->containsObject(key)) continue;
+    auto& group = objectKeys->containsObject(key) || propertyDescriptorForKeyPath(object, textOf(key)) ? applied
+                  : textOf(key).starts_with('$')                                                       ? templates
+                  : is<NSDictionary>(style->objectForKey(key))                                         ? subStyles
+                                                                                                       : ignored;
     group.keys->addObject(key);
   }
   for (auto& group : {applied, ignored, templates, subStyles})

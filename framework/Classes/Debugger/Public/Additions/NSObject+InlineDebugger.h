@@ -1,4 +1,4 @@
-// The inspector's page of any object: what it is, its style, its classes, and its properties, to be read and changed
+// The inspector's page for any object. It shows the object's class, style and properties. Properties can be changed
 // while the application runs.
 //
 //   auto page = inlineDebuggerForObject(view->isa(), view);
@@ -7,16 +7,17 @@
 #include "framework/Classes/UI/Public/Table/Form/QWFormSection.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
 
-// Asked of the object's own class: one that has more to tell adds its sections to the page of the class above.
+// Called on the object's class. Subclasses can override it to add sections to the page that their base class creates.
 inline constexpr Open<Ref<QWFormTableViewController>(Class&, const Object&)> inlineDebuggerForObject{
     "inlineDebuggerForObject:"};
 
-// What the style says that the object got, and how much of it the object understands.
+// Creates a page with the style that was applied to the object. It groups the style's keys by whether the object
+// supports them.
 Ref<QWFormTableViewController> inlineDebuggerForStylesheetWithObject(const MutableDictionary& style,
                                                                      const Object& object);
 
-// ---- for those who add to the pages
+// ---- helpers for other pages
 
-Ref<QWFormTableViewController> inlineDebuggerNamed(const String& name);  // an empty one. Sheets address it by its name
+Ref<QWFormTableViewController> inlineDebuggerNamed(const String& name);  // creates an empty page
 void insertBeforeClassHierarchy(const Ref<QWFormTableViewController>& page, const Ref<QWFormSection>& section);
-String classNameWithAddress(const Object& object);  // UILabel <0x5581e0>
+String classNameWithAddress(const Object& object);  // for example "UILabel <0x5581e0>"

@@ -9,10 +9,10 @@ IMPLEMENT(QWStoreExplorer)
 IMPLEMENT(QWStoreDomainExplorer)
 IMPLEMENT(QWStoreItemExplorer)
 
-// The form shows a row for each of them.
+// Fills the form with a row for each listed object.
 template <class T>
-static void fill(QWFormTableViewController& form, const Array& listed,
-                 Ref<QWTableViewCellController> (*rowFor)(const Ref<T>&)) {
+static void addRows(QWFormTableViewController& form, const Array& listed,
+                    Ref<QWTableViewCellController> (*rowFor)(const Ref<T>&)) {
   form.setStyle(UITableViewStylePlain);
   std::vector<Object> rows;
   for (auto& each : listed->copied()) rows.push_back(rowFor(as<T>(each)));
@@ -36,7 +36,7 @@ void QWStoreExplorer::init() { init(namesOfDomains()); }
 void QWStoreExplorer::init(const Array& domains) {
   super::init();
   setTitle("Domains");
-  fill(*this, domains, rowForDomain);
+  addRows(*this, domains, rowForDomain);
 }
 
 // ---- items
@@ -53,7 +53,7 @@ void QWStoreDomainExplorer::init(const String& domain) {
 }
 void QWStoreDomainExplorer::init(const Array& items) {
   super::init();
-  fill(*this, items, rowForItem);
+  addRows(*this, items, rowForItem);
 }
 
 // ---- attributes
@@ -71,7 +71,7 @@ static Ref<QWTableViewCellController> rowForAttribute(const Ref<QWAttribute>& at
 void QWStoreItemExplorer::init(const Ref<QWItem>& item) {
   super::init();
   setTitle("Attributes");
-  fill(*this, item->attributes()->allObjects(), rowForAttribute);
+  addRows(*this, item->attributes()->allObjects(), rowForAttribute);
   as<QWFormSection>(sectionAtIndex(0))
       ->insertCellControllerAtIndex(
           cellControllerWithTitleSubtitleAction("item address", format("%p", item.root()), nullptr), 0);

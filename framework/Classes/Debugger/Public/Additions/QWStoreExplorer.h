@@ -1,5 +1,5 @@
-// Three pages to look through the object store: its domains, the items of one, and the attributes of an item, which
-// lead to other items. Each shows what the store held when the page was made.
+// Three pages that show the content of the object store: the domains, the items of a domain, and the attributes of an
+// item, which lead to related items. The pages don't update when the store changes.
 #pragma once
 #include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
 
@@ -7,8 +7,8 @@ class QWItem;
 
 class QWStoreExplorer : public QWFormTableViewController {
   OBJECT(QWStoreExplorer, QWFormTableViewController)
-  void init() override;             // all domains, but for the one in which records are looked up
-  void init(const Array& domains);  // by their names
+  void init() override;             // all domains except "whatever", in which objects are looked up by their ID
+  void init(const Array& domains);  // contains the names of the domains
 };
 
 class QWStoreDomainExplorer : public QWFormTableViewController {

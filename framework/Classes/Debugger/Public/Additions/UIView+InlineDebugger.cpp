@@ -20,7 +20,7 @@ using Page = Ref<QWFormTableViewController>;
 using Row = Ref<QWTableViewCellController>;
 using View = const Ref<UIView>&;
 
-// ---- what a row says of a view
+// ---- title, details and image of a view
 
 String titleForView(View view) {
   auto name = viewName(*view);
@@ -47,9 +47,9 @@ Ref<UIImage> createsImageForView(View view) {
 }
 Ref<UIImage> createsThumbnailForView(View view) { return imageFittedIntoSize(createsImageForView(view), {40, 40}); }
 
-// ---- a row for each view of a list
+// ---- lists of views
 
-static Ref<UIViewController> pictureOf(View view) {
+static Ref<UIViewController> imageScreen(View view) {
   auto screen = make<QWViewController>();
   screen->setViewDidLoadBlock([view](auto& screen) {
     auto ground = screen->view();
@@ -63,13 +63,13 @@ static Ref<UIViewController> pictureOf(View view) {
   return screen;
 }
 
-static int64_t stepsUp(View from, View to) {
+static int64_t levelsBetween(View from, View to) {
   int64_t steps = 0;
   for (auto view = from; view && view != to; view = view->superview()) ++steps;
   return steps;
 }
 
-static void frameImage(const Ref<UIView>& image) {
+static void addImageBorder(const Ref<UIView>& image) {
   auto layer = image->layer();
   layer->setShadowColor(UIColor::blackColor()->CGColor());
   layer->setShadowOpacity(0.6);
@@ -80,7 +80,7 @@ static void frameImage(const Ref<UIView>& image) {
   layer->setBorderColor(UIColor::colorWithRedGreenBlueAlpha(0.7, 0.7, 0.7, 1)->CGColor());
 }
 
-static void followView(const Row& row, View listed) {
+static void bindRowToView(const Row& row, View listed) {
   QWBindingsContext context(row);
   auto show = [&](const Object& object, Key key, void (*update)(QWTableViewCellController & row, View listed)) {
     bindWithBlock(object, key,
@@ -103,15 +103,15 @@ static Row rowForView(View listed, View inspected, bool isInside) {
   row->setDetailText(subTitleForView(listed));
   row->setImage(createsThumbnailForView(listed));
   row->setAccessoryType(UITableViewCellAccessoryDetailDisclosureButton);
-  row->setIndentationLevel(isInside ? stepsUp(listed, inspected) : stepsUp(inspected, listed));
+  row->setIndentationLevel(isInside ? levelsBetween(listed, inspected) : levelsBetween(inspected, listed));
   row->setSetupBlock([inspected](auto&, auto& cell) {
-    frameImage(cell->imageView());
-    cell->setAlpha(std::max(0.3, inspected->alpha()));  // those of a clear view can be read, too
+    addImageBorder(cell->imageView());
+    cell->setAlpha(std::max(0.3, inspected->alpha()));  // the rows of a transparent view stay readable
   });
-  row->setSelectionBlock([listed](auto& row) { pushFromRow(row, pictureOf(listed)); });
+  row->setSelectionBlock([listed](auto& row) { pushFromRow(row, imageScreen(listed)); });
   row->setAccessorySelectionBlock(
       [listed](auto& row) { pushFromRow(row, inlineDebuggerForObject(listed->isa(), listed)); });
-  followView(row, listed);
+  bindRowToView(row, listed);
   return row;
 }
 
@@ -141,9 +141,9 @@ Page inlineDebuggerForSuperViewsOfView(View view) {
   return pageWithViews("QWInlineDebuggerForSuperViews", views, view, false);
 }
 
-// ---- the page of a view
+// ---- page of a view
 
-static Row rowFor(const char* title, Page (*page)(View), View view) {
+static Row rowOpeningPage(const char* title, Page (*page)(View), View view) {
   return cellControllerWithTitleAction(title, [=](auto& row) {
     auto opened = page(view);
     opened->setTitle(title);
@@ -164,8 +164,8 @@ static Page pageOfView(Class& c, const Object& object) {
   auto view = as<UIView>(object);
   auto section = QWFormSection::sectionWithHeaderTitle("View Hierarchy");
   if (auto superview = view->superview()) section->addCellController(rowForSuperview(superview));
-  section->addCellController(rowFor("Subviews Hierarchy", inlineDebuggerForSubViewsOfView, view));
-  section->addCellController(rowFor("Superviews Hierarchy", inlineDebuggerForSuperViewsOfView, view));
+  section->addCellController(rowOpeningPage("Subviews Hierarchy", inlineDebuggerForSubViewsOfView, view));
+  section->addCellController(rowOpeningPage("Superviews Hierarchy", inlineDebuggerForSuperViewsOfView, view));
   insertBeforeClassHierarchy(page, section);
   return page;
 }

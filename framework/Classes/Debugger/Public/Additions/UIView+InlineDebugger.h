@@ -1,15 +1,17 @@
-// The inspector's pages of views: where a view lies, and small pictures of those around it and in it.
+// The inspector's pages for views. They show where a view is in the view hierarchy, and thumbnails of its superviews
+// and subviews.
 #pragma once
 #include "framework/Classes/Debugger/Public/Additions/NSObject+InlineDebugger.h"
 
 class UIImage;
 class UIView;
 
-// Lists of views, each a row that leads to its picture and to its own page. The caller sets the title.
+// Create lists of views. A tap on a row shows the image of that view, and the row's button opens the view's own page.
+// The caller sets the title.
 Ref<QWFormTableViewController> inlineDebuggerForSubViewsOfView(const Ref<UIView>& view);
 Ref<QWFormTableViewController> inlineDebuggerForSuperViewsOfView(const Ref<UIView>& view);
 
 String titleForView(const Ref<UIView>& view);
 String subTitleForView(const Ref<UIView>& view);
-Ref<UIImage> createsImageForView(const Ref<UIView>& view);  // what it draws itself, without what lies in it
+Ref<UIImage> createsImageForView(const Ref<UIView>& view);  // what the view draws itself, without its subviews
 Ref<UIImage> createsThumbnailForView(const Ref<UIView>& view);
