@@ -19,7 +19,7 @@ using json::text;
 static double now() {
   return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
-// Without a zone: it is the device's, which stands beside the catalogue.
+// The time has no zone, because the application runs on the same machine and takes it for local time.
 static std::string dateText(double since1970) {
   auto seconds = time_t(since1970);
   tm parts;
@@ -28,7 +28,7 @@ static std::string dateText(double since1970) {
   return text;
 }
 
-// ---- who answers what
+// ---- requests and their handlers
 
 void Catalogue::answer(HTTPExchange& exchange) {
   static const struct {
@@ -78,7 +78,7 @@ bool Catalogue::answerBadly(HTTPExchange& exchange) {
   {
     std::lock_guard guard(lock_);
     asked_.push_back(exchange.request);
-    if (!exchange.request.path.starts_with("/api/")) asked_.back().body.clear();  // there may be a password in it
+    if (!exchange.request.path.starts_with("/api/")) asked_.back().body.clear();  // it may contain a password
     auto isMeant = [&](auto& i) { return exchange.request.path.find(i.part) != std::string::npos; };
     auto found = std::find_if(instead_.rbegin(), instead_.rend(), isMeant);
     if (found == instead_.rend()) return false;
@@ -97,7 +97,7 @@ std::vector<HTTPRequest> Catalogue::asked(const std::string& part) {
 
 // ---- films
 
-struct Catalogue::Listed {  // a film, or one of its doubles in a long list
+struct Catalogue::Listed {  // a film, or a numbered copy of it in a long list
   const Film* film;
   size_t round = 0;
   std::string slug() const { return std::string(film->slug) + (round ? "-" + std::to_string(round + 1) : ""); }
@@ -150,7 +150,8 @@ std::string Catalogue::described(const Listed& listed, int language) const {
        {"partner_slug", text(partnerOf(film).slug)}});
 }
 
-// The part that the question asks for, by pages or by places.
+// Returns the requested part of the list: a page (`page`, `per_page`), or a number of films from an index on
+// (`at_index`, `qte`).
 std::string Catalogue::page(const std::vector<Listed>& films, const Question& question) const {
   size_t length = question.number("per_page", question.number("qte", films.size()));
   size_t begin = question.number("at_index", (std::max<size_t>(question.number("page", 1), 1) - 1) * length);
@@ -189,7 +190,7 @@ void Catalogue::partnerFilms(Question& question) {
   auto fits = [&](const Film& film) { return partnerOf(film).slug == question.names[0]; };
   question.answer(page(chosen(fits), question));
 }
-// Who types "emile" means Émile.
+// "Émile" becomes "emile", so a search ignores accents and capitals.
 static QString withoutAccents(std::string_view text) {
   auto letters = QString::fromUtf8(text.data(), qsizetype(text.size())).normalized(QString::NormalizationForm_D);
   return letters.removeIf([](QChar c) { return c.isMark(); }).replace(u'’', u'\'').toCaseFolded();
@@ -316,7 +317,7 @@ std::string Catalogue::made(const std::string& path, const std::function<std::st
     std::lock_guard guard(lock_);
     if (auto found = made_.find(path); found != made_.end()) return found->second;
   }
-  auto fresh = make();  // the others need not wait for it
+  auto fresh = make();  // without the lock, so that other requests needn't wait
   std::lock_guard guard(lock_);
   return made_.emplace(path, std::move(fresh)).first->second;
 }
@@ -355,7 +356,7 @@ void Catalogue::captions(Question& question) {
                            "Content-Type: text/xml; charset=utf-8\r\n");
 }
 
-// ---- beginning
+// ---- setup
 
 const Certificate& Catalogue::signer() {
   static const auto authority = Certificate::authority("Films on this machine");
@@ -370,7 +371,7 @@ Catalogue::Catalogue(int namedPort, const std::string& membersFile)
         Question question{exchange};
         answerPlainly(question);
       }) {
-  static const Password first(password), second(otherPassword);  // they take their time
+  static const Password first(password), second(otherPassword);  // static, because hashing is slow
   members_.add(member, first);
   members_.add(otherMember, second);
   if (members_.activeRentals(member).empty()) {

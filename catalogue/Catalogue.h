@@ -1,5 +1,6 @@
-// A film catalogue on this machine. It answers whatever the application asks: films, channels and partners in English
-// and French, pictures, streams and captions, a member's sessions and rentals. Where a test wants it, it answers badly.
+// A film catalogue that runs on this machine. It serves everything that the application requests: films, channels and
+// partners in English and French, pictures, streams and captions, the members' sessions and rentals. Tests can replace
+// its responses with faulty ones.
 #pragma once
 #include "catalogue/Films.h"
 #include "catalogue/HTTPServer.h"
@@ -8,37 +9,38 @@
 
 class Catalogue {
  public:
-  // It listens on any ports that are free. Its addresses name the one for https, or another one that always stays the
-  // same: then an application that has kept them finds it by its bundle. With a file, members are known the next time.
+  // Listens on free ports. With `namedPort`, its URLs contain that port instead of the real one, so URLs that the
+  // application has stored stay valid after a restart: the bundle says where the server really listens. With
+  // `membersFile`, members are still known after a restart.
   explicit Catalogue(int namedPort = 0, const std::string& membersFile = "");
-  // Those that the application's configuration names, by https and by http.
+  // The ports in the application's configuration, for HTTPS and for HTTP.
   static constexpr int usualPort = 8443, usualPlainPort = 8480;
 
-  // As an application's configuration names it: its addresses begin with https://www.localhost:PORT/ and,
-  // for those who read French, https://www.fr.localhost:PORT/
+  // The host for the application's configuration. URLs begin with https://www.localhost:PORT/ or, for the French site,
+  // with https://www.fr.localhost:PORT/.
   std::string host() const { return "localhost:" + std::to_string(namedPort_ ? namedPort_ : server_.port()); }
-  std::string plainHost() const { return "localhost:" + std::to_string(plainServer_.port()); }  // by http
+  std::string plainHost() const { return "localhost:" + std::to_string(plainServer_.port()); }  // for HTTP
   std::string address(const std::string& path) const { return "https://www." + host() + "/" + path; }
   HTTPServer& secureServer() { return server_; }
-  static const std::string& authority() { return signer().certificate; }  // who signs for every catalogue
-  // A folder like this bundle, but configured for this catalogue.
+  static const std::string& authority() { return signer().certificate; }  // the root certificate of all catalogues
+  // Writes a copy of the bundle `resources` that is configured for this catalogue.
   void writeBundle(const std::string& resources, const std::string& folder) const;
-  // Returns true if the bundle's configuration names the usual ports on this machine, in both languages.
+  // Returns true if the bundle's configuration names `usualPort` on this machine, for both languages.
   static bool isNamedBy(const std::string& resources);
 
   static constexpr char apiKey[] = "4B0C1F64-7D2E-4E5B-9A63-0D8F5C21B7AE";
   static constexpr char member[] = "ada@example.org", password[] = "moonrise";
   static constexpr char otherMember[] = "basil@example.org", otherPassword[] = "lighthouse";
 
-  // How many films each list has. More than there are begin again, under other names.
+  // Sets the length of all lists. If there are too few films, they are repeated with numbered titles.
   void setLength(size_t films) { length_ = films; }
-  // What the first member has rented, and for how many seconds from now on.
+  // Rents a film for the first member, for this many seconds from now.
   void rent(const std::string& film, double seconds);
 
-  // Answers the next requests for a path that contains the text, in place of what it would say; 0 stands for all. The
-  // last one that was given holds.
+  // Lets `answer` handle the next `times` requests whose path contains `part`; 0 stands for all requests. If several
+  // handlers match a request, the latest one is used.
   void answerInstead(const std::string& part, HTTPServer::Handler answer, int times = 1);
-  std::vector<HTTPRequest> asked(const std::string& part = "");  // so far
+  std::vector<HTTPRequest> asked(const std::string& part = "");  // all requests so far whose path contains `part`
 
  private:
   struct Listed;
@@ -72,7 +74,7 @@ class Catalogue {
   std::string described(const Listed& film, int language) const;
   std::string page(const std::vector<Listed>& films, const Question& question) const;
   std::vector<Listed> chosen(const std::function<bool(const Film&)>& fits) const;
-  std::string made(const std::string& path, const std::function<std::string()>& make);  // once for each path
+  std::string made(const std::string& path, const std::function<std::string()>& make);  // cached by path
 
   static const Certificate& signer();
   const int namedPort_;
@@ -89,5 +91,5 @@ class Catalogue {
   std::map<std::string, std::string> made_;
   Members members_;
 
-  HTTPServer server_, plainServer_;  // the last to come, the first to go
+  HTTPServer server_, plainServer_;  // declared last, so that they stop before the other members are destroyed
 };

@@ -45,7 +45,7 @@ Signed blank(const std::string& name, EVP_PKEY* key, int days) {
   std::unique_ptr<BIGNUM, Released<BIGNUM, BN_free>> number(BN_bin2bn(serial, sizeof serial, nullptr));
   BN_to_ASN1_INTEGER(number.get(), X509_get_serialNumber(certificate));
   X509_set_version(certificate, 2);
-  X509_gmtime_adj(X509_getm_notBefore(certificate), -2 * day);  // clocks differ
+  X509_gmtime_adj(X509_getm_notBefore(certificate), -2 * day);  // the client's clock may be slow
   X509_gmtime_adj(X509_getm_notAfter(certificate), days > 0 ? days * day : -day);
   X509_set_pubkey(certificate, key);
   X509_NAME_add_entry_by_txt(X509_get_subject_name(certificate), "CN", MBSTRING_UTF8,

@@ -1,4 +1,4 @@
-// A certificate with its key, both as PEM text. An authority signs those that servers show.
+// A certificate and its private key, both as PEM text. An authority signs the certificates of servers.
 #pragma once
 #include <string>
 #include <vector>
@@ -7,6 +7,6 @@ struct Certificate {
   std::string certificate, key;
 
   static Certificate authority(const std::string& name);
-  // For a server that is reached under these names or addresses.
-  Certificate signedFor(const std::vector<std::string>& hosts, int days = 365) const;  // none left: it has expired
+  // Returns a certificate for a server with these host names or IP addresses. With 0 days, it has already expired.
+  Certificate signedFor(const std::vector<std::string>& hosts, int days = 365) const;
 };

@@ -2,7 +2,7 @@
 
 #include "catalogue/Scenery.h"
 
-// Each figure is drawn in a square of its own: its foot lies at (0, 0), and it is 1 high. Up is negative.
+// Draws a figure that stands at (0, 0) and is about 1 high. Negative y is up.
 using Draw = void (*)(QPainter& painter, const Scene& scene);
 
 static const QColor lamp(255, 214, 130);
@@ -22,10 +22,10 @@ static void shine(QPainter& p, QPointF at, double radius, double alpha) {
 
 static void lighthouse(QPainter& p, const Scene& s) {
   auto dark = p.brush();
-  p.drawPath(polygon({{-0.7, 0.12}, {-0.35, -0.03}, {0.25, -0.05}, {0.8, 0.12}}));  // its rock
+  p.drawPath(polygon({{-0.7, 0.12}, {-0.35, -0.03}, {0.25, -0.05}, {0.8, 0.12}}));  // the rock under the tower
   p.drawPath(polygon({{-0.11, 0}, {-0.07, -0.8}, {0.07, -0.8}, {0.11, 0}}));
   p.setBrush(QColor(190, 60, 55, s.isDark() ? 110 : 210));
-  for (double y : {-0.16, -0.46}) {  // as wide as the tower is there
+  for (double y : {-0.16, -0.46}) {  // red stripes, as wide as the tower at their height
     double below = 0.11 + y * 0.05, above = below - 0.0065;
     p.drawPath(polygon({{-below, y}, {-above, y - 0.13}, {above, y - 0.13}, {below, y}}));
   }
@@ -46,7 +46,7 @@ static void lighthouse(QPainter& p, const Scene& s) {
 
 static void train(QPainter& p, const Scene& s) {
   p.translate(s.time * 1.5, 0);
-  p.drawRect(QRectF(-30, 0, 60, 0.05));  // the line
+  p.drawRect(QRectF(-30, 0, 60, 0.05));  // the track
   for (int car = 0; car < 7; ++car) {
     double x = 0.4 - car * 1.32;
     QPainterPath body;
@@ -81,7 +81,7 @@ static void walker(QPainter& p, const Scene&) {
   p.drawPath(polygon({{-0.14, -0.3}, {-0.02, -0.3}, {-0.12, 0.02}, {-0.21, 0.02}}));
   p.drawPath(polygon({{0.02, -0.3}, {0.14, -0.3}, {0.2, 0.02}, {0.1, 0.02}}));
   p.drawPath(polygon({{0.08, -0.74}, {0.13, -0.72}, {0.25, -0.42}, {0.2, -0.4}}));
-  p.drawRect(QRectF(0.16, -0.42, 0.16, 0.14));  // what it carries
+  p.drawRect(QRectF(0.16, -0.42, 0.16, 0.14));  // a bag in the hand
   auto shadow = p.brush().color();
   shadow.setAlpha(90);
   p.setBrush(shadow);
@@ -184,7 +184,7 @@ static void kite(QPainter& p, const Scene& s) {
     p.setBrush(mixed(sails[i], coloursOf(s.film.hour).dark, s.isDark() ? 0.4 : 0.05));
     p.drawPath(polygon({{0, -0.12}, corners[i], corners[(i + 1) % 4]}));
   }
-  for (int i = 1; i < 6; ++i) {  // its tail
+  for (int i = 1; i < 6; ++i) {  // the kite's tail
     p.setBrush(sails[i % 4]);
     double x = std::sin(i * 1.3 + s.time * 10) * 0.07, y = 0.4 + i * 0.13;
     p.drawPath(polygon({{x - 0.06, y - 0.03}, {x, y}, {x - 0.06, y + 0.03}}));
@@ -211,14 +211,14 @@ static void tent(QPainter& p, const Scene& s) {
 void paintFigure(Scene& s) {
   static const struct {
     Draw draw;
-    double size, foot;  // parts of the picture's height
+    double size, foot;  // fractions of the picture's height
   } figures[] = {{nullptr, 0, 0},      {lighthouse, 0.5, 0.72}, {train, 0.11, 0.82}, {house, 0.17, 0.83},
                  {walker, 0.2, 0.9},   {boat, 0.26, 0.8},       {tree, 0.52, 0.88},  {balloon, 0.3, 0.78},
                  {bridge, 0.22, 0.84}, {birds, 0.24, 0.62},     {kite, 0.28, 0.66},  {tent, 0.17, 0.86}};
   auto& [draw, size, foot] = figures[int(s.film.figure)];
   if (!draw) return;
   auto chance = s.chance("figure");
-  bool isLeft = s.light.x() > s.width / 2;  // across from the light
+  bool isLeft = s.light.x() > s.width / 2;  // the figure stands on the side opposite to the sun or moon
   double x = s.width * (isLeft ? chance(0.24, 0.4) : chance(0.6, 0.76));
   s.painter.save();
   s.painter.translate(x, s.height * foot);

@@ -763,7 +763,7 @@ static constexpr Film all[] = {
      Night,
      {"One night, told in twelve windows from the harbour to the cape.",
       "Une nuit, racontée par douze fenêtres, du port jusqu’au cap."}},
-    {"letters-from-the-coast",  // no film: a page of the site
+    {"letters-from-the-coast",  // not a film, but a page of the web site
      "interactive",
      {"Letters from the Coast", "Lettres de la côte"},
      "Maëlle",

@@ -1,17 +1,17 @@
-// The films that this catalogue offers. None of them was ever made.
+// The films that this catalogue offers. All of them are invented.
 #pragma once
 #include <span>
 #include <string>
 #include <string_view>
 
-// What the pictures of a film show: a landscape at some time of day, and something in it.
+// A film's pictures show a landscape at a time of day, with a figure in it.
 enum class Ground { Hills, Sea, City, Forest, Dunes, Snow };
 enum class Figure { None, Lighthouse, Train, House, Walker, Boat, Tree, Balloon, Bridge, Birds, Kite, Tent };
 enum class Hour { Dawn, Day, Evening, Dusk, Night };
 
 struct Film {
   std::string_view slug, channel;
-  std::string_view titles[2];  // in English and in French, like all texts
+  std::string_view titles[2];  // in English and in French, like all texts here
   std::string_view givenName, familyName;
   int year, minutes;
   Ground ground;
@@ -33,12 +33,13 @@ std::span<const Film> films();
 std::span<const Channel> channels();
 std::span<const Partner> partners();
 
-const Film* filmNamed(std::string_view slug);  // also under the name of one of its doubles; empty where there is none
+// Returns null if there is no such film. "moth-season-2", a numbered copy in a long list, finds "moth-season".
+const Film* filmNamed(std::string_view slug);
 const Partner& partnerOf(const Film& film);
-bool isPage(const Film& film);       // it isn't in the list, but may be featured and is shown by the site
-bool isFree(const Film& film);       // who wants to watch another one has to rent it
-bool hasStream(const Film& film);    // others are announced, but can't be watched yet
-bool hasCaptions(const Film& film);  // in others nobody speaks
+bool isPage(const Film& film);       // a web page, which isn't in `films()` but may be featured
+bool isFree(const Film& film);       // all other films must be rented
+bool hasStream(const Film& film);    // false for pages, and for a film that is only announced
+bool hasCaptions(const Film& film);  // false if there is no stream, or if nobody speaks in it
 
 constexpr int english = 0, french = 1;
 inline int languageNamed(std::string_view name) { return name.starts_with("fr") ? french : english; }

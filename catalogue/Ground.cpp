@@ -2,9 +2,9 @@
 
 #include "catalogue/Scenery.h"
 
-// ---- lines between near and far
+// ---- outlines and colours
 
-// A line over the whole width: long waves, with shorter ones on them the rougher it is.
+// Returns the area below a wavy line across the picture. The higher `roughness` is, the stronger are the short waves.
 static QPainterPath ridge(const Scene& s, Chance& chance, double base, double swing, double roughness) {
   double phases[7];
   for (auto& phase : phases) phase = chance(0, 2 * M_PI);
@@ -23,7 +23,8 @@ static QPainterPath ridge(const Scene& s, Chance& chance, double base, double sw
   return path;
 }
 
-// What is far away takes the colour of the sky behind it. Depth runs from 0, the horizon, to 1.
+// Returns the colour of the ground at a depth between 0, the horizon, and 1, the foreground. Distant ground takes on
+// the colour of the sky.
 static QColor at(const Scene& s, double depth) {
   static const QColor grounds[] = {"#4B6B3C", "#1E5668", "#3C4256", "#1F4A36", "#C08A4E", "#C9D9EA"};
   auto& colours = coloursOf(s.film.hour);
@@ -54,7 +55,7 @@ static void paintRidges(Scene& s, double swing, double roughness, int count) {
 static void paintSea(Scene& s) {
   auto& colours = coloursOf(s.film.hour);
   auto chance = s.chance("sea");
-  fill(s, ridge(s, chance, s.horizon() + s.height * 0.02, s.height * 0.025, 0.6), 0.25);  // a far coast
+  fill(s, ridge(s, chance, s.horizon() + s.height * 0.02, s.height * 0.025, 0.6), 0.25);  // a distant coast
   QLinearGradient water(0, s.horizon(), 0, s.height);
   water.setColorAt(0, mixed(colours.bottom, at(s, 0.6), 0.35));
   water.setColorAt(1, mixed(at(s, 1), colours.dark, 0.45));
@@ -71,7 +72,7 @@ static void paintSea(Scene& s) {
   }
 }
 
-// ---- what stands in rows
+// ---- rows of houses and trees
 
 static void paintCity(Scene& s) {
   auto chance = s.chance("city");

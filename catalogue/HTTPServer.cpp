@@ -24,7 +24,8 @@ std::string_view trimmed(std::string_view text) {
   auto from = text.find_first_not_of(" \t"), to = text.find_last_not_of(" \t");
   return from == text.npos ? "" : text.substr(from, to - from + 1);
 }
-// Takes the text up to the mark off its front; all of it where the mark is missing.
+// Returns the text before `mark`, and removes both from the front of `text`. If the mark is missing, that is all of the
+// text.
 std::string_view take(std::string_view& text, std::string_view mark) {
   auto at = std::min(text.find(mark), text.size());
   auto part = text.substr(0, at);
@@ -116,7 +117,8 @@ bool HTTPExchange::parse(std::string_view head) {
     auto name = take(field, ":");
     request.headers[inSmallLetters(name)] = trimmed(field);
   }
-  bool isAddress = request.path.starts_with("/") || request.path.starts_with("http://");  // as proxies are asked
+  // A request to a proxy contains the complete URL.
+  bool isAddress = request.path.starts_with("/") || request.path.starts_with("http://");
   return line.starts_with("HTTP/1.") && isAddress;
 }
 bool HTTPExchange::readBody() {
@@ -131,7 +133,7 @@ bool HTTPExchange::readBody() {
   return true;
 }
 
-// ---- answering
+// ---- sending a response
 
 void HTTPExchange::send(std::string_view bytes) {
   while (open_ && !bytes.empty()) {
@@ -149,7 +151,7 @@ static std::string headText(int status, const std::string& headers) {
 void HTTPExchange::head(int status, const std::string& headers) { send(headText(status, headers)); }
 
 void HTTPExchange::answer(int status, std::string_view body, const std::string& headers) {
-  constexpr size_t little = 1 << 16;  // goes out in one piece with its head
+  constexpr size_t little = 1 << 16;  // up to this size, a body is sent together with its headers
   auto text = headText(status, headers + "Content-Length: " + std::to_string(body.size()) + "\r\n");
   if (request.method == "HEAD") body = {};
   if (body.size() <= little) text += body;
@@ -245,13 +247,13 @@ std::string HTTPServer::address(const std::string& path) const {
 }
 
 void HTTPServer::accept() {
-  sigset_t brokenPipe;  // a client that has gone ends its connection, not the program
+  sigset_t brokenPipe;  // without this, sending to a client that has disconnected would end the program
   sigemptyset(&brokenPipe);
   sigaddset(&brokenPipe, SIGPIPE);
   pthread_sigmask(SIG_BLOCK, &brokenPipe, nullptr);
   for (;;) {
     int connection = accept4(listener_, nullptr, nullptr, SOCK_CLOEXEC);
-    if (connection < 0 && errno == EINVAL) return;  // shut down
+    if (connection < 0 && errno == EINVAL) return;  // the destructor has shut down the listener
     if (connection < 0) continue;
     int yes = 1;
     setsockopt(connection, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);

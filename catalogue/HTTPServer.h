@@ -1,5 +1,5 @@
-// A small web server on this machine, plain or secure, with a thread for each connection. It knows nothing of what it
-// serves: a handler answers each request, by hand where it wants to, so that it can also answer badly.
+// A small HTTP or HTTPS server on this machine, with a thread for each connection. A handler answers the requests. It
+// can also send raw bytes, break off or stall, to show how a client copes with a faulty server.
 #pragma once
 #include <condition_variable>
 #include <functional>
@@ -14,31 +14,31 @@
 #include "catalogue/Certificate.h"
 
 struct HTTPRequest {
-  std::string method, path, query, body;       // path and query with their escapes
-  std::map<std::string, std::string> headers;  // names in small letters
+  std::string method, path, query, body;       // path and query are still percent-encoded
+  std::map<std::string, std::string> headers;  // names are in lower case
 
-  std::string header(const std::string& name) const;  // empty where there is none
+  std::string header(const std::string& name) const;  // empty if the header is missing
 };
 std::string withoutEscapes(std::string_view text);
-std::map<std::string, std::string> parametersOf(std::string_view text);  // of a query, or of a form in a body
+std::map<std::string, std::string> parametersOf(std::string_view text);  // parses a query string, or the body of a form
 
-// One request, and the connection on which it is answered.
+// A request, and the connection on which it is answered.
 class HTTPExchange {
  public:
   HTTPRequest request;
 
-  // The headers are whole lines: "Content-Type: text/plain\r\n".
+  // Each header is a complete line: "Content-Type: text/plain\r\n".
   void answer(int status, std::string_view body, const std::string& headers = "");
-  void answerPart(std::string_view whole, const std::string& headers = "");  // the range that the request asks for
+  void answerPart(std::string_view whole, const std::string& headers = "");  // sends the requested range
   void redirect(const std::string& address, int status = 302);
 
-  // By hand, well or badly.
+  // These send a response piece by piece, which may be a faulty one.
   void head(int status, const std::string& headers);
   void send(std::string_view bytes);
   void breakOff();
   void reset();
-  void stall();                          // says nothing until the client or the server goes
-  bool isOpen() const { return open_; }  // false once the client has gone
+  void stall();                          // sends nothing until the client disconnects or the server shuts down
+  bool isOpen() const { return open_; }  // false once the connection has ended
 
  private:
   friend class HTTPServer;
@@ -51,27 +51,28 @@ class HTTPExchange {
   int socket_;
   struct ssl_st* secure_ = nullptr;
   bool open_ = true;
-  std::string rest_;  // what has arrived beyond the request
+  std::string rest_;  // received, but not parsed yet
 };
 
 class HTTPServer {
  public:
   using Handler = std::function<void(HTTPExchange&)>;
 
-  // On a port of its own. With a certificate it speaks https only. Raises std::system_error where no port is free.
+  // Listens on a free port. With a certificate, the server speaks HTTPS only. Throws std::system_error if no port is
+  // free.
   explicit HTTPServer(Handler handler);
   HTTPServer(Handler handler, const Certificate& certificate);
-  ~HTTPServer();  // ends all connections
+  ~HTTPServer();  // closes all connections
 
-  // Offers HTTP/2 to secure clients, and leaves those that choose it to `speak`. Each call of `connect` returns a
-  // socket on which the handler answers one client by HTTP/1.1; the caller closes it. Set this before the first client
-  // comes.
+  // Offers HTTP/2 to HTTPS clients, and calls `speak` for each client that chooses it. Each call of `connect` returns a
+  // socket on which the handler answers HTTP/1.1 requests; the caller closes it. Call `setHTTP2` before the first
+  // client connects.
   using Connect = std::function<int()>;
   using Speaker = std::function<void(struct ssl_st* client, const Connect& connect)>;
   void setHTTP2(Speaker speak);
 
   int port() const { return port_; }
-  std::string address(const std::string& path = "") const;  // http://127.0.0.1:PORT/path
+  std::string address(const std::string& path = "") const;  // such as http://127.0.0.1:PORT/path
 
  private:
   void listen();

@@ -1,4 +1,4 @@
-// Writes JSON, each value as the text that stands for it: object({{"title", text("Alba")}, {"year", "1960"}})
+// Functions that return values as JSON text: object({{"title", text("Alba")}, {"year", "1960"}})
 #pragma once
 #include <initializer_list>
 #include <string>

@@ -1,9 +1,9 @@
-// Names that differ in capitals alone are the same: those of members, and those of a request's headers.
+// Members' e-mail addresses and the names of HTTP headers are compared in lower case.
 #pragma once
 #include <string>
 #include <string_view>
 
-inline std::string inSmallLetters(std::string_view text) {  // A to Z: in every language of the desktop
+inline std::string inSmallLetters(std::string_view text) {  // only A to Z, in every locale
   std::string result(text);
   for (auto& c : result)
     if (c >= 'A' && c <= 'Z') c = char(c | 32);

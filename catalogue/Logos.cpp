@@ -4,10 +4,11 @@
 #include "catalogue/Pictures.h"
 #include "catalogue/Scenery.h"
 
-// Signs without words, which need no translation. Each is 4 wide and 1 high; lines and areas have one colour.
+// The partners' logos. They contain no words, so they need no translation. Each is 4 wide and 1 high, and has one
+// colour.
 using Draw = void (*)(QPainter& painter);
 
-static void northLight(QPainter& p) {  // a light half above the horizon, and its reflection
+static void northLight(QPainter& p) {  // a light half above the horizon, with its reflection
   QPainterPath light;
   light.addEllipse(QPointF(2, 0.56), 0.34, 0.34);
   QPainterPath sky;
@@ -17,7 +18,7 @@ static void northLight(QPainter& p) {  // a light half above the horizon, and it
   for (int i = 0; i < 4; ++i)
     p.drawRoundedRect(QRectF(2 - reflection[i] / 2, 0.61 + i * 0.09, reflection[i], 0.04), 0.02, 0.02);
 }
-static void atelierNeuf(QPainter& p) {  // nine frames, of which the last is new
+static void atelierNeuf(QPainter& p) {  // nine frames of a film, the last one larger
   auto colour = p.brush().color();
   for (int i = 0; i < 9; ++i) {
     QRectF frame(0.44 + i * 0.36, 0.32, 0.24, 0.36);
@@ -27,7 +28,7 @@ static void atelierNeuf(QPainter& p) {  // nine frames, of which the last is new
     p.drawRoundedRect(frame, 0.03, 0.03);
   }
 }
-static void paperBoat(QPainter& p) {  // folded, on two waves
+static void paperBoat(QPainter& p) {  // a folded paper boat on two waves
   auto colour = p.brush().color();
   auto draw = [&](std::initializer_list<QPointF> points, float alpha) {
     colour.setAlphaF(alpha);

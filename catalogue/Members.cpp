@@ -25,7 +25,7 @@ static double now() {
 }
 static double inAMonth() { return now() + 30 * 24 * 3600; }
 
-// ---- secrets
+// ---- passwords and tokens
 
 static uint8_t* bytesOf(std::string& text) { return reinterpret_cast<uint8_t*>(text.data()); }
 static std::string hex(const std::string& bytes) {
@@ -39,7 +39,7 @@ static std::string random(size_t length) {
   if (RAND_bytes(bytesOf(bytes), int(length)) != 1) throw std::runtime_error("there is no chance on this machine");
   return hex(bytes);
 }
-static std::string hashOf(const std::string& token) {  // it is random and long: a quick one will do
+static std::string hashOf(const std::string& token) {  // a fast hash is enough, because tokens are long and random
   std::string hash(32, 0);
   EVP_Digest(token.data(), token.size(), bytesOf(hash), nullptr, EVP_sha256(), nullptr);
   return hex(hash);
@@ -58,17 +58,17 @@ bool Password::is(const std::string& text) const {
   return other.size() == hash.size() && CRYPTO_memcmp(other.data(), hash.data(), hash.size()) == 0;
 }
 
-// ---- who is who
+// ---- members and sessions
 
-// Whoever looks something up or changes it does so alone, and knows what other catalogues have written before. None of
-// them writes during a change.
+// Locks the members and reads what other catalogues have written to their file. For a change, it also locks the file's
+// folder, so that no other catalogue writes at the same time.
 class Members::Turn {
  public:
   enum Purpose { Look, Change };
   Turn(const Members& members, Purpose purpose) : guard_(members.lock_) {
     if (members.file_.empty()) return;
     if (purpose == Change) {
-      std::error_code fault;  // shows in the end
+      std::error_code fault;  // ignored, because writing the file will fail as well
       auto folder = fs::path(members.file_).parent_path();
       fs::create_directories(folder, fault);
       folder_ = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
@@ -93,7 +93,8 @@ bool Members::add(const std::string& address, const Password& password) {
   return true;
 }
 
-// Its former tokens end in time. The last one doesn't: a member may come back after months.
+// Adds a token to its session, and deletes the session's expired ones. Tokens expire only here, so the newest one stays
+// valid even if the member comes back after months.
 void Members::begin(const std::string& token, Session session) {
   std::erase_if(sessions_, [&](auto& known) { return known.second.name == session.name && known.second.end < now(); });
   sessions_.emplace(token, std::move(session));
@@ -105,7 +106,7 @@ std::string Members::logIn(const std::string& address, const std::string& passwo
     auto found = members_.find(name);
     return found == members_.end() ? std::nullopt : std::optional(found->second.password);
   }();
-  if (!known || !known->is(password)) return "";  // the check takes its time
+  if (!known || !known->is(password)) return "";  // slow, so the members aren't locked meanwhile
   Turn turn(*this, Turn::Change);
   auto token = random(32);
   change([=, this, hash = hashOf(token), session = Session{name, random(16), inAMonth()}] { begin(hash, session); });
@@ -118,7 +119,7 @@ std::string Members::renew(const std::string& token) {
   change([this, former = hashOf(token), hash = hashOf(next), end = inAMonth()] {
     auto found = sessions_.find(former);
     if (found == sessions_.end()) return;
-    found->second.end = end;  // who doesn't hear the answer asks once more
+    found->second.end = end;  // still valid, in case the client misses this response and tries again
     begin(hash, found->second);
   });
   return next;
@@ -137,7 +138,7 @@ std::string Members::memberWith(const std::string& token) const {
   return found == sessions_.end() ? "" : found->second.member;
 }
 
-// ---- what they have rented
+// ---- rentals
 
 void Members::rent(const std::string& member, const std::string& film, double end) {
   Turn turn(*this, Turn::Change);
@@ -169,7 +170,7 @@ bool Members::hasRented(const std::string& member, const std::string& film) cons
   return std::any_of(active.begin(), active.end(), [&](auto& rental) { return rental.film == film; });
 }
 
-// ---- what stays: a line for each thing known, in words without spaces
+// ---- the file: a line for each member, rental and session, with spaces between the values
 
 void Members::change(std::function<void()> made) {
   made();
@@ -214,7 +215,7 @@ bool Members::write() const {
   std::error_code fault;
   auto beside = file_ + ".new";
   std::ofstream file(beside);
-  fs::permissions(beside, fs::perms::owner_read | fs::perms::owner_write, fault);  // nobody else's affair
+  fs::permissions(beside, fs::perms::owner_read | fs::perms::owner_write, fault);  // only this user may read it
   file << lines.str();
   file.close();
   if (file) fs::rename(beside, file_, fault);

@@ -1,5 +1,5 @@
-// Who may log in, and what each of them has rented. No password and no token is kept as it was typed or given out.
-// Safe on every thread, and beside other catalogues that keep their members in the same file.
+// The members who can log in, and their rentals. Passwords and tokens are stored only as hashes. `Members` can be used
+// on any thread, and several catalogues can share one file.
 #pragma once
 #include <functional>
 #include <map>
@@ -23,22 +23,23 @@ class Members {
     double end;  // in seconds since 1970
   };
 
-  // With a file, they are still known the next time.
+  // With a file, members are still known after a restart.
   explicit Members(std::string file = "") : file_(std::move(file)) {}
 
-  // A member is known by an e-mail address, in small or large letters. False where there is one already.
+  // Adds a member, who is identified by an e-mail address in upper or lower case. Returns false if the address is in
+  // use.
   bool add(const std::string& address, const Password& password);
 
-  // Answers a token by which the member is known from then on; an empty one for nobody.
+  // Returns a token that identifies the member from now on, or an empty string if the address or password is wrong.
   std::string logIn(const std::string& address, const std::string& password);
-  std::string renew(const std::string& token);  // a further one, which ends with the first
+  std::string renew(const std::string& token);  // returns another token for the same session
   void logOut(const std::string& token);
-  std::string memberWith(const std::string& token) const;  // the address; empty for nobody
+  std::string memberWith(const std::string& token) const;  // the e-mail address, or empty if the token is invalid
 
-  void rent(const std::string& member, const std::string& film, double end);  // or changes when that ends
-  std::vector<Rental> rentals(const std::string& member) const;               // all there ever were, in their order
-  std::vector<Rental> activeRentals(const std::string& member) const;         // by the names of the films
-  bool hasRented(const std::string& member, const std::string& film) const;   // and may still watch it
+  void rent(const std::string& member, const std::string& film, double end);  // or extends an active rental
+  std::vector<Rental> rentals(const std::string& member) const;               // with the expired ones, oldest first
+  std::vector<Rental> activeRentals(const std::string& member) const;         // sorted by film
+  bool hasRented(const std::string& member, const std::string& film) const;   // false once the rental has expired
 
  private:
   struct Member {
@@ -47,17 +48,17 @@ class Members {
   };
   struct Session {
     std::string member, name;
-    double end;  // once there is a newer token
+    double end;  // when the token expires; checked only when the session gets a newer one
   };
   class Turn;
-  void begin(const std::string& token, Session session);  // by the hash of the token
+  void begin(const std::string& token, Session session);  // `token` is the hash of a token
   void change(std::function<void()> made);
   void read() const;
-  bool write() const;  // false where it isn't possible just now
+  bool write() const;  // false if the file can't be written
 
   const std::string file_;
-  std::vector<std::function<void()>> unkept_;  // changes that the file lacks: made anew on what it holds by then
+  std::vector<std::function<void()>> unkept_;  // changes that couldn't be saved; `read` applies them again
   mutable std::mutex lock_;
-  mutable std::map<std::string, Member> members_;    // by their addresses
-  mutable std::map<std::string, Session> sessions_;  // by the hashes of their tokens
+  mutable std::map<std::string, Member> members_;    // by e-mail address
+  mutable std::map<std::string, Session> sessions_;  // by the hash of their token
 };

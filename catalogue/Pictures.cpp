@@ -51,7 +51,7 @@ std::string pictureOf(const Film& film, int width, int height) {
   addGrain(image, film);
   return encoded(image, "JPEG");
 }
-std::string frameOf(const Film& film, int width, int height, double time) {  // slowly comes nearer
+std::string frameOf(const Film& film, int width, int height, double time) {  // the camera slowly moves closer
   auto image = painted(film, width, height, time, 1 + time * 0.04);
   return {reinterpret_cast<const char*>(image.constBits()), size_t(image.sizeInBytes())};
 }

@@ -1,11 +1,11 @@
-// Draws what stands for a film: a landscape, the light of an hour, and something in it. The same film always looks the
-// same, at any size.
+// Draws the pictures of a film: a landscape at a time of day, with a figure in it. A film always looks the same, at any
+// size.
 #pragma once
 #include <string>
 
 #include "catalogue/Films.h"
 
 std::string pictureOf(const Film& film, int width, int height);  // as a JPEG
-// The same place, a moment later: four bytes for each point.
+// Returns a frame of the film's stream, as four bytes a pixel. Clouds, water and figures move with `time`.
 std::string frameOf(const Film& film, int width, int height, double time);
 std::string logoOf(const Partner& partner, int width, int height, bool forDarkBackground);  // as a PNG

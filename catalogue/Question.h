@@ -1,4 +1,4 @@
-// One request to the catalogue: what is asked for, in which language, and how it is answered.
+// A request to the catalogue, with its parameters, its language and ways to answer it.
 #pragma once
 #include <map>
 #include <string>
@@ -8,12 +8,12 @@
 
 struct Question {
   HTTPExchange& exchange;
-  std::vector<std::string> names = {};  // what stood in the path where its pattern has a *
+  std::vector<std::string> names = {};  // the parts of the path that match a * in the pattern
   std::map<std::string, std::string> parameters = parametersOf(exchange.request.query);
 
-  bool isFor(const std::string& method, const std::string& pattern);  // then it knows the names
+  bool isFor(const std::string& method, const std::string& pattern);  // if true, it also sets `names`
   std::string header(const std::string& name) const { return exchange.request.header(name); }
-  int language() const;  // that of the site, unless another one is asked for
+  int language() const;  // from the parameter `locale`, otherwise from the host name
   size_t number(const std::string& name, size_t otherwise) const;
 
   void answer(const std::string& json);

@@ -1,11 +1,11 @@
-// What the pictures are painted with.
+// Used by the functions that paint the sky, the ground and the figure of a film's picture.
 #pragma once
 #include <QPainter>
 #include <QPainterPath>
 
 #include "catalogue/Films.h"
 
-// Numbers that look like chance, and are the same for the same film.
+// Pseudo-random numbers. The same seed gives the same numbers, so a film always looks the same.
 class Chance {
  public:
   explicit Chance(std::string_view seed) {
@@ -24,8 +24,8 @@ struct Scene {
   QPainter& painter;
   double width, height;
   const Film& film;
-  double time;      // from 0 to 1: clouds drift, water glitters
-  QPointF light{};  // the sun or the moon
+  double time;      // moves clouds, water and figures
+  QPointF light{};  // the position of the sun or moon
 
   double horizon() const { return height * 0.62; }
   Chance chance(std::string_view of) const { return Chance(std::string(film.slug) + std::string(of)); }
@@ -33,7 +33,7 @@ struct Scene {
 };
 
 struct Colours {
-  QColor top, middle, bottom, light, dark;  // of the sky from above to the horizon, of its light, of what stands before
+  QColor top, middle, bottom, light, dark;  // the sky from top to horizon, the sun or moon, and the foreground
 };
 const Colours& coloursOf(Hour hour);
 QColor mixed(const QColor& a, const QColor& b, double share);
@@ -42,4 +42,4 @@ void paintSky(Scene& scene);
 void paintGround(Scene& scene);
 void paintFigure(Scene& scene);
 
-std::string encoded(const QImage& image, const char* format);  // "JPEG" or "PNG"
+std::string encoded(const QImage& image, const char* format);  // `format` is "JPEG" or "PNG"

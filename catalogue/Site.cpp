@@ -6,7 +6,7 @@
 #include "catalogue/Films.h"
 #include "catalogue/Page.h"
 
-static constexpr char application[] = "zuvode://";  // an address that closes the page and leads back to the films
+static constexpr char application[] = "zuvode://";  // this URL closes the page and returns to the application
 static constexpr char cookie[] = "__Host-member";
 
 static const char* say(const Question& question, const char* inEnglish, const char* inFrench) {
@@ -25,7 +25,7 @@ void refuseWithPage(Question& question, int status, const char* english, const c
       status);
 }
 
-// ---- who asks, and where it goes from here
+// ---- the member and the next page
 
 static std::string cookieOf(const Question& question) {
   auto all = "; " + question.header("cookie") + ";", name = std::string("; ") + cookie + "=";
@@ -43,14 +43,15 @@ static void askToLogIn(Question& question) {
                  "Cette page est réservée aux membres. Connectez-vous d’abord dans l’application.");
 }
 
-// Where an address that came with a request may lead: to this site, or into the application.
+// Returns where a URL from a request may redirect to. Only this site and the application are allowed: any other URL is
+// replaced with one that returns to the application.
 static std::string destination(const Question& question, std::string address) {
   auto site = "https://" + question.header("host");
   if (address.starts_with(site + "/")) address.erase(0, site.size());
   bool isHere = address.starts_with("/") && !address.starts_with("//");
   if (!isHere && !address.starts_with("zuvode:")) return application;
   std::string result;
-  for (char c : address)  // it has lost its escapes on the way
+  for (char c : address)  // the URL was decoded with the request, so it is encoded again
     result += strchr("/:?=&#%", c) && c ? std::string(1, c) : escapedPart({&c, 1});
   return result;
 }
@@ -154,15 +155,15 @@ static bool isAddress(const std::string& text) {
   return text.size() <= 254 && at != 0 && at < text.size() - 1 && text.find('@', at + 1) == text.npos &&
          std::none_of(text.begin(), text.end(), isOdd);
 }
-// What is wrong with the one that a form was sent with; nothing where it will do.
+// Returns what is wrong with the e-mail address in the submitted form, or null if it is valid.
 static const char* faultOfAddress(const Question& question) {
   return isAddress(parametersOf(question.exchange.request.body)["email"])
              ? nullptr
              : say(question, "This is no e-mail address.", "Ce n’est pas une adresse courriel.");
 }
 
-// Asks for an e-mail address, and whatever else the fields are. What is wrong with the last try stands above them, in
-// the language of the page: the browser, which has one of its own, leaves all checks to us.
+// Shows a form with an e-mail address and `fields`. `wrong` says what was wrong with the previous input. The browser's
+// own checks are off, because their messages may be in another language than the page.
 static void askForAddress(Question& question, const char* title, const std::string& introduction, const char* button,
                           const std::string& fields = "", const char* wrong = nullptr) {
   auto address = parametersOf(question.exchange.request.body)["email"];
@@ -226,7 +227,7 @@ static void tellWhoForgot(Question& question, Members&) {
              {say(question, "No mail from here", "Pas de courriel d’ici"), paragraph(text) + link + wayBack(question)});
 }
 
-// ---- which page is where
+// ---- the addresses of the pages
 
 bool answerWithPage(Question& question, Members& members) {
   static constexpr struct {
@@ -250,7 +251,7 @@ bool answerWithPage(Question& question, Members& members) {
   };
   for (auto& [method, path, answer] : pages) {
     if (!question.isFor(method, path)) continue;
-    auto origin = question.header("origin");  // whose page has sent the form
+    auto origin = question.header("origin");  // the site whose page sent the form
     if (question.exchange.request.method == "POST" && !origin.empty() && origin != "https://" + question.header("host"))
       refuseWithPage(question, 403, "This form came from another site.", "Ce formulaire vient d’un autre site.");
     else

@@ -1,9 +1,9 @@
-// The pages that the application opens for its members: to rent a film, to see what they have rented, to register. Each
-// speaks the language of its site, and leads only to others of it or back into the application.
+// The web pages that the application opens for its members: to rent a film, to see their rentals, to register. They are
+// in English or French, and link only to each other or back to the application.
 #pragma once
 #include "catalogue/Members.h"
 #include "catalogue/Question.h"
 
-bool answerWithPage(Question& question, Members& members);  // false where there is no such page
-void answerPlainly(Question& question);                     // without a secure connection: the end of the newsletter
+bool answerWithPage(Question& question, Members& members);  // false if there is no such page
+void answerPlainly(Question& question);  // serves the newsletter's page, the only one over plain HTTP
 void refuseWithPage(Question& question, int status, const char* english, const char* french);

@@ -4,7 +4,7 @@
 #include <fstream>
 #include <sstream>
 
-// Films that play in the same surroundings show the same.
+// Films with the same landscape share a stream.
 static std::string_view shownIn(Ground ground) {
   switch (ground) {
     case Ground::Hills: return "the-cartographers-daughter";
@@ -46,7 +46,7 @@ std::string captionsOf(const Film& film, int language) {
             ".000\" xml:space=\"preserve\">" + escaped(words) + "</TextSample>\n";
   };
   int second = 1;
-  for (auto rest = film.texts[language]; !rest.empty(); second += 9) {  // one sentence after the other
+  for (auto rest = film.texts[language]; !rest.empty(); second += 9) {  // a caption for each sentence
     auto end = std::min(rest.find(". ") + 1, rest.size());
     if (!end) end = rest.size();
     say(second, rest.substr(0, end));

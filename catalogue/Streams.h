@@ -1,9 +1,9 @@
-// Short moving pictures of a film, and what is said in them.
+// The films' video streams and captions.
 #pragma once
 #include <string>
 
 #include "catalogue/Films.h"
 
-// An MP4 of some seconds, with sound. Qualities are 360p, 480p, 720p and trailer.
+// Returns a short MP4 with sound. `quality` is 360p, 480p, 720p or trailer.
 std::string streamOf(const Film& film, const std::string& quality);
-std::string captionsOf(const Film& film, int language);  // as timed text
+std::string captionsOf(const Film& film, int language);  // as timed text in XML

@@ -1,6 +1,7 @@
-// Runs a program with a catalogue beside it: catalogue RESOURCES PROGRAM ARGUMENT... The program is given a bundle like
-// the one of that folder, which leads it here. If the arguments name another bundle, it is used instead, and leads here
-// unless it is configured for another catalogue. The catalogue ends when the program does.
+// Runs a program together with a catalogue: catalogue RESOURCES PROGRAM ARGUMENT... The program gets a copy of the
+// bundle RESOURCES that is configured for this catalogue. If the arguments name another bundle with --bundle, that one
+// is copied instead, or used as it is if it is configured for another catalogue. The catalogue ends when the program
+// does.
 #include <pwd.h>
 #include <signal.h>
 #include <sys/prctl.h>
@@ -41,14 +42,14 @@ static std::string homeOfUser() {
   return user ? user->pw_dir : "/";
 }
 
-// Several catalogues at once have the same members.
+// All catalogues of a user share this file, so they have the same members.
 static std::string membersFile() {
   auto data = getenv("XDG_DATA_HOME");
   auto folder = data && *data ? std::string(data) : homeOfUser() + "/.local/share";
   return folder + "/films-catalogue/members";
 }
 
-// Returns the folder after the last option --bundle, which is the one that the program uses.
+// Returns the folder after the last --bundle option, which is the one that the program uses.
 static char*& lastBundle(std::vector<char*>& arguments) {
   size_t last = 0;
   for (size_t i = 1; i + 2 < arguments.size(); ++i)
@@ -58,7 +59,7 @@ static char*& lastBundle(std::vector<char*>& arguments) {
 
 namespace {
 
-// The program's, for as long as it runs.
+// A temporary folder for the program's bundle.
 struct Bundle {
   Bundle() {
     std::error_code missing;
@@ -81,12 +82,13 @@ int main(int argc, char** argv) try {
     fprintf(stderr, "Usage: catalogue RESOURCES PROGRAM ARGUMENT...\n");
     return 2;
   }
-  // Qt takes the first thread that it sees for the main one, and complains of each picture once that one has ended.
+  // Makes this thread Qt's main thread. Otherwise that would be the first thread that draws a picture, and once it had
+  // ended, Qt would print a warning for each further picture.
   QThread::currentThread();
   Bundle bundle;
   Catalogue catalogue(Catalogue::usualPort, membersFile());
   std::vector<char*> arguments{argv[2], const_cast<char*>("--bundle"), argv[1]};
-  arguments.insert(arguments.end(), argv + 3, argv + argc + 1);  // with the empty one at their end
+  arguments.insert(arguments.end(), argv + 3, argv + argc + 1);  // with the null pointer that ends `argv`
   auto& resources = lastBundle(arguments);
   if (Catalogue::isNamedBy(resources)) {
     catalogue.writeBundle(resources, bundle.folder);

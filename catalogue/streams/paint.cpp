@@ -1,11 +1,12 @@
-// Paints a film: paint SLUG HEIGHT PICTURES. They go to the standard output one after the other, four bytes a pixel.
+// Paints the frames of a film: paint SLUG HEIGHT PICTURES. PICTURES is their number. They are written to the standard
+// output one after the other, four bytes a pixel.
 #include <cstdio>
 #include <cstdlib>
 
 #include "catalogue/Pictures.h"
 
 int main(int argc, char** argv) {
-  constexpr double unitsASecond = 0.15;  // of what a scene calls time
+  constexpr double unitsASecond = 0.15;  // how fast clouds, water and figures move
   for (auto& film : films())
     if (argc == 4 && film.slug == argv[1]) {
       int height = atoi(argv[2]), pictures = atoi(argv[3]);
