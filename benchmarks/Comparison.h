@@ -1,4 +1,4 @@
-// One row of the benchmarks: our way of doing a thing against a peer's, both measured in the same run.
+// Adds a row to the benchmarks: our way of doing something against a peer's, both measured in the same run.
 //
 //   static const bool row = compare("property-set", [](Run& run) { for (auto _ : run) movie->setYear(1); }, ...);
 #pragma once
@@ -9,8 +9,9 @@
 
 using Run = benchmark::State;
 
-// A work whose one pass handles many things is divided by their number: the row tells the time of one.
+// `things` is the number of items that one pass of `run` handles. Times are divided by it, so the row shows the time
+// for one item.
 bool compare(const std::string& name, std::function<void(Run&)> ours, std::function<void(Run&)> peer,
              double things = 1);
-// Where no clock measures it: two numbers that the row shows as they are.
+// Compares two figures that aren't times, such as the memory in use. The row shows them unchanged.
 bool compareFigures(const std::string& name, std::function<double()> ours, std::function<double()> peer);

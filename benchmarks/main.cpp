@@ -18,7 +18,7 @@ auto& rows() {
   return all;
 }
 
-// Keeps the last time and stays quiet.
+// Stores the time of the last run, and prints nothing.
 class Stopwatch : public benchmark::BenchmarkReporter {
  public:
   bool ReportContext(const Context&) override { return true; }
@@ -35,11 +35,12 @@ void show(const std::string& name, double ours, double peer, double ratio) {
   fflush(stdout);
 }
 
-// The two take turns: what else the machine does slows both, and leaves their ratio alone.
+// Measures both sides alternately: other load on the machine slows both, so their ratio hardly changes.
 void measure(const Row& row) {
   Stopwatch watch;
   auto time = [&](const char* whose) {
-    benchmark::RunSpecifiedBenchmarks(&watch, "^" + row.name + whose + "/");  // the library adds how long it ran
+    // The library appends "/min_time:..." to each name.
+    benchmark::RunSpecifiedBenchmarks(&watch, "^" + row.name + whose + "/");
     return watch.time / row.things;
   };
   std::vector<double> ours, peers, ratios;
@@ -62,12 +63,12 @@ bool compareFigures(const std::string& name, std::function<double()> ours, std::
   return true;
 }
 
-// Peers need more of Qt than ours, so that theirs comes first.
+// Some peers need a QApplication. It must exist before the platform creates a QGuiApplication, which has no widgets.
 static int noWords = 1;
 static char program[] = "benchmarks", *programName[] = {program, nullptr};
 [[gnu::init_priority(200)]] static QApplication qt(noWords, programName);
 
-// ./bench takes parts of names to measure only the rows that have one.
+// Arguments are parts of names: only rows that contain one of them are measured.
 int main(int count, char** words) {
   auto wanted = [&](const Row& row) {
     for (int i = 1; i < count; ++i)

@@ -1,4 +1,5 @@
-// A page of the catalogue on its way into the document's list, against the same answer in plain structures.
+// Compares loading a page of the catalogue into the document's list with reading the same response into plain
+// structures.
 #include <curl/curl.h>
 #include <rapidjson/document.h>
 
@@ -19,7 +20,7 @@ namespace {
 
 constexpr int many = 200;
 
-// A catalogue whose page is written once, so that only its readers are measured.
+// A catalogue that always sends the same stored page, so that only reading it is measured.
 struct Service {
   Service() {
     catalogue.setLength(many);

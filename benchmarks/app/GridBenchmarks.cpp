@@ -1,5 +1,5 @@
-// 100 pages of twelve films turned on the tablet, ten frames each, against a painter that draws the same frames and
-// does nothing else.
+// Compares turning 100 pages of twelve films on a tablet, in ten frames each, with a painter that only draws the same
+// frames.
 #include <QPainter>
 #include <cmath>
 
@@ -88,7 +88,7 @@ void turnPages(Run& run) {
   window->setHidden(false);
   ScreenPicture shown(window->layer(), 1);
   shown.update();
-  NSRunLoop::mainRunLoop()->runFor(0.5);  // the first films fade in
+  NSRunLoop::mainRunLoop()->runFor(0.5);  // until the first films have faded in
   for (auto _ : run)
     for (int frame = 0; frame < pages * steps; ++frame) {
       grid->tableView()->setContentOffset({0, std::round(CGFloat(frame) * tablet.width() / steps)});

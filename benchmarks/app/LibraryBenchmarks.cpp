@@ -1,4 +1,4 @@
-// The viewer's favourites, saved and loaded, against the same fields in plain structures.
+// Compares saving and loading the viewer's favourites with doing so for the same fields in plain structures.
 #include <rapidjson/document.h>
 #include <rapidjson/writer.h>
 

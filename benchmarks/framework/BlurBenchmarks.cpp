@@ -1,4 +1,5 @@
-// A full tablet screen blurred, tinted and shown, as each frame of a screen needs it that comes over a blurred one.
+// Compares blurring, tinting and showing a full tablet screen with Qt's blur effect. Each frame does so while a dialog
+// appears over a blurred screen.
 #include <QGraphicsBlurEffect>
 #include <QGraphicsPixmapItem>
 #include <QGraphicsScene>

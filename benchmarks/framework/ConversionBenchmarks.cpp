@@ -1,4 +1,4 @@
-// A text into an integer property that is found by its name, against Qt's way of doing it.
+// Compares setting an integer property by its name, to a number given as text, with Qt's properties.
 #include <QObject>
 #include <QVariant>
 

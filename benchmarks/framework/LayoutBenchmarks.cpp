@@ -1,4 +1,4 @@
-// 1,000 labels and images in 200 nested boxes, arranged by us and by Qt's own layouts.
+// Compares arranging 1,000 labels and images in 200 nested boxes with Qt's own layouts.
 #include <QBoxLayout>
 #include <QLabel>
 
@@ -25,7 +25,7 @@ const QImage& poster() {
   return image;
 }
 
-// Fills a column with cards: a poster, and beside it texts with a row of small ones below.
+// Fills a column with cards. Each has a poster, and beside it some lines of text above a row of short texts.
 template <class Maker>
 void fill(Maker& make, typename Maker::Box column) {
   for (int i = 0; i < cards; ++i) {
@@ -128,7 +128,7 @@ struct Peer {
   std::vector<QLabel*> labels;
 };
 
-// Each time in another width, as when the device is turned.
+// Each pass has another width, as if the device had been turned.
 template <class Side>
 void turn(Run& run) {
   Side side;

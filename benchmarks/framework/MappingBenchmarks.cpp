@@ -1,4 +1,4 @@
-// Films from JSON text to records, against a parser and setters that were written for just these records.
+// Compares mapping films from JSON text to records with a parser and setters that were written for just these records.
 #include <rapidjson/document.h>
 
 #include "benchmarks/Comparison.h"

@@ -1,4 +1,4 @@
-// Records and collections against Qt's objects and lists.
+// Compares records and collections with Qt's objects and lists.
 #include <mimalloc.h>
 
 #include <QObject>
@@ -114,7 +114,7 @@ std::vector<Object> films(int count) {
   return all;
 }
 
-// Makes and drops what a pass needs outside of the measured time.
+// Measures only `work`. The timer is paused while its data is prepared and destroyed.
 template <class Prepare, class Work>
 void passes(Run& run, Prepare prepare, Work work) {
   for (auto _ : run) {
@@ -162,7 +162,6 @@ void insertIntoModel(Run& run) {
       });
 }
 
-// Half of the films pass.
 const Object& addedFilm() {
   static const Object film = films(2)[1];
   return film;

@@ -1,5 +1,4 @@
-// 500 pictures on their way from one grid to another, against a painter that draws the same frames and does nothing
-// else.
+// Compares moving 500 pictures from one grid layout to another with a painter that only draws the same frames.
 #include <QPainter>
 
 #include "benchmarks/Comparison.h"
@@ -16,7 +15,7 @@ namespace {
 constexpr int pictures = 500, frames = 60;
 constexpr QSize tablet(768, 1024);
 
-// Each item has its own.
+// Each item has an image of its own.
 const std::vector<QImage>& images() {
   static const std::vector<QImage> all = [] {
     std::vector<QImage> images;

@@ -1,4 +1,4 @@
-// Tables of films with a row controller for each, styled by a sheet, against Qt's list view.
+// Compares tables with a row controller for each film, styled by a sheet, with Qt's list view.
 #include "benchmarks/Comparison.h"
 #include "benchmarks/platform/QtFilms.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
@@ -66,7 +66,7 @@ struct Shown {
 void first(Run& run) {
   for (auto _ : run) {
     { Shown shown(Kind::Story, 10000); }
-    NSRunLoop::mainRunLoop()->runFor(0);  // until then a list that has gone keeps its rows
+    NSRunLoop::mainRunLoop()->runFor(0);  // a closed list releases its rows only in the next pass of the run loop
   }
 }
 void scroll(Run& run) {

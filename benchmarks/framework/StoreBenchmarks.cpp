@@ -1,4 +1,4 @@
-// The object store against SQLite alone, with the same tables and indexes.
+// Compares the object store with using SQLite directly, with the same tables and indexes.
 #include <sqlite3.h>
 
 #include <filesystem>
@@ -20,7 +20,7 @@ class Linked : public QWObject {
 };
 IMPLEMENT(Linked)
 
-// The application's home while this is measured, gone with the program.
+// Returns a temporary home folder for the application, which is deleted when the program ends.
 const std::string& folder() {
   static const struct Home {
     Home() {
@@ -186,7 +186,7 @@ void fill(Plain& plain, int round) {
             all.clear();
             auto loaded = as<Linked>(loadObjectWithUniqueId(id));
             if (!loaded || !loaded->third()) run.SkipWithError("not loaded");
-            // Circles own themselves.
+            // The records retain each other, so they are destroyed only after their references have been cleared.
             std::vector<Ref<Linked>> rest{loaded};
             while (!rest.empty()) {
               auto record = rest.back();

@@ -1,5 +1,5 @@
-// 1,000 views of ten classes take their look from a sheet: corners, gradients, borders and fonts. Against Qt's style
-// sheets on as many widgets of ten classes.
+// Compares applying a style sheet to 1,000 views of ten classes with Qt's style sheets on as many widgets. The sheets
+// set corners, gradients, borders and fonts.
 #include <QCheckBox>
 #include <QGroupBox>
 #include <QLabel>

@@ -1,4 +1,4 @@
-// Style sheets against a plain reader of the same file, and lookups against a hashed table.
+// Compares reading style sheets with a plain JSON parser, and looking up styles with a hash table.
 #include <rapidjson/document.h>
 #include <rapidjson/filereadstream.h>
 
@@ -12,7 +12,7 @@
 
 namespace {
 
-// ---- a sheet like those of a large application: each screen takes over a base screen and styles its own views
+// ---- reading a sheet as large applications have it: each screen inherits from a base screen
 
 std::string label(int i) {
   auto number = std::to_string(i % 7);
@@ -101,7 +101,8 @@ void lookUp(Run& run) {
   Object caption = make<Caption>();
   for (auto _ : run) benchmark::DoNotOptimize(dictionaryForObjectPropertyName(node, caption, nullptr));
 }
-// As many texts as the top of a sheet has, asked once for each node on the way.
+// The hash table is as large as the top level of a large sheet. The name is looked up once for each of the four nodes
+// that `lookUp` searches.
 void lookUpTexts(Run& run) {
   std::unordered_map<std::string, int> texts = {{"Caption", 0}};
   for (int i = 0; i < 500; ++i) texts.emplace("Screen" + std::to_string(i) + "ViewController", i);

@@ -1,4 +1,4 @@
-// The type-ahead index against a full-text table of SQLite, on the same words.
+// Compares searching the type-ahead index with a full-text table of SQLite that contains the same words.
 #include <sqlite3.h>
 
 #include <random>
@@ -13,7 +13,7 @@ namespace {
 
 constexpr char prefix[] = "mar";
 
-// A million words of two to five syllables, all different, in no order.
+// A million different words of two to five syllables, in random order.
 const std::vector<std::string>& words() {
   static const auto all = [] {
     std::mt19937 random(1);

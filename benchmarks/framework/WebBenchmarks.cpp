@@ -1,4 +1,4 @@
-// Web requests against libcurl alone, both from a server in this process.
+// Compares web requests and downloads with using libcurl directly. A server in this process answers both.
 #include <curl/curl.h>
 #include <fcntl.h>
 #include <unistd.h>
@@ -122,7 +122,7 @@ void theirFilm(const String& file) {
   close(target);
 }
 
-// ----
+// ---- comparisons
 
 using Download = void(const String& file);
 
@@ -143,8 +143,8 @@ double memory(const std::string& field) {  // in MB
 template <Download download>
 double growth() {
   Folder folder;
-  download(folder.at("film"));                  // what stays for the next one doesn't count
-  std::ofstream("/proc/self/clear_refs") << 5;  // the peak is counted from here
+  download(folder.at("film"));  // not measured, because it allocates memory that later downloads use again
+  std::ofstream("/proc/self/clear_refs") << 5;  // resets VmHWM, the peak of the memory in use
   auto before = memory("VmRSS");
   download(folder.at("film"));
   return memory("VmHWM") - before;

@@ -1,4 +1,4 @@
-// A grid of films, against Qt's list view in its icon mode with a delegate that draws the same.
+// Compares scrolling a grid of films with Qt's list view in icon mode, whose delegate draws the same cells.
 #include <QAbstractListModel>
 #include <QListView>
 #include <QPainter>
@@ -57,7 +57,7 @@ class FilmGrid : public NSObject, public UICollectionViewDataSource {
 };
 IMPLEMENT(FilmGrid)
 
-// One pixel a point, as the peer has it: texts are drawn for the screen that the device has.
+// Draws one pixel a point, as Qt does in this benchmark. Texts are drawn at the device's scale, so that is 1 meanwhile.
 void scroll(Run& run) {
   auto device = std::exchange(DeviceProfile::current().scale, 1);
   auto source = make<FilmGrid>();
@@ -95,7 +95,7 @@ class FilmDrawer : public QStyledItemDelegate {
   QSize sizeHint(const QStyleOptionViewItem&, const QModelIndex&) const override { return film; }
   void paint(QPainter* p, const QStyleOptionViewItem& option, const QModelIndex& index) const override {
     p->setFont(font_);
-    p->setRenderHints(p->renderHints(), false);  // with them Qt is ten times slower here
+    p->setRenderHints(p->renderHints(), false);  // Qt is ten times slower here with them
     p->drawImage(poster.translated(option.rect.topLeft()), picture());
     p->drawText(title.translated(option.rect.topLeft()), Qt::AlignLeft | Qt::AlignVCenter, index.data().toString());
   }

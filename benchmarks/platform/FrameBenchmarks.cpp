@@ -1,4 +1,4 @@
-// One frame of 200 film cells, against the same picture drawn by Qt's painter directly.
+// Compares drawing a frame of 200 film cells with Qt's painter, which draws the same frame directly.
 #include "benchmarks/Comparison.h"
 #include "platform/CoreAnimation/CAGradientLayer.h"
 #include "platform/CoreAnimation/ScreenPicture.h"
@@ -43,7 +43,7 @@ class FilmCell : public UIView {
 };
 IMPLEMENT(FilmCell)
 
-// The screen with its cells.
+// A screen with all cells.
 struct Films {
   Films() {
     root->setBackgroundColor(UIColor::whiteColor());

@@ -1,4 +1,4 @@
-// The property system against Qt's, on the same class.
+// Compares reading, writing and observing properties with Qt's property system, on classes with the same properties.
 #include <QObject>
 #include <QVariant>
 
@@ -40,7 +40,7 @@ class Counter : public NSObject {
 };
 IMPLEMENT(Counter)
 
-// Behind a pointer that the compiler can't look through.
+// Calls `work` with the object behind a volatile pointer, so that the compiler can't optimize the calls away.
 template <class F, class T>
 void repeat(Run& run, T& object, F work) {
   T* volatile hidden = &object;

@@ -1,5 +1,4 @@
-// A list of films as Qt shows it: its list view, with a delegate that measures and draws the films. Tables are measured
-// against it.
+// Qt's list view with a delegate that measures and draws films. The benchmarks compare our tables with it.
 #pragma once
 #include <QAbstractListModel>
 #include <QListView>
@@ -15,7 +14,7 @@ constexpr QSize phone(320, 480);
 constexpr int filmHeight = 60, margin = 10;
 constexpr QRect poster(5, 5, 40, 50), title(55, 10, 255, 18), subtitle(55, 32, 255, 18);
 
-// One to four lines on a phone.
+// Texts that take one to four lines on a phone.
 inline const std::vector<std::string>& stories() {
   static const std::vector<std::string> all = [] {
     std::vector<std::string> all;
@@ -125,7 +124,8 @@ class List : public QListView {
   QImage pixels_{phone, QImage::Format_RGB32};
 };
 
-// What is compared: the first appearance of 10,000 rows, 500 frames each one row further, and 1,000 single edits.
+// The three measurements: showing a list of 10,000 rows for the first time, scrolling by one row in each of 500 frames,
+// and 1,000 single edits.
 constexpr int frames = 500, edits = 1000;
 inline void firstOfQt(Run& run) {
   Model model(10000);

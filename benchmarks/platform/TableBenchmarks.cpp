@@ -1,4 +1,4 @@
-// Tables of films, against Qt's list view with a delegate that measures and draws the same.
+// Compares tables of films with Qt's list view, whose delegate measures and draws the same rows.
 #include "benchmarks/Comparison.h"
 #include "benchmarks/platform/QtFilms.h"
 #include "platform/CoreAnimation/CAGradientLayer.h"
