@@ -7,7 +7,7 @@
 #include "platform/Graphics/Sign.h"
 #include "platform/Runtime/Values/Values.h"
 
-// The application's sign is a ticket that plays a film: 96 points wide and 64 high, around 0, 0.
+// The application's logo, a ticket with a play symbol: 96 points wide and 64 high, with its centre at 0, 0.
 static const char ticket[] =
     "M -42 -32 L 42 -32 A 42 -26 6 270 360 L 48 -8 A 48 0 8 270 90 L 48 26 A 42 26 6 0 90 "
     "L -42 32 A -42 26 6 90 180 L -48 8 A -48 0 8 90 -90 L -48 -26 A -42 -26 6 180 270 Z";
@@ -28,7 +28,7 @@ static Picture applicationIcon() {
           }};
 }
 
-// ---- behind the log-in and the rentals: present at the right edge, but quieter than any text on it
+// ---- backgrounds of the log-in and the rentals: faint, so that texts on them stay readable
 
 static void drawTicket(const CGContextRef& context, CGPoint middle, CGFloat width, CGFloat degrees) {
   CGFloat scale = width / 96;
@@ -36,7 +36,7 @@ static void drawTicket(const CGContextRef& context, CGPoint middle, CGFloat widt
   CGContextTranslateCTM(context, middle.x, middle.y);
   CGContextRotateCTM(context, degrees * M_PI / 180);
   CGContextScaleCTM(context, scale, scale);
-  for (auto& paper : {color(background), color(gold, 0.03)}) {  // it hides the one below
+  for (auto& paper : {color(background), color(gold, 0.03)}) {  // the opaque background colour hides the ticket below
     paper->setFill();
     fillSign(context, ticket);
   }
@@ -54,7 +54,7 @@ static Picture tickets(const char* name, CGFloat side) {
           }};
 }
 
-// ---- the makers' signature, for a light and for a dark ground
+// ---- the makers' signature, for light and for dark backgrounds
 
 namespace {
 struct SignatureLook {

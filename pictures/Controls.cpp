@@ -8,7 +8,7 @@ static void fillRoundRect(const CGContextRef& context, CGRect rect, CGFloat radi
   CGContextFillPath(context);
 }
 
-// ---- the keypad: its digits are dark on a key, and white on one that is pressed or selected
+// ---- the keypad: symbols are dark on a normal key, and white on a pressed or selected one
 
 namespace {
 struct KeyLook {
@@ -36,8 +36,7 @@ std::vector<Picture> controls() {
   std::vector<Picture> all;
   for (auto& look : keys) all.insert(all.end(), {key(look), backspace(look)});
 
-  // The track is stretched behind its first 10 points.
-  all.push_back({"no-line", {1, 1}, [](auto&) {}});  // below a bar that goes over into its page
+  all.push_back({"no-line", {1, 1}, [](auto&) {}});  // the shadow of a bar without a line below it
   all.push_back({"scrobber-bg", {21, 4}, [](auto& context) {
                    fillRoundRect(context, {{}, {21, 4}}, 2, color(0xFFFFFF, 0.3));
                  }});

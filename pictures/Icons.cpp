@@ -3,9 +3,9 @@
 
 namespace {
 enum class Part {
-  Body,    // hides what is drawn before it; filled once its tab is selected
-  Line,    // stays a line
-  Inside,  // a line on the body, cut out once that is filled
+  Body,    // an area that hides the parts below it; filled if the tab is selected
+  Line,    // always a line
+  Inside,  // a line on the body; if the tab is selected, it is cut out of the filled body
 };
 struct Icon {
   const char* name;
@@ -15,7 +15,7 @@ struct Icon {
 
 using enum Part;
 
-// In a square of 26 points. A tab has a second picture, "-selected".
+// Icons of tabs, drawn in a square of 26 points. Each has a second version for the selected tab, "NAME-selected".
 static const std::vector<Icon> tabs = {
     {"icon-featured", {{Body, "M 13 2 L 16 9 L 24 10 L 18 15 L 20 23 L 13 19 L 6 23 L 8 15 L 2 10 L 10 9 Z"}}},
     {"icon-channels",
@@ -50,7 +50,7 @@ static const std::vector<Icon> tabs = {
       {Inside, "A 13 13 4 0 360 Z"}}},
 };
 
-// In a square of 22 points, like the signs of the system.
+// Drawn in a square of 22 points, like the system's own icons.
 static constexpr std::pair<const char*, const char*> arrows[] = {
     {"QWWebViewControllerGoBack", "M 14 3 L 6 11 L 14 19"},
     {"QWWebViewControllerGoForward", "M 8 3 L 16 11 L 8 19"},
