@@ -1,6 +1,6 @@
-# Reads all headers and sources, whose names come in, and tells of classes what the compiler doesn't:
-#   - a function calls the body of its base's base in place of the one of its base, which then never runs
-#   - a class has no IMPLEMENT, for which the linker has only its own words
+# Reads the headers and sources whose names are in the input, and reports mistakes that the compiler doesn't explain:
+#   - an overriding function skips its base class: it calls the function of a class further up instead
+#   - a class has no IMPLEMENT, for which the linker only has a message that is hard to understand
 { files[NR] = $0 }
 END {
   for (n = 1; n <= NR; ++n) read(files[n])
@@ -25,7 +25,7 @@ function read(file,   line, number, words, class, name, isDeclaring) {
       sub(/::theClass.*/, ")", line)
       implemented[matched(matched(line, "[A-Za-z_0-9]+\\)"), "[A-Za-z_0-9]+")]
     } else {
-      if (line ~ /^[A-Za-z].*::.*\(/ || (isDeclaring && line ~ /^  [A-Za-z].*\(/)) {  # a function begins
+      if (line ~ /^[A-Za-z].*::.*\(/ || (isDeclaring && line ~ /^  [A-Za-z].*\(/)) {  # the first line of a function
         name = matched(substr(line, 1, index(line, "(") - 1), "[A-Za-z_0-9:]+$")
         if (!isDeclaring && split(name, words, "::") == 2) { class = words[1]; name = words[2] }
       }
@@ -42,7 +42,7 @@ function findCalls(place, line, class, name,   words) {
   }
 }
 
-# Two sources may each have a class of one name.
+# Classes in a source are local to it, so several sources may have a class of the same name.
 function scopeOf(file) { return file ~ /\.h$/ ? "" : file }
 function baseOf(file, class) {
   if ((file, class) in bases) return bases[file, class]
@@ -53,5 +53,5 @@ function checkCall(place, call,   words, file, base, above) {
   file = substr(place, 1, index(place, ":") - 1)
   base = baseOf(file, words[1])
   for (above = baseOf(file, base); above; above = baseOf(file, above))
-    if (above == words[3]) return tell(place, words[1] "'s " words[2] " passes over the one of " base ": call super::" words[2])
+    if (above == words[3]) return tell(place, words[1] "'s " words[2] " skips the one of " base ": call super::" words[2])
 }

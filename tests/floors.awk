@@ -1,8 +1,9 @@
-# Reads all headers and sources, whose names come in, and tells what the compiler doesn't:
-#   - a file includes something of a floor or a room above its own, or the catalogue something of the system
-#   - a library reaches the framework or the application, through whatever headers
-#   - a type stands at file scope in a source, where another one of its name corrupts memory without a word
-# From the ground up. What lies in one of these folders may include each other.
+# Reads the headers and sources whose names are in the input, and reports mistakes that the compiler doesn't find:
+#   - a file includes a header of a higher folder (see `order`), or the catalogue includes a header that isn't its own
+#   - the framework or the application includes a library, directly or through other headers
+#   - a type in a source isn't in an unnamed namespace: a type of the same name in another source would corrupt memory
+
+# The folders from the lowest to the highest. Files in the same folder may include each other.
 BEGIN {
   order = "platform/Runtime|platform/Foundation|platform/Graphics|platform/CoreAnimation|" \
     "platform/UIKit/Device|platform/UIKit/Views|platform/UIKit/Application|platform/UIKit/Gestures|" \
@@ -22,7 +23,7 @@ BEGIN {
 END {
   for (n = 1; n <= NR; ++n) read(files[n])
   for (file in includes) checkLibraries(file)
-  for (place in types) if (!(types[place] in declared)) tell(place, types[place] " stands at file scope; put it into an unnamed namespace")
+  for (place in types) if (!(types[place] in declared)) tell(place, types[place] " is at file scope; put it into an unnamed namespace")
   exit faults > 0
 }
 
@@ -40,7 +41,7 @@ function read(file,   line, number, isHeader, isHidden) {
     else if (isHeader) { if (match(line, /(class|struct|enum) [A-Za-z_0-9]+/)) declare(substr(line, RSTART, RLENGTH)) }
     else if (line ~ /^namespace .*\{/) isHidden = 1
     else if (line ~ /^}  \/\/ namespace/) isHidden = 0
-    else if (line ~ /^ *Q_OBJECT/) delete types[last]  # whose compiler reads no unnamed namespaces
+    else if (line ~ /^ *Q_OBJECT/) delete types[last]  # Qt's moc can't read unnamed namespaces
     else if (!isHidden && line ~ /^(class|struct|union|enum) [A-Za-z_0-9 ]+(:[^:]|\{|$)/) define(file ":" number, line)
   }
   close(file)
@@ -57,10 +58,10 @@ function include(file, number, line,   what) {
   split(line, what, /["<>]/)
   includes[file] = includes[file] " " what[2]
   if (line !~ /"/) return
-  if (levelOf(what[2]) > levelOf(file)) tell(file ":" number, "nothing here may know " what[2] ", which lies above it")
-  if (file ~ /^catalogue\// && what[2] !~ /^catalogue\//) tell(file ":" number, "the catalogue stands apart from " what[2])
+  if (levelOf(what[2]) > levelOf(file)) tell(file ":" number, "must not include " what[2] ", which is in a higher folder")
+  if (file ~ /^catalogue\// && what[2] !~ /^catalogue\//) tell(file ":" number, "the catalogue must not include " what[2])
 }
-# Headers of the language have neither a dot nor a slash, those of the system a few names.
+# Headers of the C++ standard library have no dot or slash in their names. Those of the system are listed here.
 function isLibrary(header) {
   return header !~ /^[a-z_0-9]+$/ && header !~ /^(sys|net|netinet|arpa|linux)\// &&
          header !~ /^(unistd|fcntl|poll|signal|pthread|dlfcn|execinfo|cxxabi|strings)\.h$/ && !(header in includes) && header !~ /^(platform|framework|app|tests|benchmarks|catalogue)\//
@@ -73,5 +74,5 @@ function libraryIn(file,   all, count, i, found) {
   return known[file] = found
 }
 function checkLibraries(file) {
-  if (file ~ /^(framework|app)\// && libraryIn(file)) tell(file, "libraries stay in the platform; this one comes in: " libraryIn(file))
+  if (file ~ /^(framework|app)\// && libraryIn(file)) tell(file, "only the platform may include libraries, but this file includes " libraryIn(file))
 }
