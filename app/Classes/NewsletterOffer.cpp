@@ -36,7 +36,7 @@ static void ask(Tabs tabs) {
 static bool isAtRest(Tabs tabs) {
   auto window = tabs->view()->window();  // none while another screen covers it
   return window && window->isKeyWindow() && window->subviews()->lastObject() == tabs->view() &&
-         !Keyboard::current().typedIn() && !UIApplication::sharedApplication()->networkActivityIndicatorVisible();
+         !Keyboard::current().focusedText() && !UIApplication::sharedApplication()->networkActivityIndicatorVisible();
 }
 static void askAfterRest(Tabs tabs, int seconds) {
   constexpr int enough = 3;

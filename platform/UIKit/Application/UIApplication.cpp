@@ -60,7 +60,7 @@ bool UIApplication::sendActionToFromForEvent(Selector action, const Object& targ
 
 // ---- life
 
-void UIApplication::tell(Step step, const char* notification) {
+void UIApplication::notifyDelegate(Step step, const char* notification) {
   if (auto told = delegate()) (told.get()->*step)(this);
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(notification, this);
 }
@@ -83,7 +83,7 @@ void UIApplication::moveToState(UIApplicationState state) {
     for (auto& s : steps)
       if (s.from == state_ && (s.to > s.from) == (state > state_)) {
         state_ = s.to;
-        tell(s.step, s.notification);
+        notifyDelegate(s.step, s.notification);
         break;
       }
 }
@@ -91,7 +91,7 @@ void UIApplication::terminate(int status) {
   if (std::exchange(isEnding_, true)) return;
   status_ = status;
   expireBackgroundTasks();
-  tell(&UIApplicationDelegate::applicationWillTerminate, UIApplicationWillTerminateNotification);
+  notifyDelegate(&UIApplicationDelegate::applicationWillTerminate, UIApplicationWillTerminateNotification);
   NSRunLoop::mainRunLoop()->stop();
 }
 

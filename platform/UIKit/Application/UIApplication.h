@@ -86,10 +86,10 @@ class UIApplication : public UIResponder {
   friend int UIApplicationMain(int, char**, const String&, const String&);
   static Ref<UIApplication>& shared();
   using Step = void (UIApplicationDelegate::*)(const Ref<UIApplication>&);
-  void tell(Step step, const char* notification);
+  void notifyDelegate(Step step, const char* notification);
 
   Weak<UIWindow> keyWindow_;
-  Object heldTurn_;  // waits until the device tells of turns again
+  Object pendingRotation_;  // waits until the device tells of turns again
   UIApplicationState state_ = UIApplicationStateBackground;
   std::map<BackgroundTask, std::function<void()>> tasks_;
   BackgroundTask lastTask_ = UIBackgroundTaskInvalid;

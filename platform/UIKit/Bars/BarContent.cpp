@@ -58,21 +58,21 @@ class BarRow : public UIView {
 IMPLEMENT(BarRow)
 }  // namespace
 
-void BarContent::expire(UIView& bar, bool atOnce) {
-  expired_ = true;
-  atOnce_ |= atOnce;
+void BarContent::setNeedsRenewal(UIView& bar, bool atOnce) {
+  needsRenewal_ = true;
+  renewsAtOnce_ |= atOnce;
   bar.setNeedsDisplay();
   bar.setNeedsLayout();
 }
-bool BarContent::isPressed() const {
+bool BarContent::isButtonPressed() const {
   if (view_)
     for (auto& v : view_->subviews())
       if (auto button = as<UINavigationButton>(v); button && button->isTracking()) return true;
   return false;
 }
-Ref<UIView> BarContent::renew(UIView& bar, Ref<UIView>* former) {
-  if (size_ == bar.bounds().size && (!expired_ || (!atOnce_ && isPressed()))) return {};
-  expired_ = atOnce_ = false;
+Ref<UIView> BarContent::renewIfNeeded(UIView& bar, Ref<UIView>* former) {
+  if (size_ == bar.bounds().size && (!needsRenewal_ || (!renewsAtOnce_ && isButtonPressed()))) return {};
+  needsRenewal_ = renewsAtOnce_ = false;
   size_ = bar.bounds().size;
   auto last = std::exchange(view_, make<BarRow>(bar.bounds()));
   view_->setOpaque(false);

@@ -21,15 +21,15 @@ class BarContent {
  public:
   // Something about the bar or its items has changed. While one of its buttons is pressed that waits, unless it is
   // about another screen: who presses a button must be able to let go of it.
-  void expire(UIView& bar, bool atOnce = false);
+  void setNeedsRenewal(UIView& bar, bool atOnce = false);
   // A new view over the whole bar, to be filled; nothing while the former one stays. That goes, unless the caller asks
   // for it.
-  Ref<UIView> renew(UIView& bar, Ref<UIView>* former = nullptr);
+  Ref<UIView> renewIfNeeded(UIView& bar, Ref<UIView>* former = nullptr);
 
  private:
-  bool isPressed() const;
+  bool isButtonPressed() const;
 
   Ref<UIView> view_;
   CGSize size_;
-  bool expired_ = true, atOnce_ = false;
+  bool needsRenewal_ = true, renewsAtOnce_ = false;
 };

@@ -36,7 +36,7 @@ void BarLook::draw(CGRect bounds) const {
   CGContextFillRect(context, {{0, lineAtTop ? 0 : bounds.size.height - line}, {bounds.size.width, line}});
 }
 
-void blurUnder(UIView& bar, bool translucent) {
+void setBackgroundBlur(UIView& bar, bool translucent) {
   static const auto& filters = *new Array([] {
     auto blur = CIFilter::filterWithName("CIGaussianBlur");
     blur->setValueForKey(box(12.0), "inputRadius");
@@ -87,15 +87,15 @@ Ref<UIImage> draw(CGSize size, const char* path, bool filled, CGFloat line, cons
 }
 }  // namespace
 
-Ref<UIImage> barSign(UIBarButtonSystemItem item, const Ref<UIColor>& color) {
+Ref<UIImage> systemItemIcon(UIBarButtonSystemItem item, const Ref<UIColor>& color) {
   for (auto& sign : signs)
     if (sign.item == item) return draw({signSide, signSide}, sign.path, sign.filled, 1.5, color);
   return {};
 }
-Ref<UIImage> backSign(const Ref<UIColor>& color) {
+Ref<UIImage> backIcon(const Ref<UIColor>& color) {
   return draw({18, signSide}, "M 11 2 L 2.5 11 L 11 20", false, 2.5, color);
 }
-Ref<UIImage> inOneColor(const Ref<UIImage>& image, const Ref<UIColor>& color) {
+Ref<UIImage> tintedImage(const Ref<UIImage>& image, const Ref<UIColor>& color) {
   if (!image) return {};
   CGRect all{{}, image->size()};
   UIGraphicsBeginImageContextWithOptions(all.size, false, image->scale());

@@ -15,12 +15,12 @@ struct BarLook {
 };
 
 // What lies under a translucent bar shows through it, blurred.
-void blurUnder(UIView& bar, bool translucent);
+void setBackgroundBlur(UIView& bar, bool translucent);
 
 // A sign of the system, or any image, in one colour.
-Ref<UIImage> barSign(UIBarButtonSystemItem item, const Ref<UIColor>& color);  // empty for those that are words
-Ref<UIImage> backSign(const Ref<UIColor>& color);
-Ref<UIImage> inOneColor(const Ref<UIImage>& image, const Ref<UIColor>& color);
+Ref<UIImage> systemItemIcon(UIBarButtonSystemItem item, const Ref<UIColor>& color);  // empty for those that are words
+Ref<UIImage> backIcon(const Ref<UIColor>& color);
+Ref<UIImage> tintedImage(const Ref<UIImage>& image, const Ref<UIColor>& color);
 
 bool isSpace(const UIBarButtonItem& item);
 

@@ -37,7 +37,7 @@ bool UIBarButtonItem::isSystemItem() const { return isSystemItem_; }
 
 void UIBarButtonItem::setTitlePositionAdjustmentForBarMetrics(UIOffset adjustment, UIBarMetrics metrics) {
   titleAdjustments_[metrics] = adjustment;
-  showChange();
+  notifyBar();
 }
 UIOffset UIBarButtonItem::titlePositionAdjustmentForBarMetrics(UIBarMetrics metrics) const {
   for (auto each : {metrics, UIBarMetricsDefault})

@@ -25,7 +25,7 @@ class ShownByBar {
   void setOwner(const Ref<UIBarItemOwner>& owner) { owner_ = owner; }
 
  protected:
-  void showChange() {
+  void notifyBar() {
     if (auto bar = owner_.get()) bar->itemChanged();
   }
 
@@ -45,6 +45,6 @@ class UIBarItem : public NSObject, public ShownByBar {
   template <int rules, class T, class V>
   void write(T& slot, V value, const char* key) {
     NSObject::write<rules>(slot, std::move(value), key);
-    showChange();
+    notifyBar();
   }
 };

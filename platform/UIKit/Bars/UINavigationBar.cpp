@@ -32,11 +32,11 @@ void UINavigationBar::setItemsAnimated(const Array& items, bool animated) {
   if (former) former->setOwner(nullptr);
   auto depth = items_->count();
   change("items", [&] { items_ = listOf<UINavigationItem>(items); });
-  forward_ = items_->count() >= depth;
+  isNextDeeper_ = items_->count() >= depth;
   for (auto& item : items_) as<UINavigationItem>(item)->setOwner(this);
-  fades_ = animated && former != topItem();
+  isNextAnimated_ = animated && former != topItem();
   arriving_ = nullptr;
-  if (former != topItem()) content_.expire(*this, true);
+  if (former != topItem()) content_.setNeedsRenewal(*this, true);
   itemChanged();
 }
 Ref<UINavigationItem> UINavigationBar::topItem() const { return as<UINavigationItem>(items_->lastObject()); }
@@ -79,8 +79,8 @@ void UINavigationBar::drawRect(CGRect) {
 }
 
 void UINavigationBar::itemChanged() {
-  content_.expire(*this);
-  blurUnder(*this, translucent_);
+  content_.setNeedsRenewal(*this);
+  setBackgroundBlur(*this, translucent_);
   if (auto around = superview()) around->setNeedsLayout();  // a prompt makes the bar higher
 }
 
@@ -95,7 +95,7 @@ static Array leftItemsOf(const UINavigationItem& item) {
 static Array rightItemsOf(const UINavigationItem& item) {
   return listOrItem(item.rightBarButtonItems(), item.rightBarButtonItem());
 }
-UINavigationBar::Buttons UINavigationBar::unseenButtons(const UINavigationItem& item) {
+UINavigationBar::Buttons UINavigationBar::newButtons(const UINavigationItem& item) {
   Buttons unseen;
   for (auto& object : leftItemsOf(item)->arrayByAddingObjectsFromArray(rightItemsOf(item))) {
     auto button = as<UIBarButtonItem>(object);
@@ -113,19 +113,19 @@ void UINavigationBar::layoutSubviews() {
   auto isAsWide = [&](const Ref<UIView>& content) { return content->bounds().size.width == bounds().size.width; };
   if (auto leaving = leaving_.get(); leaving && !isAsWide(leaving)) leaving->removeFromSuperview();
   Ref<UIView> former;
-  auto content = content_.renew(*this, &former);
+  auto content = content_.renewIfNeeded(*this, &former);
   if (!content) return;
-  bool fades = std::exchange(fades_, false) && window();
+  bool fades = std::exchange(isNextAnimated_, false) && window();
   bool buttonsFade = topItem() && std::exchange(topItem()->buttonsFade, false) && window();
-  auto unseen = buttonsFade && !fades ? unseenButtons(*topItem()) : Buttons();
-  showItem(*content);
+  auto unseen = buttonsFade && !fades ? newButtons(*topItem()) : Buttons();
+  addItemViews(*content);
   if (!former) return;
-  if (fades && isAsWide(former)) return exchange(former, content);
-  if (buttonsFade && isAsWide(former)) return exchangeButtons(former, unseen);
+  if (fades && isAsWide(former)) return animateItemChange(former, content);
+  if (buttonsFade && isAsWide(former)) return fadeButtons(former, unseen);
   former->removeFromSuperview();
 }
 // The rest looks the same in both.
-void UINavigationBar::exchangeButtons(const Ref<UIView>& former, const Buttons& unseen) {
+void UINavigationBar::fadeButtons(const Ref<UIView>& former, const Buttons& unseen) {
   constexpr double duration = 0.25;
   for (auto& button : unseen) button->shownView()->setAlpha(0);
   UIView::animateWithDurationAnimationsCompletion(
@@ -137,9 +137,9 @@ void UINavigationBar::exchangeButtons(const Ref<UIView>& former, const Buttons& 
       [former](bool) { former->removeFromSuperview(); });
 }
 // Both move with their screens, and the former one is gone before the new one can be read.
-void UINavigationBar::exchange(const Ref<UIView>& former, const Ref<UIView>& content) {
+void UINavigationBar::animateItemChange(const Ref<UIView>& former, const Ref<UIView>& content) {
   constexpr double duration = ScreenChange::duration;
-  CGFloat way = bounds().size.width * (forward_ ? 0.3 : -0.3);
+  CGFloat way = bounds().size.width * (isNextDeeper_ ? 0.3 : -0.3);
   content->setAlpha(0);
   content->setTransform(CGAffineTransformMakeTranslation(way, 0));
   arriving_ = content;
@@ -171,8 +171,8 @@ static bool hasButton(const Array& items) {
   return std::any_of(items->begin(), items->end(),
                      [](const Object& item) { return !isSpace(*as<UIBarButtonItem>(item)); });
 }
-Ref<UIColor> UINavigationBar::colorOfWords() const { return titleColor_ ? titleColor_ : BarLook::textColor(barStyle_); }
-void UINavigationBar::showItem(UIView& content) {
+Ref<UIColor> UINavigationBar::textColor() const { return titleColor_ ? titleColor_ : BarLook::textColor(barStyle_); }
+void UINavigationBar::addItemViews(UIView& content) {
   auto item = topItem();
   if (!item) return;
   CGRect room = bounds();
@@ -181,7 +181,7 @@ void UINavigationBar::showItem(UIView& content) {
     prompt->setText(item->prompt());
     prompt->setTextAlignment(NSTextAlignmentCenter);
     prompt->setFont(UIFont::systemFontOfSize(13));
-    prompt->setTextColor(colorOfWords());
+    prompt->setTextColor(textColor());
     content.addSubview(prompt);
     room = {{0, promptHeight}, {room.size.width, room.size.height - promptHeight}};
   }
@@ -208,43 +208,43 @@ void UINavigationBar::showItem(UIView& content) {
   CGFloat right = layOutBarItems(content, rightItems, inner, true, this, widest);
   room.origin.x = left + backMargin;
   room.size.width = right - backMargin - room.origin.x;
-  showTitle(content, *item, room);
+  addTitle(content, *item, room);
 }
 
 // A title that has another size later, since it says something else, is placed anew.
-void UINavigationBar::showTitle(UIView& content, const UINavigationItem& item, CGRect room) {
+void UINavigationBar::addTitle(UIView& content, const UINavigationItem& item, CGRect room) {
   if (auto former = title_.get()) former->removeObserverForKeyPath(this, "bounds");
-  titleRoom_ = room;
+  titleArea_ = room;
   title_ = item.titleView();
   if (auto view = item.titleView()) {
-    placeTitle(view);
+    positionTitle(view);
     view->addObserverForKeyPathOptionsContext(this, "bounds", 0);
     return content.addSubview(view);
   }
   auto label = make<UILabel>();
   label->setText(item.title());
   label->setFont(UIFont::boldSystemFontOfSize(17));
-  label->setTextColor(colorOfWords());
+  label->setTextColor(textColor());
   label->setTextAlignment(NSTextAlignmentCenter);
   label->sizeToFit();
-  placeTitle(label);
+  positionTitle(label);
   content.addSubview(label);
 }
 // In the middle of the bar, or as near to it as the buttons leave room.
-void UINavigationBar::placeTitle(const Ref<UIView>& title) {
+void UINavigationBar::positionTitle(const Ref<UIView>& title) {
   auto& known = topItem()->titleSize;
   auto size = title->bounds().size;
   if (known.title.get() != title || known.shown != size) known = {title, size, size};
-  size = {std::max(0.0, std::min(known.own.width, titleRoom_.size.width)),
-          std::min(known.own.height, titleRoom_.size.height)};
+  size = {std::max(0.0, std::min(known.original.width, titleArea_.size.width)),
+          std::min(known.original.height, titleArea_.size.height)};
   known.shown = size;
-  CGFloat left = titleRoom_.origin.x, last = std::max(left, CGRectGetMaxX(titleRoom_) - size.width);
+  CGFloat left = titleArea_.origin.x, last = std::max(left, CGRectGetMaxX(titleArea_) - size.width);
   CGFloat x = std::clamp((bounds().size.width - size.width) / 2, left, last);
-  title->setFrame({{std::round(x), std::round(CGRectGetMidY(titleRoom_) - size.height / 2)}, size});
+  title->setFrame({{std::round(x), std::round(CGRectGetMidY(titleArea_) - size.height / 2)}, size});
 }
 void UINavigationBar::observeValueForKeyPathOfObjectChangeContext(Key, const Object& object, const NSKeyValueChange&,
                                                                   const void*) {
-  if (std::exchange(placing_, true)) return;
-  if (auto title = title_.get(); title == object && title->isDescendantOfView(this)) placeTitle(title);
-  placing_ = false;
+  if (std::exchange(isPositioningTitle_, true)) return;
+  if (auto title = title_.get(); title == object && title->isDescendantOfView(this)) positionTitle(title);
+  isPositioningTitle_ = false;
 }

@@ -52,21 +52,21 @@ class UINavigationBar : public UIView, public UIBarItemOwner {
   void updateAppearance() override { itemChanged(); }
 
  private:
-  void showItem(UIView& content);
-  void exchange(const Ref<UIView>& former, const Ref<UIView>& content);
+  void addItemViews(UIView& content);
+  void animateItemChange(const Ref<UIView>& former, const Ref<UIView>& content);
   using Buttons = std::vector<Ref<UIBarButtonItem>>;
-  static Buttons unseenButtons(const UINavigationItem& item);
-  void exchangeButtons(const Ref<UIView>& former, const Buttons& unseen);
-  void showTitle(UIView& content, const UINavigationItem& item, CGRect room);
-  void placeTitle(const Ref<UIView>& title);
-  Ref<UIColor> colorOfWords() const;
+  static Buttons newButtons(const UINavigationItem& item);
+  void fadeButtons(const Ref<UIView>& former, const Buttons& unseen);
+  void addTitle(UIView& content, const UINavigationItem& item, CGRect room);
+  void positionTitle(const Ref<UIView>& title);
+  Ref<UIColor> textColor() const;
 
   Array items_;
   BarBackgrounds backgrounds_;
   BarContent content_;
-  bool fades_ = false, forward_ = true;  // how the next content comes
-  Weak<UIView> arriving_, leaving_;      // contents that are on their way
-  Weak<UIView> title_;                   // the view in the title's place
-  CGRect titleRoom_;                     // between the buttons
-  bool placing_ = false;
+  bool isNextAnimated_ = false, isNextDeeper_ = true;  // how the next content comes
+  Weak<UIView> arriving_, leaving_;                    // contents that are on their way
+  Weak<UIView> title_;                                 // the view in the title's place
+  CGRect titleArea_;                                   // between the buttons
+  bool isPositioningTitle_ = false;
 };

@@ -29,7 +29,7 @@ Ref<UINavigationButton> UINavigationButton::buttonFor(const Ref<UIBarButtonItem>
   button->setTitleEdgeInsets({y, x, -y, -x});
   button->setEnabled(item->enabled());
   if (item->tintColor()) button->setTintColor(item->tintColor());
-  button->showSign();
+  button->updateIcon();
   button->addTargetActionForControlEvents(button, "press", UIControlEventTouchUpInside);
   return button;
 }
@@ -37,33 +37,33 @@ Ref<UINavigationButton> UINavigationButton::backButton(const String& title, cons
   auto button = as<UINavigationButton>(buttonWithType(theClass(), UIButtonTypeSystem));
   button->titleLabel()->setFont(UIFont::systemFontOfSize(17));
   button->setTitleForState(title, UIControlStateNormal);
-  button->showSign();
+  button->updateIcon();
   button->addTargetActionForControlEvents(target, action, UIControlEventTouchUpInside);
   return button;
 }
 void UINavigationButton::press() { item_->press(); }
 // The bar may have changed meanwhile.
-void UINavigationButton::showWhatWaited() {
+void UINavigationButton::layOutBar() {
   auto row = superview();
   if (auto bar = row ? row->superview() : nullptr) bar->setNeedsLayout();
 }
 void UINavigationButton::endTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>& event) {
   UIButton::endTrackingWithTouchWithEvent(touch, event);
-  showWhatWaited();
+  layOutBar();
 }
 void UINavigationButton::cancelTrackingWithEvent(const Ref<UIEvent>& event) {
   UIButton::cancelTrackingWithEvent(event);
-  showWhatWaited();
+  layOutBar();
 }
 void UINavigationButton::tintColorDidChange() {
   UIButton::tintColorDidChange();
-  showSign();
+  updateIcon();
 }
-void UINavigationButton::showSign() {
+void UINavigationButton::updateIcon() {
   auto signIn = [&](const Ref<UIColor>& color) {
-    return !item_                  ? backSign(color)
-           : item_->image()        ? inOneColor(item_->image(), color)
-           : item_->isSystemItem() ? barSign(item_->systemItem(), color)
+    return !item_                  ? backIcon(color)
+           : item_->image()        ? tintedImage(item_->image(), color)
+           : item_->isSystemItem() ? systemItemIcon(item_->systemItem(), color)
                                    : Ref<UIImage>();
   };
   setImageForState(signIn(tintColor()), UIControlStateNormal);

@@ -14,7 +14,7 @@ class UINavigationButton : public UIButton {
   OPERATION("press", press)
 
  private:
-  void showSign();
-  void showWhatWaited();
+  void updateIcon();
+  void layOutBar();
   Ref<UIBarButtonItem> item_;  // none for the way back
 };

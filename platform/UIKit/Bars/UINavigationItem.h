@@ -31,14 +31,14 @@ class UINavigationItem : public NSObject, public ShownByBar {
   // And the title's own size, which it gets again when the buttons leave more room, and the one it has.
   struct TitleSize {
     Weak<UIView> title;
-    CGSize own, shown;
+    CGSize original, shown;
   } titleSize;
 
  protected:
   template <int rules, class T, class V>
   void write(T& slot, V value, const char* key) {
     NSObject::write<rules>(slot, std::move(value), key);
-    showChange();
+    notifyBar();
   }
 
  private:

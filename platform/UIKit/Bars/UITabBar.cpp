@@ -16,10 +16,10 @@ namespace {
 // An image over a title, and the badge at the image's corner.
 class Tab : public UIControl {
   OBJECT(Tab, UIControl)
-  void show(const UITabBarItem& item, bool selected, const Ref<UIColor>& color) {
+  void addContent(const UITabBarItem& item, bool selected, const Ref<UIColor>& color) {
     auto middle = bounds().size.width / 2;
     auto chosen = selected && item.selectedImage() ? item.selectedImage() : item.image();
-    auto image = make<UIImageView>(inOneColor(chosen, color));
+    auto image = make<UIImageView>(tintedImage(chosen, color));
     image->setCenter({std::round(middle), 18});
     addSubview(image);
     addLabel(item.title(), UIFont::systemFontOfSize(10), color, {middle, chosen ? 41.0 : 24.5});
@@ -67,7 +67,7 @@ void UITabBar::drawRect(CGRect) {
 }
 void UITabBar::layoutSubviews() {
   UIView::layoutSubviews();
-  auto content = content_.renew(*this);
+  auto content = content_.renewIfNeeded(*this);
   if (!content) return;
 
   // On a wide bar the tabs stand together in the middle.
@@ -84,7 +84,7 @@ void UITabBar::layoutSubviews() {
     tab->setOpaque(false);
     tab->setTag(int64_t(i));
     tab->setEnabled(item->enabled());
-    tab->show(*item, selected, selected ? tintColor() : UIColor::colorWithWhiteAlpha(0.57, 1));
+    tab->addContent(*item, selected, selected ? tintColor() : UIColor::colorWithWhiteAlpha(0.57, 1));
     tab->addTargetActionForControlEvents(this, "press:", UIControlEventTouchDown);
     content->addSubview(tab);
   }

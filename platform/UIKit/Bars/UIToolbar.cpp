@@ -35,13 +35,13 @@ void UIToolbar::drawRect(CGRect) {
 }
 
 void UIToolbar::itemChanged() {
-  content_.expire(*this);
-  blurUnder(*this, translucent_);
+  content_.setNeedsRenewal(*this);
+  setBackgroundBlur(*this, translucent_);
 }
 
 void UIToolbar::layoutSubviews() {
   UIView::layoutSubviews();
   constexpr CGFloat margin = 16;
-  if (auto content = content_.renew(*this))
+  if (auto content = content_.renewIfNeeded(*this))
     layOutBarItems(*content, items_, CGRectInset(bounds(), margin, 0), false, this, bounds().size.width);
 }

@@ -40,9 +40,9 @@ static void endScreenTransitionsIn(const UIView& view) {
 }
 
 void UIApplication::turnToInterfaceOrientation(UIInterfaceOrientation to) {
-  heldTurn_ = nullptr;
+  pendingRotation_ = nullptr;
   if (!UIDevice::currentDevice()->isGeneratingDeviceOrientationNotifications()) {
-    heldTurn_ = NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
+    pendingRotation_ = NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
         UIDeviceOrientationDidChangeNotification, nullptr, [=, this](auto&) { turnToInterfaceOrientation(to); });
     return;
   }
@@ -71,7 +71,7 @@ void UIApplication::turnToInterfaceOrientation(UIInterfaceOrientation to) {
     }
   });
   for (auto& w : windows()) endScreenTransitionsIn(*as<UIWindow>(w));
-  Keyboard::current().screenHasTurned();
+  Keyboard::current().screenDidRotate();
   UIView::animateWithDurationAnimationsCompletion(
       duration,
       [&] {
@@ -82,7 +82,8 @@ void UIApplication::turnToInterfaceOrientation(UIInterfaceOrientation to) {
       });
 }
 void UIApplication::receiveMemoryWarning() {
-  tell(&UIApplicationDelegate::applicationDidReceiveMemoryWarning, UIApplicationDidReceiveMemoryWarningNotification);
+  notifyDelegate(&UIApplicationDelegate::applicationDidReceiveMemoryWarning,
+                 UIApplicationDidReceiveMemoryWarningNotification);
   for (auto& w : windows())
     for (auto& c : as<UIWindow>(w)->controllers()) visitTree(*c, [](auto& each) { each.didReceiveMemoryWarning(); });
 }

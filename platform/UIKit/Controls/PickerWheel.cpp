@@ -13,37 +13,37 @@ void PickerWheel::init(UIPickerView& picker, int64_t component, int64_t rows) {
   picker_ = &picker;
   component_ = component;
   rows_ = std::max<int64_t>(rows, 0);
-  row_ = told_ = rows_ ? 0 : -1;
+  row_ = notifiedRow_ = rows_ ? 0 : -1;
   setShowsVerticalScrollIndicator(false);
   setDelegate(this);
   addGestureRecognizer(make<UITapGestureRecognizer>(Object(this), "tap:"));
 }
 
-int64_t PickerWheel::rowAt(CGFloat offset) const {
+int64_t PickerWheel::rowAtOffset(CGFloat offset) const {
   auto row = int64_t(std::round((offset + contentInset().top) / rowHeight));
   return std::clamp<int64_t>(row, rows_ ? 0 : -1, rows_ - 1);
 }
-void PickerWheel::turnTo(int64_t row, bool animated) {
-  row_ = told_ = row;
+void PickerWheel::selectRow(int64_t row, bool animated) {
+  row_ = notifiedRow_ = row;
   setContentOffsetAnimated({0, offsetOf(row)}, animated);
 }
 
 // ---- turned by the user
 
 void PickerWheel::scrollViewWillEndDraggingWithVelocityTargetContentOffset(ScrollView, CGPoint, CGPoint& target) {
-  row_ = rowAt(target.y);
+  row_ = rowAtOffset(target.y);
   target.y = offsetOf(row_);
 }
 void PickerWheel::scrollViewDidEndDraggingWillDecelerate(ScrollView, bool glides) {
-  if (!glides) tell();
+  if (!glides) notifySelection();
 }
 void PickerWheel::tap(const Ref<UIGestureRecognizer>& recognizer) {
-  row_ = rowAt(recognizer->locationInView(this).y - rowHeight / 2 - contentInset().top);
+  row_ = rowAtOffset(recognizer->locationInView(this).y - rowHeight / 2 - contentInset().top);
   setContentOffsetAnimated({0, offsetOf(row_)}, true);
-  tell();
+  notifySelection();
 }
-void PickerWheel::tell() {
-  if (std::exchange(told_, row_) == row_) return;
+void PickerWheel::notifySelection() {
+  if (std::exchange(notifiedRow_, row_) == row_) return;
   auto picker = picker_.get();
   if (auto told = picker ? picker->delegate() : nullptr)
     told->pickerViewDidSelectRowInComponent(picker, row_, component_);
@@ -73,11 +73,11 @@ void PickerWheel::layoutSubviews() {
   for (int64_t row = first; row < first + int64_t(shown); ++row) {
     auto& label = *labels_[size_t(row % int64_t(shown) + int64_t(shown)) % shown];
     label.setHidden(row < 0 || row >= rows_);
-    if (!label.hidden()) showRow(label, row);
+    if (!label.hidden()) updateRowLabel(label, row);
   }
 }
 // Rows turn away from the eye as they leave the middle.
-void PickerWheel::showRow(UILabel& label, int64_t row) {
+void PickerWheel::updateRowLabel(UILabel& label, int64_t row) {
   constexpr CGFloat margin = 8, turn = 1.2;
   if (label.tag() != row) {
     auto picker = picker_.get();

@@ -14,16 +14,16 @@ class ButtonTitle : public UILabel {
   void setFont(Ref<UIFont> font) override {
     bool differs = !equal(font, this->font());
     UILabel::setFont(font);
-    if (differs) askForRoom();
+    if (differs) relayoutButton();
   }
   void setNumberOfLines(int64_t lines) override {
     bool differs = lines != numberOfLines();
     UILabel::setNumberOfLines(lines);
-    if (differs) askForRoom();
+    if (differs) relayoutButton();
   }
 
  private:
-  void askForRoom() {
+  void relayoutButton() {
     if (auto button = superview()) button->setNeedsLayout();
   }
 };
@@ -55,39 +55,43 @@ Ref<UILabel> UIButton::titleLabel() const { return titleLabel_; }
 // ---- looks
 
 template <class T>
-T UIButton::find(T Look::*part, UIControlState state) const {
+T UIButton::styleFor(T Look::*part, UIControlState state) const {
   for (uint64_t s : {uint64_t(state), uint64_t(UIControlStateNormal)})
-    if (auto look = looks_.find(s); look != looks_.end() && look->second.*part) return look->second.*part;
+    if (auto look = styles_.find(s); look != styles_.end() && look->second.*part) return look->second.*part;
   return {};
 }
 template <class T>
-void UIButton::set(T Look::*part, const T& value, UIControlState state) {
-  looks_[state].*part = value;
+void UIButton::setStyle(T Look::*part, const T& value, UIControlState state) {
+  styles_[state].*part = value;
   updateAppearance();
 }
 
-String UIButton::titleForState(UIControlState state) const { return find(&Look::title, state); }
-void UIButton::setTitleForState(const String& title, UIControlState state) { set(&Look::title, title, state); }
+String UIButton::titleForState(UIControlState state) const { return styleFor(&StateStyle::title, state); }
+void UIButton::setTitleForState(const String& title, UIControlState state) {
+  setStyle(&StateStyle::title, title, state);
+}
 Ref<UIColor> UIButton::titleColorForState(UIControlState state) const {
-  if (auto color = find(&Look::titleColor, state)) return color;
+  if (auto color = styleFor(&StateStyle::titleColor, state)) return color;
   return type_ == UIButtonTypeSystem ? tintColor() : UIColor::whiteColor();
 }
 void UIButton::setTitleColorForState(const Ref<UIColor>& color, UIControlState state) {
-  set(&Look::titleColor, color, state);
+  setStyle(&StateStyle::titleColor, color, state);
 }
 Ref<UIColor> UIButton::titleShadowColorForState(UIControlState state) const {
-  return find(&Look::titleShadowColor, state);
+  return styleFor(&StateStyle::titleShadowColor, state);
 }
 void UIButton::setTitleShadowColorForState(const Ref<UIColor>& color, UIControlState state) {
-  set(&Look::titleShadowColor, color, state);
+  setStyle(&StateStyle::titleShadowColor, color, state);
 }
-Ref<UIImage> UIButton::imageForState(UIControlState state) const { return find(&Look::image, state); }
-void UIButton::setImageForState(const Ref<UIImage>& image, UIControlState state) { set(&Look::image, image, state); }
+Ref<UIImage> UIButton::imageForState(UIControlState state) const { return styleFor(&StateStyle::image, state); }
+void UIButton::setImageForState(const Ref<UIImage>& image, UIControlState state) {
+  setStyle(&StateStyle::image, image, state);
+}
 Ref<UIImage> UIButton::backgroundImageForState(UIControlState state) const {
-  return find(&Look::backgroundImage, state);
+  return styleFor(&StateStyle::backgroundImage, state);
 }
 void UIButton::setBackgroundImageForState(const Ref<UIImage>& image, UIControlState state) {
-  set(&Look::backgroundImage, image, state);
+  setStyle(&StateStyle::backgroundImage, image, state);
 }
 
 void UIButton::setContentMode(UIViewContentMode mode) {
@@ -117,7 +121,7 @@ void UIButton::updateAppearance() {
   imageView_->setImage(imageForState(now));
   // A state without a look of its own is told by a paler one, as far as it can be read on what is behind it; a pressed
   // background by a darker one.
-  bool hasLook = looks_.count(now), isPressed = now & UIControlStateHighlighted;
+  bool hasLook = styles_.count(now), isPressed = now & UIControlStateHighlighted;
   auto background = backgroundImageForState(now);
   if (background || backgroundView_) {
     if (!backgroundView_) {
@@ -165,7 +169,7 @@ CGSize UIButton::sizeThatFits(CGSize size) const {
                std::max({content.height, image.height, title.height, background.height})};
   };
   makeRoom(state());
-  for (auto& [state, look] : looks_)
+  for (auto& [state, look] : styles_)
     if (look.title || look.image || look.backgroundImage) makeRoom(UIControlState(state));
   return sum(content, contentEdgeInsets_);
 }

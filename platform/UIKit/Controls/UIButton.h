@@ -43,20 +43,20 @@ class UIButton : public UIControl {
   void updateAppearance() override;
 
  private:
-  struct Look {
+  struct StateStyle {
     String title;
     Ref<UIColor> titleColor, titleShadowColor;
     Ref<UIImage> image, backgroundImage;
   };
   template <class T>
-  T find(T Look::*part, UIControlState state) const;
+  T styleFor(T Look::*part, UIControlState state) const;
   template <class T>
-  void set(T Look::*part, const T& value, UIControlState state);
+  void setStyle(T Look::*part, const T& value, UIControlState state);
 
   CGSize titleSizeForWidth(CGFloat width) const;
 
   UIButtonType type_ = UIButtonTypeCustom;
-  std::map<uint64_t, Look> looks_;
+  std::map<uint64_t, StateStyle> styles_;
   Ref<UIImageView> imageView_, backgroundView_;
   Ref<UILabel> titleLabel_;
 };

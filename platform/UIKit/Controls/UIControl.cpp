@@ -42,8 +42,8 @@ Array UIControl::actionsForTargetForControlEvent(const Object& target, UIControl
   return make<NSArray>(std::move(names));
 }
 
-void UIControl::sendActionsForControlEvents(UIControlEvents events) { send(events, nullptr); }
-void UIControl::send(uint64_t events, const Ref<UIEvent>& event) {
+void UIControl::sendActionsForControlEvents(UIControlEvents events) { sendActions(events, nullptr); }
+void UIControl::sendActions(uint64_t events, const Ref<UIEvent>& event) {
   KeepAlive alive(this);
   for (auto& a : std::vector(actions_)) {
     auto target = a.target.get();
@@ -100,7 +100,7 @@ void UIControl::touchesBeganWithEvent(const Ref<NSSet>& touches, const Ref<UIEve
         tracked_ = touch;
         inside_ = true;
         setHighlighted(true);
-        send(UIControlEventTouchDown | (touch->tapCount() > 1) * UIControlEventTouchDownRepeat, event);
+        sendActions(UIControlEventTouchDown | (touch->tapCount() > 1) * UIControlEventTouchDownRepeat, event);
       },
       touches, event);
 }
@@ -111,9 +111,9 @@ void UIControl::touchesMovedWithEvent(const Ref<NSSet>& touches, const Ref<UIEve
         if (!tracked_ || !touches->containsObject(tracked_)) return;
         bool was = std::exchange(inside_, isNear(*this, *tracked_));
         if (was != inside_) setHighlighted(inside_);
-        if (!continueTrackingWithTouchWithEvent(tracked_, event)) return endTouch();
+        if (!continueTrackingWithTouchWithEvent(tracked_, event)) return stopTracking();
         auto crossing = (was != inside_) * (inside_ ? UIControlEventTouchDragEnter : UIControlEventTouchDragExit);
-        send(crossing | (inside_ ? UIControlEventTouchDragInside : UIControlEventTouchDragOutside), event);
+        sendActions(crossing | (inside_ ? UIControlEventTouchDragInside : UIControlEventTouchDragOutside), event);
       },
       touches, event);
 }
@@ -124,9 +124,9 @@ void UIControl::touchesEndedWithEvent(const Ref<NSSet>& touches, const Ref<UIEve
         if (!tracked_ || !touches->containsObject(tracked_)) return;
         auto touch = tracked_;
         bool inside = inside_ = isNear(*this, *touch);
-        endTouch();
+        stopTracking();
         endTrackingWithTouchWithEvent(touch, event);
-        send(inside ? UIControlEventTouchUpInside : UIControlEventTouchUpOutside, event);
+        sendActions(inside ? UIControlEventTouchUpInside : UIControlEventTouchUpOutside, event);
       },
       touches, event);
 }
@@ -135,13 +135,13 @@ void UIControl::touchesCancelledWithEvent(const Ref<NSSet>& touches, const Ref<U
       *this,
       [&](const Ref<NSSet>& touches, const Ref<UIEvent>& event) {
         if (!tracked_ || !touches->containsObject(tracked_)) return;
-        endTouch();
+        stopTracking();
         cancelTrackingWithEvent(event);
-        send(UIControlEventTouchCancel, event);
+        sendActions(UIControlEventTouchCancel, event);
       },
       touches, event);
 }
-void UIControl::endTouch() {
+void UIControl::stopTracking() {
   tracked_ = nullptr;
   setHighlighted(false);
 }
@@ -150,7 +150,7 @@ void UIControl::endTouch() {
 bool UIControl::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) {
   if (!enabled() || recognizer->view().root() == this) return true;
   if (auto tap = as<UITapGestureRecognizer>(recognizer)) return tap->numberOfTapsRequired() > 1;
-  auto pan = slides() ? as<UIPanGestureRecognizer>(recognizer) : nullptr;
+  auto pan = usesHorizontalDrags() ? as<UIPanGestureRecognizer>(recognizer) : nullptr;
   if (!pan) return true;
   auto way = pan->translationInView(this);
   return std::abs(way.y) > std::abs(way.x);

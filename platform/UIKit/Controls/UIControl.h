@@ -82,7 +82,9 @@ class UIControl : public UIView {
 
  protected:
   void updateAppearance() override { setNeedsLayout(); }
-  virtual bool slides() const { return false; }  // drags from side to side are meant for it, not for a view around it
+  virtual bool usesHorizontalDrags() const {
+    return false;
+  }  // drags from side to side are meant for it, not for a view around it
 
  private:
   struct Action {
@@ -90,8 +92,8 @@ class UIControl : public UIView {
     Selector selector;
     uint64_t events;
   };
-  void send(uint64_t events, const Ref<UIEvent>& event);
-  void endTouch();
+  void sendActions(uint64_t events, const Ref<UIEvent>& event);
+  void stopTracking();
 
   std::vector<Action> actions_;
   bool enabled_ = true, selected_ = false, highlighted_ = false;

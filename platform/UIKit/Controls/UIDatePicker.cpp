@@ -21,7 +21,7 @@ void UIDatePicker::init(CGRect frame) {
   setOpaque(false);
   addSubview(wheels_);
   wheels_->setDelegate(this);
-  wanted_ = momentOf(date_);
+  chosenTime_ = localTimeOf(date_);
   setDatePickerMode(mode_);
 }
 void UIDatePicker::layoutSubviews() {
@@ -31,7 +31,7 @@ void UIDatePicker::layoutSubviews() {
 
 // ---- what it stands at
 
-UIDatePicker::Moment UIDatePicker::momentOf(const Ref<NSDate>& date) {
+UIDatePicker::LocalTime UIDatePicker::localTimeOf(const Ref<NSDate>& date) {
   auto parts = NSCalendar::currentCalendar()->componentsFromDate(date);
   auto seconds = date->timeIntervalSince1970();
   return {parts->year(),
@@ -42,7 +42,7 @@ UIDatePicker::Moment UIDatePicker::momentOf(const Ref<NSDate>& date) {
           double(parts->second()) + (seconds - std::floor(seconds)),
           NSTimeZone::defaultTimeZone()->secondsFromGMTForDate(date)};
 }
-Ref<NSDate> UIDatePicker::dateOf(const Moment& moment) {
+Ref<NSDate> UIDatePicker::dateFromLocalTime(const LocalTime& moment) {
   auto parts = make<NSDateComponents>();
   parts->setYear(moment.year);
   parts->setMonth(moment.month);
@@ -61,42 +61,42 @@ Ref<NSDate> UIDatePicker::date() const { return date_; }
 void UIDatePicker::setDate(Ref<NSDate> date) { setDateAnimated(date, false); }
 void UIDatePicker::setDateAnimated(const Ref<NSDate>& date, bool animated) {
   if (!date) return;
-  wanted_ = momentOf(date);
-  refresh(animated);
+  chosenTime_ = localTimeOf(date);
+  updateDateAndWheels(animated);
 }
-void UIDatePicker::refresh(bool animated) {
-  change("date", [&] { date_ = allowed(dateOf(wanted_)); });
-  auto shown = momentOf(date_);
+void UIDatePicker::updateDateAndWheels(bool animated) {
+  change("date", [&] { date_ = nearestAllowedDate(dateFromLocalTime(chosenTime_)); });
+  auto shown = localTimeOf(date_);
   for (size_t i = 0; i < parts_.size(); ++i)
-    if (auto row = rowOf(parts_[i], shown); row != wheels_->selectedRowInComponent(int64_t(i)))
+    if (auto row = rowOfPart(parts_[i], shown); row != wheels_->selectedRowInComponent(int64_t(i)))
       wheels_->selectRowInComponentAnimated(row, int64_t(i), animated);
 }
 
 Ref<NSDate> UIDatePicker::minimumDate() const { return minimumDate_; }
 void UIDatePicker::setMinimumDate(Ref<NSDate> date) {
   change("minimumDate", [&] { minimumDate_ = date; });
-  refresh(false);
+  updateDateAndWheels(false);
 }
 Ref<NSDate> UIDatePicker::maximumDate() const { return maximumDate_; }
 void UIDatePicker::setMaximumDate(Ref<NSDate> date) {
   change("maximumDate", [&] { maximumDate_ = date; });
-  refresh(false);
+  updateDateAndWheels(false);
 }
 int64_t UIDatePicker::minuteInterval() const { return minuteInterval_; }
 void UIDatePicker::setMinuteInterval(int64_t minutes) {
   change("minuteInterval", [&] { minuteInterval_ = minutes > 0 && 60 % minutes == 0 ? minutes : 1; });
   wheels_->reloadAllComponents();
-  refresh(false);
+  updateDateAndWheels(false);
 }
 
 // The nearest one that keeps to the limits and to the step; only a limit where there is none between two.
-Ref<NSDate> UIDatePicker::allowed(const Ref<NSDate>& date) const {
+Ref<NSDate> UIDatePicker::nearestAllowedDate(const Ref<NSDate>& date) const {
   bool holds = !minimumDate_ || !maximumDate_ || minimumDate_->compare(maximumDate_) <= 0;
   auto isEarly = [&](const Ref<NSDate>& d) { return holds && minimumDate_ && d->compare(minimumDate_) < 0; };
   auto isLate = [&](const Ref<NSDate>& d) { return holds && maximumDate_ && d->compare(maximumDate_) > 0; };
   auto nearest = isEarly(date) ? minimumDate_ : isLate(date) ? maximumDate_ : date;
   bool showsTime = mode_ != UIDatePickerModeDate;
-  auto past = showsTime ? momentOf(nearest).minute % minuteInterval_ : 0;
+  auto past = showsTime ? localTimeOf(nearest).minute % minuteInterval_ : 0;
   if (!past) return nearest;
   auto earlier = nearest->dateByAddingTimeInterval(-60.0 * double(past));
   if (!isEarly(earlier)) return earlier;
@@ -109,18 +109,18 @@ Ref<NSDate> UIDatePicker::allowed(const Ref<NSDate>& date) const {
 UIDatePickerMode UIDatePicker::datePickerMode() const { return mode_; }
 void UIDatePicker::setDatePickerMode(UIDatePickerMode mode) {
   change("datePickerMode", [&] { mode_ = mode; });
-  parts_ = partsOf(mode);
+  parts_ = partsOfMode(mode);
   wheels_->setDataSource(this);
-  refresh(false);
+  updateDateAndWheels(false);
 }
-std::vector<UIDatePicker::Part> UIDatePicker::partsOf(UIDatePickerMode mode) {
+std::vector<UIDatePicker::Part> UIDatePicker::partsOfMode(UIDatePickerMode mode) {
   if (mode == UIDatePickerModeDateAndTime) return {Part::AnyDay, Part::Hour, Part::Minute};
   if (mode != UIDatePickerModeDate) return {Part::Hour, Part::Minute};
   // In the order in which the user's language writes them.
   auto formatter = make<NSDateFormatter>();
   formatter->setLocale(localeOfSystemWords());
   formatter->setDateStyle(NSDateFormatterShortStyle);
-  auto sample = formatter->stringFromDate(dateOf({2033, 11, 22, 12, 0}))->utf8();
+  auto sample = formatter->stringFromDate(dateFromLocalTime({2033, 11, 22, 12, 0}))->utf8();
   std::pair<size_t, Part> places[] = {
       {sample.find("22"), Part::Day}, {sample.find("11"), Part::Month}, {sample.find("33"), Part::Year}};
   std::sort(std::begin(places), std::end(places));
@@ -141,7 +141,7 @@ int64_t UIDatePicker::pickerViewNumberOfRowsInComponent(Picker, int64_t componen
   }
   return 0;
 }
-int64_t UIDatePicker::rowOf(Part part, const Moment& moment) const {
+int64_t UIDatePicker::rowOfPart(Part part, const LocalTime& moment) const {
   switch (part) {
     case Part::Year: return std::clamp<int64_t>(moment.year, 1, lastYear) - 1;
     case Part::Month: return moment.month - 1;
@@ -153,7 +153,7 @@ int64_t UIDatePicker::rowOf(Part part, const Moment& moment) const {
   }
   return 0;
 }
-void UIDatePicker::turn(Part part, int64_t row, Moment& moment) const {
+void UIDatePicker::setPart(Part part, int64_t row, LocalTime& moment) const {
   switch (part) {
     case Part::Year: moment.year = row + 1; break;
     case Part::Month: moment.month = row + 1; break;
@@ -175,12 +175,12 @@ static int64_t lastDayOf(int64_t year, int64_t month) {
 String UIDatePicker::pickerViewTitleForRowForComponent(Picker, int64_t row, int64_t component) {
   static constexpr const char* patterns[] = {"y", "LLLL", "d", "EEE d MMM", "HH", "mm"};  // as the parts are listed
   auto part = parts_[size_t(component)];
-  Moment moment{2000, 1, 1, 12, 0};  // whose months have all days
-  turn(part, row, moment);
+  LocalTime moment{2000, 1, 1, 12, 0};  // whose months have all days
+  setPart(part, row, moment);
   auto formatter = make<NSDateFormatter>();
   formatter->setLocale(localeOfSystemWords());
   formatter->setDateFormat(patterns[size_t(part)]);
-  return formatter->stringFromDate(dateOf(moment));
+  return formatter->stringFromDate(dateFromLocalTime(moment));
 }
 
 CGFloat UIDatePicker::pickerViewWidthForComponent(const Ref<UIPickerView>&, int64_t component) {
@@ -195,9 +195,10 @@ void UIDatePicker::setTextColor(Ref<UIColor> color) {
 // What the other wheels show counts as chosen too, wherever a limit has brought them, and what they are on their way
 // to: they may turn at the same time. What none shows stays as it was.
 void UIDatePicker::pickerViewDidSelectRowInComponent(Picker, int64_t, int64_t) {
-  for (size_t i = 0; i < parts_.size(); ++i) turn(parts_[i], wheels_->selectedRowInComponent(int64_t(i)), wanted_);
-  wanted_.secondsFromGMT = momentOf(date_).secondsFromGMT;
-  wanted_.day = std::min(wanted_.day, lastDayOf(wanted_.year, wanted_.month));
-  refresh(true);
+  for (size_t i = 0; i < parts_.size(); ++i)
+    setPart(parts_[i], wheels_->selectedRowInComponent(int64_t(i)), chosenTime_);
+  chosenTime_.secondsFromGMT = localTimeOf(date_).secondsFromGMT;
+  chosenTime_.day = std::min(chosenTime_.day, lastDayOf(chosenTime_.year, chosenTime_.month));
+  updateDateAndWheels(true);
   sendActionsForControlEvents(UIControlEventValueChanged);
 }

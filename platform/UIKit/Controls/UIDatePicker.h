@@ -38,24 +38,24 @@ class UIDatePicker : public UIControl, public UIPickerViewDataSource, public UIP
 
  private:
   enum class Part { Year, Month, Day, AnyDay, Hour, Minute };
-  struct Moment {  // as a clock on the wall shows it
+  struct LocalTime {  // as a clock on the wall shows it
     int64_t year, month, day, hour, minute;
     NSTimeInterval second = 0;
     int64_t secondsFromGMT = 0;  // tells an hour from the same one that comes again when clocks go back
   };
-  static Moment momentOf(const Ref<NSDate>& date);
-  static Ref<NSDate> dateOf(const Moment& moment);
-  static std::vector<Part> partsOf(UIDatePickerMode mode);
-  int64_t rowOf(Part part, const Moment& moment) const;
-  void turn(Part part, int64_t row, Moment& moment) const;
+  static LocalTime localTimeOf(const Ref<NSDate>& date);
+  static Ref<NSDate> dateFromLocalTime(const LocalTime& moment);
+  static std::vector<Part> partsOfMode(UIDatePickerMode mode);
+  int64_t rowOfPart(Part part, const LocalTime& moment) const;
+  void setPart(Part part, int64_t row, LocalTime& moment) const;
 
-  Ref<NSDate> allowed(const Ref<NSDate>& date) const;
-  void refresh(bool animated);
+  Ref<NSDate> nearestAllowedDate(const Ref<NSDate>& date) const;
+  void updateDateAndWheels(bool animated);
 
   Ref<UIPickerView> wheels_;
   std::vector<Part> parts_;
   UIDatePickerMode mode_ = UIDatePickerModeDateAndTime;
   Ref<NSDate> date_, minimumDate_, maximumDate_;
-  Moment wanted_{};  // as it was set and turned, also where limits allow another one only
+  LocalTime chosenTime_{};  // as it was set and turned, also where limits allow another one only
   int64_t minuteInterval_ = 1;
 };

@@ -46,7 +46,7 @@ void UIPickerView::reloadAllComponents() {
   for (int64_t i = 0; i < count; ++i) {
     auto wheel = make<PickerWheel>(*this, i, source->pickerViewNumberOfRowsInComponent(this, i));
     if (size_t(i) < former.size() && wheel->rows())
-      wheel->turnTo(std::min(former[size_t(i)]->row(), wheel->rows() - 1), false);
+      wheel->selectRow(std::min(former[size_t(i)]->row(), wheel->rows() - 1), false);
     wheels_.push_back(wheel);
     insertSubviewAtIndex(wheel, 0);
   }
@@ -70,14 +70,14 @@ void UIPickerView::selectRowInComponentAnimated(int64_t row, int64_t component, 
   auto wheel = wheelAt(component);
   if (!wheel) return;
   if (row < 0 || row >= wheel->rows()) return assertionFailure("the picker has no row " + std::to_string(row));
-  wheel->turnTo(row, animated);
+  wheel->selectRow(row, animated);
 }
 
 void UIPickerView::updateAppearance() {
   setNeedsLayout();
   for (auto& wheel : wheels_) wheel->setNeedsLayout();
 }
-CGFloat UIPickerView::widthOf(int64_t component) const {
+CGFloat UIPickerView::requestedWidth(int64_t component) const {
   auto asked = delegate_.get();
   return asked ? asked->pickerViewWidthForComponent(const_cast<UIPickerView*>(this), component) : 0;
 }
@@ -88,9 +88,9 @@ void UIPickerView::layoutSubviews() {
   UIView::layoutSubviews();
   auto size = bounds().size;
   CGFloat rest = size.width, sharing = 0, x = 0;
-  for (int64_t i = 0; i < numberOfComponents(); ++i) widthOf(i) > 0 ? rest -= widthOf(i) : ++sharing;
+  for (int64_t i = 0; i < numberOfComponents(); ++i) requestedWidth(i) > 0 ? rest -= requestedWidth(i) : ++sharing;
   for (int64_t i = 0; i < numberOfComponents(); ++i) {
-    CGFloat width = widthOf(i) > 0 ? widthOf(i) : std::max(0.0, rest) / sharing;
+    CGFloat width = requestedWidth(i) > 0 ? requestedWidth(i) : std::max(0.0, rest) / sharing;
     wheels_[size_t(i)]->setFrame({{x, 0}, {width, size.height}});
     x += width;
   }

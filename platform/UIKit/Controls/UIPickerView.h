@@ -49,7 +49,7 @@ class UIPickerView : public UIView {
 
  private:
   friend class PickerWheel;
-  CGFloat widthOf(int64_t component) const;
+  CGFloat requestedWidth(int64_t component) const;
   PickerWheel* wheelAt(int64_t component) const;  // a log line where there is none
 
   Weak<UIPickerViewDataSource> dataSource_;

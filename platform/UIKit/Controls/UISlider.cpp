@@ -45,21 +45,21 @@ void UISlider::setValueAnimated(float value, bool animated) {
 
 // ---- the look
 
-Ref<UIImage> UISlider::find(Ref<UIImage> Look::*part, UIControlState state) const {
+Ref<UIImage> UISlider::imageFor(Ref<UIImage> Look::*part, UIControlState state) const {
   for (uint64_t s : {uint64_t(state), uint64_t(UIControlStateNormal)})
-    if (auto look = looks_.find(s); look != looks_.end() && look->second.*part) return look->second.*part;
+    if (auto look = images_.find(s); look != images_.end() && look->second.*part) return look->second.*part;
   return {};
 }
 void UISlider::setThumbImageForState(const Ref<UIImage>& image, UIControlState state) {
-  looks_[state].thumb = image;
+  images_[state].thumb = image;
   updateAppearance();
 }
 void UISlider::setMinimumTrackImageForState(const Ref<UIImage>& image, UIControlState state) {
-  looks_[state].minimumTrack = image;
+  images_[state].minimumTrack = image;
   updateAppearance();
 }
 void UISlider::setMaximumTrackImageForState(const Ref<UIImage>& image, UIControlState state) {
-  looks_[state].maximumTrack = image;
+  images_[state].maximumTrack = image;
   updateAppearance();
 }
 
@@ -80,7 +80,7 @@ void UISlider::layoutSubviews() {
   UIControl::layoutSubviews();
   auto thumb = thumbSize(), size = bounds().size;
   float range = maximumValue_ - minimumValue_;
-  CGFloat left = range > 0 ? way() * (value_ - minimumValue_) / range : 0, middle = left + thumb.width / 2;
+  CGFloat left = range > 0 ? thumbTravel() * (value_ - minimumValue_) / range : 0, middle = left + thumb.width / 2;
 
   auto track = [&](const Ref<UIImage>& image, CGFloat from, CGFloat to) {
     CGFloat height = image ? image->size().height : 4;
@@ -100,12 +100,12 @@ bool UISlider::beginTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const 
   constexpr CGFloat slack = 15;
   layoutIfNeeded();
   auto at = touch->locationInView(this);
-  grip_ = at.x - thumb_->frame().origin.x;
+  touchOffset_ = at.x - thumb_->frame().origin.x;
   return CGRectContainsPoint(CGRectInset(thumb_->frame(), -slack, -slack), at);
 }
 bool UISlider::continueTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>&) {
-  if (way() <= 0) return true;
-  auto part = float((touch->locationInView(this).x - grip_) / way());
+  if (thumbTravel() <= 0) return true;
+  auto part = float((touch->locationInView(this).x - touchOffset_) / thumbTravel());
   float before = value_;
   setValue(minimumValue_ + part * (maximumValue_ - minimumValue_));
   if (continuous_ && value_ != before) sendActionsForControlEvents(UIControlEventValueChanged);

@@ -18,11 +18,15 @@ class UISlider : public UIControl {
   PROPERTY(bool, continuous, setContinuous)  // tells every step of a drag, not only its end
 
   // What a state lacks is the normal state's.
-  Ref<UIImage> thumbImageForState(UIControlState state) const { return find(&Look::thumb, state); }
+  Ref<UIImage> thumbImageForState(UIControlState state) const { return imageFor(&StateImages::thumb, state); }
   void setThumbImageForState(const Ref<UIImage>& image, UIControlState state);
-  Ref<UIImage> minimumTrackImageForState(UIControlState state) const { return find(&Look::minimumTrack, state); }
+  Ref<UIImage> minimumTrackImageForState(UIControlState state) const {
+    return imageFor(&StateImages::minimumTrack, state);
+  }
   void setMinimumTrackImageForState(const Ref<UIImage>& image, UIControlState state);
-  Ref<UIImage> maximumTrackImageForState(UIControlState state) const { return find(&Look::maximumTrack, state); }
+  Ref<UIImage> maximumTrackImageForState(UIControlState state) const {
+    return imageFor(&StateImages::maximumTrack, state);
+  }
   void setMaximumTrackImageForState(const Ref<UIImage>& image, UIControlState state);
 
   CGSize sizeThatFits(CGSize size) const override;
@@ -33,19 +37,19 @@ class UISlider : public UIControl {
   void endTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>& event) override;
 
  protected:
-  bool slides() const override { return true; }
+  bool usesHorizontalDrags() const override { return true; }
 
  private:
-  struct Look {
+  struct StateImages {
     Ref<UIImage> thumb, minimumTrack, maximumTrack;
   };
-  Ref<UIImage> find(Ref<UIImage> Look::*part, UIControlState state) const;
+  Ref<UIImage> imageFor(Ref<UIImage> Look::*part, UIControlState state) const;
   CGSize thumbSize() const;
-  CGFloat way() const { return bounds().size.width - thumbSize().width; }  // of the thumb
+  CGFloat thumbTravel() const { return bounds().size.width - thumbSize().width; }  // of the thumb
 
   float value_ = 0, minimumValue_ = 0, maximumValue_ = 1;
-  std::map<uint64_t, Look> looks_;
+  std::map<uint64_t, StateImages> images_;
   Ref<UIView> parts_;  // fades as one
   Ref<UIImageView> minimumTrack_, maximumTrack_, thumb_;
-  CGFloat grip_ = 0;  // from the thumb's left to the finger
+  CGFloat touchOffset_ = 0;  // from the thumb's left to the finger
 };

@@ -51,20 +51,20 @@ void UISwitch::layoutSubviews() {
 
 bool UISwitch::beginTrackingWithTouchWithEvent(const Ref<UITouch>&, const Ref<UIEvent>&) {
   wasOn_ = on_;
-  dragged_ = false;
+  wasDragged_ = false;
   return true;
 }
 bool UISwitch::continueTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>&) {
   constexpr CGFloat slack = 8;
   CGFloat beyond = touch->locationInView(this).x - sizeThatFits({}).width / 2;
   if (on_ ? beyond < -slack : beyond > slack) {
-    dragged_ = true;
+    wasDragged_ = true;
     setOnAnimated(!on_, true);
   }
   return true;
 }
 void UISwitch::endTrackingWithTouchWithEvent(const Ref<UITouch>&, const Ref<UIEvent>&) {
-  if (!dragged_) setOnAnimated(!on_, true);
+  if (!wasDragged_) setOnAnimated(!on_, true);
   if (on_ != wasOn_) sendActionsForControlEvents(UIControlEventValueChanged);
 }
 void UISwitch::cancelTrackingWithEvent(const Ref<UIEvent>&) { setOnAnimated(wasOn_, true); }

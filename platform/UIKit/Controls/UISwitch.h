@@ -19,9 +19,9 @@ class UISwitch : public UIControl {
   void cancelTrackingWithEvent(const Ref<UIEvent>& event) override;
 
  protected:
-  bool slides() const override { return true; }
+  bool usesHorizontalDrags() const override { return true; }
 
  private:
-  bool on_ = false, wasOn_ = false, dragged_ = false;
+  bool on_ = false, wasOn_ = false, wasDragged_ = false;
   Ref<UIView> track_, thumb_;
 };

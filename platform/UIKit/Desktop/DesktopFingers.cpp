@@ -10,19 +10,19 @@
 using Phase = PointerInput::Phase;
 
 DesktopFingers::DesktopFingers(const ScreenPlace& place) : place_(place) {
-  turnEnd_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { handOverMoves(); });
+  passCallback_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { deliverMoves(); });
 }
-bool DesktopFingers::take(QEvent& event) {
+bool DesktopFingers::handleEvent(QEvent& event) {
   switch (event.type()) {
     case QEvent::MouseButtonPress:
     case QEvent::MouseMove:
-    case QEvent::MouseButtonRelease: point(static_cast<QMouseEvent&>(event)); break;
+    case QEvent::MouseButtonRelease: handleMouse(static_cast<QMouseEvent&>(event)); break;
     case QEvent::TouchBegin:
     case QEvent::TouchUpdate:
-    case QEvent::TouchEnd: touch(static_cast<QTouchEvent&>(event)); break;
+    case QEvent::TouchEnd: handleTouches(static_cast<QTouchEvent&>(event)); break;
     case QEvent::TouchCancel: cancelTouches(); break;
-    case QEvent::Wheel: turnWheel(static_cast<QWheelEvent&>(event)); break;
-    case QEvent::NativeGesture: pinch(static_cast<QNativeGestureEvent&>(event)); break;
+    case QEvent::Wheel: handleWheel(static_cast<QWheelEvent&>(event)); break;
+    case QEvent::NativeGesture: handlePinch(static_cast<QNativeGestureEvent&>(event)); break;
     default: return false;
   }
   event.accept();  // or Qt would make a mouse of the first finger
@@ -31,20 +31,20 @@ bool DesktopFingers::take(QEvent& event) {
 
 // When it happened, which a busy program hears late: a flick would lose its momentum, and a double click be two. The
 // event that came soonest tells when the desktop's clock began. Events from another computer may carry no time.
-double DesktopFingers::timeOf(const QInputEvent& event) {
+double DesktopFingers::timeOfEvent(const QInputEvent& event) {
   constexpr double latest = 0.5;
   auto now = CACurrentMediaTime(), began = now - double(event.timestamp()) / 1000;
   if (!event.timestamp()) return now;
-  if (began < clock_ || began > clock_ + latest) clock_ = began;
-  return now - (began - clock_);
+  if (began < clockStart_ || began > clockStart_ + latest) clockStart_ = began;
+  return now - (began - clockStart_);
 }
 
-void DesktopFingers::point(const QMouseEvent& event) {
+void DesktopFingers::handleMouse(const QMouseEvent& event) {
   bool moves = event.type() == QEvent::MouseMove;
   bool isFinger = moves ? event.buttons() & Qt::LeftButton : event.button() == Qt::LeftButton;
   if (!isFinger || !DesktopInput::pointers) return;
   auto phase = moves ? Phase::Move : event.type() == QEvent::MouseButtonPress ? Phase::Down : Phase::Up;
-  DesktopInput::pointers({{phase, place_.onScreen(event.position()), timeOf(event)}});
+  DesktopInput::pointers({{phase, place_.onScreen(event.position()), timeOfEvent(event)}});
 }
 
 static Phase phaseOf(const QEventPoint& finger) {
@@ -53,37 +53,37 @@ static Phase phaseOf(const QEventPoint& finger) {
 }
 // Each event names all fingers that are on the touch screen. Some desktops tell of each that moves by itself, though
 // they do so at the same moment.
-void DesktopFingers::touch(const QTouchEvent& event) {
-  auto time = timeOf(event);
+void DesktopFingers::handleTouches(const QTouchEvent& event) {
+  auto time = timeOfEvent(event);
   touches_.clear();
   for (auto& finger : event.points()) {
     PointerInput input{phaseOf(finger), place_.onScreen(finger.position()), time, finger.id() + 1};
     if (input.phase != Phase::Up) touches_.push_back(input);
     if (finger.state() == QEventPoint::Stationary) continue;
-    if (input.phase != Phase::Move) handOverMoves();  // its own, too: a quick flick would be a tap
+    if (input.phase != Phase::Move) deliverMoves();  // its own, too: a quick flick would be a tap
     std::erase_if(moves_, [&](auto& former) { return former.finger == input.finger; });
     moves_.push_back(input);
-    if (input.phase != Phase::Move) handOverMoves();
+    if (input.phase != Phase::Move) deliverMoves();
   }
 }
-void DesktopFingers::handOverMoves() {
+void DesktopFingers::deliverMoves() {
   if (!moves_.empty() && DesktopInput::pointers) DesktopInput::pointers(std::exchange(moves_, {}));
 }
 // The desktop has taken them for a gesture of its own, or for a palm. It names none.
 void DesktopFingers::cancelTouches() {
   moves_ = std::exchange(touches_, {});
   for (auto& input : moves_) input.phase = Phase::Cancel;
-  handOverMoves();
+  deliverMoves();
 }
 
-void DesktopFingers::turnWheel(const QWheelEvent& event) {
+void DesktopFingers::handleWheel(const QWheelEvent& event) {
   constexpr double notch = 120, pointsANotch = 60;
   auto way = event.hasPixelDelta() ? QPointF(event.pixelDelta()) : QPointF(event.angleDelta()) / notch * pointsANotch;
   if (event.modifiers() & Qt::ShiftModifier) way = way.transposed();
   bool pinches = event.modifiers().testFlag(Qt::ControlModifier);
   if (DesktopInput::wheel) DesktopInput::wheel({place_.onScreen(event.position()), {way.x(), way.y()}, pinches});
 }
-void DesktopFingers::pinch(const QNativeGestureEvent& event) {
+void DesktopFingers::handlePinch(const QNativeGestureEvent& event) {
   bool spreads = event.gestureType() == Qt::ZoomNativeGesture, ends = event.gestureType() == Qt::EndNativeGesture;
   if ((spreads || ends) && DesktopInput::pinch)
     DesktopInput::pinch(place_.onScreen(event.position()), ends ? 0 : 1 + event.value());

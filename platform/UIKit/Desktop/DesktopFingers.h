@@ -16,20 +16,20 @@ class QWheelEvent;
 class DesktopFingers {
  public:
   explicit DesktopFingers(const ScreenPlace& place);
-  bool take(QEvent& event);  // false for what isn't theirs
+  bool handleEvent(QEvent& event);  // false for what isn't theirs
 
  private:
-  double timeOf(const QInputEvent& event);
-  void point(const QMouseEvent& event);
-  void touch(const QTouchEvent& event);
+  double timeOfEvent(const QInputEvent& event);
+  void handleMouse(const QMouseEvent& event);
+  void handleTouches(const QTouchEvent& event);
   void cancelTouches();
-  void handOverMoves();
-  void pinch(const QNativeGestureEvent& event);
-  void turnWheel(const QWheelEvent& event);
+  void deliverMoves();
+  void handlePinch(const QNativeGestureEvent& event);
+  void handleWheel(const QWheelEvent& event);
 
   const ScreenPlace& place_;
-  double clock_ = 0;                   // when the desktop's began, by ours
+  double clockStart_ = 0;              // when the desktop's began, by ours
   std::vector<PointerInput> touches_;  // those on the touch screen, as they were last
   std::vector<PointerInput> moves_;    // of this turn of the run loop
-  NSRunLoop::PassCallback turnEnd_;
+  NSRunLoop::PassCallback passCallback_;
 };

@@ -10,9 +10,9 @@
 static std::pair<uint32_t, uint64_t> keyAndTime(const QKeyEvent& event) {
   return {event.nativeScanCode(), event.timestamp()};
 }
-bool DesktopKeys::take(QEvent& event) {
+bool DesktopKeys::handleEvent(QEvent& event) {
   if (event.type() == QEvent::KeyPress)
-    press(static_cast<QKeyEvent&>(event));
+    handleKeyPress(static_cast<QKeyEvent&>(event));
   else if (event.type() == QEvent::KeyRelease)
     released_ = keyAndTime(static_cast<QKeyEvent&>(event));
   else
@@ -41,17 +41,17 @@ static void turnDevice() {
 }
 // A key that is held down is let go of and pressed again at the same moment. Qt says so too, unless it is busy. Keys
 // that come from another computer may carry no time.
-bool DesktopKeys::isHeld(const QKeyEvent& event) const {
+bool DesktopKeys::isRepeated(const QKeyEvent& event) const {
   return event.isAutoRepeat() || (event.timestamp() && released_ == keyAndTime(event));
 }
 bool DesktopKeys::togglesFullScreen(const QKeyEvent& event) const {
   if (event.key() == Qt::Key_F11) return true;
   bool isFull = window_.windowStates() & Qt::WindowFullScreen;
-  return isFull && event.key() == Qt::Key_Escape && !Keyboard::current().typedIn() &&
+  return isFull && event.key() == Qt::Key_Escape && !Keyboard::current().focusedText() &&
          !Touches::dialogActionForKey({KeyInput::Key::Escape});
 }
-void DesktopKeys::press(const QKeyEvent& event) {
-  bool repeats = isHeld(event);
+void DesktopKeys::handleKeyPress(const QKeyEvent& event) {
+  bool repeats = isRepeated(event);
   char letter = letterOf(event);
   bool turns = letter == 'r' && event.modifiers() == Qt::ControlModifier, fills = togglesFullScreen(event);
   if (repeats && (turns || fills)) return;

@@ -13,12 +13,12 @@ class QWindow;
 class DesktopKeys {
  public:
   explicit DesktopKeys(QWindow& window) : window_(window) {}
-  bool take(QEvent& event);  // false for what isn't theirs
+  bool handleEvent(QEvent& event);  // false for what isn't theirs
 
  private:
-  bool isHeld(const QKeyEvent& event) const;
+  bool isRepeated(const QKeyEvent& event) const;
   bool togglesFullScreen(const QKeyEvent& event) const;
-  void press(const QKeyEvent& event);
+  void handleKeyPress(const QKeyEvent& event);
 
   QWindow& window_;
   std::optional<std::pair<uint32_t, uint64_t>> released_;  // the latest key, and when

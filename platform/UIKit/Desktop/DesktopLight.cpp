@@ -53,10 +53,11 @@ static bool isBusThere() {
   return isThere;
 }
 
-void DesktopLight::keepOn(bool on) {
+void DesktopLight::setKeptOn(bool on) {
   if (isKeptOn_ == on || (on && !isBusThere())) return;
   isKeptOn_ = on;
-  for (auto& end : std::exchange(ends_, {})) end();
+  for (auto& end : std::exchange(endRequests_, {})) end();
   if (!on) return;
-  for (auto& service : services) ends_.push_back([&service, request = begin(service)] { end(service, request); });
+  for (auto& service : services)
+    endRequests_.push_back([&service, request = begin(service)] { end(service, request); });
 }

@@ -5,9 +5,9 @@
 
 class DesktopLight {
  public:
-  void keepOn(bool on);  // told again and again: the desktop may take its time to be there
+  void setKeptOn(bool on);  // told again and again: the desktop may take its time to be there
 
  private:
   bool isKeptOn_ = false;
-  std::vector<std::function<void()>> ends_;  // of what the desktop's services were asked for
+  std::vector<std::function<void()>> endRequests_;  // of what the desktop's services were asked for
 };

@@ -10,16 +10,16 @@
 #include "platform/UIKit/Text/Keyboard.h"
 #include "platform/UIKit/Text/TextControl.h"
 
-bool DesktopTexts::take(QEvent& event) {
+bool DesktopTexts::handleEvent(QEvent& event) {
   switch (event.type()) {
-    case QEvent::InputMethodQuery: answer(static_cast<QInputMethodQueryEvent&>(event)); break;
-    case QEvent::InputMethod: compose(static_cast<QInputMethodEvent&>(event)); break;
-    case QEvent::KeyPress: kept_.clear(); return false;
+    case QEvent::InputMethodQuery: answerQuery(static_cast<QInputMethodQueryEvent&>(event)); break;
+    case QEvent::InputMethod: handleComposition(static_cast<QInputMethodEvent&>(event)); break;
+    case QEvent::KeyPress: committed_.clear(); return false;
     case QEvent::MouseButtonPress:
     case QEvent::TouchBegin:
-    case QEvent::FocusAboutToChange: keepComposed(); return false;
+    case QEvent::FocusAboutToChange: commitComposed(); return false;
     case QEvent::MouseButtonRelease:
-    case QEvent::TouchEnd: offerKeysAgain(static_cast<QPointerEvent&>(event)); return false;
+    case QEvent::TouchEnd: showKeyboardIfTapped(static_cast<QPointerEvent&>(event)); return false;
     default: return false;
   }
   event.accept();
@@ -28,30 +28,30 @@ bool DesktopTexts::take(QEvent& event) {
 
 // ---- who is typed in
 
-void DesktopTexts::follow() {
-  auto text = Keyboard::current().typedIn(), former = text_.get();
+void DesktopTexts::updateFocus() {
+  auto text = Keyboard::current().focusedText(), former = text_.get();
   auto field = text ? text->fieldNumber() : 0;
   auto method = QGuiApplication::inputMethod();
   bool isOther = text != former || field != field_;
-  if (isOther && former) former->keepComposed();
-  if (!composed_.isEmpty() && (isOther || !text || !text->isComposing())) forgetComposed();
+  if (isOther && former) former->commitComposed();
+  if (!composed_.isEmpty() && (isOther || !text || !text->isComposing())) resetComposition();
   if (isOther) {
     text_ = text;
     field_ = field;
     emit window_.focusObjectChanged(&window_);  // which is all that Qt knows of the text
     text ? method->show() : method->hide();
   }
-  auto caret = text ? inWindow(text->caretOnScreen()) : QRectF();
+  auto caret = text ? rectInWindow(text->caretOnScreen()) : QRectF();
   if (std::exchange(caret_, caret) != caret) method->update(Qt::ImQueryInput);
 }
-QRectF DesktopTexts::inWindow(CGRect onScreen) const {
+QRectF DesktopTexts::rectInWindow(CGRect onScreen) const {
   auto zoom = place_.zoom();
   auto [at, size] = onScreen;
   return {place_.inWindow.topLeft() + QPointF(at.x, at.y) * zoom, QSizeF(size.width, size.height) * zoom};
 }
 
 // Whoever has put the keys away touches the text to have them back.
-void DesktopTexts::offerKeysAgain(const QPointerEvent& event) {
+void DesktopTexts::showKeyboardIfTapped(const QPointerEvent& event) {
   constexpr double slip = 10;
   auto text = text_.get();
   if (!text) return;
@@ -79,11 +79,11 @@ static Qt::InputMethodHints hintsFor(const KeyboardTraits& traits) {
   if (traits.autocapitalizationType == UITextAutocapitalizationTypeNone) hints |= Qt::ImhNoAutoUppercase;
   return hints;
 }
-void DesktopTexts::answer(QInputMethodQueryEvent& event) const {
+void DesktopTexts::answerQuery(QInputMethodQueryEvent& event) const {
   auto tell = [&](Qt::InputMethodQuery query, const QVariant& value) {
     if (event.queries() & query) event.setValue(query, value);
   };
-  auto text = Keyboard::current().typedIn();
+  auto text = Keyboard::current().focusedText();
   tell(Qt::ImEnabled, bool(text));
   if (!text) return;
   tell(Qt::ImHints, int(hintsFor(text->traits())));
@@ -110,12 +110,12 @@ static NSRange selectionIn(const QInputMethodEvent& event) {
   }
   return selection;
 }
-void DesktopTexts::compose(const QInputMethodEvent& event) {
-  auto text = Keyboard::current().typedIn();
+void DesktopTexts::handleComposition(const QInputMethodEvent& event) {
+  auto text = Keyboard::current().focusedText();
   auto inserted = event.commitString();
   composed_ = event.preeditString();
-  if (!composed_.isEmpty()) kept_.clear();
-  if (!text || (!inserted.isEmpty() && inserted == std::exchange(kept_, {}))) return;
+  if (!composed_.isEmpty()) committed_.clear();
+  if (!text || (!inserted.isEmpty() && inserted == std::exchange(committed_, {}))) return;
   if (auto control = as<TextControl>(Object(text)); control && event.replacementLength()) {
     auto start = int64_t(control->selectedTextRange()->range().location) + event.replacementStart();
     NSRange replaced{uint64_t(std::max<int64_t>(start, 0)), uint64_t(event.replacementLength())};
@@ -123,16 +123,16 @@ void DesktopTexts::compose(const QInputMethodEvent& event) {
     if (inserted.isEmpty()) control->deleteBackward();
   }
   if (!inserted.isEmpty() && DesktopInput::key) DesktopInput::key({KeyInput::Key::Text, inserted.toStdString()});
-  text->compose(composed_.toStdString(), selectionIn(event));
+  text->setComposedText(composed_.toStdString(), selectionIn(event));
 }
 
 // Whoever goes on elsewhere has meant what he has composed so far.
-void DesktopTexts::keepComposed() {
+void DesktopTexts::commitComposed() {
   if (composed_.isEmpty()) return;
-  if (auto text = text_.get()) text->keepComposed();
-  forgetComposed();
+  if (auto text = text_.get()) text->commitComposed();
+  resetComposition();
 }
-void DesktopTexts::forgetComposed() {
-  kept_ = std::exchange(composed_, {});
+void DesktopTexts::resetComposition() {
+  committed_ = std::exchange(composed_, {});
   QGuiApplication::inputMethod()->reset();
 }

@@ -16,22 +16,22 @@ class TypedText;
 class DesktopTexts {
  public:
   DesktopTexts(QWindow& window, const ScreenPlace& place) : window_(window), place_(place) {}
-  bool take(QEvent& event);  // false for what isn't theirs alone
-  void follow();             // whatever is typed in now
+  bool handleEvent(QEvent& event);  // false for what isn't theirs alone
+  void updateFocus();               // whatever is typed in now
 
  private:
-  void answer(QInputMethodQueryEvent& event) const;
-  void compose(const QInputMethodEvent& event);
-  void keepComposed();
-  void forgetComposed();
-  void offerKeysAgain(const QPointerEvent& event);
-  QRectF inWindow(CGRect onScreen) const;
+  void answerQuery(QInputMethodQueryEvent& event) const;
+  void handleComposition(const QInputMethodEvent& event);
+  void commitComposed();
+  void resetComposition();
+  void showKeyboardIfTapped(const QPointerEvent& event);
+  QRectF rectInWindow(CGRect onScreen) const;
 
   QWindow& window_;
   const ScreenPlace& place_;
   Weak<TypedText> text_;
   int64_t field_ = 0;
   QRectF caret_;
-  QString composed_;  // as far as the input method knows
-  QString kept_;      // by the text, though the method may insert it once more
+  QString composed_;   // as far as the input method knows
+  QString committed_;  // by the text, though the method may insert it once more
 };

@@ -22,10 +22,10 @@ DesktopWindow::DesktopWindow() : backing_(this) {
   setSurfaceType(RasterSurface);
   DeviceProfile::current().scale = QGuiApplication::primaryScreen()->devicePixelRatio();
   showNameAndIcon();
-  fitScreen();
-  turnEnd_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] {
-    noteZoom();
-    update();
+  resizeToScreen();
+  passCallback_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] {
+    rememberZoom();
+    updateContent();
   });
 }
 DesktopWindow::~DesktopWindow() {
@@ -57,55 +57,55 @@ static double largestZoom(QSizeF size) {
   return std::min(room.width() / size.width(), room.height() / size.height());
 }
 bool DesktopWindow::fillsDesktop() const { return windowStates() & (Qt::WindowMaximized | Qt::WindowFullScreen); }
-void DesktopWindow::fitScreen() {
-  noteZoom();
+void DesktopWindow::resizeToScreen() {
+  rememberZoom();
   place_.screen = UIScreen::mainScreen()->bounds().size;
   QSizeF size(place_.screen.width, place_.screen.height);
   constexpr double least = 0.25;
   setMinimumSize((size * least).toSize());
-  asked_ = (size * std::min(zoom_, largestZoom(size))).toSize();
-  askedZoom_ = zoom_;
-  isTurnedWhole_ = fillsDesktop();
-  if (!isTurnedWhole_) resize(asked_);
-  fitPicture();
+  requestedSize_ = (size * std::min(zoom_, largestZoom(size))).toSize();
+  requestedZoom_ = zoom_;
+  mustResizeLater_ = fillsDesktop();
+  if (!mustResizeLater_) resize(requestedSize_);
+  resizePicture();
 }
 // The picture has the window's own pixels, so that it is as sharp as they allow.
-void DesktopWindow::fitPicture() {
+void DesktopWindow::resizePicture() {
   auto shown = QSizeF(place_.screen.width, place_.screen.height).scaled(QSizeF(size()), Qt::KeepAspectRatio);
   place_.inWindow = {{std::floor((width() - shown.width()) / 2), std::floor((height() - shown.height()) / 2)}, shown};
   backing_.resize(size());
-  pixelsAPoint_ = devicePixelRatio();
-  double scale = pixelsAPoint_ * place_.zoom();
+  pixelRatio_ = devicePixelRatio();
+  double scale = pixelRatio_ * place_.zoom();
   if (picture_ && picture_->fits(place_.screen, scale)) return;
   picture_ = std::make_unique<ScreenPicture>(UIScreen::mainScreen()->stage(), scale);
 }
 void DesktopWindow::resizeEvent(QResizeEvent*) {
-  fitPicture();
+  resizePicture();
   isResized_ = true;
-  update();
-  flush(picture_->pixels().rect());
+  updateContent();
+  flushPixels(picture_->pixels().rect());
 }
 // Not at once: some desktops tell the size that fills them before they tell that it does.
-void DesktopWindow::noteZoom() {
-  if (!std::exchange(isResized_, false) || fillsDesktop() || isTurnedWhole_) return;
-  zoom_ = size() == asked_ ? askedZoom_ : place_.zoom();
+void DesktopWindow::rememberZoom() {
+  if (!std::exchange(isResized_, false) || fillsDesktop() || mustResizeLater_) return;
+  zoom_ = size() == requestedSize_ ? requestedZoom_ : place_.zoom();
 }
 
-void DesktopWindow::update() {
-  if (UIScreen::mainScreen()->bounds().size != place_.screen) fitScreen();
-  if (pixelsAPoint_ != devicePixelRatio()) fitPicture();  // it has moved to another of the desktop's screens
-  showPointer();
-  light_.keepOn(UIApplication::sharedApplication()->idleTimerDisabled());
-  texts_.follow();
+void DesktopWindow::updateContent() {
+  if (UIScreen::mainScreen()->bounds().size != place_.screen) resizeToScreen();
+  if (pixelRatio_ != devicePixelRatio()) resizePicture();  // it has moved to another of the desktop's screens
+  updateCursor();
+  light_.setKeptOn(UIApplication::sharedApplication()->idleTimerDisabled());
+  texts_.updateFocus();
   auto fresh = picture_->update();
   if (fresh.isEmpty()) return;
   lastChange_ = CACurrentMediaTime();
-  flush(fresh);
+  flushPixels(fresh);
 }
 
-void DesktopWindow::flush(const QRegion& pixels) {
+void DesktopWindow::flushPixels(const QRegion& pixels) {
   if (!isExposed()) return;
-  double scale = pixelsAPoint_;
+  double scale = pixelRatio_;
   QRegion points;
   for (auto& r : pixels)
     points +=
@@ -125,18 +125,18 @@ void DesktopWindow::flush(const QRegion& pixels) {
   backing_.endPaint();
   backing_.flush(points);
 }
-void DesktopWindow::exposeEvent(QExposeEvent*) { flush(picture_->pixels().rect()); }
+void DesktopWindow::exposeEvent(QExposeEvent*) { flushPixels(picture_->pixels().rect()); }
 
 // It waits with the user, but not for what goes on for long, a film that plays, say. While somebody watches, it goes
 // once it rests.
-void DesktopWindow::showPointer() {
+void DesktopWindow::updateCursor() {
   constexpr double patience = 5, rest = 3;
   auto application = UIApplication::sharedApplication();
   bool isActive = application->networkActivityIndicatorVisible();
   auto now = CACurrentMediaTime();
   if (std::exchange(isActive_, isActive) != isActive) activeSince_ = now;
   auto shape = isActive && now - activeSince_ < patience ? Qt::BusyCursor : Qt::ArrowCursor;
-  if (application->idleTimerDisabled() && now - pointed_ > rest) shape = Qt::BlankCursor;
+  if (application->idleTimerDisabled() && now - lastPointerUse_ > rest) shape = Qt::BlankCursor;
   if (cursor().shape() != shape) setCursor(shape);
 }
 
@@ -144,8 +144,8 @@ void DesktopWindow::showPointer() {
 
 bool DesktopWindow::event(QEvent* event) {
   auto application = UIApplication::sharedApplication();
-  if (event->isSinglePointEvent()) pointed_ = CACurrentMediaTime();
-  if (texts_.take(*event) || fingers_.take(*event) || keys_.take(*event)) return true;
+  if (event->isSinglePointEvent()) lastPointerUse_ = CACurrentMediaTime();
+  if (texts_.handleEvent(*event) || fingers_.handleEvent(*event) || keys_.handleEvent(*event)) return true;
   switch (event->type()) {
     case QEvent::Close: application->terminate(); break;
     case QEvent::FocusIn: application->moveToState(UIApplicationStateActive); break;
@@ -155,7 +155,7 @@ bool DesktopWindow::event(QEvent* event) {
       break;
     case QEvent::WindowStateChange:
       if (windowStates() & Qt::WindowMinimized) application->moveToState(UIApplicationStateBackground);
-      if (isTurnedWhole_) fitScreen();
+      if (mustResizeLater_) resizeToScreen();
       break;
     default: break;
   }

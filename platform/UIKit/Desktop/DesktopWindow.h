@@ -28,12 +28,12 @@ class DesktopWindow : public QWindow {
  private:
   void showNameAndIcon();
   bool fillsDesktop() const;
-  void fitScreen();
-  void fitPicture();
-  void noteZoom();
-  void showPointer();
-  void update();
-  void flush(const QRegion& pixels);
+  void resizeToScreen();
+  void resizePicture();
+  void rememberZoom();
+  void updateCursor();
+  void updateContent();
+  void flushPixels(const QRegion& pixels);
 
   QBackingStore backing_;
   std::unique_ptr<ScreenPicture> picture_;
@@ -42,14 +42,14 @@ class DesktopWindow : public QWindow {
   DesktopKeys keys_{*this};
   DesktopTexts texts_{*this, place_};
   DesktopLight light_;
-  NSRunLoop::PassCallback turnEnd_;
-  double pixelsAPoint_ = 1;          // of the window, on the desktop's screen where it is
-  QSize asked_;                      // for the screen as it lies now; any other size is the user's
-  double zoom_ = 1, askedZoom_ = 1;  // as the user has made it; when that size was asked for
-  bool isResized_ = false;           // since the end of the last turn of the run loop
-  bool isTurnedWhole_ = false;       // while it fills the desktop: its own size waits until it has one again
+  NSRunLoop::PassCallback passCallback_;
+  double pixelRatio_ = 1;                // of the window, on the desktop's screen where it is
+  QSize requestedSize_;                  // for the screen as it lies now; any other size is the user's
+  double zoom_ = 1, requestedZoom_ = 1;  // as the user has made it; when that size was asked for
+  bool isResized_ = false;               // since the end of the last turn of the run loop
+  bool mustResizeLater_ = false;         // while it fills the desktop: its own size waits until it has one again
   double lastChange_ = 0;
   bool isActive_ = false;  // the network
   double activeSince_ = 0;
-  double pointed_ = 0;  // when the pointer was last used
+  double lastPointerUse_ = 0;  // when the pointer was last used
 };

@@ -15,10 +15,10 @@ IMPLEMENT(SettledPicture)
 void SettledPicture::writeToFile(const String& path) {
   auto picture = make<SettledPicture>();
   picture->path_ = path->utf8();
-  picture->begin_ = CACurrentMediaTime();
-  picture->lookLater();
+  picture->startTime_ = CACurrentMediaTime();
+  picture->scheduleCheck();
 }
-void SettledPicture::lookLater() { performSelectorWithObjectAfterDelay(this, "look", nullptr, 0.1); }
+void SettledPicture::scheduleCheck() { performSelectorWithObjectAfterDelay(this, "look", nullptr, 0.1); }
 
 // Something still comes, or has moved a moment ago.
 static bool isSettling(const DesktopWindow* window) {
@@ -29,7 +29,7 @@ static bool isSettling(const DesktopWindow* window) {
 void SettledPicture::look() {
   constexpr double patience = 10;
   auto window = DesktopWindow::current();
-  if (CACurrentMediaTime() - begin_ < patience && isSettling(window)) return lookLater();
+  if (CACurrentMediaTime() - startTime_ < patience && isSettling(window)) return scheduleCheck();
   auto picture = window ? UIImagePNGRepresentation(UIImage::imageWithCGImage(imageOf(window->pixels()))) : nullptr;
   bool written = picture && picture->writeToFileAtomically(path_);
   if (!written) logLine("The picture could not be written to " + path_);

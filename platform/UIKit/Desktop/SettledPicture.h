@@ -11,7 +11,7 @@ class SettledPicture : public NSObject {
   OPERATION("look", look)
 
  private:
-  void lookLater();
+  void scheduleCheck();
   std::string path_;
-  double begin_ = 0;
+  double startTime_ = 0;
 };

@@ -16,7 +16,7 @@ struct PointerInput {
 };
 struct WheelInput {
   CGPoint point;         // on the screen, in points
-  CGPoint way;           // that the content is to move, in points
+  CGPoint distance;      // that the content is to move, in points
   bool pinches = false;  // in place of that, as two fingers would: up spreads them
 };
 struct KeyInput {

@@ -19,8 +19,8 @@ UIUserInterfaceIdiom UIDevice::userInterfaceIdiom() const {
 UIDeviceOrientation UIDevice::orientation() const { return UIDeviceOrientation(DeviceProfile::current().orientation); }
 bool UIDevice::multitaskingSupported() const { return true; }
 
-void UIDevice::endGeneratingDeviceOrientationNotifications() { ++holds_; }
+void UIDevice::endGeneratingDeviceOrientationNotifications() { ++pauseCount_; }
 void UIDevice::beginGeneratingDeviceOrientationNotifications() {
-  if (--holds_ == 0)
+  if (--pauseCount_ == 0)
     NSNotificationCenter::defaultCenter()->postNotificationNameObject(UIDeviceOrientationDidChangeNotification, this);
 }

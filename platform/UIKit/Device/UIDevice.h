@@ -32,10 +32,10 @@ class UIDevice : public NSObject {
   // As many begin it again as have ended it. The interface doesn't turn meanwhile, and catches up afterwards.
   void beginGeneratingDeviceOrientationNotifications();
   void endGeneratingDeviceOrientationNotifications();
-  bool isGeneratingDeviceOrientationNotifications() const { return holds_ <= 0; }
+  bool isGeneratingDeviceOrientationNotifications() const { return pauseCount_ <= 0; }
 
  private:
-  int holds_ = 0;
+  int pauseCount_ = 0;
 };
 
 inline bool isTablet() { return UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad; }

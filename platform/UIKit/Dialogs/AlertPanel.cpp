@@ -17,15 +17,15 @@ void AlertPanel::init(CGRect frame) {
   setBackgroundColor(Look::line());  // it shows between the parts
   layer()->setCornerRadius(Look::radius);
   setClipsToBounds(true);
-  addSubview(texts_ = make<UIScrollView>());
-  texts_->setBackgroundColor(Look::paper());
+  addSubview(textArea_ = make<UIScrollView>());
+  textArea_->setBackgroundColor(Look::paper());
   auto add = [&](const Ref<UIFont>& font, const Ref<UIColor>& color) {
     auto label = make<UILabel>();
     label->setFont(font);
     label->setTextColor(color);
     label->setNumberOfLines(0);
     label->setTextAlignment(NSTextAlignmentCenter);
-    texts_->addSubview(label);
+    textArea_->addSubview(label);
     return label;
   };
   title_ = add(UIFont::boldSystemFontOfSize(17), Look::text());
@@ -40,20 +40,20 @@ void AlertPanel::setTexts(const String& title, const String& message) {
 void AlertPanel::setButtons(const std::vector<Ref<UIAlertAction>>& actions, const Ref<UIAlertAction>& preferred,
                             const Object& target, Selector press) {
   for (auto& former : std::exchange(buttons_, {})) former->removeFromSuperview();
-  inBold_ = cancelling_ = nullptr;
+  boldButton_ = cancelButton_ = nullptr;
   for (auto& action : actions) {
     bool destroys = action->style() == UIAlertActionStyleDestructive;
-    auto button = Look::button(action->title(), destroys ? Look::Role::Destroys : Look::Role::Choice);
+    auto button = Look::createButton(action->title(), destroys ? Look::Role::Destroys : Look::Role::Choice);
     button->setTag(int64_t(buttons_.size()));
     button->addTargetActionForControlEvents(target, press, UIControlEventTouchUpInside);
     buttons_.push_back(button);
     addSubview(button);
     bool isOnlyAnswer = actions.size() == 1 && !destroys;
-    if (action->style() == UIAlertActionStyleCancel || isOnlyAnswer) cancelling_ = button;
-    if (action == preferred) inBold_ = button;
+    if (action->style() == UIAlertActionStyleCancel || isOnlyAnswer) cancelButton_ = button;
+    if (action == preferred) boldButton_ = button;
   }
-  if (!inBold_) inBold_ = cancelling_;
-  if (inBold_) Look::setRole(*inBold_, Look::Role::Preferred);
+  if (!boldButton_) boldButton_ = cancelButton_;
+  if (boldButton_) Look::setRole(*boldButton_, Look::Role::Preferred);
   setNeedsLayout();
 }
 
@@ -63,8 +63,8 @@ std::function<void()> AlertPanel::actionForKey(const KeyInput& key) {
   constexpr double pause = 1.5;  // whoever looks at the keys goes on sooner
   if (key.key == Key::Text || key.key == Key::Backspace) return [this] { lastTyped = CACurrentMediaTime(); };
   Ref<UIButton> button;
-  if (key.key == Key::Return) button = inBold_;
-  if (key.key == Key::Escape) button = cancelling_ ? cancelling_ : inBold_;
+  if (key.key == Key::Return) button = boldButton_;
+  if (key.key == Key::Escape) button = cancelButton_ ? cancelButton_ : boldButton_;
   if (!button) return {};
   if (CACurrentMediaTime() - lastTyped < pause) return [] {};
   return [button] { button->sendActionsForControlEvents(UIControlEventTouchUpInside); };
@@ -82,32 +82,32 @@ CGFloat AlertPanel::layOutTexts() const {
   }
   return std::ceil(y - gap + edge);
 }
-bool AlertPanel::standSideBySide() const {
+bool AlertPanel::buttonsFitSideBySide() const {
   return buttons_.size() == 2 &&
          std::all_of(buttons_.begin(), buttons_.end(), [](auto& b) { return b->sizeThatFits({}).width <= width / 2; });
 }
-CGFloat AlertPanel::heightOfButtons() const {
-  return CGFloat(standSideBySide() ? 1 : buttons_.size()) * (Look::buttonHeight + line());
+CGFloat AlertPanel::buttonsHeight() const {
+  return CGFloat(buttonsFitSideBySide() ? 1 : buttons_.size()) * (Look::buttonHeight + lineWidth());
 }
 CGSize AlertPanel::sizeThatFits(CGSize room) const {
-  auto buttons = heightOfButtons();
+  auto buttons = buttonsHeight();
   return {width, std::min(layOutTexts(), room.height - 2 * apart - buttons) + buttons};
 }
 
 void AlertPanel::layoutSubviews() {
   UIView::layoutSubviews();
-  CGFloat y = bounds().size.height - heightOfButtons();
-  texts_->setContentSize({width, layOutTexts()});
-  texts_->setFrame({{}, {width, y}});
+  CGFloat y = bounds().size.height - buttonsHeight();
+  textArea_->setContentSize({width, layOutTexts()});
+  textArea_->setFrame({{}, {width, y}});
 
   // The button that cancels stands on the left, or at the bottom.
-  bool beside = standSideBySide();
+  bool beside = buttonsFitSideBySide();
   auto ordered = buttons_;
-  std::stable_partition(ordered.begin(), ordered.end(), [&](auto& b) { return (b == cancelling_) == beside; });
-  CGFloat half = (width - line()) / 2;
+  std::stable_partition(ordered.begin(), ordered.end(), [&](auto& b) { return (b == cancelButton_) == beside; });
+  CGFloat half = (width - lineWidth()) / 2;
   for (size_t i = 0; i < ordered.size(); ++i) {
-    CGFloat x = beside ? CGFloat(i) * (half + line()) : 0;
-    CGFloat row = beside ? 0 : CGFloat(i) * (Look::buttonHeight + line());
-    ordered[i]->setFrame({{x, y + row + line()}, {beside ? half : width, Look::buttonHeight}});
+    CGFloat x = beside ? CGFloat(i) * (half + lineWidth()) : 0;
+    CGFloat row = beside ? 0 : CGFloat(i) * (Look::buttonHeight + lineWidth());
+    ordered[i]->setFrame({{x, y + row + lineWidth()}, {beside ? half : width, Look::buttonHeight}});
   }
 }

@@ -19,13 +19,13 @@ class AlertPanel : public UIView, public DialogKeys {
   std::function<void()> actionForKey(const KeyInput& key) override;
 
  private:
-  CGFloat line() const { return 1 / contentScaleFactor(); }
+  CGFloat lineWidth() const { return 1 / contentScaleFactor(); }
   CGFloat layOutTexts() const;
-  bool standSideBySide() const;
-  CGFloat heightOfButtons() const;
+  bool buttonsFitSideBySide() const;
+  CGFloat buttonsHeight() const;
 
-  Ref<UIScrollView> texts_;  // long ones are scrolled
+  Ref<UIScrollView> textArea_;  // long ones are scrolled
   Ref<UILabel> title_, message_;
   std::vector<Ref<UIButton>> buttons_;
-  Ref<UIButton> inBold_, cancelling_;
+  Ref<UIButton> boldButton_, cancelButton_;
 };

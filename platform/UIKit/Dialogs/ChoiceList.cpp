@@ -31,7 +31,7 @@ void ChoiceList::loadView() {
 void ChoiceList::setChoices(std::vector<Choice> choices, int64_t current) {
   constexpr CGFloat mark = 40, narrowest = 200, widest = 480;
   choices_ = std::move(choices);
-  current_ = current;
+  checked_ = current;
   groups_.clear();
   CGSize size;
   for (auto& choice : choices_) {
@@ -47,7 +47,7 @@ void ChoiceList::setChoices(std::vector<Choice> choices, int64_t current) {
   setContentSizeForViewInPopover(size);
   view();
   table_->reloadData();
-  pointTo(current);
+  highlightChoice(current);
 }
 
 Ref<UITableViewCell> ChoiceList::tableViewCellForRowAtIndexPath(TableView table, const IndexPath& path) {
@@ -59,13 +59,13 @@ Ref<UITableViewCell> ChoiceList::tableViewCellForRowAtIndexPath(TableView table,
     pressed->setBackgroundColor(DialogLook::pressedPaper());
     cell->setSelectedBackgroundView(pressed);
   }
-  auto index = indexAt(path);
+  auto index = indexOfChoiceAt(path);
   auto& choice = choices_[size_t(index)];
   cell->textLabel()->setFont(textFont());
   cell->textLabel()->setText(choice.title);
   cell->textLabel()->setTextColor(DialogLook::text());
   cell->textLabel()->setAlpha(choice.isEnabled ? 1 : 0.4);
-  cell->setAccessoryType(index == current_ ? UITableViewCellAccessoryCheckmark : UITableViewCellAccessoryNone);
+  cell->setAccessoryType(index == checked_ ? UITableViewCellAccessoryCheckmark : UITableViewCellAccessoryNone);
   return cell;
 }
 CGFloat ChoiceList::tableViewHeightForHeaderInSection(TableView, int64_t section) {
@@ -87,39 +87,39 @@ Ref<UIView> ChoiceList::tableViewViewForHeaderInSection(TableView, int64_t secti
 
 // ---- choosing
 
-int64_t ChoiceList::indexAt(const IndexPath& path) const {
+int64_t ChoiceList::indexOfChoiceAt(const IndexPath& path) const {
   return groups_[size_t(path->section())].first + path->row();
 }
 IndexPath ChoiceList::tableViewWillSelectRowAtIndexPath(TableView, const IndexPath& path) {
-  return choices_[size_t(indexAt(path))].isEnabled ? path : nullptr;
+  return choices_[size_t(indexOfChoiceAt(path))].isEnabled ? path : nullptr;
 }
-void ChoiceList::tableViewDidSelectRowAtIndexPath(TableView, const IndexPath& path) { chosen(indexAt(path)); }
+void ChoiceList::tableViewDidSelectRowAtIndexPath(TableView, const IndexPath& path) { onChoice(indexOfChoiceAt(path)); }
 
-void ChoiceList::press(const KeyInput& key) {
+void ChoiceList::handleKey(const KeyInput& key) {
   using Key = KeyInput::Key;
   auto end = int64_t(choices_.size());
   if (key.command) return;
   switch (key.key) {
-    case Key::Up: return step(pointed_ == none ? end : pointed_, -1);
-    case Key::Down: return step(pointed_, 1);
-    case Key::Home: return step(-1, 1);
-    case Key::End: return step(end, -1);
+    case Key::Up: return highlightNextFrom(highlighted_ == none ? end : highlighted_, -1);
+    case Key::Down: return highlightNextFrom(highlighted_, 1);
+    case Key::Home: return highlightNextFrom(-1, 1);
+    case Key::End: return highlightNextFrom(end, -1);
     case Key::Return:
-    case Key::Tab: return chosen(pointed_);
-    case Key::Escape: return chosen(none);
-    case Key::Text: return type(key.text);
+    case Key::Tab: return onChoice(highlighted_);
+    case Key::Escape: return onChoice(none);
+    case Key::Text: return highlightTyped(key.text);
     default: return;
   }
 }
-IndexPath ChoiceList::pathTo(int64_t index) const {
+IndexPath ChoiceList::pathOfChoice(int64_t index) const {
   auto begins = [&](auto& group) { return group.first <= index; };
   auto group = std::find_if(groups_.rbegin(), groups_.rend(), begins);
   if (group == groups_.rend()) return {};
   return NSIndexPath::indexPathForRowInSection(index - group->first, groups_.rend() - group - 1);
 }
-void ChoiceList::pointTo(int64_t index) {
-  pointed_ = index;
-  auto path = pathTo(index);
+void ChoiceList::highlightChoice(int64_t index) {
+  highlighted_ = index;
+  auto path = pathOfChoice(index);
   if (!path) return;
   table_->selectRowAtIndexPathAnimatedScrollPosition(path, false, UITableViewScrollPositionNone);
   table_->scrollToRowAtIndexPathAtScrollPositionAnimated(path, UITableViewScrollPositionNone, false);
@@ -128,25 +128,25 @@ void ChoiceList::pointTo(int64_t index) {
 void ChoiceList::viewDidLayoutSubviews() {
   auto height = table_->bounds().size.height;
   if (std::exchange(height_, height) == height) return;
-  if (auto path = pathTo(pointed_))
+  if (auto path = pathOfChoice(highlighted_))
     table_->scrollToRowAtIndexPathAtScrollPositionAnimated(path, UITableViewScrollPositionMiddle, false);
 }
-void ChoiceList::step(int64_t from, int64_t way) {
+void ChoiceList::highlightNextFrom(int64_t from, int64_t way) {
   for (auto i = from + way; i >= 0 && i < int64_t(choices_.size()); i += way)
-    if (choices_[size_t(i)].isEnabled) return pointTo(i);
+    if (choices_[size_t(i)].isEnabled) return highlightChoice(i);
 }
 // Goes to the next one that begins with what is typed in one go. The same letter again goes on from there.
-void ChoiceList::type(const std::string& text) {
+void ChoiceList::highlightTyped(const std::string& text) {
   constexpr double pause = 1;
   auto now = CACurrentMediaTime();
   if (now - std::exchange(typedAt_, now) > pause) typed_.clear();
-  if (text == " " && typed_.empty()) return chosen(pointed_);
+  if (text == " " && typed_.empty()) return onChoice(highlighted_);
   if (typed_ != text) typed_ += text;
   auto count = int64_t(choices_.size());
   for (int64_t i = typed_ == text; i <= count; ++i) {
-    auto index = (pointed_ + i + count) % count;
+    auto index = (highlighted_ + i + count) % count;
     auto& choice = choices_[size_t(index)];
     auto begins = choice.title->rangeOfString(typed_, NSCaseInsensitiveSearch | NSAnchoredSearch).length > 0;
-    if (begins && choice.isEnabled) return pointTo(index);
+    if (begins && choice.isEnabled) return highlightChoice(index);
   }
 }

@@ -14,8 +14,8 @@ class ChoiceList : public UIViewController, public UITableViewDataSource, public
   static constexpr int64_t none = -1;
   void setChoices(std::vector<Choice> choices, int64_t current);  // also while it shows
 
-  std::function<void(int64_t index)> chosen;  // or none
-  void press(const KeyInput& key);
+  std::function<void(int64_t index)> onChoice;  // or none
+  void handleKey(const KeyInput& key);
 
   void loadView() override;
   void viewDidLayoutSubviews() override;
@@ -33,17 +33,17 @@ class ChoiceList : public UIViewController, public UITableViewDataSource, public
     int64_t first, count = 0;  // choices
     CGFloat headingHeight() const;
   };
-  int64_t indexAt(const IndexPath& path) const;
-  IndexPath pathTo(int64_t index) const;  // nothing for none
-  void pointTo(int64_t index);
-  void step(int64_t from, int64_t way);
-  void type(const std::string& text);
+  int64_t indexOfChoiceAt(const IndexPath& path) const;
+  IndexPath pathOfChoice(int64_t index) const;  // nothing for none
+  void highlightChoice(int64_t index);
+  void highlightNextFrom(int64_t from, int64_t way);
+  void highlightTyped(const std::string& text);
 
   Ref<UITableView> table_;
   std::vector<Choice> choices_;
   std::vector<Group> groups_;
   CGFloat height_ = 0;
-  int64_t current_ = none, pointed_ = none;  // the latter is what keys have reached
-  std::string typed_;                        // in one go, the last time
+  int64_t checked_ = none, highlighted_ = none;  // the latter is what keys have reached
+  std::string typed_;                            // in one go, the last time
   double typedAt_ = 0;
 };

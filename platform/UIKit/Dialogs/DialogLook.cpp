@@ -17,7 +17,7 @@ static Ref<UIImage> plain(const Ref<UIColor>& color) {
   UIGraphicsEndImageContext();
   return image;
 }
-Ref<UIButton> DialogLook::button(const String& title, Role role) {
+Ref<UIButton> DialogLook::createButton(const String& title, Role role) {
   auto button = UIButton::buttonWithType(UIButtonTypeSystem);
   button->setTitleForState(title, UIControlStateNormal);
   auto label = button->titleLabel();
@@ -38,11 +38,11 @@ void DialogLook::setRole(UIButton& button, Role role) {
   button.setTitleColorForState(role == Role::Destroys ? warning : nullptr, UIControlStateNormal);
 }
 
-Ref<UIColor> DialogLook::accentOf(const Ref<UIViewController>& controller) {
+Ref<UIColor> DialogLook::accentColorOf(const Ref<UIViewController>& controller) {
   if (!controller || !controller->isViewLoaded()) return {};
   for (auto& c : controller->childViewControllers()->copied()) {
     auto child = as<UIViewController>(c);
-    if (child->isViewLoaded() && child->view()->window()) return accentOf(child);
+    if (child->isViewLoaded() && child->view()->window()) return accentColorOf(child);
   }
   return controller->view()->window() ? controller->view()->tintColor() : nullptr;
 }

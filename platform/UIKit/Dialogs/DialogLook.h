@@ -13,10 +13,10 @@ struct DialogLook {
 
   static constexpr CGFloat buttonHeight = 44, radius = 12;
   enum class Role { Choice, Preferred, Destroys };  // the preferred one stands in bold
-  static Ref<UIButton> button(const String& title, Role role);
+  static Ref<UIButton> createButton(const String& title, Role role);
   static void setRole(UIButton& button, Role role);
 
   // The tint of the innermost screen that it shows: dialogs have the accent of what they belong to. Empty for a screen
   // that is still to come.
-  static Ref<UIColor> accentOf(const Ref<UIViewController>& controller);
+  static Ref<UIColor> accentColorOf(const Ref<UIViewController>& controller);
 };

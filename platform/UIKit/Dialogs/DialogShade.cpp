@@ -9,20 +9,20 @@
 
 IMPLEMENT(DialogShade)
 
-void DialogShade::cover(const Ref<UIWindow>& window) {
+void DialogShade::coverWindow(const Ref<UIWindow>& window) {
   setFrame(window->bounds());
   setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   window->addSubview(this);
 }
-CGRect DialogShade::room() const {
+CGRect DialogShade::uncoveredBounds() const {
   auto all = bounds();
-  all.size.height -= Keyboard::current().heightIn(window());
+  all.size.height -= Keyboard::current().heightInWindow(window());
   return all;
 }
 
 // As soon as it closes, what it covers can be touched again, but for the second half of the double tap that did it.
 Ref<UIView> DialogShade::hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event) {
-  if (touched) lastTouch_ = point;
+  if (onTouch) lastTouch_ = point;
   bool isNear = std::hypot(point.x - lastTouch_.x, point.y - lastTouch_.y) < Touches::doubleTapDistance;
   auto hit = UIControl::hitTestWithEvent(point, event);
   if (hit.root() == this && !isNear) return {};
@@ -39,13 +39,13 @@ bool DialogShade::beginTrackingWithTouchWithEvent(const Ref<UITouch>& touch, con
   return touch->view().root() == this && touch->tapCount() == 1;
 }
 void DialogShade::endTrackingWithTouchWithEvent(const Ref<UITouch>&, const Ref<UIEvent>&) {
-  if (auto then = touched) then();
+  if (auto then = onTouch) then();
 }
 std::function<void()> DialogShade::actionForKey(const KeyInput& key) {
   bool closes = key.key == KeyInput::Key::Escape || (closesWithReturn && key.key == KeyInput::Key::Return);
-  return closes ? touched : nullptr;
+  return closes ? onTouch : nullptr;
 }
 void DialogShade::layoutSubviews() {
   UIControl::layoutSubviews();
-  if (arrange) arrange();
+  if (placeDialog) placeDialog();
 }

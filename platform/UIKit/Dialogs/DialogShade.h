@@ -6,12 +6,12 @@
 
 class DialogShade : public UIControl, public DialogKeys {
   OBJECT(DialogShade, UIControl)
-  void cover(const Ref<UIWindow>& window);
-  CGRect room() const;  // what the keyboard leaves of the window
+  void coverWindow(const Ref<UIWindow>& window);
+  CGRect uncoveredBounds() const;  // what the keyboard leaves of the window
 
-  std::function<void()> touched, arrange;  // the latter places what is open, whenever the window changes
-  bool closesWithReturn = false;           // where a button in bold does so, too
-  Array passthroughViews;                  // they are touched as if nothing lay over them
+  std::function<void()> onTouch, placeDialog;  // the latter places what is open, whenever the window changes
+  bool closesWithReturn = false;               // where a button in bold does so, too
+  Array passthroughViews;                      // they are touched as if nothing lay over them
 
   Ref<UIView> hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event) override;
   bool beginTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>& event) override;

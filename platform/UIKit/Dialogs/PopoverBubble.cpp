@@ -38,7 +38,7 @@ static CGRect placeIn(CGRect room, CGSize size, CGRect target) {
           size};
 }
 
-PopoverPlace PopoverPlace::find(CGRect target, CGSize size, CGRect room, uint64_t permitted) {
+PopoverPlace PopoverPlace::findBest(CGRect target, CGSize size, CGRect room, uint64_t permitted) {
   constexpr CGFloat least = 88;
   PopoverPlace best{{}, UIPopoverArrowDirectionNone, {}};
   CGFloat most = 0;
@@ -85,7 +85,7 @@ class PopoverShape : public UIView {
     layer()->setShadowRadius(12);
     layer()->setShadowOffset({0, 4});
   }
-  void show(const PopoverPlace& place) {
+  void setPlace(const PopoverPlace& place) {
     place_ = place;
     setNeedsDisplay();
   }
@@ -112,7 +112,7 @@ void PopoverBubble::moveTo(const PopoverPlace& place) {
   setFrame(all);
   auto panel = CGRectOffset(place.panel, -all.origin.x, -all.origin.y);
   shape_->setFrame(bounds());
-  as<PopoverShape>(shape_)->show({panel, place.arrow, {place.tip.x - all.origin.x, place.tip.y - all.origin.y}});
+  as<PopoverShape>(shape_)->setPlace({panel, place.arrow, {place.tip.x - all.origin.x, place.tip.y - all.origin.y}});
   panel_->setFrame(panel);
   auto content = as<UIView>(panel_->subviews()->firstObject());
   if (content) content->setFrame(panel_->bounds());

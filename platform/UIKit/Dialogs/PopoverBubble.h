@@ -18,7 +18,7 @@ struct PopoverPlace {
 
   // On the side where most of it fits, as close as it can to the middle of what it points to. Without a side that has
   // any room for it, it lies over that.
-  static PopoverPlace find(CGRect target, CGSize size, CGRect room, uint64_t permitted);
+  static PopoverPlace findBest(CGRect target, CGSize size, CGRect room, uint64_t permitted);
 };
 
 class PopoverBubble : public UIView {

@@ -17,7 +17,7 @@ UIActionSheet::UIActionSheet() {
 }
 
 int64_t UIActionSheet::addButtonWithTitle(const String& title) {
-  auto button = DialogLook::button(title, DialogLook::Role::Choice);
+  auto button = DialogLook::createButton(title, DialogLook::Role::Choice);
   button->setFrame({{}, {320, DialogLook::buttonHeight}});
   button->setTag(int64_t(buttons_.size()));
   button->addTargetActionForControlEvents(this, "press:", UIControlEventTouchUpInside);
@@ -27,10 +27,10 @@ int64_t UIActionSheet::addButtonWithTitle(const String& title) {
 Ref<UIButton> UIActionSheet::buttonAtIndex(int64_t index) const {
   return index >= 0 && size_t(index) < buttons_.size() ? buttons_[size_t(index)] : nullptr;
 }
-bool UIActionSheet::visible() const { return bool(kept_); }
+bool UIActionSheet::visible() const { return bool(selfWhileShown_); }
 
-void UIActionSheet::press(const Ref<UIControl>& button) { choose(button->tag()); }
-void UIActionSheet::choose(int64_t index) {
+void UIActionSheet::press(const Ref<UIControl>& button) { chooseButton(button->tag()); }
+void UIActionSheet::chooseButton(int64_t index) {
   if (!popover_ && !shade_) return;  // one press is enough
   Ref<UIActionSheet> self = this;
   if (auto told = delegate()) told->actionSheetClickedButtonAtIndex(this, index);
@@ -52,9 +52,9 @@ class ChoicePopover : public UIPopoverController {
     if (auto sheet = sheet_.get()) sheet->dismissWithClickedButtonIndexAnimated(sheet->cancelButtonIndex(), animated);
   }
   void closeByTouch() override {
-    if (auto sheet = sheet_.get()) sheet->choose(sheet->cancelButtonIndex());
+    if (auto sheet = sheet_.get()) sheet->chooseButton(sheet->cancelButtonIndex());
   }
-  void serve(const Ref<UIActionSheet>& sheet) { sheet_ = sheet; }
+  void setSheet(const Ref<UIActionSheet>& sheet) { sheet_ = sheet; }
   using UIPopoverController::close;
 
  private:
@@ -63,18 +63,18 @@ class ChoicePopover : public UIPopoverController {
 IMPLEMENT(ChoicePopover)
 }  // namespace
 
-void UIActionSheet::show(const Ref<UIView>& from, bool animated, Passing<void(UIPopoverController&)> asPopover) {
+void UIActionSheet::showFrom(const Ref<UIView>& from, bool animated, Passing<void(UIPopoverController&)> asPopover) {
   auto window = from ? from->window() : nullptr;
   if (!window) return assertionFailure("a choice is shown from something on the screen");
   if (visible()) return;
-  kept_ = this;
+  selfWhileShown_ = this;
   window->endEditing(true);
   if (auto told = delegate()) told->willPresentActionSheet(this);
   if (auto button = buttonAtIndex(cancelButtonIndex())) DialogLook::setRole(*button, DialogLook::Role::Preferred);
   if (auto button = buttonAtIndex(destructiveButtonIndex())) DialogLook::setRole(*button, DialogLook::Role::Destroys);
   auto screen = as<UIViewController>(from->nextResponder());
-  setTintColor(screen ? DialogLook::accentOf(screen) : from->tintColor());
-  if (!isTablet()) return slideUp(window, animated);
+  setTintColor(screen ? DialogLook::accentColorOf(screen) : from->tintColor());
+  if (!isTablet()) return slideUpPanels(window, animated);
 
   auto content = make<UIViewController>();
   auto panel = make<ChoicesPanel>(title(), choices());
@@ -83,12 +83,12 @@ void UIActionSheet::show(const Ref<UIView>& from, bool animated, Passing<void(UI
   constexpr CGFloat width = 304;
   content->setContentSizeForViewInPopover(panel->sizeThatFits({width, HUGE_VAL}));
   auto popover = make<ChoicePopover>(content);
-  popover->serve(this);
+  popover->setSheet(this);
   popover_ = popover;
   asPopover(*popover);
 }
 
-void UIActionSheet::slideUp(const Ref<UIWindow>& window, bool animated) {
+void UIActionSheet::slideUpPanels(const Ref<UIWindow>& window, bool animated) {
   panels_.clear();
   if (auto cancels = buttonAtIndex(cancelButtonIndex()))
     panels_.push_back(make<ChoicesPanel>(String(), std::vector{cancels}));
@@ -97,9 +97,9 @@ void UIActionSheet::slideUp(const Ref<UIWindow>& window, bool animated) {
   shade_->setTintColor(tintColor());
   shade_->setBackgroundColor(UIColor::colorWithWhiteAlpha(0, 0));
   for (auto& panel : panels_) shade_->addSubview(panel);
-  shade_->touched = [this] { choose(cancelButtonIndex()); };
+  shade_->onTouch = [this] { chooseButton(cancelButtonIndex()); };
   shade_->closesWithReturn = bool(buttonAtIndex(cancelButtonIndex()));
-  shade_->cover(window);
+  shade_->coverWindow(window);
   placePanels(*shade_, true);
   change_.animate(
       animated,
@@ -108,7 +108,7 @@ void UIActionSheet::slideUp(const Ref<UIWindow>& window, bool animated) {
         placePanels(*shade_, false);
       },
       nullptr);
-  shade_->arrange = [this] { placePanels(*shade_, false); };
+  shade_->placeDialog = [this] { placePanels(*shade_, false); };
 }
 void UIActionSheet::placePanels(const UIView& shade, bool away) {
   constexpr CGFloat apart = 8, widest = 480;
@@ -127,14 +127,14 @@ void UIActionSheet::placePanels(const UIView& shade, bool away) {
 
 void UIActionSheet::dismissWithClickedButtonIndexAnimated(int64_t index, bool animated) {
   auto end = [this, index] {
-    auto self = std::exchange(kept_, nullptr);
+    auto self = std::exchange(selfWhileShown_, nullptr);
     if (auto told = delegate()) told->actionSheetDidDismissWithButtonIndex(this, index);
   };
   if (auto popover = std::exchange(popover_, nullptr)) return as<ChoicePopover>(popover)->close(animated, end);
   auto shade = std::exchange(shade_, nullptr);
   if (!shade) return;
   change_.finish();
-  shade->touched = shade->arrange = nullptr;
+  shade->onTouch = shade->placeDialog = nullptr;
   change_.animate(
       animated,
       [&] {
@@ -148,19 +148,19 @@ void UIActionSheet::dismissWithClickedButtonIndexAnimated(int64_t index, bool an
 }
 
 void UIActionSheet::showFromRectInViewAnimated(CGRect rect, const Ref<UIView>& view, bool animated) {
-  show(view, animated, [&](UIPopoverController& popover) {
+  showFrom(view, animated, [&](UIPopoverController& popover) {
     popover.presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(rect, view, UIPopoverArrowDirectionAny,
                                                                          animated);
   });
 }
 void UIActionSheet::showFromBarButtonItemAnimated(const Ref<UIBarButtonItem>& item, bool animated) {
-  show(item ? item->shownView() : nullptr, animated, [&](UIPopoverController& popover) {
+  showFrom(item ? item->shownView() : nullptr, animated, [&](UIPopoverController& popover) {
     popover.presentPopoverFromBarButtonItemPermittedArrowDirectionsAnimated(item, UIPopoverArrowDirectionAny, animated);
   });
 }
 // In the middle of the view, since it belongs to no part of it.
 void UIActionSheet::showInView(const Ref<UIView>& view) {
-  show(view, true, [&](UIPopoverController& popover) {
+  showFrom(view, true, [&](UIPopoverController& popover) {
     popover.presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(view->bounds(), view,
                                                                          UIPopoverArrowDirectionNone, true);
   });

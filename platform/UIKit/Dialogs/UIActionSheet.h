@@ -44,14 +44,14 @@ class UIActionSheet : public UIView {
   virtual void showFromRectInViewAnimated(CGRect rect, const Ref<UIView>& view, bool animated);
   READONLY(bool, visible)
   void dismissWithClickedButtonIndexAnimated(int64_t index, bool animated);
-  void choose(int64_t index);  // as if its button was pressed
+  void chooseButton(int64_t index);  // as if its button was pressed
 
   void press(const Ref<UIControl>& button);
   OPERATION("press:", press)
 
  private:
-  void show(const Ref<UIView>& from, bool animated, Passing<void(UIPopoverController&)> asPopover);
-  void slideUp(const Ref<UIWindow>& window, bool animated);
+  void showFrom(const Ref<UIView>& from, bool animated, Passing<void(UIPopoverController&)> asPopover);
+  void slideUpPanels(const Ref<UIWindow>& window, bool animated);
   void placePanels(const UIView& room, bool away);
   std::vector<Ref<UIButton>> choices() const;  // without the button that cancels
 
@@ -60,5 +60,5 @@ class UIActionSheet : public UIView {
   Ref<DialogShade> shade_;
   std::vector<Ref<ChoicesPanel>> panels_;  // the lowest first
   ScreenChange change_;
-  Ref<UIActionSheet> kept_;  // itself, while it shows
+  Ref<UIActionSheet> selfWhileShown_;  // itself, while it shows
 };

@@ -12,6 +12,6 @@ Ref<UIAlertAction> UIAlertAction::actionWithTitleStyleHandler(const String& titl
 }
 String UIAlertAction::title() const { return title_; }
 UIAlertActionStyle UIAlertAction::style() const { return style_; }
-void UIAlertAction::run() {
+void UIAlertAction::runHandler() {
   if (handler_) handler_(this);
 }

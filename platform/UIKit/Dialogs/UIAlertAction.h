@@ -17,7 +17,7 @@ class UIAlertAction : public NSObject {
                                                         const Handler& handler);
   READONLY(String, title)
   READONLY(UIAlertActionStyle, style)
-  void run();
+  void runHandler();
 
  private:
   String title_;

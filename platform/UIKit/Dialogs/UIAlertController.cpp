@@ -24,10 +24,10 @@ void UIAlertController::addAction(const Ref<UIAlertAction>& action) { actions_.p
 
 void UIAlertController::press(const Ref<UIControl>& button) {
   view()->setUserInteractionEnabled(false);  // one press is enough
-  choose(actions_[size_t(button->tag())]);
+  chooseAction(actions_[size_t(button->tag())]);
 }
-void UIAlertController::choose(const Ref<UIAlertAction>& action) {
-  dismissViewControllerAnimatedCompletion(true, [action] { action->run(); });
+void UIAlertController::chooseAction(const Ref<UIAlertAction>& action) {
+  dismissViewControllerAnimatedCompletion(true, [action] { action->runHandler(); });
 }
 
 // ---- the look
@@ -36,7 +36,7 @@ void UIAlertController::loadView() { setView(make<AlertPanel>()); }
 void UIAlertController::viewWillAppear(bool animated) {
   UIViewController::viewWillAppear(animated);
   auto panel = as<AlertPanel>(view());
-  panel->setTintColor(DialogLook::accentOf(presentingViewController()));
+  panel->setTintColor(DialogLook::accentColorOf(presentingViewController()));
   panel->setUserInteractionEnabled(true);
   panel->setTexts(title(), message());
   panel->setButtons(actions_, preferredAction(), this, "press:");

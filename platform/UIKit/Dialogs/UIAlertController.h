@@ -18,7 +18,7 @@ class UIAlertController : public UIViewController {
   PROPERTY(Ref<UIAlertAction>, preferredAction, setPreferredAction)  // in bold, in place of the one that cancels
 
   // A button was pressed: the alert closes, then the action runs.
-  virtual void choose(const Ref<UIAlertAction>& action);
+  virtual void chooseAction(const Ref<UIAlertAction>& action);
 
   void loadView() override;
   void viewWillAppear(bool animated) override;

@@ -28,14 +28,14 @@ namespace {
 // Hands the choice to the alert, which closes by itself.
 class AlertViewController : public UIAlertController {
   OBJECT(AlertViewController, UIAlertController)
-  void choose(const Ref<UIAlertAction>& action) override { action->run(); }
+  void chooseAction(const Ref<UIAlertAction>& action) override { action->runHandler(); }
 };
 IMPLEMENT(AlertViewController)
 
-Ref<UIColor> accentIn(UIWindow& window) {
+Ref<UIColor> accentColorIn(UIWindow& window) {
   auto screens = window.controllers();
   for (auto screen = screens.rbegin(); screen != screens.rend(); ++screen)
-    if (auto accent = DialogLook::accentOf(*screen)) return accent;
+    if (auto accent = DialogLook::accentColorOf(*screen)) return accent;
   return window.tintColor();
 }
 }  // namespace
@@ -49,23 +49,23 @@ void UIAlertView::show() {
     auto index = int64_t(i);
     auto style = index == cancelButtonIndex() ? UIAlertActionStyleCancel : UIAlertActionStyleDefault;
     auto action =
-        UIAlertAction::actionWithTitleStyleHandler(buttons_[i], style, [this, index](auto&) { press(index); });
+        UIAlertAction::actionWithTitleStyleHandler(buttons_[i], style, [this, index](auto&) { pressButton(index); });
     controller_->addAction(action);
     if (index == preferredButtonIndex()) controller_->setPreferredAction(action);
   }
-  if (Keyboard::current().typedIn()) as<AlertPanel>(controller_->view())->lastTyped = CACurrentMediaTime();
-  kept_ = this;
+  if (Keyboard::current().focusedText()) as<AlertPanel>(controller_->view())->lastTyped = CACurrentMediaTime();
+  selfWhileShown_ = this;
   auto below = UIApplication::sharedApplication()->keyWindow();
-  formerKeyWindow_ = below;
+  previousKeyWindow_ = below;
   window_ = make<UIWindow>(UIScreen::mainScreen()->bounds());
   window_->setWindowLevel(UIWindowLevelAlert);
   window_->setRootViewController(make<UIViewController>());
-  if (below) window_->setTintColor(accentIn(*below));
+  if (below) window_->setTintColor(accentColorIn(*below));
   window_->makeKeyAndVisible();
   window_->rootViewController()->presentViewControllerAnimatedCompletion(controller_, true, nullptr);
 }
 
-void UIAlertView::press(int64_t index) {
+void UIAlertView::pressButton(int64_t index) {
   if (auto told = delegate()) told->alertViewClickedButtonAtIndex(this, index);
   dismissWithClickedButtonIndexAnimated(index, true);
 }
@@ -73,11 +73,11 @@ void UIAlertView::dismissWithClickedButtonIndexAnimated(int64_t index, bool anim
   auto closing = std::exchange(controller_, nullptr);
   if (!closing) return;
   closing->dismissViewControllerAnimatedCompletion(animated, [this, index] {
-    auto self = std::exchange(kept_, nullptr);
+    auto self = std::exchange(selfWhileShown_, nullptr);
     auto window = std::exchange(window_, nullptr);
     bool hadKeys = window->isKeyWindow();  // another alert may have come over this one
     window->setHidden(true);
-    if (auto former = formerKeyWindow_.get(); former && hadKeys) former->makeKeyWindow();
+    if (auto former = previousKeyWindow_.get(); former && hadKeys) former->makeKeyWindow();
     if (auto told = delegate()) told->alertViewDidDismissWithButtonIndex(self, index);
   });
 }

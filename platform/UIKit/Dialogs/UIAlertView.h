@@ -33,11 +33,11 @@ class UIAlertView : public UIView {
   void dismissWithClickedButtonIndexAnimated(int64_t index, bool animated);
 
  private:
-  void press(int64_t index);
+  void pressButton(int64_t index);
 
   std::vector<String> buttons_;
   Ref<UIWindow> window_;
-  Weak<UIWindow> formerKeyWindow_;
+  Weak<UIWindow> previousKeyWindow_;
   Ref<UIAlertController> controller_;
-  Ref<UIAlertView> kept_;  // itself, while it shows
+  Ref<UIAlertView> selfWhileShown_;  // itself, while it shows
 };

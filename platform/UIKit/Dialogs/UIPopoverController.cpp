@@ -36,35 +36,36 @@ void UIPopoverController::setPopoverContentSize(CGSize size) {
 
 // ---- its place
 
-Ref<UIView> UIPopoverController::source() const { return item_ ? item_->shownView() : view_.get(); }
+Ref<UIView> UIPopoverController::sourceView() const { return item_ ? item_->shownView() : view_.get(); }
 
-UIPopoverController::Surroundings UIPopoverController::surroundings() const {
+UIPopoverController::Surroundings UIPopoverController::currentSurroundings() const {
   constexpr CGFloat apart = 8;
-  auto from = source();
+  auto from = sourceView();
   auto window = from ? from->window() : nullptr;
   if (!window || !shade_ || window != shade_->window()) return {};
   auto target = from->convertRectToView(pointsToAll_ ? from->bounds() : rect_, shade_);
-  return {window, target, CGRectInset(shade_->room(), apart, apart), popoverContentSize()};
+  return {window, target, CGRectInset(shade_->uncoveredBounds(), apart, apart), popoverContentSize()};
 }
-void UIPopoverController::arrange() {
-  auto now = surroundings();
+void UIPopoverController::updatePosition() {
+  auto now = currentSurroundings();
   if (!now.window) return;  // what it pointed to has gone: it is about to follow
-  known_ = now;
-  auto place = PopoverPlace::find(known_.target, known_.size, known_.room, directions_);
+  lastSurroundings_ = now;
+  auto place =
+      PopoverPlace::findBest(lastSurroundings_.target, lastSurroundings_.size, lastSurroundings_.room, directions_);
   arrow_ = place.arrow;
   bubble_->moveTo(place);
 }
 // The turn is over and drawn: what has changed about the popover is done in the next one.
-void UIPopoverController::lookAround() {
-  if (shade_ && surroundings() != known_)
-    NSRunLoop::mainRunLoop()->performInModesBlock(arrayOf(NSRunLoopCommonModes),
-                                                  [self = Ref<UIPopoverController>(this)] { self->follow(); });
+void UIPopoverController::checkSurroundings() {
+  if (shade_ && currentSurroundings() != lastSurroundings_)
+    NSRunLoop::mainRunLoop()->performInModesBlock(
+        arrayOf(NSRunLoopCommonModes), [self = Ref<UIPopoverController>(this)] { self->adaptToSurroundings(); });
 }
-void UIPopoverController::follow() {
+void UIPopoverController::adaptToSurroundings() {
   if (!shade_) return;
-  auto now = surroundings();
+  auto now = currentSurroundings();
   if (!now.window) return dismissPopoverAnimated(true);
-  if (now != known_) UIView::animateWithDurationAnimations(0.2, [&] { arrange(); });
+  if (now != lastSurroundings_) UIView::animateWithDurationAnimations(0.2, [&] { updatePosition(); });
 }
 
 // ---- coming and going
@@ -77,64 +78,64 @@ void UIPopoverController::presentPopoverFromRectInViewPermittedArrowDirectionsAn
   rect_ = rect;
   item_ = nullptr;
   pointsToAll_ = view && rect == view->bounds();
-  present(directions, animated);
+  schedulePresentation(directions, animated);
 }
 void UIPopoverController::presentPopoverFromBarButtonItemPermittedArrowDirectionsAnimated(
     const Ref<UIBarButtonItem>& item, uint64_t directions, bool animated) {
   item_ = item;
   pointsToAll_ = true;
-  present(directions, animated);
+  schedulePresentation(directions, animated);
 }
 
 // Whoever is told of one may ask for the other, which waits until the first has begun.
-void UIPopoverController::present(uint64_t directions, bool animated) {
+void UIPopoverController::schedulePresentation(uint64_t directions, bool animated) {
   directions_ = directions;
-  auto from = source();
+  auto from = sourceView();
   if (!from || !from->window() || !contentViewController())
     return assertionFailure("a popover shows a controller, and points to something on the screen");
   visible_ = true;
-  change_.runInTurn([=, self = Ref<UIPopoverController>(this)] { self->come(animated); });
+  change_.runInTurn([=, self = Ref<UIPopoverController>(this)] { self->showPopover(animated); });
 }
 void UIPopoverController::close(bool animated, const std::function<void()>& then) {
   if (!std::exchange(visible_, false)) return;
-  change_.runInTurn([=, self = Ref<UIPopoverController>(this)] { self->leave(animated, then); });
+  change_.runInTurn([=, self = Ref<UIPopoverController>(this)] { self->hidePopover(animated, then); });
 }
 
-void UIPopoverController::come(bool animated) {
-  if (shade_) return arrange();  // it only moves
+void UIPopoverController::showPopover(bool animated) {
+  if (shade_) return updatePosition();  // it only moves
   change_.finish();
-  auto from = source();
+  auto from = sourceView();
   auto window = from ? from->window() : nullptr;
   if (!window) return void(visible_ = false);  // what it points to has gone while this waited
 
-  kept_ = this;
+  selfWhileShown_ = this;
   auto content = contentViewController();
   content->beginAppearanceTransitionAnimated(true, animated);
   shade_ = make<DialogShade>();
   bubble_ = make<PopoverBubble>(content->view());
   shade_->addSubview(bubble_);
   shade_->passthroughViews = passthroughViews();
-  shade_->touched = [this] { closeByTouch(); };
-  shade_->arrange = [this] { arrange(); };
-  shade_->cover(window);
+  shade_->onTouch = [this] { closeByTouch(); };
+  shade_->placeDialog = [this] { updatePosition(); };
+  shade_->coverWindow(window);
   shade_->layoutIfNeeded();
-  turnEnd_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { lookAround(); });
+  passCallback_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { checkSurroundings(); });
 
   if (animated) shade_->setAlpha(0);
   change_.animate(
       animated, [&] { shade_->setAlpha(1); }, [content] { content->endAppearanceTransition(); });
 }
 
-void UIPopoverController::leave(bool animated, const std::function<void()>& then) {
+void UIPopoverController::hidePopover(bool animated, const std::function<void()>& then) {
   change_.finish();
   auto shade = std::exchange(shade_, nullptr);
   if (!shade) return;
-  turnEnd_ = nullptr;
-  shade->touched = shade->arrange = nullptr;
+  passCallback_ = nullptr;
+  shade->onTouch = shade->placeDialog = nullptr;
   auto content = contentViewController();
   content->view()->endEditing(true);
   content->beginAppearanceTransitionAnimated(false, animated);
-  auto self = std::exchange(kept_, nullptr);
+  auto self = std::exchange(selfWhileShown_, nullptr);
   change_.animate(
       animated, [&] { shade->setAlpha(0); },
       [=] {

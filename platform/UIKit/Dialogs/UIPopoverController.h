@@ -43,13 +43,13 @@ class UIPopoverController : public NSObject {
   virtual void closeByTouch();
 
  private:
-  void present(uint64_t directions, bool animated);
-  void come(bool animated);
-  void leave(bool animated, const std::function<void()>& then);
-  Ref<UIView> source() const;
-  void arrange();
-  void lookAround();
-  void follow();
+  void schedulePresentation(uint64_t directions, bool animated);
+  void showPopover(bool animated);
+  void hidePopover(bool animated, const std::function<void()>& then);
+  Ref<UIView> sourceView() const;
+  void updatePosition();
+  void checkSurroundings();
+  void adaptToSurroundings();
 
   // All that its place depends on.
   struct Surroundings {
@@ -58,7 +58,7 @@ class UIPopoverController : public NSObject {
     CGSize size;
     bool operator==(const Surroundings&) const = default;
   };
-  Surroundings surroundings() const;
+  Surroundings currentSurroundings() const;
 
   Weak<UIView> view_;
   CGRect rect_;
@@ -70,9 +70,9 @@ class UIPopoverController : public NSObject {
   bool visible_ = false;    // from the call that shows it to the one that closes it
   Ref<DialogShade> shade_;  // while it shows
   Ref<PopoverBubble> bubble_;
-  Surroundings known_;
+  Surroundings lastSurroundings_;
   UIPopoverArrowDirection arrow_ = UIPopoverArrowDirectionNone;
-  NSRunLoop::PassCallback turnEnd_;
+  NSRunLoop::PassCallback passCallback_;
   ScreenChange change_;
-  Ref<UIPopoverController> kept_;  // itself, while it shows
+  Ref<UIPopoverController> selfWhileShown_;  // itself, while it shows
 };

@@ -262,7 +262,7 @@ void Touches::handleWheel(const WheelInput& input) {
   if (input.pinches) return WheelPinch::shared().pinchByWheel(input);
   auto now = CACurrentMediaTime(), elapsed = now - std::exchange(lastTurn, now);
   wheelContinues = elapsed >= 0 && elapsed < pauseBetweenTurns;
-  scrollViewsAt(input.point, input.way);
+  scrollViewsAt(input.point, input.distance);
   wheelContinues = false;
 }
 // While no text is being edited, the arrow keys scroll the view in the middle of the window.

@@ -36,7 +36,7 @@ void WheelPinch::startPinch(CGPoint center, bool isSpreading) {
 }
 void WheelPinch::pinchByWheel(const WheelInput& input) {
   constexpr double notch = 60, scalePerNotch = 1.2, endDelay = 0.3;
-  pinchBy(input.point, std::pow(scalePerNotch, input.way.y / notch), endDelay);
+  pinchBy(input.point, std::pow(scalePerNotch, input.distance.y / notch), endDelay);
 }
 void WheelPinch::pinchBy(CGPoint center, double scale, double endDelay) {
   constexpr double maximumMove = 40;

@@ -15,34 +15,34 @@ Keyboard& Keyboard::current() {
 
 // What happens meanwhile is told afterwards.
 struct Keyboard::Busy {
-  explicit Busy(Keyboard& keyboard) : keyboard(keyboard) { ++keyboard.busy_; }
-  ~Busy() { --keyboard.busy_; }
+  explicit Busy(Keyboard& keyboard) : keyboard(keyboard) { ++keyboard.busyCount_; }
+  ~Busy() { --keyboard.busyCount_; }
   Keyboard& keyboard;
 };
 
-bool Keyboard::passTo(Passing<bool()> begin) {
+bool Keyboard::changeFocus(Passing<bool()> begin) {
   bool begins = false;
   {
     Busy passing(*this);
     begins = begin();
   }
-  follow(false);
+  updateVisibility(false);
   return begins;
 }
 
-Ref<TypedText> Keyboard::typedIn() const {
+Ref<TypedText> Keyboard::focusedText() const {
   auto window = UIApplication::sharedApplication()->keyWindow();
   auto first = window ? window->firstResponder() : nullptr;
   auto text = as<TypedText>(first);
-  return text && text->takesText() && first->canBecomeFirstResponder() ? text : nullptr;
+  return text && text->acceptsText() && first->canBecomeFirstResponder() ? text : nullptr;
 }
-void Keyboard::follow(bool anew) {
-  if (busy_) return;
-  auto former = served_.get(), now = as<UIView>(Object(typedIn()));
+void Keyboard::updateVisibility(bool anew) {
+  if (busyCount_) return;
+  auto former = servedControl_.get(), now = as<UIView>(Object(focusedText()));
   if (now == former && !anew) return;
-  served_ = now;
+  servedControl_ = now;
   if (now)
-    show(now, bool(former));
+    showFor(now, bool(former));
   else if (former)
     hide();
 }
@@ -56,12 +56,12 @@ CGFloat Keyboard::heightOfKeys() const {
   return device.isTablet ? (upright ? 264 : 352) : (upright ? 216 : 162);
 }
 
-CGFloat Keyboard::heightIn(const Ref<UIWindow>& window) const {
-  auto served = served_.get();
+CGFloat Keyboard::heightInWindow(const Ref<UIWindow>& window) const {
+  auto served = servedControl_.get();
   return served && served->window() == window ? frame_.size.height : 0;
 }
 
-void Keyboard::show(const Ref<UIView>& control, bool isUp) {
+void Keyboard::showFor(const Ref<UIView>& control, bool isUp) {
   auto window = control->window();
   auto room = window->bounds();
   auto typed = as<TextControl>(control);
@@ -82,12 +82,12 @@ void Keyboard::show(const Ref<UIView>& control, bool isUp) {
     accessory_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleTopMargin);
     window->addSubview(accessory_);
   }
-  move(from, {UIKeyboardWillShowNotification, UIKeyboardDidShowNotification}, nullptr);
+  animateFrom(from, {UIKeyboardWillShowNotification, UIKeyboardDidShowNotification}, nullptr);
 }
 void Keyboard::hide() {
   auto from = frame_;
   frame_.origin.y += frame_.size.height;
-  move(from, {UIKeyboardWillHideNotification, UIKeyboardDidHideNotification}, [this] {
+  animateFrom(from, {UIKeyboardWillHideNotification, UIKeyboardDidHideNotification}, [this] {
     if (auto former = std::exchange(accessory_, nullptr)) former->removeFromSuperview();
   });
 }
@@ -95,7 +95,7 @@ void Keyboard::hide() {
 static void post(const char* name, const Dictionary& information) {
   NSNotificationCenter::defaultCenter()->postNotificationNameObjectUserInfo(name, nullptr, information);
 }
-void Keyboard::move(CGRect from, const Names& names, const std::function<void()>& arrived) {
+void Keyboard::animateFrom(CGRect from, const Names& names, const std::function<void()>& arrived) {
   constexpr double duration = 0.25;
   auto information = dictionaryOf({{UIKeyboardFrameBeginUserInfoKey, box(from)},
                                    {UIKeyboardFrameEndUserInfoKey, box(frame_)},
@@ -119,5 +119,5 @@ void Keyboard::move(CGRect from, const Names& names, const std::function<void()>
     post(UIKeyboardWillChangeFrameNotification, information);
     post(names.will, information);
   }
-  follow(false);
+  updateVisibility(false);
 }

@@ -26,26 +26,26 @@ class Keyboard {
   bool hasKeysOnScreen = true;
 
   // It shows for each control in which typing begins, and hides when typing ends: not on the way from one to the next.
-  bool passTo(Passing<bool()> begin);
-  void typingEnded() { follow(false); }
-  void screenHasTurned() { follow(true); }
-  Ref<TypedText> typedIn() const;                       // nothing where keys mean something else
-  CGFloat heightIn(const Ref<UIWindow>& window) const;  // at the foot of the window
+  bool changeFocus(Passing<bool()> begin);
+  void typingEnded() { updateVisibility(false); }
+  void screenDidRotate() { updateVisibility(true); }
+  Ref<TypedText> focusedText() const;                         // nothing where keys mean something else
+  CGFloat heightInWindow(const Ref<UIWindow>& window) const;  // at the foot of the window
 
  private:
   CGFloat heightOfKeys() const;
-  void follow(bool anew);
-  void show(const Ref<UIView>& control, bool isUp);
+  void updateVisibility(bool anew);
+  void showFor(const Ref<UIView>& control, bool isUp);
   void hide();
   struct Busy;
   struct Names {
     const char *will, *did;
   };
-  void move(CGRect from, const Names& names, const std::function<void()>& arrived);
+  void animateFrom(CGRect from, const Names& names, const std::function<void()>& arrived);
 
-  Weak<UIView> served_;
+  Weak<UIView> servedControl_;
   Ref<UIView> accessory_;  // stands on the keys, and belongs to them
   CGRect frame_;
   uint64_t movements_ = 0;
-  int busy_ = 0;
+  int busyCount_ = 0;
 };

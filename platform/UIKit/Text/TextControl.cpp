@@ -5,7 +5,7 @@
 #include "platform/UIKit/Scrolling/UIScrollView.h"
 
 void TextControl::setSelectedTextRange(const Ref<UITextRange>& range) {
-  if (range) editor_->select(range->range());
+  if (range) editor_->selectRange(range->range());
 }
 
 Ref<UITextPosition> TextControl::positionFromPositionOffset(const Ref<UITextPosition>& position, int64_t offset) const {
@@ -43,7 +43,7 @@ CGRect TextControl::frameOnScreen() const {
 }
 CGRect TextControl::caretOnScreen() const { return onScreen(editor_->shownCaretRect(), *editor_); }
 
-void TextControl::scrollIntoSight(CGRect rect, bool animated) {
+void TextControl::scrollToVisible(CGRect rect, bool animated) {
   auto control = editor_->superview();
   for (auto around = control->superview(); around; around = around->superview())
     if (auto scrolled = as<UIScrollView>(around))

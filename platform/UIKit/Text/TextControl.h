@@ -20,12 +20,12 @@ class TextControl : public TypedText, public TextEditorControl {
 
   // What is typed, or seems to be.
   bool hasText() const override { return editor_->text()->length(); }
-  void insertText(const String& text) override { editor_->insert(text); }
+  void insertText(const String& text) override { editor_->insertText(text); }
   void deleteBackward() override { editor_->deleteBackward(); }
-  void pressKey(const KeyInput& key) override { editor_->press(key); }
-  void compose(const String& text, NSRange selection) override { editor_->compose(text, selection); }
+  void pressKey(const KeyInput& key) override { editor_->handleKey(key); }
+  void setComposedText(const String& text, NSRange selection) override { editor_->setComposedText(text, selection); }
   bool isComposing() const override { return editor_->isComposing(); }
-  void keepComposed() override { editor_->keepComposed(); }
+  void commitComposed() override { editor_->commitComposed(); }
 
   const KeyboardTraits& traits() const override { return editor_->traits(); }
   CGRect frameOnScreen() const override;
@@ -40,13 +40,13 @@ class TextControl : public TypedText, public TextEditorControl {
 
  protected:
   ~TextControl() = default;
-  bool isSeen() const {  // in a window, and nothing around it is hidden
+  bool isVisibleInWindow() const {  // in a window, and nothing around it is hidden
     for (Ref<UIView> v = editor_; v; v = v->superview())
       if (v->hidden()) return false;
     return bool(editor_->window());
   }
   // It lies in the control; all that can be scrolled around it moves.
-  void scrollIntoSight(CGRect rect, bool animated = true);
+  void scrollToVisible(CGRect rect, bool animated = true);
   Ref<TextEditor> editor_;
 };
 

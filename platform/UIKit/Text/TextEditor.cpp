@@ -25,9 +25,9 @@ void TextEditor::init() {
   caretView_->setHidden(true);
   addSubview(caretView_);
 }
-void TextEditor::serve(const Ref<TextEditorControl>& control, bool severalLines) {
+void TextEditor::setControl(const Ref<TextEditorControl>& control, bool severalLines) {
   control_ = control;
-  severalLines_ = severalLines;
+  isMultiline_ = severalLines;
 }
 
 // ---- the text
@@ -65,11 +65,11 @@ static Ref<NSAttributedString> replaced(const NSAttributedString& text, NSRange 
   add(range.end(), text.length());
   return result;
 }
-bool TextEditor::replace(NSRange range, const String& replacement) {
+bool TextEditor::replaceRange(NSRange range, const String& replacement) {
   KeepAlive alive(this);
   auto control = control_.get();
   if (control && !control->shouldChangeTextInRange(range, replacement)) {
-    compose("", {});
+    setComposedText("", {});
     return false;
   }
   composed_ = "";
@@ -87,15 +87,15 @@ bool TextEditor::replace(NSRange range, const String& replacement) {
 
 // ---- what is being composed
 
-void TextEditor::compose(const String& text, NSRange selection) {
+void TextEditor::setComposedText(const String& text, NSRange selection) {
   if (!isComposing() && !text->length()) return;
   composed_ = text;
   composedSelection_ = selection;
   updateAppearance();
   if (auto control = control_.get()) control->compositionDidChange();
 }
-void TextEditor::keepComposed() {
-  if (isComposing()) insert(String(composed_));
+void TextEditor::commitComposed() {
+  if (isComposing()) insertText(String(composed_));
 }
 
 String TextEditor::shownText() const {
@@ -116,15 +116,15 @@ uint64_t TextEditor::shownIndex(uint64_t index) const {
 NSRange TextEditor::selection() const {
   return {std::min(anchor_, caret_), std::max(anchor_, caret_) - std::min(anchor_, caret_)};
 }
-void TextEditor::select(NSRange range) {
+void TextEditor::selectRange(NSRange range) {
   uint64_t length = text()->length(), start = std::min(range.location, length);
   anchor_ = start;
-  moveTo(std::min(range.end(), length), true);
+  moveCaretTo(std::min(range.end(), length), true);
 }
-void TextEditor::moveTo(uint64_t index, bool selects) {
+void TextEditor::moveCaretTo(uint64_t index, bool selects) {
   caret_ = index;
   if (!selects) anchor_ = caret_;
-  showAgain();
+  updateCaretAndRedraw();
   if (auto control = control_.get()) control->selectionDidChange();
 }
 
@@ -146,11 +146,13 @@ static uint64_t boundary(const String& text, uint64_t from, bool forward, bool w
   } while (words);
   return uint64_t(at);
 }
-uint64_t TextEditor::next(uint64_t from, Step step) const { return boundary(text(), from, true, step == Step::Word); }
-uint64_t TextEditor::previous(uint64_t from, Step step) const {
+uint64_t TextEditor::nextBoundary(uint64_t from, Step step) const {
+  return boundary(text(), from, true, step == Step::Word);
+}
+uint64_t TextEditor::previousBoundary(uint64_t from, Step step) const {
   return boundary(text(), from, false, step == Step::Word);
 }
-uint64_t TextEditor::indexInLine(uint64_t from, int linesAway) const {
+uint64_t TextEditor::indexInNearbyLine(uint64_t from, int linesAway) const {
   auto caret = lines().caretRectAtIndex(from);
   CGFloat y = CGRectGetMidY(caret) + linesAway * caret.size.height;
   if (y < 0) return 0;
@@ -163,33 +165,33 @@ uint64_t TextEditor::indexInLine(uint64_t from, int linesAway) const {
 void TextEditor::deleteBackward() {
   auto range = selection();
   if (!range.length) {
-    range.location = previous(caret_, Step::Character);
+    range.location = previousBoundary(caret_, Step::Character);
     range.length = caret_ - range.location;
   }
-  if (range.length) replace(range, "");
+  if (range.length) replaceRange(range, "");
 }
 void TextEditor::deleteForward() {
   auto range = selection();
-  if (!range.length) range.length = next(caret_, Step::Character) - caret_;
-  if (range.length) replace(range, "");
+  if (!range.length) range.length = nextBoundary(caret_, Step::Character) - caret_;
+  if (range.length) replaceRange(range, "");
 }
 
-void TextEditor::press(const KeyInput& key) {
+void TextEditor::handleKey(const KeyInput& key) {
   using Key = KeyInput::Key;
-  if (key.key != Key::Text || key.command) keepComposed();
+  if (key.key != Key::Text || key.command) commitComposed();
   switch (key.key) {
-    case Key::Text: return key.command ? command(key) : type(key.text);
-    case Key::Return: return severalLines_ ? insert("\n") : pressReturn();
-    case Key::Tab: return severalLines_ ? insert("\t") : pressTab(key.shift);
+    case Key::Text: return key.command ? runShortcut(key) : insertTypedText(key.text);
+    case Key::Return: return isMultiline_ ? insertText("\n") : pressReturn();
+    case Key::Tab: return isMultiline_ ? insertText("\t") : pressTab(key.shift);
     case Key::Backspace: return deleteBackward();
     case Key::Delete: return deleteForward();
     case Key::Escape: return;
-    default: moveTo(goal(key), key.shift);
+    default: moveCaretTo(caretIndexAfterKey(key), key.shift);
   }
 }
-void TextEditor::type(const std::string& text) {
+void TextEditor::insertTypedText(const std::string& text) {
   bool isControl = text.empty() || uint8_t(text[0]) < ' ' || text == "\x7f";
-  if (!isControl) insert(text);
+  if (!isControl) insertText(text);
 }
 void TextEditor::pressReturn() {
   if (auto control = control_.get()) control->pressReturn();
@@ -199,7 +201,7 @@ void TextEditor::pressTab(bool backwards) {
 }
 
 // Where an arrow leads.
-uint64_t TextEditor::goal(const KeyInput& key) const {
+uint64_t TextEditor::caretIndexAfterKey(const KeyInput& key) const {
   using Key = KeyInput::Key;
   auto range = selection();
   auto step = key.command ? Step::Word : Step::Character;
@@ -208,10 +210,10 @@ uint64_t TextEditor::goal(const KeyInput& key) const {
     return lines().indexAtPoint({x, CGRectGetMidY(lines().caretRectAtIndex(caret_))});
   };
   switch (key.key) {
-    case Key::Left: return leaves ? range.location : previous(caret_, step);
-    case Key::Right: return leaves ? range.end() : next(caret_, step);
-    case Key::Up: return indexInLine(caret_, -1);
-    case Key::Down: return indexInLine(caret_, 1);
+    case Key::Left: return leaves ? range.location : previousBoundary(caret_, step);
+    case Key::Right: return leaves ? range.end() : nextBoundary(caret_, step);
+    case Key::Up: return indexInNearbyLine(caret_, -1);
+    case Key::Down: return indexInNearbyLine(caret_, 1);
     case Key::Home: return inThisLine(-1e6);
     case Key::End: return inThisLine(1e6);
     default: return caret_;
@@ -226,53 +228,53 @@ static String withoutOuterSpaces(const NSString& pasted, bool isFirst, bool isLa
   return std::string(text);
 }
 // Cut, copy, paste, and all of it. What is secret stays here.
-void TextEditor::command(const KeyInput& key) {
+void TextEditor::runShortcut(const KeyInput& key) {
   auto range = selection();
   auto pasteboard = UIPasteboard::generalPasteboard();
   char letter = key.text.empty() ? 0 : key.text[0];
-  if (letter == 'a') return select({0, text()->length()});
+  if (letter == 'a') return selectRange({0, text()->length()});
   if ((letter == 'c' || letter == 'x') && range.length && !traits_.secureTextEntry) {
     pasteboard->setString(text()->substringWithRange(range));
-    if (letter == 'x') replace(range, "");
+    if (letter == 'x') replaceRange(range, "");
   }
   if (letter != 'v') return;
-  auto pasted = severalLines_ ? pasteboard->string() : pasteboard->line();
+  auto pasted = isMultiline_ ? pasteboard->string() : pasteboard->line();
   if (!pasted) return;
-  bool countsAll = severalLines_ || traits_.secureTextEntry;
-  insert(countsAll ? pasted : withoutOuterSpaces(*pasted, !range.location, range.end() == text()->length()));
+  bool countsAll = isMultiline_ || traits_.secureTextEntry;
+  insertText(countsAll ? pasted : withoutOuterSpaces(*pasted, !range.location, range.end() == text()->length()));
 }
 
-void TextEditor::tap(CGPoint point, uint64_t count) {
-  keepComposed();
+void TextEditor::handleTap(CGPoint point, uint64_t count) {
+  commitComposed();
   bool isSecret = traits_.secureTextEntry;
   if (isSecret && selection().length == text()->length()) return;  // which is to begin anew, however often it is tapped
   auto index = indexAtPoint(point);
-  if (count < 2 || isSecret) return moveTo(index, false);
-  auto end = next(index, Step::Word), start = previous(end, Step::Word);
-  select({start, end - start});
+  if (count < 2 || isSecret) return moveCaretTo(index, false);
+  auto end = nextBoundary(index, Step::Word), start = previousBoundary(end, Step::Word);
+  selectRange({start, end - start});
 }
 
 // ---- where it shows
 
 void TextEditor::updateAppearance() {
   lines_.reset();
-  showAgain();
+  updateCaretAndRedraw();
 }
-void TextEditor::showAgain() {  // in the same lines, unless the view has another width
-  placeCaret();
+void TextEditor::updateCaretAndRedraw() {  // in the same lines, unless the view has another width
+  updateCaret();
   setNeedsDisplay();
 }
 void TextEditor::layoutSubviews() {
   UIView::layoutSubviews();
-  showAgain();
+  updateCaretAndRedraw();
 }
 void TextEditor::setTextOrigin(CGPoint origin) {
-  if (std::exchange(textOrigin_, origin) != origin) showAgain();
+  if (std::exchange(textOrigin_, origin) != origin) updateCaretAndRedraw();
 }
 
-TextLayout TextEditor::layout(CGSize size) const {
+TextLayout TextEditor::layoutForSize(CGSize size) const {
   TextStyle style{font_, NSLineBreakByWordWrapping, textAlignment_};
-  if (!severalLines_) {
+  if (!isMultiline_) {
     style.numberOfLines = 1;
     style.lineBreakMode = editing_ ? NSLineBreakByClipping : NSLineBreakByTruncatingTail;
   }
@@ -282,27 +284,27 @@ TextLayout TextEditor::layout(CGSize size) const {
 }
 const TextLayout& TextEditor::lines() const {
   CGFloat width = bounds().size.width;
-  if (std::exchange(setFor_, width) != width) lines_.reset();
+  if (std::exchange(linesWidth_, width) != width) lines_.reset();
   if (lines_) return *lines_;
-  if (!severalLines_ && editing_) width = std::max(width, layout({HUGE_VAL, HUGE_VAL}).size().width);
-  return lines_.emplace(layout({width, HUGE_VAL}));
+  if (!isMultiline_ && editing_) width = std::max(width, layoutForSize({HUGE_VAL, HUGE_VAL}).size().width);
+  return lines_.emplace(layoutForSize({width, HUGE_VAL}));
 }
-CGPoint TextEditor::origin() const {
-  if (severalLines_) return textOrigin_;
+CGPoint TextEditor::firstLineOrigin() const {
+  if (isMultiline_) return textOrigin_;
   return {textOrigin_.x, (bounds().size.height - lines().caretRectAtIndex(0).size.height) / 2};
 }
 CGSize TextEditor::sizeForWidth(CGFloat width) const {
-  bool isSet = severalLines_ && width == bounds().size.width;
-  auto size = isSet ? lines().size() : layout({width, HUGE_VAL}).size();
+  bool isSet = isMultiline_ && width == bounds().size.width;
+  auto size = isSet ? lines().size() : layoutForSize({width, HUGE_VAL}).size();
   return {std::ceil(size.width), std::ceil(std::max(size.height, lines().caretRectAtIndex(0).size.height))};
 }
 
-CGRect TextEditor::placeOf(uint64_t shownIndex) const {
+CGRect TextEditor::caretFrameAt(uint64_t shownIndex) const {
   auto at = lines().caretRectAtIndex(shownIndex);
-  return {{at.origin.x + origin().x, at.origin.y + origin().y}, {2, at.size.height}};
+  return {{at.origin.x + firstLineOrigin().x, at.origin.y + firstLineOrigin().y}, {2, at.size.height}};
 }
 uint64_t TextEditor::indexAtPoint(CGPoint point) const {
-  return lines().indexAtPoint({point.x - origin().x, point.y - origin().y});
+  return lines().indexAtPoint({point.x - firstLineOrigin().x, point.y - firstLineOrigin().y});
 }
 
 void TextEditor::drawRect(CGRect) {
@@ -311,12 +313,12 @@ void TextEditor::drawRect(CGRect) {
     if (!range.length) return;
     CGContextSetFillColorWithColor(context, tintColor()->colorWithAlphaComponent(alpha)->CGColor());
     for (auto& r : lines().rectsForRange(range))
-      CGContextFillRect(context, partOf(CGRectOffset(r, origin().x, origin().y)));
+      CGContextFillRect(context, partOf(CGRectOffset(r, firstLineOrigin().x, firstLineOrigin().y)));
   };
   auto foot = [](CGRect line) { return CGRectMake(line.origin.x, CGRectGetMaxY(line) - 1, line.size.width, 1); };
   if (editing_) fill(shownSelection(), 0.25, std::identity());
   if (isComposing()) fill({selection().location, composed_->length()}, 1, foot);
-  lines().draw(context, origin(), (textColor_ ? textColor_ : UIColor::blackColor())->CGColor());
+  lines().draw(context, firstLineOrigin(), (textColor_ ? textColor_ : UIColor::blackColor())->CGColor());
 }
 
 // ---- the caret
@@ -324,24 +326,25 @@ void TextEditor::drawRect(CGRect) {
 void TextEditor::setEditing(bool editing) {
   if (editing_ == editing) return;
   editing_ = editing;
-  if (blinking_) blinking_->invalidate();
-  blinking_ = nullptr;
+  if (blinkTimer_) blinkTimer_->invalidate();
+  blinkTimer_ = nullptr;
   if (editing) {
-    blinking_ = NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(0.5, this, "blink:", nullptr, true);
-    NSRunLoop::mainRunLoop()->addTimerForMode(blinking_, NSRunLoopCommonModes);
-    if (traits_.secureTextEntry) select({0, text()->length()});  // nobody sees in dots what to mend: it begins anew
-  } else if (!severalLines_) {
+    blinkTimer_ = NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(0.5, this, "blink:", nullptr, true);
+    NSRunLoop::mainRunLoop()->addTimerForMode(blinkTimer_, NSRunLoopCommonModes);
+    if (traits_.secureTextEntry)
+      selectRange({0, text()->length()});  // nobody sees in dots what to mend: it begins anew
+  } else if (!isMultiline_) {
     textOrigin_ = {};
   }
   updateAppearance();
 }
 void TextEditor::blink(const Ref<NSTimer>&) { caretView_->setHidden(!caretView_->hidden() || shownSelection().length); }
 
-void TextEditor::placeCaret() {
+void TextEditor::updateCaret() {
   if (!caretView_) return;
   caretView_->setHidden(!editing_ || shownSelection().length);
   if (!editing_) return;
-  if (!severalLines_) {  // what doesn't fit is moved aside
+  if (!isMultiline_) {  // what doesn't fit is moved aside
     CGFloat at = lines().caretRectAtIndex(shownCaret()).origin.x, room = std::max(0.0, bounds().size.width - 2);
     textOrigin_.x = std::clamp(textOrigin_.x, -at, room - at);
     textOrigin_.x = std::clamp(textOrigin_.x, std::min(0.0, room - lines().size().width), 0.0);

@@ -25,7 +25,7 @@ class TextEditorControl {
 class TextEditor : public UIView {
   OBJECT(TextEditor, UIView)
   void init() override;
-  void serve(const Ref<TextEditorControl>& control, bool severalLines);
+  void setControl(const Ref<TextEditorControl>& control, bool severalLines);
 
   String text() const { return attributed_ ? attributed_->string() : text_; }  // never nothing
   void setText(const String& text);
@@ -43,22 +43,22 @@ class TextEditor : public UIView {
   }
 
   NSRange selection() const;
-  void select(NSRange range);
+  void selectRange(NSRange range);
 
   // As the user does it.
   void setEditing(bool editing);
-  bool replace(NSRange range, const String& replacement);  // false when the control objects
-  void insert(const String& text) { replace(selection(), text); }
+  bool replaceRange(NSRange range, const String& replacement);  // false when the control objects
+  void insertText(const String& text) { replaceRange(selection(), text); }
   void deleteBackward();
-  void compose(const String& text, NSRange selection);
+  void setComposedText(const String& text, NSRange selection);
   bool isComposing() const { return composed_->length(); }
-  void keepComposed();
-  void press(const KeyInput& key);
-  void tap(CGPoint point, uint64_t count);
+  void commitComposed();
+  void handleKey(const KeyInput& key);
+  void handleTap(CGPoint point, uint64_t count);
 
   // Places in the view's space.
-  CGRect caretRect(uint64_t index) const { return placeOf(shownIndex(index)); }
-  CGRect shownCaretRect() const { return placeOf(shownCaret()); }
+  CGRect caretRect(uint64_t index) const { return caretFrameAt(shownIndex(index)); }
+  CGRect shownCaretRect() const { return caretFrameAt(shownCaret()); }
   uint64_t indexAtPoint(CGPoint point) const;
   CGSize sizeForWidth(CGFloat width) const;
 
@@ -73,16 +73,16 @@ class TextEditor : public UIView {
 
  private:
   enum class Step { Character, Word };
-  uint64_t next(uint64_t from, Step step) const;
-  uint64_t previous(uint64_t from, Step step) const;
-  uint64_t indexInLine(uint64_t from, int lines) const;
-  uint64_t goal(const KeyInput& key) const;
-  void moveTo(uint64_t index, bool selects);
+  uint64_t nextBoundary(uint64_t from, Step step) const;
+  uint64_t previousBoundary(uint64_t from, Step step) const;
+  uint64_t indexInNearbyLine(uint64_t from, int lines) const;
+  uint64_t caretIndexAfterKey(const KeyInput& key) const;
+  void moveCaretTo(uint64_t index, bool selects);
   void deleteForward();
-  void type(const std::string& text);
+  void insertTypedText(const std::string& text);
   void pressReturn();
   void pressTab(bool backwards);
-  void command(const KeyInput& key);
+  void runShortcut(const KeyInput& key);
 
   // What shows is the text with what is being composed.
   String shownText() const;
@@ -90,15 +90,15 @@ class TextEditor : public UIView {
   uint64_t shownCaret() const { return isComposing() ? shownSelection().end() : caret_; }
   uint64_t shownIndex(uint64_t index) const;
 
-  TextLayout layout(CGSize size) const;
+  TextLayout layoutForSize(CGSize size) const;
   const TextLayout& lines() const;
-  CGPoint origin() const;
-  CGRect placeOf(uint64_t shownIndex) const;
-  void placeCaret();
-  void showAgain();
+  CGPoint firstLineOrigin() const;
+  CGRect caretFrameAt(uint64_t shownIndex) const;
+  void updateCaret();
+  void updateCaretAndRedraw();
 
   Weak<TextEditorControl> control_;
-  bool severalLines_ = false, editing_ = false;
+  bool isMultiline_ = false, editing_ = false;
   String text_ = "";
   Ref<NSAttributedString> attributed_;
   String composed_ = "";
@@ -107,7 +107,7 @@ class TextEditor : public UIView {
   uint64_t anchor_ = 0, caret_ = 0;  // the selection's ends: the one that stays, and the one that moves
   CGPoint textOrigin_;
   mutable std::optional<TextLayout> lines_;
-  mutable CGFloat setFor_ = 0;  // the view's width
+  mutable CGFloat linesWidth_ = 0;  // the view's width
   Ref<UIView> caretView_;
-  Ref<NSTimer> blinking_;
+  Ref<NSTimer> blinkTimer_;
 };

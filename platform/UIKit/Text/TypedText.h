@@ -7,7 +7,7 @@
 
 class TypedText : public UIKeyInput {
  public:
-  virtual bool takesText() const { return true; }
+  virtual bool acceptsText() const { return true; }
   virtual int64_t fieldNumber() const { return 0; }  // a page has one for each time that typing begins
   virtual const KeyboardTraits& traits() const = 0;
   virtual CGRect frameOnScreen() const = 0;
@@ -15,9 +15,9 @@ class TypedText : public UIKeyInput {
 
   // What an input method puts together shows at the caret, in place of what is selected. It becomes part of the text
   // when it is kept, and makes way for whatever is inserted.
-  virtual void compose(const String& text, NSRange selection) = 0;  // which lies in that text
+  virtual void setComposedText(const String& text, NSRange selection) = 0;  // which lies in that text
   virtual bool isComposing() const = 0;
-  virtual void keepComposed() = 0;
+  virtual void commitComposed() = 0;
 
  protected:
   ~TypedText() = default;

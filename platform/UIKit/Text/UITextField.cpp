@@ -41,7 +41,7 @@ void UITextField::init(CGRect frame) {
   UIControl::init(frame);
   setOpaque(false);
   editor_ = make<TextEditor>();
-  editor_->serve(this, false);
+  editor_->setControl(this, false);
   placeholder_ = make<UILabel>();
   placeholder_->setTextColor(UIColor::colorWithWhiteAlpha(0.7, 1));
   auto clearButton = make<ClearButton>(CGRectMake(0, 0, 24, 24));
@@ -102,16 +102,16 @@ void UITextField::setPlaceholder(String text) {
 // ---- layout
 
 Ref<UIView> UITextField::leftView() const { return leftView_; }
-void UITextField::setLeftView(Ref<UIView> view) { replaceView(leftView_, view, "leftView"); }
+void UITextField::setLeftView(Ref<UIView> view) { replaceSideView(leftView_, view, "leftView"); }
 Ref<UIView> UITextField::rightView() const { return rightView_; }
-void UITextField::setRightView(Ref<UIView> view) { replaceView(rightView_, view, "rightView"); }
-void UITextField::replaceView(Ref<UIView>& slot, const Ref<UIView>& view, const char* key) {
+void UITextField::setRightView(Ref<UIView> view) { replaceSideView(rightView_, view, "rightView"); }
+void UITextField::replaceSideView(Ref<UIView>& slot, const Ref<UIView>& view, const char* key) {
   if (slot && slot != view) slot->removeFromSuperview();
   write<0>(slot, view, key);
   if (view) addSubview(view);
 }
 
-bool UITextField::shows(UITextFieldViewMode mode) const {
+bool UITextField::isVisibleInMode(UITextFieldViewMode mode) const {
   return mode == UITextFieldViewModeAlways || (mode == UITextFieldViewModeWhileEditing && isEditing()) ||
          (mode == UITextFieldViewModeUnlessEditing && !isEditing());
 }
@@ -143,10 +143,10 @@ void UITextField::layoutSubviews() {
     constexpr CGFloat gap = 4;
     (onLeft ? left : right) = onLeft ? x + size.width + gap : x - gap;
   };
-  bool showsRight = rightView_ && shows(rightViewMode_);
-  place(leftView_, shows(leftViewMode_), true);
+  bool showsRight = rightView_ && isVisibleInMode(rightViewMode_);
+  place(leftView_, isVisibleInMode(leftViewMode_), true);
   place(rightView_, showsRight, false);
-  place(clearButton_, !showsRight && hasText() && shows(clearButtonMode_), false);
+  place(clearButton_, !showsRight && hasText() && isVisibleInMode(clearButtonMode_), false);
   CGRect text{{left, 0}, {std::max(0.0, right - left), height}};
   editor_->setFrame(text);
   placeholder_->setFrame(text);
@@ -167,7 +167,7 @@ void UITextField::drawRect(CGRect rect) {
 
 // ---- editing
 
-bool UITextField::canBecomeFirstResponder() const { return enabled() && isSeen(); }
+bool UITextField::canBecomeFirstResponder() const { return enabled() && isVisibleInWindow(); }
 bool UITextField::canResignFirstResponder() const {
   auto asked = delegate();
   return !asked || asked->textFieldShouldEndEditing(const_cast<UITextField*>(this));
@@ -176,33 +176,34 @@ bool UITextField::becomeFirstResponder() {
   if (isFirstResponder()) return true;
   auto asked = delegate();
   if (!canBecomeFirstResponder() || (asked && !asked->textFieldShouldBeginEditing(this))) return false;
-  return Keyboard::current().passTo([&] { return UIControl::becomeFirstResponder(); });
+  return Keyboard::current().changeFocus([&] { return UIControl::becomeFirstResponder(); });
 }
 bool UITextField::resignFirstResponder() {
-  keepComposed();
+  commitComposed();
   return UIControl::resignFirstResponder();
 }
 void UITextField::didBecomeFirstResponder() {
   editor_->setEditing(true);
   updateAppearance();
   if (auto told = delegate()) told->textFieldDidBeginEditing(this);
-  tell(UITextFieldTextDidBeginEditingNotification, UIControlEventEditingDidBegin);
+  notifyEditing(UITextFieldTextDidBeginEditingNotification, UIControlEventEditingDidBegin);
 }
 void UITextField::didResignFirstResponder() {
   editor_->setEditing(false);
   updateAppearance();
   if (auto told = delegate()) told->textFieldDidEndEditing(this);
-  tell(UITextFieldTextDidEndEditingNotification, UIControlEventEditingDidEnd);
+  notifyEditing(UITextFieldTextDidEndEditingNotification, UIControlEventEditingDidEnd);
   Keyboard::current().typingEnded();
 }
 void UITextField::endTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>&) {
   if (!isTouchInside()) return;
   layoutIfNeeded();
-  editor_->tap(touch->locationInView(editor_), touch->tapCount());  // first: the text may move when the editing begins
+  editor_->handleTap(touch->locationInView(editor_),
+                     touch->tapCount());  // first: the text may move when the editing begins
   becomeFirstResponder();
 }
 
-void UITextField::tell(const char* notification, UIControlEvents event) {
+void UITextField::notifyEditing(const char* notification, UIControlEvents event) {
   KeepAlive alive(this);
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(notification, this);
   sendActionsForControlEvents(event);
@@ -214,7 +215,7 @@ bool UITextField::shouldChangeTextInRange(NSRange range, const String& replaceme
 void UITextField::textDidChange() {
   updateAppearance();
   showCaret();
-  tell(UITextFieldTextDidChangeNotification, UIControlEventEditingChanged);
+  notifyEditing(UITextFieldTextDidChangeNotification, UIControlEventEditingChanged);
 }
 void UITextField::pressReturn() {
   auto asked = delegate();

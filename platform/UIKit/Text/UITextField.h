@@ -63,7 +63,7 @@ class UITextField : public UIControl, public TextControl {
   PROPERTY(UITextFieldViewMode, rightViewMode, setRightViewMode)
 
   PROPERTY(Ref<UIView>, inputAccessoryView, setInputAccessoryView)  // read when editing has begun
-  void showCaret() override { scrollIntoSight(bounds()); }
+  void showCaret() override { scrollToVisible(bounds()); }
   CONFORMS(UITextInput)
   CONFORMS(UITextInputTraits)
 
@@ -92,9 +92,9 @@ class UITextField : public UIControl, public TextControl {
   void compositionDidChange() override { updateAppearance(); }
   void pressReturn() override;
   void pressTab(bool backwards) override;
-  void tell(const char* notification, UIControlEvents event);
-  bool shows(UITextFieldViewMode mode) const;
-  void replaceView(Ref<UIView>& slot, const Ref<UIView>& view, const char* key);
+  void notifyEditing(const char* notification, UIControlEvents event);
+  bool isVisibleInMode(UITextFieldViewMode mode) const;
+  void replaceSideView(Ref<UIView>& slot, const Ref<UIView>& view, const char* key);
 
   Ref<UILabel> placeholder_;
   Ref<UIView> leftView_, rightView_, clearButton_;

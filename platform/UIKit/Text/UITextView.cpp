@@ -17,7 +17,7 @@ void UITextView::init(CGRect frame) {
   UIScrollView::init(frame);
   setBackgroundColor(UIColor::whiteColor());
   editor_ = make<TextEditor>();
-  editor_->serve(this, true);
+  editor_->setControl(this, true);
   addSubview(editor_);
   setFont(UIFont::systemFontOfSize(UIFont::systemFontSize()));
   for (uint64_t taps : {1, 2}) {
@@ -35,7 +35,7 @@ void UITextView::setText(String text) {
       *this,
       [&](String text) {
         change("text", [&] { editor_->setText(text); });
-        fitContent();
+        updateContentSize();
       },
       text);
 }
@@ -45,7 +45,7 @@ void UITextView::setAttributedText(Ref<NSAttributedString> text) {
       *this,
       [&](Ref<NSAttributedString> text) {
         change("attributedText", [&] { editor_->setAttributedText(text); });
-        fitContent();
+        updateContentSize();
       },
       text);
 }
@@ -56,7 +56,7 @@ void UITextView::setFont(Ref<UIFont> font) {
       [&](Ref<UIFont> font) {
         if (!font) font = UIFont::systemFontOfSize(UIFont::systemFontSize());
         change("font", [&] { editor_->setFont(font); });
-        fitContent();
+        updateContentSize();
       },
       font);
 }
@@ -70,7 +70,7 @@ void UITextView::setTextAlignment(NSTextAlignment alignment) {
 }
 NSRange UITextView::selectedRange() const { return editor_->selection(); }
 void UITextView::setSelectedRange(NSRange range) {
-  change("selectedRange", [&] { editor_->select(range); });
+  change("selectedRange", [&] { editor_->selectRange(range); });
 }
 
 // ---- layout
@@ -79,16 +79,16 @@ CGSize UITextView::sizeThatFits(CGSize size) const {
   auto text = editor_->sizeForWidth(size.width > 0 ? size.width - 2 * margin : HUGE_VAL);
   return {size.width > 0 ? size.width : text.width + 2 * margin, text.height + 2 * margin};
 }
-void UITextView::fitContent() {
+void UITextView::updateContentSize() {
   if (editor_) setContentSize(sizeThatFits({std::max(bounds().size.width, 1.0), 0}));
 }
 void UITextView::setFrame(CGRect frame) {
   UIScrollView::setFrame(frame);
-  fitContent();
+  updateContentSize();
 }
 void UITextView::setBounds(CGRect bounds) {
   UIScrollView::setBounds(bounds);
-  fitContent();
+  updateContentSize();
 }
 // The editor covers what is visible, however long the text is, and moves its lines instead.
 void UITextView::layoutSubviews() {
@@ -109,10 +109,10 @@ bool UITextView::becomeFirstResponder() {
   if (isFirstResponder()) return true;
   auto asked = textDelegate();
   if (!canBecomeFirstResponder() || (asked && !asked->textViewShouldBeginEditing(this))) return false;
-  return Keyboard::current().passTo([&] { return UIScrollView::becomeFirstResponder(); });
+  return Keyboard::current().changeFocus([&] { return UIScrollView::becomeFirstResponder(); });
 }
 bool UITextView::resignFirstResponder() {
-  keepComposed();
+  commitComposed();
   return UIScrollView::resignFirstResponder();
 }
 void UITextView::didBecomeFirstResponder() {
@@ -129,7 +129,8 @@ void UITextView::didResignFirstResponder() {
 void UITextView::tap(const Ref<UIGestureRecognizer>& recognizer) {
   if (!becomeFirstResponder()) return;
   layoutIfNeeded();
-  editor_->tap(recognizer->locationInView(editor_), as<UITapGestureRecognizer>(recognizer)->numberOfTapsRequired());
+  editor_->handleTap(recognizer->locationInView(editor_),
+                     as<UITapGestureRecognizer>(recognizer)->numberOfTapsRequired());
 }
 
 bool UITextView::shouldChangeTextInRange(NSRange range, const String& replacement) {
@@ -138,7 +139,7 @@ bool UITextView::shouldChangeTextInRange(NSRange range, const String& replacemen
 }
 void UITextView::textDidChange() {
   KeepAlive alive(this);
-  fitContent();
+  updateContentSize();
   if (auto told = textDelegate()) told->textViewDidChange(this);
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(UITextViewTextDidChangeNotification, this);
   showCaretAnimated(false);  // last: a view that grows with its text has nothing to scroll
@@ -149,7 +150,7 @@ void UITextView::selectionDidChange() {
   if (auto told = textDelegate()) told->textViewDidChangeSelection(this);
 }
 void UITextView::compositionDidChange() {
-  fitContent();
+  updateContentSize();
   setNeedsLayout();
   showCaretAnimated(false);
 }
@@ -158,5 +159,5 @@ void UITextView::showCaretAnimated(bool animated) {
   auto caret = editor_->convertRectToView(editor_->shownCaretRect(), this);
   auto line = CGRectInset(caret, 0, -margin);
   scrollRectToVisibleAnimated(line, false);
-  if (isFirstResponder()) scrollIntoSight(line, animated);
+  if (isFirstResponder()) scrollToVisible(line, animated);
 }

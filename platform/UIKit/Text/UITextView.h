@@ -56,7 +56,7 @@ class UITextView : public UIScrollView, public TextControl {
   CONFORMS(UITextInput)
   CONFORMS(UITextInputTraits)
 
-  bool canBecomeFirstResponder() const override { return editable_ && isSeen(); }
+  bool canBecomeFirstResponder() const override { return editable_ && isVisibleInWindow(); }
   bool canResignFirstResponder() const override;
   bool becomeFirstResponder() override;
   bool resignFirstResponder() override;
@@ -78,7 +78,7 @@ class UITextView : public UIScrollView, public TextControl {
   void textDidChange() override;
   void selectionDidChange() override;
   void compositionDidChange() override;
-  void fitContent();
+  void updateContentSize();
 };
 
 EXCHANGEABLE(&UITextView::setText)

@@ -60,6 +60,6 @@ void FrontPage::pressKey(const KeyInput& key) {
   bool isDocument = page()->documents()->isOpen();
   bool isMeant = key.key == KeyInput::Key::Escape || (key.key == KeyInput::Key::Return && isDocument);
   auto around = around_.get();
-  if (!around || !isMeant || key.repeats || takesText() || page()->lists()->isOpen()) return PageView::pressKey(key);
+  if (!around || !isMeant || key.repeats || acceptsText() || page()->lists()->isOpen()) return PageView::pressKey(key);
   around->goBack();
 }

@@ -81,7 +81,7 @@ void PageLists::hears(const std::string& event, const Dictionary& values) {
 void PageLists::offer(const Array& told, int64_t current) {
   if (!list_) {
     list_ = make<ChoiceList>();
-    list_->chosen = [weak = Weak<PageLists>(this)](int64_t index) {
+    list_->onChoice = [weak = Weak<PageLists>(this)](int64_t index) {
       if (auto lists = weak.get()) lists->choose(index);
     };
   }
@@ -108,7 +108,7 @@ void PageLists::show(CGRect place) {
 }
 bool PageLists::press(const KeyInput& key) {
   if (!list_) return false;
-  list_->press(key);
+  list_->handleKey(key);
   return true;
 }
 void PageLists::choose(int64_t index) {

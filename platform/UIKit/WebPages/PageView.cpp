@@ -106,15 +106,15 @@ void PageView::didResignFirstResponder() {
 
 const KeyboardTraits& PageView::traits() const {
   static constexpr KeyboardTraits none;
-  return takesText() ? page_->fields()->current()->traits : none;
+  return acceptsText() ? page_->fields()->current()->traits : none;
 }
 // Of a field that goes on outside of the page, what can be seen.
 CGRect PageView::frameOnScreen() const {
-  if (!takesText()) return {};
+  if (!acceptsText()) return {};
   return layer()->convertRectToLayer(CGRectIntersection(page_->fields()->current()->place, bounds()),
                                      UIScreen::mainScreen()->stage());
 }
 void PageView::pageIsTypedIn() {
   if (isCovered_) return;
-  Keyboard::current().passTo([this] { return isFirstResponder() && takesText(); });
+  Keyboard::current().changeFocus([this] { return isFirstResponder() && acceptsText(); });
 }

@@ -27,14 +27,14 @@ class PageView : public UIView, public TypedText, public WebPageOwner {
   void pressKey(const KeyInput& key) override;
 
   // That of the page's field, whose caret nobody knows: the field itself stands for it.
-  bool takesText() const override { return page_->fields()->current() && !page_->questions()->areOpen(); }
+  bool acceptsText() const override { return page_->fields()->current() && !page_->questions()->areOpen(); }
   int64_t fieldNumber() const override { return page_->input()->fieldNumber(); }
   const KeyboardTraits& traits() const override;
   CGRect frameOnScreen() const override;
   CGRect caretOnScreen() const override { return frameOnScreen(); }
-  void compose(const String& text, NSRange selection) override { page_->input()->compose(text, selection); }
+  void setComposedText(const String& text, NSRange selection) override { page_->input()->compose(text, selection); }
   bool isComposing() const override { return page_->input()->isComposing(); }
-  void keepComposed() override { page_->input()->keepComposed(); }
+  void commitComposed() override { page_->input()->keepComposed(); }
 
   void touchesBeganWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) override;
   void touchesMovedWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) override;

@@ -243,7 +243,7 @@ TEST_F(TextControls, ShowWhatIsBeingComposed) {
     prepare(*field);
     edit("one two");
     field->setSelectedTextRange(make<UITextRange>(NSMakeRange(0, 3)));
-    field->compose("WWW", {1, 0});
+    field->setComposedText("WWW", {1, 0});
     auto composing = caret(field);
     EXPECT_EQ(field->text()->utf8(), "one two");
     EXPECT_EQ(told(), "") << "nobody is asked or told yet";
@@ -255,18 +255,18 @@ TEST_F(TextControls, ShowWhatIsBeingComposed) {
   field->setTextAlignment(NSTextAlignmentLeft);
   field->setAttributedText(
       make<NSAttributedString>("rich", dictionaryOf({{NSFontAttributeName, UIFont::boldSystemFontOfSize(20)}})));
-  field->compose("er", {2, 0});
+  field->setComposedText("er", {2, 0});
   auto composing = caret(field);
-  field->keepComposed();
+  field->commitComposed();
   EXPECT_EQ(composing, caret(field)) << "it looks like what it stands in";
   edit("a text that is much longer than the field is wide");
-  field->compose("WWWWWW", {6, 0});
+  field->setComposedText("WWWWWW", {6, 0});
   EXPECT_LE(caret(field), 200) << "it moves what doesn't fit";
   EXPECT_GT(caret(field), 150);
 
   view->becomeFirstResponder();
   view->setText("one\ntwo\nthree");
-  view->compose("\n\n", {2, 0});
+  view->setComposedText("\n\n", {2, 0});
   EXPECT_GT(view->contentSize().height, 5 * view->font()->lineHeight());
   EXPECT_LT(CGRectGetMaxY(view->caretOnScreen()), CGRectGetMaxY(view->frame())) << "it scrolls with it";
 }
@@ -275,13 +275,13 @@ TEST_F(TextControls, KeepWhatWasComposedWhereItWas) {
   auto compose = [&] {
     edit("ab");
     field->setSelectedTextRange(make<UITextRange>(NSMakeRange(1, 0)));
-    field->compose("xyz", {3, 0});
+    field->setComposedText("xyz", {3, 0});
   };
   struct {
     std::function<void()> then;
     const char *text, *told;
   } cases[] = {{[&] { press(Key::Text, "\u00ea"); }, "a\u00eab", "ab 1+0 '\u00ea', "},
-               {[&] { field->compose("", {}); }, "ab", ""},
+               {[&] { field->setComposedText("", {}); }, "ab", ""},
                {[&] { field->setText("new"); }, "new", ""},
                {[&] { press(Key::Left), type("-"); }, "axy-zb", "ab 1+0 'xyz', axyzb 3+0 '-', "},
                {[&] { press(Key::Text, "a", false, true), type("-"); }, "-", "ab 1+0 'xyz', axyzb 0+5 '-', "},
@@ -302,7 +302,7 @@ TEST_F(TextControls, KeepWhatWasComposedWhereItWas) {
   }
   compose();
   editor->allows = false;
-  field->keepComposed();
+  field->commitComposed();
   EXPECT_EQ(field->text()->utf8(), "ab");
   EXPECT_FALSE(field->isComposing()) << "what isn't allowed doesn't stay";
 }
@@ -341,7 +341,7 @@ TEST_F(TextControls, HideWhatIsSecret) {
 TEST_F(TextControls, BeginASecretAnewWhenSomebodyComesBack) {
   UIPasteboard::generalPasteboard()->setString("pasted");
   auto tap = [&] { finger.tap({190, 15}); };
-  auto compose = [&](const char* text) { field->compose(text, {1, 0}); };
+  auto compose = [&](const char* text) { field->setComposedText(text, {1, 0}); };
   struct {
     const char* what;
     std::function<void()> then;

@@ -309,7 +309,7 @@ class TouchScreen : public QWindow {
     Turn turn;
     QCoreApplication::sendEvent(this, &event);
   }
-  bool event(QEvent* event) override { return fingers_.take(*event) || QWindow::event(event); }
+  bool event(QEvent* event) override { return fingers_.handleEvent(*event) || QWindow::event(event); }
 
   QPointingDevice* device = QTest::createTouchDevice();
 

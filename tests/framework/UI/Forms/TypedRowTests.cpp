@@ -250,7 +250,7 @@ TEST_F(TypedRows, ShowWhereSomebodyTypesInALongText) {
     clock.step(1);
     auto text = notes->textView();
     auto caret = text->convertRectToView(text->caretRectForPosition(text->selectedTextRange()->end()), nullptr);
-    auto room = height(*window) - Keyboard::current().heightIn(window);
+    auto room = height(*window) - Keyboard::current().heightInWindow(window);
     return caret.origin.y >= 0 && CGRectGetMaxY(caret) <= room;
   };
   ASSERT_TRUE(notes->becomeFirstResponder());
@@ -274,7 +274,7 @@ TEST_F(TypedRows, KeepTheCaretInSightOfALongText) {
   for (int i = 0; i < 40; ++i) {  // the key is held down
     press(KeyInput::Key::Return);
     clock.step(0.04);
-    ASSERT_LT(caret(), height(*window) - Keyboard::current().heightIn(window)) << i;
+    ASSERT_LT(caret(), height(*window) - Keyboard::current().heightInWindow(window)) << i;
   }
 }
 
@@ -301,9 +301,9 @@ TEST_F(TypedRows, HideThePlaceholderBehindWhatIsComposed) {
   ASSERT_TRUE(notes->becomeFirstResponder());
   auto placeholder = notes->textView()->placeholderLabel();
   EXPECT_FALSE(placeholder->hidden());
-  notes->textView()->compose("e", {1, 0});
+  notes->textView()->setComposedText("e", {1, 0});
   EXPECT_TRUE(placeholder->hidden());
-  notes->textView()->compose("", {});
+  notes->textView()->setComposedText("", {});
   clock.step();
   EXPECT_FALSE(placeholder->hidden());
 }

@@ -141,24 +141,24 @@ TEST_F(PageInputTests, TheKeyboardKnowsItsFields) {
   auto& keyboard = Keyboard::current();
   run("mail.focus()");
   EXPECT_TRUE(becomes("document.activeElement.id", "mail"));
-  EXPECT_FALSE(keyboard.typedIn()) << "keys go elsewhere";
+  EXPECT_FALSE(keyboard.focusedText()) << "keys go elsewhere";
   view->becomeFirstResponder();
   auto isTypedIn = [&](UIKeyboardType kind, bool isSecret = false) {
     return clock.await([&] {
-      auto text = keyboard.typedIn();
+      auto text = keyboard.focusedText();
       return text && text->traits().keyboardType == kind && text->traits().secureTextEntry == isSecret;
     });
   };
   EXPECT_TRUE(isTypedIn(UIKeyboardTypeEmailAddress));
   auto liesAt = [&](CGRect place) {
-    return clock.await([&] { return keyboard.typedIn() && keyboard.typedIn()->frameOnScreen() == place; });
+    return clock.await([&] { return keyboard.focusedText() && keyboard.focusedText()->frameOnScreen() == place; });
   };
   EXPECT_TRUE(liesAt({{10, 40}, {200, 30}}));
   run("mail.style.height = '1e9px'");
   EXPECT_TRUE(liesAt({{10, 40}, {200, 440}}));
   for (auto ends : {"fixed.focus()", "box.focus()", "mail.disabled = true", "mail.hidden = true"}) {
     run(ends);
-    EXPECT_TRUE(clock.await([&] { return !keyboard.typedIn(); })) << ends;
+    EXPECT_TRUE(clock.await([&] { return !keyboard.focusedText(); })) << ends;
     run("note.focus()");
     EXPECT_TRUE(isTypedIn(UIKeyboardTypeDefault)) << ends;
     run("mail.disabled = mail.hidden = false; mail.focus()");
@@ -169,27 +169,27 @@ TEST_F(PageInputTests, TheKeyboardKnowsItsFields) {
   EXPECT_TRUE(isTypedIn(UIKeyboardTypeNumberPad));
   EXPECT_TRUE(liesAt({{20, 200}, {100, 30}}));
   run("frame.src = 'http://localhost:' + location.port + '/frame'");
-  EXPECT_TRUE(clock.await([&] { return !keyboard.typedIn(); }));
+  EXPECT_TRUE(clock.await([&] { return !keyboard.focusedText(); }));
   finger.tap({50, 210});
   EXPECT_TRUE(isTypedIn(UIKeyboardTypeNumberPad));
   EXPECT_TRUE(liesAt({{20, 200}, {100, 30}})) << "of another site";
   run("frame.style.top = '150px'");
   EXPECT_TRUE(liesAt({{20, 150}, {100, 30}})) << "it has moved";
   run("frame.remove()");
-  EXPECT_TRUE(clock.await([&] { return !keyboard.typedIn(); }));
+  EXPECT_TRUE(clock.await([&] { return !keyboard.focusedText(); }));
   run(R"(part = document.body.appendChild(document.createElement('div')).attachShadow({mode: 'open'});
       part.innerHTML = '<input inputmode=numeric><input type=email><input readonly>'; part.children[0].focus())");
   EXPECT_TRUE(isTypedIn(UIKeyboardTypeNumberPad));
   run("part.children[1].focus()");
   EXPECT_TRUE(isTypedIn(UIKeyboardTypeEmailAddress)) << "of the same component";
   run("part.children[2].focus()");
-  EXPECT_TRUE(clock.await([&] { return !keyboard.typedIn(); }));
+  EXPECT_TRUE(clock.await([&] { return !keyboard.focusedText(); }));
   run("part.children[2].readOnly = false");
   EXPECT_TRUE(isTypedIn(UIKeyboardTypeDefault)) << "it has opened";
   run("secret.focus()");
   EXPECT_TRUE(isTypedIn(UIKeyboardTypeDefault, true));
   run("location.reload()");
-  EXPECT_TRUE(clock.await([&] { return !keyboard.typedIn(); }));
+  EXPECT_TRUE(clock.await([&] { return !keyboard.focusedText(); }));
 }
 
 TEST_F(PageInputTests, ComposedTextsShowInItsFields) {
@@ -197,39 +197,39 @@ TEST_F(PageInputTests, ComposedTextsShowInItsFields) {
       <input id=a style="display:block;width:300px;height:40px"><input id=b>)");
   loading("/page");
   finger.tap({100, 20});
-  EXPECT_TRUE(clock.await([&] { return bool(Keyboard::current().typedIn()); }));
+  EXPECT_TRUE(clock.await([&] { return bool(Keyboard::current().focusedText()); }));
   type("x");
-  view->compose("ni", {2, 0});
+  view->setComposedText("ni", {2, 0});
   EXPECT_TRUE(becomes("a.value", "xni"));
-  view->compose("", {});
+  view->setComposedText("", {});
   EXPECT_TRUE(becomes("a.value", "x"));
-  view->compose("ni", {2, 0});
+  view->setComposedText("ni", {2, 0});
   press(KeyInput::Key::Text, "你");
   EXPECT_TRUE(becomes("a.value", "x你"));
-  view->compose("hao", {3, 0});
+  view->setComposedText("hao", {3, 0});
   EXPECT_TRUE(becomes("a.value", "x你hao"));
   run("b.focus()");
   EXPECT_TRUE(clock.await([&] { return !view->isComposing(); })) << "its own field has kept it";
   type("y");
   EXPECT_TRUE(becomes("a.value + '|' + b.value", "x你hao|y"));
-  view->compose("ni", {2, 0});
+  view->setComposedText("ni", {2, 0});
   press(KeyInput::Key::Left);
   type("-");
   EXPECT_TRUE(becomes("b.value", "yn-i"));
-  view->compose("hao", {3, 0});
+  view->setComposedText("hao", {3, 0});
   press(KeyInput::Key::Text, "a", false, true);
   type("z");
   EXPECT_TRUE(becomes("b.value", "z")) << "a shortcut goes for all of it";
 
   auto hasEdge = "getComputedStyle(b).textShadow != 'none'";
-  view->compose("ni", {2, 0});
+  view->setComposedText("ni", {2, 0});
   EXPECT_TRUE(becomes("b.value", "zni"));
   EXPECT_EQ(run(hasEdge), "false");
-  view->keepComposed();
+  view->commitComposed();
   run("b.style.color = '#eee'");
-  view->compose("hao", {3, 0});
+  view->setComposedText("hao", {3, 0});
   EXPECT_TRUE(becomes(hasEdge, "true")) << "light letters can't be read on the ground of what is composed";
-  view->keepComposed();
+  view->commitComposed();
   EXPECT_TRUE(becomes(hasEdge, "false"));
 }
 

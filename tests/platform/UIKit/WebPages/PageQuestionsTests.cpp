@@ -102,7 +102,7 @@ TEST_F(WebQuestionTests, SayWhoAsks) {
 
 TEST_F(WebQuestionTests, NobodyWaitsForThem) {
   run("document.querySelector('input').focus()");
-  auto isTypedIn = [] { return bool(Keyboard::current().typedIn()); };
+  auto isTypedIn = [] { return bool(Keyboard::current().focusedText()); };
   view->becomeFirstResponder();
   EXPECT_TRUE(clock.await(isTypedIn));
   EXPECT_EQ(run("document.title = confirm('Buy?')"), "") << "the viewer has yet to answer";
