@@ -11,9 +11,10 @@ Keyboard& Keyboard::current() {
   return keyboard;
 }
 
-// ---- whom it serves
+// ---- focus
 
-// What happens meanwhile is told afterwards.
+// While an instance exists, the keyboard ignores changes of the focus. The code that creates it calls
+// `updateVisibility` afterwards.
 struct Keyboard::Busy {
   explicit Busy(Keyboard& keyboard) : keyboard(keyboard) { ++keyboard.busyCount_; }
   ~Busy() { --keyboard.busyCount_; }
@@ -36,18 +37,18 @@ Ref<TypedText> Keyboard::focusedText() const {
   auto text = as<TypedText>(first);
   return text && text->acceptsText() && first->canBecomeFirstResponder() ? text : nullptr;
 }
-void Keyboard::updateVisibility(bool anew) {
+void Keyboard::updateVisibility(bool forced) {
   if (busyCount_) return;
-  auto former = servedControl_.get(), now = as<UIView>(Object(focusedText()));
-  if (now == former && !anew) return;
+  auto previous = servedControl_.get(), now = as<UIView>(Object(focusedText()));
+  if (now == previous && !forced) return;
   servedControl_ = now;
   if (now)
-    showFor(now, bool(former));
-  else if (former)
+    showFor(now, bool(previous));
+  else if (previous)
     hide();
 }
 
-// ---- what it covers
+// ---- frame
 
 CGFloat Keyboard::heightOfKeys() const {
   if (!hasKeysOnScreen) return 0;
@@ -63,21 +64,21 @@ CGFloat Keyboard::heightInWindow(const Ref<UIWindow>& window) const {
 
 void Keyboard::showFor(const Ref<UIView>& control, bool isUp) {
   auto window = control->window();
-  auto room = window->bounds();
+  auto windowBounds = window->bounds();
   auto typed = as<TextControl>(control);
-  auto former = std::exchange(accessory_, typed ? typed->inputAccessoryView() : nullptr);
-  if (former && former != accessory_) former->removeFromSuperview();
+  auto previous = std::exchange(accessory_, typed ? typed->inputAccessoryView() : nullptr);
+  if (previous && previous != accessory_) previous->removeFromSuperview();
 
   CGFloat above = 0;
   if (accessory_) {
     above = accessory_->bounds().size.height;
-    if (!above) above = accessory_->sizeThatFits(room.size).height;
+    if (!above) above = accessory_->sizeThatFits(windowBounds.size).height;
   }
-  CGFloat height = heightOfKeys() + above, bottom = CGRectGetMaxY(room);
-  auto place = std::exchange(frame_, {{room.origin.x, bottom - height}, {room.size.width, height}});
+  CGFloat height = heightOfKeys() + above, bottom = CGRectGetMaxY(windowBounds);
+  auto place = std::exchange(frame_, {{windowBounds.origin.x, bottom - height}, {windowBounds.size.width, height}});
   CGRect from{{frame_.origin.x, isUp ? place.origin.y : bottom}, frame_.size};
   if (accessory_) {
-    CGRect frame{from.origin, {room.size.width, above}};
+    CGRect frame{from.origin, {windowBounds.size.width, above}};
     if (accessory_->superview() != window) accessory_->setFrame(frame);
     accessory_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleTopMargin);
     window->addSubview(accessory_);
@@ -88,14 +89,14 @@ void Keyboard::hide() {
   auto from = frame_;
   frame_.origin.y += frame_.size.height;
   animateFrom(from, {UIKeyboardWillHideNotification, UIKeyboardDidHideNotification}, [this] {
-    if (auto former = std::exchange(accessory_, nullptr)) former->removeFromSuperview();
+    if (auto previous = std::exchange(accessory_, nullptr)) previous->removeFromSuperview();
   });
 }
 
 static void post(const char* name, const Dictionary& information) {
   NSNotificationCenter::defaultCenter()->postNotificationNameObjectUserInfo(name, nullptr, information);
 }
-void Keyboard::animateFrom(CGRect from, const Names& names, const std::function<void()>& arrived) {
+void Keyboard::animateFrom(CGRect from, const Names& names, const std::function<void()>& completion) {
   constexpr double duration = 0.25;
   auto information = dictionaryOf({{UIKeyboardFrameBeginUserInfoKey, box(from)},
                                    {UIKeyboardFrameEndUserInfoKey, box(frame_)},
@@ -110,7 +111,7 @@ void Keyboard::animateFrom(CGRect from, const Names& names, const std::function<
       },
       [=, this](bool) {
         if (movement != movements_) return;
-        if (arrived) arrived();
+        if (completion) completion();
         post(UIKeyboardDidChangeFrameNotification, information);
         post(names.did, information);
       });

@@ -1,9 +1,11 @@
-// The device's keyboard. It serves whoever is typed in, and tells everybody what it covers of the window.
+// The device's keyboard. It appears while a text is being edited, and posts notifications about the part of the window
+// that it covers.
 #pragma once
 #include "platform/UIKit/Text/TypedText.h"
 #include "platform/UIKit/Views/UIWindow.h"
 
-// They are posted by nobody. "Did" comes when it has arrived, unless it goes on elsewhere by then.
+// The keyboard's notifications have no sender. The "Did" notifications are posted when the animation ends, and left out
+// if another movement of the keyboard has started by then.
 inline constexpr char UIKeyboardWillShowNotification[] = "UIKeyboardWillShowNotification";
 inline constexpr char UIKeyboardDidShowNotification[] = "UIKeyboardDidShowNotification";
 inline constexpr char UIKeyboardWillHideNotification[] = "UIKeyboardWillHideNotification";
@@ -11,7 +13,8 @@ inline constexpr char UIKeyboardDidHideNotification[] = "UIKeyboardDidHideNotifi
 inline constexpr char UIKeyboardWillChangeFrameNotification[] = "UIKeyboardWillChangeFrameNotification";
 inline constexpr char UIKeyboardDidChangeFrameNotification[] = "UIKeyboardDidChangeFrameNotification";
 
-// Frames are those in the window. Both have the size that it has at the end: where it comes from says only the place.
+// Keys of the notifications' user info. Frames are in window coordinates. Both have the final size, so they differ only
+// in their origin.
 inline constexpr char UIKeyboardFrameBeginUserInfoKey[] = "UIKeyboardFrameBeginUserInfoKey";
 inline constexpr char UIKeyboardFrameEndUserInfoKey[] = "UIKeyboardFrameEndUserInfoKey";
 inline constexpr char UIKeyboardBoundsUserInfoKey[] = "UIKeyboardBoundsUserInfoKey";
@@ -22,29 +25,31 @@ class Keyboard {
  public:
   static Keyboard& current();
 
-  // Keys on the screen take their usual room of it. Whoever types on keys of his own needs none.
+  // False if the user types on a hardware keyboard. Then the on-screen keyboard has no height, and only the control's
+  // accessory view is shown.
   bool hasKeysOnScreen = true;
 
-  // It shows for each control in which typing begins, and hides when typing ends: not on the way from one to the next.
+  // Runs `begin`, which makes a text control the first responder, and updates the keyboard afterwards. The
+  // keyboard stays visible when the focus moves from one text control to another.
   bool changeFocus(Passing<bool()> begin);
   void typingEnded() { updateVisibility(false); }
   void screenDidRotate() { updateVisibility(true); }
-  Ref<TypedText> focusedText() const;                         // nothing where keys mean something else
-  CGFloat heightInWindow(const Ref<UIWindow>& window) const;  // at the foot of the window
+  Ref<TypedText> focusedText() const;  // null if no text has the focus, or if it takes no text now
+  CGFloat heightInWindow(const Ref<UIWindow>& window) const;  // height of the part of `window` that the keyboard covers
 
  private:
   CGFloat heightOfKeys() const;
-  void updateVisibility(bool anew);
+  void updateVisibility(bool forced);
   void showFor(const Ref<UIView>& control, bool isUp);
   void hide();
   struct Busy;
   struct Names {
     const char *will, *did;
   };
-  void animateFrom(CGRect from, const Names& names, const std::function<void()>& arrived);
+  void animateFrom(CGRect from, const Names& names, const std::function<void()>& completion);
 
   Weak<UIView> servedControl_;
-  Ref<UIView> accessory_;  // stands on the keys, and belongs to them
+  Ref<UIView> accessory_;  // the control's `inputAccessoryView`, which is shown above the keys
   CGRect frame_;
   uint64_t movements_ = 0;
   int busyCount_ = 0;

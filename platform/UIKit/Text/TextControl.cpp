@@ -20,32 +20,32 @@ Ref<UITextRange> TextControl::textRangeFromPositionToPosition(const Ref<UITextPo
   return make<UITextRange>(NSRange{first, last - first});
 }
 
-static NSRange within(const UITextRange& range, uint64_t length) {
+static NSRange clampedRange(const UITextRange& range, uint64_t length) {
   auto r = range.range();
   uint64_t start = std::min(r.location, length);
   return {start, std::min(r.length, length - start)};
 }
 String TextControl::textInRange(const Ref<UITextRange>& range) const {
   if (!range) return {};
-  return editor_->text()->substringWithRange(within(*range, editor_->text()->length()));
+  return editor_->text()->substringWithRange(clampedRange(*range, editor_->text()->length()));
 }
 
 CGRect TextControl::caretRectForPosition(const Ref<UITextPosition>& position) const {
   return position ? editor_->convertRectToView(editor_->caretRect(position->index()), editor_->superview()) : CGRect();
 }
 
-static CGRect onScreen(CGRect rect, const UIView& view) {
+static CGRect convertToScreen(CGRect rect, const UIView& view) {
   return view.layer()->convertRectToLayer(rect, UIScreen::mainScreen()->stage());
 }
 CGRect TextControl::frameOnScreen() const {
   auto control = editor_->superview();
-  return onScreen(control->bounds(), *control);
+  return convertToScreen(control->bounds(), *control);
 }
-CGRect TextControl::caretOnScreen() const { return onScreen(editor_->shownCaretRect(), *editor_); }
+CGRect TextControl::caretOnScreen() const { return convertToScreen(editor_->shownCaretRect(), *editor_); }
 
 void TextControl::scrollToVisible(CGRect rect, bool animated) {
   auto control = editor_->superview();
-  for (auto around = control->superview(); around; around = around->superview())
-    if (auto scrolled = as<UIScrollView>(around))
-      scrolled->scrollRectToVisibleAnimated(control->convertRectToView(rect, around), animated);
+  for (auto parent = control->superview(); parent; parent = parent->superview())
+    if (auto scrollView = as<UIScrollView>(parent))
+      scrollView->scrollRectToVisibleAnimated(control->convertRectToView(rect, parent), animated);
 }

@@ -1,4 +1,4 @@
-// What text fields and text views have in common: the places of their text, what is typed, and the keyboard's traits.
+// The common part of text fields and text views: positions in the text, typing and the keyboard traits.
 #pragma once
 #include "platform/UIKit/Text/TextEditor.h"
 #include "platform/UIKit/Text/TypedText.h"
@@ -6,7 +6,7 @@
 
 class TextControl : public TypedText, public TextEditorControl {
  public:
-  // Places and ranges. What lies outside of the text is no place.
+  // Positions and ranges. A position outside of the text is null.
   Ref<UITextRange> selectedTextRange() const { return make<UITextRange>(editor_->selection()); }
   void setSelectedTextRange(const Ref<UITextRange>& range);
   Ref<UITextPosition> beginningOfDocument() const { return make<UITextPosition>(0); }
@@ -18,7 +18,7 @@ class TextControl : public TypedText, public TextEditorControl {
   String textInRange(const Ref<UITextRange>& range) const;
   CGRect caretRectForPosition(const Ref<UITextPosition>& position) const;
 
-  // What is typed, or seems to be.
+  // Typing. Tests and the application can call these functions, too.
   bool hasText() const override { return editor_->text()->length(); }
   void insertText(const String& text) override { editor_->insertText(text); }
   void deleteBackward() override { editor_->deleteBackward(); }
@@ -35,22 +35,23 @@ class TextControl : public TypedText, public TextEditorControl {
   Type name() const { return editor_->traits().name; } \
   void setName(Type value) { editor_->setTrait(&KeyboardTraits::name, value); }
   KEYBOARD_TRAITS(TRAIT_ACCESS)
-  virtual Ref<UIView> inputAccessoryView() const = 0;  // stands on the keyboard while the control is typed in
-  virtual void showCaret() = 0;                        // scrolls to where somebody types
+  virtual Ref<UIView> inputAccessoryView() const = 0;  // shown above the keyboard while the control is edited
+  virtual void showCaret() = 0;                        // scrolls the control's caret into view
 
  protected:
   ~TextControl() = default;
-  bool isVisibleInWindow() const {  // in a window, and nothing around it is hidden
+  bool isVisibleInWindow() const {  // true if the control is in a window and neither it nor a view around it is hidden
     for (Ref<UIView> v = editor_; v; v = v->superview())
       if (v->hidden()) return false;
     return bool(editor_->window());
   }
-  // It lies in the control; all that can be scrolled around it moves.
+  // Scrolls all scroll views that contain the control, so that `rect` becomes visible. `rect` is in the control's
+  // coordinates.
   void scrollToVisible(CGRect rect, bool animated = true);
   Ref<TextEditor> editor_;
 };
 
-// Makes the traits known as properties of a control.
+// Registers the keyboard traits as properties of the control class `C`, so that they can be read and set by name.
 template <class C>
 bool describeTraits() {
 #define TRAIT_PROPERTY(Type, name, setName)                                                    \

@@ -19,7 +19,7 @@ void TextEditor::init() {
   setOpaque(false);
   setUserInteractionEnabled(false);
   setClipsToBounds(true);
-  setContentMode(UIViewContentModeTopLeft);  // letters aren't stretched
+  setContentMode(UIViewContentModeTopLeft);  // the text isn't stretched when the view changes its size
   traits_.autocapitalizationType = UITextAutocapitalizationTypeSentences;
   caretView_ = make<UIView>();
   caretView_->setHidden(true);
@@ -30,7 +30,7 @@ void TextEditor::setControl(const Ref<TextEditorControl>& control, bool severalL
   isMultiline_ = severalLines;
 }
 
-// ---- the text
+// ---- text
 
 void TextEditor::setText(const String& text) {
   composed_ = "";
@@ -49,7 +49,8 @@ Ref<NSAttributedString> TextEditor::attributedText() const {
   return attributed_ ? attributed_ : make<NSAttributedString>(text_, textAttributes(font_, textColor_));
 }
 
-static Ref<NSAttributedString> replaced(const NSAttributedString& text, NSRange range, const String& replacement) {
+static Ref<NSAttributedString> withReplacement(const NSAttributedString& text, NSRange range,
+                                               const String& replacement) {
   auto result = make<NSMutableAttributedString>();
   auto add = [&](uint64_t from, uint64_t to) {
     for (auto& part : text.parts()) {
@@ -73,10 +74,11 @@ bool TextEditor::replaceRange(NSRange range, const String& replacement) {
     return false;
   }
   composed_ = "";
-  range.location = std::min<uint64_t>(range.location, text()->length());  // it may have changed the text itself
+  range.location = std::min<uint64_t>(
+      range.location, text()->length());  // the control may have changed the text in `shouldChangeTextInRange`
   range.length = std::min(range.length, text()->length() - range.location);
   if (attributed_)
-    attributed_ = replaced(*attributed_, range, replacement);
+    attributed_ = withReplacement(*attributed_, range, replacement);
   else
     text_ = text_->stringByReplacingCharactersInRangeWithString(range, replacement);
   anchor_ = caret_ = range.location + replacement->length();
@@ -85,7 +87,7 @@ bool TextEditor::replaceRange(NSRange range, const String& replacement) {
   return true;
 }
 
-// ---- what is being composed
+// ---- input method: text that is being composed
 
 void TextEditor::setComposedText(const String& text, NSRange selection) {
   if (!isComposing() && !text->length()) return;
@@ -111,7 +113,7 @@ uint64_t TextEditor::shownIndex(uint64_t index) const {
   return std::max(index, range.end()) - range.length + composed_->length();
 }
 
-// ---- the selection
+// ---- selection
 
 NSRange TextEditor::selection() const {
   return {std::min(anchor_, caret_), std::max(anchor_, caret_) - std::min(anchor_, caret_)};
@@ -128,7 +130,8 @@ void TextEditor::moveCaretTo(uint64_t index, bool selects) {
   if (auto control = control_.get()) control->selectionDidChange();
 }
 
-// Whole characters as readers see them, or words with what stands before them.
+// Returns the next boundary of a character as the user sees it, or of a word. Spaces and punctuation between words are
+// skipped.
 static uint64_t boundary(const String& text, uint64_t from, bool forward, bool words) {
   UErrorCode status = U_ZERO_ERROR;
   std::unique_ptr<icu::BreakIterator> places(
@@ -200,18 +203,19 @@ void TextEditor::pressTab(bool backwards) {
   if (auto control = control_.get()) control->pressTab(backwards);
 }
 
-// Where an arrow leads.
+// Returns where the caret moves when an arrow key, Home or End is pressed.
 uint64_t TextEditor::caretIndexAfterKey(const KeyInput& key) const {
   using Key = KeyInput::Key;
   auto range = selection();
   auto step = key.command ? Step::Word : Step::Character;
-  bool leaves = range.length && !key.shift;  // a selection, at the end that the arrow points to
+  bool collapses =
+      range.length && !key.shift;  // an arrow key without Shift moves the caret to that end of the selection
   auto inThisLine = [&](CGFloat x) {
     return lines().indexAtPoint({x, CGRectGetMidY(lines().caretRectAtIndex(caret_))});
   };
   switch (key.key) {
-    case Key::Left: return leaves ? range.location : previousBoundary(caret_, step);
-    case Key::Right: return leaves ? range.end() : nextBoundary(caret_, step);
+    case Key::Left: return collapses ? range.location : previousBoundary(caret_, step);
+    case Key::Right: return collapses ? range.end() : nextBoundary(caret_, step);
     case Key::Up: return indexInNearbyLine(caret_, -1);
     case Key::Down: return indexInNearbyLine(caret_, 1);
     case Key::Home: return inThisLine(-1e6);
@@ -220,14 +224,15 @@ uint64_t TextEditor::caretIndexAfterKey(const KeyInput& key) const {
   }
 }
 
-// Spaces keep what is pasted apart from its neighbours. Where it has none, nobody would see them.
+// Removes spaces around a pasted text where it becomes the start or the end of the field's text: users couldn't see
+// them there. Between other words they are kept.
 static String withoutOuterSpaces(const NSString& pasted, bool isFirst, bool isLast) {
   std::string_view text = pasted.utf8();
   if (isFirst) text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
   if (isLast) text = text.substr(0, text.find_last_not_of(' ') + 1);
   return std::string(text);
 }
-// Cut, copy, paste, and all of it. What is secret stays here.
+// Select all, copy, cut and paste. Passwords can't be copied.
 void TextEditor::runShortcut(const KeyInput& key) {
   auto range = selection();
   auto pasteboard = UIPasteboard::generalPasteboard();
@@ -247,20 +252,21 @@ void TextEditor::runShortcut(const KeyInput& key) {
 void TextEditor::handleTap(CGPoint point, uint64_t count) {
   commitComposed();
   bool isSecret = traits_.secureTextEntry;
-  if (isSecret && selection().length == text()->length()) return;  // which is to begin anew, however often it is tapped
+  if (isSecret && selection().length == text()->length())
+    return;  // a selected password stays selected, so that typing replaces it
   auto index = indexAtPoint(point);
   if (count < 2 || isSecret) return moveCaretTo(index, false);
   auto end = nextBoundary(index, Step::Word), start = previousBoundary(end, Step::Word);
   selectRange({start, end - start});
 }
 
-// ---- where it shows
+// ---- layout and drawing
 
 void TextEditor::updateAppearance() {
   lines_.reset();
   updateCaretAndRedraw();
 }
-void TextEditor::updateCaretAndRedraw() {  // in the same lines, unless the view has another width
+void TextEditor::updateCaretAndRedraw() {  // keeps the line breaks unless the view's width has changed
   updateCaret();
   setNeedsDisplay();
 }
@@ -279,7 +285,8 @@ TextLayout TextEditor::layoutForSize(CGSize size) const {
     style.lineBreakMode = editing_ ? NSLineBreakByClipping : NSLineBreakByTruncatingTail;
   }
   if (traits_.secureTextEntry) return {make<NSString>(std::u16string(shownText()->length(), u'\u2022')), style, size};
-  if (attributed_) return {isComposing() ? replaced(*attributed_, selection(), composed_) : attributed_, style, size};
+  if (attributed_)
+    return {isComposing() ? withReplacement(*attributed_, selection(), composed_) : attributed_, style, size};
   return {shownText(), style, size};
 }
 const TextLayout& TextEditor::lines() const {
@@ -321,7 +328,7 @@ void TextEditor::drawRect(CGRect) {
   lines().draw(context, firstLineOrigin(), (textColor_ ? textColor_ : UIColor::blackColor())->CGColor());
 }
 
-// ---- the caret
+// ---- caret
 
 void TextEditor::setEditing(bool editing) {
   if (editing_ == editing) return;
@@ -332,7 +339,8 @@ void TextEditor::setEditing(bool editing) {
     blinkTimer_ = NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(0.5, this, "blink:", nullptr, true);
     NSRunLoop::mainRunLoop()->addTimerForMode(blinkTimer_, NSRunLoopCommonModes);
     if (traits_.secureTextEntry)
-      selectRange({0, text()->length()});  // nobody sees in dots what to mend: it begins anew
+      selectRange(
+          {0, text()->length()});  // a password is replaced as a whole, since dots don't show where to correct it
   } else if (!isMultiline_) {
     textOrigin_ = {};
   }
@@ -344,10 +352,10 @@ void TextEditor::updateCaret() {
   if (!caretView_) return;
   caretView_->setHidden(!editing_ || shownSelection().length);
   if (!editing_) return;
-  if (!isMultiline_) {  // what doesn't fit is moved aside
-    CGFloat at = lines().caretRectAtIndex(shownCaret()).origin.x, room = std::max(0.0, bounds().size.width - 2);
-    textOrigin_.x = std::clamp(textOrigin_.x, -at, room - at);
-    textOrigin_.x = std::clamp(textOrigin_.x, std::min(0.0, room - lines().size().width), 0.0);
+  if (!isMultiline_) {  // scrolls a single line sideways, so that the caret is visible
+    CGFloat at = lines().caretRectAtIndex(shownCaret()).origin.x, visibleWidth = std::max(0.0, bounds().size.width - 2);
+    textOrigin_.x = std::clamp(textOrigin_.x, -at, visibleWidth - at);
+    textOrigin_.x = std::clamp(textOrigin_.x, std::min(0.0, visibleWidth - lines().size().width), 0.0);
   }
   auto rect = shownCaretRect();
   rect.origin.x = std::min(rect.origin.x, bounds().size.width - rect.size.width);

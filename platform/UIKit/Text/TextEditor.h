@@ -1,4 +1,5 @@
-// Shows the text of a control and edits it: its lines, what is selected, the caret, and what keys and taps do to them.
+// The view inside a text field or text view that draws the text, the selection and the caret, and edits the text when
+// keys are pressed or the text is tapped.
 #pragma once
 #include <optional>
 
@@ -8,15 +9,16 @@
 #include "platform/UIKit/Text/UITextInputTraits.h"
 #include "platform/UIKit/Views/UIView.h"
 
-// The control. It is asked before the user changes anything, and told afterwards.
+// The text field or text view that contains the editor. `shouldChangeTextInRange` is called before the user changes the
+// text, the other functions afterwards.
 class TextEditorControl {
  public:
   virtual bool shouldChangeTextInRange(NSRange range, const String& replacement) = 0;
   virtual void textDidChange() = 0;
   virtual void selectionDidChange() {}
   virtual void compositionDidChange() {}
-  virtual void pressReturn() {}   // where the text is one line, as the next
-  virtual void pressTab(bool) {}  // backwards or not
+  virtual void pressReturn() {}   // only called for a single line of text
+  virtual void pressTab(bool) {}  // like `pressReturn`. The argument is true for Shift+Tab.
 
  protected:
   ~TextEditorControl() = default;
@@ -27,14 +29,15 @@ class TextEditor : public UIView {
   void init() override;
   void setControl(const Ref<TextEditorControl>& control, bool severalLines);
 
-  String text() const { return attributed_ ? attributed_->string() : text_; }  // never nothing
+  String text() const { return attributed_ ? attributed_->string() : text_; }  // never null
   void setText(const String& text);
   Ref<NSAttributedString> attributedText() const;
   void setAttributedText(const Ref<NSAttributedString>& text);
   PROPERTY(Ref<UIFont>, font, setFont)
   PROPERTY(Ref<UIColor>, textColor, setTextColor)
   PROPERTY(NSTextAlignment, textAlignment, setTextAlignment)
-  void setTextOrigin(CGPoint origin);  // where the text begins; one line is moved so that the caret shows
+  void setTextOrigin(CGPoint origin);  // position of the first line in the view. A single line is also scrolled
+                                       // sideways to show the caret.
   const KeyboardTraits& traits() const { return traits_; }
   template <class T>
   void setTrait(T KeyboardTraits::*trait, T value) {
@@ -45,9 +48,9 @@ class TextEditor : public UIView {
   NSRange selection() const;
   void selectRange(NSRange range);
 
-  // As the user does it.
+  // Editing. `replaceRange`, `insertText` and the functions below call the control, as if the user had edited the text.
   void setEditing(bool editing);
-  bool replaceRange(NSRange range, const String& replacement);  // false when the control objects
+  bool replaceRange(NSRange range, const String& replacement);  // false if the control has refused the change
   void insertText(const String& text) { replaceRange(selection(), text); }
   void deleteBackward();
   void setComposedText(const String& text, NSRange selection);
@@ -56,7 +59,7 @@ class TextEditor : public UIView {
   void handleKey(const KeyInput& key);
   void handleTap(CGPoint point, uint64_t count);
 
-  // Places in the view's space.
+  // Frames and positions in the view's coordinates.
   CGRect caretRect(uint64_t index) const { return caretFrameAt(shownIndex(index)); }
   CGRect shownCaretRect() const { return caretFrameAt(shownCaret()); }
   uint64_t indexAtPoint(CGPoint point) const;
@@ -84,7 +87,8 @@ class TextEditor : public UIView {
   void pressTab(bool backwards);
   void runShortcut(const KeyInput& key);
 
-  // What shows is the text with what is being composed.
+  // While an input method composes a text, the view shows it in place of the selection. These functions refer to the
+  // text as it is shown.
   String shownText() const;
   NSRange shownSelection() const;
   uint64_t shownCaret() const { return isComposing() ? shownSelection().end() : caret_; }
@@ -104,10 +108,10 @@ class TextEditor : public UIView {
   String composed_ = "";
   NSRange composedSelection_;
   KeyboardTraits traits_;
-  uint64_t anchor_ = 0, caret_ = 0;  // the selection's ends: the one that stays, and the one that moves
+  uint64_t anchor_ = 0, caret_ = 0;  // the fixed end of the selection, and the end that moves
   CGPoint textOrigin_;
   mutable std::optional<TextLayout> lines_;
-  mutable CGFloat linesWidth_ = 0;  // the view's width
+  mutable CGFloat linesWidth_ = 0;  // the view's width when `lines_` was laid out
   Ref<UIView> caretView_;
   Ref<NSTimer> blinkTimer_;
 };

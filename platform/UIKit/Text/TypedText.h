@@ -1,5 +1,5 @@
-// A text that somebody types: that of a control, or of a field in a web page. The desktop's input method and its keys
-// on the screen ask it what they need to know.
+// A text that the user can edit: that of a text control, or of a field in a web page. The desktop's input method and
+// its on-screen keyboard use this interface.
 #pragma once
 #include "platform/Runtime/Values/NSRange.h"
 #include "platform/UIKit/Gestures/UIKeyInput.h"
@@ -8,14 +8,17 @@
 class TypedText : public UIKeyInput {
  public:
   virtual bool acceptsText() const { return true; }
-  virtual int64_t fieldNumber() const { return 0; }  // a page has one for each time that typing begins
+  virtual int64_t fieldNumber() const {
+    return 0;
+  }  // web pages return a new number each time that a field gets the focus
   virtual const KeyboardTraits& traits() const = 0;
   virtual CGRect frameOnScreen() const = 0;
   virtual CGRect caretOnScreen() const = 0;
 
-  // What an input method puts together shows at the caret, in place of what is selected. It becomes part of the text
-  // when it is kept, and makes way for whatever is inserted.
-  virtual void setComposedText(const String& text, NSRange selection) = 0;  // which lies in that text
+  // An input method shows the text that it is composing at the caret, in place of the selection. `commitComposed` makes
+  // it part of the text. Inserting any other text discards it.
+  virtual void setComposedText(const String& text,
+                               NSRange selection) = 0;  // `selection` is a range of the composed text
   virtual bool isComposing() const = 0;
   virtual void commitComposed() = 0;
 

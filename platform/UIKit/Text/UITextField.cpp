@@ -52,7 +52,7 @@ void UITextField::init(CGRect frame) {
   setFont(UIFont::systemFontOfSize(UIFont::labelFontSize()));
 }
 
-// ---- the text
+// ---- text
 
 String UITextField::text() const { return editor_->text(); }
 void UITextField::setText(String text) {
@@ -131,7 +131,7 @@ CGSize UITextField::sizeThatFits(CGSize) const {
 }
 void UITextField::layoutSubviews() {
   UIControl::layoutSubviews();
-  setNeedsDisplay();  // the size may be another one
+  setNeedsDisplay();  // the border depends on the size
   CGFloat height = bounds().size.height, left = borderStyle_ ? bezel : 0, right = bounds().size.width - left;
   auto place = [&](const Ref<UIView>& view, bool shown, bool onLeft) {
     if (!view) return;
@@ -169,13 +169,13 @@ void UITextField::drawRect(CGRect rect) {
 
 bool UITextField::canBecomeFirstResponder() const { return enabled() && isVisibleInWindow(); }
 bool UITextField::canResignFirstResponder() const {
-  auto asked = delegate();
-  return !asked || asked->textFieldShouldEndEditing(const_cast<UITextField*>(this));
+  auto listener = delegate();
+  return !listener || listener->textFieldShouldEndEditing(const_cast<UITextField*>(this));
 }
 bool UITextField::becomeFirstResponder() {
   if (isFirstResponder()) return true;
-  auto asked = delegate();
-  if (!canBecomeFirstResponder() || (asked && !asked->textFieldShouldBeginEditing(this))) return false;
+  auto listener = delegate();
+  if (!canBecomeFirstResponder() || (listener && !listener->textFieldShouldBeginEditing(this))) return false;
   return Keyboard::current().changeFocus([&] { return UIControl::becomeFirstResponder(); });
 }
 bool UITextField::resignFirstResponder() {
@@ -185,13 +185,13 @@ bool UITextField::resignFirstResponder() {
 void UITextField::didBecomeFirstResponder() {
   editor_->setEditing(true);
   updateAppearance();
-  if (auto told = delegate()) told->textFieldDidBeginEditing(this);
+  if (auto listener = delegate()) listener->textFieldDidBeginEditing(this);
   notifyEditing(UITextFieldTextDidBeginEditingNotification, UIControlEventEditingDidBegin);
 }
 void UITextField::didResignFirstResponder() {
   editor_->setEditing(false);
   updateAppearance();
-  if (auto told = delegate()) told->textFieldDidEndEditing(this);
+  if (auto listener = delegate()) listener->textFieldDidEndEditing(this);
   notifyEditing(UITextFieldTextDidEndEditingNotification, UIControlEventEditingDidEnd);
   Keyboard::current().typingEnded();
 }
@@ -199,7 +199,7 @@ void UITextField::endTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const
   if (!isTouchInside()) return;
   layoutIfNeeded();
   editor_->handleTap(touch->locationInView(editor_),
-                     touch->tapCount());  // first: the text may move when the editing begins
+                     touch->tapCount());  // before the field gets the focus, which may scroll the text
   becomeFirstResponder();
 }
 
@@ -209,8 +209,8 @@ void UITextField::notifyEditing(const char* notification, UIControlEvents event)
   sendActionsForControlEvents(event);
 }
 bool UITextField::shouldChangeTextInRange(NSRange range, const String& replacement) {
-  auto asked = delegate();
-  return !asked || asked->textFieldShouldChangeCharactersInRangeReplacementString(this, range, replacement);
+  auto listener = delegate();
+  return !listener || listener->textFieldShouldChangeCharactersInRangeReplacementString(this, range, replacement);
 }
 void UITextField::textDidChange() {
   updateAppearance();
@@ -218,9 +218,9 @@ void UITextField::textDidChange() {
   notifyEditing(UITextFieldTextDidChangeNotification, UIControlEventEditingChanged);
 }
 void UITextField::pressReturn() {
-  auto asked = delegate();
-  if (asked && !asked->textFieldShouldReturn(this)) return;
-  // Whoever waits for this event wants the editing to end with it.
+  auto listener = delegate();
+  if (listener && !listener->textFieldShouldReturn(this)) return;
+  // Pressing Return ends the editing if any target has an action for this event.
   bool ends = false;
   auto targets = allTargets();
   for (auto& target : *targets)
@@ -228,7 +228,8 @@ void UITextField::pressReturn() {
   sendActionsForControlEvents(UIControlEventEditingDidEndOnExit);
   if (ends) resignFirstResponder();
 }
-// To the next field of the same screen, as its viewers read them, and from the last one to the first.
+// Collects the enabled text fields of a screen. Tab moves from each to the next in reading order, and from the last to
+// the first.
 static void collectFields(const Ref<UIView>& view, std::vector<Ref<UITextField>>& fields) {
   if (view->hidden() || !view->userInteractionEnabled()) return;
   if (auto field = as<UITextField>(view); field && field->enabled()) fields.push_back(field);
@@ -244,12 +245,13 @@ void UITextField::pressTab(bool backwards) {
     return std::pair(origin.y, origin.x);
   };
   std::stable_sort(fields.begin(), fields.end(), [&](auto& a, auto& b) { return place(a) < place(b); });
-  auto own = size_t(std::find(fields.begin(), fields.end(), Ref<UITextField>(this)) - fields.begin());
-  if (own < fields.size()) fields[(own + (backwards ? fields.size() - 1 : 1)) % fields.size()]->becomeFirstResponder();
+  auto index = size_t(std::find(fields.begin(), fields.end(), Ref<UITextField>(this)) - fields.begin());
+  if (index < fields.size())
+    fields[(index + (backwards ? fields.size() - 1 : 1)) % fields.size()]->becomeFirstResponder();
 }
 void UITextField::clear() {
-  auto asked = delegate();
-  if (asked && !asked->textFieldShouldClear(this)) return;
+  auto listener = delegate();
+  if (listener && !listener->textFieldShouldClear(this)) return;
   editor_->setText("");
   textDidChange();
 }

@@ -1,4 +1,4 @@
-// One line of text that the user edits.
+// A single line of text that the user can edit.
 #pragma once
 #include "platform/UIKit/Controls/UIControl.h"
 #include "platform/UIKit/Text/TextControl.h"
@@ -17,7 +17,7 @@ enum UITextFieldViewMode : int64_t {
   UITextFieldViewModeAlways
 };
 
-// Their sender is the field.
+// Notifications whose sender is the text field.
 inline constexpr char UITextFieldTextDidBeginEditingNotification[] = "UITextFieldTextDidBeginEditingNotification";
 inline constexpr char UITextFieldTextDidChangeNotification[] = "UITextFieldTextDidChangeNotification";
 inline constexpr char UITextFieldTextDidEndEditingNotification[] = "UITextFieldTextDidEndEditingNotification";
@@ -31,7 +31,7 @@ class UITextFieldDelegate {
   virtual void textFieldDidBeginEditing(TextField) {}
   virtual bool textFieldShouldEndEditing(TextField) { return true; }
   virtual void textFieldDidEndEditing(TextField) {}
-  // The range is one of the text as it still is.
+  // The range refers to the text before the change.
   virtual bool textFieldShouldChangeCharactersInRangeReplacementString(TextField, NSRange, const String&) {
     return true;
   }
@@ -46,13 +46,13 @@ class UITextField : public UIControl, public TextControl {
   OBJECT(UITextField, UIControl)
   void init(CGRect frame) override;
 
-  // Setting the text asks and tells nobody.
+  // Setting the text doesn't call the delegate, and posts no notification.
   ACCESSORS(String, text, setText, Copy)
   ACCESSORS(Ref<NSAttributedString>, attributedText, setAttributedText, Copy)
   ACCESSORS(Ref<UIFont>, font, setFont)
   ACCESSORS(Ref<UIColor>, textColor, setTextColor)
   ACCESSORS(NSTextAlignment, textAlignment, setTextAlignment)
-  ACCESSORS(String, placeholder, setPlaceholder, Copy)  // shows while there is no text
+  ACCESSORS(String, placeholder, setPlaceholder, Copy)  // shown while the text is empty
   PROPERTY(UITextBorderStyle, borderStyle, setBorderStyle)
   PROPERTY(Weak<UITextFieldDelegate>, delegate, setDelegate)
 
@@ -62,7 +62,8 @@ class UITextField : public UIControl, public TextControl {
   ACCESSORS(Ref<UIView>, rightView, setRightView)
   PROPERTY(UITextFieldViewMode, rightViewMode, setRightViewMode)
 
-  PROPERTY(Ref<UIView>, inputAccessoryView, setInputAccessoryView)  // read when editing has begun
+  PROPERTY(Ref<UIView>, inputAccessoryView,
+           setInputAccessoryView)  // read when editing begins, so later changes have no effect until then
   void showCaret() override { scrollToVisible(bounds()); }
   CONFORMS(UITextInput)
   CONFORMS(UITextInputTraits)

@@ -1,11 +1,11 @@
-// What is typed, and the places of the text that it changes.
+// Positions and ranges in the text of a text control.
 #pragma once
 #include "platform/Runtime/Class.h"
 #include "platform/Runtime/Values/NSRange.h"
 #include "platform/Runtime/Values/NSString.h"
 #include "platform/UIKit/Gestures/UIKeyInput.h"
 
-// Before a character of the text, or at its end.
+// A position before a character, or at the end of the text.
 class UITextPosition : public NSObject {
   OBJECT(UITextPosition, NSObject)
   void init() override {}
@@ -38,7 +38,7 @@ class UITextRange : public NSObject {
   NSRange range_;
 };
 
-// What text controls offer to whoever edits them.
+// The properties that text controls have for input methods.
 inline constexpr Protocol UITextInput{
     "UITextInput",
     {"selectedTextRange", "markedTextRange", "markedTextStyle", "beginningOfDocument", "endOfDocument", "inputDelegate",

@@ -1,4 +1,4 @@
-// How the keyboard serves a text control.
+// The keyboard traits of a text control, such as the type of the keyboard and of its Return key.
 #pragma once
 #include "platform/Runtime/Runtime.h"
 
@@ -38,7 +38,7 @@ enum UIReturnKeyType : int64_t {
   UIReturnKeyEmergencyCall
 };
 
-// All traits: what they are, and how they are read and set. Text controls have each of them as a property.
+// The list of all keyboard traits, each with its type, getter and setter. Text controls have a property for each.
 #define KEYBOARD_TRAITS(TRAIT)                                                           \
   TRAIT(UITextAutocapitalizationType, autocapitalizationType, setAutocapitalizationType) \
   TRAIT(UITextAutocorrectionType, autocorrectionType, setAutocorrectionType)             \

@@ -27,7 +27,7 @@ void UITextView::init(CGRect frame) {
   }
 }
 
-// ---- the text
+// ---- text
 
 String UITextView::text() const { return editor_->text(); }
 void UITextView::setText(String text) {
@@ -90,7 +90,8 @@ void UITextView::setBounds(CGRect bounds) {
   UIScrollView::setBounds(bounds);
   updateContentSize();
 }
-// The editor covers what is visible, however long the text is, and moves its lines instead.
+// The editor is only as large as the visible part of the scroll view, since it would need too much memory for a long
+// text. Scrolling moves the lines inside the editor instead.
 void UITextView::layoutSubviews() {
   UIScrollView::layoutSubviews();
   auto visible = bounds();
@@ -102,13 +103,13 @@ void UITextView::layoutSubviews() {
 // ---- editing
 
 bool UITextView::canResignFirstResponder() const {
-  auto asked = textDelegate();
-  return !asked || asked->textViewShouldEndEditing(const_cast<UITextView*>(this));
+  auto listener = textDelegate();
+  return !listener || listener->textViewShouldEndEditing(const_cast<UITextView*>(this));
 }
 bool UITextView::becomeFirstResponder() {
   if (isFirstResponder()) return true;
-  auto asked = textDelegate();
-  if (!canBecomeFirstResponder() || (asked && !asked->textViewShouldBeginEditing(this))) return false;
+  auto listener = textDelegate();
+  if (!canBecomeFirstResponder() || (listener && !listener->textViewShouldBeginEditing(this))) return false;
   return Keyboard::current().changeFocus([&] { return UIScrollView::becomeFirstResponder(); });
 }
 bool UITextView::resignFirstResponder() {
@@ -117,12 +118,12 @@ bool UITextView::resignFirstResponder() {
 }
 void UITextView::didBecomeFirstResponder() {
   editor_->setEditing(true);
-  if (auto told = textDelegate()) told->textViewDidBeginEditing(this);
+  if (auto listener = textDelegate()) listener->textViewDidBeginEditing(this);
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(UITextViewTextDidBeginEditingNotification, this);
 }
 void UITextView::didResignFirstResponder() {
   editor_->setEditing(false);
-  if (auto told = textDelegate()) told->textViewDidEndEditing(this);
+  if (auto listener = textDelegate()) listener->textViewDidEndEditing(this);
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(UITextViewTextDidEndEditingNotification, this);
   Keyboard::current().typingEnded();
 }
@@ -134,20 +135,22 @@ void UITextView::tap(const Ref<UIGestureRecognizer>& recognizer) {
 }
 
 bool UITextView::shouldChangeTextInRange(NSRange range, const String& replacement) {
-  auto asked = textDelegate();
-  return !asked || asked->textViewShouldChangeTextInRangeReplacementText(this, range, replacement);
+  auto listener = textDelegate();
+  return !listener || listener->textViewShouldChangeTextInRangeReplacementText(this, range, replacement);
 }
 void UITextView::textDidChange() {
   KeepAlive alive(this);
   updateContentSize();
-  if (auto told = textDelegate()) told->textViewDidChange(this);
+  if (auto listener = textDelegate()) listener->textViewDidChange(this);
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(UITextViewTextDidChangeNotification, this);
-  showCaretAnimated(false);  // last: a view that grows with its text has nothing to scroll
+  showCaretAnimated(
+      false);  // last, because the delegate may enlarge the view for the new text, so that it needs no scrolling
 }
 void UITextView::selectionDidChange() {
-  bool isTapped = Touches::areBeingHandled();  // keys that are held down wouldn't wait until it has arrived
+  bool isTapped = Touches::areBeingHandled();  // scrolls without animation for keys, since a held key moves the caret
+                                               // faster than the animation
   if (editor_->selection().length == 0) showCaretAnimated(isTapped);
-  if (auto told = textDelegate()) told->textViewDidChangeSelection(this);
+  if (auto listener = textDelegate()) listener->textViewDidChangeSelection(this);
 }
 void UITextView::compositionDidChange() {
   updateContentSize();

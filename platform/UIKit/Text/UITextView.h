@@ -1,4 +1,4 @@
-// Several lines of text that the user reads, scrolls and edits.
+// Several lines of text that the user can read, scroll and edit.
 #pragma once
 #include "platform/UIKit/Scrolling/UIScrollView.h"
 #include "platform/UIKit/Text/TextControl.h"
@@ -12,7 +12,7 @@ enum UIDataDetectorTypes : int64_t {
   UIDataDetectorTypeAll = -1
 };
 
-// Their sender is the view.
+// Notifications whose sender is the text view.
 inline constexpr char UITextViewTextDidBeginEditingNotification[] = "UITextViewTextDidBeginEditingNotification";
 inline constexpr char UITextViewTextDidChangeNotification[] = "UITextViewTextDidChangeNotification";
 inline constexpr char UITextViewTextDidEndEditingNotification[] = "UITextViewTextDidEndEditingNotification";
@@ -26,7 +26,7 @@ class UITextViewDelegate : public UIScrollViewDelegate {
   virtual void textViewDidBeginEditing(TextView) {}
   virtual bool textViewShouldEndEditing(TextView) { return true; }
   virtual void textViewDidEndEditing(TextView) {}
-  // The range is one of the text as it still is.
+  // The range refers to the text before the change.
   virtual bool textViewShouldChangeTextInRangeReplacementText(TextView, NSRange, const String&) { return true; }
   virtual void textViewDidChange(TextView) {}
   virtual void textViewDidChangeSelection(TextView) {}
@@ -39,9 +39,9 @@ class UITextView : public UIScrollView, public TextControl {
   OBJECT(UITextView, UIScrollView)
   UITextView() { editable_ = true; }
   void init(CGRect frame) override;
-  static constexpr CGFloat margin = 8;  // around the text
+  static constexpr CGFloat margin = 8;  // between the text and the view's edges
 
-  // Setting the text asks and tells nobody. The content's size always is that of the text.
+  // Setting the text doesn't call the delegate, and posts no notification. `contentSize` always fits the text.
   ACCESSORS(String, text, setText, Copy)
   ACCESSORS(Ref<NSAttributedString>, attributedText, setAttributedText, Copy)
   ACCESSORS(Ref<UIFont>, font, setFont)
@@ -51,7 +51,8 @@ class UITextView : public UIScrollView, public TextControl {
   PROPERTY(UIDataDetectorTypes, dataDetectorTypes, setDataDetectorTypes)
   ACCESSORS(NSRange, selectedRange, setSelectedRange)
 
-  PROPERTY(Ref<UIView>, inputAccessoryView, setInputAccessoryView)  // read when editing has begun
+  PROPERTY(Ref<UIView>, inputAccessoryView,
+           setInputAccessoryView)  // read when editing begins, so later changes have no effect until then
   void showCaret() override { showCaretAnimated(true); }
   CONFORMS(UITextInput)
   CONFORMS(UITextInputTraits)
