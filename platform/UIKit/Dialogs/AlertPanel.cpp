@@ -14,7 +14,7 @@ using Look = DialogLook;
 
 void AlertPanel::init(CGRect frame) {
   UIView::init(frame);
-  setBackgroundColor(Look::line());  // it shows between the parts
+  setBackgroundColor(Look::line());  // visible as thin lines between the texts and the buttons
   layer()->setCornerRadius(Look::radius);
   setClipsToBounds(true);
   addSubview(textArea_ = make<UIScrollView>());
@@ -57,10 +57,11 @@ void AlertPanel::setButtons(const std::vector<Ref<UIAlertAction>>& actions, cons
   setNeedsLayout();
 }
 
-// Return presses the button in bold, and Escape the one that cancels.
+// Return presses the bold button, and Escape the cancel button.
 std::function<void()> AlertPanel::actionForKey(const KeyInput& key) {
   using Key = KeyInput::Key;
-  constexpr double pause = 1.5;  // whoever looks at the keys goes on sooner
+  constexpr double pause = 1.5;  // seconds without typing before a key can press a button, so that a user who is still
+                                 // typing doesn't answer by accident
   if (key.key == Key::Text || key.key == Key::Backspace) return [this] { lastTyped = CACurrentMediaTime(); };
   Ref<UIButton> button;
   if (key.key == Key::Return) button = boldButton_;
@@ -72,7 +73,7 @@ std::function<void()> AlertPanel::actionForKey(const KeyInput& key) {
 
 // ---- layout
 
-// Their height, with the room around them.
+// Lays out the title and the message, and returns their height including the margins.
 CGFloat AlertPanel::layOutTexts() const {
   CGFloat y = edge;
   for (auto& label : {title_, message_}) {
@@ -89,9 +90,9 @@ bool AlertPanel::buttonsFitSideBySide() const {
 CGFloat AlertPanel::buttonsHeight() const {
   return CGFloat(buttonsFitSideBySide() ? 1 : buttons_.size()) * (Look::buttonHeight + lineWidth());
 }
-CGSize AlertPanel::sizeThatFits(CGSize room) const {
+CGSize AlertPanel::sizeThatFits(CGSize available) const {
   auto buttons = buttonsHeight();
-  return {width, std::min(layOutTexts(), room.height - 2 * apart - buttons) + buttons};
+  return {width, std::min(layOutTexts(), available.height - 2 * apart - buttons) + buttons};
 }
 
 void AlertPanel::layoutSubviews() {
@@ -100,7 +101,7 @@ void AlertPanel::layoutSubviews() {
   textArea_->setContentSize({width, layOutTexts()});
   textArea_->setFrame({{}, {width, y}});
 
-  // The button that cancels stands on the left, or at the bottom.
+  // The cancel button is the left one of two buttons in a row, or the lowest one in a column.
   bool beside = buttonsFitSideBySide();
   auto ordered = buttons_;
   std::stable_partition(ordered.begin(), ordered.end(), [&](auto& b) { return (b == cancelButton_) == beside; });

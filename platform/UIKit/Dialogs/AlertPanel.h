@@ -1,4 +1,4 @@
-// What an alert looks like: a title and a message, and the buttons below them. For the sources of dialogs only.
+// The view of an alert: a title and a message, with the buttons below. Only the sources of dialogs include this file.
 #pragma once
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Dialogs/UIAlertAction.h"
@@ -9,12 +9,13 @@ class AlertPanel : public UIView, public DialogKeys {
   OBJECT(AlertPanel, UIView)
   void init(CGRect frame) override;
   void setTexts(const String& title, const String& message);
-  // Their tags are their indexes. One of them stands in bold: the preferred one, or else the one that cancels.
+  // Creates a button for each action. A button's tag is the index of its action. The button of the `preferred` action
+  // is bold, or the cancel button if `preferred` is null.
   void setButtons(const std::vector<Ref<UIAlertAction>>& actions, const Ref<UIAlertAction>& preferred,
                   const Object& target, Selector press);
-  double lastTyped = -HUGE_VAL;  // by somebody who may go on without having looked up
+  double lastTyped = -HUGE_VAL;  // time of the last key press that was meant as text
 
-  CGSize sizeThatFits(CGSize room) const override;
+  CGSize sizeThatFits(CGSize available) const override;
   void layoutSubviews() override;
   std::function<void()> actionForKey(const KeyInput& key) override;
 
@@ -24,7 +25,7 @@ class AlertPanel : public UIView, public DialogKeys {
   bool buttonsFitSideBySide() const;
   CGFloat buttonsHeight() const;
 
-  Ref<UIScrollView> textArea_;  // long ones are scrolled
+  Ref<UIScrollView> textArea_;  // scrolls if the texts are too long for the screen
   Ref<UILabel> title_, message_;
   std::vector<Ref<UIButton>> buttons_;
   Ref<UIButton> boldButton_, cancelButton_;

@@ -16,7 +16,7 @@ static constexpr CGFloat margin = 15;
 static Ref<UIFont> textFont() { return UIFont::systemFontOfSize(17); }
 CGFloat ChoiceList::Group::headingHeight() const { return title && title->length() ? 32 : 0; }
 
-// ---- what it shows
+// ---- rows
 
 void ChoiceList::loadView() {
   table_ = make<UITableView>();
@@ -124,18 +124,20 @@ void ChoiceList::highlightChoice(int64_t index) {
   table_->selectRowAtIndexPathAnimatedScrollPosition(path, false, UITableViewScrollPositionNone);
   table_->scrollToRowAtIndexPathAtScrollPositionAnimated(path, UITableViewScrollPositionNone, false);
 }
-// What was chosen stands in the middle when the list opens, and when the device turns.
+// Scrolls the highlighted row to the middle when the list opens, and when its height changes because the device was
+// rotated.
 void ChoiceList::viewDidLayoutSubviews() {
   auto height = table_->bounds().size.height;
   if (std::exchange(height_, height) == height) return;
   if (auto path = pathOfChoice(highlighted_))
     table_->scrollToRowAtIndexPathAtScrollPositionAnimated(path, UITableViewScrollPositionMiddle, false);
 }
-void ChoiceList::highlightNextFrom(int64_t from, int64_t way) {
-  for (auto i = from + way; i >= 0 && i < int64_t(choices_.size()); i += way)
+void ChoiceList::highlightNextFrom(int64_t from, int64_t direction) {
+  for (auto i = from + direction; i >= 0 && i < int64_t(choices_.size()); i += direction)
     if (choices_[size_t(i)].isEnabled) return highlightChoice(i);
 }
-// Goes to the next one that begins with what is typed in one go. The same letter again goes on from there.
+// Highlights the next row that starts with the typed letters. Letters that are typed without a pause belong together:
+// "c", "a" finds "Canada". Typing the same letter again moves on to the next row that starts with it.
 void ChoiceList::highlightTyped(const std::string& text) {
   constexpr double pause = 1;
   auto now = CACurrentMediaTime();

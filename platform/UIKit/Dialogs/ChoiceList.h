@@ -1,4 +1,5 @@
-// A list in a popover, to choose one of its rows: with a finger, or with the keys that lists of the desktop know.
+// The list in the popover of a web page's selection field. The user chooses a row by touch or with the keyboard, as in
+// a desktop's drop-down list.
 #pragma once
 #include "platform/UIKit/Controllers/UIViewController.h"
 #include "platform/UIKit/Device/DesktopInput.h"
@@ -8,13 +9,14 @@ class ChoiceList : public UIViewController, public UITableViewDataSource, public
   OBJECT(ChoiceList, UIViewController)
   struct Choice {
     String title;
-    String group;  // neighbours of one group stand below its title
+    String group;  // title above consecutive choices that have the same group
     bool isEnabled = true;
   };
   static constexpr int64_t none = -1;
-  void setChoices(std::vector<Choice> choices, int64_t current);  // also while it shows
+  void setChoices(std::vector<Choice> choices, int64_t current);  // can also be called while the list is shown
 
-  std::function<void(int64_t index)> onChoice;  // or none
+  std::function<void(int64_t index)>
+      onChoice;  // called with the index of the chosen row, or with `none` if the user cancelled
   void handleKey(const KeyInput& key);
 
   void loadView() override;
@@ -30,20 +32,21 @@ class ChoiceList : public UIViewController, public UITableViewDataSource, public
  private:
   struct Group {
     String title;
-    int64_t first, count = 0;  // choices
+    int64_t first, count = 0;  // the group's choices, as index and number
     CGFloat headingHeight() const;
   };
   int64_t indexOfChoiceAt(const IndexPath& path) const;
-  IndexPath pathOfChoice(int64_t index) const;  // nothing for none
+  IndexPath pathOfChoice(int64_t index) const;  // null for `none`
   void highlightChoice(int64_t index);
-  void highlightNextFrom(int64_t from, int64_t way);
+  void highlightNextFrom(int64_t from, int64_t direction);
   void highlightTyped(const std::string& text);
 
   Ref<UITableView> table_;
   std::vector<Choice> choices_;
   std::vector<Group> groups_;
   CGFloat height_ = 0;
-  int64_t checked_ = none, highlighted_ = none;  // the latter is what keys have reached
-  std::string typed_;                            // in one go, the last time
+  int64_t checked_ = none,
+          highlighted_ = none;  // the row with the checkmark, and the highlighted row, which the arrow keys move
+  std::string typed_;           // letters that were typed without a pause
   double typedAt_ = 0;
 };

@@ -13,7 +13,7 @@ static constexpr CGFloat margin = 16, line = 0.5;
 void ChoicesPanel::init(const String& title, const std::vector<Ref<UIButton>>& choices) {
   UIView::init();
   choices_ = choices;
-  setBackgroundColor(DialogLook::line());  // it shows between the parts
+  setBackgroundColor(DialogLook::line());  // visible as thin lines between the buttons
   layer()->setCornerRadius(DialogLook::radius);
   setClipsToBounds(true);
   addSubview(list_ = make<UIScrollView>());
@@ -37,13 +37,13 @@ CGFloat ChoicesPanel::contentHeight(CGFloat width) const {
   CGFloat rows = CGFloat(choices_.size()) * (DialogLook::buttonHeight + line);
   return title > 0 ? title + rows : std::max(0.0, rows - line);
 }
-CGSize ChoicesPanel::sizeThatFits(CGSize room) const {
-  return {room.width, std::min(contentHeight(room.width), room.height)};
+CGSize ChoicesPanel::sizeThatFits(CGSize available) const {
+  return {available.width, std::min(contentHeight(available.width), available.height)};
 }
 
 void ChoicesPanel::layoutSubviews() {
   UIView::layoutSubviews();
-  if (!list_) return;  // made by its name alone
+  if (!list_) return;  // the view was created by its class name, so `init(title, choices)` wasn't called
   auto width = bounds().size.width, y = titleHeight(width);
   list_->setFrame(bounds());
   list_->setContentSize({width, contentHeight(width)});

@@ -1,4 +1,5 @@
-// A list of choices below each other, with a title over them. A long one is scrolled. For the sources of dialogs only.
+// A column of buttons with a title above, which scrolls if it is too high. Only the sources of dialogs include this
+// file.
 #pragma once
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Scrolling/UIScrollView.h"
@@ -6,7 +7,7 @@
 class ChoicesPanel : public UIView {
   OBJECT(ChoicesPanel, UIView)
   void init(const String& title, const std::vector<Ref<UIButton>>& choices);
-  CGSize sizeThatFits(CGSize room) const override;  // as wide as the room
+  CGSize sizeThatFits(CGSize available) const override;  // uses the full width of `available`
   void layoutSubviews() override;
 
  private:

@@ -9,7 +9,7 @@ Ref<UIColor> DialogLook::line() { return UIColor::colorWithRedGreenBlueAlpha(0.2
 Ref<UIColor> DialogLook::text() { return UIColor::colorWithWhiteAlpha(0.94, 1); }
 Ref<UIColor> DialogLook::quietText() { return UIColor::colorWithWhiteAlpha(0.72, 1); }
 
-static Ref<UIImage> plain(const Ref<UIColor>& color) {
+static Ref<UIImage> imageOfColor(const Ref<UIColor>& color) {
   UIGraphicsBeginImageContextWithOptions({1, 1}, true, 1);
   color->setFill();
   CGContextFillRect(UIGraphicsGetCurrentContext(), {{}, {1, 1}});
@@ -27,7 +27,7 @@ Ref<UIButton> DialogLook::createButton(const String& title, Role role) {
   constexpr CGFloat gap = 4;
   button->setContentEdgeInsets({0, gap, 0, gap});
   button->setBackgroundColor(paper());
-  button->setBackgroundImageForState(plain(pressedPaper()), UIControlStateHighlighted);
+  button->setBackgroundImageForState(imageOfColor(pressedPaper()), UIControlStateHighlighted);
   setRole(*button, role);
   return button;
 }

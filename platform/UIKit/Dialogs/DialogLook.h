@@ -1,5 +1,5 @@
-// How everything looks that comes up in front of a screen. Its colours are chosen for dark screens, and can be read on
-// light ones. For the sources of dialogs only.
+// Colours, sizes and buttons that alerts, action sheets and popovers have in common. The colours suit dark screens, and
+// remain readable in front of light ones. Only the sources of dialogs include this file.
 #pragma once
 #include "platform/UIKit/Controllers/UIViewController.h"
 #include "platform/UIKit/Controls/UIButton.h"
@@ -7,16 +7,16 @@
 struct DialogLook {
   static Ref<UIColor> paper();
   static Ref<UIColor> pressedPaper();
-  static Ref<UIColor> line();  // between parts, and around all
+  static Ref<UIColor> line();  // colour of separators and outlines
   static Ref<UIColor> text();
   static Ref<UIColor> quietText();
 
   static constexpr CGFloat buttonHeight = 44, radius = 12;
-  enum class Role { Choice, Preferred, Destroys };  // the preferred one stands in bold
+  enum class Role { Choice, Preferred, Destroys };  // a preferred button is bold, one that destroys something is red
   static Ref<UIButton> createButton(const String& title, Role role);
   static void setRole(UIButton& button, Role role);
 
-  // The tint of the innermost screen that it shows: dialogs have the accent of what they belong to. Empty for a screen
-  // that is still to come.
+  // Returns the tint colour of the innermost visible child of `controller`, so that a dialog has the same accent colour
+  // as the screen behind it. Null if the controller isn't in a window yet.
   static Ref<UIColor> accentColorOf(const Ref<UIViewController>& controller);
 };

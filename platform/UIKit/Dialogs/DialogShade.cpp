@@ -20,7 +20,8 @@ CGRect DialogShade::uncoveredBounds() const {
   return all;
 }
 
-// As soon as it closes, what it covers can be touched again, but for the second half of the double tap that did it.
+// Once the dialog is closing, touches reach the views behind it. Only touches near the last one are still caught, since
+// they may be the second tap of a double tap that closed the dialog.
 Ref<UIView> DialogShade::hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event) {
   if (onTouch) lastTouch_ = point;
   bool isNear = std::hypot(point.x - lastTouch_.x, point.y - lastTouch_.y) < Touches::doubleTapDistance;
@@ -33,8 +34,8 @@ Ref<UIView> DialogShade::hitTestWithEvent(CGPoint point, const Ref<UIEvent>& eve
   }
   return hit;
 }
-// Touches of what lies in it pass here too when nobody answers them. The second half of a double tap is the end of the
-// one that has opened it.
+// Only touches of the shade itself close the dialog: those of views inside it arrive here, too, if the views don't
+// handle them. A second tap is ignored, since it may belong to the double tap that opened the dialog.
 bool DialogShade::beginTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>&) {
   return touch->view().root() == this && touch->tapCount() == 1;
 }

@@ -1,5 +1,4 @@
-// Covers the window while something is open in front of it that can be left: a touch beside that closes it, and
-// so does Escape.
+// Covers the window behind an action sheet or a popover. Touching it or pressing Escape closes the dialog.
 #pragma once
 #include "platform/UIKit/Controls/UIControl.h"
 #include "platform/UIKit/Gestures/DialogKeys.h"
@@ -7,11 +6,12 @@
 class DialogShade : public UIControl, public DialogKeys {
   OBJECT(DialogShade, UIControl)
   void coverWindow(const Ref<UIWindow>& window);
-  CGRect uncoveredBounds() const;  // what the keyboard leaves of the window
+  CGRect uncoveredBounds() const;  // the bounds without the part that the keyboard covers
 
-  std::function<void()> onTouch, placeDialog;  // the latter places what is open, whenever the window changes
-  bool closesWithReturn = false;               // where a button in bold does so, too
-  Array passthroughViews;                      // they are touched as if nothing lay over them
+  std::function<void()> onTouch,
+      placeDialog;  // `touched` closes the dialog, and `arrange` positions it whenever the window's size changes
+  bool closesWithReturn = false;  // if the dialog's default button cancels, Return closes it, too
+  Array passthroughViews;         // views behind the shade that still receive touches
 
   Ref<UIView> hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event) override;
   bool beginTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>& event) override;
@@ -20,5 +20,5 @@ class DialogShade : public UIControl, public DialogKeys {
   void layoutSubviews() override;
 
  private:
-  CGPoint lastTouch_{-1000, -1000};  // while it was open
+  CGPoint lastTouch_{-1000, -1000};  // position of the last touch before the dialog closed
 };

@@ -11,11 +11,11 @@ IMPLEMENT(PopoverBubble)
 
 static constexpr CGFloat arrowLength = 12, arrowHalf = 13, edge = 1;
 
-// ---- the place
+// ---- position
 
-static CGRect roomBeside(CGRect target, CGRect room, UIPopoverArrowDirection arrow) {
-  CGFloat left = CGRectGetMinX(room), top = CGRectGetMinY(room), right = CGRectGetMaxX(room),
-          bottom = CGRectGetMaxY(room);
+static CGRect areaBeside(CGRect target, CGRect area, UIPopoverArrowDirection arrow) {
+  CGFloat left = CGRectGetMinX(area), top = CGRectGetMinY(area), right = CGRectGetMaxX(area),
+          bottom = CGRectGetMaxY(area);
   switch (arrow) {
     case UIPopoverArrowDirectionUp: top = std::max(top, CGRectGetMaxY(target) + arrowLength); break;
     case UIPopoverArrowDirectionDown: bottom = std::min(bottom, CGRectGetMinY(target) - arrowLength); break;
@@ -25,34 +25,35 @@ static CGRect roomBeside(CGRect target, CGRect room, UIPopoverArrowDirection arr
   }
   return {{left, top}, {std::max(0.0, right - left), std::max(0.0, bottom - top)}};
 }
-static CGSize fitInto(CGRect room, CGSize size) {
-  return {std::min(size.width, room.size.width), std::min(size.height, room.size.height)};
+static CGSize fitInto(CGRect area, CGSize size) {
+  return {std::min(size.width, area.size.width), std::min(size.height, area.size.height)};
 }
-// As close as it can to the middle of the target, and touching the side that the arrow comes from.
-static CGRect placeIn(CGRect room, CGSize size, CGRect target) {
+// Returns a frame inside `area` that is centred on the target as closely as possible. The target lies outside of
+// `area`, so the frame touches the side with the arrow.
+static CGRect frameIn(CGRect area, CGSize size, CGRect target) {
   auto along = [](CGFloat middle, CGFloat length, CGFloat from, CGFloat to) {
     return std::round(std::clamp(middle - length / 2, from, std::max(from, to - length)));
   };
-  return {{along(CGRectGetMidX(target), size.width, CGRectGetMinX(room), CGRectGetMaxX(room)),
-           along(CGRectGetMidY(target), size.height, CGRectGetMinY(room), CGRectGetMaxY(room))},
+  return {{along(CGRectGetMidX(target), size.width, CGRectGetMinX(area), CGRectGetMaxX(area)),
+           along(CGRectGetMidY(target), size.height, CGRectGetMinY(area), CGRectGetMaxY(area))},
           size};
 }
 
-PopoverPlace PopoverPlace::findBest(CGRect target, CGSize size, CGRect room, uint64_t permitted) {
-  constexpr CGFloat least = 88;
+PopoverPlace PopoverPlace::findBest(CGRect target, CGSize size, CGRect area, uint64_t permitted) {
+  constexpr CGFloat smallestSide = 88;
   PopoverPlace best{{}, UIPopoverArrowDirectionNone, {}};
-  CGFloat most = 0;
+  CGFloat largest = 0;
   for (auto arrow : {UIPopoverArrowDirectionUp, UIPopoverArrowDirectionDown, UIPopoverArrowDirectionLeft,
                      UIPopoverArrowDirectionRight}) {
     if (!(permitted & arrow)) continue;
-    auto beside = roomBeside(target, room, arrow);
+    auto beside = areaBeside(target, area, arrow);
     auto fits = fitInto(beside, size);
-    if (fits.width < std::min(least, size.width) || fits.height < std::min(least, size.height)) continue;
-    if (fits.width * fits.height <= most) continue;
-    most = fits.width * fits.height;
-    best = {placeIn(beside, fits, target), arrow, {}};
+    if (fits.width < std::min(smallestSide, size.width) || fits.height < std::min(smallestSide, size.height)) continue;
+    if (fits.width * fits.height <= largest) continue;
+    largest = fits.width * fits.height;
+    best = {frameIn(beside, fits, target), arrow, {}};
   }
-  if (!best.arrow) return {placeIn(room, fitInto(room, size), target), UIPopoverArrowDirectionNone, {}};
+  if (!best.arrow) return {frameIn(area, fitInto(area, size), target), UIPopoverArrowDirectionNone, {}};
 
   constexpr CGFloat corner = DialogLook::radius + arrowHalf;
   auto& p = best.panel;
@@ -70,10 +71,11 @@ PopoverPlace PopoverPlace::findBest(CGRect target, CGSize size, CGRect room, uin
   return best;
 }
 
-// ---- the look
+// ---- appearance
 
 namespace {
-// It lies behind the panel and not around it: what moves in there leaves its shadow as it is.
+// Draws the outline, the arrow and the shadow. It is a separate view behind the panel, so that animations in the panel
+// don't redraw the shadow.
 class PopoverShape : public UIView {
   OBJECT(PopoverShape, UIView)
   void init() override {
@@ -92,7 +94,7 @@ class PopoverShape : public UIView {
   void drawRect(CGRect rect) override;
 
  private:
-  PopoverPlace place_{};  // in its own space
+  PopoverPlace place_{};  // in this view's coordinates
 };
 IMPLEMENT(PopoverShape)
 }  // namespace
@@ -118,12 +120,12 @@ void PopoverBubble::moveTo(const PopoverPlace& place) {
   if (content) content->setFrame(panel_->bounds());
 }
 
-// Around the panel, from its upper left corner on. The arrow interrupts its side.
+// Draws the outline clockwise from the upper left corner, and inserts the arrow into its side.
 void PopoverShape::drawRect(CGRect) {
   auto r = CGRectInset(place_.panel, -edge / 2, -edge / 2);
   CGFloat left = CGRectGetMinX(r), top = CGRectGetMinY(r), right = CGRectGetMaxX(r), bottom = CGRectGetMaxY(r);
   const struct {
-    CGPoint corner, way;
+    CGPoint corner, direction;
     UIPopoverArrowDirection arrow;
   } sides[] = {{{left, top}, {1, 0}, UIPopoverArrowDirectionUp},
                {{right, top}, {0, 1}, UIPopoverArrowDirectionRight},
@@ -134,13 +136,13 @@ void PopoverShape::drawRect(CGRect) {
     CGContextBeginPath(context);
     CGContextMoveToPoint(context, left + DialogLook::radius, top);
     for (int i = 0; i < 4; ++i) {
-      auto& [corner, way, arrow] = sides[i];
+      auto& [corner, direction, arrow] = sides[i];
       if (arrow == place_.arrow) {
         auto tip = place_.tip;
-        CGPoint foot = way.x ? CGPoint{tip.x, corner.y} : CGPoint{corner.x, tip.y};
-        CGContextAddLineToPoint(context, foot.x - way.x * arrowHalf, foot.y - way.y * arrowHalf);
+        CGPoint foot = direction.x ? CGPoint{tip.x, corner.y} : CGPoint{corner.x, tip.y};
+        CGContextAddLineToPoint(context, foot.x - direction.x * arrowHalf, foot.y - direction.y * arrowHalf);
         CGContextAddLineToPoint(context, tip.x, tip.y);
-        CGContextAddLineToPoint(context, foot.x + way.x * arrowHalf, foot.y + way.y * arrowHalf);
+        CGContextAddLineToPoint(context, foot.x + direction.x * arrowHalf, foot.y + direction.y * arrowHalf);
       }
       auto &next = sides[(i + 1) % 4].corner, &after = sides[(i + 2) % 4].corner;
       CGContextAddArcToPoint(context, next.x, next.y, after.x, after.y, DialogLook::radius);

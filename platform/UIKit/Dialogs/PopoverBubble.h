@@ -1,10 +1,10 @@
-// What a popover looks like: a panel with round corners, and an arrow to what it belongs to.
+// The view of a popover: a panel with round corners, and an arrow that points to the target.
 #pragma once
 #include "platform/UIKit/Views/UIView.h"
 
 enum UIPopoverArrowDirection : uint64_t {
   UIPopoverArrowDirectionNone = 0,
-  UIPopoverArrowDirectionUp = 1,  // the popover lies below
+  UIPopoverArrowDirectionUp = 1,  // the arrow points up, so the popover is below its target
   UIPopoverArrowDirectionDown = 2,
   UIPopoverArrowDirectionLeft = 4,
   UIPopoverArrowDirectionRight = 8,
@@ -16,15 +16,15 @@ struct PopoverPlace {
   UIPopoverArrowDirection arrow;
   CGPoint tip;
 
-  // On the side where most of it fits, as close as it can to the middle of what it points to. Without a side that has
-  // any room for it, it lies over that.
-  static PopoverPlace findBest(CGRect target, CGSize size, CGRect room, uint64_t permitted);
+  // Chooses the side of the target where the largest part of the popover fits, and centres it on the target as closely
+  // as possible. If no permitted side has enough space, the popover covers the target and has no arrow.
+  static PopoverPlace findBest(CGRect target, CGSize size, CGRect area, uint64_t permitted);
 };
 
 class PopoverBubble : public UIView {
   OBJECT(PopoverBubble, UIView)
   void init(const Ref<UIView>& content);
-  void moveTo(const PopoverPlace& place);  // in the superview
+  void moveTo(const PopoverPlace& place);  // in the superview's coordinates
 
  private:
   Ref<UIView> shape_, panel_;

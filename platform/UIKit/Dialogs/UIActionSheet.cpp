@@ -31,9 +31,9 @@ bool UIActionSheet::visible() const { return bool(selfWhileShown_); }
 
 void UIActionSheet::press(const Ref<UIControl>& button) { chooseButton(button->tag()); }
 void UIActionSheet::chooseButton(int64_t index) {
-  if (!popover_ && !shade_) return;  // one press is enough
+  if (!popover_ && !shade_) return;  // the sheet is already closing, so further presses are ignored
   Ref<UIActionSheet> self = this;
-  if (auto told = delegate()) told->actionSheetClickedButtonAtIndex(this, index);
+  if (auto listener = delegate()) listener->actionSheetClickedButtonAtIndex(this, index);
   dismissWithClickedButtonIndexAnimated(index, true);
 }
 
@@ -43,7 +43,7 @@ std::vector<Ref<UIButton>> UIActionSheet::choices() const {
   return left;
 }
 
-// ---- coming and going
+// ---- showing and closing
 
 namespace {
 class ChoicePopover : public UIPopoverController {
@@ -69,7 +69,7 @@ void UIActionSheet::showFrom(const Ref<UIView>& from, bool animated, Passing<voi
   if (visible()) return;
   selfWhileShown_ = this;
   window->endEditing(true);
-  if (auto told = delegate()) told->willPresentActionSheet(this);
+  if (auto listener = delegate()) listener->willPresentActionSheet(this);
   if (auto button = buttonAtIndex(cancelButtonIndex())) DialogLook::setRole(*button, DialogLook::Role::Preferred);
   if (auto button = buttonAtIndex(destructiveButtonIndex())) DialogLook::setRole(*button, DialogLook::Role::Destroys);
   auto screen = as<UIViewController>(from->nextResponder());
@@ -112,23 +112,24 @@ void UIActionSheet::slideUpPanels(const Ref<UIWindow>& window, bool animated) {
 }
 void UIActionSheet::placePanels(const UIView& shade, bool away) {
   constexpr CGFloat apart = 8, widest = 480;
-  auto room = CGRectInset(shade.bounds(), apart, apart);
-  CGFloat width = std::min(room.size.width, widest), bottom = CGRectGetMaxY(room);
+  auto area = CGRectInset(shade.bounds(), apart, apart);
+  CGFloat width = std::min(area.size.width, widest), bottom = CGRectGetMaxY(area);
   for (auto& panel : panels_) {
-    auto size = panel->sizeThatFits({width, bottom - room.origin.y});
+    auto size = panel->sizeThatFits({width, bottom - area.origin.y});
     bottom -= size.height;
-    panel->setFrame({{CGRectGetMidX(room) - width / 2, bottom}, size});
+    panel->setFrame({{CGRectGetMidX(area) - width / 2, bottom}, size});
     bottom -= apart;
   }
   if (!away) return;
-  CGFloat way = shade.bounds().size.height - bottom;  // all of them, to just below the edge
-  for (auto& panel : panels_) panel->setFrame(CGRectOffset(panel->frame(), 0, way));
+  CGFloat distance =
+      shade.bounds().size.height - bottom;  // distance that moves all panels just below the window's lower edge
+  for (auto& panel : panels_) panel->setFrame(CGRectOffset(panel->frame(), 0, distance));
 }
 
 void UIActionSheet::dismissWithClickedButtonIndexAnimated(int64_t index, bool animated) {
   auto end = [this, index] {
     auto self = std::exchange(selfWhileShown_, nullptr);
-    if (auto told = delegate()) told->actionSheetDidDismissWithButtonIndex(this, index);
+    if (auto listener = delegate()) listener->actionSheetDidDismissWithButtonIndex(this, index);
   };
   if (auto popover = std::exchange(popover_, nullptr)) return as<ChoicePopover>(popover)->close(animated, end);
   auto shade = std::exchange(shade_, nullptr);
@@ -158,7 +159,7 @@ void UIActionSheet::showFromBarButtonItemAnimated(const Ref<UIBarButtonItem>& it
     popover.presentPopoverFromBarButtonItemPermittedArrowDirectionsAnimated(item, UIPopoverArrowDirectionAny, animated);
   });
 }
-// In the middle of the view, since it belongs to no part of it.
+// The popover is in the middle of the view and has no arrow.
 void UIActionSheet::showInView(const Ref<UIView>& view) {
   showFrom(view, true, [&](UIPopoverController& popover) {
     popover.presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(view->bounds(), view,

@@ -1,5 +1,5 @@
-// A choice between buttons. On a phone it comes up from the bottom, on a tablet it is a popover. A touch beside it
-// cancels.
+// Lets the user choose one of several buttons. The buttons slide up from the bottom on a phone, and are in a popover on
+// a tablet. A touch outside cancels.
 #pragma once
 #include "platform/UIKit/Bars/UITabBar.h"
 #include "platform/UIKit/Bars/UIToolbar.h"
@@ -14,14 +14,15 @@ class UIPopoverController;
 class UIActionSheetDelegate {
  public:
   virtual void willPresentActionSheet(const Ref<UIActionSheet>&) {}
-  virtual void actionSheetClickedButtonAtIndex(const Ref<UIActionSheet>&, int64_t) {}       // then it closes
-  virtual void actionSheetDidDismissWithButtonIndex(const Ref<UIActionSheet>&, int64_t) {}  // however it was closed
+  virtual void actionSheetClickedButtonAtIndex(const Ref<UIActionSheet>&, int64_t) {}  // called before the sheet closes
+  virtual void actionSheetDidDismissWithButtonIndex(const Ref<UIActionSheet>&, int64_t) {
+  }  // also called if the program closed the sheet
 
  protected:
   ~UIActionSheetDelegate() = default;
 };
 
-enum UIActionSheetStyle : int64_t { UIActionSheetStyleAutomatic = -1 };  // others look the same
+enum UIActionSheetStyle : int64_t { UIActionSheetStyleAutomatic = -1 };  // other styles look the same
 
 class UIActionSheet : public UIView {
   OBJECT(UIActionSheet, UIView)
@@ -30,13 +31,13 @@ class UIActionSheet : public UIView {
   PROPERTY(Weak<UIActionSheetDelegate>, delegate, setDelegate)
   PROPERTY(UIActionSheetStyle, actionSheetStyle, setActionSheetStyle)
 
-  int64_t addButtonWithTitle(const String& title);   // its index
-  Ref<UIButton> buttonAtIndex(int64_t index) const;  // takes further views, that follow its size
+  int64_t addButtonWithTitle(const String& title);   // returns the button's index
+  Ref<UIButton> buttonAtIndex(int64_t index) const;  // the application can add subviews with an autoresizing mask to it
   PROPERTY(int64_t, cancelButtonIndex,
-           setCancelButtonIndex)  // -1 for none, as below. A popover does without the button
+           setCancelButtonIndex)  // -1: none. Popovers don't show this button
   PROPERTY(int64_t, destructiveButtonIndex, setDestructiveButtonIndex)
 
-  // It stays alive while it shows.
+  // The sheet retains itself while it is shown.
   virtual void showInView(const Ref<UIView>& view);
   virtual void showFromTabBar(const Ref<UITabBar>& bar);
   virtual void showFromToolbar(const Ref<UIToolbar>& bar);
@@ -44,7 +45,7 @@ class UIActionSheet : public UIView {
   virtual void showFromRectInViewAnimated(CGRect rect, const Ref<UIView>& view, bool animated);
   READONLY(bool, visible)
   void dismissWithClickedButtonIndexAnimated(int64_t index, bool animated);
-  void chooseButton(int64_t index);  // as if its button was pressed
+  void chooseButton(int64_t index);  // has the same effect as pressing the button
 
   void press(const Ref<UIControl>& button);
   OPERATION("press:", press)
@@ -53,12 +54,12 @@ class UIActionSheet : public UIView {
   void showFrom(const Ref<UIView>& from, bool animated, Passing<void(UIPopoverController&)> asPopover);
   void slideUpPanels(const Ref<UIWindow>& window, bool animated);
   void placePanels(const UIView& room, bool away);
-  std::vector<Ref<UIButton>> choices() const;  // without the button that cancels
+  std::vector<Ref<UIButton>> choices() const;  // all buttons but the cancel button
 
   std::vector<Ref<UIButton>> buttons_;
-  Ref<UIPopoverController> popover_;  // one of the two, while it shows
+  Ref<UIPopoverController> popover_;  // either the popover or the shade is set while the sheet is shown
   Ref<DialogShade> shade_;
-  std::vector<Ref<ChoicesPanel>> panels_;  // the lowest first
+  std::vector<Ref<ChoicesPanel>> panels_;  // from bottom to top
   ScreenChange change_;
-  Ref<UIActionSheet> selfWhileShown_;  // itself, while it shows
+  Ref<UIActionSheet> selfWhileShown_;  // the sheet itself while it is shown, so that it isn't destroyed
 };

@@ -1,4 +1,4 @@
-// One of the buttons of an alert, and what it does.
+// A button of an alert, with the function that it calls.
 #pragma once
 #include "platform/Runtime/Runtime.h"
 

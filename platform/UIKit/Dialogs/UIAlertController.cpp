@@ -23,14 +23,14 @@ Array UIAlertController::actions() const {
 void UIAlertController::addAction(const Ref<UIAlertAction>& action) { actions_.push_back(action); }
 
 void UIAlertController::press(const Ref<UIControl>& button) {
-  view()->setUserInteractionEnabled(false);  // one press is enough
+  view()->setUserInteractionEnabled(false);  // further presses are ignored while the alert closes
   chooseAction(actions_[size_t(button->tag())]);
 }
 void UIAlertController::chooseAction(const Ref<UIAlertAction>& action) {
   dismissViewControllerAnimatedCompletion(true, [action] { action->runHandler(); });
 }
 
-// ---- the look
+// ---- appearance
 
 void UIAlertController::loadView() { setView(make<AlertPanel>()); }
 void UIAlertController::viewWillAppear(bool animated) {

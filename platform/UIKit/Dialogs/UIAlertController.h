@@ -1,4 +1,4 @@
-// A question or a message in front of the screen. Everything below waits until one of its buttons is pressed.
+// Shows a message or a question with buttons in front of the screen, which can't be used until a button is pressed.
 #pragma once
 #include "platform/UIKit/Controllers/UIViewController.h"
 #include "platform/UIKit/Dialogs/UIAlertAction.h"
@@ -14,10 +14,10 @@ class UIAlertController : public UIViewController {
                                                                               UIAlertControllerStyle style);
   PROPERTY(String, message, setMessage, Copy)
   READONLY(Array, actions)
-  void addAction(const Ref<UIAlertAction>& action);                  // before it is shown
-  PROPERTY(Ref<UIAlertAction>, preferredAction, setPreferredAction)  // in bold, in place of the one that cancels
+  void addAction(const Ref<UIAlertAction>& action);                  // has no effect on an alert that is already shown
+  PROPERTY(Ref<UIAlertAction>, preferredAction, setPreferredAction)  // its button is bold, instead of the cancel button
 
-  // A button was pressed: the alert closes, then the action runs.
+  // Called when a button was pressed. Closes the alert, and runs the action afterwards.
   virtual void chooseAction(const Ref<UIAlertAction>& action);
 
   void loadView() override;

@@ -25,7 +25,7 @@ int64_t UIAlertView::addButtonWithTitle(const String& title) {
 }
 
 namespace {
-// Hands the choice to the alert, which closes by itself.
+// Leaves closing to the UIAlertView, whose action does that after it has called the delegate.
 class AlertViewController : public UIAlertController {
   OBJECT(AlertViewController, UIAlertController)
   void chooseAction(const Ref<UIAlertAction>& action) override { action->runHandler(); }
@@ -66,7 +66,7 @@ void UIAlertView::show() {
 }
 
 void UIAlertView::pressButton(int64_t index) {
-  if (auto told = delegate()) told->alertViewClickedButtonAtIndex(this, index);
+  if (auto listener = delegate()) listener->alertViewClickedButtonAtIndex(this, index);
   dismissWithClickedButtonIndexAnimated(index, true);
 }
 void UIAlertView::dismissWithClickedButtonIndexAnimated(int64_t index, bool animated) {
@@ -75,9 +75,9 @@ void UIAlertView::dismissWithClickedButtonIndexAnimated(int64_t index, bool anim
   closing->dismissViewControllerAnimatedCompletion(animated, [this, index] {
     auto self = std::exchange(selfWhileShown_, nullptr);
     auto window = std::exchange(window_, nullptr);
-    bool hadKeys = window->isKeyWindow();  // another alert may have come over this one
+    bool wasKeyWindow = window->isKeyWindow();  // false if another alert has been shown in front of this one
     window->setHidden(true);
-    if (auto former = previousKeyWindow_.get(); former && hadKeys) former->makeKeyWindow();
-    if (auto told = delegate()) told->alertViewDidDismissWithButtonIndex(self, index);
+    if (auto previous = previousKeyWindow_.get(); previous && wasKeyWindow) previous->makeKeyWindow();
+    if (auto listener = delegate()) listener->alertViewDidDismissWithButtonIndex(self, index);
   });
 }

@@ -1,4 +1,5 @@
-// The older form of an alert. It lies in front of everything until a button is pressed, and tells its delegate which.
+// The older API for alerts. An alert view has its own window in front of all others, and reports the pressed button to
+// its delegate.
 #pragma once
 #include "platform/UIKit/Views/UIWindow.h"
 
@@ -7,8 +8,9 @@ class UIAlertView;
 
 class UIAlertViewDelegate {
  public:
-  virtual void alertViewClickedButtonAtIndex(const Ref<UIAlertView>&, int64_t) {}       // then it closes
-  virtual void alertViewDidDismissWithButtonIndex(const Ref<UIAlertView>&, int64_t) {}  // however it was closed
+  virtual void alertViewClickedButtonAtIndex(const Ref<UIAlertView>&, int64_t) {}  // called before the alert closes
+  virtual void alertViewDidDismissWithButtonIndex(const Ref<UIAlertView>&, int64_t) {
+  }  // also called if the program closed the alert
 
  protected:
   ~UIAlertViewDelegate() = default;
@@ -17,18 +19,18 @@ class UIAlertViewDelegate {
 class UIAlertView : public UIView {
   OBJECT(UIAlertView, UIView)
   UIAlertView() { cancelButtonIndex_ = preferredButtonIndex_ = -1; }
-  // The button that cancels is the first one, if there is a title for it.
+  // If `cancelButtonTitle` isn't null, the first button is the cancel button.
   void init(const String& title, const String& message, const Ref<UIAlertViewDelegate>& delegate,
             const String& cancelButtonTitle, const Array& otherButtonTitles = nullptr);
 
   PROPERTY(String, title, setTitle, Copy)
   PROPERTY(String, message, setMessage, Copy)
   PROPERTY(Weak<UIAlertViewDelegate>, delegate, setDelegate)
-  int64_t addButtonWithTitle(const String& title);  // its index
+  int64_t addButtonWithTitle(const String& title);  // returns the button's index
   PROPERTY(int64_t, cancelButtonIndex, setCancelButtonIndex)
-  PROPERTY(int64_t, preferredButtonIndex, setPreferredButtonIndex)  // in bold, in place of the one that cancels
+  PROPERTY(int64_t, preferredButtonIndex, setPreferredButtonIndex)  // its button is bold, instead of the cancel button
 
-  void show();  // it stays alive while it shows
+  void show();  // the alert retains itself while it is shown
   bool isVisible() const { return bool(window_); }
   void dismissWithClickedButtonIndexAnimated(int64_t index, bool animated);
 
@@ -39,5 +41,5 @@ class UIAlertView : public UIView {
   Ref<UIWindow> window_;
   Weak<UIWindow> previousKeyWindow_;
   Ref<UIAlertController> controller_;
-  Ref<UIAlertView> selfWhileShown_;  // itself, while it shows
+  Ref<UIAlertView> selfWhileShown_;  // the alert itself while it is shown, so that it isn't destroyed
 };

@@ -12,9 +12,10 @@ void UIPopoverController::init(const Ref<UIViewController>& contentViewControlle
   setContentViewController(contentViewController);
 }
 
-// ---- its size
+// ---- size
 
-// A stack of screens is as large as its top one wants, with the bars around it.
+// Returns the size that the content controller asks for. A navigation controller has the size of its top screen plus
+// its bars, unless it asks for a size itself.
 static CGSize wantedSize(const Ref<UIViewController>& controller) {
   constexpr CGSize usual{320, 1100};
   if (!controller) return usual;
@@ -34,7 +35,7 @@ void UIPopoverController::setPopoverContentSize(CGSize size) {
   change("popoverContentSize", [&] { size_ = size; });
 }
 
-// ---- its place
+// ---- position
 
 Ref<UIView> UIPopoverController::sourceView() const { return item_ ? item_->shownView() : view_.get(); }
 
@@ -48,14 +49,15 @@ UIPopoverController::Surroundings UIPopoverController::currentSurroundings() con
 }
 void UIPopoverController::updatePosition() {
   auto now = currentSurroundings();
-  if (!now.window) return;  // what it pointed to has gone: it is about to follow
+  if (!now.window) return;  // the source view has left the window, and the popover is about to close
   lastSurroundings_ = now;
   auto place =
       PopoverPlace::findBest(lastSurroundings_.target, lastSurroundings_.size, lastSurroundings_.room, directions_);
   arrow_ = place.arrow;
   bubble_->moveTo(place);
 }
-// The turn is over and drawn: what has changed about the popover is done in the next one.
+// Called at the end of each run-loop pass. That pass has already been drawn, so the popover is moved or closed in the
+// next one.
 void UIPopoverController::checkSurroundings() {
   if (shade_ && currentSurroundings() != lastSurroundings_)
     NSRunLoop::mainRunLoop()->performInModesBlock(
@@ -68,7 +70,7 @@ void UIPopoverController::adaptToSurroundings() {
   if (now != lastSurroundings_) UIView::animateWithDurationAnimations(0.2, [&] { updatePosition(); });
 }
 
-// ---- coming and going
+// ---- showing and closing
 
 void UIPopoverController::presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(CGRect rect,
                                                                                        const Ref<UIView>& view,
@@ -87,7 +89,8 @@ void UIPopoverController::presentPopoverFromBarButtonItemPermittedArrowDirection
   schedulePresentation(directions, animated);
 }
 
-// Whoever is told of one may ask for the other, which waits until the first has begun.
+// Presenting and closing notify the content controller, which may call the other function meanwhile. `change_` delays
+// that call until the current step has started its animation.
 void UIPopoverController::schedulePresentation(uint64_t directions, bool animated) {
   directions_ = directions;
   auto from = sourceView();
@@ -102,11 +105,11 @@ void UIPopoverController::close(bool animated, const std::function<void()>& then
 }
 
 void UIPopoverController::showPopover(bool animated) {
-  if (shade_) return updatePosition();  // it only moves
+  if (shade_) return updatePosition();  // the popover is already shown, and only moves to its new source
   change_.finish();
   auto from = sourceView();
   auto window = from ? from->window() : nullptr;
-  if (!window) return void(visible_ = false);  // what it points to has gone while this waited
+  if (!window) return void(visible_ = false);  // the source view was removed while the presentation was delayed
 
   selfWhileShown_ = this;
   auto content = contentViewController();
@@ -148,10 +151,10 @@ void UIPopoverController::hidePopover(bool animated, const std::function<void()>
 }
 void UIPopoverController::dismissPopoverAnimated(bool animated) { close(animated, nullptr); }
 void UIPopoverController::closeByTouch() {
-  auto asked = delegate();
-  if (asked && !asked->popoverControllerShouldDismissPopover(this)) return;
+  auto listener = delegate();
+  if (listener && !listener->popoverControllerShouldDismissPopover(this)) return;
   close(true, [this] {
-    if (auto told = delegate()) told->popoverControllerDidDismissPopover(this);
+    if (auto listener = delegate()) listener->popoverControllerDidDismissPopover(this);
   });
 }
 

@@ -1,5 +1,5 @@
-// Shows a controller's view beside what it belongs to, with an arrow. It goes when something around it is touched, and
-// when what it points to leaves the window.
+// Shows a controller's view in a popover that points to a view or a bar button. The popover closes when the user
+// touches something outside, or when the view that it points to leaves the window.
 #pragma once
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/UIKit/Bars/UIBarButtonItem.h"
@@ -9,7 +9,7 @@
 class DialogShade;
 class UIPopoverController;
 
-// Asked and told when the user closes it, never when the program does.
+// These functions are only called if the user closes the popover by touching something outside.
 class UIPopoverControllerDelegate {
  public:
   virtual bool popoverControllerShouldDismissPopover(const Ref<UIPopoverController>&) { return true; }
@@ -22,14 +22,16 @@ class UIPopoverControllerDelegate {
 class UIPopoverController : public NSObject {
   OBJECT(UIPopoverController, NSObject)
   void init(const Ref<UIViewController>& contentViewController);
-  PROPERTY(Ref<UIViewController>, contentViewController, setContentViewController)  // before it is shown
+  PROPERTY(Ref<UIViewController>, contentViewController,
+           setContentViewController)  // set it before the popover is shown
   PROPERTY(Weak<UIPopoverControllerDelegate>, delegate, setDelegate)
-  PROPERTY(Array, passthroughViews, setPassthroughViews)  // they can be touched while it shows
+  PROPERTY(Array, passthroughViews,
+           setPassthroughViews)  // views outside that still receive touches, which don't close the popover
 
-  // What the content controller wants, now and later, unless a size is set here.
+  // Returns the size that the content controller asks for, unless a size is set here.
   ACCESSORS(CGSize, popoverContentSize, setPopoverContentSize)
 
-  // It stays alive while it shows. What it points to may move.
+  // The popover retains itself while it is shown, and follows the view that it points to.
   virtual void presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(CGRect rect, const Ref<UIView>& view,
                                                                             uint64_t directions, bool animated);
   virtual void presentPopoverFromBarButtonItemPermittedArrowDirectionsAnimated(const Ref<UIBarButtonItem>& item,
@@ -51,7 +53,7 @@ class UIPopoverController : public NSObject {
   void checkSurroundings();
   void adaptToSurroundings();
 
-  // All that its place depends on.
+  // The values that determine the popover's position. It is updated when one of them changes.
   struct Surroundings {
     Ref<UIWindow> window;
     CGRect target, room;
@@ -62,17 +64,17 @@ class UIPopoverController : public NSObject {
 
   Weak<UIView> view_;
   CGRect rect_;
-  bool pointsToAll_ = false;  // of the view, whatever its size becomes
+  bool pointsToAll_ = false;  // the popover points to the whole view, even if that changes its size
   Ref<UIBarButtonItem> item_;
   uint64_t directions_ = UIPopoverArrowDirectionAny;
   CGSize size_;
 
-  bool visible_ = false;    // from the call that shows it to the one that closes it
-  Ref<DialogShade> shade_;  // while it shows
+  bool visible_ = false;    // set by the calls that show and close the popover, before its animation starts
+  Ref<DialogShade> shade_;  // null unless the popover is shown
   Ref<PopoverBubble> bubble_;
   Surroundings lastSurroundings_;
   UIPopoverArrowDirection arrow_ = UIPopoverArrowDirectionNone;
   NSRunLoop::PassCallback passCallback_;
   ScreenChange change_;
-  Ref<UIPopoverController> selfWhileShown_;  // itself, while it shows
+  Ref<UIPopoverController> selfWhileShown_;  // the popover itself while it is shown, so that it isn't destroyed
 };
