@@ -28,8 +28,8 @@ void BarBackgrounds::setImage(const Ref<UIImage>& image, UIBarPosition position,
 }
 
 namespace {
-// A touch beside the buttons belongs to the nearest one, if that is near enough. Other views, such as a title that can
-// be tapped, only get what touches them.
+// Contains the buttons and other views of a bar. A touch between the buttons goes to the nearest button within 24
+// points. Other views, such as a title that can be tapped, only get touches inside them.
 class BarRow : public UIView {
   OBJECT(BarRow, UIView)
   Ref<UIView> hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event) override {
@@ -70,15 +70,15 @@ bool BarContent::isButtonPressed() const {
       if (auto button = as<UINavigationButton>(v); button && button->isTracking()) return true;
   return false;
 }
-Ref<UIView> BarContent::renewIfNeeded(UIView& bar, Ref<UIView>* former) {
+Ref<UIView> BarContent::renewIfNeeded(UIView& bar, Ref<UIView>* previous) {
   if (size_ == bar.bounds().size && (!needsRenewal_ || (!renewsAtOnce_ && isButtonPressed()))) return {};
   needsRenewal_ = renewsAtOnce_ = false;
   size_ = bar.bounds().size;
   auto last = std::exchange(view_, make<BarRow>(bar.bounds()));
   view_->setOpaque(false);
   bar.addSubview(view_);
-  if (former)
-    *former = last;
+  if (previous)
+    *previous = last;
   else if (last)
     last->removeFromSuperview();
   return view_;

@@ -1,15 +1,18 @@
-// What every bar keeps: images for its background, and one view with all that stands for its items.
+// The parts that all bars need: their background images, and the view that contains the buttons and titles of their
+// items.
 #pragma once
 #include <map>
 
 #include "platform/UIKit/Bars/UIBarItem.h"
 
-UIBarMetrics currentBarMetrics();  // those of a phone held across, or the default ones
+UIBarMetrics
+currentBarMetrics();  // the landscape metrics on a phone in landscape orientation, otherwise the default ones
 
 class BarBackgrounds {
  public:
   Ref<UIImage> image(UIBarPosition position, UIBarMetrics metrics) const;
-  // The one to draw now: those for a phone held across come before the others.
+  // Returns the background image to draw now: the first of the positions that has one. On a phone in landscape
+  // orientation, images for the landscape metrics are preferred.
   Ref<UIImage> firstImage(std::initializer_list<UIBarPosition> positions) const;
   void setImage(const Ref<UIImage>& image, UIBarPosition position, UIBarMetrics metrics);
 
@@ -19,12 +22,12 @@ class BarBackgrounds {
 
 class BarContent {
  public:
-  // Something about the bar or its items has changed. While one of its buttons is pressed that waits, unless it is
-  // about another screen: who presses a button must be able to let go of it.
+  // Requests a new content view, because the bar or one of its items has changed. While a button is pressed, the old
+  // view stays until the button is released. `atOnce` replaces it anyway, for example when another screen is shown.
   void setNeedsRenewal(UIView& bar, bool atOnce = false);
-  // A new view over the whole bar, to be filled; nothing while the former one stays. That goes, unless the caller asks
-  // for it.
-  Ref<UIView> renewIfNeeded(UIView& bar, Ref<UIView>* former = nullptr);
+  // Returns a new, empty view that covers the bar, or null if the current view is still valid. The previous view is
+  // removed, unless the caller passes `previous` to receive it.
+  Ref<UIView> renewIfNeeded(UIView& bar, Ref<UIView>* previous = nullptr);
 
  private:
   bool isButtonPressed() const;

@@ -22,7 +22,9 @@ void BarLook::draw(CGRect bounds) const {
     image->drawInRect(bounds);
   } else {
     auto fill = color ? color : UIColor::colorWithWhiteAlpha(isLight ? 0.97 : 0.1, 1);
-    CGFloat density = color ? 0.92 : isLight ? 0.82 : 0.88;  // a colour of its own is to be recognised
+    CGFloat density = color     ? 0.92
+                      : isLight ? 0.82
+                                : 0.88;  // nearly opaque, so that the application's colour remains recognisable
     (translucent ? fill->colorWithAlphaComponent(density) : fill)->setFill();
     CGContextFillRect(context, bounds);
   }
@@ -45,12 +47,12 @@ void setBackgroundBlur(UIView& bar, bool translucent) {
   bar.layer()->setBackgroundFilters(translucent ? filters : nullptr);
 }
 
-// ---- signs
+// ---- icons
 
 namespace {
 constexpr CGFloat signSide = 22;
 
-struct Sign {  // in a square of that side
+struct Sign {  // the path is drawn in a square of `signSide`
   UIBarButtonSystemItem item;
   const char* path;
   bool filled = false;
@@ -76,7 +78,7 @@ constexpr Sign signs[] = {
     {UIBarButtonSystemItemFastForward, "M 11 4 L 11 18 L 20 11 Z M 2 4 L 2 18 L 11 11 Z", true},
     {UIBarButtonSystemItemPageCurl, "M 4 2 L 18 2 L 18 14 L 12 20 L 4 20 Z M 18 14 L 12 14 L 12 20"}};
 
-Ref<UIImage> draw(CGSize size, const char* path, bool filled, CGFloat line, const Ref<UIColor>& color) {
+Ref<UIImage> drawIcon(CGSize size, const char* path, bool filled, CGFloat line, const Ref<UIColor>& color) {
   UIGraphicsBeginImageContextWithOptions(size, false, 0);
   auto context = UIGraphicsGetCurrentContext();
   color->set();
@@ -89,11 +91,11 @@ Ref<UIImage> draw(CGSize size, const char* path, bool filled, CGFloat line, cons
 
 Ref<UIImage> systemItemIcon(UIBarButtonSystemItem item, const Ref<UIColor>& color) {
   for (auto& sign : signs)
-    if (sign.item == item) return draw({signSide, signSide}, sign.path, sign.filled, 1.5, color);
+    if (sign.item == item) return drawIcon({signSide, signSide}, sign.path, sign.filled, 1.5, color);
   return {};
 }
 Ref<UIImage> backIcon(const Ref<UIColor>& color) {
-  return draw({18, signSide}, "M 11 2 L 2.5 11 L 11 20", false, 2.5, color);
+  return drawIcon({18, signSide}, "M 11 2 L 2.5 11 L 11 20", false, 2.5, color);
 }
 Ref<UIImage> tintedImage(const Ref<UIImage>& image, const Ref<UIColor>& color) {
   if (!image) return {};
@@ -109,7 +111,7 @@ Ref<UIImage> tintedImage(const Ref<UIImage>& image, const Ref<UIColor>& color) {
   return result;
 }
 
-// ---- items in a row
+// ---- layout of bar button items
 
 bool isSpace(const UIBarButtonItem& item) {
   return item.isSystemItem() && (item.systemItem() == UIBarButtonSystemItemFlexibleSpace ||
@@ -119,7 +121,7 @@ static bool isFlexible(const UIBarButtonItem& item) {
   return isSpace(item) && item.systemItem() == UIBarButtonSystemItemFlexibleSpace;
 }
 
-CGFloat layOutBarItems(UIView& parent, const Array& items, CGRect room, bool fromTheRight,
+CGFloat layOutBarItems(UIView& parent, const Array& items, CGRect area, bool fromTheRight,
                        const Ref<UIBarItemOwner>& owner, CGFloat widest) {
   constexpr CGFloat gap = 16;
   struct Place {
@@ -130,38 +132,38 @@ CGFloat layOutBarItems(UIView& parent, const Array& items, CGRect room, bool fro
   std::vector<Place> places;
   CGFloat used = 0;
   int flexible = 0;
-  bool afterButton = false;
+  bool isAfterButton = false;
   for (auto& object : items ? items : make<NSArray>()) {
     auto item = as<UIBarButtonItem>(object);
     if (!item) continue;
     item->setOwner(owner);
     Place place{{}, {item->width(), 0}, isFlexible(*item)};
     if (!isSpace(*item)) {
-      bool isOwn = bool(item->customView());
-      place.view = isOwn ? item->customView() : Ref<UIView>(UINavigationButton::buttonFor(item));
-      place.size = isOwn ? place.view->bounds().size : place.view->sizeThatFits({});
-      if (isOwn)
-        place.size.width = std::min(place.size.width, room.size.width);
+      bool isCustom = bool(item->customView());
+      place.view = isCustom ? item->customView() : Ref<UIView>(UINavigationButton::buttonFor(item));
+      place.size = isCustom ? place.view->bounds().size : place.view->sizeThatFits({});
+      if (isCustom)
+        place.size.width = std::min(place.size.width, area.size.width);
       else
-        place.size.height = room.size.height;
+        place.size.height = area.size.height;
       item->setShownView(place.view);
       if (is<UIButton>(place.view)) place.size.width = std::min(place.size.width, widest);
       if (item->width() > 0) place.size.width = item->width();
-      if (afterButton) places.push_back({{}, {gap, 0}, false}), used += gap;
+      if (isAfterButton) places.push_back({{}, {gap, 0}, false}), used += gap;
     }
-    afterButton = !isSpace(*item);
+    isAfterButton = !isSpace(*item);
     used += place.size.width;
     flexible += place.flexible;
     places.push_back(place);
   }
 
-  CGFloat left = std::max(0.0, room.size.width - used);
-  CGFloat x = fromTheRight ? CGRectGetMaxX(room) : room.origin.x;
+  CGFloat left = std::max(0.0, area.size.width - used);
+  CGFloat x = fromTheRight ? CGRectGetMaxX(area) : area.origin.x;
   for (auto& p : places) {
     CGFloat width = p.size.width + (p.flexible ? left / flexible : 0);
     if (fromTheRight) x -= width;
     if (p.view) {
-      CGFloat y = room.origin.y + std::round((room.size.height - p.size.height) / 2);
+      CGFloat y = area.origin.y + std::round((area.size.height - p.size.height) / 2);
       p.view->setFrame({{std::round(x), y}, {width, p.size.height}});
       parent.addSubview(p.view);
     }

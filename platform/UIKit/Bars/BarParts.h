@@ -1,30 +1,33 @@
-// What all bars are made of: their background, and the views for their items. For the sources of bars only.
+// Functions that draw the background of bars, and create the views of their items. Only the sources of bars include
+// this file.
 #pragma once
 #include "platform/UIKit/Bars/UIBarButtonItem.h"
 
 struct BarLook {
   UIBarStyle style;
   bool translucent;
-  Ref<UIColor> color;             // in place of the style's
-  Ref<UIImage> image;             // in place of any colour
-  bool lineAtTop;                 // towards the content
-  Ref<UIImage> shadow = nullptr;  // in place of the line at the lower edge
+  Ref<UIColor> color;             // replaces the colour of `style`
+  Ref<UIImage> image;             // replaces the colour
+  bool lineAtTop;                 // for bars at the bottom, whose upper edge touches the content
+  Ref<UIImage> shadow = nullptr;  // drawn at the lower edge, instead of the line
   void draw(CGRect bounds) const;
 
   static Ref<UIColor> textColor(UIBarStyle style);
 };
 
-// What lies under a translucent bar shows through it, blurred.
+// Blurs the content behind a translucent bar.
 void setBackgroundBlur(UIView& bar, bool translucent);
 
-// A sign of the system, or any image, in one colour.
-Ref<UIImage> systemItemIcon(UIBarButtonSystemItem item, const Ref<UIColor>& color);  // empty for those that are words
+// Icons in the given colour.
+Ref<UIImage> systemItemIcon(
+    UIBarButtonSystemItem item,
+    const Ref<UIColor>& color);  // null for system items that are shown as a word, such as "Done"
 Ref<UIImage> backIcon(const Ref<UIColor>& color);
 Ref<UIImage> tintedImage(const Ref<UIImage>& image, const Ref<UIColor>& color);
 
 bool isSpace(const UIBarButtonItem& item);
 
-// Shows items beside each other in the parent, and answers where they end. Spaces that are flexible share what is left.
-// A button with a longer title than the widest shortens it.
-CGFloat layOutBarItems(UIView& parent, const Array& items, CGRect room, bool fromTheRight,
+// Adds the views of the items to `parent` in a row, and returns the x coordinate where the row ends. Flexible spaces
+// share the remaining width. Buttons wider than `widest` truncate their titles.
+CGFloat layOutBarItems(UIView& parent, const Array& items, CGRect area, bool fromTheRight,
                        const Ref<UIBarItemOwner>& owner, CGFloat widest);

@@ -1,4 +1,4 @@
-// A button on a navigation bar or toolbar: a title, an image, one of the system's signs, or a view of its own.
+// A button on a navigation bar or toolbar. It shows a title, an image, a system icon or a custom view.
 #pragma once
 #include <map>
 
@@ -48,23 +48,23 @@ class UIBarButtonItem : public UIBarItem {
   void init(const Ref<UIView>& customView);
 
   PROPERTY(UIBarButtonItemStyle, style, setStyle)
-  ACCESSORS(UIBarButtonSystemItem, systemItem, setSystemItem)  // for an item that was made with one, or is given one
+  ACCESSORS(UIBarButtonSystemItem, systemItem, setSystemItem)  // only meaningful if `isSystemItem` is true
   READONLY(bool, isSystemItem)
   PROPERTY(Ref<UIView>, customView, setCustomView)
   PROPERTY(CGFloat, width, setWidth)  // 0: as wide as its content
   PROPERTY(Ref<UIColor>, tintColor, setTintColor)
 
-  // Moves the title away from its place in the bar. A phone on its side has an adjustment of its own, or the default
-  // one.
+  // Moves the title relative to its normal position. If there is no adjustment for the landscape metrics, the default
+  // one is used.
   void setTitlePositionAdjustmentForBarMetrics(UIOffset adjustment, UIBarMetrics metrics);
   UIOffset titlePositionAdjustmentForBarMetrics(UIBarMetrics metrics) const;
 
-  // The target is not owned. The action may take the item.
+  // The target isn't retained. The action can have the item as a parameter.
   PROPERTY(Weak<NSObject>, target, setTarget)
   PROPERTY(Selector, action, setAction)
   void press();
 
-  // What stands for it in a bar, kept by the bars themselves: another one whenever they change.
+  // The view that currently represents the item in a bar. The bar sets it each time that it creates its views.
   Ref<UIView> shownView() const { return shownView_; }
   void setShownView(const Ref<UIView>& view) { shownView_ = view; }
 

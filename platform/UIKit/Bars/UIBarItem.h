@@ -1,4 +1,4 @@
-// What a bar shows one of: a title or an image, and whether it can be chosen.
+// The common properties of bar buttons and tabs.
 #pragma once
 #include "platform/Graphics/UIImage.h"
 #include "platform/UIKit/Views/UIView.h"
@@ -12,7 +12,7 @@ enum UIBarStyle : int64_t {
 enum UIBarMetrics : int64_t { UIBarMetricsDefault, UIBarMetricsLandscapePhone };
 enum UIBarPosition : int64_t { UIBarPositionAny, UIBarPositionBottom, UIBarPositionTop, UIBarPositionTopAttached };
 
-// The bar that shows an item: it hears of each change.
+// A bar that shows items. `itemChanged` is called whenever a property of one of them changes.
 class UIBarItemOwner {
  public:
   virtual void itemChanged() = 0;

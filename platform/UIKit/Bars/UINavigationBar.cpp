@@ -28,15 +28,15 @@ void UINavigationBar::init(CGRect frame) {
 Array UINavigationBar::items() const { return items_; }
 void UINavigationBar::setItems(Array items) { setItemsAnimated(items, false); }
 void UINavigationBar::setItemsAnimated(const Array& items, bool animated) {
-  auto former = topItem();
-  if (former) former->setOwner(nullptr);
+  auto previous = topItem();
+  if (previous) previous->setOwner(nullptr);
   auto depth = items_->count();
   change("items", [&] { items_ = listOf<UINavigationItem>(items); });
   isNextDeeper_ = items_->count() >= depth;
   for (auto& item : items_) as<UINavigationItem>(item)->setOwner(this);
-  isNextAnimated_ = animated && former != topItem();
+  isNextAnimated_ = animated && previous != topItem();
   arriving_ = nullptr;
-  if (former != topItem()) content_.setNeedsRenewal(*this, true);
+  if (previous != topItem()) content_.setNeedsRenewal(*this, true);
   itemChanged();
 }
 Ref<UINavigationItem> UINavigationBar::topItem() const { return as<UINavigationItem>(items_->lastObject()); }
@@ -46,15 +46,15 @@ Ref<UINavigationItem> UINavigationBar::backItem() const {
 
 Ref<UINavigationItem> UINavigationBar::popNavigationItemAnimated(bool animated) {
   auto item = topItem();
-  auto told = delegate();
-  if (!item || (told && !told->navigationBarShouldPopItem(this, item))) return {};
+  auto listener = delegate();
+  if (!item || (listener && !listener->navigationBarShouldPopItem(this, item))) return {};
   setItemsAnimated(items_->subarrayWithRange({0, items_->count() - 1}), animated);
-  if (told) told->navigationBarDidPopItem(this, item);
+  if (listener) listener->navigationBarDidPopItem(this, item);
   return item;
 }
 void UINavigationBar::goBack() { popNavigationItemAnimated(true); }
 
-// ---- the look
+// ---- appearance
 
 void UINavigationBar::setBackgroundImageForBarMetrics(const Ref<UIImage>& image, UIBarMetrics metrics) {
   setBackgroundImageForBarPositionBarMetrics(image, UIBarPositionAny, metrics);
@@ -81,7 +81,8 @@ void UINavigationBar::drawRect(CGRect) {
 void UINavigationBar::itemChanged() {
   content_.setNeedsRenewal(*this);
   setBackgroundBlur(*this, translucent_);
-  if (auto around = superview()) around->setNeedsLayout();  // a prompt makes the bar higher
+  if (auto parent = superview())
+    parent->setNeedsLayout();  // a prompt makes the bar higher, so the superview must lay it out again
 }
 
 // ---- layout
@@ -96,76 +97,80 @@ static Array rightItemsOf(const UINavigationItem& item) {
   return listOrItem(item.rightBarButtonItems(), item.rightBarButtonItem());
 }
 UINavigationBar::Buttons UINavigationBar::newButtons(const UINavigationItem& item) {
-  Buttons unseen;
+  Buttons added;
   for (auto& object : leftItemsOf(item)->arrayByAddingObjectsFromArray(rightItemsOf(item))) {
     auto button = as<UIBarButtonItem>(object);
     auto shown = button->shownView();
     bool isOwnView = isSpace(*button) || button->customView();
-    if (!isOwnView && !(shown && shown->window())) unseen.push_back(button);
+    if (!isOwnView && !(shown && shown->window())) added.push_back(button);
   }
-  return unseen;
+  return added;
 }
 
 void UINavigationBar::layoutSubviews() {
   UIView::layoutSubviews();
   auto arriving = arriving_.get();
-  if (arriving && arriving->bounds().size == bounds().size) return;  // what changes on the way shows at its end
+  if (arriving && arriving->bounds().size == bounds().size)
+    return;  // later changes are shown when the running animation ends
   auto isAsWide = [&](const Ref<UIView>& content) { return content->bounds().size.width == bounds().size.width; };
   if (auto leaving = leaving_.get(); leaving && !isAsWide(leaving)) leaving->removeFromSuperview();
-  Ref<UIView> former;
-  auto content = content_.renewIfNeeded(*this, &former);
+  Ref<UIView> previous;
+  auto content = content_.renewIfNeeded(*this, &previous);
   if (!content) return;
   bool fades = std::exchange(isNextAnimated_, false) && window();
   bool buttonsFade = topItem() && std::exchange(topItem()->buttonsFade, false) && window();
-  auto unseen = buttonsFade && !fades ? newButtons(*topItem()) : Buttons();
+  auto added = buttonsFade && !fades ? newButtons(*topItem()) : Buttons();
   addItemViews(*content);
-  if (!former) return;
-  if (fades && isAsWide(former)) return animateItemChange(former, content);
-  if (buttonsFade && isAsWide(former)) return fadeButtons(former, unseen);
-  former->removeFromSuperview();
+  if (!previous) return;
+  if (fades && isAsWide(previous)) return animateItemChange(previous, content);
+  if (buttonsFade && isAsWide(previous)) return fadeButtons(previous, added);
+  previous->removeFromSuperview();
 }
-// The rest looks the same in both.
-void UINavigationBar::fadeButtons(const Ref<UIView>& former, const Buttons& unseen) {
+// Fades new buttons in and the old content out. The unchanged parts look the same in both contents, so only the buttons
+// seem to change.
+void UINavigationBar::fadeButtons(const Ref<UIView>& previous, const Buttons& added) {
   constexpr double duration = 0.25;
-  for (auto& button : unseen) button->shownView()->setAlpha(0);
+  for (auto& button : added) button->shownView()->setAlpha(0);
   UIView::animateWithDurationAnimationsCompletion(
       duration,
       [&] {
-        former->setAlpha(0);
-        for (auto& button : unseen) button->shownView()->setAlpha(1);
+        previous->setAlpha(0);
+        for (auto& button : added) button->shownView()->setAlpha(1);
       },
-      [former](bool) { former->removeFromSuperview(); });
+      [previous](bool) { previous->removeFromSuperview(); });
 }
-// Both move with their screens, and the former one is gone before the new one can be read.
-void UINavigationBar::animateItemChange(const Ref<UIView>& former, const Ref<UIView>& content) {
+// Animates the change to another item. Both contents move sideways like their screens. The old one has faded out before
+// the new one fades in, so that their texts never overlap.
+void UINavigationBar::animateItemChange(const Ref<UIView>& previous, const Ref<UIView>& content) {
   constexpr double duration = ScreenChange::duration;
-  CGFloat way = bounds().size.width * (isNextDeeper_ ? 0.3 : -0.3);
+  CGFloat distance = bounds().size.width * (isNextDeeper_ ? 0.3 : -0.3);
   content->setAlpha(0);
-  content->setTransform(CGAffineTransformMakeTranslation(way, 0));
+  content->setTransform(CGAffineTransformMakeTranslation(distance, 0));
   arriving_ = content;
-  leaving_ = former;
+  leaving_ = previous;
   UIView::animateWithDurationAnimationsCompletion(
       duration,
       [&] {
         content->setTransform({});
-        former->setTransform(CGAffineTransformMakeTranslation(-way, 0));
+        previous->setTransform(CGAffineTransformMakeTranslation(-distance, 0));
       },
-      [self = Ref<UINavigationBar>(this), former, content](bool) {
-        former->removeFromSuperview();
+      [self = Ref<UINavigationBar>(this), previous, content](bool) {
+        previous->removeFromSuperview();
         if (self->arriving_.get() != content) return;
         self->arriving_ = nullptr;
         self->setNeedsLayout();
       });
-  UIView::animateWithDurationAnimations(duration / 2, [&] { former->setAlpha(0); });
+  UIView::animateWithDurationAnimations(duration / 2, [&] { previous->setAlpha(0); });
   UIView::animateWithDurationDelayOptionsAnimationsCompletion(
       duration / 2, duration / 2, 0, [&] { content->setAlpha(1); }, nullptr);
 }
 
-// One that stands on the left of its own screen leads away from that.
+// Returns the item's own back button, or null. A button that is also on the left of the item's own screen is ignored:
+// it leads away from that screen, not back to it.
 static Ref<UIBarButtonItem> buttonBackTo(const UINavigationItem& item) {
-  auto own = item.backBarButtonItem();
+  auto customButton = item.backBarButtonItem();
   auto left = leftItemsOf(item);
-  return own && left->indexOfObjectIdenticalTo(own) == NSNotFound ? own : nullptr;
+  return customButton && left->indexOfObjectIdenticalTo(customButton) == NSNotFound ? customButton : nullptr;
 }
 static bool hasButton(const Array& items) {
   return std::any_of(items->begin(), items->end(),
@@ -175,46 +180,49 @@ Ref<UIColor> UINavigationBar::textColor() const { return titleColor_ ? titleColo
 void UINavigationBar::addItemViews(UIView& content) {
   auto item = topItem();
   if (!item) return;
-  CGRect room = bounds();
+  CGRect area = bounds();
   if (item->prompt()) {
-    auto prompt = make<UILabel>(CGRectMake(0, 4, room.size.width, promptHeight - 4));
+    auto prompt = make<UILabel>(CGRectMake(0, 4, area.size.width, promptHeight - 4));
     prompt->setText(item->prompt());
     prompt->setTextAlignment(NSTextAlignmentCenter);
     prompt->setFont(UIFont::systemFontOfSize(13));
     prompt->setTextColor(textColor());
     content.addSubview(prompt);
-    room = {{0, promptHeight}, {room.size.width, room.size.height - promptHeight}};
+    area = {{0, promptHeight}, {area.size.width, area.size.height - promptHeight}};
   }
 
-  // Buttons with long titles leave room for the one in the middle.
-  CGFloat widest = item->titleView() || item->title() ? std::round(room.size.width / 3) : room.size.width;
+  // A button takes at most a third of the width if there is a title, so that the title has enough space.
+  CGFloat widest = item->titleView() || item->title() ? std::round(area.size.width / 3) : area.size.width;
   CGFloat left = margin;
   auto leftItems = leftItemsOf(*item);
   auto back = backItem();
   if (back && !item->hidesBackButton() && (!hasButton(leftItems) || item->leftItemsSupplementBackButton())) {
-    auto own = buttonBackTo(*back);
-    String title = own && own->title() ? own->title() : back->title() ? back->title() : systemWord("Back");
+    auto customButton = buttonBackTo(*back);
+    String title = customButton && customButton->title() ? customButton->title()
+                   : back->title()                       ? back->title()
+                                                         : systemWord("Back");
     auto button = UINavigationButton::backButton(title, this, "goBack");
-    if (button->sizeThatFits({}).width > widest && !(own && own->title()))
+    if (button->sizeThatFits({}).width > widest && !(customButton && customButton->title()))
       button = UINavigationButton::backButton(systemWord("Back"), this, "goBack");
     CGFloat width = std::min(button->sizeThatFits({}).width, widest);
-    button->setFrame({{backMargin, room.origin.y}, {width, room.size.height}});
+    button->setFrame({{backMargin, area.origin.y}, {width, area.size.height}});
     content.addSubview(button);
     left = backMargin + width + margin;
   }
-  CGRect inner{{left, room.origin.y}, {room.size.width - left - margin, room.size.height}};
+  CGRect inner{{left, area.origin.y}, {area.size.width - left - margin, area.size.height}};
   if (leftItems->count()) left = layOutBarItems(content, leftItems, inner, false, this, widest);
   auto rightItems = rightItemsOf(*item);
   CGFloat right = layOutBarItems(content, rightItems, inner, true, this, widest);
-  room.origin.x = left + backMargin;
-  room.size.width = right - backMargin - room.origin.x;
-  addTitle(content, *item, room);
+  area.origin.x = left + backMargin;
+  area.size.width = right - backMargin - area.origin.x;
+  addTitle(content, *item, area);
 }
 
-// A title that has another size later, since it says something else, is placed anew.
-void UINavigationBar::addTitle(UIView& content, const UINavigationItem& item, CGRect room) {
-  if (auto former = title_.get()) former->removeObserverForKeyPath(this, "bounds");
-  titleArea_ = room;
+// Shows the title view or a label. The bar observes the bounds of the title view, and positions it again when its size
+// changes.
+void UINavigationBar::addTitle(UIView& content, const UINavigationItem& item, CGRect area) {
+  if (auto previous = title_.get()) previous->removeObserverForKeyPath(this, "bounds");
+  titleArea_ = area;
   title_ = item.titleView();
   if (auto view = item.titleView()) {
     positionTitle(view);
@@ -230,14 +238,14 @@ void UINavigationBar::addTitle(UIView& content, const UINavigationItem& item, CG
   positionTitle(label);
   content.addSubview(label);
 }
-// In the middle of the bar, or as near to it as the buttons leave room.
+// Centres the title in the bar, or as close to the centre as the buttons allow.
 void UINavigationBar::positionTitle(const Ref<UIView>& title) {
-  auto& known = topItem()->titleSize;
+  auto& titleSizes = topItem()->titleSize;
   auto size = title->bounds().size;
-  if (known.title.get() != title || known.shown != size) known = {title, size, size};
-  size = {std::max(0.0, std::min(known.original.width, titleArea_.size.width)),
-          std::min(known.original.height, titleArea_.size.height)};
-  known.shown = size;
+  if (titleSizes.title.get() != title || titleSizes.shown != size) titleSizes = {title, size, size};
+  size = {std::max(0.0, std::min(titleSizes.original.width, titleArea_.size.width)),
+          std::min(titleSizes.original.height, titleArea_.size.height)};
+  titleSizes.shown = size;
   CGFloat left = titleArea_.origin.x, last = std::max(left, CGRectGetMaxX(titleArea_) - size.width);
   CGFloat x = std::clamp((bounds().size.width - size.width) / 2, left, last);
   title->setFrame({{std::round(x), std::round(CGRectGetMidY(titleArea_) - size.height / 2)}, size});

@@ -1,4 +1,4 @@
-// The bar at the top: the title of the current screen, its buttons, and the way back.
+// The bar at the top of a screen. It shows the title of the screen, its buttons and the back button.
 #pragma once
 #include "platform/UIKit/Bars/BarContent.h"
 #include "platform/UIKit/Bars/UINavigationItem.h"
@@ -22,18 +22,19 @@ class UINavigationBar : public UIView, public UIBarItemOwner {
   void init(CGRect frame) override;
   PROPERTY(Weak<UINavigationBarDelegate>, delegate, setDelegate)
 
-  // The last one shows, with a way back to the one before it.
+  // The bar shows the last item, with a back button that leads to the item before it.
   ACCESSORS(Array, items, setItems)
   void setItemsAnimated(const Array& items, bool animated);
   READONLY(Ref<UINavigationItem>, topItem)
   READONLY(Ref<UINavigationItem>, backItem)
-  virtual Ref<UINavigationItem> popNavigationItemAnimated(bool animated);  // empty when there is none
+  virtual Ref<UINavigationItem> popNavigationItemAnimated(
+      bool animated);  // null if there is no item, or if the delegate refuses
 
   PROPERTY(UIBarStyle, barStyle, setBarStyle)
   PROPERTY(bool, translucent, setTranslucent)
-  PROPERTY(Ref<UIColor>, barTintColor, setBarTintColor)  // of the background; tintColor is the buttons'
+  PROPERTY(Ref<UIColor>, barTintColor, setBarTintColor)  // colour of the background. Buttons use `tintColor`
   PROPERTY(Ref<UIColor>, titleColor, setTitleColor)
-  PROPERTY(Ref<UIImage>, shadowImage, setShadowImage)  // at the lower edge, in place of the line
+  PROPERTY(Ref<UIImage>, shadowImage, setShadowImage)  // drawn at the lower edge, instead of the line
   void setBackgroundImageForBarMetrics(const Ref<UIImage>& image, UIBarMetrics metrics);
   Ref<UIImage> backgroundImageForBarPositionBarMetrics(UIBarPosition position, UIBarMetrics metrics) const;
   void setBackgroundImageForBarPositionBarMetrics(const Ref<UIImage>& image, UIBarPosition position,
@@ -53,20 +54,20 @@ class UINavigationBar : public UIView, public UIBarItemOwner {
 
  private:
   void addItemViews(UIView& content);
-  void animateItemChange(const Ref<UIView>& former, const Ref<UIView>& content);
+  void animateItemChange(const Ref<UIView>& previous, const Ref<UIView>& content);
   using Buttons = std::vector<Ref<UIBarButtonItem>>;
   static Buttons newButtons(const UINavigationItem& item);
-  void fadeButtons(const Ref<UIView>& former, const Buttons& unseen);
-  void addTitle(UIView& content, const UINavigationItem& item, CGRect room);
+  void fadeButtons(const Ref<UIView>& previous, const Buttons& added);
+  void addTitle(UIView& content, const UINavigationItem& item, CGRect area);
   void positionTitle(const Ref<UIView>& title);
   Ref<UIColor> textColor() const;
 
   Array items_;
   BarBackgrounds backgrounds_;
   BarContent content_;
-  bool isNextAnimated_ = false, isNextDeeper_ = true;  // how the next content comes
-  Weak<UIView> arriving_, leaving_;                    // contents that are on their way
-  Weak<UIView> title_;                                 // the view in the title's place
-  CGRect titleArea_;                                   // between the buttons
+  bool isNextAnimated_ = false, isNextDeeper_ = true;  // whether the next content is animated, and in which direction
+  Weak<UIView> arriving_, leaving_;                    // the contents of a running animation
+  Weak<UIView> title_;                                 // the title view of the current item, if it has one
+  CGRect titleArea_;                                   // the area between the buttons
   bool isPositioningTitle_ = false;
 };

@@ -42,7 +42,7 @@ Ref<UINavigationButton> UINavigationButton::backButton(const String& title, cons
   return button;
 }
 void UINavigationButton::press() { item_->press(); }
-// The bar may have changed meanwhile.
+// The bar isn't updated while a button is pressed. This lays it out again, so that it shows any changes since then.
 void UINavigationButton::layOutBar() {
   auto row = superview();
   if (auto bar = row ? row->superview() : nullptr) bar->setNeedsLayout();
@@ -68,7 +68,7 @@ void UINavigationButton::updateIcon() {
   };
   setImageForState(signIn(tintColor()), UIControlStateNormal);
   if (!item_) return;
-  // A pale tint could not be read on a dark bar.
+  // Disabled buttons are grey, since a paler tint colour would be unreadable on a dark bar.
   static const auto& grey = *new Ref<UIColor>(UIColor::colorWithWhiteAlpha(0.55, 1));
   setTitleColorForState(grey, UIControlStateDisabled);
   if (!enabled()) setImageForState(signIn(grey), UIControlStateDisabled);

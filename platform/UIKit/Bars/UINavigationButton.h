@@ -1,4 +1,4 @@
-// The button that stands for an item of a bar. Found by its name.
+// The button that shows a bar button item, or the back button of a navigation bar.
 #pragma once
 #include "platform/UIKit/Bars/UIBarButtonItem.h"
 #include "platform/UIKit/Controls/UIButton.h"
@@ -16,5 +16,5 @@ class UINavigationButton : public UIButton {
  private:
   void updateIcon();
   void layOutBar();
-  Ref<UIBarButtonItem> item_;  // none for the way back
+  Ref<UIBarButtonItem> item_;  // null for the back button
 };

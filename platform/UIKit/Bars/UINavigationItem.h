@@ -1,4 +1,4 @@
-// What a navigation bar shows for one screen.
+// The title and the buttons that a navigation bar shows for one screen.
 #pragma once
 #include "platform/UIKit/Bars/UIBarButtonItem.h"
 
@@ -7,11 +7,12 @@ class UINavigationItem : public NSObject, public ShownByBar {
   void init(const String& title);
 
   PROPERTY(String, title, setTitle, Copy)
-  PROPERTY(String, prompt, setPrompt, Copy)       // a line above the title
-  PROPERTY(Ref<UIView>, titleView, setTitleView)  // in the title's place
+  PROPERTY(String, prompt, setPrompt, Copy)       // a line of text above the title
+  PROPERTY(Ref<UIView>, titleView, setTitleView)  // replaces the title
 
-  // A list and a single item are kept apart: the list shows, unless it is empty. Its first item is the outermost.
-  // A single item that is written takes the place of a list without several buttons.
+  // Each side has a list of items and a single item. The bar shows the single item only if the list is empty. The first
+  // item of a list is the one closest to the edge. Setting the single item removes the list, unless that has several
+  // buttons.
   PROPERTY(Array, leftBarButtonItems, setLeftBarButtonItems, Copy)
   ACCESSORS(Ref<UIBarButtonItem>, leftBarButtonItem, setLeftBarButtonItem)
   PROPERTY(Array, rightBarButtonItems, setRightBarButtonItems, Copy)
@@ -21,14 +22,16 @@ class UINavigationItem : public NSObject, public ShownByBar {
   void setLeftBarButtonItemsAnimated(const Array& items, bool animated);
   void setRightBarButtonItemsAnimated(const Array& items, bool animated);
 
-  // The way back: the next screen shows the button of this one, and nothing where it has left items of its own.
+  // The next screen uses `backBarButtonItem` for its back button. It has no back button if it has left buttons of its
+  // own, unless its `leftItemsSupplementBackButton` is true.
   PROPERTY(Ref<UIBarButtonItem>, backBarButtonItem, setBackBarButtonItem)
   PROPERTY(bool, hidesBackButton, setHidesBackButton)
   PROPERTY(bool, leftItemsSupplementBackButton, setLeftItemsSupplementBackButton)
 
-  // For the bar: whether the next buttons are seen to come.
+  // Set for the bar, so that it fades the next change of the buttons.
   bool buttonsFade = false;
-  // And the title's own size, which it gets again when the buttons leave more room, and the one it has.
+  // The original size of the title view, and the size that the bar has given it. The bar restores the original size
+  // when the buttons leave enough space.
   struct TitleSize {
     Weak<UIView> title;
     CGSize original, shown;

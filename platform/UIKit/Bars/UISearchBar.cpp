@@ -9,7 +9,7 @@
 IMPLEMENT(UISearchBar)
 
 namespace {
-// The glass in front of the field.
+// The magnifying glass inside the text field.
 class SearchSign : public UIView {
   OBJECT(SearchSign, UIView)
   void drawRect(CGRect) override {
@@ -22,7 +22,7 @@ IMPLEMENT(SearchSign)
 
 void UISearchBar::init(CGRect frame) {
   UIView::init(frame);
-  setBackgroundColor(UIColor::colorWithWhiteAlpha(0.97, 1));  // rows pass below it
+  setBackgroundColor(UIColor::colorWithWhiteAlpha(0.97, 1));  // opaque, because list rows scroll behind the bar
   field_ = make<UITextField>();
   field_->setBorderStyle(UITextBorderStyleRoundedRect);
   field_->setClearButtonMode(UITextFieldViewModeWhileEditing);
@@ -71,7 +71,8 @@ void UISearchBar::layoutSubviews() {
   UIView::layoutSubviews();
   constexpr CGFloat margin = 8, height = 28;
   CGFloat width = bounds().size.width - 2 * margin;
-  bool isBeside = scopes_ && showsScopeBar() && bounds().size.height < 2 * rowHeight;  // there is one row for both
+  bool isBeside =
+      scopes_ && showsScopeBar() && bounds().size.height < 2 * rowHeight;  // the bar is only high enough for one row
   CGFloat share = isBeside ? (width - margin) / 2 : width;
   field_->setFrame(CGRectMake(margin, margin, share, height));
   if (!scopes_) return;
@@ -80,18 +81,19 @@ void UISearchBar::layoutSubviews() {
                              : CGRectMake(margin, rowHeight + margin / 2, width, height));
 }
 
-// ---- what the user does
+// ---- events
 
 void UISearchBar::type(const Object&) {
-  if (auto told = delegate()) told->searchBarTextDidChange(this, text());
+  if (auto listener = delegate()) listener->searchBarTextDidChange(this, text());
 }
 void UISearchBar::chooseScope(const Object&) {
-  if (auto told = delegate()) told->searchBarSelectedScopeButtonIndexDidChange(this, selectedScopeButtonIndex());
+  if (auto listener = delegate())
+    listener->searchBarSelectedScopeButtonIndexDidChange(this, selectedScopeButtonIndex());
 }
 bool UISearchBar::textFieldShouldReturn(TextField) {
-  if (auto told = delegate()) told->searchBarSearchButtonClicked(this);
+  if (auto listener = delegate()) listener->searchBarSearchButtonClicked(this);
   return false;
 }
 void UISearchBar::textFieldDidEndEditing(TextField) {
-  if (auto told = delegate()) told->searchBarTextDidEndEditing(this);
+  if (auto listener = delegate()) listener->searchBarTextDidEndEditing(this);
 }

@@ -1,4 +1,4 @@
-// A field for what is searched, and below it, if there are any, the places to search in.
+// A search field. Below it there can be a row of scopes, which say where to search.
 #pragma once
 #include "platform/UIKit/Controls/UISegmentedControl.h"
 #include "platform/UIKit/Text/UITextField.h"
@@ -9,7 +9,7 @@ class UISearchBarDelegate {
  public:
   using SearchBar = const Ref<UISearchBar>&;
   virtual void searchBarTextDidChange(SearchBar, const String&) {}
-  virtual void searchBarSearchButtonClicked(SearchBar) {}  // return was pressed
+  virtual void searchBarSearchButtonClicked(SearchBar) {}  // the Return key was pressed
   virtual void searchBarTextDidEndEditing(SearchBar) {}
   virtual void searchBarSelectedScopeButtonIndexDidChange(SearchBar, int64_t) {}
 
@@ -22,7 +22,7 @@ class UISearchBar : public UIView, public UITextFieldDelegate {
   void init(CGRect frame) override;
   PROPERTY(Weak<UISearchBarDelegate>, delegate, setDelegate)
 
-  // Setting them tells nobody.
+  // Setting these properties doesn't call the delegate.
   ACCESSORS(String, text, setText)
   ACCESSORS(String, placeholder, setPlaceholder)
   ACCESSORS(int64_t, selectedScopeButtonIndex, setSelectedScopeButtonIndex)

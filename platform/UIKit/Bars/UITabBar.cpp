@@ -13,7 +13,7 @@
 IMPLEMENT(UITabBar)
 
 namespace {
-// An image over a title, and the badge at the image's corner.
+// A tab: an image above a title, and the badge at the corner of the image.
 class Tab : public UIControl {
   OBJECT(Tab, UIControl)
   void addContent(const UITabBarItem& item, bool selected, const Ref<UIColor>& color) {
@@ -59,7 +59,7 @@ void UITabBar::setItems(Array items) {
 void UITabBar::press(const Ref<UIControl>& tab) {
   auto item = as<UITabBarItem>(items_->objectAtIndex(size_t(tab->tag())));
   setSelectedItem(item);
-  if (auto told = delegate()) told->tabBarDidSelectItem(this, item);
+  if (auto listener = delegate()) listener->tabBarDidSelectItem(this, item);
 }
 
 void UITabBar::drawRect(CGRect) {
@@ -70,7 +70,7 @@ void UITabBar::layoutSubviews() {
   auto content = content_.renewIfNeeded(*this);
   if (!content) return;
 
-  // On a wide bar the tabs stand together in the middle.
+  // Tabs have a maximum width, so on a wide bar they are grouped in the middle.
   constexpr CGFloat widest = 110;
   auto count = items_ ? items_->count() : 0;
   if (!count) return;

@@ -1,4 +1,4 @@
-// The row of tabs at the bottom, one of them selected.
+// The row of tabs at the bottom of the screen. One of them is selected.
 #pragma once
 #include "platform/UIKit/Bars/BarContent.h"
 #include "platform/UIKit/Bars/UITabBarItem.h"

@@ -1,4 +1,4 @@
-// One tab: its title and image.
+// The title, the images and the badge of a tab.
 #pragma once
 #include "platform/UIKit/Bars/UIBarItem.h"
 

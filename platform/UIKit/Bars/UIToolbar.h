@@ -1,4 +1,4 @@
-// A row of buttons, mostly at the bottom of a screen.
+// A row of buttons, usually at the bottom of a screen.
 #pragma once
 #include "platform/UIKit/Bars/BarContent.h"
 #include "platform/UIKit/Bars/UIBarButtonItem.h"
@@ -8,7 +8,7 @@ class UIToolbar : public UIView, public UIBarItemOwner {
   UIToolbar();
   void init(CGRect frame) override;
 
-  ACCESSORS(Array, items, setItems)  // from left to right; one may stand there twice
+  ACCESSORS(Array, items, setItems)  // from left to right. An item, such as a flexible space, can be in the list twice
   virtual void setItemsAnimated(const Array& items, bool animated);
 
   PROPERTY(UIBarStyle, barStyle, setBarStyle)
