@@ -28,7 +28,7 @@ void PickerWheel::selectRow(int64_t row, bool animated) {
   setContentOffsetAnimated({0, offsetOf(row)}, animated);
 }
 
-// ---- turned by the user
+// ---- scrolling by the user
 
 void PickerWheel::scrollViewWillEndDraggingWithVelocityTargetContentOffset(ScrollView, CGPoint, CGPoint& target) {
   row_ = rowAtOffset(target.y);
@@ -45,11 +45,11 @@ void PickerWheel::tap(const Ref<UIGestureRecognizer>& recognizer) {
 void PickerWheel::notifySelection() {
   if (std::exchange(notifiedRow_, row_) == row_) return;
   auto picker = picker_.get();
-  if (auto told = picker ? picker->delegate() : nullptr)
-    told->pickerViewDidSelectRowInComponent(picker, row_, component_);
+  if (auto listener = picker ? picker->delegate() : nullptr)
+    listener->pickerViewDidSelectRowInComponent(picker, row_, component_);
 }
 
-// ---- its rows
+// ---- rows
 
 void PickerWheel::layoutSubviews() {
   UIScrollView::layoutSubviews();
@@ -61,7 +61,7 @@ void PickerWheel::layoutSubviews() {
     if (row_ >= 0) setContentOffset({0, offsetOf(row_)});
   }
   auto first = int64_t(std::floor(contentOffset().y / rowHeight));
-  auto shown = size_t(std::max(0.0, size.height) / rowHeight) + 2;  // a height can be less than nothing for a while
+  auto shown = size_t(std::max(0.0, size.height) / rowHeight) + 2;  // the height can be negative during a layout
   while (labels_.size() < shown) {
     auto label = make<UILabel>();
     label->setTextAlignment(NSTextAlignmentCenter);
@@ -76,7 +76,8 @@ void PickerWheel::layoutSubviews() {
     if (!label.hidden()) updateRowLabel(label, row);
   }
 }
-// Rows turn away from the eye as they leave the middle.
+// Updates the label of a row. Rows become flatter and paler with their distance from the middle, so that the column
+// looks like a wheel.
 void PickerWheel::updateRowLabel(UILabel& label, int64_t row) {
   constexpr CGFloat margin = 8, turn = 1.2;
   if (label.tag() != row) {

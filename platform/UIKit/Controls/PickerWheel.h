@@ -1,4 +1,4 @@
-// One wheel of a picker. For the sources of pickers only.
+// One wheel of a picker view. Only the sources of pickers include this file.
 #pragma once
 #include "platform/UIKit/Scrolling/UIScrollView.h"
 #include "platform/UIKit/Views/UILabel.h"
@@ -10,7 +10,7 @@ class PickerWheel : public UIScrollView, public UIScrollViewDelegate {
   void init(UIPickerView& picker, int64_t component, int64_t rows);
 
   int64_t rows() const { return rows_; }
-  int64_t row() const { return row_; }  // where it stands, or is on its way to
+  int64_t row() const { return row_; }  // the selected row, to which the wheel may still be scrolling
   void selectRow(int64_t row, bool animated);
 
   void layoutSubviews() override;
@@ -30,5 +30,5 @@ class PickerWheel : public UIScrollView, public UIScrollViewDelegate {
 
   Weak<UIPickerView> picker_;
   int64_t component_ = 0, rows_ = 0, row_ = 0, notifiedRow_ = 0;
-  std::vector<Ref<UILabel>> labels_;  // as many as show at once, used again and again
+  std::vector<Ref<UILabel>> labels_;  // enough labels for the visible rows, which are reused while scrolling
 };

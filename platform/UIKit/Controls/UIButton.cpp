@@ -8,7 +8,7 @@
 IMPLEMENT(UIButton)
 
 namespace {
-// Whoever sets its font or its lines needs another place for it.
+// The label of a button's title. The button must lay it out again when its font or its number of lines changes.
 class ButtonTitle : public UILabel {
   OBJECT(ButtonTitle, UILabel)
   void setFont(Ref<UIFont> font) override {
@@ -52,16 +52,16 @@ UIButtonType UIButton::buttonType() const { return type_; }
 Ref<UIImageView> UIButton::imageView() const { return imageView_; }
 Ref<UILabel> UIButton::titleLabel() const { return titleLabel_; }
 
-// ---- looks
+// ---- appearance
 
 template <class T>
-T UIButton::styleFor(T Look::*part, UIControlState state) const {
+T UIButton::styleFor(T StateStyle::*part, UIControlState state) const {
   for (uint64_t s : {uint64_t(state), uint64_t(UIControlStateNormal)})
     if (auto look = styles_.find(s); look != styles_.end() && look->second.*part) return look->second.*part;
   return {};
 }
 template <class T>
-void UIButton::setStyle(T Look::*part, const T& value, UIControlState state) {
+void UIButton::setStyle(T StateStyle::*part, const T& value, UIControlState state) {
   styles_[state].*part = value;
   updateAppearance();
 }
@@ -119,18 +119,18 @@ void UIButton::updateAppearance() {
   titleLabel_->setTextColor(titleColorForState(now));
   titleLabel_->setShadowColor(titleShadowColorForState(now));
   imageView_->setImage(imageForState(now));
-  // A state without a look of its own is told by a paler one, as far as it can be read on what is behind it; a pressed
-  // background by a darker one.
-  bool hasLook = styles_.count(now), isPressed = now & UIControlStateHighlighted;
+  // A state without a title, colours or images of its own is shown by paler content. On a background, the content is
+  // less pale, so that it remains readable. A pressed button with a background image gets a darker image instead.
+  bool hasStyle = styles_.count(now), isPressed = now & UIControlStateHighlighted;
   auto background = backgroundImageForState(now);
   if (background || backgroundView_) {
     if (!backgroundView_) {
       insertSubviewAtIndex(backgroundView_ = make<UIImageView>(), 0);
       backgroundView_->setContentMode(contentMode());
     }
-    backgroundView_->setImage(isPressed && !hasLook ? darker(background) : background);
+    backgroundView_->setImage(isPressed && !hasStyle ? darker(background) : background);
   }
-  bool pale = !hasLook && ((now & UIControlStateDisabled) || (isPressed && !background));
+  bool pale = !hasStyle && ((now & UIControlStateDisabled) || (isPressed && !background));
   bool isFilled = background || (backgroundColor() && CGColorGetAlpha(backgroundColor()->CGColor()) > 0);
   CGFloat alpha = !pale ? 1 : isFilled ? 0.6 : 0.4;
   titleLabel_->setAlpha(alpha);
@@ -143,7 +143,7 @@ void UIButton::updateAppearance() {
 static CGSize sum(CGSize size, UIEdgeInsets insets) {
   return {size.width + insets.left + insets.right, size.height + insets.top + insets.bottom};
 }
-// A title of several lines wraps in what the image leaves of the width, if there is one.
+// Returns the size of the title. A title of several lines wraps within the width that the image leaves.
 static CGSize titleSizeInState(const UIButton& button, UIControlState state, CGFloat width) {
   auto title = button.titleLabel();
   if (auto text = button.titleForState(state); !equal(text, button.titleForState(button.state()))) {
@@ -157,7 +157,7 @@ static CGSize titleSizeInState(const UIButton& button, UIControlState state, CGF
 }
 CGSize UIButton::titleSizeForWidth(CGFloat width) const { return titleSizeInState(*this, state(), width); }
 
-// There is room for whatever a state shows, so that a button needn't grow when it is pressed.
+// The size suits the content of every state, so that the button doesn't need to grow when it is pressed.
 CGSize UIButton::sizeThatFits(CGSize size) const {
   CGFloat width = size.width - contentEdgeInsets_.left - contentEdgeInsets_.right;
   auto sizeOf = [](const Ref<UIImage>& image) { return image ? image->size() : CGSize(); };
@@ -174,31 +174,35 @@ CGSize UIButton::sizeThatFits(CGSize size) const {
   return sum(content, contentEdgeInsets_);
 }
 
-// One direction: where something of a length lies in the room that there is.
+// Aligns something in one dimension: `from` and `available` are the start and the length of the available space,
+// `start` and `length` receive the result.
 template <class Alignment>
-static void align(CGFloat& start, CGFloat& length, CGFloat from, CGFloat room, Alignment alignment) {
+static void align(CGFloat& start, CGFloat& length, CGFloat from, CGFloat available, Alignment alignment) {
   constexpr Alignment first = Alignment(1), last = Alignment(2), fill = Alignment(3);
-  if (alignment == fill || length > room) length = room;
-  start = from + (alignment == first ? 0 : alignment == last ? room - length : std::round((room - length) / 2));
+  if (alignment == fill || length > available) length = available;
+  start = from + (alignment == first  ? 0
+                  : alignment == last ? available - length
+                                      : std::round((available - length) / 2));
 }
 
 void UIButton::layoutSubviews() {
   UIControl::layoutSubviews();
   if (backgroundView_) backgroundView_->setFrame(bounds());
-  auto room = UIEdgeInsetsInsetRect(bounds(), contentEdgeInsets_);
+  auto available = UIEdgeInsetsInsetRect(bounds(), contentEdgeInsets_);
   auto image = imageView_->sizeThatFits({});
-  auto title = titleSizeForWidth(UIEdgeInsetsInsetRect(room, titleEdgeInsets_).size.width);
+  auto title = titleSizeForWidth(UIEdgeInsetsInsetRect(available, titleEdgeInsets_).size.width);
 
-  // Image and title lie side by side and are aligned as one, each within what its own insets leave.
+  // The image and the title are side by side and are aligned as a unit. Each has insets of its own, which only move
+  // that part.
   auto frameOf = [&](UIEdgeInsets insets, bool isTitle) {
-    auto within = UIEdgeInsetsInsetRect(room, insets);
+    auto area = UIEdgeInsetsInsetRect(available, insets);
     CGFloat x, width = image.width + title.width;
-    align(x, width, within.origin.x, within.size.width, contentHorizontalAlignment_);
+    align(x, width, area.origin.x, area.size.width, contentHorizontalAlignment_);
     bool fills = contentHorizontalAlignment_ == UIControlContentHorizontalAlignmentFill;
     CGFloat imageWidth = fills && !title.width ? width : std::min(image.width, width);
     CGRect frame{{x, 0}, {imageWidth, image.height}};
     if (isTitle) frame = {{x + imageWidth, 0}, {width - imageWidth, title.height}};
-    align(frame.origin.y, frame.size.height, within.origin.y, within.size.height, contentVerticalAlignment_);
+    align(frame.origin.y, frame.size.height, area.origin.y, area.size.height, contentVerticalAlignment_);
     return frame;
   };
   imageView_->setFrame(frameOf(imageEdgeInsets_, false));

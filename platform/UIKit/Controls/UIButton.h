@@ -1,4 +1,4 @@
-// A control that is pressed. Each of its states may have a title, colours and images of its own.
+// A button with a title and an image. Each control state can have a title, colours and images of its own.
 #pragma once
 #include <map>
 
@@ -11,14 +11,15 @@ enum UIButtonType : int64_t { UIButtonTypeCustom, UIButtonTypeSystem };
 class UIButton : public UIControl {
   OBJECT(UIButton, UIControl)
   void init(CGRect frame) override;
-  static Ref<UIButton> buttonWithType(Class& receiver, UIButtonType type);  // a system button's title has the tint
+  static Ref<UIButton> buttonWithType(Class& receiver,
+                                      UIButtonType type);  // the title of a system button has the tint colour
   static Ref<UIButton> buttonWithType(UIButtonType type) { return buttonWithType(theClass(), type); }
   READONLY(UIButtonType, buttonType)
 
   READONLY(Ref<UIImageView>, imageView)
   READONLY(Ref<UILabel>, titleLabel)
 
-  // What a state lacks is the normal state's.
+  // If a state has no value of its own, the value of the normal state is used.
   String titleForState(UIControlState state) const;
   void setTitleForState(const String& title, UIControlState state);
   Ref<UIColor> titleColorForState(UIControlState state) const;
@@ -34,7 +35,7 @@ class UIButton : public UIControl {
   PROPERTY(UIEdgeInsets, titleEdgeInsets, setTitleEdgeInsets)
   PROPERTY(UIEdgeInsets, imageEdgeInsets, setImageEdgeInsets)
 
-  void setContentMode(UIViewContentMode mode) override;  // of the background image
+  void setContentMode(UIViewContentMode mode) override;  // also applies to the background image
   CGSize sizeThatFits(CGSize size) const override;
   void layoutSubviews() override;
   void tintColorDidChange() override { updateAppearance(); }
@@ -49,9 +50,9 @@ class UIButton : public UIControl {
     Ref<UIImage> image, backgroundImage;
   };
   template <class T>
-  T styleFor(T Look::*part, UIControlState state) const;
+  T styleFor(T StateStyle::*part, UIControlState state) const;
   template <class T>
-  void setStyle(T Look::*part, const T& value, UIControlState state);
+  void setStyle(T StateStyle::*part, const T& value, UIControlState state);
 
   CGSize titleSizeForWidth(CGFloat width) const;
 

@@ -72,7 +72,8 @@ void UIControl::setHighlighted(bool highlighted) {
       *this,
       [&](bool highlighted) {
         write<0>(highlighted_, highlighted, "highlighted");
-        // Whatever it looks like: in an animation it takes its time, so that it can be seen.
+        // Inside an animation block, this adds an animation of the full duration even if the control looks the same.
+        // Otherwise the block would end at once, before the user could see the highlighted state.
         if (auto pause = actionForLayerForKey(layer(), "opacity")) layer()->addAnimationForKey(pause, "highlighted");
       },
       highlighted);
@@ -84,7 +85,8 @@ UIControlState UIControl::state() const {
 
 // ---- touches
 
-// A finger that has slipped off a little still counts as inside. One whose control has gone from the screen doesn't.
+// A touch counts as inside until it is more than 70 points away from the control. If the control is no longer in a
+// window, no touch is inside.
 static bool isNear(const UIControl& control, UITouch& touch) {
   constexpr double slack = 70;
   return control.window() && CGRectContainsPoint(CGRectInset(control.bounds(), -slack, -slack),
@@ -146,12 +148,13 @@ void UIControl::stopTracking() {
   setHighlighted(false);
 }
 
-// Not every gesture on a control is meant for the views around it.
+// Keeps gesture recognizers of the surrounding views from taking single taps, and sideways drags on controls such as
+// sliders.
 bool UIControl::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) {
   if (!enabled() || recognizer->view().root() == this) return true;
   if (auto tap = as<UITapGestureRecognizer>(recognizer)) return tap->numberOfTapsRequired() > 1;
   auto pan = usesHorizontalDrags() ? as<UIPanGestureRecognizer>(recognizer) : nullptr;
   if (!pan) return true;
-  auto way = pan->translationInView(this);
-  return std::abs(way.y) > std::abs(way.x);
+  auto translation = pan->translationInView(this);
+  return std::abs(translation.y) > std::abs(translation.x);
 }

@@ -1,4 +1,5 @@
-// A view that is operated: it follows the finger, and tells its targets what happens.
+// The base class of buttons, sliders and other controls. A control tracks touches, and calls the actions of its targets
+// when an event occurs.
 #pragma once
 #include "platform/UIKit/Gestures/UIEvent.h"
 
@@ -46,12 +47,13 @@ enum UIControlContentHorizontalAlignment : int64_t {
 class UIControl : public UIView {
   OBJECT(UIControl, UIView)
 
-  // Targets are not owned. An action may take the control and the event. The same one is added once; without a target,
-  // the first one that answers it gets it, from the control on.
+  // Targets aren't retained. An action can have the control and the event as parameters. Adding the same target and
+  // action again only adds the events. If the target is null, the action is called on the first responder that
+  // implements it, starting with the control and continuing with its superviews.
   void addTargetActionForControlEvents(const Object& target, Selector action, UIControlEvents events);
   void removeTargetActionForControlEvents(const Object& target, Selector action, UIControlEvents events);
   Ref<NSSet> allTargets() const;
-  Array actionsForTargetForControlEvent(const Object& target, UIControlEvents event) const;  // their names
+  Array actionsForTargetForControlEvent(const Object& target, UIControlEvents event) const;  // the names of the actions
   void sendActionsForControlEvents(UIControlEvents events);
   virtual void sendActionToForEvent(Selector action, const Object& target, const Ref<UIEvent>& event);
 
@@ -62,9 +64,10 @@ class UIControl : public UIView {
   PROPERTY(UIControlContentVerticalAlignment, contentVerticalAlignment, setContentVerticalAlignment)
   PROPERTY(UIControlContentHorizontalAlignment, contentHorizontalAlignment, setContentHorizontalAlignment)
 
-  // The touch under way. A subclass that answers false to the first two wants to hear no more of it.
+  // The touch that the control is tracking. A subclass returns false from one of the first two functions to stop
+  // tracking.
   bool isTracking() const { return bool(tracked_); }
-  bool isTouchInside() const { return inside_; }  // or was, when it ended
+  bool isTouchInside() const { return inside_; }  // after the touch has ended: whether it ended inside
   virtual bool beginTrackingWithTouchWithEvent(const Ref<UITouch>&, const Ref<UIEvent>&) { return true; }
   virtual bool continueTrackingWithTouchWithEvent(const Ref<UITouch>&, const Ref<UIEvent>&) { return true; }
   virtual void endTrackingWithTouchWithEvent(const Ref<UITouch>&, const Ref<UIEvent>&) {}
@@ -84,7 +87,7 @@ class UIControl : public UIView {
   void updateAppearance() override { setNeedsLayout(); }
   virtual bool usesHorizontalDrags() const {
     return false;
-  }  // drags from side to side are meant for it, not for a view around it
+  }  // true if the control uses horizontal drags, so that surrounding views don't take them
 
  private:
   struct Action {

@@ -29,7 +29,7 @@ void UIDatePicker::layoutSubviews() {
   wheels_->setFrame(bounds());
 }
 
-// ---- what it stands at
+// ---- date
 
 UIDatePicker::LocalTime UIDatePicker::localTimeOf(const Ref<NSDate>& date) {
   auto parts = NSCalendar::currentCalendar()->componentsFromDate(date);
@@ -50,7 +50,8 @@ Ref<NSDate> UIDatePicker::dateFromLocalTime(const LocalTime& moment) {
   parts->setHour(moment.hour);
   parts->setMinute(moment.minute);
   auto date = NSCalendar::currentCalendar()->dateFromComponents(parts);
-  // Of an hour that comes twice, the calendar takes one.
+  // When clocks go back, an hour occurs twice. The calendar returns one of the two, so this chooses the one with the
+  // right offset from GMT.
   auto zone = NSTimeZone::defaultTimeZone();
   auto other = date->dateByAddingTimeInterval(double(zone->secondsFromGMTForDate(date) - moment.secondsFromGMT));
   if (zone->secondsFromGMTForDate(other) == moment.secondsFromGMT) date = other;
@@ -89,22 +90,23 @@ void UIDatePicker::setMinuteInterval(int64_t minutes) {
   updateDateAndWheels(false);
 }
 
-// The nearest one that keeps to the limits and to the step; only a limit where there is none between two.
+// Returns `date` moved into the limits, with its minute rounded down to a multiple of `minuteInterval`, or up if the
+// earlier time is before `minimumDate`. If neither is within the limits, the minute isn't rounded.
 Ref<NSDate> UIDatePicker::nearestAllowedDate(const Ref<NSDate>& date) const {
-  bool holds = !minimumDate_ || !maximumDate_ || minimumDate_->compare(maximumDate_) <= 0;
-  auto isEarly = [&](const Ref<NSDate>& d) { return holds && minimumDate_ && d->compare(minimumDate_) < 0; };
-  auto isLate = [&](const Ref<NSDate>& d) { return holds && maximumDate_ && d->compare(maximumDate_) > 0; };
+  bool hasValidLimits = !minimumDate_ || !maximumDate_ || minimumDate_->compare(maximumDate_) <= 0;
+  auto isEarly = [&](const Ref<NSDate>& d) { return hasValidLimits && minimumDate_ && d->compare(minimumDate_) < 0; };
+  auto isLate = [&](const Ref<NSDate>& d) { return hasValidLimits && maximumDate_ && d->compare(maximumDate_) > 0; };
   auto nearest = isEarly(date) ? minimumDate_ : isLate(date) ? maximumDate_ : date;
   bool showsTime = mode_ != UIDatePickerModeDate;
-  auto past = showsTime ? localTimeOf(nearest).minute % minuteInterval_ : 0;
-  if (!past) return nearest;
-  auto earlier = nearest->dateByAddingTimeInterval(-60.0 * double(past));
+  auto extraMinutes = showsTime ? localTimeOf(nearest).minute % minuteInterval_ : 0;
+  if (!extraMinutes) return nearest;
+  auto earlier = nearest->dateByAddingTimeInterval(-60.0 * double(extraMinutes));
   if (!isEarly(earlier)) return earlier;
   auto later = earlier->dateByAddingTimeInterval(60.0 * double(minuteInterval_));
   return isLate(later) ? nearest : later;
 }
 
-// ---- the wheels
+// ---- wheels
 
 UIDatePickerMode UIDatePicker::datePickerMode() const { return mode_; }
 void UIDatePicker::setDatePickerMode(UIDatePickerMode mode) {
@@ -116,7 +118,7 @@ void UIDatePicker::setDatePickerMode(UIDatePickerMode mode) {
 std::vector<UIDatePicker::Part> UIDatePicker::partsOfMode(UIDatePickerMode mode) {
   if (mode == UIDatePickerModeDateAndTime) return {Part::AnyDay, Part::Hour, Part::Minute};
   if (mode != UIDatePickerModeDate) return {Part::Hour, Part::Minute};
-  // In the order in which the user's language writes them.
+  // The wheels have the order in which the user's language writes the parts of a date.
   auto formatter = make<NSDateFormatter>();
   formatter->setLocale(localeOfSystemWords());
   formatter->setDateStyle(NSDateFormatterShortStyle);
@@ -173,9 +175,9 @@ static int64_t lastDayOf(int64_t year, int64_t month) {
       year_month_day_last(std::chrono::year(int(year)), month_day_last(std::chrono::month(unsigned(month)))).day());
 }
 String UIDatePicker::pickerViewTitleForRowForComponent(Picker, int64_t row, int64_t component) {
-  static constexpr const char* patterns[] = {"y", "LLLL", "d", "EEE d MMM", "HH", "mm"};  // as the parts are listed
+  static constexpr const char* patterns[] = {"y", "LLLL", "d", "EEE d MMM", "HH", "mm"};  // in the order of `Part`
   auto part = parts_[size_t(component)];
-  LocalTime moment{2000, 1, 1, 12, 0};  // whose months have all days
+  LocalTime moment{2000, 1, 1, 12, 0};  // January has 31 days, so each row of the day wheel is valid
   setPart(part, row, moment);
   auto formatter = make<NSDateFormatter>();
   formatter->setLocale(localeOfSystemWords());
@@ -192,8 +194,8 @@ void UIDatePicker::setTextColor(Ref<UIColor> color) {
   change("textColor", [&] { wheels_->setTextColor(color); });
 }
 
-// What the other wheels show counts as chosen too, wherever a limit has brought them, and what they are on their way
-// to: they may turn at the same time. What none shows stays as it was.
+// Reads the rows of all wheels, not only of the one that was turned: others may still be turning, or a limit may have
+// moved them. Parts without a wheel keep their values.
 void UIDatePicker::pickerViewDidSelectRowInComponent(Picker, int64_t, int64_t) {
   for (size_t i = 0; i < parts_.size(); ++i)
     setPart(parts_[i], wheels_->selectedRowInComponent(int64_t(i)), chosenTime_);

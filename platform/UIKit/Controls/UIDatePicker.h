@@ -1,4 +1,5 @@
-// Wheels that choose a date, a time, or both. A turned wheel changes what it shows and nothing else.
+// Wheels for choosing a date, a time or both. Parts that have no wheel, such as the time in date mode, keep their
+// values.
 #pragma once
 #include "platform/Foundation/Time/NSDate.h"
 #include "platform/UIKit/Controls/UIControl.h"
@@ -20,8 +21,8 @@ class UIDatePicker : public UIControl, public UIPickerViewDataSource, public UIP
   ACCESSORS(Ref<NSDate>, date, setDate)  // setting it sends no event
   void setDateAnimated(const Ref<NSDate>& date, bool animated);
 
-  // They hold for every date that can be chosen. Limits in the wrong order don't, and a step that doesn't divide the
-  // hour is one minute.
+  // The limits and the minute interval also apply to dates that are set by the program. Limits in the wrong order are
+  // ignored, and an interval that doesn't divide 60 becomes 1.
   ACCESSORS(Ref<NSDate>, minimumDate, setMinimumDate)
   ACCESSORS(Ref<NSDate>, maximumDate, setMaximumDate)
   ACCESSORS(int64_t, minuteInterval, setMinuteInterval)
@@ -38,10 +39,10 @@ class UIDatePicker : public UIControl, public UIPickerViewDataSource, public UIP
 
  private:
   enum class Part { Year, Month, Day, AnyDay, Hour, Minute };
-  struct LocalTime {  // as a clock on the wall shows it
+  struct LocalTime {  // date and time in the local time zone
     int64_t year, month, day, hour, minute;
     NSTimeInterval second = 0;
-    int64_t secondsFromGMT = 0;  // tells an hour from the same one that comes again when clocks go back
+    int64_t secondsFromGMT = 0;  // distinguishes the two hours with the same name when clocks go back
   };
   static LocalTime localTimeOf(const Ref<NSDate>& date);
   static Ref<NSDate> dateFromLocalTime(const LocalTime& moment);
@@ -56,6 +57,6 @@ class UIDatePicker : public UIControl, public UIPickerViewDataSource, public UIP
   std::vector<Part> parts_;
   UIDatePickerMode mode_ = UIDatePickerModeDateAndTime;
   Ref<NSDate> date_, minimumDate_, maximumDate_;
-  LocalTime chosenTime_{};  // as it was set and turned, also where limits allow another one only
+  LocalTime chosenTime_{};  // the time that was set or chosen, before the limits are applied
   int64_t minuteInterval_ = 1;
 };

@@ -28,14 +28,14 @@ CGSize UIPageControl::sizeForNumberOfPages(int64_t pages) const {
 }
 void UIPageControl::layoutSubviews() {
   UIControl::layoutSubviews();
-  setNeedsDisplay();  // the size may be another one
+  setNeedsDisplay();  // the dots are centred, so they move with the size
 }
 void UIPageControl::drawRect(CGRect rect) {
   if (hidesForSinglePage_ && numberOfPages_ == 1) return;
   auto others = pageIndicatorTintColor_ ? pageIndicatorTintColor_ : UIColor::colorWithWhiteAlpha(0.6, 0.5);
   auto current = currentPageIndicatorTintColor_ ? currentPageIndicatorTintColor_ : UIColor::whiteColor();
   CGPoint at{(rect.size.width - sizeForNumberOfPages(numberOfPages_).width) / 2, (rect.size.height - dot) / 2};
-  auto hidden = int64_t(std::max(0.0, -at.x / distance));  // dots before the left edge
+  auto hidden = int64_t(std::max(0.0, -at.x / distance));  // number of dots that don't fit and lie before the left edge
   at.x += distance * CGFloat(hidden);
   for (int64_t page = hidden; page < numberOfPages_ && at.x < rect.size.width; ++page, at.x += distance) {
     (page == currentPage_ ? current : others)->setFill();

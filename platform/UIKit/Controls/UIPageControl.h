@@ -1,4 +1,5 @@
-// Shows with dots which page of how many is open. A tap goes on or back by one.
+// A row of dots, one for each page, that highlights the current page. A tap on the left or right half changes to the
+// previous or next page.
 #pragma once
 #include "platform/UIKit/Controls/UIControl.h"
 
@@ -7,7 +8,7 @@ class UIPageControl : public UIControl {
   void init(CGRect frame) override;
 
   ACCESSORS(int64_t, numberOfPages, setNumberOfPages)
-  ACCESSORS(int64_t, currentPage, setCurrentPage)  // always one of them
+  ACCESSORS(int64_t, currentPage, setCurrentPage)  // clamped to the existing pages
   PROPERTY(bool, hidesForSinglePage, setHidesForSinglePage)
   PROPERTY(Ref<UIColor>, pageIndicatorTintColor, setPageIndicatorTintColor)
   PROPERTY(Ref<UIColor>, currentPageIndicatorTintColor, setCurrentPageIndicatorTintColor)

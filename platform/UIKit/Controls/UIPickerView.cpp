@@ -37,16 +37,16 @@ void UIPickerView::setDelegate(Ref<UIPickerViewDelegate> delegate) {
   reloadAllComponents();
 }
 
-// Each wheel stays where it stood, as far as it still has that row.
+// Each wheel keeps its selected row, or selects its last one if it now has fewer rows.
 void UIPickerView::reloadAllComponents() {
-  auto former = std::exchange(wheels_, {});
-  for (auto& wheel : former) wheel->removeFromSuperview();
+  auto previous = std::exchange(wheels_, {});
+  for (auto& wheel : previous) wheel->removeFromSuperview();
   auto source = dataSource_.get();
   auto count = source ? source->numberOfComponentsInPickerView(this) : 0;
   for (int64_t i = 0; i < count; ++i) {
     auto wheel = make<PickerWheel>(*this, i, source->pickerViewNumberOfRowsInComponent(this, i));
-    if (size_t(i) < former.size() && wheel->rows())
-      wheel->selectRow(std::min(former[size_t(i)]->row(), wheel->rows() - 1), false);
+    if (size_t(i) < previous.size() && wheel->rows())
+      wheel->selectRow(std::min(previous[size_t(i)]->row(), wheel->rows() - 1), false);
     wheels_.push_back(wheel);
     insertSubviewAtIndex(wheel, 0);
   }
@@ -78,8 +78,8 @@ void UIPickerView::updateAppearance() {
   for (auto& wheel : wheels_) wheel->setNeedsLayout();
 }
 CGFloat UIPickerView::requestedWidth(int64_t component) const {
-  auto asked = delegate_.get();
-  return asked ? asked->pickerViewWidthForComponent(const_cast<UIPickerView*>(this), component) : 0;
+  auto listener = delegate_.get();
+  return listener ? listener->pickerViewWidthForComponent(const_cast<UIPickerView*>(this), component) : 0;
 }
 CGSize UIPickerView::sizeThatFits(CGSize size) const {
   return {size.width > 0 ? size.width : standard.width, standard.height};

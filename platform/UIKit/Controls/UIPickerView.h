@@ -1,4 +1,4 @@
-// Wheels side by side, each of which stands at one of its rows.
+// Wheels side by side. The user selects a row of each by turning it.
 #pragma once
 #include "platform/UIKit/Views/UIView.h"
 
@@ -18,8 +18,10 @@ class UIPickerViewDataSource {
 class UIPickerViewDelegate {
  public:
   virtual String pickerViewTitleForRowForComponent(const Ref<UIPickerView>&, int64_t, int64_t) { return {}; }
-  virtual CGFloat pickerViewWidthForComponent(const Ref<UIPickerView>&, int64_t) { return 0; }  // a share of the rest
-  // When the user has turned a wheel.
+  virtual CGFloat pickerViewWidthForComponent(const Ref<UIPickerView>&, int64_t) {
+    return 0;
+  }  // 0: the wheel gets an equal share of the remaining width
+  // Called when the user has turned a wheel, not when the program selects a row.
   virtual void pickerViewDidSelectRowInComponent(const Ref<UIPickerView>&, int64_t, int64_t) {}
 
  protected:
@@ -29,7 +31,7 @@ class UIPickerViewDelegate {
 class UIPickerView : public UIView {
   OBJECT(UIPickerView, UIView)
   UIPickerView();
-  void init(CGRect frame) override;  // without one, as large as it likes to be
+  void init(CGRect frame) override;  // an empty frame gets the standard size
   ACCESSORS(Weak<UIPickerViewDataSource>, dataSource, setDataSource)
   ACCESSORS(Weak<UIPickerViewDelegate>, delegate, setDelegate)
   PROPERTY(bool, showsSelectionIndicator, setShowsSelectionIndicator)
@@ -38,7 +40,7 @@ class UIPickerView : public UIView {
   void reloadAllComponents();
   int64_t numberOfComponents() const { return int64_t(wheels_.size()); }
   int64_t numberOfRowsInComponent(int64_t component) const;
-  int64_t selectedRowInComponent(int64_t component) const;  // -1 in an empty one
+  int64_t selectedRowInComponent(int64_t component) const;  // -1 if the component has no rows
   void selectRowInComponentAnimated(int64_t row, int64_t component, bool animated);
 
   CGSize sizeThatFits(CGSize size) const override;
@@ -50,7 +52,7 @@ class UIPickerView : public UIView {
  private:
   friend class PickerWheel;
   CGFloat requestedWidth(int64_t component) const;
-  PickerWheel* wheelAt(int64_t component) const;  // a log line where there is none
+  PickerWheel* wheelAt(int64_t component) const;  // logs an error and returns null if there is no such component
 
   Weak<UIPickerViewDataSource> dataSource_;
   Weak<UIPickerViewDelegate> delegate_;

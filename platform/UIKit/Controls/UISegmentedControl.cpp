@@ -52,26 +52,26 @@ void UISegmentedControl::setTitleForSegmentAtIndex(const String& title, uint64_t
   updateAppearance();
 }
 
-// ---- the look
+// ---- appearance
 
-static TextLayout layout(const String& title, CGFloat width) {
+static TextLayout layOutTitle(const String& title, CGFloat width) {
   return {
       title, {UIFont::systemFontOfSize(13), NSLineBreakByTruncatingTail, NSTextAlignmentCenter, 1}, {width, HUGE_VAL}};
 }
 
 CGSize UISegmentedControl::sizeThatFits(CGSize) const {
   CGFloat widest = 0;
-  for (auto& t : titles_) widest = std::max(widest, layout(t, HUGE_VAL).size().width);
+  for (auto& t : titles_) widest = std::max(widest, layOutTitle(t, HUGE_VAL).size().width);
   return {std::ceil(widest + 24) * CGFloat(titles_.size()), 29};
 }
 void UISegmentedControl::layoutSubviews() {
   UIControl::layoutSubviews();
-  setNeedsDisplay();  // the size may be another one
+  setNeedsDisplay();  // the segments' widths depend on the size
 }
 
-static Ref<UIColor> readableOn(const CGColorRef& ground) {
-  auto parts = CGColorGetComponents(ground);
-  bool isGray = CGColorGetNumberOfComponents(ground) < 4;
+static Ref<UIColor> readableColorOn(const CGColorRef& background) {
+  auto parts = CGColorGetComponents(background);
+  bool isGray = CGColorGetNumberOfComponents(background) < 4;
   auto light = isGray ? parts[0] : 0.3 * parts[0] + 0.6 * parts[1] + 0.1 * parts[2];
   return light > 0.6 ? UIColor::blackColor() : UIColor::whiteColor();
 }
@@ -94,9 +94,9 @@ void UISegmentedControl::drawRect(CGRect rect) {
     bool chosen = int64_t(i) == selectedSegmentIndex_;
     if (chosen) CGContextFillRect(context, segment);
     if (i) CGContextFillRect(context, {segment.origin, {1, height}});
-    auto title = layout(titles_[i], width - 8);
+    auto title = layOutTitle(titles_[i], width - 8);
     title.draw(context, {segment.origin.x + 4, (height - title.size().height) / 2},
-               chosen ? readableOn(tint)->CGColor() : tint);
+               chosen ? readableColorOn(tint)->CGColor() : tint);
   }
   CGContextRestoreGState(context);
   addRoundRect(context, frame, 4);

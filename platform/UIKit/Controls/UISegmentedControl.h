@@ -1,4 +1,4 @@
-// Chooses one of a few titles that lie side by side.
+// A row of segments with titles, one of which can be selected.
 #pragma once
 #include "platform/UIKit/Controls/UIControl.h"
 
@@ -14,7 +14,7 @@ class UISegmentedControl : public UIControl {
   OBJECT(UISegmentedControl, UIControl)
   UISegmentedControl() { selectedSegmentIndex_ = UISegmentedControlNoSegment; }
   void init(CGRect frame) override;
-  void init(const Array& titles);  // of the size that it needs
+  void init(const Array& titles);  // gets the size that fits the titles
 
   READONLY(uint64_t, numberOfSegments)
   void insertSegmentWithTitleAtIndexAnimated(const String& title, uint64_t index, bool animated);

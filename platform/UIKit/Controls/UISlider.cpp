@@ -16,7 +16,7 @@ void UISlider::init(CGRect frame) {
   for (auto part : {&maximumTrack_, &minimumTrack_, &thumb_}) parts_->addSubview(*part = make<UIImageView>());
 }
 
-// ---- the value
+// ---- value
 
 float UISlider::value() const { return value_; }
 void UISlider::setValue(float value) {
@@ -43,9 +43,9 @@ void UISlider::setValueAnimated(float value, bool animated) {
   });
 }
 
-// ---- the look
+// ---- appearance
 
-Ref<UIImage> UISlider::imageFor(Ref<UIImage> Look::*part, UIControlState state) const {
+Ref<UIImage> UISlider::imageFor(Ref<UIImage> StateImages::*part, UIControlState state) const {
   for (uint64_t s : {uint64_t(state), uint64_t(UIControlStateNormal)})
     if (auto look = images_.find(s); look != images_.end() && look->second.*part) return look->second.*part;
   return {};
@@ -69,8 +69,8 @@ CGSize UISlider::thumbSize() const {
 }
 CGSize UISlider::sizeThatFits(CGSize size) const { return {size.width, std::max(31.0, thumbSize().height)}; }
 
-// A part without an image of its own is a bar with round ends.
-static void show(UIImageView& part, const Ref<UIImage>& image, CGRect frame, const Ref<UIColor>& color) {
+// Sets the image and the frame of a part. Without an image, the part is a bar with round ends.
+static void updatePart(UIImageView& part, const Ref<UIImage>& image, CGRect frame, const Ref<UIColor>& color) {
   part.setFrame(frame);
   part.setImage(image);
   part.setBackgroundColor(image ? nullptr : color);
@@ -87,9 +87,10 @@ void UISlider::layoutSubviews() {
     return CGRectMake(from, (size.height - height) / 2, std::max(0.0, to - from), height);
   };
   auto before = minimumTrackImageForState(state()), after = maximumTrackImageForState(state());
-  show(*minimumTrack_, before, track(before, 0, middle), tintColor());
-  show(*maximumTrack_, after, track(after, after ? middle : 0, size.width), UIColor::colorWithWhiteAlpha(0.78, 1));
-  show(*thumb_, thumbImageForState(state()), {{left, (size.height - thumb.height) / 2}, thumb}, tintColor());
+  updatePart(*minimumTrack_, before, track(before, 0, middle), tintColor());
+  updatePart(*maximumTrack_, after, track(after, after ? middle : 0, size.width),
+             UIColor::colorWithWhiteAlpha(0.78, 1));
+  updatePart(*thumb_, thumbImageForState(state()), {{left, (size.height - thumb.height) / 2}, thumb}, tintColor());
   parts_->setFrame({{}, size});
   parts_->setAlpha(enabled() ? 1 : 0.5);
 }

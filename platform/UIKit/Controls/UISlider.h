@@ -1,4 +1,4 @@
-// Chooses a value between two others with a thumb on a track.
+// A slider: the user chooses a value by moving a thumb along a track.
 #pragma once
 #include <map>
 
@@ -10,14 +10,15 @@ class UISlider : public UIControl {
   UISlider();
   void init(CGRect frame) override;
 
-  // It stays between the other two. Setting it sends no event.
+  // `value` is clamped to `minimumValue`...`maximumValue`. Setting it sends no event.
   ACCESSORS(float, value, setValue)
   ACCESSORS(float, minimumValue, setMinimumValue)
   ACCESSORS(float, maximumValue, setMaximumValue)
   void setValueAnimated(float value, bool animated);
-  PROPERTY(bool, continuous, setContinuous)  // tells every step of a drag, not only its end
+  PROPERTY(bool, continuous,
+           setContinuous)  // true: sends an event for each change during a drag; false: only at its end
 
-  // What a state lacks is the normal state's.
+  // If a state has no image of its own, the image of the normal state is used.
   Ref<UIImage> thumbImageForState(UIControlState state) const { return imageFor(&StateImages::thumb, state); }
   void setThumbImageForState(const Ref<UIImage>& image, UIControlState state);
   Ref<UIImage> minimumTrackImageForState(UIControlState state) const {
@@ -43,13 +44,15 @@ class UISlider : public UIControl {
   struct StateImages {
     Ref<UIImage> thumb, minimumTrack, maximumTrack;
   };
-  Ref<UIImage> imageFor(Ref<UIImage> Look::*part, UIControlState state) const;
+  Ref<UIImage> imageFor(Ref<UIImage> StateImages::*part, UIControlState state) const;
   CGSize thumbSize() const;
-  CGFloat thumbTravel() const { return bounds().size.width - thumbSize().width; }  // of the thumb
+  CGFloat thumbTravel() const {
+    return bounds().size.width - thumbSize().width;
+  }  // the distance that the thumb can move
 
   float value_ = 0, minimumValue_ = 0, maximumValue_ = 1;
   std::map<uint64_t, StateImages> images_;
-  Ref<UIView> parts_;  // fades as one
+  Ref<UIView> parts_;  // contains the tracks and the thumb, so that they fade as a unit
   Ref<UIImageView> minimumTrack_, maximumTrack_, thumb_;
-  CGFloat touchOffset_ = 0;  // from the thumb's left to the finger
+  CGFloat touchOffset_ = 0;  // distance from the thumb's left edge to the touch
 };

@@ -7,7 +7,7 @@
 
 IMPLEMENT(UISwitch)
 
-static Ref<UIView> part(const Ref<UIView>& in) {
+static Ref<UIView> addPart(const Ref<UIView>& in) {
   auto view = make<UIView>();
   view->setUserInteractionEnabled(false);
   in->addSubview(view);
@@ -16,8 +16,8 @@ static Ref<UIView> part(const Ref<UIView>& in) {
 void UISwitch::init(CGRect frame) {
   UIControl::init(CGRect{frame.origin, sizeThatFits({})});
   setOpaque(false);
-  track_ = part(this);
-  thumb_ = part(track_);
+  track_ = addPart(this);
+  thumb_ = addPart(track_);
   thumb_->setBackgroundColor(UIColor::whiteColor());
 }
 

@@ -1,10 +1,10 @@
-// Turns something on or off, by a tap or a drag.
+// A switch that the user turns on or off by tapping or dragging it.
 #pragma once
 #include "platform/UIKit/Controls/UIControl.h"
 
 class UISwitch : public UIControl {
   OBJECT(UISwitch, UIControl)
-  void init(CGRect frame) override;  // of which only the place counts
+  void init(CGRect frame) override;  // only the origin is used, since the size is fixed
 
   ACCESSORS(bool, on, setOn)
   void setOnAnimated(bool on, bool animated);
