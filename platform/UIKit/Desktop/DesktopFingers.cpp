@@ -25,12 +25,13 @@ bool DesktopFingers::handleEvent(QEvent& event) {
     case QEvent::NativeGesture: handlePinch(static_cast<QNativeGestureEvent&>(event)); break;
     default: return false;
   }
-  event.accept();  // or Qt would make a mouse of the first finger
+  event.accept();  // otherwise Qt would also send mouse events for the first finger
   return true;
 }
 
-// When it happened, which a busy program hears late: a flick would lose its momentum, and a double click be two. The
-// event that came soonest tells when the desktop's clock began. Events from another computer may carry no time.
+// Returns when the event happened, on our clock. A busy program receives events late: if it used the time of arrival, a
+// flick would lose its momentum, and a double click would become two clicks. The event with the shortest delay so far
+// shows how the desktop's clock relates to ours. Events from a remote computer may have no timestamp.
 double DesktopFingers::timeOfEvent(const QInputEvent& event) {
   constexpr double latest = 0.5;
   auto now = CACurrentMediaTime(), began = now - double(event.timestamp()) / 1000;
@@ -51,8 +52,8 @@ static Phase phaseOf(const QEventPoint& finger) {
   if (finger.state() == QEventPoint::Pressed) return Phase::Down;
   return finger.state() == QEventPoint::Released ? Phase::Up : Phase::Move;
 }
-// Each event names all fingers that are on the touch screen. Some desktops tell of each that moves by itself, though
-// they do so at the same moment.
+// An event lists all fingers on the touch screen. Some desktops send one event for each moving finger, so moves are
+// collected until the end of the run-loop pass, and two fingers move together.
 void DesktopFingers::handleTouches(const QTouchEvent& event) {
   auto time = timeOfEvent(event);
   touches_.clear();
@@ -60,8 +61,8 @@ void DesktopFingers::handleTouches(const QTouchEvent& event) {
     PointerInput input{phaseOf(finger), place_.onScreen(finger.position()), time, finger.id() + 1};
     if (input.phase != Phase::Up) touches_.push_back(input);
     if (finger.state() == QEventPoint::Stationary) continue;
-    if (input.phase != Phase::Move) deliverMoves();  // its own, too: a quick flick would be a tap
-    std::erase_if(moves_, [&](auto& former) { return former.finger == input.finger; });
+    if (input.phase != Phase::Move) deliverMoves();  // pending moves come first, or a quick flick would look like a tap
+    std::erase_if(moves_, [&](auto& earlier) { return earlier.finger == input.finger; });
     moves_.push_back(input);
     if (input.phase != Phase::Move) deliverMoves();
   }
@@ -69,7 +70,8 @@ void DesktopFingers::handleTouches(const QTouchEvent& event) {
 void DesktopFingers::deliverMoves() {
   if (!moves_.empty() && DesktopInput::pointers) DesktopInput::pointers(std::exchange(moves_, {}));
 }
-// The desktop has taken them for a gesture of its own, or for a palm. It names none.
+// The desktop cancels all touches, for example because it has recognised a gesture of its own or the palm of a hand.
+// The event doesn't list them.
 void DesktopFingers::cancelTouches() {
   moves_ = std::exchange(touches_, {});
   for (auto& input : moves_) input.phase = Phase::Cancel;
@@ -78,10 +80,12 @@ void DesktopFingers::cancelTouches() {
 
 void DesktopFingers::handleWheel(const QWheelEvent& event) {
   constexpr double notch = 120, pointsANotch = 60;
-  auto way = event.hasPixelDelta() ? QPointF(event.pixelDelta()) : QPointF(event.angleDelta()) / notch * pointsANotch;
-  if (event.modifiers() & Qt::ShiftModifier) way = way.transposed();
+  auto distance =
+      event.hasPixelDelta() ? QPointF(event.pixelDelta()) : QPointF(event.angleDelta()) / notch * pointsANotch;
+  if (event.modifiers() & Qt::ShiftModifier) distance = distance.transposed();
   bool pinches = event.modifiers().testFlag(Qt::ControlModifier);
-  if (DesktopInput::wheel) DesktopInput::wheel({place_.onScreen(event.position()), {way.x(), way.y()}, pinches});
+  if (DesktopInput::wheel)
+    DesktopInput::wheel({place_.onScreen(event.position()), {distance.x(), distance.y()}, pinches});
 }
 void DesktopFingers::handlePinch(const QNativeGestureEvent& event) {
   bool spreads = event.gestureType() == Qt::ZoomNativeGesture, ends = event.gestureType() == Qt::EndNativeGesture;

@@ -1,4 +1,4 @@
-// Makes fingers on the screen of what the desktop's mouse, its wheel, a touchpad and a touch screen do in the window.
+// Turns events of the desktop's mouse, wheel, touchpad and touch screen into touches on the device's screen.
 #pragma once
 #include <vector>
 
@@ -16,7 +16,7 @@ class QWheelEvent;
 class DesktopFingers {
  public:
   explicit DesktopFingers(const ScreenPlace& place);
-  bool handleEvent(QEvent& event);  // false for what isn't theirs
+  bool handleEvent(QEvent& event);  // false if the event is of another kind
 
  private:
   double timeOfEvent(const QInputEvent& event);
@@ -28,8 +28,8 @@ class DesktopFingers {
   void handleWheel(const QWheelEvent& event);
 
   const ScreenPlace& place_;
-  double clockStart_ = 0;              // when the desktop's began, by ours
-  std::vector<PointerInput> touches_;  // those on the touch screen, as they were last
-  std::vector<PointerInput> moves_;    // of this turn of the run loop
+  double clockStart_ = 0;              // when the desktop's clock was at zero, on our clock
+  std::vector<PointerInput> touches_;  // the last known state of each finger on the touch screen
+  std::vector<PointerInput> moves_;    // moves in this pass of the run loop
   NSRunLoop::PassCallback passCallback_;
 };

@@ -20,12 +20,13 @@ bool DesktopKeys::handleEvent(QEvent& event) {
   return true;
 }
 
-// Shortcuts go by the letter on the key. Where a layout has no Latin letters, they go by the place that most others
-// give them.
+// Returns the letter of a shortcut. On a keyboard layout without Latin letters, it depends on the key's position, as on
+// a QWERTY keyboard.
 static char letterOf(const QKeyEvent& event) {
   auto key = event.key();
   if (key >= Qt::Key_A && key <= Qt::Key_Z) return char(key - Qt::Key_A + 'a');
-  if (QChar::script(char32_t(key)) <= QChar::Script_Latin) return 0;  // or what all scripts share
+  if (QChar::script(char32_t(key)) <= QChar::Script_Latin)
+    return 0;  // a Latin character without a letter, or one that all scripts use, such as a digit
   static constexpr std::pair<uint32_t, std::string_view> rows[] = {
       {24, "qwertyuiop"}, {38, "asdfghjkl"}, {52, "zxcvbnm"}};
   for (auto& [first, letters] : rows)
@@ -39,8 +40,8 @@ static void turnDevice() {
   application->turnToInterfaceOrientation(upright ? UIInterfaceOrientationLandscapeRight
                                                   : UIInterfaceOrientationPortrait);
 }
-// A key that is held down is let go of and pressed again at the same moment. Qt says so too, unless it is busy. Keys
-// that come from another computer may carry no time.
+// True if the key is held down. Qt reports that itself unless the program is busy. Then the repetition shows as a
+// release and a press with the same timestamp. Events from a remote computer may have no timestamp.
 bool DesktopKeys::isRepeated(const QKeyEvent& event) const {
   return event.isAutoRepeat() || (event.timestamp() && released_ == keyAndTime(event));
 }
@@ -71,6 +72,6 @@ void DesktopKeys::handleKeyPress(const QKeyEvent& event) {
   if (input.command && letter) input.text = letter;
   for (auto& [theirs, ours] : keys)
     if (event.key() == theirs) input.key = ours;
-  bool isAlone = input.key == Key::Text && input.text.empty();  // Shift, say, which types nothing yet
+  bool isAlone = input.key == Key::Text && input.text.empty();  // a modifier key such as Shift, which produces no text
   if (!isAlone) DesktopInput::key(input);
 }

@@ -1,6 +1,5 @@
-// Hands on what is pressed on the desktop's keyboard, but for the keys that are the window's own: Ctrl+R turns the
-// device, and F11 gives it the whole desktop, until F11 or, where nobody types and no dialog is open, Escape takes it
-// back.
+// Passes key presses on to the application, except for the shortcuts of the window itself. Ctrl+R rotates the device,
+// and F11 toggles full screen. Escape also leaves full screen, unless a text is being edited or a dialog is open.
 #pragma once
 #include <cstdint>
 #include <optional>
@@ -13,7 +12,7 @@ class QWindow;
 class DesktopKeys {
  public:
   explicit DesktopKeys(QWindow& window) : window_(window) {}
-  bool handleEvent(QEvent& event);  // false for what isn't theirs
+  bool handleEvent(QEvent& event);  // false if it is no key event
 
  private:
   bool isRepeated(const QKeyEvent& event) const;
@@ -21,5 +20,5 @@ class DesktopKeys {
   void handleKeyPress(const QKeyEvent& event);
 
   QWindow& window_;
-  std::optional<std::pair<uint32_t, uint64_t>> released_;  // the latest key, and when
+  std::optional<std::pair<uint32_t, uint64_t>> released_;  // scan code and timestamp of the last released key
 };

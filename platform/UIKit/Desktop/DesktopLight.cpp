@@ -7,7 +7,7 @@
 #include <limits>
 #include <thread>
 
-// A desktop has one of these or several, and each of them may turn the screen off: all are asked.
+// Services that can turn the screen off. A desktop has one or several of them, so each gets a request.
 namespace {
 struct Service {
   const char *name, *interface, *end;
@@ -19,45 +19,46 @@ static constexpr Service services[] = {
     {"org.freedesktop.PowerManagement", "org.freedesktop.PowerManagement.Inhibit", "UnInhibit"},
     {"org.gnome.SessionManager", "org.gnome.SessionManager", "Uninhibit", true}};
 
-static QDBusPendingCall call(const Service& service, const char* operation, const QVariantList& arguments) {
+static QDBusPendingCall callService(const Service& service, const char* operation, const QVariantList& arguments) {
   auto path = "/" + QString(service.interface).replace('.', '/');
   auto message = QDBusMessage::createMethodCall(service.name, path, service.interface, operation);
   message.setArguments(arguments);
   message.setAutoStartService(false);
-  constexpr int endless = std::numeric_limits<int>::max();  // the answer is needed however late it comes
+  constexpr int endless =
+      std::numeric_limits<int>::max();  // no timeout, because the number in the reply is needed to end the request
   return QDBusConnection::sessionBus().asyncCall(message, endless);
 }
-static QDBusPendingCall begin(const Service& service) {
+static QDBusPendingCall requestScreenOn(const Service& service) {
   const QVariant application = QCoreApplication::applicationName(), reason = "In use";
   constexpr uint noWindow = 0, sleep = 4, idleness = 8;
-  if (service.wantsDetails) return call(service, "Inhibit", {application, noWindow, reason, sleep | idleness});
-  return call(service, "Inhibit", {application, reason});
+  if (service.wantsDetails) return callService(service, "Inhibit", {application, noWindow, reason, sleep | idleness});
+  return callService(service, "Inhibit", {application, reason});
 }
-// Only the answer tells how to end a request, and it may still be under way.
-static void end(const Service& service, const QDBusPendingCall& request) {
+// Ends a request. That needs the number in the reply, which may not have arrived yet.
+static void endRequest(const Service& service, const QDBusPendingCall& request) {
   auto answer = new QDBusPendingCallWatcher(request);
   QObject::connect(answer, &QDBusPendingCallWatcher::finished, [&service, answer] {
     QDBusPendingReply<uint> number = *answer;
-    if (number.isValid()) call(service, service.end, {number.value()});
+    if (number.isValid()) callService(service, service.end, {number.value()});
     answer->deleteLater();
   });
 }
 
-// A bus that accepts and never answers would hold up whoever connects to it, without end.
-static bool isBusThere() {
-  static std::atomic<bool> isThere;
+// Connects on another thread, because connecting blocks forever if the bus accepts the connection but never answers.
+static bool isBusConnected() {
+  static std::atomic<bool> isConnected;
   [[maybe_unused]] static const bool connects = [] {
-    std::thread([] { isThere = QDBusConnection::sessionBus().isConnected(); }).detach();
+    std::thread([] { isConnected = QDBusConnection::sessionBus().isConnected(); }).detach();
     return true;
   }();
-  return isThere;
+  return isConnected;
 }
 
 void DesktopLight::setKeptOn(bool on) {
-  if (isKeptOn_ == on || (on && !isBusThere())) return;
+  if (isKeptOn_ == on || (on && !isBusConnected())) return;
   isKeptOn_ = on;
   for (auto& end : std::exchange(endRequests_, {})) end();
   if (!on) return;
   for (auto& service : services)
-    endRequests_.push_back([&service, request = begin(service)] { end(service, request); });
+    endRequests_.push_back([&service, request = requestScreenOn(service)] { endRequest(service, request); });
 }

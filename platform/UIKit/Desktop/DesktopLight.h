@@ -1,13 +1,14 @@
-// Keeps the desktop's screen on, and the computer awake, while somebody watches and touches nothing.
+// Prevents the desktop from turning off the screen or suspending the computer, for example while a film plays.
 #pragma once
 #include <functional>
 #include <vector>
 
 class DesktopLight {
  public:
-  void setKeptOn(bool on);  // told again and again: the desktop may take its time to be there
+  void setKeptOn(
+      bool on);  // call it repeatedly: it has no effect until the connection to the desktop's services is established
 
  private:
   bool isKeptOn_ = false;
-  std::vector<std::function<void()>> endRequests_;  // of what the desktop's services were asked for
+  std::vector<std::function<void()>> endRequests_;  // each ends the request to one service
 };

@@ -26,19 +26,19 @@ bool DesktopTexts::handleEvent(QEvent& event) {
   return true;
 }
 
-// ---- who is typed in
+// ---- focus
 
 void DesktopTexts::updateFocus() {
-  auto text = Keyboard::current().focusedText(), former = text_.get();
+  auto text = Keyboard::current().focusedText(), previous = text_.get();
   auto field = text ? text->fieldNumber() : 0;
   auto method = QGuiApplication::inputMethod();
-  bool isOther = text != former || field != field_;
-  if (isOther && former) former->commitComposed();
+  bool isOther = text != previous || field != field_;
+  if (isOther && previous) previous->commitComposed();
   if (!composed_.isEmpty() && (isOther || !text || !text->isComposing())) resetComposition();
   if (isOther) {
     text_ = text;
     field_ = field;
-    emit window_.focusObjectChanged(&window_);  // which is all that Qt knows of the text
+    emit window_.focusObjectChanged(&window_);  // makes Qt query the new text's properties
     text ? method->show() : method->hide();
   }
   auto caret = text ? rectInWindow(text->caretOnScreen()) : QRectF();
@@ -50,7 +50,7 @@ QRectF DesktopTexts::rectInWindow(CGRect onScreen) const {
   return {place_.inWindow.topLeft() + QPointF(at.x, at.y) * zoom, QSizeF(size.width, size.height) * zoom};
 }
 
-// Whoever has put the keys away touches the text to have them back.
+// Shows the desktop's on-screen keyboard again when the user taps the focused text, in case it was closed.
 void DesktopTexts::showKeyboardIfTapped(const QPointerEvent& event) {
   constexpr double slip = 10;
   auto text = text_.get();
@@ -73,7 +73,7 @@ static Qt::InputMethodHints hintsFor(const KeyboardTraits& traits) {
   Qt::InputMethodHints hints;
   for (auto& [kind, hint] : kinds)
     if (traits.keyboardType == kind) hints |= hint;
-  // With ImhHiddenText, input methods would lose the accent of ^e.
+  // ImhHiddenText isn't set for passwords: input methods would then lose the accent if "ê" is typed as "^" and "e".
   if (traits.secureTextEntry) hints |= Qt::ImhSensitiveData | Qt::ImhNoPredictiveText;
   if (traits.autocorrectionType == UITextAutocorrectionTypeNo) hints |= Qt::ImhNoPredictiveText;
   if (traits.autocapitalizationType == UITextAutocapitalizationTypeNone) hints |= Qt::ImhNoAutoUppercase;
@@ -98,13 +98,15 @@ void DesktopTexts::answerQuery(QInputMethodQueryEvent& event) const {
   tell(Qt::ImAnchorPosition, int(selection.location));
 }
 
-// ---- what is composed
+// ---- composed text
 
 static NSRange selectionIn(const QInputMethodEvent& event) {
   NSRange selection{uint64_t(event.preeditString().size()), 0};
   for (auto& each : event.attributes()) {
     NSRange range{uint64_t(each.start), uint64_t(each.length)};
-    bool isWord = each.type == QInputMethodEvent::TextFormat;  // the one that is being chosen has a ground of its own
+    bool isWord =
+        each.type ==
+        QInputMethodEvent::TextFormat;  // the input method marks the word that is being chosen with a background colour
     if (isWord && qvariant_cast<QTextFormat>(each.value).hasProperty(QTextFormat::BackgroundBrush)) return range;
     if (each.type == QInputMethodEvent::Cursor) selection = {range.location, 0};
   }
@@ -126,7 +128,7 @@ void DesktopTexts::handleComposition(const QInputMethodEvent& event) {
   text->setComposedText(composed_.toStdString(), selectionIn(event));
 }
 
-// Whoever goes on elsewhere has meant what he has composed so far.
+// Makes the composed text part of the field when the user taps elsewhere or the focus changes.
 void DesktopTexts::commitComposed() {
   if (composed_.isEmpty()) return;
   if (auto text = text_.get()) text->commitComposed();

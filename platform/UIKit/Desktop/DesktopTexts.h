@@ -1,5 +1,5 @@
-// Speaks with what the desktop offers to whoever types: its input method, which puts accents and whole words together
-// before they come here, and its keys on the screen.
+// Connects the focused text with the desktop's input method, which composes accented letters and words, and with its
+// on-screen keyboard.
 #pragma once
 #include <QString>
 
@@ -16,8 +16,8 @@ class TypedText;
 class DesktopTexts {
  public:
   DesktopTexts(QWindow& window, const ScreenPlace& place) : window_(window), place_(place) {}
-  bool handleEvent(QEvent& event);  // false for what isn't theirs alone
-  void updateFocus();               // whatever is typed in now
+  bool handleEvent(QEvent& event);  // false if other objects must handle the event, too
+  void updateFocus();               // notices if another text has the focus, or if the caret has moved
 
  private:
   void answerQuery(QInputMethodQueryEvent& event) const;
@@ -32,6 +32,6 @@ class DesktopTexts {
   Weak<TypedText> text_;
   int64_t field_ = 0;
   QRectF caret_;
-  QString composed_;   // as far as the input method knows
-  QString committed_;  // by the text, though the method may insert it once more
+  QString composed_;   // the text that the input method is composing
+  QString committed_;  // already inserted here; the input method may send it again
 };

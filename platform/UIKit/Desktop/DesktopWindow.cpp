@@ -13,11 +13,11 @@
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Text/Keyboard.h"
 
-static DesktopWindow* open = nullptr;
-DesktopWindow* DesktopWindow::current() { return open; }
+static DesktopWindow* openWindow = nullptr;
+DesktopWindow* DesktopWindow::current() { return openWindow; }
 
 DesktopWindow::DesktopWindow() : backing_(this) {
-  open = this;
+  openWindow = this;
   Keyboard::current().hasKeysOnScreen = false;
   setSurfaceType(RasterSurface);
   DeviceProfile::current().scale = QGuiApplication::primaryScreen()->devicePixelRatio();
@@ -29,47 +29,48 @@ DesktopWindow::DesktopWindow() : backing_(this) {
   });
 }
 DesktopWindow::~DesktopWindow() {
-  open = nullptr;
+  openWindow = nullptr;
   Keyboard::current().hasKeysOnScreen = true;
 }
 
-// ---- what it shows
+// ---- content
 
 void DesktopWindow::showNameAndIcon() {
-  auto told = [](Key key) { return as<NSString>(NSBundle::mainBundle()->objectForInfoDictionaryKey(key)); };
-  if (auto name = told("CFBundleDisplayName")) {
+  auto stringFromInfo = [](Key key) { return as<NSString>(NSBundle::mainBundle()->objectForInfoDictionaryKey(key)); };
+  if (auto name = stringFromInfo("CFBundleDisplayName")) {
     setTitle(QString::fromStdString(name->utf8()));
-    QGuiApplication::setApplicationName(title());  // for panels, and other services of the desktop
-    QGuiApplication::setDesktopFileName(title());  // for those of Wayland
+    QGuiApplication::setApplicationName(title());  // shown by panels and other services of the desktop
+    QGuiApplication::setDesktopFileName(title());  // the same for Wayland
   }
-  if (auto icon = UIImage::imageNamed(told("CFBundleIconFile"))) setIcon(QPixmap::fromImage(pixelsOf(icon->CGImage())));
+  if (auto icon = UIImage::imageNamed(stringFromInfo("CFBundleIconFile")))
+    setIcon(QPixmap::fromImage(pixelsOf(icon->CGImage())));
 }
 
-// The desktop's own edges take some of its room too. On Wayland, and beside a second monitor, nobody tells what its
-// panels take.
+// Returns the largest zoom at which the window fits the desktop, with some space for the window's frame. If the desktop
+// doesn't report the size of its panels, as on Wayland or with several monitors, 48 pixels are subtracted.
 static double largestZoom(QSizeF size) {
   if (QGuiApplication::platformName() == "offscreen") return std::numeric_limits<double>::infinity();
   constexpr int panel = 48;
   auto screen = QGuiApplication::primaryScreen();
-  auto room = screen->availableSize();
-  if (room == screen->size()) room.rheight() -= panel;
-  room *= 0.95;
-  return std::min(room.width() / size.width(), room.height() / size.height());
+  auto available = screen->availableSize();
+  if (available == screen->size()) available.rheight() -= panel;
+  available *= 0.95;
+  return std::min(available.width() / size.width(), available.height() / size.height());
 }
 bool DesktopWindow::fillsDesktop() const { return windowStates() & (Qt::WindowMaximized | Qt::WindowFullScreen); }
 void DesktopWindow::resizeToScreen() {
   rememberZoom();
   place_.screen = UIScreen::mainScreen()->bounds().size;
   QSizeF size(place_.screen.width, place_.screen.height);
-  constexpr double least = 0.25;
-  setMinimumSize((size * least).toSize());
+  constexpr double minimumZoom = 0.25;
+  setMinimumSize((size * minimumZoom).toSize());
   requestedSize_ = (size * std::min(zoom_, largestZoom(size))).toSize();
   requestedZoom_ = zoom_;
   mustResizeLater_ = fillsDesktop();
   if (!mustResizeLater_) resize(requestedSize_);
   resizePicture();
 }
-// The picture has the window's own pixels, so that it is as sharp as they allow.
+// Draws the screen at the resolution of the window, so that it is sharp at any zoom.
 void DesktopWindow::resizePicture() {
   auto shown = QSizeF(place_.screen.width, place_.screen.height).scaled(QSizeF(size()), Qt::KeepAspectRatio);
   place_.inWindow = {{std::floor((width() - shown.width()) / 2), std::floor((height() - shown.height()) / 2)}, shown};
@@ -85,7 +86,8 @@ void DesktopWindow::resizeEvent(QResizeEvent*) {
   updateContent();
   flushPixels(picture_->pixels().rect());
 }
-// Not at once: some desktops tell the size that fills them before they tell that it does.
+// Remembers the zoom that the user has chosen by resizing the window. This happens at the end of the run-loop pass,
+// since some desktops report the size of a maximized window before they report that it is maximized.
 void DesktopWindow::rememberZoom() {
   if (!std::exchange(isResized_, false) || fillsDesktop() || mustResizeLater_) return;
   zoom_ = size() == requestedSize_ ? requestedZoom_ : place_.zoom();
@@ -93,7 +95,7 @@ void DesktopWindow::rememberZoom() {
 
 void DesktopWindow::updateContent() {
   if (UIScreen::mainScreen()->bounds().size != place_.screen) resizeToScreen();
-  if (pixelRatio_ != devicePixelRatio()) resizePicture();  // it has moved to another of the desktop's screens
+  if (pixelRatio_ != devicePixelRatio()) resizePicture();  // the window has moved to a monitor with another resolution
   updateCursor();
   light_.setKeptOn(UIApplication::sharedApplication()->idleTimerDisabled());
   texts_.updateFocus();
@@ -111,7 +113,7 @@ void DesktopWindow::flushPixels(const QRegion& pixels) {
     points +=
         QRectF(QPointF(r.topLeft()) / scale + place_.inWindow.topLeft(), QSizeF(r.size()) / scale).toAlignedRect();
   bool isWhole = pixels.contains(picture_->pixels().rect());
-  if (isWhole) points = QRect({}, size());  // with the sides
+  if (isWhole) points = QRect({}, size());  // includes the black bars beside the device's screen
   backing_.beginPaint(points);
   {
     QPainter painter(backing_.paintDevice());
@@ -127,8 +129,8 @@ void DesktopWindow::flushPixels(const QRegion& pixels) {
 }
 void DesktopWindow::exposeEvent(QExposeEvent*) { flushPixels(picture_->pixels().rect()); }
 
-// It waits with the user, but not for what goes on for long, a film that plays, say. While somebody watches, it goes
-// once it rests.
+// Shows the busy cursor during the first 5 seconds of network activity. Longer activity, such as streaming a film,
+// doesn't block the user. While a film plays, the cursor is hidden after 3 seconds without movement.
 void DesktopWindow::updateCursor() {
   constexpr double patience = 5, rest = 3;
   auto application = UIApplication::sharedApplication();
@@ -140,7 +142,7 @@ void DesktopWindow::updateCursor() {
   if (cursor().shape() != shape) setCursor(shape);
 }
 
-// ---- what is done to it
+// ---- events
 
 bool DesktopWindow::event(QEvent* event) {
   auto application = UIApplication::sharedApplication();
@@ -149,7 +151,7 @@ bool DesktopWindow::event(QEvent* event) {
   switch (event->type()) {
     case QEvent::Close: application->terminate(); break;
     case QEvent::FocusIn: application->moveToState(UIApplicationStateActive); break;
-    case QEvent::FocusOut:  // it may come after the window went to the background
+    case QEvent::FocusOut:  // may arrive after the window has been minimized
       if (application->applicationState() == UIApplicationStateActive)
         application->moveToState(UIApplicationStateInactive);
       break;

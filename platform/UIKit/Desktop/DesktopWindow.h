@@ -1,5 +1,5 @@
-// The device's screen as a window of the desktop, as large as there is room for it. Without a display the same pixels
-// are drawn off screen.
+// Shows the device's screen in a window of the desktop, which is as large as the desktop allows. Without a display, the
+// same pixels are drawn off screen.
 #pragma once
 #include <QBackingStore>
 #include <QWindow>
@@ -18,7 +18,7 @@ class DesktopWindow : public QWindow {
   static DesktopWindow* current();
 
   const QImage& pixels() const { return picture_->pixels(); }
-  double lastChange() const { return lastChange_; }  // of any pixel, in media time
+  double lastChange() const { return lastChange_; }  // when any pixel last changed, in media time
 
  protected:
   void exposeEvent(QExposeEvent* event) override;
@@ -43,13 +43,16 @@ class DesktopWindow : public QWindow {
   DesktopTexts texts_{*this, place_};
   DesktopLight light_;
   NSRunLoop::PassCallback passCallback_;
-  double pixelRatio_ = 1;                // of the window, on the desktop's screen where it is
-  QSize requestedSize_;                  // for the screen as it lies now; any other size is the user's
-  double zoom_ = 1, requestedZoom_ = 1;  // as the user has made it; when that size was asked for
-  bool isResized_ = false;               // since the end of the last turn of the run loop
-  bool mustResizeLater_ = false;         // while it fills the desktop: its own size waits until it has one again
+  double pixelRatio_ = 1;  // the window's device pixel ratio, which depends on the monitor
+  QSize requestedSize_;  // the size that the program has set for the current orientation. Any other size was chosen by
+                         // the user
+  double zoom_ = 1,
+         requestedZoom_ = 1;  // the zoom that the user has chosen, and its value when `requestedSize_` was set
+  bool isResized_ = false;    // in this pass of the run loop
+  bool mustResizeLater_ =
+      false;  // the device was rotated while the window was maximized, so the window is resized once it isn't any more
   double lastChange_ = 0;
-  bool isActive_ = false;  // the network
+  bool isActive_ = false;  // whether there is network activity
   double activeSince_ = 0;
-  double lastPointerUse_ = 0;  // when the pointer was last used
+  double lastPointerUse_ = 0;  // when the mouse or touch screen was last used
 };

@@ -1,11 +1,12 @@
-// Where the device's screen lies in the window of the desktop: all over it, but for what is left at two sides.
+// The position of the device's screen in the desktop's window. The screen is centred and keeps its proportions, so
+// there may be bars on two sides.
 #pragma once
 #include <QRectF>
 
 #include "platform/Graphics/CGGeometry.h"
 
 struct ScreenPlace {
-  CGSize screen;  // in its own points
+  CGSize screen;  // in points of the device
   QRectF inWindow;
 
   double zoom() const { return inWindow.width() / screen.width; }

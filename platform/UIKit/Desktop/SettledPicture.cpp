@@ -20,7 +20,7 @@ void SettledPicture::writeToFile(const String& path) {
 }
 void SettledPicture::scheduleCheck() { performSelectorWithObjectAfterDelay(this, "look", nullptr, 0.1); }
 
-// Something still comes, or has moved a moment ago.
+// True while the network is active, or if the screen has changed within the last half second.
 static bool isSettling(const DesktopWindow* window) {
   constexpr double still = 0.5;
   return !window || !window->lastChange() || CACurrentMediaTime() - window->lastChange() < still ||

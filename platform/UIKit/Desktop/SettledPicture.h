@@ -1,5 +1,5 @@
-// Writes what the screen shows as a PNG, once all that it loads has come and nothing has moved for a moment, and ends
-// the application.
+// Writes a screenshot as a PNG file and terminates the application. It waits until everything is loaded and nothing
+// moves any more, but at most 10 seconds.
 #pragma once
 #include "platform/Runtime/Runtime.h"
 

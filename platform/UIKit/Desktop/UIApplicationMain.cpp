@@ -13,33 +13,34 @@
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Desktop/DesktopWindow.h"
 
-// Whoever ends the program from outside lets it save what it has. They may say so several times at once: a terminal
-// tells all that runs in it, and who has started the program passes it on. Whoever insists later ends it at once.
+// Terminates the application properly on SIGINT, SIGTERM and SIGHUP, so that it can save its data. Signals within the
+// next second are ignored, since a terminal and a parent process may both send one. After that, another signal ends the
+// process at once.
 static void terminateOnSignals() {
-  static constexpr int ends[] = {SIGINT, SIGTERM, SIGHUP};
-  static int told[2];
-  static const bool listens = [] {
-    if (pipe2(told, O_CLOEXEC)) return false;
+  static constexpr int terminationSignals[] = {SIGINT, SIGTERM, SIGHUP};
+  static int signalPipe[2];
+  static const bool isListening = [] {
+    if (pipe2(signalPipe, O_CLOEXEC)) return false;
     std::thread([] {
       char number;
-      if (read(told[0], &number, 1) != 1) return;
+      if (read(signalPipe[0], &number, 1) != 1) return;
       DispatchQueue::mainQueue()->async([=] { UIApplication::sharedApplication()->terminate(128 + number); });
       std::this_thread::sleep_for(std::chrono::seconds(1));
-      for (int end : ends) signal(end, SIG_DFL);
+      for (int end : terminationSignals) signal(end, SIG_DFL);
     }).detach();
     return true;
   }();
-  if (!listens) return;
+  if (!isListening) return;
   struct sigaction action {};
   action.sa_flags = SA_RESTART;
   action.sa_handler = [](int signal) {
     auto number = char(signal);
-    [[maybe_unused]] auto sent = write(told[1], &number, 1);
+    [[maybe_unused]] auto sent = write(signalPipe[1], &number, 1);
   };
-  for (int end : ends) sigaction(end, &action, nullptr);
+  for (int end : terminationSignals) sigaction(end, &action, nullptr);
 }
 
-// What was forgotten can't be seen in an empty window.
+// Logs mistakes whose only effect would be an empty window.
 static void checkWindows(const UIApplication& running) {
   auto windows = running.windows();
   if (!windows->count()) logLine("No window shows. The delegate keeps one, and calls its makeKeyAndVisible().");
@@ -64,7 +65,8 @@ int UIApplicationMain(int, char**, const String& principalClassName, const Strin
   terminateOnSignals();
   DesktopWindow desktop;
   running->state_ = UIApplicationStateInactive;
-  // A turn of the run loop like any other, for what ends with a turn; its mode lets all that is queued wait.
+  // Launches in a normal pass of the run loop, because some code runs at the end of a pass. Other queued calls wait,
+  // since they don't run in this mode.
   constexpr char launching[] = "UIApplicationLaunching";
   NSRunLoop::mainRunLoop()->performInModesBlock(arrayOf(launching), [&] {
     if (delegate) delegate->applicationDidFinishLaunchingWithOptions(running, nullptr);
@@ -77,7 +79,7 @@ int UIApplicationMain(int, char**, const String& principalClassName, const Strin
   checkWindows(*running);
   NSRunLoop::mainRunLoop()->run();
 
-  // Other threads may still decode pictures or read answers: whatever they work with, libraries included, stays.
+  // Ends the process without destroying global objects, because other threads may still use them.
   fflush(stdout);
   std::quick_exit(running->status_);
 }
