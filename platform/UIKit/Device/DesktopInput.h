@@ -1,4 +1,4 @@
-// What the desktop's mouse, touch screen and keyboard do, on its way to whoever makes touches and texts of it.
+// Input events of the desktop, on their way from the window to the code that turns them into touches and text.
 #pragma once
 #include <functional>
 #include <optional>
@@ -8,23 +8,29 @@
 #include "platform/Graphics/CGGeometry.h"
 
 struct PointerInput {
-  enum class Phase { Down, Move, Up, Cancel } phase;  // moves come while it is down. What is cancelled taps nothing
-  CGPoint point;                                      // on the screen, in points
-  double time;                                        // in media time
-  int finger = 0;                                     // the mouse is the first
-  std::optional<CGPoint> middle = {};                 // of two that only pinch: they touch what lies there
+  enum class Phase {
+    Down,
+    Move,
+    Up,
+    Cancel
+  } phase;         // `Move` only occurs between `Down` and `Up`. A cancelled touch has no effect as a tap
+  CGPoint point;   // on the device's screen, in points
+  double time;     // in media time
+  int finger = 0;  // 0 is the mouse
+  std::optional<CGPoint> middle =
+      {};  // for two fingers that only pinch: the point between them, whose view gets both touches
 };
 struct WheelInput {
-  CGPoint point;         // on the screen, in points
-  CGPoint distance;      // that the content is to move, in points
-  bool pinches = false;  // in place of that, as two fingers would: up spreads them
+  CGPoint point;         // on the device's screen, in points
+  CGPoint distance;      // the distance that the content should move, in points
+  bool pinches = false;  // true: pinches instead of scrolling. Turning the wheel up moves the fingers apart
 };
 struct KeyInput {
   enum class Key { Text, Return, Tab, Backspace, Delete, Left, Right, Up, Down, Home, End, PageUp, PageDown, Escape };
   Key key;
-  std::string text = {};  // what the key types
+  std::string text = {};  // the text that the key produces
   bool shift = false, command = false;
-  bool repeats = false;  // it is held down
+  bool repeats = false;  // the key is held down
 };
 
 struct DesktopInput {

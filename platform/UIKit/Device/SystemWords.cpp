@@ -12,22 +12,22 @@ static constexpr std::pair<std::string_view, const char*> french[] = {
     {"Delete", "Supprimer"}, {"Don't Show Again", "Ne plus afficher"},
     {"Web Page", "Page web"}};
 
-static String& chosen() {
+static String& chosenLanguage() {
   static auto& language = *new String;
   return language;
 }
-void setLanguageOfSystemWords(const String& language) { chosen() = language; }
+void setLanguageOfSystemWords(const String& language) { chosenLanguage() = language; }
 Ref<NSLocale> localeOfSystemWords() {
   auto device = NSLocale::currentLocale();
-  bool isOfDevice = !chosen() || device->localeIdentifier()->hasPrefix(chosen()->utf8());
-  return isOfDevice ? device : make<NSLocale>(chosen());
+  bool isOfDevice = !chosenLanguage() || device->localeIdentifier()->hasPrefix(chosenLanguage()->utf8());
+  return isOfDevice ? device : make<NSLocale>(chosenLanguage());
 }
 
 String systemWord(std::string_view english) {
   auto& languages = DeviceProfile::current().languages;
-  auto language = chosen() ? chosen()->utf8() : languages.empty() ? "" : languages.front();
+  auto language = chosenLanguage() ? chosenLanguage()->utf8() : languages.empty() ? "" : languages.front();
   if (language.starts_with("fr"))
-    for (auto& [word, its] : french)
-      if (word == english) return its;
+    for (auto& [word, translation] : french)
+      if (word == english) return translation;
   return std::string(english);
 }

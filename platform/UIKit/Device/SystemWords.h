@@ -1,11 +1,12 @@
-// The few words that the system itself puts on the screen.
+// Translations of the few words that the system itself shows, such as "Cancel".
 #pragma once
 #include "platform/Runtime/Runtime.h"
 
 class NSLocale;
 
-String systemWord(std::string_view english);  // as it is where there is no other
+String systemWord(std::string_view english);  // returns `english` itself if there is no translation
 
-// They come in the device's first language, unless the program appears in another one.
+// By default, system words are in the device's first language. The application sets another one if its own texts are in
+// that language.
 void setLanguageOfSystemWords(const String& language);
-Ref<NSLocale> localeOfSystemWords();  // for days and months among them
+Ref<NSLocale> localeOfSystemWords();  // for the names of days and months

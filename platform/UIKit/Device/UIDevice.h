@@ -1,4 +1,4 @@
-// The device that the program runs on, as its profile describes it.
+// The device that the program runs on. Its properties come from the device profile.
 #pragma once
 #include "platform/Runtime/Runtime.h"
 
@@ -15,7 +15,7 @@ enum UIDeviceOrientation : int64_t {
   UIDeviceOrientationLandscapeRight
 };
 
-// Posted by the device when it tells of turns again.
+// Posted when orientation changes are reported again after a pause.
 inline constexpr char UIDeviceOrientationDidChangeNotification[] = "UIDeviceOrientationDidChangeNotification";
 
 class UIDevice : public NSObject {
@@ -24,12 +24,13 @@ class UIDevice : public NSObject {
 
   READONLY(String, model)
   READONLY(String, systemName)
-  READONLY(String, systemVersion)  // a text such as 8.1.2
+  READONLY(String, systemVersion)  // for example "8.1.2"
   READONLY(UIUserInterfaceIdiom, userInterfaceIdiom)
   READONLY(UIDeviceOrientation, orientation)
-  READONLY(bool, multitaskingSupported)  // programs go on in the background
+  READONLY(bool, multitaskingSupported)  // true: applications continue to run in the background
 
-  // As many begin it again as have ended it. The interface doesn't turn meanwhile, and catches up afterwards.
+  // Each `end...` pauses the reporting of orientation changes until a matching `begin...`. Meanwhile the interface
+  // isn't rotated. If the device was turned, that is done afterwards.
   void beginGeneratingDeviceOrientationNotifications();
   void endGeneratingDeviceOrientationNotifications();
   bool isGeneratingDeviceOrientationNotifications() const { return pauseCount_ <= 0; }

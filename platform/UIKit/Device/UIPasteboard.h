@@ -1,4 +1,5 @@
-// What was copied last, here or in another program. Its lines end with \n, wherever it comes from.
+// The desktop's clipboard. Its text always has "
+// " as line break.
 #pragma once
 #include "platform/Runtime/Runtime.h"
 
@@ -6,5 +7,5 @@ class UIPasteboard : public NSObject {
   OBJECT(UIPasteboard, NSObject)
   static Ref<UIPasteboard> generalPasteboard();
   ACCESSORS(String, string, setString, Copy)
-  String line() const;  // the same for a field of one line, without what nobody types there
+  String line() const;  // the text for a single-line field, without line breaks, tabs and invisible characters
 };

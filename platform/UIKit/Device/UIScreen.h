@@ -1,4 +1,4 @@
-// What windows are shown on. The main one is the device's own.
+// The screen of the device.
 #pragma once
 #include "platform/CoreAnimation/CALayer.h"
 
@@ -8,13 +8,13 @@ class UIScreen : public NSObject {
   OBJECT(UIScreen, NSObject)
   static Ref<UIScreen> mainScreen();
 
-  READONLY(CGRect, bounds)        // in points, turned with the device
-  READONLY(CGRect, nativeBounds)  // the panel held upright, in its own pixels
+  READONLY(CGRect, bounds)        // in points. Width and height depend on the orientation
+  READONLY(CGRect, nativeBounds)  // in pixels, for the portrait orientation
   READONLY(CGFloat, scale)
-  // Calls the target once for each frame, with the link.
+  // Returns a display link that calls the target's operation before each frame.
   Ref<CADisplayLink> displayLinkWithTargetSelector(const Object& target, Selector selector);
 
-  // The layers of the windows that show, from back to front.
+  // The root layer of the screen. It contains the layers of the visible windows, from back to front.
   const Ref<CALayer>& stage();
 
  private:
