@@ -58,10 +58,10 @@ bool UIApplication::sendActionToFromForEvent(Selector action, const Object& targ
   return true;
 }
 
-// ---- life
+// ---- life cycle
 
 void UIApplication::notifyDelegate(Step step, const char* notification) {
-  if (auto told = delegate()) (told.get()->*step)(this);
+  if (auto listener = delegate()) (listener.get()->*step)(this);
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(notification, this);
 }
 
@@ -111,7 +111,7 @@ void UIApplication::setNetworkActivityIndicatorVisible(bool visible) {
   change("networkActivityIndicatorVisible", [&] { networkIsActive_ = visible; });
 }
 
-// ---- its windows
+// ---- windows
 
 void UIWindow::makeKeyWindow() { UIApplication::sharedApplication()->setKeyWindow(this); }
 bool UIWindow::isKeyWindow() const { return UIApplication::sharedApplication()->keyWindow().root() == this; }
@@ -119,19 +119,20 @@ Ref<UIResponder> UIWindow::nextResponder() const { return UIApplication::sharedA
 
 // ---- other programs
 
-// Programs for mail take more from an address than a text, such as files to attach, which nobody would see go.
+// Keeps only the address and the text fields of a mailto URL. Mail programs also accept others, such as files to
+// attach, which the user might not notice.
 static std::string withTextAlone(const std::string& mail) {
-  static constexpr std::string_view known[] = {"to", "cc", "bcc", "subject", "body"};
+  static constexpr std::string_view allowed[] = {"to", "cc", "bcc", "subject", "body"};
   auto end = std::min(mail.find('?'), mail.size());
   auto text = mail.substr(0, end);
   std::istringstream fields(mail.substr(std::min(end + 1, mail.size())));
   for (std::string field, link = "?"; std::getline(fields, field, '&');) {
     auto name = String(field.substr(0, field.find('=')))->lowercaseString()->utf8();
-    if (std::ranges::find(known, name) != std::end(known)) text += std::exchange(link, "&") + field;
+    if (std::ranges::find(allowed, name) != std::end(allowed)) text += std::exchange(link, "&") + field;
   }
   return text;
 }
-// As an argument, which no shell reads.
+// The URL is passed as a program argument, so no shell interprets it.
 bool UIApplication::openURL(const Ref<NSURL>& url) {
   auto scheme = url && url->scheme() ? url->scheme()->lowercaseString()->utf8() : "";
   if (scheme != "http" && scheme != "https" && scheme != "mailto") return false;

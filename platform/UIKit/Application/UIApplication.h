@@ -1,4 +1,4 @@
-// The running program: it knows its windows, and tells its delegate and everybody who listens what happens to it.
+// The running application. It knows its windows, and notifies its delegate and observers when its state changes.
 #pragma once
 #include <map>
 
@@ -49,38 +49,44 @@ class UIApplication : public UIResponder {
   static Ref<UIApplication> sharedApplication();
 
   PROPERTY(Weak<UIApplicationDelegate>, delegate, setDelegate)
-  READONLY(Array, windows)                           // those that show, from back to front
-  std::vector<Ref<UIView>> outermostViews() const;   // the same windows, and the screens that are covered just now
-  ACCESSORS(Ref<UIWindow>, keyWindow, setKeyWindow)  // the front one unless one is chosen that shows
+  READONLY(Array, windows)  // the visible windows, from back to front
+  std::vector<Ref<UIView>> outermostViews()
+      const;  // the windows, and the views of controllers that are covered by others and therefore not in a window
+  ACCESSORS(Ref<UIWindow>, keyWindow,
+            setKeyWindow)  // the window that was set if it is visible, otherwise the front one
   READONLY(UIInterfaceOrientation, statusBarOrientation)
-  // The device is turned. The screen follows, unless a controller in front does not support it.
+  // Rotates the device. The interface is rotated, too, unless the front controller doesn't support the orientation.
   void turnToInterfaceOrientation(UIInterfaceOrientation orientation);
-  PROPERTY(bool, statusBarHidden, setStatusBarHidden)  // the desktop has none: kept for who asks
+  PROPERTY(bool, statusBarHidden, setStatusBarHidden)  // only stored, since the desktop has no status bar
   void setStatusBarHiddenWithAnimation(bool hidden, int64_t) { setStatusBarHidden(hidden); }
 
-  // Sends an action with its sender and event. Without a target, the first one that answers it gets it, from the sender
-  // on. False when nobody does.
+  // Calls `action` on `target` with the sender and the event. If `target` is null, the first responder that implements
+  // the action gets it, starting with the sender. Returns false if there is none.
   bool sendActionToFromForEvent(Selector action, const Object& target, const Object& sender, const Ref<UIEvent>& event);
 
-  // Coming to the front and going to the background take all the steps between, each told to the delegate first.
+  // `moveToState` passes through all states in between. For each, the delegate is called first, and then the
+  // notification is posted.
   READONLY(UIApplicationState, applicationState)
   void moveToState(UIApplicationState state);
   void receiveMemoryWarning();
-  void terminate(int status = 0);  // once: the program ends with the first status
+  void terminate(int status = 0);  // only the first call has an effect, so its status is the program's exit status
 
-  // Work that should be finished in the background too. Whoever begins it ends it, also after its time has run out.
+  // Tasks that should be finished even in the background. The caller must end each task, also after its expiration
+  // handler was called.
   using BackgroundTask = uint64_t;
   BackgroundTask beginBackgroundTaskWithExpirationHandler(const std::function<void()>& handler);
   void endBackgroundTask(BackgroundTask task);
-  void expireBackgroundTasks();  // their time has run out
+  void expireBackgroundTasks();  // calls the expiration handlers of all tasks
 
-  // Leaves an address of the web or of mail to the desktop. False for any other, or when nobody takes it.
+  // Opens a web or mail address with the desktop's default program. Returns false for other addresses, or if the
+  // program can't be started.
   bool openURL(const Ref<NSURL>& url);
 
-  PROPERTY(bool, idleTimerDisabled, setIdleTimerDisabled)  // somebody watches: the screen stays on without a touch
-  ACCESSORS(bool, networkActivityIndicatorVisible, setNetworkActivityIndicatorVisible)  // the pointer shows it
+  PROPERTY(bool, idleTimerDisabled,
+           setIdleTimerDisabled)  // true while a film plays: the screen stays on without any touch
+  ACCESSORS(bool, networkActivityIndicatorVisible, setNetworkActivityIndicatorVisible)  // shown as a busy cursor
 
-  Ref<UIResponder> nextResponder() const override;  // the delegate, if it is a responder
+  Ref<UIResponder> nextResponder() const override;  // the delegate if it is a responder, otherwise null
 
  private:
   friend int UIApplicationMain(int, char**, const String&, const String&);
@@ -89,7 +95,7 @@ class UIApplication : public UIResponder {
   void notifyDelegate(Step step, const char* notification);
 
   Weak<UIWindow> keyWindow_;
-  Object pendingRotation_;  // waits until the device tells of turns again
+  Object pendingRotation_;  // observer that rotates the interface when orientation changes are reported again
   UIApplicationState state_ = UIApplicationStateBackground;
   std::map<BackgroundTask, std::function<void()>> tasks_;
   BackgroundTask lastTask_ = UIBackgroundTaskInvalid;
@@ -97,5 +103,6 @@ class UIApplication : public UIResponder {
   int status_ = 0;
 };
 
-// Makes the delegate, shows the desktop's window, and serves events. It ends the program, and never returns.
+// Creates the application and its delegate, shows the window and runs the main loop. Ends the process, so it never
+// returns.
 int UIApplicationMain(int argc, char** argv, const String& principalClassName, const String& delegateClassName);
