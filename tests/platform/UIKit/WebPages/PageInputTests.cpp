@@ -302,11 +302,11 @@ TEST_F(PageInputTests, WhatIsTypedAfterATapGoesWhereThatLeads) {
       onpointerdown = () => { for (const start = performance.now(); performance.now() < start + 50;); }</script>)");
   loading("/page");
   finger.tap({100, 20});
-  EXPECT_TRUE(clock.await([&] { return bool(Keyboard::current().typedIn()); }));
+  EXPECT_TRUE(clock.await([&] { return bool(Keyboard::current().focusedText()); }));
   type("xy");
   finger.tap({100, 60});
   type("12");
-  view->compose("ni", {2, 0});
+  view->setComposedText("ni", {2, 0});
   EXPECT_TRUE(view->isComposing());
   press(KeyInput::Key::Text, "你");
   press(KeyInput::Key::Backspace);
@@ -315,7 +315,7 @@ TEST_F(PageInputTests, WhatIsTypedAfterATapGoesWhereThatLeads) {
   EXPECT_TRUE(becomes("a.value + '|' + b.value", "xy|1234"));
 
   finger.tap({100, 20});
-  view->compose("ni", {2, 0});
+  view->setComposedText("ni", {2, 0});
   auto field = view->fieldNumber();
   EXPECT_TRUE(becomes("document.activeElement.id + a.value", "axyni"));
   EXPECT_TRUE(view->isComposing());
@@ -360,7 +360,7 @@ TEST_F(PageInputTests, PagesFeelFingersWhateverWasTypedBefore) {
     EXPECT_TRUE(becomes("document.activeElement.id", "a"));
     load(at("/next"));
     EXPECT_TRUE(clock.await([&] {
-      view->compose("ni", {2, 0});
+      view->setComposedText("ni", {2, 0});
       return watcher->has("finishes");
     }));
     until("finishes");
