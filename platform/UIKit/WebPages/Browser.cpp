@@ -48,7 +48,7 @@ Browser::Browser(const BrowserProcess::Servers& servers, const BrowserProcess::D
   // Nobody reads any more when the program ends, whoever still holds a page.
   static const bool ends = !atexit([] {
     for (auto& each : started())
-      if (auto browser = each.lock()) browser->end();
+      if (auto browser = each.lock()) browser->stopReading();
   });
   (void)ends;
   reader_ = std::thread([this] { serve(); });
@@ -64,8 +64,8 @@ Browser::Browser(const BrowserProcess::Servers& servers, const BrowserProcess::D
                                              {"filter", windows}}));
   send("Fetch.enable", dictionaryOf({{"handleAuthRequests", box(true)}}));
 }
-Browser::~Browser() { end(); }
-void Browser::end() {
+Browser::~Browser() { stopReading(); }
+void Browser::stopReading() {
   process_.fallSilent();
   if (reader_.joinable()) reader_.join();
 }
@@ -122,7 +122,7 @@ void Browser::listen(const std::string& session, const std::string& window, List
     pages_[session] = {window, std::make_shared<Listener>(std::move(listener))};
     isThere = windows_.count(window);
   }
-  if (!isThere) tell(session, "Target.detachedFromTarget", nullptr);
+  if (!isThere) notifyPage(session, "Target.detachedFromTarget", nullptr);
 }
 void Browser::forget(const std::string& session) {
   std::vector<std::string> left;
@@ -137,7 +137,8 @@ void Browser::forget(const std::string& session) {
 
 void Browser::serve() {
   for (std::string message; process_.read(message);)
-    if (auto values = as<NSDictionary>(NSJSONSerialization::JSONObjectWithData(make<NSData>(message)))) take(values);
+    if (auto values = as<NSDictionary>(NSJSONSerialization::JSONObjectWithData(make<NSData>(message))))
+      handleMessage(values);
   decltype(answers_) waiting;
   std::vector<std::string> sessions;
   {
@@ -147,15 +148,15 @@ void Browser::serve() {
     for (auto& [session, page] : pages_) sessions.push_back(session);
   }
   for (auto& [number, each] : waiting) each.answer(nullptr);
-  for (auto& session : sessions) tell(session, "", nullptr);
+  for (auto& session : sessions) notifyPage(session, "", nullptr);
 }
 
-void Browser::take(const Dictionary& message) {
+void Browser::handleMessage(const Dictionary& message) {
   auto event = textIn(message, "method"), session = textIn(message, "sessionId");
   auto values = as<NSDictionary>(message["params"]);
   if (!event.empty()) {
-    followWay(event, values, session);
-    return answerAtOnce(event, values, session) ? void() : tell(session, event, values);
+    trackNavigation(event, values, session);
+    return handleUrgentEvent(event, values, session) ? void() : notifyPage(session, event, values);
   }
   Answer answer;
   {
@@ -171,7 +172,7 @@ void Browser::take(const Dictionary& message) {
 
 // From the first step to another page until that one is there, the browser holds back what the former one is asked. A
 // question of the former one would keep the next from ever answering.
-void Browser::followWay(const std::string& event, const Dictionary& values, const std::string& session) {
+void Browser::trackNavigation(const std::string& event, const Dictionary& values, const std::string& session) {
   bool begins = leadsToAnotherPage(event, values);
   if (!begins && event != "Page.frameNavigated" && event != "Page.frameStoppedLoading") return;
   auto shown = as<NSDictionary>(values["frame"]);
@@ -185,10 +186,10 @@ void Browser::followWay(const std::string& event, const Dictionary& values, cons
     page->second.makesWay = begins;
   }
   if (!begins) return;
-  callOff(session);
+  cancelCommands(session);
   answer(session, false);
 }
-void Browser::callOff(const std::string& session) {
+void Browser::cancelCommands(const std::string& session) {
   std::vector<Answer> vain;
   {
     std::lock_guard guard(lock_);
@@ -216,7 +217,7 @@ void Browser::answer(const std::string& session, bool agrees) {
 }
 // True where the viewer has a part in it. The browser lets a page that leaves by itself wait for the viewer; one that
 // is sent away goes all the same, and the next one would never answer.
-bool Browser::followQuestion(const std::string& event, const Dictionary& values, const std::string& session) {
+bool Browser::trackDialog(const std::string& event, const Dictionary& values, const std::string& session) {
   bool opens = event == "Page.javascriptDialogOpening";
   auto kind = textIn(values, "type");
   {
@@ -228,11 +229,11 @@ bool Browser::followQuestion(const std::string& event, const Dictionary& values,
     if (!page.mayAsk || page.makesWay || (kind != "alert" && kind != "confirm")) return false;
     page.question = Page::Open;
   }
-  callOff(session);  // the main thread may be waiting for a script, and that for the viewer
+  cancelCommands(session);  // the main thread may be waiting for a script, and that for the viewer
   return true;
 }
 
-void Browser::tell(const std::string& session, const std::string& event, const Dictionary& values) {
+void Browser::notifyPage(const std::string& session, const std::string& event, const Dictionary& values) {
   std::weak_ptr<Listener> listener;
   {
     std::lock_guard guard(lock_);
@@ -281,7 +282,7 @@ void Browser::closeAgain(const std::string& window) {
   }
   close(window);
 }
-std::string Browser::listeningIn(const std::string& window) {
+std::string Browser::listeningSessionOf(const std::string& window) {
   auto session = sessionOf(window);
   std::lock_guard guard(lock_);
   return pages_.count(session) ? session : "";
@@ -306,14 +307,14 @@ void Browser::limitDownload(const Dictionary& values) {
 }
 
 // A page decides what comes of the windows that it opens. Those of nobody, which scripts can open as well, close.
-bool Browser::followWindow(const std::string& event, const Dictionary& values) {
+bool Browser::handleWindowEvent(const std::string& event, const Dictionary& values) {
   auto session = textIn(values, "sessionId");
   if (event == "Target.detachedFromTarget") {
     {
       std::lock_guard guard(lock_);
       std::erase_if(windows_, [&](auto& each) { return each.second.session == session; });
     }
-    tell(session, event, values);
+    notifyPage(session, event, values);
     return true;
   }
   bool hasChanged = event == "Target.targetInfoChanged";
@@ -326,17 +327,17 @@ bool Browser::followWindow(const std::string& event, const Dictionary& values) {
     windows_[name] = {session, opener};
     if (opener.empty() && coming_) return --coming_, true;
   }
-  auto opening = listeningIn(opener);
+  auto opening = listeningSessionOf(opener);
   if (opening.empty()) return close(name), true;
-  callOff(opening);  // the main thread may be waiting for the script that waits for the window
-  tell(opening, event, values);
+  cancelCommands(opening);  // the main thread may be waiting for the script that waits for the window
+  notifyPage(opening, event, values);
   return true;
 }
 // False where it is no window but a frame.
 bool Browser::passToPage(const std::string& window, const std::string& event, const Dictionary& values) {
   if (sessionOf(window).empty()) return false;
-  auto session = listeningIn(window);
-  session.empty() ? close(window) : tell(session, event, values);
+  auto session = listeningSessionOf(window);
+  session.empty() ? close(window) : notifyPage(session, event, values);
   return true;
 }
 
@@ -349,20 +350,20 @@ Dictionary Browser::responseToChallenge(const Dictionary& values) {
 }
 
 // The main thread may be waiting for a script, and that for one of these: nobody else is asked.
-bool Browser::answerAtOnce(const std::string& event, const Dictionary& values, const std::string& session) {
-  if (event == "Page.javascriptDialogClosed") return !followQuestion(event, values, session);
+bool Browser::handleUrgentEvent(const std::string& event, const Dictionary& values, const std::string& session) {
+  if (event == "Page.javascriptDialogClosed") return !trackDialog(event, values, session);
   if (event == "Page.javascriptDialogOpening") {
-    if (followQuestion(event, values, session)) return false;
+    if (trackDialog(event, values, session)) return false;
     auto kind = textIn(values, "type");  // nobody has agreed to anything, but who wants to leave may
     bool accepts = kind == "alert" || kind == "beforeunload";
     // In the very moment in which the next page takes its place, one hears no answer, and that one waits for it: the
     // window is lost.
     submit("Page.handleJavaScriptDialog", dictionaryOf({{"accept", box(accepts)}}), session, [=, this](auto& result) {
-      if (!result && makesWay(session)) tell(session, "", nullptr);
+      if (!result && makesWay(session)) notifyPage(session, "", nullptr);
     });
     return true;
   }
-  if (followWindow(event, values)) return true;
+  if (handleWindowEvent(event, values)) return true;
   if (event == "Browser.downloadProgress") return limitDownload(values), true;
   if (event == "Fetch.authRequired") {
     send("Fetch.continueWithAuth",

@@ -55,19 +55,19 @@ class Browser {
   void submit(const char* command, const Dictionary& values, const std::string& session, Answer answer,
               bool isForPage = false);
   void serve();
-  void take(const Dictionary& message);
-  void followWay(const std::string& event, const Dictionary& values, const std::string& session);
-  bool followQuestion(const std::string& event, const Dictionary& values, const std::string& session);
-  void callOff(const std::string& session);
+  void handleMessage(const Dictionary& message);
+  void trackNavigation(const std::string& event, const Dictionary& values, const std::string& session);
+  bool trackDialog(const std::string& event, const Dictionary& values, const std::string& session);
+  void cancelCommands(const std::string& session);
   Dictionary responseToChallenge(const Dictionary& values);
-  bool answerAtOnce(const std::string& event, const Dictionary& values, const std::string& session);
+  bool handleUrgentEvent(const std::string& event, const Dictionary& values, const std::string& session);
   void closeAgain(const std::string& window);
-  bool followWindow(const std::string& event, const Dictionary& values);
+  bool handleWindowEvent(const std::string& event, const Dictionary& values);
   void limitDownload(const Dictionary& values);
   bool passToPage(const std::string& window, const std::string& event, const Dictionary& values);
-  std::string listeningIn(const std::string& window);
-  void tell(const std::string& session, const std::string& event, const Dictionary& values);
-  void end();
+  std::string listeningSessionOf(const std::string& window);
+  void notifyPage(const std::string& session, const std::string& event, const Dictionary& values);
+  void stopReading();
 
   const BrowserProcess::Servers servers_;
   const BrowserProcess::Device device_;

@@ -11,7 +11,7 @@ void BrowserWindow::dealloc() {
   NSObject::dealloc();
 }
 
-void BrowserWindow::tellAll(const std::function<void(Listener&)>& tell) {
+void BrowserWindow::notifyListeners(const std::function<void(Listener&)>& tell) {
   for (auto& each : std::vector(listeners_))
     if (auto listener = each.get()) tell(*listener);
 }
@@ -36,19 +36,19 @@ void BrowserWindow::open() {
     if (!window || window->browser_ != browser)  // it has closed meanwhile
       return target ? browser->close(textIn(target, "targetId")) : void();
     auto name = textIn(target, "targetId"), session = browser->sessionOf(name);
-    session.empty() ? window->browserHasGone() : window->enter(name, session);
+    session.empty() ? window->browserHasGone() : window->attachToWindow(name, session);
   };
   browser_->open(made);
 }
 void BrowserWindow::take(const Dictionary& opened, const BrowserWindow& opener) {
   browser_ = opener.browser_;
-  enter(nameOf(opened), textIn(opened, "sessionId"));
+  attachToWindow(nameOf(opened), textIn(opened, "sessionId"));
 }
-void BrowserWindow::enter(const std::string& name, const std::string& session) {
+void BrowserWindow::attachToWindow(const std::string& name, const std::string& session) {
   name_ = name;
   session_ = session;
   browser_->listen(session_, name_, [weak = Weak<BrowserWindow>(this)](auto& event, auto& values) {
-    if (auto window = weak.get()) window->hear(event, values);
+    if (auto window = weak.get()) window->handleEvent(event, values);
   });
   browser_->letAsk(session_, mayAsk_);
   send("Page.enable");
@@ -57,7 +57,7 @@ void BrowserWindow::enter(const std::string& name, const std::string& session) {
   send("Emulation.setTouchEmulationEnabled", dictionaryOf({{"enabled", box(true)}, {"maxTouchPoints", box(5)}}));
   send("Emulation.setFocusEmulationEnabled", dictionaryOf({{"enabled", box(true)}}));
   send("Emulation.setLocaleOverride", dictionaryOf({{"locale", DeviceProfile::current().locale}}));
-  tellAll([](auto& listener) { listener.windowOpens(); });
+  notifyListeners([](auto& listener) { listener.windowOpens(); });
   browser_->send("Browser.getVersion", dictionaryOf({}), "", toldTo(this, [name](auto& window, auto& browser) {
                    if (!window.is(name)) return;
                    window.introduce(browser);
@@ -65,7 +65,7 @@ void BrowserWindow::enter(const std::string& name, const std::string& session) {
                  }));
 }
 // The empty page that it begins with breaks down when it is left before it is there.
-void BrowserWindow::goOn() {
+void BrowserWindow::resumeWindow() {
   send("Runtime.runIfWaitingForDebugger");
   send("Runtime.evaluate", dictionaryOf({{"expression", "1"}}), toldTo(this, [name = name_](auto& window, auto&) {
          if (!window.is(name)) return;
@@ -74,7 +74,7 @@ void BrowserWindow::goOn() {
        }));
 }
 // Beside its name, which it has from its start, the browser gives hints, which would still call it a headless one.
-void BrowserWindow::introduce(const Dictionary& browser) {
+void BrowserWindow::overrideClientHints(const Dictionary& browser) {
   auto product = textIn(browser, "product");  // Product/1.2.3.4
   auto version = product.substr(product.find('/') + 1);
   auto called = [](const std::string& version) {
@@ -100,35 +100,36 @@ void BrowserWindow::close(const Ref<NSError>& why) {
   browser_.reset();
   name_ = session_ = "";
   isOpen_ = false;
-  losePage(why);
+  reportLostPage(why);
 }
 void BrowserWindow::browserHasGone() {
   close(urlError(NSURLErrorUnknown,
                  "The browser that shows web pages (chromium-headless-shell) has ended, or is missing."));
 }
-void BrowserWindow::losePage(const Ref<NSError>& why) {
+void BrowserWindow::reportLostPage(const Ref<NSError>& why) {
   isStuck_ = false;
-  tellAll([&](auto& listener) { listener.pageGoes(why); });
+  notifyListeners([&](auto& listener) { listener.pageGoes(why); });
   hasPage_ = false;
 }
 
 // ---- what it hears
 
-void BrowserWindow::hear(const std::string& event, const Dictionary& values) {
+void BrowserWindow::handleEvent(const std::string& event, const Dictionary& values) {
   KeepAlive alive(this);
   if (event.empty()) return browserHasGone();
-  if (event == "Inspector.targetCrashed") return losePage(urlError(NSURLErrorUnknown, "The page has broken down."));
+  if (event == "Inspector.targetCrashed")
+    return reportLostPage(urlError(NSURLErrorUnknown, "The page has broken down."));
   if (event == "Page.frameNavigated")
-    if (auto frame = as<NSDictionary>(values["frame"]); is(textIn(frame, "id"))) return showsPage(frame);
+    if (auto frame = as<NSDictionary>(values["frame"]); is(textIn(frame, "id"))) return handleNewPage(frame);
   if (event == "Page.documentOpened") isBlank_ = false;
-  tellAll([&](auto& listener) { listener.hears(event, values); });
+  notifyListeners([&](auto& listener) { listener.hears(event, values); });
 }
-void BrowserWindow::showsPage(const Dictionary& frame) {
+void BrowserWindow::handleNewPage(const Dictionary& frame) {
   bool isMissing = !textIn(frame, "unreachableUrl").empty();  // the browser says so on a page of its own
-  if (isMissing) return losePage(nullptr);
+  if (isMissing) return reportLostPage(nullptr);
   hasPage_ = true;
   isBlank_ = isPlaceholder_ = textIn(frame, "url") == "about:blank";
-  tellAll([](auto& listener) { listener.pageArrives(); });
+  notifyListeners([](auto& listener) { listener.pageArrives(); });
 }
 
 // ---- what is said to it

@@ -64,15 +64,15 @@ class BrowserWindow : public NSObject {
   void dealloc() override;
 
  private:
-  void enter(const std::string& name, const std::string& session);
-  void goOn();
-  void introduce(const Dictionary& browser);
-  void hear(const std::string& event, const Dictionary& values);
-  void showsPage(const Dictionary& frame);
+  void attachToWindow(const std::string& name, const std::string& session);
+  void resumeWindow();
+  void overrideClientHints(const Dictionary& browser);
+  void handleEvent(const std::string& event, const Dictionary& values);
+  void handleNewPage(const Dictionary& frame);
   void browserHasGone();
   void close(const Ref<NSError>& why);
-  void losePage(const Ref<NSError>& why);
-  void tellAll(const std::function<void(Listener&)>& tell);
+  void reportLostPage(const Ref<NSError>& why);
+  void notifyListeners(const std::function<void(Listener&)>& tell);
 
   std::vector<Weak<Listener>> listeners_;
   std::shared_ptr<Browser> browser_;

@@ -39,7 +39,7 @@ void PageDocuments::hears(const std::string& event, const Dictionary& values) {
   }
   if (!isOfWindow) return;
   if (leadsToAnotherPage(event, values)) {
-    leave();
+    discardDocument();
     load_ = textIn(values, "loaderId");
     isBack_ = textIn(values, "navigationType") != "differentDocument";
     if (textIn(values, "url") != document_.address) next_.reset();
@@ -52,7 +52,7 @@ void PageDocuments::pageArrives() {
   reported_ = "";
   if (next_) pictures_ = std::move(next_);
 }
-void PageDocuments::leave() {
+void PageDocuments::discardDocument() {
   if (!stream_.empty()) window_->sendToBrowser("IO.close", dictionaryOf({{"handle", stream_}}));
   if (std::exchange(answered_, nullptr)) next_.reset();
   pictures_.reset();
@@ -74,7 +74,7 @@ void PageDocuments::answer(const char* command, const Dictionary& values) {
 }
 void PageDocuments::refuse() {
   answer("Fetch.failRequest", dictionaryOf({{"errorReason", "Aborted"}}));
-  leave();
+  discardDocument();
 }
 
 static bool isDocument(const Dictionary& answer) {
@@ -91,7 +91,7 @@ static bool isDocument(const Dictionary& answer) {
   return isDocument(response->MIMEType() ? response->MIMEType()->utf8() : "", name);
 }
 void PageDocuments::readResponse(const Dictionary& values) {
-  leave();
+  discardDocument();
   answered_ = values;
   if (!isDocument(values)) {
     if (textIn(values, "networkId") == load_) reported_ = textIn(as<NSDictionary>(values["request"]), "url");
@@ -110,7 +110,7 @@ void PageDocuments::load(const std::string& stream) {
                            if (documents.stream_ == stream) documents.takePart(part);
                          }));
 }
-void PageDocuments::takePart(const Dictionary& part) {
+void PageDocuments::appendData(const Dictionary& part) {
   auto isEncoded = part ? as<NSNumber>(part["base64Encoded"]) : nullptr,
        isLast = part ? as<NSNumber>(part["eof"]) : nullptr;
   auto data = textIn(part, "data");

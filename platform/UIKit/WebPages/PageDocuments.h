@@ -18,7 +18,7 @@ class PageDocuments : public WebPagePart {
 
   void windowOpens() override;
   void pageArrives() override;
-  void pageGoes(const Ref<NSError>&) override { leave(); }
+  void pageGoes(const Ref<NSError>&) override { discardDocument(); }
   void hears(const std::string& event, const Dictionary& values) override;
 
  private:
@@ -30,10 +30,10 @@ class PageDocuments : public WebPagePart {
 
   void readResponse(const Dictionary& values);
   void load(const std::string& stream);
-  void takePart(const Dictionary& part);
+  void appendData(const Dictionary& part);
   void answer(const char* command, const Dictionary& values = nullptr);
   void refuse();
-  void leave();
+  void discardDocument();
 
   void beginDownload(const Dictionary& values);
   void endDownload(const Dictionary& values);

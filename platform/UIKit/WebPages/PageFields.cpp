@@ -67,12 +67,12 @@ static KeyboardTraits traitsOf(const std::string& type, const std::string& mode)
   return traits;
 }
 void PageFields::hears(const std::string& event, const Dictionary& values) {
-  if (event == "Page.screencastFrame") return follow();  // whatever looks different may have moved it
+  if (event == "Page.screencastFrame") return updateFieldPlace();  // whatever looks different may have moved it
   auto told = reportIn(event, values, reporter);
   if (!told) return;
-  told["type"] ? enter(told, values["executionContextId"]) : leave();
+  told["type"] ? setCurrentField(told, values["executionContextId"]) : clearCurrentField();
 }
-void PageFields::enter(const Dictionary& field, const Object& document) {
+void PageFields::setCurrentField(const Dictionary& field, const Object& document) {
   current_.emplace(Field{++count_, traitsOf(textIn(field, "type"), textIn(field, "mode")), {}});
   element_ = nullptr;
   document_ = document;
@@ -98,14 +98,14 @@ void PageFields::paste(const String& text, std::function<void(bool isLeft)> then
   });
 }
 
-void PageFields::follow() {
+void PageFields::updateFieldPlace() {
   if (!element_) return;
   locate(element_, [this, element = element_](CGRect place) {
     if (element_ != element || std::exchange(current_->place, place) == place) return;
     if (auto owner = owner_.get()) owner->pageIsTypedIn();
   });
 }
-void PageFields::leave() {
+void PageFields::clearCurrentField() {
   if (!current_) return;
   current_.reset();
   element_ = nullptr;

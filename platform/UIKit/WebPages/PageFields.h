@@ -18,15 +18,15 @@ class PageFields : public WebPagePart {
   void paste(const String& text, std::function<void(bool isLeft)> then);
 
   void windowOpens() override;
-  void pageArrives() override { leave(); }
-  void pageGoes(const Ref<NSError>&) override { leave(); }
+  void pageArrives() override { clearCurrentField(); }
+  void pageGoes(const Ref<NSError>&) override { clearCurrentField(); }
   void hears(const std::string& event, const Dictionary& values) override;
 
  private:
-  void enter(const Dictionary& field, const Object& document);
+  void setCurrentField(const Dictionary& field, const Object& document);
   void askDocument(const std::string& script, Browser::Answer answer);
-  void follow();
-  void leave();
+  void updateFieldPlace();
+  void clearCurrentField();
 
   std::optional<Field> current_;
   int64_t count_ = 0;

@@ -14,12 +14,12 @@ IMPLEMENT(PagePictures)
 
 void PagePictures::windowOpens() {
   window_->send("Page.setLifecycleEventsEnabled", dictionaryOf({{"enabled", box(true)}}));
-  showLook();
+  applyLook();
   if (isShown_) showPictures();
 }
 void PagePictures::pageArrives() {
   isPainted_ = false;
-  if (std::exchange(isLooking_, false)) showLook();  // at a page that has gone: nothing comes of it
+  if (std::exchange(isLooking_, false)) applyLook();  // at a page that has gone: nothing comes of it
 }
 void PagePictures::pageGoes(const Ref<NSError>&) {
   isPainted_ = isLooking_ = false;
@@ -31,9 +31,9 @@ void PagePictures::setLook(const Look& look) {
   if (look_ && *look_ == look) return;
   look_ = look;
   window_->setScale(look.scale);
-  showLook();
+  applyLook();
 }
-void PagePictures::showLook() {
+void PagePictures::applyLook() {
   if (!look_ || isLooking_) return;  // the page would get its former size back
   auto length = [](CGFloat points) { return box(std::max<int64_t>(1, std::lround(points))); };
   window_->send("Emulation.setDeviceMetricsOverride", dictionaryOf({{"width", length(look_->size.width)},
@@ -49,7 +49,7 @@ void PagePictures::showLook() {
               {{"r", box(colour.red())}, {"g", box(colour.green())}, {"b", box(colour.blue())}, {"a", box(1)}})}});
   }
   window_->send("Emulation.setDefaultBackgroundColorOverride", ground);
-  lookLater(true);
+  scheduleScreenshot(true);
 }
 
 void PagePictures::setShown(bool isShown) {
@@ -58,14 +58,14 @@ void PagePictures::setShown(bool isShown) {
 static Dictionary pictureFormat() { return dictionaryOf({{"format", "jpeg"}, {"quality", box(90)}}); }
 void PagePictures::showPictures() {
   isShown_ ? window_->send("Page.startScreencast", pictureFormat()) : window_->send("Page.stopScreencast");
-  lookLater(true);
+  scheduleScreenshot(true);
 }
 
 // ---- they come
 
 // The browser sends a picture whenever something has changed, but loses some that follow others closely, and sometimes
 // the first one of a new size. So the page is looked at once more when it has come to rest.
-void PagePictures::lookLater(bool mayLackPictures) {
+void PagePictures::scheduleScreenshot(bool mayLackPictures) {
   constexpr double rest = 0.15;
   mayLack_ |= mayLackPictures;
   cancelPreviousPerformRequestsWithTargetSelectorObject(this, "look", nullptr);
@@ -73,7 +73,7 @@ void PagePictures::lookLater(bool mayLackPictures) {
 }
 void PagePictures::look() {
   recent_ = 0;
-  if (isLooking_) return lookLater(false);
+  if (isLooking_) return scheduleScreenshot(false);
   if (!std::exchange(mayLack_, false) || !isPainted_ || !isShown_) return;
   isLooking_ = true;
   window_->send("Page.captureScreenshot", pictureFormat(),
@@ -86,18 +86,19 @@ void PagePictures::look() {
                 }));
 }
 void PagePictures::hears(const std::string& event, const Dictionary& values) {
-  if (event == "Page.screencastFrame" && isPainted_) comes(values);
-  if (event == "Page.lifecycleEvent" && window_->is(textIn(values, "frameId"))) paints(textIn(values, "name"));
+  if (event == "Page.screencastFrame" && isPainted_) receiveImage(values);
+  if (event == "Page.lifecycleEvent" && window_->is(textIn(values, "frameId")))
+    handlePaintEvent(textIn(values, "name"));
 }
 // Until a page has painted something it is white, whatever it will look like. The former one stays in sight meanwhile.
 // Some paint nothing at all: those are told by their silence.
-void PagePictures::paints(const std::string& event) {
+void PagePictures::handlePaintEvent(const std::string& event) {
   bool isThere = window_->hasPage() && (event == "firstPaint" || event == "networkAlmostIdle");
   if (!isThere || std::exchange(isPainted_, true)) return;
   mayLack_ = true;
   look();
 }
-void PagePictures::comes(const Dictionary& values) {
+void PagePictures::receiveImage(const Dictionary& values) {
   auto data = as<NSString>(values["data"]);
   auto told = as<NSNumber>(as<NSDictionary>(values["metadata"])["timestamp"]);
   double time = told ? told->doubleValue() : now();
@@ -107,7 +108,7 @@ void PagePictures::comes(const Dictionary& values) {
   if (equal(data, latest_)) return;  // looking at it can be what has brought it
   latest_ = data;
   ++count_;
-  lookLater(++recent_ > 1);
+  scheduleScreenshot(++recent_ > 1);
   draw(data);
 }
 

@@ -25,11 +25,11 @@ class PagePictures : public WebPagePart {
   void hears(const std::string& event, const Dictionary& values) override;
 
  private:
-  void showLook();
+  void applyLook();
   void showPictures();
-  void paints(const std::string& event);
-  void comes(const Dictionary& values);
-  void lookLater(bool mayLackPictures);
+  void handlePaintEvent(const std::string& event);
+  void receiveImage(const Dictionary& values);
+  void scheduleScreenshot(bool mayLackPictures);
   void draw(const String& data);
 
   std::optional<Look> look_;

@@ -26,9 +26,9 @@ void PageWindows::hears(const std::string& event, const Dictionary& values) {
     auto gesture = as<NSNumber>(values["userGesture"]);
     wanted_ = gesture && gesture->boolValue() ? String(textIn(values, "url")) : nullptr;
   }
-  if (event == "Target.attachedToTarget") isThere(values);
+  if (event == "Target.attachedToTarget") handleOpenedWindow(values);
 }
-void PageWindows::isThere(const Dictionary& opened) {
+void PageWindows::handleOpenedWindow(const Dictionary& opened) {
   auto wanted = std::exchange(wanted_, nullptr);
   if (!wanted) return window_->refuse(opened);
   auto owner = owner_.get();

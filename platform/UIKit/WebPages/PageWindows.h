@@ -10,7 +10,7 @@ class PageWindows : public WebPagePart {
   void hears(const std::string& event, const Dictionary& values) override;
 
  private:
-  void isThere(const Dictionary& opened);
+  void handleOpenedWindow(const Dictionary& opened);
 
   Ref<PageLoads> loads_;
   String wanted_;  // the address of the one that comes next, if the viewer wants it

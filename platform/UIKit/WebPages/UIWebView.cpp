@@ -9,11 +9,11 @@ IMPLEMENT(UIWebView)
 // ---- what it is asked
 
 void UIWebView::loadRequest(const Ref<NSURLRequest>& request) {
-  closeOthers();
+  closeFrontPages();
   page()->loads()->load(request);
 }
 void UIWebView::loadHTMLStringBaseURL(const String& html, const Ref<NSURL>& baseURL) {
-  closeOthers();
+  closeFrontPages();
   page()->loads()->load(html, baseURL);
 }
 void UIWebView::reload() { front().page()->loads()->reload(); }
@@ -50,11 +50,11 @@ Ref<WebPage> UIWebView::pageOpens() {
   auto room = bounds().size;
   auto page = make<FrontPage>(this, CGRectMake(0, 0, room.width, room.height - barHeight));
   others_.insert(others_.begin(), page);
-  restWhileOneOpens();
+  updateShield();
   return page->page();
 }
 // A second tap would open another one, and a shop lose the first: its viewer might pay twice.
-void UIWebView::restWhileOneOpens() {
+void UIWebView::updateShield() {
   bool opens = !others_.empty() && !others_.front()->superview();
   if (opens == bool(shield_)) return;
   if (!opens) return std::exchange(shield_, nullptr)->removeFromSuperview();
@@ -77,8 +77,8 @@ void UIWebView::show(const Ref<FrontPage>& page) {
   below.setCovered(true);
   others_.push_back(page);
   addSubview(page);
-  restWhileOneOpens();
-  showBar();
+  updateShield();
+  updateBar();
   if (isTypedIn) page->becomeFirstResponder();
 }
 void UIWebView::close(const Ref<FrontPage>& page, const Ref<NSError>& why) {
@@ -86,11 +86,11 @@ void UIWebView::close(const Ref<FrontPage>& page, const Ref<NSError>& why) {
   bool isFront = &front() == page.get(), isTypedIn = page->isFirstResponder();
   if (!std::erase(others_, page)) return;
   page->removeFromSuperview();
-  restWhileOneOpens();
+  updateShield();
   if (!isFront) return;
   auto& next = front();
   next.setCovered(false);
-  showBar();
+  updateBar();
   if (isTypedIn) next.becomeFirstResponder();
 
   // The delegate hears of this one from now on.
@@ -98,16 +98,16 @@ void UIWebView::close(const Ref<FrontPage>& page, const Ref<NSError>& why) {
   auto failure = std::exchange(next.failure, nullptr);
   bool isFile = failure && failure->code() == NSURLErrorCannotDecodeContentData;  // a document shows in front instead
   auto error = why || isFile ? why : failure;
-  if (error && !isToldToLoad_) tellStart();
-  if (error || (isToldToLoad_ && !its.loads()->isLoading())) tellEnd(error);
-  if (its.loads()->isLoading() && !isToldToLoad_) tellStart();
+  if (error && !isToldToLoad_) notifyLoadStart();
+  if (error || (isToldToLoad_ && !its.loads()->isLoading())) notifyLoadEnd(error);
+  if (its.loads()->isLoading() && !isToldToLoad_) notifyLoadStart();
 }
-void UIWebView::closeOthers() {
+void UIWebView::closeFrontPages() {
   while (!others_.empty()) close(others_.back());
 }
 
 // It lies above the place where the view begins.
-void UIWebView::showBar() {
+void UIWebView::updateBar() {
   bool isNeeded = &front() != this;
   if (isNeeded == bool(bar_)) return;
   if (!isNeeded) {
@@ -144,17 +144,17 @@ bool UIWebView::pageMayGo(const Ref<NSURLRequest>& request, UIWebViewNavigationT
 }
 void UIWebView::begins(PageView& page) {
   page.failure = nullptr;
-  if (&page == &front()) tellStart();
+  if (&page == &front()) notifyLoadStart();
 }
 void UIWebView::ends(PageView& page, const Ref<NSError>& error) {
-  &page == &front() ? tellEnd(error) : void(page.failure = error);
+  &page == &front() ? notifyLoadEnd(error) : void(page.failure = error);
 }
-void UIWebView::tellStart() {
+void UIWebView::notifyLoadStart() {
   KeepAlive alive(this);
   isToldToLoad_ = true;
   if (auto told = delegate()) told->webViewDidStartLoad(this);
 }
-void UIWebView::tellEnd(const Ref<NSError>& error) {
+void UIWebView::notifyLoadEnd(const Ref<NSError>& error) {
   KeepAlive alive(this);
   isToldToLoad_ = false;
   auto told = delegate();

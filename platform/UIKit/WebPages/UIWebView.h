@@ -74,11 +74,11 @@ class UIWebView : public PageView, public UINavigationBarDelegate {
   void pageEnds(const Ref<NSError>& error) override { ends(*this, error); }
   void pageIsRefusedFilm(int64_t status) override;
   PageView& front() const;
-  void closeOthers();
-  void showBar();
-  void restWhileOneOpens();
-  void tellStart();
-  void tellEnd(const Ref<NSError>& error);
+  void closeFrontPages();
+  void updateBar();
+  void updateShield();
+  void notifyLoadStart();
+  void notifyLoadEnd(const Ref<NSError>& error);
 
   std::vector<Ref<FrontPage>> others_;  // the one in front comes last, those that have yet to show themselves first
   Ref<UINavigationBar> bar_;            // while there are any
