@@ -45,17 +45,18 @@ std::shared_ptr<Browser> Browser::running(double scale) {
 
 Browser::Browser(const BrowserProcess::Servers& servers, const BrowserProcess::Device& device, double scale)
     : servers_(servers), device_(device), scale_(scale), process_(servers, device, scale) {
-  // Nobody reads any more when the program ends, whoever still holds a page.
+  // Stops the reading threads when the program exits, even if pages still own their browser.
   static const bool ends = !atexit([] {
     for (auto& each : started())
       if (auto browser = each.lock()) browser->stopReading();
   });
   (void)ends;
   reader_ = std::thread([this] { serve(); });
-  send("Browser.setDownloadBehavior", dictionaryOf({{"behavior", "allowAndName"},  // which isn't the page's name for it
-                                                    {"downloadPath", process_.downloads()},
-                                                    {"eventsEnabled", box(true)}}));
-  // Each window waits until it is prepared, and each load until it is let through.
+  send("Browser.setDownloadBehavior",
+       dictionaryOf({{"behavior", "allowAndName"},  // files are named by ID, not as the page suggests
+                     {"downloadPath", process_.downloads()},
+                     {"eventsEnabled", box(true)}}));
+  // The browser pauses each new window until it has been configured, and each request until it is allowed.
   auto windows = arrayOf(dictionaryOf({{"type", "page"}}));
   send("Target.setDiscoverTargets", dictionaryOf({{"discover", box(true)}, {"filter", windows}}));
   send("Target.setAutoAttach", dictionaryOf({{"autoAttach", box(true)},
@@ -113,7 +114,7 @@ bool Browser::makesWay(const std::string& session) {
   return page != pages_.end() && page->second.makesWay;
 }
 
-// ---- what the browser says
+// ---- events
 
 void Browser::listen(const std::string& session, const std::string& window, Listener listener) {
   bool isThere = false;
@@ -170,8 +171,8 @@ void Browser::handleMessage(const Dictionary& message) {
   answer(as<NSDictionary>(message["result"]));
 }
 
-// From the first step to another page until that one is there, the browser holds back what the former one is asked. A
-// question of the former one would keep the next from ever answering.
+// From the start of a navigation until the new page is there, the old page doesn't respond, so commands to it are
+// cancelled. Its open dialog is closed, otherwise the new page would never respond.
 void Browser::trackNavigation(const std::string& event, const Dictionary& values, const std::string& session) {
   bool begins = leadsToAnotherPage(event, values);
   if (!begins && event != "Page.frameNavigated" && event != "Page.frameStoppedLoading") return;
@@ -182,7 +183,7 @@ void Browser::trackNavigation(const std::string& event, const Dictionary& values
     auto page = pages_.find(session);
     if (page == pages_.end() || page->second.window != frame) return;
     if (begins) page->second.next = textIn(values, "loaderId");
-    if (shown && page->second.next != textIn(shown, "loaderId")) return;  // the one after it has begun already
+    if (shown && page->second.next != textIn(shown, "loaderId")) return;  // a later navigation has already started
     page->second.makesWay = begins;
   }
   if (!begins) return;
@@ -215,8 +216,8 @@ void Browser::answer(const std::string& session, bool agrees) {
   }
   send("Page.handleJavaScriptDialog", dictionaryOf({{"accept", box(agrees)}}), session);
 }
-// True where the viewer has a part in it. The browser lets a page that leaves by itself wait for the viewer; one that
-// is sent away goes all the same, and the next one would never answer.
+// Handles the opening and closing of a dialog. Returns true if it is one that the viewer answers. A page that is being
+// replaced may not ask the viewer: the browser wouldn't wait for the answer, and the next page would never respond.
 bool Browser::trackDialog(const std::string& event, const Dictionary& values, const std::string& session) {
   bool opens = event == "Page.javascriptDialogOpening";
   auto kind = textIn(values, "type");
@@ -229,7 +230,7 @@ bool Browser::trackDialog(const std::string& event, const Dictionary& values, co
     if (!page.mayAsk || page.makesWay || (kind != "alert" && kind != "confirm")) return false;
     page.question = Page::Open;
   }
-  cancelCommands(session);  // the main thread may be waiting for a script, and that for the viewer
+  cancelCommands(session);  // the main thread may be blocked by a script that waits for this dialog
   return true;
 }
 
@@ -267,7 +268,7 @@ void Browser::close(const std::string& window) {
       session = found->second.session;
     }
   }
-  // A window that still waits to be prepared would keep its opener waiting forever.
+  // Resumes a window that is still paused, otherwise the page that has opened it would wait forever.
   if (!session.empty()) send("Runtime.runIfWaitingForDebugger", dictionaryOf({}), session);
   send("Target.closeTarget", dictionaryOf({{"targetId", window}}));
 }
@@ -291,7 +292,7 @@ std::string Browser::listeningSessionOf(const std::string& window) {
 std::string Browser::takeDownload(const std::string& name) const {
   auto path = process_.downloads() + "/" + name;
   std::error_code missing;
-  // A file may be complete before it can be cancelled.
+  // A fast download may be complete before it can be cancelled.
   bool isTooLong = std::filesystem::file_size(path, missing) > maxResponseSizeInMemory;
   auto data = isTooLong ? nullptr : NSData::dataWithContentsOfFile(path);
   std::filesystem::remove(path, missing);
@@ -306,7 +307,8 @@ void Browser::limitDownload(const Dictionary& values) {
     send("Browser.cancelDownload", dictionaryOf({{"guid", values["guid"]}}));
 }
 
-// A page decides what comes of the windows that it opens. Those of nobody, which scripts can open as well, close.
+// Handles the opening, closing and changing of windows. Returns false for all other events. The page that has opened a
+// window is notified, and decides whether to show it. A window without such a page is closed.
 bool Browser::handleWindowEvent(const std::string& event, const Dictionary& values) {
   auto session = textIn(values, "sessionId");
   if (event == "Target.detachedFromTarget") {
@@ -329,11 +331,11 @@ bool Browser::handleWindowEvent(const std::string& event, const Dictionary& valu
   }
   auto opening = listeningSessionOf(opener);
   if (opening.empty()) return close(name), true;
-  cancelCommands(opening);  // the main thread may be waiting for the script that waits for the window
+  cancelCommands(opening);  // the main thread may be blocked by a script that waits for this window
   notifyPage(opening, event, values);
   return true;
 }
-// False where it is no window but a frame.
+// Returns false if `window` is the name of a frame within a page.
 bool Browser::passToPage(const std::string& window, const std::string& event, const Dictionary& values) {
   if (sessionOf(window).empty()) return false;
   auto session = listeningSessionOf(window);
@@ -341,7 +343,8 @@ bool Browser::passToPage(const std::string& window, const std::string& event, co
   return true;
 }
 
-// A proxy that asks again has refused the login, and would refuse it forever.
+// A proxy that asks a second time has refused the login, so the request is cancelled instead of sending the same login
+// forever.
 Dictionary Browser::responseToChallenge(const Dictionary& values) {
   auto login = servers_.proxies.loginFor(as<NSDictionary>(values["authChallenge"]));
   if (!login || !loggedIn_.insert(textIn(values, "requestId")).second)
@@ -349,15 +352,16 @@ Dictionary Browser::responseToChallenge(const Dictionary& values) {
   return dictionaryOf({{"response", "ProvideCredentials"}, {"username", login->user}, {"password", login->password}});
 }
 
-// The main thread may be waiting for a script, and that for one of these: nobody else is asked.
+// Handles events that can't wait for the main thread, which may be blocked by a script that waits for the answer.
+// Returns false if the event must also be passed to its page.
 bool Browser::handleUrgentEvent(const std::string& event, const Dictionary& values, const std::string& session) {
   if (event == "Page.javascriptDialogClosed") return !trackDialog(event, values, session);
   if (event == "Page.javascriptDialogOpening") {
     if (trackDialog(event, values, session)) return false;
-    auto kind = textIn(values, "type");  // nobody has agreed to anything, but who wants to leave may
+    auto kind = textIn(values, "type");  // declines `confirm` and `prompt`, but lets the viewer leave the page
     bool accepts = kind == "alert" || kind == "beforeunload";
-    // In the very moment in which the next page takes its place, one hears no answer, and that one waits for it: the
-    // window is lost.
+    // If the page is replaced at this very moment, the browser ignores the answer, and the next page waits for it
+    // forever. The window can't be used any more, so its listener is notified as if the browser had ended.
     submit("Page.handleJavaScriptDialog", dictionaryOf({{"accept", box(accepts)}}), session, [=, this](auto& result) {
       if (!result && makesWay(session)) notifyPage(session, "", nullptr);
     });
@@ -370,11 +374,12 @@ bool Browser::handleUrgentEvent(const std::string& event, const Dictionary& valu
          dictionaryOf({{"requestId", values["requestId"]}, {"authChallengeResponse", responseToChallenge(values)}}));
     return true;
   }
-  if (event == "Page.screencastFrame")  // more than two that nobody has taken, and the next ones are lost
+  if (event == "Page.screencastFrame")  // without this, the browser stops sending frames after a few
     send("Page.screencastFrameAck", dictionaryOf({{"sessionId", values["sessionId"]}}), session);
   if (event != "Fetch.requestPaused") return false;
 
-  // What a window itself is to show is decided by its page. Nothing else opens a file as a page.
+  // The page of a window decides about the documents that this window loads. All other requests are allowed, except for
+  // local files in frames.
   bool isPage = textIn(values, "resourceType") == "Document";
   if (isPage && passToPage(textIn(values, "frameId"), event, values)) return true;
   bool isFile = textIn(as<NSDictionary>(values["request"]), "url").starts_with("file:");

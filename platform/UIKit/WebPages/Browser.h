@@ -1,5 +1,5 @@
-// The browser that shows web pages: one for all whose pictures have the same scale. It starts for the first page, and
-// ends with the last one that holds it.
+// The browser process that renders web pages. All pages with the same scale share one. It starts for the first page,
+// and ends when the last page that uses it is destroyed.
 #pragma once
 #include <map>
 #include <memory>
@@ -14,39 +14,46 @@
 
 class Browser {
  public:
-  // Another one once it has gone, or when it was started for another device, or knows other servers.
+  // Returns the running browser for this scale. Starts a new one if there is none, if it has ended, or if the device or
+  // the settings for servers have changed since it started.
   static std::shared_ptr<Browser> running(double scale = DeviceProfile::current().scale);
   ~Browser();
 
-  // Commands and events are those of the browser's protocol. A page is named by its session, the browser itself by an
-  // empty text. The answer comes on the main thread: what the command results in, or nothing where it fails.
+  // Commands and events are those of the browser's debugging protocol. `session` names the page that a command is for;
+  // it is empty for commands to the browser itself. `answer` is called on the main thread with the command's result, or
+  // with null if the command fails.
   using Answer = std::function<void(const Dictionary& result)>;
   void send(const char* command, const Dictionary& values, const std::string& session = "", Answer answer = nullptr);
-  // Waits for the answer. Nothing at all: it has not come after so many seconds.
+  // Waits for the command's result, at most `patience` seconds. Returns no value after a timeout, and null if the
+  // command fails.
   std::optional<Dictionary> ask(const char* command, const Dictionary& values, const std::string& session,
-                                double patience, bool isForPage = true);  // or else the browser knows it itself
-  // The same without waiting. Pages answer nothing while they make way for another, or wait for the viewer.
+                                double patience,
+                                bool isForPage = true);  // false for commands that the browser answers without the page
+  // Calls `answer` instead of waiting. The result is null if the page is being replaced by another one, or waits for
+  // the viewer to answer a dialog, since it can't respond then.
   void ask(const char* command, const Dictionary& values, const std::string& session, Answer answer);
 
   bool makesWay(const std::string& session);
 
-  // Each new window waits until it is prepared, and told to go on.
-  void open(Answer answer);                          // with its name
-  std::string sessionOf(const std::string& window);  // nothing once it has closed
-  void close(const std::string& window);             // certainly, whatever its page is doing
+  // Opens a window. The browser pauses each new window until it has been configured and gets the command
+  // "Runtime.runIfWaitingForDebugger".
+  void open(Answer answer);                          // the result has the window's name as "targetId"
+  std::string sessionOf(const std::string& window);  // empty if the window has closed
+  void close(const std::string& window);             // works even if the page hangs
 
-  // Returns what a page has downloaded, by the name that the browser gives it, and removes the file. Files longer than
-  // longestAnswerInMemory are cancelled.
+  // Returns the contents of a downloaded file, and removes the file. `name` is the one that the browser has given it.
+  // Downloads of more than `maxResponseSizeInMemory` bytes are cancelled.
   std::string takeDownload(const std::string& name) const;
 
-  // Events of a page come on the main thread. It is told of each window that it opens, and of the end of its own. When
-  // the browser goes, its last one is an empty text.
+  // A page's listener receives the page's events on the main thread. They include each window that the page opens, and
+  // the end of its own window. When the browser ends, the listener receives a last event with an empty name.
   using Listener = std::function<void(const std::string& event, const Dictionary& values)>;
   void listen(const std::string& session, const std::string& window, Listener listener);
   void forget(const std::string& session);
 
-  // While a page may ask the viewer, its listener hears of each question, and the page waits for the answer. Otherwise
-  // it is no, also to a question that is open.
+  // While `mayAsk` is true, the listener is notified of the page's dialogs (`alert` and `confirm`), and the page waits
+  // until `answer` is called. Otherwise dialogs are closed without asking the viewer, including one that is already
+  // open.
   void letAsk(const std::string& session, bool mayAsk);
   void answer(const std::string& session, bool agrees);
 
@@ -77,35 +84,37 @@ class Browser {
   bool hasGone_ = false;
   int commands_ = 0;
   struct Waiting {
-    Answer answer;        // comes on the reading thread
-    std::string session;  // of a page that won't answer while it makes way for another
+    Answer answer;        // called on the reading thread
+    std::string session;  // set if the command is cancelled as soon as this page can't respond
   };
   std::map<int, Waiting> answers_;
   struct Page {
     std::string window;
     std::shared_ptr<Listener> listener;
-    std::string next = "";  // the name of the load for which it makes way, or did so
+    std::string next = "";  // the browser's ID of the latest load that replaces this page
     bool makesWay = false, mayAsk = false;
     enum { None, Open, Answered } question = None;
   };
-  std::map<std::string, Page> pages_;  // by their sessions
+  std::map<std::string, Page> pages_;  // by session
   struct Window {
-    std::string session, opener;  // the window whose page has opened it, if any
+    std::string session, opener;  // `opener` is the window whose page has opened this one, or empty
     bool isClosing = false;       // until the browser reports that it has closed
   };
   std::map<std::string, Window> windows_;
-  std::set<std::string> loggedIn_;  // requests for which a proxy has got its login, by their names
-  int coming_ = 0;                  // windows that the application has asked for
+  std::set<std::string> loggedIn_;  // IDs of the requests for which a proxy has already received its login
+  int coming_ = 0;                  // number of windows that `open` has requested and that don't exist yet
   std::thread reader_;
 };
 
-// What a message holds under a key: an empty text where there is none.
+// Returns the string under `key`, or an empty one if there is none.
 std::string textIn(const Dictionary& values, const char* key);
 
-// Whether an event tells of the first step to another page, and not within the same one.
+// Returns whether the event starts a navigation to another document, and not one within the same document (such as to
+// "#top").
 bool leadsToAnotherPage(const std::string& event, const Dictionary& values);
 
-// For an answer that means nothing once that object has gone.
+// Returns an answer handler that calls `then` with `object` and the result. It does nothing if `object` has been
+// destroyed meanwhile.
 template <class T, class Then>
 Browser::Answer toldTo(T* object, Then then) {
   return [weak = Weak<T>(object), then](auto& result) {

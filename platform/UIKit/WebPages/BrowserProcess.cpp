@@ -14,8 +14,8 @@
 
 #include "platform/Runtime/Log.h"
 
-// The keeper outlives this program, to end the browser and take its home away. Its own input is the leash: nothing ever
-// comes, until the program that holds the other end has gone.
+// The keeper is a shell script that outlives this program, to end the browser and remove its home folder. Its standard
+// input is a pipe to which nothing is written. Reading from it returns when this program has ended.
 static constexpr char keeper[] = R"sh(
 export HOME="${PRIVATE_HOME:?}" TMPDIR="$PRIVATE_HOME"
 unset XDG_CONFIG_HOME XDG_CACHE_HOME XDG_DATA_HOME
@@ -40,14 +40,15 @@ wait "$browser"
 for again in 1 2 3 4 5; do rm -rf "$HOME" && break || sleep 0.2; done
 )sh";
 
-// Sites look for the words Tablet and Mobile, and turn away what calls itself headless, as this browser would.
+// Sites look for the words "Tablet" and "Mobile" in the user agent, and reject headless browsers, as which this one
+// would identify itself.
 static std::string nameOn(const BrowserProcess::Device& device) {
   return std::string("Mozilla/5.0 (Linux; ") + (device.isTablet ? "Tablet" : "Phone") +
          ") AppleWebKit/537.36 (KHTML, like Gecko) Chrome/%s.0.0.0 " + (device.isTablet ? "" : "Mobile ") +
          "Safari/537.36";
 }
 
-// A file in memory, since a long list of certificates fits neither into a variable nor into a pipe.
+// Returns a file in memory, since a long list of certificates fits neither into a variable nor into a pipe.
 static int fileOf(const BrowserAuthorities& authorities) {
   std::string text;
   for (auto& each : authorities.trusted) text += "CP,,\n" + each;  // an authority, or a server itself
@@ -57,14 +58,14 @@ static int fileOf(const BrowserAuthorities& authorities) {
     logLine("The browser that shows web pages doesn't know all certificate authorities.");
   return file;
 }
-// Moves a file above the places where the browser expects what it gets.
+// Moves a file descriptor above those that the browser expects for its own files.
 static int moveUp(int file) {
   int moved = fcntl(file, F_DUPFD_CLOEXEC, 10);
   close(file);
   return moved;
 }
 
-// The browser makes a socket there, whose path must be short.
+// The browser creates a socket in this folder, and the path of a socket must be short.
 static std::string makeHome() {
   constexpr size_t longest = 40;
   std::error_code missing;
@@ -79,25 +80,19 @@ BrowserProcess::BrowserProcess(const Servers& servers, const Device& device, dou
   std::string detours;
   for (auto& [host, place] : servers.detours) detours += (detours.empty() ? "MAP " : ",MAP ") + host + " " + place;
   std::vector<std::string> words{
-      "sh",
-      "-c",
-      keeper,
-      "sh",
-      "--remote-debugging-pipe",
-      "--disable-gpu",
-      "--hide-scrollbars",
-      "--disable-features=BackForwardCache,OverscrollHistoryNavigation,"  // none comes unloaded, nor by a swipe
-      "AudioServiceOutOfProcess,"      // a process for the sound would start only with the film, which waits for it
-      "IgnoreDuplicateNavs,"           // it would say nothing of a page that is asked for again on its way
-      "DeferRendererTasksAfterInput",  // timers, with which some pages set out digits, would wait after each key
-      "--disable-blink-features=AutomationControlled",  // a person uses it, which sites ask for
-      "--blink-settings=fullscreenSupported=false",     // its window would get another size than the page has here
-      "--autoplay-policy=no-user-gesture-required",
-      "--accept-lang=" + device.languages,
-      "--host-resolver-rules=" + detours,
-      "--proxy-server=" + servers.proxies.servers,
+      "sh", "-c", keeper, "sh", "--remote-debugging-pipe", "--disable-gpu", "--hide-scrollbars",
+      "--disable-features=BackForwardCache,OverscrollHistoryNavigation,"  // no page is restored from memory, and swipes
+                                                                          // don't go back
+      "AudioServiceOutOfProcess,"      // a separate process for sound would delay the start of a film
+      "IgnoreDuplicateNavs,"           // otherwise requesting a page again while it loads causes no event
+      "DeferRendererTasksAfterInput",  // otherwise timers, with which some pages format digits, are delayed after each
+                                       // key
+      "--disable-blink-features=AutomationControlled",  // sites check for automation, but a person uses this browser
+      "--blink-settings=fullscreenSupported=false",     // full screen would change the window's size
+      "--autoplay-policy=no-user-gesture-required", "--accept-lang=" + device.languages,
+      "--host-resolver-rules=" + detours, "--proxy-server=" + servers.proxies.servers,
       "--proxy-bypass-list=" + servers.proxies.exceptions,
-      "--force-device-scale-factor=" + std::to_string(scale)};  // otherwise pictures come at the scale of 1
+      "--force-device-scale-factor=" + std::to_string(scale)};  // otherwise images have a scale of 1
   std::vector<char*> arguments, variables;
   for (auto& word : words) arguments.push_back(word.data());
   arguments.push_back(nullptr);
@@ -116,8 +111,9 @@ BrowserProcess::BrowserProcess(const Servers& servers, const Device& device, dou
   posix_spawnattr_t attributes;
   posix_spawn_file_actions_init(&files);
   posix_spawnattr_init(&attributes);
-  posix_spawnattr_setflags(&attributes,
-                           POSIX_SPAWN_SETSID);  // what ends this program from a terminal spares the keeper
+  posix_spawnattr_setflags(
+      &attributes,
+      POSIX_SPAWN_SETSID);  // signals from the terminal that end this program don't reach the keeper
   posix_spawn_file_actions_adddup2(&files, leash[0], 0);
   posix_spawn_file_actions_addopen(&files, 1, "/dev/null", O_WRONLY, 0);
   posix_spawn_file_actions_addopen(&files, 2, "/dev/null", O_WRONLY, 0);
@@ -144,12 +140,12 @@ void BrowserProcess::write(std::string_view message) const {
   while (!message.empty()) {
     auto sent = send(pipe_, message.data(), message.size(), MSG_NOSIGNAL);
     if (sent < 0 && errno == EINTR) continue;
-    if (sent < 0) return;  // it has gone, which the reader tells
+    if (sent < 0) return;  // the browser has ended, which `read` reports
     message.remove_prefix(size_t(sent));
   }
 }
 
-// Each message ends with a zero.
+// Each message ends with a null character.
 bool BrowserProcess::read(std::string& message) {
   for (size_t looked = 0;;) {
     auto end = arrived_.find('\0', looked);

@@ -1,5 +1,5 @@
-// The browser as a program of its own, which is spoken to over a pipe. It has a private home, which holds all that it
-// writes. Both go with this object, or with the program, however that ends.
+// Runs the browser as a separate process, and exchanges messages with it over a pipe. All its files are in a temporary
+// home folder. The process and the folder are removed with this object, or when the program ends, even by a crash.
 #pragma once
 #include <map>
 #include <string>
@@ -13,29 +13,29 @@ class BrowserProcess {
   struct Servers {
     BrowserAuthorities authorities;
     BrowserProxies proxies;
-    std::map<std::string, std::string> detours;  // where hosts are reached that are elsewhere
+    std::map<std::string, std::string> detours;  // hosts and the addresses that are used instead of theirs
     bool operator==(const Servers&) const = default;
   };
-  struct Device {  // for which sites make their pages
+  struct Device {  // the device for which sites lay out their pages
     bool isTablet;
-    std::string languages;  // the preferred one first, with commas between them
+    std::string languages;  // separated by commas, the preferred one first
     bool operator==(const Device&) const = default;
   };
-  // One that can't be started falls silent at once.
+  // If the browser can't be started, `read` returns false at once.
   BrowserProcess(const Servers& servers, const Device& device, double scale);
   ~BrowserProcess();
   BrowserProcess(const BrowserProcess&) = delete;
 
   void write(std::string_view message) const;
-  bool read(std::string& message);  // waits for the next one; false once it has gone
-  void fallSilent() const;          // ends the wait
+  bool read(std::string& message);  // waits for the next message; false once the browser has ended
+  void fallSilent() const;          // makes a waiting `read` return false
 
   std::string downloads() const { return home_ + "/downloads"; }  // a folder that only this object's browser writes to
 
  private:
   const std::string home_;
-  int pipe_ = -1;   // both ways
-  int leash_ = -1;  // the browser's keeper holds the other end, and ends it when this one goes
+  int pipe_ = -1;   // for both directions
+  int leash_ = -1;  // when this end of the pipe closes, the keeper process ends the browser
   int keeper_ = -1;
   std::string arrived_;
 };

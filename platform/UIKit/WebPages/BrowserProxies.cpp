@@ -13,13 +13,13 @@ static std::string firstSet(std::initializer_list<const char*> variables) {
   return "";
 }
 
-// "HTTP://Proxy.example" becomes "http://proxy.example:80". Empty for a text that is no address.
+// "HTTP://Proxy.example" becomes "http://proxy.example:80". Returns an empty string for an invalid address.
 static std::string fullAddress(const std::string& text) {
   auto address = WebAddress::of(NSURL::URLWithString(text));
   return address ? address->scheme + "://" + address->host + ":" + std::to_string(address->port) : "";
 }
 
-// libcurl's names for kinds of proxies that the browser calls otherwise.
+// Converts libcurl's name for a kind of proxy to the browser's.
 static std::string schemeInBrowser(const std::string& scheme) {
   static const std::map<std::string, std::string> names{
       {"socks", "socks4"}, {"socks4a", "socks4"}, {"socks5h", "socks5"}};
@@ -27,7 +27,7 @@ static std::string schemeInBrowser(const std::string& scheme) {
   return name == names.end() ? scheme : name->second;
 }
 
-// A name in no_proxy stands for the host and all below it. Wildcards mean nothing there.
+// A name in no_proxy applies to the host and all its subdomains. Names with wildcards are ignored, as libcurl does.
 static std::string exceptionsIn(const std::string& hosts) {
   std::string result;
   constexpr char separators[] = ", \t";

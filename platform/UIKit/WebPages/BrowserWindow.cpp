@@ -16,7 +16,7 @@ void BrowserWindow::notifyListeners(const std::function<void(Listener&)>& tell) 
     if (auto listener = each.get()) tell(*listener);
 }
 
-// ---- it opens and closes
+// ---- opening and closing
 
 static std::string nameOf(const Dictionary& opened) {
   return textIn(as<NSDictionary>(opened["targetInfo"]), "targetId");
@@ -33,7 +33,7 @@ void BrowserWindow::open() {
     auto window = weak.get();
     auto browser = its.lock();
     if (!browser) return;
-    if (!window || window->browser_ != browser)  // it has closed meanwhile
+    if (!window || window->browser_ != browser)  // the window was closed meanwhile
       return target ? browser->close(textIn(target, "targetId")) : void();
     auto name = textIn(target, "targetId"), session = browser->sessionOf(name);
     session.empty() ? window->browserHasGone() : window->attachToWindow(name, session);
@@ -53,29 +53,32 @@ void BrowserWindow::attachToWindow(const std::string& name, const std::string& s
   browser_->letAsk(session_, mayAsk_);
   send("Page.enable");
   send("Network.enable", dictionaryOf({{"maxTotalBufferSize", box(0)}, {"maxResourceBufferSize", box(0)}}));
-  send("Network.setBypassServiceWorker", dictionaryOf({{"bypass", box(true)}}));  // what one answers waits for nobody
+  send("Network.setBypassServiceWorker",
+       dictionaryOf({{"bypass", box(true)}}));  // requests that a service worker answers can't be paused
   send("Emulation.setTouchEmulationEnabled", dictionaryOf({{"enabled", box(true)}, {"maxTouchPoints", box(5)}}));
   send("Emulation.setFocusEmulationEnabled", dictionaryOf({{"enabled", box(true)}}));
   send("Emulation.setLocaleOverride", dictionaryOf({{"locale", DeviceProfile::current().locale}}));
   notifyListeners([](auto& listener) { listener.windowOpens(); });
   browser_->send("Browser.getVersion", dictionaryOf({}), "", toldTo(this, [name](auto& window, auto& browser) {
                    if (!window.is(name)) return;
-                   window.introduce(browser);
-                   window.goOn();
+                   window.overrideClientHints(browser);
+                   window.resumeWindow();
                  }));
 }
-// The empty page that it begins with breaks down when it is left before it is there.
+// The browser crashes the window's initial empty page if it is left before it has loaded. So the window counts as open
+// only after that page has run a script.
 void BrowserWindow::resumeWindow() {
   send("Runtime.runIfWaitingForDebugger");
   send("Runtime.evaluate", dictionaryOf({{"expression", "1"}}), toldTo(this, [name = name_](auto& window, auto&) {
          if (!window.is(name)) return;
          window.isOpen_ = true;
-         window.tellAll([](auto& listener) { listener.windowIsOpen(); });
+         window.notifyListeners([](auto& listener) { listener.windowIsOpen(); });
        }));
 }
-// Beside its name, which it has from its start, the browser gives hints, which would still call it a headless one.
+// The browser's user agent is set when it starts, but its client hints would still call it a headless browser, so they
+// are replaced here.
 void BrowserWindow::overrideClientHints(const Dictionary& browser) {
-  auto product = textIn(browser, "product");  // Product/1.2.3.4
+  auto product = textIn(browser, "product");  // for example "Product/1.2.3.4"
   auto version = product.substr(product.find('/') + 1);
   auto called = [](const std::string& version) {
     return arrayOf(dictionaryOf({{"brand", "Chromium"}, {"version", version}}));
@@ -112,7 +115,7 @@ void BrowserWindow::reportLostPage(const Ref<NSError>& why) {
   hasPage_ = false;
 }
 
-// ---- what it hears
+// ---- events
 
 void BrowserWindow::handleEvent(const std::string& event, const Dictionary& values) {
   KeepAlive alive(this);
@@ -125,14 +128,14 @@ void BrowserWindow::handleEvent(const std::string& event, const Dictionary& valu
   notifyListeners([&](auto& listener) { listener.hears(event, values); });
 }
 void BrowserWindow::handleNewPage(const Dictionary& frame) {
-  bool isMissing = !textIn(frame, "unreachableUrl").empty();  // the browser says so on a page of its own
+  bool isMissing = !textIn(frame, "unreachableUrl").empty();  // the browser shows an error page of its own
   if (isMissing) return reportLostPage(nullptr);
   hasPage_ = true;
   isBlank_ = isPlaceholder_ = textIn(frame, "url") == "about:blank";
   notifyListeners([](auto& listener) { listener.pageArrives(); });
 }
 
-// ---- what is said to it
+// ---- commands
 
 void BrowserWindow::send(const char* command, const Dictionary& values, Browser::Answer answer) {
   if (!session_.empty()) browser_->send(command, values ? values : dictionaryOf({}), session_, std::move(answer));
@@ -168,7 +171,8 @@ static String resultIn(const Dictionary& answer) {
   if (kind == "boolean") return as<NSNumber>(result["value"])->boolValue() ? "true" : "false";
   return "";
 }
-// When the page is too busy to begin with a script, others needn't wait as long.
+// If the page doesn't respond in time, further scripts fail at once until it responds again, so that the application
+// doesn't wait for each of them.
 String BrowserWindow::evaluate(const String& script) {
   constexpr double patience = 2;
   if (session_.empty() || isStuck_) return "";
@@ -188,8 +192,8 @@ void BrowserWindow::evaluate(const String& script, std::function<void(const Stri
       [completion](auto& answer) { completion(resultIn(answer)); });
 }
 
-// A page that never comes to an end would keep the next one from coming, as would one that asks something. One that
-// can't be stopped loses its window.
+// Closes the page's dialog and stops a script that never ends, since both would keep the next page from loading. If the
+// page still doesn't respond, its window is closed.
 void BrowserWindow::freeFromScripts() {
   if (!hasPage_) return;
   auto answers = [&](double patience) {

@@ -1,5 +1,5 @@
-// A window in the browser, in which one page after the other shows. Whatever a page needs listens to it, and speaks to
-// the page through it.
+// A window of the browser, which shows one page after the other. The parts of a web page observe it as listeners, and
+// send their commands to the page through it.
 #pragma once
 #include "platform/Foundation/Web/NSURLError.h"
 #include "platform/UIKit/WebPages/Browser.h"
@@ -10,10 +10,11 @@ class BrowserWindow : public NSObject {
 
   class Listener {
    public:
-    virtual void windowOpens() {}                  // and is empty: what is said to it now holds for all its pages
-    virtual void windowIsOpen() {}                 // the first page may come
-    virtual void pageArrives() {}                  // and the former one has gone
-    virtual void pageGoes(const Ref<NSError>&) {}  // without another one: with an error where it ends by itself
+    virtual void windowOpens() {}   // still without a page: settings made now apply to all its pages
+    virtual void windowIsOpen() {}  // ready to load the first page
+    virtual void pageArrives() {}   // a new page has replaced the previous one
+    virtual void pageGoes(const Ref<NSError>&) {
+    }  // no page is left; the error is set if the page or the browser has failed
     virtual void hears(const std::string&, const Dictionary&) {}  // an event of the browser's protocol
 
    protected:
@@ -21,42 +22,49 @@ class BrowserWindow : public NSObject {
   };
   void tell(const Ref<Listener>& listener) { listeners_.push_back(listener); }
 
-  void setScale(double scale) { scale_ = scale; }  // of the pictures, from the next time on that it opens
+  void setScale(double scale) { scale_ = scale; }  // of the rendered images; applies from the next call of `open` on
   void open();
-  // A window that its page opens, as the event tells of it, waits until one of these functions is called.
+  // `opened` is the event that reports a window opened by a page. That window is paused until one of these functions is
+  // called.
   void take(const Dictionary& opened, const BrowserWindow& opener);
   void closeOpened(const Dictionary& opened);
-  void refuse(const Dictionary& opened);  // closes it before the script that opens it goes on
+  void refuse(const Dictionary& opened);  // closes the window before the script that has opened it continues
   void close() { close(nullptr); }
-  bool opens() const { return bool(browser_); }  // or has done so
+  bool opens() const { return bool(browser_); }  // true from `open` until `close`
   bool isOpen() const { return isOpen_; }
   bool hasPage() const { return hasPage_; }
-  bool isBlank() const { return isBlank_; }  // that page, which nobody has written to
+  bool isBlank() const { return isBlank_; }  // shows "about:blank", and no script has written to it
   // The window has shown nothing but what its opener has written into it, such as "Loading...". A page that the viewer
   // has used is neither a placeholder nor blank.
   bool isPlaceholder() const { return isPlaceholder_; }
   void setUsed() { isBlank_ = isPlaceholder_ = false; }
-  const Dictionary& hints() const { return hints_; }  // fields of its requests that tell servers what it is
-  bool makesWay() const { return browser_ && browser_->makesWay(session_); }  // its page, for another
-  bool is(const std::string& frame) const { return frame == name_; }          // and not one within its page
+  const Dictionary& hints() const {
+    return hints_;
+  }  // the request headers that describe the browser, such as "sec-ch-ua"
+  bool makesWay() const {
+    return browser_ && browser_->makesWay(session_);
+  }  // whether another page is replacing the current one
+  bool is(const std::string& frame) const { return frame == name_; }  // false for a frame within the page
 
-  // Commands of the browser's protocol, to the page. Nothing comes of them without a window.
+  // Sends a command of the browser's protocol to the page. Does nothing if there is no window.
   void send(const char* command, const Dictionary& values = nullptr, Browser::Answer answer = nullptr);
   void ask(const char* command, const Dictionary& values, Browser::Answer answer);
   std::optional<Dictionary> ask(const char* command, const Dictionary& values, double patience);
-  std::optional<Dictionary> history(double patience);  // also while the page makes way
-  // To the browser, which asks for all windows itself.
+  std::optional<Dictionary> history(double patience);  // also works while the page is being replaced
+  // Sends a command to the browser itself, which handles the requests and downloads of all windows.
   void sendToBrowser(const char* command, const Dictionary& values, Browser::Answer answer = nullptr);
   std::string takeDownload(const std::string& name) { return browser_ ? browser_->takeDownload(name) : ""; }
 
-  // Whether the page may ask the viewer. Otherwise the answer is no, also to a question that is open.
+  // While `mayAsk` is false, the page's dialogs are closed without asking the viewer, including one that is already
+  // open.
   void letAsk(bool mayAsk);
   void answer(bool agrees);
 
-  // What the script results in, as a text. Empty for one that fails or doesn't end; that one is stopped.
+  // Returns the script's result as a string. Returns an empty string if the script fails, or takes too long and is
+  // stopped.
   String evaluate(const String& script);
-  // The same without waiting for the page or stopping the script. `completion` is called on a later pass, unless the
-  // page breaks down.
+  // Evaluates the script without waiting for the page, and without a time limit. `completion` is called on a later pass
+  // of the run loop, unless the page crashes.
   void evaluate(const String& script, std::function<void(const String& result)> completion);
   void freeFromScripts();
 

@@ -13,11 +13,11 @@
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/Foundation/Text/Base64.h"
 
-// Wide enough to be sharp on every device, and on a phone also when two fingers have spread them.
+// Images are 1600 pixels wide, which is sharp on every device, and on a phone also when zoomed in.
 static constexpr const char* command[] = {"prlimit",
                                           "--cpu=30",         // seconds
                                           "--as=1000000000",  // bytes of memory
-                                          "--fsize=0",        // no files
+                                          "--fsize=0",        // it can't write files
                                           "--core=0",
                                           "setpriv",
                                           "--pdeathsig=KILL",  // when this program ends
@@ -63,7 +63,7 @@ void DocumentPictures::read(const std::string& document) const {
   }
   shutdown(pipe_, SHUT_WR);
 
-  constexpr std::string_view end = "\xFF\xD9";  // of a picture, and nowhere within one
+  constexpr std::string_view end = "\xFF\xD9";  // the marker at the end of a JPEG, which can't occur within one
   constexpr size_t most = 1 << 26, part = 1 << 16;
   std::string picture;
   while (picture.size() < most) {

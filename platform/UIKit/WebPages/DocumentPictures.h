@@ -1,5 +1,5 @@
-// The pages of a PDF as pictures. What comes from outside is read by a program of its own, which gets no more than a
-// document needs, and ends with this object or with the application.
+// Renders the pages of a PDF as images. A separate process with limited rights reads the document, since it may be
+// malicious. The process ends with this object or with the application.
 #pragma once
 #include <deque>
 #include <functional>
@@ -13,7 +13,8 @@ class DocumentPictures {
   ~DocumentPictures();
   DocumentPictures(const DocumentPictures&) = delete;
 
-  // Tells the next one once it is there, on the main thread: a JPEG as Base64, and after the last one an empty text.
+  // Calls `listener` once, on the main thread, when the next page is ready. `picture` is a JPEG as Base64, or empty
+  // after the last page.
   using Listener = std::function<void(const std::string& picture)>;
   void next(Listener listener);
 
@@ -26,8 +27,8 @@ class DocumentPictures {
   void read(const std::string& document) const;
   void tell(const std::string& picture) const;
 
-  std::shared_ptr<Queue> queue_ = std::make_shared<Queue>();  // belongs to the main thread
-  int pipe_ = -1;                                             // both ways
+  std::shared_ptr<Queue> queue_ = std::make_shared<Queue>();  // used on the main thread only
+  int pipe_ = -1;                                             // for both directions
   int program_ = -1;
   std::thread reader_;
 };

@@ -11,11 +11,11 @@ void FrontPage::init(const Ref<UIWebView>& around, CGRect frame) {
   around_ = around;
   setContentScaleFactor(around->contentScaleFactor());
   setScalesPageToFit(around->scalesPageToFit());
-  setBackgroundColor(UIColor::whiteColor());  // as browsers show a page that has yet to come
+  setBackgroundColor(UIColor::whiteColor());  // browsers show a white page until the first content arrives
   page()->window()->tell(this);
 }
 
-// ---- it comes and goes
+// ---- loading and closing
 
 bool FrontPage::pageMayGo(const Ref<NSURLRequest>& request, UIWebViewNavigationType type) {
   KeepAlive alive(this);
@@ -30,7 +30,7 @@ void FrontPage::pageBegins() {
   around->show(this);
   around->begins(*this);
 }
-void FrontPage::pageArrives() {  // one that its opener fills loads nothing
+void FrontPage::pageArrives() {  // a window that its opener fills by a script never starts a load
   if (auto around = around_.get()) around->show(this);
 }
 void FrontPage::pageEnds(const Ref<NSError>& error) {
@@ -43,7 +43,7 @@ void FrontPage::pageGoes(const Ref<NSError>& why) {
   auto around = around_.get();
   if (why && around) around->close(this);
 }
-// It may have ended by itself, or had nothing to show.
+// Closes this page if its window has closed, or if its load has ended without anything to show.
 void FrontPage::hears(const std::string& event, const Dictionary& values) {
   bool isEmpty = event == "Page.frameStoppedLoading" && page()->window()->is(textIn(values, "frameId")) &&
                  !superview() && !page()->documents()->isExpected();
@@ -55,7 +55,8 @@ Ref<WebPage> FrontPage::pageOpens() {
   return around ? around->pageOpens() : nullptr;
 }
 
-// Documents need no keys, and pages no Escape where nobody types: both lead back.
+// Escape goes back, and so does Return in a document. While a field or a list of the page is in use, the page gets
+// these keys instead.
 void FrontPage::pressKey(const KeyInput& key) {
   bool isDocument = page()->documents()->isOpen();
   bool isMeant = key.key == KeyInput::Key::Escape || (key.key == KeyInput::Key::Return && isDocument);

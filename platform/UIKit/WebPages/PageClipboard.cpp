@@ -5,7 +5,8 @@
 
 IMPLEMENT(PageClipboard)
 
-// A page that copies something else than what is selected says so to the browser, and is heard last.
+// Reports copied text twice: before and after the page's own handlers, which may replace the selected text. The last
+// report counts.
 static constexpr char reporter[] = "reportCopy", watcher[] = R"js({
   const copies = event => {
     const isSecret = getComputedStyle(event.composedPath()[0]).webkitTextSecurity != 'none';

@@ -1,4 +1,5 @@
-// What is copied in a web page goes to the device's pasteboard. The browser's own is one that nobody else sees.
+// Copies text from a web page to the device's pasteboard, since other applications can't see the browser's own
+// clipboard.
 #pragma once
 #include "platform/UIKit/WebPages/WebPagePart.h"
 

@@ -8,7 +8,8 @@
 
 IMPLEMENT(PageDocuments)
 
-// The browser doesn't even request what an element of this kind names, as it has no reader for it. It does in a frame.
+// The browser doesn't request PDFs in `embed` and `object` elements, since it can't show them. This script loads them
+// in a hidden frame, so that they are downloaded.
 static constexpr char watcher[] = R"js(
   const requested = new WeakMap;
   new MutationObserver(() => {
@@ -44,7 +45,8 @@ void PageDocuments::hears(const std::string& event, const Dictionary& values) {
     isBack_ = textIn(values, "navigationType") != "differentDocument";
     if (textIn(values, "url") != document_.address) next_.reset();
   }
-  if (event == "Page.frameStoppedLoading" && pictures_ && !answered_) showNext();  // the first one is there
+  if (event == "Page.frameStoppedLoading" && pictures_ && !answered_)
+    showNext();  // the page already has its first image
   if (event == "Fetch.requestPaused" && values["responseStatusCode"]) readResponse(values);
 }
 void PageDocuments::pageArrives() {
@@ -59,7 +61,7 @@ void PageDocuments::discardDocument() {
   stream_ = bytes_ = "";
 }
 
-// Many servers don't say what they send, but how the file should be called.
+// Many servers send no exact type, so the file name decides.
 static bool isDocument(const std::string& type, const String& name) {
   if (!type.empty() && !type.ends_with("/octet-stream")) return type == "application/pdf";
   return name && name->lowercaseString()->containsString(".pdf");
@@ -107,7 +109,7 @@ void PageDocuments::load(const std::string& stream) {
   stream_ = stream;
   window_->sendToBrowser("IO.read", dictionaryOf({{"handle", stream}, {"size", box(1 << 20)}}),
                          toldTo(this, [stream](auto& documents, auto& part) {
-                           if (documents.stream_ == stream) documents.takePart(part);
+                           if (documents.stream_ == stream) documents.appendData(part);
                          }));
 }
 void PageDocuments::appendData(const Dictionary& part) {
@@ -156,14 +158,14 @@ void PageDocuments::fail() {
   owner->pageEnds(cantBeShown());
 }
 
-// ---- they appear
+// ---- showing documents
 
 bool PageDocuments::Document::operator==(const Document& other) const {
   return bytes == other.bytes || (isLinked && other.isLinked && address == other.address);
 }
 bool PageDocuments::isInPlace() const { return !window_->hasPage() || window_->isPlaceholder(); }
 
-// A link that is tapped twice may bring its document twice.
+// Tapping a link twice may deliver its document twice, so the second one is ignored.
 void PageDocuments::open(Document document) {
   auto opened = opened_.get();
   if (opened && opened->document_ == document) return;
@@ -197,7 +199,7 @@ void PageDocuments::showFirst(const std::string& picture) {
                        {"responseHeaders", arrayOf(dictionaryOf({{"name", "Content-Type"}, {"value", "text/html"}}))},
                        {"body", encodeBase64(html)}}));
 }
-// One after the other: the viewer may read and leave meanwhile.
+// Adds the images one by one, so that the viewer can read or leave meanwhile.
 void PageDocuments::showNext() {
   pictures_->next([this](auto& picture) {
     if (picture.empty()) return;

@@ -1,20 +1,20 @@
-// Documents to which a web page leads, such as receipts: the browser's engine alone can't show a PDF. The pictures of
-// its pages make a web page of their own, in front of the one that has led there.
+// Shows PDF documents to which a web page leads, such as receipts, since the browser can't show them. Each document
+// becomes a web page with an image of each of its pages, in front of the page that has opened it.
 #pragma once
 #include <map>
 
 #include "platform/UIKit/WebPages/DocumentPictures.h"
 #include "platform/UIKit/WebPages/PageLoads.h"
 
-// A document arrives in one of two ways. What the window itself loads from a server is read from the server's response,
-// so that it can take its place in the history. Everything else is downloaded by the browser: what stands in a frame,
-// what a link offers for keeping, and what the page has made itself and may revoke at once.
+// A document arrives in one of two ways. If the window itself loads it from a server, it is read from the server's
+// response, so that it gets an entry in the history. All others are downloaded by the browser: documents in frames,
+// links that offer a download, and data that the page has created itself and may revoke at once.
 class PageDocuments : public WebPagePart {
   OBJECT(PageDocuments, WebPagePart)
   void setLoads(const Ref<PageLoads>& loads) { loads_ = loads; }
 
-  bool isOpen() const { return bool(pictures_); }  // a document, in this window
-  bool isExpected() const { return isExpected_; }  // a download that this window was opened for
+  bool isOpen() const { return bool(pictures_); }  // whether this window shows a document
+  bool isExpected() const { return isExpected_; }  // whether this window was opened for a download
 
   void windowOpens() override;
   void pageArrives() override;
@@ -46,19 +46,20 @@ class PageDocuments : public WebPagePart {
   void showNext();
 
   Ref<PageLoads> loads_;
-  std::string load_;     // the name of the latest load of this window
-  bool isBack_ = false;  // it brings back what was here before
-  Dictionary answered_;  // the response that waits for the document
+  std::string load_;     // the browser's ID of this window's latest load
+  bool isBack_ = false;  // the load is a reload or a step through the history
+  Dictionary answered_;  // the paused response whose document is being read
   std::string stream_, bytes_;
 
   struct {
     std::string address, type;
-  } response_;                                    // the latest one that the browser may turn into a download
+  } response_;                                    // the latest response, which the browser may turn into a download
   std::map<std::string, std::string> downloads_;  // the addresses of documents, by the browser's names for the files
-  std::string reported_;                          // the address of a file whose load fails anyway
+  std::string reported_;  // the address of a download whose failure is already reported as that of a load
   bool isExpected_ = false;
 
-  Document document_;                                  // in this window
-  Weak<PageDocuments> opened_;                         // of the latest document in front of this page
-  std::unique_ptr<DocumentPictures> pictures_, next_;  // of the document here, and of one whose page has yet to arrive
+  Document document_;           // the one that this window shows
+  Weak<PageDocuments> opened_;  // the latest document that was opened in front of this page
+  std::unique_ptr<DocumentPictures> pictures_,
+      next_;  // images of the current document, and of one that is still loading
 };

@@ -5,7 +5,8 @@
 
 IMPLEMENT(PageFields)
 
-// What is being composed has a ground of light yellow, whatever the page looks like: light letters get a dark edge.
+// This script reports the field that has the focus. The browser draws a light yellow background behind text that is
+// being composed, so light letters get a dark edge.
 static constexpr char reporter[] = "reportField", watcher[] = R"js(
   let field = null;
   {
@@ -67,7 +68,8 @@ static KeyboardTraits traitsOf(const std::string& type, const std::string& mode)
   return traits;
 }
 void PageFields::hears(const std::string& event, const Dictionary& values) {
-  if (event == "Page.screencastFrame") return updateFieldPlace();  // whatever looks different may have moved it
+  if (event == "Page.screencastFrame")
+    return updateFieldPlace();  // the field may have moved whenever the page looks different
   auto told = reportIn(event, values, reporter);
   if (!told) return;
   told["type"] ? setCurrentField(told, values["executionContextId"]) : clearCurrentField();
@@ -80,7 +82,7 @@ void PageFields::setCurrentField(const Dictionary& field, const Object& document
   askDocument("field", toldTo(this, [number = count_](auto& fields, auto& found) {
                 if (fields.currentNumber() != number || !found) return;
                 fields.element_ = as<NSDictionary>(found["result"])["objectId"];
-                fields.follow();
+                fields.updateFieldPlace();
               }));
   if (auto owner = owner_.get()) owner->pageIsTypedIn();
 }

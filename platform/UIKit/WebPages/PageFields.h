@@ -1,4 +1,4 @@
-// Where somebody types in a web page: the field that has the focus, if it takes texts.
+// Tracks the text field that has the focus in a web page.
 #pragma once
 #include "platform/UIKit/Text/UITextInputTraits.h"
 #include "platform/UIKit/WebPages/WebPagePart.h"
@@ -6,15 +6,15 @@
 class PageFields : public WebPagePart {
   OBJECT(PageFields, WebPagePart)
   struct Field {
-    int64_t number;  // one for each time that somebody begins to type
+    int64_t number;  // a new one each time that a field gets the focus
     KeyboardTraits traits;
-    CGRect place;  // on the page's screen. Nowhere until the page has told it
+    CGRect place;  // on the page's visible area; empty until the page has reported it
   };
   const std::optional<Field>& current() const { return current_; }
   int64_t currentNumber() const { return current_ ? current_->number : 0; }
 
-  // Some pages take what is pasted in their own way, and spread a code over six fields, say. Tells whether this one
-  // leaves it to the browser.
+  // Some pages handle pasted text themselves, for example to spread a code over six fields. `isLeft` is true if the
+  // page leaves the text to the browser.
   void paste(const String& text, std::function<void(bool isLeft)> then);
 
   void windowOpens() override;
@@ -30,5 +30,5 @@ class PageFields : public WebPagePart {
 
   std::optional<Field> current_;
   int64_t count_ = 0;
-  Object element_, document_;  // of the current field, as the browser names them
+  Object element_, document_;  // the browser's IDs of the current field and its document
 };

@@ -4,7 +4,7 @@
 
 IMPLEMENT(PageFilms)
 
-// Where a server says in words that it refuses a film, other events tell of no answer at all.
+// This event has the status even if the server refuses a film with a text. The other events report no response then.
 void PageFilms::hears(const std::string& event, const Dictionary& values) {
   auto request = textIn(values, "requestId");
   if (event == "Network.requestWillBeSent" && textIn(values, "type") == "Media") latest_ = request;

@@ -15,33 +15,34 @@ void PageInput::init(const Ref<BrowserWindow>& window, const Ref<WebPageOwner>& 
   lists_ = lists;
 }
 
-// ---- one after the other
+// ---- the queue
 
-void PageInput::inTurn(Next next) {
+void PageInput::enqueue(Next next) {
   if (!window_->hasPage()) return;
   coming_.push_back(std::move(next));
-  goOn();
+  sendNextInput();
 }
-// For whatever the page is asked: it is told nothing more until it has answered. One that has gone answers no more.
+// Returns an answer handler. No more input is sent until it has been called. It does nothing if the page has gone
+// meanwhile.
 template <class Then>
-auto PageInput::awaited(Then then) {
+auto PageInput::whenAnswered(Then then) {
   return [weak = Weak<PageInput>(this), number = awaited_ = ++count_, then](auto&&... told) {
     auto input = weak.get();
     if (!input || input->awaited_ != number) return;
     input->awaited_ = 0;
     then(told...);
-    input->goOn();
+    input->sendNextInput();
   };
 }
 static constexpr auto nothing = [](auto&...) {};
 
-void PageInput::goOn() {
+void PageInput::sendNextInput() {
   while (!awaited_ && !coming_.empty()) {
     auto touch = std::get_if<Touch>(&coming_.front());
-    // One finger that drags the page leaves it as large as it is.
+    // Dragging with one finger doesn't change the zoom, so it needn't be measured again.
     bool drags = touch && touch->kind == "touchMove" && touch->fingers.size() == 1 && felt_ == 1;
     if (touch && !drags && !std::exchange(isMeasured_, true)) {
-      measure(awaited([this](auto zoom) { zoom_ = zoom.value_or(zoom_); }));
+      measure(whenAnswered([this](auto zoom) { zoom_ = zoom.value_or(zoom_); }));
       continue;
     }
     if (std::holds_alternative<Text>(coming_.front()) && window_->makesWay()) return;
@@ -51,18 +52,18 @@ void PageInput::goOn() {
     std::visit([this](auto& each) { tell(each); }, next);
   }
 }
-void PageInput::tell(const Text& text) { window_->send(text.command, text.values, awaited(nothing)); }
-// A page that makes way for another gets no texts: the browser would wait for its answer, and the next page feel
-// nothing at all. This one may stay after all.
+void PageInput::tell(const Text& text) { window_->send(text.command, text.values, whenAnswered(nothing)); }
+// Text isn't sent to a page that is being replaced: the browser would wait for its answer, and the next page would get
+// no input. If the load ends and the page stays, it gets the text then.
 void PageInput::hears(const std::string& event, const Dictionary& values) {
   if (event == "Page.frameRequestedNavigation" && window_->is(textIn(values, "frameId")))
     hasSentForm_ = textIn(values, "reason") == "formSubmissionPost";
-  if (event == "Page.frameStoppedLoading") goOn();
+  if (event == "Page.frameStoppedLoading") sendNextInput();
 }
 
-// What a page hasn't felt goes with it, and is nothing that the next one should feel. Fingers that are still down touch
-// that one when they come again.
-void PageInput::forget() {
+// Discards input that the page hasn't received, since it wasn't meant for the next page. Fingers that are still down
+// touch the next page when they move.
+void PageInput::discardInput() {
   coming_.clear();
   awaited_ = 0;
   isMeasured_ = false;
@@ -73,31 +74,31 @@ static Dictionary touching(const std::string& kind, Array points, double time) {
   return dictionaryOf({{"type", kind}, {"touchPoints", points}, {"timestamp", box(time)}});
 }
 void PageInput::letGo() {
-  forget();
+  discardInput();
   if (std::exchange(felt_, 0)) window_->send("Input.dispatchTouchEvent", touching("touchCancel", arrayOf(), now()));
 }
 
-// ---- fingers and the wheel
+// ---- touches and the wheel
 
-void PageInput::inTurn(Touch touch) {
+void PageInput::enqueue(Touch touch) {
   auto last = coming_.empty() ? nullptr : std::get_if<Touch>(&coming_.back());
   bool isQuick = touch.kind == "mouseWheel" || (touch.kind == "touchMove" && touch.fingers.size() > 1);
   bool goesOn = last && isQuick && last->kind == touch.kind && last->fingers.size() == touch.fingers.size();
-  if (!goesOn) return inTurn(Next(std::move(touch)));
+  if (!goesOn) return enqueue(Next(std::move(touch)));
   touch.way = {last->way.x + touch.way.x, last->way.y + touch.way.y};
   *last = touch;
 }
-// The browser tells by the times how quick a flick was, also when it hears of it late.
+// The browser computes the speed of a flick from these times, so they must be right even if the event is sent late.
 void PageInput::touch(const std::string& kind, const Fingers& fingers, double time) {
-  bool moves = kind != "touchStart" && !fingers.empty();  // others may have left
+  bool moves = kind != "touchStart" && !fingers.empty();  // some fingers are still down
   window_->setUsed();
   if (!std::exchange(touching_, fingers.size())) clock_ = now() - time;
-  inTurn(Touch{moves ? "touchMove" : kind, fingers, clock_ + time});
+  enqueue(Touch{moves ? "touchMove" : kind, fingers, clock_ + time});
 }
-void PageInput::turnWheel(CGPoint place, CGPoint way) { inTurn(Touch{"mouseWheel", {{0, place}}, 0, way}); }
+void PageInput::turnWheel(CGPoint place, CGPoint way) { enqueue(Touch{"mouseWheel", {{0, place}}, 0, way}); }
 
-// Two fingers that move wait until the page has followed them, since it has another size then, and until the browser
-// has seen that. Whatever comes after a tap waits until this one has reached something.
+// After a move of two fingers, the queue waits until the page has changed its zoom and the browser has drawn it. After
+// a tap, it waits until the page has handled the tap.
 void PageInput::tell(const Touch& touch) {
   if (touch.kind == "mouseWheel") {
     auto at = touch.fingers.front().second;
@@ -116,9 +117,9 @@ void PageInput::tell(const Touch& touch) {
   bool isEnd = touch.kind == "touchEnd";
   auto kind = isEnd && isSendingForm() ? "touchCancel" : touch.kind;
   Browser::Answer answer;
-  if (isEnd) answer = awaited(nothing);
+  if (isEnd) answer = whenAnswered(nothing);
   if (touch.kind == "touchMove" && felt_ > 1)
-    answer = awaited([this](auto&) {
+    answer = whenAnswered([this](auto&) {
       constexpr double twoFrames = 1 / 30.0;
       awaited_ = ++count_;
       performSelectorWithObjectAfterDelayInModes(this, "feelOn", nullptr, twoFrames, arrayOf(NSRunLoopCommonModes));
@@ -128,7 +129,7 @@ void PageInput::tell(const Touch& touch) {
 }
 void PageInput::feelOn() {
   awaited_ = 0;
-  goOn();
+  sendNextInput();
 }
 
 // ---- keys
@@ -137,7 +138,7 @@ namespace {
 
 struct BrowserKey {
   std::string name;
-  int code;  // as Windows numbers them, which all browsers do
+  int code;  // the key codes of Windows, which all browsers use
   std::string text = "";
 };
 
@@ -162,14 +163,15 @@ static BrowserKey keyOf(const KeyInput& key) {
     case Key::Text: break;
   }
   char letter = key.text.size() == 1 ? key.text[0] : 0;
-  int code = letter == ' ' || isalnum(uint8_t(letter)) ? uppercaseAscii(letter) : 0;
+  int code = letter == ' ' || isalnum(uint8_t(letter)) ? capitalLetter(letter) : 0;
   return {key.text, code, key.command ? "" : key.text};
 }
 void PageInput::pressNow(const KeyInput& key) {
   if (lists_->press(key)) return;
   constexpr int control = 2, shift = 8;
   int modifiers = (key.command ? control : 0) | (key.shift ? shift : 0);
-  if (key.key == KeyInput::Key::Return) modifiers = 0;  // a link would open in a window that nobody sees
+  if (key.key == KeyInput::Key::Return)
+    modifiers = 0;  // with Control or Shift, a link would open in an invisible window
   auto [name, code, text] = keyOf(key);
   for (bool isDown : {true, false})
     window_->send("Input.dispatchKeyEvent", dictionaryOf({{"type", isDown ? "keyDown" : "keyUp"},
@@ -182,15 +184,15 @@ void PageInput::pressNow(const KeyInput& key) {
 void PageInput::press(const KeyInput& key) {
   if (key.key == KeyInput::Key::Return && isSendingForm()) return;
   window_->setUsed();
-  constexpr size_t most = 4;  // units that a key can type
+  constexpr size_t most = 4;  // length of the longest text that a single key types
   bool isText = key.key == KeyInput::Key::Text, isShortcut = isText && key.command;
   if (!isText || isShortcut) keepComposed();
   if (isShortcut && key.text == "v") return paste();
   if (isText && (isComposing() || String(key.text)->length() > most)) return insert(key.text);
-  inTurn([=, this] { pressNow(key); });
+  enqueue([=, this] { pressNow(key); });
 }
 
-// ---- texts that come as a whole
+// ---- inserted text
 
 PageInput::Text PageInput::insertion(const String& text) {
   return {"Input.insertText", dictionaryOf({{"text", text}})};
@@ -199,8 +201,8 @@ void PageInput::paste() {
   auto text = UIPasteboard::generalPasteboard()->string();
   if (!text) return;
   awaitKeys();
-  inTurn([=, this] {
-    fields_->paste(text, awaited([=, this](bool isLeft) {
+  enqueue([=, this] {
+    fields_->paste(text, whenAnswered([=, this](bool isLeft) {
                      if (isLeft) coming_.push_front(insertion(text));
                    }));
   });
@@ -208,9 +210,9 @@ void PageInput::paste() {
 void PageInput::insert(const String& text) {
   if (!isComposing()) awaitKeys();
   composed_ = "";
-  inTurn(insertion(text));
+  enqueue(insertion(text));
 }
-// Shows at the caret, until something else is inserted there or the page goes on elsewhere.
+// Shows `text` at the caret as being composed, until other text replaces it or the focus moves to another field.
 void PageInput::compose(const String& text, NSRange selection) {
   bool begins = !isComposing();
   if (begins && !text->length()) return;
@@ -218,12 +220,12 @@ void PageInput::compose(const String& text, NSRange selection) {
     composedFor_ = fields_->currentNumber();
     composedIn_.reset();
     awaitKeys();
-    inTurn([this] { composedIn_ = fields_->currentNumber(); });
+    enqueue([this] { composedIn_ = fields_->currentNumber(); });
   }
   composed_ = text;
-  inTurn(Text{"Input.imeSetComposition", dictionaryOf({{"text", text},
-                                                       {"selectionStart", box(int64_t(selection.location))},
-                                                       {"selectionEnd", box(int64_t(selection.end()))}})});
+  enqueue(Text{"Input.imeSetComposition", dictionaryOf({{"text", text},
+                                                        {"selectionStart", box(int64_t(selection.location))},
+                                                        {"selectionEnd", box(int64_t(selection.end()))}})});
 }
 bool PageInput::isComposing() const {
   return composed_->length() && composedIn_.value_or(fields_->currentNumber()) == fields_->currentNumber();
@@ -231,18 +233,18 @@ bool PageInput::isComposing() const {
 void PageInput::keepComposed() {
   if (isComposing()) insert(String(composed_));
 }
-// Texts would overtake keys. The page answers one once it has had it, and all before it.
+// Text would overtake keys that were sent before. The page answers this key only after it has handled all earlier ones.
 void PageInput::awaitKeys() {
-  inTurn([this] {
+  enqueue([this] {
     window_->send("Input.dispatchKeyEvent",
                   dictionaryOf({{"type", "keyUp"}, {"key", "Control"}, {"windowsVirtualKeyCode", box(17)}}),
-                  awaited(nothing));
+                  whenAnswered(nothing));
   });
-  // And has told what has come of them, such as another field.
-  inTurn([this] { window_->ask("Runtime.evaluate", dictionaryOf({{"expression", "1"}}), awaited(nothing)); });
+  // The answer to this script arrives after the events that those keys have caused, such as a change of the field.
+  enqueue([this] { window_->ask("Runtime.evaluate", dictionaryOf({{"expression", "1"}}), whenAnswered(nothing)); });
 }
 void PageInput::endTyping() {
-  inTurn([this] {
+  enqueue([this] {
     window_->send("Runtime.evaluate", dictionaryOf({{"expression", "document.activeElement?.blur()"}}));
   });
 }

@@ -4,9 +4,9 @@
 
 IMPLEMENT(PageLists)
 
-// Waits until the browser has opened a window, whatever a finger, a key or the page itself did for it, and closes that
-// at once: it would take what is typed. Fields for dates, which have such windows too, are typed in from their first
-// part on. What a list offers is told again when the page changes it.
+// After each tap or key, this script checks whether the browser has opened a window for a list or a date, and closes it
+// at once, since it would get the typed keys. Dates are typed into their field instead. The options of a list are
+// reported, and again whenever the page changes them.
 static constexpr char reporter[] = "reportList", watcher[] = R"js(
   var list = null, options = [], latest = '';
   var changes = new MutationObserver(() => list.isConnected ? offer() : leave());
@@ -59,14 +59,14 @@ static constexpr char reporter[] = "reportList", watcher[] = R"js(
   })js";
 void PageLists::windowOpens() { watchPages(reporter, watcher); }
 
-// ---- the device's own list
+// ---- the popover
 
 void PageLists::hears(const std::string& event, const Dictionary& values) {
   auto told = reportIn(event, values, reporter);
   if (!told) return;
   auto choices = as<NSArray>(told["choices"]);
   if (!choices) return choose(ChoiceList::none);
-  if (!choices->count()) return;  // the page may yet fill it
+  if (!choices->count()) return;  // the page may still add options
   document_ = values["executionContextId"];
   offer(choices, as<NSNumber>(told["current"])->integerValue());
   window_->ask("Runtime.evaluate", dictionaryOf({{"expression", "list"}, {"contextId", document_}}),
@@ -77,7 +77,7 @@ void PageLists::hears(const std::string& event, const Dictionary& values) {
                }));
 }
 
-// Keys choose from now on, also while a busy page has yet to tell where it lies.
+// From now on keys select an option, even if a busy page hasn't reported the list's position yet.
 void PageLists::offer(const Array& told, int64_t current) {
   if (!list_) {
     list_ = make<ChoiceList>();
@@ -94,7 +94,7 @@ void PageLists::offer(const Array& told, int64_t current) {
   list_->setChoices(std::move(choices), current);
 }
 void PageLists::show(CGRect place) {
-  if (!list_) return;  // any more
+  if (!list_) return;  // the list was closed meanwhile
   auto owner = owner_.get();
   auto view = owner ? owner->viewOfPage() : nullptr;
   if (!view || !view->window()) return choose(ChoiceList::none);

@@ -1,5 +1,5 @@
-// The lists of a web page. The browser would show the options of a `select` in a window of its own, that nobody sees:
-// the device shows them beside it.
+// Shows the options of a `select` element in a popover beside it. The browser would show them in a window of its own,
+// which is invisible here.
 #pragma once
 #include "platform/UIKit/Dialogs/ChoiceList.h"
 #include "platform/UIKit/Dialogs/UIPopoverController.h"
@@ -8,7 +8,7 @@
 class PageLists : public WebPagePart, public UIPopoverControllerDelegate {
   OBJECT(PageLists, WebPagePart)
   bool isOpen() const { return bool(list_); }
-  bool press(const KeyInput& key);  // false while none is open
+  bool press(const KeyInput& key);  // returns false if no list is open
 
   void windowOpens() override;
   void pageArrives() override { choose(ChoiceList::none); }
@@ -21,7 +21,7 @@ class PageLists : public WebPagePart, public UIPopoverControllerDelegate {
   void show(CGRect place);
   void choose(int64_t index);
 
-  Object document_;                   // in which the script runs that tells of it
-  Ref<ChoiceList> list_;              // while it is open
-  Ref<UIPopoverController> popover_;  // once its place is known
+  Object document_;                   // the browser's ID of the document with the list
+  Ref<ChoiceList> list_;              // null while no list is open
+  Ref<UIPopoverController> popover_;  // null until the position of the list is known
 };

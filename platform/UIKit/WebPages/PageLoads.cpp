@@ -11,7 +11,7 @@
 
 IMPLEMENT(PageLoads)
 
-// ---- steps of the application
+// ---- loads that the application requests
 
 Ref<NSURLRequest> PageLoads::requestFor(const std::string& address) {
   return make<NSURLRequest>(NSURL::URLWithString(addMissingEscapes(address)));
@@ -22,13 +22,13 @@ bool PageLoads::isOfPage(const std::string& address) {
 }
 
 void PageLoads::load(const Ref<NSURLRequest>& asked) {
-  auto request = as<NSURLRequest>(asked->copy());  // as it is now
+  auto request = as<NSURLRequest>(asked->copy());  // the caller may change its request later
   latest_ = request;
   auto address = request->URL() ? request->URL()->absoluteString() : "";
   plan({UIWebViewNavigationTypeOther, request, nullptr, "Page.navigate", dictionaryOf({{"url", address}})});
 }
 void PageLoads::load(const String& html, const Ref<NSURL>& address) {
-  auto at = address ? address : NSURL::URLWithString("http://localhost/");  // nobody is asked for it
+  auto at = address ? address : NSURL::URLWithString("http://localhost/");  // no request is sent to this address
   plan({UIWebViewNavigationTypeOther, make<NSURLRequest>(at), html ? html : "", "Page.navigate",
         dictionaryOf({{"url", at->absoluteString()}})});
 }
@@ -37,7 +37,7 @@ void PageLoads::reload() {
   if (history.has(history.at))
     plan({UIWebViewNavigationTypeReload, requestFor(history.entries[size_t(history.at)].address), nullptr,
           "Page.reload", dictionaryOf({})});
-  else if (latest_)  // the browser has gone
+  else if (latest_)  // the browser has ended, and its history with it
     load(latest_);
 }
 
@@ -54,8 +54,8 @@ int64_t PageLoads::destination() const {
   if (sent_) return sent_->entry;
   return isLoading_ ? load_.entry : 0;
 }
-// While a step through the history is under way, the next one starts from where it leads. Entries that can't be reached
-// are left out, so that the viewer gets past them: the browser has no copy of a page that came from a form, say.
+// While a step through the history is loading, the next step starts from its destination. Entries that have failed are
+// left out, so that the viewer gets past them. For example, the browser has no copy of a page that came from a form.
 PageLoads::History PageLoads::history() const {
   constexpr double patience = 1;
   History history;
@@ -75,7 +75,7 @@ PageLoads::History PageLoads::history() const {
 }
 bool PageLoads::History::has(int64_t index) const {
   if (index < 0 || index >= int64_t(entries.size())) return false;
-  return index > 0 || entries[0].address != "about:blank";  // with which windows begin
+  return index > 0 || entries[0].address != "about:blank";  // each window starts with this page
 }
 bool PageLoads::canMoveInHistory(int64_t steps) const {
   auto history = this->history();
@@ -98,7 +98,9 @@ bool PageLoads::mayGo(const Ref<NSURLRequest>& request, UIWebViewNavigationType 
   auto owner = owner_.get();
   return owner && owner->pageMayGo(request, type);
 }
-static String pathOfFile(const Ref<NSURL>& url) { return url->isFileURL() ? url->path() : nullptr; }  // if it is a text
+static String pathOfFile(const Ref<NSURL>& url) {
+  return url->isFileURL() ? url->path() : nullptr;
+}  // null if the path isn't valid text
 void PageLoads::begin() {
   if (!planned_) return;
   auto step = *std::exchange(planned_, std::nullopt);
@@ -120,7 +122,8 @@ void PageLoads::windowIsOpen() {
 void PageLoads::sendStep() {
   window_->send(sent_->command, sent_->values, toldTo(this, [values = sent_->values](auto& loads, auto& result) {
                   bool isLatest = loads.sent_ && loads.sent_->values == values;
-                  if (isLatest && !result) loads.end(urlError(NSURLErrorBadURL));  // it hasn't even begun
+                  if (isLatest && !result)
+                    loads.end(urlError(NSURLErrorBadURL));  // the browser has refused to start it
                 }));
 }
 void PageLoads::giveUp() {
@@ -141,22 +144,23 @@ void PageLoads::end(const Ref<NSError>& error) {
   if (auto owner = owner_.get()) owner->pageEnds(error);
 }
 
-// ---- what the browser tells
+// ---- events
 
 void PageLoads::hears(const std::string& event, const Dictionary& values) {
   static constexpr std::pair<std::string_view, void (PageLoads::*)(const Dictionary&)> hearings[] = {
-      {"Page.frameRequestedNavigation", &PageLoads::wishes},
-      {"Page.frameStartedNavigating", &PageLoads::leaves},
-      {"Fetch.requestPaused", &PageLoads::asks},
-      {"Network.requestWillBeSent", &PageLoads::leadsElsewhere},
-      {"Network.loadingFailed", &PageLoads::breaksOff},
-      {"Page.frameStoppedLoading", &PageLoads::rests}};
+      {"Page.frameRequestedNavigation", &PageLoads::handleRequestedNavigation},
+      {"Page.frameStartedNavigating", &PageLoads::handleStartedNavigation},
+      {"Fetch.requestPaused", &PageLoads::handlePausedRequest},
+      {"Network.requestWillBeSent", &PageLoads::handleForeignAddress},
+      {"Network.loadingFailed", &PageLoads::handleFailedLoad},
+      {"Page.frameStoppedLoading", &PageLoads::handleStoppedLoading}};
   for (auto& [name, hearing] : hearings)
     if (name == event) return (this->*hearing)(values);
 }
 
-// First the page says why it leaves, then the browser begins with it, then the first request waits to be let through.
-void PageLoads::wishes(const Dictionary& values) {
+// A navigation causes three events: the page requests it (`handleRequestedNavigation`), the browser starts it
+// (`handleStartedNavigation`), and its first request is paused until it is allowed (`handlePausedRequest`).
+void PageLoads::handleRequestedNavigation(const Dictionary& values) {
   if (window_->is(textIn(values, "frameId")) && textIn(values, "disposition") == "currentTab")
     wish_ = {textIn(values, "url"), textIn(values, "reason")};
 }
@@ -165,10 +169,11 @@ static UIWebViewNavigationType typeOf(std::string_view reason) {
   if (reason.starts_with("formSubmission")) return UIWebViewNavigationTypeFormSubmitted;
   return reason == "reload" ? UIWebViewNavigationTypeReload : UIWebViewNavigationTypeOther;
 }
-void PageLoads::leaves(const Dictionary& values) {
+void PageLoads::handleStartedNavigation(const Dictionary& values) {
   bool isMove = textIn(values, "navigationType").starts_with("history");
   if (!window_->is(textIn(values, "frameId"))) {
-    // A step back may lead only a frame back, such as that of a bank. The page itself stays, and nothing else ends it.
+    // A step back may change only a frame, such as that of a bank. The page itself stays, so no other event ends this
+    // load.
     if (isMove && sent_ && sent_->entry) end(nullptr);
     return;
   }
@@ -190,8 +195,8 @@ static std::string siteOf(const Ref<NSURL>& url) {
   auto scheme = url->scheme(), host = url->host();
   return (scheme ? scheme->utf8() : "") + "://" + (host ? host->lowercaseString()->utf8() : "");
 }
-void PageLoads::asks(const Dictionary& values) {
-  if (values["responseErrorReason"]) return failsToAnswer(values);
+void PageLoads::handlePausedRequest(const Dictionary& values) {
+  if (values["responseErrorReason"]) return handleFailedResponse(values);
   auto load = textIn(values, "networkId");
   auto status = as<NSNumber>(values["responseStatusCode"]);
   bool hasContent = !status || status->integerValue() != 204;
@@ -203,20 +208,20 @@ void PageLoads::asks(const Dictionary& values) {
   asked->setHTTPMethod(textIn(request, "method"));
   if (isFile) {
     constexpr auto type = UIWebViewNavigationTypeLinkClicked;
-    return mayGo(asked, type) ? letThrough(values, {type, asked}) : breakOff(values);
+    return mayGo(asked, type) ? allowRequest(values, {type, asked}) : breakOff(values);
   }
-  if (!window_->isOpen())  // the first request of a new window was ready before that one
+  if (!window_->isOpen())  // the first request was created before the window had its headers
     for (auto& hint : *window_->hints())
       asked->setValueForHTTPHeaderField(as<NSString>(hint.value), as<NSString>(hint.key));
-  // The browser doesn't tell of forms that they have opened a window.
+  // The browser doesn't report that a form has opened a window, so its request method tells.
   if (load_.type == UIWebViewNavigationTypeLinkClicked && textIn(request, "method") == "POST")
     load_.type = UIWebViewNavigationTypeFormSubmitted;
   auto url = asked->URL();
   if (load_.step) {
     auto step = *std::exchange(load_.step, std::nullopt);
     load_.state = Load::Loading;
-    auto meant = step.request->URL();  // whoever else is asked hears nothing that was meant for that one
-    if (step.html || siteOf(url) == siteOf(meant)) return letThrough(values, step);
+    auto meant = step.request->URL();  // the step's headers and body aren't sent to any other site
+    if (step.html || siteOf(url) == siteOf(meant)) return allowRequest(values, step);
   }
   auto file = pathOfFile(url);
   bool isStrange = url->isFileURL() && (!file || std::find(files_.begin(), files_.end(), file->utf8()) == files_.end());
@@ -224,15 +229,15 @@ void PageLoads::asks(const Dictionary& values) {
     load_.state = Load::Refused;
     return breakOff(values);
   }
-  bool isStarting = std::exchange(load_.state, Load::Loading) == Load::Starting;  // or else a server leads on
+  bool isStarting = std::exchange(load_.state, Load::Loading) == Load::Starting;  // false after a redirect
   if (isStarting) beginLoading();
-  letThrough(values, {load_.type, asked});
+  allowRequest(values, {load_.type, asked});
 }
 
 static Object headerField(const String& name, const String& value) {
   return dictionaryOf({{"name", name}, {"value", value}});
 }
-void PageLoads::letThrough(const Dictionary& values, const Step& step) {
+void PageLoads::allowRequest(const Dictionary& values, const Step& step) {
   auto answer = as<NSMutableDictionary>(dictionaryOf({{"requestId", values["requestId"]}})->mutableCopy());
   if (step.html) {
     answer->setObjectForKey(box(200), "responseCode");
@@ -254,13 +259,14 @@ void PageLoads::letThrough(const Dictionary& values, const Step& step) {
     answer->setObjectForKey(step.request->HTTPMethod(), "method");
     answer->setObjectForKey(encodeBase64(body->string()), "postData");
   }
-  answer->setObjectForKey(box(true), "interceptResponse");  // it may be a document
+  answer->setObjectForKey(box(true), "interceptResponse");  // the response may be a document, such as a PDF
   window_->sendToBrowser("Fetch.continueRequest", answer);
 }
 
-// Addresses of other programs, such as the application's own, are asked of nobody: the load breaks off here, and hasn't
-// failed. Only the viewer opens one, to write a mail say, and neither a script nor a server.
-void PageLoads::leadsElsewhere(const Dictionary& values) {
+// Addresses that other programs open, including the application's own, are never requested from a server. The load is
+// cancelled here, which is no failure. Such an address is only opened if the viewer has asked for it, for example to
+// write a mail, and not for a script or a redirect.
+void PageLoads::handleForeignAddress(const Dictionary& values) {
   auto address = textIn(as<NSDictionary>(values["request"]), "url");
   if (textIn(values, "type") != "Document" || isOfPage(address)) return;
   auto gesture = as<NSNumber>(values["hasUserGesture"]);
@@ -287,7 +293,7 @@ void PageLoads::leave() {
   if (auto way = std::exchange(wayOut_, std::nullopt)) leaveTo(way->address, way->type, way->isMeant);
 }
 
-// As the browser writes it elsewhere: "ConnectionReset" becomes "CONNECTION_RESET".
+// Converts an error to the browser's other spelling: "ConnectionReset" becomes "CONNECTION_RESET".
 static std::string inCapitals(const std::string& reason) {
   std::string text;
   for (char each : reason) {
@@ -299,7 +305,7 @@ static std::string inCapitals(const std::string& reason) {
 static Ref<NSError> errorOf(std::string_view text) {
   static constexpr std::pair<std::string_view, NSURLErrorCode> codes[] = {
       {"NAME_NOT_RESOLVED", NSURLErrorCannotFindHost},
-      {"CONNECTION_RE", NSURLErrorCannotConnectToHost},  // refused, reset
+      {"CONNECTION_RE", NSURLErrorCannotConnectToHost},  // REFUSED or RESET
       {"CONNECTION_FAILED", NSURLErrorCannotConnectToHost},
       {"ADDRESS_UNREACHABLE", NSURLErrorCannotConnectToHost},
       {"CONNECTION_", NSURLErrorNetworkConnectionLost},
@@ -316,12 +322,12 @@ static Ref<NSError> errorOf(std::string_view text) {
   return WebPagePart::cantBeShown();
 }
 void PageLoads::fail(const Ref<NSError>& error) {
-  if (load_.state == Load::Refused || load_.state == Load::Failed) return;  // the first reason is the exact one
+  if (load_.state == Load::Refused || load_.state == Load::Failed) return;  // the first error is the most exact one
   load_.state = Load::Failed;
   load_.error = error;
 }
-// If this response went on, the browser would replace the page by one of its own, which reports the failure.
-void PageLoads::failsToAnswer(const Dictionary& values) {
+// If this response continued, the browser would replace the page with an error page of its own.
+void PageLoads::handleFailedResponse(const Dictionary& values) {
   bool isLatest = textIn(values, "networkId") == load_.name;
   bool hasPage = window_->hasPage() && !window_->isBlank();
   if (!hasPage || (isLatest && !load_.keepsPage))
@@ -335,7 +341,7 @@ void PageLoads::failsToAnswer(const Dictionary& values) {
                             : errorOf(inCapitals(reason)));
   breakOff(values);
 }
-void PageLoads::breaksOff(const Dictionary& values) {
+void PageLoads::handleFailedLoad(const Dictionary& values) {
   if (textIn(values, "requestId") == load_.name) fail(errorOf(textIn(values, "errorText")));
 }
 void PageLoads::pageArrives() {
@@ -345,10 +351,11 @@ void PageLoads::pageArrives() {
 void PageLoads::pageGoes(const Ref<NSError>& why) {
   if (why && (isLoading_ || window_->hasPage())) end(why);
 }
-void PageLoads::rests(const Dictionary& values) {
+void PageLoads::handleStoppedLoading(const Dictionary& values) {
   if (!window_->is(textIn(values, "frameId")) || !isLoading_ || sent_) return;
   if (load_.state != Load::Failed) return end(nullptr);
-  // A page that gives up one load for the next, as when a form is sent twice, has said so before it answers.
+  // A page may cancel one load to start the next, as when a form is sent twice. The page's answer to this script
+  // arrives after the event for the next load, so the error is reported only if there was none.
   window_->send("Runtime.evaluate", dictionaryOf({{"expression", "1"}}),
                 toldTo(this, [load = load_.name](auto& loads, auto&) {
                   if (loads.load_.name == load && loads.isLoading_ && !loads.sent_ && loads.wish_.address.empty())

@@ -1,4 +1,4 @@
-// The way from one web page to the next: what the application opens, and where a page itself leads.
+// Loads web pages: those that the application requests, and those to which a page itself leads.
 #pragma once
 #include <set>
 
@@ -7,21 +7,23 @@
 class PageLoads : public WebPagePart {
   OBJECT(PageLoads, WebPagePart)
 
-  // All of them begin on the next turn of the run loop; the last one counts.
+  // These functions start their load on the next pass of the run loop. If several are called before, the last one
+  // counts.
   void load(const Ref<NSURLRequest>& request);
-  void load(const String& html, const Ref<NSURL>& address);  // what stands at that address, as far as the page knows
+  void load(const String& html, const Ref<NSURL>& address);  // the page sees `address` as its own
   void reload();
   void moveInHistory(int64_t steps);
   bool canMoveInHistory(int64_t steps) const;
   bool isLoading() const { return isLoading_; }
 
-  // In a new window.
-  void beginsWith(const std::string& address);                     // to which its opener leads
-  void show(const std::string& html, const std::string& address);  // in place of what stands there
+  // These two functions are for a new window.
+  void beginsWith(const std::string& address);                     // the address that its opener loads there
+  void show(const std::string& html, const std::string& address);  // replaces the document that the window shows
 
-  static bool isOfPage(const std::string& address);                                      // and not of another program
-  void leaveTo(const std::string& address, UIWebViewNavigationType type, bool isMeant);  // one that isn't
-  void setCovered(bool isCovered);  // by another page, which the viewer may go on reading before this one leaves so
+  static bool isOfPage(const std::string& address);  // false for addresses that other programs open, such as "mailto:"
+  void leaveTo(const std::string& address, UIWebViewNavigationType type,
+               bool isMeant);       // opens such an address if the viewer has asked for it (`isMeant`)
+  void setCovered(bool isCovered);  // while another page covers this one, `leaveTo` is delayed
 
   void begin();
   void giveUp();
@@ -36,15 +38,15 @@ class PageLoads : public WebPagePart {
   void hears(const std::string& event, const Dictionary& values) override;
 
  private:
-  // A step that the application asks for.
+  // A load that the application requests.
   struct Step {
     UIWebViewNavigationType type;
     Ref<NSURLRequest> request;
     String html = nullptr;
     const char* command = "Page.navigate";
     Dictionary values = nullptr;
-    int64_t entry = 0;       // of the history
-    bool isAllowed = false;  // already
+    int64_t entry = 0;       // ID of the history entry, or 0
+    bool isAllowed = false;  // the owner isn't asked again
   };
   static Ref<NSURLRequest> requestFor(const std::string& address);
   void plan(Step step);
@@ -53,22 +55,22 @@ class PageLoads : public WebPagePart {
   void beginLoading();
   void end(const Ref<NSError>& error);
 
-  // The browser's latest attempt to replace the page, begun by a step or by the page itself. When it fails, the viewer
-  // keeps the page that was there, unless the application has asked for another address.
+  // The browser's latest attempt to replace the page, started by a step or by the page itself. When it fails, the
+  // viewer keeps the previous page, unless the application has requested another address.
   struct Load {
     enum State {
-      Starting,  // its first request waits to be let through
+      Starting,  // its first request is still paused
       Loading,
-      Refused,  // it ends without a page on purpose, which is no failure
+      Refused,  // cancelled on purpose, which is no failure
       Failed
     };
-    std::string name;  // in the browser
+    std::string name;  // the browser's ID of the load
     UIWebViewNavigationType type = UIWebViewNavigationTypeOther;
-    int64_t entry = 0;  // of the history, if a step leads there
+    int64_t entry = 0;  // ID of the history entry to which a step leads, or 0
     State state = Starting;
-    bool keepsPage = true;     // when it fails
-    std::optional<Step> step;  // while it is starting, if it is one of the application
-    Ref<NSError> error;        // once it has failed
+    bool keepsPage = true;     // whether the previous page stays if the load fails
+    std::optional<Step> step;  // the application's step, until its first request is allowed
+    Ref<NSError> error;        // set once it has failed
   };
   void fail(const Ref<NSError>& error);
 
@@ -82,34 +84,34 @@ class PageLoads : public WebPagePart {
     bool has(int64_t index) const;
   };
   History history() const;
-  int64_t destination() const;  // the entry of the history to which the latest step leads, if any
+  int64_t destination() const;  // ID of the history entry to which the latest step leads, or 0
 
-  // What the browser tells.
-  void wishes(const Dictionary& values);
-  void leaves(const Dictionary& values);
-  void asks(const Dictionary& values);
-  void letThrough(const Dictionary& values, const Step& step);
-  void failsToAnswer(const Dictionary& values);
-  void leadsElsewhere(const Dictionary& values);
-  void breaksOff(const Dictionary& values);
-  void rests(const Dictionary& values);
+  // Handlers for the browser's events.
+  void handleRequestedNavigation(const Dictionary& values);
+  void handleStartedNavigation(const Dictionary& values);
+  void handlePausedRequest(const Dictionary& values);
+  void allowRequest(const Dictionary& values, const Step& step);
+  void handleFailedResponse(const Dictionary& values);
+  void handleForeignAddress(const Dictionary& values);
+  void handleFailedLoad(const Dictionary& values);
+  void handleStoppedLoading(const Dictionary& values);
 
   struct WayOut {
     std::string address;
     UIWebViewNavigationType type;
     bool isMeant;
   };
-  std::optional<WayOut> wayOut_;  // that waits for the end of what covers the page
+  std::optional<WayOut> wayOut_;  // delayed until the page isn't covered any more
   bool isCovered_ = false;
-  Ref<NSURLRequest> latest_;     // of the application
-  std::optional<Step> planned_;  // for the next turn
-  std::optional<Step> sent_;     // to the browser, which hasn't begun with it
+  Ref<NSURLRequest> latest_;     // the application's latest request
+  std::optional<Step> planned_;  // starts on the next pass of the run loop
+  std::optional<Step> sent_;     // sent to the browser, which hasn't started it yet
   struct {
     std::string address, reason;
-  } wish_;  // of the page itself
+  } wish_;  // the navigation that the page itself has requested
   Load load_;
-  std::set<std::string> loads_;     // the names of all of them. What is offered for keeping is none
-  bool isLoading_ = false;          // as far as the owner knows
-  std::vector<std::string> files_;  // that the application itself has opened
-  std::set<int64_t> unreachable_;   // entries of the history that have failed since this page arrived
+  std::set<std::string> loads_;     // the IDs of all loads; downloads aren't among them
+  bool isLoading_ = false;          // as last reported to the owner
+  std::vector<std::string> files_;  // local files that the application itself has opened
+  std::set<int64_t> unreachable_;   // IDs of history entries that have failed since this page arrived
 };

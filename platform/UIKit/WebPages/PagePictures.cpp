@@ -10,7 +10,7 @@
 
 IMPLEMENT(PagePictures)
 
-// ---- what is wanted of them
+// ---- settings
 
 void PagePictures::windowOpens() {
   window_->send("Page.setLifecycleEventsEnabled", dictionaryOf({{"enabled", box(true)}}));
@@ -19,7 +19,7 @@ void PagePictures::windowOpens() {
 }
 void PagePictures::pageArrives() {
   isPainted_ = false;
-  if (std::exchange(isLooking_, false)) applyLook();  // at a page that has gone: nothing comes of it
+  if (std::exchange(isLooking_, false)) applyLook();  // the screenshot was of the previous page and won't arrive
 }
 void PagePictures::pageGoes(const Ref<NSError>&) {
   isPainted_ = isLooking_ = false;
@@ -34,7 +34,7 @@ void PagePictures::setLook(const Look& look) {
   applyLook();
 }
 void PagePictures::applyLook() {
-  if (!look_ || isLooking_) return;  // the page would get its former size back
+  if (!look_ || isLooking_) return;  // the end of the screenshot would restore the previous size
   auto length = [](CGFloat points) { return box(std::max<int64_t>(1, std::lround(points))); };
   window_->send("Emulation.setDeviceMetricsOverride", dictionaryOf({{"width", length(look_->size.width)},
                                                                     {"height", length(look_->size.height)},
@@ -61,10 +61,10 @@ void PagePictures::showPictures() {
   scheduleScreenshot(true);
 }
 
-// ---- they come
+// ---- receiving images
 
-// The browser sends a picture whenever something has changed, but loses some that follow others closely, and sometimes
-// the first one of a new size. So the page is looked at once more when it has come to rest.
+// The browser sends an image whenever the page has changed, but drops some that follow others closely, and sometimes
+// the first one of a new size. So a screenshot is taken once the page has come to rest.
 void PagePictures::scheduleScreenshot(bool mayLackPictures) {
   constexpr double rest = 0.15;
   mayLack_ |= mayLackPictures;
@@ -79,7 +79,7 @@ void PagePictures::look() {
   window_->send("Page.captureScreenshot", pictureFormat(),
                 toldTo(this, [before = count_, look = look_, time = now()](auto& pictures, auto& seen) {
                   pictures.isLooking_ = false;
-                  if (pictures.look_ != look) return pictures.showLook();
+                  if (pictures.look_ != look) return pictures.applyLook();
                   if (!seen || pictures.count_ != before) return;
                   pictures.latestTime_ = time;
                   pictures.draw(as<NSString>(seen["data"]));
@@ -90,8 +90,8 @@ void PagePictures::hears(const std::string& event, const Dictionary& values) {
   if (event == "Page.lifecycleEvent" && window_->is(textIn(values, "frameId")))
     handlePaintEvent(textIn(values, "name"));
 }
-// Until a page has painted something it is white, whatever it will look like. The former one stays in sight meanwhile.
-// Some paint nothing at all: those are told by their silence.
+// A page is white until it has painted something, so the previous page stays visible until then. Some pages never paint
+// anything; for these, the end of their network requests counts instead.
 void PagePictures::handlePaintEvent(const std::string& event) {
   bool isThere = window_->hasPage() && (event == "firstPaint" || event == "networkAlmostIdle");
   if (!isThere || std::exchange(isPainted_, true)) return;
@@ -102,17 +102,18 @@ void PagePictures::receiveImage(const Dictionary& values) {
   auto data = as<NSString>(values["data"]);
   auto told = as<NSNumber>(as<NSDictionary>(values["metadata"])["timestamp"]);
   double time = told ? told->doubleValue() : now();
-  constexpr double delay = 5;                                    // at most; a clock that was set back is another matter
-  if (time < latestTime_ && time > latestTime_ - delay) return;  // on a busy machine, they overtake each other
+  constexpr double delay = 5;  // a larger difference means that the clock was set back
+  if (time < latestTime_ && time > latestTime_ - delay)
+    return;  // images may arrive in the wrong order on a busy machine
   latestTime_ = time;
-  if (equal(data, latest_)) return;  // looking at it can be what has brought it
+  if (equal(data, latest_)) return;  // taking a screenshot can cause the same image again
   latest_ = data;
   ++count_;
   scheduleScreenshot(++recent_ > 1);
   draw(data);
 }
 
-// One after the other. Of those that come meanwhile, the last one counts.
+// Decodes one image at a time. Of those that arrive meanwhile, only the last one is drawn.
 void PagePictures::draw(const String& data) {
   static auto& queue = *new Ref<DispatchQueue>(make<DispatchQueue>("pictures of web pages"));
   next_ = data;

@@ -1,4 +1,4 @@
-// How a web page shows itself: the browser sends pictures of it.
+// Shows a web page as images that the browser sends.
 #pragma once
 #include "platform/UIKit/WebPages/WebPagePart.h"
 
@@ -8,13 +8,13 @@ class PagePictures : public WebPagePart {
   OBJECT(PagePictures, WebPagePart)
   struct Look {
     CGSize size;
-    double scale;         // of the pictures, from the first load on
-    bool fits;            // pages that don't know small screens are shown smaller
-    Ref<UIColor> ground;  // of a page that has none; nothing for white
+    double scale;         // of the images, fixed at the first load
+    bool fits;            // pages that aren't made for small screens are scaled down
+    Ref<UIColor> ground;  // background of pages that set none; null for white
     bool operator==(const Look&) const = default;
   };
   void setLook(const Look& look);
-  void setShown(bool isShown);  // they come only while it is
+  void setShown(bool isShown);  // the browser sends images only while the page is shown
 
   void look();
   OPERATION("look", look)
@@ -34,9 +34,9 @@ class PagePictures : public WebPagePart {
 
   std::optional<Look> look_;
   bool isShown_ = false;
-  String latest_, next_;   // they come as text
-  double latestTime_ = 0;  // when the page looked like the latest one, in seconds since 1970
+  String latest_, next_;   // images as Base64
+  double latestTime_ = 0;  // when the latest image was made, in seconds since 1970
   uint64_t count_ = 0;
-  int recent_ = 0;  // since the page rested
+  int recent_ = 0;  // number of images since the page last came to rest
   bool isPainted_ = false, mayLack_ = false, isLooking_ = false, isDrawing_ = false;
 };

@@ -22,16 +22,17 @@ void PageQuestions::hears(const std::string& event, const Dictionary& values) {
   if (event == "Page.javascriptDialogClosed") withdraw();
 }
 
-// Whoever asks stands above, so that no page can pass for the application, nor a frame for the page around it.
+// The alert's title is the site that shows it, so that no page can pass for the application, and no frame for the page
+// around it.
 static String siteOf(const Dictionary& question) {
   auto address = NSURL::URLWithString(addMissingEscapes(textIn(question, "url")));
   auto host = address ? address->host() : nullptr;
   return host ? host : systemWord("Web Page");
 }
 static std::string shortened(std::string text) {
-  size_t end = 2000;  // nobody reads more, and setting it would take long
+  size_t end = 2000;  // longer texts would take long to lay out, and nobody reads them
   if (text.size() <= end) return text;
-  while ((text[end] & 0xC0) == 0x80) --end;  // within a letter
+  while ((text[end] & 0xC0) == 0x80) --end;  // don't cut within a UTF-8 character
   return text.substr(0, end) + "…";
 }
 void PageQuestions::ask(const Dictionary& question) {
@@ -39,13 +40,13 @@ void PageQuestions::ask(const Dictionary& question) {
   bool hasChoice = textIn(question, "type") == "confirm";
   auto alert = make<UIAlertView>(siteOf(question), shortened(textIn(question, "message")), this,
                                  hasChoice ? systemWord("Cancel") : nullptr, arrayOf(systemWord("OK")));
-  alert->setPreferredButtonIndex(alert->cancelButtonIndex() + 1);  // as in browsers
+  alert->setPreferredButtonIndex(alert->cancelButtonIndex() + 1);  // OK is preferred, as in browsers
   if (++count_ > patience) alert->addButtonWithTitle(systemWord("Don't Show Again"));
   alert->show();
   show(alert);
 }
 void PageQuestions::alertViewDidDismissWithButtonIndex(const Ref<UIAlertView>& alert, int64_t index) {
-  if (alert_ != alert) return;  // its page has gone
+  if (alert_ != alert) return;  // the page has gone, and its alert was withdrawn
   show(nullptr);
   auto agreement = alert->preferredButtonIndex();
   areUnwanted_ = index > agreement;
@@ -56,10 +57,10 @@ void PageQuestions::withdraw() {
   auto alert = alert_;
   if (!alert) return;
   show(nullptr);
-  window_->answer(false);  // one that has broken down would keep the next one from feeling anything
+  window_->answer(false);  // an unanswered dialog of a crashed page would block the next page's input
   alert->dismissWithClickedButtonIndexAnimated(-1, true);
 }
-// Nobody types in the page meanwhile.
+// Typing in the page is disabled while an alert is open.
 void PageQuestions::show(const Ref<UIAlertView>& alert) {
   alert_ = alert;
   if (auto owner = owner_.get()) owner->pageIsTypedIn();

@@ -1,11 +1,11 @@
-// What a web page tells and asks the viewer, while its scripts wait for the answer.
+// Shows the dialogs of a web page (`alert` and `confirm`) as alert views, while the page's scripts wait for the answer.
 #pragma once
 #include "platform/UIKit/Dialogs/UIAlertView.h"
 #include "platform/UIKit/WebPages/WebPagePart.h"
 
 class PageQuestions : public WebPagePart, public UIAlertViewDelegate {
   OBJECT(PageQuestions, WebPagePart)
-  void setShown(bool isShown);  // whoever doesn't see the page isn't asked
+  void setShown(bool isShown);  // dialogs are shown only while the page is visible
   bool areOpen() const { return bool(alert_); }
 
   void pageArrives() override;
@@ -19,6 +19,6 @@ class PageQuestions : public WebPagePart, public UIAlertViewDelegate {
   void show(const Ref<UIAlertView>& alert);
 
   Ref<UIAlertView> alert_;
-  int count_ = 0;  // of the same page
+  int count_ = 0;  // number of dialogs of the current page
   bool isShown_ = false, areUnwanted_ = false;
 };

@@ -17,7 +17,7 @@ void PageView::init(CGRect frame) {
   page_ = make<WebPage>(this);
   setClipsToBounds(true);
   setMultipleTouchEnabled(true);
-  setContentMode(UIViewContentModeTopLeft);  // until the page knows its new size
+  setContentMode(UIViewContentModeTopLeft);  // keeps the image unscaled until the page has its new size
   fitPage();
 }
 void PageView::dealloc() {
@@ -25,7 +25,7 @@ void PageView::dealloc() {
   UIView::dealloc();
 }
 
-// ---- what it shows
+// ---- appearance
 
 void PageView::pageShows(const CGImageRef& picture) { layer()->setContents(picture); }
 void PageView::fitPage() {
@@ -49,7 +49,7 @@ void PageView::didMoveToWindow() {
   fitPage();
 }
 
-// ---- what it feels
+// ---- touches and keys
 
 int64_t PageView::numberOf(const Ref<UITouch>& touch) {
   for (size_t i = 0; i < fingers_.size(); ++i)
@@ -63,7 +63,7 @@ int64_t PageView::numberOf(const Ref<UITouch>& touch) {
   *place = touch;
   return place - fingers_.begin();
 }
-// The page is told where all fingers are that are still on it.
+// Each event lists all fingers that are still on the page.
 void PageView::tellPage(const char* kind, const Ref<UIEvent>& event) {
   std::vector<std::pair<int64_t, CGPoint>> fingers;
   auto touches = event->touchesForView(this);
@@ -84,7 +84,7 @@ void PageView::touchesCancelledWithEvent(const Ref<NSSet>&, const Ref<UIEvent>& 
   tellPage("touchCancel", event);
 }
 
-// What can be scrolled around it gets the drags from side to side. Up and down scrolls the page.
+// Horizontal drags are left to scroll views around the page. Vertical ones scroll the page itself.
 bool PageView::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) {
   if (!is<UIPanGestureRecognizer>(recognizer)) return UIView::gestureRecognizerShouldBegin(recognizer);
   auto way = as<UIPanGestureRecognizer>(recognizer)->translationInView(this);
@@ -108,7 +108,7 @@ const KeyboardTraits& PageView::traits() const {
   static constexpr KeyboardTraits none;
   return acceptsText() ? page_->fields()->current()->traits : none;
 }
-// Of a field that goes on outside of the page, what can be seen.
+// Returns the visible part of the field's frame.
 CGRect PageView::frameOnScreen() const {
   if (!acceptsText()) return {};
   return layer()->convertRectToLayer(CGRectIntersection(page_->fields()->current()->place, bounds()),

@@ -1,4 +1,4 @@
-// Shows one web page, feels the fingers on it and takes what is typed. Where the page leads is another one's business.
+// Shows one web page, and passes touches and typed text to it. Subclasses decide where the page may lead.
 #pragma once
 #include "platform/UIKit/Gestures/UITouch.h"
 #include "platform/UIKit/Text/TypedText.h"
@@ -10,14 +10,14 @@ class PageView : public UIView, public TypedText, public WebPageOwner {
   void init(CGRect frame) override;
   const Ref<WebPage>& page() const { return page_; }
 
-  PROPERTY(bool, scalesPageToFit, setScalesPageToFit)  // pages that don't know small screens are shown smaller
+  PROPERTY(bool, scalesPageToFit, setScalesPageToFit)  // pages that aren't made for small screens are scaled down
 
-  // While another page lies in front of it, it goes on with what it does, but rests its pictures, and the field that is
-  // typed in waits.
+  // While another page covers this one, its scripts continue, but it isn't drawn and its field doesn't show the
+  // keyboard.
   void setCovered(bool isCovered);
-  Ref<NSError> failure;  // with which its latest load ended meanwhile
+  Ref<NSError> failure;  // the error of the latest load that ended while the page was covered
 
-  // What is typed goes to the page.
+  // Typed text is passed to the page.
   bool canBecomeFirstResponder() const override { return true; }
   void didBecomeFirstResponder() override { pageIsTypedIn(); }
   void didResignFirstResponder() override;
@@ -26,7 +26,8 @@ class PageView : public UIView, public TypedText, public WebPageOwner {
   void deleteBackward() override;
   void pressKey(const KeyInput& key) override;
 
-  // That of the page's field, whose caret nobody knows: the field itself stands for it.
+  // These functions describe the page's current field. The position of its caret isn't known, so the field's frame is
+  // used instead.
   bool acceptsText() const override { return page_->fields()->current() && !page_->questions()->areOpen(); }
   int64_t fieldNumber() const override { return page_->input()->fieldNumber(); }
   const KeyboardTraits& traits() const override;
@@ -60,5 +61,5 @@ class PageView : public UIView, public TypedText, public WebPageOwner {
 
   Ref<WebPage> page_;
   bool isCovered_ = false;
-  std::vector<Weak<UITouch>> fingers_;  // by the numbers that the page knows
+  std::vector<Weak<UITouch>> fingers_;  // the index is the finger's ID in the page
 };

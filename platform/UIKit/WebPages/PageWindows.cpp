@@ -10,8 +10,9 @@ void PageWindows::init(const Ref<BrowserWindow>& window, const Ref<WebPageOwner>
   loads_ = loads;
 }
 
-// Scripts may open a window for a few seconds after the viewer's tap. Afterwards open() has to return null, so that a
-// page can offer a button instead. This browser returns the window that has been refused, which is closed already.
+// Scripts may open a window for a few seconds after the viewer's tap. Afterwards open() must return null, so that a
+// page can offer a button instead. The browser returns the refused window, which is already closed, so this script
+// replaces it with null.
 void PageWindows::windowOpens() {
   static constexpr char script[] = R"(window.open = new Proxy(open, {
     apply(open, page, values) {
@@ -37,5 +38,5 @@ void PageWindows::handleOpenedWindow(const Dictionary& opened) {
     return page->window()->take(opened, *window_);
   }
   window_->closeOpened(opened);
-  loads_->leaveTo(wanted->utf8(), UIWebViewNavigationTypeLinkClicked, true);  // to write a mail, say
+  loads_->leaveTo(wanted->utf8(), UIWebViewNavigationTypeLinkClicked, true);  // such as a "mailto:" address
 }

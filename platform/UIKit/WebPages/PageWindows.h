@@ -1,4 +1,5 @@
-// The windows that a web page opens. Those that the viewer wants show in front of it.
+// Handles the windows that a web page opens. A window that the viewer has asked for, such as by tapping a link, is
+// shown in front of the page. All others are refused.
 #pragma once
 #include "platform/UIKit/WebPages/PageLoads.h"
 
@@ -13,5 +14,5 @@ class PageWindows : public WebPagePart {
   void handleOpenedWindow(const Dictionary& opened);
 
   Ref<PageLoads> loads_;
-  String wanted_;  // the address of the one that comes next, if the viewer wants it
+  String wanted_;  // the address of the window about to open; null if the viewer hasn't asked for it
 };

@@ -6,7 +6,7 @@
 
 IMPLEMENT(UIWebView)
 
-// ---- what it is asked
+// ---- operations
 
 void UIWebView::loadRequest(const Ref<NSURLRequest>& request) {
   closeFrontPages();
@@ -53,7 +53,8 @@ Ref<WebPage> UIWebView::pageOpens() {
   updateShield();
   return page->page();
 }
-// A second tap would open another one, and a shop lose the first: its viewer might pay twice.
+// Blocks touches while a page is opening. A second tap would open another page, and in a shop the viewer might pay
+// twice.
 void UIWebView::updateShield() {
   bool opens = !others_.empty() && !others_.front()->superview();
   if (opens == bool(shield_)) return;
@@ -64,14 +65,15 @@ void UIWebView::updateShield() {
   shieldedSince_ = CACurrentMediaTime();
   addSubview(shield_);
 }
-// Whatever keeps the other one from showing, the viewer isn't kept from this one.
+// If the new page doesn't appear within a second, a tap makes the current page usable again.
 void UIWebView::touchShield() {
   constexpr double patience = 1;
-  if (shield_ && CACurrentMediaTime() - shieldedSince_ > patience)  // two fingers may come at once
+  if (shield_ &&
+      CACurrentMediaTime() - shieldedSince_ > patience)  // the second finger of the same tap may touch it, too
     std::exchange(shield_, nullptr)->removeFromSuperview();
 }
 void UIWebView::show(const Ref<FrontPage>& page) {
-  if (page->superview() || !std::erase(others_, page)) return;  // the viewer may have left it just now
+  if (page->superview() || !std::erase(others_, page)) return;  // the viewer may have closed it just now
   auto& below = front();
   bool isTypedIn = below.isFirstResponder();
   below.setCovered(true);
@@ -93,10 +95,12 @@ void UIWebView::close(const Ref<FrontPage>& page, const Ref<NSError>& why) {
   updateBar();
   if (isTypedIn) next.becomeFirstResponder();
 
-  // The delegate hears of this one from now on.
+  // From now on, the delegate is notified of the loads of the page that is in front now.
   auto& its = *next.page();
   auto failure = std::exchange(next.failure, nullptr);
-  bool isFile = failure && failure->code() == NSURLErrorCannotDecodeContentData;  // a document shows in front instead
+  bool isFile =
+      failure &&
+      failure->code() == NSURLErrorCannotDecodeContentData;  // no failure: the document was shown in front instead
   auto error = why || isFile ? why : failure;
   if (error && !isToldToLoad_) notifyLoadStart();
   if (error || (isToldToLoad_ && !its.loads()->isLoading())) notifyLoadEnd(error);
@@ -106,7 +110,7 @@ void UIWebView::closeFrontPages() {
   while (!others_.empty()) close(others_.back());
 }
 
-// It lies above the place where the view begins.
+// The bar lies above the view's origin, so positions in the view stay relative to the page.
 void UIWebView::updateBar() {
   bool isNeeded = &front() != this;
   if (isNeeded == bool(bar_)) return;
@@ -135,7 +139,7 @@ bool UIWebView::navigationBarShouldPopItem(Bar, Item) {
   return false;
 }
 
-// ---- what its delegate hears
+// ---- notifying the delegate
 
 bool UIWebView::pageMayGo(const Ref<NSURLRequest>& request, UIWebViewNavigationType type) {
   KeepAlive alive(this);

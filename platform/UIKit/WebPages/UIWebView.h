@@ -1,5 +1,5 @@
-// Shows web pages, and films that stand alone at their address. The contentScaleFactor that it has at its first load
-// holds for all its pictures. What a page tells and asks comes as an alert, for whose answer it waits.
+// Shows web pages, and films that have an address of their own. The contentScaleFactor at the first load applies to all
+// later pages. A page's `alert` and `confirm` dialogs are shown as alert views, and the page waits for the answer.
 #pragma once
 #include "platform/UIKit/Bars/UINavigationBar.h"
 #include "platform/UIKit/Controls/UIControl.h"
@@ -10,48 +10,49 @@ class UIWebView;
 class UIWebViewDelegate {
  public:
   using WebView = const Ref<UIWebView>&;
-  // Before each load, and again wherever a server leads on. Where it leads to another program, such as this one,
-  // nothing is loaded whatever the answer.
+  // Called before each load, and again for each redirect. Addresses that belong to another program, or to this
+  // application, are never loaded, whatever this returns.
   virtual bool webViewShouldStartLoadWithRequestNavigationType(WebView, const Ref<NSURLRequest>&,
                                                                UIWebViewNavigationType) {
     return true;
   }
-  virtual bool answersWebViewShouldStartLoad() const { return false; }  // for who passes the question on
-  // Each start has one end, unless another load takes its place.
+  virtual bool answersWebViewShouldStartLoad() const {
+    return false;
+  }  // for delegates that forward the call above to another one
+  // Each start is followed by one end, unless another load replaces this one.
   virtual void webViewDidStartLoad(WebView) {}
   virtual void webViewDidFinishLoad(WebView) {}
   virtual void webViewDidFailLoadWithError(WebView, const Ref<NSError>&) {}
-  // A server refuses a film within the page, or the rest of one, with that status. The browser may go on asking for
-  // half a minute before the page hears of it.
+  // Called when a server refuses a film within the page, or the rest of one, with this status. The browser may retry
+  // for half a minute before the page itself is notified.
   virtual void webViewIsRefusedFilmWithStatus(WebView, int64_t) {}
 
  protected:
   ~UIWebViewDelegate() = default;
 };
 
-// New windows and documents show in front of the page that has led to them, which stays as it is, below a bar with the
-// way back. Whatever is said to the view and asked of it is meant for the page in front, and its delegate hears how
-// that one loads. Places in the view are those on that page.
+// New windows and documents are shown in front of the page that has opened them, below a bar with a back button. That
+// page stays as it is. All operations of the view apply to the page in front, and the delegate is notified of that
+// page's loads. Positions in the view are relative to that page.
 class UIWebView : public PageView, public UINavigationBarDelegate {
   OBJECT(UIWebView, PageView)
   PROPERTY(Weak<UIWebViewDelegate>, delegate, setDelegate)
 
-  // Loads begin on the next turn of the run loop, and leave no other page in front. The fields of a request go to its
-  // server alone, not to where that leads. Only what is loaded here may be a file, never what a page has a link to.
+  // Loads start on the next pass of the run loop, and close all pages in front. The request's header fields are sent to
+  // its own server only, not to redirects. Local files can be loaded here, but not by a link in a page.
   void loadRequest(const Ref<NSURLRequest>& request);
-  void loadHTMLStringBaseURL(const String& html, const Ref<NSURL>& baseURL);  // as if it stood there
+  void loadHTMLStringBaseURL(const String& html, const Ref<NSURL>& baseURL);  // the page sees `baseURL` as its address
   void reload();
-  void goBack();  // from the first page in front, to the one behind it
+  void goBack();  // on the first page of a window in front, returns to the page behind
   void goForward();
   READONLY(bool, canGoBack)
   READONLY(bool, canGoForward)
   READONLY(bool, loading)
 
-  // Answers what the script results in, as a text; an empty one where it fails, or has to be stopped after a while, or
-  // where the page waits for the viewer.
+  // Returns the script's result as a string. Returns an empty string if the script fails, takes too long and is
+  // stopped, or if the page waits for the viewer to answer a dialog.
   String stringByEvaluatingJavaScriptFromString(const String& script);
-  // Evaluates the script without waiting for a busy page. Then `completion` is called on the main thread with the same
-  // result.
+  // Evaluates the script without waiting for a busy page. `completion` is called on the main thread with the result.
   void evaluateJavaScriptCompletion(const String& script, std::function<void(const String& result)> completion);
 
   void touchShield();
@@ -61,7 +62,7 @@ class UIWebView : public PageView, public UINavigationBarDelegate {
   void layoutSubviews() override;
   bool navigationBarShouldPopItem(Bar, Item) override;
 
-  // For the pages in front.
+  // These functions are called by the pages in front.
   bool pageMayGo(const Ref<NSURLRequest>& request, UIWebViewNavigationType type) override;
   Ref<WebPage> pageOpens() override;
   void show(const Ref<FrontPage>& page);
@@ -80,9 +81,9 @@ class UIWebView : public PageView, public UINavigationBarDelegate {
   void notifyLoadStart();
   void notifyLoadEnd(const Ref<NSError>& error);
 
-  std::vector<Ref<FrontPage>> others_;  // the one in front comes last, those that have yet to show themselves first
-  Ref<UINavigationBar> bar_;            // while there are any
-  Ref<UIControl> shield_;               // over the page in front, while another one is about to show
+  std::vector<Ref<FrontPage>> others_;  // the visible one in front is last, those that aren't visible yet come first
+  Ref<UINavigationBar> bar_;            // exists while a page is in front
+  Ref<UIControl> shield_;               // covers the page while another one is opening, so that it gets no touches
   double shieldedSince_ = 0;
-  bool isToldToLoad_ = false;  // the delegate
+  bool isToldToLoad_ = false;  // whether the delegate was notified of a start without an end
 };

@@ -4,7 +4,8 @@
 
 IMPLEMENT(WebPage)
 
-// They hear of the window in this order: when a page has gone, its owner is told last.
+// The parts are notified in this order. `loads_` comes late because it notifies the owner, by which time the other
+// parts must have handled the end of a page.
 void WebPage::init(const Ref<WebPageOwner>& owner) {
   window_ = make<BrowserWindow>();
   fields_ = make<PageFields>(window_, owner);

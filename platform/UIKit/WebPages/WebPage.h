@@ -1,4 +1,4 @@
-// A page in the browser. Each thing that it needs has a place of its own; this holds them together.
+// A page in the browser. It owns the parts that handle loading, input, images and so on.
 #pragma once
 #include "platform/UIKit/WebPages/PageClipboard.h"
 #include "platform/UIKit/WebPages/PageDocuments.h"
@@ -13,7 +13,7 @@ class WebPage : public NSObject {
   OBJECT(WebPage, NSObject)
   void init() override {}
   void init(const Ref<WebPageOwner>& owner);
-  void close();  // the owner goes
+  void close();  // called when the owner is destroyed
 
   const Ref<BrowserWindow>& window() const { return window_; }
   const Ref<PagePictures>& pictures() const { return pictures_; }

@@ -16,7 +16,7 @@ void WebPagePart::init(const Ref<BrowserWindow>& window, const Ref<WebPageOwner>
 }
 
 void WebPagePart::watchPages(const char* reporter, const char* script) {
-  window_->send("Runtime.enable");  // without which later documents don't get the binding
+  window_->send("Runtime.enable");  // otherwise later documents don't get the function
   window_->send("Runtime.addBinding", dictionaryOf({{"name", reporter}, {"executionContextName", world}}));
   window_->send("Page.addScriptToEvaluateOnNewDocument", dictionaryOf({{"source", script}, {"worldName", world}}));
 }
@@ -34,7 +34,7 @@ void WebPagePart::measure(std::function<void(std::optional<double> zoom)> then) 
                }));
 }
 
-// Around a box in the page, whichever way that is turned.
+// Returns the rectangle around an element, which may be rotated.
 static CGRect placeOf(const Ref<NSArray>& corners, double zoom) {
   auto extent = [&](size_t first) {
     std::array<CGFloat, 4> all;

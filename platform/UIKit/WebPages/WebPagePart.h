@@ -1,4 +1,5 @@
-// The base of what belongs to a web page: it hears of the page's window, and speaks to who shows the page.
+// The base class for the parts of a web page. Each observes the page's window, and notifies the view that shows the
+// page.
 #pragma once
 #include "platform/UIKit/WebPages/BrowserWindow.h"
 #include "platform/UIKit/WebPages/WebPageOwner.h"
@@ -8,26 +9,26 @@ class WebPagePart : public NSObject, public BrowserWindow::Listener {
   void init() override {}
   void init(const Ref<BrowserWindow>& window, const Ref<WebPageOwner>& owner);
 
-  static Ref<NSError> cantBeShown();  // the error of a load that leads to a file which neither browser nor reader know
+  static Ref<NSError> cantBeShown();  // the error for a file that can't be shown
 
  protected:
-  // A script that runs in each document and its frames from their start, in a world of its own that theirs don't see.
-  // It calls the function of that name with a dictionary in JSON; reportIn answers that one when the window hears of
-  // it.
+  // Runs a script in each document and frame when it starts, isolated from the page's own scripts. The script calls the
+  // function named `reporter` with a dictionary as JSON. `reportIn` returns this dictionary if the event is such a
+  // call, otherwise null.
   static constexpr char world[] = "application";
   void watchPages(const char* reporter, const char* script);
   static Dictionary reportIn(const std::string& event, const Dictionary& values, const char* reporter);
 
-  // Tells by how much the page is enlarged: by two fingers, or since it was made to fit. The browser counts places in
-  // the page's own points. A page that makes way for another tells nothing.
+  // Passes the page's zoom to `then`, which is needed because the browser's positions are in the page's own points.
+  // Passes no value if the page doesn't respond, such as while it is being replaced.
   void measure(std::function<void(std::optional<double> zoom)> then);
-  // Tells where an element of the page, as the browser names it, lies on the page's screen. Scripts don't know that in
-  // a frame of another site.
+  // Passes the frame of an element on the page's visible area to `then`. `element` is the browser's ID for it. This
+  // also works in frames of other sites, where scripts can't compute it.
   void locate(const Object& element, std::function<void(CGRect place)> then);
 
-  static double now();                             // in seconds since 1970, by the clock that the browser reads, too
-  static bool isAnswer(const Dictionary& paused);  // of a server, and not what it is asked
-  void breakOff(const Dictionary& paused);         // what a server is asked
+  static double now();                             // in seconds since 1970, by the same clock as the browser's
+  static bool isAnswer(const Dictionary& paused);  // whether a paused request already has its response
+  void breakOff(const Dictionary& paused);         // cancels a paused request
 
   Ref<BrowserWindow> window_;
   Weak<WebPageOwner> owner_;
