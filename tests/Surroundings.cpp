@@ -62,8 +62,8 @@ class Leftovers : public testing::EmptyTestEventListener {
     }
   }
   static void forgetFilesOfTrees() {
-    QWStyleManager::defaultManager()->takeOver(*make<QWCascadingTree>());
-    QWMappingManager::defaultManager()->takeOver(*make<QWCascadingTree>());
+    QWStyleManager::defaultManager()->copyContentFrom(*make<QWCascadingTree>());
+    QWMappingManager::defaultManager()->copyContentFrom(*make<QWCascadingTree>());
   }
   static void showTextsOfProgram() {
     auto texts = QWLocalizationManager::sharedManager();

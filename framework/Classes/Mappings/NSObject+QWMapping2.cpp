@@ -181,7 +181,7 @@ void Mapping::applyEntry(const Object& target, const EntryValue& entryValue) {
     useDefaultOrFail(property, entryValue, missingValue);
   else if (entryValue.entry.hasTransform())
     setTransformed(property, entryValue);
-  else if (property.handle().takesList())
+  else if (property.handle().isList())
     setListProperty(property.handle(), entryValue);
   else
     setObjectProperty(property.handle(), entryValue);
@@ -326,7 +326,7 @@ Object objectFromValueWithMappingsReversedError(const Object& value, const Dicti
     return Mapping(error).create(QWMappingObject::definedBy(definition, nullptr), value, reversed);
   }
   auto name = as<NSString>(mappings[QWMappingClassKey]);
-  return Mapping(error).create({name ? classOfName(name) : nullptr, mappings}, value, reversed);
+  return Mapping(error).create({name ? findClassOrReport(name) : nullptr, mappings}, value, reversed);
 }
 Object createObjectOfClassWithObjectWithMappingsReversedError(Class* objectClass, const Object& value,
                                                               const Dictionary& mappings, bool reversed,

@@ -24,7 +24,7 @@ static String textForKey(Key key, const Dictionary& dictionary) {
 static Key mostSimilarMapping(Key name) {
   auto loaded = QWMappingManager::defaultManager()->tree();
   for (auto& entry : loaded ? loaded : make<NSMutableDictionary>())
-    if (auto other = as<NSString>(entry.key); other && areNear(name, Key(other))) return other;
+    if (auto other = as<NSString>(entry.key); other && isLikelyMisspelling(name, Key(other))) return other;
   return nullptr;
 }
 // Returns the definition under "@mappings". If that is a name, searches for it near the entry first, then in all loaded
@@ -37,14 +37,14 @@ static Dictionary mappingsDefinition(const Dictionary& definition) {
   auto local = as<NSDictionary>(dictionaryForKey(as<NSMutableDictionary>(definition), name));
   if (local) return local;
   auto loaded = QWMappingManager::defaultManager()->mappingsForIdentifier(name);
-  if (!loaded) reportName(name, "names no mapping", mostSimilarMapping(name));
+  if (!loaded) reportUnknownName(name, "names no mapping", mostSimilarMapping(name));
   return loaded;
 }
 
 QWMappingObject QWMappingObject::definedBy(const Dictionary& objectDefinition, Class* defaultClass) {
   auto mappings = mappingsDefinition(objectDefinition);
   for (auto& definition : {objectDefinition, mappings})
-    if (auto name = textForKey(QWMappingClassKey, definition)) return {classOfName(name), mappings};
+    if (auto name = textForKey(QWMappingClassKey, definition)) return {findClassOrReport(name), mappings};
   return {defaultClass, mappings};
 }
 
@@ -70,7 +70,7 @@ static void reportMisspeltOptions(const Dictionary& definition) {
     auto name = as<NSString>(entry.key);
     if (!name || !name->hasPrefix("@") || isOption(name)) continue;
     for (auto option : optionNames)
-      if (areNear(Key(name), option)) reportName(name, "means nothing in a mapping", option);
+      if (isLikelyMisspelling(Key(name), option)) reportUnknownName(name, "means nothing in a mapping", option);
   }
 }
 
@@ -104,7 +104,7 @@ QWMappingEntry::QWMappingEntry(const String& target, const String& source, const
   if (!options) return;
   transformCallback_ = as<QWCallback>(options[QWMappingTransformCallbackKey]);
   if (auto name = textForKey(QWMappingTransformSelectorKey, options)) transformSelector_ = Selector(name);
-  if (auto name = textForKey(QWMappingTransformSelectorClassKey, options)) transformClass_ = classOfName(name);
+  if (auto name = textForKey(QWMappingTransformSelectorClassKey, options)) transformClass_ = findClassOrReport(name);
   transformUserData_ = options[QWMappingTransformUserDataKey];
 }
 
@@ -150,7 +150,7 @@ QWMappingObject QWMappingEntry::objectFor(Class* declared) const {
     object.mappings = dictionaryForClass(as<NSMutableDictionary>(options_), *object.objectClass);
   else if (auto name = textForKey(QWMappingClassKey, object.mappings);
            name && (!object.objectClass || object.objectClass == declared))
-    object.objectClass = classOfName(name);
+    object.objectClass = findClassOrReport(name);
   cachedObject_.emplace(declared, object);
   return object;
 }

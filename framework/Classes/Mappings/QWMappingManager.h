@@ -24,7 +24,7 @@ class QWMappingManager : public QWCascadingTree {
                                                             bool reversed, Ref<NSError>* error) const;
 
  protected:
-  bool hasShortForms() const override {
+  bool expandsShortForms() const override {
     return false;
   }  // the strings in these files are key paths, so they must not be replaced by objects of the same name
 };

@@ -188,9 +188,9 @@ struct ReservedKeyWords {
 // Returns the property or key word that was probably meant by a misspelt key, or an empty key if none is similar.
 static Key closestKnownKey(Key key, const Class& c, const ReservedKeyWords& reserved) {
   for (auto& word : reserved.words)
-    if (areNear(key, word)) return word;
-  auto closest = propertyMeantBy(c, key);
-  return closest.empty() ? propertyMeantBy(QWStyleView::theClass(), key) : closest;
+    if (isLikelyMisspelling(key, word)) return word;
+  auto closest = similarPropertyName(c, key);
+  return closest.empty() ? similarPropertyName(QWStyleView::theClass(), key) : closest;
 }
 // Logs a key that matches nothing but is similar to a known one. Other unknown keys are allowed, because they may be
 // meant for another object with the same style.

@@ -82,7 +82,7 @@ class LoadingStyleTree : public QWCascadingTree {
   void load(const Array& files) {
     for (auto& file : files) loadContentOfFile(as<NSString>(file));
   }
-  void observe(const String&) override {}
+  void observeFile(const String&) override {}
 };
 IMPLEMENT(LoadingStyleTree)
 }  // namespace
@@ -99,7 +99,7 @@ void QWStyleManager::reloadAfterDelay() {
     DispatchQueue::mainQueue()->async([manager = std::move(manager), newTree] {
       newTree->load(manager->loadedFiles()->allObjects());  // files that were added to the manager meanwhile
       manager->previousTree_ = manager->tree();
-      manager->takeOver(*newTree);
+      manager->copyContentFrom(*newTree);
       manager->notifyStyleManagerDidReload();
     });
   });

@@ -3,22 +3,22 @@
 #include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
 #include "platform/Runtime/Values/Format.h"
 
-void reportName(Key name, const std::string& problem, Key meant) {
+void reportUnknownName(Key name, const std::string& problem, Key meant) {
   meant.empty() ? NSLog("'%@' %@.", name, problem) : NSLog("'%@' %@. Is '%@' meant?", name, problem, meant);
 }
-Key classMeantBy(Key name) {
+Key similarClassName(Key name) {
   for (auto c : Class::all())
-    if (areNear(name, c->name())) return c->name();
+    if (isLikelyMisspelling(name, c->name())) return c->name();
   return nullptr;
 }
-Key propertyMeantBy(const Class& c, Key name) {
+Key similarPropertyName(const Class& c, Key name) {
   for (auto declaring = &c; declaring; declaring = declaring->superclass())
     for (auto property : declaring->ownProperties())
-      if (areNear(name, property->name)) return property->name;
+      if (isLikelyMisspelling(name, property->name)) return property->name;
   return nullptr;
 }
-Class* classOfName(Key name) {
+Class* findClassOrReport(Key name) {
   auto found = Class::named(name);
-  if (!found) reportName(name, "names no class", classMeantBy(name));
+  if (!found) reportUnknownName(name, "names no class", similarClassName(name));
   return found;
 }

@@ -4,9 +4,9 @@
 #pragma once
 #include "platform/Runtime/Class.h"
 
-void reportName(Key name, const std::string& problem, Key meant);
-Key classMeantBy(Key name);  // without text where none is near
-Key propertyMeantBy(const Class& c, Key name);
+void reportUnknownName(Key name, const std::string& problem, Key meant);
+Key similarClassName(Key name);  // without text where none is near
+Key similarPropertyName(const Class& c, Key name);
 
 // The class, or a report.
-Class* classOfName(Key name);
+Class* findClassOrReport(Key name);

@@ -53,7 +53,7 @@ static void showAnew(UIViewController& controller) {
   controller.viewDidDisappear(false);
   controller.viewWillAppear(false);
   controller.viewDidAppear(false);
-  typed.giveBack();
+  typed.restore();
 }
 
 static String reloadTitle(UIViewController& controller) {

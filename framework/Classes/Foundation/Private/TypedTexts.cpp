@@ -7,22 +7,25 @@
 #include "platform/UIKit/Text/UITextField.h"
 #include "platform/UIKit/Text/UITextView.h"
 
-bool TypedTexts::Place::operator==(const Place& other) const { return table == other.table && equal(row, other.row); }
+bool TypedTexts::TableRow::operator==(const TableRow& other) const {
+  return table == other.table && equal(row, other.row);
+}
 
-TypedTexts::TypedTexts(const Ref<UIView>& screen) : screen_(screen) { collect(screen, {}, fields_); }
+TypedTexts::TypedTexts(const Ref<UIView>& screen) : screen_(screen) { collectFields(screen, {}, fields_); }
 
-void TypedTexts::collect(const Ref<UIView>& view, const Place& place, Fields& fields) {
+void TypedTexts::collectFields(const Ref<UIView>& view, const TableRow& place, Fields& fields) {
   auto lines = as<UITextView>(view);
   if (is<UITextField>(view) || (lines && lines->editable()))
     return fields.push_back(
         {view, place, viewName(*view), as<NSString>(view->valueForKey("text")), view->isFirstResponder()});
   auto table = as<UITableView>(view->superview());
   auto row = table ? table->indexPathForCell(as<UITableViewCell>(view)) : nullptr;
-  for (auto& part : view->subviews()->copied()) collect(as<UIView>(part), row ? Place{table, row} : place, fields);
+  for (auto& part : view->subviews()->copied())
+    collectFields(as<UIView>(part), row ? TableRow{table, row} : place, fields);
 }
 
 // A field without a name is found by its number among those of the same place.
-const TypedTexts::Field* TypedTexts::find(const Field& former, const Fields& all, const Fields& now) {
+const TypedTexts::Field* TypedTexts::findField(const Field& former, const Fields& all, const Fields& now) {
   std::vector<const Field*> before, here;
   for (auto& each : all)
     if (each.place == former.place) before.push_back(&each);
@@ -34,19 +37,19 @@ const TypedTexts::Field* TypedTexts::find(const Field& former, const Fields& all
   return nullptr;
 }
 
-void TypedTexts::giveBack() const {
+void TypedTexts::restore() const {
   for (auto& former : fields_)  // a row that isn't in sight has no field
-    if (former.isTypedIn && former.place.table)
+    if (former.hasFocus && former.place.table)
       former.place.table->scrollToRowAtIndexPathAtScrollPositionAnimated(former.place.row,
                                                                          UITableViewScrollPositionNone, false);
   screen_->layoutIfNeeded();
   Fields now;
-  collect(screen_, {}, now);
+  collectFields(screen_, {}, now);
   for (auto& former : fields_) {
-    auto found = find(former, fields_, now);
+    auto found = findField(former, fields_, now);
     if (!found) continue;
     if (found->control != former.control && former.text && former.text->length())
       found->control->setValueForKey(former.text, "text");
-    if (former.isTypedIn) found->control->becomeFirstResponder();
+    if (former.hasFocus) found->control->becomeFirstResponder();
   }
 }

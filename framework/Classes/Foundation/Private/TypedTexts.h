@@ -8,23 +8,23 @@ class UITableView;
 class TypedTexts {
  public:
   explicit TypedTexts(const Ref<UIView>& screen);
-  void giveBack() const;  // and goes on where somebody was typing
+  void restore() const;  // and goes on where somebody was typing
 
  private:
-  struct Place {  // whose views are counted together: a row of a table, or the screen itself
+  struct TableRow {  // whose views are counted together: a row of a table, or the screen itself
     Ref<UITableView> table;
     IndexPath row;
-    bool operator==(const Place& other) const;
+    bool operator==(const TableRow& other) const;
   };
   struct Field {
     Ref<UIView> control;
-    Place place;
+    TableRow place;
     String name, text;
-    bool isTypedIn;
+    bool hasFocus;
   };
   using Fields = std::vector<Field>;
-  static void collect(const Ref<UIView>& view, const Place& place, Fields& fields);
-  static const Field* find(const Field& former, const Fields& all, const Fields& now);
+  static void collectFields(const Ref<UIView>& view, const TableRow& place, Fields& fields);
+  static const Field* findField(const Field& former, const Fields& all, const Fields& now);
 
   Ref<UIView> screen_;
   Fields fields_;

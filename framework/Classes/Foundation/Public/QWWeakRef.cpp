@@ -18,7 +18,7 @@ struct QWWeakRef::Companion : Attachment {
     std::lock_guard guard(lock);
     references.erase(reference);
   }
-  Ref<QWWeakRef> takeAny() {  // one that is not going itself just now
+  Ref<QWWeakRef> takeNextReference() {  // one that is not going itself just now
     std::lock_guard guard(lock);
     while (!references.empty()) {
       auto reference = references.begin()->second.get();
@@ -28,8 +28,8 @@ struct QWWeakRef::Companion : Attachment {
     return {};
   }
   // Callbacks may drop references and add others.
-  void flush() {
-    while (auto reference = takeAny())
+  void callCallbacks() {
+    while (auto reference = takeNextReference())
       if (auto callback = reference->callback()) callback->execute(reference);
   }
 
@@ -43,7 +43,7 @@ std::shared_ptr<QWWeakRef::Companion> QWWeakRef::Companion::of(NSObject& object)
   if (auto known = attachment(object, &key)) return std::static_pointer_cast<Companion>(known);
   auto fresh = std::make_shared<Companion>();
   fresh->object = &object;
-  fresh->farewell = whenDestroyed(object, [](NSObject& dying) { of(dying)->flush(); });
+  fresh->farewell = whenDestroyed(object, [](NSObject& dying) { of(dying)->callCallbacks(); });
   return std::static_pointer_cast<Companion>(attachIfAbsent(object, &key, fresh));
 }
 

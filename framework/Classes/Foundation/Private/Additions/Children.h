@@ -9,7 +9,7 @@ struct Children {
   static void insertObjectsAtIndexes(T& parent, const Array& objects, const IndexSet& indexes) {
     size_t next = 0;
     for (auto index : *indexes)
-      if (auto child = checked(objects->objectAtIndex(next++))) (parent.*insertAtIndex)(child, index);
+      if (auto child = requireChild(objects->objectAtIndex(next++))) (parent.*insertAtIndex)(child, index);
   }
   static void removeObjectsAtIndexes(T& parent, const IndexSet& indexes) {
     remove((parent.*list)()->objectsAtIndexes(indexes));
@@ -22,13 +22,13 @@ struct Children {
     removeAllObjects(parent);
     for (auto& child : *given) {
       auto description = as<NSDictionary>(child);
-      auto made = description ? as<T>(objectFromDictionary(T::theClass(), description)) : checked(child);
+      auto made = description ? as<T>(objectFromDictionary(T::theClass(), description)) : requireChild(child);
       if (made) (parent.*add)(made);
     }
   }
 
  private:
-  static Ref<T> checked(const Object& child) {
+  static Ref<T> requireChild(const Object& child) {
     auto fitting = as<T>(child);
     if (!fitting) assertionFailure("Non supported format");
     return fitting;

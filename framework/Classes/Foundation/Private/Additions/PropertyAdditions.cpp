@@ -25,7 +25,7 @@ bool describe(Class& c, std::initializer_list<PropertyAddition> additions) {
 Dictionary labelled(const char* labels, std::initializer_list<const char*> values) {
   auto valuesAndLabels = make<NSMutableDictionary>();
   auto value = values.begin();
-  eachPart(labels, ',', [&](std::string_view label) {
+  forEachPart(labels, ',', [&](std::string_view label) {
     valuesAndLabels->setObjectForKey(String(*value++), String(std::string(trimmed(label))));
   });
   return valuesAndLabels;

@@ -32,7 +32,7 @@ template <class T>
 void holds(QWPropertyExtendedAttributes& attributes) {
   attributes.setContentType(&T::theClass());
 }
-inline void hasLines(QWPropertyExtendedAttributes& attributes) { attributes.setMultiLineEnabled(true); }
+inline void allowsMultipleLines(QWPropertyExtendedAttributes& attributes) { attributes.setMultiLineEnabled(true); }
 
 // Styles read them too.
 extern void (*const contentModes)(QWPropertyExtendedAttributes& attributes);

@@ -25,7 +25,7 @@ bool isReservedKeyWord(Key key) {
 // ---- a node
 
 MutableDictionary parentDictionary(const MutableDictionary& node) {
-  if (auto known = Node::in(node)) return known->parent();
+  if (auto known = Node::nodeFrom(node)) return known->parent();
   auto link = as<QWCascadingTreeLink>(node->objectForKey(QWCascadingTreeParent));
   return link ? link->parent() : MutableDictionary();
 }
@@ -65,16 +65,16 @@ String path(const MutableDictionary& node) {
 static MutableDictionary foundOutsideTree(const MutableDictionary& node, const Object& object,
                                           const String& propertyName) {
   for (auto start = node; start; start = parentDictionary(start)) {
-    if (auto known = Node::in(start)) return known->nearestForObjectPropertyName(object, propertyName);
+    if (auto known = Node::nodeFrom(start)) return known->nearestForObjectPropertyName(object, propertyName);
     auto selectors = as<QWCascadingTreeSelectors>(start->objectForKey(QWCascadingTreeFormats));
     auto entry = [&](Key key) { return start->objectForKey(key).root(); };
-    if (auto found = selectors ? selectors->entryFor(object, propertyName, entry) : nullptr) return found;
+    if (auto found = selectors ? selectors->findEntry(object, propertyName, entry) : nullptr) return found;
   }
   return {};
 }
 MutableDictionary dictionaryForObjectPropertyName(const MutableDictionary& node, const Object& object,
                                                   const String& propertyName) {
-  auto known = Node::in(node);
+  auto known = Node::nodeFrom(node);
   auto found =
       known ? known->nearestForObjectPropertyName(object, propertyName) : foundOutsideTree(node, object, propertyName);
   if (found) return found;
@@ -99,7 +99,7 @@ void setDictionaryForKey(const MutableDictionary& node, const Object& dictionary
   setFormat(node, make<QWCascadingTreeItemFormat>(key));
 }
 void setFormat(const MutableDictionary& node, const Ref<QWCascadingTreeItemFormat>& format) {
-  if (auto known = Node::in(node)) return known->setFormat(format);
+  if (auto known = Node::nodeFrom(node)) return known->setFormat(format);
   auto selectors = as<QWCascadingTreeSelectors>(node->objectForKey(QWCascadingTreeFormats));
   if (!selectors) node->setObjectForKey(selectors = make<QWCascadingTreeSelectors>(), QWCascadingTreeFormats);
   selectors->insert(format);

@@ -27,17 +27,17 @@ void QWCascadingTree::setTree(const MutableDictionary& tree) {
 }
 void QWCascadingTree::startLoading() {
   auto present = tree();
-  coming_ = present ? Node::forLoading(*present) : make<Node>();
+  nextRoot_ = present ? Node::copyForLoading(*present) : make<Node>();
 }
 void QWCascadingTree::finishLoading() {
-  coming_->finishLoading(Node::in(tree()));
-  setTree(std::exchange(coming_, nullptr));
+  nextRoot_->finishLoading(Node::nodeFrom(tree()));
+  setTree(std::exchange(nextRoot_, nullptr));
   variants_.reset();
 }
 
 bool QWCascadingTree::loadContentOfFile(const String& path) {
   if (!tree()) setTree(make<Node>());
-  if (!isNew(path)) return false;
+  if (!isNotLoaded(path)) return false;
   bool isReady = !newNodes_ && containsObjectForKey(tree(), QWCascadingTreeEmpty);
   auto content = readNewFile(path);
   // The nodes of a tree that is ready stay what they are when nothing comes to it.
@@ -45,13 +45,13 @@ bool QWCascadingTree::loadContentOfFile(const String& path) {
 
   startLoading();
   if (content) addContentOfFile(content, path);
-  growth_.readFrom(std::exchange(newNodes_, 0));
-  variants_->initAfterLoading(*coming_);
-  if (hasShortForms()) variants_->makeAllTransformRecursively(*coming_);
+  growth_.addNodesOfFile(std::exchange(newNodes_, 0));
+  variants_->initAfterLoading(*nextRoot_);
+  if (expandsShortForms()) variants_->makeAllTransformRecursively(*nextRoot_);
   QWCascadingTreeInheritance inheritance(growth_);
-  inheritance.postInitAfterLoading(*coming_);
-  if (hasShortForms())
-    QWCascadingTreeInjections(*variants_, inheritance, growth_).makeAllInjectionsAfterLoading(*coming_);
+  inheritance.postInitAfterLoading(*nextRoot_);
+  if (expandsShortForms())
+    QWCascadingTreeInjections(*variants_, inheritance, growth_).makeAllInjectionsAfterLoading(*nextRoot_);
   finishLoading();
   return bool(content);
 }
@@ -88,7 +88,7 @@ static Ref<Node> read(const String& path, size_t& nodes, QWCascadingTreeVariants
   auto makeNode = [&](HashedList&& entries) {
     ++nodes;
     auto node = make<Node>(std::move(entries));
-    variants.enter(*node);
+    variants.inspectNode(*node);
     return node;
   };
   auto content = NSJSONSerialization::JSONObjectWithData(data, makeNode, &error);
@@ -99,9 +99,9 @@ static Ref<Node> read(const String& path, size_t& nodes, QWCascadingTreeVariants
   return {};
 }
 
-bool QWCascadingTree::isNew(const String& path) const { return path && !loadedFiles_->containsObject(path); }
+bool QWCascadingTree::isNotLoaded(const String& path) const { return path && !loadedFiles_->containsObject(path); }
 Dictionary QWCascadingTree::readNewFile(const String& path) {
-  observe(path);
+  observeFile(path);
   loadedFiles_->addObject(path);
   if (!variants_) variants_ = std::make_shared<QWCascadingTreeVariants>(aliases(), transformers(), growth_);
   return read(path, newNodes_, *variants_);
@@ -109,10 +109,10 @@ Dictionary QWCascadingTree::readNewFile(const String& path) {
 void QWCascadingTree::addContentOfFile(const Dictionary& content, const String& path) {
   if (variants_->hasImports()) processImportsForDictionaryWithMainExtension(content, splitName(path, nullptr).second);
   for (auto& entry : content)
-    if (textOf(entry.key) != QWCascadingTreeImport) coming_->setObjectForKey(entry.value, entry.key);
+    if (textOf(entry.key) != QWCascadingTreeImport) nextRoot_->setObjectForKey(entry.value, entry.key);
 }
 bool QWCascadingTree::importContentOfFile(const String& path) {
-  if (!isNew(path)) return false;
+  if (!isNotLoaded(path)) return false;
   auto content = readNewFile(path);
   if (content) addContentOfFile(content, path);
   return bool(content);
@@ -127,12 +127,12 @@ void QWCascadingTree::processImportsForDictionaryWithMainExtension(const Diction
       importContentOfFile(pathOfFileNamedOfType(name, type));
     }
   for (auto& entry : dictionary)
-    if (auto object = Node::in(entry.value)) processImportsForDictionaryWithMainExtension(object, extension);
+    if (auto object = Node::nodeFrom(entry.value)) processImportsForDictionaryWithMainExtension(object, extension);
 }
 
 // ---- loading again
 
-void QWCascadingTree::observe(const String& path) {
+void QWCascadingTree::observeFile(const String& path) {
   QWResourceManager::addObserverForPathObjectUsingBlock(path, this, [path](const Object& tree, const Object& moved) {
     as<QWCascadingTree>(tree)->fileHasChanged(path, as<NSString>(moved));
   });
@@ -149,17 +149,17 @@ void QWCascadingTree::reloadAfterFileUpdate() {
   loadedFiles_->removeAllObjects();
   growth_ = {};
   newNodes_ = 0;
-  coming_ = make<Node>();
+  nextRoot_ = make<Node>();
   finishLoading();
   for (auto& file : files) loadContentOfFile(as<NSString>(file));
 }
-void QWCascadingTree::takeOver(const QWCascadingTree& other) {
+void QWCascadingTree::copyContentFrom(const QWCascadingTree& other) {
   QWResourceManager::removeObserver(this);
   setTree(other.tree());
   newNodes_ = other.newNodes_;
   growth_ = other.growth_;
   loadedFiles_ = other.loadedFiles_;
-  for (auto& file : loadedFiles_) observe(as<NSString>(file));
+  for (auto& file : loadedFiles_) observeFile(as<NSString>(file));
 }
 
 // ---- lookups and entries
@@ -241,7 +241,7 @@ static bool registerDevices() {
 static bool registerNames() {
   auto namesAnObjectAround = [](Key nodeKey, NSMutableDictionary& node, Key key, const Object& value) {
     return nodeKey != QWCascadingTreeInjections::variables && is<NSString>(value) &&
-           static_cast<Node&>(node).hasObjectAround(key) && !Class::named(key);
+           static_cast<Node&>(node).hasObjectInAncestors(key) && !Class::named(key);
   };
   auto inherit = [](Key, NSMutableDictionary& node, Key key, const Object& value) {
     String name = std::string(key);

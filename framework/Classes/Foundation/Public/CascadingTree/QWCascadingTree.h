@@ -45,7 +45,7 @@ class QWCascadingTree : public NSObject {
   void setLoadedFiles(const Ref<NSMutableSet>& files) { loadedFiles_ = files; }
 
   // Takes the place of what it holds with what another tree has loaded.
-  void takeOver(const QWCascadingTree& other);
+  void copyContentFrom(const QWCascadingTree& other);
 
   String description() const override;
 
@@ -59,13 +59,13 @@ class QWCascadingTree : public NSObject {
                                               const QWCascadingTreeTransformer::KeyTest& keyTest = nullptr);
 
  protected:
-  virtual void observe(const String& path);  // a file that the tree is made of
+  virtual void observeFile(const String& path);  // a file that the tree is made of
   // Whether transformers rewrite entries, and texts that name an object are replaced by it.
-  virtual bool hasShortForms() const { return true; }
+  virtual bool expandsShortForms() const { return true; }
   QWCascadingTreeGrowth& growth() { return growth_; }
 
  private:
-  bool isNew(const String& path) const;  // each file is read once
+  bool isNotLoaded(const String& path) const;  // each file is read once
   void startLoading();
   void finishLoading();
   bool importContentOfFile(const String& path);
@@ -76,7 +76,7 @@ class QWCascadingTree : public NSObject {
 
   mutable std::mutex lock_;  // of the reference to the root
   MutableDictionary tree_;
-  Ref<QWCascadingTreeDictionary> coming_;                    // the next root, while files are loaded
+  Ref<QWCascadingTreeDictionary> nextRoot_;                  // the next root, while files are loaded
   std::shared_ptr<class QWCascadingTreeVariants> variants_;  // the first passes over them, which begin as they are read
   size_t newNodes_ = 0;                                      // since the last load
   QWCascadingTreeGrowth growth_;

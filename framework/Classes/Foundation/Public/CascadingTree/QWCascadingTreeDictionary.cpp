@@ -16,17 +16,17 @@ using Entry = HashedList::Entry;
 static bool isInternal(const Object& key) { return textOf(key).starts_with(QWCascadingTreePrefix); }
 
 // The elements of a list, each made into something else.
-static Object mapped(const NSArray& list, Passing<Object(const Object&)> make) {
+static Object mapList(const NSArray& list, Passing<Object(const Object&)> make) {
   std::vector<Object> objects;
   objects.reserve(list.count());
   for (auto& object : list) objects.push_back(make(object));
   return ::make<NSMutableArray>(std::move(objects));
 }
-static const NSArray* listIn(const Object& value) {
+static const NSArray* arrayFrom(const Object& value) {
   return is<NSArray>(value) ? static_cast<NSArray*>(value.root()) : nullptr;
 }
 
-static std::recursive_mutex& filling() {
+static std::recursive_mutex& loadingLock() {
   static auto& lock = *new std::recursive_mutex;
   return lock;
 }
@@ -39,11 +39,11 @@ Object Node::ownValue(Key key) const {
 }
 
 // In an object graph a variable's use or a reference stands there for something else.
-static bool isObjectItself(const Node& node) { return !node.ownValue("@var") && !node.ownValue("@reference"); }
+static bool isOrdinaryObject(const Node& node) { return !node.ownValue("@var") && !node.ownValue("@reference"); }
 
-bool Node::hasObjectAround(Key key) const {
-  for (auto node = around; node; node = node->around)
-    if (auto found = in(node->ownValue(key))) return isObjectItself(*found);
+bool Node::hasObjectInAncestors(Key key) const {
+  for (auto node = loadingParent; node; node = node->loadingParent)
+    if (auto found = nodeFrom(node->ownValue(key))) return isOrdinaryObject(*found);
   return false;
 }
 std::vector<Entry> Node::snapshot() const {
@@ -52,15 +52,15 @@ std::vector<Entry> Node::snapshot() const {
   return all;
 }
 
-Ref<Node> Node::forLoading(const NSDictionary& root) {
-  std::lock_guard guard(filling());  // somebody may be looking into its nodes
+Ref<Node> Node::copyForLoading(const NSDictionary& root) {
+  std::lock_guard guard(loadingLock());  // somebody may be looking into its nodes
   return cleanCopy(root);
 }
 void Node::finishLoading(const Node* former) {
-  comeToLieIn(nullptr, nullptr);
+  finishInParent(nullptr, nullptr);
   if (!former || !former->selectors_) return;
   loadEntries();
-  former->selectors_->giveWayTo(selectors_);
+  former->selectors_->setSuccessor(selectors_);
 }
 
 // ---- copies
@@ -77,44 +77,44 @@ Ref<Node> Node::cleanCopyOf(const Entries& entries) {
 }
 Ref<Node> Node::deepCleanCopy() const {
   auto copy = cleanCopyOf(entries_);
-  copy->inheritance.isAhead = inheritance.isAhead;
-  copy->hasNames = hasNames;
+  copy->inheritance.isPending = inheritance.isPending;
+  copy->hasReferences = hasReferences;
   return copy;
 }
 Ref<Node> Node::cleanCopy(const NSDictionary& dictionary) {
-  auto node = in(dictionary.self());
+  auto node = nodeFrom(dictionary.self());
   return node ? node->deepCleanCopy() : cleanCopyOf(dictionary);
 }
 Object Node::copyForChild(const Object& value) {
-  if (isPlain(value)) return value;
+  if (isStringOrNumber(value)) return value;
   if (is<NSDictionary>(value)) {
     auto copy = cleanCopy(static_cast<NSDictionary&>(*value.root()));
-    copy->around = this;
+    copy->loadingParent = this;
     return copy;
   }
-  auto list = listIn(value);
-  return list ? mapped(*list, [&](const Object& o) { return is<NSDictionary>(o) ? copyForChild(o) : o; }) : value;
+  auto list = arrayFrom(value);
+  return list ? mapList(*list, [&](const Object& o) { return is<NSDictionary>(o) ? copyForChild(o) : o; }) : value;
 }
 
-bool Node::isOwn(const Object& value) const {
+bool Node::belongsToThisNode(const Object& value) const {
   auto isForeign = [&](const Object& o) {
-    auto node = in(o);
-    return node ? node->isFinished_ || node->around != this : is<NSDictionary>(o);
+    auto node = nodeFrom(o);
+    return node ? node->isFinished_ || node->loadingParent != this : is<NSDictionary>(o);
   };
-  auto list = listIn(value);
+  auto list = arrayFrom(value);
   return list ? std::none_of(list->begin(), list->end(), isForeign) : !isForeign(value);
 }
-void Node::takeIn() {
+void Node::convertForeignValues() {
   for (auto key : {QWCascadingTreeParent, QWCascadingTreeFormats, QWCascadingTreeNode, QWCascadingTreeEmpty})
     entries_.remove(entries_.find(std::string_view(key)));
   for (auto& [key, value, hash] : snapshot())
-    if (!isOwn(value)) entries_.set(key, copyForChild(value), hash);
+    if (!belongsToThisNode(value)) entries_.set(key, copyForChild(value), hash);
 }
 
-Object Node::putCopy(const Object& value, const Object& key) {
+Object Node::setCopyForKey(const Object& value, const Object& key) {
   auto copy = copyForChild(value);
   entries();
-  eachNodeIn(copy, key, [&](Node& child, const Object& key) { child.comeToLieIn(selectors_, key); });
+  forEachNodeIn(copy, key, [&](Node& child, const Object& key) { child.finishInParent(selectors_, key); });
   setObjectForKey(copy, key);
   return copy;
 }
@@ -125,7 +125,7 @@ Object Node::mutableCopy() const {
   copy->needsLoading_ = bool(needsLoading_);
   copy->isFinished_ = isFinished_;
   copy->name_ = name_;
-  copy->selectorsAround_ = selectorsAround_;
+  copy->parentSelectors_ = parentSelectors_;
   copy->selectors_ = selectors_;
   return copy;
 }
@@ -133,9 +133,9 @@ Object Node::mutableCopy() const {
 // ---- the way up, and selectors
 
 Ref<Node> Node::parent() const {
-  if (!isFinished_) return around;
-  return selectorsAround_
-             ? Ref<Node>::adopt(selectorsAround_->present().node().giveUp())  // only nodes have nodes in them
+  if (!isFinished_) return loadingParent;
+  return parentSelectors_
+             ? Ref<Node>::adopt(parentSelectors_->latest().node().giveUp())  // only nodes have nodes in them
              : Ref<Node>();
 }
 
@@ -146,12 +146,12 @@ MutableDictionary Node::nearestForObjectPropertyName(const Object& object, const
     auto found = entries.find(key);
     return found ? found->value.root() : nullptr;
   };
-  auto found = selectors_->entryFor(object, propertyName, [&](Key key) { return entry(own, key); });
-  for (auto around = selectorsAround_.get(); around && !found;) {
-    auto selectors = &around->present();
-    around = selectors->around().get();
+  auto found = selectors_->findEntry(object, propertyName, [&](Key key) { return entry(own, key); });
+  for (auto around = parentSelectors_.get(); around && !found;) {
+    auto selectors = &around->latest();
+    around = selectors->parentSelectors().get();
     MutableDictionary node;
-    found = selectors->entryFor(object, propertyName, [&](Key key) -> NSObject* {
+    found = selectors->findEntry(object, propertyName, [&](Key key) -> NSObject* {
       if (!node) node = selectors->node();
       return node ? entry(static_cast<Node&>(*node).entries(), key) : nullptr;
     });
@@ -172,13 +172,13 @@ void Node::setFormat(const Ref<QWCascadingTreeItemFormat>& format) {
 static void reportMisspeltClass(const String& name) {
   auto letters = Key(name);
   bool isLikeClass = letters.size() > 3 && isupper(letters[0]) && isupper(letters[1]);
-  auto meant = isLikeClass ? classMeantBy(letters) : Key(nullptr);
-  if (!meant.empty()) reportName(letters, "names no class", meant);
+  auto meant = isLikeClass ? similarClassName(letters) : Key(nullptr);
+  if (!meant.empty()) reportUnknownName(letters, "names no class", meant);
 }
 
 void Node::loadEntries() {
   if (!isFinished_) return;
-  std::lock_guard guard(filling());
+  std::lock_guard guard(loadingLock());
   if (!needsLoading_) return;
   static auto& formats = *new Remembered<Ref<QWCascadingTreeItemFormat>>;
   auto parse = [](const Object& key) {
@@ -187,17 +187,17 @@ void Node::loadEntries() {
     return format;
   };
   if (!selectors_) selectors_ = make<Selectors>();
-  selectors_->startOver(selectorsAround_, this);
-  eachChild([&](Node& child, const Object& key) {
-    if (key) selectors_->insert(formats.about(key, parse));
-    child.comeToLieIn(selectors_, key);
+  selectors_->reset(parentSelectors_, this);
+  forEachChild([&](Node& child, const Object& key) {
+    if (key) selectors_->insert(formats.getOrCompute(key, parse));
+    child.finishInParent(selectors_, key);
   });
   addInternalEntries();
   needsLoading_ = false;
 }
-void Node::comeToLieIn(const Ref<Selectors>& selectors, const Object& key) {
-  around = nullptr;
-  selectorsAround_ = selectors;
+void Node::finishInParent(const Ref<Selectors>& selectors, const Object& key) {
+  loadingParent = nullptr;
+  parentSelectors_ = selectors;
   name_ = key;
   isFinished_ = true;
 }
@@ -213,7 +213,7 @@ class QWCascadingTreeNodeInformation : public NSDictionary {
     needsLoading_ = true;
   }
   void loadEntries() override {
-    std::lock_guard guard(filling());
+    std::lock_guard guard(loadingLock());
     if (!needsLoading_) return;
     if (name_) entries_.set("name", name_);
     entries_.set("address", format("address <%p>", address_));

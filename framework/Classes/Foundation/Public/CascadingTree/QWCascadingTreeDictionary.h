@@ -12,7 +12,7 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
 
   QWCascadingTreeDictionary() { needsLoading_ = true; }
   void init() override {}
-  static Node* in(const Object& value) { return is<Node>(value) ? static_cast<Node*>(value.root()) : nullptr; }
+  static Node* nodeFrom(const Object& value) { return is<Node>(value) ? static_cast<Node*>(value.root()) : nullptr; }
 
   Ref<Node> parent() const;
   // The child whose selector fits the object, or names the property, in this node or else in the nearest one around;
@@ -20,12 +20,12 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   MutableDictionary nearestForObjectPropertyName(const Object& object, const String& propertyName) const;
   void setFormat(const Ref<QWCascadingTreeItemFormat>& format);
   // Sets an entry. Objects in it get this node as their parent.
-  Object putCopy(const Object& value, const Object& key);
+  Object setCopyForKey(const Object& value, const Object& key);
   Object mutableCopy() const override;
 
   // ---- while files are loaded
 
-  static Ref<Node> forLoading(const NSDictionary& root);  // a copy, to which the next file is added
+  static Ref<Node> copyForLoading(const NSDictionary& root);  // a copy, to which the next file is added
   // From now on whoever looks sees finished nodes, and those that lie in the former root look up here.
   void finishLoading(const Node* former);
 
@@ -33,27 +33,27 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   HashedList& ownEntries() { return entries_; }
   const HashedList& ownEntries() const { return entries_; }
   Object ownValue(Key key) const;
-  bool hasObjectAround(Key key) const;  // under that key in any node around
+  bool hasObjectInAncestors(Key key) const;  // under that key in any node around
   std::vector<HashedList::Entry> snapshot() const;
   // Visits the nodes in entries, with their keys, and those in lists, without one. The entries must stay meanwhile.
   template <class Visit>
-  void eachChild(Visit visit) const;
+  void forEachChild(Visit visit) const;
 
   Ref<Node> deepCleanCopy() const;  // without internal entries
   // The value itself, or a copy that lies in this node when it holds objects. Dictionaries become nodes.
   Object copyForChild(const Object& value);
-  void takeIn();  // what a transformer has put into it becomes nodes of its own
+  void convertForeignValues();  // what a transformer has put into it becomes nodes of its own
 
-  Node* around = nullptr;  // the parent, until the load is over
+  Node* loadingParent = nullptr;  // the parent, until the load is over
   // Open keys will become others. Settled ones won't, and All of them neither in the nodes in it, at whatever depth.
-  enum Keys : uint8_t { Unknown, Open, Settled, AllSettled } keys = Unknown;
-  bool hasNames = false;  // a text in it, at whatever depth, may name something else
-  void markNames() {
-    for (auto node = this; node && !node->hasNames; node = node->around) node->hasNames = true;
+  enum KeyState : uint8_t { Unknown, Unresolved, Resolved, AllResolved } keyState = Unknown;
+  bool hasReferences = false;  // a text in it, at whatever depth, may name something else
+  void markReferences() {
+    for (auto node = this; node && !node->hasReferences; node = node->loadingParent) node->hasReferences = true;
   }
   struct Inheritance {
-    bool isAhead : 1 = false;  // it, or something in it, may have to take over what others hold
-    bool isVisited : 1 = false, isVisiting : 1 = false, isTakingOver : 1 = false;
+    bool isPending : 1 = false;  // it, or something in it, may have to take over what others hold
+    bool isVisited : 1 = false, isVisiting : 1 = false, isInheriting : 1 = false;
   } inheritance;
 
  protected:
@@ -63,36 +63,36 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   template <class Entries>
   static Ref<Node> cleanCopyOf(const Entries& entries);
   static Ref<Node> cleanCopy(const NSDictionary& dictionary);
-  bool isOwn(const Object& value) const;
-  void comeToLieIn(const Ref<QWCascadingTreeSelectors>& selectors, const Object& key);
+  bool belongsToThisNode(const Object& value) const;
+  void finishInParent(const Ref<QWCascadingTreeSelectors>& selectors, const Object& key);
   void addInternalEntries();
 
   bool isFinished_ = false;
   Object name_;                                    // the key that it stands under
-  Ref<QWCascadingTreeSelectors> selectorsAround_;  // the parent's, through which a finished node finds it
+  Ref<QWCascadingTreeSelectors> parentSelectors_;  // the parent's, through which a finished node finds it
   Ref<QWCascadingTreeSelectors> selectors_;
 };
 
 static_assert(sizeof(QWCascadingTreeDictionary) <= 128, "large files make thousands: each has two lines of the cache");
 
 // Most values hold nothing. They can be told without a call.
-inline bool isPlain(const Object& value) {
+inline bool isStringOrNumber(const Object& value) {
   auto type = &typeid(*value.root());
   return type == &typeid(NSString) || type == &typeid(NSNumber);
 }
 
 // Visits the nodes in a value: itself, or those in a list, which stand under no key.
 template <class Visit>
-void eachNodeIn(const Object& value, const Object& key, Visit visit) {
+void forEachNodeIn(const Object& value, const Object& key, Visit visit) {
   using Node = QWCascadingTreeDictionary;
-  if (isPlain(value)) return;
-  if (auto node = Node::in(value))
+  if (isStringOrNumber(value)) return;
+  if (auto node = Node::nodeFrom(value))
     visit(*node, key);
   else if (is<NSArray>(value))
     for (auto& element : static_cast<NSArray&>(*value.root()))
-      if (auto node = Node::in(element)) visit(*node, Object());
+      if (auto node = Node::nodeFrom(element)) visit(*node, Object());
 }
 template <class Visit>
-void QWCascadingTreeDictionary::eachChild(Visit visit) const {
-  for (auto& [key, value, hash] : entries_) eachNodeIn(value, key, visit);
+void QWCascadingTreeDictionary::forEachChild(Visit visit) const {
+  for (auto& [key, value, hash] : entries_) forEachNodeIn(value, key, visit);
 }

@@ -5,11 +5,11 @@
 
 class QWCascadingTreeGrowth {
  public:
-  void readFrom(size_t nodesInFile) { room_ += 5 * nodesInFile; }
+  void addNodesOfFile(size_t nodesInFile) { remainingNodes_ += 5 * nodesInFile; }
   // Is there room for a copy of the value, with all nodes in it? Then it is taken.
-  bool takes(const Object& value);
-  bool isSpent() const { return !room_; }  // since something was refused
+  bool reserveCopy(const Object& value);
+  bool isExhausted() const { return !remainingNodes_; }  // since something was refused
 
  private:
-  size_t room_ = 20'000;
+  size_t remainingNodes_ = 20'000;
 };

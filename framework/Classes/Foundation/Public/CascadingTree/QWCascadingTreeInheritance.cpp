@@ -6,24 +6,24 @@
 
 using Node = QWCascadingTreeDictionary;
 
-static constexpr int deepest = 200;  // objects that wait for each other
+static constexpr int maxDepth = 200;  // objects that wait for each other
 
-bool isInside(const Node& node, const Node& other) {
+bool isSameOrInside(const Node& node, const Node& other) {
   auto n = &node;
-  while (n && n != &other) n = n->around;
+  while (n && n != &other) n = n->loadingParent;
   return n;
 }
 
 // ---- the pass
 
 bool QWCascadingTreeInheritance::postInitAfterLoading(Node& node) {
-  if (!node.inheritance.isAhead || node.inheritance.isVisited) return true;
+  if (!node.inheritance.isPending || node.inheritance.isVisited) return true;
   node.inheritance.isVisited = node.inheritance.isVisiting = true;
   ++depth_;
   bool isWhole = makeAllInherits(node);
   // All children take over what they inherit before anybody looks into one of them: a path leads to all that it holds.
-  node.eachChild([&](Node& child, const Object&) { isWhole &= makeAllInherits(child); });
-  node.eachChild([&](Node& child, const Object&) { isWhole &= postInitAfterLoading(child); });
+  node.forEachChild([&](Node& child, const Object&) { isWhole &= makeAllInherits(child); });
+  node.forEachChild([&](Node& child, const Object&) { isWhole &= postInitAfterLoading(child); });
   --depth_;
   node.inheritance.isVisiting = false;
   return isWhole;
@@ -31,60 +31,60 @@ bool QWCascadingTreeInheritance::postInitAfterLoading(Node& node) {
 
 // ---- finding objects
 
-QWCascadingTreeInheritance::Found QWCascadingTreeInheritance::find(Key path, Node& node) {
+QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::findInHierarchy(Key path, Node& node) {
   auto normal =
-      QWCascadingTreeItemFormat::mayBeNormalized(path) ? QWCascadingTreeItemFormat::normalizeFormat(path) : String();
+      QWCascadingTreeItemFormat::mayNeedNormalizing(path) ? QWCascadingTreeItemFormat::normalizeFormat(path) : String();
   bool isWhole = true;
-  for (auto around = &node; around; around = around->around) {
+  for (auto around = &node; around; around = around->loadingParent) {
     auto found = valueAtPath(path, *around);
-    isWhole &= found.isWhole;
+    isWhole &= found.isComplete;
     if ((!found.object || found.object.root() == &node) && normal) found = valueAtPath(normal, *around);
-    isWhole &= found.isWhole;
+    isWhole &= found.isComplete;
     if (found.object && found.object.root() != &node) return {found.object, isWhole};
-    if (around != &node && around->inheritance.isTakingOver) isWhole = false;  // it may come to have one
+    if (around != &node && around->inheritance.isInheriting) isWhole = false;  // it may come to have one
   }
   return {{}, isWhole};
 }
 
-QWCascadingTreeInheritance::Found QWCascadingTreeInheritance::valueAtPath(Key path, Node& start) {
-  Found found{&start};
+QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::valueAtPath(Key path, Node& start) {
+  SearchResult found{&start};
   while (!path.starts_with('@')) {
-    auto node = Node::in(found.object);
+    auto node = Node::nodeFrom(found.object);
     if (!node) break;
-    if (node != &start && node->inheritance.isAhead && node->ownValue(QWCascadingTreeInherits)) {
-      auto completed = completedOnTheWay(*node);
-      found.isWhole &= completed.isWhole;
-      node = Node::in(completed.object);
+    if (node != &start && node->inheritance.isPending && node->ownValue(QWCascadingTreeInherits)) {
+      auto completed = completeObjectOnPath(*node);
+      found.isComplete &= completed.isComplete;
+      node = Node::nodeFrom(completed.object);
     }
     auto dot = path.find('.');
     found.object = node->ownValue(path.substr(0, dot));
-    if (auto next = Node::in(found.object)) found.isWhole &= takeOverRivalsAround(*next);
+    if (auto next = Node::nodeFrom(found.object)) found.isComplete &= resolveConflictOf(*next);
     if (dot == path.npos) return found;
     path = path.substr(dot + 1);
   }
-  return {{}, found.isWhole};
+  return {{}, found.isComplete};
 }
 
 // A path needs all that the objects on its way hold. One that can't take over everything yet, since the path starts
 // somewhere in that, waits for its turn; until then a copy with what there is stands in for it.
-QWCascadingTreeInheritance::Found QWCascadingTreeInheritance::completedOnTheWay(Node& node) {
-  if (node.inheritance.isTakingOver) return {&node, false};
-  if (auto known = standIns_.find(&node); known != standIns_.end()) return {known->second.copy};
-  auto standIn = standInFor(node);
-  if (!standIn.isWhole) return standIn;
+QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::completeObjectOnPath(Node& node) {
+  if (node.inheritance.isInheriting) return {&node, false};
+  if (auto known = temporaryCopies_.find(&node); known != temporaryCopies_.end()) return {known->second.copy};
+  auto standIn = temporaryCopyOf(node);
+  if (!standIn.isComplete) return standIn;
   return {&node, makeAllInherits(node)};
 }
-QWCascadingTreeInheritance::Found QWCascadingTreeInheritance::standInFor(Node& node) {
-  if (auto known = standIns_.find(&node); known != standIns_.end()) return {known->second.copy};
-  if (!growth_.takes(&node)) return {&node, false};
+QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::temporaryCopyOf(Node& node) {
+  if (auto known = temporaryCopies_.find(&node); known != temporaryCopies_.end()) return {known->second.copy};
+  if (!growth_.reserveCopy(&node)) return {&node, false};
   auto copy = node.deepCleanCopy();
-  standIns_[&node] = {&node, copy};
-  copy->around = node.around;
-  node.inheritance.isTakingOver = true;
-  ++trying_;
+  temporaryCopies_[&node] = {&node, copy};
+  copy->loadingParent = node.loadingParent;
+  node.inheritance.isInheriting = true;
+  ++trialDepth_;
   bool isWhole = makeAllInherits(*copy);
-  --trying_;
-  node.inheritance.isTakingOver = false;
+  --trialDepth_;
+  node.inheritance.isInheriting = false;
   return {copy, isWhole};
 }
 
@@ -92,136 +92,138 @@ QWCascadingTreeInheritance::Found QWCascadingTreeInheritance::standInFor(Node& n
 
 // Everything that the target doesn't hold itself, level by level.
 static void applyHierarchically(const Node& source, Node& target) {
-  target.hasNames |= source.hasNames;
+  target.hasReferences |= source.hasReferences;
   for (auto& [key, value, hash] : source.ownEntries()) {
     auto own = target.ownEntries().find(key, hash);
     if (!own)
       target.ownEntries().set(key, target.copyForChild(value), hash);
-    else if (isPlain(value) || isPlain(own->value))
+    else if (isStringOrNumber(value) || isStringOrNumber(own->value))
       continue;
-    else if (auto from = Node::in(value), to = Node::in(own->value); from && to)
+    else if (auto from = Node::nodeFrom(value), to = Node::nodeFrom(own->value); from && to)
       applyHierarchically(*from, *to);
   }
 }
 
-static bool holdsObjects(const Array& list) { return list->count() && Node::in(list->firstObject()); }
+static bool startsWithObject(const Array& list) { return list->count() && Node::nodeFrom(list->firstObject()); }
 
 // Position by position; the longer list's end stays.
-static Object mergedLists(const Array& source, const Array& own, Node& target) {
+static Object mergeLists(const Array& source, const Array& own, Node& target) {
   auto merged = own->objects();
   for (size_t i = 0; i < source->count(); ++i) {
     if (i == merged.size())
       merged.push_back(as<NSArray>(target.copyForChild(arrayOf(source[i])))->firstObject());
-    else if (auto from = Node::in(source[i]), to = Node::in(merged[i]); from && to)
+    else if (auto from = Node::nodeFrom(source[i]), to = Node::nodeFrom(merged[i]); from && to)
       applyHierarchically(*from, *to);
   }
   return make<NSMutableArray>(std::move(merged));
 }
 
 // One entry of a source. Lists of objects are merged, and an inherited list of plain values replaces the node's own.
-static void takeOver(const HashedList::Entry& entry, Node& node) {
+static void inheritEntry(const HashedList::Entry& entry, Node& node) {
   auto& [key, value, hash] = entry;
   auto own = node.ownEntries().find(key, hash);
   if (!own) return node.ownEntries().set(key, node.copyForChild(value), hash);
-  if (isPlain(value) || isPlain(own->value)) return;
+  if (isStringOrNumber(value) || isStringOrNumber(own->value)) return;
   if (auto from = as<NSArray>(value), to = as<NSArray>(own->value); from && to)
     node.ownEntries().set(
-        key, holdsObjects(from) || holdsObjects(to) ? mergedLists(from, to, node) : node.copyForChild(from), hash);
-  else if (auto from = Node::in(value), to = Node::in(own->value); from && to)
+        key, startsWithObject(from) || startsWithObject(to) ? mergeLists(from, to, node) : node.copyForChild(from),
+        hash);
+  else if (auto from = Node::nodeFrom(value), to = Node::nodeFrom(own->value); from && to)
     applyHierarchically(*from, *to);
 }
 
 // ---- inheriting
 
-struct QWCascadingTreeInheritance::TakingOver {
-  explicit TakingOver(Node& node, TakingOver*& innermost) : node(node), innermost(innermost), outer(innermost) {
-    node.inheritance.isTakingOver = true;
+struct QWCascadingTreeInheritance::InheritanceStep {
+  explicit InheritanceStep(Node& node, InheritanceStep*& currentStep)
+      : node(node), currentStep(currentStep), outerStep(currentStep) {
+    node.inheritance.isInheriting = true;
     for (auto& entry : node.ownEntries())
-      eachNodeIn(entry.value, entry.key, [&](Node& object, const Object&) {
-        if (object.inheritance.isAhead) rivals.set(entry.key, {}, entry.hash);
+      forEachNodeIn(entry.value, entry.key, [&](Node& object, const Object&) {
+        if (object.inheritance.isPending) conflictingKeys.set(entry.key, {}, entry.hash);
       });
-    innermost = this;
+    currentStep = this;
   }
-  ~TakingOver() {
-    innermost = outer;
-    node.inheritance.isTakingOver = false;
+  ~InheritanceStep() {
+    currentStep = outerStep;
+    node.inheritance.isInheriting = false;
   }
 
   Node& node;
   std::vector<Ref<Node>> sources;
-  HashedList rivals;  // the keys of its own objects that have to take over something themselves
-  TakingOver*& innermost;
-  TakingOver* outer;
+  HashedList conflictingKeys;  // the keys of its own objects that have to take over something themselves
+  InheritanceStep*& currentStep;
+  InheritanceStep* outerStep;
 };
 
 bool QWCascadingTreeInheritance::makeAllInherits(Node& node) {
-  if (!node.inheritance.isAhead || node.inheritance.isTakingOver) return true;
+  if (!node.inheritance.isPending || node.inheritance.isInheriting) return true;
   auto names = as<NSArray>(node.ownValue(QWCascadingTreeInherits));
   if (!names) return true;
   bool isWhole = true;
   {
-    TakingOver now(node, innermost_);
+    InheritanceStep now(node, currentStep_);
     for (auto& name : names) {
-      auto found = sourceNamed(name, node);
-      isWhole &= found.isWhole;
-      Ref<Node> source = Node::in(found.object);
+      auto found = findSource(name, node);
+      isWhole &= found.isComplete;
+      Ref<Node> source = Node::nodeFrom(found.object);
       if (!source) continue;
-      if (isInside(*source, node)) source = source->deepCleanCopy();  // it would change while it is taken over
+      if (isSameOrInside(*source, node)) source = source->deepCleanCopy();  // it would change while it is taken over
       now.sources.push_back(source);
-      if (source->hasNames) node.markNames();
+      if (source->hasReferences) node.markReferences();
       for (auto& entry : source->ownEntries())
-        if (!now.rivals.find(entry.key, entry.hash)) takeOver(entry, node);
+        if (!now.conflictingKeys.find(entry.key, entry.hash)) inheritEntry(entry, node);
     }
-    while (now.rivals.count()) isWhole &= takeOverRival(now, now.rivals.begin()->key);
+    while (now.conflictingKeys.count()) isWhole &= resolveConflict(now, now.conflictingKeys.begin()->key);
   }
   node.ownEntries().remove(node.ownEntries().find(std::string_view(QWCascadingTreeInherits)));
   return isWhole;
 }
 
 // What the node's own objects inherit comes before what the sources have in their places.
-bool QWCascadingTreeInheritance::takeOverRival(TakingOver& work, const Object& rival) {
+bool QWCascadingTreeInheritance::resolveConflict(InheritanceStep& work, const Object& rival) {
   auto key = rival;
-  work.rivals.remove(work.rivals.find(key));
+  work.conflictingKeys.remove(work.conflictingKeys.find(key));
   std::vector<HashedList::Entry> entries;
   for (auto& source : work.sources)
     if (auto entry = source->ownEntries().find(key)) entries.push_back(*entry);
   if (entries.empty()) return true;  // its turn comes
   bool isWhole = true;
   auto value = work.node.ownValue(textOf(key));
-  eachNodeIn(value, key, [&](Node& object, const Object&) { isWhole &= postInitAfterLoading(object); });
-  for (auto& entry : entries) takeOver(entry, work.node);
+  forEachNodeIn(value, key, [&](Node& object, const Object&) { isWhole &= postInitAfterLoading(object); });
+  for (auto& entry : entries) inheritEntry(entry, work.node);
   return isWhole;
 }
 // Whoever looks at an object finds it with what the one around it takes over for it.
-bool QWCascadingTreeInheritance::takeOverRivalsAround(const Node& node) {
-  for (auto work = innermost_; work; work = work->outer)
-    if (node.around == &work->node)
-      for (auto& rival : work->rivals)
-        if (work->node.ownValue(textOf(rival.key)).root() == &node) return takeOverRival(*work, rival.key);
+bool QWCascadingTreeInheritance::resolveConflictOf(const Node& node) {
+  for (auto work = currentStep_; work; work = work->outerStep)
+    if (node.loadingParent == &work->node)
+      for (auto& rival : work->conflictingKeys)
+        if (work->node.ownValue(textOf(rival.key)).root() == &node) return resolveConflict(*work, rival.key);
   return true;
 }
 
-QWCascadingTreeInheritance::Found QWCascadingTreeInheritance::sourceNamed(const Object& name, Node& node) {
+QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::findSource(const Object& name, Node& node) {
   auto complain = [&](const char* complaint, bool isWhole) {
-    if (!trying_) NSLog(complaint, name);
-    return Found{{}, isWhole};
+    if (!trialDepth_) NSLog(complaint, name);
+    return SearchResult{{}, isWhole};
   };
-  auto found = find(textOf(name), node);
-  auto source = Node::in(found.object);
+  auto found = findInHierarchy(textOf(name), node);
+  auto source = Node::nodeFrom(found.object);
   if (!source)
-    return complain("QWCascadingTree Inheritance - Could Not find object with keypath : '%@'", found.isWhole);
+    return complain("QWCascadingTree Inheritance - Could Not find object with keypath : '%@'", found.isComplete);
   // What the node lies in, and what is being put together right now, would come to contain itself.
   auto wouldHoldItself = [&] {
-    return isInside(node, *source) || source->inheritance.isVisiting || source->inheritance.isTakingOver;
+    return isSameOrInside(node, *source) || source->inheritance.isVisiting || source->inheritance.isInheriting;
   };
-  if (trying_ && !wouldHoldItself() && source->inheritance.isAhead && !source->inheritance.isVisited) {
-    found = standInFor(*source);
-    source = Node::in(found.object);
+  if (trialDepth_ && !wouldHoldItself() && source->inheritance.isPending && !source->inheritance.isVisited) {
+    found = temporaryCopyOf(*source);
+    source = Node::nodeFrom(found.object);
   }
-  if (wouldHoldItself() || depth_ > deepest)
+  if (wouldHoldItself() || depth_ > maxDepth)
     return complain("QWCascadingTree Inheritance - '%@' leads back to the object that inherits it", false);
-  found.isWhole &= postInitAfterLoading(*source);
-  if (!growth_.takes(found.object))
+  found.isComplete &= postInitAfterLoading(*source);
+  if (!growth_.reserveCopy(found.object))
     return complain("QWCascadingTree Inheritance - with '%@' the tree would grow beyond any use", false);
   return found;
 }

@@ -32,35 +32,35 @@ class QWCascadingTreeInheritance {
   bool postInitAfterLoading(Node& node);
 
   // The value at a key path in the node, or else in the next one around it that has one. Only objects are gone through.
-  Object findObjectInHierarchy(Key path, Node& node) { return find(path, node).object; }
+  Object findObjectInHierarchy(Key path, Node& node) { return findInHierarchy(path, node).object; }
 
  private:
-  struct Found {
+  struct SearchResult {
     Object object;
-    bool isWhole = true;  // false when it may still get more, or when something may still come
+    bool isComplete = true;  // false when it may still get more, or when something may still come
   };
-  Found find(Key path, Node& node);
-  Found valueAtPath(Key path, Node& node);
-  Found completedOnTheWay(Node& node);
-  Found standInFor(Node& node);
-  Found sourceNamed(const Object& name, Node& node);
+  SearchResult findInHierarchy(Key path, Node& node);
+  SearchResult valueAtPath(Key path, Node& node);
+  SearchResult completeObjectOnPath(Node& node);
+  SearchResult temporaryCopyOf(Node& node);
+  SearchResult findSource(const Object& name, Node& node);
 
   // An object takes over the entries of its sources one by one, since its own objects may inherit from each other.
-  struct TakingOver;
+  struct InheritanceStep;
   bool makeAllInherits(Node& node);
-  bool takeOverRival(TakingOver& work, const Object& key);
-  bool takeOverRivalsAround(const Node& node);
+  bool resolveConflict(InheritanceStep& work, const Object& key);
+  bool resolveConflictOf(const Node& node);
 
   QWCascadingTreeGrowth& growth_;
   int depth_ = 0;  // objects that wait for each other
-  TakingOver* innermost_ = nullptr;
+  InheritanceStep* currentStep_ = nullptr;
 
   // Copies of objects that can't be completed yet. One of each has to do: copies of copies would never come to an end.
-  struct StandIn {
+  struct TemporaryCopy {
     Ref<Node> original, copy;
   };
-  std::unordered_map<const Node*, StandIn> standIns_;
-  int trying_ = 0;  // a copy is being completed: complaints come later, from the object itself
+  std::unordered_map<const Node*, TemporaryCopy> temporaryCopies_;
+  int trialDepth_ = 0;  // a copy is being completed: complaints come later, from the object itself
 };
 
-bool isInside(const QWCascadingTreeDictionary& node, const QWCascadingTreeDictionary& other);  // or the same
+bool isSameOrInside(const QWCascadingTreeDictionary& node, const QWCascadingTreeDictionary& other);  // or the same

@@ -4,62 +4,65 @@
 
 using Node = QWCascadingTreeDictionary;
 
-static constexpr size_t deepest = 100;      // objects put into each other
-static constexpr size_t mostLevels = 1000;  // that a tree gets by that; files have 500 at most
+static constexpr size_t maxDepth = 100;       // objects put into each other
+static constexpr size_t maxTreeDepth = 1000;  // that a tree gets by that; files have 500 at most
 
-static size_t levelsIn(const Node& node) {
+static size_t depthOfTree(const Node& node) {
   size_t below = 0;
-  node.eachChild([&](Node& child, const Object&) { below = std::max(below, levelsIn(child)); });
+  node.forEachChild([&](Node& child, const Object&) { below = std::max(below, depthOfTree(child)); });
   return below + 1;
 }
 static bool wouldBeTooDeep(const Object& source, const Node& node) {
   size_t levels = 0, around = 0;
-  eachNodeIn(source, {}, [&](Node& object, const Object&) { levels = std::max(levels, levelsIn(object)); });
-  for (auto n = &node; n; n = n->around) ++around;
-  return around + levels > mostLevels;
+  forEachNodeIn(source, {}, [&](Node& object, const Object&) { levels = std::max(levels, depthOfTree(object)); });
+  for (auto n = &node; n; n = n->loadingParent) ++around;
+  return around + levels > maxTreeDepth;
 }
 
 void QWCascadingTreeInjections::makeAllInjectionsAfterLoading(Node& node) {
-  if (!node.hasNames) return;
+  if (!node.hasReferences) return;
   makeAllInjections(node);
-  node.eachChild([&](Node& child, const Object& key) {
+  node.forEachChild([&](Node& child, const Object& key) {
     if (textOf(key) == variables) return;
-    auto source = sources_.find(&child);
-    bool wasPutIn = source != sources_.end();
-    if (wasPutIn) around_.push_back(source->second);
+    auto source = originals_.find(&child);
+    bool wasPutIn = source != originals_.end();
+    if (wasPutIn) enclosingOriginals_.push_back(source->second);
     makeAllInjectionsAfterLoading(child);
-    if (wasPutIn) around_.pop_back();
+    if (wasPutIn) enclosingOriginals_.pop_back();
   });
 }
 
 // What an object is called stands for nothing else: the label "title" in a style that has a "title".
-static bool mayStandForAnother(Key key) { return !key.starts_with('@') && key != "name"; }
+static bool canHoldReference(Key key) { return !key.starts_with('@') && key != "name"; }
 
 void QWCascadingTreeInjections::makeAllInjections(Node& node) {
   std::vector<HashedList::Entry> candidates;
   for (auto& entry : node.ownEntries())
-    if (is<NSString>(entry.value) && variants_.mayName(entry.value) && mayStandForAnother(textOf(entry.key)))
+    if (is<NSString>(entry.value) && variants_.mayBeReference(entry.value) && canHoldReference(textOf(entry.key)))
       candidates.push_back(entry);
-  for (auto& entry : candidates) inject(entry, node);
+  for (auto& entry : candidates) replaceReference(entry, node);
 }
 
-void QWCascadingTreeInjections::inject(const HashedList::Entry& entry, Node& node) {
+void QWCascadingTreeInjections::replaceReference(const HashedList::Entry& entry, Node& node) {
   auto found = inheritance_.findObjectInHierarchy(textOf(entry.value), node);
   if (!found) return;
-  if (!growth_.isSpent() && leadsBack(found, node))
+  if (!growth_.isExhausted() && wouldContainItself(found, node))
     return NSLog("QWCascadingTree Injection - '%@' stays a text under '%@': it leads back to itself", entry.value,
                  entry.key);
-  if (!growth_.takes(found))
+  if (!growth_.reserveCopy(found))
     return NSLog("QWCascadingTree Injection - '%@' stays a text under '%@': the tree would grow beyond any use",
                  entry.value, entry.key);
   auto copy = node.copyForChild(found);
   node.ownEntries().set(entry.key, copy);
-  eachNodeIn(copy, entry.key, [&](Node& object, const Object&) { sources_[&object] = found; });
+  forEachNodeIn(copy, entry.key, [&](Node& object, const Object&) { originals_[&object] = found; });
 }
 
-bool QWCascadingTreeInjections::leadsBack(const Object& source, const Node& node) const {
-  auto liesIn = [&](const Object& object) { return Node::in(object) && isInside(node, *Node::in(object)); };
+bool QWCascadingTreeInjections::wouldContainItself(const Object& source, const Node& node) const {
+  auto liesIn = [&](const Object& object) {
+    return Node::nodeFrom(object) && isSameOrInside(node, *Node::nodeFrom(object));
+  };
   auto list = as<NSArray>(source);
-  return liesIn(source) || (list && std::any_of(list->begin(), list->end(), liesIn)) || around_.size() == deepest ||
-         wouldBeTooDeep(source, node) || std::find(around_.begin(), around_.end(), source) != around_.end();
+  return liesIn(source) || (list && std::any_of(list->begin(), list->end(), liesIn)) ||
+         enclosingOriginals_.size() == maxDepth || wouldBeTooDeep(source, node) ||
+         std::find(enclosingOriginals_.begin(), enclosingOriginals_.end(), source) != enclosingOriginals_.end();
 }

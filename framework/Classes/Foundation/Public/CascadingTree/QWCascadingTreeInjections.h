@@ -17,12 +17,13 @@ class QWCascadingTreeInjections {
 
  private:
   void makeAllInjections(Node& node);
-  void inject(const HashedList::Entry& entry, Node& node);
-  bool leadsBack(const Object& source, const Node& node) const;
+  void replaceReference(const HashedList::Entry& entry, Node& node);
+  bool wouldContainItself(const Object& source, const Node& node) const;
 
   QWCascadingTreeVariants& variants_;
   QWCascadingTreeInheritance& inheritance_;
   QWCascadingTreeGrowth& growth_;
-  std::unordered_map<const Node*, Object> sources_;  // what the nodes that were put in are copies of, or lie in one of
-  std::vector<Object> around_;                       // the sources of what the present node lies in
+  std::unordered_map<const Node*, Object>
+      originals_;                           // what the nodes that were put in are copies of, or lie in one of
+  std::vector<Object> enclosingOriginals_;  // the sources of what the present node lies in
 };

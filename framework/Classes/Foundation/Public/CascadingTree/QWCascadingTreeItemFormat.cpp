@@ -27,7 +27,7 @@ Array QWCascadingTreeItemFormat::parseFormat(Key key) {
     QWDebugLog(nullptr, "Invalid format for '%@' : Cannot find end selector character ']'", key);
     return parts;
   }
-  eachPart(key.substr(open + 1, close - open - 1), ';', [&](std::string_view pair) {
+  forEachPart(key.substr(open + 1, close - open - 1), ';', [&](std::string_view pair) {
     auto sign = pair.find('=');
     if (std::count(pair.begin(), pair.end(), '=') != 1)
       return assertionFailure(
@@ -56,12 +56,12 @@ String QWCascadingTreeItemFormat::formatFromSplittedFormat(const Array& parts) {
   return as<NSString>(parts[0])->utf8() + "[" + conditions + "]";
 }
 
-bool QWCascadingTreeItemFormat::mayBeNormalized(Key text) {
+bool QWCascadingTreeItemFormat::mayNeedNormalizing(Key text) {
   auto open = text.find('['), close = open == text.npos ? open : text.find(']', open);
   if (close == text.npos) return open == text.npos && trimmed(text).size() != text.size();
   bool selects = true;
-  eachPart(text.substr(open + 1, close - open - 1), ';',
-           [&](std::string_view pair) { selects &= std::count(pair.begin(), pair.end(), '=') == 1; });
+  forEachPart(text.substr(open + 1, close - open - 1), ';',
+              [&](std::string_view pair) { selects &= std::count(pair.begin(), pair.end(), '=') == 1; });
   return selects;
 }
 

@@ -12,7 +12,7 @@ class QWCascadingTreeItemFormat : public NSObject {
   static String formatFromSplittedFormat(const Array& parts);
   static String normalizeFormat(Key key) { return formatFromSplittedFormat(parseFormat(key)); }
   // Could the text be a key that isn't written in its normal form? Any text may be asked about.
-  static bool mayBeNormalized(Key text);
+  static bool mayNeedNormalizing(Key text);
 
   const String& format() const { return format_; }  // the key in its normal form
   Class* objectClass() const { return objectClass_; }

@@ -6,22 +6,22 @@ static const QWCascadingTreeItemFormat& formatIn(const Object& object) {
   return static_cast<const QWCascadingTreeItemFormat&>(*object.root());
 }
 
-void QWCascadingTreeSelectors::startOver(const Ref<QWCascadingTreeSelectors>& around,
-                                         const Weak<NSMutableDictionary>& node) {
-  classes_.clear();
+void QWCascadingTreeSelectors::reset(const Ref<QWCascadingTreeSelectors>& around,
+                                     const Weak<NSMutableDictionary>& node) {
+  formatsByClass_.clear();
   removeAllObjects();
-  around_ = around;
+  parentSelectors_ = around;
   node_ = node;
 }
 
-void QWCascadingTreeSelectors::giveWayTo(const Ref<QWCascadingTreeSelectors>& next) {
-  if (next_) return;
-  next_ = next;
-  reached_ = next.get();
+void QWCascadingTreeSelectors::setSuccessor(const Ref<QWCascadingTreeSelectors>& next) {
+  if (ownedSuccessor_) return;
+  ownedSuccessor_ = next;
+  successor_ = next.get();
 }
-const QWCascadingTreeSelectors& QWCascadingTreeSelectors::present() const {
+const QWCascadingTreeSelectors& QWCascadingTreeSelectors::latest() const {
   auto selectors = this;
-  while (auto next = selectors->reached_.load()) selectors = next;
+  while (auto next = selectors->successor_.load()) selectors = next;
   return *selectors;
 }
 
@@ -32,7 +32,7 @@ void QWCascadingTreeSelectors::insert(const Ref<QWCascadingTreeItemFormat>& form
   if (!known) {
     auto list = make<NSMutableArray>(std::vector<Object>{format});
     entries_.set(selector, list, hash);
-    if (format->objectClass()) classes_[format->objectClass()] = list.get();
+    if (format->objectClass()) formatsByClass_[format->objectClass()] = list.get();
     return;
   }
   auto list = as<NSMutableArray>(known->value);
@@ -41,17 +41,17 @@ void QWCascadingTreeSelectors::insert(const Ref<QWCascadingTreeItemFormat>& form
   list->insertObjectAtIndex(format, at);
 }
 
-const NSArray* QWCascadingTreeSelectors::ofProperty(const String& name) const {
+const NSArray* QWCascadingTreeSelectors::formatsForProperty(const String& name) const {
   auto found = entries_.find(Object(name));
   return found ? static_cast<NSArray*>(found->value.root()) : nullptr;
 }
-const NSArray* QWCascadingTreeSelectors::ofClass(const Class* c) const {
-  auto found = classes_.find(c);
-  return found == classes_.end() ? nullptr : found->second;
+const NSArray* QWCascadingTreeSelectors::formatsForClass(const Class* c) const {
+  auto found = formatsByClass_.find(c);
+  return found == formatsByClass_.end() ? nullptr : found->second;
 }
 
-MutableDictionary QWCascadingTreeSelectors::entryFor(const Object& object, const String& propertyName,
-                                                     Passing<NSObject*(Key)> entry) const {
+MutableDictionary QWCascadingTreeSelectors::findEntry(const Object& object, const String& propertyName,
+                                                      Passing<NSObject*(Key)> entry) const {
   auto select = [&](const NSArray* formats, Key className) -> MutableDictionary {
     if (!formats) return {};
     for (auto& selector : formats->objects()) {
@@ -64,9 +64,9 @@ MutableDictionary QWCascadingTreeSelectors::entryFor(const Object& object, const
     return {};
   };
   if (propertyName)
-    if (auto found = select(ofProperty(propertyName), nullptr)) return found;
-  if (!classes_.empty())
+    if (auto found = select(formatsForProperty(propertyName), nullptr)) return found;
+  if (!formatsByClass_.empty())
     for (const Class* c = object ? &object->isa() : nullptr; c; c = c->superclass())
-      if (auto found = select(ofClass(c), c->name())) return found;
+      if (auto found = select(formatsForClass(c), c->name())) return found;
   return {};
 }

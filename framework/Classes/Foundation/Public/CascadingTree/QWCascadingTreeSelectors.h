@@ -8,27 +8,28 @@
 class QWCascadingTreeSelectors : public NSMutableDictionary {
   OBJECT(QWCascadingTreeSelectors, NSMutableDictionary)
   void init() override {}
-  void startOver(const Ref<QWCascadingTreeSelectors>& around, const Weak<NSMutableDictionary>& node);
+  void reset(const Ref<QWCascadingTreeSelectors>& around, const Weak<NSMutableDictionary>& node);
 
   void insert(const Ref<QWCascadingTreeItemFormat>& format);
 
-  const Ref<QWCascadingTreeSelectors>& around() const { return around_; }
+  const Ref<QWCascadingTreeSelectors>& parentSelectors() const { return parentSelectors_; }
   MutableDictionary node() const { return node_; }
 
   // When a root gives way to the next one, nodes that lie in it find that from here.
-  void giveWayTo(const Ref<QWCascadingTreeSelectors>& next);
-  const QWCascadingTreeSelectors& present() const;
+  void setSuccessor(const Ref<QWCascadingTreeSelectors>& next);
+  const QWCascadingTreeSelectors& latest() const;
 
   // The first entry that a selector leads to. They are read through a function: entry(key) answers null for none.
-  MutableDictionary entryFor(const Object& object, const String& propertyName, Passing<NSObject*(Key)> entry) const;
+  MutableDictionary findEntry(const Object& object, const String& propertyName, Passing<NSObject*(Key)> entry) const;
 
  private:
-  const NSArray* ofProperty(const String& name) const;
-  const NSArray* ofClass(const Class* c) const;
+  const NSArray* formatsForProperty(const String& name) const;
+  const NSArray* formatsForClass(const Class* c) const;
 
-  Ref<QWCascadingTreeSelectors> around_;
+  Ref<QWCascadingTreeSelectors> parentSelectors_;
   Weak<NSMutableDictionary> node_;
-  Ref<QWCascadingTreeSelectors> next_;                        // kept for as long as these are
-  std::atomic<QWCascadingTreeSelectors*> reached_{nullptr};   // the same, once it can be read on every thread
-  std::unordered_map<const Class*, const NSArray*> classes_;  // the same lists, found without an owning reference
+  Ref<QWCascadingTreeSelectors> ownedSuccessor_;               // kept for as long as these are
+  std::atomic<QWCascadingTreeSelectors*> successor_{nullptr};  // the same, once it can be read on every thread
+  std::unordered_map<const Class*, const NSArray*>
+      formatsByClass_;  // the same lists, found without an owning reference
 };

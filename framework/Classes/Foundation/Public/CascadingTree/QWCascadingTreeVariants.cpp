@@ -11,71 +11,71 @@ using Node = QWCascadingTreeDictionary;
 
 // ---- what a key says
 
-static bool isForSystem(const Object& key) { return trimmed(textOf(key)).starts_with(QWCascadingTreeOSVersion); }
+static bool isVersionSelector(const Object& key) { return trimmed(textOf(key)).starts_with(QWCascadingTreeOSVersion); }
 static bool isGroup(const Object& key) {
   auto text = textOf(key);
   return std::any_of(text.begin(), text.end(), [](char c) { return c == ' ' || c == '\t' || c == ',' || c == '['; });
 }
 
 static bool isInNormalForm(Key selector) {
-  return selector.find(',') == Key::npos && QWCascadingTreeItemFormat::mayBeNormalized(selector) &&
+  return selector.find(',') == Key::npos && QWCascadingTreeItemFormat::mayNeedNormalizing(selector) &&
          QWCascadingTreeItemFormat::normalizeFormat(selector)->isEqualToString(selector);
 }
 
 // ---- the pass over keys
 
 void Variants::initAfterLoading(Node& node) {
-  if (node.keys == Node::AllSettled) return;
-  if (node.keys == Node::Unknown) enter(node);
-  if (node.keys == Node::Open) {
+  if (node.keyState == Node::AllResolved) return;
+  if (node.keyState == Node::Unknown) inspectNode(node);
+  if (node.keyState == Node::Unresolved) {
     for (auto step : {&Variants::makeAllAliases, &Variants::makeAllPlatformSpecific,
-                      &Variants::makeAllOSVersionSpecific, &Variants::separateGroups})
-      if (auto entries = unsettled(node); !entries.empty()) (this->*step)(node, entries);
-    enter(node);
+                      &Variants::makeAllOSVersionSpecific, &Variants::splitGroups})
+      if (auto entries = unresolvedEntries(node); !entries.empty()) (this->*step)(node, entries);
+    inspectNode(node);
   }
-  node.eachChild([&](Node& child, const Object&) { initAfterLoading(child); });
+  node.forEachChild([&](Node& child, const Object&) { initAfterLoading(child); });
 }
 
-void Variants::enter(Node& node) {
+void Variants::inspectNode(Node& node) {
   node.inheritance = {};
-  node.hasNames = false;
+  node.hasReferences = false;
   bool areKeysSettled = true, isSettled = true, inherits = false;
   for (auto& entry : node.ownEntries()) {
-    auto& facts = factsAbout(entry);
-    areKeysSettled &= facts.isSettled;
+    auto& facts = factsForKey(entry);
+    areKeysSettled &= facts.isResolved;
     inherits |= facts.inherits;
-    if (isPlain(entry.value)) {
+    if (isStringOrNumber(entry.value)) {
       areKeysSettled &= !is<NSString>(entry.value) || !aliasOf(entry.value);
       continue;
     }
-    eachNodeIn(entry.value, entry.key, [&](Node& child, const Object& key) {
-      child.around = &node;
-      isSettled &= child.keys == Node::AllSettled;
-      inherits |= child.inheritance.isAhead;
+    forEachNodeIn(entry.value, entry.key, [&](Node& child, const Object& key) {
+      child.loadingParent = &node;
+      isSettled &= child.keyState == Node::AllResolved;
+      inherits |= child.inheritance.isPending;
       if (key && !std::exchange(facts.hasObjects, true)) objectKeys_.insert(entry.hash);
     });
   }
   if (inherits)
-    for (auto n = &node; n && !n->inheritance.isAhead; n = n->around) n->inheritance.isAhead = true;
-  node.keys = !areKeysSettled ? Node::Open : isSettled ? Node::AllSettled : Node::Settled;
+    for (auto n = &node; n && !n->inheritance.isPending; n = n->loadingParent) n->inheritance.isPending = true;
+  node.keyState = !areKeysSettled ? Node::Unresolved : isSettled ? Node::AllResolved : Node::Resolved;
 }
-Variants::Facts& Variants::factsAbout(const HashedList::Entry& entry) {
-  return facts_.about(entry.key, [&](const Object& key) {
+Variants::KeyFacts& Variants::factsForKey(const HashedList::Entry& entry) {
+  return facts_.getOrCompute(entry.key, [&](const Object& key) {
     keys_.insert(entry.hash);
     auto text = textOf(key);
     hasImports_ |= text == QWCascadingTreeImport;
-    bool isSettled =
-        !aliasOf(key) && isForDevice(key) == No && !isForSystem(key) && (!isGroup(key) || isInNormalForm(text));
-    return Facts{isSettled, text == QWCascadingTreeInherits};
+    bool isSettled = !aliasOf(key) && matchDevice(key) == NoDeviceKey && !isVersionSelector(key) &&
+                     (!isGroup(key) || isInNormalForm(text));
+    return KeyFacts{isSettled, text == QWCascadingTreeInherits};
   });
 }
-bool Variants::isSettled(const HashedList::Entry& entry) {
-  return factsAbout(entry).isSettled && (!is<NSString>(entry.value) || !aliasOf(entry.value));
+bool Variants::isResolved(const HashedList::Entry& entry) {
+  return factsForKey(entry).isResolved && (!is<NSString>(entry.value) || !aliasOf(entry.value));
 }
-Variants::Entries Variants::unsettled(const Node& node) {
+Variants::Entries Variants::unresolvedEntries(const Node& node) {
   Entries entries;
   for (auto& entry : node.ownEntries())
-    if (!isSettled(entry)) entries.push_back(entry);
+    if (!isResolved(entry)) entries.push_back(entry);
   return entries;
 }
 
@@ -83,8 +83,8 @@ Variants::Entries Variants::unsettled(const Node& node) {
 
 const Object& Variants::aliasOf(const Object& text) {
   static const auto& none = *new Object;
-  if (!aliasNames_.mayHold(textOf(text))) return none;
-  return knownAliases_.about(text, [&](const Object& text) { return aliases_->objectForKey(text); });
+  if (!aliasNames_.mayContain(textOf(text))) return none;
+  return knownAliases_.getOrCompute(text, [&](const Object& text) { return aliases_->objectForKey(text); });
 }
 void Variants::makeAllAliases(Node& node, const Entries& open) {
   auto& entries = node.ownEntries();
@@ -103,44 +103,45 @@ void Variants::makeAllAliases(Node& node, const Entries& open) {
 
 // Entries of a variant that applies replace those of the node.
 template <class Settle>
-void Variants::merge(const Object& value, Node& node, Settle settle) {
-  auto variant = Node::in(value);
+void Variants::mergeVariant(const Object& value, Node& node, Settle settle) {
+  auto variant = Node::nodeFrom(value);
   if (!variant) return;
   settle(*variant);
   for (auto& entry : variant->ownEntries()) node.ownEntries().set(entry.key, entry.value, entry.hash);
 }
 
 // Does the selector with the device's present values read like the selector itself?
-static bool fitsDevice(std::string_view selector) {
+static bool matchesDevice(std::string_view selector) {
   auto format = make<QWCascadingTreeItemFormat>(std::string(selector));
   return format->format()->utf8() == format->formatForObjectPropertyNameClassName(
                                          UIDevice::currentDevice(), QWCascadingTreeDevice, QWCascadingTreeDevice);
 }
-Variants::Variant Variants::isForDevice(const Object& key) {
-  if (textOf(key).find(QWCascadingTreeDevice) == Key::npos) return No;
-  return devices_.about(key, [](const Object& key) {
-    Variant variant = No;
-    eachPart(textOf(key), ',', [&](std::string_view member) {
+Variants::DeviceMatch Variants::matchDevice(const Object& key) {
+  if (textOf(key).find(QWCascadingTreeDevice) == Key::npos) return NoDeviceKey;
+  return deviceMatches_.getOrCompute(key, [](const Object& key) {
+    DeviceMatch variant = NoDeviceKey;
+    forEachPart(textOf(key), ',', [&](std::string_view member) {
       member = trimmed(member);
-      if (variant != Fit && member.starts_with(QWCascadingTreeDevice)) variant = fitsDevice(member) ? Fit : Unfit;
+      if (variant != ThisDevice && member.starts_with(QWCascadingTreeDevice))
+        variant = matchesDevice(member) ? ThisDevice : OtherDevice;
     });
     return variant;
   });
 }
 void Variants::makeAllPlatformSpecific(Node& node, const Entries& open) {
   for (auto& [key, value, hash] : open) {
-    auto variant = isForDevice(key);
-    if (variant == No) continue;
+    auto variant = matchDevice(key);
+    if (variant == NoDeviceKey) continue;
     node.ownEntries().remove(node.ownEntries().find(key, hash));
-    if (variant == Fit)
-      merge(value, node, [&](Node& variant) {
-        makeAllAliases(variant, unsettled(variant));
-        makeAllPlatformSpecific(variant, unsettled(variant));
+    if (variant == ThisDevice)
+      mergeVariant(value, node, [&](Node& variant) {
+        makeAllAliases(variant, unresolvedEntries(variant));
+        makeAllPlatformSpecific(variant, unresolvedEntries(variant));
       });
   }
 }
 
-static bool fitsOSVersion(Key sign, float version) {
+static bool matchesOSVersion(Key sign, float version) {
   float running = QWOSVersion()->floatValue();
   return sign == "<"    ? running < version
          : sign == "<=" ? running <= version
@@ -151,17 +152,17 @@ static bool fitsOSVersion(Key sign, float version) {
 }
 void Variants::makeAllOSVersionSpecific(Node& node, const Entries& open) {
   for (auto& [key, value, hash] : open) {
-    if (!isForSystem(key)) continue;
+    if (!isVersionSelector(key)) continue;
     node.ownEntries().remove(node.ownEntries().find(key, hash));
 
     std::string condition(trimmed(textOf(key)));  // @ios >= 7.0
     std::replace(condition.begin(), condition.end(), '\t', ' ');
     std::vector<std::string_view> parts;
-    eachPart(condition, ' ', [&](std::string_view part) { parts.push_back(part); });
+    forEachPart(condition, ' ', [&](std::string_view part) { parts.push_back(part); });
     if (parts.size() != 3)
       NSLog("Invalid syntax for os version selector : %@", key);
-    else if (fitsOSVersion(parts[1], float(leadingDecimal(parts[2]))))
-      merge(value, node, [&](Node& variant) { makeAllOSVersionSpecific(variant, unsettled(variant)); });
+    else if (matchesOSVersion(parts[1], float(leadingDecimal(parts[2]))))
+      mergeVariant(value, node, [&](Node& variant) { makeAllOSVersionSpecific(variant, unresolvedEntries(variant)); });
   }
 }
 
@@ -169,21 +170,21 @@ void Variants::makeAllOSVersionSpecific(Node& node, const Entries& open) {
 
 // Each selector of a group such as "UILabel, UIButton[ tag = 3 ]" gets an entry of its own, in its normal form. They
 // replace what stands under the selector itself.
-void Variants::separateGroup(const HashedList::Entry& group, Node& node, HashedList& separated) {
+void Variants::splitGroup(const HashedList::Entry& group, Node& node, HashedList& separated) {
   bool isFull = false;
-  eachPart(textOf(group.key), ',', [&](std::string_view member) {
+  forEachPart(textOf(group.key), ',', [&](std::string_view member) {
     if (isFull || trimmed(member).empty()) return;
     auto selector = QWCascadingTreeItemFormat::normalizeFormat(member);
-    isFull = !growth_.takes(group.value);
+    isFull = !growth_.reserveCopy(group.value);
     if (isFull) return NSLog("QWCascadingTree - '%@' is left out: the tree would grow beyond any use", selector);
     separated.set(selector, node.copyForChild(group.value));
   });
 }
-void Variants::separateGroups(Node& node, const Entries&) {
+void Variants::splitGroups(Node& node, const Entries&) {
   HashedList separated;
   for (auto& entry : node.ownEntries())
-    if (Node::in(entry.value) && isGroup(entry.key) && !isInNormalForm(textOf(entry.key)))
-      separateGroup(entry, node, separated);
+    if (Node::nodeFrom(entry.value) && isGroup(entry.key) && !isInNormalForm(textOf(entry.key)))
+      splitGroup(entry, node, separated);
     else if (!separated.find(entry.key, entry.hash))
       separated.set(entry.key, entry.value, entry.hash);
   node.ownEntries() = std::move(separated);
@@ -191,71 +192,71 @@ void Variants::separateGroups(Node& node, const Entries&) {
 
 // ---- names
 
-bool Variants::mayName(const Object& text) {
-  return names_.about(text, [&](const Object& text) {
+bool Variants::mayBeReference(const Object& text) {
+  return references_.getOrCompute(text, [&](const Object& text) {
     auto path = textOf(text);
     auto first = path.substr(0, path.find('.'));
-    return keys_.count(hashOf(first)) || QWCascadingTreeItemFormat::mayBeNormalized(path);
+    return keys_.count(hashOf(first)) || QWCascadingTreeItemFormat::mayNeedNormalizing(path);
   });
 }
 
-void Variants::noteNames(Node& node) {
+void Variants::findReferences(Node& node) {
   for (auto& entry : node.ownEntries())
-    if (is<NSString>(entry.value) && mayName(entry.value)) return node.markNames();
+    if (is<NSString>(entry.value) && mayBeReference(entry.value)) return node.markReferences();
 }
-void Variants::noteNamesWithin(Node& node) {
-  noteNames(node);
-  node.eachChild([&](Node& child, const Object&) { noteNamesWithin(child); });
+void Variants::findReferencesRecursively(Node& node) {
+  findReferences(node);
+  node.forEachChild([&](Node& child, const Object&) { findReferencesRecursively(child); });
 }
 
 // ---- transformers
 
-static bool isOffered(Key key) {
+static bool isTransformable(Key key) {
   return !key.starts_with('@') ||
          (key != QWCascadingTreeInherits && key != QWCascadingTreeImport && key != QWCascadingTreeDevice);
 }
 static const QWCascadingTreeTransformer& transformerIn(const Object& object) {
   return static_cast<QWCascadingTreeTransformer&>(*object.root());
 }
-bool Variants::mayBeWanted(const HashedList::Entry& entry) {
-  return wantedKeys_.about(entry.key, [&](const Object& key) {
+bool Variants::mayBeTransformed(const HashedList::Entry& entry) {
+  return transformableKeys_.getOrCompute(entry.key, [&](const Object& key) {
     auto mayAccept = [&](const Object& transformer) {
       return transformerIn(transformer).mayAccept(textOf(key), objectKeys_.count(entry.hash));
     };
-    return isOffered(textOf(key)) && std::any_of(transformers_.begin(), transformers_.end(), mayAccept);
+    return isTransformable(textOf(key)) && std::any_of(transformers_.begin(), transformers_.end(), mayAccept);
   });
 }
 // Does any of them accept something here?
-bool Variants::isWanted(Node& node, Key nodeKey) {
+bool Variants::needsTransforming(Node& node, Key nodeKey) {
   for (auto& entry : node.ownEntries())
-    if (mayBeWanted(entry))
+    if (mayBeTransformed(entry))
       for (auto& transformer : transformers_)
         if (transformerIn(transformer).accepts(nodeKey, node, textOf(entry.key), entry.value)) return true;
   return false;
 }
 
 bool Variants::makeAllTransform(Node& node, Key nodeKey) {
-  if (!isWanted(node, nodeKey)) return false;
+  if (!needsTransforming(node, nodeKey)) return false;
   for (auto& [key, former, hash] : node.snapshot())
-    if (auto value = node.ownValue(textOf(key)); value && isOffered(textOf(key)))  // it may have gone under way
+    if (auto value = node.ownValue(textOf(key)); value && isTransformable(textOf(key)))  // it may have gone under way
       for (auto& transformer : transformers_) transformerIn(transformer).transform(nodeKey, node, textOf(key), value);
   return true;
 }
 void Variants::makeAllTransformRecursively(Node& root) {
   auto known = keys_.size();
-  transformWithin(root, "", false);
+  transformRecursively(root, "", false);
   if (keys_.size() == known) return;
-  names_ = {};  // the texts before may name what has come since
-  noteNamesWithin(root);
+  references_ = {};  // the texts before may name what has come since
+  findReferencesRecursively(root);
 }
-void Variants::transformWithin(Node& node, Key nodeKey, bool isChanged) {
+void Variants::transformRecursively(Node& node, Key nodeKey, bool isChanged) {
   isChanged |= makeAllTransform(node, nodeKey);
   if (isChanged) {
     auto known = objectKeys_.size();
-    node.takeIn();
-    enter(node);
-    if (objectKeys_.size() != known) wantedKeys_ = {};
+    node.convertForeignValues();
+    inspectNode(node);
+    if (objectKeys_.size() != known) transformableKeys_ = {};
   }
-  noteNames(node);
-  node.eachChild([&](Node& child, const Object& key) { transformWithin(child, textOf(key), isChanged); });
+  findReferences(node);
+  node.forEachChild([&](Node& child, const Object& key) { transformRecursively(child, textOf(key), isChanged); });
 }

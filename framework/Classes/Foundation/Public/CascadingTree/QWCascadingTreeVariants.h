@@ -17,50 +17,50 @@ class QWCascadingTreeVariants {
   }
   // Takes note of what a node holds. While a file is read, each node is entered after those in it: most are settled
   // then, and no step of the pass has to change them.
-  void enter(Node& node);
+  void inspectNode(Node& node);
   void initAfterLoading(Node& node);
   void makeAllTransformRecursively(Node& root);
 
   bool hasImports() const { return hasImports_; }  // some node that was entered
-  bool mayName(const Object& text);                // something in the tree, from any node; told without a search
+  bool mayBeReference(const Object& text);         // something in the tree, from any node; told without a search
 
  private:
-  struct Facts {
-    bool isSettled = false, inherits = false, hasObjects = false;
+  struct KeyFacts {
+    bool isResolved = false, inherits = false, hasObjects = false;
   };
-  Facts& factsAbout(const HashedList::Entry& entry);
-  bool isSettled(const HashedList::Entry& entry);
+  KeyFacts& factsForKey(const HashedList::Entry& entry);
+  bool isResolved(const HashedList::Entry& entry);
   using Entries = std::vector<HashedList::Entry>;
-  Entries unsettled(const Node& node);
+  Entries unresolvedEntries(const Node& node);
 
   const Object& aliasOf(const Object& text);
   void makeAllAliases(Node& node, const Entries& open);
   void makeAllPlatformSpecific(Node& node, const Entries& open);
   void makeAllOSVersionSpecific(Node& node, const Entries& open);
-  void separateGroup(const HashedList::Entry& group, Node& node, HashedList& separated);
-  void separateGroups(Node& node, const Entries& open);
-  bool mayBeWanted(const HashedList::Entry& entry);
-  bool isWanted(Node& node, Key nodeKey);
+  void splitGroup(const HashedList::Entry& group, Node& node, HashedList& separated);
+  void splitGroups(Node& node, const Entries& open);
+  bool mayBeTransformed(const HashedList::Entry& entry);
+  bool needsTransforming(Node& node, Key nodeKey);
   bool makeAllTransform(Node& node, Key nodeKey);
-  void transformWithin(Node& node, Key nodeKey, bool isChanged);
-  void noteNames(Node& node);
-  void noteNamesWithin(Node& node);
+  void transformRecursively(Node& node, Key nodeKey, bool isChanged);
+  void findReferences(Node& node);
+  void findReferencesRecursively(Node& node);
 
-  enum Variant : uint8_t { No, Unfit, Fit };
-  Variant isForDevice(const Object& key);
+  enum DeviceMatch : uint8_t { NoDeviceKey, OtherDevice, ThisDevice };
+  DeviceMatch matchDevice(const Object& key);
   template <class Settle>
-  void merge(const Object& value, Node& node, Settle settle);
+  void mergeVariant(const Object& value, Node& node, Settle settle);
 
   const Dictionary aliases_;
   RoughNames aliasNames_;
   const Array transformers_;
   QWCascadingTreeGrowth& growth_;
-  Remembered<Facts> facts_;  // about keys
+  Remembered<KeyFacts> facts_;  // about keys
   bool hasImports_ = false;
   Remembered<Object> knownAliases_;
-  Remembered<Variant> devices_;
+  Remembered<DeviceMatch> deviceMatches_;
   std::unordered_set<size_t> keys_;  // hashes of all that there are
-  Remembered<bool> names_;
+  Remembered<bool> references_;
   std::unordered_set<size_t> objectKeys_;  // hashes of those that objects stand under
-  Remembered<bool> wantedKeys_;            // by a transformer
+  Remembered<bool> transformableKeys_;     // by a transformer
 };

@@ -10,8 +10,8 @@ class Remembered {
  public:
   // The work must give the same for a text as long as this lasts.
   template <class Work>
-  Answer& about(const Object& text, Work work) {
-    auto& known = known_[reinterpret_cast<uint64_t>(text.root()) * 0x9E3779B97F4A7C15 >> 54];
+  Answer& getOrCompute(const Object& text, Work work) {
+    auto& known = entries_[reinterpret_cast<uint64_t>(text.root()) * 0x9E3779B97F4A7C15 >> 54];
     if (known.text != text) {
       known.answer = work(text);
       known.text = text;
@@ -24,5 +24,5 @@ class Remembered {
     Object text;  // kept, so that no other text can come to lie in the same place
     Answer answer;
   };
-  std::vector<Known> known_ = std::vector<Known>(1024);
+  std::vector<Known> entries_ = std::vector<Known>(1024);
 };

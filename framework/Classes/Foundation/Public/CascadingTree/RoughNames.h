@@ -6,7 +6,7 @@
 class RoughNames {
  public:
   void add(Key name) { bits_ |= bit(name); }
-  bool mayHold(Key name) const { return bits_ & bit(name); }
+  bool mayContain(Key name) const { return bits_ & bit(name); }
 
  private:
   static uint64_t bit(Key name) {

@@ -13,22 +13,22 @@
 // ---- finding converters
 
 // The first name that the receiver answers, made with the name of a class or of one of its superclasses.
-static Selector answered(Class& receiver, const char* before, Class& named, const char* after) {
+static Selector findConverterName(Class& receiver, const char* before, Class& named, const char* after) {
   for (auto c = &named; c; c = c->superclass())
     if (auto name = before + c->name() + after; receiver.operation(name)) return Selector(name);
   return {};
 }
 Selector convertFromObjectSelector(Class& target, const Object& value) {
-  return answered(target, "convertFrom", value->isa(), ":");
+  return findConverterName(target, "convertFrom", value->isa(), ":");
 }
 Selector convertFromObjectWithContentClassNameSelector(Class& target, const Object& value) {
-  return answered(target, "convertFrom", value->isa(), ":withContentClassName:");
+  return findConverterName(target, "convertFrom", value->isa(), ":withContentClassName:");
 }
 Selector convertToObjectSelector(Class& target, const Object& value) {
-  return answered(value->isa(), "convertTo", target, ":");
+  return findConverterName(value->isa(), "convertTo", target, ":");
 }
 Selector valueTransformerObjectSelector(Class& target, const Object&) {
-  return answered(NSValueTransformer::theClass(), "convert", target, "FromObject:");
+  return findConverterName(NSValueTransformer::theClass(), "convert", target, "FromObject:");
 }
 
 namespace {
@@ -47,12 +47,12 @@ class QWNSValueTransformerCache {
  public:
   Converter find(const QWNSValueTransformerIdentifier& identifier) {
     std::lock_guard guard(lock_);
-    auto i = known_.find(identifier);
-    return i == known_.end() ? Converter() : i->second;
+    auto i = converters_.find(identifier);
+    return i == converters_.end() ? Converter() : i->second;
   }
   void insert(const QWNSValueTransformerIdentifier& identifier, const Converter& converter) {
     std::lock_guard guard(lock_);
-    known_[identifier] = converter;
+    converters_[identifier] = converter;
   }
 
  private:
@@ -62,7 +62,7 @@ class QWNSValueTransformerCache {
     }
   };
   std::mutex lock_;
-  std::unordered_map<QWNSValueTransformerIdentifier, Converter, Hash> known_;
+  std::unordered_map<QWNSValueTransformerIdentifier, Converter, Hash> converters_;
 };
 QWNSValueTransformerCache& cache() {
   static auto& c = *new QWNSValueTransformerCache;
@@ -129,12 +129,12 @@ static bool isDateOrText(const Object& value, Class* target) {
   return (is<NSString>(value) && isClassKindOfClass(target, &NSDate::theClass())) ||
          (is<NSDate>(value) && isClassKindOfClass(target, &NSString::theClass()));
 }
-static Object dateOrText(const Object& value, const String& format) {
+static Object convertDateOrString(const Object& value, const String& format) {
   if (auto text = as<NSString>(value)) return dateFromStringWithDateFormat(text, format);
   return stringFromDateWithDateFormat(as<NSDate>(value), format);
 }
 // As records are stored: without a format of their own, dates keep their time of day.
-static Date wholeDate(const Object& value, const QWPropertyExtendedAttributes& attributes) {
+static Date dateWithTimeOfDay(const Object& value, const QWPropertyExtendedAttributes& attributes) {
   constexpr size_t day = std::string_view("2015-03-07").size();
   auto text = attributes.declaresDateFormat() ? nullptr : as<NSString>(value);
   return text && text->length() > day ? dateFromStringWithISO8601TimePointFormat(text) : nullptr;
@@ -166,14 +166,14 @@ Object transformToClassInProperty(const Object& value, Class* target, const Ref<
     auto content = attributes->contentType();
     auto labels = attributes->valuesAndLabels();
     auto dateFormat = isDateOrText(value, target) ? attributes->dateFormat() : String();
-    auto whole = dateFormat ? wholeDate(value, *attributes) : nullptr;
+    auto whole = dateFormat ? dateWithTimeOfDay(value, *attributes) : nullptr;
 
     if (content)
       if (auto convert = converterToContent(value, target ? *target : *content, *content))
         return settle(convert(value, content->name()), target, property);
     if (auto labelled = labels ? labels->objectForKey(value) : Object()) return settle(labelled, nullptr, property);
     if (whole) return settle(whole, target, property);
-    if (dateFormat) return settle(dateOrText(value, dateFormat), target, property);
+    if (dateFormat) return settle(convertDateOrString(value, dateFormat), target, property);
   }
 
   if (!target && QWConversionFromOutside::isUnderWay()) return settle(value, nullptr, property);
@@ -213,28 +213,29 @@ void transformToObject(const Dictionary& source, const Object& target) {
 // ---- properties of every kind
 
 template <auto convert>
-static Object boxed(const Object& value) {
+static Object convertAndBox(const Object& value) {
   return box(convert(value));
 }
 static float convertToFloat(const Object& value) { return float(convertFloatFromObject(value)); }
 
 // By type code.
-static constexpr Object (*scalars[])(const Object&) = {boxed<convertCharFromObject>,
-                                                       boxed<convertIntegerFromObject>,
-                                                       boxed<convertShortFromObject>,
-                                                       boxed<convertLongFromObject>,
-                                                       boxed<convertLongLongFromObject>,
-                                                       boxed<convertUnsignedCharFromObject>,
-                                                       boxed<convertUnsignedIntFromObject>,
-                                                       boxed<convertUnsignedShortFromObject>,
-                                                       boxed<convertUnsignedLongFromObject>,
-                                                       boxed<convertUnsignedLongLongFromObject>,
-                                                       boxed<convertToFloat>,
-                                                       boxed<convertDoubleFromObject>,
-                                                       boxed<convertBoolFromObject>};
+static constexpr Object (*scalarConverters[])(const Object&) = {convertAndBox<convertCharFromObject>,
+                                                                convertAndBox<convertIntegerFromObject>,
+                                                                convertAndBox<convertShortFromObject>,
+                                                                convertAndBox<convertLongFromObject>,
+                                                                convertAndBox<convertLongLongFromObject>,
+                                                                convertAndBox<convertUnsignedCharFromObject>,
+                                                                convertAndBox<convertUnsignedIntFromObject>,
+                                                                convertAndBox<convertUnsignedShortFromObject>,
+                                                                convertAndBox<convertUnsignedLongFromObject>,
+                                                                convertAndBox<convertUnsignedLongLongFromObject>,
+                                                                convertAndBox<convertToFloat>,
+                                                                convertAndBox<convertDoubleFromObject>,
+                                                                convertAndBox<convertBoolFromObject>};
 
 // Whole numbers of every width may have names; a char stands for yes or no.
-static Ref<QWEnumDescriptor> enumOf(const Ref<QWProperty>& property, const QWPropertyExtendedAttributes& attributes) {
+static Ref<QWEnumDescriptor> enumDescriptorOf(const Ref<QWProperty>& property,
+                                              const QWPropertyExtendedAttributes& attributes) {
   auto kind = property->descriptor()->propertyType();
   bool isWhole = kind > QWClassPropertyDescriptorTypeChar && kind <= QWClassPropertyDescriptorTypeUnsignedLongLong;
   return isWhole ? attributes.enumDescriptor() : nullptr;
@@ -247,15 +248,15 @@ static Object convertStructure(const Object& value, const String& name) {
   return send(NSValueTransformer::theClass(), convert, {value});
 }
 
-static Object convertPlain(const Object& value, const Ref<QWProperty>& property) {
+static Object convertNonObject(const Object& value, const Ref<QWProperty>& property) {
   auto& attributes = *property->extendedAttributes();
   if (auto labels = attributes.valuesAndLabels())
     if (auto labelled = labels->objectForKey(value)) return labelled;
-  if (auto numbers = enumOf(property, attributes))
+  if (auto numbers = enumDescriptorOf(property, attributes))
     return box(convertEnumFromObjectWithEnumDescriptorBitMask(value, numbers, numbers->isBitMask()));
 
   auto kind = property->descriptor()->propertyType();
-  if (size_t(kind) < std::size(scalars)) return scalars[kind](value);
+  if (size_t(kind) < std::size(scalarConverters)) return scalarConverters[kind](value);
   switch (kind) {
     case QWClassPropertyDescriptorTypeClass: return box(convertClassFromObject(value));
     case QWClassPropertyDescriptorTypeSelector: return box(convertSelectorFromObject(value));
@@ -270,7 +271,7 @@ Object transformInProperty(const Object& value, const Ref<QWProperty>& property)
   auto descriptor = property->descriptor();
   if (!descriptor || descriptor->propertyType() == QWClassPropertyDescriptorTypeObject)
     return transformToClassInProperty(value, property->type(), property);
-  auto converted = convertPlain(value, property);
+  auto converted = convertNonObject(value, property);
   store(converted, *property);
   return converted;
 }
@@ -278,11 +279,11 @@ Object transformInProperty(const Object& value, const Ref<QWProperty>& property)
 Object transformPropertyToClass(const Ref<QWProperty>& property, Class* target) {
   auto value = property->value();
   if (auto attributes = property->extendedAttributes()) {
-    auto numbers = is<NSNumber>(value) ? enumOf(property, *attributes) : Ref<QWEnumDescriptor>();
+    auto numbers = is<NSNumber>(value) ? enumDescriptorOf(property, *attributes) : Ref<QWEnumDescriptor>();
     if (numbers && isClassKindOfClass(target, &NSString::theClass()))
       return convertEnumToStringWithEnumDescriptorBitMask(as<NSNumber>(value)->integerValue(), numbers,
                                                           numbers->isBitMask());
-    if (isDateOrText(value, target)) return dateOrText(value, attributes->dateFormat());
+    if (isDateOrText(value, target)) return convertDateOrString(value, attributes->dateFormat());
   }
   return transformToClass(value, target);
 }

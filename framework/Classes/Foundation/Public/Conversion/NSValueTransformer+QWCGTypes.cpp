@@ -68,8 +68,8 @@ template <class T>
 struct Reader {
   T (*text)(const String&);
   T (*dictionary)(const Dictionary&);  // null: a dictionary doesn't fit
-  T nothing;
-  const char* complaint;  // null: what doesn't fit counts as zero without a word
+  T valueForNull;
+  const char* errorMessage;  // null: what doesn't fit counts as zero without a word
 };
 
 }  // namespace
@@ -79,7 +79,7 @@ static T read(const Object& value, const Reader<T>& reader) {
   if (!value) return reader.nothing;
   if (auto text = as<NSString>(value)) {
     if (text->length() && text->utf8().find_first_of("0123456789") == std::string::npos)
-      StrictConversion::refuse(text->utf8(), "has no numbers");
+      StrictConversion::throwIfStrict(text->utf8(), "has no numbers");
     return reader.text(text);
   }
   if (auto dictionary = as<NSDictionary>(value); dictionary && reader.dictionary) return reader.dictionary(dictionary);

@@ -5,7 +5,7 @@
 
 // ---- numbers
 
-static const int* truthOf(std::string_view text) {
+static const int* booleanWord(std::string_view text) {
   static constexpr std::pair<std::string_view, int> words[] = {{"yes", 1}, {"true", 1}, {"no", 0}, {"false", 0}};
   text = trimmed(text);
   for (auto& [word, value] : words)
@@ -13,9 +13,9 @@ static const int* truthOf(std::string_view text) {
       return &value;
   return nullptr;
 }
-static bool saysZero(std::string_view text) {
+static bool meansZero(std::string_view text) {
   auto digits = text.find_first_not_of(" \t+-.");
-  return digits == text.npos || isdigit(text[digits]) || truthOf(text);
+  return digits == text.npos || isdigit(text[digits]) || booleanWord(text);
 }
 
 // What a text says, what a number is, or 0.
@@ -24,8 +24,8 @@ static T read(const Object& value, const char* kind, T (*text)(std::string_view)
   if (is<NSString>(value)) {
     auto& said = *static_cast<NSString*>(value.root());
     auto result = text(said.utf8());
-    if (!result && StrictConversion::isUnderWay() && !saysZero(said.utf8()))
-      StrictConversion::refuse(said.utf8(), "is no number");
+    if (!result && StrictConversion::isUnderWay() && !meansZero(said.utf8()))
+      StrictConversion::throwIfStrict(said.utf8(), "is no number");
     return result;
   }
   if (is<NSNumber>(value)) return (static_cast<NSNumber*>(value.root())->*number)();
@@ -40,35 +40,39 @@ static int64_t leadingUnsigned(std::string_view text) {
   auto value = leadingInteger(text);
   return value == INT64_MAX ? int64_t(strtoull(std::string(text).c_str(), nullptr, 10)) : value;
 }
-static uint64_t wholeUnsigned(const Object& value, const char* kind) {
+static uint64_t unsignedFromObject(const Object& value, const char* kind) {
   return uint64_t(read(value, kind, leadingUnsigned, &NSNumber::integerValue));
 }
-static double real(const Object& value, const char* kind) {
+static double decimalFromObject(const Object& value, const char* kind) {
   return read(value, kind, leadingDecimal, &NSNumber::doubleValue);
 }
 
 int16_t convertShortFromObject(const Object& value) { return int16_t(whole(value, "short")); }
 uint16_t convertUnsignedShortFromObject(const Object& value) { return uint16_t(whole(value, "unsigned short")); }
 int64_t convertIntegerFromObject(const Object& value) { return whole(value, "int"); }
-uint64_t convertUnsignedIntFromObject(const Object& value) { return wholeUnsigned(value, "unsigned int"); }
+uint64_t convertUnsignedIntFromObject(const Object& value) { return unsignedFromObject(value, "unsigned int"); }
 int64_t convertLongFromObject(const Object& value) { return whole(value, "long"); }
-uint64_t convertUnsignedLongFromObject(const Object& value) { return wholeUnsigned(value, "unsigned long"); }
+uint64_t convertUnsignedLongFromObject(const Object& value) { return unsignedFromObject(value, "unsigned long"); }
 int64_t convertLongLongFromObject(const Object& value) { return whole(value, "long long"); }
-uint64_t convertUnsignedLongLongFromObject(const Object& value) { return wholeUnsigned(value, "unsigned long long"); }
-double convertFloatFromObject(const Object& value) { return float(real(value, "float")); }
-double convertDoubleFromObject(const Object& value) { return real(value, "double"); }
+uint64_t convertUnsignedLongLongFromObject(const Object& value) {
+  return unsignedFromObject(value, "unsigned long long");
+}
+double convertFloatFromObject(const Object& value) { return float(decimalFromObject(value, "float")); }
+double convertDoubleFromObject(const Object& value) { return decimalFromObject(value, "double"); }
 
 // ---- characters and booleans
 
-static int64_t truth(std::string_view text) {
-  auto known = truthOf(text);
+static int64_t booleanOrInteger(std::string_view text) {
+  auto known = booleanWord(text);
   return known ? *known : leadingInteger(text);
 }
-static int64_t character(const Object& value, const char* kind) {
-  return value ? read(value, kind, truth, &NSNumber::integerValue) : ' ';
+static int64_t characterFromObject(const Object& value, const char* kind) {
+  return value ? read(value, kind, booleanOrInteger, &NSNumber::integerValue) : ' ';
 }
-int8_t convertCharFromObject(const Object& value) { return int8_t(character(value, "char")); }
-uint8_t convertUnsignedCharFromObject(const Object& value) { return uint8_t(character(value, "unsigned char")); }
+int8_t convertCharFromObject(const Object& value) { return int8_t(characterFromObject(value, "char")); }
+uint8_t convertUnsignedCharFromObject(const Object& value) {
+  return uint8_t(characterFromObject(value, "unsigned char"));
+}
 bool convertBoolFromObject(const Object& value) { return convertCharFromObject(value) != 0; }
 
 // ---- names
@@ -97,12 +101,12 @@ int64_t parseStringToEnumBitMask(Key text, const Ref<QWEnumDescriptor>& descript
     label = trimmed(label);
     auto number = labels->objectForKey(Key(label));
     if (!number && !label.empty()) {
-      StrictConversion::refuse(label, "is no label of " + descriptor->name()->utf8());
+      StrictConversion::throwIfStrict(label, "is no label of " + descriptor->name()->utf8());
       NSLog("'%@' is no label of %@", Key(label), descriptor->name());
     }
     value |= unboxed<int64_t>(number);
   };
-  bitMask ? eachPart(text, '|', add) : add(text);
+  bitMask ? forEachPart(text, '|', add) : add(text);
   return value;
 }
 int64_t convertEnumFromObjectWithEnumDescriptorBitMask(const Object& value, const Ref<QWEnumDescriptor>& descriptor,

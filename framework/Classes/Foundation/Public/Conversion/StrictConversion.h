@@ -16,16 +16,16 @@ class StrictConversion {
   explicit StrictConversion(bool isStrict = true) : now_({isStrict}) {}
   static bool isUnderWay() {
     auto innermost = UnderWay<Strictness>::find([](auto&) { return true; });
-    return innermost && innermost->is;
+    return innermost && innermost->isStrict;
   }
   // For converters, before they answer the default: "'big' is no number".
-  static void refuse(std::string_view text, const std::string& problem) {
+  static void throwIfStrict(std::string_view text, const std::string& problem) {
     if (isUnderWay()) throw UnreadableText("'" + std::string(text) + "' " + problem);
   }
 
  private:
   struct Strictness {
-    bool is;
+    bool isStrict;
   };
   UnderWay<Strictness> now_;
 };

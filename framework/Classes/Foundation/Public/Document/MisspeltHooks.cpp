@@ -12,7 +12,8 @@ static std::string meantBy(const Class& c, std::string_view name) {
     if (c.property(property)) return "";
     for (auto declaring = &c; declaring; declaring = declaring->superclass())
       for (auto p : declaring->ownProperties())
-        if (auto right = operationFor(p->name, hook); areNear(property, p->name) && !c.instanceOperation(right))
+        if (auto right = operationFor(p->name, hook);
+            isLikelyMisspelling(property, p->name) && !c.instanceOperation(right))
           return right;
   }
   return "";

@@ -9,25 +9,25 @@
 
 // ---- copies of lists, with copies of what is in them
 
-static Array copiesOf(const Array& objects) {
+static Array copyElements(const Array& objects) {
   std::vector<Object> copies;
   for (auto& object : *objects) copies.push_back(object->copy());
   return make<NSMutableArray>(std::move(copies));
 }
 
 // Of the class that the property declares, where that one can store anything.
-static Object copyOfCollection(const QWCollection& collection, const Class* declared) {
+static Object copyCollection(const QWCollection& collection, const Class* declared) {
   bool stores = declared && declared->isKindOf(QWArrayCollection::theClass());
   auto copy = as<QWCollection>((stores ? *declared : QWArrayCollection::theClass()).create());
   copy->shareFeedSource(collection.feedSource());
-  copy->addObjectsFromArray(copiesOf(collection.allObjects()));
+  copy->addObjectsFromArray(copyElements(collection.allObjects()));
   return copy;
 }
 
-static Object deepCopyOf(const Object& value, const Class* declared) {
-  if (auto collection = as<QWCollection>(value)) return copyOfCollection(*collection, declared);
-  if (auto array = as<NSArray>(value)) return copiesOf(array);
-  if (auto set = as<NSSet>(value)) return make<NSMutableSet>(copiesOf(set->allObjects()));
+static Object deepCopy(const Object& value, const Class* declared) {
+  if (auto collection = as<QWCollection>(value)) return copyCollection(*collection, declared);
+  if (auto array = as<NSArray>(value)) return copyElements(array);
+  if (auto set = as<NSSet>(value)) return make<NSMutableSet>(copyElements(set->allObjects()));
   if (is<QWObject>(value)) return value->copy();
   auto dictionary = as<NSDictionary>(value);
   if (!dictionary) return value;
@@ -46,7 +46,7 @@ static void copyProperties(NSObject& receiver, const Object& source) {
     if (!attributes.copiable()) continue;
     bool deep = attributes.deepCopy();
     auto value = source->valueForKey(property->name());
-    receiver.setValueForKey(deep ? deepCopyOf(value, property->type()) : value, property->name());
+    receiver.setValueForKey(deep ? deepCopy(value, property->type()) : value, property->name());
   }
 }
 static const bool extended = NSObject::theClass().extend({copyPropertiesFromObject.by<copyProperties>()});

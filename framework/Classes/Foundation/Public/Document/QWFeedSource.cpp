@@ -16,7 +16,7 @@ void QWFeedSource::init() {
 bool QWFeedSource::isFetching() const { return isFetching_; }
 void QWFeedSource::setIsFetching(bool isFetching) {
   if (isFetching && !NSThread::isMainThread()) assertionFailure("A feed is asked for more off the main thread");
-  fetches_ += isFetching && !isFetching_;
+  fetchCount_ += isFetching && !isFetching_;
   write<Retain>(isFetching_, isFetching, "isFetching");
 }
 
@@ -31,7 +31,7 @@ bool QWFeedSource::fetchRange(NSRange range) {
 void QWFeedSource::cancelFetch() { setIsFetching(false); }
 void QWFeedSource::reset() {
   exchangeable<&QWFeedSource::reset>(*this, [&] {
-    ++fetches_;
+    ++fetchCount_;
     setHasMore(true);
     setIsFetching(false);
   });
@@ -43,10 +43,10 @@ void QWFeedSource::addItems(const Array& items) {
       *this,
       [&](const Array& items) {
         KeepAlive alive(this);
-        int fetch = fetches_;
+        int fetch = fetchCount_;
         auto page = items ? items : make<NSArray>();
         if (auto to = delegate()) to->feedSourceDidFetchItemsRange(this, page, {range().location, page->count()});
-        if (fetch != fetches_) return;  // who got the page has begun another fetch, or all anew
+        if (fetch != fetchCount_) return;  // who got the page has begun another fetch, or all anew
         setHasMore(page->count() >= range().length);
         setIsFetching(false);
       },

@@ -33,8 +33,8 @@ class QWFeedSource : public NSObject {
 
   virtual bool fetchRange(NSRange range);  // false: refused, as a fetch is under way or there is no more
   virtual void cancelFetch();
-  int numberOfFetches() const { return fetches_; }  // tells one from the next
-  virtual void reset();                             // there may be more again
+  int numberOfFetches() const { return fetchCount_; }  // tells one from the next
+  virtual void reset();                                // there may be more again
   virtual void addItems(const Array& items);
   OPERATION("addItems:", addItems)
 
@@ -43,7 +43,7 @@ class QWFeedSource : public NSObject {
 
  private:
   bool isFetching_ = false;
-  int fetches_ = 0;
+  int fetchCount_ = 0;
 };
 EXCHANGEABLE(&QWFeedSource::addItems)
 EXCHANGEABLE(&QWFeedSource::reset)

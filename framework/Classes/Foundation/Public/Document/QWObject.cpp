@@ -21,7 +21,7 @@ namespace {
 
 // A record that is met several times within one copy is copied once. Those that hold each other, by whatever way, have
 // copies that do so too, and one that many lead to isn't copied anew for each of them.
-struct Copying {
+struct CopyState {
   using Copies = std::unordered_map<const QWObject*, std::pair<Object, Object>>;  // with the originals, which stay
   std::shared_ptr<Copies> copies;  // none while a record begins or reacts: what it copies then is its own affair
 };
@@ -32,16 +32,16 @@ struct Copying {
 
 struct QWObject::Hooks {  // the operations for changes of one property; empty where the class has none
   Hooks(const QWObject& object, const QWClassPropertyDescriptor& property);
-  bool ofList() const { return added || removed || replaced; }
+  bool hasListHooks() const { return added || removed || replaced; }
 
   const QWClassPropertyDescriptor& property;
   Selector changed, added, removed, replaced;
   bool observed;
 };
 
-struct QWObject::Plan {
-  explicit Plan(const QWObject& first);
-  const Hooks* find(Key name) const {
+struct QWObject::ClassProperties {
+  explicit ClassProperties(const QWObject& first);
+  const Hooks* findHooks(Key name) const {
     auto i = std::find_if(hooks.begin(), hooks.end(), [&](auto& h) { return Key(h.property.name()) == name; });
     return i == hooks.end() ? nullptr : &*i;
   }
@@ -53,7 +53,7 @@ struct QWObject::Plan {
 static bool isCreatable(const QWClassPropertyDescriptor& property, const Object& object) {
   return !property.isReadOnly() && property.type() && property.extendedAttributesForInstance(object).creatable();
 }
-static bool isList(const QWClassPropertyDescriptor& property) {
+static bool isListProperty(const QWClassPropertyDescriptor& property) {
   auto type = property.type();
   return property.isCollection() || isClassKindOfClass(type, &NSArray::theClass()) ||
          isClassKindOfClass(type, &NSSet::theClass());
@@ -68,17 +68,17 @@ QWObject::Hooks::Hooks(const QWObject& object, const QWClassPropertyDescriptor& 
   added = answered(PropertyHook::ObjectsAdded);
   removed = answered(PropertyHook::ObjectsRemoved);
   replaced = answered(PropertyHook::ObjectsReplaced);
-  observed = !property.isReadOnly() && (changed || (ofList() && isList(property)));
+  observed = !property.isReadOnly() && (changed || (hasListHooks() && isListProperty(property)));
 }
 
-QWObject::Plan::Plan(const QWObject& first) {
+QWObject::ClassProperties::ClassProperties(const QWObject& first) {
   first.isa().cached<MisspeltHooks>(first.isa());
   for (auto& property : allPropertyDescriptorsForClass(first.isa())) {
-    if (Hooks h(first, *property); (h.changed || h.ofList()) && !find(property->name())) hooks.push_back(h);
+    if (Hooks h(first, *property); (h.changed || h.hasListHooks()) && !findHooks(property->name())) hooks.push_back(h);
     if (isCreatable(*property, first.self())) creatable.push_back(property.get());
   }
 }
-const QWObject::Plan& QWObject::plan() const { return isa().cached<Plan>(*this); }
+const QWObject::ClassProperties& QWObject::classProperties() const { return isa().cached<ClassProperties>(*this); }
 
 // ---- beginning and end
 
@@ -89,20 +89,20 @@ void QWObject::init() {
   initializeKVO();
   postInit();
 }
-static Object firstValue(const QWClassPropertyDescriptor& property) {
+static Object createInitialValue(const QWClassPropertyDescriptor& property) {
   auto& type = *property.type();
   return property.isCollection() ? Object(QWCollection::collectionOfClass(type)) : type.create();
 }
 void QWObject::initializeProperties() {
-  for (auto property : plan().creatable) setValueForKey(firstValue(*property), property->name());
+  for (auto property : classProperties().creatable) setValueForKey(createInitialValue(*property), property->name());
 }
 void QWObject::initializeKVO() {
-  auto& hooks = plan().hooks;
+  auto& hooks = classProperties().hooks;
   if (hooks.empty()) return;
   setObservesItself(true);
   for (auto& h : hooks)
     if (h.observed && !h.changed && h.property.isCollection())
-      followCollection(h.property, as<QWCollection>(valueForKey(h.property.name())));
+      observeCollection(h.property, as<QWCollection>(valueForKey(h.property.name())));
 }
 void QWObject::postInit() {
   exchangeable<&QWObject::postInit>(*this, [] {});
@@ -114,24 +114,24 @@ void QWObject::dealloc() {
 }
 void QWObject::uninitializeKVO() {
   setObservesItself(false);
-  leaveCollections();
+  stopObservingCollections();
 }
 
 // ---- changes
 
 bool QWObject::observesOwnKey(Key key) const {
-  auto hooks = plan().find(key);
+  auto hooks = classProperties().findHooks(key);
   return hooks && hooks->observed;
 }
 
 void QWObject::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
                                                            const NSKeyValueChange& change, const void* context) {
-  auto& plan = this->plan();
+  auto& plan = this->classProperties();
   if (object.root() == this && context == this) {
-    auto hooks = plan.find(keyPath);
+    auto hooks = plan.findHooks(keyPath);
     if (!hooks) return;
-    if (change.kind() == NSKeyValueChangeSetting && hooks->property.isCollection() && hooks->ofList())
-      followCollection(hooks->property, as<QWCollection>(change.newValue()));
+    if (change.kind() == NSKeyValueChangeSetting && hooks->property.isCollection() && hooks->hasListHooks())
+      observeCollection(hooks->property, as<QWCollection>(change.newValue()));
     callHooks(*hooks, change);
   } else if (is<QWCollection>(object)) {
     for (auto& hooks : plan.hooks)
@@ -141,7 +141,7 @@ void QWObject::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Ob
 }
 
 void QWObject::callHooks(const Hooks& hooks, const NSKeyValueChange& change) {
-  UnderWay<Copying> apart{{}};
+  UnderWay<CopyState> apart{{}};
   auto call = [&](Selector hook, std::initializer_list<Object> arguments) {
     if (hook) send(*this, hook, arguments);
   };
@@ -155,18 +155,18 @@ void QWObject::callHooks(const Hooks& hooks, const NSKeyValueChange& change) {
 namespace {
 
 // The collections that are followed, by property. Only few records have any.
-struct Followed : Attachment {
+struct ObservedCollections : Attachment {
   static inline char key = 0;
   std::vector<std::pair<const QWClassPropertyDescriptor*, Weak<QWCollection>>> all;
 };
 
 }  // namespace
 
-void QWObject::followCollection(const QWClassPropertyDescriptor& property, const Ref<QWCollection>& collection) {
-  auto followed = attachment(*this, &Followed::key);
+void QWObject::observeCollection(const QWClassPropertyDescriptor& property, const Ref<QWCollection>& collection) {
+  auto followed = attachment(*this, &ObservedCollections::key);
   if (!followed && !collection) return;
-  if (!followed) followed = attachIfAbsent(*this, &Followed::key, std::make_shared<Followed>());
-  auto& all = static_cast<Followed&>(*followed).all;
+  if (!followed) followed = attachIfAbsent(*this, &ObservedCollections::key, std::make_shared<ObservedCollections>());
+  auto& all = static_cast<ObservedCollections&>(*followed).all;
   auto i = std::find_if(all.begin(), all.end(), [&](auto& f) { return f.first == &property; });
   if (i != all.end()) {
     if (auto former = i->second.get()) former->removeObserver(self());
@@ -176,9 +176,9 @@ void QWObject::followCollection(const QWClassPropertyDescriptor& property, const
   all.emplace_back(&property, collection);
   collection->addObserver(self());
 }
-void QWObject::leaveCollections() {
-  auto followed = std::static_pointer_cast<Followed>(attachment(*this, &Followed::key));
-  while (followed && !followed->all.empty()) followCollection(*followed->all.back().first, nullptr);
+void QWObject::stopObservingCollections() {
+  auto followed = std::static_pointer_cast<ObservedCollections>(attachment(*this, &ObservedCollections::key));
+  while (followed && !followed->all.empty()) observeCollection(*followed->all.back().first, nullptr);
 }
 
 // ---- identity and flags
@@ -206,7 +206,7 @@ void QWObject::whileLoading(Passing<void()> fill) {
 
 static constexpr char QWObjectAllPropertyNamesKey[] = "QWModelObjectAllPropertyNamesKey";
 
-static bool isKeyed(const NSCoder& coder) {
+static bool checkKeyedCoding(const NSCoder& coder) {
   if (!coder.allowsKeyedCoding()) assertionFailure("QWObject does not support sequential archiving.");
   return coder.allowsKeyedCoding();
 }
@@ -222,7 +222,7 @@ struct ArchivedNames {
 }  // namespace
 
 void QWObject::encodeWithCoder(NSCoder& coder) {
-  if (!isKeyed(coder)) return;
+  if (!checkKeyedCoding(coder)) return;
   std::vector<Object> names;
   for (auto& property : allPropertyDescriptorsForClass(isa())) {
     bool isSerializable = property->extendedAttributesForInstance(self()).serializable();
@@ -235,26 +235,26 @@ void QWObject::encodeWithCoder(NSCoder& coder) {
 }
 
 bool QWObject::initWithCoder(NSCoder& coder) {
-  if (!isKeyed(coder)) return false;
+  if (!checkKeyedCoding(coder)) return false;
   QWObject::init();
   std::vector<String> leftOut;  // archived once, and no longer. Those that can't be set were only named
   for (auto& property : allPropertyDescriptorsForClass(isa()))
     if (property->extendedAttributesForInstance(self()).serializable())
-      readArchived(*property, coder);
+      readArchivedProperty(*property, coder);
     else if (coder.containsValueForKey(property->name()))
       leftOut.push_back(property->name());
-  tellOfRemoved(leftOut, coder);
+  reportRemovedProperties(leftOut, coder);
   return true;
 }
-void QWObject::readArchived(const QWClassPropertyDescriptor& property, NSCoder& coder) {
+void QWObject::readArchivedProperty(const QWClassPropertyDescriptor& property, NSCoder& coder) {
   auto& name = property.name();
   bool isArchived = coder.containsValueForKey(name);
   auto value = isArchived ? coder.decodeObjectForKey(name) : Object();
-  if (isArchived && (value ? takeArchived(property, value) : takeNothing(property))) return;
-  if (isCreatable(property, self()) && !valueForKey(name)) setValueForKey(firstValue(property), name);
+  if (isArchived && (value ? setArchivedValue(property, value) : setArchivedNull(property))) return;
+  if (isCreatable(property, self()) && !valueForKey(name)) setValueForKey(createInitialValue(property), name);
   isArchived ? propertyChangedSerializedObject(property, value) : propertyAdded(property);
 }
-void QWObject::tellOfRemoved(const std::vector<String>& leftOut, NSCoder& coder) {
+void QWObject::reportRemovedProperties(const std::vector<String>& leftOut, NSCoder& coder) {
   auto names = as<NSArray>(coder.decodeObjectForKey(QWObjectAllPropertyNamesKey));
   for (size_t i = 0; names && i < names->count(); ++i)
     if (auto name = as<NSString>(names[i])) {
@@ -268,13 +268,13 @@ bool QWObject::hasProperty(const String& name, size_t place) const {
   return (place < all.size() && equal(all[place]->name(), name)) || propertyDescriptorForClassKey(isa(), name);
 }
 // A property of any class takes nothing like any other value. One of a declared class keeps what the record set up.
-bool QWObject::takeNothing(const QWClassPropertyDescriptor& property) {
+bool QWObject::setArchivedNull(const QWClassPropertyDescriptor& property) {
   bool takesAny = !property.type() && property.propertyType() == QWClassPropertyDescriptorTypeObject;
   if (takesAny && !property.isReadOnly()) setValueForKey(nullptr, property.name());
   return true;
 }
 // False: it is not of the property's class, or no longer the record's to set.
-bool QWObject::takeArchived(const QWClassPropertyDescriptor& property, const Object& value) {
+bool QWObject::setArchivedValue(const QWClassPropertyDescriptor& property, const Object& value) {
   if (property.isReadOnly() || !isClassKindOfClass(&value->isa(), property.type())) return false;
   if (auto declared = isa().property(property.name())) return declared->set(*this, value);
   setValueForKey(value, property.name());
@@ -298,18 +298,18 @@ void QWObject::propertyAdded(const QWClassPropertyDescriptor& property) {
 
 // ---- copying and describing
 
-static Object createApart(Class& c) {
-  UnderWay<Copying> apart{{}};
+static Object createIndependently(Class& c) {
+  UnderWay<CopyState> apart{{}};
   return c.create();
 }
 Object QWObject::copy() const {
-  auto outer = UnderWay<Copying>::find([](auto&) { return true; });
-  auto copies = outer && outer->copies ? outer->copies : std::make_shared<Copying::Copies>();
+  auto outer = UnderWay<CopyState>::find([](auto&) { return true; });
+  auto copies = outer && outer->copies ? outer->copies : std::make_shared<CopyState::Copies>();
   if (auto known = copies->find(this); known != copies->end()) return known->second.second;
-  auto original = self(), copy = createApart(isa());
+  auto original = self(), copy = createIndependently(isa());
   copies->insert({this, {original, copy}});
-  inTurn<Copying>([=] {
-    UnderWay<Copying> now{{copies}};
+  inTurn<CopyState>([=] {
+    UnderWay<CopyState> now{{copies}};
     copyPropertiesFromObject(*copy, original);
   });
   return copy;

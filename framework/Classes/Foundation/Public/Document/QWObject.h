@@ -75,18 +75,18 @@ class QWObject : public NSObject, public NSCoding, public QWMigrating {
  protected:
   bool observesOwnKey(Key key) const override;
   // Hears of the edits of the collection that a property holds now, and no longer of the one before it.
-  void followCollection(const QWClassPropertyDescriptor& property, const Ref<QWCollection>& collection);
-  void leaveCollections();
+  void observeCollection(const QWClassPropertyDescriptor& property, const Ref<QWCollection>& collection);
+  void stopObservingCollections();
 
  private:
   struct Hooks;
-  struct Plan;
-  const Plan& plan() const;
-  void readArchived(const QWClassPropertyDescriptor& property, NSCoder& coder);
-  void tellOfRemoved(const std::vector<String>& leftOut, NSCoder& coder);
+  struct ClassProperties;
+  const ClassProperties& classProperties() const;
+  void readArchivedProperty(const QWClassPropertyDescriptor& property, NSCoder& coder);
+  void reportRemovedProperties(const std::vector<String>& leftOut, NSCoder& coder);
   bool hasProperty(const String& name, size_t place) const;
-  bool takeArchived(const QWClassPropertyDescriptor& property, const Object& value);
-  bool takeNothing(const QWClassPropertyDescriptor& property);
+  bool setArchivedValue(const QWClassPropertyDescriptor& property, const Object& value);
+  bool setArchivedNull(const QWClassPropertyDescriptor& property);
   void callHooks(const Hooks& hooks, const NSKeyValueChange& change);
 
   String uniqueId_;

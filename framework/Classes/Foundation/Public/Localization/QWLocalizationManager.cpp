@@ -147,7 +147,7 @@ static void observeStringTables() {
       });
 }
 
-static Dictionary textsIn(const String& localization) {
+static Dictionary loadTexts(const String& localization) {
   auto program = NSBundle::mainBundle();
   int resets;
   {
@@ -168,7 +168,7 @@ static Dictionary textsIn(const String& localization) {
 }
 
 String QWGetLocalizedString(const String& localization, const String& key, const String& value) {
-  auto known = textsIn(localization);
+  auto known = loadTexts(localization);
   auto text = key ? as<NSString>(known[key]) : String();
   return text ? text : value;
 }

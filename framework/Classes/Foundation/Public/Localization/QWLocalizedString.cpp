@@ -4,7 +4,7 @@
 
 IMPLEMENT(QWLocalizedString)
 
-String QWLocalizedString::lookedUp(const String& language) const {
+String QWLocalizedString::translationFor(const String& language) const {
   if (localizedStrings_) return as<NSString>(language ? localizedStrings_[language] : Object());
   return key_ ? QWLocalizationManager::sharedManager()->localizedStringForKeyValue(key_, key_) : currentValue_;
 }
@@ -16,7 +16,7 @@ String QWLocalizedString::localizedString() const {
     if (currentLanguage_ && equal(currentLanguage_, language) && !manager->needsLiveUpdateRefresh())
       return currentValue_;
   }
-  auto value = lookedUp(language);
+  auto value = translationFor(language);
   std::lock_guard guard(lock_);
   auto& self = const_cast<QWLocalizedString&>(*this);  // what is kept changes, the text that is read does not
   self.currentLanguage_ = language;

@@ -22,7 +22,7 @@ class QWLocalizedString : public NSString {
   PROPERTY(String, currentValue, setCurrentValue)
 
  private:
-  String lookedUp(const String& language) const;
+  String translationFor(const String& language) const;
   mutable std::mutex lock_;  // of the current language and value: a text is read on any thread
 };
 

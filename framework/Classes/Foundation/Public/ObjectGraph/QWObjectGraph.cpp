@@ -21,7 +21,7 @@ bool QWObjectGraph::loadContentOfFile(const String& path) {
   if (!super::loadContentOfFile(path)) return false;
   instances_.clear();
   references_.clear();
-  inUse_.clear();
+  enclosingVariables_.clear();
   createObjectFromDictionaryWithUniqueId(tree(), nullptr);
   solveReferences();
   return true;
@@ -47,7 +47,7 @@ Object QWObjectGraph::objectWithUniqueId(const String& uniqueId) const {
 // ---- variables
 
 // The name of the variable that a value stands for: { "@var" : name }
-static String variableIn(const Object& value) {
+static String variableNameIn(const Object& value) {
   auto use = as<NSDictionary>(value);
   return use ? as<NSString>(use[QWObjectGraphVariableKey]) : String();
 }
@@ -63,7 +63,7 @@ Object QWObjectGraph::variableNamedFromDictionary(const String& name, const Muta
   for (auto around = node; around;) {
     auto variables = as<NSDictionary>(around->objectForKey(QWObjectGraphVariablesKey));
     auto value = variables ? variables->objectForKey(sought) : Object();
-    auto alias = variableIn(value);
+    auto alias = variableNameIn(value);
     if (value && !alias) return value;
     if (alias && ++aliases > 100) return reportLoop(name);
     if (!alias || equal(alias, sought)) around = parentDictionary(around);  // one that hides its namesake further out
@@ -73,7 +73,7 @@ Object QWObjectGraph::variableNamedFromDictionary(const String& name, const Muta
 }
 
 // Variables may use others in what they hold. Those that lead to each other in many ways would never come to an end.
-static constexpr int deepest = 1000;  // objects inside each other
+static constexpr int maxDepth = 1000;  // objects inside each other
 
 static int depthOf(MutableDictionary node) {
   int depth = 0;
@@ -84,21 +84,22 @@ static int depthOf(MutableDictionary node) {
 // What a variable holds stands for its use. Objects and lists also take its place in the tree; a text there could name
 // something else when the next file is read.
 Object QWObjectGraph::resolveVariable(const Object& value, const Object& key, const MutableDictionary& node) {
-  auto name = variableIn(value);
+  auto name = variableNameIn(value);
   if (!name) return value;
   auto found = variableNamedFromDictionary(name, node);
   if (!found) {
     assertionFailure("variable not found");
     return {};
   }
-  if (std::find(inUse_.begin(), inUse_.end(), found) != inUse_.end() || depthOf(node) > deepest)
+  if (std::find(enclosingVariables_.begin(), enclosingVariables_.end(), found) != enclosingVariables_.end() ||
+      depthOf(node) > maxDepth)
     return reportLoop(name);
-  if (!growth().takes(found)) {
+  if (!growth().reserveCopy(found)) {
     assertionFailure(format("with variable '%@' the graph would grow beyond any use", name)->utf8());
     return {};
   }
-  inUse_.push_back(found);
-  return isPlain(found) ? found : static_cast<QWCascadingTreeDictionary&>(*node).putCopy(found, key);
+  enclosingVariables_.push_back(found);
+  return isStringOrNumber(found) ? found : static_cast<QWCascadingTreeDictionary&>(*node).setCopyForKey(found, key);
 }
 
 // ---- objects
@@ -116,26 +117,26 @@ Object QWObjectGraph::createObjectFromDictionaryWithUniqueId(const MutableDictio
   for (auto& entry : node->allKeys()) {
     auto key = as<NSString>(entry);
     if (isReservedKeyWord(key) || key->isEqualToString(QWObjectGraphVariablesKey)) continue;
-    auto around = inUse_.size();
+    auto around = enclosingVariables_.size();
     auto value = resolveVariable(node->objectForKey(key), key, node);
     if (!value) continue;
     if (object && propertyDescriptorForKeyPath(object, key))
       setPropertyFromValue(make<QWProperty>(object, key), value, key);
     else if (auto nested = as<NSMutableDictionary>(value))
       createObjectFromDictionaryWithUniqueId(nested, key);
-    inUse_.resize(around);
+    enclosingVariables_.resize(around);
   }
   return object;
 }
 
 void QWObjectGraph::setPropertyFromValue(const Ref<QWProperty>& property, const Object& value, const String& key) try {
-  if (property->takesList()) return fillListFromValue(property, value);
+  if (property->isList()) return fillListFromValue(property, value);
   auto type = property->type();
 
   auto node = as<NSMutableDictionary>(value);
   if (node && property->descriptor()->propertyType() == QWClassPropertyDescriptorTypeObject) {
     if (containsObjectForKey(node, QWObjectGraphReferenceKey)) {
-      auto reference = referenceIn(node);
+      auto reference = readReference(node);
       if (reference.uniqueId) references_.push_back({property, {reference}});
       return;
     }
@@ -169,11 +170,11 @@ void QWObjectGraph::fillListFromValue(const Ref<QWProperty>& property, const Obj
     if (!node) {
       assertionFailure("invalid value type");
     } else if (containsObjectForKey(node, QWObjectGraphReferenceKey)) {
-      auto reference = referenceIn(node);
+      auto reference = readReference(node);
       if (!reference.uniqueId) continue;
-      reference.place = make<NSNull>();  // one of its own, so that it is found again
+      reference.placeholder = make<NSNull>();  // one of its own, so that it is found again
       reference.index = next++;
-      if (!content) objects->addObject(reference.place);
+      if (!content) objects->addObject(reference.placeholder);
       references.push_back(reference);
     } else if (auto object = createObjectFromDictionaryWithUniqueId(node, nullptr)) {
       objects->addObject(object);
@@ -186,20 +187,20 @@ void QWObjectGraph::fillListFromValue(const Ref<QWProperty>& property, const Obj
 
 // ---- references
 
-auto QWObjectGraph::referenceIn(const MutableDictionary& node) -> Reference {
+auto QWObjectGraph::readReference(const MutableDictionary& node) -> Reference {
   auto uniqueId = node->objectForKey(QWObjectGraphReferenceKey);
-  if (auto name = variableIn(uniqueId)) uniqueId = variableNamedFromDictionary(name, node);
+  if (auto name = variableNameIn(uniqueId)) uniqueId = variableNamedFromDictionary(name, node);
   createObjectFromDictionaryWithUniqueId(node, nullptr);  // for the objects in it
   if (!is<NSString>(uniqueId)) assertionFailure("invalid value type");
   return {as<NSString>(uniqueId), node, {}, 0};
 }
-Object QWObjectGraph::objectFor(const Reference& reference) const {
+Object QWObjectGraph::findReferencedObject(const Reference& reference) const {
   auto object = instanceWithUniqueIdFromDictionary(reference.uniqueId, reference.node);
   if (!object) assertionFailure("object not found");
   return object;
 }
 
-static std::unordered_map<const NSObject*, uint64_t> indexesIn(const QWProperty& list) {
+static std::unordered_map<const NSObject*, uint64_t> indexesOfObjects(const QWProperty& list) {
   auto value = list.value();
   auto collection = as<QWCollection>(value);
   auto objects = collection ? collection->allObjects() : as<NSArray>(value);
@@ -209,14 +210,14 @@ static std::unordered_map<const NSObject*, uint64_t> indexesIn(const QWProperty&
 }
 // The objects take their places in one go: the list may be long. It may also have changed since it was given the
 // places.
-void QWObjectGraph::fillPlaces(QWProperty& list, const std::vector<Reference>& references) const try {
-  auto indexes = indexesIn(list);
+void QWObjectGraph::replacePlaceholders(QWProperty& list, const std::vector<Reference>& references) const try {
+  auto indexes = indexesOfObjects(list);
   std::multimap<uint64_t, Object> objects;  // nothing where none was found
   auto places = make<NSMutableIndexSet>();
   for (auto& reference : references) {
-    auto place = indexes.find(reference.place.root());
+    auto place = indexes.find(reference.placeholder.root());
     if (place != indexes.end()) places->addIndex(place->second);
-    objects.emplace(place == indexes.end() ? reference.index : place->second, objectFor(reference));
+    objects.emplace(place == indexes.end() ? reference.index : place->second, findReferencedObject(reference));
   }
   if (places->count()) list.removeObjectsAtIndexes(places);
 
@@ -240,9 +241,9 @@ void QWObjectGraph::fillPlaces(QWProperty& list, const std::vector<Reference>& r
 
 void QWObjectGraph::solveReferences() {
   for (auto& [property, all] : references_)
-    if (all.front().place)
-      fillPlaces(*property, all);
-    else if (auto object = objectFor(all.front()))
+    if (all.front().placeholder)
+      replacePlaceholders(*property, all);
+    else if (auto object = findReferencedObject(all.front()))
       property->setValue(object);
   references_.clear();
 }

@@ -34,7 +34,7 @@ class QWObjectGraph : public QWCascadingTree {
   struct Reference {
     String uniqueId;
     MutableDictionary node;
-    Object place;        // what stands in its place in a list; nothing for a single object
+    Object placeholder;  // what stands in its place in a list; nothing for a single object
     uint64_t index = 0;  // where that was, for a list that takes no stand-in
   };
   struct References {
@@ -48,9 +48,9 @@ class QWObjectGraph : public QWCascadingTree {
   Object resolveVariable(const Object& value, const Object& key, const MutableDictionary& node);
   void setPropertyFromValue(const Ref<QWProperty>& property, const Object& value, const String& key);
   void fillListFromValue(const Ref<QWProperty>& property, const Object& value);
-  Reference referenceIn(const MutableDictionary& node);  // without an id when it names none
-  Object objectFor(const Reference& reference) const;
-  void fillPlaces(QWProperty& list, const std::vector<Reference>& references) const;
+  Reference readReference(const MutableDictionary& node);  // without an id when it names none
+  Object findReferencedObject(const Reference& reference) const;
+  void replacePlaceholders(QWProperty& list, const std::vector<Reference>& references) const;
   void solveReferences();
 
   struct Scope {
@@ -61,5 +61,5 @@ class QWObjectGraph : public QWCascadingTree {
 
   // While a file is loaded.
   std::vector<References> references_;
-  std::vector<Object> inUse_;  // the variables' values that the present node lies in
+  std::vector<Object> enclosingVariables_;  // the variables' values that the present node lies in
 };

@@ -14,8 +14,8 @@ namespace {
 constexpr struct {
   const char* encoding;
   int64_t size;
-} natives[] = {{"c", 1}, {"i", 4}, {"s", 2}, {"l", 8}, {"q", 8}, {"C", 1}, {"I", 4}, {"S", 2}, {"L", 8},
-               {"Q", 8}, {"f", 4}, {"d", 8}, {"B", 1}, {"v", 8}, {"*", 8}, {"@", 8}, {"#", 8}, {":", 8}};
+} nativeTypes[] = {{"c", 1}, {"i", 4}, {"s", 2}, {"l", 8}, {"q", 8}, {"C", 1}, {"I", 4}, {"S", 2}, {"L", 8},
+                   {"Q", 8}, {"f", 4}, {"d", 8}, {"B", 1}, {"v", 8}, {"*", 8}, {"@", 8}, {"#", 8}, {":", 8}};
 
 struct Structure {
   std::string_view name;
@@ -47,7 +47,7 @@ std::string_view structureName(std::string_view attributes) {
 // ---- made from what the runtime knows
 
 void QWClassPropertyDescriptor::init(const Property& declared) {
-  declared_ = &declared;
+  declaration_ = &declared;
   setName(declared.name);
   setType(declared.type());
   setAttributes(declared.attributes());
@@ -67,14 +67,14 @@ void QWClassPropertyDescriptor::setAttributes(const String& attributes) {
     if (piece == "W") assignementType_ = QWClassPropertyDescriptorAssignementTypeWeak;
     if (piece == "R") isReadOnly_ = true;
   }
-  readKind(text);
+  readTypeEncoding(text);
 }
 
 String QWClassPropertyDescriptor::getTypeDescriptor() const {
   return attributes_ && attributes_->length() ? String(attributes_->utf8().substr(1, 2)) : String();
 }
 
-void QWClassPropertyDescriptor::readKind(std::string_view text) {
+void QWClassPropertyDescriptor::readTypeEncoding(std::string_view text) {
   if (text.starts_with("T{")) {
     auto name = structureName(text);
     auto known = std::find_if(std::begin(structures), std::end(structures), [&](auto& s) { return s.name == name; });
@@ -92,16 +92,17 @@ void QWClassPropertyDescriptor::readKind(std::string_view text) {
     typeSize_ = isColor ? 8 : 0;
   } else {
     propertyType_ = QWClassPropertyDescriptorTypeUnknown;
-    for (size_t code = 0; code < std::size(natives); ++code)
-      if (text.size() > 1 && text[1] == natives[code].encoding[0]) setNative(QWClassPropertyDescriptorType(code));
+    for (size_t code = 0; code < std::size(nativeTypes); ++code)
+      if (text.size() > 1 && text[1] == nativeTypes[code].encoding[0])
+        setNativeType(QWClassPropertyDescriptorType(code));
   }
 }
 
-void QWClassPropertyDescriptor::setNative(QWClassPropertyDescriptorType type) {
+void QWClassPropertyDescriptor::setNativeType(QWClassPropertyDescriptorType type) {
   propertyType_ = type;
-  if (size_t(type) >= std::size(natives)) return;
-  encoding_ = natives[type].encoding;
-  typeSize_ = natives[type].size;
+  if (size_t(type) >= std::size(nativeTypes)) return;
+  encoding_ = nativeTypes[type].encoding;
+  typeSize_ = nativeTypes[type].size;
 }
 
 void QWClassPropertyDescriptor::setName(const String& name) {
@@ -140,7 +141,7 @@ Ref<QWClassPropertyDescriptor> QWClassPropertyDescriptor::classDescriptorForNati
     const String& name, QWClassPropertyDescriptorType type, bool readOnly) {
   auto d = make<QWClassPropertyDescriptor>();
   d->setName(name);
-  d->setNative(type);
+  d->setNativeType(type);
   if (type == QWClassPropertyDescriptorTypeVoid) d->typeSize_ = 1;  // as the compiler has it
   d->isReadOnly_ = readOnly;
   return d;

@@ -74,19 +74,19 @@ class QWClassPropertyDescriptor : public NSObject {
   Selector removeAllSelector() const { return removeAllSelector_; }
 
   // What the declaration says for all objects of the class, and what one of them says.
-  const Property* declaration() const { return declared_; }
-  int rules() const { return declared_ ? declared_->rules : 0; }
-  Class* contentType() const { return declared_ && declared_->contents ? declared_->contents() : nullptr; }
+  const Property* declaration() const { return declaration_; }
+  int rules() const { return declaration_ ? declaration_->rules : 0; }
+  Class* contentType() const { return declaration_ && declaration_->contents ? declaration_->contents() : nullptr; }
   QWPropertyExtendedAttributes& extendedAttributesForInstance(const Object& object) const;
   String description() const override { return name_; }
 
  private:
   void setName(const String& name);
   void setType(Class* type);
-  void setNative(QWClassPropertyDescriptorType type);
-  void readKind(std::string_view attributes);
+  void setNativeType(QWClassPropertyDescriptorType type);
+  void readTypeEncoding(std::string_view attributes);
 
-  const Property* declared_ = nullptr;  // none for what was made by hand
+  const Property* declaration_ = nullptr;  // none for what was made by hand
   String name_, className_, attributes_;
   Class* type_ = nullptr;
   const char* encoding_ = nullptr;

@@ -16,13 +16,13 @@ struct Introspection {
   Ref<NSMutableArray> names = make<NSMutableArray>();
   Array propertyNames = names;
   std::unordered_map<std::string_view, QWClassPropertyDescriptor*> propertiesByName;
-  size_t extensions = Class::extensionCount();  // when it was made
+  size_t extensionCount = Class::extensionCount();  // when it was made
 
   // What the former one described keeps its descriptors.
   Introspection(Class& c, const Introspection* former, const Ref<QWClassPropertyDescriptor>& added = nullptr);
-  void gather(Class& c, const Introspection* former);
-  void takeAdditional(const Ref<QWClassPropertyDescriptor>& descriptor);
-  void enter(const Ref<QWClassPropertyDescriptor>& descriptor);
+  void addDeclaredProperties(Class& c, const Introspection* former);
+  void addClassProvided(const Ref<QWClassPropertyDescriptor>& descriptor);
+  void indexDescriptor(const Ref<QWClassPropertyDescriptor>& descriptor);
 };
 
 // Editing texts has properties of its own, which say nothing about an object.
@@ -35,7 +35,7 @@ bool isExcluded(std::string_view name) {
   return excluded.contains(name);
 }
 
-void Introspection::gather(Class& c, const Introspection* former) {
+void Introspection::addDeclaredProperties(Class& c, const Introspection* former) {
   for (auto property : c.ownProperties()) {
     if (isExcluded(property->name)) continue;
     auto isIt = [&](auto& d) { return d->declaration() == property; };
@@ -43,34 +43,34 @@ void Introspection::gather(Class& c, const Introspection* former) {
     auto known = former ? std::find_if(former->properties.begin(), end, isIt) : end;
     properties.push_back(known == end ? make<QWClassPropertyDescriptor>(*property) : *known);
   }
-  if (auto super = c.superclass(); super && super != &NSObject::theClass()) gather(*super, former);
+  if (auto super = c.superclass(); super && super != &NSObject::theClass()) addDeclaredProperties(*super, former);
 }
 
 // What the class describes itself counts in place of what the runtime lists under the same name.
-void Introspection::takeAdditional(const Ref<QWClassPropertyDescriptor>& descriptor) {
+void Introspection::addClassProvided(const Ref<QWClassPropertyDescriptor>& descriptor) {
   std::erase_if(properties, [&](auto& d) { return d->declaration() && equal(d->name(), descriptor->name()); });
   properties.push_back(descriptor);
 }
 
-void Introspection::enter(const Ref<QWClassPropertyDescriptor>& descriptor) {
+void Introspection::indexDescriptor(const Ref<QWClassPropertyDescriptor>& descriptor) {
   names->addObject(descriptor->name());
   if (descriptor->type() && descriptor->type()->isKindOf(UIView::theClass())) viewProperties.push_back(descriptor);
   propertiesByName[descriptor->name()->utf8()] = descriptor.get();
 }
 
 Introspection::Introspection(Class& c, const Introspection* former, const Ref<QWClassPropertyDescriptor>& added) {
-  gather(c, former);
+  addDeclaredProperties(c, former);
   if (auto more = additionalClassPropertyDescriptors.callIfImplemented(c))
-    for (auto& descriptor : *more) takeAdditional(as<QWClassPropertyDescriptor>(descriptor));
+    for (auto& descriptor : *more) addClassProvided(as<QWClassPropertyDescriptor>(descriptor));
   if (former) addedByHand = former->addedByHand;
   if (added) addedByHand.push_back(added);
   properties.insert(properties.end(), addedByHand.begin(), addedByHand.end());
   for (auto& descriptor : properties)
-    if (!descriptor->name()->isEqualToString("preferredFocusedView")) enter(descriptor);
+    if (!descriptor->name()->isEqualToString("preferredFocusedView")) indexDescriptor(descriptor);
 }
 
 // What is known of one class. Readers take no lock, so what they may still hold is replaced, never changed.
-struct Known {
+struct ClassIntrospection {
   mutable std::atomic<const Introspection*> latest{nullptr};
   mutable std::mutex lock;
   mutable std::vector<std::unique_ptr<const Introspection>> all;
@@ -83,9 +83,9 @@ struct Known {
 };
 
 const Introspection& introspection(Class& c) {
-  auto& known = c.cached<Known>();
+  auto& known = c.cached<ClassIntrospection>();
   auto latest = known.latest.load(std::memory_order_acquire);
-  if (latest && latest->extensions == Class::extensionCount()) return *latest;
+  if (latest && latest->extensionCount == Class::extensionCount()) return *latest;
   auto fresh = std::make_unique<Introspection>(c, latest);
   std::lock_guard guard(known.lock);
   return known.latest == latest ? known.publish(std::move(fresh)) : *known.latest;  // another thread was quicker
@@ -115,7 +115,7 @@ QWClassPropertyDescriptor* QWClassPropertyDescriptorManager::propertyForClass(Ke
 
 void QWClassPropertyDescriptorManager::addPropertyDescriptorForClass(const Ref<QWClassPropertyDescriptor>& descriptor,
                                                                      Class& c) {
-  auto& known = c.cached<Known>();
+  auto& known = c.cached<ClassIntrospection>();
   std::lock_guard guard(known.lock);
   if (!known.latest) return assertionFailure("Could not add properties to non introspected class");
   known.publish(std::make_unique<Introspection>(c, known.latest, descriptor));

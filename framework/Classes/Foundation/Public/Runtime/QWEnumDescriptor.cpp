@@ -8,7 +8,7 @@ Ref<QWEnumDescriptor> QWEnumDefinitionFunc(const String& name, bool bitMask, con
                                            std::initializer_list<int32_t> values) {
   auto valuesAndLabels = make<NSMutableDictionary>();
   size_t count = 0;
-  eachPart(labels->utf8(), ',', [&](std::string_view label) {
+  forEachPart(labels->utf8(), ',', [&](std::string_view label) {
     if (count++ < values.size())
       valuesAndLabels->setObjectForKey(box(values.begin()[count - 1]), std::string(trimmed(label)));
   });

@@ -13,13 +13,13 @@ IMPLEMENT(QWProperty)
 
 void QWProperty::init(Object object, Key keyPath, bool weak) {
   if (is<NSDictionary>(object)) {
-    owner_ = Link(object, weak);
-    return describeEntry(std::string(keyPath));
+    owner_ = ObjectReference(object, weak);
+    return setDictionaryKey(std::string(keyPath));
   }
   auto dot = keyPath.rfind('.');
-  if (dot == keyPath.npos) return describe(std::move(object), keyPath, weak);
+  if (dot == keyPath.npos) return setOwnerAndKey(std::move(object), keyPath, weak);
 
-  origin_ = std::make_unique<Link>(object, weak);
+  pathStart_ = std::make_unique<ObjectReference>(object, weak);
   path_ = std::string(keyPath);
   Object owner;
   try {
@@ -27,13 +27,13 @@ void QWProperty::init(Object object, Key keyPath, bool weak) {
   } catch (const NSException& e) {
     QWDebugLog(object, "%@", e.reason);
   }
-  describe(std::move(owner), keyPath.substr(dot + 1), weak);
+  setOwnerAndKey(std::move(owner), keyPath.substr(dot + 1), weak);
 }
-void QWProperty::describe(Object owner, Key key, bool weak) {
+void QWProperty::setOwnerAndKey(Object owner, Key key, bool weak) {
   address_ = owner.root();
   if (owner && !key.empty()) descriptor_ = propertyDescriptorForClassKey(owner->isa(), key);
-  if (!descriptor_ && !key.empty()) undescribed_ = std::string(key);
-  owner_ = Link(std::move(owner), weak);
+  if (!descriptor_ && !key.empty()) keyWithoutDescriptor_ = std::string(key);
+  owner_ = ObjectReference(std::move(owner), weak);
 }
 
 Ref<QWProperty> QWProperty::weakPropertyWithObjectKeyPath(const Object& object, Key keyPath) {
@@ -45,18 +45,18 @@ Ref<QWProperty> QWProperty::weakPropertyWithObject(const Object& object) {
 
 Ref<QWProperty> QWProperty::propertyWithDictionaryKey(const Dictionary& dictionary, const Object& key) {
   auto property = make<QWProperty>();
-  property->owner_ = Link(dictionary, false);
-  property->describeEntry(key);
+  property->owner_ = ObjectReference(dictionary, false);
+  property->setDictionaryKey(key);
   return property;
 }
 // An entry is read-only, of the class that its value has now.
-void QWProperty::describeEntry(const Object& key) {
+void QWProperty::setDictionaryKey(const Object& key) {
   path_ = key;
   auto dictionary = as<NSDictionary>(owner_.get());
   auto value = dictionary ? dictionary->objectForKey(key) : Object();
-  entry_ = QWClassPropertyDescriptor::classDescriptorForPropertyNamedWithClassAssignmentReadOnly(
+  entryDescriptor_ = QWClassPropertyDescriptor::classDescriptorForPropertyNamedWithClassAssignmentReadOnly(
       key->description(), value ? &value->isa() : nullptr, QWClassPropertyDescriptorAssignementTypeRetain, true);
-  descriptor_ = entry_.get();
+  descriptor_ = entryDescriptor_.get();
 }
 
 // ---- reading and writing
@@ -76,13 +76,13 @@ Object QWProperty::value() const {
 }
 
 // A record has no other form: as a text, it would be its description.
-bool QWProperty::takes(const Object& value) const {
+bool QWProperty::canStoreDirectly(const Object& value) const {
   if (!value || !descriptor_ || isReadOnly() || is<QWObject>(value)) return true;
   bool isObject = descriptor_->propertyType() == QWClassPropertyDescriptorTypeObject;
   return isObject ? isClassKindOfClass(&value->isa(), descriptor_->type()) : !is<NSString>(value);
 }
 void QWProperty::setValue(const Object& value) try {
-  takes(value) ? store(value) : void(transformInProperty(value, this));
+  canStoreDirectly(value) ? store(value) : void(transformInProperty(value, this));
 } catch (const NSException& e) {
   QWDebugLog(self(), "%@", e.reason);
 }
@@ -108,37 +108,37 @@ size_t QWProperty::count() const {
   auto list = value();
   if (auto collection = as<QWCollection>(list)) return size_t(collection->count());
   if (auto array = as<NSArray>(list)) return array->count();
-  if (!takesList()) assertionFailure("invalid property type");
+  if (!isList()) assertionFailure("invalid property type");
   return 0;
 }
-bool QWProperty::takesList() const {
+bool QWProperty::isList() const {
   auto c = type();
   return c && (c->isKindOf(NSArray::theClass()) || c->isKindOf(QWCollection::theClass()));
 }
 
 void QWProperty::insertObjectsAtIndexes(const Array& objects, const IndexSet& indexes) {
   if (auto collection = as<QWCollection>(value())) return collection->insertObjectsAtIndexes(objects, indexes);
-  edit(NSKeyValueChangeInsertion, indexes, &QWClassPropertyDescriptor::insertSelector, {objects, indexes},
-       [&](NSMutableArray& list) { list.insertObjectsAtIndexes(objects, indexes); });
+  editList(NSKeyValueChangeInsertion, indexes, &QWClassPropertyDescriptor::insertSelector, {objects, indexes},
+           [&](NSMutableArray& list) { list.insertObjectsAtIndexes(objects, indexes); });
 }
 void QWProperty::removeObjectsAtIndexes(const IndexSet& indexes) {
   if (auto collection = as<QWCollection>(value())) return collection->removeObjectsAtIndexes(indexes);
-  edit(NSKeyValueChangeRemoval, indexes, &QWClassPropertyDescriptor::removeSelector, {indexes},
-       [&](NSMutableArray& list) { list.removeObjectsAtIndexes(indexes); });
+  editList(NSKeyValueChangeRemoval, indexes, &QWClassPropertyDescriptor::removeSelector, {indexes},
+           [&](NSMutableArray& list) { list.removeObjectsAtIndexes(indexes); });
 }
 void QWProperty::removeAllObjects() {
   if (auto collection = as<QWCollection>(value())) return collection->removeAllObjects();
   auto all = make<NSIndexSet>(NSRange{0, count()});
-  edit(NSKeyValueChangeRemoval, all, &QWClassPropertyDescriptor::removeAllSelector, {},
-       [&](NSMutableArray& list) { list.removeObjectsAtIndexes(all); });
+  editList(NSKeyValueChangeRemoval, all, &QWClassPropertyDescriptor::removeAllSelector, {},
+           [&](NSMutableArray& list) { list.removeObjectsAtIndexes(all); });
 }
 
 // By the operation that the owner has for the list, or else in place.
-void QWProperty::edit(NSKeyValueChangeKind kind, const IndexSet& indexes,
-                      Selector (QWClassPropertyDescriptor::*ofOwner)() const, std::initializer_list<Object> arguments,
-                      Passing<void(NSMutableArray&)> inPlace) {
+void QWProperty::editList(NSKeyValueChangeKind kind, const IndexSet& indexes,
+                          Selector (QWClassPropertyDescriptor::*ofOwner)() const,
+                          std::initializer_list<Object> arguments, Passing<void(NSMutableArray&)> inPlace) {
   auto list = value(), owner = subObject();
-  if (!is<NSArray>(list) && !takesList()) return assertionFailure("invalid property type");
+  if (!is<NSArray>(list) && !isList()) return assertionFailure("invalid property type");
   if (descriptor_ && descriptor_->isCollection()) return;  // there is no collection yet
   if (!owner && !isEntry()) return;                        // a weak handle whose object has gone
 
@@ -159,12 +159,12 @@ void QWProperty::edit(NSKeyValueChangeKind kind, const IndexSet& indexes,
 String QWProperty::name() const { return descriptor_ ? descriptor_->name() : as<NSString>(keyPath()); }
 Class* QWProperty::type() const {
   if (descriptor_) return descriptor_->type();
-  auto whole = undescribed_ ? Object() : owner_.get();
+  auto whole = keyWithoutDescriptor_ ? Object() : owner_.get();
   return whole ? &whole->isa() : nullptr;
 }
 QWPropertyExtendedAttributes* QWProperty::extendedAttributes() const {
   if (!descriptor_) return nullptr;
-  return owner_.with([&](const Object& owner) { return &descriptor_->extendedAttributesForInstance(owner); });
+  return owner_.withObject([&](const Object& owner) { return &descriptor_->extendedAttributesForInstance(owner); });
 }
 
 bool QWProperty::isEqual(const Object& other) const {
@@ -180,6 +180,6 @@ Object QWProperty::copy() const {
   if (!isEntry()) return make<QWProperty>(object(), as<NSString>(keyPath()), isWeak());
   auto entry = make<QWProperty>();
   entry->owner_ = owner_;
-  entry->describeEntry(path_);
+  entry->setDictionaryKey(path_);
   return entry;
 }

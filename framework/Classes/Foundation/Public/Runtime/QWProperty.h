@@ -30,12 +30,12 @@ class QWProperty : public NSObject {
   bool isReadOnly() const { return descriptor_ && descriptor_->isReadOnly(); }
   QWPropertyExtendedAttributes* extendedAttributes() const;  // null without a descriptor
 
-  Object object() const { return origin_ ? origin_->get() : owner_.get(); }
+  Object object() const { return pathStart_ ? pathStart_->get() : owner_.get(); }
   Object keyPath() const { return path_ ? path_ : Object(subKeyPath()); }  // a text, unless it is a dictionary's key
   Object subObject() const { return isEntry() ? Object() : owner_.get(); }
   String subKeyPath() const { return isEntry() ? String() : lastKey(); }
   QWClassPropertyDescriptor* descriptor() const { return descriptor_; }
-  bool takesList() const;  // a collection, or a plain list
+  bool isList() const;  // a collection, or a plain list
   bool isWeak() const { return owner_.isWeak; }
 
   bool isEqual(const Object& other) const override;
@@ -44,30 +44,33 @@ class QWProperty : public NSObject {
   Object copy() const override;
 
  private:
-  struct Link {  // to an object that is kept, or not
-    Link() = default;
-    Link(Object object, bool weak) : isWeak(weak) { weak ? void(unkept = object) : void(kept = std::move(object)); }
-    Object get() const { return isWeak ? unkept.get() : kept; }
-    auto with(auto use) const { return isWeak ? use(unkept.get()) : use(kept); }
-    Object kept;
-    Weak<NSObject> unkept;
+  struct ObjectReference {  // to an object that is kept, or not
+    ObjectReference() = default;
+    ObjectReference(Object object, bool weak) : isWeak(weak) {
+      weak ? void(weakObject = object) : void(strongObject = std::move(object));
+    }
+    Object get() const { return isWeak ? weakObject.get() : strongObject; }
+    auto withObject(auto use) const { return isWeak ? use(weakObject.get()) : use(strongObject); }
+    Object strongObject;
+    Weak<NSObject> weakObject;
     bool isWeak = false;
   };
 
-  bool isEntry() const { return bool(entry_); }
-  bool takes(const Object& value) const;
-  const String& lastKey() const { return descriptor_ ? descriptor_->name() : undescribed_; }
-  void describe(Object owner, Key key, bool weak);
-  void describeEntry(const Object& key);
-  void edit(NSKeyValueChangeKind kind, const IndexSet& indexes, Selector (QWClassPropertyDescriptor::*ofOwner)() const,
-            std::initializer_list<Object> arguments, Passing<void(NSMutableArray&)> inPlace);
+  bool isEntry() const { return bool(entryDescriptor_); }
+  bool canStoreDirectly(const Object& value) const;
+  const String& lastKey() const { return descriptor_ ? descriptor_->name() : keyWithoutDescriptor_; }
+  void setOwnerAndKey(Object owner, Key key, bool weak);
+  void setDictionaryKey(const Object& key);
+  void editList(NSKeyValueChangeKind kind, const IndexSet& indexes,
+                Selector (QWClassPropertyDescriptor::*ofOwner)() const, std::initializer_list<Object> arguments,
+                Passing<void(NSMutableArray&)> inPlace);
 
-  Link owner_;  // answers the last key; or it is the dictionary, or the whole object
+  ObjectReference owner_;  // answers the last key; or it is the dictionary, or the whole object
   const void* address_ = nullptr;
   QWClassPropertyDescriptor* descriptor_ = nullptr;
-  String undescribed_;  // the last key where there is no descriptor
+  String keyWithoutDescriptor_;  // the last key where there is no descriptor
 
-  std::unique_ptr<Link> origin_;          // where a longer path starts
-  Object path_;                           // the longer path, or a dictionary's key
-  Ref<QWClassPropertyDescriptor> entry_;  // made for a dictionary's entry
+  std::unique_ptr<ObjectReference> pathStart_;      // where a longer path starts
+  Object path_;                                     // the longer path, or a dictionary's key
+  Ref<QWClassPropertyDescriptor> entryDescriptor_;  // made for a dictionary's entry
 };

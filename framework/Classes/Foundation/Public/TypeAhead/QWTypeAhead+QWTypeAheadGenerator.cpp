@@ -7,7 +7,7 @@
 #include "platform/Foundation/Files/NSData.h"
 #include "platform/Foundation/Files/NewFile.h"
 
-static constexpr size_t longestLine = 1023;
+static constexpr size_t maxLineLength = 1023;
 
 namespace {
 
@@ -85,10 +85,10 @@ void generateTypeAheadWithContentOfFileWithPathWriteToPathMaximumNumberOfObjects
   std::string_view rest = source->string();
   while (!rest.empty()) {
     auto line = rest.substr(0, rest.find('\n'));
-    bool tooLong = line.size() > longestLine;
+    bool tooLong = line.size() > maxLineLength;
     if (tooLong) NSLog("%@ has a line of %lu bytes; the entries from there on are left out", path, line.size());
     rest = tooLong ? std::string_view() : rest.substr(std::min(line.size() + 1, rest.size()));
-    line = line.substr(0, longestLine);
+    line = line.substr(0, maxLineLength);
 
     auto offset = uint32_t(index.words.size());
     append(index.words, uint32_t(line.size()));

@@ -7,7 +7,7 @@
 #include "platform/Foundation/Files/NewFile.h"
 #include "platform/Runtime/Values/Format.h"
 
-static constexpr size_t longestWord = 1023;
+static constexpr size_t maxWordLength = 1023;
 
 uint64_t computeHash(std::string_view bytes) {
   uint64_t hash = 2166136261;
@@ -85,6 +85,6 @@ std::vector<std::string_view> QWTypeAheadStreamReader::getWordsForText(std::stri
 std::string_view QWTypeAheadStreamReader::getWorkAtSeekIndex(uint32_t place) const {
   auto words = words_.bytes();
   auto start = std::min(place + sizeof(uint32_t), words.size());
-  auto word = words.substr(start, std::min<size_t>(numberAt<uint32_t>(words, place), longestWord));
+  auto word = words.substr(start, std::min<size_t>(numberAt<uint32_t>(words, place), maxWordLength));
   return word.substr(0, word.find('\0'));
 }

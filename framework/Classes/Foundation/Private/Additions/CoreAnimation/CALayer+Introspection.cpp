@@ -10,11 +10,11 @@ using Sublayers = Children<CALayer, &CALayer::sublayers, &CALayer::addSublayer, 
 
 // Files name an image; layers and particles show its bitmap.
 template <class T>
-static void takeBitmap(T& object) {
+static void replaceImageByBitmap(T& object) {
   if (auto image = as<UIImage>(object.contents())) object.setContents(image->CGImage());
 }
 static void finishLayer(CALayer& layer) {
-  takeBitmap(layer);
+  replaceImageByBitmap(layer);
   if (auto mask = layer.mask(); mask && mask->frame() == CGRect()) mask->setFrame(layer.bounds());
 }
 
@@ -29,7 +29,7 @@ static constexpr decltype(PropertyAddition::describe) scalings =
         operation<Sublayers::removeAllObjects>("removeAllSublayersObjects"),
         operation<Sublayers::replace>("setSublayers:"),
     }) &&
-    CAEmitterCell::theClass().extend({postProcessAfterConversion.by<takeBitmap<CAEmitterCell>>()}) &&
+    CAEmitterCell::theClass().extend({postProcessAfterConversion.by<replaceImageByBitmap<CAEmitterCell>>()}) &&
     describe<CALayer>({
         {"sublayers", holds<CALayer>},
         {"contents", holds<UIImage>},

@@ -29,7 +29,7 @@ static constexpr int UIReturnKeyGoogle = 2, UIReturnKeyYahoo = 8;
 template <class T>
 static bool describeTextInput() {
   return describe<T>({
-      {"text", hasLines},
+      {"text", allowsMultipleLines},
       {"textAlignment", textAlignments},
       {"autocapitalizationType",
        LABELS(UITextAutocapitalizationType, UITextAutocapitalizationTypeNone, UITextAutocapitalizationTypeWords,
@@ -64,7 +64,7 @@ static bool describeTextInput() {
                 UIDataDetectorTypeCalendarEvent, UIDataDetectorTypeNone, UIDataDetectorTypeAll)},
     }) &&
     describe<UILabel>({
-        {"text", hasLines},
+        {"text", allowsMultipleLines},
         {"textAlignment", textAlignments},
         {"lineBreakMode",
          LABELS(UILineBreakMode, UILineBreakModeWordWrap, UILineBreakModeCharacterWrap, UILineBreakModeClip,

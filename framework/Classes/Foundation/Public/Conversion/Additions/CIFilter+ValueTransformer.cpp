@@ -53,7 +53,7 @@ static Object vectorFromValue(const Object& value) {
   auto text = as<NSString>(value);
   if (!text) return {};
   std::vector<CGFloat> numbers;
-  eachPart(text->utf8(), ' ', [&](std::string_view part) { numbers.push_back(numberIn(part)); });
+  forEachPart(text->utf8(), ' ', [&](std::string_view part) { numbers.push_back(numberIn(part)); });
   return make<CIVector>(std::move(numbers));
 }
 static Object colorFromValue(const Object& value) {

@@ -1,10 +1,10 @@
 #include "framework/Classes/Foundation/Public/Helpers/Dates/NSDate+QWNSDateConversionsAdditions.h"
 
 // The form of dates that no property gives another one.
-static constexpr char plainFormat[] = "dd MMMM yyyy";
+static constexpr char defaultDateFormat[] = "dd MMMM yyyy";
 
-static Date dateFromText(Class&, const String& text) { return dateFromStringWithDateFormat(text, plainFormat); }
-static String textFromDate(Class&, const Date& date) { return stringFromDateWithDateFormat(date, plainFormat); }
+static Date dateFromText(Class&, const String& text) { return dateFromStringWithDateFormat(text, defaultDateFormat); }
+static String textFromDate(Class&, const Date& date) { return stringFromDateWithDateFormat(date, defaultDateFormat); }
 
 [[maybe_unused]] static const bool extended = NSDate::theClass().extend({
     operation<dateFromText>("convertFromNSString:"),

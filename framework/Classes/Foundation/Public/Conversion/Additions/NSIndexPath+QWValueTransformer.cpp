@@ -5,7 +5,7 @@
 static IndexPath pathFromText(Class&, const String& text) {
   std::vector<int64_t> indexes;
   if (text->length())
-    eachPart(text->utf8(), ' ', [&](std::string_view part) { indexes.push_back(leadingInteger(part)); });
+    forEachPart(text->utf8(), ' ', [&](std::string_view part) { indexes.push_back(leadingInteger(part)); });
   return make<NSIndexPath>(std::move(indexes));
 }
 static String textFromPath(Class&, const IndexPath& path) {

@@ -13,12 +13,12 @@ static String numbersOf(const Ref<NSValue>& value) {
 static constexpr struct {
   std::string_view encoding;
   String (*text)(const Ref<NSValue>&);
-} geometry[] = {{Boxed<CGSize>::encoding, numbersOf<CGSize>},
-                {Boxed<CGPoint>::encoding, numbersOf<CGPoint>},
-                {Boxed<CGRect>::encoding, numbersOf<CGRect>},
-                {Boxed<CGAffineTransform>::encoding, numbersOf<CGAffineTransform>},
-                {Boxed<UIEdgeInsets>::encoding, numbersOf<UIEdgeInsets>},
-                {Boxed<CLLocationCoordinate2D>::encoding, numbersOf<CLLocationCoordinate2D>}};
+} geometryConverters[] = {{Boxed<CGSize>::encoding, numbersOf<CGSize>},
+                          {Boxed<CGPoint>::encoding, numbersOf<CGPoint>},
+                          {Boxed<CGRect>::encoding, numbersOf<CGRect>},
+                          {Boxed<CGAffineTransform>::encoding, numbersOf<CGAffineTransform>},
+                          {Boxed<UIEdgeInsets>::encoding, numbersOf<UIEdgeInsets>},
+                          {Boxed<CLLocationCoordinate2D>::encoding, numbersOf<CLLocationCoordinate2D>}};
 
 // For other structures NSValue may have an operation that is named after their members.
 static String textFromStructure(const Ref<NSValue>& value) {
@@ -35,7 +35,7 @@ static String textFromStructure(const Ref<NSValue>& value) {
 }
 
 static String textFromValue(Class&, const Ref<NSValue>& value) {
-  for (auto& known : geometry)
+  for (auto& known : geometryConverters)
     if (known.encoding == value->encoding()) return known.text(value);
   return textFromStructure(value);
 }

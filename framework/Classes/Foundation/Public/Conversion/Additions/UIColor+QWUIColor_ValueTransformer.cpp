@@ -49,12 +49,12 @@ static Ref<UIColor> colorFromOperation(const String& name) {
 
 static Ref<UIColor> colorFromText(Class&, const String& text) {
   Parts parts;
-  eachPart(text->utf8(), ' ', [&](std::string_view part) { parts.push_back(part); });
+  forEachPart(text->utf8(), ' ', [&](std::string_view part) { parts.push_back(part); });
   if (parts.size() >= 3) return colorFromComponents(parts);
   if (auto color = colorFromHexadecimal(parts)) return color;
   if (auto color = colorFromOperation(text)) return color;
   if (auto image = QWResourceManager::imageNamed(text)) return UIColor::colorWithPatternImage(image);
-  StrictConversion::refuse(text->utf8(), "is no colour");
+  StrictConversion::throwIfStrict(text->utf8(), "is no colour");
   QWDebugLog(text, "Couldn't a valid format for converting color '%@'", text);
   return UIColor::clearColor();
 }

@@ -12,12 +12,12 @@ void QWAggregateCollection::init(const Array& collections) {
   setCollections(collections);
 }
 void QWAggregateCollection::dealloc() {
-  leaveCollections();  // with its content as it is: nobody should hear of a removal
+  stopObservingMembers();  // with its content as it is: nobody should hear of a removal
   super::dealloc();
 }
 
 Array QWAggregateCollection::collections() const { return collections_; }
-void QWAggregateCollection::leaveCollections() {
+void QWAggregateCollection::stopObservingMembers() {
   for (auto& m : std::exchange(members_, {})) {
     m.collection->removeObserverForKeyPath(self(), "isFetching");
     m.collection->removeObserver(self());
@@ -26,7 +26,7 @@ void QWAggregateCollection::leaveCollections() {
 void QWAggregateCollection::setCollections(Array collections) {
   KeepAlive alive(this);
   auto all = collections ? collections->copied() : make<NSArray>();
-  leaveCollections();
+  stopObservingMembers();
   for (auto& c : all)
     if (auto member = as<QWCollection>(c)) members_.push_back({member, notShown});
   for (auto& m : members_) {
@@ -66,46 +66,46 @@ void QWAggregateCollection::observeValueForKeyPathOfObjectChangeContext(Key keyP
   // One after the other on the main thread, from whichever thread they come.
   bool isContent = keyPath != "isFetching";
   NSThread::runOnMainThreadAndWait(
-      [&] { isContent ? follow(object, change) : setIsFetching(allCollections_isFetching()); });
+      [&] { isContent ? applyMemberChange(object, change) : setIsFetching(allCollections_isFetching()); });
   super::observeValueForKeyPathOfObjectChangeContext(keyPath, object, change, context);
 }
 
-void QWAggregateCollection::follow(const Object& collection, const NSKeyValueChange& change) {
-  ++updates_;
+void QWAggregateCollection::applyMemberChange(const Object& collection, const NSKeyValueChange& change) {
+  ++updateCount_;
   bool insertion = change.kind() == NSKeyValueChangeInsertion, removal = change.kind() == NSKeyValueChangeRemoval;
   int64_t more = insertion || removal ? int64_t(change.indexes()->count()) : 0;
   if (removal) more = -more;
   int64_t offset = 0;
   for (auto& m : members_) {
-    if (more && m.collection == collection && m.shown + more == m.collection->count()) {
+    if (more && m.collection == collection && m.shownCount + more == m.collection->count()) {
       auto indexes = make<NSMutableIndexSet>();
       indexes->addIndexes(change.indexes());
       indexes->shiftIndexesStartingAtIndexBy(0, offset);
-      m.shown += more;
+      m.shownCount += more;
       return insertion ? QWArrayCollection::insertObjectsAtIndexes(as<NSArray>(change.newValue()), indexes)
                        : QWArrayCollection::removeObjectsAtIndexes(indexes);
     }
-    offset += m.shown;
+    offset += m.shownCount;
   }
   // The whole list of a member was set, or some of its changes came without a notice.
-  equal(joined(), list()) ? countShown() : updateArray();
+  equal(joinedObjects(), list()) ? updateShownCounts() : updateArray();
 }
 
-Array QWAggregateCollection::joined() const {
+Array QWAggregateCollection::joinedObjects() const {
   auto all = make<NSMutableArray>();
   for (auto& m : members_) all->addObjectsFromArray(m.collection->allObjects());
   return all;
 }
-void QWAggregateCollection::countShown() {
-  for (auto& m : members_) m.shown = m.collection->count();
+void QWAggregateCollection::updateShownCounts() {
+  for (auto& m : members_) m.shownCount = m.collection->count();
 }
 void QWAggregateCollection::updateArray() {
   KeepAlive alive(this);
-  auto update = ++updates_;
-  for (auto& m : members_) m.shown = notShown;
+  auto update = ++updateCount_;
+  for (auto& m : members_) m.shownCount = notShown;
   QWArrayCollection::removeAllObjects();
-  if (update != updates_) return;  // who heard of it has changed a member, and the list has followed
-  countShown();
-  auto all = joined();
+  if (update != updateCount_) return;  // who heard of it has changed a member, and the list has followed
+  updateShownCounts();
+  auto all = joinedObjects();
   QWArrayCollection::insertObjectsAtIndexes(all, make<NSIndexSet>(NSRange{0, all->count()}));
 }

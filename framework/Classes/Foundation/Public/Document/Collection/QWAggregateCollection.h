@@ -22,18 +22,18 @@ class QWAggregateCollection : public QWFollowingCollection {
                                                    const void* context) override;
 
  protected:
-  const char* placeOfEdits() const override { return "non aggregated collections"; }
+  const char* editableCollectionName() const override { return "non aggregated collections"; }
 
  private:
   struct Member {
     Ref<QWCollection> collection;
-    int64_t shown;  // how many of its objects are in this list
+    int64_t shownCount;  // how many of its objects are in this list
   };
   static constexpr int64_t notShown = -1;  // while the list is rebuilt: no change can be followed then
-  void leaveCollections();
-  void follow(const Object& collection, const NSKeyValueChange& change);
-  Array joined() const;
-  void countShown();
+  void stopObservingMembers();
+  void applyMemberChange(const Object& collection, const NSKeyValueChange& change);
+  Array joinedObjects() const;
+  void updateShownCounts();
 
   Array collections_ = make<NSArray>();
   std::vector<Member> members_;

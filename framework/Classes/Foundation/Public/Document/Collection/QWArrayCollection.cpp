@@ -29,8 +29,8 @@ Ref<QWProperty> QWArrayCollection::property() const {
 
 // Straight to the own list, without a handle in between.
 Array QWArrayCollection::list() const { return property_ ? super::list() : collectionObjects_; }
-void QWArrayCollection::insertInList(const Array& objects, const IndexSet& indexes) {
-  if (property_) return super::insertInList(objects, indexes);
+void QWArrayCollection::insertIntoList(const Array& objects, const IndexSet& indexes) {
+  if (property_) return super::insertIntoList(objects, indexes);
   change(objectsKey, [&] { insertCollectionObjectsAtIndexes(objects, indexes); },
          {NSKeyValueChangeInsertion, indexes, objects->copy()});
 }
@@ -51,7 +51,7 @@ void QWArrayCollection::insertObjectAtIndex(const Object& object, int64_t index)
   auto place = uint64_t(index);
   change(
       objectsKey, [&] { collectionObjects_->insertObjectAtIndex(object, place); }, NSKeyValueChange::insertion(place));
-  changed();
+  notifyCountAndDelegate();
 }
 
 Object QWArrayCollection::copy() const {

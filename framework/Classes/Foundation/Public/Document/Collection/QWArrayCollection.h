@@ -28,7 +28,7 @@ class QWArrayCollection : public QWArrayProxyCollection, public NSCoding {
 
  protected:
   Array list() const override;
-  void insertInList(const Array& objects, const IndexSet& indexes) override;
+  void insertIntoList(const Array& objects, const IndexSet& indexes) override;
   void removeFromList(const IndexSet& indexes) override;
   void clearList() override;
 

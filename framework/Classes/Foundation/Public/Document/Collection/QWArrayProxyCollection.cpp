@@ -19,7 +19,7 @@ Array QWArrayProxyCollection::list() const {
   auto list = property_ ? as<NSArray>(property_->value()) : Array();
   return list ? list : make<NSArray>();
 }
-void QWArrayProxyCollection::insertInList(const Array& objects, const IndexSet& indexes) {
+void QWArrayProxyCollection::insertIntoList(const Array& objects, const IndexSet& indexes) {
   if (property_) property_->insertObjectsAtIndexes(objects, indexes);
 }
 void QWArrayProxyCollection::removeFromList(const IndexSet& indexes) {
@@ -35,7 +35,7 @@ Array QWArrayProxyCollection::objectsMatchingPredicate(const Ref<NSPredicate>& p
 
 // ---- edits: observers hear of them first, then those of the count, the delegate, and the block
 
-void QWArrayProxyCollection::changed() {
+void QWArrayProxyCollection::notifyCountAndDelegate() {
   setCount(count());
   if (auto d = delegate()) d->documentCollectionDidChange(this);
 }
@@ -45,9 +45,9 @@ void QWArrayProxyCollection::changed() {
 struct QWArrayProxyCollection::Edit {
   const QWArrayProxyCollection* collection;
   Passing<void()> runBlock;
-  bool isCounted = false, isTold = false;
+  bool isDelegateNotified = false, isBlockCalled = false;
 };
-void QWArrayProxyCollection::edit(Passing<void()> write, Passing<void()> runBlock) {
+void QWArrayProxyCollection::performEdit(Passing<void()> write, Passing<void()> runBlock) {
   KeepAlive alive(this);
   Edit edit{this, runBlock};
   UnderWay<Edit*> now(&edit);
@@ -59,46 +59,46 @@ void QWArrayProxyCollection::edit(Passing<void()> write, Passing<void()> runBloc
   }
   UnderWay<Edit*>::each([&](Edit* e) {
     if (e->collection != this) return;
-    if (!std::exchange(e->isCounted, true)) changed();
-    if (!std::exchange(e->isTold, true)) e->runBlock();
+    if (!std::exchange(e->isDelegateNotified, true)) notifyCountAndDelegate();
+    if (!std::exchange(e->isBlockCalled, true)) e->runBlock();
   });
 }
 
 void QWArrayProxyCollection::insertObjectsAtIndexes(const Array& objects, const IndexSet& indexes) {
   if (!objects || !objects->count()) return;
   auto added = as<NSArray>(objects->copy());  // they may be this very list
-  edit([&] { insertInList(objects, indexes); },
-       [&] {
-         if (auto run = addObjectsBlock()) run(added, indexes);
-       });
+  performEdit([&] { insertIntoList(objects, indexes); },
+              [&] {
+                if (auto run = addObjectsBlock()) run(added, indexes);
+              });
 }
 void QWArrayProxyCollection::removeObjectsAtIndexes(const IndexSet& indexes) {
   auto removed = list()->objectsAtIndexes(indexes);
-  edit([&] { removeFromList(indexes); },
-       [&] {
-         if (auto run = removeObjectsBlock()) run(removed, indexes);
-       });
+  performEdit([&] { removeFromList(indexes); },
+              [&] {
+                if (auto run = removeObjectsBlock()) run(removed, indexes);
+              });
 }
 void QWArrayProxyCollection::removeAllObjects() {
   if (!count()) return;
-  edit([&] { clearList(); },
-       [&] {
-         if (auto run = clearBlock()) run();
-       });
+  performEdit([&] { clearList(); },
+              [&] {
+                if (auto run = clearBlock()) run();
+              });
 }
 void QWArrayProxyCollection::replaceObjectAtIndexByObject(int64_t index, const Object& object) {
   auto open = as<NSMutableArray>(list());
   if (!open) return assertionFailure("the list can't be changed in place");
   auto former = open->objectAtIndex(size_t(index));
-  edit([&] { open->replaceObjectAtIndexWithObject(size_t(index), object); },
-       [&] {
-         if (auto run = replaceObjectBlock()) run(object, former, index);
-       });
+  performEdit([&] { open->replaceObjectAtIndexWithObject(size_t(index), object); },
+              [&] {
+                if (auto run = replaceObjectBlock()) run(object, former, index);
+              });
 }
 
 // ---- observers
 
-void QWArrayProxyCollection::withObserved(Passing<void(NSObject& owner, Key keyPath)> use) const {
+void QWArrayProxyCollection::withObservedProperty(Passing<void(NSObject& owner, Key keyPath)> use) const {
   auto property = this->property();
   auto owner = property ? property->object() : Object();
   if (!owner) return;
@@ -106,11 +106,11 @@ void QWArrayProxyCollection::withObserved(Passing<void(NSObject& owner, Key keyP
   QWDebugLog(self(), "could not observe non string keypath for array property : %@", property);
 }
 void QWArrayProxyCollection::addObserver(const Object& observer) {
-  withObserved([&](NSObject& owner, Key keyPath) {
+  withObservedProperty([&](NSObject& owner, Key keyPath) {
     owner.addObserverForKeyPathOptionsContext(observer, keyPath,
                                               NSKeyValueObservingOptionNew | NSKeyValueObservingOptionOld);
   });
 }
 void QWArrayProxyCollection::removeObserver(const Object& observer) {
-  withObserved([&](NSObject& owner, Key keyPath) { owner.removeObserverForKeyPath(observer, keyPath); });
+  withObservedProperty([&](NSObject& owner, Key keyPath) { owner.removeObserverForKeyPath(observer, keyPath); });
 }

@@ -31,15 +31,15 @@ class QWArrayProxyCollection : public QWCollection {
  protected:
   // The list itself, and its edits, which tell observers.
   virtual Array list() const;
-  virtual void insertInList(const Array& objects, const IndexSet& indexes);
+  virtual void insertIntoList(const Array& objects, const IndexSet& indexes);
   virtual void removeFromList(const IndexSet& indexes);
   virtual void clearList();
 
-  void changed();
+  void notifyCountAndDelegate();
 
  private:
   struct Edit;
-  void edit(Passing<void()> write, Passing<void()> runBlock);
+  void performEdit(Passing<void()> write, Passing<void()> runBlock);
   // Nothing is observed once the list's owner has gone.
-  void withObserved(Passing<void(NSObject& owner, Key keyPath)> use) const;
+  void withObservedProperty(Passing<void(NSObject& owner, Key keyPath)> use) const;
 };

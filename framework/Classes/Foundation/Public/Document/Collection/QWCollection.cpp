@@ -106,31 +106,31 @@ void QWCollection::fetchRange(NSRange range) {
   auto end = int64_t(range.end());
   if (!feedSource_ || count() >= end) return;
   KeepAlive alive(this);  // the page may come at once
-  auto begin = uint64_t(count()), former = std::exchange(pageBegins_, begin);
-  if (!feedSource_->fetchRange({begin, uint64_t(end) - begin})) pageBegins_ = former;
+  auto begin = uint64_t(count()), former = std::exchange(nextPageStart_, begin);
+  if (!feedSource_->fetchRange({begin, uint64_t(end) - begin})) nextPageStart_ = former;
   if (auto run = startFetchingBlock()) run(range);
 }
 void QWCollection::cancelFetch() {
   if (feedSource_ && feedSource_->hasDelegate(*this)) feedSource_->cancelFetch();
 }
 
-bool QWCollection::isOwnSource(const Ref<QWFeedSource>& source) const {
+bool QWCollection::isCurrentFeedSource(const Ref<QWFeedSource>& source) const {
   if (source == feedSource_) return true;
   assertionFailure("Not registered on the right feedSource");
   return false;
 }
 void QWCollection::feedSourceDidFetchItemsRange(const Ref<QWFeedSource>& source, const Array& items, NSRange range) {
-  if (!isOwnSource(source)) return;
+  if (!isCurrentFeedSource(source)) return;
   // What was asked for at the end belongs there, whatever has come and gone meanwhile.
   auto end = uint64_t(count());
-  if (range.location == std::exchange(pageBegins_, NSNotFound) || range.location > end) range.location = end;
+  if (range.location == std::exchange(nextPageStart_, NSNotFound) || range.location > end) range.location = end;
   auto indexes = make<NSIndexSet>(range);
   insertObjectsAtIndexes(items, indexes);
   if (auto d = delegate()) d->documentCollectionDidFetchItemsAtRange(this, items, range);
   if (auto run = endFetchingBlock()) run(items, indexes);
 }
 void QWCollection::feedSourceDidFailWithError(const Ref<QWFeedSource>& source, const Ref<NSError>& error) {
-  if (!isOwnSource(source)) return;
+  if (!isCurrentFeedSource(source)) return;
   if (auto d = delegate()) d->documentCollectionFetchDidFailWithError(this, error);
 }
 

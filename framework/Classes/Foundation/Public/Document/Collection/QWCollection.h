@@ -92,8 +92,8 @@ class QWCollection : public NSObject, public QWFeedSourceDelegate {
   OPERATION("delegateExtendedAttributes:", delegateExtendedAttributes)
 
  private:
-  bool isOwnSource(const Ref<QWFeedSource>& source) const;
+  bool isCurrentFeedSource(const Ref<QWFeedSource>& source) const;
 
   Ref<QWFeedSource> feedSource_;
-  uint64_t pageBegins_ = NSNotFound;  // where the list ended when its next page was asked for
+  uint64_t nextPageStart_ = NSNotFound;  // where the list ended when its next page was asked for
 };

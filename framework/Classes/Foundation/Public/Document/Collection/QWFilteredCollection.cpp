@@ -10,19 +10,19 @@ void QWFilteredCollection::init(const Ref<QWCollection>& collection, const Ref<N
   setCollection(collection);
 }
 void QWFilteredCollection::dealloc() {
-  leaveCollection();  // with its content as it is: nobody should hear of a removal
+  stopObservingCollection();  // with its content as it is: nobody should hear of a removal
   super::dealloc();
 }
 
 Ref<QWCollection> QWFilteredCollection::collection() const { return collection_; }
-void QWFilteredCollection::leaveCollection() {
+void QWFilteredCollection::stopObservingCollection() {
   if (!collection_) return;
   collection_->removeObserverForKeyPath(self(), "isFetching");
   collection_->removeObserver(self());
 }
 void QWFilteredCollection::setCollection(Ref<QWCollection> collection) {
   KeepAlive alive(this);
-  leaveCollection();
+  stopObservingCollection();
   if (collection) {
     collection->addObserverForKeyPathOptionsContext(self(), "isFetching", NSKeyValueObservingOptionNew);
     collection->addObserver(self());
@@ -62,11 +62,12 @@ void QWFilteredCollection::observeValueForKeyPathOfObjectChangeContext(Key keyPa
 
 void QWFilteredCollection::updateFilteredArray(UpdateType type) {
   KeepAlive alive(this);
-  auto update = ++updates_;  // the predicate and observers may bring about another one, which then sees to everything
+  auto update =
+      ++updateCount_;  // the predicate and observers may bring about another one, which then sees to everything
   auto now = !collection_ ? make<NSArray>()
              : predicate_ ? collection_->objectsMatchingPredicate(predicate_)
                           : collection_->allObjects();
-  if (update != updates_) return;
+  if (update != updateCount_) return;
   auto shown = list();
   if (type == FullRebuild && equal(now, shown)) return;
 
@@ -78,7 +79,7 @@ void QWFilteredCollection::updateFilteredArray(UpdateType type) {
   };
   if (!compare(type)) compare(FullRebuild);  // objects have changed too, and with them what the predicate says
   if (removed->runCount()) QWArrayCollection::removeObjectsAtIndexes(removed);
-  if (inserted->runCount() && update == updates_) QWArrayCollection::insertObjectsAtIndexes(objects, inserted);
+  if (inserted->runCount() && update == updateCount_) QWArrayCollection::insertObjectsAtIndexes(objects, inserted);
 }
 
 bool QWFilteredCollection::compareArrayWithArrayUpdateTypeIndexSetToRemoveObjectsToInsertIndexSetToInsert(

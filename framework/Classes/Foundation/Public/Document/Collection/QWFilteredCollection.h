@@ -26,10 +26,10 @@ class QWFilteredCollection : public QWFollowingCollection {
                                                    const void* context) override;
 
  protected:
-  const char* placeOfEdits() const override { return "non filtered collection"; }
+  const char* editableCollectionName() const override { return "non filtered collection"; }
 
  private:
-  void leaveCollection();
+  void stopObservingCollection();
 
   Ref<QWCollection> collection_;
   Ref<NSPredicate> predicate_;

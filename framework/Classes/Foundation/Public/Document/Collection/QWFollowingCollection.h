@@ -11,11 +11,11 @@ class QWFollowingCollection : public QWArrayCollection {
   void replaceObjectAtIndexByObject(int64_t index, const Object& object) override;
 
  protected:
-  virtual const char* placeOfEdits() const { return "collections that it follows"; }
+  virtual const char* editableCollectionName() const { return "collections that it follows"; }
 
   // Who hears of an update may bring about another one, which then sees to everything.
-  uint64_t updates_ = 0;
+  uint64_t updateCount_ = 0;
 
  private:
-  void refuse(const char* operation, std::source_location place = std::source_location::current()) const;
+  void refuseEdit(const char* operation, std::source_location place = std::source_location::current()) const;
 };

@@ -23,7 +23,7 @@ void QWUserDefaults::dealloc() {
 
 String QWUserDefaults::storedKey(const String& name) const { return format("%@_%@", isa().name(), name); }
 
-static bool holdsOnlyTexts(const Array& objects) {
+static bool containsOnlyStrings(const Array& objects) {
   for (auto& object : *objects)
     if (!is<NSString>(object)) {
       assertionFailure("We only support collection of NSString in QWUserDefaults");
@@ -56,7 +56,7 @@ void QWUserDefaults::initFromPlist() {
       continue;
     }
     auto texts = as<NSArray>(value);
-    if (!texts || !holdsOnlyTexts(texts)) return;
+    if (!texts || !containsOnlyStrings(texts)) return;
     if (auto collection = collectionOf(*this, *property)) collection->addObjectsFromArray(texts);
   }
 }
@@ -85,15 +85,15 @@ void QWUserDefaults::initFromUserDefaults() {
 
 void QWUserDefaults::observeAllProperties() {
   for (auto& property : storedProperties(self())) {
-    if (property->isCollection()) followCollection(*property, collectionOf(*this, *property));
+    if (property->isCollection()) observeCollection(*property, collectionOf(*this, *property));
     addObserverForKeyPathOptionsContext(self(), property->name(),
                                         NSKeyValueObservingOptionNew | NSKeyValueObservingOptionOld, this);
-    observed_.push_back(property->name());
+    observedNames_.push_back(property->name());
   }
 }
 void QWUserDefaults::unobserveAllProperties() {
-  leaveCollections();
-  for (auto& name : std::exchange(observed_, {})) removeObserverForKeyPath(self(), name);
+  stopObservingCollections();
+  for (auto& name : std::exchange(observedNames_, {})) removeObserverForKeyPath(self(), name);
 }
 
 void QWUserDefaults::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
@@ -101,17 +101,17 @@ void QWUserDefaults::observeValueForKeyPathOfObjectChangeContext(Key keyPath, co
   super::observeValueForKeyPathOfObjectChangeContext(keyPath, object, change, context);
   if (!is<QWCollection>(object)) {
     auto property = propertyDescriptorForClassKey(isa(), keyPath);
-    if (property && property->isCollection()) followCollection(*property, collectionOf(*this, *property));
-    return store(std::string(keyPath));
+    if (property && property->isCollection()) observeCollection(*property, collectionOf(*this, *property));
+    return storeProperty(std::string(keyPath));
   }
   for (auto& property : allPropertyDescriptorsForClass(isa()))
-    if (valueForKey(property->name()) == object) return store(property->name());
+    if (valueForKey(property->name()) == object) return storeProperty(property->name());
 }
-void QWUserDefaults::store(const String& name) {
+void QWUserDefaults::storeProperty(const String& name) {
   auto value = valueForKey(name);
   if (auto collection = as<QWCollection>(value)) {
     auto texts = collection->allObjects();
-    if (!holdsOnlyTexts(texts)) return;
+    if (!containsOnlyStrings(texts)) return;
     value = texts;
   }
   auto defaults = NSUserDefaults::standardUserDefaults();

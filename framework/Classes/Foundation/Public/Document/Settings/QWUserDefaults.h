@@ -20,8 +20,8 @@ class QWUserDefaults : public QWObject {
                                                    const void* context) override;
 
  private:
-  void store(const String& name);
+  void storeProperty(const String& name);
   String storedKey(const String& name) const;
 
-  std::vector<String> observed_;  // none in settings that come out of an archive
+  std::vector<String> observedNames_;  // none in settings that come out of an archive
 };

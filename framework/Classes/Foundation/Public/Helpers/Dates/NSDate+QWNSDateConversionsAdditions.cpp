@@ -49,7 +49,7 @@ static Ref<NSTimeZone> UTC() { return NSTimeZone::timeZoneWithName("UTC"); }
 Date localDate(const Date& date) { return dateFromTimeZoneToTimeZone(date, UTC(), NSTimeZone::systemTimeZone()); }
 Date UTCDate(const Date& date) { return dateFromTimeZoneToTimeZone(date, NSTimeZone::systemTimeZone(), UTC()); }
 
-static Ref<NSDateFormatter> wireFormatter(const char* format) {
+static Ref<NSDateFormatter> utcFormatter(const char* format) {
   auto formatter = make<NSDateFormatter>();
   formatter->setLocale(make<NSLocale>("en_US"));
   formatter->setTimeZone(UTC());
@@ -58,11 +58,11 @@ static Ref<NSDateFormatter> wireFormatter(const char* format) {
 }
 static constexpr char timePoint[] = "yyyy-MM-dd'T'HH:mm:ss'Z'";
 Date dateFromStringWithISO8601TimePointFormat(const String& text) {
-  auto formatter = wireFormatter(timePoint);
+  auto formatter = utcFormatter(timePoint);
   auto date = formatter->dateFromString(text);
   return equal(formatter->stringFromDate(date), text) ? date : nullptr;  // 15-03-07T14:22:05 can be read as well
 }
-String stringWithISO8601TimePointFormat(const Date& date) { return wireFormatter(timePoint)->stringFromDate(date); }
+String stringWithISO8601TimePointFormat(const Date& date) { return utcFormatter(timePoint)->stringFromDate(date); }
 String stringWithISO8601TimePointMinimalFormat(const Date& date) {
-  return wireFormatter("yyyyMMdd'T'HHmmss'Z'")->stringFromDate(date);
+  return utcFormatter("yyyyMMdd'T'HHmmss'Z'")->stringFromDate(date);
 }

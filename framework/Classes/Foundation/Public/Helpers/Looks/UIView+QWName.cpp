@@ -20,7 +20,7 @@ Ref<UIView> viewWithName(const Ref<UIView>& receiver, const String& name) {
 }
 
 // It lies in the receiver, so that it is found the next time, but in a place that has no room to show anything.
-static Ref<UIView> addStandIn(const Ref<UIView>& receiver, const String& name, const Class& kind) {
+static Ref<UIView> addInvisibleView(const Ref<UIView>& receiver, const String& name, const Class& kind) {
   auto standIn = as<UIView>(kind.create());
   viewName.set(*standIn, name);
   auto place = make<UIView>();
@@ -32,7 +32,7 @@ static Ref<UIView> addStandIn(const Ref<UIView>& receiver, const String& name, c
 Ref<UIView> partWithName(const Ref<UIView>& receiver, const String& name, const Class& kind) {
   if (auto found = find(receiver, name, kind)) return found;
   NSLog("No %s called '%@' lies in this %s: it is left out", kind.name(), name, receiver->isa().name());
-  return addStandIn(receiver, name, kind);
+  return addInvisibleView(receiver, name, kind);
 }
 void setPartWithName(const Object& owner, Key property, const Ref<UIView>& receiver, const String& name) {
   owner->setValueForKey(partWithName(receiver, name, *owner->isa().property(property)->type()), property);

@@ -17,11 +17,11 @@ class QWInvokationObject : public NSObject {
 
  private:
   // True for one caller, on whatever thread: it runs the block or lets go of it.
-  bool end() { return !ended_.exchange(true); }
+  bool markEnded() { return !hasEnded_.exchange(true); }
 
   Weak<NSObject> object_;
   std::function<void()> block_;
-  std::atomic<bool> ended_{false};
+  std::atomic<bool> hasEnded_{false};
 };
 IMPLEMENT(QWInvokationObject)
 
@@ -38,7 +38,7 @@ struct QWInvokationRegistry : Attachment {
     std::lock_guard guard(lock);
     pending.push_back(invocation);
   }
-  Ref<QWInvokationObject> take(const QWInvokationObject* invocation) {  // the first one for null
+  Ref<QWInvokationObject> removePending(const QWInvokationObject* invocation) {  // the first one for null
     std::lock_guard guard(lock);
     auto i =
         std::find_if(pending.begin(), pending.end(), [&](auto& p) { return !invocation || p.get() == invocation; });
@@ -48,7 +48,7 @@ struct QWInvokationRegistry : Attachment {
     return taken;
   }
   void cancelAll() {
-    while (auto next = take(nullptr)) next->cancel();
+    while (auto next = removePending(nullptr)) next->cancel();
   }
 
   std::mutex lock;
@@ -63,17 +63,17 @@ void QWInvokationObject::init(const Object& object, std::function<void()> block)
 }
 void QWInvokationObject::execute() {
   auto object = object_.get();
-  if (!object || !end()) return;
-  QWInvokationRegistry::of(object)->take(this);
+  if (!object || !markEnded()) return;
+  QWInvokationRegistry::of(object)->removePending(this);
   if (auto block = std::exchange(block_, nullptr)) block();
 }
 void QWInvokationObject::cancel() {
-  if (!end()) return;
+  if (!markEnded()) return;
   block_ = nullptr;
   cancelPreviousPerformRequestsWithTarget(this);
 }
 
-Array upToNothing(std::initializer_list<Object> objects) {
+Array argumentsUpToNull(std::initializer_list<Object> objects) {
   return make<NSArray>(std::vector(objects.begin(), std::find(objects.begin(), objects.end(), nullptr)));
 }
 
@@ -115,8 +115,8 @@ static const bool known = NSObject::theClass().extend({operation<&delayedPerform
 
 void performSelectorWithObjectWithObjectAfterDelay(const Object& receiver, Selector selector, const Object& first,
                                                    const Object& second, NSTimeInterval delay) {
-  performSelectorWithObjectAfterDelay(receiver, "delayedPerformSelector:", upToNothing({box(selector), first, second}),
-                                      delay);
+  performSelectorWithObjectAfterDelay(
+      receiver, "delayedPerformSelector:", argumentsUpToNull({box(selector), first, second}), delay);
 }
 void performSelectorOnMainThreadWithObjectWithObjectWaitUntilDone(const Object& receiver, Selector selector,
                                                                   const Object& first, const Object& second,
@@ -128,7 +128,7 @@ void performSelectorOnMainThreadWithObjectWithObjectWithObjectWaitUntilDone(cons
                                                                             const Object& first, const Object& second,
                                                                             const Object& third, bool wait) {
   performSelectorOnThreadWithObjectsWaitUntilDone(receiver, selector, NSThread::mainThread(),
-                                                  upToNothing({first, second, third}), wait);
+                                                  argumentsUpToNull({first, second, third}), wait);
 }
 
 Object performSelectorWithObjects(const Object& receiver, Selector selector, const Array& objects) {

@@ -23,7 +23,7 @@ static std::string written(const NSDictionary& dictionary) {
   return "{" + pieces + "}";
 }
 
-static String plainRepresentation(NSObject& object) {
+static String defaultJSONRepresentation(NSObject& object) {
   if (auto text = as<NSString>(&object)) return NSJSONSerialization::quoted(text->utf8());
   if (auto number = as<NSNumber>(&object)) return std::isfinite(number->doubleValue()) ? number->stringValue() : "null";
 
@@ -40,7 +40,7 @@ static String plainRepresentation(NSObject& object) {
   if (auto dictionary = as<NSDictionary>(&object)) return written(*dictionary);
   return "null";
 }
-static const bool known = NSObject::theClass().extend({JSONRepresentation.by<&plainRepresentation>()});
+static const bool known = NSObject::theClass().extend({JSONRepresentation.by<&defaultJSONRepresentation>()});
 
 Object objectFromJSONDataError(const Data& data, Ref<NSError>* error) {
   return NSJSONSerialization::JSONObjectWithData(data, error);

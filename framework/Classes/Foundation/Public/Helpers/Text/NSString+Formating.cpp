@@ -6,20 +6,22 @@ static CharacterSet digits() { return NSCharacterSet::decimalDigitCharacterSet()
 static CharacterSet setOf(const char* characters) {
   return NSCharacterSet::characterSetWithCharactersInString(characters);
 }
-static String trimmedTo(const CharacterSet& allowed, const String& text) {
+static String trimExcept(const CharacterSet& allowed, const String& text) {
   return text->stringByTrimmingCharactersInSet(allowed->invertedSet());
 }
-static String bare(const String& text) { return stringByRemovingCharactersInSet(text, setOf("() -+")); }
+static String withoutPhoneCharacters(const String& text) {
+  return stringByRemovingCharactersInSet(text, setOf("() -+"));
+}
 static String textOf(const Ref<UITextField>& field) {
   auto text = field->text();
   return text ? text : "";
 }
 
 String formatNumber(const String& text) {
-  auto number = bare(text);
+  auto number = withoutPhoneCharacters(text);
   return number && number->length() > 10 ? number->substringFromIndex(number->length() - 10) : number;
 }
-uint64_t getLength(const String& text) { return text ? bare(text)->length() : 0; }
+uint64_t getLength(const String& text) { return text ? withoutPhoneCharacters(text)->length() : 0; }
 
 // ---- telephone numbers
 
@@ -28,7 +30,7 @@ static constexpr uint64_t phoneDigits = 10;
 static constexpr uint8_t afterTyping[] = {2, 2, 3, 6, 7, 7, 7, 8, 9, 11, 11, 12, 13, 14};
 static constexpr uint8_t afterDeleting[] = {1, 1, 2, 3, 4, 4, 4, 7, 8, 9, 9, 11, 12, 13};
 
-static String asPhoneNumber(const String& number) {
+static String formatPhoneDigits(const String& number) {
   auto length = number->length();
   if (length == 0) return "";
   if (length <= 2) return format("(%@", number);
@@ -53,7 +55,7 @@ bool formatAsPhoneNumberUsingTextFieldRangeReplacementString(const Ref<UITextFie
   if (number->length() > phoneDigits) return false;
 
   auto& columns = typing ? afterTyping : afterDeleting;
-  field->setText(asPhoneNumber(number));
+  field->setText(formatPhoneDigits(number));
   setCursorPositionInTextField(number->length() && range.location < std::size(columns) ? columns[range.location] : 0,
                                field);
   return false;
@@ -62,8 +64,8 @@ bool formatAsPhoneNumberUsingTextFieldRangeReplacementString(const Ref<UITextFie
 bool formatAsPhoneNumberUsingTextFieldForIOS4RangeReplacementString(const Ref<UITextField>& field, NSRange range,
                                                                     const String& replacement) {
   if (!replacement->length()) return true;
-  if (!trimmedTo(digits(), replacement)->length()) return false;
-  auto text = trimmedTo(digits()->united(setOf("() _+")), textOf(field));
+  if (!trimExcept(digits(), replacement)->length()) return false;
+  auto text = trimExcept(digits()->united(setOf("() _+")), textOf(field));
   auto length = getLength(text);
   if (length == phoneDigits && !range.length) return false;
 
@@ -88,7 +90,7 @@ bool formatAsAlphanumericUsingTextFieldRangeReplacementStringMinimumLengthMaximu
     bool separators) {
   if (range.length) return minimum < 0 || range.location >= uint64_t(minimum);
   if (maximum >= 0 && range.location >= uint64_t(maximum)) return false;
-  return trimmedTo(separators ? digits()->united(setOf(".,")) : digits(), replacement)->length() > 0;
+  return trimExcept(separators ? digits()->united(setOf(".,")) : digits(), replacement)->length() > 0;
 }
 bool formatAsAlphanumericUsingTextFieldRangeReplacementStringMinimumLengthAllowingFloatingSeparators(
     const Ref<UITextField>& field, NSRange range, const String& replacement, int64_t minimum, bool separators) {

@@ -14,7 +14,7 @@ inline std::string_view trimmed(std::string_view text) {  // of spaces and tabs
 }
 
 // Empty pieces count.
-inline void eachPart(std::string_view text, char separator, Passing<void(std::string_view)> visit) {
+inline void forEachPart(std::string_view text, char separator, Passing<void(std::string_view)> visit) {
   for (size_t from = 0, to; from != text.npos; from = to == text.npos ? to : to + 1) {
     to = text.find(separator, from);
     visit(text.substr(from, to - from));
@@ -22,7 +22,7 @@ inline void eachPart(std::string_view text, char separator, Passing<void(std::st
 }
 
 // Whether one may be the other misspelt: one letter more, less or other, or two that changed places.
-inline bool areNear(std::string_view a, std::string_view b) {
+inline bool isLikelyMisspelling(std::string_view a, std::string_view b) {
   if (std::min(a.size(), b.size()) < 3 || std::max(a.size(), b.size()) > std::min(a.size(), b.size()) + 1) return false;
   while (!a.empty() && !b.empty() && a.front() == b.front()) a.remove_prefix(1), b.remove_prefix(1);
   while (!a.empty() && !b.empty() && a.back() == b.back()) a.remove_suffix(1), b.remove_suffix(1);
@@ -50,7 +50,7 @@ template <size_t count>
 std::array<double, count> numbersIn(std::string_view text, const char* complaint) {
   std::array<double, count> numbers{};
   size_t parts = 0;
-  eachPart(text, ' ', [&](std::string_view part) {
+  forEachPart(text, ' ', [&](std::string_view part) {
     if (parts < count) numbers[parts] = numberIn(part);
     ++parts;
   });

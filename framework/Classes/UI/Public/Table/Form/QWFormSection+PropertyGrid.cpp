@@ -41,7 +41,8 @@ static void reportUnknownProperty(const Object& object, Key keyPath) {
   auto dot = keyPath.rfind('.');
   auto name = dot == keyPath.npos ? keyPath : Key(keyPath.substr(dot + 1));
   auto owner = dot == keyPath.npos ? object : make<QWProperty>(object, keyPath.substr(0, dot))->value();
-  if (owner) reportName(name, "is no property of " + owner->isa().name(), propertyMeantBy(owner->isa(), name));
+  if (owner)
+    reportUnknownName(name, "is no property of " + owner->isa().name(), similarPropertyName(owner->isa(), name));
 }
 Ref<QWFormSection> sectionWithObjectPropertiesHeaderTitle(const Object& object, const Array& names, const String& title,
                                                           bool hidden, bool readOnly) {
