@@ -13,7 +13,7 @@
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Views/UIWindow.h"
 
-// ---- all controllers
+// ---- all view controllers
 
 static bool isContainer(const UIViewController& controller) {
   for (auto name : {"QWContainerViewController", "QWSplitViewController", "UINavigationController"})
@@ -21,7 +21,7 @@ static bool isContainer(const UIViewController& controller) {
   return false;
 }
 
-// Each once, however many ways lead to it.
+// Reloads each view controller only once, even if several others refer to it.
 static void reloadViewController(const Ref<UIViewController>& controller, NSMutableSet& visited) {
   if (!controller || visited.containsObject(controller) || !controller->isViewLoaded()) return;
   visited.addObject(controller);
@@ -43,9 +43,9 @@ void reloadUI() {
   QWResourceManager::setHudTitle(nullptr);
 }
 
-// ---- one controller
+// ---- a single view controller
 
-static void showAnew(UIViewController& controller) {
+static void disappearAndAppear(UIViewController& controller) {
   if (!controller.isViewLoaded() || !controller.view()->window() || !controller.isShown()) return;
   TypedTexts typed(controller.view());
   invalidateStylesheetForAllViews(controller);
@@ -62,13 +62,14 @@ static String reloadTitle(UIViewController& controller) {
   return name ? format("Reloading '%@ : %@'", className, name) : format("Reloading '%@'", className);
 }
 
-// The queue shows the titles one by one. The main thread alone lets go of the controller.
+// The queue shows the titles one after the other. The reference to the view controller is moved along, so that it is
+// released on the main thread.
 static void reloadLater(UIViewController& controller) {
   static auto& queue = *new auto(make<DispatchQueue>("com.gloamridge.QWStyleManager.reload"));
   queue->async([controller = Ref<UIViewController>(&controller), title = reloadTitle(controller)]() mutable {
     QWResourceManager::setHudTitle(title);
     DispatchQueue::mainQueue()->async([controller = std::move(controller)] {
-      showAnew(*controller);
+      disappearAndAppear(*controller);
       QWResourceManager::setHudTitle(nullptr);
     });
   });

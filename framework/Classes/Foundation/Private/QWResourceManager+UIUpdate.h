@@ -1,13 +1,13 @@
-// Shows the interface anew after its styles, texts or images have changed: every loaded controller forgets the styles
-// that its views were given, and goes through its disappearing and appearing once more.
+// Updates the user interface after styles, texts or images have changed: each loaded view controller discards the
+// styles of its views, and disappears and appears again.
 #pragma once
 #include "platform/UIKit/Controllers/UIViewController.h"
 
-// Also found by its name, as an operation of QWResourceManager. The controllers follow one after the other, later.
+// Also an operation of QWResourceManager. The view controllers are updated later, one after the other.
 void reloadUI();
 
-// What one controller does for it. A class that has more to renew answers this itself, and may call what is above it.
+// Updates one view controller. A class that has more to update can override this and call the base implementation.
 inline constexpr Open<void(UIViewController&)> resourceManagerReloadUI{"resourceManagerReloadUI"};
 
 void invalidateStylesheetForAllViews(UIViewController& controller);
-void invalidateStylesheetForView(const Ref<UIView>& view);  // and those in it
+void invalidateStylesheetForView(const Ref<UIView>& view);  // and all its subviews

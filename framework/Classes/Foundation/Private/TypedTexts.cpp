@@ -24,7 +24,8 @@ void TypedTexts::collectFields(const Ref<UIView>& view, const TableRow& place, F
     collectFields(as<UIView>(part), row ? TableRow{table, row} : place, fields);
 }
 
-// A field without a name is found by its number among those of the same place.
+// Finds the new field for a previous one: by its name, or else by its position among the fields in the same table row
+// or on the screen.
 const TypedTexts::Field* TypedTexts::findField(const Field& former, const Fields& all, const Fields& now) {
   std::vector<const Field*> before, here;
   for (auto& each : all)
@@ -38,7 +39,7 @@ const TypedTexts::Field* TypedTexts::findField(const Field& former, const Fields
 }
 
 void TypedTexts::restore() const {
-  for (auto& former : fields_)  // a row that isn't in sight has no field
+  for (auto& former : fields_)  // a row only has its fields while it is visible
     if (former.hasFocus && former.place.table)
       former.place.table->scrollToRowAtIndexPathAtScrollPositionAnimated(former.place.row,
                                                                          UITableViewScrollPositionNone, false);

@@ -1,4 +1,4 @@
-// What somebody has typed on a screen, kept while its views are made anew.
+// Preserves the text that the user has typed on a screen while its views are replaced.
 #pragma once
 #include "platform/Runtime/Values/NSIndexPath.h"
 #include "platform/UIKit/Views/UIView.h"
@@ -8,10 +8,10 @@ class UITableView;
 class TypedTexts {
  public:
   explicit TypedTexts(const Ref<UIView>& screen);
-  void restore() const;  // and goes on where somebody was typing
+  void restore() const;  // also gives the focus back to its field
 
  private:
-  struct TableRow {  // whose views are counted together: a row of a table, or the screen itself
+  struct TableRow {  // the table row that contains a field; empty if the field isn't in a table
     Ref<UITableView> table;
     IndexPath row;
     bool operator==(const TableRow& other) const;
@@ -24,7 +24,7 @@ class TypedTexts {
   };
   using Fields = std::vector<Field>;
   static void collectFields(const Ref<UIView>& view, const TableRow& place, Fields& fields);
-  static const Field* findField(const Field& former, const Fields& all, const Fields& now);
+  static const Field* findField(const Field& previous, const Fields& all, const Fields& now);
 
   Ref<UIView> screen_;
   Fields fields_;

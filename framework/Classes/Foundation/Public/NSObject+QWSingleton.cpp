@@ -4,7 +4,7 @@
 
 namespace {
 struct Shared {
-  mutable std::recursive_mutex lock;  // of its own, so that classes don't wait for each other
+  mutable std::recursive_mutex lock;  // one for each class, so that classes don't wait for each other
   mutable Object instance;
 };
 }  // namespace
@@ -14,14 +14,14 @@ Object sharedInstance(Class& c) {
   std::lock_guard guard(shared.lock);
   if (!shared.instance) {
     auto fresh = newSharedInstance.isImplementedBy(c) ? newSharedInstance(c) : c.create();
-    if (!shared.instance) shared.instance = fresh;  // it may have been set meanwhile
+    if (!shared.instance) shared.instance = fresh;  // creating it may have set another one
   }
   return shared.instance;
 }
 
 void setSharedInstance(Class& c, const Object& instance) {
   auto& shared = c.cached<Shared>();
-  Object former = instance;  // goes when the lock is free again
+  Object former = instance;  // the previous instance is destroyed after the lock is released
   std::lock_guard guard(shared.lock);
   std::swap(shared.instance, former);
 }

@@ -1,8 +1,8 @@
-// One object of a class that the whole program shares.
+// The instance of a class that the whole program shares.
 #pragma once
 #include "platform/Runtime/Runtime.h"
 
-Object sharedInstance(Class& c);  // made when it is first asked for, once for all threads
+Object sharedInstance(Class& c);  // created at the first call, only once for all threads
 void setSharedInstance(Class& c, const Object& instance);
 
 template <class T>
@@ -10,5 +10,5 @@ Ref<T> sharedInstance() {
   return as<T>(sharedInstance(T::theClass()));
 }
 
-// A class that makes its shared object in another way than with the plain init answers this.
+// A class implements this if its shared instance can't be created with the plain init().
 inline constexpr Open<Object(Class&)> newSharedInstance{"newSharedInstance"};

@@ -1,4 +1,4 @@
-// Checks an object's properties with the predicates that it declares for them.
+// Checks an object's properties with the predicates that are declared for them.
 #pragma once
 #include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
 
@@ -6,10 +6,10 @@ class QWObjectValidationResults : public NSObject {
   OBJECT(QWObjectValidationResults, NSObject)
   void init() override { invalidProperties_ = make<NSMutableSet>(); }
 
-  PROPERTY(Ref<NSSet>, invalidProperties, setInvalidProperties)  // a QWProperty for each one that failed
+  PROPERTY(Ref<NSSet>, invalidProperties, setInvalidProperties)  // a QWProperty for each invalid property
   bool isValid() const { return invalidProperties_->count() == 0; }
 };
 
-// Properties without a predicate are valid, names without a property are skipped.
+// Properties without a predicate are valid. Names without a property are ignored.
 Ref<QWObjectValidationResults> validate(const Object& object);
 Ref<QWObjectValidationResults> validatePropertiesNamed(const Object& object, const Array& names);

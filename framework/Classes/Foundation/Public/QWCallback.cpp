@@ -14,6 +14,6 @@ Ref<QWCallback> QWCallback::callbackWithTargetAction(const Object& target, Selec
 
 Object QWCallback::execute(const Object& argument) {
   if (action_ && target_.wasSet()) return performSelectorWithObject(target_.get(), action_, argument);
-  auto block = block_;  // may put another in its place
+  auto block = block_;  // a copy, because the block may replace `block_`
   return block ? block(argument) : nullptr;
 }

@@ -1,5 +1,5 @@
-// A call to be made later: an operation of a target, or else a block. The target is not owned; one that has died does
-// nothing.
+// A call that can be made later: an operation of a target, or a block. The target isn't retained. If it was destroyed,
+// nothing is called.
 #pragma once
 #include "platform/Runtime/Values/NSArray.h"
 
@@ -18,5 +18,5 @@ class QWCallback : public NSObject {
   PROPERTY(Weak<NSObject>, target, setTarget)
   PROPERTY(Selector, action, setAction)
   PROPERTY(QWCallbackBlock, block, setBlock)
-  PROPERTY(Array, params, setParams, Copy)  // for whoever made the callback
+  PROPERTY(Array, params, setParams, Copy)  // not used here, but free for the creator of the callback
 };

@@ -1,4 +1,4 @@
-// The switches of the framework. They come from the bundle's Info list; a file can set them for one type of build:
+// Settings of the framework. They come from the bundle's Info list. A file can override them for a type of build:
 //
 //   { "@debug" : { "inlineDebuggerEnabled" : true }, "@release" : {} }
 #pragma once
@@ -8,13 +8,14 @@ enum QWConfigurationType : int64_t { QWConfigurationTypeDebug, QWConfigurationTy
 
 class QWConfiguration : public QWCascadingTree {
   OBJECT(QWConfiguration, QWCascadingTree)
-  // The new configuration becomes the shared one. Without such a file the Info list alone counts.
+  // The new configuration becomes the shared instance. If the file doesn't exist, only the Info list is used.
   static Ref<QWConfiguration> initWithContentOfFileNamesType(const String& name, int64_t type);
   void init() override;
 
-  PROPERTY(int64_t, type, setType)  // which section of the file applies; others than the two have none
+  PROPERTY(int64_t, type, setType)  // selects the file's section; there is none for other values
   PROPERTY(bool, inlineDebuggerEnabled, setInlineDebuggerEnabled)
-  PROPERTY(bool, checkViewControllerCopyInBlocks, setCheckViewControllerCopyInBlocks)  // before version 5.0 only
+  PROPERTY(bool, checkViewControllerCopyInBlocks,
+           setCheckViewControllerCopyInBlocks)  // always false from system version 5 on
   PROPERTY(bool, assertForBindingsOutOfContext, setAssertForBindingsOutOfContext)
   PROPERTY(bool, usingARC, setUsingARC)
 

@@ -18,7 +18,7 @@ struct QWWeakRef::Companion : Attachment {
     std::lock_guard guard(lock);
     references.erase(reference);
   }
-  Ref<QWWeakRef> takeNextReference() {  // one that is not going itself just now
+  Ref<QWWeakRef> takeNextReference() {  // skips references that are being destroyed
     std::lock_guard guard(lock);
     while (!references.empty()) {
       auto reference = references.begin()->second.get();
@@ -27,7 +27,7 @@ struct QWWeakRef::Companion : Attachment {
     }
     return {};
   }
-  // Callbacks may drop references and add others.
+  // Callbacks may remove references and add others, so the next one is determined after each call.
   void callCallbacks() {
     while (auto reference = takeNextReference())
       if (auto callback = reference->callback()) callback->execute(reference);
@@ -82,7 +82,7 @@ bool QWWeakRef::isEqual(const Object& other) const {
   auto reference = as<QWWeakRef>(other);
   return reference && reference->companion_ == companion_ && reference->callback_ == callback_;
 }
-// By the object's identity: its own hash may change while this reference is a key.
+// Uses the object's identity: its own hash may change while this reference is a key in a dictionary.
 size_t QWWeakRef::hash() const {
   return std::hash<const void*>()(companion_.get()) + std::hash<const void*>()(callback_.root());
 }
@@ -93,7 +93,7 @@ String QWWeakRef::description() const {
 }
 Object QWWeakRef::copy() const {
   auto copy = make<QWWeakRef>(nullptr, callback());
-  copy->companion_ = companion_;  // equal to this one also when the object has gone
+  copy->companion_ = companion_;  // so both are equal, even after the object was destroyed
   if (companion_) companion_->add(copy.get());
   return copy;
 }

@@ -1,6 +1,6 @@
-// Refers to an object without owning it, and calls back when the object dies, on the thread where it does. There it
-// answers the object until then, also while that cleans up after itself: books that are kept under it can still be
-// closed. Any thread may make references to an object, and read them.
+// Refers to an object without retaining it, and calls back when the object is destroyed, on the same thread. On this
+// thread, object() still returns the object during its destruction, so that data stored for it can be cleaned up.
+// References can be created and read on any thread.
 #pragma once
 #include "framework/Classes/Foundation/Public/QWCallback.h"
 
@@ -16,14 +16,14 @@ class QWWeakRef : public NSObject {
   ACCESSORS(Weak<NSObject>, object, setObject)
   PROPERTY(Ref<QWCallback>, callback, setCallback)
 
-  // The same object, also when it has gone since, and the same callback.
+  // Equal references have the same callback and the same object, even after it was destroyed.
   bool isEqual(const Object& other) const override;
   size_t hash() const override;
   String description() const override;
-  Object copy() const override;  // calls back as well
+  Object copy() const override;  // the copy has the same callback
   void dealloc() override;
 
  private:
-  struct Companion;  // attached to the object; knows all references to it
+  struct Companion;  // attached to the object, with all references to it
   std::shared_ptr<Companion> companion_;
 };

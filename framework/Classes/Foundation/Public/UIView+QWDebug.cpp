@@ -7,11 +7,11 @@
 #include "platform/Runtime/Values/NSArray.h"
 #include "platform/Runtime/Values/NSString.h"
 
-static String background(const UIView& view) {
+static String describeBackground(const UIView& view) {
   auto color = view.backgroundColor();
   if (!color) return "";
   if (auto name = view.backgroundColorSystemColorName()) return format(",bck:%@", name);
-  if (!canProvideRGBComponents(color)) return format(",bck:0 0 0 %g", alpha(color));  // a pattern
+  if (!canProvideRGBComponents(color)) return format(",bck:0 0 0 %g", alpha(color));  // a pattern image
   return format(",bck:%g %g %g %g", red(color), green(color), blue(color), alpha(color));
 }
 
@@ -19,7 +19,7 @@ void appendViewHierarchyForViewIndentStringInString(const Ref<UIView>& view, con
                                                     const Ref<NSMutableString>& text) {
   String before = indent ? indent : "";
   text->appendString(format("%@+- %@(name:%@,tag:%ld%@)\n", before, view->isa().name(), viewName(*view), view->tag(),
-                            background(*view)));
+                            describeBackground(*view)));
 
   auto superview = view->superview();
   bool hasNext = superview && superview->subviews()->lastObject() != view;

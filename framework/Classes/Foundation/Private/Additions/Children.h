@@ -1,11 +1,11 @@
-// The operations by which the views in a view, or the layers in a layer, are edited like any list.
+// Operations that edit the subviews of a view, or the sublayers of a layer, like a list.
 #pragma once
 #include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
 #include "platform/Runtime/Values/Values.h"
 
 template <class T, auto list, auto add, auto insertAtIndex, auto removeFromParent>
 struct Children {
-  // Each index counts the objects that were inserted before.
+  // Inserts one object after the other, so each index refers to the list with the previous ones.
   static void insertObjectsAtIndexes(T& parent, const Array& objects, const IndexSet& indexes) {
     size_t next = 0;
     for (auto index : *indexes)
@@ -16,11 +16,12 @@ struct Children {
   }
   static void removeAllObjects(T& parent) { remove((parent.*list)()->copied()); }
 
-  // Takes dictionaries too, which describe a child.
+  // Also accepts dictionaries, which are converted to children.
   static void replace(T& parent, const Array& children) {
-    auto given = children ? children->copied() : arrayOf();  // it may be the parent's own list
+    auto newChildren =
+        children ? children->copied() : arrayOf();  // a copy, because `children` may be the parent's own list
     removeAllObjects(parent);
-    for (auto& child : *given) {
+    for (auto& child : *newChildren) {
       auto description = as<NSDictionary>(child);
       auto made = description ? as<T>(objectFromDictionary(T::theClass(), description)) : requireChild(child);
       if (made) (parent.*add)(made);

@@ -7,7 +7,7 @@ static void describeProperty(const Method& method, NSObject&, QWPropertyExtended
 }
 
 bool describe(Class& c, std::initializer_list<PropertyAddition> additions) {
-  struct Described {  // stays as long as the class
+  struct Described {  // never destroyed, because the class refers to it
     PropertyAddition addition;
     std::string operation;
   };

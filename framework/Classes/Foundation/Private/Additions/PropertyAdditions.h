@@ -1,4 +1,4 @@
-// What the framework says about the properties of platform classes, in tables.
+// Describes properties of platform classes in tables.
 //
 //   describe<UITableView>({{"style", LABELS(UITableViewStyle, UITableViewStylePlain, UITableViewStyleGrouped)}});
 #pragma once
@@ -14,7 +14,7 @@ bool describe(std::initializer_list<PropertyAddition> additions) {
   return describe(T::theClass(), additions);
 }
 
-// The numbers of a property under the names of their constants. Where several have one value, the first is written.
+// Lets files use the names of constants as values of an integer property.
 #define LABELS(name, ...) LABELS_OF(name, false, __VA_ARGS__)
 #define BIT_LABELS(name, ...) LABELS_OF(name, true, __VA_ARGS__)
 #define LABELS_OF(name, bitMask, ...)                                                                \
@@ -22,17 +22,17 @@ bool describe(std::initializer_list<PropertyAddition> additions) {
     attributes.setEnumDescriptor(QWEnumDefinitionFunc(#name, bitMask, #__VA_ARGS__, {__VA_ARGS__})); \
   }
 
-// The same for constants that are texts.
+// The same for constants that are strings.
 #define TEXT_LABELS(...) \
   [](QWPropertyExtendedAttributes& attributes) { attributes.setValuesAndLabels(labelled(#__VA_ARGS__, {__VA_ARGS__})); }
 Dictionary labelled(const char* labels, std::initializer_list<const char*> values);
 
-// What a list, or a property of any type, holds.
+// Declares the class of the objects in a list, or of the value of a property that can hold any object.
 template <class T>
 void holds(QWPropertyExtendedAttributes& attributes) {
   attributes.setContentType(&T::theClass());
 }
 inline void allowsMultipleLines(QWPropertyExtendedAttributes& attributes) { attributes.setMultiLineEnabled(true); }
 
-// Styles read them too.
+// Labels for content modes, which styles use as well.
 extern void (*const contentModes)(QWPropertyExtendedAttributes& attributes);

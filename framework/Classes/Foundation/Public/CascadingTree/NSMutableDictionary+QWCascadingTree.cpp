@@ -4,7 +4,7 @@
 
 using Node = QWCascadingTreeDictionary;
 
-// ---- key words
+// ---- keywords
 
 static void addReservedKeyWords(Class&, NSMutableSet& words) {
   for (auto word : {QWCascadingTreeFormats, QWCascadingTreeParent, QWCascadingTreeEmpty, QWCascadingTreeInherits,
@@ -14,7 +14,7 @@ static void addReservedKeyWords(Class&, NSMutableSet& words) {
 static const bool extended = NSObject::theClass().extend({updateReservedKeyWords.by<addReservedKeyWords>()});
 
 bool isReservedKeyWord(Key key) {
-  static const auto& words = *[] {  // asked for each entry of a file
+  static const auto& words = *[] {  // cached, because this is called for each entry of a file
     auto all = new auto(make<NSMutableSet>());
     updateReservedKeyWords(NSObject::theClass(), **all);
     return all;
@@ -61,7 +61,8 @@ String path(const MutableDictionary& node) {
 
 // ---- lookups
 
-// In a dictionary made outside a tree, or in the empty node of another one, and then around it.
+// Searches a dictionary that was created outside a tree, or an empty node that a lookup returned, and then its
+// ancestors.
 static MutableDictionary foundOutsideTree(const MutableDictionary& node, const Object& object,
                                           const String& propertyName) {
   for (auto start = node; start; start = parentDictionary(start)) {

@@ -1,47 +1,49 @@
-// Nodes of cascading trees: dictionaries that have a parent, and are found for an object or a class.
+// Nodes of cascading trees: dictionaries that have a parent.
 //
-// A lookup that starts at a node goes on in its parent, and so on up to the root. A dictionary made outside a tree can
-// be asked as well; it has no parent.
+// A lookup that finds nothing in a node continues in its parent, up to the root. The functions also accept a dictionary
+// that belongs to no tree. It has no parent.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
 class QWCascadingTreeItemFormat;
 
-// ---- key words
+// ---- keywords
 
 inline constexpr char QWCascadingTreeInherits[] = "@inherits";
 inline constexpr char QWCascadingTreeImport[] = "@import";
 inline constexpr char QWCascadingTreeDevice[] = "@device";
 inline constexpr char QWCascadingTreeOSVersion[] = "@ios";
 
-// Entries that a tree keeps in its nodes for itself. Their keys begin with the prefix.
+// Internal entries, which a tree adds to its nodes. Their keys start with QWCascadingTreePrefix.
 inline constexpr char QWCascadingTreePrefix[] = "QWCascadingTree";
-inline constexpr char QWCascadingTreeParent[] = "QWCascadingTreeParent";    // a reference that doesn't own the parent
-inline constexpr char QWCascadingTreeFormats[] = "QWCascadingTreeFormats";  // lists of selectors by class or name
-inline constexpr char QWCascadingTreeEmpty[] = "QWCascadingTreeEmpty";      // what lookups without a result answer
-inline constexpr char QWCascadingTreeNode[] = "QWCascadingTreeNode";        // the "name" and the "address" of the node
+inline constexpr char QWCascadingTreeParent[] = "QWCascadingTreeParent";    // weak reference to the parent
+inline constexpr char QWCascadingTreeFormats[] = "QWCascadingTreeFormats";  // selectors by class or property name
+inline constexpr char QWCascadingTreeEmpty[] = "QWCascadingTreeEmpty";      // returned by lookups that find nothing
+inline constexpr char QWCascadingTreeNode[] = "QWCascadingTreeNode";        // "name" and "address" of the node
 
-// Keys that are no values of a node. A class adds its own to those of its superclass.
+// Collects the keywords, such as "@inherits", which aren't values of a node. A class adds its own to those of its
+// superclass.
 inline constexpr Open<void(Class&, NSMutableSet&)> updateReservedKeyWords{"updateReservedKeyWords:"};
 bool isReservedKeyWord(Key key);
 
 // ---- a node
 
 MutableDictionary parentDictionary(const MutableDictionary& node);
-bool isEmpty(const MutableDictionary& node);  // nothing but internal entries
+bool isEmpty(const MutableDictionary& node);  // ignores internal entries
 inline bool containsObjectForKey(const MutableDictionary& node, Key key) { return bool(node->objectForKey(key)); }
-Object copyWithoutInternalEntries(const Object& value);  // of the lists and dictionaries in it, too
-String path(const MutableDictionary& node);              // the names of the node and of those around it: MyView/button
+Object copyWithoutInternalEntries(const Object& value);  // also removes them from nested lists and dictionaries
+String path(const MutableDictionary& node);              // names of its ancestors and its own: MyView/button
 
 // ---- lookups
 
-// The node whose selector fits the object, or names the property. Never nothing: an empty node when none fits.
+// Finds the entry whose selector matches the object or names the property, in the node or its nearest ancestor that has
+// one. Returns an empty node if there is none, never null.
 MutableDictionary dictionaryForObjectPropertyName(const MutableDictionary& node, const Object& object,
                                                   const String& propertyName);
-// The node under the name of the class, or else of a superclass. Conditions don't count.
+// Finds the entry with the name of the class or its nearest superclass. Selectors with conditions are ignored.
 MutableDictionary dictionaryForClass(const MutableDictionary& node, Class& c);
 Object dictionaryForKey(const MutableDictionary& node, Key key);
 
-// Sets an entry that lookups find.
+// Sets an entry and registers its key as a selector, so that lookups find it.
 void setDictionaryForKey(const MutableDictionary& node, const Object& dictionary, const String& key);
 void setFormat(const MutableDictionary& node, const Ref<QWCascadingTreeItemFormat>& format);

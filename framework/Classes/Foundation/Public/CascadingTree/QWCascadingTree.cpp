@@ -21,9 +21,9 @@ MutableDictionary QWCascadingTree::tree() const {
   return tree_;
 }
 void QWCascadingTree::setTree(const MutableDictionary& tree) {
-  auto former = tree;  // goes when the lock is open again
+  auto previous = tree;  // the old tree is destroyed after the lock is released
   std::lock_guard guard(lock_);
-  std::swap(tree_, former);
+  std::swap(tree_, previous);
 }
 void QWCascadingTree::startLoading() {
   auto present = tree();
@@ -40,7 +40,7 @@ bool QWCascadingTree::loadContentOfFile(const String& path) {
   if (!isNotLoaded(path)) return false;
   bool isReady = !newNodes_ && containsObjectForKey(tree(), QWCascadingTreeEmpty);
   auto content = readNewFile(path);
-  // The nodes of a tree that is ready stay what they are when nothing comes to it.
+  // Nothing was added, so a tree that is ready keeps its nodes.
   if (!content && isReady) return variants_.reset(), false;
 
   startLoading();
@@ -62,7 +62,7 @@ bool QWCascadingTree::appendContentOfFile(const String& path) {
   return isAdded;
 }
 
-// The name up to its first dot, and what stands behind it: "main", "style".
+// Splits a file name at its first dot: "main.style" becomes "main" and "style". Without a dot, the type is `otherwise`.
 static std::pair<String, String> splitName(const String& path, const String& otherwise) {
   auto name = path->lastPathComponent()->utf8();
   auto dot = name.find('.');
@@ -76,8 +76,8 @@ String QWCascadingTree::pathOfFileNamedOfType(const String& name, const String& 
   return path;
 }
 
-// What the file holds; nothing, and a log line, when it can't be read or is no object.
-static Ref<Node> read(const String& path, size_t& nodes, QWCascadingTreeVariants& variants) {
+// Returns the file's content. Logs an error and returns null if the file can't be read or its top level is no object.
+static Ref<Node> readTreeFile(const String& path, size_t& nodes, QWCascadingTreeVariants& variants) {
   Ref<NSError> error;
   auto data = NSData::dataWithContentsOfFile(path, &error);
   if (!data) {
@@ -104,7 +104,7 @@ Dictionary QWCascadingTree::readNewFile(const String& path) {
   observeFile(path);
   loadedFiles_->addObject(path);
   if (!variants_) variants_ = std::make_shared<QWCascadingTreeVariants>(aliases(), transformers(), growth_);
-  return read(path, newNodes_, *variants_);
+  return readTreeFile(path, newNodes_, *variants_);
 }
 void QWCascadingTree::addContentOfFile(const Dictionary& content, const String& path) {
   if (variants_->hasImports()) processImportsForDictionaryWithMainExtension(content, splitName(path, nullptr).second);
@@ -118,7 +118,7 @@ bool QWCascadingTree::importContentOfFile(const String& path) {
   return bool(content);
 }
 
-// Files are read into the top level, wherever the list of them stands.
+// Adds the imported files to the top level, even if "@import" is in a nested object.
 void QWCascadingTree::processImportsForDictionaryWithMainExtension(const Dictionary& dictionary,
                                                                    const String& extension) {
   if (auto imports = as<NSArray>(dictionary->objectForKey(QWCascadingTreeImport)))
@@ -130,7 +130,7 @@ void QWCascadingTree::processImportsForDictionaryWithMainExtension(const Diction
     if (auto object = Node::nodeFrom(entry.value)) processImportsForDictionaryWithMainExtension(object, extension);
 }
 
-// ---- loading again
+// ---- reloading
 
 void QWCascadingTree::observeFile(const String& path) {
   QWResourceManager::addObserverForPathObjectUsingBlock(path, this, [path](const Object& tree, const Object& moved) {
@@ -138,7 +138,7 @@ void QWCascadingTree::observeFile(const String& path) {
   });
 }
 void QWCascadingTree::fileHasChanged(const String& path, const String& newPath) {
-  auto files = make<NSMutableSet>();  // in the same order
+  auto files = make<NSMutableSet>();  // keeps the order
   for (auto& file : loadedFiles_) files->addObject(equal(file, path) ? newPath : file);
   loadedFiles_ = files;
   reloadAfterFileUpdate();
@@ -192,7 +192,7 @@ String QWCascadingTree::description() const {
   return root ? root->description() : String("(null)");
 }
 
-// ---- registries
+// ---- aliases and transformers
 
 const MutableDictionary& QWCascadingTree::aliases() {
   static auto& all = *new auto(make<NSMutableDictionary>());
@@ -216,7 +216,7 @@ void QWCascadingTree::registerTransformerForPredicate(const QWCascadingTreeTrans
   transformers()->addObject(rule);
 }
 
-// What every tree knows from the start.
+// ---- built-in aliases and transformers
 
 static bool registerDevices() {
   struct {
@@ -237,7 +237,8 @@ static bool registerDevices() {
   return true;
 }
 
-// "style" : "big" takes over the object "style" of a node around this one, and is called "big".
+// If an ancestor has an object "style", the entry "style" : "big" makes its node inherit that object, and sets the
+// node's "name" to "big".
 static bool registerNames() {
   auto namesAnObjectAround = [](Key nodeKey, NSMutableDictionary& node, Key key, const Object& value) {
     return nodeKey != QWCascadingTreeInjections::variables && is<NSString>(value) &&

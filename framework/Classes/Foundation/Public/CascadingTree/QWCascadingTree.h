@@ -1,13 +1,14 @@
-// Reads files of settings into one tree of dictionaries, and finds the settings of an object in it.
+// Reads configuration files into one tree of dictionaries, and finds the entries that apply to an object.
 //
-// The files are JSON with comments and a few words of their own. A key may select what its entries are for:
+// The files are JSON with comments and a few keywords. A key can select what its entries apply to:
 //
-//   "UILabel[tag='3'], UIButton" : { ... }    objects of a class with these values; a group gives each the same entries
-//   "@iPad" : { ... }, "@ios >= 7.0" : { ... }    entries for some devices and system versions only
-//   "@inherits" : [ "Buttons.Primary" ]    takes over what other objects hold and this one doesn't
+//   "UILabel[tag='3'], UIButton" : { ... }    labels with the tag 3, and all buttons
+//   "@iPad" : { ... }, "@ios >= 7.0" : { ... }    certain devices and system versions only
+//   "@inherits" : [ "Buttons.Primary" ]    copies the entries of other objects that this one doesn't have
 //   "@import" : [ "common", "Colors.style" ]    reads other files first
 //
-// A text that names another object of the file, such as "titleLabel" : "BigLabel", becomes a copy of that object.
+// A string that names another object of the file, such as "titleLabel" : "BigLabel", is replaced by a copy of that
+// object.
 #pragma once
 #include <mutex>
 
@@ -20,36 +21,38 @@ class QWCascadingTree : public NSObject {
   void init(const String& path);  // loads the file
   static Ref<QWCascadingTree> treeWithContentOfFile(const String& path) { return make<QWCascadingTree>(path); }
 
-  // Adds a file with its imports and makes the whole tree ready. False when the file adds nothing: it can't be read or
-  // has been read already.
+  // Adds a file with its imports, and prepares the whole tree for lookups. Returns false if the file can't be read or
+  // has been loaded before.
   virtual bool loadContentOfFile(const String& path);
-  // Only adds it: what it holds is made ready by the next load.
+  // Adds a file without preparing its entries for lookups. The next load does that.
   bool appendContentOfFile(const String& path);
-  // Of a resource that a tree is to be made of. Nothing, and a log line, when there is none.
+  // Returns the path of a resource file for a tree. Logs an error and returns null if there is none.
   static String pathOfFileNamedOfType(const String& name, const String& type);
   virtual void reloadAfterFileUpdate();
 
-  // Lookups from the root. NSMutableDictionary+QWCascadingTree.h has those from a node.
+  // Lookups that start at the root. Those that start at a node are in NSMutableDictionary+QWCascadingTree.h.
   MutableDictionary dictionaryForObjectPropertyName(const Object& object, const String& propertyName) const;
   MutableDictionary dictionaryForClass(Class& c) const;
-  Object dictionaryForKey(Key key) const;  // of the root alone
+  Object dictionaryForKey(Key key) const;  // searches the root only
 
   void addDictionaryForKey(const MutableDictionary& dictionary, const String& key);
   void removeDictionaryForKey(const String& key);
 
-  // The root; nothing before the first load. Each load makes a new one beside it: whoever reads meanwhile, on any
-  // thread, has the former one as it was.
+  // The root, null before the first load. Each load creates a new root, so that other threads can go on reading the
+  // previous one.
   MutableDictionary tree() const;
   void setTree(const MutableDictionary& tree);
-  const Ref<NSMutableSet>& loadedFiles() const { return loadedFiles_; }  // imported ones too, in their order
+  const Ref<NSMutableSet>& loadedFiles() const {
+    return loadedFiles_;
+  }  // including imported files, in the order of loading
   void setLoadedFiles(const Ref<NSMutableSet>& files) { loadedFiles_ = files; }
 
-  // Takes the place of what it holds with what another tree has loaded.
+  // Replaces the content of this tree by that of `other`.
   void copyContentFrom(const QWCascadingTree& other);
 
   String description() const override;
 
-  // Other spellings of keys and texts, for all trees. Registered while classes load.
+  // Aliases replace keys and strings in all trees. They are registered during static initialization.
   static const MutableDictionary& aliases();
   static void registerAliasForKey(const String& replacement, const String& alias);
 
@@ -59,13 +62,13 @@ class QWCascadingTree : public NSObject {
                                               const QWCascadingTreeTransformer::KeyTest& keyTest = nullptr);
 
  protected:
-  virtual void observeFile(const String& path);  // a file that the tree is made of
-  // Whether transformers rewrite entries, and texts that name an object are replaced by it.
+  virtual void observeFile(const String& path);  // reloads the tree when the file changes
+  // Whether transformers rewrite entries, and strings that name an object are replaced by a copy of it.
   virtual bool expandsShortForms() const { return true; }
   QWCascadingTreeGrowth& growth() { return growth_; }
 
  private:
-  bool isNotLoaded(const String& path) const;  // each file is read once
+  bool isNotLoaded(const String& path) const;  // false for null, too
   void startLoading();
   void finishLoading();
   bool importContentOfFile(const String& path);
@@ -74,11 +77,11 @@ class QWCascadingTree : public NSObject {
   void processImportsForDictionaryWithMainExtension(const Dictionary& dictionary, const String& extension);
   void fileHasChanged(const String& path, const String& newPath);
 
-  mutable std::mutex lock_;  // of the reference to the root
+  mutable std::mutex lock_;  // protects `tree_`
   MutableDictionary tree_;
-  Ref<QWCascadingTreeDictionary> nextRoot_;                  // the next root, while files are loaded
-  std::shared_ptr<class QWCascadingTreeVariants> variants_;  // the first passes over them, which begin as they are read
-  size_t newNodes_ = 0;                                      // since the last load
+  Ref<QWCascadingTreeDictionary> nextRoot_;                  // the new root while files are loaded
+  std::shared_ptr<class QWCascadingTreeVariants> variants_;  // resolves keys, already while files are read
+  size_t newNodes_ = 0;                                      // number of nodes read since the last load
   QWCascadingTreeGrowth growth_;
   Ref<NSMutableSet> loadedFiles_ = make<NSMutableSet>();
 };

@@ -15,7 +15,7 @@ using Entry = HashedList::Entry;
 
 static bool isInternal(const Object& key) { return textOf(key).starts_with(QWCascadingTreePrefix); }
 
-// The elements of a list, each made into something else.
+// Returns a new list with the result of `make` for each element.
 static Object mapList(const NSArray& list, Passing<Object(const Object&)> make) {
   std::vector<Object> objects;
   objects.reserve(list.count());
@@ -31,14 +31,14 @@ static std::recursive_mutex& loadingLock() {
   return lock;
 }
 
-// ---- what it holds
+// ---- entries
 
 Object Node::ownValue(Key key) const {
   auto found = entries_.find(key);
   return found ? found->value : Object();
 }
 
-// In an object graph a variable's use or a reference stands there for something else.
+// In an object graph, an object with "@var" or "@reference" stands for another value.
 static bool isOrdinaryObject(const Node& node) { return !node.ownValue("@var") && !node.ownValue("@reference"); }
 
 bool Node::hasObjectInAncestors(Key key) const {
@@ -53,14 +53,14 @@ std::vector<Entry> Node::snapshot() const {
 }
 
 Ref<Node> Node::copyForLoading(const NSDictionary& root) {
-  std::lock_guard guard(loadingLock());  // somebody may be looking into its nodes
+  std::lock_guard guard(loadingLock());  // another thread may be doing a lookup in its nodes
   return cleanCopy(root);
 }
-void Node::finishLoading(const Node* former) {
+void Node::finishLoading(const Node* previous) {
   finishInParent(nullptr, nullptr);
-  if (!former || !former->selectors_) return;
+  if (!previous || !previous->selectors_) return;
   loadEntries();
-  former->selectors_->setSuccessor(selectors_);
+  previous->selectors_->setSuccessor(selectors_);
 }
 
 // ---- copies
@@ -130,12 +130,13 @@ Object Node::mutableCopy() const {
   return copy;
 }
 
-// ---- the way up, and selectors
+// ---- parents and selectors
 
 Ref<Node> Node::parent() const {
   if (!isFinished_) return loadingParent;
   return parentSelectors_
-             ? Ref<Node>::adopt(parentSelectors_->latest().node().giveUp())  // only nodes have nodes in them
+             ? Ref<Node>::adopt(
+                   parentSelectors_->latest().node().giveUp())  // the cast is safe: only nodes contain nodes
              : Ref<Node>();
 }
 
@@ -166,9 +167,9 @@ void Node::setFormat(const Ref<QWCascadingTreeItemFormat>& format) {
   selectors_->insert(format);
 }
 
-// ---- being looked into
+// ---- preparing a node at its first lookup
 
-// A section such as "UILable" would never be found.
+// Logs a key such as "UILable", which looks like a misspelt class name: no lookup would ever find it.
 static void reportMisspeltClass(const String& name) {
   auto letters = Key(name);
   bool isLikeClass = letters.size() > 3 && isupper(letters[0]) && isupper(letters[1]);
@@ -204,7 +205,7 @@ void Node::finishInParent(const Ref<Selectors>& selectors, const Object& key) {
 
 namespace {
 
-// The "name" and the "address" of a node, for who asks.
+// The "name" and the "address" of a node. These entries are created when they are first read.
 class QWCascadingTreeNodeInformation : public NSDictionary {
   OBJECT(QWCascadingTreeNodeInformation, NSDictionary)
   void init(const Object& name, const void* address) {

@@ -1,8 +1,8 @@
-// A node as trees make them.
+// A node of a cascading tree.
 //
-// While files are loaded it holds just what they say. Its internal entries, and the way from the nodes in it to itself,
-// are made when somebody first looks into it: most of a large file is never looked at. From then on no load changes it,
-// but for the root: the next one works on copies.
+// While files are loaded, a node has only the entries from the files. Its internal entries and its children's links to
+// it are created at the first lookup, because most nodes of a large file are never used. A later load works on copies
+// of the nodes, so that lookups aren't disturbed.
 #pragma once
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeSelectors.h"
 
@@ -15,44 +15,47 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   static Node* nodeFrom(const Object& value) { return is<Node>(value) ? static_cast<Node*>(value.root()) : nullptr; }
 
   Ref<Node> parent() const;
-  // The child whose selector fits the object, or names the property, in this node or else in the nearest one around;
-  // nothing when none does.
+  // Finds the child whose selector matches the object or names the property, in this node or its nearest ancestor that
+  // has one. Returns null if there is none.
   MutableDictionary nearestForObjectPropertyName(const Object& object, const String& propertyName) const;
   void setFormat(const Ref<QWCascadingTreeItemFormat>& format);
-  // Sets an entry. Objects in it get this node as their parent.
+  // Sets an entry to a copy of `value`, and returns the copy. Objects in it get this node as their parent.
   Object setCopyForKey(const Object& value, const Object& key);
   Object mutableCopy() const override;
 
   // ---- while files are loaded
 
   static Ref<Node> copyForLoading(const NSDictionary& root);  // a copy, to which the next file is added
-  // From now on whoever looks sees finished nodes, and those that lie in the former root look up here.
+  // Ends loading: the node can be used for lookups. Nodes inside the previous root continue their lookups here.
   void finishLoading(const Node* former);
 
-  // What the files say, to be read and changed.
+  // The entries from the files. Reading them doesn't create the internal entries.
   HashedList& ownEntries() { return entries_; }
   const HashedList& ownEntries() const { return entries_; }
   Object ownValue(Key key) const;
-  bool hasObjectInAncestors(Key key) const;  // under that key in any node around
+  bool hasObjectInAncestors(Key key) const;  // whether an ancestor has an object under `key`
   std::vector<HashedList::Entry> snapshot() const;
-  // Visits the nodes in entries, with their keys, and those in lists, without one. The entries must stay meanwhile.
+  // Calls `visit` for each node in the entries, with its key. Nodes in lists are passed without a key. `visit` must not
+  // change the entries.
   template <class Visit>
   void forEachChild(Visit visit) const;
 
   Ref<Node> deepCleanCopy() const;  // without internal entries
-  // The value itself, or a copy that lies in this node when it holds objects. Dictionaries become nodes.
+  // Returns a copy of `value` for an entry of this node: its dictionaries become nodes. A value that can't contain
+  // dictionaries is returned as it is.
   Object copyForChild(const Object& value);
-  void convertForeignValues();  // what a transformer has put into it becomes nodes of its own
+  void convertForeignValues();  // turns dictionaries that a transformer has added into nodes
 
-  Node* loadingParent = nullptr;  // the parent, until the load is over
-  // Open keys will become others. Settled ones won't, and All of them neither in the nodes in it, at whatever depth.
+  Node* loadingParent = nullptr;  // the parent while files are loaded
+  // Unresolved: some keys have yet to be replaced, such as aliases and groups. AllResolved: neither this node nor a
+  // node in it, at any depth, has such keys.
   enum KeyState : uint8_t { Unknown, Unresolved, Resolved, AllResolved } keyState = Unknown;
-  bool hasReferences = false;  // a text in it, at whatever depth, may name something else
+  bool hasReferences = false;  // a string in it, at any depth, may name an object
   void markReferences() {
     for (auto node = this; node && !node->hasReferences; node = node->loadingParent) node->hasReferences = true;
   }
   struct Inheritance {
-    bool isPending : 1 = false;  // it, or something in it, may have to take over what others hold
+    bool isPending : 1 = false;  // it, or a node in it, may still have to inherit entries
     bool isVisited : 1 = false, isVisiting : 1 = false, isInheriting : 1 = false;
   } inheritance;
 
@@ -68,20 +71,21 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   void addInternalEntries();
 
   bool isFinished_ = false;
-  Object name_;                                    // the key that it stands under
-  Ref<QWCascadingTreeSelectors> parentSelectors_;  // the parent's, through which a finished node finds it
+  Object name_;                                    // the key under which the parent has it
+  Ref<QWCascadingTreeSelectors> parentSelectors_;  // the parent's selectors, which lead to the parent
   Ref<QWCascadingTreeSelectors> selectors_;
 };
 
 static_assert(sizeof(QWCascadingTreeDictionary) <= 128, "large files make thousands: each has two lines of the cache");
 
-// Most values hold nothing. They can be told without a call.
+// Recognizes the most common values, which contain no nodes, without a function call.
 inline bool isStringOrNumber(const Object& value) {
   auto type = &typeid(*value.root());
   return type == &typeid(NSString) || type == &typeid(NSNumber);
 }
 
-// Visits the nodes in a value: itself, or those in a list, which stand under no key.
+// Calls `visit` with `value` if it is a node, or with each node in it if it is a list. Nodes in a list are passed
+// without a key.
 template <class Visit>
 void forEachNodeIn(const Object& value, const Object& key, Visit visit) {
   using Node = QWCascadingTreeDictionary;

@@ -2,17 +2,17 @@
 
 using Node = QWCascadingTreeDictionary;
 
-// Stops counting beyond the limit.
-static void count(const Node& node, size_t& left) {
+// Subtracts the number of nodes from `left`, and stops at 0.
+static void subtractNodes(const Node& node, size_t& left) {
   if (left) --left;
   node.forEachChild([&](Node& child, const Object&) {
-    if (left) count(child, left);
+    if (left) subtractNodes(child, left);
   });
 }
 
 bool QWCascadingTreeGrowth::reserveCopy(const Object& value) {
   auto left = remainingNodes_;
-  forEachNodeIn(value, {}, [&](Node& node, const Object&) { count(node, left); });
-  remainingNodes_ = left;  // none, where it was too little: each further look would take as long as this one
+  forEachNodeIn(value, {}, [&](Node& node, const Object&) { subtractNodes(node, left); });
+  remainingNodes_ = left;  // 0 if it wasn't enough, so that later calls fail without counting everything again
   return left;
 }

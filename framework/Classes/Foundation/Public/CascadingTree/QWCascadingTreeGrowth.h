@@ -1,14 +1,16 @@
-// How many more nodes a tree may get as copies of what its files hold: far more than files of that size have a use for.
-// Groups, inheritance, injections and variables can ask for copies of copies, and so for any number.
+// Limits how many nodes a tree may get as copies of what its files contain. Groups, inheritance, injections and
+// variables can cause copies of copies, so a small file could otherwise fill the memory. Real files stay far below the
+// limit.
 #pragma once
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeDictionary.h"
 
 class QWCascadingTreeGrowth {
  public:
   void addNodesOfFile(size_t nodesInFile) { remainingNodes_ += 5 * nodesInFile; }
-  // Is there room for a copy of the value, with all nodes in it? Then it is taken.
+  // Counts a copy of `value`, with all nodes in it, towards the limit. Returns false if the limit is reached: then the
+  // copy must not be made.
   bool reserveCopy(const Object& value);
-  bool isExhausted() const { return !remainingNodes_; }  // since something was refused
+  bool isExhausted() const { return !remainingNodes_; }  // the limit was reached
 
  private:
   size_t remainingNodes_ = 20'000;

@@ -6,7 +6,7 @@
 
 using Node = QWCascadingTreeDictionary;
 
-static constexpr int maxDepth = 200;  // objects that wait for each other
+static constexpr int maxDepth = 200;  // of objects that wait for each other to be completed
 
 bool isSameOrInside(const Node& node, const Node& other) {
   auto n = &node;
@@ -14,14 +14,15 @@ bool isSameOrInside(const Node& node, const Node& other) {
   return n;
 }
 
-// ---- the pass
+// ---- completing all objects
 
 bool QWCascadingTreeInheritance::postInitAfterLoading(Node& node) {
   if (!node.inheritance.isPending || node.inheritance.isVisited) return true;
   node.inheritance.isVisited = node.inheritance.isVisiting = true;
   ++depth_;
   bool isWhole = makeAllInherits(node);
-  // All children take over what they inherit before anybody looks into one of them: a path leads to all that it holds.
+  // All children inherit their entries before the objects inside them are completed, because a path may lead through
+  // any child.
   node.forEachChild([&](Node& child, const Object&) { isWhole &= makeAllInherits(child); });
   node.forEachChild([&](Node& child, const Object&) { isWhole &= postInitAfterLoading(child); });
   --depth_;
@@ -41,7 +42,7 @@ QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::findInHiera
     if ((!found.object || found.object.root() == &node) && normal) found = valueAtPath(normal, *around);
     isWhole &= found.isComplete;
     if (found.object && found.object.root() != &node) return {found.object, isWhole};
-    if (around != &node && around->inheritance.isInheriting) isWhole = false;  // it may come to have one
+    if (around != &node && around->inheritance.isInheriting) isWhole = false;  // it may still inherit one
   }
   return {{}, isWhole};
 }
@@ -65,8 +66,8 @@ QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::valueAtPath
   return {{}, found.isComplete};
 }
 
-// A path needs all that the objects on its way hold. One that can't take over everything yet, since the path starts
-// somewhere in that, waits for its turn; until then a copy with what there is stands in for it.
+// A path needs all entries of the objects that it leads through. If such an object can't be completed yet, the path
+// leads through a temporary copy, which has the entries that are available by now.
 QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::completeObjectOnPath(Node& node) {
   if (node.inheritance.isInheriting) return {&node, false};
   if (auto known = temporaryCopies_.find(&node); known != temporaryCopies_.end()) return {known->second.copy};
@@ -88,9 +89,9 @@ QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::temporaryCo
   return {copy, isWhole};
 }
 
-// ---- taking over
+// ---- copying entries
 
-// Everything that the target doesn't hold itself, level by level.
+// Copies all entries that the target doesn't have, at every level.
 static void applyHierarchically(const Node& source, Node& target) {
   target.hasReferences |= source.hasReferences;
   for (auto& [key, value, hash] : source.ownEntries()) {
@@ -106,7 +107,7 @@ static void applyHierarchically(const Node& source, Node& target) {
 
 static bool startsWithObject(const Array& list) { return list->count() && Node::nodeFrom(list->firstObject()); }
 
-// Position by position; the longer list's end stays.
+// Merges the objects at the same positions. The rest of the longer list is kept.
 static Object mergeLists(const Array& source, const Array& own, Node& target) {
   auto merged = own->objects();
   for (size_t i = 0; i < source->count(); ++i) {
@@ -118,7 +119,8 @@ static Object mergeLists(const Array& source, const Array& own, Node& target) {
   return make<NSMutableArray>(std::move(merged));
 }
 
-// One entry of a source. Lists of objects are merged, and an inherited list of plain values replaces the node's own.
+// Copies an entry of a source to the node. If both have a list, lists with objects are merged, while an inherited list
+// of plain values replaces the node's own.
 static void inheritEntry(const HashedList::Entry& entry, Node& node) {
   auto& [key, value, hash] = entry;
   auto own = node.ownEntries().find(key, hash);
@@ -151,7 +153,7 @@ struct QWCascadingTreeInheritance::InheritanceStep {
 
   Node& node;
   std::vector<Ref<Node>> sources;
-  HashedList conflictingKeys;  // the keys of its own objects that have to take over something themselves
+  HashedList conflictingKeys;  // keys of the node's own objects that may have to inherit entries themselves
   InheritanceStep*& currentStep;
   InheritanceStep* outerStep;
 };
@@ -168,7 +170,8 @@ bool QWCascadingTreeInheritance::makeAllInherits(Node& node) {
       isWhole &= found.isComplete;
       Ref<Node> source = Node::nodeFrom(found.object);
       if (!source) continue;
-      if (isSameOrInside(*source, node)) source = source->deepCleanCopy();  // it would change while it is taken over
+      if (isSameOrInside(*source, node))
+        source = source->deepCleanCopy();  // a copy, because the source would change while its entries are copied
       now.sources.push_back(source);
       if (source->hasReferences) node.markReferences();
       for (auto& entry : source->ownEntries())
@@ -180,21 +183,22 @@ bool QWCascadingTreeInheritance::makeAllInherits(Node& node) {
   return isWhole;
 }
 
-// What the node's own objects inherit comes before what the sources have in their places.
+// Completes the node's own object first, so that what it inherits itself takes precedence over the entries of the
+// node's sources.
 bool QWCascadingTreeInheritance::resolveConflict(InheritanceStep& work, const Object& rival) {
   auto key = rival;
   work.conflictingKeys.remove(work.conflictingKeys.find(key));
   std::vector<HashedList::Entry> entries;
   for (auto& source : work.sources)
     if (auto entry = source->ownEntries().find(key)) entries.push_back(*entry);
-  if (entries.empty()) return true;  // its turn comes
+  if (entries.empty()) return true;  // no source has this key: the object is completed later
   bool isWhole = true;
   auto value = work.node.ownValue(textOf(key));
   forEachNodeIn(value, key, [&](Node& object, const Object&) { isWhole &= postInitAfterLoading(object); });
   for (auto& entry : entries) inheritEntry(entry, work.node);
   return isWhole;
 }
-// Whoever looks at an object finds it with what the one around it takes over for it.
+// If the object that contains `node` is still copying entries, completes `node` before a path leads into it.
 bool QWCascadingTreeInheritance::resolveConflictOf(const Node& node) {
   for (auto work = currentStep_; work; work = work->outerStep)
     if (node.loadingParent == &work->node)
@@ -212,7 +216,7 @@ QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::findSource(
   auto source = Node::nodeFrom(found.object);
   if (!source)
     return complain("QWCascadingTree Inheritance - Could Not find object with keypath : '%@'", found.isComplete);
-  // What the node lies in, and what is being put together right now, would come to contain itself.
+  // A source that contains the node, or that is being completed right now, would come to contain itself.
   auto wouldHoldItself = [&] {
     return isSameOrInside(node, *source) || source->inheritance.isVisiting || source->inheritance.isInheriting;
   };

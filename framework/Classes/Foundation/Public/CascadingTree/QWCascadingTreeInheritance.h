@@ -1,22 +1,22 @@
-// The second pass over what files hold: objects take over what others hold and they don't.
+// The second pass over loaded files: objects copy the entries that they inherit from other objects.
 //
 //   "A" : { "x" : 1 },  "B" : { "@inherits" : ["A"] }
 //
-// A source is completed before its entries are copied, wherever it stands. Three cases make that less than simple.
+// An object is completed before others copy its entries, wherever it is in the file. Three cases need special care.
 //
-// Rivals: what an object in B inherits itself comes before what A has in its place.
+// Conflicts: B and A both have an object "o", and the one in B inherits entries itself. These take precedence over A's.
 //   "A" : { "o" : { "x" : 1 } },  "P" : { "x" : 2 },  "B" : { "@inherits" : ["A"], "o" : { "@inherits" : ["P"] } }
-// B takes over all else from A first. Its "o" waits until somebody looks for it, or until the others are done.
+// B copies everything else from A first. Its "o" is completed when a path leads to it, or at the end.
 //
-// Ways: a path may lead through an object that gets the next step from its own source.
+// Paths: a path may lead through an object that inherits the next object of the path.
 //   "B" : { "@inherits" : ["C.c"] },  "C" : { "@inherits" : ["D"] },  "D" : { "c" : { "x" : 1 } }
-// C is completed on the way.
+// C is completed before the path continues.
 //
-// Stand-ins: an object on the way may need what its heir is yet to get.
+// Temporary copies: an object on a path may inherit something that isn't there yet.
 //   "A" : { "@inherits" : ["x.y", "B"], "x" : { "@inherits" : ["n"], "y" : { "p" : 1 } } },  "B" : { "n" : { } }
-// The "n" for x comes into A with B, and only after x.y. So a copy of x with what can be had by now stands in for it,
-// and x itself is completed later. To know which case it is, the copy is tried first: what isn't whole has leaned on
-// something that was still under way.
+// x needs "n", which A gets from B, but only after "x.y". So the path leads through a temporary copy of x, which has
+// what is available by now, and x itself is completed later. The copy is always tried first. If it can be completed, x
+// is completed at once instead.
 #pragma once
 #include <unordered_map>
 
@@ -28,16 +28,17 @@ class QWCascadingTreeInheritance {
 
   explicit QWCascadingTreeInheritance(QWCascadingTreeGrowth& growth) : growth_(growth) {}
 
-  // False when something that it has to take over may still come.
+  // Completes the node and all objects in it. Returns false if something that they inherit may still change.
   bool postInitAfterLoading(Node& node);
 
-  // The value at a key path in the node, or else in the next one around it that has one. Only objects are gone through.
+  // Returns the value at a key path in the node, or in its nearest ancestor that has one. The path can only lead
+  // through objects.
   Object findObjectInHierarchy(Key path, Node& node) { return findInHierarchy(path, node).object; }
 
  private:
   struct SearchResult {
     Object object;
-    bool isComplete = true;  // false when it may still get more, or when something may still come
+    bool isComplete = true;  // false if the object may still get more entries, or if another object may still be found
   };
   SearchResult findInHierarchy(Key path, Node& node);
   SearchResult valueAtPath(Key path, Node& node);
@@ -45,22 +46,25 @@ class QWCascadingTreeInheritance {
   SearchResult temporaryCopyOf(Node& node);
   SearchResult findSource(const Object& name, Node& node);
 
-  // An object takes over the entries of its sources one by one, since its own objects may inherit from each other.
+  // An object that is copying the entries of its sources. They are copied one by one, because the object's own objects
+  // may inherit from each other.
   struct InheritanceStep;
   bool makeAllInherits(Node& node);
   bool resolveConflict(InheritanceStep& work, const Object& key);
   bool resolveConflictOf(const Node& node);
 
   QWCascadingTreeGrowth& growth_;
-  int depth_ = 0;  // objects that wait for each other
+  int depth_ = 0;  // number of objects that wait for each other to be completed
   InheritanceStep* currentStep_ = nullptr;
 
-  // Copies of objects that can't be completed yet. One of each has to do: copies of copies would never come to an end.
+  // Temporary copies of objects that can't be completed yet. Each object has only one, otherwise copies of copies would
+  // be made without end.
   struct TemporaryCopy {
     Ref<Node> original, copy;
   };
   std::unordered_map<const Node*, TemporaryCopy> temporaryCopies_;
-  int trialDepth_ = 0;  // a copy is being completed: complaints come later, from the object itself
+  int trialDepth_ = 0;  // greater than 0 while a temporary copy is completed: errors aren't logged then, but when the
+                        // original is completed
 };
 
-bool isSameOrInside(const QWCascadingTreeDictionary& node, const QWCascadingTreeDictionary& other);  // or the same
+bool isSameOrInside(const QWCascadingTreeDictionary& node, const QWCascadingTreeDictionary& other);

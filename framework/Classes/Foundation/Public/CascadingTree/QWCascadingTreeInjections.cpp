@@ -4,8 +4,8 @@
 
 using Node = QWCascadingTreeDictionary;
 
-static constexpr size_t maxDepth = 100;       // objects put into each other
-static constexpr size_t maxTreeDepth = 1000;  // that a tree gets by that; files have 500 at most
+static constexpr size_t maxDepth = 100;       // of objects that are inserted into each other
+static constexpr size_t maxTreeDepth = 1000;  // of a tree after an insertion; files have 500 levels at most
 
 static size_t depthOfTree(const Node& node) {
   size_t below = 0;
@@ -32,7 +32,8 @@ void QWCascadingTreeInjections::makeAllInjectionsAfterLoading(Node& node) {
   });
 }
 
-// What an object is called stands for nothing else: the label "title" in a style that has a "title".
+// Keywords and names are never replaced: in "name" : "title", the string is only a label, even if there is an object
+// "title".
 static bool canHoldReference(Key key) { return !key.starts_with('@') && key != "name"; }
 
 void QWCascadingTreeInjections::makeAllInjections(Node& node) {

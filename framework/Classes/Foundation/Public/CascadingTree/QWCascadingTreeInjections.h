@@ -1,4 +1,4 @@
-// The last pass over what files hold: texts that name another value are replaced by it.
+// The last pass over loaded files: strings that name another value are replaced by a copy of it.
 #pragma once
 #include <unordered_map>
 
@@ -8,7 +8,7 @@
 class QWCascadingTreeInjections {
  public:
   using Node = QWCascadingTreeDictionary;
-  static constexpr char variables[] = "@vars";  // of an object graph; they hold ids of objects, which stay ids
+  static constexpr char variables[] = "@vars";  // variables of an object graph, whose strings are never replaced
 
   QWCascadingTreeInjections(QWCascadingTreeVariants& variants, QWCascadingTreeInheritance& inheritance,
                             QWCascadingTreeGrowth& growth)
@@ -23,7 +23,6 @@ class QWCascadingTreeInjections {
   QWCascadingTreeVariants& variants_;
   QWCascadingTreeInheritance& inheritance_;
   QWCascadingTreeGrowth& growth_;
-  std::unordered_map<const Node*, Object>
-      originals_;                           // what the nodes that were put in are copies of, or lie in one of
-  std::vector<Object> enclosingOriginals_;  // the sources of what the present node lies in
+  std::unordered_map<const Node*, Object> originals_;  // the value that each inserted node was copied from
+  std::vector<Object> enclosingOriginals_;             // the originals of all inserted nodes around the current one
 };

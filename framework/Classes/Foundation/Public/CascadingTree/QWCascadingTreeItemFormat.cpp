@@ -8,7 +8,7 @@
 
 IMPLEMENT(QWCascadingTreeItemFormat)
 
-// ---- reading and writing keys
+// ---- parsing and writing keys
 
 static String withoutQuotes(std::string_view text) {
   std::string plain(text);
@@ -65,7 +65,7 @@ bool QWCascadingTreeItemFormat::mayNeedNormalizing(Key text) {
   return selects;
 }
 
-// ---- a key as a selector
+// ---- matching objects
 
 void QWCascadingTreeItemFormat::init(const String& key) {
   static const auto& none = *new auto(make<NSArray>());

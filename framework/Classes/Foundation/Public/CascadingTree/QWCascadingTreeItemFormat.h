@@ -1,4 +1,4 @@
-// One selector key of a cascading tree, taken apart: UILabel[tag='3';enabled='1']
+// A key of a cascading tree that selects objects, split into its parts: UILabel[tag='3';enabled='1']
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
@@ -6,20 +6,22 @@ class QWCascadingTreeItemFormat : public NSObject {
   OBJECT(QWCascadingTreeItemFormat, NSObject)
   void init(const String& key);
 
-  // A key's identifier, then name and value of each condition. Texts after the first "]" don't count.
+  // Returns the key's identifier, followed by the name and the value of each condition. Text after the first "]" is
+  // ignored.
   static Array parseFormat(Key key);
-  // The same as one text: no spaces, single quotes around the values.
+  // Joins these parts to a normalized key, without spaces and with single quotes around the values.
   static String formatFromSplittedFormat(const Array& parts);
   static String normalizeFormat(Key key) { return formatFromSplittedFormat(parseFormat(key)); }
-  // Could the text be a key that isn't written in its normal form? Any text may be asked about.
+  // Returns false if normalizeFormat() would only return `text` unchanged or report an error. Any text may be passed.
   static bool mayNeedNormalizing(Key text);
 
-  const String& format() const { return format_; }  // the key in its normal form
+  const String& format() const { return format_; }  // the normalized key
   Class* objectClass() const { return objectClass_; }
-  const String& propertyName() const { return propertyName_; }  // when the identifier names no class
-  const Array& properties() const { return properties_; }       // key paths of the conditions
+  const String& propertyName() const { return propertyName_; }  // if the identifier is no class name
+  const Array& properties() const { return properties_; }       // key paths in the conditions
 
-  // The key that would select the object as it is now. A condition on a property that it doesn't have is left out.
+  // Returns the key with the current values of the object's properties in its conditions: an entry with this key
+  // matches the object. Conditions on properties that the object doesn't have are left out.
   std::string formatForObjectPropertyNameClassName(const Object& object, Key propertyName, Key className) const;
 
   String description() const override;
@@ -30,7 +32,7 @@ class QWCascadingTreeItemFormat : public NSObject {
   Array properties_;
 };
 
-// The letters of a key; none when it is no text.
+// Returns the characters of a string, or a null key for any other object.
 inline Key textOf(const Object& key) {
   return is<NSString>(key) ? Key(static_cast<NSString*>(key.root())->utf8()) : Key(nullptr);
 }

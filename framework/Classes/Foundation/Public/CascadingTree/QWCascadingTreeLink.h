@@ -1,4 +1,4 @@
-// Refers to the parent of a node without owning it, as the value of an entry.
+// A weak reference to a node's parent, which can be stored as an entry.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 

@@ -1,5 +1,5 @@
-// The selectors that lead to the children of a node: lists by class or by property name, those with more conditions
-// first. They lead on to the selectors around, so that a search passes by the nodes that have nothing for it.
+// The selectors of a node's children, by class or property name. Those with more conditions come first. Each node's
+// selectors are linked to those of its parent, so a search only visits nodes that have a matching selector.
 #pragma once
 #include <unordered_map>
 
@@ -15,11 +15,12 @@ class QWCascadingTreeSelectors : public NSMutableDictionary {
   const Ref<QWCascadingTreeSelectors>& parentSelectors() const { return parentSelectors_; }
   MutableDictionary node() const { return node_; }
 
-  // When a root gives way to the next one, nodes that lie in it find that from here.
+  // Called when a new root replaces this one. Lookups from nodes inside the old root then continue in the new one.
   void setSuccessor(const Ref<QWCascadingTreeSelectors>& next);
   const QWCascadingTreeSelectors& latest() const;
 
-  // The first entry that a selector leads to. They are read through a function: entry(key) answers null for none.
+  // Returns the first entry that a selector finds for the object or property. `entry` returns the value of a key, or
+  // null.
   MutableDictionary findEntry(const Object& object, const String& propertyName, Passing<NSObject*(Key)> entry) const;
 
  private:
@@ -28,8 +29,7 @@ class QWCascadingTreeSelectors : public NSMutableDictionary {
 
   Ref<QWCascadingTreeSelectors> parentSelectors_;
   Weak<NSMutableDictionary> node_;
-  Ref<QWCascadingTreeSelectors> ownedSuccessor_;               // kept for as long as these are
-  std::atomic<QWCascadingTreeSelectors*> successor_{nullptr};  // the same, once it can be read on every thread
-  std::unordered_map<const Class*, const NSArray*>
-      formatsByClass_;  // the same lists, found without an owning reference
+  Ref<QWCascadingTreeSelectors> ownedSuccessor_;                     // keeps `successor_` alive
+  std::atomic<QWCascadingTreeSelectors*> successor_{nullptr};        // the same object, which any thread may read
+  std::unordered_map<const Class*, const NSArray*> formatsByClass_;  // the same lists, for faster lookups
 };

@@ -9,7 +9,7 @@
 using Variants = QWCascadingTreeVariants;
 using Node = QWCascadingTreeDictionary;
 
-// ---- what a key says
+// ---- kinds of keys
 
 static bool isVersionSelector(const Object& key) { return trimmed(textOf(key)).starts_with(QWCascadingTreeOSVersion); }
 static bool isGroup(const Object& key) {
@@ -22,7 +22,7 @@ static bool isInNormalForm(Key selector) {
          QWCascadingTreeItemFormat::normalizeFormat(selector)->isEqualToString(selector);
 }
 
-// ---- the pass over keys
+// ---- resolving keys
 
 void Variants::initAfterLoading(Node& node) {
   if (node.keyState == Node::AllResolved) return;
@@ -88,8 +88,8 @@ const Object& Variants::aliasOf(const Object& text) {
 }
 void Variants::makeAllAliases(Node& node, const Entries& open) {
   auto& entries = node.ownEntries();
-  for (auto& [key, former, hash] : open) {
-    auto value = entries.find(key, hash)->value;  // an alias may have replaced it
+  for (auto& [key, previous, hash] : open) {
+    auto value = entries.find(key, hash)->value;  // an alias may have replaced the value
     auto name = key;
     if (auto other = aliasOf(key)) {
       entries.remove(entries.find(key, hash));
@@ -99,9 +99,9 @@ void Variants::makeAllAliases(Node& node, const Entries& open) {
   }
 }
 
-// ---- variants
+// ---- devices and system versions
 
-// Entries of a variant that applies replace those of the node.
+// Copies the entries of a variant that applies to this device or system. They replace the node's own.
 template <class Settle>
 void Variants::mergeVariant(const Object& value, Node& node, Settle settle) {
   auto variant = Node::nodeFrom(value);
@@ -110,7 +110,8 @@ void Variants::mergeVariant(const Object& value, Node& node, Settle settle) {
   for (auto& entry : variant->ownEntries()) node.ownEntries().set(entry.key, entry.value, entry.hash);
 }
 
-// Does the selector with the device's present values read like the selector itself?
+// Returns whether the selector stays the same when the values in its conditions are replaced by the device's current
+// ones.
 static bool matchesDevice(std::string_view selector) {
   auto format = make<QWCascadingTreeItemFormat>(std::string(selector));
   return format->format()->utf8() == format->formatForObjectPropertyNameClassName(
@@ -155,7 +156,7 @@ void Variants::makeAllOSVersionSpecific(Node& node, const Entries& open) {
     if (!isVersionSelector(key)) continue;
     node.ownEntries().remove(node.ownEntries().find(key, hash));
 
-    std::string condition(trimmed(textOf(key)));  // @ios >= 7.0
+    std::string condition(trimmed(textOf(key)));  // such as "@ios >= 7.0"
     std::replace(condition.begin(), condition.end(), '\t', ' ');
     std::vector<std::string_view> parts;
     forEachPart(condition, ' ', [&](std::string_view part) { parts.push_back(part); });
@@ -168,8 +169,8 @@ void Variants::makeAllOSVersionSpecific(Node& node, const Entries& open) {
 
 // ---- groups
 
-// Each selector of a group such as "UILabel, UIButton[ tag = 3 ]" gets an entry of its own, in its normal form. They
-// replace what stands under the selector itself.
+// Each selector of a group such as "UILabel, UIButton[ tag = 3 ]" gets an entry of its own, with a normalized key. It
+// replaces an entry that the node has for this selector alone.
 void Variants::splitGroup(const HashedList::Entry& group, Node& node, HashedList& separated) {
   bool isFull = false;
   forEachPart(textOf(group.key), ',', [&](std::string_view member) {
@@ -190,7 +191,7 @@ void Variants::splitGroups(Node& node, const Entries&) {
   node.ownEntries() = std::move(separated);
 }
 
-// ---- names
+// ---- references
 
 bool Variants::mayBeReference(const Object& text) {
   return references_.getOrCompute(text, [&](const Object& text) {
@@ -226,7 +227,7 @@ bool Variants::mayBeTransformed(const HashedList::Entry& entry) {
     return isTransformable(textOf(key)) && std::any_of(transformers_.begin(), transformers_.end(), mayAccept);
   });
 }
-// Does any of them accept something here?
+// Returns whether a transformer accepts any of the node's entries.
 bool Variants::needsTransforming(Node& node, Key nodeKey) {
   for (auto& entry : node.ownEntries())
     if (mayBeTransformed(entry))
@@ -237,8 +238,9 @@ bool Variants::needsTransforming(Node& node, Key nodeKey) {
 
 bool Variants::makeAllTransform(Node& node, Key nodeKey) {
   if (!needsTransforming(node, nodeKey)) return false;
-  for (auto& [key, former, hash] : node.snapshot())
-    if (auto value = node.ownValue(textOf(key)); value && isTransformable(textOf(key)))  // it may have gone under way
+  for (auto& [key, previous, hash] : node.snapshot())
+    if (auto value = node.ownValue(textOf(key));
+        value && isTransformable(textOf(key)))  // a transformer may have removed it
       for (auto& transformer : transformers_) transformerIn(transformer).transform(nodeKey, node, textOf(key), value);
   return true;
 }
@@ -246,7 +248,7 @@ void Variants::makeAllTransformRecursively(Node& root) {
   auto known = keys_.size();
   transformRecursively(root, "", false);
   if (keys_.size() == known) return;
-  references_ = {};  // the texts before may name what has come since
+  references_ = {};  // there are new keys, so a string that named nothing before may name one of them
   findReferencesRecursively(root);
 }
 void Variants::transformRecursively(Node& node, Key nodeKey, bool isChanged) {

@@ -1,5 +1,5 @@
-// The first passes over what files hold settle the keys: aliases, variants for devices and system versions, groups of
-// selectors, and what the registered transformers rewrite.
+// The first passes over loaded files replace keys. They resolve aliases, variants for devices and system versions, and
+// groups of selectors, and run the registered transformers.
 #pragma once
 #include <unordered_set>
 
@@ -15,14 +15,14 @@ class QWCascadingTreeVariants {
       : aliases_(aliases), transformers_(transformers), growth_(growth) {
     for (auto& alias : aliases) aliasNames_.add(textOf(alias.key));
   }
-  // Takes note of what a node holds. While a file is read, each node is entered after those in it: most are settled
-  // then, and no step of the pass has to change them.
+  // Records which keys a node has, and whether they must be replaced. Nodes are inspected while a file is read, after
+  // the nodes inside them. Most have no such keys, so the passes skip them.
   void inspectNode(Node& node);
   void initAfterLoading(Node& node);
   void makeAllTransformRecursively(Node& root);
 
-  bool hasImports() const { return hasImports_; }  // some node that was entered
-  bool mayBeReference(const Object& text);         // something in the tree, from any node; told without a search
+  bool hasImports() const { return hasImports_; }  // a node with "@import" was inspected
+  bool mayBeReference(const Object& text);         // a quick test: false if no node has such a key
 
  private:
   struct KeyFacts {
@@ -55,12 +55,12 @@ class QWCascadingTreeVariants {
   RoughNames aliasNames_;
   const Array transformers_;
   QWCascadingTreeGrowth& growth_;
-  Remembered<KeyFacts> facts_;  // about keys
+  Remembered<KeyFacts> facts_;  // by key
   bool hasImports_ = false;
   Remembered<Object> knownAliases_;
   Remembered<DeviceMatch> deviceMatches_;
-  std::unordered_set<size_t> keys_;  // hashes of all that there are
+  std::unordered_set<size_t> keys_;  // hashes of all keys in the tree
   Remembered<bool> references_;
-  std::unordered_set<size_t> objectKeys_;  // hashes of those that objects stand under
-  Remembered<bool> transformableKeys_;     // by a transformer
+  std::unordered_set<size_t> objectKeys_;  // hashes of the keys whose value is an object
+  Remembered<bool> transformableKeys_;     // whether a transformer may accept a key
 };

@@ -1,5 +1,5 @@
-// What was worked out for a text, kept for the next time. Files repeat their keys and values, and readers make one
-// object of those that are the same: hardly any text has to be looked at twice.
+// Caches what was computed for a string. Files repeat their keys and values, and their readers create only one object
+// for equal strings, so the cache is searched by address.
 #pragma once
 #include <vector>
 
@@ -8,7 +8,7 @@
 template <class Answer>
 class Remembered {
  public:
-  // The work must give the same for a text as long as this lasts.
+  // `work` must always return the same result for the same text while this cache exists.
   template <class Work>
   Answer& getOrCompute(const Object& text, Work work) {
     auto& known = entries_[reinterpret_cast<uint64_t>(text.root()) * 0x9E3779B97F4A7C15 >> 54];
@@ -21,7 +21,7 @@ class Remembered {
 
  private:
   struct Known {
-    Object text;  // kept, so that no other text can come to lie in the same place
+    Object text;  // retained, so that no other string can get the same address
     Answer answer;
   };
   std::vector<Known> entries_ = std::vector<Known>(1024);

@@ -1,5 +1,5 @@
-// A set of names that knows them by their length and last letter alone: enough to tell at a glance that most others are
-// not in it.
+// A set of names that only stores their lengths and last letters. This is enough to exclude most names that aren't in
+// it, without a search.
 #pragma once
 #include "platform/Runtime/Key.h"
 

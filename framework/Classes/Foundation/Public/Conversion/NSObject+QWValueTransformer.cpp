@@ -19,7 +19,7 @@ Object objectNamedInDictionary(const Dictionary& source, Class* expected) {
   }
   if (!type || !type->isKindOf(QWObject::theClass())) return type ? type->create() : Object();
 
-  // The living belong to the main thread.
+  // Existing model objects may only be used on the main thread.
   if (QWConversionFromOutside::isUnderWay() || !NSThread::isMainThread()) return type->create();
   auto uniqueId = as<NSString>(source["uniqueId"]);
   auto live = objectWithUniqueId(uniqueId);
@@ -43,9 +43,9 @@ Object convertFromObject(Class& target, const Object& value) {
   return {};
 }
 
-// ---- found by name for every class that has none of its own
+// ---- default converters for all classes
 
-// A list of one element stands for the element.
+// Converts the only element of a list.
 static Object convertFromNSArray(Class& target, const Array& list) {
   if (list->count() > 1) assertionFailure("too much elements in array");
   if (list->count() != 1) return {};

@@ -1,13 +1,14 @@
-// Objects made from dictionaries, and what every class converts when it has no better way.
+// Creates objects from dictionaries, and has the default conversions for all classes.
 #pragma once
 #include "platform/Runtime/InTurn.h"
 #include "platform/Runtime/UnderWay.h"
 #include "platform/Runtime/Values/Values.h"
 
-inline constexpr char QWSerializerClassTag[] = "@class";  // the key of the class to make an object of
+inline constexpr char QWSerializerClassTag[] = "@class";  // the key for the name of an object's class
 
-// While one lives, what its thread converts counts as an answer from outside. "@class" then chooses only among the
-// subclasses of a declared class, and where none is declared a dictionary stays one; "uniqueId" means nothing.
+// While an instance exists, its thread converts data that can't be trusted, such as a server's response. "@class" can
+// then only select subclasses of a declared class, a dictionary without a declared class stays a dictionary, and
+// "uniqueId" is ignored.
 class QWConversionFromOutside {
  public:
   static bool isUnderWay() {
@@ -18,20 +19,21 @@ class QWConversionFromOutside {
   UnderWay<QWConversionFromOutside*> now_{this};
 };
 
-// A new object of the class that the dictionary names, or of the given one. On the main thread, a model object of that
-// class that is alive under the dictionary's "uniqueId" is answered itself. Empty, with a log line, when it would be no
-// object of the expected class; none expected allows any.
+// Creates an object of the class that the dictionary names, or else of `expected`. On the main thread, returns the
+// existing model object with the dictionary's "uniqueId" if there is one. If the named class doesn't fit `expected`,
+// logs an error and returns null. A null `expected` allows any class.
 Object objectNamedInDictionary(const Dictionary& source, Class* expected);
 
-// The same, filled from the dictionary.
+// Does the same, and sets the object's properties from the dictionary.
 Object objectFromDictionary(Class& expected, const Dictionary& source);
 
-// Fills an object that may lead to the next one, and so on: stored records do so by the thousand. Those that come from
-// outside are filled at once, while they count as such; their text has limits of its own.
+// Runs `fill`, which sets the properties of an object and may create further objects. These are filled one after the
+// other, not recursively, because stored objects can form chains of thousands. Data from outside is filled immediately,
+// while it is still treated as such. The depth of its text is limited.
 void fillInTurn(auto fill) {
   if (QWConversionFromOutside::isUnderWay()) return fill();
   inTurn<QWConversionFromOutside>(std::move(fill));
 }
 
-// What a converter that is found by its name makes of the value; empty when there is none.
+// Converts the value with an operation that is found by its name. Returns null if there is none.
 Object convertFromObject(Class& target, const Object& value);

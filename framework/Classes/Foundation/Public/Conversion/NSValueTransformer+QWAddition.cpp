@@ -12,7 +12,7 @@
 
 // ---- finding converters
 
-// The first name that the receiver answers, made with the name of a class or of one of its superclasses.
+// Returns the first operation of `receiver` whose name contains the name of a class or of one of its superclasses.
 static Selector findConverterName(Class& receiver, const char* before, Class& named, const char* after) {
   for (auto c = &named; c; c = c->superclass())
     if (auto name = before + c->name() + after; receiver.operation(name)) return Selector(name);
@@ -69,7 +69,7 @@ QWNSValueTransformerCache& cache() {
   return c;
 }
 
-// Searches once for each combination of classes.
+// Searches only once for each combination of classes.
 Converter knownConverter(const QWNSValueTransformerIdentifier& identifier, Passing<Converter()> search) {
   if (auto known = cache().find(identifier)) return known;
   auto converter = search();
@@ -104,24 +104,23 @@ void registerConverterWithIdentifierSelectorClassSelector(const QWNSValueTransfo
   cache().insert(identifier, {&selectorClass, selector});
 }
 
-// ---- objects
+// ---- converting to objects
 
-static void nothingToFinish(NSObject&) {}
-[[maybe_unused]] static const bool extended =
-    NSObject::theClass().extend({postProcessAfterConversion.by<nothingToFinish>()});
+static void doNothing(NSObject&) {}
+[[maybe_unused]] static const bool extended = NSObject::theClass().extend({postProcessAfterConversion.by<doNothing>()});
 
-// What a new value leads to converts in its own way.
-static void store(const Object& value, QWProperty& property) {
+// Setting a property may run conversions that have nothing to do with this one, so these aren't strict.
+static void storeLeniently(const Object& value, QWProperty& property) {
   StrictConversion lenient(false);
   property.store(value);
 }
-// Sets what came out of a conversion. An object of another class is refused.
-static Object settle(const Object& result, Class* expected, const Ref<QWProperty>& property) {
+// Sets the result of a conversion, unless it has the wrong class.
+static Object setResult(const Object& result, Class* expected, const Ref<QWProperty>& property) {
   if (result && expected && !result->isa().isKindOf(*expected)) {
     QWDebugLog(result, "a value of class '%@' is no '%@'", result->isa().name(), expected->name());
     return {};
   }
-  if (property) store(result, *property);
+  if (property) storeLeniently(result, *property);
   return result;
 }
 
@@ -133,14 +132,14 @@ static Object convertDateOrString(const Object& value, const String& format) {
   if (auto text = as<NSString>(value)) return dateFromStringWithDateFormat(text, format);
   return stringFromDateWithDateFormat(as<NSDate>(value), format);
 }
-// As records are stored: without a format of their own, dates keep their time of day.
+// If the property has no date format, reads a stored date with its time of day. Otherwise, returns null.
 static Date dateWithTimeOfDay(const Object& value, const QWPropertyExtendedAttributes& attributes) {
   constexpr size_t day = std::string_view("2015-03-07").size();
   auto text = attributes.declaresDateFormat() ? nullptr : as<NSString>(value);
   return text && text->length() > day ? dateFromStringWithISO8601TimePointFormat(text) : nullptr;
 }
 
-// Fills the object that the property holds, or a new one.
+// Fills the object that the property holds, or a new one, from a dictionary.
 static Object objectFromValue(const Object& value, Class* target, const Ref<QWProperty>& property) {
   auto source = as<NSDictionary>(value);
   if (!source)
@@ -154,15 +153,15 @@ static Object objectFromValue(const Object& value, Class* target, const Ref<QWPr
     StrictConversion lenient(false);
     postProcessAfterConversion(*object);
   });
-  if (property && property->value() != object) store(object, *property);
+  if (property && property->value() != object) storeLeniently(object, *property);
   return object;
 }
 
 Object transformToClassInProperty(const Object& value, Class* target, const Ref<QWProperty>& property) {
-  if (!value || is<NSNull>(value)) return settle({}, target, property);
+  if (!value || is<NSNull>(value)) return setResult({}, target, property);
 
   if (auto attributes = property ? property->extendedAttributes() : nullptr) {
-    // Read at once: a conversion inside this one asks for other attributes.
+    // These are read now, because conversions inside this one reuse `attributes`.
     auto content = attributes->contentType();
     auto labels = attributes->valuesAndLabels();
     auto dateFormat = isDateOrText(value, target) ? attributes->dateFormat() : String();
@@ -170,17 +169,17 @@ Object transformToClassInProperty(const Object& value, Class* target, const Ref<
 
     if (content)
       if (auto convert = converterToContent(value, target ? *target : *content, *content))
-        return settle(convert(value, content->name()), target, property);
-    if (auto labelled = labels ? labels->objectForKey(value) : Object()) return settle(labelled, nullptr, property);
-    if (whole) return settle(whole, target, property);
-    if (dateFormat) return settle(convertDateOrString(value, dateFormat), target, property);
+        return setResult(convert(value, content->name()), target, property);
+    if (auto labelled = labels ? labels->objectForKey(value) : Object()) return setResult(labelled, nullptr, property);
+    if (whole) return setResult(whole, target, property);
+    if (dateFormat) return setResult(convertDateOrString(value, dateFormat), target, property);
   }
 
-  if (!target && QWConversionFromOutside::isUnderWay()) return settle(value, nullptr, property);
-  // The elements of a list are converted even where any list fits.
-  if (target && !is<NSArray>(value) && value->isa().isKindOf(*target)) return settle(value, target, property);
+  if (!target && QWConversionFromOutside::isUnderWay()) return setResult(value, nullptr, property);
+  // A list is converted even if its class fits already, because its elements may have to be converted.
+  if (target && !is<NSArray>(value) && value->isa().isKindOf(*target)) return setResult(value, target, property);
   if (auto convert = target ? converterToClass(value, *target) : Converter())
-    return settle(convert(value), target, property);
+    return setResult(convert(value), target, property);
   return objectFromValue(value, target, property);
 }
 Object transformToClass(const Object& value, Class* target) { return transformToClassInProperty(value, target, {}); }
@@ -192,14 +191,14 @@ void transformToObject(const Dictionary& source, const Object& target) {
     for (auto& descriptor : allPropertyDescriptors(target)) {
       auto& name = descriptor->name();
       auto entry = source->objectForKey(Key(name));
-      // A property that is declared twice is set once.
+      // A property that is declared twice is set only once.
       if (!entry || propertyDescriptorForClassKey(target->isa(), name) != descriptor.get()) continue;
       if (keepsIdentity && name->isEqualToString("uniqueId")) continue;
-      // A new identifier, or an entry that leads back to the record, has ended the loading.
+      // isLoading was reset, because uniqueId was set or an entry refers to this object itself.
       if (model && !model->isLoading()) model->setIsLoading(true);
       try {
         transformInProperty(entry, make<QWProperty>(target, name));
-      } catch (const UnreadableText& e) {  // the others are set all the same
+      } catch (const UnreadableText& e) {  // the other properties are still set
         NSLog("'%@' of a new %@ is left out: %@", name, target->isa().name(), e.reason);
       }
     }
@@ -210,7 +209,7 @@ void transformToObject(const Dictionary& source, const Object& target) {
     fill();
 }
 
-// ---- properties of every kind
+// ---- converting to other types
 
 template <auto convert>
 static Object convertAndBox(const Object& value) {
@@ -218,7 +217,7 @@ static Object convertAndBox(const Object& value) {
 }
 static float convertToFloat(const Object& value) { return float(convertFloatFromObject(value)); }
 
-// By type code.
+// Indexed by QWClassPropertyDescriptorType.
 static constexpr Object (*scalarConverters[])(const Object&) = {convertAndBox<convertCharFromObject>,
                                                                 convertAndBox<convertIntegerFromObject>,
                                                                 convertAndBox<convertShortFromObject>,
@@ -233,7 +232,7 @@ static constexpr Object (*scalarConverters[])(const Object&) = {convertAndBox<co
                                                                 convertAndBox<convertDoubleFromObject>,
                                                                 convertAndBox<convertBoolFromObject>};
 
-// Whole numbers of every width may have names; a char stands for yes or no.
+// All integer types can hold an enumeration except char, which stands for a boolean.
 static Ref<QWEnumDescriptor> enumDescriptorOf(const Ref<QWProperty>& property,
                                               const QWPropertyExtendedAttributes& attributes) {
   auto kind = property->descriptor()->propertyType();
@@ -272,7 +271,7 @@ Object transformInProperty(const Object& value, const Ref<QWProperty>& property)
   if (!descriptor || descriptor->propertyType() == QWClassPropertyDescriptorTypeObject)
     return transformToClassInProperty(value, property->type(), property);
   auto converted = convertNonObject(value, property);
-  store(converted, *property);
+  storeLeniently(converted, *property);
   return converted;
 }
 

@@ -1,38 +1,39 @@
-// Turns loose values, as files and forms hold them, into what a property or a class takes.
+// Converts values from files and forms to what a property or a class needs.
 //
-// Nobody registers a converter. It is an operation of a class that is found by its name, with the names of the classes
-// or of their superclasses in it, the most derived first:
+// Converters aren't registered. They are operations that are found by their names, which contain the name of a class or
+// of one of its superclasses. The most derived class is tried first:
 //
 //   convertFromNSString:                        on the class to convert to
-//   convertFromNSArray:withContentClassName:    the same for a list whose elements have a class
+//   convertFromNSArray:withContentClassName:    the same for a list whose elements have a declared class
 //   convertToNSString:                          on the class of the value
-//   convertUIColorFromObject:                   on NSValueTransformer; structures have only this one
+//   convertUIColorFromObject:                   on NSValueTransformer; the only one for structures
 #pragma once
 #include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
 #include "platform/Foundation/NSValueTransformer.h"
 
-// Converts the value to what the property holds, sets it, and answers what was set.
+// Converts the value to the type of the property, sets it, and returns the converted value.
 Object transformInProperty(const Object& value, const Ref<QWProperty>& property);
 Object transformToClassInProperty(const Object& value, Class* target, const Ref<QWProperty>& property);
 Object transformToClass(const Object& value, Class* target);
 
-// The property's present value as an object of the class, written with the property's labels or date format.
+// Converts the property's current value to the class, with the property's labels or date format.
 Object transformPropertyToClass(const Ref<QWProperty>& property, Class* target);
 
-// Sets every property that the dictionary has an entry for.
+// Sets each property for which the dictionary has an entry.
 void transformToObject(const Dictionary& source, const Object& target);
 
-// Finishes an object that was filled from a dictionary. Every class answers it, most do nothing.
+// Called after an object was filled from a dictionary. A class can override it to finish the object.
 inline constexpr Open<void(NSObject&)> postProcessAfterConversion{"postProcessAfterConversion"};
 
-// The names of converters, none where there is none.
+// Return the names of converters, or an empty selector if there is none.
 Selector convertFromObjectSelector(Class& target, const Object& value);
 Selector convertFromObjectWithContentClassNameSelector(Class& target, const Object& value);
 Selector convertToObjectSelector(Class& target, const Object& value);
 Selector valueTransformerObjectSelector(Class& target, const Object& value);
 
-// What a search found is kept by the class of the value, the one to convert to and that of a list's elements. An
-// entry has the class that converts and its operation; one that is registered takes the place of the search.
+// The results of the search are cached by the class of the value, the class to convert to, and the class of a list's
+// elements. A cache entry has the class that converts and its operation. If a converter is registered, no search is
+// needed.
 struct QWNSValueTransformerIdentifier {
   Class *sourceClass, *targetClass, *contentClass;
   friend bool operator==(const QWNSValueTransformerIdentifier&, const QWNSValueTransformerIdentifier&) = default;
@@ -47,6 +48,6 @@ inline QWNSValueTransformerIdentifier identifierForSourceClassTargetClassContent
 inline QWNSValueTransformerIdentifier identifierForSourceClassTargetClass(Class* source, Class* target) {
   return {source, target, nullptr};
 }
-Dictionary converterWithIdentifier(const QWNSValueTransformerIdentifier& identifier);  // empty when there is none
+Dictionary converterWithIdentifier(const QWNSValueTransformerIdentifier& identifier);  // null if there is none
 void registerConverterWithIdentifierSelectorClassSelector(const QWNSValueTransformerIdentifier& identifier,
                                                           Class& selectorClass, Selector selector);

@@ -6,7 +6,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
 #include "platform/Runtime/Values/Values.h"
 
-// ---- texts
+// ---- strings
 
 CGSize parseStringToCGSize(const String& text) {
   auto [width, height] = numbersIn<2>(text->utf8(), "invalid size format");
@@ -35,16 +35,18 @@ CGAffineTransform parseStringToCGAffineTransform(const String& text) {
 
 // ---- dictionaries
 
-static double number(const Dictionary& dictionary, const char* key) { return convertFloatFromObject(dictionary[key]); }
+static double numberForKey(const Dictionary& dictionary, const char* key) {
+  return convertFloatFromObject(dictionary[key]);
+}
 
-CGSize parseDictionaryToCGSize(const Dictionary& d) { return {number(d, "width"), number(d, "height")}; }
-CGPoint parseDictionaryToCGPoint(const Dictionary& d) { return {number(d, "x"), number(d, "y")}; }
+CGSize parseDictionaryToCGSize(const Dictionary& d) { return {numberForKey(d, "width"), numberForKey(d, "height")}; }
+CGPoint parseDictionaryToCGPoint(const Dictionary& d) { return {numberForKey(d, "x"), numberForKey(d, "y")}; }
 CGRect parseDictionaryToCGRect(const Dictionary& d) {
   auto origin = d["origin"], size = d["size"];
   return {origin ? convertCGPointFromObject(origin) : CGPoint(), size ? convertCGSizeFromObject(size) : CGSize()};
 }
 UIEdgeInsets parseDictionaryToUIEdgeInsets(const Dictionary& d) {
-  return {number(d, "top"), number(d, "left"), number(d, "bottom"), number(d, "right")};
+  return {numberForKey(d, "top"), numberForKey(d, "left"), numberForKey(d, "bottom"), numberForKey(d, "right")};
 }
 CGAffineTransform parseDictionaryToCGAffineTransform(const Dictionary& d) {
   auto translation = d["translation"], scale = d["scale"];
@@ -60,23 +62,23 @@ double parseRotationAngleFromObject(const Object& value) {
   return is<NSNumber>(value) || is<NSString>(value) ? degreeToRadian(convertFloatFromObject(value)) : 0;
 }
 
-// ---- any object
+// ---- any value
 
 namespace {
 
 template <class T>
 struct Reader {
   T (*text)(const String&);
-  T (*dictionary)(const Dictionary&);  // null: a dictionary doesn't fit
+  T (*dictionary)(const Dictionary&);  // null if dictionaries aren't accepted
   T valueForNull;
-  const char* errorMessage;  // null: what doesn't fit counts as zero without a word
+  const char* errorMessage;  // for unsuitable objects; if null, they silently count as 0
 };
 
 }  // namespace
 
 template <class T>
-static T read(const Object& value, const Reader<T>& reader) {
-  if (!value) return reader.nothing;
+static T readStructure(const Object& value, const Reader<T>& reader) {
+  if (!value) return reader.valueForNull;
   if (auto text = as<NSString>(value)) {
     if (text->length() && text->utf8().find_first_of("0123456789") == std::string::npos)
       StrictConversion::throwIfStrict(text->utf8(), "has no numbers");
@@ -85,29 +87,31 @@ static T read(const Object& value, const Reader<T>& reader) {
   if (auto dictionary = as<NSDictionary>(value); dictionary && reader.dictionary) return reader.dictionary(dictionary);
   T structure;
   if (Boxed<T>::unbox(value, structure)) return structure;
-  if (reader.complaint && !is<NSNull>(value)) assertionFailure(reader.complaint);
+  if (reader.errorMessage && !is<NSNull>(value)) assertionFailure(reader.errorMessage);
   return {};
 }
 
 CGSize convertCGSizeFromObject(const Object& value) {
-  return read<CGSize>(value, {parseStringToCGSize, parseDictionaryToCGSize, {10, 10}, "invalid class for cgsize"});
+  return readStructure<CGSize>(value,
+                               {parseStringToCGSize, parseDictionaryToCGSize, {10, 10}, "invalid class for cgsize"});
 }
 CGPoint convertCGPointFromObject(const Object& value) {
-  return read<CGPoint>(value, {parseStringToCGPoint, parseDictionaryToCGPoint, {10, 10}, "invalid class for cgpoint"});
+  return readStructure<CGPoint>(
+      value, {parseStringToCGPoint, parseDictionaryToCGPoint, {10, 10}, "invalid class for cgpoint"});
 }
 CGRect convertCGRectFromObject(const Object& value) {
-  return read<CGRect>(value,
-                      {parseStringToCGRect, parseDictionaryToCGRect, {{0, 0}, {10, 10}}, "invalid class for cgrect"});
+  return readStructure<CGRect>(
+      value, {parseStringToCGRect, parseDictionaryToCGRect, {{0, 0}, {10, 10}}, "invalid class for cgrect"});
 }
 UIEdgeInsets convertUIEdgeInsetsFromObject(const Object& value) {
-  return read<UIEdgeInsets>(value, {parseStringToUIEdgeInsets, parseDictionaryToUIEdgeInsets, {}, nullptr});
+  return readStructure<UIEdgeInsets>(value, {parseStringToUIEdgeInsets, parseDictionaryToUIEdgeInsets, {}, nullptr});
 }
 CLLocationCoordinate2D convertCLLocationCoordinate2DFromObject(const Object& value) {
-  return read<CLLocationCoordinate2D>(value, {parseStringToCLCoordinate2D, nullptr, {}, nullptr});
+  return readStructure<CLLocationCoordinate2D>(value, {parseStringToCLCoordinate2D, nullptr, {}, nullptr});
 }
 CGAffineTransform convertCGAffineTransformFromObject(const Object& value) {
-  return read<CGAffineTransform>(value,
-                                 {parseStringToCGAffineTransform, parseDictionaryToCGAffineTransform, {}, nullptr});
+  return readStructure<CGAffineTransform>(
+      value, {parseStringToCGAffineTransform, parseDictionaryToCGAffineTransform, {}, nullptr});
 }
 
 [[maybe_unused]] static const bool extended = NSValueTransformer::theClass().extend({

@@ -1,11 +1,11 @@
-// Loose values as points, sizes and the other structures of geometry.
+// Convert strings, dictionaries and other values to points, sizes and other geometric structures.
 #pragma once
 #include "platform/CoreLocation/CLLocationCoordinate2D.h"
 #include "platform/Foundation/NSValueTransformer.h"
 #include "platform/Graphics/CGGeometry.h"
 #include "platform/Runtime/Values/Values.h"
 
-// Texts are numbers with one space between them.
+// The numbers in the string are separated by one space: "10 20".
 CGSize parseStringToCGSize(const String& text);
 CGPoint parseStringToCGPoint(const String& text);
 CGRect parseStringToCGRect(const String& text);
@@ -19,7 +19,8 @@ CGRect parseDictionaryToCGRect(const Dictionary& dictionary);    // "origin", "s
 UIEdgeInsets parseDictionaryToUIEdgeInsets(const Dictionary& dictionary);
 CGAffineTransform parseDictionaryToCGAffineTransform(const Dictionary& d);  // "rotation", "translation", "scale"
 
-// From a text, a dictionary or the boxed structure. Nothing is 10 for sizes and points; NSNull is 0.
+// `value` is a string, a dictionary or a boxed structure. If it is null, points and sizes are (10, 10). If it is
+// NSNull, the result is 0.
 CGSize convertCGSizeFromObject(const Object& value);
 CGPoint convertCGPointFromObject(const Object& value);
 CGRect convertCGRectFromObject(const Object& value);
@@ -27,5 +28,5 @@ UIEdgeInsets convertUIEdgeInsetsFromObject(const Object& value);
 CLLocationCoordinate2D convertCLLocationCoordinate2DFromObject(const Object& value);
 CGAffineTransform convertCGAffineTransformFromObject(const Object& value);
 
-double parseRotationAngleFromObject(const Object& value);  // degrees in, radians out
+double parseRotationAngleFromObject(const Object& value);  // converts degrees to radians
 double degreeToRadian(double degrees);

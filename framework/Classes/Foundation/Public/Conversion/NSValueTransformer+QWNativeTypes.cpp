@@ -18,42 +18,44 @@ static bool meansZero(std::string_view text) {
   return digits == text.npos || isdigit(text[digits]) || booleanWord(text);
 }
 
-// What a text says, what a number is, or 0.
+// Parses a string with `text`, reads a number with `number`, and returns 0 for anything else.
 template <class T>
-static T read(const Object& value, const char* kind, T (*text)(std::string_view), T (NSNumber::*number)() const) {
+static T readNumber(const Object& value, const char* kind, T (*text)(std::string_view), T (NSNumber::*number)() const) {
   if (is<NSString>(value)) {
-    auto& said = *static_cast<NSString*>(value.root());
-    auto result = text(said.utf8());
-    if (!result && StrictConversion::isUnderWay() && !meansZero(said.utf8()))
-      StrictConversion::throwIfStrict(said.utf8(), "is no number");
+    auto& string = *static_cast<NSString*>(value.root());
+    auto result = text(string.utf8());
+    if (!result && StrictConversion::isUnderWay() && !meansZero(string.utf8()))
+      StrictConversion::throwIfStrict(string.utf8(), "is no number");
     return result;
   }
   if (is<NSNumber>(value)) return (static_cast<NSNumber*>(value.root())->*number)();
   if (value && !is<NSNull>(value)) assertionFailure(std::string("invalid class for ") + kind);
   return 0;
 }
-static int64_t whole(const Object& value, const char* kind) {
-  return read(value, kind, leadingInteger, &NSNumber::integerValue);
+static int64_t integerFromObject(const Object& value, const char* kind) {
+  return readNumber(value, kind, leadingInteger, &NSNumber::integerValue);
 }
-// The upper half of the unsigned numbers is read too, so that what was written comes back.
+// Also reads numbers above INT64_MAX, so that all unsigned numbers can be written and read again.
 static int64_t leadingUnsigned(std::string_view text) {
   auto value = leadingInteger(text);
   return value == INT64_MAX ? int64_t(strtoull(std::string(text).c_str(), nullptr, 10)) : value;
 }
 static uint64_t unsignedFromObject(const Object& value, const char* kind) {
-  return uint64_t(read(value, kind, leadingUnsigned, &NSNumber::integerValue));
+  return uint64_t(readNumber(value, kind, leadingUnsigned, &NSNumber::integerValue));
 }
 static double decimalFromObject(const Object& value, const char* kind) {
-  return read(value, kind, leadingDecimal, &NSNumber::doubleValue);
+  return readNumber(value, kind, leadingDecimal, &NSNumber::doubleValue);
 }
 
-int16_t convertShortFromObject(const Object& value) { return int16_t(whole(value, "short")); }
-uint16_t convertUnsignedShortFromObject(const Object& value) { return uint16_t(whole(value, "unsigned short")); }
-int64_t convertIntegerFromObject(const Object& value) { return whole(value, "int"); }
+int16_t convertShortFromObject(const Object& value) { return int16_t(integerFromObject(value, "short")); }
+uint16_t convertUnsignedShortFromObject(const Object& value) {
+  return uint16_t(integerFromObject(value, "unsigned short"));
+}
+int64_t convertIntegerFromObject(const Object& value) { return integerFromObject(value, "int"); }
 uint64_t convertUnsignedIntFromObject(const Object& value) { return unsignedFromObject(value, "unsigned int"); }
-int64_t convertLongFromObject(const Object& value) { return whole(value, "long"); }
+int64_t convertLongFromObject(const Object& value) { return integerFromObject(value, "long"); }
 uint64_t convertUnsignedLongFromObject(const Object& value) { return unsignedFromObject(value, "unsigned long"); }
-int64_t convertLongLongFromObject(const Object& value) { return whole(value, "long long"); }
+int64_t convertLongLongFromObject(const Object& value) { return integerFromObject(value, "long long"); }
 uint64_t convertUnsignedLongLongFromObject(const Object& value) {
   return unsignedFromObject(value, "unsigned long long");
 }
@@ -67,7 +69,7 @@ static int64_t booleanOrInteger(std::string_view text) {
   return known ? *known : leadingInteger(text);
 }
 static int64_t characterFromObject(const Object& value, const char* kind) {
-  return value ? read(value, kind, booleanOrInteger, &NSNumber::integerValue) : ' ';
+  return value ? readNumber(value, kind, booleanOrInteger, &NSNumber::integerValue) : ' ';
 }
 int8_t convertCharFromObject(const Object& value) { return int8_t(characterFromObject(value, "char")); }
 uint8_t convertUnsignedCharFromObject(const Object& value) {
@@ -75,7 +77,7 @@ uint8_t convertUnsignedCharFromObject(const Object& value) {
 }
 bool convertBoolFromObject(const Object& value) { return convertCharFromObject(value) != 0; }
 
-// ---- names
+// ---- classes and selectors
 
 Class* convertClassFromObject(const Object& value) {
   if (auto name = as<NSString>(value)) return Class::named(name);
@@ -92,7 +94,7 @@ static String textFromClass(Class&, const Object& value) { return value->descrip
 [[maybe_unused]] static const bool extended =
     Class::theClass().extend({operation<textFromClass>("convertToNSString:")});
 
-// ---- labels
+// ---- enumerations
 
 int64_t parseStringToEnumBitMask(Key text, const Ref<QWEnumDescriptor>& descriptor, bool bitMask) {
   int64_t value = 0;
@@ -112,7 +114,7 @@ int64_t parseStringToEnumBitMask(Key text, const Ref<QWEnumDescriptor>& descript
 int64_t convertEnumFromObjectWithEnumDescriptorBitMask(const Object& value, const Ref<QWEnumDescriptor>& descriptor,
                                                        bool bitMask) {
   if (auto text = as<NSString>(value)) return parseStringToEnumBitMask(text, descriptor, bitMask);
-  return whole(value, "enum");
+  return integerFromObject(value, "enum");
 }
 
 String convertEnumToStringWithEnumDescriptorBitMask(int64_t value, const Ref<QWEnumDescriptor>& descriptor,

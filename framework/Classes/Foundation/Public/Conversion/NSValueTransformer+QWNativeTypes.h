@@ -1,11 +1,11 @@
-// Loose values as numbers, labels, classes and operations, and labels back as texts.
+// Convert values to numbers, classes and selectors, and the labels of enumerations to numbers and back.
 #pragma once
 #include "framework/Classes/Foundation/Public/Runtime/QWEnumDescriptor.h"
 #include "platform/Foundation/NSValueTransformer.h"
 
-// Texts are read, numbers taken as they are. Nothing is 0, but a space for characters, and so YES as a boolean; NSNull
-// is 0 and NO. Anything else is reported and 0.
-bool convertBoolFromObject(const Object& value);  // yes, true, 1; no, false, 0
+// Strings are parsed. NSNull gives 0 or false. Null also gives 0, but a space for characters, and therefore true for
+// booleans. For any other object, an assertion fails and the result is 0.
+bool convertBoolFromObject(const Object& value);  // accepts yes, true, 1, no, false and 0
 int8_t convertCharFromObject(const Object& value);
 uint8_t convertUnsignedCharFromObject(const Object& value);
 int16_t convertShortFromObject(const Object& value);
@@ -16,13 +16,13 @@ int64_t convertLongFromObject(const Object& value);
 uint64_t convertUnsignedLongFromObject(const Object& value);
 int64_t convertLongLongFromObject(const Object& value);
 uint64_t convertUnsignedLongLongFromObject(const Object& value);
-double convertFloatFromObject(const Object& value);  // in single precision
+double convertFloatFromObject(const Object& value);  // rounded to single precision
 double convertDoubleFromObject(const Object& value);
 
 Class* convertClassFromObject(const Object& value);
 Selector convertSelectorFromObject(const Object& value);
 
-// Labels; of a bit mask, several with "|" between them. A text that is no label is 0.
+// The labels of a bit mask are separated by "|". An unknown label counts as 0.
 int64_t parseStringToEnumBitMask(Key text, const Ref<QWEnumDescriptor>& descriptor, bool bitMask);
 int64_t convertEnumFromObjectWithEnumDescriptorBitMask(const Object& value, const Ref<QWEnumDescriptor>& descriptor,
                                                        bool bitMask);

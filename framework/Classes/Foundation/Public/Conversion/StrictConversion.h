@@ -1,5 +1,5 @@
-// A text that says nothing to its converter counts as 0, or as a clear colour. Whoever would rather do without the
-// value holds one of these: on its thread, such a text is an exception.
+// A string that can't be converted normally counts as 0, or as a transparent colour. While an instance of this class
+// exists, such a string causes an exception on its thread.
 //
 //   StrictConversion strict;
 //   auto size = convertFloatFromObject("big");  // throws
@@ -18,7 +18,7 @@ class StrictConversion {
     auto innermost = UnderWay<Strictness>::find([](auto&) { return true; });
     return innermost && innermost->isStrict;
   }
-  // For converters, before they answer the default: "'big' is no number".
+  // Throws if conversions are strict: "'big' is no number". Converters call this before they return a default.
   static void throwIfStrict(std::string_view text, const std::string& problem) {
     if (isUnderWay()) throw UnreadableText("'" + std::string(text) + "' " + problem);
   }

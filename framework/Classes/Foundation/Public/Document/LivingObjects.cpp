@@ -8,7 +8,7 @@ namespace {
 struct Registry {
   struct Entry {
     Weak<NSObject> object;
-    DestructionCallback farewell;  // takes the entry away
+    DestructionCallback farewell;  // removes the entry when the object is destroyed
   };
   std::mutex lock;
   std::unordered_map<std::string, Entry> entries;

@@ -1,7 +1,7 @@
-// The records that are alive, by their identifiers. They are not owned.
+// Finds the model objects in memory by their identifiers. Registered objects aren't retained.
 #pragma once
 #include "platform/Runtime/Values/NSString.h"
 
-Object objectWithUniqueId(Key uniqueId);  // empty when there is none any more
-// In place of the one that had it before; nothing without an identifier.
+Object objectWithUniqueId(Key uniqueId);  // null if the object doesn't exist or was destroyed
+// Replaces the object that was registered with this identifier before. Does nothing if the identifier is null.
 void registerObjectWithUniqueId(const Object& object, Key uniqueId);

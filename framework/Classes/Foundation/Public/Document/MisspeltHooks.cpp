@@ -2,8 +2,9 @@
 
 #include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
 
-// The hook that a name stands for, where no property fits it and one without such a hook nearly does.
-static std::string meantBy(const Class& c, std::string_view name) {
+// Returns the hook that was probably meant: one for a property with a similar name that doesn't have this hook yet.
+// Returns "" if there is none, or if `name` is correct.
+static std::string similarHook(const Class& c, std::string_view name) {
   for (auto hook : {PropertyHook::Changed, PropertyHook::ExtendedAttributes, PropertyHook::ObjectsAdded,
                     PropertyHook::ObjectsRemoved, PropertyHook::ObjectsReplaced}) {
     auto ending = operationFor("", hook);
@@ -22,6 +23,6 @@ static std::string meantBy(const Class& c, std::string_view name) {
 MisspeltHooks::MisspeltHooks(const Class& c) {
   if (c.superclass()) c.superclass()->cached<MisspeltHooks>(*c.superclass());
   for (auto& method : c.ownMethods())
-    if (auto meant = meantBy(c, method.name); !meant.empty())
+    if (auto meant = similarHook(c, method.name); !meant.empty())
       logLine(c.name() + " answers " + std::string(method.name) + ", which no property calls; is " + meant + " meant?");
 }

@@ -1,7 +1,8 @@
-// Finds operations that are named like hooks, but after no property: yaerChanged is never called.
+// Logs operations that are named like hooks, but after no property. For example, yaerChanged is never called if the
+// property is named year.
 #pragma once
 #include "platform/Runtime/Class.h"
 
-struct MisspeltHooks {  // c.finding<MisspeltHooks>(c) reports them, once for each class
+struct MisspeltHooks {  // created with Class::cached, so each class is checked only once
   explicit MisspeltHooks(const Class& c);
 };

@@ -7,7 +7,7 @@
 #include "platform/Runtime/Values/NSDictionary.h"
 #include "platform/Runtime/Values/NSSet.h"
 
-// ---- copies of lists, with copies of what is in them
+// ---- deep copies
 
 static Array copyElements(const Array& objects) {
   std::vector<Object> copies;
@@ -15,7 +15,7 @@ static Array copyElements(const Array& objects) {
   return make<NSMutableArray>(std::move(copies));
 }
 
-// Of the class that the property declares, where that one can store anything.
+// Creates a collection of the declared class if it can store objects, otherwise a QWArrayCollection.
 static Object copyCollection(const QWCollection& collection, const Class* declared) {
   bool stores = declared && declared->isKindOf(QWArrayCollection::theClass());
   auto copy = as<QWCollection>((stores ? *declared : QWArrayCollection::theClass()).create());
@@ -36,7 +36,7 @@ static Object deepCopy(const Object& value, const Class* declared) {
   return copy;
 }
 
-// ---- property by property
+// ---- copying and comparing properties
 
 static void copyProperties(NSObject& receiver, const Object& source) {
   if (!source) return;

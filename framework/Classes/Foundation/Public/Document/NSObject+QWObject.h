@@ -1,9 +1,9 @@
-// Copying and comparing any two objects property by property, as their extended attributes say.
+// Copy and compare any two objects property by property. The properties' extended attributes tell which ones count.
 #pragma once
 #include "platform/Runtime/Runtime.h"
 
-// The receiver takes over what the other object has. It should be of the same class or of one derived from it.
+// Copies the properties of the other object to the receiver, which should be of the same class or a subclass.
 inline constexpr Open<void(NSObject&, const Object&)> copyPropertiesFromObject{"copyPropertiesFromObject:"};
 
-// False also when the other one is not of the first one's class.
+// Also returns false if `other` is of another class than `object`, unless it is a subclass.
 bool isEqualToObject(const Object& object, const Object& other);

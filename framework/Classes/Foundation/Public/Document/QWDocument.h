@@ -1,4 +1,4 @@
-// The base of documents: records of which an application has one, shared instance each.
+// The base class of documents: model objects of which the application has one shared instance each.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
 

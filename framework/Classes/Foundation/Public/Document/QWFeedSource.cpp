@@ -46,7 +46,7 @@ void QWFeedSource::addItems(const Array& items) {
         int fetch = fetchCount_;
         auto page = items ? items : make<NSArray>();
         if (auto to = delegate()) to->feedSourceDidFetchItemsRange(this, page, {range().location, page->count()});
-        if (fetch != fetchCount_) return;  // who got the page has begun another fetch, or all anew
+        if (fetch != fetchCount_) return;  // the delegate has started another fetch or reset the source
         setHasMore(page->count() >= range().length);
         setIsFetching(false);
       },

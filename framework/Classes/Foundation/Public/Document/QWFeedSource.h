@@ -1,4 +1,4 @@
-// Delivers the objects of a long list page by page, whenever more of them are asked for.
+// Fetches the objects of a long list page by page.
 #pragma once
 #include "platform/Runtime/Exchange.h"
 #include "platform/Runtime/Values/Values.h"
@@ -8,7 +8,7 @@ class QWFeedSource;
 
 class QWFeedSourceDelegate {
  public:
-  // The range tells where the page goes and how many objects it has.
+  // The range has the page's position in the list and its number of objects.
   virtual void feedSourceDidFetchItemsRange(const Ref<QWFeedSource>&, const Array& /*items*/, NSRange) {}
   virtual void feedSourceDidFailWithError(const Ref<QWFeedSource>&, const Ref<NSError>&) {}
 
@@ -16,29 +16,29 @@ class QWFeedSourceDelegate {
   ~QWFeedSourceDelegate() = default;
 };
 
-// Fetches the range, and some time later hands its objects to addItems.
+// Starts to fetch the objects in the range. They are passed to addItems() when they arrive.
 using QWFeedSourceFetchBlock = std::function<void(const Ref<QWFeedSource>&, NSRange)>;
 
 class QWFeedSource : public NSObject {
   OBJECT(QWFeedSource, NSObject)
   PROPERTY(Weak<QWFeedSourceDelegate>, delegate, setDelegate)
-  PROPERTY(bool, hasMore, setHasMore)         // false once a page came with fewer objects than asked for
-  ACCESSORS(bool, isFetching, setIsFetching)  // until the page is there, or the fetch was cancelled
-  PROPERTY(NSRange, range, setRange)          // the last one that was asked for
+  PROPERTY(bool, hasMore, setHasMore)         // false after a page with fewer objects than requested
+  ACCESSORS(bool, isFetching, setIsFetching)  // until the page arrives or the fetch is cancelled
+  PROPERTY(NSRange, range, setRange)          // the last requested range
   PROPERTY(QWFeedSourceFetchBlock, fetchBlock, setFetchBlock)
 
   QWFeedSource();
   void init() override;
   virtual void postInit() {}
 
-  virtual bool fetchRange(NSRange range);  // false: refused, as a fetch is under way or there is no more
+  virtual bool fetchRange(NSRange range);  // returns false if another fetch is running or there are no more objects
   virtual void cancelFetch();
-  int numberOfFetches() const { return fetchCount_; }  // tells one from the next
-  virtual void reset();                                // there may be more again
+  int numberOfFetches() const { return fetchCount_; }  // changes with each fetch, so it identifies the current one
+  virtual void reset();                                // ends the current fetch, and sets hasMore
   virtual void addItems(const Array& items);
   OPERATION("addItems:", addItems)
 
-  // Also while that object is dying.
+  // Also works while the object is being destroyed.
   bool hasDelegate(const NSObject& object) const { return delegate_.pointsTo(&object); }
 
  private:

@@ -19,18 +19,20 @@ IMPLEMENT(QWObject)
 
 namespace {
 
-// A record that is met several times within one copy is copied once. Those that hold each other, by whatever way, have
-// copies that do so too, and one that many lead to isn't copied anew for each of them.
+// The state of a running copy(). An object that is referenced several times is copied only once, so objects that refer
+// to each other have copies that do so, too.
 struct CopyState {
-  using Copies = std::unordered_map<const QWObject*, std::pair<Object, Object>>;  // with the originals, which stay
-  std::shared_ptr<Copies> copies;  // none while a record begins or reacts: what it copies then is its own affair
+  using Copies = std::unordered_map<const QWObject*,
+                                    std::pair<Object, Object>>;  // the original and its copy, by the original's address
+  std::shared_ptr<Copies>
+      copies;  // null while an object is initialized or a hook runs, because these make copies of their own
 };
 
 }  // namespace
 
-// ---- what depends only on the class, worked out with its first object
+// ---- properties of a class, analysed with its first object
 
-struct QWObject::Hooks {  // the operations for changes of one property; empty where the class has none
+struct QWObject::Hooks {  // operations that are called when a property changes; empty if the class doesn't have them
   Hooks(const QWObject& object, const QWClassPropertyDescriptor& property);
   bool hasListHooks() const { return added || removed || replaced; }
 
@@ -80,7 +82,7 @@ QWObject::ClassProperties::ClassProperties(const QWObject& first) {
 }
 const QWObject::ClassProperties& QWObject::classProperties() const { return isa().cached<ClassProperties>(*this); }
 
-// ---- beginning and end
+// ---- initialization and destruction
 
 QWObject::QWObject() { awaitsInit_ = true; }
 void QWObject::init() {
@@ -126,15 +128,15 @@ bool QWObject::observesOwnKey(Key key) const {
 
 void QWObject::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
                                                            const NSKeyValueChange& change, const void* context) {
-  auto& plan = this->classProperties();
+  auto& properties = this->classProperties();
   if (object.root() == this && context == this) {
-    auto hooks = plan.findHooks(keyPath);
+    auto hooks = properties.findHooks(keyPath);
     if (!hooks) return;
     if (change.kind() == NSKeyValueChangeSetting && hooks->property.isCollection() && hooks->hasListHooks())
       observeCollection(hooks->property, as<QWCollection>(change.newValue()));
     callHooks(*hooks, change);
   } else if (is<QWCollection>(object)) {
-    for (auto& hooks : plan.hooks)
+    for (auto& hooks : properties.hooks)
       if (hooks.property.isCollection() && valueForKey(hooks.property.name()) == object)
         return callHooks(hooks, change);
   }
@@ -154,7 +156,7 @@ void QWObject::callHooks(const Hooks& hooks, const NSKeyValueChange& change) {
 
 namespace {
 
-// The collections that are followed, by property. Only few records have any.
+// The observed collections by property. Only few objects have any, so they are stored as an attachment.
 struct ObservedCollections : Attachment {
   static inline char key = 0;
   std::vector<std::pair<const QWClassPropertyDescriptor*, Weak<QWCollection>>> all;
@@ -169,7 +171,7 @@ void QWObject::observeCollection(const QWClassPropertyDescriptor& property, cons
   auto& all = static_cast<ObservedCollections&>(*followed).all;
   auto i = std::find_if(all.begin(), all.end(), [&](auto& f) { return f.first == &property; });
   if (i != all.end()) {
-    if (auto former = i->second.get()) former->removeObserver(self());
+    if (auto previous = i->second.get()) previous->removeObserver(self());
     all.erase(i);
   }
   if (!collection) return;
@@ -213,7 +215,8 @@ static bool checkKeyedCoding(const NSCoder& coder) {
 
 namespace {
 
-// Mostly they are the same for all objects of a class. An archive holds the list once then.
+// The names of the archived properties. They are usually the same for all objects of a class, which then share this
+// list, so that an archive contains it only once.
 struct ArchivedNames {
   explicit ArchivedNames(const std::vector<Object>& first) : names(make<NSArray>(first)) {}
   Array names;
@@ -237,7 +240,7 @@ void QWObject::encodeWithCoder(NSCoder& coder) {
 bool QWObject::initWithCoder(NSCoder& coder) {
   if (!checkKeyedCoding(coder)) return false;
   QWObject::init();
-  std::vector<String> leftOut;  // archived once, and no longer. Those that can't be set were only named
+  std::vector<String> leftOut;  // in the archive, but no longer serializable
   for (auto& property : allPropertyDescriptorsForClass(isa()))
     if (property->extendedAttributesForInstance(self()).serializable())
       readArchivedProperty(*property, coder);
@@ -262,18 +265,18 @@ void QWObject::reportRemovedProperties(const std::vector<String>& leftOut, NSCod
       if (isLeftOut || !hasProperty(name, i)) propertyRemovedSerializedObject(name, coder.decodeObjectForKey(name));
     }
 }
-// It mostly has the place among the others that it had when it was archived.
+// `place` is the property's position when it was archived. It has usually stayed the same, so it is checked first.
 bool QWObject::hasProperty(const String& name, size_t place) const {
   auto& all = allPropertyDescriptorsForClass(isa());
   return (place < all.size() && equal(all[place]->name(), name)) || propertyDescriptorForClassKey(isa(), name);
 }
-// A property of any class takes nothing like any other value. One of a declared class keeps what the record set up.
+// Sets a property to null if it can hold an object of any class. Other properties keep their initial value.
 bool QWObject::setArchivedNull(const QWClassPropertyDescriptor& property) {
   bool takesAny = !property.type() && property.propertyType() == QWClassPropertyDescriptorTypeObject;
   if (takesAny && !property.isReadOnly()) setValueForKey(nullptr, property.name());
   return true;
 }
-// False: it is not of the property's class, or no longer the record's to set.
+// Returns false if the value has the wrong class, or the property is read-only now.
 bool QWObject::setArchivedValue(const QWClassPropertyDescriptor& property, const Object& value) {
   if (property.isReadOnly() || !isClassKindOfClass(&value->isa(), property.type())) return false;
   if (auto declared = isa().property(property.name())) return declared->set(*this, value);
@@ -291,7 +294,7 @@ void QWObject::propertyRemovedSerializedObject(const String& name, const Object&
              isa().name());
 }
 void QWObject::propertyAdded(const QWClassPropertyDescriptor& property) {
-  if (property.isReadOnly()) return;  // no archive ever holds one: nothing is new about it
+  if (property.isReadOnly()) return;  // read-only properties are never archived, so their absence means nothing
   QWDebugLog(self(), "property %@ not found in archive for object of type %@\nDo migration if needed.", property.name(),
              isa().name());
 }
@@ -320,7 +323,8 @@ String QWObject::description() const {
     std::unordered_set<const QWObject*>& met;
   };
   auto shortForm = [](const NSObject& o) { return format("%@ : <%p>", o.isa().name(), &o); };
-  // A record that is met again is only named. Otherwise, those that list each other would be described over and over.
+  // An object that was described before is only named. Otherwise, the description of objects that refer to each other
+  // would never end.
   std::unordered_set<const QWObject*> met;
   auto outer = UnderWay<Describing>::find([](auto&) { return true; });
   UnderWay<Describing> now{{outer ? outer->met : met}};

@@ -1,12 +1,12 @@
-// The base of all records. A record declares its properties, and operations named after them where it reacts to
-// changes:
+// The base class of all model objects. A subclass declares properties. To react to their changes, it implements
+// operations that are named after them:
 //
 //   class QVDMovie : public QWObject {
 //     OBJECT(QVDMovie, QWObject)
 //     PROPERTY(String, title, setTitle, Copy)
 //     void titleChanged();
 //     OPERATION("titleChanged", titleChanged)
-//     PROPERTY(Ref<QWArrayCollection>, actors, setActors)  // starts with a collection
+//     PROPERTY(Ref<QWArrayCollection>, actors, setActors)  // starts with an empty collection
 //     void actorsObjectsAddedAtIndexes(const Array& objects, const IndexSet& indexes);
 //     OPERATION("actorsObjectsAdded:atIndexes:", actorsObjectsAddedAtIndexes)
 //   };
@@ -18,7 +18,7 @@ class QWClassPropertyDescriptor;
 class QWCollection;
 class QWPropertyExtendedAttributes;
 
-// What a record is asked when an archive was written by another shape of its class. It may take over the old value.
+// Called when an archive was written by another version of the class. A class can convert the old value here.
 class QWMigrating {
  public:
   virtual void propertyChangedSerializedObject(const QWClassPropertyDescriptor& property, const Object& archived) = 0;
@@ -31,33 +31,35 @@ class QWMigrating {
 
 class QWObject : public NSObject, public NSCoding, public QWMigrating {
   OBJECT(QWObject, NSObject)
-  // While the object store saves the record, and while a conversion fills it: nothing that another record could have.
+  // Set while the object store saves the object, and while a conversion fills it. They aren't archived or copied, since
+  // they only describe the state of this object.
   PROPERTY(bool, isSaving, setIsSaving, Transient, NotCopiable, NotComparable, NotEditable)
   PROPERTY(bool, isLoading, setIsLoading, Transient, NotCopiable, NotComparable, NotEditable)
   ACCESSORS(String, uniqueId, setUniqueId, Copy, NotEditable)
-  PROPERTY(String, objectName, setObjectName, Copy)  // the identity's text, unless it was given one before
+  PROPERTY(String, objectName, setObjectName, Copy)  // becomes the uniqueId if it is empty when that is set
 
   static Object object(Class& receiver) { return receiver.create(); }
   OPERATION("object", object)
 
   QWObject();
-  // The three steps of every record's beginning, also when it comes out of an archive.
+  // Calls the next three functions. Objects that are read from an archive are initialized in the same way.
   void init() override;
-  virtual void initializeProperties();  // makes values for the properties marked as creatable
-  virtual void initializeKVO();         // from here on changes reach the operations named after the properties
-  virtual void postInit();              // subclasses set their defaults here, and call the base
+  virtual void initializeProperties();  // creates values for properties marked as creatable
+  virtual void initializeKVO();         // from now on, changes call the operations named after the properties
+  virtual void postInit();              // subclasses set their defaults here, and call the base class
   OPERATION("postInit", postInit)
 
   void dealloc() override;
   virtual void uninitializeKVO();
-  virtual void uninitializeProperties() {}  // the properties let go of their values themselves
+  virtual void uninitializeProperties() {}  // the properties release their values themselves
 
-  // Runs what fills the record, with the loading flag set; afterwards it is off, whatever happened.
+  // Runs `fill`, which sets the object's properties, while isLoading is true. It is reset afterwards, even if `fill`
+  // throws.
   void whileLoading(Passing<void()> fill);
   void setLoading(const Ref<NSNumber>& loading) { setIsLoading(loading && loading->boolValue()); }
   OPERATION("setLoading:", setLoading)
 
-  // All properties that are marked as serializable, under their names.
+  // Archives all properties that are marked as serializable, under their names.
   void encodeWithCoder(NSCoder& coder) override;
   bool initWithCoder(NSCoder& coder) override;
   void propertyChangedSerializedObject(const QWClassPropertyDescriptor& property, const Object& archived) override;
@@ -68,13 +70,14 @@ class QWObject : public NSObject, public NSCoding, public QWMigrating {
   String description() const override;
   Object valueForUndefinedKey(Key) override { return {}; }
 
-  // Calls the operations. A subclass that overrides it calls the base.
+  // Calls the operations for changes. A subclass that overrides this calls the base class.
   void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object, const NSKeyValueChange& change,
                                                    const void* context) override;
 
  protected:
   bool observesOwnKey(Key key) const override;
-  // Hears of the edits of the collection that a property holds now, and no longer of the one before it.
+  // Observes the edits of the collection that a property holds now, and stops observing the property's previous
+  // collection.
   void observeCollection(const QWClassPropertyDescriptor& property, const Ref<QWCollection>& collection);
   void stopObservingCollections();
 

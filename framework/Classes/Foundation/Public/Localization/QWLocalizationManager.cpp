@@ -13,7 +13,8 @@
 
 IMPLEMENT(QWLocalizationManager)
 
-// The language itself, or the next best one that the program has a folder for.
+// Returns the language if the program has a folder for it. Otherwise, returns the device's preferred language, or the
+// one that the main bundle chooses.
 static String languageWithFolder(const String& language) {
   for (auto& candidate : {language, as<NSString>(NSLocale::preferredLanguages()->firstObject())})
     if (candidate && NSBundle::mainBundle()->pathForResourceOfType(candidate, "lproj")) return candidate;
@@ -31,7 +32,7 @@ Ref<QWLocalizationManager> QWLocalizationManager::sharedManager() {
 }
 void QWLocalizationManager::init() { language_ = as<NSString>(NSLocale::preferredLanguages()->firstObject()); }
 
-// Any thread reads texts and images. The lock is held for a few instructions.
+// Texts and images are read on any thread, so the lock is only held briefly.
 static std::mutex lock;
 String QWLocalizationManager::language() const {
   std::lock_guard guard(lock);
@@ -90,7 +91,7 @@ void QWLocalizationManager::updateUI() {
 
 namespace {
 struct Texts {
-  Dictionary all;  // what the tables hold together; nothing while they have to be read anew
+  Dictionary all;  // the content of all tables; null if they must be read again
   String language;
   Ref<NSBundle> program;  // another main bundle has other tables
   int resets = 0;
@@ -102,13 +103,14 @@ static auto& texts() {
 }
 
 void QWResetLanguageFileCache() {
-  Dictionary former;  // goes when the lock is free again
+  Dictionary previous;  // destroyed after the lock is released
   std::lock_guard guard(lock);
-  former = std::exchange(texts().all, nullptr);
+  previous = std::exchange(texts().all, nullptr);
   ++texts().resets;
 }
 
-// In the order in which they are consulted. Main.iPad.strings is the table Main.
+// Returns the tables in order of precedence. The name of a table ends at the first dot: Main.iPad.strings belongs to
+// Main.
 static std::deque<String> tablesInOrder(const Array& paths) {
   std::deque<String> tables;
   for (auto& path : *paths) {
@@ -129,13 +131,13 @@ static Dictionary readTables(const Array& paths) {
       NSLog("The string table %@ can't be read: %@", path, error);
       continue;
     }
-    for (auto& entry : *table)  // a key that stands for itself isn't translated yet
+    for (auto& entry : *table)  // if the value equals the key, it isn't translated yet
       if (!all[entry.key] && !equal(entry.key, entry.value)) all->setObjectForKey(entry.value, entry.key);
   }
   return all;
 }
 
-// A live-reload tool tells when tables change.
+// If there is a live-reload tool, it reports when string tables change.
 static void observeStringTables() {
   static Class* observed = nullptr;
   auto tool = QWResourceManager::resourceManagerClass();
@@ -158,10 +160,10 @@ static Dictionary loadTexts(const String& localization) {
   observeStringTables();
   auto paths =
       QWResourceManager::pathsForResourcesWithExtensionLocalization("strings", languageWithFolder(localization));
-  Dictionary read = paths ? readTables(paths) : make<NSDictionary>(), former;
+  Dictionary read = paths ? readTables(paths) : make<NSDictionary>(), previous;
   std::lock_guard guard(lock);
-  if (resets != texts().resets) return read;  // it may be out of date already
-  former = std::exchange(texts().all, read);
+  if (resets != texts().resets) return read;  // the tables were reset meanwhile, so the result may be outdated
+  previous = std::exchange(texts().all, read);
   texts().language = localization;
   std::swap(texts().program, program);
   return read;

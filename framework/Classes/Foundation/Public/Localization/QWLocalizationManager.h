@@ -1,4 +1,4 @@
-// Holds the language that texts and images appear in, and switches it while the program runs.
+// Manages the language of texts and images, which can be changed while the program runs.
 #pragma once
 #include "platform/Foundation/Files/NSBundle.h"
 
@@ -7,18 +7,19 @@ class QWLocalizationManager : public NSObject {
   static Ref<QWLocalizationManager> sharedManager();
   void init() override;
 
-  // Setting it looks up every text on the screen anew. A language that the program has no folder for shows its texts in
-  // the device's language.
+  // Setting the language updates all texts on the screen. If the program has no folder for it, texts appear in the
+  // device's language.
   ACCESSORS(String, language, setLanguage)
   void resetToSystemDefaultLanguage();
 
   String localizedStringForKeyValue(const String& key, const String& value) const;
 
-  // The language's folder; the main bundle where there is none. Images are found there first.
+  // The folder of the current language, or the main bundle if there is none. Images are searched there first.
   ACCESSORS(Ref<NSBundle>, localizedBundle, setLocalizedBundle)
   void reloadBundleAtPath(const String& path);
 
-  // For 2 seconds after a switch. Localized texts are looked up at each reading meanwhile.
+  // True for 2 seconds after the language has changed. Meanwhile, localized strings look up their translation each time
+  // they are read.
   ACCESSORS(bool, needsLiveUpdateRefresh, setNeedsLiveUpdateRefresh)
   void updateUI();
 
@@ -28,9 +29,9 @@ class QWLocalizationManager : public NSObject {
   std::atomic<bool> needsLiveUpdateRefresh_{false};
 };
 
-// The key's translation in the string tables of the language; else the value. The tables Localizable and Localization
-// come before all others.
+// Returns the key's translation in the string tables of the language, or `value` if there is none. The tables
+// Localizable and Localization take precedence over all others.
 String QWGetLocalizedString(const String& localization, const String& key, const String& value);
-void QWResetLanguageFileCache();  // the tables are read anew
+void QWResetLanguageFileCache();  // the string tables are read again when they are needed
 
-String QWLocalizationCurrentLocalization();  // the language that the device's settings lead to, whatever is shown
+String QWLocalizationCurrentLocalization();  // the language that results from the device's settings

@@ -1,7 +1,7 @@
-// Images that differ by language.
+// Finds images that differ by language.
 #pragma once
 #include "platform/Graphics/UIImage.h"
 
-// Looked for in the current language's folder, then in the main bundle. Empty when there is none. On a screen of scale
-// 2 only its @2x file counts.
+// Searches the folder of the current language, then the main bundle. Returns null if there is no such image. If the
+// screen's scale is 2, only @2x files are found.
 Ref<UIImage> QWLocalizedImageNamed(const String& name);

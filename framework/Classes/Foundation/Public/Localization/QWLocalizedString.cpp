@@ -18,7 +18,7 @@ String QWLocalizedString::localizedString() const {
   }
   auto value = translationFor(language);
   std::lock_guard guard(lock_);
-  auto& self = const_cast<QWLocalizedString&>(*this);  // what is kept changes, the text that is read does not
+  auto& self = const_cast<QWLocalizedString&>(*this);  // only the cached translation changes, so this can be const
   self.currentLanguage_ = language;
   return self.currentValue_ = value;
 }

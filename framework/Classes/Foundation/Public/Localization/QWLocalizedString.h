@@ -1,4 +1,4 @@
-// A text that stands for its translation: it says the same thing in whatever language is current when it is read.
+// A string that is translated when it is read, to the language that is current then.
 #pragma once
 #include <mutex>
 
@@ -17,15 +17,15 @@ class QWLocalizedString : public NSString {
   Object copy() const override;
 
   PROPERTY(String, key, setKey)
-  PROPERTY(Dictionary, localizedStrings, setLocalizedStrings)  // language to text, in place of a key
-  PROPERTY(String, currentLanguage, setCurrentLanguage)        // the one that the value was looked up for
+  PROPERTY(Dictionary, localizedStrings, setLocalizedStrings)  // translations by language, instead of a key
+  PROPERTY(String, currentLanguage, setCurrentLanguage)        // the language of `currentValue`
   PROPERTY(String, currentValue, setCurrentValue)
 
  private:
   String translationFor(const String& language) const;
-  mutable std::mutex lock_;  // of the current language and value: a text is read on any thread
+  mutable std::mutex lock_;  // protects `currentLanguage_` and `currentValue_`, because strings are read on any thread
 };
 
-String QWLocalizedStringWithString(const String& string);  // itself where it is localized already, else by that key
+String QWLocalizedStringWithString(const String& string);  // uses the string as a key, unless it is localized already
 inline String stringWithLocalizedKey(const String& key) { return QWLocalizedStringWithString(key); }
 inline String stringWithLocalizedStrings(const Dictionary& strings) { return make<QWLocalizedString>(strings); }

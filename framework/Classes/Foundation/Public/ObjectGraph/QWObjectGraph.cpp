@@ -46,7 +46,7 @@ Object QWObjectGraph::objectWithUniqueId(const String& uniqueId) const {
 
 // ---- variables
 
-// The name of the variable that a value stands for: { "@var" : name }
+// Returns the name of the variable if the value is { "@var" : name }, otherwise null.
 static String variableNameIn(const Object& value) {
   auto use = as<NSDictionary>(value);
   return use ? as<NSString>(use[QWObjectGraphVariableKey]) : String();
@@ -58,22 +58,23 @@ static Object reportLoop(const String& variable) {
 }
 
 Object QWObjectGraph::variableNamedFromDictionary(const String& name, const MutableDictionary& node) const {
-  auto sought = name;
+  auto currentName = name;
   int aliases = 0;
   for (auto around = node; around;) {
     auto variables = as<NSDictionary>(around->objectForKey(QWObjectGraphVariablesKey));
-    auto value = variables ? variables->objectForKey(sought) : Object();
+    auto value = variables ? variables->objectForKey(currentName) : Object();
     auto alias = variableNameIn(value);
     if (value && !alias) return value;
     if (alias && ++aliases > 100) return reportLoop(name);
-    if (!alias || equal(alias, sought)) around = parentDictionary(around);  // one that hides its namesake further out
-    if (alias) sought = alias;
+    if (!alias || equal(alias, currentName))
+      around = parentDictionary(around);  // a variable may refer to one with the same name in an ancestor
+    if (alias) currentName = alias;
   }
   return {};
 }
 
-// Variables may use others in what they hold. Those that lead to each other in many ways would never come to an end.
-static constexpr int maxDepth = 1000;  // objects inside each other
+// Variables may contain other variables. If these refer to each other, objects could be nested without end.
+static constexpr int maxDepth = 1000;  // of objects inside each other
 
 static int depthOf(MutableDictionary node) {
   int depth = 0;
@@ -81,8 +82,8 @@ static int depthOf(MutableDictionary node) {
   return depth;
 }
 
-// What a variable holds stands for its use. Objects and lists also take its place in the tree; a text there could name
-// something else when the next file is read.
+// If `value` refers to a variable, returns the variable's value. Objects and lists are also copied into the tree.
+// Strings aren't, because they could name another object when the next file is read.
 Object QWObjectGraph::resolveVariable(const Object& value, const Object& key, const MutableDictionary& node) {
   auto name = variableNameIn(value);
   if (!name) return value;
@@ -144,7 +145,7 @@ void QWObjectGraph::setPropertyFromValue(const Ref<QWProperty>& property, const 
     if (object && isClassKindOfClass(&object->isa(), type)) return property->setValue(object);
     return assertionFailure("invalid value type");
   }
-  // The name of a class is that class where the property can hold one.
+  // If the property can hold a class, a string that is the name of a class is converted to this class.
   auto c =
       as<NSString>(value) && isClassKindOfClass(&Class::theClass(), type) ? Class::named(as<NSString>(value)) : nullptr;
   c ? property->setValue(c) : void(transformInProperty(value, property));
@@ -172,7 +173,7 @@ void QWObjectGraph::fillListFromValue(const Ref<QWProperty>& property, const Obj
     } else if (containsObjectForKey(node, QWObjectGraphReferenceKey)) {
       auto reference = readReference(node);
       if (!reference.uniqueId) continue;
-      reference.placeholder = make<NSNull>();  // one of its own, so that it is found again
+      reference.placeholder = make<NSNull>();  // a new object for each placeholder, so that it can be found again
       reference.index = next++;
       if (!content) objects->addObject(reference.placeholder);
       references.push_back(reference);
@@ -190,7 +191,7 @@ void QWObjectGraph::fillListFromValue(const Ref<QWProperty>& property, const Obj
 auto QWObjectGraph::readReference(const MutableDictionary& node) -> Reference {
   auto uniqueId = node->objectForKey(QWObjectGraphReferenceKey);
   if (auto name = variableNameIn(uniqueId)) uniqueId = variableNamedFromDictionary(name, node);
-  createObjectFromDictionaryWithUniqueId(node, nullptr);  // for the objects in it
+  createObjectFromDictionaryWithUniqueId(node, nullptr);  // creates the objects inside it
   if (!is<NSString>(uniqueId)) assertionFailure("invalid value type");
   return {as<NSString>(uniqueId), node, {}, 0};
 }
@@ -208,11 +209,11 @@ static std::unordered_map<const NSObject*, uint64_t> indexesOfObjects(const QWPr
   for (uint64_t i = 0; objects && i < objects->count(); ++i) indexes.emplace(objects->objects()[i].root(), i);
   return indexes;
 }
-// The objects take their places in one go: the list may be long. It may also have changed since it was given the
-// places.
+// Replaces all placeholders of a list at once, because the list may be long. It may also have changed since they were
+// inserted.
 void QWObjectGraph::replacePlaceholders(QWProperty& list, const std::vector<Reference>& references) const try {
   auto indexes = indexesOfObjects(list);
-  std::multimap<uint64_t, Object> objects;  // nothing where none was found
+  std::multimap<uint64_t, Object> objects;  // null if an object wasn't found
   auto places = make<NSMutableIndexSet>();
   for (auto& reference : references) {
     auto place = indexes.find(reference.placeholder.root());
@@ -229,7 +230,7 @@ void QWObjectGraph::replacePlaceholders(QWProperty& list, const std::vector<Refe
       ++missing;
       continue;
     }
-    // Each has a place of its own, and none lies beyond the end.
+    // Each object gets its own index, which isn't beyond the end of the list.
     auto next = targets.empty() ? 0 : targets.back() + 1, end = count + found.size();
     targets.push_back(std::max(next, std::min(index - missing, end)));
     found.push_back(object);

@@ -1,4 +1,4 @@
-// Makes the objects that a file describes, with their properties and the references between them.
+// Creates the objects that a file describes, with their properties and the references between them.
 //
 //   {
 //     "@vars" : { "star" : "anna" },
@@ -6,8 +6,8 @@
 //     "film" : { "@class" : "QVDMovie", "title" : "Alba", "director" : { "@reference" : { "@var" : "star" } } }
 //   }
 //
-// The keys of objects are their ids. A reference finds an id beside it, or else beside one of the objects around it.
-// What stands under a key that begins with "$" is left out.
+// An object's key is its id. A reference finds an object with this id in the same dictionary, or else in the nearest
+// one around it. Entries whose key begins with "$" are ignored.
 #pragma once
 #include <map>
 
@@ -17,16 +17,17 @@ class QWProperty;
 
 inline constexpr char QWObjectGraphClassKey[] = "@class";
 inline constexpr char QWObjectGraphReferenceKey[] = "@reference";
-inline constexpr char QWObjectGraphVariablesKey[] = "@vars";  // seen from the node that holds them and all below it
+inline constexpr char QWObjectGraphVariablesKey[] =
+    "@vars";  // visible in the node that contains them, and in all nodes inside it
 inline constexpr char QWObjectGraphVariableKey[] = "@var";
 
 class QWObjectGraph : public QWCascadingTree {
   OBJECT(QWObjectGraph, QWCascadingTree)
-  // A resource of the type "objectgraph". A file that can't be loaded gives a graph without objects.
+  // Loads a resource of the type "objectgraph". If it can't be loaded, the graph has no objects.
   static Ref<QWObjectGraph> objectGraphWithContentOfFileNamed(const String& name);
   bool loadContentOfFile(const String& path) override;
 
-  Object objectWithUniqueId(const String& uniqueId) const;  // one at the top of the file
+  Object objectWithUniqueId(const String& uniqueId) const;  // only finds objects at the top level of the file
   Object instanceWithUniqueIdFromDictionary(const String& uniqueId, const MutableDictionary& node) const;
   Object variableNamedFromDictionary(const String& name, const MutableDictionary& node) const;
 
@@ -34,12 +35,12 @@ class QWObjectGraph : public QWCascadingTree {
   struct Reference {
     String uniqueId;
     MutableDictionary node;
-    Object placeholder;  // what stands in its place in a list; nothing for a single object
-    uint64_t index = 0;  // where that was, for a list that takes no stand-in
+    Object placeholder;  // a placeholder in a list; null for a single object
+    uint64_t index = 0;  // the position in the list, if it can't hold placeholders
   };
   struct References {
     Ref<QWProperty> property;
-    std::vector<Reference> all;  // one, unless the property holds a list
+    std::vector<Reference> all;  // only one, unless the property holds a list
   };
 
   Object createObjectFromDictionaryWithUniqueId(const MutableDictionary& node, const String& uniqueId);
@@ -48,18 +49,18 @@ class QWObjectGraph : public QWCascadingTree {
   Object resolveVariable(const Object& value, const Object& key, const MutableDictionary& node);
   void setPropertyFromValue(const Ref<QWProperty>& property, const Object& value, const String& key);
   void fillListFromValue(const Ref<QWProperty>& property, const Object& value);
-  Reference readReference(const MutableDictionary& node);  // without an id when it names none
+  Reference readReference(const MutableDictionary& node);  // without an id if the node doesn't contain one
   Object findReferencedObject(const Reference& reference) const;
   void replacePlaceholders(QWProperty& list, const std::vector<Reference>& references) const;
   void solveReferences();
 
   struct Scope {
-    MutableDictionary node;     // kept: another one could come to lie in its place
-    MutableDictionary objects;  // by their id
+    MutableDictionary node;     // retained, so that no other node can get the same address
+    MutableDictionary objects;  // by id
   };
-  std::map<NSMutableDictionary*, Scope> instances_;  // by the node that they stand in
+  std::map<NSMutableDictionary*, Scope> instances_;  // by the node that contains them
 
-  // While a file is loaded.
+  // These are only used while a file is loaded.
   std::vector<References> references_;
-  std::vector<Object> enclosingVariables_;  // the variables' values that the present node lies in
+  std::vector<Object> enclosingVariables_;  // the values of all variables that the current node is part of
 };

@@ -1,12 +1,12 @@
-// Collects the paths of the files that are read while a style is applied, so that it can be applied anew when one of
-// them changes. Each thread has its own.
+// Collects the paths of the files that are read while a style is applied. The style can then be applied again when one
+// of them changes. Each thread has its own contexts.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
 class QWResourceDependencyContext : public NSObject {
   OBJECT(QWResourceDependencyContext, NSObject)
-  static void beginContext();      // inside another one, too
-  static Ref<NSSet> endContext();  // the paths of the innermost one; empty when none is open
+  static void beginContext();      // contexts can be nested
+  static Ref<NSSet> endContext();  // returns the paths of the innermost context, or null without one
 
   static Ref<NSMutableSet> currentContext();
   static void addDependency(const String& path);

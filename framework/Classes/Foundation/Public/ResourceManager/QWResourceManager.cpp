@@ -9,11 +9,11 @@ IMPLEMENT(QWResourceManager)
 
 using Observation = QWResourceManager::Observation;
 
-// ---- the tool
+// ---- the live-reload tool
 
 namespace tool {
 
-// These two are operations that it adds to images.
+// The tool adds these two operations to UIImage.
 constexpr Open<String(Class&, const String&)> imagePath{"resoucePathForImageNamed:"};
 constexpr Open<Ref<UIImage>(Class&, const String&, const Observation&)> image{"imageWithContentsOfFile:update:"};
 
@@ -54,21 +54,21 @@ void QWResourceManager::setHudTitle(const String& title) {
 
 // ---- bundles
 
-static std::mutex lock;  // images are looked for on any thread
-static auto& registered() {
+static std::mutex lock;  // images are loaded on any thread
+static auto& registeredBundles() {
   static auto& bundles = *new std::vector<Object>;
   return bundles;
 }
 Array QWResourceManager::bundles() {
   std::vector<Object> all = {NSBundle::mainBundle()};
   std::lock_guard guard(lock);
-  all.insert(all.end(), registered().begin(), registered().end());
+  all.insert(all.end(), registeredBundles().begin(), registeredBundles().end());
   return make<NSArray>(std::move(all));
 }
 void QWResourceManager::registerBundle(const Ref<NSBundle>& bundle) {
   {
     std::lock_guard guard(lock);
-    registered().push_back(bundle);
+    registeredBundles().push_back(bundle);
   }
   if (auto c = resourceManagerClass()) tool::registerBundle(*c, bundle);
 }
@@ -87,7 +87,7 @@ String QWResourceManager::pathForResourceOfTypeObserverUsingBlock(const String& 
   return c ? tool::observedPath(*c, name, type, observer, block) : pathForResourceOfType(name, type);
 }
 
-// The paths of the first bundle that has any.
+// Returns the paths from the first bundle that has any.
 static Array firstPaths(Passing<Array(NSBundle&)> find) {
   for (auto& bundle : QWResourceManager::bundles())
     if (auto paths = find(*as<NSBundle>(bundle)); paths->count()) return paths;

@@ -1,7 +1,7 @@
 // Finds resource files and images in the registered bundles, the main bundle first.
 //
-// While a live-reload tool is in the program, it answers in place of the bundles and tells observers which files have
-// changed. Without one, observing does nothing.
+// If the program contains a live-reload tool, it finds the files instead, and notifies observers when they change.
+// Without one, observers are never called.
 #pragma once
 #include "platform/Foundation/Files/NSBundle.h"
 
@@ -9,7 +9,7 @@ class UIImage;
 
 class QWResourceManager : public NSObject {
   OBJECT(QWResourceManager, NSObject)
-  // Gets the observer, and the path that has changed or the list of them.
+  // The arguments are the observer, and the path that has changed or a list of paths.
   using Observation = std::function<void(const Object&, const Object&)>;
 
   static Array bundles();
@@ -18,30 +18,30 @@ class QWResourceManager : public NSObject {
   static String pathForResourceOfType(const String& name, const String& type);
   static String pathForResourceOfTypeObserverUsingBlock(const String& name, const String& type, const Object& observer,
                                                         const Observation& block);
-  // Files in the sub-folder that is named like the extension. Nothing when no bundle has any.
+  // Searches the subfolder that is named like the extension. Returns null if no bundle has such files.
   static Array pathsForResourcesWithExtension(const String& extension);
   static Array pathsForResourcesWithExtensionObserverUsingBlock(const String& extension, const Object& observer,
                                                                 const Observation& block);
-  // Files at the top of a bundle and in the folder of the language.
+  // Searches the top level of a bundle, and the folder of the language there.
   static Array pathsForResourcesWithExtensionLocalization(const String& extension, const String& localization);
-  // Those of the language in the sub-folder.
+  // Searches the subfolder that is named like the extension, and the folder of the language there.
   static Array pathsForResourcesWithExtensionLocalizationObserverUsingBlock(const String& extension,
                                                                             const String& localization,
                                                                             const Object& observer,
                                                                             const Observation& block);
 
-  static Ref<UIImage> imageNamed(const String& name);  // empty when no bundle has it
+  static Ref<UIImage> imageNamed(const String& name);  // null if no bundle has it
   static Ref<UIImage> imageNamedUpdate(const String& name, const Observation& block);
-  static String pathForImageNamed(const String& name);  // known to the tool only
+  static String pathForImageNamed(const String& name);  // null without a live-reload tool
 
   static void addObserverForResourcesWithExtensionObjectUsingBlock(const String& extension, const Object& observer,
                                                                    const Observation& block);
   static void addObserverForPathObjectUsingBlock(const String& path, const Object& observer, const Observation& block);
   static void removeObserver(const Object& observer);
 
-  static void setHudTitle(const String& title);  // in the tool's overlay; nothing hides it
+  static void setHudTitle(const String& title);  // shown by the live-reload tool; null hides it
 
-  // The tool: a class called QWLiveReload that answers these operations itself. Looked up once.
+  // The live-reload tool: a class named QWLiveReload that implements these operations. It is looked up only once.
   static Class* resourceManagerClass();
   static void setResourceManagerClass(Class* tool);
   static bool isResourceManagerConnected();

@@ -53,7 +53,7 @@ std::vector<Class*> allClassesConformToProtocol(const Protocol* protocol) {
   return allClasses([&](Class& c) { return !protocol || c.conformsTo(*protocol); });
 }
 
-// A property's two functions are operations too.
+// Includes the getters and setters of declared properties.
 static std::vector<const Method*> ownInstanceMethods(Class& c) {
   std::vector<const Method*> all;
   for (auto property : c.ownProperties()) {

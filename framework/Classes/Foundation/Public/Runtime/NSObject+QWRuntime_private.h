@@ -1,12 +1,13 @@
-// Names of the operations by which an object takes care of one of its properties.
+// Builds the names of the operations that a class may implement for one of its properties, such as `setTitle:` for
+// `title`.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
-// The prefix, the text with its first character in upper case, and the suffix.
+// Joins the three strings and capitalizes `text`: ("title", "set", ":") returns "setTitle:".
 std::string concatenateAndUpperCaseFirstCharPrefixSuffix(Key text, Key prefix, Key suffix);
 
 Selector selectorForPropertyPrefixSuffix(Key property, Key prefix, Key suffix);
-Selector selectorForPropertySuffix(Key property, Key suffix);  // the property's name unchanged
+Selector selectorForPropertySuffix(Key property, Key suffix);  // doesn't capitalize the property's name
 
 inline Selector propertyExtendedAttributesSelectorForProperty(Key property) {
   return Selector(operationFor(property, PropertyHook::ExtendedAttributes));

@@ -10,7 +10,7 @@ IMPLEMENT(QWClassPropertyDescriptor)
 
 namespace {
 
-// By type code, up to the selector.
+// Indexed by QWClassPropertyDescriptorType, from ...TypeChar to ...TypeSelector.
 constexpr struct {
   const char* encoding;
   int64_t size;
@@ -34,7 +34,7 @@ constexpr Structure structures[] = {structure<CGSize>("CGSize"),
                                     structure<CLLocationCoordinate2D>("CLLocationCoordinate2D"),
                                     structure<NSRange>("_NSRange")};
 
-// A coordinate also comes as a structure without a name.
+// Coordinates may be encoded as a structure without a name.
 std::string_view structureName(std::string_view attributes) {
   if (attributes.starts_with("T{?=\"latitude\"d\"longitude\"d}") || attributes.find("{?=dd}") != attributes.npos)
     return "CLLocationCoordinate2D";
@@ -44,7 +44,7 @@ std::string_view structureName(std::string_view attributes) {
 
 }  // namespace
 
-// ---- made from what the runtime knows
+// ---- descriptors of declared properties
 
 void QWClassPropertyDescriptor::init(const Property& declared) {
   declaration_ = &declared;
@@ -58,7 +58,7 @@ void QWClassPropertyDescriptor::setAttributes(const String& attributes) {
   assignementType_ = QWClassPropertyDescriptorAssignementTypeAssign;
   isReadOnly_ = false;
 
-  // What stands between two commas. The last piece names the variable behind the property.
+  // Reads the parts between two commas. The last part names the variable behind the property, so it is skipped.
   std::string_view text = attributes->utf8();
   for (size_t from = text.find(','), to; from != text.npos && (to = text.find(',', from + 1)) != text.npos; from = to) {
     auto piece = text.substr(from + 1, to - from - 1);
@@ -119,7 +119,7 @@ void QWClassPropertyDescriptor::setType(Class* type) {
   removeAllSelector_ = removeAllSelectorForProperty(name_);
 }
 
-// ---- made by hand
+// ---- descriptors created by hand
 
 Ref<QWClassPropertyDescriptor> QWClassPropertyDescriptor::classDescriptorForPropertyNamedWithClassAssignmentReadOnly(
     const String& name, Class* type, QWClassPropertyDescriptorAssignementType assignment, bool readOnly) {
@@ -142,7 +142,7 @@ Ref<QWClassPropertyDescriptor> QWClassPropertyDescriptor::classDescriptorForNati
   auto d = make<QWClassPropertyDescriptor>();
   d->setName(name);
   d->setNativeType(type);
-  if (type == QWClassPropertyDescriptorTypeVoid) d->typeSize_ = 1;  // as the compiler has it
+  if (type == QWClassPropertyDescriptorTypeVoid) d->typeSize_ = 1;  // the same as sizeof(void) in GCC and Clang
   d->isReadOnly_ = readOnly;
   return d;
 }

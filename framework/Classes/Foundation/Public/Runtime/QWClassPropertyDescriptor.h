@@ -1,4 +1,4 @@
-// Describes one declared property: what it holds, how it is stored, and the names of the operations around it.
+// Describes a declared property: its type, how it is stored, and the names of the operations that edit it.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
@@ -40,7 +40,7 @@ class QWClassPropertyDescriptor : public NSObject {
   void init() override {}
   void init(const Property& declared);
 
-  // For properties that the runtime does not list.
+  // Create descriptors for properties that the runtime doesn't list.
   static Ref<QWClassPropertyDescriptor> classDescriptorForPropertyNamedWithClassAssignmentReadOnly(
       const String& name, Class* type, QWClassPropertyDescriptorAssignementType assignment, bool readOnly);
   static Ref<QWClassPropertyDescriptor> structDescriptorForPropertyNamedStructNameStructEncodingStructSizeReadOnly(
@@ -53,27 +53,28 @@ class QWClassPropertyDescriptor : public NSObject {
 
   const String& name() const { return name_; }
   QWClassPropertyDescriptorType propertyType() const { return propertyType_; }
-  Class* type() const { return type_; }                   // of an object; null for everything else
-  const String& className() const { return className_; }  // of an object or a structure
-  const char* encoding() const { return encoding_; }      // null for structures that nobody knows
+  Class* type() const { return type_; }                   // the class of an object, null for other types
+  const String& className() const { return className_; }  // name of the class or structure
+  const char* encoding() const { return encoding_; }      // null for unknown structures
   int64_t typeSize() const { return typeSize_; }
   QWClassPropertyDescriptorAssignementType assignementType() const { return assignementType_; }
   bool isReadOnly() const { return isReadOnly_; }
-  bool isCollection() const { return isCollection_; }  // a QWCollection
+  bool isCollection() const { return isCollection_; }  // whether the type is a QWCollection
 
-  // The runtime's text for a property, such as T@"NSString",C,N,V_title. Setting it reads all of the above but the name
-  // and the type from it.
+  // The runtime's description of the property, such as T@"NSString",C,N,V_title. The setter derives the type's encoding
+  // and size, the assignment type and isReadOnly() from it, but neither the name nor the class.
   const String& attributes() const { return attributes_; }
   void setAttributes(const String& attributes);
   String getTypeDescriptor() const;  // the two characters after the T
 
-  // The operations that an object may have for the property; the last three belong to lists.
+  // Operations that an object may implement for the property. The last three are set for arrays only.
   Selector extendedAttributesSelector() const { return extendedAttributesSelector_; }
   Selector insertSelector() const { return insertSelector_; }
   Selector removeSelector() const { return removeSelector_; }
   Selector removeAllSelector() const { return removeAllSelector_; }
 
-  // What the declaration says for all objects of the class, and what one of them says.
+  // The declaration holds for all objects of the class. extendedAttributesForInstance() adds what a single object
+  // specifies.
   const Property* declaration() const { return declaration_; }
   int rules() const { return declaration_ ? declaration_->rules : 0; }
   Class* contentType() const { return declaration_ && declaration_->contents ? declaration_->contents() : nullptr; }
@@ -86,7 +87,7 @@ class QWClassPropertyDescriptor : public NSObject {
   void setNativeType(QWClassPropertyDescriptorType type);
   void readTypeEncoding(std::string_view attributes);
 
-  const Property* declaration_ = nullptr;  // none for what was made by hand
+  const Property* declaration_ = nullptr;  // null if the descriptor was created by hand
   String name_, className_, attributes_;
   Class* type_ = nullptr;
   const char* encoding_ = nullptr;

@@ -16,16 +16,16 @@ struct Introspection {
   Ref<NSMutableArray> names = make<NSMutableArray>();
   Array propertyNames = names;
   std::unordered_map<std::string_view, QWClassPropertyDescriptor*> propertiesByName;
-  size_t extensionCount = Class::extensionCount();  // when it was made
+  size_t extensionCount = Class::extensionCount();  // if this number has changed, this object is outdated
 
-  // What the former one described keeps its descriptors.
+  // Reuses the descriptors of `previous`, the outdated introspection of the same class, if there is one.
   Introspection(Class& c, const Introspection* former, const Ref<QWClassPropertyDescriptor>& added = nullptr);
   void addDeclaredProperties(Class& c, const Introspection* former);
   void addClassProvided(const Ref<QWClassPropertyDescriptor>& descriptor);
   void indexDescriptor(const Ref<QWClassPropertyDescriptor>& descriptor);
 };
 
-// Editing texts has properties of its own, which say nothing about an object.
+// Excludes the properties of text input, such as `selectedTextRange`: they are no settings of an object.
 bool isExcluded(std::string_view name) {
   static const auto& excluded = *new std::set<std::string_view>([] {
     std::set<std::string_view> names(UITextInput.properties.begin(), UITextInput.properties.end());
@@ -46,7 +46,7 @@ void Introspection::addDeclaredProperties(Class& c, const Introspection* former)
   if (auto super = c.superclass(); super && super != &NSObject::theClass()) addDeclaredProperties(*super, former);
 }
 
-// What the class describes itself counts in place of what the runtime lists under the same name.
+// Adds a descriptor that the class provides itself. It replaces the runtime's descriptor of the same name.
 void Introspection::addClassProvided(const Ref<QWClassPropertyDescriptor>& descriptor) {
   std::erase_if(properties, [&](auto& d) { return d->declaration() && equal(d->name(), descriptor->name()); });
   properties.push_back(descriptor);
@@ -69,7 +69,8 @@ Introspection::Introspection(Class& c, const Introspection* former, const Ref<QW
     if (!descriptor->name()->isEqualToString("preferredFocusedView")) indexDescriptor(descriptor);
 }
 
-// What is known of one class. Readers take no lock, so what they may still hold is replaced, never changed.
+// All versions of a class's introspection. Threads read the latest one without a lock and may still use an older one,
+// so versions are never changed or destroyed.
 struct ClassIntrospection {
   mutable std::atomic<const Introspection*> latest{nullptr};
   mutable std::mutex lock;
@@ -88,7 +89,8 @@ const Introspection& introspection(Class& c) {
   if (latest && latest->extensionCount == Class::extensionCount()) return *latest;
   auto fresh = std::make_unique<Introspection>(c, latest);
   std::lock_guard guard(known.lock);
-  return known.latest == latest ? known.publish(std::move(fresh)) : *known.latest;  // another thread was quicker
+  return known.latest == latest ? known.publish(std::move(fresh))
+                                : *known.latest;  // another thread may have published one first
 }
 
 }  // namespace

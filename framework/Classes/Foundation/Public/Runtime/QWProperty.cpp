@@ -9,7 +9,7 @@
 
 IMPLEMENT(QWProperty)
 
-// ---- finding the object and the key
+// ---- resolving the key path
 
 void QWProperty::init(Object object, Key keyPath, bool weak) {
   if (is<NSDictionary>(object)) {
@@ -49,7 +49,7 @@ Ref<QWProperty> QWProperty::propertyWithDictionaryKey(const Dictionary& dictiona
   property->setDictionaryKey(key);
   return property;
 }
-// An entry is read-only, of the class that its value has now.
+// Creates a read-only descriptor with the class of the entry's current value.
 void QWProperty::setDictionaryKey(const Object& key) {
   path_ = key;
   auto dictionary = as<NSDictionary>(owner_.get());
@@ -75,7 +75,8 @@ Object QWProperty::value() const {
   }
 }
 
-// A record has no other form: as a text, it would be its description.
+// Returns false if the value has to be converted first. Model objects are never converted: the result would only be
+// their description.
 bool QWProperty::canStoreDirectly(const Object& value) const {
   if (!value || !descriptor_ || isReadOnly() || is<QWObject>(value)) return true;
   bool isObject = descriptor_->propertyType() == QWClassPropertyDescriptorTypeObject;
@@ -102,7 +103,7 @@ void QWProperty::store(const Object& value) try {
   QWDebugLog(self(), "%@", e.reason);
 }
 
-// ---- editing
+// ---- editing lists
 
 size_t QWProperty::count() const {
   auto list = value();
@@ -133,14 +134,14 @@ void QWProperty::removeAllObjects() {
            [&](NSMutableArray& list) { list.removeObjectsAtIndexes(all); });
 }
 
-// By the operation that the owner has for the list, or else in place.
+// Calls the operation that the owner implements for this edit, if there is one, or else changes the list directly.
 void QWProperty::editList(NSKeyValueChangeKind kind, const IndexSet& indexes,
                           Selector (QWClassPropertyDescriptor::*ofOwner)() const,
                           std::initializer_list<Object> arguments, Passing<void(NSMutableArray&)> inPlace) {
   auto list = value(), owner = subObject();
   if (!is<NSArray>(list) && !isList()) return assertionFailure("invalid property type");
-  if (descriptor_ && descriptor_->isCollection()) return;  // there is no collection yet
-  if (!owner && !isEntry()) return;                        // a weak handle whose object has gone
+  if (descriptor_ && descriptor_->isCollection()) return;  // the value is null: there is no collection to edit
+  if (!owner && !isEntry()) return;                        // the object of a weak handle was destroyed
 
   auto& key = lastKey();
   auto operation = descriptor_ ? (descriptor_->*ofOwner)() : Selector();
@@ -154,7 +155,7 @@ void QWProperty::editList(NSKeyValueChangeKind kind, const IndexSet& indexes,
   }
 }
 
-// ---- what it is
+// ---- attributes and comparison
 
 String QWProperty::name() const { return descriptor_ ? descriptor_->name() : as<NSString>(keyPath()); }
 Class* QWProperty::type() const {

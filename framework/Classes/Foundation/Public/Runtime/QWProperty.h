@@ -1,4 +1,4 @@
-// One property of one object, to be passed around, read, written and edited.
+// A handle to one property of one object, for reading, writing and editing its value.
 //
 //   make<QWProperty>(film, "title"), make<QWProperty>(film, "director.name"), make<QWProperty>(dictionary, "key")
 #pragma once
@@ -6,20 +6,21 @@
 
 class QWProperty : public NSObject {
   OBJECT(QWProperty, NSObject)
-  // The key path is followed once: the handle stays with the object that answers its last key now. Without a key path
-  // it stands for the whole object. A weak handle does nothing once its object has gone.
+  // The key path is resolved only once: "director.name" stays with the director that the film has now. An empty key
+  // path stands for the object itself. A weak handle doesn't retain its object, and does nothing once the object is
+  // destroyed.
   void init(Object object, Key keyPath = nullptr, bool weak = false);
   static Ref<QWProperty> weakPropertyWithObjectKeyPath(const Object& object, Key keyPath);
   static Ref<QWProperty> weakPropertyWithObject(const Object& object);
   static Ref<QWProperty> propertyWithDictionaryKey(const Dictionary& dictionary, const Object& key);
 
   Object value() const;
-  // What is of another kind than the property takes is converted: a text for a number, a date or an address. A list is
-  // appended to one that is read-only.
+  // Converts `value` first if its class doesn't fit the property, for example a string to a number, a date or a URL. If
+  // the property is read-only, the objects of a list are appended to the list that it holds.
   void setValue(const Object& value);
-  void store(const Object& value);  // the same as it is
+  void store(const Object& value);  // sets the value without conversion
 
-  // For lists and collections.
+  // These work on lists and collections only.
   size_t count() const;
   void insertObjectsAtIndexes(const Array& objects, const IndexSet& indexes);
   void removeObjectsAtIndexes(const IndexSet& indexes);
@@ -31,11 +32,13 @@ class QWProperty : public NSObject {
   QWPropertyExtendedAttributes* extendedAttributes() const;  // null without a descriptor
 
   Object object() const { return pathStart_ ? pathStart_->get() : owner_.get(); }
-  Object keyPath() const { return path_ ? path_ : Object(subKeyPath()); }  // a text, unless it is a dictionary's key
+  Object keyPath() const {
+    return path_ ? path_ : Object(subKeyPath());
+  }  // a string, or the key of a dictionary's entry
   Object subObject() const { return isEntry() ? Object() : owner_.get(); }
   String subKeyPath() const { return isEntry() ? String() : lastKey(); }
   QWClassPropertyDescriptor* descriptor() const { return descriptor_; }
-  bool isList() const;  // a collection, or a plain list
+  bool isList() const;  // whether the type is an array or a QWCollection
   bool isWeak() const { return owner_.isWeak; }
 
   bool isEqual(const Object& other) const override;
@@ -44,7 +47,7 @@ class QWProperty : public NSObject {
   Object copy() const override;
 
  private:
-  struct ObjectReference {  // to an object that is kept, or not
+  struct ObjectReference {  // A strong or weak reference to an object.
     ObjectReference() = default;
     ObjectReference(Object object, bool weak) : isWeak(weak) {
       weak ? void(weakObject = object) : void(strongObject = std::move(object));
@@ -65,12 +68,12 @@ class QWProperty : public NSObject {
                 Selector (QWClassPropertyDescriptor::*ofOwner)() const, std::initializer_list<Object> arguments,
                 Passing<void(NSMutableArray&)> inPlace);
 
-  ObjectReference owner_;  // answers the last key; or it is the dictionary, or the whole object
+  ObjectReference owner_;  // the object that has the property, or the dictionary; without a key, the object itself
   const void* address_ = nullptr;
   QWClassPropertyDescriptor* descriptor_ = nullptr;
-  String keyWithoutDescriptor_;  // the last key where there is no descriptor
+  String keyWithoutDescriptor_;  // the last key, if it has no descriptor
 
-  std::unique_ptr<ObjectReference> pathStart_;      // where a longer path starts
-  Object path_;                                     // the longer path, or a dictionary's key
-  Ref<QWClassPropertyDescriptor> entryDescriptor_;  // made for a dictionary's entry
+  std::unique_ptr<ObjectReference> pathStart_;      // the object where a path with several keys starts
+  Object path_;                                     // a path with several keys, or the key of a dictionary's entry
+  Ref<QWClassPropertyDescriptor> entryDescriptor_;  // the descriptor of a dictionary's entry
 };

@@ -1,5 +1,5 @@
-// What is known of a property beyond its type: what its declaration says (PropertyRules), and what the object says,
-// which holds where they differ.
+// Settings of a property beyond its type, for example whether it can be edited. They come from the property's
+// declaration (PropertyRules). An object can override them in an operation named after the property:
 //
 //   void ratingExtendedAttributes(QWPropertyExtendedAttributes& attributes) { attributes.setEditable(false); }
 //   OPERATION("ratingExtendedAttributes:", ratingExtendedAttributes)
@@ -12,16 +12,16 @@ class QWClassPropertyDescriptor;
 class QWProperty;
 class QWTableViewCellController;
 
-// Compares two of the values that a property is offered, each with its label in the present language.
+// Compares two of the values that a form offers for a property. The labels are in the current language.
 using QWOptionComparison =
     std::function<int(const Object& value, const String& label, const Object& other, const String& otherLabel)>;
-// Make rows of forms: one that edits the property, and one for a value that it is offered.
+// These create the rows of a form: QWPropertyRow for a property, QWOptionRow for one of the values offered for it.
 using QWPropertyRow = std::function<Ref<QWTableViewCellController>(const Ref<QWProperty>& property)>;
 using QWOptionRow = std::function<Ref<QWTableViewCellController>(const String& label, const Object& value)>;
-// Whether the text field or text view may take the replacement for what stands in the range.
+// Returns whether the user may replace the text in `range` of the text field or text view with `replacement`.
 using QWTextInputFormatter = std::function<bool(const Object& input, NSRange range, const String& replacement)>;
 
-// An attribute with its getter, its setter, and what holds while no object says anything.
+// Declares an attribute with a getter, a setter and the default value `unset`.
 #define ATTRIBUTE(Type, name, setName, unset)              \
   Type name() const { return name##_; }                    \
   void setName(Type value) { name##_ = std::move(value); } \
@@ -31,38 +31,39 @@ using QWTextInputFormatter = std::function<bool(const Object& input, NSRange ran
                                                            \
  public:
 
-// The same for one that editors read.
+// Declares an attribute that is read by an editor. It is stored in attributes() under a key with the editor's name.
 #define EDITED(editor, Type, name, setName, ...)                                                             \
   Type name() const { return edited<Type>("QWPropertyExtendedAttributes_" #editor "_" #name, __VA_ARGS__); } \
   void setName(const Type& value) { setEdited(box(value), "QWPropertyExtendedAttributes_" #editor "_" #name); }
 
 class QWPropertyExtendedAttributes {
  public:
-  // Each thread has one for all answers: read what you need of it before anybody asks for another property's.
+  // Returns an object that the next call on the same thread reuses, so read it before you request another property's
+  // attributes.
   static QWPropertyExtendedAttributes& extendedAttributesForObjectProperty(const Object& object,
                                                                            const QWClassPropertyDescriptor& property);
 
-  // How model objects treat the property.
+  // How model objects compare, archive, copy and create the property's value.
   ATTRIBUTE(bool, comparable, setComparable, true)
   ATTRIBUTE(bool, serializable, setSerializable, true)
   ATTRIBUTE(bool, copiable, setCopiable, true)
   ATTRIBUTE(bool, deepCopy, setDeepCopy, false)
   ATTRIBUTE(bool, hashable, setHashable, true)
-  ATTRIBUTE(bool, creatable, setCreatable, false)  // preset for collections
+  ATTRIBUTE(bool, creatable, setCreatable, false)  // true by default for collections
 
-  // What it takes, and how texts stand for its values.
+  // Which values are valid, and how they are converted to and from strings.
   ATTRIBUTE(Ref<NSPredicate>, validationPredicate, setValidationPredicate, {})
   ATTRIBUTE(Class*, contentType, setContentType, nullptr)
-  void setContentProtocol(const Protocol*) {}  // nothing is kept of it
+  void setContentProtocol(const Protocol*) {}  // ignored
   const Protocol* contentProtocol() const { return nullptr; }
   String dateFormat() const { return dateFormat_ ? dateFormat_ : "yyyy-MM-dd"; }
   void setDateFormat(const String& format) { dateFormat_ = format; }
   bool declaresDateFormat() const { return bool(dateFormat_); }
   ATTRIBUTE(Ref<QWEnumDescriptor>, enumDescriptor, setEnumDescriptor, {})
 
-  // How it is edited. Each stands in the dictionary under a key that names who reads it.
+  // How forms edit the property. The first argument names the editor that reads the attribute.
   EDITED(QWPropertyGrid, bool, editable, setEditable, !(rules_ & NotEditable))
-  EDITED(QWPropertyGrid, Dictionary, valuesAndLabels, setValuesAndLabels, {})  // what it is offered, by labels
+  EDITED(QWPropertyGrid, Dictionary, valuesAndLabels, setValuesAndLabels, {})  // the offered values by label
   EDITED(QWPropertyGrid, QWPropertyRow, cellControllerCreationBlock, setCellControllerCreationBlock, {})
 
   EDITED(QWTextInputPropertyCellController, QWTextInputFormatter, textInputFormatterBlock, setTextInputFormatterBlock,
@@ -74,7 +75,8 @@ class QWPropertyExtendedAttributes {
 
   EDITED(QWNSNumberPropertyCellController, Ref<NSNumber>, minimumValue, setMinimumValue, {})
   EDITED(QWNSNumberPropertyCellController, Ref<NSNumber>, maximumValue, setMaximumValue, {})
-  EDITED(QWNSNumberPropertyCellController, Ref<NSNumber>, placeholderValue, setPlaceholderValue, {})  // shown as none
+  EDITED(QWNSNumberPropertyCellController, Ref<NSNumber>, placeholderValue, setPlaceholderValue,
+         {})  // shown as an empty field
 
   EDITED(QWOptionPropertyCellController, bool, multiSelectionEnabled, setMultiSelectionEnabled, false)
   EDITED(QWOptionPropertyCellController, int32_t, presentationStyle, setPresentationStyle, 0)
@@ -86,7 +88,7 @@ class QWPropertyExtendedAttributes {
   EDITED(QWNSDateViewController, Ref<NSDate>, maximumDate, setMaximumDate, {})
   EDITED(QWNSDateViewController, int64_t, minuteInterval, setMinuteInterval, -1)
 
-  const MutableDictionary& attributes() const { return attributes_; }  // null while none of these is set
+  const MutableDictionary& attributes() const { return attributes_; }  // null until one of these attributes is set
 
  private:
   template <class T>
@@ -94,9 +96,9 @@ class QWPropertyExtendedAttributes {
     auto value = attributes_ ? attributes_->objectForKey(key) : Object();
     return value ? unboxed<T>(value) : unset;
   }
-  void setEdited(const Object& value, Key key);  // nothing removes it
+  void setEdited(const Object& value, Key key);
 
-  int rules_ = 0;  // of the declaration
+  int rules_ = 0;  // from the property's declaration
   String dateFormat_;
   MutableDictionary attributes_;
 };

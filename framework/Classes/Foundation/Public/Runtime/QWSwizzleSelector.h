@@ -1,7 +1,7 @@
-// Exchanges two operations of a class by their names.
+// Replaces an operation of a class by another one at run time.
 #pragma once
 #include "platform/Runtime/Exchange.h"
 
-// Afterwards the hooked operation runs the replacement's body on objects of the class, and the replacement's name leads
-// to the former body. A superclass that lent the hooked operation keeps it as it was.
+// Exchanges the implementations of two operations of a class, so `replacement` can call the original under its own
+// name. A superclass that `hooked` was inherited from keeps its implementation.
 inline void QWSwizzleSelector(Class& of, Key hooked, Key replacement) { exchangeOperations(of, hooked, replacement); }

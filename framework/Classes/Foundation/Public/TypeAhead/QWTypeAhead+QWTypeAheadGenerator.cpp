@@ -11,14 +11,14 @@ static constexpr size_t maxLineLength = 1023;
 
 namespace {
 
-// A prefix, by its last character, with the places of the words that start with it.
+// A node in a tree of prefixes. `offsets` are the positions of the words that start with its prefix.
 struct TreeNodeStruct {
   TreeNodeStruct& findOrCreateNode(uint16_t character) { return children[character]; }
 
   std::vector<uint32_t> offsets;
   std::map<uint16_t, TreeNodeStruct> children;
 };
-using TreeStruct = TreeNodeStruct;  // the root, which has no places of its own
+using TreeStruct = TreeNodeStruct;  // the root, which has no offsets
 
 void insertText(TreeStruct& tree, std::string_view text, uint32_t offset, uint32_t maximum) {
   auto node = &tree;
@@ -35,7 +35,7 @@ void append(std::string& file, T number) {
 
 using Fat = std::unordered_map<uint64_t, uint32_t>;
 
-// Where parent and child hold the same single word, the parent's block will do.
+// If a prefix has the same single word as its parent, no block is written: readers then use the parent's.
 void saveNode(const TreeNodeStruct& node, const TreeNodeStruct* parent, const std::string& prefix, std::string& indexes,
               Fat& fat) {
   if (parent && node.offsets.size() <= 1 && parent->offsets.size() <= 1) return;
@@ -61,7 +61,7 @@ void save(const TreeStruct& tree, Index& index) {
 
 bool write(const Index& index, const String& name, const String& folder) {
   auto path = [&](const char* type) { return folder->stringByAppendingPathComponent(format("%@.%s", name, type)); };
-  errno = EFBIG;  // there are no places for more
+  errno = EFBIG;  // the files store positions in 32 bits
   if (index.words.size() > UINT32_MAX || index.indexes.size() > UINT32_MAX) return false;
   NewFile words(path("words")), indexes(path("indexes")), fat(path("fat"));
   return words.write(index.words) && indexes.write(index.indexes) && fat.write(index.fat) &&
@@ -94,7 +94,7 @@ void generateTypeAheadWithContentOfFileWithPathWriteToPathMaximumNumberOfObjects
     append(index.words, uint32_t(line.size()));
     index.words += line;
     auto text = make<NSString>(line);
-    if (text->utf8() == line)  // else it's no text, and nothing leads to it
+    if (text->utf8() == line)  // otherwise it isn't valid text, so it can't be found
       insertText(tree, QWTypeAhead::formatStringForIndexation(text)->utf8(), offset, maximum);
   }
   save(tree, index);

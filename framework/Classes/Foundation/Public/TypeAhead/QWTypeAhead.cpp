@@ -27,7 +27,7 @@ String QWTypeAhead::formatStringForIndexation(const String& text) {
   if (!text) return "";
   std::string form;
   auto plain = stringUsingASCIIEncoding(text);
-  for (char c : plain->utf8()) {  // the functions of C would follow the user's language: some know another small I
+  for (char c : plain->utf8()) {  // tolower() depends on the user's language: in Turkish, I has another small letter
     if (c >= 'A' && c <= 'Z') c |= 32;
     if ((c >= 'a' && c <= 'z') || (c >= '0' && c <= '9')) form += c;
   }

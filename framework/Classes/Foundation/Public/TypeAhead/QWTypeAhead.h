@@ -1,5 +1,5 @@
-// Completes what somebody types into a search field: the entries of a fixed list that start with it. The list ships as
-// an index of three files in the main bundle.
+// Completes the text in a search field: finds the entries of a fixed list that start with it. The list is an index of
+// three files in the main bundle.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
@@ -10,14 +10,15 @@ class QWTypeAhead : public NSObject {
 
   PROPERTY(String, name, setName)  // of the index
 
-  // Case, accents, spaces and punctuation play no part. The range counts places in the index, some of whose words drop
-  // out when the prefix is longer than those that are stored: a page may be short although more words follow.
+  // Ignores case, accents, spaces and punctuation. The range counts positions in the index. If the prefix is longer
+  // than those in the index, words that don't match are removed from the result, so it may be shorter than the range
+  // although more words follow.
   Ref<NSMutableArray> stringsWithPrefixRange(const String& prefix, NSRange range) const;
-  Ref<NSMutableArray> stringsWithPrefix(const String& prefix) const;  // all of them
-  uint64_t numberOfStringsWithPrefix(const String& prefix) const;     // at most: counted before words drop out
+  Ref<NSMutableArray> stringsWithPrefix(const String& prefix) const;  // all matching entries
+  uint64_t numberOfStringsWithPrefix(const String& prefix) const;     // an upper limit: includes words that don't match
 
-  static String formatStringForIndexation(const String& text);  // letters a to z and digits alone: starwarsepisodeiv
+  static String formatStringForIndexation(const String& text);  // "Alba, Part 2" becomes "albapart2"
 
  private:
-  String opened_;  // the name of the index that this object holds open
+  String opened_;  // the name of the index that this object has opened
 };

@@ -15,7 +15,7 @@ uint64_t computeHash(std::string_view bytes) {
   return hash;
 }
 
-// The number at a place; 0 where the file ends before it.
+// Returns the number at a position, or 0 if the file ends before its last byte.
 template <class T>
 static T numberAt(std::string_view file, uint64_t place) {
   T number = 0;
@@ -25,7 +25,7 @@ static T numberAt(std::string_view file, uint64_t place) {
 
 namespace {
 
-// Logs the processor time that passes while it lives.
+// Logs the processor time between its construction and its destruction.
 class TimeProfiler {
  public:
   explicit TimeProfiler(const char* label) : label_(label) {}
@@ -38,7 +38,7 @@ class TimeProfiler {
 
 }  // namespace
 
-// The three are opened together: a new index may be about to take their places.
+// The folder is locked while the three files are opened, so that a new index can't replace some of them meanwhile.
 QWTypeAheadStreamReader::QWTypeAheadStreamReader(const String& wordsPath, const String& fatPath,
                                                  const String& indexesPath)
     : QWTypeAheadStreamReader(wordsPath, fatPath, indexesPath, FolderLock(wordsPath ? wordsPath->utf8() : "")) {}

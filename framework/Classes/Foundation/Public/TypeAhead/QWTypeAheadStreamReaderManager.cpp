@@ -12,7 +12,7 @@ QWTypeAheadStreamReaderManager::findOrCreateReaderWithWithNameWordsPathFatPathIn
                                                                                           const String& wordsPath,
                                                                                           const String& fatPath,
                                                                                           const String& indexesPath) {
-  std::lock_guard guard(lock_);  // an index is read once, while others wait
+  std::lock_guard guard(lock_);  // other threads wait, so that an index is only read once
   auto& [reader, holders] = readers_[computeHash(name->utf8())];
   if (!reader) reader = std::make_shared<const QWTypeAheadStreamReader>(wordsPath, fatPath, indexesPath);
   ++holders;

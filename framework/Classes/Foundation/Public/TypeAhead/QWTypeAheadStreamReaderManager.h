@@ -1,4 +1,4 @@
-// Shares one reader for each index among all who have it open, on whichever threads.
+// Shares one reader for each index among all objects and threads that use it.
 #pragma once
 #include <mutex>
 
@@ -8,13 +8,13 @@ class QWTypeAheadStreamReaderManager : public NSObject {
   OBJECT(QWTypeAheadStreamReaderManager, NSObject)
   static Ref<QWTypeAheadStreamReaderManager> defaultManager();
 
-  // Each call is one more holder, and wants its release. The reader goes with the last one.
+  // Each call must be followed by a call of releaseReaderForName(). The last one destroys the reader.
   const QWTypeAheadStreamReader& findOrCreateReaderWithWithNameWordsPathFatPathIndexesPath(const String& name,
                                                                                            const String& wordsPath,
                                                                                            const String& fatPath,
                                                                                            const String& indexesPath);
   void releaseReaderForName(const String& name);
-  // Null when nobody holds one. Whoever reads keeps it until then.
+  // Returns null if the index isn't open. The caller can use the reader even if it is released meanwhile.
   std::shared_ptr<const QWTypeAheadStreamReader> readerForName(const String& name) const;
 
  private:

@@ -8,7 +8,7 @@
 using Sublayers = Children<CALayer, &CALayer::sublayers, &CALayer::addSublayer, &CALayer::insertSublayerAtIndex,
                            &CALayer::removeFromSuperlayer>;
 
-// Files name an image; layers and particles show its bitmap.
+// Files name an image, which conversions turn into a UIImage. Layers and emitter cells need its bitmap instead.
 template <class T>
 static void replaceImageByBitmap(T& object) {
   if (auto image = as<UIImage>(object.contents())) object.setContents(image->CGImage());

@@ -1,7 +1,7 @@
 #include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
 #include "platform/MapKit/MKMapView.h"
 
-// A map keeps no order, so the places don't matter.
+// The order of annotations has no meaning, so the indexes are ignored.
 static void insertAnnotations(MKMapView& map, const Array& annotations, const IndexSet&) {
   map.addAnnotations(annotations);
 }

@@ -10,7 +10,7 @@
 
 using Describe = decltype(PropertyAddition::describe);
 
-// ---- labels that several classes share
+// ---- labels shared by several classes
 
 static constexpr Describe textAlignments =
     LABELS(UITextAlignment, UITextAlignmentLeft, UITextAlignmentCenter, UITextAlignmentRight);
@@ -23,7 +23,7 @@ static constexpr Describe accessories =
 static constexpr Describe barStyles =
     LABELS(UIBarStyle, UIBarStyleDefault, UIBarStyleBlack, UIBarStyleBlackOpaque, UIBarStyleBlackTranslucent);
 
-// Keys that no keyboard here has; style sheets may still name them.
+// The platform's keyboards don't have these keys, but style sheets may still name them.
 static constexpr int UIReturnKeyGoogle = 2, UIReturnKeyYahoo = 8;
 
 template <class T>
@@ -47,7 +47,7 @@ static bool describeTextInput() {
   });
 }
 
-// ---- class by class
+// ---- properties by class
 
 [[maybe_unused]] static const bool described =
     describeTextInput<UITextField>() && describeTextInput<UITextView>() &&

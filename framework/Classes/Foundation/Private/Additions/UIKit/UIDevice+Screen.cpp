@@ -3,7 +3,7 @@
 #include "platform/UIKit/Device/UIDevice.h"
 #include "platform/UIKit/Device/UIScreen.h"
 
-// The way from the device to its screen: mainScreen.nativeBounds
+// Lets style sheets refer to the device's screen, as in mainScreen.nativeBounds.
 static Ref<UIScreen> mainScreen(UIDevice&) { return UIScreen::mainScreen(); }
 
 [[maybe_unused]] static const bool extended =

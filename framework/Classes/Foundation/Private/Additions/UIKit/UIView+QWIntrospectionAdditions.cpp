@@ -3,7 +3,7 @@
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "platform/UIKit/Controllers/UIViewController.h"
 
-// ---- properties that have to be known as these kinds, in the order in which they are set
+// ---- properties whose type or order is fixed here: they are set in this order
 
 using Descriptor = QWClassPropertyDescriptor;
 
@@ -39,12 +39,12 @@ static Array propertiesOfViews(Class&) {
 }
 static Array propertiesOfControllers(Class&) { return arrayOf(boolean("editing")); }
 
-// ---- what they hold
+// ---- subviews and labels
 
 using Subviews = Children<UIView, &UIView::subviews, &UIView::addSubview, &UIView::insertSubviewAtIndex,
                           &UIView::removeFromSuperview>;
 
-// Sums of the platform's constants, by which style sheets say several at once.
+// Combinations of the platform's constants, for style sheets.
 static constexpr int UIViewAutoresizingFlexibleAll = 63, UIViewAutoresizingFlexibleSize = 18,
                      UIViewAutoresizingFlexibleAllMargins = 45, UIViewAutoresizingFlexibleHorizontalMargins = 5,
                      UIViewAutoresizingFlexibleVerticalMargins = 40;

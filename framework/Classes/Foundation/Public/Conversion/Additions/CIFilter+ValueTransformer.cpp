@@ -6,10 +6,10 @@
 #include "platform/Graphics/CIFilter.h"
 #include "platform/Graphics/UIImage.h"
 
-// ---- the names of input keys
+// ---- names of inputs
 
 static constexpr struct {
-  double since;  // the version of the system
+  double since;  // the first system version that has this key
   const char *constant, *key;
 } inputKeys[] = {
     {5, "kCIInputImageKey", "inputImage"},
@@ -47,7 +47,7 @@ static Dictionary predefinedKeysDictionary() {
   return all;
 }
 
-// ---- values by the class of the input
+// ---- conversion by the class of the input
 
 static Object vectorFromValue(const Object& value) {
   auto text = as<NSString>(value);
@@ -89,7 +89,7 @@ static Ref<CIFilter> filterFromText(Class&, const String& name) {
   return filter;
 }
 
-// {"name": "CIGaussianBlur", "attributes": {"kCIInputRadiusKey": "4"}}
+// Expects a dictionary such as {"name": "CIGaussianBlur", "attributes": {"kCIInputRadiusKey": "4"}}.
 static Ref<CIFilter> filterFromDictionary(Class& receiver, const Dictionary& description) {
   auto name = description["name"];
   auto filter = filterFromText(receiver, as<NSString>(name));

@@ -1,4 +1,4 @@
-// A property that holds a text or a dictionary to be changed takes a copy of one that can't be.
+// If a property holds a mutable string or dictionary, it is set to a mutable copy of the value.
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "platform/Runtime/Values/NSDictionary.h"
 #include "platform/Runtime/Values/NSString.h"

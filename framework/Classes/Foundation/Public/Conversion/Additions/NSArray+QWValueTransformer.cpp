@@ -2,7 +2,7 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 
-static Ref<NSMutableArray> converted(const Array& list, Passing<Object(const Object&)> convert) {
+static Ref<NSMutableArray> convertElements(const Array& list, Passing<Object(const Object&)> convert) {
   auto results = make<NSMutableArray>();
   for (auto& element : list->copied())
     if (auto result = convert(element)) results->addObject(result);
@@ -12,7 +12,7 @@ static Ref<NSMutableArray> converted(const Array& list, Passing<Object(const Obj
 Ref<NSMutableArray> convertFromNSArrayWithContentClassName(const Array& list, const String& contentClassName) {
   auto content = Class::named(contentClassName);
   auto converter = "convert" + contentClassName->utf8() + "FromObject:";
-  return converted(list, [&](const Object& element) -> Object {
+  return convertElements(list, [&](const Object& element) -> Object {
     if (content) return transformToClass(element, content);
     if (answers(NSValueTransformer::theClass(), converter))
       return send(NSValueTransformer::theClass(), converter, {element});
@@ -22,12 +22,12 @@ Ref<NSMutableArray> convertFromNSArrayWithContentClassName(const Array& list, co
 }
 
 Ref<NSMutableArray> convertFromNSArray(const Array& list) {
-  return converted(list, [](const Object& element) -> Object {
+  return convertElements(list, [](const Object& element) -> Object {
     auto dictionary = as<NSDictionary>(element);
     if (!dictionary || QWConversionFromOutside::isUnderWay()) return element;
     if (auto name = dictionary[QWSerializerClassTag])
       return transformToClass(dictionary,
-                              Class::named(as<NSString>(name)));  // by a converter of its own, if it has one
+                              Class::named(as<NSString>(name)));  // with the class's own converter, if it has one
     assertionFailure(format("No @class defined in %@. cannot resolve the type automatically. Please define @class in "
                             "the dictionary or specify contentType in the attributes",
                             dictionary)
@@ -40,14 +40,14 @@ Ref<NSMutableArray> convertFromNSDictionary(const Dictionary& dictionary) {
   return objectArrayFromDictionaryArray(arrayOf(dictionary));
 }
 Ref<NSMutableArray> objectArrayFromDictionaryArray(const Array& dictionaries) {
-  return converted(dictionaries, [](const Object& element) -> Object {
+  return convertElements(dictionaries, [](const Object& element) -> Object {
     if (auto dictionary = as<NSDictionary>(element)) return objectFromDictionary(NSObject::theClass(), dictionary);
     assertionFailure("invalid object type in array");
     return {};
   });
 }
 
-// ---- found by name
+// ---- converters that are found by name
 
 static Array listWithContent(Class&, const Array& list, const String& contentClassName) {
   return convertFromNSArrayWithContentClassName(list, contentClassName);

@@ -1,14 +1,15 @@
-// Lists converted element by element. What converts to nothing is left out.
+// Convert the elements of a list. Elements that are converted to null are left out.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
-// Every element becomes an object of the named class, or what NSValueTransformer's converter of that name answers.
+// Converts each element to the named class. If there is no such class, as for CGSize, uses the operation
+// `convertCGSizeFromObject:` of NSValueTransformer.
 Ref<NSMutableArray> convertFromNSArrayWithContentClassName(const Array& list, const String& contentClassName);
 
-// Dictionaries become objects of the class that they name; other elements stay.
+// Converts each dictionary to an object of the class that its "@class" names. Other elements are kept.
 Ref<NSMutableArray> convertFromNSArray(const Array& list);
 
-// The one object that the dictionary describes.
+// Returns a list with the one object that the dictionary describes.
 Ref<NSMutableArray> convertFromNSDictionary(const Dictionary& dictionary);
 
 Ref<NSMutableArray> objectArrayFromDictionaryArray(const Array& dictionaries);

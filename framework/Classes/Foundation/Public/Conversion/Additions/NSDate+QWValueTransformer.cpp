@@ -1,6 +1,6 @@
 #include "framework/Classes/Foundation/Public/Helpers/Dates/NSDate+QWNSDateConversionsAdditions.h"
 
-// The form of dates that no property gives another one.
+// The date format if a property has none of its own.
 static constexpr char defaultDateFormat[] = "dd MMMM yyyy";
 
 static Date dateFromText(Class&, const String& text) { return dateFromStringWithDateFormat(text, defaultDateFormat); }

@@ -1,7 +1,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
 #include "platform/Runtime/Values/NSIndexPath.h"
 
-// "1 2 3"
+// Expects indexes with spaces between them, such as "1 2 3".
 static IndexPath pathFromText(Class&, const String& text) {
   std::vector<int64_t> indexes;
   if (text->length())

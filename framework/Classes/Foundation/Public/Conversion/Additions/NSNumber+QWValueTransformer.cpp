@@ -1,6 +1,6 @@
 #include "platform/Foundation/Text/NSNumberFormatter.h"
 
-// Numbers in texts are written the same everywhere, with a point.
+// Strings in files always have a decimal point, whatever the user's language is.
 static Ref<NSNumber> numberFromText(Class&, const String& text) {
   thread_local auto formatter = [] {
     auto formatter = make<NSNumberFormatter>();

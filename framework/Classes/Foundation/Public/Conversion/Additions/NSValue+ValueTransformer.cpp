@@ -4,7 +4,7 @@
 #include "platform/Graphics/CGGeometry.h"
 #include "platform/Runtime/Values/Values.h"
 
-// Geometry is a row of numbers, as it is in texts.
+// Geometric structures are written as numbers with spaces between them, such as "10 20".
 template <class T>
 static String numbersOf(const Ref<NSValue>& value) {
   double numbers[sizeof(T) / sizeof(double)];
@@ -20,7 +20,7 @@ static constexpr struct {
                           {Boxed<UIEdgeInsets>::encoding, numbersOf<UIEdgeInsets>},
                           {Boxed<CLLocationCoordinate2D>::encoding, numbersOf<CLLocationCoordinate2D>}};
 
-// For other structures NSValue may have an operation that is named after their members.
+// For other structures, calls the operation of NSValue that is named after the types of their members, if there is one.
 static String textFromStructure(const Ref<NSValue>& value) {
   std::string_view encoding = value->encoding();
   auto members = encoding.substr(encoding.find('=') + 1);

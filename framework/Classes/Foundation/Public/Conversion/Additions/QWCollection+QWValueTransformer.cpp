@@ -2,19 +2,19 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
 
-static Ref<QWCollection> collectionOf(Class& receiver, const Array& objects) {
+static Ref<QWCollection> createCollection(Class& receiver, const Array& objects) {
   auto collection = QWCollection::collectionOfClass(receiver);
   collection->addObjectsFromArray(objects);
   return collection;
 }
 static Ref<QWCollection> collectionWithContent(Class& receiver, const Array& list, const String& contentClassName) {
-  return collectionOf(receiver, convertFromNSArrayWithContentClassName(list, contentClassName));
+  return createCollection(receiver, convertFromNSArrayWithContentClassName(list, contentClassName));
 }
 static Ref<QWCollection> collectionFromList(Class& receiver, const Array& list) {
-  return collectionOf(receiver, convertFromNSArray(list));
+  return createCollection(receiver, convertFromNSArray(list));
 }
 static Ref<QWCollection> collectionFromDictionary(Class& receiver, const Dictionary& dictionary) {
-  return collectionOf(receiver, convertFromNSDictionary(dictionary));
+  return createCollection(receiver, convertFromNSDictionary(dictionary));
 }
 
 [[maybe_unused]] static const bool extended = QWCollection::theClass().extend({

@@ -13,7 +13,7 @@
 
 using Parts = std::vector<std::string_view>;
 
-// "1 0 0 0.5", or "255 0 0 128" as soon as red, green or blue is more than 1.
+// Accepts "1 0 0 0.5", or "255 0 0 128" if red, green or blue is greater than 1.
 static Ref<UIColor> colorFromComponents(const Parts& parts) {
   auto at = [&](size_t i) { return std::max(0., numberIn(parts[i])); };
   bool hasAlpha = parts.size() == 4;
@@ -23,7 +23,7 @@ static Ref<UIColor> colorFromComponents(const Parts& parts) {
   return colorWithRedIntGreenIntBlueIntAlphaInt(whole(0), whole(1), whole(2), hasAlpha ? whole(3) : 255);
 }
 
-// "#FF8000" or "0xFF8000", and alpha behind it.
+// Accepts "#FF8000" and "0xFF8000", and an alpha value after a space.
 static Ref<UIColor> colorFromHexadecimal(const Parts& parts) {
   auto digits = parts[0];
   if (digits.starts_with("#"))
@@ -39,7 +39,7 @@ static Ref<UIColor> colorFromHexadecimal(const Parts& parts) {
   return parts.size() > 1 ? color->colorWithAlphaComponent(numberIn(parts[1])) : color;
 }
 
-// Names come from files: they may call only what is known to give a colour.
+// The name comes from a file, so it may only call operations that return a colour.
 static Ref<UIColor> colorFromOperation(const String& name) {
   auto& colors = UIColor::theClass();
   auto operation = colors.operation(name);
@@ -66,7 +66,7 @@ static String textFromColor(Class&, const Ref<UIColor>& color) {
   double parts[4];
   bool hasParts = color->getRedGreenBlueAlpha(&parts[0], &parts[1], &parts[2], &parts[3]);
   if (!hasParts) return color->description();
-  for (auto& part : parts) part = std::clamp(part, 0., 1.);  // more than 1 would be read as a part of 255
+  for (auto& part : parts) part = std::clamp(part, 0., 1.);  // a number above 1 would be read as a part of 255
   return numbersText(parts);
 }
 
@@ -77,7 +77,7 @@ static String textFromColor(Class&, const Ref<UIColor>& color) {
     operation<textFromColor>("convertToNSString:"),
 });
 
-// ---- the colours that layers take
+// ---- colours for layers
 
 static CGColorRef convertCGColorRefFromObject(const Object& value) {
   if (auto color = as<CGColor>(value)) return color;

@@ -2,7 +2,8 @@
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "platform/Graphics/UIFont.h"
 
-// The name and the size. A name with a space in it can only come in a list.
+// Expects the name and the size of the font. A name with spaces only works in a list, because strings are split at
+// spaces.
 static Ref<UIFont> fontFromParts(Class&, const Array& parts) {
   auto name = parts->count() == 2 ? as<NSString>(parts[0]) : String();
   if (name) return UIFont::fontWithNameSize(name, convertFloatFromObject(parts[1]));

@@ -4,7 +4,7 @@
 #include "platform/Foundation/Web/NSURL.h"
 #include "platform/Graphics/UIImage.h"
 
-// Who collects the files that a style depends on hears of this one.
+// Also reports the file to QWResourceDependencyContext, which collects the files that a style depends on.
 static Ref<UIImage> imageFromFile(const String& path) {
   QWResourceDependencyContext::addDependency(path);
   return UIImage::imageWithContentsOfFile(path);
@@ -19,14 +19,14 @@ static Ref<UIImage> imageFromURL(Class&, const Ref<NSURL>& url) {
   assertionFailure("Styles only supports file url yet");
   return {};
 }
-// The name and the size of the caps that don't stretch.
+// Expects the image's name, and the size of its caps: the edges that aren't stretched.
 static Ref<UIImage> imageFromParts(Class& receiver, const Array& parts) {
   if (parts->count() != 2) assertionFailure("invalid format for image");
   auto name = parts->count() >= 2 ? as<NSString>(parts[0]) : String();
   auto image = name ? imageFromText(receiver, name) : Ref<UIImage>();
   if (!image) return {};
   auto caps = convertCGSizeFromObject(parts[1]), size = image->size();
-  auto cap = [](double given, double most) { return int64_t(std::min(std::max(0., given), most)); };
+  auto cap = [](double length, double most) { return int64_t(std::min(std::max(0., length), most)); };
   return image->stretchableImageWithLeftCapWidthTopCapHeight(cap(caps.width, size.width),
                                                              cap(caps.height, size.height));
 }

@@ -2,7 +2,7 @@
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "platform/UIKit/Views/UILabel.h"
 
-// Texts in style and layout files are keys of translations.
+// The texts in style and layout files are keys, which are replaced by their translation here.
 static void localizeText(UILabel& label) {
   if (auto text = label.text()) label.setText(QWLocalizedStringWithString(text));
 }

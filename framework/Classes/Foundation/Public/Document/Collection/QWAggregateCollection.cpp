@@ -12,7 +12,7 @@ void QWAggregateCollection::init(const Array& collections) {
   setCollections(collections);
 }
 void QWAggregateCollection::dealloc() {
-  stopObservingMembers();  // with its content as it is: nobody should hear of a removal
+  stopObservingMembers();  // the content isn't removed, so observers aren't notified
   super::dealloc();
 }
 
@@ -33,7 +33,7 @@ void QWAggregateCollection::setCollections(Array collections) {
     m.collection->addObserverForKeyPathOptionsContext(self(), "isFetching", NSKeyValueObservingOptionNew);
     m.collection->addObserver(self());
   }
-  write<Retain>(collections_, all, "collections");  // who hears of it may set others
+  write<Retain>(collections_, all, "collections");  // an observer may set other collections
   updateArray();
   setIsFetching(allCollections_isFetching());
 }
@@ -50,7 +50,7 @@ int64_t QWAggregateCollection::indexOffsetForCollection(const Ref<QWCollection>&
   return offset;
 }
 
-// Who hears of it may set other collections.
+// These use a copy of the list, because an observer may set other collections meanwhile.
 void QWAggregateCollection::fetchRange(NSRange range) {
   for (auto& m : std::vector(members_)) m.collection->fetchRange(range);
 }
@@ -58,12 +58,12 @@ void QWAggregateCollection::cancelFetch() {
   for (auto& m : std::vector(members_)) m.collection->cancelFetch();
 }
 
-// ---- following the members
+// ---- applying changes of the members
 
 void QWAggregateCollection::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
                                                                         const NSKeyValueChange& change,
                                                                         const void* context) {
-  // One after the other on the main thread, from whichever thread they come.
+  // Members may change on any thread. Their changes are applied one after the other on the main thread.
   bool isContent = keyPath != "isFetching";
   NSThread::runOnMainThreadAndWait(
       [&] { isContent ? applyMemberChange(object, change) : setIsFetching(allCollections_isFetching()); });
@@ -87,7 +87,7 @@ void QWAggregateCollection::applyMemberChange(const Object& collection, const NS
     }
     offset += m.shownCount;
   }
-  // The whole list of a member was set, or some of its changes came without a notice.
+  // The whole list of a member was set, or the member has changed without a notification.
   equal(joinedObjects(), list()) ? updateShownCounts() : updateArray();
 }
 
@@ -104,7 +104,7 @@ void QWAggregateCollection::updateArray() {
   auto update = ++updateCount_;
   for (auto& m : members_) m.shownCount = notShown;
   QWArrayCollection::removeAllObjects();
-  if (update != updateCount_) return;  // who heard of it has changed a member, and the list has followed
+  if (update != updateCount_) return;  // an observer has changed a member, and the list was updated for that
   updateShownCounts();
   auto all = joinedObjects();
   QWArrayCollection::insertObjectsAtIndexes(all, make<NSIndexSet>(NSRange{0, all->count()}));

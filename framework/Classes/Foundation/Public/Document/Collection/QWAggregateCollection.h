@@ -1,5 +1,5 @@
-// The objects of several collections, one collection after the other. It follows them, and is changed only through
-// them.
+// Contains the objects of several collections, one collection after the other. It is updated when they change, and
+// can't be edited itself.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/Collection/QWFollowingCollection.h"
 
@@ -11,8 +11,8 @@ class QWAggregateCollection : public QWFollowingCollection {
   void init(const Array& collections);
   void dealloc() override;
 
-  void updateArray();                      // rebuilds all of it
-  bool allCollections_isFetching() const;  // whether any of them does
+  void updateArray();                      // rebuilds the whole list
+  bool allCollections_isFetching() const;  // whether any of them is fetching
   int64_t indexOffsetForCollection(const Ref<QWCollection>& collection) const;
 
   void fetchRange(NSRange range) override;
@@ -29,7 +29,7 @@ class QWAggregateCollection : public QWFollowingCollection {
     Ref<QWCollection> collection;
     int64_t shownCount;  // how many of its objects are in this list
   };
-  static constexpr int64_t notShown = -1;  // while the list is rebuilt: no change can be followed then
+  static constexpr int64_t notShown = -1;  // the list is being rebuilt, so changes of single members can't be applied
   void stopObservingMembers();
   void applyMemberChange(const Object& collection, const NSKeyValueChange& change);
   Array joinedObjects() const;

@@ -27,7 +27,7 @@ Ref<QWProperty> QWArrayCollection::property() const {
   return property_ ? property_ : QWProperty::weakPropertyWithObjectKeyPath(self(), objectsKey);
 }
 
-// Straight to the own list, without a handle in between.
+// If no other property was set, these access the collection's own array directly, which is faster.
 Array QWArrayCollection::list() const { return property_ ? super::list() : collectionObjects_; }
 void QWArrayCollection::insertIntoList(const Array& objects, const IndexSet& indexes) {
   if (property_) return super::insertIntoList(objects, indexes);
@@ -43,8 +43,8 @@ void QWArrayCollection::clearList() {
   removeFromList(make<NSIndexSet>(NSRange{0, collectionObjects_->count()}));
 }
 
-// Long lists are often filled one by one: lists and indexes are then made only for those who want to see them. A
-// subclass may have its own way to insert.
+// Adding single objects is fast, because lists and index sets are only created if an observer reads them. Subclasses
+// may override insertObjectsAtIndexes(), so this isn't done for them.
 void QWArrayCollection::insertObjectAtIndex(const Object& object, int64_t index) {
   if (property_ || addObjectsBlock_ || &isa() != &theClass()) return super::insertObjectAtIndex(object, index);
   KeepAlive alive(this);

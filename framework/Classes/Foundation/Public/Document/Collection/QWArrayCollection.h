@@ -1,4 +1,4 @@
-// A collection with a list of its own.
+// A collection that stores its objects in an array of its own.
 //
 //   auto films = make<QWArrayCollection>();
 //   films->addObject(film);
@@ -8,21 +8,21 @@
 
 class QWArrayCollection : public QWArrayProxyCollection, public NSCoding {
   OBJECT(QWArrayCollection, QWArrayProxyCollection)
-  ACCESSORS(Array, collectionObjects, setCollectionObjects)  // kept as a list that can be edited
+  ACCESSORS(Array, collectionObjects, setCollectionObjects)  // always stored as a mutable array
 
   int64_t count() const override { return property_ ? super::count() : int64_t(collectionObjects_->count()); }
   void insertObjectAtIndex(const Object& object, int64_t index) override;
-  void setObjects(const Array& objects);  // nobody is told
+  void setObjects(const Array& objects);  // doesn't notify observers
 
   void insertCollectionObjectsAtIndexes(const Array& objects, const IndexSet& indexes);
   OPERATION("insertCollectionObjects:atIndexes:", insertCollectionObjectsAtIndexes)
   void removeCollectionObjectsAtIndexes(const IndexSet& indexes);
   OPERATION("removeCollectionObjectsAtIndexes:", removeCollectionObjectsAtIndexes)
 
-  Ref<QWProperty> property() const override;  // leads to the own list, unless another one was given
-  Object copy() const override;               // with a list of its own
+  Ref<QWProperty> property() const override;  // refers to the collection's own array, unless another property was set
+  Object copy() const override;               // with an array of its own
 
-  // Its objects alone.
+  // Archives the objects only, without the other properties.
   void encodeWithCoder(NSCoder& coder) override;
   bool initWithCoder(NSCoder& coder) override;
 

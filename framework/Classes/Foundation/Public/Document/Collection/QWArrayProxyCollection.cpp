@@ -33,15 +33,16 @@ Array QWArrayProxyCollection::objectsMatchingPredicate(const Ref<NSPredicate>& p
   return filteredArrayUsingPredicate(list(), predicate);
 }
 
-// ---- edits: observers hear of them first, then those of the count, the delegate, and the block
+// ---- edits
+// Observers of the objects are notified first, then those of the count, the delegate and the block.
 
 void QWArrayProxyCollection::notifyCountAndDelegate() {
   setCount(count());
   if (auto d = delegate()) d->documentCollectionDidChange(this);
 }
 
-// Any of them may edit the collection again. What the first edit has still to tell then comes before anything is told
-// of the next, as observers are used to.
+// An edit that is being made. Whoever is notified of it may edit the collection again. The remaining notifications of
+// the first edit are then sent before the delegate and the block get those of the second one.
 struct QWArrayProxyCollection::Edit {
   const QWArrayProxyCollection* collection;
   Passing<void()> runBlock;
@@ -55,7 +56,8 @@ void QWArrayProxyCollection::performEdit(Passing<void()> write, Passing<void()> 
     write();
   } catch (const NSException& e) {
     if (!property_ || !property_->isReadOnly()) throw;
-    return QWDebugLog(self(), "%@", e.reason);  // a list that its owner makes anew for each who asks
+    return QWDebugLog(self(), "%@",
+                      e.reason);  // the property creates a new list for each caller, so it can't be edited
   }
   UnderWay<Edit*>::each([&](Edit* e) {
     if (e->collection != this) return;
@@ -66,7 +68,7 @@ void QWArrayProxyCollection::performEdit(Passing<void()> write, Passing<void()> 
 
 void QWArrayProxyCollection::insertObjectsAtIndexes(const Array& objects, const IndexSet& indexes) {
   if (!objects || !objects->count()) return;
-  auto added = as<NSArray>(objects->copy());  // they may be this very list
+  auto added = as<NSArray>(objects->copy());  // `objects` may be the edited list itself
   performEdit([&] { insertIntoList(objects, indexes); },
               [&] {
                 if (auto run = addObjectsBlock()) run(added, indexes);
@@ -89,10 +91,10 @@ void QWArrayProxyCollection::removeAllObjects() {
 void QWArrayProxyCollection::replaceObjectAtIndexByObject(int64_t index, const Object& object) {
   auto open = as<NSMutableArray>(list());
   if (!open) return assertionFailure("the list can't be changed in place");
-  auto former = open->objectAtIndex(size_t(index));
+  auto previous = open->objectAtIndex(size_t(index));
   performEdit([&] { open->replaceObjectAtIndexWithObject(size_t(index), object); },
               [&] {
-                if (auto run = replaceObjectBlock()) run(object, former, index);
+                if (auto run = replaceObjectBlock()) run(object, previous, index);
               });
 }
 

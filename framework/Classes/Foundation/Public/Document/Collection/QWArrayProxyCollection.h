@@ -1,5 +1,5 @@
-// A collection whose content is an array property of some object. Edits go into that object, and observers hear of
-// every change of the property, whoever makes it.
+// A collection whose content is an array property of another object. Edits change this property, and observers are
+// notified of all its changes, even if they are made without the collection.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
@@ -29,7 +29,7 @@ class QWArrayProxyCollection : public QWCollection {
   void removeObserver(const Object& observer) override;
 
  protected:
-  // The list itself, and its edits, which tell observers.
+  // Read and edit the array. The edits notify its observers.
   virtual Array list() const;
   virtual void insertIntoList(const Array& objects, const IndexSet& indexes);
   virtual void removeFromList(const IndexSet& indexes);
@@ -40,6 +40,7 @@ class QWArrayProxyCollection : public QWCollection {
  private:
   struct Edit;
   void performEdit(Passing<void()> write, Passing<void()> runBlock);
-  // Nothing is observed once the list's owner has gone.
+  // Calls `use` with the object and the key path that observers of this collection observe. Does nothing if the object
+  // was destroyed.
   void withObservedProperty(Passing<void(NSObject& owner, Key keyPath)> use) const;
 };

@@ -29,7 +29,7 @@ void QWCollection::postInit() {
   setIsFetching(false);
 }
 
-// ---- what a subclass stores
+// ---- implemented by subclasses
 
 static void abstractImplementation(std::source_location place = std::source_location::current()) {
   assertionFailure("Abstract Implementation", place);
@@ -57,7 +57,7 @@ void QWCollection::replaceObjectAtIndexByObject(int64_t, const Object&) { abstra
 void QWCollection::addObserver(const Object&) { abstractImplementation(); }
 void QWCollection::removeObserver(const Object&) { abstractImplementation(); }
 
-// ---- conveniences
+// ---- convenience functions
 
 int64_t QWCollection::indexOfObject(const Object& object) const { return int64_t(allObjects()->indexOfObject(object)); }
 int64_t QWCollection::indexOfObjectIdenticalTo(const Object& object) const {
@@ -77,24 +77,25 @@ void QWCollection::removeObject(const Object& object) {
   if (auto index = indexOfObjectIdenticalTo(object); uint64_t(index) != NSNotFound) removeObjectAtIndex(index);
 }
 
-// ---- pages
+// ---- fetching pages
 
 Ref<QWFeedSource> QWCollection::feedSource() const { return feedSource_; }
 
 void QWCollection::setFeedSource(Ref<QWFeedSource> source) {
   KeepAlive alive(this);
-  auto former = feedSource_;
-  // Another collection may have taken the former one over, or be the one that this is a copy of.
-  bool wasOwn = former && former->hasDelegate(*this);
-  if (wasOwn) former->setDelegate(nullptr);
+  auto previous = feedSource_;
+  // The source may have another delegate: a collection that uses it now, or the original that this collection is a copy
+  // of.
+  bool wasOwn = previous && previous->hasDelegate(*this);
+  if (wasOwn) previous->setDelegate(nullptr);
   if (source) source->setDelegate(this);
   shareFeedSource(source);
-  if (wasOwn) former->cancelFetch();
+  if (wasOwn) previous->cancelFetch();
 }
 void QWCollection::shareFeedSource(const Ref<QWFeedSource>& source) {
   if (feedSource_) feedSource_->removeObserverForKeyPath(self(), "isFetching");
   if (source) source->addObserverForKeyPathOptionsContext(self(), "isFetching", NSKeyValueObservingOptionNew);
-  write<Retain>(feedSource_, source, "feedSource");  // who hears of it may set another one
+  write<Retain>(feedSource_, source, "feedSource");  // an observer may set another one
   setIsFetching(feedSource_ && feedSource_->isFetching());
 }
 void QWCollection::observeValueForKeyPathOfObjectChangeContext(Key, const Object& object, const NSKeyValueChange&,
@@ -105,9 +106,9 @@ void QWCollection::observeValueForKeyPathOfObjectChangeContext(Key, const Object
 void QWCollection::fetchRange(NSRange range) {
   auto end = int64_t(range.end());
   if (!feedSource_ || count() >= end) return;
-  KeepAlive alive(this);  // the page may come at once
-  auto begin = uint64_t(count()), former = std::exchange(nextPageStart_, begin);
-  if (!feedSource_->fetchRange({begin, uint64_t(end) - begin})) nextPageStart_ = former;
+  KeepAlive alive(this);  // the page may arrive immediately, and an observer may then release the collection
+  auto begin = uint64_t(count()), previous = std::exchange(nextPageStart_, begin);
+  if (!feedSource_->fetchRange({begin, uint64_t(end) - begin})) nextPageStart_ = previous;
   if (auto run = startFetchingBlock()) run(range);
 }
 void QWCollection::cancelFetch() {
@@ -121,7 +122,7 @@ bool QWCollection::isCurrentFeedSource(const Ref<QWFeedSource>& source) const {
 }
 void QWCollection::feedSourceDidFetchItemsRange(const Ref<QWFeedSource>& source, const Array& items, NSRange range) {
   if (!isCurrentFeedSource(source)) return;
-  // What was asked for at the end belongs there, whatever has come and gone meanwhile.
+  // A page that was requested for the end of the list is appended, even if the list has changed since.
   auto end = uint64_t(count());
   if (range.location == std::exchange(nextPageStart_, NSNotFound) || range.location > end) range.location = end;
   auto indexes = make<NSIndexSet>(range);
@@ -144,7 +145,7 @@ Object QWCollection::copy() const {
 }
 void QWCollection::feedSourceExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
   attributes.setSerializable(false);
-  attributes.setCopiable(false);  // a copy shares it, and leaves the pages to the original
+  attributes.setCopiable(false);  // a copy shares the source, but only the original gets its pages
 }
 void QWCollection::delegateExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
   attributes.setSerializable(false);

@@ -1,5 +1,5 @@
-// An ordered list that tells about every change of it, and that a feed source can fill page by page.
-// QWArrayCollection is the one to make; this class leaves the storage to those derived from it.
+// An ordered list that notifies observers of each change, and that a feed source can fill page by page. This class is
+// abstract. QWArrayCollection is the usual implementation.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/QWFeedSource.h"
 
@@ -18,26 +18,27 @@ class QWCollectionDelegate {
 };
 
 using QWCollectionObjectsBlock = std::function<void(const Array& objects, const IndexSet& indexes)>;
-using QWCollectionReplaceBlock = std::function<void(const Object& object, const Object& former, int64_t index)>;
+using QWCollectionReplaceBlock = std::function<void(const Object& object, const Object& previous, int64_t index)>;
 using QWCollectionClearBlock = std::function<void()>;
 using QWCollectionRangeBlock = std::function<void(NSRange)>;
 
 class QWCollection : public NSObject, public QWFeedSourceDelegate {
   OBJECT(QWCollection, NSObject)
-  PROPERTY(int64_t, count, setCount)  // set after every change, for those who observe it
+  PROPERTY(int64_t, count, setCount)  // set after each change, to notify observers of `count`
   PROPERTY(bool, isFetching, setIsFetching)
   ACCESSORS(Ref<QWFeedSource>, feedSource, setFeedSource)
   PROPERTY(Weak<QWCollectionDelegate>, delegate, setDelegate)
 
-  // Each runs once the change is made and observers and the delegate were told. It may replace or drop itself.
+  // These run after a change, when observers and the delegate have been notified. A block may replace or remove itself.
   PROPERTY(QWCollectionObjectsBlock, addObjectsBlock, setAddObjectsBlock)
   PROPERTY(QWCollectionObjectsBlock, removeObjectsBlock, setRemoveObjectsBlock)
   PROPERTY(QWCollectionReplaceBlock, replaceObjectBlock, setReplaceObjectBlock)
-  PROPERTY(QWCollectionClearBlock, clearBlock, setClearBlock)  // after removeAllObjects
+  PROPERTY(QWCollectionClearBlock, clearBlock, setClearBlock)  // runs after removeAllObjects
   PROPERTY(QWCollectionRangeBlock, startFetchingBlock, setStartFetchingBlock)
   PROPERTY(QWCollectionObjectsBlock, endFetchingBlock, setEndFetchingBlock)
 
-  // A new one for a property of that class. Where any collection will do, it has a list of its own.
+  // Creates the initial value for a property of class `declared`. If that is QWCollection itself, creates a
+  // QWArrayCollection.
   static Ref<QWCollection> collectionOfClass(Class& declared);
 
   QWCollection();
@@ -45,21 +46,21 @@ class QWCollection : public NSObject, public QWFeedSourceDelegate {
   void init(const Ref<QWFeedSource>& source);
   void init(const Array& objects);
   void dealloc() override;
-  virtual void postInit();  // subclasses set up their storage here, and call the base
+  virtual void postInit();  // subclasses initialize their storage here, and call the base class
 
-  // The list as it is now; it won't follow later changes.
+  // Returns the current objects. Later changes of the collection don't change the result.
   virtual Array allObjects() const;
   virtual Object objectAtIndex(int64_t index) const;
   virtual bool containsObject(const Object& object) const;
   virtual Array objectsMatchingPredicate(const Ref<NSPredicate>& predicate) const;
-  virtual int64_t indexOfObject(const Object& object) const;             // by equality; NSNotFound for none
-  virtual int64_t indexOfObjectIdenticalTo(const Object& object) const;  // by identity
+  virtual int64_t indexOfObject(const Object& object) const;  // compares with isEqual(); NSNotFound if there is none
+  virtual int64_t indexOfObjectIdenticalTo(const Object& object) const;  // compares addresses
 
-  // All edits end in these four.
+  // The basic edits, which subclasses implement.
   virtual void insertObjectsAtIndexes(const Array& objects, const IndexSet& indexes);
   virtual void removeObjectsAtIndexes(const IndexSet& indexes);
   virtual void removeAllObjects();
-  virtual void replaceObjectAtIndexByObject(int64_t index, const Object& object);  // observers are not told
+  virtual void replaceObjectAtIndexByObject(int64_t index, const Object& object);  // doesn't notify observers
   OPERATION("insertObjects:atIndexes:", insertObjectsAtIndexes)
   OPERATION("removeObjectsAtIndexes:", removeObjectsAtIndexes)
   OPERATION("removeAllObjects", removeAllObjects)
@@ -68,18 +69,19 @@ class QWCollection : public NSObject, public QWFeedSourceDelegate {
   void addObjectsFromArray(const Array& objects);
   virtual void insertObjectAtIndex(const Object& object, int64_t index);
   void removeObjectAtIndex(int64_t index);
-  void removeObject(const Object& object);  // this one, not an equal one
+  void removeObject(const Object& object);  // removes this object, not an equal one
 
-  // The observer hears of changes as of those of a property: with their kind, their indexes, new and old objects.
+  // The observer is notified as of changes of a property: with the kind of change, the indexes, and the new and old
+  // objects.
   virtual void addObserver(const Object& observer);
   virtual void removeObserver(const Object& observer);
 
-  // Asks the feed source for what the collection lacks of the range.
+  // Fetches the objects of the range that the collection doesn't have yet from its feed source.
   virtual void fetchRange(NSRange range);
   virtual void cancelFetch();
   void feedSourceDidFetchItemsRange(const Ref<QWFeedSource>& source, const Array& items, NSRange range) override;
   void feedSourceDidFailWithError(const Ref<QWFeedSource>& source, const Ref<NSError>& error) override;
-  // Refers to a source whose pages go to another collection.
+  // Sets the feed source without becoming its delegate, so its pages go to another collection.
   void shareFeedSource(const Ref<QWFeedSource>& source);
 
   Object copy() const override;
@@ -95,5 +97,5 @@ class QWCollection : public NSObject, public QWFeedSourceDelegate {
   bool isCurrentFeedSource(const Ref<QWFeedSource>& source) const;
 
   Ref<QWFeedSource> feedSource_;
-  uint64_t nextPageStart_ = NSNotFound;  // where the list ended when its next page was asked for
+  uint64_t nextPageStart_ = NSNotFound;  // number of objects when the next page was requested
 };

@@ -10,7 +10,7 @@ void QWFilteredCollection::init(const Ref<QWCollection>& collection, const Ref<N
   setCollection(collection);
 }
 void QWFilteredCollection::dealloc() {
-  stopObservingCollection();  // with its content as it is: nobody should hear of a removal
+  stopObservingCollection();  // the content isn't removed, so observers aren't notified
   super::dealloc();
 }
 
@@ -27,7 +27,7 @@ void QWFilteredCollection::setCollection(Ref<QWCollection> collection) {
     collection->addObserverForKeyPathOptionsContext(self(), "isFetching", NSKeyValueObservingOptionNew);
     collection->addObserver(self());
   }
-  write<Retain>(collection_, collection, "collection");  // who hears of it may set another one
+  write<Retain>(collection_, collection, "collection");  // an observer may set another one
   setIsFetching(collection_ && collection_->isFetching());
   updateFilteredArray(FullRebuild);
 }
@@ -46,7 +46,7 @@ void QWFilteredCollection::cancelFetch() {
   if (collection_) collection_->cancelFetch();
 }
 
-// ---- following the collection
+// ---- applying changes of the collection
 
 void QWFilteredCollection::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
                                                                        const NSKeyValueChange& change,
@@ -62,8 +62,7 @@ void QWFilteredCollection::observeValueForKeyPathOfObjectChangeContext(Key keyPa
 
 void QWFilteredCollection::updateFilteredArray(UpdateType type) {
   KeepAlive alive(this);
-  auto update =
-      ++updateCount_;  // the predicate and observers may bring about another one, which then sees to everything
+  auto update = ++updateCount_;  // the predicate or an observer may start another update, which makes this one obsolete
   auto now = !collection_ ? make<NSArray>()
              : predicate_ ? collection_->objectsMatchingPredicate(predicate_)
                           : collection_->allObjects();
@@ -77,7 +76,7 @@ void QWFilteredCollection::updateFilteredArray(UpdateType type) {
     return compareArrayWithArrayUpdateTypeIndexSetToRemoveObjectsToInsertIndexSetToInsert(shown, now, type, removed,
                                                                                           objects, inserted);
   };
-  if (!compare(type)) compare(FullRebuild);  // objects have changed too, and with them what the predicate says
+  if (!compare(type)) compare(FullRebuild);  // the predicate's result has changed for other objects, too
   if (removed->runCount()) QWArrayCollection::removeObjectsAtIndexes(removed);
   if (inserted->runCount() && update == updateCount_) QWArrayCollection::insertObjectsAtIndexes(objects, inserted);
 }
@@ -96,7 +95,7 @@ bool QWFilteredCollection::compareArrayWithArrayUpdateTypeIndexSetToRemoveObject
     return true;
   }
 
-  // The shorter list is found again in the longer one; what is left over there was inserted or removed.
+  // Looks for the objects of the shorter list in the longer one. All others were inserted or removed.
   bool insertion = type == InsertionDiff;
   auto &longer = insertion ? after : before, &shorter = insertion ? before : after;
   size_t matched = 0;

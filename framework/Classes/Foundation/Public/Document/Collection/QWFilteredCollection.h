@@ -1,12 +1,12 @@
-// The objects of another collection that a predicate lets through, in their order there. It follows that collection,
-// and is changed only through it.
+// Contains the objects of another collection that match a predicate, in the same order. It is updated when that
+// collection changes, and can't be edited itself.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/Collection/QWFollowingCollection.h"
 
 class QWFilteredCollection : public QWFollowingCollection {
   OBJECT(QWFilteredCollection, QWFollowingCollection)
   ACCESSORS(Ref<QWCollection>, collection, setCollection)
-  ACCESSORS(Ref<NSPredicate>, predicate, setPredicate)  // none lets everything through
+  ACCESSORS(Ref<NSPredicate>, predicate, setPredicate)  // null accepts all objects
 
   void init(const Ref<QWCollection>& collection, const Ref<NSPredicate>& predicate);
   void dealloc() override;
@@ -16,8 +16,8 @@ class QWFilteredCollection : public QWFollowingCollection {
 
   enum UpdateType { FullRebuild, InsertionDiff, RemovalDiff };
   void updateFilteredArray(UpdateType type);
-  // What to remove from the first list, and then to insert, to make it the second one. False: more has changed than an
-  // update of that type can follow.
+  // Determines which objects must be removed from `array`, and then inserted, to get `other`. Returns false if the
+  // lists differ by more than the insertions or removals that `type` allows.
   static bool compareArrayWithArrayUpdateTypeIndexSetToRemoveObjectsToInsertIndexSetToInsert(
       const Array& array, const Array& other, UpdateType type, const Ref<NSMutableIndexSet>& indexSetToRemove,
       const Ref<NSMutableArray>& objectsToInsert, const Ref<NSMutableIndexSet>& indexSetToInsert);

@@ -1,10 +1,11 @@
-// What follows other collections: it changes with them, and refuses edits of its own.
+// The base class of collections whose content comes from other collections. They are updated when these change, and
+// refuse direct edits.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 
 class QWFollowingCollection : public QWArrayCollection {
   OBJECT(QWFollowingCollection, QWArrayCollection)
-  // Refused. The base's own make the changes that it follows.
+  // These fail with an assertion. Subclasses update the content with the functions of QWArrayCollection.
   void insertObjectsAtIndexes(const Array& objects, const IndexSet& indexes) override;
   void removeObjectsAtIndexes(const IndexSet& indexes) override;
   void removeAllObjects() override;
@@ -13,7 +14,8 @@ class QWFollowingCollection : public QWArrayCollection {
  protected:
   virtual const char* editableCollectionName() const { return "collections that it follows"; }
 
-  // Who hears of an update may bring about another one, which then sees to everything.
+  // The number of updates. Observers that are notified during an update may cause another one, which makes the first
+  // obsolete.
   uint64_t updateCount_ = 0;
 
  private:

@@ -42,7 +42,7 @@ static QWClassPropertyDescriptors storedProperties(const Object& settings) {
   return all;
 }
 
-// ---- the first values
+// ---- initial values
 
 void QWUserDefaults::initFromPlist() {
   auto path = NSBundle::mainBundle()->pathForResourceOfType(isa().name(), "plist");
@@ -68,7 +68,7 @@ void QWUserDefaults::initFromUserDefaults() {
     auto collection = collectionOf(*this, *property);
     auto texts = as<NSArray>(value);
     if (!property->isCollection())
-      setValueForKey(value, property->name());  // what does not fit is logged, and left out
+      setValueForKey(value, property->name());  // a value of the wrong type is logged and ignored
     else if (!texts)
       QWDebugLog(self(), "stored value of %@ is no list", property->name());
     else if (collection)

@@ -1,5 +1,5 @@
-// A record whose properties are the user's settings: it begins with what was stored, and stores every change at once.
-// Its first values come from a property list of the application that is named after the class.
+// A model object whose properties are the user's settings. It starts with the stored values, and stores each change
+// immediately. Defaults come from a property list of the application that is named after the class.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
 
@@ -11,7 +11,7 @@ class QWUserDefaults : public QWObject {
   void initFromPlist();
   void initFromUserDefaults();
 
-  // In place of what records do: here every stored property is observed.
+  // Here all stored properties are observed, not only those that QWObject would observe.
   void initializeKVO() override {}
   void uninitializeKVO() override {}
   void observeAllProperties();
@@ -23,5 +23,5 @@ class QWUserDefaults : public QWObject {
   void storeProperty(const String& name);
   String storedKey(const String& name) const;
 
-  std::vector<String> observedNames_;  // none in settings that come out of an archive
+  std::vector<String> observedNames_;  // empty if the settings were read from an archive
 };

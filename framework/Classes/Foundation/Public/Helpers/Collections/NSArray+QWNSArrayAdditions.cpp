@@ -3,11 +3,11 @@
 #include "framework/Classes/Foundation/Public/Helpers/Collections/NSArray+QWNSArrayAdditions.h"
 #include "platform/Foundation/Text/NSPredicate.h"
 
-static Object at(const Array& array, size_t index) {
+static Object elementAt(const Array& array, size_t index) {
   return array && index < array->count() ? array->objectAtIndex(index) : Object();
 }
-Object first(const Array& array) { return at(array, 0); }
-Object second(const Array& array) { return at(array, 1); }
+Object first(const Array& array) { return elementAt(array, 0); }
+Object second(const Array& array) { return elementAt(array, 1); }
 Object last(const Array& array) { return array ? array->lastObject() : Object(); }
 Array rest(const Array& array) {
   return array && array->count() ? array->subarrayWithRange({1, array->count() - 1}) : array;

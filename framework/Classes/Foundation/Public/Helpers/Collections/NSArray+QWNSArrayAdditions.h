@@ -1,14 +1,14 @@
-// Short ways to the elements of a list, and lists made from it.
+// Short forms to access the elements of a list, and to create lists from it.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
 class NSPredicate;
 
-// Empty where the list has no such element.
+// These return null if the list has no such element.
 Object first(const Array& array);
 Object second(const Array& array);
 Object last(const Array& array);
-Array rest(const Array& array);  // all but the first
+Array rest(const Array& array);  // all elements but the first
 
 Ref<NSMutableArray> reversedArray(const Array& array);
 Ref<NSMutableArray> shuffledArray(const Array& array);
@@ -16,6 +16,7 @@ Ref<NSMutableArray> shuffledArray(const Array& array);
 bool containsString(const Array& array, const String& text);
 bool containsObjectWithPredicate(const Array& array, const Ref<NSPredicate>& predicate);
 
-// What each element answers to the operation. NSNull stands for nothing and for elements that don't answer.
+// Returns the results of calling the operation on each element. An element that returns null, or doesn't have the
+// operation, gives NSNull.
 Ref<NSMutableArray> arrayWithValuesByMakingObjectsPerformSelectorWithObject(const Array& array, Selector selector,
                                                                             const Object& object);

@@ -1,7 +1,7 @@
-// Ready-made predicates for the validation of properties.
+// Predicates for the validation of properties.
 #pragma once
 #include "platform/Foundation/Text/NSPredicate.h"
 
-Ref<NSPredicate> predicateForFloatInRange(NSRange range);                     // both ends included
-Ref<NSPredicate> predicateForValidString();                                   // a text that isn't empty
-Ref<NSPredicate> predicateForValidStringWithMaximumLength(uint64_t maximum);  // such a text, shorter than the maximum
+Ref<NSPredicate> predicateForFloatInRange(NSRange range);                     // including both ends
+Ref<NSPredicate> predicateForValidString();                                   // a string that isn't empty
+Ref<NSPredicate> predicateForValidStringWithMaximumLength(uint64_t maximum);  // and has fewer than `maximum` characters

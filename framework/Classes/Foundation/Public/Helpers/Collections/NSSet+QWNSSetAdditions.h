@@ -1,4 +1,3 @@
-// Asks whether a set has an object of some kind.
 #pragma once
 #include "framework/Classes/Foundation/Public/Helpers/Collections/NSArray+QWNSArrayAdditions.h"
 

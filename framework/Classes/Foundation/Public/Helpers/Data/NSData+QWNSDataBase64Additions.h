@@ -1,9 +1,10 @@
-// Data as Base64 text and back.
+// Convert data to Base64 and back.
 #pragma once
 #include "platform/Foundation/Files/NSData.h"
 
-std::string NewBase64Encode(std::string_view bytes, bool separateLines);  // lines of 64 letters, parted by CR LF
-std::string NewBase64Decode(std::string_view characters);                 // whatever is no Base64 letter is skipped
+std::string NewBase64Encode(std::string_view bytes,
+                            bool separateLines);           // lines have 64 characters and are separated by CR LF
+std::string NewBase64Decode(std::string_view characters);  // ignores characters that aren't Base64
 
-Data dataWithBase64EncodedString(const String& text);  // no bytes for a text with other than ASCII characters
+Data dataWithBase64EncodedString(const String& text);  // empty if the string isn't ASCII
 String base64EncodedString(const Data& data);          // in separate lines

@@ -1,5 +1,5 @@
-// Unpacking zlib and gzip data.
+// Decompresses zlib and gzip data.
 #pragma once
 #include "platform/Foundation/Files/NSData.h"
 
-Data inflatedData(const Data& data);  // empty unless it is a whole stream; data without bytes is its own result
+Data inflatedData(const Data& data);  // null if the data is damaged or incomplete; empty data is returned as it is

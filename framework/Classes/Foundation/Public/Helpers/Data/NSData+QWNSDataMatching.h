@@ -1,7 +1,6 @@
-// Searching for bytes.
 #pragma once
 #include "platform/Foundation/Files/NSData.h"
 
-// Where the pattern stands first, wholly inside the range; NSNotFound for none, and for an empty pattern. It takes time
-// in proportion to the range, whatever the pattern.
+// Returns the index of the first occurrence of the pattern that lies completely in the range, or NSNotFound. An empty
+// pattern is never found. The time is proportional to the length of the range, even for repetitive patterns.
 uint64_t indexOfDataSearchRange(const Data& data, const Data& pattern, NSRange range);

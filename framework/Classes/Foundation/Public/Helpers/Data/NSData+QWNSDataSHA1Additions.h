@@ -1,7 +1,7 @@
-// Digests of texts, and data as hexadecimal digits.
+// Compute the digest of a string, and write data as hexadecimal digits.
 #pragma once
 #include "platform/Foundation/Files/NSData.h"
 
-Data dataWithSHA1EncodedString(const String& text);  // of its UTF-8 bytes
+Data dataWithSHA1EncodedString(const String& text);  // of the string in UTF-8
 Data dataWithMD5EncodedString(const String& text);
-String hexadecimalRepresentation(const Data& data);  // 00AB0F
+String hexadecimalRepresentation(const Data& data);  // such as 00AB0F

@@ -1,4 +1,4 @@
-// Steps in the user's calendar, and comparisons.
+// Calculate with dates in the user's calendar, and compare them.
 #pragma once
 #include "platform/Foundation/Time/NSDate.h"
 
@@ -8,12 +8,12 @@ Date dateAtTomorrow(const Date& date);
 Date dateAtLastWeek(const Date& date);
 Date dateAtNextWeek(const Date& date);
 
-// Back for negative numbers. The time of day stays.
+// Negative numbers go back. The time of day stays the same.
 Date dateByAdvancingDays(const Date& date, int64_t days);
 Date dateByAdvancingWeeks(const Date& date, int64_t weeks);
 Date dateByAdvancingYears(const Date& date, int64_t years);
 
 bool isAtBeginningOfDay(const Date& date);
 bool isBefore(const Date& date, const Date& other);
-bool isBetweenDateAndDate(const Date& date, const Date& from, const Date& to);  // neither end included
+bool isBetweenDateAndDate(const Date& date, const Date& from, const Date& to);  // excluding `from` and `to`
 double timeIntervalSinceDateInHours(const Date& date, const Date& other);

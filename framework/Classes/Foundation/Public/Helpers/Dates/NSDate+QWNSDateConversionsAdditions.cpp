@@ -4,7 +4,8 @@
 Ref<NSDateFormatter> formatterWithDateFormatForLocaleIdentifier(const String& format, const String& identifier) {
   thread_local std::unordered_map<std::string, Ref<NSDateFormatter>> formatters;
   auto locale = identifier ? make<NSLocale>(identifier) : NSLocale::currentLocale();
-  if (formatters.size() == 50) formatters.clear();  // a program has a handful, but outside texts may bring any number
+  if (formatters.size() == 50)
+    formatters.clear();  // an application has few formats, but data from outside may contain any number
   auto& formatter = formatters[format->utf8() + "-" + locale->localeIdentifier()->utf8()];
   if (!formatter) {
     formatter = make<NSDateFormatter>();
@@ -38,12 +39,12 @@ String stringWithDateStyleAndTimeStyle(const Date& date, NSDateFormatterStyle da
   return formatter->stringFromDate(date);
 }
 
-static int64_t offset(const Ref<NSTimeZone>& zone, const Date& date) {
-  return zone ? zone->secondsFromGMTForDate(date) : 0;  // names of zones come from outside
+static int64_t secondsFromUTC(const Ref<NSTimeZone>& zone, const Date& date) {
+  return zone ? zone->secondsFromGMTForDate(date) : 0;  // null for an unknown name, which may come from outside
 }
 Date dateFromTimeZoneToTimeZone(const Date& date, const Ref<NSTimeZone>& from, const Ref<NSTimeZone>& to) {
   if (!date) return {};
-  return date->dateByAddingTimeInterval(double(offset(to, date) - offset(from, date)));
+  return date->dateByAddingTimeInterval(double(secondsFromUTC(to, date) - secondsFromUTC(from, date)));
 }
 static Ref<NSTimeZone> UTC() { return NSTimeZone::timeZoneWithName("UTC"); }
 Date localDate(const Date& date) { return dateFromTimeZoneToTimeZone(date, UTC(), NSTimeZone::systemTimeZone()); }
@@ -60,7 +61,9 @@ static constexpr char timePoint[] = "yyyy-MM-dd'T'HH:mm:ss'Z'";
 Date dateFromStringWithISO8601TimePointFormat(const String& text) {
   auto formatter = utcFormatter(timePoint);
   auto date = formatter->dateFromString(text);
-  return equal(formatter->stringFromDate(date), text) ? date : nullptr;  // 15-03-07T14:22:05 can be read as well
+  return equal(formatter->stringFromDate(date), text)
+             ? date
+             : nullptr;  // the formatter also accepts other forms, such as 15-03-07T14:22:05
 }
 String stringWithISO8601TimePointFormat(const Date& date) { return utcFormatter(timePoint)->stringFromDate(date); }
 String stringWithISO8601TimePointMinimalFormat(const Date& date) {

@@ -1,12 +1,12 @@
-// Dates as texts and back, in the program's current language unless a locale is named. Formatters are kept for each
-// thread, format and locale, since making one is slow.
+// Convert dates to strings and back, in the application's current language unless a locale is given. Formatters are
+// cached by thread, format and locale, because creating one is slow.
 #pragma once
 #include "platform/Foundation/Time/NSDateFormatter.h"
 
-// For the calling thread only. No identifier stands for the device's locale.
+// The formatter may only be used on the calling thread. If the identifier is null, it has the device's locale.
 Ref<NSDateFormatter> formatterWithDateFormatForLocaleIdentifier(const String& format, const String& identifier);
 
-// Empty where the text does not follow the format.
+// These return null if the string doesn't have this format.
 Date dateFromStringWithDateFormat(const String& text, const String& format);
 Date dateFromStringWithDateFormatForLocaleIdentifier(const String& text, const String& format,
                                                      const String& identifier);
@@ -23,12 +23,12 @@ inline String stringWithDateFormatForLocaleIdentifier(const Date& date, const St
 String stringWithDateStyleAndTimeStyle(const Date& date, NSDateFormatterStyle dateStyle,
                                        NSDateFormatterStyle timeStyle);  // in the device's locale
 
-// Another moment: the one at which the clocks of the first zone show what those of the second show now.
+// Returns the time at which clocks in the zone `from` show what clocks in the zone `to` show at `date`.
 Date dateFromTimeZoneToTimeZone(const Date& date, const Ref<NSTimeZone>& from, const Ref<NSTimeZone>& to);
-Date localDate(const Date& date);  // from UTC to the system's zone
-Date UTCDate(const Date& date);    // and back
+Date localDate(const Date& date);  // from UTC to the system's time zone
+Date UTCDate(const Date& date);    // from the system's time zone to UTC
 
-// As on the wire: always in UTC.
+// Formats for data exchange, always in UTC.
 Date dateFromStringWithISO8601TimePointFormat(const String& text);  // 2015-03-07T14:22:05Z
 String stringWithISO8601TimePointFormat(const Date& date);
 String stringWithISO8601TimePointMinimalFormat(const Date& date);  // 20150307T142205Z

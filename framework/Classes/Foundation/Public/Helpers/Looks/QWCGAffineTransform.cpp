@@ -9,13 +9,13 @@ int CGAffineTransformGetFlip(CGAffineTransform t) {
   return 0;
 }
 
-static CGFloat length(CGFloat along, CGFloat across) {
+static CGFloat vectorLength(CGFloat along, CGFloat across) {
   if (across == 0) return std::abs(along);
   if (along == 0) return std::abs(across);
   return std::hypot(float(along), float(across));
 }
-CGFloat QWCGAffineTransformGetScaleX0(CGAffineTransform t) { return length(t.a, t.b); }
-CGFloat QWCGAffineTransformGetScaleY0(CGAffineTransform t) { return length(t.d, t.c); }
+CGFloat QWCGAffineTransformGetScaleX0(CGAffineTransform t) { return vectorLength(t.a, t.b); }
+CGFloat QWCGAffineTransformGetScaleY0(CGAffineTransform t) { return vectorLength(t.d, t.c); }
 CGFloat QWCGAffineTransformGetRotation(CGAffineTransform t) {
   int flip = CGAffineTransformGetFlip(t);
   if (!flip) return 0;
@@ -31,5 +31,6 @@ CGAffineTransform QWCGAffineTransformInterpolate(CGAffineTransform from, CGAffin
 }
 
 double QWUnitConvertDegreesToRadians(double degrees) {
-  return degrees * 0.01745329238474369;  // a single-precision constant: stored bearings were made with it
+  return degrees * 0.01745329238474369;  // a single-precision value of pi / 180, as it was used for bearings that are
+                                         // already stored
 }

@@ -1,4 +1,5 @@
-// What an affine transform does, read from its six numbers, and small sums with points and angles.
+// Reads scale, rotation and other properties from an affine transform, and has small calculations with points and
+// angles.
 #pragma once
 #include "platform/Graphics/CGGeometry.h"
 
@@ -11,14 +12,14 @@ inline CGFloat QWCGAffineTransformGetShearY(CGAffineTransform t) { return t.c; }
 inline CGFloat QWCGAffineTransformGetTranslateX(CGAffineTransform t) { return t.tx; }
 inline CGFloat QWCGAffineTransformGetTranslateY(CGAffineTransform t) { return t.ty; }
 
-// 1 for a turn, -1 for a turn with a mirror, 0 for anything else; the identity is no turn.
+// Returns 1 for a rotation, -1 for a rotation with a reflection, and 0 for anything else, including the identity.
 int CGAffineTransformGetFlip(CGAffineTransform transform);
-// The lengths that the two axes have after the transform.
+// The length of a unit vector along the x or y axis after the transform.
 CGFloat QWCGAffineTransformGetScaleX0(CGAffineTransform transform);
 CGFloat QWCGAffineTransformGetScaleY0(CGAffineTransform transform);
-CGFloat QWCGAffineTransformGetRotation(CGAffineTransform transform);  // in radians, against the turn
+CGFloat QWCGAffineTransformGetRotation(CGAffineTransform transform);  // in radians, with opposite sign
 
-// Each number on its way from one transform to the other; a ratio beyond 0 to 1 goes on beyond them.
+// Interpolates each number of the transform linearly. A ratio below 0 or above 1 extrapolates.
 CGAffineTransform QWCGAffineTransformInterpolate(CGAffineTransform from, CGAffineTransform to, CGFloat ratio);
 
 double QWUnitConvertDegreesToRadians(double degrees);

@@ -6,7 +6,7 @@
 #include "platform/Graphics/CGBitmapContext.h"
 
 namespace {
-// As it stands in the file, little-endian.
+// The start of the file, in little-endian order. The pixels follow it.
 struct Header {
   int32_t width, height, scale, reserved1;
   uint64_t bitsPerComponent, bitsPerPixel, bytesPerRow;
@@ -33,8 +33,8 @@ void writeFastLoadingContentsToFile(const Ref<UIImage>& image, const String& pat
   make<NSData>(std::move(all))->writeToFileAtomically(path);
 }
 
-// A context for the pixels that follow the header; empty when the file has fewer than the header says.
-static CGContextRef contextFor(const Header& h, uint64_t length) {
+// Creates a bitmap context for the pixels. Returns null if the file is shorter than the header says.
+static CGContextRef createPixelContext(const Header& h, uint64_t length) {
   if (h.width <= 0 || h.height <= 0 || !h.bytesPerRow || h.bytesPerRow > length / uint64_t(h.height)) return {};
   return CGBitmapContextCreate(size_t(h.width), size_t(h.height), h.bitsPerComponent, h.bytesPerRow,
                                CGBitmapInfo(h.bitmapInfo));
@@ -47,7 +47,7 @@ Ref<UIImage> fastLoadingImageWithContentsOfFile(const String& path) {
   Header header{};
   file.seekg(0);
   file.read(reinterpret_cast<char*>(&header), sizeof header);
-  auto context = file ? contextFor(header, length - sizeof header) : nullptr;
+  auto context = file ? createPixelContext(header, length - sizeof header) : nullptr;
   if (context)
     file.read(reinterpret_cast<char*>(CGBitmapContextGetData(context)),
               std::streamsize(header.bytesPerRow * uint64_t(header.height)));

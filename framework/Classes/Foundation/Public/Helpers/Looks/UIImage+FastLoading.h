@@ -1,6 +1,6 @@
-// Files that hold an image's pixels as they are, so that it loads without being decoded.
+// Write and read files with the uncompressed pixels of an image, which load without decoding.
 #pragma once
 #include "platform/Graphics/UIImage.h"
 
 void writeFastLoadingContentsToFile(const Ref<UIImage>& image, const String& path);
-Ref<UIImage> fastLoadingImageWithContentsOfFile(const String& path);  // empty for a missing or damaged file
+Ref<UIImage> fastLoadingImageWithContentsOfFile(const String& path);  // null if the file is missing or damaged

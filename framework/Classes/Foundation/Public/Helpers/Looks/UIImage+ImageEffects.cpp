@@ -8,20 +8,20 @@
 #include "platform/Runtime/Values/Format.h"
 #include "platform/UIKit/Device/UIScreen.h"
 
-static Ref<UIImage> blurred(const Ref<UIImage>& image, double radius, const Ref<UIColor>& tint, double saturation) {
+static Ref<UIImage> applyBlur(const Ref<UIImage>& image, double radius, const Ref<UIColor>& tint, double saturation) {
   return applyBlurWithRadiusTintColorSaturationDeltaFactorMaskImage(image, radius, tint, saturation, nullptr);
 }
 Ref<UIImage> applyLightEffect(const Ref<UIImage>& image) {
-  return blurred(image, 30, UIColor::colorWithWhiteAlpha(1, 0.3), 1.8);
+  return applyBlur(image, 30, UIColor::colorWithWhiteAlpha(1, 0.3), 1.8);
 }
 Ref<UIImage> applyExtraLightEffect(const Ref<UIImage>& image) {
-  return blurred(image, 20, UIColor::colorWithWhiteAlpha(0.97, 0.82), 1.8);
+  return applyBlur(image, 20, UIColor::colorWithWhiteAlpha(0.97, 0.82), 1.8);
 }
 Ref<UIImage> applyDarkEffect(const Ref<UIImage>& image) {
-  return blurred(image, 20, UIColor::colorWithWhiteAlpha(0.11, 0.73), 1.8);
+  return applyBlur(image, 20, UIColor::colorWithWhiteAlpha(0.11, 0.73), 1.8);
 }
 Ref<UIImage> applyTintEffectWithColor(const Ref<UIImage>& image, const Ref<UIColor>& color) {
-  return blurred(image, 10, color ? color->colorWithAlphaComponent(0.6) : color, -1);
+  return applyBlur(image, 10, color ? color->colorWithAlphaComponent(0.6) : color, -1);
 }
 
 static vImage_Buffer buffer(const CGContextRef& context) {
@@ -29,7 +29,7 @@ static vImage_Buffer buffer(const CGContextRef& context) {
           CGBitmapContextGetBytesPerRow(context)};
 }
 
-// Opens an image context of the screen's scale in which bitmaps stand upright.
+// Begins an image context with the screen's scale, flipped so that bitmaps are drawn upright.
 static CGContextRef beginUprightContext(CGSize size) {
   UIGraphicsBeginImageContextWithOptions(size, false, UIScreen::mainScreen()->scale());
   auto context = UIGraphicsGetCurrentContext();
@@ -87,11 +87,11 @@ static bool canBlur(const Ref<UIImage>& image, const Ref<UIImage>& mask) {
   return false;
 }
 
-Ref<UIImage> applyBlurWithRadiusTintColorSaturationDeltaFactorMaskImage(const Ref<UIImage>& given, double radius,
+Ref<UIImage> applyBlurWithRadiusTintColorSaturationDeltaFactorMaskImage(const Ref<UIImage>& source, double radius,
                                                                         const Ref<UIColor>& tint, double saturation,
                                                                         const Ref<UIImage>& mask) {
-  if (!given || !canBlur(given, mask)) return {};
-  auto image = given->upright();
+  if (!source || !canBlur(source, mask)) return {};
+  auto image = source->upright();
   CGRect all{{}, image->size()};
   auto effect = radius > epsilon ? effectImage(image, radius, saturation) : nullptr;
 

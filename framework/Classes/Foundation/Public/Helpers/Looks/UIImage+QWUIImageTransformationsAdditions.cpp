@@ -9,7 +9,7 @@ Ref<UIImage> imageThatFitsCrop(const Ref<UIImage>& image, CGSize size, bool crop
   return crop ? scaleRotateAndCropImageToFitSize(image, size) : scaleImageToFitSize(image, size);
 }
 
-static Ref<UIImage> drawn(CGSize size, Passing<void(const CGContextRef&)> draw) {
+static Ref<UIImage> drawNewImage(CGSize size, Passing<void(const CGContextRef&)> draw) {
   UIGraphicsBeginImageContextWithOptions(size, false, 1);
   draw(UIGraphicsGetCurrentContext());
   auto image = UIGraphicsGetImageFromCurrentImageContext();
@@ -24,7 +24,7 @@ static void checkOrientation(const Ref<UIImage>& image) {
 Ref<UIImage> scaleImageToFitSize(const Ref<UIImage>& image, CGSize size) {
   if (!image) return {};
   checkOrientation(image);
-  return drawn(size, [&](auto&) { image->drawInRect({{}, size}); });
+  return drawNewImage(size, [&](auto&) { image->drawInRect({{}, size}); });
 }
 Ref<UIImage> imageFittedIntoSize(const Ref<UIImage>& image, CGSize size) {
   auto own = image ? image->size() : CGSize();
@@ -47,14 +47,14 @@ Ref<UIImage> scaleRotateAndCropImageToFitSize(const Ref<UIImage>& image, CGSize 
   CGFloat scale = std::max(size.width / whole.width, size.height / whole.height);
   CGFloat width = whole.width * scale, height = whole.height * scale;
   CGRect place{{(size.width - width) / 2, (size.height - height) / 2}, {width, height}};
-  return drawn(size, [&](auto&) { image->drawInRect(place); });
+  return drawNewImage(size, [&](auto&) { image->drawInRect(place); });
 }
 
 Ref<UIImage> imageByAddingBorderWithColorCornerRadius(const Ref<UIImage>& image, const Ref<UIColor>& color,
                                                       CGFloat radius) {
   if (!image) return {};
   CGRect all{{}, {std::trunc(image->size().width), std::trunc(image->size().height)}};
-  return drawn(all.size, [&](auto& context) {
+  return drawNewImage(all.size, [&](auto& context) {
     CGContextSaveGState(context);
     QWCGAddRoundedRectToPath(context, all, radius);
     CGContextClip(context);
@@ -74,7 +74,7 @@ Ref<UIImage> imageInRect(const Ref<UIImage>& image, CGRect rect) {
   return part ? make<UIImage>(part, s) : nullptr;
 }
 Ref<UIImage> imageWithColorSize(const Ref<UIColor>& color, CGSize size) {
-  return drawn(size, [&](auto& context) {
+  return drawNewImage(size, [&](auto& context) {
     CGContextSetFillColorWithColor(context, color ? color->CGColor() : nullptr);
     CGContextFillRect(context, {{}, size});
   });

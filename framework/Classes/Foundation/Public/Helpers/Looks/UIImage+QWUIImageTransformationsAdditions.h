@@ -1,18 +1,21 @@
-// Copies of an image in another size or shape. They are upright, whatever the orientation of the image was.
+// Create copies of an image with another size or shape. Their orientation is always upright.
 #pragma once
 #include "platform/Graphics/UIImage.h"
 
-// In pixels: stretched to the size; or, cropped, scaled until the size is filled, with what sticks out cut off evenly.
+// `size` is in pixels. With `crop`, the image keeps its proportions: it fills the size, and what exceeds it is cut off
+// evenly on both sides. Otherwise, it is stretched.
 Ref<UIImage> imageThatFitsCrop(const Ref<UIImage>& image, CGSize size, bool crop);
 Ref<UIImage> scaleImageToFitSize(const Ref<UIImage>& image, CGSize size);
-Ref<UIImage> imageFittedIntoSize(const Ref<UIImage>& image, CGSize size);  // the whole image, with room around it
-// The size is that of the bitmap: an image that is shown sideways gives one with width and height exchanged.
+Ref<UIImage> imageFittedIntoSize(const Ref<UIImage>& image,
+                                 CGSize size);  // adds empty space around it
+// `size` is the size of the image's bitmap. If the image's orientation is sideways, the result has width and height
+// exchanged.
 Ref<UIImage> scaleRotateAndCropImageToFitSize(const Ref<UIImage>& image, CGSize size);
 
-// With rounded corners, and a line of one point around it unless there is no colour or the clear one.
+// Rounds the corners, and draws a border of one point unless the colour is null or clearColor().
 Ref<UIImage> imageByAddingBorderWithColorCornerRadius(const Ref<UIImage>& image, const Ref<UIColor>& color,
                                                       CGFloat radius);
-Ref<UIImage> imageInRect(const Ref<UIImage>& image, CGRect rect);  // a part, given in points of the screen
+Ref<UIImage> imageInRect(const Ref<UIImage>& image, CGRect rect);  // `rect` is in points of the screen
 Ref<UIImage> imageWithColorSize(const Ref<UIColor>& color, CGSize size);
 
 void QWCGAddRoundedRectToPath(const CGContextRef& context, CGRect rect, CGFloat radius);

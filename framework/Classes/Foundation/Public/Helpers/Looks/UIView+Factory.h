@@ -1,4 +1,4 @@
-// Views of a class that is only known when the program runs.
+// Create a view of a class that is only known at run time.
 #pragma once
 #include "platform/UIKit/Views/UIView.h"
 

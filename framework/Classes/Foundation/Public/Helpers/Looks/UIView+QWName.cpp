@@ -8,18 +8,19 @@
 
 static bool isNamed(const Object& view, const String& name) { return name && equal(viewName(*view), name); }
 
-static Ref<UIView> find(const Ref<UIView>& receiver, const String& name, const Class& kind) {
+static Ref<UIView> findNamedView(const Ref<UIView>& receiver, const String& name, const Class& kind) {
   if (isNamed(receiver, name) && receiver->isa().isKindOf(kind)) return receiver;
   auto subviews = receiver->subviews();
   for (auto& subview : *subviews)
-    if (auto found = find(as<UIView>(subview), name, kind)) return found;
+    if (auto found = findNamedView(as<UIView>(subview), name, kind)) return found;
   return {};
 }
 Ref<UIView> viewWithName(const Ref<UIView>& receiver, const String& name) {
-  return find(receiver, name, UIView::theClass());
+  return findNamedView(receiver, name, UIView::theClass());
 }
 
-// It lies in the receiver, so that it is found the next time, but in a place that has no room to show anything.
+// The new view is added to the receiver, so that it is found the next time. It is clipped by a view without a size, so
+// it is never visible.
 static Ref<UIView> addInvisibleView(const Ref<UIView>& receiver, const String& name, const Class& kind) {
   auto standIn = as<UIView>(kind.create());
   viewName.set(*standIn, name);
@@ -30,7 +31,7 @@ static Ref<UIView> addInvisibleView(const Ref<UIView>& receiver, const String& n
   return standIn;
 }
 Ref<UIView> partWithName(const Ref<UIView>& receiver, const String& name, const Class& kind) {
-  if (auto found = find(receiver, name, kind)) return found;
+  if (auto found = findNamedView(receiver, name, kind)) return found;
   NSLog("No %s called '%@' lies in this %s: it is left out", kind.name(), name, receiver->isa().name());
   return addInvisibleView(receiver, name, kind);
 }
@@ -38,8 +39,8 @@ void setPartWithName(const Object& owner, Key property, const Ref<UIView>& recei
   owner->setValueForKey(partWithName(receiver, name, *owner->isa().property(property)->type()), property);
 }
 
-// One step of a path; where it leads nowhere, the object itself.
-static Object next(const Object& object, const String& name) {
+// Returns the subview or the property's value with this name, or `object` itself if there is none.
+static Object followPathStep(const Object& object, const String& name) {
   auto view = as<UIView>(object);
   auto subviews = view ? view->subviews() : Array();
   for (size_t i = 0; subviews && i < subviews->count(); ++i)
@@ -53,7 +54,7 @@ Ref<UIView> viewWithKeyPath(const Ref<UIView>& receiver, const String& path) {
   Object current = receiver;
   auto names = path->componentsSeparatedByString(".");
   for (auto& name : *names) {
-    auto previous = std::exchange(current, next(current, as<NSString>(name)));
+    auto previous = std::exchange(current, followPathStep(current, as<NSString>(name)));
     if (current != previous) continue;
     QWDebugLog(receiver, "Could not find view for keypath : %@ in %@", path, receiver);
     return {};

@@ -1,14 +1,15 @@
-// Views and bar buttons have names, by which layouts, styles and screens find them.
+// Views and bar buttons have names. Layouts, styles and view controllers use them to find a view.
 #pragma once
 #include "platform/UIKit/Views/UIView.h"
 
 inline constexpr Attached<String, Copy> viewName{"name"};
 
-// The receiver or the first view in it that has the name; what lies in a view comes before its later siblings.
+// Returns the receiver or the first view inside it that has the name. The views inside a subview are searched before
+// the next subview.
 Ref<UIView> viewWithName(const Ref<UIView>& receiver, const String& name);
 
-// The same for what a screen can't do without, though a sheet makes it. Where no view of that kind has the name, a line
-// of the log says so, and another one takes everything that is meant for it. Nobody ever sees that one.
+// Returns a view that a view controller needs, but that a layout file creates. If no view of class `kind` has the name,
+// logs this and adds a new one that is never visible, so that the view controller can go on.
 Ref<UIView> partWithName(const Ref<UIView>& receiver, const String& name, const Class& kind);
 template <std::derived_from<UIView> V>
 Ref<V> partWithName(const Ref<UIView>& receiver, const String& name) {
@@ -16,6 +17,6 @@ Ref<V> partWithName(const Ref<UIView>& receiver, const String& name) {
 }
 void setPartWithName(const Object& owner, Key property, const Ref<UIView>& receiver, const String& name);
 
-// Follows names of direct subviews and names of properties, with points between them. Empty when it ends elsewhere than
-// at another view.
+// Follows the names of subviews and properties in `path`, which are separated by dots. Returns null if the path doesn't
+// lead to another view.
 Ref<UIView> viewWithKeyPath(const Ref<UIView>& receiver, const String& path);

@@ -7,7 +7,7 @@
 
 namespace {
 
-// A block that waits for its time on behalf of an object, which it does not keep. Its run loop owns it.
+// A block that waits to run for an object. The run loop retains it. The object isn't retained.
 class QWInvokationObject : public NSObject {
   OBJECT(QWInvokationObject, NSObject)
   void init(const Object& object, std::function<void()> block);
@@ -16,7 +16,7 @@ class QWInvokationObject : public NSObject {
   void cancel();
 
  private:
-  // True for one caller, on whatever thread: it runs the block or lets go of it.
+  // Returns true to the first caller only, on any thread. This caller either runs or releases the block.
   bool markEnded() { return !hasEnded_.exchange(true); }
 
   Weak<NSObject> object_;
@@ -25,8 +25,8 @@ class QWInvokationObject : public NSObject {
 };
 IMPLEMENT(QWInvokationObject)
 
-// What waits on behalf of one object, in the order in which it came. It is attached to that object, and called off with
-// it.
+// The waiting blocks of an object, in the order in which they were added. It is an attachment of the object, and
+// cancels them when the object is destroyed.
 struct QWInvokationRegistry : Attachment {
   static constexpr char key = 0;
   static std::shared_ptr<QWInvokationRegistry> of(const Object& object) {
@@ -38,14 +38,14 @@ struct QWInvokationRegistry : Attachment {
     std::lock_guard guard(lock);
     pending.push_back(invocation);
   }
-  Ref<QWInvokationObject> removePending(const QWInvokationObject* invocation) {  // the first one for null
+  Ref<QWInvokationObject> removePending(const QWInvokationObject* invocation) {  // null removes the first one
     std::lock_guard guard(lock);
     auto i =
         std::find_if(pending.begin(), pending.end(), [&](auto& p) { return !invocation || p.get() == invocation; });
     if (i == pending.end()) return {};
-    auto taken = std::move(*i);
+    auto removed = std::move(*i);
     pending.erase(i);
-    return taken;
+    return removed;
   }
   void cancelAll() {
     while (auto next = removePending(nullptr)) next->cancel();
@@ -105,7 +105,7 @@ void cancelPeformBlock(const Object& receiver) {
   if (auto registry = QWInvokationRegistry::of(receiver)) registry->cancelAll();
 }
 
-// ---- operations
+// ---- calling operations
 
 static void delayedPerformSelector(NSObject& receiver, const Array& call) {
   auto arguments = call->subarrayWithRange({1, call->count() - 1});
@@ -137,8 +137,8 @@ Object performSelectorWithObjects(const Object& receiver, Selector selector, con
 }
 Object performSelectorOnThreadWithObjectsWaitUntilDone(const Object& receiver, Selector selector,
                                                        const Ref<NSThread>& thread, const Array& objects, bool wait) {
-  auto call = [=, given = objects ? objects->copied() : nullptr] {
-    return performSelectorWithObjects(receiver, selector, given);
+  auto call = [=, arguments = objects ? objects->copied() : nullptr] {
+    return performSelectorWithObjects(receiver, selector, arguments);
   };
   return thread->performBlockWaitUntilDoneModes(call, wait);
 }

@@ -1,23 +1,24 @@
-// Blocks that run later on behalf of an object, and operations sent later or elsewhere with several arguments. Without
-// a receiver nothing happens.
+// Run blocks later for an object, and call operations later or on other threads with several arguments. If the receiver
+// is null, nothing happens.
 #pragma once
 #include "platform/Foundation/Time/NSDate.h"
 #include "platform/Runtime/Values/NSArray.h"
 
 class NSThread;
 
-// The block is called off when the receiver dies, which it does not keep from dying. It runs on the calling thread, in
-// the default mode unless modes are given.
+// Runs the block on the calling thread, in the default mode unless modes are given. The receiver isn't retained. If it
+// is destroyed before, the block is cancelled.
 void performBlockAfterDelay(const Object& receiver, std::function<void()> block, NSTimeInterval delay);
 void performBlockAfterDelayInModes(const Object& receiver, std::function<void()> block, NSTimeInterval delay,
                                    const Array& modes);
-// On a later turn, also when this is the main thread; in the common modes unless others are given.
+// Run the block in a later pass of the main run loop, even if called on the main thread. They use the common modes
+// unless others are given.
 void performBlockOnMainThread(const Object& receiver, std::function<void()> block);
 void performBlockOnMainThreadInModes(const Object& receiver, std::function<void()> block, const Array& modes);
-void cancelPeformBlock(const Object& receiver);  // all that it still has waiting
+void cancelPeformBlock(const Object& receiver);  // cancels all waiting blocks of the receiver
 
-// Lists of arguments end at the first that is nothing. What an operation does not get is nothing; what it does not take
-// is left out.
+// The arguments end at the first null. An operation with more parameters gets null for the others, and superfluous
+// arguments are ignored.
 void performSelectorWithObjectWithObjectAfterDelay(const Object& receiver, Selector selector, const Object& first,
                                                    const Object& second, NSTimeInterval delay);
 void performSelectorOnMainThreadWithObjectWithObjectWaitUntilDone(const Object& receiver, Selector selector,

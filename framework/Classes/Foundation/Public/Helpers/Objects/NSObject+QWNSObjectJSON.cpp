@@ -5,20 +5,20 @@
 #include "platform/Foundation/Archives/NSJSONSerialization.h"
 #include "platform/Runtime/UnderWay.h"
 
-static std::string written(const Object& object) {
+static std::string toJSON(const Object& object) {
   auto text = JSONRepresentation(*object);
   return text && text->length() ? text->utf8() : "null";
 }
-static std::string written(const NSArray& list) {
+static std::string toJSON(const NSArray& list) {
   std::string pieces;
-  for (auto& element : list) pieces += (pieces.empty() ? "" : ",") + written(element);
+  for (auto& element : list) pieces += (pieces.empty() ? "" : ",") + toJSON(element);
   return "[" + pieces + "]";
 }
-static std::string written(const NSDictionary& dictionary) {
+static std::string toJSON(const NSDictionary& dictionary) {
   std::string pieces;
   for (auto& [key, value, hash] : dictionary) {
-    auto name = is<NSString>(key) ? written(key) : NSJSONSerialization::quoted(written(key));
-    pieces += (pieces.empty() ? "" : ",") + name + ":" + written(value);
+    auto name = is<NSString>(key) ? toJSON(key) : NSJSONSerialization::quoted(toJSON(key));
+    pieces += (pieces.empty() ? "" : ",") + name + ":" + toJSON(value);
   }
   return "{" + pieces + "}";
 }
@@ -36,8 +36,8 @@ static String defaultJSONRepresentation(NSObject& object) {
   bool standsInItself = UnderWay<Writing>::find([&](auto& w) { return w.object == &object; });
   if (standsInItself || level > JSONText::maxDepth) return "null";
   UnderWay<Writing> now{{&object, level}};
-  if (auto list = as<NSArray>(&object)) return written(*list);
-  if (auto dictionary = as<NSDictionary>(&object)) return written(*dictionary);
+  if (auto list = as<NSArray>(&object)) return toJSON(*list);
+  if (auto dictionary = as<NSDictionary>(&object)) return toJSON(*dictionary);
   return "null";
 }
 static const bool known = NSObject::theClass().extend({JSONRepresentation.by<&defaultJSONRepresentation>()});

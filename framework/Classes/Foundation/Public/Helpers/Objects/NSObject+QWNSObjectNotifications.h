@@ -1,8 +1,8 @@
-// Short ways to the default notification centre.
+// Short forms for the default notification centre.
 #pragma once
 #include "platform/Foundation/NSNotificationCenter.h"
 
-// From any sender.
+// Observes notifications of any sender.
 inline void observeNotificationNameSelector(const Object& observer, const String& name, Selector selector) {
   NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(observer, selector, name, nullptr);
 }

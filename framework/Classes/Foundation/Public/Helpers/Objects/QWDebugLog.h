@@ -1,10 +1,11 @@
-// The framework's log line for what goes wrong softly: "<object file:(line)> message".
+// Logs an error that the program can tolerate, with the object and the place in the code: "<object file:(line)>
+// message".
 #pragma once
 #include "platform/Runtime/Values/Format.h"
 
-String cleanString(const String& text);  // line breaks and quotation marks that were written with a backslash
+String cleanString(const String& text);  // replaces escaped line breaks and quotation marks by real ones
 
-// A pattern, and the place in the code where it stands.
+// A format string, and the place in the code where it was written.
 struct QWLogPattern {
   QWLogPattern(const char* text, std::source_location place = std::source_location::current())
       : text(text), place(place) {}

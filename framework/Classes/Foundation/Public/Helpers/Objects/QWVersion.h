@@ -1,6 +1,6 @@
-// The versions that the program shows and decides by.
+// The versions of the system and the application.
 #pragma once
 #include "platform/Runtime/Values/NSString.h"
 
-String QWOSVersion();           // 8.1.2: compared as a number
-String QWApplicationVersion();  // 2.1 (45): the version and the build
+String QWOSVersion();           // such as 8.1.2
+String QWApplicationVersion();  // such as 2.1 (45): version and build number

@@ -3,16 +3,16 @@
 #include "platform/UIKit/Text/UITextInput.h"
 
 static CharacterSet digits() { return NSCharacterSet::decimalDigitCharacterSet(); }
-static CharacterSet setOf(const char* characters) {
+static CharacterSet characterSetOf(const char* characters) {
   return NSCharacterSet::characterSetWithCharactersInString(characters);
 }
 static String trimExcept(const CharacterSet& allowed, const String& text) {
   return text->stringByTrimmingCharactersInSet(allowed->invertedSet());
 }
 static String withoutPhoneCharacters(const String& text) {
-  return stringByRemovingCharactersInSet(text, setOf("() -+"));
+  return stringByRemovingCharactersInSet(text, characterSetOf("() -+"));
 }
-static String textOf(const Ref<UITextField>& field) {
+static String textOfField(const Ref<UITextField>& field) {
   auto text = field->text();
   return text ? text : "";
 }
@@ -23,10 +23,10 @@ String formatNumber(const String& text) {
 }
 uint64_t getLength(const String& text) { return text ? withoutPhoneCharacters(text)->length() : 0; }
 
-// ---- telephone numbers
+// ---- phone numbers
 
 static constexpr uint64_t phoneDigits = 10;
-// Where the cursor goes from each column: past the parentheses, the space and the hyphen that a digit brings along.
+// The new cursor position for each old one. It skips the parentheses, space and hyphen that are inserted with a digit.
 static constexpr uint8_t afterTyping[] = {2, 2, 3, 6, 7, 7, 7, 8, 9, 11, 11, 12, 13, 14};
 static constexpr uint8_t afterDeleting[] = {1, 1, 2, 3, 4, 4, 4, 7, 8, 9, 9, 11, 12, 13};
 
@@ -48,10 +48,11 @@ bool formatAsPhoneNumberUsingTextFieldRangeReplacementString(const Ref<UITextFie
   if (typing && !typed->length()) return false;
 
   auto place = typing ? NSRange{range.location, 0} : range;
-  auto before = textOf(field);
+  auto before = textOfField(field);
   if (place.length > before->length() || place.location > before->length() - place.length) return false;
   auto text = before->stringByReplacingCharactersInRangeWithString(place, typed);
-  auto number = stringByRemovingCharactersInSet(text, NSCharacterSet::whitespaceCharacterSet()->united(setOf("()-+")));
+  auto number =
+      stringByRemovingCharactersInSet(text, NSCharacterSet::whitespaceCharacterSet()->united(characterSetOf("()-+")));
   if (number->length() > phoneDigits) return false;
 
   auto& columns = typing ? afterTyping : afterDeleting;
@@ -65,7 +66,7 @@ bool formatAsPhoneNumberUsingTextFieldForIOS4RangeReplacementString(const Ref<UI
                                                                     const String& replacement) {
   if (!replacement->length()) return true;
   if (!trimExcept(digits(), replacement)->length()) return false;
-  auto text = trimExcept(digits()->united(setOf("() _+")), textOf(field));
+  auto text = trimExcept(digits()->united(characterSetOf("() _+")), textOfField(field));
   auto length = getLength(text);
   if (length == phoneDigits && !range.length) return false;
 
@@ -90,7 +91,7 @@ bool formatAsAlphanumericUsingTextFieldRangeReplacementStringMinimumLengthMaximu
     bool separators) {
   if (range.length) return minimum < 0 || range.location >= uint64_t(minimum);
   if (maximum >= 0 && range.location >= uint64_t(maximum)) return false;
-  return trimExcept(separators ? digits()->united(setOf(".,")) : digits(), replacement)->length() > 0;
+  return trimExcept(separators ? digits()->united(characterSetOf(".,")) : digits(), replacement)->length() > 0;
 }
 bool formatAsAlphanumericUsingTextFieldRangeReplacementStringMinimumLengthAllowingFloatingSeparators(
     const Ref<UITextField>& field, NSRange range, const String& replacement, int64_t minimum, bool separators) {

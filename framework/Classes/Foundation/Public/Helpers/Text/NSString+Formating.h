@@ -1,17 +1,17 @@
-// Formats what is typed into a text field, from the delegate's operation that decides whether a change is applied. Each
-// answers whether the field should apply the change itself.
+// Format text while it is typed into a text field. The field's delegate calls these before a change is applied. They
+// return true if the field should apply the change itself.
 #pragma once
 #include "platform/UIKit/Text/UITextField.h"
 
-// (514) 555-0199, as it grows and shrinks.
+// Formats a number as (514) 555-0199, also while it is incomplete.
 bool formatAsPhoneNumberUsingTextFieldRangeReplacementString(const Ref<UITextField>& field, NSRange range,
                                                              const String& replacement);
-// For fields without a cursor that can be set.
+// For text fields whose cursor can't be moved by the program.
 bool formatAsPhoneNumberUsingTextFieldForIOS4RangeReplacementString(const Ref<UITextField>& field, NSRange range,
                                                                     const String& replacement);
 void setCursorPositionInTextField(uint64_t position, const Ref<UITextField>& field);
 
-// Digits only, and with floating separators also points and commas. Negative lengths set no limit.
+// These only allow digits, and with `separators` also points and commas. A negative length means no limit.
 bool formatAsAlphanumericUsingTextFieldRangeReplacementStringMinimumLengthMaximumLengthAllowingFloatingSeparators(
     const Ref<UITextField>& field, NSRange range, const String& replacement, int64_t minimum, int64_t maximum,
     bool separators);
@@ -24,6 +24,6 @@ bool formatAsAlphanumericUsingTextFieldRangeReplacementStringAllowingFloatingSep
                                                                                         const String& replacement,
                                                                                         bool separators);
 
-// Without parentheses, spaces, - and +.
+// These remove parentheses, spaces, - and + first.
 String formatNumber(const String& text);  // the last 10 characters at most
 uint64_t getLength(const String& text);

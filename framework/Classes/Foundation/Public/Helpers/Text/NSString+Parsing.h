@@ -1,6 +1,6 @@
-// Takes away what a text should not hold.
+// Remove parts of a string.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
-String stringByDeletingHTMLTags(const String& text);  // and each > that stands after the last tag
+String stringByDeletingHTMLTags(const String& text);  // also removes every remaining >
 String stringByRemovingCharactersInSet(const String& text, const CharacterSet& set);

@@ -6,7 +6,7 @@
 String stringWithNewUUID() {
   uint8_t bytes[16];
   arc4random_buf(bytes, sizeof bytes);
-  bytes[6] = (bytes[6] & 0x0F) | 0x40;  // made at random
+  bytes[6] = (bytes[6] & 0x0F) | 0x40;  // version 4: a random UUID
   bytes[8] = (bytes[8] & 0x3F) | 0x80;
   std::string text;
   for (int i = 0; i < 16; ++i) text += format(i >= 4 && i <= 10 && i % 2 == 0 ? "-%02X" : "%02X", bytes[i])->utf8();
@@ -17,7 +17,8 @@ String stringByTruncatingToLengthWithEllipsisString(const String& text, uint64_t
   if (!text || length >= text->length()) return text;
   if (ellipsis->length() >= length) return ellipsis->substringToIndex(length);
   auto kept = length - ellipsis->length();
-  bool halved = (text->characterAtIndex(kept) & 0xFC00) == 0xDC00;  // an emoji, say, is two characters long
+  bool halved = (text->characterAtIndex(kept) & 0xFC00) ==
+                0xDC00;  // an emoji, for example, is two characters long and must not be split
   return text->substringToIndex(kept - halved)->stringByAppendingString(ellipsis);
 }
 String stringUsingASCIIEncoding(const String& text) {

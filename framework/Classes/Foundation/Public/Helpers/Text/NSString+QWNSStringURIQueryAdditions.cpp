@@ -2,7 +2,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringURIQueryAdditions.h"
 #include "platform/Foundation/Text/NSScanner.h"
 
-// ---- escapes
+// ---- percent escapes
 
 String encodePercentEscapesPerRFC2396(const String& text) {
   return encodePercentEscapesPerRFC2396ButNotButAlso(text, nullptr, nullptr);
@@ -21,9 +21,9 @@ String decodeAllPercentEscapes(const String& text) {
   return decoded;
 }
 
-// ---- dictionaries as queries
+// ---- dictionaries to queries
 
-// What any object answers, its address, says nothing in a query.
+// Returns null for objects that only have the default conversion, which would write their address.
 static String textOf(const Object& value) {
   static constexpr char converter[] = "convertToNSString:";
   auto own = value->isa().operation(converter), general = NSObject::theClass().operation(converter);
@@ -31,15 +31,15 @@ static String textOf(const Object& value) {
   return as<NSString>(transformToClass(value, &NSString::theClass()));
 }
 
-static std::string pair(const Object& key, const String& value) {
+static std::string encodePair(const Object& key, const String& value) {
   return addPercentEscapes(key->description(), "", QWSpecialURLCharacters)->utf8() + "=" +
          addPercentEscapes(value, "", QWSpecialURLCharacters)->utf8();
 }
-static String pairs(const Object& key, const Array& values) {
+static String encodePairs(const Object& key, const Array& values) {
   auto all = make<NSMutableArray>();
   for (auto& value : *values)
     if (auto text = as<NSString>(value))
-      all->addObject(pair(key, text));
+      all->addObject(encodePair(key, text));
     else
       assertionFailure("Array value not supported: " + value->isa().name());
   return all->componentsJoinedByString("&");
@@ -50,9 +50,9 @@ String stringWithQueryDictionary(const Dictionary& dictionary) {
   auto all = make<NSMutableArray>();
   for (auto& [key, value, hash] : *dictionary) {
     if (auto values = as<NSArray>(value)) {
-      all->addObject(pairs(key, values));
+      all->addObject(encodePairs(key, values));
     } else if (auto text = is<NSString>(value) ? as<NSString>(value) : textOf(value)) {
-      all->addObject(pair(key, text));
+      all->addObject(encodePair(key, text));
     } else {
       assertionFailure("Parameter type cannot be converted to string: " + value->isa().name());
     }
@@ -60,7 +60,7 @@ String stringWithQueryDictionary(const Dictionary& dictionary) {
   return all->componentsJoinedByString("&");
 }
 
-// ---- queries as dictionaries
+// ---- queries to dictionaries
 
 Dictionary queryDictionaryUsingEncoding(const String& query, NSStringEncoding) {
   if (!query) return {};

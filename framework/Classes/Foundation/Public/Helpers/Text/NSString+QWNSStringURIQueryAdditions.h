@@ -1,19 +1,21 @@
-// Percent escapes after RFC 2396, and the queries of URLs as dictionaries.
+// Encode and decode percent escapes as in RFC 2396, and convert dictionaries to URL queries and back.
 #pragma once
 #include "platform/Foundation/Text/NSStringEncoding.h"
 #include "platform/Foundation/Web/NSURL.h"
 
-// What a name or a value in a query escapes besides.
+// Characters that must also be escaped in the names and values of a query.
 inline constexpr char QWSpecialURLCharacters[] = "!*'();:@&=+$,/?%#[]";
 
 String encodePercentEscapesPerRFC2396(const String& text);
 String encodePercentEscapesPerRFC2396ButNotButAlso(const String& text, const String& leave, const String& escape);
-String encodePercentEscapesStrictlyPerRFC2396(const String& text);  // what is escaped already is not escaped twice
-String decodeAllPercentEscapes(const String& text);                 // empty where an escape stands for nothing
+String encodePercentEscapesStrictlyPerRFC2396(const String& text);  // doesn't escape existing escapes again
+String decodeAllPercentEscapes(const String& text);                 // null if an escape is invalid
 
-// A list gives one pair for each of its texts. Values without a text form are reported and left out.
+// A list gives one name=value pair for each of its strings. Values that can't be converted to a string fail an
+// assertion and are left out.
 String stringWithQueryDictionary(const Dictionary& dictionary);
 
-// Pairs end with & or ;. Names and values keep their escapes, and the last of several values holds.
+// Pairs are separated by & or ;. Names and values aren't decoded. If a name occurs several times, its last value
+// counts.
 Dictionary queryDictionaryUsingEncoding(const String& query, NSStringEncoding encoding);
-Dictionary queryDictionaryUsingEncoding(const Ref<NSURL>& url, NSStringEncoding encoding);  // empty without a query
+Dictionary queryDictionaryUsingEncoding(const Ref<NSURL>& url, NSStringEncoding encoding);  // null without a query

@@ -1,4 +1,4 @@
-// Whether a whole text has a form.
+// Check whether a whole string has a certain format.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 

@@ -1,4 +1,4 @@
-// The room that a text takes, in whole points.
+// Measures the size of text, rounded up to whole points.
 #pragma once
 #include "platform/Graphics/NSString+Drawing.h"
 

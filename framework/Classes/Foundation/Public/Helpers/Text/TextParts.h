@@ -1,4 +1,4 @@
-// Texts read piece by piece, without making texts of the pieces.
+// Split strings and read numbers from them, without copying the parts.
 #pragma once
 #include <array>
 #include <span>
@@ -8,12 +8,12 @@
 #include "platform/Runtime/Values/NSString.h"
 #include "platform/Runtime/Values/NSValue.h"
 
-inline std::string_view trimmed(std::string_view text) {  // of spaces and tabs
+inline std::string_view trimmed(std::string_view text) {  // removes spaces and tabs at both ends
   auto from = text.find_first_not_of(" \t");
   return from == text.npos ? std::string_view() : text.substr(from, text.find_last_not_of(" \t") - from + 1);
 }
 
-// Empty pieces count.
+// Calls `visit` for each part between separators, including empty ones.
 inline void forEachPart(std::string_view text, char separator, Passing<void(std::string_view)> visit) {
   for (size_t from = 0, to; from != text.npos; from = to == text.npos ? to : to + 1) {
     to = text.find(separator, from);
@@ -21,7 +21,8 @@ inline void forEachPart(std::string_view text, char separator, Passing<void(std:
   }
 }
 
-// Whether one may be the other misspelt: one letter more, less or other, or two that changed places.
+// Returns whether one name could be a misspelling of the other: one letter is missing or different, or two neighbours
+// are exchanged.
 inline bool isLikelyMisspelling(std::string_view a, std::string_view b) {
   if (std::min(a.size(), b.size()) < 3 || std::max(a.size(), b.size()) > std::min(a.size(), b.size()) + 1) return false;
   while (!a.empty() && !b.empty() && a.front() == b.front()) a.remove_prefix(1), b.remove_prefix(1);
@@ -29,7 +30,8 @@ inline bool isLikelyMisspelling(std::string_view a, std::string_view b) {
   return std::max(a.size(), b.size()) <= 1 || (a.size() == 2 && b.size() == 2 && a[0] == b[1] && a[1] == b[0]);
 }
 
-// Numbers of geometry and colours. Those that came from a text are in single precision: 0.3 stays 0.3.
+// Writes a number of a colour or a geometric structure. Numbers that were read from a string have single precision, so
+// 0.3 is written as "0.3" again.
 inline std::string numberText(double number) {
   bool isSingle = float(number) == number;
   return as<NSNumber>(isSingle ? box(float(number)) : box(number))->stringValue()->utf8();
@@ -39,13 +41,14 @@ inline std::string numbersText(std::span<const double> numbers) {
   for (auto number : numbers) text += (text.empty() ? "" : " ") + numberText(number);
   return text;
 }
-// In single precision, unless that would lose digits of the text.
+// Reads a number in single precision, unless digits would be lost.
 inline double numberIn(std::string_view text) {
   double exact = leadingDecimal(text), single = float(exact);
   return single == exact || leadingDecimal(numberText(single)) == exact ? single : exact;
 }
 
-// The numbers between single spaces. Another count of them is reported; missing ones are 0.
+// Reads numbers that are separated by one space. If there aren't exactly `count`, an assertion fails. Missing ones are
+// 0.
 template <size_t count>
 std::array<double, count> numbersIn(std::string_view text, const char* complaint) {
   std::array<double, count> numbers{};
