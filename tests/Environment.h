@@ -1,4 +1,4 @@
-// A variable of the environment that has another value, or none, for as long as a test runs.
+// Sets or removes an environment variable for the duration of a test, and restores its former value afterwards.
 #pragma once
 #include <cstdlib>
 #include <optional>

@@ -1,4 +1,4 @@
-// Touches the screen and types, as the mouse and the keyboard of the desktop do it. Each movement takes its time.
+// `Finger` sends touches to the screen as the mouse of the desktop does. Each movement takes time on the stepped clock.
 #pragma once
 #include <gtest/gtest.h>
 
@@ -28,7 +28,7 @@ class Finger {
     down(at);
     up();
   }
-  // The front label with that text, in any window, where a finger can reach it: of a button, a row, a tab.
+  // Taps the frontmost label with this text that a finger can reach, in any window: that of a button, a row or a tab.
   void tapText(const std::string& text) {
     auto label = labelIn(UIScreen::mainScreen()->stage(), text);
     ASSERT_TRUE(label) << text << " can't be seen";
@@ -36,7 +36,7 @@ class Finger {
   }
   static bool canReach(const std::string& text) { return bool(labelIn(UIScreen::mainScreen()->stage(), text)); }
   void tapAgain() { tap(at_); }  // as people do when nothing seems to happen
-  // On a straight way in steps of one frame.
+  // Moves in a straight line, one step per frame.
   void glide(CGPoint to, double seconds) {
     constexpr double frame = 1 / 60.0;
     auto from = at_;
@@ -87,25 +87,25 @@ class Finger {
   CGPoint at_;
 };
 
-// What a turn of the run loop has changed is laid out at its end, as in a window of the desktop.
+// Lays out the stage at the end of each pass of the run loop, as the desktop's window does.
 class LaidOut {
   NSRunLoop::PassCallback layout_ =
       NSRunLoop::mainRunLoop()->callAfterEachPass([] { UIScreen::mainScreen()->stage()->layoutIfNeeded(); });
 };
 
-// A window on the screen, and what may touch it.
+// A key window on the screen, with a finger and a keyboard to operate it.
 class Screen : LaidOut {
  public:
   Screen() {
     static int tests = 0;
-    clock.step(10 * ++tests);  // a tap is never the second one after another test's
+    clock.step(10 * ++tests);  // otherwise a tap could count as a double tap with the previous test's
     window->makeKeyAndVisible();
   }
   ~Screen() {
-    Animator::stopAll();  // what still moves would keep itself alive, and stand still in the next tests
-    clock.step();         // and so would whoever waits to hear that it has stopped
+    Animator::stopAll();  // a running animation would keep its target alive and stand still in the next tests
+    clock.step();         // delivers the completion calls of the stopped animations
   }
-  // The front one with that title, in any window, which a finger can reach.
+  // Taps the frontmost button with this title that a finger can reach, in any window.
   void tapButton(const std::string& title) {
     auto button = buttonIn(UIScreen::mainScreen()->stage(), title);
     ASSERT_TRUE(button) << "no button " << title << " can be seen";

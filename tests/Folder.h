@@ -1,4 +1,4 @@
-// A folder of a test's own, gone with it.
+// A temporary folder, which is deleted with the object.
 #pragma once
 #include <sys/resource.h>
 
@@ -19,7 +19,7 @@ class Folder {
   Folder(const Folder&) = delete;
 
   String at(const String& name) const { return path->stringByAppendingPathComponent(name); }
-  // Writes a file, with the folders that it stands in.
+  // Writes a file and creates the folders on its path.
   String write(const String& name, const std::string& text) const {
     auto file = at(name);
     NSFileManager::defaultManager()->createDirectoryAtPathWithIntermediateDirectories(
@@ -30,17 +30,17 @@ class Folder {
   String path;
 };
 
-// The application's home for as long as a test runs: what it stores doesn't reach anybody else.
+// Gives the application a temporary home folder, so what a test stores doesn't affect other tests.
 class Home : public Folder {
  public:
   Home() { setHomeDirectory(path); }
   ~Home() {
     setHomeDirectory(nullptr);
-    NSUserDefaults::standardUserDefaults();  // those of this home are written when others take their place
+    NSUserDefaults::standardUserDefaults();  // switches to the former home's defaults, which writes those of this home
   }
 };
 
-// No file can be opened for as long as it lives, on any thread.
+// Prevents the process from opening files, on any thread, while the object exists.
 class NoFreeHandles {
  public:
   NoFreeHandles() {

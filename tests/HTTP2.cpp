@@ -12,13 +12,13 @@
 
 namespace {
 
-// One request, passed on by HTTP/1.1, and its answer.
+// An HTTP/2 request, which is passed on by HTTP/1.1, and its response.
 struct Stream {
   int connection = -1;
   std::string method, path, fields;
-  std::string answer;  // what the client hasn't been sent yet
+  std::string answer;  // the part that hasn't been sent to the client yet
   bool hasHead = false, hasEnded = false;
-  size_t left = SIZE_MAX;  // bytes of the body, where its length is known
+  size_t left = SIZE_MAX;  // the remaining bytes of the body, if its length is known
 
   bool takesMore() const { return !hasEnded && answer.size() < 1 << 18; }
 };
@@ -48,7 +48,7 @@ class Session {
   }
 
  private:
-  // What is ready leaves in one piece, as servers send short answers.
+  // Sends everything that is ready at once, as servers do with short responses.
   bool writeToClient() {
     std::string all;
     const uint8_t* bytes;
@@ -178,7 +178,7 @@ class Session {
   const HTTPServer::Connect& connect_;
   nghttp2_session* session_;
   std::map<int32_t, Stream> streams_;
-  std::vector<int> ended_;  // connections of streams whose last bytes may not have left yet
+  std::vector<int> ended_;  // connections of ended streams, whose last bytes may still have to be sent
 };
 
 }  // namespace

@@ -1,10 +1,10 @@
-// Lets a secure server speak HTTP/2, as film sites do. Its handler answers as before:
+// Lets a secure server speak HTTP/2, as film sites do. Its handler stays the same:
 //
 //   HTTPServer server(handler, certificate);
 //   speakHTTP2(server);  // or a whole catalogue: speakHTTP2(catalogue.secureServer())
 //
-// JSON arrives without its Content-Length, as from a server that compresses it: only the end of the stream ends it.
-// A handler's `stall()` after the last byte of an answer returns once the client has been sent all of it.
+// JSON is sent without a Content-Length, as by servers that compress it, so only the end of the stream marks its end.
+// If a handler calls `stall()` after the last byte of a response, the call returns once all of it has been sent.
 #pragma once
 #include "catalogue/HTTPServer.h"
 

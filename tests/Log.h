@@ -1,4 +1,4 @@
-// Catches log lines for as long as it lives.
+// Collects the log lines that are written while the object exists.
 #pragma once
 #include <string>
 #include <vector>

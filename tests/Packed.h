@@ -1,10 +1,10 @@
-// Text as servers send it packed.
+// Compresses text as web servers do.
 #pragma once
 #include <zlib.h>
 
 #include <string>
 
-inline std::string packed(const std::string& text, int windowBits = 15 + 16) {  // gzip, unless told otherwise
+inline std::string packed(const std::string& text, int windowBits = 15 + 16) {  // the default is gzip
   z_stream stream{};
   deflateInit2(&stream, 9, Z_DEFLATED, windowBits, 8, Z_DEFAULT_STRATEGY);
   std::string result(text.size() + 100, 0);

@@ -1,5 +1,6 @@
-// Time that stands still until a test lets it pass. Nothing sleeps meanwhile: the main run loop leaps to what is due
-// next. What is still pending when the clock goes is called off. For the work of a queue, wait with sync([] {}).
+// Replaces the system's time by one that only advances when a test steps it. Nothing sleeps: the main run loop skips to
+// the next call that is due. Calls that are still pending when the clock is destroyed are cancelled. To wait for the
+// work of a queue, use sync([] {}).
 #pragma once
 #include <chrono>
 #include <limits>
@@ -18,10 +19,11 @@ class SteppedClock {
   }
   SteppedClock(const SteppedClock&) = delete;
 
-  // Runs all that is due on the way, each at its own time, and what that brings about at once.
+  // Advances the time and runs all calls that become due, each at its own time. Without seconds, runs only what is due
+  // now.
   void step(double seconds = 0) { NSRunLoop::mainRunLoop()->runFor(seconds); }
 
-  // Lets no time pass, but waits for what other threads bring. False when it doesn't come.
+  // Waits for other threads until the condition holds, while the clock stands still. Returns false after a minute.
   bool await(const std::function<bool()>& condition) {
     using namespace std::chrono;
     auto giveUp = steady_clock::now() + seconds(60);
@@ -33,7 +35,7 @@ class SteppedClock {
     return holds;
   }
 
-  // Somebody sets the date wrong by so many seconds. The time since the start of the device goes on as ever.
+  // Shifts the date by these seconds, as if somebody had set it wrong. The uptime isn't affected.
   void setDateWrongBy(double seconds) { time_.wrongBy = seconds; }
 
   double date() const { return time_.date(); }
@@ -44,7 +46,7 @@ class SteppedClock {
  private:
   class Time : public Clock {
    public:
-    // Never deleted: other threads may still read it when its test is over.
+    // Clocks are never deleted, because other threads may still read one after its test has ended.
     static Time& start() {
       static auto& all = *new std::vector<Time*>;
       all.push_back(new Time);

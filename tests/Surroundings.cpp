@@ -1,4 +1,4 @@
-// Tests find the same around them on each machine and in any order, and leave the developer's own data alone.
+// Gives the tests the same environment on each machine and in any order, and protects the developer's own data.
 #include <gtest/gtest.h>
 #include <sanitizer/lsan_interface.h>
 
@@ -24,25 +24,26 @@ class Surroundings : public testing::Environment {
     Folder home;
     EnvironmentVariable data{"XDG_DATA_HOME", home.path->utf8()}, zone{"TZ", "UTC"};
     EnvironmentVariable language{"LC_ALL", "C.UTF-8"}, others{"LANGUAGE"};
-    const char* texts = setlocale(LC_ALL, "");  // of the system, which knows the developer's language already
+    const char* texts = setlocale(LC_ALL, "");  // also resets the language of system messages
   };
   void SetUp() override {
-    if (testing::GTEST_FLAG(internal_run_death_test).empty()) own_.emplace();  // who dies has its parent's
+    if (testing::GTEST_FLAG(internal_run_death_test).empty()) own_.emplace();  // death tests use their parent's home
   }
   void TearDown() override {
     own_.reset();
 #ifdef __SANITIZE_ADDRESS__
-    atexit(__lsan_do_leak_check);  // before libraries end, since some forget then what they hold and don't free it
+    atexit(__lsan_do_leak_check);  // checks for leaks before libraries exit: some drop pointers then without freeing
+                                   // the memory
 #endif
   }
   std::optional<Own> own_;
 };
 [[maybe_unused]] auto surroundings = testing::AddGlobalTestEnvironment(new Surroundings);
 
-// What a test leaves behind would reach the next ones, whichever these are.
+// Removes what a test leaves behind, because it would affect the following tests.
 class Leftovers : public testing::EmptyTestEventListener {
   void OnTestEnd(const testing::TestInfo&) override {
-    hideWindows();  // of a test that has failed before it closed them, and which would take the fingers of the others
+    hideWindows();  // windows of a failed test would receive the next tests' touches
     DeviceProfile::current() = DeviceProfile::tablet();
     NSBundle::setMainBundle(nullptr);
     NetworkReachability::setStatus({});
@@ -50,7 +51,7 @@ class Leftovers : public testing::EmptyTestEventListener {
     showTextsOfProgram();
     forgetDefaults();
     UIPasteboard::generalPasteboard()->setString(nullptr);
-    // It keeps objects alive, and would come in the midst of another test.
+    // Pending calls keep objects alive, and would run during another test.
     NSRunLoop::mainRunLoop()->pendingCalls().cancel([](auto&) { return true; });
   }
 

@@ -1,4 +1,4 @@
-// What a test of the web needs: a server that answers as it is told, and somebody who writes down what arrives.
+// A web server whose responses a test defines, and a fixture for tests that use it.
 #pragma once
 #include <gtest/gtest.h>
 
@@ -9,7 +9,7 @@
 #include "platform/Foundation/Web/NetworkReachability.h"
 #include "tests/SteppedClock.h"
 
-// Answers each path as the test says. The routes stand before the first request comes.
+// Calls the handler that the test has set for the path of a request. Set all handlers before the first request.
 class Routes {
  public:
   HTTPServer::Handler& operator[](const std::string& path) { return all_[path]; }
@@ -23,7 +23,7 @@ class Routes {
   std::map<std::string, HTTPServer::Handler> all_;
 };
 
-// A server on this machine, and a network that reaches it.
+// A local server. The network counts as reachable through Wi-Fi while it exists.
 class WebServer {
  public:
   WebServer() { NetworkReachability::setStatus(ReachableViaWiFi); }
@@ -38,6 +38,6 @@ class WebServer {
 
 class WebTests : public testing::Test, protected WebServer {
  protected:
-  ~WebTests() override { clock.step(); }  // whoever was told of a start hears of the end
+  ~WebTests() override { clock.step(); }  // delivers pending notifications, so observers of a start also get the end
   SteppedClock clock;
 };

@@ -1,4 +1,4 @@
-// For tests that show web pages: a screen, a server of their own, and somebody who writes down what a web view tells.
+// For tests that show web pages: a screen, a local server, and a delegate that records the calls of a web view.
 #pragma once
 #include "catalogue/Catalogue.h"
 #include "platform/Foundation/Web/WebTransfer.h"
@@ -31,14 +31,14 @@ class PageWatcher : public NSObject, public UIWebViewDelegate {
   Ref<NSError> error;
 };
 
-// Answers a page of HTML.
+// Returns a handler that responds with this HTML.
 inline HTTPServer::Handler page(const std::string& html) {
   return [html](auto& exchange) { exchange.answer(200, html, "Content-Type: text/html; charset=utf-8\r\n"); };
 }
 
 class WebPageTests : public testing::Test, protected WebServer, protected Screen {
  protected:
-  // All tests share a browser, which takes a moment to start.
+  // All tests share one browser, because starting it takes a moment.
   WebPageTests() {
     WebTransfer::trustAuthorities(Catalogue::authority());
     static std::shared_ptr<Browser> kept;

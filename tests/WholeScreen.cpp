@@ -7,7 +7,7 @@
 
 void settle(SteppedClock& clock) {
   auto isQuiet = [] { return !UIApplication::sharedApplication()->networkActivityIndicatorVisible(); };
-  // An answer may ask for more, as a list does for its pictures.
+  // A response may cause further requests, for example for the pictures of a list.
   for (int quiet = 0; quiet < 3; quiet = isQuiet() ? quiet + 1 : 0) {
     ASSERT_TRUE(clock.await(isQuiet)) << "requests go on for ever";
     clock.step(0.5);

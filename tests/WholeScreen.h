@@ -1,11 +1,11 @@
-// For tests that look at a whole screen.
+// For tests that check a complete screen.
 #pragma once
 #include <string>
 
 #include "tests/SteppedClock.h"
 
-// Lets time pass until all requests have their answers, pictures are there, and nothing is on its way to its place.
+// Advances the time until all requests are answered, all pictures are loaded and no animation is running.
 void settle(SteppedClock& clock);
 
-// As the window of the desktop shows it.
+// Writes the screen to a PNG file, as the desktop's window shows it.
 void writeScreen(const std::string& pngFile);

@@ -29,7 +29,7 @@ IMPLEMENT(RentalEar)
 class Account : public Online {
  protected:
   using Answer = WebDataSingleton::Completion;
-  // What a call answers; its error's code as a number.
+  // Runs a call and returns its response, or the error's code as a number.
   Object ask(const std::function<void(Answer, WebDataSingleton::Failure)>& call) {
     Object answer;
     bool came = false;
@@ -117,9 +117,10 @@ TEST_F(Account, AsksForRentalsUntilItKnowsThem) {
   EXPECT_TRUE(clock.await([&] { return ear->heard == "---3"; }));
 }
 
-// Whatever date is set meanwhile. One that seems to be over already is the catalogue's to end.
+// Rentals must end on time even if the device's date is changed meanwhile. A rental that seems to have ended already is
+// left to the catalogue.
 TEST_F(Account, EndsRentalsInTheirTime) {
-  clock.step(0.3);  // moments aren't round
+  clock.step(0.3);  // real times aren't whole seconds
   logIn();
   catalogue.answerInstead("active-rentals", [](auto& exchange) {
     exchange.answer(200, R"({"data":[{"film_slug":"a","expiration_date":"2015-04-01T14:00:00Z"},
@@ -246,7 +247,7 @@ TEST_F(Account, TellsARefusedPasswordFromOtherFailures) {
                                      {401, "text/html", NSURLErrorUserAuthenticationRequired},
                                      {403, "application/json", NSURLErrorUserAuthenticationRequired},
                                      {422, "application/json", NSURLErrorUserAuthenticationRequired},
-                                     {403, "text/html", NSURLErrorBadServerResponse},  // asks whether this is a person
+                                     {403, "text/html", NSURLErrorBadServerResponse},  // a captcha page
                                      {429, "application/json", NSURLErrorBadServerResponse},
                                      {503, "application/json", NSURLErrorBadServerResponse}}) {
     catalogue.answerInstead("sessions", [status = status, type = type](auto& exchange) {
@@ -284,7 +285,7 @@ TEST_F(Account, CountsOnlyTheLogInThatWasAskedForLast) {
 TEST_F(Account, KeepsTheRentalsThatWereAskedForLast) {
   logIn();
   Gate late;
-  catalogue.answerInstead("active-rentals", late.answer("{\"data\":[]}"));  // as it was before the purchase
+  catalogue.answerInstead("active-rentals", late.answer("{\"data\":[]}"));  // the list as it was before the purchase
   bool came = false;
   WebDataSingleton::getMyRentalsWithCompletion([&](auto&) { came = true; });
   EXPECT_TRUE(clock.await([&] { return catalogue.asked("active-rentals").size() == 1; }));
@@ -315,8 +316,8 @@ TEST_F(Account, EndsWithTheSessionThatTheCatalogueHasEnded) {
 
 TEST_F(Account, GoesOnWithANewTokenWhereTheFormerHasEnded) {
   struct Case {
-    int refusals;  // of the rentals
-    int status;    // of the new token; 0 where the catalogue grants one
+    int refusals;  // how often the rentals are refused
+    int status;    // the response to the request for a new token, or 0 if it is granted
     bool staysLoggedIn;
     size_t rentals;
   };
@@ -339,12 +340,12 @@ TEST_F(Account, GoesOnWithANewTokenWhereTheFormerHasEnded) {
   EXPECT_TRUE(clock.await([] { return shared()->myRentals()->count() == 3; })) << "the catalogue is there again";
 }
 
-// All of them are refused at once.
+// All requests are refused at the same time.
 TEST_F(Account, RenewsARejectedTokenOnceForAllRequests) {
   struct Case {
-    int status;  // of the new token
+    int status;  // the response to the request for a new token
     const char* session;
-    const char* token;  // with which the film comes; null where it doesn't
+    const char* token;  // the token with which the film is loaded, or null if it isn't
     bool staysLoggedIn;
   };
   for (auto& [status, session, token, staysLoggedIn] : {Case{200, "{\"token\":\"new\"}", "new", true},
@@ -373,7 +374,7 @@ TEST_F(Account, RenewsARejectedTokenOnceForAllRequests) {
     renewal.open();
     EXPECT_TRUE(clock.await([&] { return answers.size() == 2; })) << status;
     EXPECT_EQ(answers, std::vector<bool>(2, token)) << status;
-    if (token) {  // after a temporary failure, a refusal that comes later asks again
+    if (token) {  // after a temporary failure, a later refusal requests a token again
       EXPECT_EQ(catalogue.asked("update-token").size(), renewals + 1) << status;
     }
     EXPECT_TRUE(!token || lastToken("films/moth-season") == token) << status;
@@ -381,7 +382,8 @@ TEST_F(Account, RenewsARejectedTokenOnceForAllRequests) {
   }
 }
 
-// At the start both are asked for at once. The former token is refused as soon as there is a new one.
+// At the start, the rentals and a new token are requested at once. The previous token is refused as soon as there is a
+// new one.
 TEST_F(Account, AsksForRentalsAgainWithTheNewToken) {
   for (bool isRenewedFirst : {false, true}) {
     logIn();

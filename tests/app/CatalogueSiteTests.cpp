@@ -63,7 +63,7 @@ TEST_F(SiteSettings, RejectsWhatIsNoHost) {
 TEST_F(SiteSettings, RejectsAnAuthorityThatIsNoPEM) {
   configure("films.example");
   for (auto& [text, isValid] : {std::pair<std::string, bool>{"", false},
-                                {"\x30\x82\x03\x05", false},  // DER
+                                {"\x30\x82\x03\x05", false},  // in DER format
                                 {Catalogue::authority(), true}}) {
     home.write("bundle/authority.pem", text);
     auto error = CatalogueSite::configurationError();
@@ -88,7 +88,7 @@ TEST_F(SiteSettings, ReadsTheSessionsOfEarlierVersions) {
   for (auto& [english, french, identifier, isLoggedIn] :
        {Case{"localhost:8443", "fr.localhost:8443", shared, true},
         {"films.example", "films.example", own, true},
-        {"films.example", "films.example", shared, false},  // a copy of our resources
+        {"films.example", "films.example", shared, false},  // a copy of the application's resources
         {"localhost:8443", "films.example", shared, false}}) {
     CatalogueSite::setMemberSession(nullptr);
     NSUserDefaults::standardUserDefaults()->setObjectForKey(dictionaryOf({{"token", "t"}}), "userInfo");

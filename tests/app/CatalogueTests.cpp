@@ -26,7 +26,7 @@ class CatalogueFeeds : public Online {
   CatalogueFeeds() { QWMappingManager::defaultManager()->loadContentOfFileNamed("QVDMappings"); }
   ~CatalogueFeeds() override { QWMappingManager::defaultManager()->setTree(nullptr); }
 
-  // Waits for a page, and for its place in the document.
+  // Fetches the next page, and waits until it is in the document.
   void fetch(const Ref<QWFeedSource>& source, uint64_t count) {
     EXPECT_TRUE(fetchNextItems(source, count));
     EXPECT_TRUE(clock.await([&] { return !source->isFetching(); }));
@@ -47,7 +47,7 @@ class CatalogueFeeds : public Online {
     EXPECT_TRUE(clock.await([&] { return came; }));
     return names;
   }
-  // How many there are.
+  // Returns the number of captions.
   std::string fetchCaptions(const Ref<NSURL>& url) {
     std::string result;
     QVDWebService::fetchMovieCaptionsForFilmWithURLCompletionBlock(url, [&](auto& captions, auto& error) {
@@ -128,7 +128,7 @@ TEST_F(CatalogueFeeds, ComeTheSameOverHTTP2) {
 TEST_F(CatalogueFeeds, ComeAnewInAnotherLanguage) {
   fetch(QVDWebService::sourceForFeaturedMovies(), 7);
   fetch(QVDWebService::sourceForMovies("drama"), 20);
-  fetchNextItems(QVDWebService::sourceForMovies("comedy"), 20);  // still on its way when the language changes
+  fetchNextItems(QVDWebService::sourceForMovies("comedy"), 20);  // still loading when the language changes
   settings()->setMoviesLanguage("fr");
   auto isFrench = [&](const char* key, const char* title) {
     return clock.await([&] { return list(key)->count() && equal(as<QVDMovie>(list(key)[0])->title(), title); });
@@ -151,7 +151,7 @@ TEST_F(CatalogueFeeds, BringThePartnersToTables) {
   catalogue.answerInstead("partners", [](auto& exchange) { exchange.answer(200, "{\"data\":\"none\"}"); });
   ask();
   EXPECT_TRUE(clock.await([&] { return catalogue.asked("partners").size() == 3; }));
-  auto next = std::make_shared<bool>();  // by its answer, the one before is there
+  auto next = std::make_shared<bool>();  // its response comes after the previous one
   WebDataSingleton::getPartnersWithCompletion([next](auto&) { *next = true; });
   EXPECT_TRUE(clock.await([&] { return *next; }));
   EXPECT_EQ(partners(), all) << "it was no list";
@@ -169,14 +169,15 @@ TEST_F(CatalogueFeeds, CountThePagesOfTheirList) {
       "drama", [](auto& exchange) { exchange.breakOff(); }, 0);
   fetch(drama, 200);
   EXPECT_EQ(list("drama")->count(), 400u);
-  auto again = QVDWebService::sourceForMovies("drama");  // the screen is opened anew
+  auto again = QVDWebService::sourceForMovies("drama");  // the screen is opened again
   fetch(comedy, 200);
   EXPECT_EQ(pageOf("comedy"), "3");
   EXPECT_EQ(list("comedy")->count(), 450u);
   EXPECT_EQ(currentIndex(*again), 400);
 }
 
-// However long its pages are, and whatever it says behind the last one. Partners are asked for all at once.
+// A list must end, whatever the length of the catalogue's pages and whatever it returns after the last one. Partners
+// are all requested at once.
 TEST_F(CatalogueFeeds, BringEachFilmAndPartnerOnceAndEnd) {
   static constexpr int films = 30, length = 7, pages = 5;
   struct Page {
@@ -229,7 +230,7 @@ TEST_F(CatalogueFeeds, BringEachFilmAndPartnerOnceAndEnd) {
   }
 }
 
-// The catalogue names each film twice, and gets as many new ones at its top as it is asked for.
+// The catalogue lists each film twice, and adds as many new films at its top as are requested.
 TEST_F(CatalogueFeeds, GoOnAfterAnAnswerWithoutAnythingNew) {
   static constexpr int films = 8, asked = 2;
   int answers = 0;
@@ -251,7 +252,7 @@ TEST_F(CatalogueFeeds, GoOnAfterAnAnswerWithoutAnythingNew) {
 }
 
 TEST_F(CatalogueFeeds, BringAllPartnersOrNone) {
-  std::atomic<int> status;  // of the second page; 0: none comes
+  std::atomic<int> status;  // the status of the second page, or 0 if there is no response
   auto answer = [&](auto& exchange) {
     bool isFirst = !parametersOf(exchange.request.query).contains("page");
     if (!isFirst && !status) return exchange.breakOff();
@@ -273,7 +274,7 @@ TEST_F(CatalogueFeeds, BringAllPartnersInOneLanguage) {
   auto answer = [&](auto& exchange) {
     auto asked = parametersOf(exchange.request.query);
     auto page = asked["page"].empty() ? "1" : asked["page"], name = asked["locale"] + page;
-    if (name == "en2") {  // the viewer changes it between two pages
+    if (name == "en2") {  // the viewer changes the language between two pages
       DispatchQueue::mainQueue()->async([&] {
         settings()->setMoviesLanguage("fr");
         hasChanged = true;
@@ -287,7 +288,7 @@ TEST_F(CatalogueFeeds, BringAllPartnersInOneLanguage) {
   EXPECT_EQ(partners(), "fr1 fr2 ");
 }
 
-// What has no name there can't be asked for.
+// Entries without a name in the catalogue can't be requested, so they are left out.
 TEST_F(CatalogueFeeds, LeaveOutWhatLeadsNowhere) {
   std::atomic<int> named{0};
   auto page = [&](auto& exchange) {
@@ -302,7 +303,7 @@ TEST_F(CatalogueFeeds, LeaveOutWhatLeadsNowhere) {
     fetch(drama, 10);
     EXPECT_EQ(pageOf("drama"), std::to_string(i));
     EXPECT_EQ(list("drama")->count(), 1 + i);
-    if (i == 2) drama = QVDWebService::sourceForMovies("drama");  // another screen goes on with the list
+    if (i == 2) drama = QVDWebService::sourceForMovies("drama");  // another screen continues the list
   }
   beginListAnew(*document(), "drama");
   fetch(drama, 10);
@@ -334,7 +335,7 @@ TEST_F(CatalogueFeeds, SearchFromTheirFirstPage) {
   EXPECT_FALSE(list("search")->containsObject(film("a")));
   auto next = QVDWebService::sourceForSearchQueryLanguage("moth", "en");
   fetchNextItems(next, 10);
-  document()->removeAllObjectsForKey("search");  // by a screen that hasn't noticed
+  document()->removeAllObjectsForKey("search");  // as a screen does that doesn't know of the new search
   EXPECT_TRUE(clock.await([&] { return list("search")->count() > 0; }));
 }
 
@@ -454,7 +455,8 @@ TEST_F(CatalogueFeeds, ReadWhateverFits) {
   EXPECT_TRUE(last->is_free() && !last->title() && !last->duration() && last->year() == 0);
 }
 
-// The service has its own ways to say no. Nothing is taken from such an answer, and the next one is waited for.
+// The service has several ways to refuse a request. Nothing may be taken over from such a response, and the next
+// response must still be accepted.
 TEST_F(CatalogueFeeds, TakeNothingFromRefusals) {
   auto known = film("moth-season");
   known->setTitle("Moth Season");
@@ -475,7 +477,7 @@ TEST_F(CatalogueFeeds, TakeNothingFromRefusals) {
   }
 }
 
-// Puts other values in places of their own choice, at any depth.
+// Replaces random parts of a value, at any depth, by other values.
 Object spoilt(const Object& value, std::mt19937& random) {
   const Object others[] = {
       NSNull::null(), "text",           "file:///etc/passwd",        box(-1), box(1e300), box(true), "",
@@ -514,7 +516,7 @@ TEST_F(CatalogueFeeds, BearAnyAnswer) {
     if (is<NSDictionary>(value)) make<QVDMovie>(as<NSDictionary>(value))->dictionaryRepresentation();
   }
   auto kept = document()->objectsForKey(QVDFavoritesKey)->count();
-  for (auto& movie : document()->objectsForKey(QVDFavoritesKey)) {  // no pictures for all of them
+  for (auto& movie : document()->objectsForKey(QVDFavoritesKey)) {  // prevents loading pictures for all of them
     as<QVDMovie>(movie)->thumbnailURL()->setRemoteURL(nullptr);
     as<QVDMovie>(movie)->bigThumbnailURL()->setRemoteURL(nullptr);
   }
@@ -599,7 +601,7 @@ TEST_F(CatalogueFeeds, FetchCaptionsFromTheWebAndFromFiles) {
   EXPECT_EQ(fetchCaptions(NSURL::fileURLWithPath(home.at("missing"))), "error");
 }
 
-// What the device has kept of a film leads to the catalogue that runs the next time, on whatever port.
+// Addresses that the device has stored must lead to the catalogue that runs the next time, whatever its port.
 TEST_F(CatalogueFeeds, KeepTheirAddressesFromOneCatalogueToTheNext) {
   const std::string kept = "https://www.localhost:8443/captions/moth-season/fr.ttxt";
   const std::string keptInFrench = "https://www.fr.localhost:8443/captions/moth-season/fr.ttxt";

@@ -55,7 +55,7 @@ class Downloaders : public WebTests {
   }
   std::string run(const std::string& path) { return run(QVDWebRequest::requestWithURL(at(path))); }
 
-  // What a downloader tells until the end, for a file that holds so much already.
+  // Returns everything that a downloader reports, for a file that already contains `held`.
   std::string load(const std::string& path, const char* held, uint64_t expected = 0) {
     listener->told.clear();
     held ? void(folder.write("film", held)) : void(unlink(file->utf8().c_str()));
@@ -212,7 +212,8 @@ TEST_F(Downloaders, ContinueFilesOrStartThemAnew) {
   }
 }
 
-// From a site that is being repaired, say. What has come already can be continued afterwards.
+// A site that is being repaired, for example, sends a page instead of the film. The part that was already downloaded
+// can be continued later.
 TEST_F(Downloaders, TakeNoPageForAFilm) {
   std::string type, body;
   routes["/"] = [&](auto& e) { e.answer(200, body, type.empty() ? "" : "Content-Type: " + type + "\r\n"); };
@@ -235,7 +236,7 @@ TEST_F(Downloaders, TakeNoPageForAFilm) {
   EXPECT_EQ(load("/page-with-parts", "0123", 10), "-1011 ");
   EXPECT_EQ(content(), "0123");
 
-  type = "text/plain", body = std::string("\0\0\0 ftyp", 8);  // as some servers call whatever they don't know
+  type = "text/plain", body = std::string("\0\0\0 ftyp", 8);  // some servers use this type for every unknown file
   EXPECT_EQ(load("/", nullptr), "8 done ");
   routes["/rest"] = [](auto& e) { e.answerPart("0123<{6789", "Content-Type: video/mp4\r\n"); };
   EXPECT_EQ(load("/rest", "0123", 10), "10 done ");

@@ -1,4 +1,4 @@
-// How a picture fills its place, whatever the shapes of both, and what is there before it comes.
+// Checks how a picture fills its frame, for different shapes of both, and what is shown before the picture is loaded.
 #include "app/Classes/Films/QVDChannelView.h"
 #include "app/Classes/Films/QVDFilmView.h"
 #include "app/Classes/Records/QVDChannel.h"

@@ -29,7 +29,7 @@ class FilmDownloads : public Online {
     movie->streamURL()->setResolutionsUrls(dictionaryOf({{box(1), quality("480p")}, {box(3), quality("720p")}}));
     return movie;
   }
-  // As the film's page does it.
+  // Starts a download in the same way as the film's page.
   Ref<QVDMovieDownloader> download(const Ref<QVDMovie>& movie) {
     auto downloader = QVDMovieDownloader::downloaderWithMovie(movie);
     document()->addObjectsForKey(arrayOf(downloader), QVDDownloadersKey);
@@ -83,7 +83,8 @@ TEST_F(FilmDownloads, DateTheFilmAndSaveIt) {
   EXPECT_TRUE(saved->streamURL()->url()->isFileURL());
 }
 
-// Cut by the service at the first byte, the last ones and some between; each time it goes on with the next network.
+// The service breaks off at the first byte, at the last ones, and at some in between. Each time, the download continues
+// with the next network.
 TEST_F(FilmDownloads, EndWholeWhereverTheyBreakOff) {
   size_t cuts = 0;
   catalogue.answerInstead(
@@ -132,7 +133,8 @@ TEST_F(FilmDownloads, GoOnFromWhereTheirFileBegan) {
   EXPECT_TRUE(catalogue.asked("480p").empty());
 }
 
-// Killed before or after the record knows what was begun. The film that stands there now is as long as the former one.
+// The application is killed before or after the record has stored the start of the download. The address now leads to
+// another film of the same length.
 TEST_F(FilmDownloads, DontGoOnWithAnotherFilm) {
   std::atomic<bool> changed;
   catalogue.answerInstead(
@@ -173,8 +175,8 @@ TEST_F(FilmDownloads, GoOnWhenTheViewerComesBack) {
   EXPECT_TRUE(clock.await([&] { return !!movie->downloadedDate(); }));
 }
 
-// Some answers pass by themselves. The others are for the viewer, who may try again all the same: the film may stand
-// elsewhere by then.
+// Some refusals are temporary. After the others, the viewer may still try again, because the film may have another
+// address by then.
 TEST_F(FilmDownloads, FailWhereTheServiceRefuses) {
   for (int status : {400, 401, 404, 408, 429, 500}) {
     bool isFinal = status < 408;
@@ -211,7 +213,7 @@ TEST_F(FilmDownloads, FailWhereTheServerCantBeTrusted) {
   EXPECT_TRUE(clock.await([&] { return !!movie->downloadedDate(); }));
 }
 
-// Their addresses are signed. When the first one ends, half of the film has come.
+// The films' addresses are signed and expire. When the first one does, half of the film has been downloaded.
 class SignedFilmDownloads : public FilmDownloads {
  protected:
   SignedFilmDownloads() {
@@ -287,7 +289,7 @@ TEST_F(SignedFilmDownloads, GoOnAtTheNextAddress) {
   }
 }
 
-// It is asked once, and again whenever the viewer wants to go on.
+// The catalogue is asked for another address once, and again whenever the viewer resumes the download.
 TEST_F(SignedFilmDownloads, EndWhereTheCatalogueHasNoOtherAddress) {
   for (auto& [name, status, text] : std::initializer_list<std::tuple<const char*, int, std::string>>{
            {"gone", 404, "{}"},
@@ -369,7 +371,7 @@ TEST_F(FilmDownloads, AskLessAndLessOftenWhileNothingComes) {
   EXPECT_EQ(pauses, (std::vector{5, 10, 20, 40, 80, 80}));
 }
 
-// The server tells neither how long the film is nor which state of it this is. The application is killed each time.
+// The server reports neither the film's length nor its version. The application is killed during each attempt.
 TEST_F(FilmDownloads, LeaveNoPartBehind) {
   std::atomic<int> begun{0};
   catalogue.answerInstead(
@@ -392,7 +394,7 @@ TEST_F(FilmDownloads, LeaveNoPartBehind) {
   }
 }
 
-// Each rental has 24 hours left. It is known before the download, only while it runs, or not until the film is here.
+// Each rental has 24 hours left. The application learns of it before the download, during the download, or afterwards.
 TEST_F(FilmDownloads, OfRentedFilmsEndWithTheRental) {
   enum Known { Before, Meanwhile, Afterwards };
   auto rentals = WebDataSingleton::sharedInstance()->myRentals();
@@ -407,7 +409,7 @@ TEST_F(FilmDownloads, OfRentedFilmsEndWithTheRental) {
     auto downloader = download(movie);
     rent(Meanwhile);
     document()->cleanDownloadedMovies(false);
-    rentals->removeAllObjects();  // the member has logged out
+    rentals->removeAllObjects();  // as after the member has logged out
     awaitEnd(downloader);
     EXPECT_TRUE(movie->downloadedDate());
     rent(Afterwards);
@@ -471,7 +473,7 @@ TEST_F(FilmDownloads, BeginOnceHoweverOftenTheyAreAskedFor) {
 
 TEST_F(FilmDownloads, LeaveNothingBehindWhenTheFilmGoesEarly) {
   auto image = UIImagePNGRepresentation(Canvas({2, 2}).image())->string();
-  auto isGone = std::make_shared<std::atomic<bool>>(false);  // an answer may outlast the test
+  auto isGone = std::make_shared<std::atomic<bool>>(false);  // shared, because a response may outlast the test
   auto late = [&](std::string body, const char* type) {
     return [isGone, body, type](auto& exchange) {
       while (!*isGone) std::this_thread::yield();
@@ -514,7 +516,7 @@ TEST_F(FilmDownloads, LastNoLongerThanTheirListAlsoForFavourites) {
     auto copy = as<QVDMovie>(movie->copy());
     document()->addObjectsForKey(arrayOf(expires ? movie : copy), QVDFavoritesKey);
     if (expires) {
-      clock.step(600);  // from here on the date is trusted
+      clock.step(600);  // from now on, the date is trusted
       movie->setDownloadedDate(movie->downloadedDate()->dateByAddingTimeInterval(-48 * 3600));
       clock.step(2);
     } else {

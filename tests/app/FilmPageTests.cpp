@@ -1,4 +1,4 @@
-// The pages of films on both devices, from whatever list or card they are opened.
+// Tests the pages of films on both devices, opened from different lists and cards.
 #include <fstream>
 #include <regex>
 
@@ -33,7 +33,7 @@ class FilmPages : public Online, public testing::WithParamInterface<Device> {
     DeviceProfile::current() = GetParam() == Device::Phone ? DeviceProfile::phone() : DeviceProfile::tablet();
     QWMappingManager::defaultManager()->loadContentOfFileNamed("QVDMappings");
     QWStyleManager::defaultManager()->loadContentOfFileNamed("QVDStyles");
-    for (auto language : {"fr", "en"}) settings()->setMoviesLanguage(language);  // with the bundle's texts
+    for (auto language : {"fr", "en"}) settings()->setMoviesLanguage(language);  // loads the bundle's texts
     window = make<UIWindow>(UIScreen::mainScreen()->bounds());
     window->setRootViewController(navigation);
     window->makeKeyAndVisible();
@@ -50,7 +50,8 @@ class FilmPages : public Online, public testing::WithParamInterface<Device> {
     DeviceProfile::current() = former_;
   }
 
-  // As its JSON describes it, with neither stream nor captions. Whoever taps twice gets one page.
+  // Opens a film that only has the data of its JSON, without streams and captions. A double tap must open a single
+  // page.
   void open(const char* slug, bool isFree = true) {
     auto film = make<QVDMovie>(dictionaryOf({{"slug", slug}, {"title", slug}, {"is_free", box(isFree)}}));
     auto list = navigation->topViewController();
@@ -58,7 +59,7 @@ class FilmPages : public Online, public testing::WithParamInterface<Device> {
     EXPECT_EQ(navigation->viewControllers()->count(), 2u);
     settle(clock);
   }
-  // The one in the middle of the screen.
+  // Returns the page in the middle of the screen.
   Ref<QVDFilmPage> page() {
     auto room = window->bounds();
     for (auto v = window->hitTestWithEvent({room.size.width / 2, room.size.height / 2}, nullptr); v; v = v->superview())
@@ -69,7 +70,7 @@ class FilmPages : public Online, public testing::WithParamInterface<Device> {
   Ref<V> part(const char* name) {
     return as<V>(viewWithName(page(), name));
   }
-  // What the viewer is offered, in the order of the page.
+  // Returns the titles of the visible buttons, in the page's order.
   std::string offers() {
     std::string all;
     for (auto name : {"main", "trailer", "download", "keep"})
@@ -90,7 +91,7 @@ class FilmPages : public Online, public testing::WithParamInterface<Device> {
   }
   void tap(const char* button) { tap(part<UIButton>(button)); }
   static void setNetwork(NetworkStatus status) { NetworkReachability::setStatus(status); }
-  // What follows a failure, however late that arrives.
+  // Waits for the consequence of a failure, however late the failure is reported.
   bool comes(const std::function<bool()>& condition) {
     for (int pauses = 0; !condition(); ++pauses) {
       if (pauses == 10) return false;
@@ -114,7 +115,7 @@ TEST_P(FilmPages, CompleteAFilmBeforeTheyOfferIt) {
   EXPECT_EQ(note(), "No Internet Connection");
   EXPECT_TRUE(catalogue.asked().empty()) << "each request would bring up a message";
   catalogue.answerInstead(
-      "films/", [](auto& exchange) { exchange.answer(503, ""); }, 2);  // also for films like it
+      "films/", [](auto& exchange) { exchange.answer(503, ""); }, 2);  // also for related films
   setNetwork(ReachableViaWiFi);
   settle(clock);
   EXPECT_EQ(offers(), "Favourite");
@@ -148,7 +149,7 @@ TEST_P(FilmPages, ChangeTheirLanguageWhileAnAnswerIsOnItsWay) {
   open("night-porter-at-the-meridian");
   catalogue.answerInstead("films/night-porter", former.answer("{}"));
   auto asked = catalogue.asked("films/night-porter").size();
-  setNetwork(ReachableViaWWAN);  // the details are asked for again
+  setNetwork(ReachableViaWWAN);  // this requests the details again
   EXPECT_TRUE(clock.await([&] { return catalogue.asked("films/night-porter").size() > asked; }));
   catalogue.answerInstead("partners/", partner.answer("{}"));
   asked = catalogue.asked("partners/").size();
@@ -156,7 +157,7 @@ TEST_P(FilmPages, ChangeTheirLanguageWhileAnAnswerIsOnItsWay) {
   EXPECT_TRUE(clock.await([&] { return equal(page()->movie()->title(), String("Le veilleur du Méridien")); }));
   EXPECT_TRUE(clock.await([&] { return catalogue.asked("partners/").size() > asked; }));
   navigation->popViewControllerAnimated(false);
-  partner.open();  // who is told to nobody any more
+  partner.open();  // the page is closed and isn't notified any more
   settle(clock);
 }
 
@@ -189,7 +190,7 @@ TEST_P(FilmPages, DownloadAFilmAndShowTheCopy) {
   catalogue.answerInstead("streams", gate.answer("a film", 200, "video/mp4"), 0);
   open("moth-season");
   catalogue.answerInstead("films/moth-season", details.answer("", 503));
-  setNetwork(ReachableViaWWAN);  // they are asked for again
+  setNetwork(ReachableViaWWAN);  // this requests them again
   tap("download");
   details.open();
   clock.step(1);
@@ -279,7 +280,7 @@ TEST_P(FilmPages, SellNoFilmASecondTime) {
   }
 }
 
-// Related films, and what else is featured.
+// Opens related films, and other featured films.
 TEST_P(FilmPages, LeadToOthers) {
   open("moth-season");
   std::vector<Ref<QVDFilmView>> related;
@@ -311,7 +312,7 @@ TEST_P(FilmPages, LeadToOthers) {
   }
 }
 
-// It may begin anew below them, as after hours in the background.
+// The list below the pages may be loaded again, as after hours in the background.
 TEST_P(FilmPages, StayWhereTheyAreInTheirList) {
   catalogue.setLength(30);
   auto source = QVDWebService::sourceForMovies("documentary");

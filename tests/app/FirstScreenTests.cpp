@@ -1,4 +1,4 @@
-// The first screens of both devices, which show the films that the catalogue recommends.
+// Tests the first screens of both devices, which show the films that the catalogue recommends.
 #include "app/Classes/Classes-iPad/QVDFeaturedViewController.h"
 #include "app/Classes/Classes-iPhone/QVDiPhoneFeaturedViewController.h"
 #include "app/Classes/Films/QVDFilmView.h"
@@ -48,7 +48,7 @@ class FirstScreens : public Online, public testing::WithParamInterface<Device> {
     settle(clock);
   }
   static Array list() { return document()->objectsForKey("pagefeature"); }
-  // The film whose page fills the screen.
+  // Returns the film whose page fills the screen.
   std::string seen() {
     auto room = window->bounds();
     auto hit = window->hitTestWithEvent({room.size.width / 2, room.size.height / 2}, nullptr);
@@ -116,7 +116,7 @@ TEST_P(FirstScreens, TurnPages) {
   EXPECT_EQ(seen(), titleOf(2));
 }
 
-// Whatever keeps films and pictures away at first.
+// The screen must show its films in the end, whatever delays films and pictures at first.
 TEST_P(FirstScreens, FillInTheEnd) {
   int answers = 0;
   auto none = [&](auto& exchange) {

@@ -13,7 +13,7 @@ struct Library : Viewer {
     for (auto& film : document()->objectsForKey(list)) all += as<QVDMovie>(film)->identifier()->utf8() + " ";
     return all;
   }
-  // A film that has a picture on this device.
+  // Returns a film whose picture is a file on this device.
   static Ref<QVDMovie> filmWithFile(const String& identifier, const String& path) {
     auto movie = film(identifier);
     movie->thumbnailURL()->setLocalURL(NSURL::fileURLWithPath(path));
@@ -48,7 +48,7 @@ TEST_F(Library, SaysOnceThatItCanNotBeSaved) {
   for (int isFull : {1, 2}) {
     std::filesystem::remove_all(file);
     std::filesystem::create_directories(file + "/in the way");
-    for (int i = 0; i < 3; ++i) document()->save();  // the other list can be saved
+    for (int i = 0; i < 3; ++i) document()->save();  // the other list can still be saved
     clock.step(1);
     EXPECT_EQ(messages(), 1) << isFull;
     EXPECT_EQ(document()->objectsForKey(QVDFavoritesKey)->count(), 1u);
@@ -84,7 +84,7 @@ TEST_F(Library, BringsNoFilmBackWhoseRemovalCouldNotBeSaved) {
     for (auto list : {QVDDownloadedKey, QVDFavoritesKey}) document()->addObjectsForKey(arrayOf(movie), list);
   }
   document()->save();
-  std::filesystem::remove(home.at("Documents/a.mp4")->utf8());  // which was all that a full disk allowed
+  std::filesystem::remove(home.at("Documents/a.mp4")->utf8());  // the full disk allowed nothing but this removal
   restart();
   EXPECT_EQ(titles(QVDDownloadedKey), "b ");
   EXPECT_TRUE(exists(home.at("Documents/b.mp4")));
@@ -94,7 +94,7 @@ TEST_F(Library, BringsNoFilmBackWhoseRemovalCouldNotBeSaved) {
   EXPECT_TRUE(as<QVDMovie>(favourites[1])->streamURL()->localURL());
 }
 
-// Knows whether a file is still there when a list is saved.
+// Records whether a file still exists when a list is saved.
 class SaveWatcher : public NSObject, public QVDPersistentDocumentDelegate {
   OBJECT(SaveWatcher, NSObject)
   void documentDidLoadObjectsForKey(const Ref<QVDPersistentDocument>&, const Array&, const String&) override {}
@@ -169,7 +169,7 @@ TEST_F(Library, CountsFilmsDownAndDropsThemAfterTwoDays) {
   }
   auto playing = film("b");
   playing->setDownloadedDate(movie->downloadedDate());
-  clock.step(600);  // from here on its clock is trusted
+  clock.step(600);  // from now on, the device's clock is trusted
   for (auto& each : {movie, playing}) each->setDownloadedDate(NSDate::dateWithTimeIntervalSinceNow(10 - 48 * 3600));
   document()->addObjectsForKey(arrayOf(movie, playing), QVDDownloadedKey);
   document()->setCurrentlyPlayingMovie(playing);
@@ -183,7 +183,8 @@ TEST_F(Library, CountsFilmsDownAndDropsThemAfterTwoDays) {
   EXPECT_EQ(document()->objectsForKey(QVDDownloadedKey)->count(), 0u);
 }
 
-// A date is wrong for a moment, or until somebody sets it right. All of these films have hours left.
+// The date is wrong for a moment, or until somebody corrects it. All these films have hours left, so none may be
+// deleted.
 TEST_F(Library, LosesNoFilmToAWrongDate) {
   constexpr double hour = 3600, day = 24 * hour;
   auto keep = [&](const char* name, double hoursLeft) {
@@ -208,7 +209,7 @@ TEST_F(Library, LosesNoFilmToAWrongDate) {
     EXPECT_EQ(titles(QVDDownloadedKey), "free rented ") << wrong / day;
   }
 
-  clock.setDateWrongBy(-4000 * day);  // the battery of its clock is empty
+  clock.setDateWrongBy(-4000 * day);  // the date falls back when the clock's battery is empty
   restart();
   document()->objectsForKey(QVDDownloadedKey);
   clock.step(700);
@@ -226,7 +227,7 @@ TEST_F(Library, LosesNoFilmToAWrongDate) {
   EXPECT_EQ(titles(QVDDownloadedKey), "") << "the date has been right for long";
 }
 
-// The date of a start may be wrong, too.
+// The date may also be wrong when the application starts.
 TEST_F(Library, KeepsFilmsForTenMinutesWhoseTimeSeemsToBeOver) {
   auto movie = film("a");
   movie->setDownloadedDate(NSDate::dateWithTimeIntervalSinceNow(-50 * 3600));

@@ -60,7 +60,7 @@ TEST_F(Movie, IsCopiedAndArchivedWithItsResources) {
   movie->thumbnailURL()->setRemoteURL(url("https://example.org/a.png"));
   movie->setDownloadedDate(NSDate::date());
   movie->setDuration("PT3M");
-  movie->setTitle("L&rsquo;hiver");  // as earlier versions did
+  movie->setTitle("L&rsquo;hiver");  // earlier versions stored titles like this
   auto copy = as<QVDMovie>(movie->copy());
   EXPECT_NE(copy->thumbnailURL(), movie->thumbnailURL());
   EXPECT_TRUE(equal(copy->thumbnailURL()->remoteURL(), movie->thumbnailURL()->remoteURL()));
@@ -148,7 +148,7 @@ TEST_F(ViewerSettings, AreOfferedInTheOrderOfTheInterface) {
     auto numbers = attributes.enumDescriptor();
     auto values = make<NSMutableArray>();
     for (auto& entry : numbers ? numbers->valuesAndLabels() : attributes.valuesAndLabels())
-      values->insertObjectAtIndex(entry.value, 0);  // the other way round: what is in order needs none
+      values->insertObjectAtIndex(entry.value, 0);  // reversed, because sorted values wouldn't test the order
     auto order = [&](auto& a, auto& b) { return attributes.sortingBlock()(a, nullptr, b, nullptr); };
     return values->sortedArrayUsingComparator(order)->componentsJoinedByString(",")->utf8();
   };

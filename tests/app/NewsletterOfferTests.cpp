@@ -1,4 +1,4 @@
-// The offer at the start of the application, which leads to the newsletter's form.
+// Tests the offer at the start of the application, which leads to the newsletter's form.
 #include "app/Classes/Classes-iPhone/QVDiPhoneAppDelegate.h"
 #include "tests/app/Started.h"
 
@@ -39,7 +39,7 @@ TEST_P(NewsletterOffer, WaitsWhileSomebodyTypes) {
   settings()->setNewsLetterPopupHasBeenDisplayed(false);
   startAgain();
   auto application = UIApplication::sharedApplication();
-  application->setNetworkActivityIndicatorVisible(true);  // it would come on the way there
+  application->setNetworkActivityIndicatorVisible(true);  // otherwise the offer would appear before the search is open
   tap("Search");
   tap("A title, a director, a word");
   application->setNetworkActivityIndicatorVisible(false);

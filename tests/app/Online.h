@@ -1,4 +1,4 @@
-// A viewer whose application is configured for a catalogue of the test's own.
+// A viewer's application that is configured for a catalogue of the test's own.
 #pragma once
 #include "app/Classes/Catalogue/CatalogueSite.h"
 #include "app/Classes/Catalogue/WebDataSingleton.h"
@@ -15,26 +15,26 @@ class Online : public Viewer {
     CatalogueSite::prepare();
     setSharedInstance(WebDataSingleton::theClass(), make<WebDataSingleton>());
     settings()->setMoviesLanguage("en");
-    settings()->setNewsLetterPopupHasBeenDisplayed(true);  // nothing asks in between
+    settings()->setNewsLetterPopupHasBeenDisplayed(true);  // prevents the newsletter's offer
   }
   ~Online() override {
     QWWebRequestManager::sharedManager()->cancelAllRequests();
     clock.step();
-    WebDataSingleton::sharedInstance()->setManager(nullptr);  // and with it what is still asked for
+    WebDataSingleton::sharedInstance()->setManager(nullptr);  // also ends its pending requests
     setSharedInstance(WebDataSingleton::theClass(), nullptr);
     NSBundle::setMainBundle(former_);
     NetworkReachability::setServiceIsOnThisMachine(false);
     EXPECT_FALSE(log.has("doesn't settle")) << "a screen is laid out without end";
   }
 
-  // The query of the last request for a path that contains the text.
+  // Returns the query parameters of the last request whose path contains the text.
   std::map<std::string, std::string> lastQuery(const std::string& part) {
     auto all = catalogue.asked(part);
     return all.empty() ? std::map<std::string, std::string>() : parametersOf(all.back().query);
   }
 
-  // Lets time pass, too, while others work: fast at first, for what moves on the screen, and then no faster than
-  // theirs, or what takes long on a busy machine would be given up.
+  // Waits for a condition while time passes. The clock runs fast at first, for animations. Then it runs no faster than
+  // real time, otherwise requests would time out on a busy machine.
   bool comes(const std::function<bool()>& condition) {
     using namespace std::chrono;
     for (int round = 0; !condition(); ++round, clock.step(0.1)) {
@@ -52,7 +52,7 @@ class Online : public Viewer {
   Ref<NSBundle> former_ = NSBundle::mainBundle();
 };
 
-// Holds answers back until it is opened. Nobody has to wait for them afterwards.
+// Delays responses until it is opened. Its destructor opens it, so no response is left waiting.
 class Gate {
  public:
   ~Gate() { open(); }

@@ -1,4 +1,4 @@
-// The phone's tabs and lists, as a finger uses them.
+// Operates the phone's tabs and lists by touches.
 #include "app/Classes/Classes-iPhone/QVDiPhoneAppDelegate.h"
 #include "app/Classes/Framework/QVDObjectTableViewController.h"
 #include "app/Classes/Library/QVDMovieDownloader.h"
@@ -26,7 +26,7 @@ TEST_F(Phone, ListsPartnersAsSoonAsTheyCanBeFetched) {
   clock.step(1);
   NetworkReachability::setStatus(ReachableViaWiFi);
   settle(clock);
-  EXPECT_TRUE(comes([&] {  // they may still be on their way
+  EXPECT_TRUE(comes([&] {  // they may still be loading
     finger.drag({180, 550}, {180, 100}, 0.3);
     clock.step(2);
     return Finger::canReach("North Light");
@@ -90,7 +90,7 @@ TEST_F(Phone, KeepsTheViewersFilmsInTheirOrder) {
   EXPECT_EQ(numberOn("My films"), "3") << "a film that is kept and downloaded counts once";
   document()->removeAllObjectsForKey(QVDDownloadersKey);
   tap("My films");
-  finger.drag({300, 215}, {150, 215}, 0.2);  // the second one
+  finger.drag({300, 215}, {150, 215}, 0.2);  // swipes the second film
   tap("Delete");
   EXPECT_EQ(titles(QVDFavoritesKey), "one three ");
   EXPECT_EQ(numberOn("My films"), "2");
@@ -103,7 +103,7 @@ TEST_F(Phone, KeepsTheViewersFilmsInTheirOrder) {
   EXPECT_EQ(titles(QVDFavoritesKey), "three one ");
   auto stored = make<QVDDocument>()->objectsForKey(QVDFavoritesKey);
   EXPECT_TRUE(film("three")->isEqual(stored->firstObject())) << "also when it ends at this moment";
-  finger.tap({230, 22});  // the downloaded ones
+  finger.tap({230, 22});  // shows the downloaded films
   EXPECT_TRUE(sees("four"));
   tap("Done");
   document()->removeAllObjectsForKey(QVDDownloadedKey);
@@ -146,7 +146,7 @@ TEST_F(Phone, ChangesItsLanguageOnAllScreens) {
 
   tap("Chaînes");
   EXPECT_TRUE(sees("Le veilleur du Méridien"));
-  tap("Comédie");  // the way back
+  tap("Comédie");  // goes back
   tap("Chaînes");
   scrollDown();
   EXPECT_TRUE(sees("Partenaires"));
@@ -160,8 +160,8 @@ TEST_F(Phone, ChangesItsLanguageOnAllScreens) {
   EXPECT_TRUE(sees("French") && sees("English"));
 }
 
-// A stranger's evening: finds a film, watches it, keeps it, downloads it and watches it again without a network; logs
-// in, rents another one, watches it from the rentals, changes to French and logs out.
+// The evening of a new viewer, who finds a film, watches it, keeps it, downloads it and watches it again without a
+// network. Then the viewer logs in, rents another film, watches it from the rentals, changes to French and logs out.
 TEST_F(Phone, LeadsThroughAWholeEvening) {
   auto browser = Browser::running();
   findWatchAndKeepAFilm();

@@ -1,4 +1,4 @@
-// Whatever sources and sheets name as a picture is shipped, for screens of both scales.
+// Every picture that sources or style sheets name must be shipped, for screens of both scales.
 #include <gtest/gtest.h>
 
 #include <filesystem>

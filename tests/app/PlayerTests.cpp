@@ -1,4 +1,4 @@
-// Films in the browser's player: what lies over them, and how they end.
+// Tests films in the browser's player: the controls above them, and how films end.
 #include "app/Classes/Films/FilmScreens.h"
 #include "app/Classes/Films/QVDMoviePlayerController.h"
 #include "catalogue/Streams.h"
@@ -22,12 +22,12 @@ class Player : public Online, protected WebServer {
   Player() {
     WebTransfer::trustAuthorities(Catalogue::authority());
     WebTransfer::setHostOverrides({{"films.test", "127.0.0.1"}});  // a server in the viewer's own network
-    static auto& browser = *new std::shared_ptr<Browser>;          // which takes a moment to start
+    static auto& browser = *new std::shared_ptr<Browser>;          // starting the browser takes a moment
     browser = Browser::running(1.25);                              // the scale of films on a tablet
     QWStyleManager::defaultManager()->loadContentOfFileNamed("QVDStyles");
     window->setRootViewController(page);
     window->makeKeyAndVisible();
-    for (auto language : {"fr", "en"}) settings()->setMoviesLanguage(language);  // with the bundle's texts
+    for (auto language : {"fr", "en"}) settings()->setMoviesLanguage(language);  // loads the bundle's texts
     settings()->setCaptionsLanguage("fr");
     film->setTitle("Moth Season");
     film->setStreamURL(make<QVDStreamUrlResource>());
@@ -49,13 +49,13 @@ class Player : public Online, protected WebServer {
     return player() ? player()->webView()->stringByEvaluatingJavaScriptFromString(script) : "";
   }
   double time() { return run("document.querySelector('video')?.currentTime")->doubleValue(); }
-  // However long that takes, the buttons are still there.
+  // Waits until the film plays. The buttons must still be visible then, however long that takes.
   bool begins() {
     if (!clock.await([&] { return time() > 0; })) return false;
     watch(0.1);
     return true;
   }
-  bool isAwaited() const {  // as the viewer sees it
+  bool isAwaited() const {  // whether the viewer sees that the film is loading
     for (auto& each : player()->view()->subviews())
       if (is<UIActivityIndicatorView>(each)) return !as<UIView>(each)->hidden();
     return false;
@@ -67,10 +67,10 @@ class Player : public Online, protected WebServer {
     return as<UILabel>(as<UIBarButtonItem>(player()->toolbarItems()[2])->customView())->text();
   }
   Ref<UISlider> slider() const { return as<UISlider>(as<UIBarButtonItem>(player()->toolbarItems()[1])->customView()); }
-  // Lets time pass while the player learns of every state of the film, however busy the browser is.
+  // Lets time pass in small steps, so the player learns of every state of the film, however busy the browser is.
   void watch(double seconds, double moment = 0.05) {
     for (; seconds > moment / 2; seconds -= moment) {
-      run("1");  // the page has answered everything before it
+      run("1");  // returns once the page has handled everything before it
       clock.step(moment);
     }
   }
@@ -85,7 +85,7 @@ class Player : public Online, protected WebServer {
     clock.step();
   }
 
-  const CGPoint play{27, 746}, middle{467, 746}, end{1000, 746};  // the button, and places on the slider
+  const CGPoint play{27, 746}, middle{467, 746}, end{1000, 746};  // the play button, and positions on the slider
   Finger finger{clock};
   Ref<QVDMovie> film = Viewer::film("moth-season");
   Ref<UIViewController> page = make<UIViewController>();
@@ -94,7 +94,7 @@ class Player : public Online, protected WebServer {
 
 TEST_F(Player, ShowsCaptionsAndTellsThatItIsOpen) {
   playFilm(film, page);
-  playFilm(film, page);  // tapped twice
+  playFilm(film, page);  // as if the viewer had tapped twice
   Weak<QVDMoviePlayerController> weak = player();
   ASSERT_TRUE(clock.await([&] { return time() > 1 && player()->captions(); }));
   watch(1);
@@ -181,7 +181,7 @@ TEST_F(Player, LeadsBackWhenTheFilmIsOver) {
   EXPECT_TRUE(comes([&] { return !player(); }));
 }
 
-// The browser shows the picture of a new place before it tells that the film is there.
+// The browser displays the picture of a new position before it reports that the film is ready there.
 TEST_F(Player, AFilmThatRestsIsAwaitedNoLongerThanItsPicture) {
   playFilm(film, page);
   EXPECT_TRUE(begins());
@@ -202,7 +202,7 @@ TEST_F(Player, AFilmThatRestsIsAwaitedNoLongerThanItsPicture) {
   EXPECT_FALSE(isAwaited());
 }
 
-// Each sends a part, and no more.
+// Each of these servers only sends a part of the film.
 TEST_F(Player, TellsWhatGoesOnWhateverTheServer) {
   using namespace std::literals;
   auto all = streamOf(*filmNamed("moth-season"), "360p"),
@@ -232,7 +232,7 @@ TEST_F(Player, TellsWhatGoesOnWhateverTheServer) {
     playFilm(film, page);
     ASSERT_TRUE(comes([&] { return server.plays ? time() > 0.2 : run("film.networkState")->intValue() == 2; }));
     run("Date.now = () => 1e15");
-    run("film.playbackRate = 0.1");  // on a busy machine, it would come to the end of its part
+    run("film.playbackRate = 0.1");  // otherwise the film would reach the end of its part on a busy machine
     watch(1);
     ASSERT_TRUE(player()) << "it is given up when somebody sets the date";
     EXPECT_EQ(isAwaited(), !server.plays);
@@ -334,7 +334,7 @@ TEST_F(Player, GoesOnWhereItStoppedOnceTheNetworkReturns) {
 }
 
 TEST_F(Player, GoesOnWhereItStoppedAfterAServerWasBusy) {
-  static std::atomic<int> failures;  // the server outlives this function
+  static std::atomic<int> failures;  // static, because the server outlives this function
   failures = 1;
   routes["/busy"] = [](auto& exchange) {
     failures-- > 0 ? exchange.answer(503, "")
@@ -351,7 +351,7 @@ TEST_F(Player, GoesOnWhereItStoppedAfterAServerWasBusy) {
   EXPECT_GE(time(), 10);
 }
 
-// A loop in its page stands for a browser that gets no time on a busy machine.
+// A loop in the page simulates a browser that gets no processor time on a busy machine.
 TEST_F(Player, DoesNotWaitForABusyBrowser) {
   playFilm(film, page);
   ASSERT_TRUE(begins());
@@ -400,7 +400,7 @@ TEST_F(Player, PlaysFromTheCatalogueWhileTheFilmIsDownloaded) {
   EXPECT_FALSE(player()->URL()->isFileURL()) << "the rest has yet to come";
 }
 
-// Their addresses are signed. Of the first one, a part comes, and the rest is refused once it has ended.
+// The films' addresses are signed. The first one delivers a part of the film, and refuses the rest once it has expired.
 class SignedFilms : public Player {
  protected:
   SignedFilms() {
@@ -429,7 +429,7 @@ class SignedFilms : public Player {
     exchange.breakOff();
   }
   Ref<NSURL> signedAddress(int key) const { return url(films.address("/480p?key=" + std::to_string(key))); }
-  // As the film's page has known it for a while.
+  // Opens a film whose address the film's page has known for a while.
   void open(decltype(playFilm) play, bool holds) {
     key = holds ? 1 : 2;
     refusals = 0;

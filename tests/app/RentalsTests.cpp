@@ -32,7 +32,7 @@ class RentedFilms : public Online {
   ~RentedFilms() override {
     window->setHidden(true);
     window->setRootViewController(nullptr);
-    ask();  // what the screens have asked for before comes first
+    ask();  // waits for the earlier requests of the screens
     settle(clock);
     DeviceProfile::current() = DeviceProfile::tablet();
     QWStyleManager::defaultManager()->setTree(nullptr);
@@ -48,7 +48,7 @@ class RentedFilms : public Online {
                                                                             keep, nullptr);
     EXPECT_TRUE(clock.await([&] { return came; }));
   }
-  // The member has rented these films, each for so many hours.
+  // Rents these films to the member, each for the given number of hours.
   void rent(const std::vector<std::pair<std::string, double>>& films) {
     std::string all;
     for (auto& [film, hours] : films) {
@@ -162,7 +162,7 @@ TEST_F(RentedFilms, AskGuestsToLogIn) {
   EXPECT_EQ(tabs->selectedIndex(), 1u);
 }
 
-// A film that was downloaded is there at once. For another one the catalogue is asked, and its card shows that.
+// A downloaded film opens immediately. For any other film, the catalogue is asked first, and the card shows that.
 TEST_F(RentedFilms, OpenTheCardThatWasTappedLast) {
   DeviceProfile::current() = DeviceProfile::phone();
   logIn();
@@ -195,7 +195,7 @@ TEST_F(RentedFilms, OpenTheCardThatWasTappedLast) {
   EXPECT_EQ(screen->shown.size(), 1u) << "another card was tapped since, or the viewer has gone elsewhere";
 
   tabs->setSelectedIndex(1);
-  ask();  // then the cards have moved to their middle
+  ask();  // afterwards, the cards have moved to the middle
   settle(clock);
   tapHeld(last);
   last.open();
@@ -378,7 +378,7 @@ TEST_F(RentedFilms, BeginInTheMiddleAndStayWhereTheViewerIs) {
   }
   scrollTo(5);
   for (auto to : {UIInterfaceOrientationLandscapeLeft, UIInterfaceOrientationPortrait}) turn(to);
-  expectInMiddle(5);  // in between there are too few behind it
+  expectInMiddle(5);  // while it was turned, too few cards followed to show this one in the middle
 }
 
 }  // namespace

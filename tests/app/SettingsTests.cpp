@@ -34,7 +34,7 @@ class SettingsScreens : public Online {
  protected:
   SettingsScreens() {
     QWStyleManager::defaultManager()->loadContentOfFileNamed("QVDStyles");
-    for (auto language : {"fr", "en"}) settings()->setMoviesLanguage(language);  // with the bundle's texts
+    for (auto language : {"fr", "en"}) settings()->setMoviesLanguage(language);  // loads the bundle's texts
   }
   ~SettingsScreens() override {
     window->setHidden(true);
@@ -91,7 +91,7 @@ TEST_F(SettingsScreens, FollowTheLanguageThatIsChosenInThem) {
   show(form);
   EXPECT_EQ(row(form, 0, 2)->detailText()->utf8(), "1080p en Wi-Fi");
   EXPECT_EQ(row(form, 2, 0)->text()->utf8(), "Se connecter");
-  settings()->setMoviesWifiQuality(QVDMovieQuality(9));  // of a later version
+  settings()->setMoviesWifiQuality(QVDMovieQuality(9));  // a value of a later version
   EXPECT_FALSE(row(form, 0, 2)->detailText());
 }
 
@@ -148,7 +148,7 @@ TEST_F(SettingsScreens, LeadToTheSiteInTheLanguageOfTheInterface) {
   }
 }
 
-// What the desktop would open is written to a file by a program of its own.
+// A fake program records the links that the desktop would open.
 TEST_F(SettingsScreens, LeaveLinksToTheDesktop) {
   Folder programs;
   auto opened = programs.path->utf8() + "/opened";
@@ -202,7 +202,7 @@ TEST_F(SettingsScreens, LogIn) {
   form->passwordTextField()->becomeFirstResponder();
   screen->connect(nullptr);
   EXPECT_FALSE(form->passwordTextField()->isEditing()) << "whoever comes back types it anew";
-  auto isAsked = [&] { return form->connectButton()->titleLabel()->hidden(); };  // a spinner is in its place
+  auto isAsked = [&] { return form->connectButton()->titleLabel()->hidden(); };  // a spinner replaces the title
   EXPECT_TRUE(isAsked());
   screen->hideError();
   EXPECT_TRUE(clock.await([&] { return !error->hidden(); }));
@@ -221,7 +221,7 @@ TEST_F(SettingsScreens, LogIn) {
   DesktopInput::key({KeyInput::Key::Return});
   clock.step(1);
   EXPECT_TRUE(form->passwordTextField()->isEditing());
-  DesktopInput::key({KeyInput::Key::Return});  // tries it again
+  DesktopInput::key({KeyInput::Key::Return});  // the return key tries again
   EXPECT_TRUE(clock.await([&] { return !!session(); }));
   EXPECT_TRUE(clock.await([] { return WebDataSingleton::sharedInstance()->myRentals()->count() == 3; }));
   settle(clock);
@@ -253,7 +253,7 @@ TEST_F(SettingsScreens, LogInBelowAPageOfTheSite) {
     screen->loginView()->emailTextField()->setText(Catalogue::member);
     screen->loginView()->passwordTextField()->setText(Catalogue::password);
     screen->connect(nullptr);
-    screen->suscribeButtonPressed(nullptr);  // before the answer is there
+    screen->suscribeButtonPressed(nullptr);  // before the response has arrived
     clock.step(1);
     EXPECT_TRUE(clock.await([&] { return bool(CatalogueSite::memberSession()); }));
     clock.step(2);
@@ -267,7 +267,7 @@ TEST_F(SettingsScreens, LeadFromTheTabletsPopoverToTheLogIn) {
   show(films);
   films->rightButton()->press();
   settle(clock);
-  films->rightButton()->press();  // it is open already
+  films->rightButton()->press();  // it is already open
   auto popover = films->settings();
   ASSERT_TRUE(popover && popover->popoverVisible());
   auto form =

@@ -1,4 +1,4 @@
-// The whole application on a device, in front of a viewer who reads what is on the screen and touches it.
+// The complete application on a device, and a viewer who reads the texts on the screen and touches them.
 #pragma once
 #include "app/Classes/Account/QVDLoginViewController.h"
 #include "app/Classes/Catalogue/WebDataSingleton.h"
@@ -21,7 +21,7 @@ class Started : public Online, LaidOut {
  protected:
   Started(const DeviceProfile& device, Class& delegateClass) {
     DeviceProfile::current() = device;
-    for (auto language : {"fr", "en"}) settings()->setMoviesLanguage(language);  // with the bundle's texts
+    for (auto language : {"fr", "en"}) settings()->setMoviesLanguage(language);  // loads the bundle's texts
     delegate = as<QVDApplicationDelegate>(delegateClass.allocate());
     delegate->init();
     delegate->applicationDidFinishLaunchingWithOptions(UIApplication::sharedApplication(), nullptr);
@@ -42,7 +42,7 @@ class Started : public Online, LaidOut {
     NSUserDefaults::standardUserDefaults()->removeObjectForKey("userInfo");
   }
 
-  // What the viewer waits for, notices, and then does. Where that never comes, the rest of the way is skipped.
+  // Waits until the text is visible, gives the viewer time to notice it, and taps it.
   void tap(const std::string& text) {
     ASSERT_TRUE(sees(text)) << text;
     clock.step(0.6);
@@ -73,7 +73,7 @@ class Started : public Online, LaidOut {
     return all;
   }
 
-  // How often a list was asked for from its beginning, however many pages it has.
+  // Returns how often a list was requested from its start. Requests for further pages don't count.
   int64_t timesBegun(const std::string& path) {
     auto asked = catalogue.asked(path);
     return std::count_if(asked.begin(), asked.end(), [](auto& request) {
@@ -82,7 +82,7 @@ class Started : public Online, LaidOut {
     });
   }
 
-  // The page or the film that is presented above the tabs.
+  // Returns the web page or the film that is presented above the tabs.
   Ref<UIWebView> page() {
     auto navigation = as<UINavigationController>(tabs()->presentedViewController());
     return navigation ? webViewIn(navigation->topViewController()->view()) : nullptr;
@@ -94,7 +94,7 @@ class Started : public Online, LaidOut {
         [&] { return page() && equal(page()->stringByEvaluatingJavaScriptFromString(script), String("true")); });
   }
 
-  // What evenings have in common, on whichever device.
+  // These steps of an evening are the same on all devices.
   void findWatchAndKeepAFilm() {
     tap("Search");
     tap("A title, a director, a word");
@@ -106,7 +106,7 @@ class Started : public Online, LaidOut {
     tap("Favourite");
     tap("Download");
   }
-  // Though the sheet has none of the views that they are made of.
+  // Opens each screen while the style sheet lacks the views that the screens consist of.
   void openEveryScreen(std::initializer_list<const char*> names) {
     for (auto view : {"Film", "FeaturedFilm", "FilmPage", "FilmOverlay", "Channel", "PartnerHeader", "ListHeader",
                       "ListTitle", "RentalsHeader", "RentalCard", "LogIn", "SiteFailure"})
@@ -130,7 +130,7 @@ class Started : public Online, LaidOut {
     present(failing);
     EXPECT_TRUE(comes([&] { return log.has("The sheet has no UIView called 'SiteFailure'"); }));
   }
-  void logIn() {  // from the settings
+  void logIn() {  // in the settings
     tap("Log in");
     tap("E-mail");
     type(Catalogue::member);

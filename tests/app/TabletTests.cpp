@@ -1,4 +1,4 @@
-// The tablet's tabs and lists, as a finger uses them.
+// Operates the tablet's tabs and lists by touches.
 #include <random>
 
 #include "app/Classes/Classes-iPad/QVDLibraryViewController.h"
@@ -25,7 +25,7 @@ class Tablet : public Started {
     finger.tap({1004, 22});
     clock.step(0.6);
   }
-  // The films on the page in sight, as they lie on the screen.
+  // Returns the films on the visible page, by their positions on the screen.
   std::string seen() {
     std::string all;
     auto size = list()->sizeOfSingleView();
@@ -111,7 +111,7 @@ TEST_F(Tablet, AsksAgainForChannelsAndPartners) {
   tap("Paper Boat");
   settle(clock);
   EXPECT_EQ(timesBegun("partners/paper-boat/films"), 1);
-  tap("Channels");  // in the bar
+  tap("Channels");  // the button in the bar
   EXPECT_TRUE(sees("Drama"));
   settle(clock);
   EXPECT_EQ(document()->objectsForKey("channels and partners")->count(), 12u);
@@ -143,7 +143,7 @@ TEST_F(Tablet, OpensAFilmAsSoonAsItShows) {
   tap("Children");
   settle(clock);
   tap("Paper Lanterns");
-  finger.tap({30, 22});  // back
+  finger.tap({30, 22});  // goes back
   clock.step(0.25);
   finger.tap({400, 150});
   clock.step(1);
@@ -180,7 +180,7 @@ TEST_F(Tablet, LeadsBackToTheFilmThatWasSeenLast) {
   settle(clock);
   finger.drag({900, 200}, {300, 200}, 0.2);
   clock.step(1);
-  finger.tap({30, 22});  // back
+  finger.tap({30, 22});  // goes back
   clock.step(1);
   EXPECT_EQ(navigation->topViewController(), featured);
   EXPECT_EQ(featured->currentPage(), 1);
@@ -236,7 +236,7 @@ TEST_F(Tablet, RemembersOnlyWhenItsOwnListsBegan) {
     return all;
   };
   auto former = dates();
-  finger.tap({500, 400});  // the featured film
+  finger.tap({500, 400});  // opens the featured film
   settle(clock);
   EXPECT_TRUE(sees("Trailer"));
   EXPECT_EQ(dates(), former);
@@ -273,7 +273,7 @@ TEST_F(Tablet, KeepsFilmsInTheirOrderThroughAnyMoves) {
   tap("Favourites");
   finger.tap(placeOf(0));
   settle(clock);
-  tap("Favourites");  // back from the film's page
+  tap("Favourites");  // goes back from the film's page
   tap("Edit");
   std::mt19937 random(7);
   for (int i = 0; i < 30; ++i) {
@@ -371,7 +371,7 @@ TEST_F(Tablet, TurnsPagesUnderADraggedFilm) {
   tap("Edit");
   tap("Children");
   tap("Favourites");
-  tap("Edit");  // that ended when the tab was left
+  tap("Edit");  // editing ended when the tab was left
   finger.tap(placeOf(1));
   clock.step(1);
   ASSERT_TRUE(list()) << "films don't open while they are edited";
@@ -397,8 +397,8 @@ TEST_F(Tablet, TurnsPagesUnderADraggedFilm) {
   EXPECT_EQ(titles(QVDFavoritesKey), "") << "a film that has gone doesn't come back by the finger";
 }
 
-// A stranger's evening: finds a film, watches it, keeps it, downloads it and watches it again without a network; logs
-// in, rents another one and finds it among the rentals; changes to French, and logs out.
+// The evening of a new viewer, who finds a film, watches it, keeps it, downloads it and watches it again without a
+// network. Then the viewer logs in, rents another film and finds it among the rentals, changes to French and logs out.
 TEST_F(Tablet, LeadsThroughAWholeEvening) {
   auto browser = Browser::running();
   findWatchAndKeepAFilm();
@@ -418,7 +418,7 @@ TEST_F(Tablet, LeadsThroughAWholeEvening) {
   openSettings();
   logIn();
   tap("Search");
-  for (int i = 0; i < 2; ++i) finger.tap({434, 72});  // into the field, and on what clears it
+  for (int i = 0; i < 2; ++i) finger.tap({434, 72});  // taps the field, and then its clear button
   type("night porter");
   tap("Night Porter at the Meridian");
   tap("Rent");

@@ -1,4 +1,5 @@
-// The application's state for one test: a home, settings and a library of its own, and a network as the test wants it.
+// The application's state for one test: a home folder, settings and a library of its own, and a network that the test
+// controls.
 #pragma once
 #include <gtest/gtest.h>
 
@@ -20,7 +21,7 @@ class Viewer : public testing::Test {
   }
   ~Viewer() override { end(); }
 
-  // The application begins anew with what it has stored.
+  // Restarts the application with its stored data.
   void restart() {
     end();
     setSharedInstance(QVDUserDefaults::theClass(), make<QVDUserDefaults>());

@@ -50,7 +50,7 @@ TEST(Members, ComeBackAfterMonthsOnEachOfTheirDevices) {
   }
   std::stringstream kept;
   kept << std::ifstream(file).rdbuf();
-  auto longAgo = std::regex_replace(kept.str(), std::regex("(session .*) .*"), "$1 1e9");  // when they end
+  auto longAgo = std::regex_replace(kept.str(), std::regex("(session .*) .*"), "$1 1e9");  // their end times
   std::ofstream(file) << longAgo;
 
   Members members(file);
@@ -83,7 +83,7 @@ TEST(Members, AreKeptOnceTheyCanBeBesideWhatOtherCataloguesHaveKeptMeanwhile) {
   auto file = folder.at("members")->utf8(), beside = file + ".new";
   Members one(file), other(file);
   one.add("ada@example.org", Password("moonrise"));
-  std::filesystem::create_directory(beside);  // nothing can be written there
+  std::filesystem::create_directory(beside);  // a folder at this path prevents writing the file
   one.rent("ada@example.org", "moth-season", 4e9);
   auto token = one.renew(one.logIn("ada@example.org", "moonrise"));
   std::filesystem::remove(beside);

@@ -7,7 +7,7 @@ namespace {
 
 constexpr char host[] = "www.localhost";
 
-// The site on a server of its own: what a browser is told, page by page.
+// Runs the site on a server of its own, and checks what a browser receives from each page.
 class Site : public testing::Test {
  protected:
   Site() {
@@ -33,7 +33,7 @@ class Site : public testing::Test {
 
   std::string token() { return "UUID_USER: " + members.logIn("ada@example.org", "moonrise") + "\r\n"; }
   std::string cookie() { return cookie(token()); }
-  std::string cookie(const std::string& token) {  // that of the member who comes in with it
+  std::string cookie(const std::string& token) {  // the cookie of the member who enters with this token
     auto given = header(get("sessions/mobile-entry/?next=/film/x", token), "Set-Cookie");
     return "Cookie: a=b; " + given.substr(0, given.find(';')) + "\r\n";
   }
@@ -81,7 +81,7 @@ TEST_F(Site, KnowsNobodyWithoutASession) {
   auto ongoing = cookie();
   auto token = members.logIn("ada@example.org", "moonrise"), header = "UUID_USER: " + token + "\r\n";
   auto given = cookie(header);
-  members.logOut(token);  // and with it the cookie that it gave
+  members.logOut(token);  // this also ends the session of its cookie
   for (auto& who :
        {std::string(), std::string("UUID_USER: x\r\n"), std::string("Cookie: __Host-member=\r\n"), header, given}) {
     EXPECT_EQ(status(get("sessions/mobile-entry/?next=/film/paper-lanterns", who)), 401) << who;
@@ -152,7 +152,7 @@ TEST_F(Site, RegistersMembersAndSaysWhatIsWrong) {
   EXPECT_EQ(members.logIn("new@example.org", "long+enough"), "");
 }
 
-// The browser would say it in its own language.
+// The browser would report mistakes in its own language, so the site checks the addresses itself.
 TEST_F(Site, ChecksEachAddressItself) {
   for (auto form : {"member/register/", "member/reset-password/", "unsubscribe/"}) {
     EXPECT_NE(get(form).find("<form method=\"post\" novalidate>"), std::string::npos) << form;

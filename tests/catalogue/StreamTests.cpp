@@ -7,7 +7,7 @@
 namespace {
 
 TEST(Streams, PlayWhileTheyLoad) {
-  std::set<Ground> seen;  // where they play decides what they show
+  std::set<Ground> seen;  // films with the same ground share their streams
   for (auto& film : films()) {
     if (!seen.insert(film.ground).second) continue;
     for (auto quality : {"360p", "480p", "720p", "trailer"}) {

@@ -1,4 +1,4 @@
-// Speaks with a server byte by byte.
+// Exchanges raw bytes with a server.
 #pragma once
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
@@ -7,7 +7,7 @@
 
 #include "catalogue/HTTPServer.h"
 
-// What the server says to these bytes until it closes the connection.
+// Sends these bytes, and returns everything that the server responds until it closes the connection.
 inline std::string talk(const HTTPServer& server, std::string_view bytes) {
   int connection = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
   sockaddr_in address{AF_INET, htons(uint16_t(server.port())), {htonl(INADDR_LOOPBACK)}, {}};

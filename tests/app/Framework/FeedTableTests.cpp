@@ -23,7 +23,7 @@ Object name(int i) {
   return all[i];
 }
 
-// The catalogue: names from 0 on, page by page.
+// A source that simulates the catalogue. It returns numbered names, page by page.
 class NameSource : public QWWebSource {
   OBJECT(NameSource, QWWebSource)
   static Ref<NameSource> registered(int all) {
@@ -65,7 +65,7 @@ IMPLEMENT(NameRow)
 const bool extended = NameRow::theClass().extend(
     {flagsForObjectWithParams.by<NameRow::allowed>(), rowSizeForObjectWithParams.by<NameRow::room>()});
 
-// Twenty other rows stand below the names.
+// A controller with a second section of twenty other rows below the names.
 class NamesAndOthers : public QVDDocumentController {
   OBJECT(NamesAndOthers, QVDDocumentController)
   int64_t numberOfSections() const override { return 2; }
@@ -81,7 +81,7 @@ class NamesAndOthers : public QVDDocumentController {
 };
 IMPLEMENT(NamesAndOthers)
 
-// Edits the list while others are told of a change.
+// An observer that edits the list while others are being notified of a change.
 class ListMeddler : public NSObject {
   OBJECT(ListMeddler, NSObject)
   void observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&, const void*) override {
@@ -150,7 +150,7 @@ class FeedTables : public testing::Test, protected Screen {
                                                                        UITableViewScrollPositionBottom, true);
     clock.step(1);
   }
-  // What is wrong, if anything.
+  // Returns a description of the first fault, or an empty string.
   std::string fault() {
     auto count = int64_t(names()->count());
     if (table->tableView()->numberOfRowsInSection(0) != count + 1) return "rows are missing, or too many";
@@ -285,8 +285,8 @@ TEST_F(FeedTables, TurnPagesSideways) {
   EXPECT_EQ(table->currentPage(), 1);
 }
 
-// Pages come, fail and are called off, other screens bring sources of their own, the viewer scrolls, edits and leaves,
-// and rows change the list while they are set up.
+// Pages arrive, fail and are cancelled, other screens add sources of their own, the viewer scrolls, edits and leaves,
+// and rows change the list while they are being configured.
 TEST_F(FeedTables, AlwaysEndWithTheListOnTheScreen) {
   for (unsigned seed = 0; seed < 40; ++seed) {
     std::mt19937 dice(seed);

@@ -36,7 +36,7 @@ class Letters : public NSObject, public QWGridViewDataSource, public QWGridViewD
 };
 IMPLEMENT(Letters)
 
-// Cells of 100 x 100, from (10, 100) on.
+// A grid with cells of 100 x 100 points, which start at (10, 100).
 template <class T>
 class Grids : public testing::Test, protected Screen {
  protected:
@@ -128,7 +128,7 @@ TYPED_TEST(Grids, WaitForALongPress) {
   EXPECT_FALSE(this->grid->draggedView());
   this->clock.step(0.2);
   EXPECT_TRUE(this->grid->draggedView());
-  this->grid->setEditing(false);  // what is lifted still comes home
+  this->grid->setEditing(false);  // a lifted cell still returns to its place
   this->letters->returns = false;
   this->finger.up();
   this->clock.step(1);

@@ -37,7 +37,7 @@ class ManagedTables : public testing::Test {
     screen.clock.step(1);
   }
   static IndexPath at(int64_t row, int64_t section = 0) { return NSIndexPath::indexPathForRowInSection(row, section); }
-  // What the cells on the screen say, section by section.
+  // Returns the texts of the visible cells, section by section.
   std::string shown() {
     screen.clock.step(1);
     std::string all;

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Writes down what a screen would do, and keeps its places.
+// Records the changes that a screen would show, and keeps the positions of its items.
 class ModelObservers : public testing::Test {
  protected:
   ModelObservers() {
@@ -41,7 +41,7 @@ class ModelObservers : public testing::Test {
   }
   std::string took() { return std::exchange(steps, ""); }
 
-  // Animations that a test ends, or the next one of the same record.
+  // Starts animations that end when the test says so, or when the next animation of the same record starts.
   void animate() {
     auto begin = [this](auto& command) {
       auto former = std::exchange(ends[command->model()->description()->utf8()], command->animationCompletion());
@@ -90,7 +90,7 @@ TEST_F(ModelObservers, WaitUntilAllAnimationsHaveEnded) {
   end("a");
   end("b");
   EXPECT_EQ(took(), "< ");
-  insert(2, {"a"});  // it comes back: a move, which has to be shown too
+  insert(2, {"a"});  // it returns at another position: this is a move, which must be shown, too
   for (auto name : {"a", "b"}) end(name);
   EXPECT_EQ(took(), "< ");
   end("c");
@@ -100,7 +100,7 @@ TEST_F(ModelObservers, WaitUntilAllAnimationsHaveEnded) {
   insert(0, {"d"});
   for (auto name : {"a", "b", "d"}) end(name);
   EXPECT_EQ(took(), "< < ");
-  end("c", false);  // stopped by no other one
+  end("c", false);  // not stopped by another animation
   EXPECT_EQ(took(), "-b:0 +d:0 1>c:1 2>a:2 >");
 }
 
@@ -121,7 +121,7 @@ TEST_F(ModelObservers, DropWhatIsPendingWhenTheListIsEmptied) {
   EXPECT_FALSE(moved->superview());
 }
 
-// Blocks that edit the list themselves, animations that end in any order, screens that don't wait.
+// Blocks edit the list themselves, animations end in any order, and some screens don't wait for them.
 TEST_F(ModelObservers, AlwaysEndWithTheListOnTheScreen) {
   animate();
   for (unsigned seed = 0; seed < 300; ++seed) {

@@ -7,7 +7,7 @@
 
 namespace {
 
-// Two sections of what a film page might list: a text is a line, a number a gap of that height.
+// Two sections like those of a film page. A string stands for a line of text, a number for a gap of that height.
 class PageParts : public NSObject, public QVDObjectController {
   OBJECT(PageParts, NSObject)
   void viewWillAppear() override { told += "+"; }

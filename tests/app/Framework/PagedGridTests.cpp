@@ -22,7 +22,7 @@ class GridSource : public QWFeedSource {
 };
 IMPLEMENT(GridSource)
 
-// Shows names, two by two.
+// A grid that shows names in two rows and two columns.
 class NameGrid : public QVDGridTableViewController {
   OBJECT(NameGrid, QVDGridTableViewController)
   void setupGrid() override {
@@ -89,7 +89,7 @@ class PagedGrids : public testing::Test, protected Screen {
                                                       : UIInterfaceOrientationPortrait);
   }
   int64_t dots() { return grid->sliderView()->pageControl()->currentPage(); }
-  // The names on the page in sight, row by row, as they lie on the screen.
+  // Returns the names on the visible page, row by row, by their positions on the screen.
   std::string seen() {
     auto size = grid->sizeOfSingleView();
     std::string text;
@@ -135,7 +135,7 @@ TEST_F(PagedGrids, ShowTheirListPageByPage) {
 TEST_F(PagedGrids, KeepTheirPageThroughTurnsAndAbsences) {
   show(20);
   turnTo(2);
-  grid->tableView()->setContentOffset({0, 3 * grid->tableView()->bounds().size.height});  // nobody is told
+  grid->tableView()->setContentOffset({0, 3 * grid->tableView()->bounds().size.height});  // nobody is notified of this
   clock.step();
   grid->navigationController()->pushViewControllerAnimated(make<UIViewController>(), false);
   clock.step(1);
@@ -240,7 +240,7 @@ TEST_F(PagedGrids, AreTurnedWhileFilmsArrive) {
   for (bool animates : {false, true}) {
     NameGrid::animates = animates;
     show(9);
-    for (int arrival = 0; arrival < 5; ++arrival) {  // first while the finger rests, at last while the page glides on
+    for (int arrival = 0; arrival < 5; ++arrival) {  // first while the finger rests, then while the page still glides
       turnTo(0);
       finger.down({250, 200});
       for (int step = 0; step < 5; ++step) {
@@ -285,7 +285,7 @@ TEST_F(PagedGrids, BringBackWhatWasAboutToVanish) {
   EXPECT_EQ(seen(), "1 2 3 0 ");
 }
 
-// Also one that has arrived, and waits for others.
+// A film that has reached its place must stay visible while others are still moving.
 TEST_F(PagedGrids, ShowEachFilmOnItsWay) {
   NameGrid::animates = true;
   show(4);
@@ -313,7 +313,7 @@ TEST_F(PagedGrids, SayWhetherAnythingComes) {
   clock.step(1);
   EXPECT_FALSE(shown());
 
-  grid->setDataSource(nullptr);  // it has nothing to ask for, as a search without words
+  grid->setDataSource(nullptr);  // nothing can be loaded, as in a search without words
   grid->navigationController()->pushViewControllerAnimated(make<UIViewController>(), false);
   clock.step(1);
   grid->navigationController()->popViewControllerAnimated(false);
@@ -322,7 +322,7 @@ TEST_F(PagedGrids, SayWhetherAnythingComes) {
   EXPECT_FALSE(shown());
 }
 
-// Films of the catalogue may come again; who has removed the last of a library has seen it all.
+// A list of the catalogue may get new films, so it stays open. A library closes when its last film is removed.
 TEST_F(PagedGrids, CloseWithTheLastFilmOfALibrary) {
   for (bool isFromTheWeb : {true, false}) {
     auto source = isFromTheWeb ? feedSourceWithDocumentForKey<QWWebSource>(lists(), "names")
@@ -339,7 +339,7 @@ TEST_F(PagedGrids, CloseWithTheLastFilmOfALibrary) {
   }
 }
 
-// Films come and go while the viewer turns pages, and while others are still on their way to their places.
+// Films are added and removed while the viewer turns pages, and while others are still moving to their places.
 TEST_F(PagedGrids, AlwaysEndWithTheListOnTheScreen) {
   for (bool animates : {false, true}) {
     NameGrid::animates = animates;

@@ -12,7 +12,7 @@
 
 namespace {
 
-// Writes down what it is told of a list.
+// An observer and delegate that records the changes of a list.
 class ListReader : public NSObject, public QVDPersistentDocumentDelegate {
   OBJECT(ListReader, NSObject)
   void observeValueForKeyPathOfObjectChangeContext(Key key, const Object&, const NSKeyValueChange& change,
@@ -33,7 +33,7 @@ class ListReader : public NSObject, public QVDPersistentDocumentDelegate {
 };
 IMPLEMENT(ListReader)
 
-class ListTrimmer : public NSObject {  // keeps a list short
+class ListTrimmer : public NSObject {  // limits the length of a list by removing elements
   OBJECT(ListTrimmer, NSObject)
   void init(const Ref<QVDPersistentDocument>& of) { document = of.get(); }
   void observeValueForKeyPathOfObjectChangeContext(Key key, const Object&, const NSKeyValueChange&,
@@ -65,13 +65,13 @@ struct PersistentDocument : testing::Test {
 
 TEST_F(PersistentDocument, TellsEachChangeOnceAndExactly) {
   auto document = open();
-  auto key = String("../a.b");  // whatever the catalogue names its lists
+  auto key = String("../a.b");  // the catalogue may choose any name for its lists
   document->addObserverForKey(reader, key);
   document->addObjectsForKey(arrayOf("a", "b", "a"), key);
   document->addObjectsForKey(arrayOf(), key);
   document->addObjectsAtIndexForKey(arrayOf("c"), 1, key);
   EXPECT_EQ(reader->take(), "../a.b 2 {0-2} -(null) +(a, b, a);../a.b 2 {1} -(null) +(c);");
-  document->removeObjectsForKey(arrayOf("a", "x", "b"), key);  // of equal ones only the first goes
+  document->removeObjectsForKey(arrayOf("a", "x", "b"), key);  // of equal objects, only the first is removed
   EXPECT_EQ(reader->take(), "../a.b 3 {0, 2} -(a, b) +(null);");
   EXPECT_TRUE(log.has("invalid object when remove"));
   document->removeObjectsForKey(arrayOf("x"), key);
@@ -87,7 +87,7 @@ TEST_F(PersistentDocument, TellsEachChangeOnceAndExactly) {
 TEST_F(PersistentDocument, TellsEachObserverOfItsChangesInTheirOrder) {
   auto document = open();
   auto trimmer = make<ListTrimmer>(document);
-  document->removeObserverForKey(reader, "new");  // which it never observed
+  document->removeObserverForKey(reader, "new");  // the reader never observed this list
   document->addObserverForKey(trimmer, "new");
   document->addObserverForKey(reader, "new");
   document->addObjectsForKey(arrayOf("a", "b"), "new");
@@ -97,7 +97,7 @@ TEST_F(PersistentDocument, TellsEachObserverOfItsChangesInTheirOrder) {
 TEST_F(PersistentDocument, KeepsListsUntilTheLastOneLetsGo) {
   auto document = open();
   document->addObserverForKey(reader, "kept");
-  document->save();  // nobody has read anything yet
+  document->save();  // nothing has been loaded yet
   document->addObjectsForKey(arrayOf("a"), "kept");
   EXPECT_EQ(reader->take(), "loaded kept 0;kept 2 {0} -(null) +(a);");
   EXPECT_FALSE(NSFileManager::defaultManager()->fileExistsAtPath(archive()));
@@ -106,7 +106,7 @@ TEST_F(PersistentDocument, KeepsListsUntilTheLastOneLetsGo) {
   document->retainObjectsForKey("kept");
   document->releaseObjectsForKey("kept");
   EXPECT_EQ(reader->take(), "");
-  document->releaseObjectsForKey("kept");  // saved before it is emptied, and not again
+  document->releaseObjectsForKey("kept");  // saved before it is emptied, and not again afterwards
   EXPECT_EQ(reader->take(), "saved kept 1;kept 3 {0} -(a) +(null);");
   EXPECT_EQ(document->objectsForKey("kept")->count(), 1u);
   document->addObjectsForKey(arrayOf("b"), "kept");
@@ -199,7 +199,7 @@ TEST_F(PersistentDocument, StoresPagesAfterTheirDelivery) {
   EXPECT_FALSE(awaitsItems(*source)) << "nothing more will be in the list";
 }
 
-// What a screen sees that shows whether films are on their way.
+// Observes a source like a screen that shows whether films are loading.
 class SourceReader : public NSObject {
   OBJECT(SourceReader, NSObject)
   void observeValueForKeyPathOfObjectChangeContext(Key, const Object& object, const NSKeyValueChange&,
@@ -228,7 +228,7 @@ TEST_F(PersistentDocument, TellsWhenAPageIsAwaitedNoLonger) {
   clock.step();
   EXPECT_FALSE(reader->awaits);
   deliver();
-  document->removeAllObjectsForKey("films");  // and what follows has no place any more
+  document->removeAllObjectsForKey("films");  // there is no place for the next page any more
   clock.step();
   EXPECT_FALSE(reader->awaits);
   deliver();

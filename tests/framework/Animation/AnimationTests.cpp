@@ -7,7 +7,7 @@
 #include "tests/SteppedClock.h"
 
 namespace {
-// Writes down what it is told.
+// An animation that records the calls that it receives.
 class RatioDiary : public QWAnimation {
   OBJECT(RatioDiary, QWAnimation)
   void init() override {
@@ -22,7 +22,7 @@ class RatioDiary : public QWAnimation {
 };
 IMPLEMENT(RatioDiary)
 
-// A link whose frames a test makes.
+// A display link whose frames are triggered by the test.
 class Frames : public CADisplayLink {
   OBJECT(Frames, CADisplayLink)
   double timestamp() const override { return now; }

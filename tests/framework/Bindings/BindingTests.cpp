@@ -21,7 +21,7 @@
 
 namespace {
 
-class BoundReader : public NSObject {  // reads, and can be told
+class BoundReader : public NSObject {  // an object with properties to bind
   OBJECT(BoundReader, NSObject)
   PROPERTY(String, title, setTitle, Copy)
   PROPERTY(int, page, setPage)
@@ -46,7 +46,7 @@ class BindsAtItsEnd : public NSObject {
 };
 IMPLEMENT(BindsAtItsEnd)
 
-// Opens a context for as long as it lives, and ends what is left in it.
+// Opens a bindings context for the lifetime of this object, and ends the bindings that are left in it.
 struct Context {
   explicit Context(int64_t options = QWBindingsContextOptionsDefault) { beginBindingsContextOptions("test", options); }
   ~Context() {
@@ -99,12 +99,12 @@ TEST(Binding, CarriesAValueToAnotherProperty) {
   from->setTitle(nullptr);
   EXPECT_FALSE(to->title());
 
-  bindToObjectWithKeyPath(to, "title", from, "title");  // both ways
+  bindToObjectWithKeyPath(to, "title", from, "title");  // in both directions
   from->setTitle("a");
   to->setTitle("b");
   EXPECT_TRUE(equal(from->title(), "b"));
   bindToObjectWithKeyPath(to, "title", from, "page");
-  bindToObjectWithKeyPath(from, "page", to, "title");  // through another type
+  bindToObjectWithKeyPath(from, "page", to, "title");  // through a property of another type
   to->setTitle("007");
   EXPECT_EQ(from->page(), 7);
   EXPECT_TRUE(equal(to->title(), "7"));
@@ -218,7 +218,7 @@ TEST(BindingContext, GoesWithItsObject) {
     endBindingsContext();
   };
   open();
-  open();  // in place of the first ones
+  open();  // replaces the first bindings
   film->setTitle("a");
   EXPECT_EQ(runs, 1);
   clearBindingsContext(screen);
@@ -249,7 +249,7 @@ TEST(Binding, EndsWithTheObjectsThatItTies) {
   post("b");
   EXPECT_EQ(film->page(), 0);
 
-  // The end of a block may bring about a binding in the same context.
+  // Destroying a block may create a binding in the same context.
   auto last = make<BoundReader>();
   auto binding = make<BindsAtItsEnd>();
   binding->film = film;
@@ -258,7 +258,7 @@ TEST(Binding, EndsWithTheObjectsThatItTies) {
   film->setPage(3);
   EXPECT_TRUE(equal(film->title(), "3"));
 
-  // A block may end its own binding, and bind anew.
+  // A block may end its own binding and create another one.
   std::string seen;
   auto word = std::string("a text that is too long to be kept in place");
   bindWithBlock(film, "title", [&, word](auto&) {
@@ -288,16 +288,16 @@ TEST(Binding, EndsOnTheMainThread) {
   std::thread([film = std::move(film)] {}).join();
   removeAllBindingsForContext("test");
   int runs = 0;
-  bindWithBlock(other, "title", [&](auto&) { ++runs; });  // the same binder, at work again
+  bindWithBlock(other, "title", [&](auto&) { ++runs; });  // the same binder is in use again
   clock.step();
   other->setTitle("y");
   EXPECT_EQ(runs, 1);
 }
 
-// A record or a screen may be let go of anywhere.
+// The last reference to a record or a screen may be released on any thread.
 TEST(BindingContext, EndsOnTheMainThreadToo) {
   SteppedClock clock;
-  struct Ending {  // tells where a block is let go
+  struct Ending {  // records on which thread a block is destroyed
     explicit Ending(bool& onMain) : onMain(onMain) {}
     ~Ending() { onMain = NSThread::isMainThread(); }
     bool& onMain;
@@ -312,7 +312,7 @@ TEST(BindingContext, EndsOnTheMainThreadToo) {
   film->setTitle("a");
   EXPECT_EQ(runs, 1);
   std::thread([screen = std::move(screen)] {}).join();
-  film->setTitle("b");  // the block may use the screen that has gone
+  film->setTitle("b");  // the block may still use the screen that was released
   EXPECT_EQ(runs, 1);
   clock.step();
   EXPECT_TRUE(onMain);
@@ -326,7 +326,7 @@ TEST(BindingContext, LeavesEachBinderInOnePlace) {
   {
     QWBindingsContext context("test");
     auto last = watched;
-    // Its end binds in the same context, and then takes what the next one watches.
+    // Destroying the first block creates a binding in the same context, and then releases what the second one observes.
     bindWithBlock(film, "title", [last = std::move(last), ending = std::move(ending)](auto&) {});
     bindWithBlock(std::exchange(watched, nullptr), "title", [](auto&) {});
   }
@@ -436,7 +436,7 @@ TEST(Binding, DeliversWhereItsContextSays) {
     reader->setPage(2);
   }
   Context context;
-  bindWithBlock(reader, "page", [&](auto&) { seen += "not for this one"; });  // by the same binder
+  bindWithBlock(reader, "page", [&](auto&) { seen += "not for this one"; });  // from the same binder
   clock.step();
   EXPECT_EQ(seen, "");
 }
@@ -459,7 +459,8 @@ TEST(Binding, FollowsControls) {
   EXPECT_EQ(bound(), 0u);
 }
 
-// From the page that a feed source delivers to a text on the screen; and the screen leaves nothing behind.
+// From a page that a feed source delivers to a text on the screen. Nothing may stay in memory once the screen is
+// destroyed.
 TEST(Binding, CarriesTheNewestRecordToTheScreen) {
   auto source = make<QWFeedSource>();
   auto films = make<QWArrayCollection>(source);

@@ -7,7 +7,7 @@
 namespace {
 
 class ListOnScreen : public NSObject,
-                     public QWObjectControllerDelegate {  // writes down what a list on the screen is told
+                     public QWObjectControllerDelegate {  // records the notifications that it gets
   OBJECT(ListOnScreen, NSObject)
   bool objectControllerReloadData(const Ref<QWObjectController>&) override {
     said += "reload ";
@@ -70,7 +70,7 @@ TEST(CollectionController, TurnsChangesIntoRows) {
   EXPECT_EQ(s.list->take(), "reload begin +b@1 end ");
 }
 
-class StrictList : public ListOnScreen {  // takes only changes that lead to the rows that there are
+class StrictList : public ListOnScreen {  // only accepts changes that result in the current rows
   OBJECT(StrictList, ListOnScreen)
   bool objectControllerReloadData(const Ref<QWObjectController>&) override {
     rows->setArray(films->allObjects());
@@ -93,7 +93,7 @@ class StrictList : public ListOnScreen {  // takes only changes that lead to the
 };
 IMPLEMENT(StrictList)
 
-class Trimmer : public NSObject {  // keeps a list short
+class Trimmer : public NSObject {  // limits the length of a list by removing elements
   OBJECT(Trimmer, NSObject)
   void init(const Ref<QWCollection>& list) {
     films = list.get();
@@ -127,7 +127,7 @@ TEST(CollectionController, KeepsEveryRowThatIsMoved) {
     s.controller->moveObjectFromIndexPathToIndexPath(NSIndexPath::indexPathForRowInSection(from, 0),
                                                      NSIndexPath::indexPathForRowInSection(to, 0));
   };
-  move(0, 3);  // below the last one, where a spinner may stand
+  move(0, 3);  // below the last row, where a spinner may be
   move(3, 0);
   move(0, -1);
   EXPECT_TRUE(equal(s.films->allObjects(), arrayOf("b", "c", "a")));

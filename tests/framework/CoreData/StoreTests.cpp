@@ -20,7 +20,7 @@ class StoredRecord : public QWObject {
   PROPERTY(int, year, setYear)
   PROPERTY(Ref<StoredRecord>, sequel, setSequel)
   PROPERTY(Array, actors, setActors)
-  PROPERTY(Dictionary, notes, setNotes)  // no text can be turned into these two
+  PROPERTY(Dictionary, notes, setNotes)  // neither of these types can be converted from a text
   PROPERTY(Object, anything, setAnything)
   PROPERTY(Date, seen, setSeen)
   PROPERTY(Date, released, setReleased)
@@ -33,7 +33,7 @@ class StoredRecord : public QWObject {
 };
 IMPLEMENT(StoredRecord)
 
-// The store of the whole program, in a home that outlives the tests.
+// Opens the store that all tests of the program share, in a home folder that outlives the tests.
 void openStore() {
   [[maybe_unused]] static auto& once = *new Ref<QWCoreDataManager>([] {
     auto former = NSBundle::mainBundle();
@@ -102,7 +102,7 @@ TEST_F(ObjectStore, SavesRecordsThatReferToEachOther) {
   saveObjectToDomainNamed(alba, name);
   EXPECT_EQ(store->countItems(), 2u);
   brume->setTitle(nullptr);
-  saveObjectToDomainNamedRecursive(alba, "another", true);  // the items that they have are written anew
+  saveObjectToDomainNamedRecursive(alba, "another", true);  // their existing items are written again
   EXPECT_EQ(store->countItems(), 2u);
   EXPECT_EQ(itemsWithClassWithPropertiesAndValuesInDomainNamed(
                 StoredRecord::theClass(), dictionaryOf({{"year", box(1960)}, {"title", "Alba"}}), name)
@@ -144,7 +144,7 @@ TEST_F(ObjectStore, KeepsTheTimeOfDayUnlessAPropertyDeclaresAFormat) {
   EXPECT_EQ(attribute("released")->value()->utf8(), "2015");
   record = nullptr;
   EXPECT_TRUE(equal(as<StoredRecord>(loadObjectWithUniqueId(id))->seen(), moment));
-  attribute("seen")->setValue("2014-05-06");  // as it was stored once
+  attribute("seen")->setValue("2014-05-06");  // the format in which it was stored formerly
   auto old = as<StoredRecord>(loadObjectWithUniqueId(id))->seen();
   EXPECT_TRUE(old && equal(stringFromDateWithDateFormat(old, "yyyy-MM-dd"), "2014-05-06"));
 }
@@ -193,7 +193,7 @@ class StoreFile : public testing::Test {
 };
 
 TEST_F(StoreFile, IsSavedWhenTheApplicationGoes) {
-  insert(open());  // never saved
+  insert(open());  // its changes are never saved
   {
     auto manager = open();
     EXPECT_EQ(count(manager), 0u);
@@ -235,7 +235,7 @@ TEST_F(StoreFile, IsKeptAsideWhenItIsDamaged) {
   insert(manager);
   manager->save();
 
-  auto second = open();  // the file is taken: this one keeps its changes to itself
+  auto second = open();  // the file is in use, so this store doesn't write its changes
   insert(second);
   second->save();
   second = manager = nullptr;

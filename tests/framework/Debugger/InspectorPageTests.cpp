@@ -44,7 +44,7 @@ class InspectorPages : public testing::Test {
     screen.clock.step(1);
   }
   Page top() { return as<QWFormTableViewController>(navigation->topViewController()); }
-  // Each section with the texts of its rows; of many, only how many there are.
+  // Returns each section with the texts of its rows, or only with their number if there are many.
   static std::string contentsOf(const Page& page) {
     std::string all;
     for (uint64_t s = 0; s < page->numberOfSections(); ++s) {
@@ -61,7 +61,7 @@ class InspectorPages : public testing::Test {
   }
   Page open(int64_t section, int64_t index) {
     auto tapped = row(top(), section, index);
-    for (int taps = 0; taps < 2; ++taps) tapped->didSelect();  // which open one page
+    for (int taps = 0; taps < 2; ++taps) tapped->didSelect();  // two taps open a single page
     screen.clock.step(1);
     return top();
   }
@@ -217,7 +217,7 @@ TEST_F(InspectorPages, MayMakeAnyViewAndShowIt) {
   EXPECT_GT(views, 80);
 }
 
-// ---- what is shared
+// ---- shared objects
 
 class SharingDocument : public QWDocument {
   OBJECT(SharingDocument, QWDocument)
@@ -240,7 +240,7 @@ TEST_F(InspectorPages, LeadToSettingsAndTheStore) {
   EXPECT_NE(contents.find(" QWUserDefaults"), contents.npos);
   EXPECT_NE(contents.find("\nDocuments: QWDocument\nCore Data: QWStore explorer\n"), contents.npos) << contents;
   auto domains = open(2, 0)->sectionAtIndex(0);
-  std::vector<std::string> names;  // among those of others
+  std::vector<std::string> names;  // these names are listed among others
   for (uint64_t r = 0; r < domains->numberOfObjects(); ++r) names.push_back(textOf(row(top(), 0, int64_t(r))));
   EXPECT_EQ(std::count(names.begin(), names.end(), "whatever"), 0);
   auto own = std::find(names.begin(), names.end(), "100%@") - names.begin();

@@ -1,4 +1,4 @@
-// The inspector of a screen, by real touches: what it shows, and that the screen is as before when it ends.
+// Operates the inspector of a screen by touches. Checks what it shows, and that the screen is unchanged when it closes.
 #include "framework/Classes/Debugger/Public/QWInlineDebuggerController.h"
 #include "framework/Classes/Debugger/Public/UIView+QWViewController.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
@@ -41,7 +41,7 @@ class Inspecting : public ContainerTest {
   static Ref<QWConfiguration> configuration() { return sharedInstance<QWConfiguration>(); }
 
   void tapBarTwice() {
-    screen.clock.step(2);  // no tap counts as one more of those before
+    screen.clock.step(2);  // so that the next tap isn't counted together with earlier ones
     screen.finger.tap({160, 40});
     screen.finger.tapAgain();
     settle();
@@ -100,7 +100,7 @@ TEST_F(Inspecting, GivesBackWhatTheScreenHasPutThereMeanwhile) {
   tapBarTwice();
   auto edit = button("Edit");
   first->setRightButton(edit);
-  first->applyStyleForNavigation();  // as when the device turns
+  first->applyStyleForNavigation();  // as turning the device does
   EXPECT_EQ(barOf(*first), "First: Inspector");
   tapBarTwice();
   EXPECT_EQ(barOf(*first), "First: Edit");
@@ -129,7 +129,7 @@ TEST_F(Inspecting, EndsWithTheScreen) {
   EXPECT_TRUE(isInspected());
   EXPECT_FALSE(second->inlineDebuggerController()->state());
 
-  first->viewWillAppear(false);  // once more, as when somebody begins to go back, and stays
+  first->viewWillAppear(false);  // called again, as when somebody starts to swipe back and gives up
   EXPECT_TRUE(isInspected());
   EXPECT_EQ(navigation->navigationBar()->gestureRecognizers()->count(), 1u);
   auto container = make<QWContainerViewController>(arrayOf(first));
@@ -148,7 +148,7 @@ TEST_F(Inspecting, EndsWithTheScreen) {
 TEST_F(Inspecting, BeginsAndEndsWhereItsStateIsWritten) {
   first->setRightButton(button("Save"));
   show(first);
-  auto state = make<QWProperty>(first->inlineDebuggerController(), "state");  // as on the inspector's own page
+  auto state = make<QWProperty>(first->inlineDebuggerController(), "state");  // set like on the inspector's own page
   state->setValue(box(7));
   EXPECT_TRUE(isInspected());
   EXPECT_EQ(barOf(*first), "First: Inspector");
@@ -185,7 +185,7 @@ TEST_F(Inspecting, KeepsTouchesFromTheScreen) {
   EXPECT_EQ(late->taps, 0);
   EXPECT_EQ(marked(), late);
 
-  configuration()->setInlineDebuggerEnabled(false);  // what is marked stays so
+  configuration()->setInlineDebuggerEnabled(false);  // the marked view stays marked
   late->removeFromSuperview();
   first->view()->removeGestureRecognizer(own);
   EXPECT_EQ(tapAll(), 4);
@@ -218,7 +218,7 @@ TEST_F(Inspecting, MarksTheViewsUnderAFingerOneAfterTheOther) {
   EXPECT_EQ(marked(), above);
   screen.finger.move({250, 200});
   EXPECT_EQ(marked(), below);
-  screen.finger.move({250, 10});  // out of the screen's view, as far as that goes
+  screen.finger.move({250, 10});  // as far out of the screen's view as possible
   screen.finger.move({250, 600});
   EXPECT_TRUE(marked());
   screen.finger.up();

@@ -1,5 +1,5 @@
-// Random walks through screens and containers, each taken twice: with a developer who inspects them on the way, and
-// without. In the end, both bars show the same, and the screen hears every touch.
+// Walks at random through screens and containers, each walk once with a developer who opens the inspector on the way,
+// and once without. At the end, both bars must be equal, and the screen must receive every touch.
 #include <random>
 
 #include "framework/Classes/Debugger/Public/QWInlineDebuggerController.h"

@@ -45,7 +45,7 @@ TEST_F(Configuration, FollowsItsFile) {
   configuration->reloadAfterFileUpdate();
   EXPECT_FALSE(configuration->inlineDebuggerEnabled());
   EXPECT_TRUE(configuration->assertForBindingsOutOfContext());
-  EXPECT_TRUE(configuration->usingARC());  // nothing but a section sets it
+  EXPECT_TRUE(configuration->usingARC());  // only a section of the file sets this
 }
 
 TEST_F(Configuration, NeedsNoFile) {

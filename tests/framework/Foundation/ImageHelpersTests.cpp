@@ -19,7 +19,7 @@ namespace {
 
 constexpr char red[] = "ff0000ff", blue[] = "0000ffff", none[] = "00000000";
 
-// A screen of one scale, for as long as a test lasts.
+// Sets the screen's scale for the duration of a test.
 class ScreenScale {
  public:
   explicit ScreenScale(double scale) { std::swap(DeviceProfile::current().scale, scale_ = scale); }
@@ -29,7 +29,7 @@ class ScreenScale {
   double scale_;
 };
 
-// Red on the left half, blue on the right one.
+// Returns an image whose left half is red and whose right half is blue.
 Ref<UIImage> halves(CGSize size, UIImageOrientation orientation = UIImageOrientationUp) {
   Canvas c(size);
   UIColor::redColor()->setFill();
@@ -82,7 +82,7 @@ TEST(ImageEffects, BlurTintAndMask) {
   auto middle = at(soft, 30, 10);
   EXPECT_TRUE(middle > "60" && middle < "90") << middle;
   auto grey = at(blurred(5, nullptr, 0, nullptr), 1, 10);
-  EXPECT_EQ(grey, "363636ff");  // how light red is
+  EXPECT_EQ(grey, "363636ff");  // the brightness of red
   auto tinted = at(blurred(0, UIColor::colorWithWhiteAlpha(1, 0.5), 1, nullptr), 1, 1);
   EXPECT_TRUE(tinted == "ff8080ff" || tinted == "ff7f7fff") << tinted;
 
@@ -106,7 +106,7 @@ TEST(ImageEffects, RefuseWhatHasNoSize) {
   EXPECT_TRUE(log.has("*** error: invalid size: (0.50 x 10.00). Both dimensions must be >= 1: "));
   EXPECT_FALSE(applyLightEffect(make<UIImage>(nullptr)));
   EXPECT_TRUE(log.has("*** error: image must be backed by a CGImage: "));
-  EXPECT_FALSE(applyLightEffect(nullptr) || imageThatFitsCrop(nullptr, {9, 9}, true));  // a file that could not be read
+  EXPECT_FALSE(applyLightEffect(nullptr) || imageThatFitsCrop(nullptr, {9, 9}, true));  // as for an unreadable file
 }
 
 TEST(ImageTransformations, FillTheSizeInEveryOrientation) {

@@ -119,7 +119,7 @@ TEST_F(Invocations, ABlockTimerGivesItselfToItsBlock) {
   scheduledTimerWithTimeIntervalRepeatsBlock(1, true, [&](auto& timer) {
     if (++rings == 4) timer->invalidate();
   });
-  timerWithTimeIntervalRepeatsBlock(1, true, [&](auto&) { rings = -100; });  // runs in no loop
+  timerWithTimeIntervalRepeatsBlock(1, true, [&](auto&) { rings = -100; });  // not added to a run loop, never fires
   clock.step(10);
   EXPECT_EQ(rings, 4);
 }

@@ -23,7 +23,7 @@ class SharedRecord : public QWObject {
 IMPLEMENT(SharedRecord)
 constexpr Attached<String, Copy> nickname{"nickname"};
 
-// What several threads may do at once with what they share. The checks of addresses see what goes wrong.
+// Several threads use shared objects at the same time. Faults are detected by the address sanitizer.
 TEST(Sharing, IsSafeOnEveryThread) {
   Folder folder;
   Log log;

@@ -34,7 +34,7 @@ TEST_F(TypeAhead, IndexKeepsTheBlocksThatTellWordsApart) {
   std::string words("\x09\0\0\0Star Wars\x08\0\0\0Stargate\x04\0\0\0Stop", 33);
   EXPECT_EQ(file("words"), words);
   EXPECT_EQ(file("indexes").size(), 80u);
-  EXPECT_EQ(file("indexes").substr(44, 12), std::string("\2\0\0\0\0\0\0\0\x0D\0\0\0", 12));  // star
+  EXPECT_EQ(file("indexes").substr(44, 12), std::string("\2\0\0\0\0\0\0\0\x0D\0\0\0", 12));  // the entry for "star"
   EXPECT_EQ(file("fat").size(), 88u);
   generate(std::string(films) + "\n");
   EXPECT_EQ(file("words"), words);
@@ -62,7 +62,7 @@ TEST_F(TypeAhead, AnswersWhatStartsLikeTheText) {
   EXPECT_EQ(index->stringsWithPrefix("st")->count(), 3u);
 }
 
-// A process that is killed while it exchanges the files leaves names that lead to the old ones or to the new ones.
+// If the generator is killed while it replaces the files, the names lead either to the old files or to the new ones.
 TEST_F(TypeAhead, IsWholeWheneverItsGeneratorWasKilled) {
   namespace files = std::filesystem;
   auto at = [&](const String& name) { return files::path(folder.at(name)->utf8()); };
@@ -72,7 +72,7 @@ TEST_F(TypeAhead, IsWholeWheneverItsGeneratorWasKilled) {
       generate(word);
       for (auto type : {"words", "indexes", "fat"}) folder.write(format("left/%s/films.%s", set, type), file(type));
     }
-    folder.write("left/new/first.fat", "");  // it had no former one
+    folder.write("left/new/first.fat", "");  // there was no former index
     files::rename(at("left"), at(".exchange"));
     files::create_symlink(now, at(".exchange/now"));
     for (std::string name : {"films.words", "films.indexes", "films.fat", "first.fat"}) {
@@ -109,7 +109,7 @@ TEST_F(TypeAhead, SharesOneReaderAmongItsHolders) {
 TEST_F(TypeAhead, AnswersWhatADamagedIndexStillHolds) {
   generate(films);
   auto fat = file("fat"), indexes = file("indexes");
-  folder.write("films.fat", std::string(4, '\xFF') + fat.substr(4) + "half");  // a wild count, half an entry
+  folder.write("films.fat", std::string(4, '\xFF') + fat.substr(4) + "half");  // invalid count, and incomplete entry
   folder.write("films.indexes", indexes.substr(0, 10));                        // half of the first block
   auto index = make<QWTypeAhead>("films");
   EXPECT_EQ(found(index, "s"), "Star Wars");

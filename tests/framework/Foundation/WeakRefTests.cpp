@@ -5,7 +5,7 @@
 
 namespace {
 
-// Lists are equal when they are empty: only identity tells these apart.
+// The test uses empty lists, which are all equal, so only their identity distinguishes them.
 struct WeakRefs : testing::Test {
   Ref<QWWeakRef> counting(const Object& object, const char* name) {
     return QWWeakRef::weakRefWithObjectBlock(

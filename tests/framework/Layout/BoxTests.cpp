@@ -22,11 +22,11 @@ TEST(LayoutBox, Limits) {
   EXPECT_EQ(box->fixedSize(), (CGSize{FLT_MAX, FLT_MAX}));
   box->setFixedWidth(40);
   EXPECT_EQ(box->fixedWidth(), 40);
-  EXPECT_EQ(box->fixedSize(), (CGSize{FLT_MAX, FLT_MAX}));  // until the height is fixed too
+  EXPECT_EQ(box->fixedSize(), (CGSize{FLT_MAX, FLT_MAX}));  // only once the height is fixed, too
   box->setFixedWidth(FLT_MAX);
   EXPECT_EQ(asked(box, {100, 50}), (CGSize{100, 50}));
   box->setMinimumWidth(120);
-  box->setMaximumWidth(80);  // it wins
+  box->setMaximumWidth(80);  // the maximum takes precedence
   EXPECT_EQ(asked(box, {100, 50}), (CGSize{80, 50}));
 }
 
@@ -80,15 +80,15 @@ TEST(LayoutBox, AnswersForItsChildrenAndItsTree) {
   hidden->setHidden(true);
   auto box = as<QWLayoutBox>(column({shown, hidden}));
   EXPECT_EQ(box->previousVisibleBoxFromIndex(1), shown);
-  box->addLayoutBox(shown);  // it moves to the end
+  box->addLayoutBox(shown);  // adding it again moves it to the end
   EXPECT_FALSE(box->previousVisibleBoxFromIndex(0));
   auto inner = row({});
   box->addLayoutBox(inner);
-  layoutBoxOf(inner)->addLayoutBox(shown);  // and into another one
+  layoutBoxOf(inner)->addLayoutBox(shown);  // adding it to another box moves it there
   EXPECT_EQ(box->children().size(), 2u);
   auto view = viewOf({100, 100}, box);
   view->layoutIfNeeded();
-  box->updateStylesheets();  // it is no root
+  box->updateStylesheets();  // no effect, because the box isn't the root
   EXPECT_NE(box->lastComputedSize(), CGSize());
   box->setContainerLayoutBox(nullptr);
   box->updateStylesheets();
@@ -111,7 +111,7 @@ TEST(LayoutBox, ViewsLieInTheContainerView) {
   EXPECT_FALSE(layoutBoxOf(box)->containerLayoutBox());
   EXPECT_FALSE(layoutBoxOf(box)->containerLayoutView());
 
-  layoutBox(view).addLayoutBox(box);  // it comes back whole
+  layoutBox(view).addLayoutBox(box);  // the box returns with all its children
   EXPECT_EQ(label->superview(), view);
   EXPECT_EQ(card->superview(), view);
   EXPECT_EQ(other->superview(), card);
@@ -157,7 +157,7 @@ TEST(LayoutBox, HasOneContainer) {
 }
 
 namespace {
-// Takes a box out of its tree as soon as another one has its place.
+// An observer that removes a box from its tree as soon as another box gets its frame.
 class Remover : public NSObject {
   OBJECT(Remover, NSObject)
   void observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&, const void*) override {
@@ -190,7 +190,7 @@ TEST(LayoutBox, FoundByName) {
   auto price = named<UILabel>("price");
   auto tree = column({head, title, price});
   auto& root = *layoutBoxOf(tree);
-  EXPECT_EQ(root.layoutWithName("price"), price);  // a direct child comes first
+  EXPECT_EQ(root.layoutWithName("price"), price);  // a direct child takes precedence
   EXPECT_EQ(root.layoutWithKeyPath("head.price"), deep);
   EXPECT_EQ(head->layoutWithName("price"), deep);
   EXPECT_FALSE(root.layoutWithName("nobody"));

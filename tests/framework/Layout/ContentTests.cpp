@@ -45,7 +45,7 @@ TEST(ContentSize, OfTexts) {
   EXPECT_EQ(free->sizeThatFits({0, 0}).height, whole.height);
   EXPECT_GT(asked(free, {whole.width / 2, FLT_MAX}).height, 2 * line - 1);
   EXPECT_NEAR(asked(label(story, 2), {60, FLT_MAX}).height, 2 * line, 1);
-  EXPECT_EQ(asked(label(story, 1), {60, FLT_MAX}).width, 60);  // shortened, it takes what it gets
+  EXPECT_EQ(asked(label(story, 1), {60, FLT_MAX}).width, 60);  // a text that may be truncated takes the available width
   EXPECT_EQ(asked(label(""), {60, 60}), CGSize());
   EXPECT_GT(asked(free, {60, FLT_MAX}).height, 2 * line);
   free->setNumberOfLines(1);
@@ -83,8 +83,8 @@ TEST(ContentSize, OfWhatIsEdited) {
   auto field = make<UITextField>();
   EXPECT_EQ(asked(field, {300, 44}).width, 300);
   EXPECT_GE(asked(field, {300, 44}).height, field->font()->lineHeight());
-  EXPECT_LT(asked(field, {FLT_MAX, 44}).width, 300);  // in a row without an end
-  field->setText(story);                              // longer than it can show
+  EXPECT_LT(asked(field, {FLT_MAX, 44}).width, 300);  // in a row of unlimited width
+  field->setText(story);                              // longer than the field can show
   EXPECT_EQ(asked(field, {100, 44}).width, 100);
   EXPECT_NEAR(asked(field, {100, 44}).height, field->font()->lineHeight(), 1);
 
@@ -95,7 +95,7 @@ TEST(ContentSize, OfWhatIsEdited) {
   EXPECT_NEAR(asked(view, {300, FLT_MAX}).height, one + view->font()->lineHeight(), 1);
   view->setText(story);
   view->setFrame({{}, asked(view, {120, 1000})});
-  EXPECT_LE(view->contentSize().height, view->frame().size.height);  // nothing is cut
+  EXPECT_LE(view->contentSize().height, view->frame().size.height);  // nothing is cut off
 }
 
 TEST(ContentSize, TextsThatFitDontScroll) {
@@ -108,7 +108,7 @@ TEST(ContentSize, TextsThatFitDontScroll) {
   EXPECT_EQ(view->contentOffset(), CGPoint());
 }
 
-// ---- what asks for a new layout
+// ---- changes that need a new layout
 
 TEST(ContentChange, ClearsTheTreeWhenTheSizeMayBeAnother) {
   auto title = label("one", 1), fixed = label("one", 1);
@@ -162,7 +162,7 @@ TEST(FittingView, MeasuresInTheWidthThatItWasGiven) {
   EXPECT_EQ(view->frame(), CGRectMake(10, 20, 200, 60));
 }
 
-// What wants all the room takes what it needs where the room has no end.
+// A view that fills the available space takes only what it needs where the space is unlimited.
 TEST(FittingView, HoldsWhatFillsItsRoom) {
   auto list = make<UIScrollView>();
   list->setContentSize({50, 70});
@@ -207,7 +207,7 @@ TEST(FittingView, InABarOnlyWhenItWantsAnotherSize) {
     return view->frame().size;
   };
   EXPECT_EQ(layOut(), (CGSize{50, 20}));
-  view->setFrame(CGRectMake(0, 0, 200, 44));  // as the bar wants it
+  view->setFrame(CGRectMake(0, 0, 200, 44));  // the size that the bar gives it
   EXPECT_EQ(layOut(), (CGSize{200, 44}));
 }
 
@@ -237,7 +237,7 @@ TEST(ScrollingBoxes, SetTheContentSize) {
   layoutBox(scroll).setFlexibleContentWidth(false);
   scroll->setNeedsLayout();
   scroll->layoutIfNeeded();
-  EXPECT_LE(scroll->contentSize().width, 400);  // a list does not slide sideways
+  EXPECT_LE(scroll->contentSize().width, 400);  // a list must not scroll sideways
 
   layoutBox(scroll).setManuallyManagesContentSize(true);
   scroll->setContentSize({7, 7});
@@ -245,7 +245,7 @@ TEST(ScrollingBoxes, SetTheContentSize) {
   scroll->layoutIfNeeded();
   EXPECT_EQ(scroll->contentSize(), (CGSize{7, 7}));
 
-  auto list = make<UIScrollView>();  // without boxes it keeps its own
+  auto list = make<UIScrollView>();  // a view without boxes keeps its own content size
   list->setContentSize({50, 5000});
   viewOf({200, 300}, list)->layoutIfNeeded();
   EXPECT_EQ(list->contentSize(), (CGSize{50, 5000}));

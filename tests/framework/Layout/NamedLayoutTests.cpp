@@ -28,7 +28,7 @@ TEST(ViewProxy, BringsAViewAndPlacesIt) {
   EXPECT_EQ(poster->frame(), CGRectMake(5, 10, 40, 60));
 
   as<BlockView>(poster)->size = {40, 80};
-  layoutBox(poster).invalidateLayout();  // the tree of its stand-in
+  layoutBox(poster).invalidateLayout();  // invalidates the tree that contains its placeholder
   view->layoutIfNeeded();
   EXPECT_EQ(poster->frame().size.height, 80);
   poster->setHidden(true);
@@ -88,7 +88,7 @@ class NamedLayouts : public testing::Test {
 }  // namespace
 
 TEST_F(NamedLayouts, FadeOutWhatTheyDontMention) {
-  change("list");  // the first one comes at once
+  change("list");  // the first layout is applied without an animation
   EXPECT_EQ(ended, "list ");
   EXPECT_EQ(named("poster").frame(), CGRectMake(0, 0, 40, 20));
   EXPECT_EQ(named("title").frame(), CGRectMake(0, 20, 40, 20));
@@ -174,7 +174,7 @@ TEST(NamedLayout, InAStyleSheet) {
 
 TEST(NamedLayout, IsMissedAloud) {
   auto view = make<UIView>();
-  layoutDescriptions(view)->addObject(dictionaryOf({{"name", "wide"}}));  // its "@class" was forgotten
+  layoutDescriptions(view)->addObject(dictionaryOf({{"name", "wide"}}));  // its "@class" is missing
   Log log;
   setLayoutNamedAnimatedCompletion(view, "wide", false, nullptr);
   EXPECT_TRUE(log.has("has no layout named 'wide'"));

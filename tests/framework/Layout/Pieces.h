@@ -1,4 +1,4 @@
-// Layout trees whose sizes a reader can work out:
+// Builds layout trees whose sizes a reader can work out:
 //
 //   column({words({60, 60}), space(), block(50, 20)})
 #pragma once
@@ -9,12 +9,12 @@
 #include "framework/Classes/Layout/QWLayoutFlexibleSpace.h"
 #include "platform/Runtime/Values/Values.h"
 
-// A label whose words are as wide as given, with nothing between them, in lines of 20.
+// A label whose words have the given widths, without spaces between them, in lines that are 20 points high.
 class WordsLabel : public UILabel {
   OBJECT(WordsLabel, UILabel)
   std::vector<double> words;
 };
-// A view that wants just that size.
+// A view with a fixed preferred size.
 class BlockView : public UIView {
   OBJECT(BlockView, UIView)
   CGSize size;
@@ -27,8 +27,8 @@ Object space();
 Object column(std::initializer_list<Object> children, UIEdgeInsets padding = {});
 Object row(std::initializer_list<Object> children, UIEdgeInsets padding = {});
 Object margins(UIEdgeInsets margins, const Object& node);
-// A view with the node in it. It keeps its size.
+// Returns a view of a fixed size that contains the node.
 Ref<UIView> viewOf(CGSize size, const Object& node, UIEdgeInsets padding = {});
 
-// "x y width height" of each node in the tree, those of the root left out.
+// Returns "x y width height" of each node in the tree, except for the root.
 std::string framesIn(const Ref<UIView>& root);

@@ -23,7 +23,7 @@ static Object tall(CGFloat height, const Object& node) {
   return node;
 }
 
-// In a view of 200 x 300.
+// All cases are laid out in a view of 200 x 300 points.
 TEST(Placement, OfStacks) {
   struct {
     const char* what;
@@ -88,7 +88,7 @@ TEST(Placement, LastsUntilSomethingChanges) {
   auto view = viewOf({200, 300}, filling);
   view->layoutIfNeeded();
   EXPECT_EQ(framesIn(view), "0 0 200 300, 0 0 120 20, 0 0 120 20");
-  layoutBoxOf(text)->preferredSizeConstraintToSize({60, FLT_MAX});  // somebody is just curious
+  layoutBoxOf(text)->preferredSizeConstraintToSize({60, FLT_MAX});  // measuring a box must not change the layout
   view->setNeedsLayout();
   view->layoutIfNeeded();
   EXPECT_EQ(framesIn(view), "0 0 200 300, 0 0 120 20, 0 0 120 20");

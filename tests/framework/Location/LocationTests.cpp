@@ -10,7 +10,7 @@
 
 namespace {
 
-// A device that is carried around by the test.
+// A location source that the test moves.
 class Carried : public LocationSource {
  public:
   Carried() { replacement = this; }
@@ -52,7 +52,7 @@ TEST_F(Location, IsFollowedWhileSomebodyWantsToKnow) {
   manager->addDelegate(walker);
   manager->addDelegate(second);
   device.moveTo(48, 2);
-  device.moveTo(48.0001, 2);  // 11 metres
+  device.moveTo(48.0001, 2);  // moves by 11 metres
   device.moveTo(48.001, 2);
   device.turnTo(358);
   device.turnTo(1);
@@ -74,7 +74,7 @@ TEST_F(Location, IsFollowedAsCloselyAsEachWants) {
   rough->setDistanceFilter(1000);
   rough->startUpdatingLocation();
   EXPECT_EQ(device.filter, 1000);
-  close->setDistanceFilter(-1);  // every move
+  close->setDistanceFilter(-1);  // reports every movement
   close->startUpdatingLocation();
   EXPECT_EQ(device.filter, 0);
   device.moveTo(48, 2);

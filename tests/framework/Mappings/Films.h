@@ -41,6 +41,6 @@ class MappedFilm : public QWObject {
   OPERATION("refuse:error:", refuse)
 };
 
-// In one line: "Alba 1960 free by Anna! with Bo,Cy". A director is told from other people.
+// Returns a film in one line: "Alba 1960 free by Anna! with Bo,Cy". The "!" marks a director.
 std::string told(const Ref<MappedPerson>& person);
 std::string told(const Ref<MappedFilm>& film);

@@ -1,4 +1,5 @@
-// Random answers, mapped by random definitions, against the rules of mapping written a second time for plain values.
+// Maps random responses by random definitions, and compares the results with a second implementation of the mapping
+// rules for plain values.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -10,13 +11,13 @@
 
 namespace {
 
-// ---- what is parsed
+// ---- parsed values
 
 struct Value;
 using Entries = std::map<std::string, Value>;
 struct Value {
   enum Kind { Null, Text, Number, List, Dictionary } kind = Null;
-  std::string text;  // of a number too
+  std::string text;  // also set for numbers
   std::vector<Value> list;
   Entries entries;
 
@@ -30,7 +31,7 @@ struct Value {
            : kind == List   ? "[" + all + "]"
                             : "{" + all + "}";
   }
-  // Through a list, the values of all elements.
+  // Returns the value at a key path. For a list, these are the values of all its elements.
   Value at(const std::string& path) const {
     auto dot = path.find('.');
     auto key = path.substr(0, dot);
@@ -50,7 +51,7 @@ Value number(int number) { return {Value::Number, std::to_string(number), {}, {}
 Value list(std::vector<Value> list) { return {Value::List, "", std::move(list), {}}; }
 Value dictionary(Entries entries) { return {Value::Dictionary, "", {}, std::move(entries)}; }
 
-// ---- the rules
+// ---- the mapping rules
 
 struct Person {
   std::string name = "?";
@@ -75,7 +76,8 @@ struct Film {
 struct Entry {
   std::string source;
   bool isOptional = false, hasDefault = false, clears = false, atBegin = false;
-  // For people: by a definition of their name, or else by the names of their properties.
+  // For people: the key of their name, which gives them mappings of their own. If it is empty, their properties are
+  // found by name.
   std::string nameSource;
   bool makesDirectors = false;
 
@@ -92,7 +94,7 @@ struct Entry {
   }
 };
 
-// Nothing is left to do where the value is missing.
+// Returns whether the value is missing, so nothing is left to do. Counts an error unless the value is optional.
 bool isMissing(Film& film, const Entry& entry, const Value& found) {
   film.errors += found.kind == Value::Null && !entry.isOptional;
   return found.kind == Value::Null;
@@ -136,7 +138,7 @@ void setList(Film& film, std::vector<T> Film::*property, const Entry& entry, con
   all.insert(entry.atBegin ? all.begin() : all.end(), made.begin(), made.end());
 }
 
-// ---- at random
+// ---- random definitions and responses
 
 class Dice {
  public:
@@ -223,7 +225,7 @@ TEST(Mapping, FollowsItsRulesWhateverComes) {
     Film expected;
     auto film = make<MappedFilm>();
     Ref<NSError> error;
-    for (int answers = 0; answers < 3; ++answers) {  // what is there is filled, or added to
+    for (int answers = 0; answers < 3; ++answers) {  // existing objects are filled, and existing lists extended
       Definition definition(dice);
       auto answer = dice.answer();
       definition.map(expected, answer);

@@ -13,7 +13,7 @@
 
 namespace {
 
-// Written with ' in place of ".
+// Parses JSON in which ' stands for ".
 Object parsed(std::string json) {
   std::replace(json.begin(), json.end(), '\'', '"');
   return NSJSONSerialization::JSONObjectWithData(make<NSData>(json));
@@ -97,7 +97,7 @@ TEST(Mapping, TransformsValues) {
                {"{'title':{'@keyPath':'n','@transformClass':'MappedFilm','@transformSelector':'refuse:error:'}}",
                 "{'n':'a'}", "Old", "83"},
                {"{'title':{'@keyPath':'n','@transformSelector':'none:error:'}}", "{'n':'a'}", "Old", "3"}});
-  Log log;  // objects that come out of a transform are not converted once more
+  Log log;  // objects that a transform returns aren't converted again
   expectFilms({{"{'poster':{'@keyPath':'n','@transformClass':'MappedFilm','@transformSelector':'shout:error:'}}",
                 "{'n':'7'}", "Old", ""}});
   EXPECT_TRUE(log.has("MappedFilm.poster does not take NSString"));
@@ -186,7 +186,7 @@ TEST(Mapping, AnAnswerChoosesNeitherClassesNorObjects) {
   EXPECT_EQ(json(bo->note()), "{'@class':'MappedFilm','title':'x'}");
 }
 
-// ---- definitions by their names
+// ---- finding definitions by name
 
 TEST(MappingContext, FindsDefinitionsInFiles) {
   TreeFolder folder;
@@ -206,7 +206,7 @@ TEST(MappingContext, FindsDefinitionsInFiles) {
   EXPECT_EQ(told(as<MappedFilm>(film)), "A 5");
   EXPECT_FALSE(error);
 
-  // What is built on a loaded definition holds for everybody.
+  // Changes to a loaded definition apply to everybody who uses it.
   QWMappingContext::contextWithIdentifier("$Person")->setKeyPathFromKeyPath("name", "nickname");
   auto anna = initWithObjectWithMappingsIdentifierError(MappedPerson::theClass(), parsed("{'nickname':'Anna'}"),
                                                         "$Person", &error);
@@ -264,7 +264,7 @@ TEST(MappingContext, GivesEachRecordItsOwnDefaults) {
   auto first = note();
   as<NSMutableArray>(first["a"])->addObject("c");
   EXPECT_EQ(note()->description()->utf8(), "{a = (b)}");
-  EXPECT_EQ(first->count(), 1u);  // nothing of the file's tree
+  EXPECT_EQ(first->count(), 1u);  // doesn't contain nodes of the file's tree
   QWMappingContext::clearMappingsContextWithIdentifier("$Noted");
 }
 

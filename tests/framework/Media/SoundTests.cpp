@@ -9,7 +9,7 @@
 
 namespace {
 
-// Half a second of silence; of kind 3, samples with a point.
+// Returns a WAV file with half a second of silence. Kind 3 has floating-point samples.
 std::string wave(uint32_t announced = 22050, uint32_t kind = 1, std::string samples = std::string(22050, '\0')) {
   uint32_t size = kind == 3 ? 4 : 2;
   std::string bytes = "RIFF";
@@ -66,7 +66,7 @@ TEST_F(Sound, ThatIsNoneEndsAtOnce) {
   EXPECT_FALSE(none->playWithCompletion(count));
   EXPECT_EQ(ended, 1);
   EXPECT_TRUE(QWSound::soundWithContentOfFile(folder.write("long.wav", wave(2000000000)))->playWithCompletion(count));
-  clock.step(0.6);  // as long as it is, not as long as it says
+  clock.step(0.6);  // its actual length counts, not the one in its header
   EXPECT_EQ(ended, 2);
 }
 

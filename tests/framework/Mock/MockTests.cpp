@@ -42,7 +42,7 @@ TEST(Mocks, GiveNewObjectsTheValuesOfTheirClass) {
   EXPECT_EQ(film->changes, 1);
   EXPECT_FALSE(film->isLoading());
   EXPECT_EQ(film->sequel()->year(), 1962);
-  EXPECT_FALSE(film->sequel()->sequel());  // or there would be no end
+  EXPECT_FALSE(film->sequel()->sequel());  // otherwise the chain of sequels would never end
   EXPECT_FALSE(make<MockedSilentFilm>()->title());
 
   manager->setTree(nullptr);

@@ -13,13 +13,13 @@ class Downloads : public WebTests {
   Downloads() {
     routes["/film"] = [this](auto& e) {
       ranges.push_back(e.request.header("range"));
-      if (e.request.header("accept-encoding") != "identity")  // whose length nobody would know
+      if (e.request.header("accept-encoding") != "identity")  // a compressed response would have an unknown length
         return e.answer(200, packed(film), "Content-Encoding: gzip\r\n");
       if (!isCut) return e.answerPart(film);
       e.head(200, "Content-Length: 10\r\n"), e.send("0123"), e.breakOff();
     };
   }
-  // Both notifications as "name file" or "name code".
+  // Records both notifications as "name file" or "name code".
   Object listen(const char* notification, const char* key) {
     return NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
         notification, manager, [this, key](auto& n) {
@@ -82,7 +82,7 @@ TEST_F(Downloads, GoOnAfterTheNetworkHasCutThem) {
 
 TEST_F(Downloads, StartAnewWhenTheFileIsAnotherOne) {
   isCut = true;
-  auto begun = R"({"url": "%s", "filename": "alba", "length": "0"})";  // no answer came the first time
+  auto begun = R"({"url": "%s", "filename": "alba", "length": "0"})";  // the first attempt got no response
   home.write("Library/Caches/alba.md", format(begun, server.address("/film"))->utf8());
   await(manager->downloadContentOfURLFileName(at("/film"), "alba"));
   isCut = false;
@@ -147,7 +147,7 @@ TEST_F(Downloads, AreNeitherLostNorBroughtBackByAProgramsSuddenEnd) {
   }
 }
 
-TEST_F(Downloads, AreKnownWhileTheyRun) {  // the program may end at any time
+TEST_F(Downloads, AreKnownWhileTheyRun) {  // because the program may end at any time
   routes["/stall"] = [](auto& e) { e.head(200, "Content-Length: 10\r\n"), e.send("0123"), e.stall(); };
   auto known = [&](const char* key) { return manager->readMetadataForName("alba")->valueForKey(key); };
   EXPECT_TRUE(manager->downloadContentOfURLFileName(at("/stall"), "alba"));

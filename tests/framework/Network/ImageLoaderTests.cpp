@@ -17,7 +17,7 @@ std::string picture(CGSize size = {2, 2}) {
   return bytes;
 }
 
-// 8 by 12 pixels of one red.
+// A WebP image of 8 by 12 red pixels.
 const std::string webp =
     "RIFF4\0\0\0WEBPVP8 (\0\0\0p\1\0\x9d\1*\b\0\f\0\2\xc0L%\xa0\2t\1@\0\0"
     "\xfe\xec\xbd\x88\xc2i'G\xff=3\xff`\x7f\xf2G\xc2\xc0\0"s;
@@ -51,7 +51,7 @@ TEST_F(ImageLoaders, ReadFilesAtOnce) {
   EXPECT_EQ(load(NSURL::fileURLWithPath(folder.write("b.png", "no picture"))), "");
   EXPECT_EQ(load(NSURL::fileURLWithPath(folder.at("none.png"))), "Could not find image file on disk 1; ");
   EXPECT_TRUE(log.has("none.png"));
-  loader->setErrorBlock([this](auto&&...) { loader = nullptr; });  // the last who held it
+  loader->setErrorBlock([this](auto&&...) { loader = nullptr; });  // releases the last reference to the loader
   loader->loadImageWithContentOfURL(NSURL::fileURLWithPath(folder.at("none.png")));
   EXPECT_FALSE(loader);
 }
@@ -76,7 +76,7 @@ TEST_F(ImageLoaders, ReportOneImageOfTheWeb) {
   for (auto other : {"ftp://localhost/a.png", "HTTP://localhost/a.png"}) EXPECT_EQ(load(url(other)), "") << other;
 }
 
-// Views fade in what was fetched, and show the rest at once.
+// Views fade in images that had to be fetched, and show cached ones immediately.
 TEST_F(ImageLoaders, TellFetchedImagesFromKeptOnes) {
   auto bytes = picture();
   std::string type = "Content-Type: image/png\r\n";
@@ -92,13 +92,13 @@ TEST_F(ImageLoaders, TellFetchedImagesFromKeptOnes) {
 }
 
 TEST_F(ImageLoaders, KeepNoMorePixelsThanCoverTheScreen) {
-  auto screen = UIScreen::mainScreen()->nativeBounds().size;  // held upright
+  auto screen = UIScreen::mainScreen()->nativeBounds().size;  // in portrait orientation
   const std::pair<CGSize, CGSize> sizes[] = {
       {{2 * screen.width, 2 * screen.height}, screen},
       {{3 * screen.height, 3 * screen.width}, {screen.height, screen.width}},
       {{4 * screen.height, 2 * screen.width}, {2 * screen.height, screen.width}},      // it fills a page
-      {{screen.width, 2.5 * screen.height}, {screen.width, 2.5 * screen.height}},      // a strip to read
-      {{screen.width, 9 * screen.height}, {screen.width * 2 / 3, 6 * screen.height}},  // one that would take all memory
+      {{screen.width, 2.5 * screen.height}, {screen.width, 2.5 * screen.height}},      // a long strip to scroll through
+      {{screen.width, 9 * screen.height}, {screen.width * 2 / 3, 6 * screen.height}},  // would need too much memory
       {{20, 10}, {20, 10}}};
   CGSize loaded;
   loader->setCompletionBlock([&](auto&, auto& image, bool) {

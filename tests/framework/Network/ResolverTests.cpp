@@ -7,7 +7,7 @@ namespace {
 
 class Television : public NSNetService {
   OBJECT(Television, NSNetService)
-  void resolveWithTimeout(NSTimeInterval) override {}  // the test does it
+  void resolveWithTimeout(NSTimeInterval) override {}  // the test reports the result itself
   void resolve(std::initializer_list<std::string> found) {
     auto all = make<NSMutableArray>();
     for (auto& address : found) all->addObject(make<NSData>(address));

@@ -1,4 +1,4 @@
-// Whatever servers answer and viewers do meanwhile, everything that was begun ends, and ends once.
+// Whatever servers respond and viewers do meanwhile, every request that was started must end exactly once.
 #include <random>
 
 #include "framework/Classes/Network/QWWebRequestManager.h"
@@ -38,7 +38,7 @@ class Storm : public WebTests {
   size_t any(size_t count) { return random_() % count; }
   Ref<NSURL> somewhere() { return at("/" + std::to_string(any(std::size(answers)))); }
 
-  // What a request was begun with, and how often it has ended.
+  // Starts a request for data or for a file, and counts how often it ends.
   void begin() {
     auto ends = ends_.emplace_back(std::make_shared<int>(0));
     auto told = [ends](auto&&...) { ++*ends; };

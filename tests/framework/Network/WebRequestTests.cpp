@@ -19,7 +19,7 @@
 
 namespace {
 
-// What a request reports.
+// Records what a request reports.
 struct Report {
   int count = 0;
   Object value;
@@ -146,7 +146,7 @@ TEST_F(WebRequests, DownloadIntoFilesAndContinueThem) {
   routes["/film"] = serve;
   routes["/whole"] = [&](auto& e) { e.answer(200, film); };
   routes["/always-packed"] = [&](auto& e) { e.answer(200, packed(film), "Content-Encoding: gzip\r\n"); };
-  routes["/chunks"] = [&](auto& e) {  // which count, whatever length is announced
+  routes["/chunks"] = [&](auto& e) {  // the received bytes count, whatever length is announced
     e.head(200, "Content-Length: 50\r\nTransfer-Encoding: chunked\r\n");
     e.send("a\r\n" + film + "\r\n0\r\n\r\n");
   };
@@ -298,7 +298,7 @@ TEST_F(WebRequests, AskAgainInSilenceWhenTheServerSaysNothing) {
   auto file = folder.at("film");
   auto page = make<QWWebRequest>(at("/silent"), Dictionary());
   for (auto& [request, times, code] : {Case{page, 4, NSURLErrorTimedOut},
-                                       {page, 1, NSURLErrorTimedOut},  // it has tried often enough
+                                       {page, 1, NSURLErrorTimedOut},  // the number of retries is exhausted
                                        {make<QWWebRequest>(form, Dictionary()), 1, NSURLErrorTimedOut},
                                        {download("/half", file), 2, 0}}) {
     asked = 0;
@@ -329,7 +329,7 @@ TEST_F(WebRequests, ReportNothingButTheirCancellation) {
   request->cancel();
   EXPECT_EQ(cancelled, 1);
 
-  // While it is being converted, and while its report is on the way.
+  // Cancels requests while their response is being converted, and while their report is pending.
   std::atomic<bool> inside{false}, go{false}, left{false};
   request->setTransformBlock([&](auto&) {
     inside = true;
@@ -405,7 +405,7 @@ TEST_F(WebRequests, RunTenAtOnce) {
   EXPECT_EQ(manager->numberOfRunningRequest(), 0u);
   EXPECT_EQ(reports[12].count, 0);
 
-  // Those that have reported may run, wait and be cancelled again.
+  // Requests that have reported can be started, queued and cancelled again.
   go = false;
   for (auto& request : requests) request->start();
   EXPECT_EQ(manager->numberOfWaitingRequest(), 3u);

@@ -12,7 +12,7 @@ namespace {
 
 constexpr char json[] = "Content-Type: application/json\r\n";
 
-// Writes down what it hears, in one line.
+// A delegate that records its calls in one line.
 class PageReader : public NSObject, public QWFeedSourceDelegate, public QWWebSourceDelegate {
   OBJECT(PageReader, NSObject)
   void feedSourceDidFetchItemsRange(const Ref<QWFeedSource>& source, const Array& items, NSRange range) override {
@@ -120,12 +120,12 @@ TEST_F(WebSources, AskTheirDelegateFirst) {
   EXPECT_EQ(reader->heard, "items 1 at 0; success; ");
   answer(500, "");
   reader->next = make<QWWebRequest>(at("/"), Dictionary());
-  EXPECT_TRUE(fetch({0, 1}));  // it doesn't hear of failures itself
+  EXPECT_TRUE(fetch({0, 1}));  // the completion block gets the failure
   EXPECT_TRUE(failure);
 }
 
 TEST_F(WebSources, HearNothingOfWhatTheyHaveGivenUp) {
-  auto asked = std::make_shared<std::atomic<int>>(0);  // the server may still count when the test has ended
+  auto asked = std::make_shared<std::atomic<int>>(0);  // shared: the server may still count after the test's end
   routes["/"] = [asked](auto& e) {
     ++*asked;
     e.stall();
@@ -147,7 +147,7 @@ TEST_F(WebSources, HearNothingOfWhatTheyHaveGivenUp) {
 TEST_F(WebSources, EndInSilenceWhenTheirRequestIsCancelled) {
   routes["/"] = [](auto& e) { e.stall(); };
   auto manager = QWWebRequestManager::sharedManager();
-  for (uint64_t places : {10, 0}) {  // running, and waiting for a place
+  for (uint64_t places : {10, 0}) {  // while the request is running, and while it is queued
     manager->setMaxCurrentRequest(places);
     EXPECT_TRUE(source->fetchRange({0, 1}));
     EXPECT_EQ(manager->numberOfWaitingRequest(), places ? 0u : 1u);

@@ -28,7 +28,7 @@ IMPLEMENT(OtherScreen)
 
 class ControllerStyles : public testing::Test {
  protected:
-  // The default manager holds what the test says, and nothing afterwards.
+  // `standard` loads a style sheet into the default manager. The destructor removes it again.
   ~ControllerStyles() override { QWStyleManager::defaultManager()->setTree(nullptr); }
   void standard(const std::string& text) {
     QWStyleManager::defaultManager()->loadContentOfFile(folder.write(format("%d.style", ++sheets), text));
@@ -89,7 +89,7 @@ TEST_F(ControllerStyles, AreLookedForInWhatLiesAround) {
   EXPECT_EQ(json(applyStyleWithParentStyle(screen, part("inner"))), "{'x':2}");
 }
 
-// ---- a screen that appears
+// ---- screens that appear
 
 TEST_F(ControllerStyles, AreAppliedWhenTheScreenComes) {
   standard(
@@ -170,7 +170,7 @@ TEST_F(ControllerStyles, GiveBarsTheirBackgrounds) {
   EXPECT_FALSE(gradientView(toolbar));
 }
 
-// In a program of its own: the version is read once.
+// Runs in a separate process, because the system version is only read once.
 TEST(BarsOfOldSystemsDeathTest, AreStyledLikeOtherViews) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   auto isRight = [] {

@@ -1,4 +1,4 @@
-// The sheets in resources/ name only what exists, and what they arrange fits on every device.
+// Checks the style sheets in resources/: all names in them must exist, and their layouts must fit on every device.
 #include <gtest/gtest.h>
 
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeItemFormat.h"
@@ -44,7 +44,8 @@ bool isProperty(Class* c, Key path) {
   return property && (dot == path.npos || isProperty(property->type(), path.substr(dot + 1)));
 }
 
-// The class that the node is for: what it makes, what it selects, or what the property holds that it is named like.
+// Returns the class that a node is for: the one that it creates, the one that it selects, or that of the property that
+// it is named after.
 Class* classOf(const MutableDictionary& node, Key key, Class* around) {
   if (auto made = as<NSString>(node["@class"])) return Class::named(made);
   if (auto selected = key.empty() ? nullptr : make<QWCascadingTreeItemFormat>(String(std::string(key)))->objectClass())
@@ -101,7 +102,7 @@ TEST_P(ShippedSheets, KeepReadableWhatIsTyped) {
   EXPECT_TRUE(field->backgroundColor()) << "its own is white, and the letters are light";
 }
 
-// ---- what they arrange
+// ---- layouts
 
 void fill(const Ref<UIView>& view) {
   for (auto& [name, text] : std::initializer_list<std::pair<const char*, const char*>>{
@@ -116,7 +117,7 @@ void fill(const Ref<UIView>& view) {
     if (auto button = as<UIButton>(viewWithName(view, name))) button->setTitleForState(text, UIControlStateNormal);
 }
 
-// Within the page, and none over another.
+// Expects the views with these names to lie within the page, without overlapping.
 void expectApart(const Ref<UIView>& page, std::initializer_list<const char*> names) {
   std::vector<std::pair<std::string, CGRect>> places;
   for (auto name : names) {

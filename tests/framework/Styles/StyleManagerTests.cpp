@@ -35,7 +35,7 @@ TEST(StyleManager, IsSharedForAsLongAsSomebodyKeepsIt) {
   EXPECT_TRUE(isEmpty(missing->styleForObjectPropertyName(label, nullptr)));
 }
 
-// In a program of its own, where nothing has been loaded yet.
+// Runs in a separate process, where no style sheet has been loaded yet.
 TEST(StyleManagerDeathTest, BringsTheFrameworkSheetWithTheFirstOne) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   auto load = [] {
@@ -50,7 +50,7 @@ TEST(StyleManagerDeathTest, BringsTheFrameworkSheetWithTheFirstOne) {
   EXPECT_EXIT(_exit(load() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
-// The tool that tells of changed files.
+// Stands in for the tool that reports changed files.
 class ToolOfStyles : public NSObject {
   OBJECT(ToolOfStyles, NSObject)
   static inline std::map<std::string, std::vector<std::pair<Object, QWResourceManager::Observation>>> observers;
@@ -108,14 +108,14 @@ TEST(StyleManager, ReadsChangedSheetsOnceAndLeavesTheOldStylesUntilThen) {
   EXPECT_EQ(styleOf(*manager, label), "{'x':1}");
   manager->loadContentOfFileNamed("More");
   clock.step(0.1);
-  while (!reloads) clock.step();  // another thread reads
+  while (!reloads) clock.step();  // another thread reads the file
   EXPECT_EQ(styleOf(*manager, label), "{'x':2}");
   EXPECT_TRUE(manager->dictionaryForKey("UIButton"));
   EXPECT_EQ(json(styleForObjectPropertyName(held, label, nullptr)), "{'x':1}");
   clock.step(1);
   EXPECT_EQ(reloads, 1);
 
-  folder.write("Sheet.style", "{'UILabel':{'x':3}}");  // it goes on observing
+  folder.write("Sheet.style", "{'UILabel':{'x':3}}");  // the manager continues to observe the file
   ToolOfStyles::tell(sheet);
   clock.step(0.2);
   while (reloads < 2) clock.step();

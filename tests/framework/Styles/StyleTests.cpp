@@ -18,7 +18,7 @@
 
 namespace {
 
-// Styles objects by a sheet that the test writes.
+// Styles objects by a style sheet that the test writes.
 class Styles : public testing::Test {
  protected:
   MutableDictionary sheet(const std::string& text) {
@@ -37,7 +37,7 @@ class Styles : public testing::Test {
   int sheets = 0;
 };
 
-// ---- reading
+// ---- values
 
 TEST_F(Styles, ConvertTheirValuesOnce) {
   auto style = as<NSMutableDictionary>(sheet(
@@ -101,7 +101,7 @@ TEST_F(Styles, DrawTheRestBehindTheContent) {
   EXPECT_EQ(background->frame(), view->bounds());
   EXPECT_TRUE(equal(background->embossTopColor(), UIColor::greenColor()));
   EXPECT_EQ(background->backgroundColor(), UIColor::clearColor());
-  EXPECT_EQ(background->transform(), CGAffineTransform());  // the view's own changes aren't made twice
+  EXPECT_EQ(background->transform(), CGAffineTransform());  // not transformed twice
   EXPECT_EQ(background->autoresizingMask(), 18);
 
   auto gradient = styled<UIView>(
@@ -116,7 +116,7 @@ TEST_F(Styles, LeaveInSightWhatViewsShowThemselves) {
       "{'UIView':{'backgroundColor':'0xFF0000','cornerStyle':'QWViewCornerStyleRounded','cornerSize':8,"
       "'borderStyle':'QWViewBorderStyleLeft','borderColor':'0x0000FF','borderWidth':4}}";
   auto label = styled<UILabel>(sheet);
-  label->setText("\u2588\u2588\u2588\u2588\u2588\u2588\u2588\u2588\u2588\u2588");  // full blocks
+  label->setText("\u2588\u2588\u2588\u2588\u2588\u2588\u2588\u2588\u2588\u2588");  // characters that fill their area
   auto picture = styled<UIImageView>(sheet);
   picture->setImage(imageWithColorSize(UIColor::greenColor(), {100, 20}));
   picture->setContentMode(UIViewContentModeTop);
@@ -194,7 +194,7 @@ TEST_F(Styles, StyleEachViewOnceInAPass) {
   EXPECT_EQ(view->tag(), 3);
 }
 
-// What the first view has got is remembered for the others.
+// The values that the first view received are cached for the following ones.
 TEST_F(Styles, GiveEveryViewTheSameAndNoticeChanges) {
   auto tree = sheet("{'UILabel':{'text':'kText','font':'DejaVuSans 9','layer.cornerRadius':2,'tag':'1','alpha':0.5}}");
   auto style = as<NSMutableDictionary>(tree["UILabel"]);
@@ -231,7 +231,7 @@ TEST_F(Styles, AddSubviewsAndReplaceThemTheNextTime) {
       "'cornerSize':3}}");
   for (int i = 0; i < 2; ++i) {
     applyStyle(view, style);
-    ASSERT_EQ(view->subviews()->count(), 4u);  // with the background
+    ASSERT_EQ(view->subviews()->count(), 4u);  // including the background view
     EXPECT_EQ(viewWithName(view, "b")->tag(), 2);
     EXPECT_EQ(gradientView(view)->subviews()->count(), 0u);
   }
@@ -338,9 +338,9 @@ TEST_F(Styles, SetWhatAButtonShowsInEachState) {
   EXPECT_EQ(label->font()->pointSize(), 9);
 }
 
-// ---- what happens meanwhile
+// ---- changes while a style is applied
 
-// Does something when its style reaches it.
+// A view that runs a block when its style is applied.
 class RestlessView : public UIView {
   OBJECT(RestlessView, UIView)
   void setTag(int64_t tag) override {
@@ -384,7 +384,7 @@ TEST_F(Styles, MakeNoViewsInThemselvesWithoutEnd) {
   EXPECT_TRUE(log.has("leads back to itself"));
 }
 
-// ---- bad sheets
+// ---- faulty style sheets
 
 TEST_F(Styles, TellWhatIsMisspelt) {
   Log log;

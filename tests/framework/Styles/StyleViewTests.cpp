@@ -29,7 +29,7 @@ TEST(StyleView, MakesRoomForItsShadow) {
   EXPECT_EQ(view->frame(), (CGRect{{10, 6}, {100, 51}}));
   EXPECT_EQ(view->drawFrame(), (CGRect{{0, 4}, {100, 40}}));
 
-  view->setBorderLocation(QWStyleViewBorderLocationBottom);  // the same size again, elsewhere in the view
+  view->setBorderLocation(QWStyleViewBorderLocationBottom);  // the same size, but at another position within the view
   EXPECT_EQ(view->frame(), (CGRect{{10, 10}, {100, 47}}));
   EXPECT_EQ(view->drawFrame(), (CGRect{{0, 0}, {100, 40}}));
 
@@ -58,7 +58,7 @@ TEST(StyleView, DrawsFillCornersAndBorders) {
   EXPECT_EQ(round.at(0, 39) + round.at(20, 0), std::string(red) + red);
   view->setRoundedCornerSize(20);
   auto roundest = Picture(view).canvas.pixels();
-  view->setRoundedCornerSize(1000);  // more than there is room for
+  view->setRoundedCornerSize(1000);  // more than fits into the view
   EXPECT_TRUE(Picture(view).canvas.pixels() == roundest);
 
   view->setCorners(QWStyleViewCornerTypeNone);
@@ -134,7 +134,7 @@ TEST(StyleView, CastsShadowsAndEmbossesEdges) {
   Picture shadow(view);
   EXPECT_EQ(shadow.size.height, 44);
   EXPECT_NE(shadow.at(20, 40), none);
-  EXPECT_EQ(shadow.at(20, 40), shadow.at(1, 40));  // it doesn't end at the sides
+  EXPECT_EQ(shadow.at(20, 40), shadow.at(1, 40));  // the shadow reaches both sides
   EXPECT_EQ(shadow.at(20, 20), "ffffffff");
 
   auto embossed = styleView({{0, 0}, {40, 40}});
@@ -145,7 +145,7 @@ TEST(StyleView, CastsShadowsAndEmbossesEdges) {
     Picture lines(embossed);
     EXPECT_TRUE(lines.at(20, 0).starts_with("ff0000") && lines.at(20, 39).starts_with("0000ff"));
     EXPECT_EQ(lines.at(20, 20), none);
-    embossed->setRoundedCornerSize(1000);  // more than there is room for
+    embossed->setRoundedCornerSize(1000);  // more than fits into the view
   }
 }
 

@@ -15,7 +15,7 @@ class Blurs : public testing::Test, protected Screen {
     window->setRootViewController(root);
     root->view()->setBackgroundColor(UIColor::redColor());
     content->view()->setBackgroundColor(nullptr);
-    blur->setBlurRadius(0);  // which takes its time
+    blur->setBlurRadius(0);  // this is animated
     blur->setAnimationDuration(0.1);
     clock.step(1);
   }

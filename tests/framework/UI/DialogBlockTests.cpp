@@ -103,7 +103,7 @@ TEST_F(DialogBlocks, PopoversOfAButtonTellWhenTheyAreClosed) {
     popover->presentPopoverFromBarButtonItemPermittedArrowDirectionsAnimated(options, UIPopoverArrowDirectionAny, true);
     clock.step(1);
     EXPECT_TRUE(isInPopover(*content));
-    finger.tap({5, 470});  // beside it
+    finger.tap({5, 470});  // outside of the popover
     clock.step(1);
     EXPECT_FALSE(isInPopover(*content));
   }
@@ -217,7 +217,7 @@ TEST_F(Sheets, HoldTheDeviceUntilTheyHaveGone) {
   clock.step(1);
 }
 
-// Whoever hears of a sheet may ask for the next step at once.
+// Blocks that are called while a sheet appears or disappears may start the next step immediately.
 TEST_F(Sheets, DoEachThingOnce) {
   picker->setViewWillDisappearBlock([this](auto&, bool) { sheet->dismissSheetAnimated(true); });
   show();

@@ -40,7 +40,7 @@ TEST_F(Blocks, LetGesturesWorkTogether) {
   setAllowedSimultaneousRecognizers(pans[0], arrayOf(pans[1]));
   EXPECT_EQ(drag(), 2);
 
-  // Somebody else answers already.
+  // The recognizer already has another delegate.
   struct Other : NSObject, UIGestureRecognizerDelegate {};
   auto other = Ref<Other>::adopt(new Other);
   Log log;

@@ -30,7 +30,7 @@ class PictureListener : public NSObject, public QWImageViewDelegate {
     if (next) view->setImageURL(next);
   }
   std::string heard;
-  Ref<NSURL> next;  // asked for after a failure
+  Ref<NSURL> next;  // the address to load after a failure
 };
 IMPLEMENT(PictureListener)
 
@@ -92,7 +92,7 @@ TEST_F(ImageViews, FadeInWhatHadToBeFetched) {
 
   load("/b");
   clock.step(0.2);
-  view->setImageURL(at("/slow"));  // the end of the former fade takes nothing of it away
+  view->setImageURL(at("/slow"));  // the end of the previous fade must not remove the new image
   clock.step(1);
   EXPECT_TRUE(shows(view->defaultImageView()) && shows(view->activityIndicator()));
   EXPECT_EQ(view->defaultImageView()->alpha(), 1);
@@ -113,7 +113,7 @@ TEST_F(ImageViews, TryAgainOnlyWhenTold) {
   EXPECT_FALSE(view->imageLoader());
   view->reload();
   EXPECT_TRUE(view->imageLoader());
-  listener->next = at("/a");  // another one takes its place while the failure is told
+  listener->next = at("/a");  // loads another image while the failure is being reported
   EXPECT_TRUE(clock.await([&] { return bool(view->image()); }));
   EXPECT_EQ(listener->heard, "failed failed loaded ");
 }

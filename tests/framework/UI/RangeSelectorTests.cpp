@@ -26,7 +26,7 @@ class Ranges : public testing::Test, protected Screen {
     finger.drag({from.x, from.y + 100}, {from.x + way, from.y + 100});
   }
   std::string heard;
-  // Selectors of 20 x 20 on a way of 200 points: one value is 20 points.
+  // The selectors are 20 x 20 points large and move within 200 points, so a step of one value is 20 points.
   Ref<QWRangeSelectorView> view = make<QWRangeSelectorView>(CGRectMake(0, 100, 240, 20));
 };
 

@@ -38,7 +38,7 @@ Ref<UIBarButtonItem> button(const char* title) {
   return make<UIBarButtonItem>(title, UIBarButtonItemStylePlain, nullptr, Selector());
 }
 
-// Two screens in a navigation, and a sheet with something for their bars.
+// Two screens in a navigation controller, and a style sheet with items for their bars.
 class BaseScreens : public testing::Test {
  protected:
   ~BaseScreens() override {
@@ -70,7 +70,7 @@ class BaseScreens : public testing::Test {
   Ref<UINavigationController> navigation;
 };
 
-// A space and the titles: "_ Share Save".
+// Returns the titles of bar items, with "_" for a space: "_ Share Save".
 std::string listed(const Array& items) {
   std::string text;
   if (items)
@@ -86,7 +86,7 @@ std::string right(const Ref<UIViewController>& screen) {
 }
 Ref<UILabel> titleOf(const Ref<UIViewController>& screen) { return as<UILabel>(screen->navigationItem()->titleView()); }
 
-// ---- steps
+// ---- appearing and disappearing
 
 TEST_F(BaseScreens, TellOfEachStepInOrder) {
   std::string heard;
@@ -232,7 +232,7 @@ TEST_F(BaseScreens, LeadBackByAButtonOfTheSheet) {
   EXPECT_EQ(second->navigationItem()->backBarButtonItem()->style(), UIBarButtonItemStyleBordered);
   navigation->pushViewControllerAnimated(make<UIViewController>(), true);
   settle();
-  screen.tapButton("Second");  // the platform's own
+  screen.tapButton("Second");  // the platform's own back button
   settle();
   screen.tapButton("First");
   settle();
@@ -375,7 +375,7 @@ TEST_F(BaseScreens, AnswerLikeTheirContainer) {
   EXPECT_FALSE(containerViewController(*child));
 }
 
-// A sheet's own views are made anew.
+// Views that a style sheet creates are created again when the language changes.
 TEST_F(BaseScreens, KeepWhatIsTypedWhenTheLanguageChanges) {
   auto text = "{'BarScreen':{'view':{'layout':[{'UITextField':'first'},{'UITextField':'last'}]}}}";
   QWStyleManager::defaultManager()->loadContentOfFile(folder.write("Form.style", text));

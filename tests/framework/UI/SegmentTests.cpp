@@ -32,7 +32,7 @@ class Segments : public testing::Test, protected Screen {
     }
     return all;
   }
-  void expectRow() {  // without gaps, around the middle of the control
+  void expectRow() {  // expects no gaps, and a row that is centred in the control
     clock.step();
     CGFloat x = 0, height = 0;
     auto segments = control->segments();

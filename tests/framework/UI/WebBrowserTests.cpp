@@ -88,7 +88,7 @@ TEST_F(WebControllerTests, LoadsAgainWhenTheNetworkReturnsWhileItShows) {
 class WebBrowserTests : public WebControllerTests {
  protected:
   WebBrowserTests() {
-    NSBundle::setMainBundle(NSBundle::bundleWithPath("resources"));  // which has the pictures
+    NSBundle::setMainBundle(NSBundle::bundleWithPath("resources"));  // the bundle contains the images
     routes["/a"] = page("<title>A</title><a href=/b style='display:block;height:200px'>b</a>");
     routes["/b"] = page("<title>B</title>");
     navigation = make<UINavigationController>(make<UIViewController>());
@@ -102,7 +102,7 @@ class WebBrowserTests : public WebControllerTests {
     navigation->pushViewControllerAnimated(browser, true);
     clock.step(1);
   }
-  // Back, forward, and what stands in the place of refresh: "< > o", with "-" for what can't be pressed.
+  // Returns the states of the buttons for back, forward and refresh: "< > o", with "-" for a disabled button.
   std::string buttons() {
     std::string text;
     auto items = navigation->toolbar()->items();
@@ -121,8 +121,8 @@ class WebBrowserTests : public WebControllerTests {
     if (!comes) ADD_FAILURE() << (browser->title() ? browser->title()->utf8() : "no title") << " " << buttons();
     return comes;
   }
-  void press(const Ref<UIBarButtonItem>& item) {  // twice, as people do
-    clock.step();                                 // the bar has changed
+  void press(const Ref<UIBarButtonItem>& item) {  // presses twice, as people do
+    clock.step();                                 // the bar has changed in the meantime
     auto button = item->shownView();
     auto size = button->bounds().size;
     finger.tap(button->convertPointToView({size.width / 2, size.height / 2}, nullptr));
@@ -192,7 +192,7 @@ TEST_F(WebBrowserTests, APageThatFailsCanBeLoadedAgainAndLeft) {
   press(browser->refreshButtonItem());
   EXPECT_TRUE(shows("Shy", "<-o"));
 
-  // A load that another one replaces hasn't failed.
+  // A load that is replaced by another one hasn't failed.
   browser->setHomeURL(at("/silent"));
   EXPECT_TRUE(shows("Shy", "--*"));
   browser->setHomeURL(at("/b"));

@@ -34,7 +34,7 @@ TEST(ManagedObjects, KeepBothSidesOfARelation) {
   auto nord = library.studio("Nord"), west = library.studio("West");
   auto alba = library.film("Alba", nord), brume = library.film("Brume", nord);
   EXPECT_EQ(nord->films()->count(), 2u);
-  Library elsewhere(nullptr);  // where others have the same numbers
+  Library elsewhere(nullptr);  // where other objects have the same numbers
   auto far = elsewhere.studio("Far");
   brume->setStudio(far);
   EXPECT_EQ(brume->studio(), nord);
@@ -53,7 +53,7 @@ TEST(ManagedObjects, KeepBothSidesOfARelation) {
   EXPECT_EQ(titles(library.fetch("StoredFilm")), "Brume ");
 }
 
-// The database and the predicate itself have to find the same objects, whichever of them decides.
+// A predicate must find the same objects whether the database or the predicate itself evaluates it.
 TEST(Fetching, FindsWhatThePredicateDescribes) {
   Library library(nullptr), elsewhere(nullptr);
   std::mt19937 random(7);
@@ -105,12 +105,12 @@ TEST(Fetching, SortsAndTakesAPart) {
   request->setFetchOffset(1);
   request->setFetchLimit(3);
   EXPECT_EQ(found(), "d a c ");
-  request->setPredicate(NSPredicate::predicateWithBlock([](auto& film) {  // no database can decide this
+  request->setPredicate(NSPredicate::predicateWithBlock([](auto& film) {  // the database can't evaluate a block
     return !as<StoredFilm>(film)->title()->isEqualToString("d");
   }));
   EXPECT_EQ(found(), "a c e ");
   std::string text = "title == 'a'";
-  for (int i = 0; i < 2000; ++i) text += " OR title == 'x'";  // more than a database can take
+  for (int i = 0; i < 2000; ++i) text += " OR title == 'x'";  // more conditions than a database accepts
   EXPECT_EQ(titles(library.fetch("StoredFilm", NSPredicate::predicateWithFormat(text))), "a ");
   request->setSortKeys(arrayOf("unknown"));
   EXPECT_FALSE(library.context->executeFetchRequestError(request, &library.error));
@@ -127,9 +127,9 @@ TEST(StoreFiles, ThatCannotBeTakenStayAsTheyAre) {
   }
   auto bytes = NSData::dataWithContentsOfFile(whole)->string();
   auto newer = bytes, torn = bytes, index = bytes;
-  newer[63] = 9;  // the last byte of the version
+  newer[63] = 9;  // the last byte of the version number
   std::fill(torn.begin() + 8000, torn.begin() + 12000, '\x55');
-  index[index.rfind("film 250")] = 'F';  // of the two places where it stands
+  index[index.rfind("film 250")] = 'F';  // the text is stored in two places; this changes the last one
   struct {
     const char* name;
     std::string bytes;
@@ -187,7 +187,7 @@ TEST(StoreFiles, SurviveTheirProcess) {
   }
 }
 
-// No file can be written beyond its first bytes.
+// Limits the size of files, so writing beyond their first bytes fails as on a full disk.
 class FullDisk {
  public:
   FullDisk() : formerly_(signal(SIGXFSZ, SIG_IGN)) {

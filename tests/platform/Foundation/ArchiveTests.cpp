@@ -20,7 +20,7 @@ class Node : public NSObject, public NSCoding {
   }
   bool initWithCoder(NSCoder& coder) override {
     links = as<NSArray>(coder.decodeObjectForKey("links"));
-    name = as<NSString>(coder.decodeObjectForKey("name"));  // asked for late
+    name = as<NSString>(coder.decodeObjectForKey("name"));  // decoded out of order
     parent = as<Node>(coder.decodeObjectForKey("parent"));
     hasParentKey = coder.containsValueForKey("parent") && !coder.containsValueForKey("other");
     return !equal(name, "refused");
@@ -79,7 +79,7 @@ TEST(Archives, KeepWhoRefersToWhom) {
   auto first = as<Node>(back->links[0]);
   EXPECT_EQ(first, back->links[1]);
   EXPECT_EQ(first->parent.get(), back);
-  EXPECT_TRUE(back->hasParentKey);  // although it was nothing
+  EXPECT_TRUE(back->hasParentKey);  // although its value was null
 }
 
 TEST(Archives, LeaveOutWhatIsNoLongerKnown) {
@@ -93,7 +93,7 @@ TEST(Archives, LeaveOutWhatIsNoLongerKnown) {
   EXPECT_TRUE(log.has("holds a Gone, which is unknown"));
 }
 
-class Unfilled : public NSObject {  // can't be archived, and counts on its init
+class Unfilled : public NSObject {  // can't be archived, and relies on its init
   OBJECT(Unfilled, NSObject)
   void init() override { part = make<NSMutableArray>(); }
   void dealloc() override {
@@ -140,7 +140,7 @@ TEST(Archives, FindOneValueAmongVeryMany) {
   EXPECT_FALSE(back->hasParentKey);
 }
 
-// A long row of objects, each with the next one. Some lead back.
+// A long chain of objects, each referring to the next one. Some refer back.
 TEST(Archives, MayBeOfAnyLength) {
   constexpr int count = 8'000;
   auto first = node("last");
@@ -162,7 +162,7 @@ TEST(Archives, MayHoldListsThatHoldThemselves) {
   for (auto& list : lists) as<NSMutableArray>(list)->removeAllObjects();
 }
 
-TEST(Archives, MayHoldALargeSetOfLists) {  // which are told apart by what they hold
+TEST(Archives, MayHoldALargeSetOfLists) {  // the lists differ only in their elements
   std::vector<Object> lists;
   for (int i = 0; i < 5'000; ++i) lists.push_back(arrayOf("film", arrayOf(i)));
   auto set = make<NSSet>(make<NSArray>(lists));

@@ -56,7 +56,7 @@ class Connections : public WebTests {
     connection->start();
     return connection;
   }
-  // What a request brings, with its end.
+  // Returns the listener with everything that the request has received, once the request has ended.
   Ref<ConnectionListener> load(const Ref<NSURLRequest>& request) {
     listener = make<ConnectionListener>();
     start(request);
@@ -74,7 +74,7 @@ class Connections : public WebTests {
 TEST_F(Connections, CarryTheWholeRequestAndItsAnswer) {
   routes["/echo"] = [](auto& e) {
     auto& r = e.request;
-    e.send("HTTP/1.1 103 Early Hints\r\nX-Two: 0\r\n\r\n");  // only announces the answer
+    e.send("HTTP/1.1 103 Early Hints\r\nX-Two: 0\r\n\r\n");  // an interim response, which only announces the final one
     e.answer(201, r.method + " " + r.query + " " + r.header("x-a") + " " + r.header("content-length") + " " + r.body,
              "content-type: Text/HTML; charset=\"ISO-8859-1\"\r\nX-Two: 1\r\nx-two: 2\r\n");
   };
@@ -130,20 +130,20 @@ TEST_F(Connections, NeverTakeTheBeginningOfAnAnswerForTheWhole) {
       {deflate, packed(text, zlib)}, {deflate, packed(text, raw)}};
   std::string sent;
   routes["/"] = [&](auto& e) {
-    auto answer = sent;  // the next one may be set while this one still goes out
+    auto answer = sent;  // a copy: the next response may be set while this one is still being sent
     e.send(answer), e.breakOff();
   };
   for (auto& [fields, body] : answers) {
     auto whole = head + fields + "\r\n" + body;
     for (size_t count = 0; count <= whole.size(); ++count) {
-      if (body == chunks && count + 1 == whole.size()) continue;  // older libcurls don't miss the very last byte
+      if (body == chunks && count + 1 == whole.size()) continue;  // older libcurls don't notice a missing last byte
       sent = whole.substr(0, count);
       auto got = load("/");
       EXPECT_TRUE(text.starts_with(got->body)) << sent;
       EXPECT_EQ(!got->error, got->body == text && count == whole.size()) << sent;
     }
   }
-  for (size_t count = 1; count < packed(text).size(); ++count) {  // whoever packed it has failed, not the connection
+  for (size_t count = 1; count < packed(text).size(); ++count) {  // damaged data is no fault of the connection
     auto part = packed(text).substr(0, count);
     sent = head + gzip + length(part) + "\r\n" + part;
     EXPECT_EQ(load("/")->error, NSURLErrorNetworkConnectionLost) << count;
@@ -155,7 +155,7 @@ TEST_F(Connections, NeverTakeTheBeginningOfAnAnswerForTheWhole) {
 }
 
 TEST_F(Connections, ReportEachFaultOnce) {
-  static const std::string half(5000, 'x');  // the endless answer may outlast the test
+  static const std::string half(5000, 'x');  // static, because the endless response may outlast the test
   auto headAndHalf = [&](auto& e) {
     e.head(200, "Content-Length: 10000\r\n");
     e.send(half);
@@ -232,7 +232,7 @@ TEST_F(Connections, TakeSilenceForAnEndWhenTheirTimeHasCome) {
   EXPECT_EQ(listener->ends, 1);
   EXPECT_EQ(listener->body, "half");
 
-  auto handshake = "https" + server.address("/").substr(4);  // which that server doesn't understand
+  auto handshake = "https" + server.address("/").substr(4);  // the server doesn't support HTTPS
   for (auto& address : {at("/silent"), url(handshake)}) {
     listener = make<ConnectionListener>();
     start(make<NSURLRequest>(address));
@@ -290,8 +290,8 @@ TEST(Redirects, TakeSecretsAlongOnlyWhereTheyWereMeantFor) {
 
 TEST_F(Connections, LogInWhenTheDelegateKnowsHow) {
   routes["/"] = [](auto& e) {
-    if (e.request.header("authorization") == "Basic dTpw")              // u:p
-      return e.answer(200, "inside", "Cache-Control: max-age=60\r\n");  // which others may not see all the same
+    if (e.request.header("authorization") == "Basic dTpw")              // "u:p" in Base64
+      return e.answer(200, "inside", "Cache-Control: max-age=60\r\n");  // not for requests without a login
     e.answer(401, "outside", "WWW-Authenticate: Basic realm=\"Films\"\r\n");
   };
   routes["/moved"] = [&](auto& e) { e.request.header("authorization").empty() ? routes["/"](e) : e.redirect("/"); };
@@ -353,7 +353,7 @@ TEST_F(Connections, TrustOnlyCertificatesOfKnownAuthoritiesForTheRightHost) {
 }
 
 TEST_F(Connections, LogThatTheProxyRefusedThem) {
-  HTTPServer proxy([](auto&) {});  // which knows no CONNECT
+  HTTPServer proxy([](auto&) {});  // a proxy that doesn't support CONNECT
   EnvironmentVariable variable{"https_proxy"}, exceptions{"no_proxy"};
   Log log;
   variable.set("127.0.0.1:" + std::to_string(proxy.port()));
@@ -361,7 +361,7 @@ TEST_F(Connections, LogThatTheProxyRefusedThem) {
   EXPECT_TRUE(log.has("The proxy for films.example can't be used.") && log.has("response 400"));
 }
 
-// The rest of each answer arrives while the network's thread is still busy with its head.
+// The rest of each response arrives while the network's thread is still processing its headers.
 TEST_F(Connections, EndAtOnceOverHTTP2WhenAllHasArrived) {
   auto authority = Certificate::authority("Known");
   WebTransfer::trustAuthorities(authority.certificate);
@@ -392,7 +392,7 @@ TEST_F(Connections, EndAtOnceOverHTTP2WhenAllHasArrived) {
   WebTransfer::trustAuthorities("");
 }
 
-// In a process of its own, where nobody has used the network before.
+// Runs in a separate process, where the network hasn't been used before.
 TEST(ConnectionsDeathTest, AreAnsweredAgainOnceFilesCanBeOpened) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   auto ask = [] {
@@ -450,7 +450,7 @@ TEST_F(Connections, LeaveToTheServerWhatNobodyTakesYet) {
   routes["/film"] = [film = std::string(32 << 20, 'x')](auto& e) { e.answer(200, film); };
   routes["/"] = [](auto& e) { e.answer(200, ""); };
   auto transfer = WebTransfer::start(request("/film"), nullptr, [](auto&) {});
-  for (int i = 0; i < 50; ++i) load("/");  // the network has its time meanwhile
+  for (int i = 0; i < 50; ++i) load("/");  // gives the network time to send more
   size_t length = 0;
   for (auto& data : transfer->takeBody().data) length += data->length();
   EXPECT_LT(length, size_t(4 << 20));
@@ -482,7 +482,7 @@ TEST_F(Connections, AskAgainOnlyWhenAnAnswerMayNotHoldAnyMore) {
     };
   };
   routes["/lasting"] = serve("Cache-Control: max-age=60\r\n");
-  routes["/dated"] = serve("Expires: Wed, 01 Apr 2015 12:01:00 GMT\r\n");  // in a minute
+  routes["/dated"] = serve("Expires: Wed, 01 Apr 2015 12:01:00 GMT\r\n");  // expires in a minute
   routes["/checked"] = serve("");
   routes["/careful"] = serve("Cache-Control: no-cache, max-age=60\r\n");
   routes["/secret"] = serve("Cache-Control: no-store\r\n");
@@ -522,7 +522,7 @@ TEST_F(Connections, AskAgainOnlyWhenAnAnswerMayNotHoldAnyMore) {
 }
 
 TEST_F(Connections, ForgetTheOldestAnswersWhereThereAreTooMany) {
-  routes["/long"] = [](auto& e) {  // which doesn't say so before
+  routes["/long"] = [](auto& e) {  // the length isn't announced in the headers
     e.head(200, "Cache-Control: max-age=60\r\n"), e.send(std::string(2 << 20, 'x')), e.breakOff();
   };
   auto cache = NSURLCache::sharedURLCache();

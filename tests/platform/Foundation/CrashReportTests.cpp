@@ -16,7 +16,7 @@ TEST(Crashes, SayWhatWasUnderWay) {
   EXPECT_DEATH(sorted([](auto&, auto&) { return raise(SIGSEGV); }),
                "crashed: Segmentation fault, in\n(.*\n)*.*NSArray::sortedArrayUsingComparator");
   auto raising = [](auto&, auto&) -> int { throw NSException(NSRangeException, "too far"); };
-  EXPECT_DEATH(std::thread([&] { sorted(raising); }).join(),  // where nothing catches it
+  EXPECT_DEATH(std::thread([&] { sorted(raising); }).join(),  // on a thread without an exception handler
                "Nobody caught NSRangeException: too far\n(.*\n)*.*NSArray::sortedArrayUsingComparator");
 }
 

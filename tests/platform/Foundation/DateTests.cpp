@@ -15,7 +15,7 @@ Ref<NSDateFormatter> formatter(const char* pattern, const char* locale = "en_US"
 }
 constexpr double afternoon = 1425738125;  // 7 March 2015, 14:22:05 UTC
 
-struct InZone {  // the program's time zone for as long as a test lasts
+struct InZone {  // sets the program's time zone for the duration of a test
   explicit InZone(const char* name) { NSTimeZone::setDefaultTimeZone(NSTimeZone::timeZoneWithName(name)); }
   ~InZone() { NSTimeZone::setDefaultTimeZone({}); }
 };
@@ -43,12 +43,12 @@ TEST(DateFormatter, ReadsNothingElse) {
   for (auto text : {"2015-03-07T14:22:05+01:00", "20150307T142205Z", "2015-02-30T14:22:05Z", "2015-03-07T14:22:05Z.",
                     "2015-03-07T25:22:05Z", "", "soon"})
     EXPECT_FALSE(iso->dateFromString(text)) << text;
-  EXPECT_FALSE(formatter("yyyy")->dateFromString(std::string(1'000'000, '1')));  // told in a moment
+  EXPECT_FALSE(formatter("yyyy")->dateFromString(std::string(1'000'000, '1')));  // must not take long
 }
 
 TEST(DateFormatter, TakesTheFirstMomentAfterSkippedTimes) {
   auto f = formatter("yyyy-MM-dd", "pt_BR", "America/Sao_Paulo");
-  auto date = f->dateFromString("2015-10-18");  // summer time began at midnight
+  auto date = f->dateFromString("2015-10-18");  // summer time began at midnight, so this day has no 00:00
   ASSERT_TRUE(date);
   EXPECT_EQ(date->timeIntervalSince1970(), 1445137200);
   EXPECT_FALSE(f->dateFromString("2015-10-32"));
@@ -120,7 +120,7 @@ TEST(NumberFormatter, ReadsWholeTextsOnly) {
   EXPECT_TRUE(equal(f->numberFromString("1234567890123"), box(1234567890123)));
   EXPECT_TRUE(equal(f->numberFromString("-0.5"), box(-0.5)));
   for (auto text : {"1,5", "1.5 km", "", "one", "1.2.3"}) EXPECT_FALSE(f->numberFromString(text)) << text;
-  EXPECT_FALSE(f->numberFromString(std::string(1'000'000, '1')));  // told in a moment
+  EXPECT_FALSE(f->numberFromString(std::string(1'000'000, '1')));  // must not take long
   f->setLocale(make<NSLocale>("fr"));
   EXPECT_TRUE(equal(f->numberFromString("1,5"), box(1.5)));
 }

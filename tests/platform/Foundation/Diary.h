@@ -1,4 +1,4 @@
-// An object that writes down what it is told, and when.
+// An object that records the calls it receives, and their times.
 #pragma once
 #include "platform/Foundation/RunLoops/NSTimer.h"
 #include "platform/Runtime/Values/Values.h"
@@ -8,11 +8,11 @@ class Diary : public NSObject {
   OBJECT(Diary, NSObject)
   void note(const String& what);
   OPERATION("note:", note)
-  void ring(const Ref<NSTimer>& timer);  // notes its information, and ends it with the last ring
+  void ring(const Ref<NSTimer>& timer);  // records the timer's user info, and invalidates the timer at the last call
   OPERATION("ring:", ring)
   String answer(const String& question) { return format("%@!", question); }
   OPERATION("answer:", answer)
-  String join(const String& first, const String& second);  // notes its answer
+  String join(const String& first, const String& second);  // records its result
   OPERATION("join:with:", join)
 
   std::string take() { return std::exchange(text_, {}); }

@@ -152,7 +152,7 @@ TEST(UserDefaults, RefuseWhatNoPropertyListHolds) {
 
   auto list = make<NSMutableArray>();
   defaults->setObjectForKey(list, "list");
-  list->addObject(make<NSSet>());  // which no longer concerns them
+  list->addObject(make<NSSet>());  // changing the original list afterwards has no effect
   EXPECT_TRUE(defaults->synchronize());
 }
 

@@ -28,7 +28,7 @@ struct Notifications : testing::Test {
 
   Ref<NSNotificationCenter> center = NSNotificationCenter::defaultCenter();
   Ref<Reader> observer = make<Reader>();
-  Object sender = make<NSMutableArray>(), twin = make<NSMutableArray>();  // equal, but not the same
+  Object sender = make<NSMutableArray>(), twin = make<NSMutableArray>();  // equal, but not identical
 };
 
 TEST_F(Notifications, AreFilteredByNameAndSender) {
@@ -55,7 +55,7 @@ TEST_F(Notifications, AreFilteredByNameAndSender) {
 TEST_F(Notifications, OfASenderThatIsGoneAreNotTakenForAnothers) {
   observe(observer, "saved", sender);
   sender = nullptr;
-  for (int i = 0; i < 100; ++i) post("saved", make<NSMutableArray>());  // some may stand where the sender stood
+  for (int i = 0; i < 100; ++i) post("saved", make<NSMutableArray>());  // may reuse the deleted sender's address
   post("saved", nullptr);
   EXPECT_EQ(observer->take(), "");
 }

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Counts who has arrived, and holds them until it is opened.
+// Counts the threads that reach it, and blocks them until it is opened.
 class Gate {
  public:
   void pass() {
@@ -40,7 +40,7 @@ class Gate {
 };
 
 TEST(Queues, GlobalOnesRunSeveralBlocksAtOnce) {
-  auto gate = std::make_shared<Gate>();  // the last block may still be leaving it
+  auto gate = std::make_shared<Gate>();  // shared, because the last block may still be using it when the test ends
   for (int i = 0; i < 5; ++i) DispatchQueue::globalQueue()->async([gate] { gate->pass(); });
   gate->awaitArrivals(5);
   gate->open();
@@ -59,7 +59,7 @@ class PassesGate : public NSOperation {
 };
 IMPLEMENT(PassesGate)
 
-// Goes on after start until somebody ends it, like an exchange with a server.
+// A concurrent operation that keeps running after `start` until the test ends it, like a request to a server.
 class Lasting : public NSOperation {
   OBJECT(Lasting, NSOperation)
   void start() override { started = true; }

@@ -51,7 +51,7 @@ TEST(Predicate, IsAKeyByWhatItAsks) {
   auto longTexts = NSPredicate::predicateWithBlock([](auto& o) { return as<NSString>(o)->length() > 2; });
   EXPECT_TRUE(equal(filteredArrayUsingPredicate(arrayOf("a", "abc", "ab", "né😀"), longTexts), arrayOf("abc", "né😀")));
   auto list = make<NSMutableArray>();
-  for (int i = 0; i < 3; ++i) list->addObject(format("text %d", i));  // that only the list holds
+  for (int i = 0; i < 3; ++i) list->addObject(format("text %d", i));  // only the list owns these texts
   auto lastOfAll = NSPredicate::predicateWithBlock([&](auto& text) {
     list->removeAllObjects();
     return as<NSString>(text)->hasSuffix("2");
@@ -119,23 +119,23 @@ TEST(AttributedText, KeepsAttributesByRange) {
 
 TEST(TextOfPage, IsWhatThePageShows) {
   const std::pair<const char*, const char*> cases[] = {
-      // references
+      // character references
       {"Au c&oelig;ur de l&rsquo;hiver&nbsp;: 1 &lt; 2 &amp; 3", "Au cœur de l’hiver : 1 < 2 & 3"},
       {"l&#146;&#233;t&#xE9;, l&#x92;hiver &#128512;", "l’été, l’hiver 😀"},
       {"&eacute;&#55357;&#0;&#999999999;&#13;.", "é."},
       {"&amp;eacute;", "&eacute;"},
       {"one&#10;two\nthree &amp; four", "one\ntwo\nthree & four"},
-      // lines
+      // line breaks
       {"<p>Tom\n  &amp; <em>Anna</em>.</p>\n\n<p>&nbsp;</p><P class='a>b'>Fin.<br />2 < 3</P>",
        "Tom & Anna.\nFin.\n2 < 3"},
       {"Genres:<ul><li>comedy<li>crime</ul>and more", "Genres:\ncomedy\ncrime\nand more"},
       {"Tom's <b>first</b> film.\nAnd <i>last</i>", "Tom's first film.\nAnd last"},
-      // what isn't shown
+      // content that isn't displayed
       {"a<!-- <p>b</p> -->c<style>p > b { }</style><SCRIPT>if (a<b) '</p>'</script>d", "acd"},
       {"<img src=\"a.jpg\" alt='x > y'>Tom", "Tom"},
       {"<![CDATA[<p>Tom</p>]]>", "Tom"},
       {"<p>Tom and <a href=\"https://exam", "Tom and"},
-      // no pages
+      // texts that aren't HTML
       {"2 < 3 & 4 > 1, x<y && y>z", nullptr},
       {"<Untitled> &c. &; &#; &#x; &nothing; </3 <", nullptr},
       {" two \n  lines ", nullptr},
@@ -144,7 +144,7 @@ TEST(TextOfPage, IsWhatThePageShows) {
   EXPECT_FALSE(textOfPage(nullptr));
 }
 
-// Whoever wrote it, reading it takes a moment.
+// Reading a long text must not take long, even if it is malformed.
 TEST(TextOfPage, MayBeVeryLong) {
   for (std::string part :
        {"<", "<a ", "<a b=\"", "<a b='\">", "</a", "<!--", "<p>", "<script>", "&", "&#1", "&lt;", "a ]]>"}) {

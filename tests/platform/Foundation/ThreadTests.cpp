@@ -9,7 +9,7 @@
 
 namespace {
 
-// Another thread that serves its run loop until the test is over.
+// A second thread that runs its run loop until the test is over.
 struct Helper {
   Helper() { thread->start(); }
   ~Helper() {
@@ -67,13 +67,13 @@ TEST(Threads, SendsToTheMainThreadKeepTheirOrder) {
   Helper helper;
   auto stop = [&] { return tell("from elsewhere", true), NSRunLoop::mainRunLoop()->stop(), nullptr; };
   helper.thread->performBlockWaitUntilDoneModes(stop, false);
-  NSRunLoop::mainRunLoop()->run();  // asleep until the other thread wakes it
+  NSRunLoop::mainRunLoop()->run();  // sleeps until the other thread wakes it
   EXPECT_EQ(diary->take(), "queued@0 from elsewhere@0 ");
 }
 
 TEST(Queues, BlocksRunOneAtATimeInTheirOrder) {
   auto queue = make<DispatchQueue>("numbers");
-  std::string order;  // guarded by the queue alone
+  std::string order;  // without a lock: only the queue protects it
   std::atomic<int> inside{0};
   bool alone = true;
   auto add = [&](char c) {

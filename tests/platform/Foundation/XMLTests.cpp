@@ -31,7 +31,7 @@ TEST(XML, AnswersForItsNodes) {
   auto samples = root->elementsForName("TextSample");
   EXPECT_EQ(texts(samples), "Café & th!|<Non>|");
   EXPECT_EQ(texts(root->elementsForName("x:Style")), "bold|");
-  document = nullptr;  // the nodes keep what they stand in
+  document = nullptr;  // the nodes keep their document alive
   auto first = as<NSXMLNode>(samples->firstObject());
   EXPECT_EQ(first->attributeForName("x:size")->utf8(), "2");
   EXPECT_EQ(texts(first->children()), "Café & |th|!|");

@@ -1,9 +1,9 @@
-// An image that a test draws and looks at, one pixel at a time.
+// A bitmap that a test draws into and checks pixel by pixel.
 #pragma once
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Values/Format.h"
 
-// The colour at a pixel, as "rrggbbaa" of the colour without its alpha worked in.
+// Returns the colour of a pixel as "rrggbbaa". The colour isn't premultiplied by its alpha.
 inline std::string pixel(const CGImageRef& image, size_t x, size_t y) {
   auto at = CGImageGetData(image).data() + y * CGImageGetBytesPerRow(image) + x * 4;
   auto part = [&](int i) { return int(at[i]); };
@@ -23,7 +23,7 @@ class Canvas {
 
   Ref<UIImage> image() const { return UIGraphicsGetImageFromCurrentImageContext(); }
   std::string at(size_t x, size_t y) const { return pixel(image()->CGImage(), x, y); }
-  std::string pixels() const {  // all of them, to be compared
+  std::string pixels() const {  // all pixels, for comparisons
     auto image = this->image()->CGImage();
     auto data = CGImageGetData(image);
     return {reinterpret_cast<const char*>(data.data()), data.size()};

@@ -24,7 +24,7 @@ void fill(const CGContextRef& context, const Ref<UIColor>& color, CGRect rect) {
   CGContextFillRect(context, rect);
 }
 
-// Red, green over blue, white: no two corners are alike.
+// An image whose four corners differ in colour: red and green above blue and white.
 CGImageRef corners(size_t size = 2) {
   auto context = CGBitmapContextCreate(size, size, 8, 0, bytes);
   CGFloat half = CGFloat(size) / 2;
@@ -34,7 +34,7 @@ CGImageRef corners(size_t size = 2) {
   fill(context, UIColor::whiteColor(), {{half, 0}, {half, half}});
   return CGBitmapContextCreateImage(context);
 }
-std::string all(const CGImageRef& image) {  // the initials of its colours, row by row
+std::string all(const CGImageRef& image) {  // the initials of the pixels' colours, row by row
   std::string letters;
   for (size_t y = 0; y < CGImageGetHeight(image); ++y)
     for (size_t x = 0; x < CGImageGetWidth(image); ++x) {
@@ -84,7 +84,7 @@ TEST(Drawing, APathKeepsTheCoordinatesItWasBuiltIn) {
   CGContextFillPath(c);
   EXPECT_EQ(c.at(12, 12), "000000ff");
   EXPECT_EQ(c.at(2, 2), none);
-  CGContextFillPath(c);  // it has ended
+  CGContextFillPath(c);  // filling has removed the current path
   CGContextStrokePath(c);
   EXPECT_EQ(c.at(2, 2), none);
 }
@@ -103,7 +103,7 @@ TEST(Drawing, ArcsTurnAsTold) {
     CGContextSetLineWidth(c, 4);
     CGContextAddArc(c, 20.5, 20.5, 15, k.from, k.to, k.clockwise);
     CGContextStrokePath(c);
-    auto drawn = [&](double angle) {  // a little off the ends
+    auto drawn = [&](double angle) {  // slightly inside the arc's ends
       return c.at(size_t(20.5 + 15 * std::cos(angle)), size_t(20.5 + 15 * std::sin(angle))) != none;
     };
     EXPECT_EQ(drawn(M_PI / 4), k.right && k.below);
@@ -166,7 +166,7 @@ TEST(Drawing, MasksAndLayersShowWhenTheStateEnds) {
   CGContextSaveGState(c);
   CGContextClipToMask(c, {{0, 0}, {20, 20}}, CGBitmapContextCreateImage(mask));
   fill(c, UIColor::redColor(), {{0, 0}, {20, 20}});
-  EXPECT_EQ(c.at(2, 5) + c.at(17, 5), std::string(red) + none);  // an image taken meanwhile has it too
+  EXPECT_EQ(c.at(2, 5) + c.at(17, 5), std::string(red) + none);  // an image made in the meantime is masked, too
   fill(c, UIColor::blueColor(), {{0, 0}, {20, 10}});
   CGContextRestoreGState(c);
   EXPECT_EQ(c.at(2, 5) + c.at(2, 15) + c.at(17, 5), std::string(blue) + red + none);
@@ -263,7 +263,7 @@ TEST(Images, ThatCannotBeAreNothing) {
   Log log;
   EXPECT_FALSE(UIImage::imageWithData(make<NSData>("not a picture")));
   EXPECT_TRUE(log.has("Could not decode the image"));
-  EXPECT_FALSE(UIImage::imageWithData(make<NSData>("P6 30000 30000 255\nabc")));  // a header that lies
+  EXPECT_FALSE(UIImage::imageWithData(make<NSData>("P6 30000 30000 255\nabc")));  // the header's size is wrong
   EXPECT_FALSE(UIImage::imageWithContentsOfFile("/no/such/file.png"));
   CGContextFillRect(nullptr, {{0, 0}, {5, 5}});
   EXPECT_TRUE(log.has("Drawing without a context"));
@@ -276,9 +276,9 @@ TEST(Filters, BoxesAndMatricesWorkOnBytes) {
   vImageBoxConvolve_ARGB8888(source, destination, 3);
   EXPECT_EQ(to[4], 85);
   EXPECT_EQ(to[0], 0);
-  EXPECT_EQ(to[4 * 4 + 3], 6);  // the edge reaches on
+  EXPECT_EQ(to[4 * 4 + 3], 6);  // pixels beyond the edge count as copies of the edge
 
-  // Several threads share a large image. Its rows are of one colour each.
+  // A large image is processed by several threads. Each of its rows has a single colour.
   constexpr int width = 300, height = 1000;
   std::vector<uint8_t> large(width * height * 4), blurred(large.size());
   auto row = [&](int y) { return std::clamp(y, 0, height - 1) * 7 % 251; };

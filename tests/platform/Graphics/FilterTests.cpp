@@ -18,7 +18,7 @@ TEST(Filters, TakeEachKindOfInputAndNothingElse) {
     const char *filter, *key;
     Object value;
     size_t width, height;
-    const char* corner;  // at the top left
+    const char* corner;  // the colour of the top left pixel
   };
   const Case cases[] = {
       {"CIColorControls", "inputSaturation", box(0), 10, 10, "363636ff"},
@@ -46,7 +46,7 @@ TEST(Filters, TakeEachKindOfInputAndNothingElse) {
   auto larger = CIFilter::filterWithName("CIAffineTransform");
   larger->setValueForKey(picture, "inputImage");
   larger->setValueForKey(box(CGAffineTransformMakeScale(6000, 6000)), "inputTransform");
-  EXPECT_FALSE(larger->outputImage());  // than any bitmap
+  EXPECT_FALSE(larger->outputImage());  // larger than any bitmap can be
   auto text = CIFilter::filterWithName("CITextImageGenerator");
   text->setDefaults();
   text->setValueForKey("Film", "inputText");

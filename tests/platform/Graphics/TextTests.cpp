@@ -12,7 +12,7 @@ namespace {
 const char story[] = "The quick brown fox jumps over the lazy dog, again and again";
 Ref<UIFont> font() { return UIFont::systemFontOfSize(13); }
 
-// The smallest whole rectangle that holds everything drawn.
+// Returns the smallest rectangle with whole coordinates that contains everything drawn.
 CGRect inked(const Ref<UIImage>& image) {
   auto bitmap = image->CGImage();
   auto bytes = CGImageGetData(bitmap);
@@ -25,7 +25,7 @@ CGRect inked(const Ref<UIImage>& image) {
   return {{double(left), double(top)}, {double(right) - double(left), double(bottom) - double(top)}};
 }
 
-// In a process of its own, where nothing was drawn before.
+// Runs in a separate process, where nothing has been drawn before.
 TEST(TextLayoutsDeathTest, WorkFirstOnAnyThreadWhateverTheMainOneDoes) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   auto draw = [] {
@@ -112,7 +112,7 @@ TEST(TextLayouts, KeepToTheirLinesAndHeight) {
   EXPECT_GT(lines(NSLineBreakByWordWrapping, 0, 1000), 3u);
   EXPECT_EQ(lines(NSLineBreakByWordWrapping, 2, 1000), 2u);
   EXPECT_EQ(lines(NSLineBreakByTruncatingTail, 0, font()->lineHeight() * 2 + 1), 2u);
-  EXPECT_EQ(lines(NSLineBreakByTruncatingTail, 0, 1), 1u);  // the first is always there
+  EXPECT_EQ(lines(NSLineBreakByTruncatingTail, 0, 1), 1u);  // the first line is always drawn
   for (auto mode : {NSLineBreakByClipping, NSLineBreakByTruncatingHead, NSLineBreakByTruncatingTail,
                     NSLineBreakByTruncatingMiddle}) {
     for (auto text : {story, "film السينما العربية, סרט חדש fjord", "العربيةالعربيةالعربية"}) {
@@ -121,7 +121,7 @@ TEST(TextLayouts, KeepToTheirLinesAndHeight) {
       Canvas c({200, 20});
       one.draw(c, {60, 0}, UIColor::blackColor()->CGColor());
       auto ink = inked(c.image());
-      EXPECT_GT(ink.size.width, 65) << text << ", mode " << mode;  // more than the words that fit
+      EXPECT_GT(ink.size.width, 65) << text << ", mode " << mode;  // wider than the words that fit completely
       EXPECT_GE(ink.origin.x, 59) << text << ", mode " << mode;
       EXPECT_LE(CGRectGetMaxX(ink), 141) << text << ", mode " << mode;
     }
@@ -145,7 +145,7 @@ TEST(TextLayouts, BrokenAnewAreAsIfSetAnew) {
     TextLayout layout(text, style, {500, 500});
     for (CGFloat width : {60, 200, 30, 1000, 120}) {
       std::optional<TextLayout> copy;
-      if (width > 100) copy = layout;  // it needs its own lines
+      if (width > 100) copy = layout;  // a copy with another width needs line breaks of its own
       auto before = layout.size();
       layout.setLimit({width, 500});
       TextLayout fresh(text, style, {width, 500});
@@ -179,7 +179,7 @@ TEST(TextLayouts, TakeFontsAndColoursFromTheText) {
 
 TEST(TextLayouts, FindPlacesForTheCaret) {
   TextLayout text(String("one two three four\nfive\n"), {font()}, {80, 1000});
-  ASSERT_EQ(text.numberOfLines(), 4u);  // the last line waits for its first letter
+  ASSERT_EQ(text.numberOfLines(), 4u);  // the last line is still empty
   auto height = font()->lineHeight();
   for (uint64_t i : {0, 3, 9, 17, 18, 19, 22, 24}) {
     auto caret = text.caretRectAtIndex(i);

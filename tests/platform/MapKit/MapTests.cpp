@@ -172,7 +172,7 @@ TEST_F(Maps, SkipWhatLiesNowhere) {
   EXPECT_TRUE(map->viewForAnnotation(map->annotations()->lastObject()));
 }
 
-// Random drags, pinches, moves, changes and turns; at the end every mark stands in its place.
+// Drags, pinches, moves, changes and rotates the map at random. At the end every annotation must be at its position.
 TEST_F(Maps, ComeToRestWithEveryMarkInItsPlace) {
   for (unsigned seed = 0; seed < 40; ++seed) {
     std::mt19937 random(seed);
@@ -224,7 +224,7 @@ TEST_F(Maps, ComeToRestWithEveryMarkInItsPlace) {
   }
 }
 
-// ---- the viewer's place
+// ---- the user's location
 
 class Here : public LocationSource {
  public:

@@ -7,7 +7,7 @@
 
 namespace {
 
-// A small hierarchy with exchangeable bodies.
+// A small class hierarchy whose operations can be exchanged.
 class Shape : public NSObject {
   OBJECT(Shape, NSObject)
   virtual std::string touch(int at);
@@ -36,7 +36,7 @@ std::string Shape::touch(int at) {
   return exchangeable<&Shape::touch>(
       *this, [&](int at) { return "shape" + std::to_string(at); }, at);
 }
-std::string Knob::touch(int at) {  // touches reach its own body first
+std::string Knob::touch(int at) {  // direct calls reach the class's own implementation first
   return exchangeable<&Knob::touch>(
       *this, [&](int at) { return "knob+" + Shape::touch(at); }, at);
 }
@@ -95,13 +95,13 @@ TEST(Classes, AreExtendedFromOutside) {
   EXPECT_TRUE(equal(nickname(*movie), "Albina"));
   EXPECT_FALSE(nickname(*make<Movie>()));
 
-  movie->isa().property("motto");  // who has looked before finds it too
+  movie->isa().property("motto");  // a class that was already looked up has the new property, too
   Movie::theClass().extend({property<motto>()});
   EXPECT_TRUE(movie->isa().property("motto"));
 }
 
-// A class whose objects are nothing without their init, and one that makes every mistake that can only be seen later.
-// It becomes known when the test asks for it.
+// A class whose objects are unusable before their init, and a class with every mistake that can only be detected at run
+// time. The second one is registered when the test asks for it.
 class Begun : public Movie {
   OBJECT(Begun, Movie)
   Begun() { awaitsInit_ = true; }
@@ -118,14 +118,14 @@ class Forgetful : public Begun {
   void init() override {}
   PROPERTY(int, age, setAge)
   PROPERTY(double, duration, setDuration)
-  PROPERTY(String, label, setLabel)  // a stored one in place of one that is only read: nothing is hidden
+  PROPERTY(String, label, setLabel)  // a stored property replaces a read-only one, which hides nothing
   void ageChanged() {}
   PROPERTY(bool, play, setPlay)
 
  private:
   void titleChanged() {}
   void stop() {}
-  void genreChanged() override {}  // nothing is missing here
+  void genreChanged() override {}  // correct: this one must not be reported
 };
 constexpr Attached<int> otherAge{"age"};
 String one(Forgetful&) { return "one"; }
@@ -136,7 +136,7 @@ Class& Forgetful::theClass() {
   return c;
 }
 TEST(Classes, TellWhatTheirAuthorForgot) {
-  static const auto told = [] {  // once in a program
+  static const auto told = [] {  // mistakes are only reported once per process
     Log log;
     make<Begun>();
     EXPECT_TRUE(log.lines.empty());
@@ -186,12 +186,12 @@ TEST(Exchange, ByTwoNamesReachesDirectCallsAndLeavesTheSuperclassAlone) {
                            (exchangeOperations(Dot::theClass(), "touch:", "framedTouch:"), true);
   ASSERT_TRUE(once);
   Log log;
-  exchangeOperations(Dot::theClass(), "touch:", "framedTouch:");  // which would lead back to itself
+  exchangeOperations(Dot::theClass(), "touch:", "framedTouch:");  // exchanging them again would call itself for ever
   EXPECT_TRUE(log.has("Dot.touch: is exchanged with framedTouch: already"));
   auto dot = make<Dot>();
   auto plain = make<Shape>()->touch(3);
   EXPECT_EQ(dot->touch(3), "[" + plain + "]");
-  EXPECT_EQ(framedTouch(*dot, 3), plain);  // from outside, the former body too
+  EXPECT_EQ(framedTouch(*dot, 3), plain);  // called from outside, this runs the former implementation, too
   EXPECT_EQ(dot->touch(3), "[" + plain + "]");
 }
 

@@ -9,7 +9,7 @@
 
 namespace {
 
-class Observer : public NSObject {  // writes down what it is told
+class Observer : public NSObject {  // records the changes that it is notified of
   OBJECT(Observer, NSObject)
   void observeValueForKeyPathOfObjectChangeContext(Key path, const Object& object, const NSKeyValueChange& c,
                                                    const void*) override {
@@ -65,7 +65,7 @@ TEST(KeyValueCoding, BoxesWhatFitsAndRefusesTheRest) {
   EXPECT_EQ(played, 1);
 }
 
-class Shelves : public NSObject {  // gathers its list for whoever asks
+class Shelves : public NSObject {  // computes its list on each call
   OBJECT(Shelves, NSObject)
   READONLY(Array, films)
   PROPERTY(Array, all, setAll)
@@ -77,7 +77,7 @@ TEST(KeyValueCoding, LeadsThroughLists) {
   auto shelves = make<Shelves>();
   auto films = shelves->mutableArrayValueForKey("films");
   std::string seen;
-  for (auto& film : films) seen += as<Movie>(film)->title()->utf8();  // of new ones each time
+  for (auto& film : films) seen += as<Movie>(film)->title()->utf8();  // the list consists of new objects each time
 
   shelves->setAll(arrayOf(movie("c"), movie("d")));
   for (auto& film : films) seen += as<Movie>(film)->title()->utf8() + std::to_string(films->indexOfObject(film));
@@ -99,7 +99,7 @@ TEST(Observing, TellsWhenAPathLeadsToNoProperty) {
   const std::string told = "Movie is observed for titel, which is none of its properties";
   EXPECT_EQ(log.lines, Seen{told});
 
-  next->addObserverForKeyPathOptionsContext(w, "sequel.titel", 0);  // where nothing is yet
+  next->addObserverForKeyPathOptionsContext(w, "sequel.titel", 0);  // the path starts at a null value
   EXPECT_EQ(log.lines.size(), 1u);
   for (auto title : {"third", "fourth"}) next->setSequel(movie(title));
   EXPECT_EQ(log.lines, (Seen{told, told})) << "once";
@@ -139,7 +139,7 @@ TEST(Observing, HearsOfWhatIsWrittenByNameWhateverTheSetterTells) {
   film->addObserverForKeyPathOptionsContext(observer, "title", both);
   Log log;
   shutter->setValueForKey(box(2), "speed");
-  shutter->setValueForKey("fast", "speed");  // refused
+  shutter->setValueForKey("fast", "speed");  // the setter refuses this value
   film->setValueForKey("Notte", "title");
   EXPECT_EQ(observer->seen, (Seen{"speed 1 1 > 2 (null)", "title 1 Alba > Notte (null)"}));
 }
@@ -157,7 +157,7 @@ TEST(Observing, AnEditedListIsOneNoticeWithItsIndexes) {
   EXPECT_TRUE(equal(m->actors(), arrayOf("B")));
 }
 
-class Follower : public NSObject {  // makes every change that it hears of in a list of its own
+class Follower : public NSObject {  // repeats every change that it observes in a list of its own
   OBJECT(Follower, NSObject)
   void observeValueForKeyPathOfObjectChangeContext(Key, const Object& cast, const NSKeyValueChange& c,
                                                    const void*) override {
@@ -176,9 +176,9 @@ class Follower : public NSObject {  // makes every change that it hears of in a 
 };
 IMPLEMENT(Follower)
 
-class Cast : public Follower {  // follows its own list too
+class Cast : public Follower {  // also observes its own list
   OBJECT(Cast, Follower)
-  PROPERTY(Array, actors, setActors)  // edited in place when it can be
+  PROPERTY(Array, actors, setActors)  // edited in place if possible
   void init() override {
     setActors(make<NSMutableArray>());
     setObservesItself(true);
@@ -236,10 +236,10 @@ TEST(Observing, SurvivesWhatObserversDo) {
   third->then = nullptr;
   m->setDuration(2);
   EXPECT_EQ(third->seen.size(), 2u);
-  third = nullptr;  // an observer may go without a word
+  third = nullptr;  // an observer may be destroyed without being removed first
   m->setDuration(3);
 
-  Weak<Movie> film = m;  // and so may the observed object, unless the next one who is told takes it up
+  Weak<Movie> film = m;  // so may the observed object, unless the next observer retains it
   m->addObserverForKeyPathOptionsContext(second, "title", both);
   first->then = [&] {
     m->removeObserverForKeyPath(first, "title");
@@ -254,7 +254,7 @@ TEST(Observing, SurvivesWhatObserversDo) {
   EXPECT_FALSE(film);
 }
 
-class Parting : public NSObject {  // lets go of its last owner as soon as its place changes
+class Parting : public NSObject {  // releases its last owner as soon as its position changes
   OBJECT(Parting, NSObject)
   PROPERTY(int, place, setPlace)
   void init() override { setObservesItself(true); }
@@ -291,7 +291,7 @@ TEST(Observing, AnObjectEndsOnceAllHaveHeardWhoeverLetsGoOfItMeanwhile) {
     }
 }
 
-class Lodger : public Movie {  // stops to observe when it ends, which may be at the end of the turn
+class Lodger : public Movie {  // stops observing in its destructor, which may run at the end of the run loop's pass
   OBJECT(Lodger, Movie)
   void linger() { defersDestruction_ = true; }
   void dealloc() override {
@@ -329,7 +329,7 @@ TEST(Observing, WhoHasLostItsLastOwnerCanStillTakeItsLeave) {
   host->addObserverForKeyPathOptionsContext(lodger, "anything", 0);
   lodger = nullptr;
   host->setAnything("another guest");
-}  // here it ends
+}  // the object is destroyed here
 
 TEST(Observing, ThoseWhoStayHearOnWhileOthersComeAndGoWithoutAWord) {
   auto film = movie("film"), sequel = movie("sequel");

@@ -1,4 +1,4 @@
-// Small classes that the tests of the runtime share.
+// Small classes that several tests of the runtime use.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
@@ -25,7 +25,7 @@ class Movie : public NSObject {
 
   virtual String greet(const String& whom) { return format("%@ greets %@", title(), whom); }
   OPERATION("greet:", greet)
-  String greetLoudly(const String& whom);  // exchanged with greet in one test
+  String greetLoudly(const String& whom);  // one test exchanges it with `greet`
   OPERATION("greetLoudly:", greetLoudly)
 
   static Object newShared(Class& receiver);

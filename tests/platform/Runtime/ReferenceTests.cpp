@@ -5,7 +5,7 @@
 
 namespace {
 
-class Listener {  // an interface, as delegates are
+class Listener {  // an interface, as for delegates
  public:
   virtual int heard() = 0;
 
@@ -18,7 +18,7 @@ class Radio : public NSObject, public Listener {
 };
 IMPLEMENT(Radio)
 
-class Screen : public NSObject {  // closes itself while its own operation runs
+class Screen : public NSObject {  // releases itself while one of its operations is running
   OBJECT(Screen, NSObject)
   Screen() { defersDestruction_ = true; }
   void close(Ref<Screen>& owner) {
@@ -39,7 +39,7 @@ TEST(References, AWeakOneReadsEmptyAndTheDyingObjectIsStillWhole) {
   Weak<Movie> weak = movie;
   std::string atTheEnd;
   auto farewell = whenDestroyed(*movie, [&](NSObject& o) {
-    Object kept(&o);  // harmless
+    Object kept(&o);  // retaining a dying object has no effect
     atTheEnd = o.valueForKey("title")->description()->utf8() + (weak ? " reachable" : " gone") +
                (weak.pointsTo(&o) ? ", still known" : "") + (Weak<NSObject>(&o).get() ? "" : ", never again");
   });

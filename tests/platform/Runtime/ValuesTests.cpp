@@ -7,7 +7,7 @@
 
 namespace {
 
-class Echo : public NSString {  // a text by its two primitives alone
+class Echo : public NSString {  // a string class that only implements the two required operations
   OBJECT(Echo, NSString)
   size_t length() const override { return text->length(); }
   char16_t characterAtIndex(size_t i) const override { return text->characterAtIndex(i); }
@@ -199,7 +199,7 @@ TEST(Lists, HaveHashesThatFitEquality) {
   EXPECT_EQ(hashes.size(), 1500u);
 }
 
-// Each of these walks would go on without end, or for longer than anybody lives.
+// A naive recursion through these collections would never end, or only after many years.
 TEST(Lists, MayHoldEachOtherInCirclesAndInManyPlaces) {
   auto circle = make<NSMutableArray>(std::vector<Object>{"a"}), other = make<NSMutableArray>(std::vector<Object>{"a"});
   circle->addObject(make<NSSet>(arrayOf(circle, dictionaryOf({{"k", circle}}))));
@@ -232,7 +232,7 @@ TEST(IndexSets, JoinShiftAndWalk) {
   EXPECT_EQ(walked, (std::vector<uint64_t>{1, 5, 6, 7}));
   EXPECT_EQ(set->indexGreaterThanIndex(1), 5u);
   EXPECT_EQ(set->lastIndex(), 7u);
-  set->shiftIndexesStartingAtIndexBy(7, -6);  // over those between
+  set->shiftIndexesStartingAtIndexBy(7, -6);  // also removes the indexes in between
   EXPECT_EQ(set->description()->utf8(), "{1}");
 }
 

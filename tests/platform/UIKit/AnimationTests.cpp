@@ -14,7 +14,7 @@
 
 namespace {
 
-// Keeps what animations report.
+// Records what animations report to their delegate.
 class AnimationListener : public NSObject, public CAAnimationDelegate {
   OBJECT(AnimationListener, NSObject)
   void animationDidStart(const Ref<CAAnimation>&) override { told += "began "; }
@@ -46,7 +46,7 @@ TEST_F(Animations, DrawAViewForTheSizeThatItKeeps) {
   UIView::animateWithDurationAnimations(1, [&] { label->setFrame(CGRectMake(0, 0, 100, 40)); });
   for (double seconds : {0.3, 1.0}) {
     clock.step(seconds);
-    label->layer()->displayIfNeeded();  // as each frame on the screen does
+    label->layer()->displayIfNeeded();  // every frame on the screen does this
   }
   auto drawn = as<CGImage>(label->layer()->contents());
   ASSERT_TRUE(drawn);
@@ -102,7 +102,7 @@ TEST_F(Animations, MoveOnlyWhatShows) {
 
 TEST_F(Animations, AlwaysReportTheirEndAndNeverAtOnce) {
   UIView::animateWithDurationAnimationsCompletion(
-      1, [] {}, tell);  // nothing changes
+      1, [] {}, tell);  // an animation without changes
   UIView::setAnimationsEnabled(false);
   UIView::animateWithDurationAnimationsCompletion(
       1, [&] { move(50); }, tell);
@@ -118,7 +118,7 @@ TEST_F(Animations, AlwaysReportTheirEndAndNeverAtOnce) {
   clock.step(0.5);
   EXPECT_NEAR(shownX(), 100, 1e-3);
   UIView::animateWithDurationAnimationsCompletion(
-      1, [&] { move(0); }, tell);  // turns round where it is
+      1, [&] { move(0); }, tell);  // reverses direction at its current position
   EXPECT_NEAR(shownX(), 100, 1e-3);
   EXPECT_EQ(told, "");
   clock.step(0.1);
@@ -184,14 +184,14 @@ TEST_F(Animations, HalfATurnPassesThroughAQuarter) {
   EXPECT_NEAR(half.a, std::cos(1.5), 1e-6);
   EXPECT_NEAR(half.b, std::sin(1.5), 1e-6);
 
-  clock.step(1);  // from 3 to -3 it is shorter over half a turn than back through none
+  clock.step(1);  // from 3 to -3 radians, the shorter way leads through half a turn, not back through zero
   UIView::animateWithDurationDelayOptionsAnimationsCompletion(
       1, 0, UIViewAnimationOptionCurveLinear, [&] { view->setTransform(CGAffineTransformMakeRotation(-3)); }, nullptr);
   clock.step(0.5);
   EXPECT_NEAR(view->layer()->presentationLayer()->affineTransform().a, -1, 1e-6);
 }
 
-// Draws again whenever its own value changes, also on the way.
+// A layer that redraws itself whenever `level` changes, also during an animation.
 class Gauge : public CALayer {
   OBJECT(Gauge, CALayer)
   PROPERTY(double, level, setLevel)
@@ -208,14 +208,14 @@ TEST_F(Animations, LayersAnimateTheirOwnPropertiesAndKeepTheEndIfAsked) {
   auto steps = make<CAKeyframeAnimation>("level");
   steps->setValues(arrayOf(0.0, 30.0, 40.0));
   steps->setCalculationMode(kCAAnimationPaced);
-  steps->setKeyTimes(arrayOf(0.0, 0.1, 1.0));  // which the even pace overrules
+  steps->setKeyTimes(arrayOf(0.0, 0.1, 1.0));  // ignored, because the paced mode sets the times
   steps->setDuration(0.4);
   steps->setDelegate(listener);
   steps->setRemovedOnCompletion(false);
   steps->setFillMode(kCAFillModeForwards);
   gauge->addAnimationForKey(steps, "level");
   gauge->setLevel(7);
-  gauge->displayIfNeeded();  // it begins where the animation does, not at its own value
+  gauge->displayIfNeeded();  // starts at the animation's first value, not at the layer's own
   for (double at : {0.1, 0.2, 0.3, 0.4, 1.0}) {
     clock.step(at - double(clock.uptime()) / 1e9);
     gauge->presentationLayer();

@@ -29,7 +29,7 @@ namespace {
 
 std::string told;
 
-// Writes down each step of the application's life, and puts a window on the screen.
+// An application delegate that records each step of the application's life and shows a window.
 class Steps : public UIResponder, public UIApplicationDelegate {
   OBJECT(Steps, UIResponder)
   bool applicationDidFinishLaunchingWithOptions(Application, const Dictionary&) override {
@@ -57,7 +57,7 @@ class Steps : public UIResponder, public UIApplicationDelegate {
 };
 IMPLEMENT(Steps)
 
-// Its window goes as soon as it has launched.
+// An application delegate whose window is destroyed as soon as the application has launched.
 class Windowless : public UIResponder, public UIApplicationDelegate {
   OBJECT(Windowless, UIResponder)
   bool applicationDidFinishLaunchingWithOptions(Application, const Dictionary&) override {
@@ -67,7 +67,7 @@ class Windowless : public UIResponder, public UIApplicationDelegate {
 };
 IMPLEMENT(Windowless)
 
-// On a phone; a window of the desktop changes what the device says of itself.
+// Tests on a phone. The profile is set again for each test, because a desktop window changes the device's properties.
 class Application : public testing::Test {
  protected:
   Application() { DeviceProfile::current() = DeviceProfile::phone(); }
@@ -77,7 +77,7 @@ class Application : public testing::Test {
   DeviceProfile former_ = DeviceProfile::current();
 };
 
-// Each runs in a process of its own, which ends with the application.
+// Each of these tests runs in a separate process, which ends with the application.
 class ApplicationDeathTest : public Application {
  protected:
   ApplicationDeathTest() { GTEST_FLAG_SET(death_test_style, "threadsafe"); }
@@ -152,7 +152,7 @@ TEST_F(ApplicationDeathTest, SaysThatNoDisplayAnswers) {
   EXPECT_EXIT(beginAgain(), testing::ExitedWithCode(1), "No display answers. DISPLAY is ':64999'");
 }
 
-// A session of the desktop with nothing in it.
+// Starts an empty D-Bus session.
 class Session {
  public:
   Session() {
@@ -168,7 +168,8 @@ class Session {
   pid_t daemon_ = 0;
 };
 
-// One of its services that turn off the screen, unless somebody asks for light. It answers when the test says so.
+// Simulates a desktop service that turns off the screen unless a program inhibits it. It responds when the test says
+// so.
 class Janitor : public QDBusVirtualObject {
  public:
   Janitor(const char* name) : bus_(QDBusConnection::connectToBus(QDBusConnection::SessionBus, name)) {
@@ -177,8 +178,8 @@ class Janitor : public QDBusVirtualObject {
   void answer() {
     for (auto& each : std::exchange(answers_, {})) bus_.send(each);
   }
-  std::string asked;        // last
-  std::set<uint> requests;  // that hold
+  std::string asked;        // the last request
+  std::set<uint> requests;  // the requests that are in force
 
  private:
   QString introspect(const QString&) const override { return {}; }
@@ -260,7 +261,7 @@ TEST_F(Application, IsDrawnAsLargeAsItsWindow) {
   EXPECT_EQ(window.size(), QSize(889, 500)) << "as it lies now";
 }
 
-// While somebody watches.
+// The pointer is hidden while a viewer watches without moving it.
 TEST_F(Application, HidesThePointerOnceItRests) {
   EnvironmentVariable noDesktop("DBUS_SESSION_BUS_ADDRESS", "unix:path=/nowhere");
   SteppedClock clock;
@@ -293,7 +294,7 @@ TEST_F(Application, ComesBackFromTheWholeDesktopAsItWas) {
   window.show();
   window.resize(250, 445);
   NSRunLoop::mainRunLoop()->runFor(0);
-  window.resize(800, 790);  // the size may come first
+  window.resize(800, 790);  // the new size may arrive before the new state
   window.showMaximized();
   NSRunLoop::mainRunLoop()->runFor(0);
   UIApplication::sharedApplication()->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);

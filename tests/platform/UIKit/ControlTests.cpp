@@ -17,7 +17,7 @@
 
 namespace {
 
-// Writes down what controls tell it.
+// Records the actions that controls send.
 class Target : public NSObject {
   OBJECT(Target, NSObject)
   void plain() { *told += name; }
@@ -98,7 +98,7 @@ TEST_F(Controls, FollowTheFinger) {
   clock.step(1);
   finger.down({50, 50});
   finger.move({250, 50});
-  control->setEnabled(false);  // it still hears how the touch ends
+  control->setEnabled(false);  // a disabled control is still notified of the end of the touch
   finger.up();
   finger.tap({50, 50});
   EXPECT_EQ(told(), "down outside exit up outside ");
@@ -201,7 +201,7 @@ TEST_F(Controls, MoveTitlesByTheirInsetsWithoutShorteningThem) {
   auto before = button->titleLabel()->frame();
   button->setTitleEdgeInsets({0, 20, 0, 0});
   button->layoutIfNeeded();
-  EXPECT_EQ(button->titleLabel()->frame(), CGRectOffset(before, 10, 0));  // in the middle of what is left
+  EXPECT_EQ(button->titleLabel()->frame(), CGRectOffset(before, 10, 0));  // centred in the remaining space
 }
 
 TEST_F(Controls, ChangeTheirValueByTouches) {
@@ -218,7 +218,7 @@ TEST_F(Controls, ChangeTheirValueByTouches) {
   toggle->setOn(false);
   EXPECT_EQ(told(), "") << "code tells nobody";
 
-  auto slider = add<UISlider>(CGRectMake(0, 50, 122, 31));  // its thumb has a way of 100
+  auto slider = add<UISlider>(CGRectMake(0, 50, 122, 31));  // its thumb can move by 100 points
   finger.drag({11, 65}, {61, 65}, 0.02);
   EXPECT_EQ(slider->value(), 0.5f);
   EXPECT_EQ(told(), "UISlider ");
@@ -317,7 +317,7 @@ TEST_F(Controls, ShowThatSomethingTakesItsTime) {
   EXPECT_EQ(look(), empty);
 }
 
-// Two wheels of ten numbers.
+// A picker's data source with two wheels of ten numbers each.
 class Numbers : public NSObject, public UIPickerViewDataSource, public UIPickerViewDelegate {
   OBJECT(Numbers, NSObject)
   int64_t numberOfComponentsInPickerView(Picker) override { return 2; }
@@ -336,16 +336,16 @@ TEST_F(Controls, PickFromTurningWheels) {
   auto numbers = make<Numbers>();
   picker->setDataSource(numbers);
   picker->setDelegate(numbers);
-  picker->setTextColor(nullptr);  // which leaves it black
+  picker->setTextColor(nullptr);  // null leaves the text black
   picker->selectRowInComponentAnimated(4, 1, false);
   clock.step(1);
   EXPECT_EQ(numbers->told, "") << "only turns by the user are told";
 
-  finger.down({50, 150});  // the left one, two rows on
+  finger.down({50, 150});  // turns the left wheel by two rows
   finger.glide({50, 70}, 0.5);
   finger.up(0.2);
   clock.step(1);
-  finger.tap({150, 108 + 40});  // the row below the middle of the right one
+  finger.tap({150, 108 + 40});  // taps the row below the middle of the right wheel
   clock.step(1);
   EXPECT_EQ(numbers->told, "0:2 1:5 ");
   EXPECT_EQ(picker->selectedRowInComponent(0), 2);

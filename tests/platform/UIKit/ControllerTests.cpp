@@ -16,7 +16,7 @@ namespace {
 
 std::string told;
 
-// Writes down each step of its life; capitals are animated.
+// Records the appearance methods that are called. Capital letters stand for animated changes.
 class Page : public UIViewController {
   OBJECT(Page, UIViewController)
   void init(const std::string& name) {
@@ -87,7 +87,7 @@ TEST_F(Controllers, LoadTheirViewWhenItIsAskedFor) {
   EXPECT_TRUE(unboxed<bool>(a->valueForKey("editing")));
 }
 
-// Overrides both forms, as a class does that tells others of each change.
+// Overrides both forms of `setEditing`, as a class does that notifies others of each change.
 class EditedPage : public Page {
   OBJECT(EditedPage, Page)
   void setEditing(bool editing) override {
@@ -114,7 +114,7 @@ TEST_F(Controllers, AreToldOnceThatTheyComeAndGo) {
   window->makeKeyAndVisible();
   EXPECT_EQ(steps(), "");
 
-  // A child whose view is placed by its parent, without another word.
+  // The parent only adds the child's view, and calls none of its appearance methods.
   a->addChildViewController(b);
   EXPECT_EQ(steps(), "");
   a->view()->addSubview(b->view());
@@ -126,7 +126,7 @@ TEST_F(Controllers, AreToldOnceThatTheyComeAndGo) {
   window->setHidden(false);
   EXPECT_EQ(steps(), "a.will b.will a.did b.did ");
 
-  // One that its container has told by hand.
+  // The container calls the child's appearance methods itself.
   b->viewWillDisappear(false);
   b->view()->removeFromSuperview();
   b->viewDidDisappear(false);
@@ -140,8 +140,8 @@ TEST_F(Controllers, AreToldOnceThatTheyComeAndGo) {
   EXPECT_EQ(steps(), "a.leaves b.leaves a.left b.left c.load c.will c.did ");
 }
 
-// A host outside of the tree of controllers tells one by hand; its children hear of it all the same, even where nobody
-// sees them.
+// A host outside of the controller hierarchy calls a controller's appearance methods itself. Its children are notified,
+// too, even if their views aren't visible.
 TEST_F(Controllers, TellTheirChildrenWhenTheyAreToldByHand) {
   a->addChildViewController(b);
   a->view()->addSubview(b->view());
@@ -160,7 +160,7 @@ TEST_F(Controllers, TellTheirChildrenWhenTheyAreToldByHand) {
   }
 }
 
-// Also writes down when its view is laid out.
+// A page that also records when its view is laid out.
 class LaidOutPage : public Page {
   OBJECT(LaidOutPage, Page)
   void viewDidLayoutSubviews() override { say("layout"); }
@@ -256,7 +256,7 @@ TEST_F(Controllers, PresentOthersAndCloseThem) {
   arrive();
   EXPECT_EQ(steps(), "") << "nothing is presented";
 
-  // The window hides and shows only what is in front.
+  // Hiding and showing the window only notifies the controller in front.
   a->presentViewControllerAnimatedCompletion(b, false, nullptr);
   steps();
   window->setHidden(true);
@@ -265,7 +265,8 @@ TEST_F(Controllers, PresentOthersAndCloseThem) {
   a->dismissViewControllerAnimatedCompletion(false, nullptr);
   steps();
 
-  // On a tablet, a sheet leaves the one below on the screen. It closes even before it has arrived.
+  // On a tablet, the controller below a form sheet stays visible. The sheet can be dismissed before its transition has
+  // ended.
   b->setModalPresentationStyle(UIModalPresentationFormSheet);
   a->presentModalViewControllerAnimated(b, true);
   a->dismissModalViewControllerAnimated(false);
@@ -273,7 +274,7 @@ TEST_F(Controllers, PresentOthersAndCloseThem) {
   EXPECT_EQ(window->subviews()->count(), 1u);
 }
 
-// Only what is seen to leave leaves, and only the front one moves.
+// Only controllers that were visible are notified that they disappear, and only the front one is animated.
 TEST_F(Controllers, CloseAllThatLiesInFrontOfThem) {
   constexpr auto full = UIModalPresentationFullScreen, sheet = UIModalPresentationFormSheet;
   const struct {
@@ -318,7 +319,7 @@ TEST_F(Controllers, LeaveNothingBehindThatTheyPresentWhileTheyLeave) {
   }
 }
 
-// Wants to be elsewhere as soon as it is told something.
+// A page that leads elsewhere as soon as a certain method of it is called.
 class HastyPage : public Page {
   OBJECT(HastyPage, Page)
   void init(const std::string& moment, const std::function<void()>& leave) {
@@ -396,7 +397,7 @@ TEST_F(Controllers, MayLeaveWhileTheyCome) {
       EXPECT_TRUE(a->hasAppeared());
     }
 
-  auto first = make<HastyPage>("load", [&] { tabs->setSelectedIndex(1); });  // before anything of it shows
+  auto first = make<HastyPage>("load", [&] { tabs->setSelectedIndex(1); });  // before any of its views is visible
   tabs->setViewControllers(arrayOf(first, navigation));
   window->setRootViewController(tabs);
   arrive();
@@ -404,7 +405,7 @@ TEST_F(Controllers, MayLeaveWhileTheyCome) {
   EXPECT_FALSE(first->view()->superview());
 }
 
-// With a log-in, say: the screen hears that it is covered, and that it comes back.
+// A screen that is still appearing may be covered, by a login for example. It is notified of that, and of its return.
 TEST_F(Controllers, MayBeCoveredWhileTheyCome) {
   for (bool isTab : {false, true})
     for (bool animated : {false, true}) {
@@ -481,7 +482,7 @@ TEST_F(Controllers, DoNotMoveBehindWhatCoversThemByThen) {
   auto navigation = make<UINavigationController>(a);
   window->setRootViewController(navigation);
   auto page = make<HastyPage>("did", [&] {
-    navigation->pushViewControllerAnimated(b, true);  // once the page has been told
+    navigation->pushViewControllerAnimated(b, true);  // deferred until the page has been notified
     navigation->presentViewControllerAnimatedCompletion(c, false, nullptr);
   });
   navigation->pushViewControllerAnimated(page, false);
@@ -496,7 +497,7 @@ TEST_F(Controllers, StayInTheStackThatTheyComeBackTo) {
   window->setRootViewController(navigation);
   auto page = make<HastyPage>("did", [&] { navigation->popViewControllerAnimated(true); });
   navigation->pushViewControllerAnimated(page, true);
-  navigation->pushViewControllerAnimated(b, true);  // the page arrives now, and would leave
+  navigation->pushViewControllerAnimated(b, true);  // ends the page's transition, so the page tries to pop itself
   arrive();
   for (auto& each : navigation->viewControllers())
     EXPECT_EQ(as<UIViewController>(each)->parentViewController(), navigation);
@@ -514,7 +515,7 @@ IMPLEMENT(RestlessTabs)
 TEST_F(Controllers, HearThatTheyGoWhenTheirPlaceIsTakenWhereNobodySeesIt) {
   auto tabs = make<RestlessTabs>();
   tabs->setViewControllers(arrayOf(a, b));
-  for (bool comes : {true, false}) {  // in no window
+  for (bool comes : {true, false}) {  // the controllers are in no window
     tabs->beginAppearanceTransitionAnimated(comes, false);
     tabs->endAppearanceTransition();
   }
@@ -534,7 +535,7 @@ TEST_F(Controllers, AreToldOnceThatTheyComeThoughTheyArePlacedAsTheyLoad) {
   EXPECT_EQ(stepsOf('h'), "will did ");
 }
 
-// Writes down what a navigation controller tells its delegate.
+// Records the calls that a navigation controller makes to its delegate.
 class NavigationListener : public NSObject, public UINavigationControllerDelegate {
   OBJECT(NavigationListener, NSObject)
   void navigationControllerWillShowViewControllerAnimated(Navigation, Shown shown, bool) override {
@@ -561,7 +562,7 @@ TEST_F(Controllers, AreStacked) {
   EXPECT_EQ(b->view()->frame(), window->bounds());
   EXPECT_FALSE(a->view()->superview());
 
-  // The next one begins before the first has arrived.
+  // The next transition starts before the first has ended.
   navigation->pushViewControllerAnimated(c, true);
   EXPECT_EQ(navigation->popToRootViewControllerAnimated(true)->count(), 2u);
   arrive();
@@ -646,7 +647,8 @@ TEST_F(Controllers, ArePulledAwayByAFingerFromTheEdge) {
   }
   steps();
 
-  // A finger gives a screen up, and somebody presses the way back, or opens another one, before it has returned.
+  // A finger gives up a swipe back. Before the screen has returned to its place, somebody presses the back button or
+  // opens another screen.
   for (bool opens : {false, true}) {
     navigation->setViewControllers(arrayOf(a, b));
     finger.drag({5, 200}, {60, 200}, 0.4);
@@ -659,7 +661,7 @@ TEST_F(Controllers, ArePulledAwayByAFingerFromTheEdge) {
   }
   steps();
 
-  // Another screen comes while the finger still has this one.
+  // Another screen appears while a finger still drags this one.
   navigation->setViewControllers(arrayOf(a, b));
   finger.down({5, 200});
   finger.glide({100, 200}, 0.2);
@@ -733,7 +735,7 @@ TEST_F(Controllers, LieBetweenTheBars) {
   navigation->setToolbarHidden(false);
   window->setRootViewController(navigation);
 
-  // Lists scroll under the bars, and begin below them.
+  // Lists scroll under the bars, but their content starts below them.
   navigation->setNavigationBarHidden(false);
   auto list = make<UIScrollView>(CGRectMake(0, 0, 320, 480));
   list->setContentSize({320, 2000});
@@ -752,7 +754,7 @@ TEST_F(Controllers, LieBetweenTheBars) {
 
   Ref<UIScrollView> lists[] = {make<UIScrollView>(window->bounds()), make<UIScrollView>(window->bounds())};
   Ref<UIView> shown = pager;
-  for (auto& next : {lists[0], lists[1], lists[0]}) {  // each takes the place of the one before
+  for (auto& next : {lists[0], lists[1], lists[0]}) {  // each list replaces the previous one
     shown->removeFromSuperview();
     c->view()->addSubview(shown = next);
     arrive();
@@ -760,7 +762,7 @@ TEST_F(Controllers, LieBetweenTheBars) {
   }
 }
 
-// Seats its items anew whenever it is laid out.
+// A page that hides and shows the toolbar whenever it is laid out.
 class RestlessPage : public Page {
   OBJECT(RestlessPage, Page)
   void viewDidLayoutSubviews() override {
@@ -782,7 +784,7 @@ TEST_F(Controllers, MayMoveTheBarsWhileTheyAreLaidOut) {
   EXPECT_FALSE(log.has("settle"));
 }
 
-// Counts how often a button is pressed.
+// Records which buttons are pressed.
 class Presser : public NSObject {
   OBJECT(Presser, NSObject)
   void press(const Ref<UIBarButtonItem>& item) { told += item->title() ? item->title()->utf8() + " " : "sign "; }
@@ -836,7 +838,7 @@ TEST_F(Controllers, HaveBarButtonsThatReactBesideThemselves) {
   auto item = [&](const char* title) {
     return make<UIBarButtonItem>(title, UIBarButtonItemStylePlain, presser, "press:");
   };
-  auto near = item("near"), last = item("last");  // from the right: last, near
+  auto near = item("near"), last = item("last");  // items on the right are listed from the edge inwards
   auto title = make<UIControl>(CGRectMake(0, 0, 320, 30));
   a->navigationItem()->setRightBarButtonItems(arrayOf(last, near));
   a->navigationItem()->setTitleView(title);
@@ -995,7 +997,7 @@ TEST_F(Controllers, TurnWithTheDevice) {
   arrive();
 }
 
-// Lets nobody choose the second tab.
+// A delegate that prevents the selection of the second tab.
 class Guard : public NSObject, public UITabBarControllerDelegate {
   OBJECT(Guard, NSObject)
   bool tabBarControllerShouldSelectViewController(Tabs tabs, Chosen chosen) override {

@@ -36,7 +36,7 @@ class DatePickers : public testing::Test, protected Screen {
 };
 
 TEST_F(DatePickers, ChangeOnlyWhatTheTurnedWheelShows) {
-  picker->setDatePickerMode(UIDatePickerModeDate);  // month, day, year
+  picker->setDatePickerMode(UIDatePickerModeDate);  // the wheels are month, day, year
   picker->setDate(at("2015-01-31 02:30:15"));
   turn(0, "February");
   EXPECT_EQ(shown(), "2015-02-28 02:30:15");
@@ -55,7 +55,7 @@ TEST_F(DatePickers, ChangeOnlyWhatTheTurnedWheelShows) {
 }
 
 TEST_F(DatePickers, KeepWhatIsChosenWhileAnotherWheelTurns) {
-  picker->setDatePickerMode(UIDatePickerModeDate);  // month, day, year
+  picker->setDatePickerMode(UIDatePickerModeDate);  // the wheels are month, day, year
   picker->setDate(at("2015-04-01 12:00:00"));
   finger.drag({60, 110}, {60, 76}, 0.05);
   finger.drag({290, 76}, {290, 110}, 0.05);
@@ -66,7 +66,7 @@ TEST_F(DatePickers, KeepWhatIsChosenWhileAnotherWheelTurns) {
 
 TEST_F(DatePickers, SpeakTheLanguageOfTheProgram) {
   setLanguageOfSystemWords("fr");
-  picker->setDatePickerMode(UIDatePickerModeDate);  // day, month, year
+  picker->setDatePickerMode(UIDatePickerModeDate);  // the wheels are day, month, year
   picker->setDate(at("2015-01-31 02:30:15"));
   turn(1, "août");
   EXPECT_EQ(shown(), "2015-08-31 02:30:15");
@@ -85,7 +85,7 @@ TEST_F(DatePickers, KeepToLimitsAndSteps) {
       {"2015-04-01 12:20:00", "10", "00", 15, false, "2015-04-01 10:15:00"},
       {"2015-04-01 12:20:00", "23", "45", 15, false, "2015-04-01 18:00:00"},
       {"2015-04-01 12:20:00", "23", "45", 15, true, "2015-04-01 23:45:00"},
-      {"2015-04-01 12:20:00", "13", "07", 7, false, "2015-04-01 13:07:00"},  // no step of an hour
+      {"2015-04-01 12:20:00", "13", "07", 7, false, "2015-04-01 13:07:00"},  // ignored, as 7 doesn't divide 60
       {"2015-04-01 12:20:00", "13", "07", 0, false, "2015-04-01 13:07:00"},
   };
   picker->setDatePickerMode(UIDatePickerModeTime);
@@ -106,7 +106,7 @@ TEST_F(DatePickers, KeepToLimitsAndSteps) {
 
 TEST_F(DatePickers, TellTheHoursApartThatComeTwice) {
   auto shownInGMT = [&] { return picker->date()->description()->utf8(); };
-  for (auto hour : {"00", "01"}) {  // both are half past two when clocks go back
+  for (auto hour : {"00", "01"}) {  // half past two occurs twice when clocks are set back
     auto set = NSDate::dateWithTimeIntervalSince1970(1792888200 + 3600 * (hour[1] - '0') + 0.25);
     picker->setDatePickerMode(UIDatePickerModeTime);
     picker->setDate(set);
@@ -116,7 +116,7 @@ TEST_F(DatePickers, TellTheHoursApartThatComeTwice) {
     turn(1, "45");
     EXPECT_EQ(shownInGMT(), std::string("2026-10-25 ") + hour + ":45:00 +0000");
   }
-  picker->setMinimumDate(picker->date());  // in the later one
+  picker->setMinimumDate(picker->date());  // the second half past two
   picker->setDate(at("2026-10-25 00:30:00"));
   turn(1, "50");
   EXPECT_EQ(shownInGMT(), "2026-10-25 01:50:00 +0000") << "from where the limit has brought it";

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Writes down what an alert tells.
+// Records the calls that an alert makes to its delegate.
 class AlertListener : public NSObject, public UIAlertViewDelegate {
   OBJECT(AlertListener, NSObject)
   void alertViewClickedButtonAtIndex(const Ref<UIAlertView>& alert, int64_t index) override {
@@ -54,12 +54,12 @@ TEST_F(Dialogs, TellTheirDelegateWhichButtonWasPressed) {
   finger.tap({20, 20});
   EXPECT_FALSE(equal(typed(), "x")) << "what lies below is blocked";
   tapButton("Retry");
-  finger.tapAgain();  // one press was enough
+  finger.tapAgain();  // a second tap must have no effect
   clock.step(1);
   EXPECT_EQ(listener->steps(), "pressed 1 closed 1 ");
   EXPECT_TRUE(equal(typed(), "x")) << "and free again";
 
-  // Without a button it waits until the program closes it.
+  // An alert without buttons stays open until the program closes it.
   Weak<UIAlertView> waiting;
   {
     auto alert = make<UIAlertView>("Wait", nullptr, listener, nullptr);
@@ -74,7 +74,7 @@ TEST_F(Dialogs, TellTheirDelegateWhichButtonWasPressed) {
   EXPECT_FALSE(waiting);
   EXPECT_EQ(UIApplication::sharedApplication()->windows()->count(), 1u);
 
-  // Of two, the one below goes first: the field is still covered.
+  // Of two alerts, the one below is closed first, so the text field is still covered.
   Ref<UIAlertView> both[] = {make<UIAlertView>("One", nullptr, listener, nullptr),
                              make<UIAlertView>("Two", nullptr, listener, nullptr)};
   for (auto& alert : both) alert->show();
@@ -85,7 +85,7 @@ TEST_F(Dialogs, TellTheirDelegateWhichButtonWasPressed) {
 }
 
 TEST_F(Dialogs, HaveTheAccentOfWhatTheyLieOn) {
-  // The colour of an alert's buttons, which stand in the front window.
+  // Returns the colour of the alert's buttons, which are in the front window.
   auto accent = [&] {
     auto alert = make<UIAlertView>("No connection", nullptr, nullptr, "Dismiss");
     alert->show();
@@ -162,7 +162,7 @@ TEST_F(Dialogs, PressWhatIsBoldWithReturnAndCancelWithEscape) {
       page->presentViewControllerAnimatedCompletion(alert, true, nullptr);
       EXPECT_EQ(inBold(*alert->view()), each.bold);
       clock.step(2);
-      for (int i = 0; i < 2; ++i) press(key);  // once is enough
+      for (int i = 0; i < 2; ++i) press(key);  // pressing the key again must have no effect
       clock.step(1);
       EXPECT_EQ(chosen, key == KeyInput::Key::Return ? each.bold : each.cancelled);
       if (chosen.empty()) alert->dismissViewControllerAnimatedCompletion(false, nullptr);

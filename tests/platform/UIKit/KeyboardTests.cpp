@@ -131,7 +131,7 @@ TEST_F(KeyboardNotices, TypingScrollsItsPlaceIntoSight) {
   EXPECT_LT(scrolled->contentOffset().y + 264, 500 + CGRectGetMaxY(caret) + 30) << "its line, not all of it";
 }
 
-// The desktop's input method and its keys on the screen see one window, whatever is typed in there.
+// The desktop's input method and its on-screen keyboard work with a single window, whichever field has the focus.
 class DesktopTyping : public testing::Test, protected Screen {
  protected:
   DesktopTyping() {

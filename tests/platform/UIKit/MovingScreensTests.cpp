@@ -1,4 +1,4 @@
-// What a viewer sees, and touches, while one screen takes another's place.
+// Checks what viewers see, and what their taps reach, while one screen replaces another.
 #include <gtest/gtest.h>
 
 #include "platform/CoreAnimation/ScreenPicture.h"
@@ -14,7 +14,7 @@ namespace {
 
 std::string pressed;
 
-// One colour all over, that scrolls, and a button that writes down its name.
+// A screen that is filled with a scrolling view of one colour. Its button records the screen's name.
 class Sheet : public UIViewController {
   OBJECT(Sheet, UIViewController)
   void init(const char* name, const Ref<UIColor>& color) {
@@ -38,7 +38,7 @@ class Sheet : public UIViewController {
 
  protected:
   void dealloc() override {
-    if (list) list->setBackgroundColor(nullptr);  // as rows go with the one who has them
+    if (list) list->setBackgroundColor(nullptr);  // changes a view while the screen is being destroyed
     UIViewController::dealloc();
   }
 
@@ -58,7 +58,7 @@ class MovingScreens : public testing::Test, protected Screen {
     clock.step(1);
   }
   ~MovingScreens() override {
-    clock.step(1);  // a screen stays alive until it has arrived
+    clock.step(1);  // a screen stays alive until its transition has ended
     window->setRootViewController(nullptr);
     DeviceProfile::current() = DeviceProfile::tablet();
   }
@@ -82,8 +82,8 @@ class MovingScreens : public testing::Test, protected Screen {
                                                    : UIInterfaceOrientationPortrait);
   }
 
-  // The colours from left to right or from top to bottom, and where the second one begins. What is none of theirs is
-  // bare ground; a single pixel may belong to two of them.
+  // Returns the colours from left to right or from top to bottom. `edge` is set to the position where the second one
+  // starts. Any other colour counts as uncovered background, except for a single pixel, which may mix two colours.
   std::string seen(bool across, int* edge = nullptr) {
     ScreenPicture picture(UIScreen::mainScreen()->stage(), 1);
     picture.update();
@@ -135,7 +135,7 @@ TEST_F(MovingScreens, ComeFromTheirSideAndLeaveNothingBare) {
   }
 }
 
-// On the way they would lie across the new shape of the screen.
+// A transition that went on would run across the screen's new shape.
 TEST_F(MovingScreens, HaveArrivedOnceTheDeviceIsTurned) {
   const struct {
     const char* what;
@@ -166,7 +166,7 @@ TEST_F(MovingScreens, HaveArrivedOnceTheDeviceIsTurned) {
   EXPECT_FALSE(alert->view()->window()) << "it would fade beside the middle";
 }
 
-// The next one begins before the first has arrived, or the device turns, or what lies around takes another size.
+// Interrupts a transition by the next one, by turning the device, or by a new size of the surrounding view.
 TEST_F(MovingScreens, LeaveNothingBareWhateverComesBetween) {
   auto pushGreen = [&] { push(green); };
   auto back = [&] { pop(); };
@@ -249,7 +249,7 @@ TEST_F(MovingScreens, AreTouchedWhereTheyShow) {
   EXPECT_EQ(pressed, "green ") << "it had been in sight all the time";
 }
 
-// Who taps twice has seen only what was there at first.
+// The second tap of a double tap must not reach the new screen, which the viewer hadn't seen at the first tap.
 TEST_F(MovingScreens, TakeNoSecondHalfOfADoubleTap) {
   struct Way {
     const char* what;
@@ -270,7 +270,7 @@ TEST_F(MovingScreens, TakeNoSecondHalfOfADoubleTap) {
   }
 }
 
-// The next button that leads back comes where the former one was.
+// The next back button appears exactly where the previous one was, so a double tap could go back twice.
 TEST_F(MovingScreens, LeadBackOnceWhenTheNextWayBackComesUnderTheFinger) {
   navigation->setNavigationBarHidden(false);
   CGPoint back{20, 22};
@@ -284,7 +284,8 @@ TEST_F(MovingScreens, LeadBackOnceWhenTheNextWayBackComesUnderTheFinger) {
   }
 }
 
-// A finger may be on its way to what has just gone: to the button that ends a film, when that is over by itself.
+// A finger may be about to tap something that has just disappeared, for example the button that closes a film when the
+// film ends by itself.
 TEST_F(MovingScreens, TakeNoTapBeforeTheViewerHasSeenThem) {
   auto close = [&] { navigation->dismissViewControllerAnimatedCompletion(true, nullptr); };
   const struct {
@@ -311,7 +312,7 @@ TEST_F(MovingScreens, TakeNoTapBeforeTheViewerHasSeenThem) {
     }
 }
 
-// Whoever tells a screen by hand may leave out the end.
+// Code that calls a screen's appearance methods itself may omit the last one.
 TEST_F(MovingScreens, TakeEachTapOnceTheyRest) {
   for (auto tell : {&UIViewController::viewWillAppear, &UIViewController::viewWillDisappear}) {
     (*red.*tell)(true);

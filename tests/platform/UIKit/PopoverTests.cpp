@@ -11,7 +11,7 @@
 
 namespace {
 
-// Writes down what popovers and choices tell.
+// Records the calls that popovers and action sheets make to their delegates.
 class ChoiceListener : public NSObject, public UIPopoverControllerDelegate, public UIActionSheetDelegate {
   OBJECT(ChoiceListener, NSObject)
   bool popoverControllerShouldDismissPopover(const Ref<UIPopoverController>&) override {
@@ -116,7 +116,7 @@ TEST_F(Popovers, CloseWhenSomethingAroundThemIsTouched) {
 
   show();
   popover->dismissPopoverAnimated(true);
-  show();  // while it still goes
+  show();  // while it is still disappearing
   EXPECT_TRUE(popover->popoverVisible());
   EXPECT_EQ(shown().size, CGSizeMake(300, 200));
   popover->dismissPopoverAnimated(false);
@@ -139,7 +139,7 @@ TEST_F(Popovers, LeaveTheScreenToOthersAsSoonAsTheyClose) {
   clock.step(1);
 }
 
-// There is nothing to choose from, say.
+// The content may close its popover while it appears, for example because there is nothing to choose from.
 TEST_F(Popovers, MayBeClosedByAContentThatComes) {
   content->whenItComes = [&] { popover->dismissPopoverAnimated(true); };
   show();
@@ -184,7 +184,7 @@ TEST_F(Popovers, FollowWhatTheyDependOn) {
   clock.step(1);
   ASSERT_TRUE(last) << "it needs no owner while it shows";
   source->removeFromSuperview();
-  window->setFrame(CGRectMake(0, 0, 1024, 768));  // which also arranges the popover
+  window->setFrame(CGRectMake(0, 0, 1024, 768));  // this also updates the popover's position
   clock.step(1);
   EXPECT_FALSE(last) << "there is nothing left to point to";
   EXPECT_FALSE(field->window());
@@ -197,7 +197,7 @@ TEST_F(Popovers, PointToABarItemWhateverTheBarMakesOfIt) {
   window->setRootViewController(make<UINavigationController>(page));
   clock.step(1);
   popover->presentPopoverFromBarButtonItemPermittedArrowDirectionsAnimated(item, UIPopoverArrowDirectionAny, true);
-  item->setTitle("Everything");  // the bar shows it anew
+  item->setTitle("Everything");  // the bar creates a new view for the item
   clock.step(1);
   EXPECT_TRUE(popover->popoverVisible());
   EXPECT_EQ(popover->popoverArrowDirection(), UIPopoverArrowDirectionUp);

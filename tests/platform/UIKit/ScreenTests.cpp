@@ -17,7 +17,7 @@
 
 namespace {
 
-// Draws a dot in the middle, and counts how often.
+// A view that draws a dot in its centre, and counts how often it draws.
 class Spot : public UIView {
   OBJECT(Spot, UIView)
   void drawRect(CGRect rect) override {
@@ -37,7 +37,7 @@ class Screens : public testing::Test {
     (in ? in : root)->addSubview(view);
     return view;
   }
-  QImage fresh() {  // as if nothing had been drawn before
+  QImage fresh() {  // draws everything again, without any cached content
     ScreenPicture other(root->layer(), 1);
     other.update();
     return other.pixels().copy();
@@ -84,7 +84,7 @@ TEST_F(Screens, ShowCornersBordersClipsAndMasks) {
   EXPECT_EQ(at(45, 10), "#ff0000");
 }
 
-Ref<UIImage> twoPixels() {  // red beside blue
+Ref<UIImage> twoPixels() {  // an image of a red pixel beside a blue one
   UIGraphicsBeginImageContextWithOptions({2, 1}, true, 1);
   auto context = UIGraphicsGetCurrentContext();
   CGContextSetFillColorWithColor(context, UIColor::redColor()->CGColor());
@@ -107,7 +107,7 @@ TEST_F(Screens, EnlargePixelsAsTheFilterSays) {
   EXPECT_EQ(at(22, 20), "#0000ff");
 }
 
-// Draws through a mask, and leaves it at that.
+// A view that draws through a mask and doesn't restore the graphics state.
 class Masked : public UIView {
   OBJECT(Masked, UIView)
   void drawRect(CGRect rect) override {
@@ -155,7 +155,7 @@ TEST_F(Screens, TakeAnySize) {
   EXPECT_EQ(at(10, 50), "#bf4080");
   EXPECT_EQ(at(40, 30), "#ffffff");
 
-  auto tall = make<Spot>(CGRectMake(20, 0, 40, 1e5));  // no bitmap is that high
+  auto tall = make<Spot>(CGRectMake(20, 0, 40, 1e5));  // higher than any bitmap can be
   root->addSubview(tall);
   EXPECT_EQ(at(40, 30), "#ff0000");
   tall->removeFromSuperview();
@@ -226,7 +226,8 @@ TEST_F(Screens, StaySharpWhereAPixelIsShownInPart) {
   for (int x = 0; x < 20; ++x) EXPECT_EQ(at(3 + x, 6), x % 2 ? "#ffffff" : "#000000") << x;
 }
 
-// The heights of the stripes that a picture shows from top to bottom, in pixels; 0 where one isn't of its pure colour.
+// Returns the heights in pixels of the stripes that an image shows from top to bottom. The height is 0 where a stripe
+// isn't of its pure colour.
 std::vector<int> stripes(const QImage& image, const std::set<QRgb>& colors) {
   std::vector<int> heights;
   for (int y = 0; y < image.height(); ++y) {
@@ -251,7 +252,7 @@ TEST_F(Screens, LetNothingThroughWhereViewsMeet) {
 }
 
 TEST_F(Screens, ReachTheirLastPixel) {
-  for (auto [scale, length] : {std::pair(0.7625, 46), std::pair(0.755, 45)}) {  // of 45.75 and 45.3
+  for (auto [scale, length] : {std::pair(0.7625, 46), std::pair(0.755, 45)}) {  // the exact lengths are 45.75 and 45.3
     ScreenPicture shown(root->layer(), scale);
     shown.update();
     ASSERT_EQ(shown.pixels().size(), QSize(length, length));
@@ -298,7 +299,7 @@ TEST_F(Screens, KeepLettersSharpInAWindowOfAnySize) {
   EXPECT_TRUE(lettersAt(0.9) == second);
 }
 
-// A copy of it elsewhere, and a picture of the view.
+// The drawing is also used by a copy elsewhere, and by an image of the view.
 TEST_F(Screens, HandOnWhatTheyHaveDrawnForAWindowOfAnySize) {
   auto spot = make<Spot>(CGRectMake(0, 0, 20, 20));
   spot->setContentMode(UIViewContentModeTopLeft);
@@ -334,7 +335,7 @@ TEST_F(Screens, PlaceContentsAsTheModeSays) {
     QRect place;
   } cases[] = {{UIViewContentModeScaleToFill, {0, 0, 20, 20}},
                {UIViewContentModeScaleAspectFit, {0, 5, 20, 10}},
-               {UIViewContentModeScaleAspectFill, {0, 0, 30, 20}},  // sticks out on both sides
+               {UIViewContentModeScaleAspectFill, {0, 0, 30, 20}},  // exceeds the view on both sides
                {UIViewContentModeCenter, {8, 9, 4, 2}},
                {UIViewContentModeTop, {8, 0, 4, 2}},
                {UIViewContentModeRight, {16, 9, 4, 2}},
@@ -372,7 +373,7 @@ TEST_F(Screens, DrawAViewOnceUntilItAsksAgain) {
   root->addSubview(spot);
   EXPECT_EQ(at(5, 5), "#ff0000");
   EXPECT_EQ(at(2, 2), "#ffffff");
-  spot->setFrame(CGRectMake(20, 20, 20, 20));  // what was drawn stretches
+  spot->setFrame(CGRectMake(20, 20, 20, 20));  // the existing drawing is stretched
   EXPECT_EQ(at(29, 29), "#ff0000");
   EXPECT_EQ(at(25, 25), "#ffffff");
   EXPECT_EQ(spot->drawn, 1);
@@ -389,7 +390,7 @@ TEST_F(Screens, DrawAViewOnceUntilItAsksAgain) {
   picture.update();
   EXPECT_EQ(spot->drawn, 3);
 
-  UIGraphicsBeginImageContextWithOptions({30, 30}, false, 1);  // hidden or not, in a window or not
+  UIGraphicsBeginImageContextWithOptions({30, 30}, false, 1);  // also if the view is hidden or in no window
   spot->layer()->renderInContext(UIGraphicsGetCurrentContext());
   auto image = pixelsOf(UIGraphicsGetImageFromCurrentImageContext()->CGImage());
   UIGraphicsEndImageContext();
@@ -408,7 +409,7 @@ TEST_F(Screens, BlurWhatLiesBehindALayer) {
   EXPECT_EQ(at(28, 10), "#ff0000");
   EXPECT_NE(at(28, 35), "#ff0000") << "the edge is soft";
   EXPECT_EQ(at(2, 35), "#ff0000");
-  spot->setCenter({40, 35});  // a small change below it
+  spot->setCenter({40, 35});  // a small change below the blurred layer
   picture.update();
   EXPECT_TRUE(picture.pixels() == fresh());
   left->setHidden(true);

@@ -52,7 +52,7 @@ class Scrolling : public testing::Test, protected Screen {
 TEST_F(Scrolling, FollowsTheFingerAndGlidesOn) {
   finger.down({50, 150});
   finger.glide({50, 50}, 0.2);
-  EXPECT_NEAR(y(), 90, 5);  // less what it took to tell a drag from a touch
+  EXPECT_NEAR(y(), 90, 5);  // minus the distance that distinguishes a drag from a tap
   EXPECT_EQ(mode(), UITrackingRunLoopMode);
   finger.up(0);
   EXPECT_TRUE(view->isDecelerating());
@@ -64,7 +64,7 @@ TEST_F(Scrolling, FollowsTheFingerAndGlidesOn) {
 
   finger.down({50, 150});
   finger.glide({50, 50}, 0.2);
-  finger.up(0.2);  // a finger that has rested throws nothing
+  finger.up(0.2);  // a finger that has stopped before it is lifted gives no momentum
   EXPECT_EQ(reader->speed, CGPoint());
   EXPECT_EQ(told(), "begin scroll end ");
 }
@@ -244,7 +244,7 @@ TEST_F(Scrolling, StopsAtPagesOrWhereTheDelegateWants) {
   EXPECT_EQ(y(), 300) << "without delay, though the finger has rested";
 }
 
-// Tells everybody that it stands at its beginning.
+// A scroll view that always reports an offset of zero to others.
 class SecretScrollView : public UIScrollView {
   OBJECT(SecretScrollView, UIScrollView)
   CGPoint contentOffset() const override { return {}; }
@@ -301,12 +301,12 @@ TEST_F(Scrolling, TellsHowAnAnimationEnds) {
   clock.step(0.5);
   EXPECT_EQ(y(), 100);
   EXPECT_EQ(told(), "scroll arrived ");
-  view->setContentOffsetAnimated({0, 100}, true);  // nowhere
+  view->setContentOffsetAnimated({0, 100}, true);  // the offset stays the same
   EXPECT_EQ(told(), "");
   clock.step(0.5);
   EXPECT_EQ(told(), "arrived ");
   view->setContentOffsetAnimated({0, 500}, true);
-  view->setContentOffset({0, 2000});  // kept as code wants it
+  view->setContentOffset({0, 2000});  // code may scroll beyond the content
   EXPECT_EQ(told(), "arrived scroll ");
   clock.step(0.5);
   EXPECT_EQ(y(), 2000);
@@ -350,7 +350,7 @@ TEST_F(Scrolling, MayLeaveAFingerThatHasRestedToTheContent) {
   finger.drag({50, 150}, {50, 100}, 0.1);
   EXPECT_GT(y(), 0);
 
-  // Or to content that claims it once it is told.
+  // Content can also claim a touch once it has received it.
   view->setCanCancelContentTouches(true);
   view->setContentOffset({});
   finger.down({50, 150});
@@ -382,7 +382,7 @@ TEST_F(Scrolling, LetsFingersThatSpreadTapNothing) {
   }
 }
 
-// A thumb, say, while the other hand does something with what lies beside it.
+// A resting thumb, for example, while the other hand uses the view beside it.
 TEST_F(Scrolling, LetsAFingerThatRestsMeanwhileTapNothing) {
   auto button = make<UIButton>(CGRectMake(0, 0, 100, 1000));
   view->addSubview(button);
@@ -431,7 +431,7 @@ TEST_F(Scrolling, EndsWithTheLastFinger) {
     finger.move({50, 160});
     second.move({80, 100});
   };
-  auto slideAThumbThatHeldTheDevice = [&] {  // while the others hardly move any more
+  auto slideAThumbThatHeldTheDevice = [&] {  // while the other fingers hardly move any more
     finger.move({50, 160});
     third.down({20, 100});
     second.move({80, 130});

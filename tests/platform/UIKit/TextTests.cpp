@@ -13,7 +13,7 @@ namespace {
 
 using Key = KeyInput::Key;
 
-// Answers for text controls and writes down what it was asked and told.
+// A delegate of text controls that records its calls and returns what the test has set.
 class TextDiary : public NSObject, public UITextFieldDelegate, public UITextViewDelegate {
   OBJECT(TextDiary, NSObject)
   using Field = const Ref<UITextField>&;
@@ -105,13 +105,13 @@ TEST_F(TextControls, AskBeforeEachEditAndTellAfterIt) {
   field->setText("set");
   EXPECT_EQ(told(), "") << "code asks and tells nobody";
 
-  // A delegate may put its own text there instead, with the caret where it wants it.
+  // A delegate may set a text of its own instead, and place the caret.
   editor->instead = "(123) 4";
   type("4");
   EXPECT_EQ(field->text()->utf8(), "(123) 4");
   auto place = field->positionFromPositionOffset(field->beginningOfDocument(), 2);
   field->setSelectedTextRange(field->textRangeFromPositionToPosition(place, place));
-  // Or allow the change of a text that has become shorter meanwhile.
+  // Or it may allow the change although the text has become shorter in the meantime.
   field->setText("(123) 4");
   field->setSelectedTextRange(make<UITextRange>(NSMakeRange(1, 6)));
   editor->instead = "(1";
@@ -149,7 +149,7 @@ TEST_F(TextControls, CanBeClearedByAButton) {
   EXPECT_EQ(told(), "may clear, ");
   field->setText("more");
   field->resignFirstResponder();
-  finger.tap({190, 15});  // there is no button now
+  finger.tap({190, 15});  // an empty field has no clear button
   EXPECT_EQ(field->text()->utf8(), "more");
 }
 
@@ -168,7 +168,7 @@ TEST_F(TextControls, TakeNoFocusWhereNobodySeesThem) {
   EXPECT_EQ(told(), "may end, ended, ");
 
   EXPECT_TRUE(field->becomeFirstResponder());
-  editor->closes = true;  // the whole form, as soon as it is asked
+  editor->closes = true;  // closes the form from within the delegate's call
   EXPECT_TRUE(field->resignFirstResponder());
   EXPECT_FALSE(field->window());
 }
@@ -190,7 +190,7 @@ TEST_F(TextControls, FollowTheKeys) {
         {Key::Text, "v", false, true},
         {Key::Text, "v", false, true}},
        "oneone"},
-      {"e\u0301\U0001F600", {{Key::Backspace}}, "e\u0301"},  // whole characters as readers see them
+      {"e\u0301\U0001F600", {{Key::Backspace}}, "e\u0301"},  // deletes characters as readers see them, not code points
       {"e\u0301\U0001F600", {{Key::Left}, {Key::Backspace}}, "\U0001F600"},
       {"one", {{Key::Tab, "\t"}, {Key::Escape, "\x1b"}, {Key::Text, "\x01"}}, "one"},
   };
@@ -235,7 +235,7 @@ TEST_F(TextControls, TakeWhatIsPastedWithoutWhatNobodyTypes) {
   EXPECT_EQ(field->text()->utf8(), "one two three") << "spaces between words stay";
 }
 
-// An input method composes a text that shows, but isn't there yet.
+// An input method composes a text, which is displayed before it becomes part of the field's text.
 TEST_F(TextControls, ShowWhatIsBeingComposed) {
   auto caret = [](auto& control) { return control->caretOnScreen().origin.x; };
   for (auto prepare : {+[](UITextField&) {}, +[](UITextField& field) { field.setTextAlignment(NSTextAlignmentRight); },
@@ -337,7 +337,7 @@ TEST_F(TextControls, HideWhatIsSecret) {
   EXPECT_EQ(widthOf("iii"), widthOf("WWW"));
 }
 
-// Nobody sees in dots what to mend, after a wrong password say.
+// Readers can't correct a text that they only see as dots, for example after a wrong password, so typing replaces it.
 TEST_F(TextControls, BeginASecretAnewWhenSomebodyComesBack) {
   UIPasteboard::generalPasteboard()->setString("pasted");
   auto tap = [&] { finger.tap({190, 15}); };
@@ -375,7 +375,7 @@ TEST_F(TextControls, PutTheCaretWhereTheFingerPoints) {
   finger.tap({at(5).origin.x, 15});
   EXPECT_EQ(field->textInRange(field->selectedTextRange())->utf8(), "two");
 
-  // Of a text that is too long, the caret's part shows.
+  // A text that is too long for its field is scrolled to the caret.
   edit("a text that is much longer than the field is wide");
   EXPECT_LE(CGRectGetMaxX(at(49)), 201);
   EXPECT_GT(at(49).origin.x, 150);
@@ -505,7 +505,7 @@ TEST(Labels, ShrinkTheirTextUntilAllOfItFits) {
     Canvas canvas(label->bounds().size);
     label->layer()->renderInContext(canvas);
     auto image = canvas.image()->CGImage();
-    bool reachesUp = false;  // as dots don't
+    bool reachesUp = false;  // an ellipsis wouldn't reach that high
     for (int x = 1; x <= 6; ++x) reachesUp |= pixel(image, size_t(width) - size_t(x), 14) != "00000000";
     EXPECT_TRUE(reachesUp) << width;
   }

@@ -18,7 +18,7 @@ namespace {
 
 std::string diary;
 
-// Writes down the touches that reach it.
+// A view that records the touches that it receives.
 class Pad : public UIView {
   OBJECT(Pad, UIView)
   void touchesBeganWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>&) override { note("began", touches); }
@@ -36,7 +36,7 @@ class Pad : public UIView {
 };
 IMPLEMENT(Pad)
 
-// Writes down what recognizers find, and answers their questions.
+// A target and delegate of gesture recognizers. It records what they recognize, and returns what the test has set.
 class Finder : public NSObject, public UIGestureRecognizerDelegate {
   OBJECT(Finder, NSObject)
   void found(const Ref<UIGestureRecognizer>& recognizer) {
@@ -106,11 +106,11 @@ TEST_F(Touching, IsTakenFromTheViewByAGesture) {
   recognizer<UITapGestureRecognizer>(window);
   finger.tap({110, 120});
   EXPECT_EQ(told(), "began(10,20)x1 cancelled(10,20)x1 ended ");
-  finger.drag({110, 120}, {122, 120});  // no tap
+  finger.drag({110, 120}, {122, 120});  // moved too far for a tap
   EXPECT_TRUE(diary.find("moved") != diary.npos && diary.find("cancelled") == diary.npos) << diary;
 }
 
-// Where nobody looks for a pinch, its fingers have touched nothing.
+// The wheel can be sent as a pinch of two fingers. A view that recognizes no pinches must not take them for taps.
 TEST_F(Touching, IsNotTappedByTheWheel) {
   for (bool several : {false, true}) {
     pad->setMultipleTouchEnabled(several);
@@ -170,7 +170,7 @@ TEST_F(Touching, IsPannedPressedSwipedAndPinched) {
   finger.move({190, 110});
   finger.up();
   EXPECT_EQ(told(), "began(10,10)x1 cancelled(10,10)x1 began changed ended ");
-  finger.drag({110, 110}, {190, 110}, 1);  // too soon
+  finger.drag({110, 110}, {190, 110}, 1);  // too slow for a swipe
   EXPECT_EQ(told().find("cancelled"), std::string::npos);
   pad->removeGestureRecognizer(press);
 
@@ -197,7 +197,7 @@ TEST_F(Touching, IsPannedPressedSwipedAndPinched) {
   EXPECT_TRUE(told().ends_with("began changed ended "));
 }
 
-// A palm, or the other hand, comes to rest beside a finger.
+// The palm or the other hand touches the screen beside the finger.
 TEST_F(Touching, AGestureBelongsToTheFingersThatBeganIt) {
   pad->setMultipleTouchEnabled(true);
   Finger palm(clock, 1), second(clock, 2);
@@ -259,7 +259,7 @@ TEST_F(Touching, ADragGoesOnWhileTheOtherHandTaps) {
   finger.up();
 }
 
-// A thumb, say, that holds the device.
+// For example, a thumb that holds the device.
 TEST_F(Touching, AFingerThatStaysKeepsTheOthersFromNoGesture) {
   auto pan = recognizer<UIPanGestureRecognizer>(pad, "pan:");
   Finger thumb(clock, 1);
@@ -272,7 +272,7 @@ TEST_F(Touching, AFingerThatStaysKeepsTheOthersFromNoGesture) {
   EXPECT_NE(told().find("pan:began pan:ended "), std::string::npos);
   thumb.up();
 
-  // While it has a part in another gesture, that one goes on.
+  // A gesture that the resting finger takes part in goes on.
   recognizer<UILongPressGestureRecognizer>(pad, "press:");
   thumb.down({110, 110});
   clock.step(0.6);
@@ -294,11 +294,11 @@ TEST_F(Touching, KeepsNothingOfAWindowThatClosesUnderTheFinger) {
   EXPECT_FALSE(left);
 }
 
-// Hands on what Qt tells it of, as the device's own window does.
+// Passes Qt's events on to the application, as the device's own window does.
 class TouchScreen : public QWindow {
  public:
   using State = QEventPoint::State;
-  // Each time, a touch screen tells of all fingers that are on it.
+  // A touch screen reports all fingers that touch it each time.
   void touch(const std::vector<std::pair<State, QPointF>>& fingers) {
     QList<QEventPoint> points;
     for (auto& [state, at] : fingers) points.push_back({int(points.size()), state, at, mapToGlobal(at)});
@@ -370,7 +370,7 @@ TEST_F(Touching, AMouseIsAFingerWithItsLeftButton) {
   EXPECT_EQ(told(), "began(10,20)x1 ended(10,20)x1 ");
 }
 
-// A busy program hears of them late: a flick would lose its momentum.
+// A busy program handles touches late. If it used the time of handling them, a flick would lose its momentum.
 TEST_F(Touching, AFingerKeepsItsOwnTimes) {
   std::vector<double> times;
   auto former = std::exchange(DesktopInput::pointers, [&](auto& inputs) { times.push_back(inputs.front().time); });
@@ -396,7 +396,7 @@ TEST_F(Touching, IsPinchedOnATouchpad) {
   auto pinch = recognizer<UIPinchGestureRecognizer>(pad);
   TouchScreen screen;
   QPointF middle(150, 150);
-  auto tell = [&](Qt::NativeGestureType what, double by) {  // where the pointer is
+  auto tell = [&](Qt::NativeGestureType what, double by) {  // at the pointer's position
     screen.tell(QNativeGestureEvent(what, screen.device, 2, middle, middle, middle, by, {}));
   };
   auto spread = [&](double by) { tell(Qt::ZoomNativeGesture, by); };
@@ -452,7 +452,7 @@ TEST_F(Touching, WaitsForAnotherGestureToFail) {
   EXPECT_EQ(once->locationInView(pad), (CGPoint{30, 30}));
   for (auto& finder : finders) finder->together = false;
 
-  // A drag waits for a pinch only until one finger moves.
+  // A drag only waits for a pinch until one finger moves.
   auto pan = recognizer<UIPanGestureRecognizer>(pad, "pan:");
   pan->requireGestureRecognizerToFail(recognizer<UIPinchGestureRecognizer>(pad, "pinch:"));
   finger.drag({110, 110}, {150, 110}, 0.04);

@@ -8,7 +8,7 @@
 
 namespace {
 
-// A container on a screen that shows red, and then blue.
+// A container that shows a red view first, and then a blue one.
 class Transitions : public testing::Test {
  protected:
   Transitions() {
@@ -22,7 +22,7 @@ class Transitions : public testing::Test {
     view->setBackgroundColor(color);
     container->addSubview(view);
   }
-  // The colours in the middle of the container's sides: left, right, top, bottom.
+  // Returns the colours at the middle of the container's edges: left, right, top, bottom.
   std::string sides() {
     picture.update();
     std::string all;

@@ -11,7 +11,7 @@
 #include "tests/Log.h"
 #include "tests/SteppedClock.h"
 
-// Geometry shows its numbers when an expectation fails.
+// Prints a rectangle's numbers when an expectation fails.
 void PrintTo(const CGRect& r, std::ostream* out) {
   *out << r.origin.x << " " << r.origin.y << " " << r.size.width << " " << r.size.height;
 }
@@ -21,7 +21,7 @@ namespace {
 
 using Names = std::vector<std::string>;
 
-// Writes down what it is told.
+// A view that records the calls that it receives.
 class Witness : public UIView {
   OBJECT(Witness, UIView)
   void willMoveToWindow(const Ref<UIWindow>& w) override { told.push_back(w ? "will enter" : "will leave"); }
@@ -93,12 +93,12 @@ TEST(Views, KeepFrameBoundsCenterAndTransformInStep) {
 
   v->setTransform(CGAffineTransformMakeRotation(M_PI / 2));
   EXPECT_EQ(v->frame(), CGRectMake(95, 90, 10, 20));
-  v->setFrame(CGRectMake(0, 0, 1024, 768));  // as a list turned on its side is placed
+  v->setFrame(CGRectMake(0, 0, 1024, 768));  // a list that scrolls sideways is positioned like this
   EXPECT_EQ(v->frame(), CGRectMake(0, 0, 1024, 768));
   EXPECT_EQ(v->bounds(), CGRectMake(5, 5, 768, 1024));
 
   Log log;
-  v->setFrame(CGRectMake(0, 0, 0, NAN));  // a part of nothing, and a whole without end
+  v->setFrame(CGRectMake(0, 0, 0, NAN));  // invalid: NaN as a height
   v->setBounds(CGRectMake(0, INFINITY, 10, 10));
   EXPECT_EQ(log.lines.size(), 2u);
   EXPECT_EQ(v->frame(), CGRectMake(0, 0, 1024, 768));
@@ -165,7 +165,7 @@ TEST(Views, StandInTheOrderAskedFor) {
   EXPECT_EQ(order(*parent), "231");
   parent->insertSubviewAtIndex(v[3], 99);
   EXPECT_EQ(order(*parent), "2314");
-  parent->insertSubviewAtIndex(v[1], 2);  // counted without itself
+  parent->insertSubviewAtIndex(v[1], 2);  // the index doesn't count the view itself
   EXPECT_EQ(order(*parent), "3124");
   parent->insertSubviewBelowSubview(v[3], v[0]);
   EXPECT_EQ(order(*parent), "3412");
@@ -230,7 +230,7 @@ TEST(Layout, RunsOnceFromTheOutsideInAndSettles) {
     child->setFrame({{0, 0}, w.bounds().size});
     if (w.subviews()->count() < 3) w.addSubview(make<UIView>());
   };
-  child->arrange = [](Witness& w) { w.superview()->setNeedsLayout(); };  // would never end on its own
+  child->arrange = [](Witness& w) { w.superview()->setNeedsLayout(); };  // would never end without a limit
   {
     Log log;
     parent->layoutIfNeeded();
@@ -240,12 +240,12 @@ TEST(Layout, RunsOnceFromTheOutsideInAndSettles) {
   parent->layoutIfNeeded();
   parent->told.clear(), child->told.clear();
 
-  parent->setFrame(CGRectMake(7, 7, 100, 100));  // moved, not resized
+  parent->setFrame(CGRectMake(7, 7, 100, 100));  // moving a view without resizing it needs no layout
   parent->layoutIfNeeded();
   EXPECT_TRUE(parent->told.empty());
   parent->setFrame(CGRectMake(7, 7, 80, 80));
   parent->setNeedsLayout();
-  child->layoutIfNeeded();  // whoever is outside comes first
+  child->layoutIfNeeded();  // outer views are laid out first
   EXPECT_EQ(parent->told, Names{"layout"});
   EXPECT_EQ(child->told, Names{"layout"});
   EXPECT_EQ(child->frame(), CGRectMake(0, 0, 80, 80));
@@ -335,7 +335,7 @@ TEST(Touches, FindTheFrontmostViewThatTakesThem) {
   auto at = [&](CGFloat x, CGFloat y) { return window->hitTestWithEvent({x, y}, nullptr); };
   EXPECT_EQ(at(10, 10), back);
   EXPECT_EQ(at(160, 160), inFront);
-  EXPECT_EQ(at(350, 160), window);  // sticks out of its superview
+  EXPECT_EQ(at(350, 160), window);  // this part lies outside of its superview
   EXPECT_FALSE(at(400, 10));
   front->setUserInteractionEnabled(false);
   EXPECT_EQ(at(160, 160), back);

@@ -36,7 +36,7 @@ TEST(PlatformProperties, AreSetAndReadByLabel) {
     Object object;
     const char *property, *label;
     int64_t value;
-    const char* written;  // where another label of the value comes first
+    const char* written;  // the text that is written, unless it is `label`
   } cases[] = {
       {make<UIView>(), "contentMode", "UIViewContentModeScaleAspectFit", 1, nullptr},
       {make<UIView>(), "autoresizingMask", "UIViewAutoresizingFlexibleSize", 18, "*"},
@@ -152,7 +152,7 @@ TYPED_TEST(Children, AreReplacedByObjectsAndDescriptions) {
   EXPECT_TRUE(as<T>(list[0])->hidden());
   EXPECT_EQ(list[1], fresh);
   EXPECT_TRUE(log.has("Non supported format"));
-  parent->setValueForKey(parent->mutableArrayValueForKey(Tree<T>::list), Tree<T>::list);  // its own list
+  parent->setValueForKey(parent->mutableArrayValueForKey(Tree<T>::list), Tree<T>::list);  // sets the list to itself
   EXPECT_EQ(as<NSArray>(parent->valueForKey(Tree<T>::list))->count(), 2u);
   parent->setValueForKey(arrayOf(), Tree<T>::list);
   EXPECT_EQ(as<NSArray>(parent->valueForKey(Tree<T>::list))->count(), 0u);

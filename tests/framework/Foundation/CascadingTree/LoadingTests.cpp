@@ -1,4 +1,4 @@
-// What files become when they are loaded. They are written with ' in place of ", and a selector's own ' as `.
+// Checks the trees that result from loading files. In the cases, ' stands for ", and ` for a selector's own '.
 #include <gtest/gtest.h>
 
 #include "platform/Foundation/DeviceProfile.h"
@@ -48,7 +48,7 @@ INSTANTIATE_TEST_SUITE_P(
                          "{'A':{'x':1}}", nullptr, DeviceProfile::phone()},
                     Case{"{'A':{'@device[model=Tablet], @device[model=Phone]':{'x':1},'@device[noSuch=1]':{'x':2}}}",
                          "{'A':{'x':1}}"},
-                    // The system is 8.1.
+                    // These cases run with system version 8.1.
                     Case{"{'A':{'@ios >= 7.0':{'a':1},'@ios < 8':{'b':1},'@ios == 8.1':{'c':1,'@ios != "
                          "7':{'d':1}},'@ios = 8':{'e':1},"
                          "'@ios ~ 7':{'f':1},'@ios >= 7':5,'@ios\\t>\\t7':{'g':1}}}",
@@ -56,14 +56,16 @@ INSTANTIATE_TEST_SUITE_P(
                     Case{"{'A':{'@ios>=7':{'a':1}}}", "{'A':{}}", "Invalid syntax for os version selector : @ios>=7"},
                     Case{"{'A':{'@ios  >= 7':{'a':1}}}", "{'A':{}}",
                          "Invalid syntax for os version selector : @ios  >= 7"},
-                    // The alias steps of the node are over when its system variant comes in.
+                    // Aliases such as `@iPad` are resolved before the system variants, so an alias within a system
+                    // variant stays as it is.
                     Case{"{'A':{'@ios > 7':{'@iPad':{'a':1}}}}", "{'A':{'@iPad':{'a':1}}}"}));
 
 INSTANTIATE_TEST_SUITE_P(
     Selectors, Loading,
     testing::Values(Case{"{'A, B[ tag = 1 ]':{'x':{'y':1}},'C':1}",
                          "{'A':{'x':{'y':1}},'B[tag=`1`]':{'x':{'y':1}},'C':1}"},
-                    // What a group gives a selector replaces what stands under the selector itself, before or after it.
+                    // The content of a group such as 'A, B, C' replaces the content of its selectors, whether they come
+                    // before or after it.
                     Case{"{'A':{'x':1},'A, B, C':{'y':1},'C':{'x':1}}", "{'A':{'y':1},'B':{'y':1},'C':{'y':1}}"},
                     Case{"{'A[a=1':{'x':1}}", "{'A':{'x':1}}", "Cannot find end selector character ']'"},
                     Case{"{'A[]':{'x':1}}", "{'A':{'x':1}}", "invalid property value pair ''"},
@@ -80,42 +82,43 @@ INSTANTIATE_TEST_SUITE_P(
     testing::Values(
         Case{"{'Base':{'color':'red','size':1},'Child':{'@inherits':['Base'],'size':2}}",
              "{'Base':{'color':'red','size':1},'Child':{'size':2,'color':'red'}}"},
-        // The first source wins over the second, the object itself over both.
+        // The first source takes precedence over the second, and the object itself over both.
         Case{"{'C':{'@inherits':['A','B'],'x':3},'A':{'x':1,'y':1},'B':{'x':2,'y':2,'z':2}}",
              "{'C':{'x':3,'y':1,'z':2},'A':{'x':1,'y':1},'B':{'x':2,'y':2,'z':2}}"},
         Case{"{'A':{'font':{'name':'N','size':10}},'B':{'@inherits':['A'],'font':{'size':12}}}",
              "{'A':{'font':{'name':'N','size':10}},'B':{'font':{'size':12,'name':'N'}}}"},
-        // What an object inside inherits itself wins, too, and it may inherit what comes from the source.
+        // An inner object's own `@inherits` takes precedence, too. It may refer to an object that comes from the outer
+        // source.
         Case{"{'A':{'o':{'x':1},'s':{'y':1}},'P':{'x':2},'B':{'@inherits':['A'],'o':{'@inherits':['P','s']}}}",
              "{'A':{'o':{'x':1},'s':{'y':1}},'P':{'x':2},'B':{'o':{'x':2,'y':1},'s':{'y':1}}}"},
-        // Lists of objects are merged by position, lists of plain values replaced.
+        // Lists of objects are merged by position. Lists of plain values are replaced.
         Case{"{'A':{'l':[{'a':1},{'a':2}],'p':[1,2]},'B':{'@inherits':['A'],'l':[{'a':0,'b':0}],'p':[3]}}",
              "{'A':{'l':[{'a':1},{'a':2}],'p':[1,2]},'B':{'l':[{'a':0,'b':0},{'a':2}],'p':[1,2]}}"},
         Case{"{'Buttons':{'Primary':{'x':1}},'B':{'in':[{'@inherits':['Buttons.Primary']}]}}",
              "{'Buttons':{'Primary':{'x':1}},'B':{'in':[{'x':1}]}}"},
-        // Whatever their order, sources are complete before they are taken over.
+        // Sources are completed before others inherit from them, whatever their order.
         Case{
             "{'A':{'@inherits':['B']},'B':{'@inherits':['C.c']},'C':{'@inherits':['D'],'c':{'x':1}},'D':{'c':{'y':1}}}",
             "{'A':{'x':1,'y':1},'B':{'x':1,'y':1},'C':{'c':{'x':1,'y':1}},'D':{'c':{'y':1}}}"},
         Case{"{'S':{'A':{'@inherits':['B']},'B':{'@inherits':['C']},'C':{'x':1}}}",
              "{'S':{'A':{'x':1},'B':{'x':1},'C':{'x':1}}}"},
-        // Two objects may take parts of each other.
+        // Two objects may inherit from parts of each other.
         Case{"{'A':{'a':{'@inherits':['B.b']},'c':1},'B':{'@inherits':['A'],'b':{'x':1}}}",
              "{'A':{'a':{'x':1},'c':1},'B':{'b':{'x':1},'a':{'x':1},'c':1}}"},
         Case{"{'A':{'a':{'@inherits':['B.b.c']},'d':1},'B':{'b':{'@inherits':['A'],'c':{'x':1}}}}",
              "{'A':{'a':{'x':1},'d':1},'B':{'b':{'c':{'x':1},'a':{'x':1},'d':1}}}"},
-        // What a sibling inherits comes along, whatever else the source of both holds.
+        // Inheriting from a sibling includes everything that the sibling itself inherits.
         Case{"{'B':{'t':{'x':1},'s':{'y':1}},'S':{'@inherits':['B'],'t':{'z':1},'s':{'@inherits':['t']}}}",
              "{'B':{'t':{'x':1},'s':{'y':1}},'S':{'t':{'z':1,'x':1},'s':{'z':1,'x':1,'y':1}}}"},
         Case{"{'C':{'w':1},'B':{'t':{'x':1},'s':{}},'S':{'@inherits':['B'],'s':{'@inherits':['t']},'t':{'@inherits':['"
              "C']}}}",
              "{'C':{'w':1},'B':{'t':{'x':1},'s':{}},'S':{'s':{'w':1,'x':1},'t':{'w':1,'x':1}}}"},
-        // On the way to its first source lies an object that needs what the second one brings.
+        // The path to the first source leads through an object that isn't complete before the second source is merged.
         Case{"{'A':{'@inherits':['x.y','B'],'x':{'@inherits':['n'],'y':{'p':1}}},'B':{'n':{'q':1}}}",
              "{'A':{'x':{'y':{'p':1},'q':1},'p':1,'n':{'q':1}},'B':{'n':{'q':1}}}"},
-        // An object may take over what lies in it.
+        // An object may inherit from an object within it.
         Case{"{'A':{'@inherits':['x'],'x':{'x':{'a':1}}}}", "{'A':{'x':{'x':{'a':1},'a':1}}}"},
-        // Values of different kinds: the object keeps its own.
+        // If the kinds of the values differ, the object keeps its own value.
         Case{"{'A':{'x':{'y':1},'z':[1]},'B':{'@inherits':['A'],'x':2,'z':3}}",
              "{'A':{'x':{'y':1},'z':[1]},'B':{'x':2,'z':3}}"},
         Case{"{'A':{'@inherits':['No','B']},'B':{'x':1}}", "{'A':{'x':1},'B':{'x':1}}", "keypath : 'No'"}));
@@ -126,9 +129,9 @@ INSTANTIATE_TEST_SUITE_P(
                          "{'A':{'header':{'x':1},'text':'none','@x':'Big'},'Big':{'x':1}}"},
                     Case{"{'A':{'color':'Colors.main','c':'Colors.list'},'Colors':{'main':'red','list':[{'x':1}]}}",
                          "{'A':{'color':'red','c':[{'x':1}]},'Colors':{'main':'red','list':[{'x':1}]}}"},
-                    // A text at the top is replaced first.
+                    // A reference at the top level is resolved first.
                     Case{"{'A':{'y':'C'},'C':'D','D':{'z':1}}", "{'A':{'y':{'z':1}},'C':{'z':1},'D':{'z':1}}"},
-                    // Through a text there is no way.
+                    // A key path can't lead through a string.
                     Case{"{'A':{'x':'title.size','title':'a.b'}}", "{'A':{'x':'title.size','title':'a.b'}}"},
                     Case{"{'A':{'x':'B'},'B':{'y':'C'},'C':{'z':1}}",
                          "{'A':{'x':{'y':{'z':1}}},'B':{'y':{'z':1}},'C':{'z':1}}"}));
@@ -149,7 +152,7 @@ TEST_F(Loading, OffersObjectsWithSettledKeysToTransformers) {
   EXPECT_EQ(json(tree->tree()), "{'B':{'Box':{'boxed':2}},'C':{'y':1},'Box':{'x':{'y':1},'boxed':1}}");
 }
 
-// As layouts do: { "Stack" : [ { "Label" : "title" } ] }
+// Layouts use this: { "Stack" : [ { "Label" : "title" } ] }
 TEST_F(Loading, OffersWhatTransformersMakeToTheNextOnes) {
   auto isKind = [](Key, NSMutableDictionary&, Key key, const Object& value) {
     return (key == "Stack" && is<NSArray>(value)) || (key == "Label" && is<NSString>(value));
@@ -191,7 +194,7 @@ TEST_F(Loading, FindsObjectsThatTransformersMakeByTheirNames) {
   EXPECT_EQ(json(late->tree()), "{'A':{'y':'made'},'B':{'y':{'x':1},'made':{'x':1}}}");
 }
 
-// Each of these would go on for ever.
+// Resolving any of these references would never end.
 TEST_F(Loading, ReportsWhatLeadsBackToItself) {
   struct {
     const char *content, *result;
@@ -213,7 +216,7 @@ TEST_F(Loading, ReportsWhatLeadsBackToItself) {
   }
 }
 
-// Copies of copies of copies. Each would have billions of nodes, after one file or after a few.
+// Copies of copies of copies: each tree would have billions of nodes, after one file or after a few.
 TEST_F(Loading, KeepsTreesToASizeThatFitsTheirFiles) {
   std::string groups = "{'x':1}", names = "'v25':{'x':1}", heirs = names;
   for (int i = 0; i < 25; ++i) {
@@ -231,7 +234,7 @@ TEST_F(Loading, KeepsTreesToASizeThatFitsTheirFiles) {
   }
 }
 
-// Hundreds of rows may look like one that has many parts.
+// Hundreds of rows may inherit from one object that has many parts.
 TEST_F(Loading, GivesALargeBaseToManyHeirs) {
   std::string parts = "'last':1", rows;
   for (int i = 0; i < 40; ++i) parts += format(",'part%d':{'size':%d}", i, i)->utf8();
@@ -242,7 +245,7 @@ TEST_F(Loading, GivesALargeBaseToManyHeirs) {
   EXPECT_TRUE(equal(tree->tree()->valueForKeyPath("Row399.part39.size"), box(39)));
 }
 
-// A theme may be small, and named in each of a thousand places.
+// A theme may be small, but referenced in more than a thousand places.
 TEST_F(Loading, PutsASmallFileIntoALargeTree) {
   std::string titles = "'last':1";
   for (int i = 0; i < 1500; ++i) titles += format(",'S%d':{'title':{'font':'Title'}}", i)->utf8();
@@ -253,7 +256,7 @@ TEST_F(Loading, PutsASmallFileIntoALargeTree) {
   EXPECT_TRUE(equal(tree->tree()->valueForKeyPath("S1499.title.font.size"), box(14)));
 }
 
-// Nothing leads back here, but each object would lie 400 levels deeper than the one before.
+// No reference is circular here, but each object would be nested 400 levels deeper than the previous one.
 TEST_F(Loading, PutsNothingInTooDeep) {
   std::string in, out, content;
   for (int i = 0; i < 400; ++i) in += "{'in':", out += "}";

@@ -33,7 +33,7 @@ class Trees : public testing::Test {
   TreeFolder folder;
 };
 
-// ---- finding
+// ---- searching
 
 TEST_F(Trees, FindTheMostSelectiveNearestNode) {
   auto t = tree(
@@ -56,7 +56,7 @@ TEST_F(Trees, FindTheMostSelectiveNearestNode) {
   EXPECT_TRUE(equal(dictionaryForClass(node(t, "Screen.Other"), BoldCaption::theClass())["is"], "near"));
   EXPECT_TRUE(equal(dictionaryForKey(node(t, "Screen.Other"), "title"), node(t, "title")));
 
-  // What fits nothing is an empty node, from which the search goes on around.
+  // If nothing matches, the result is an empty node. A search that starts there continues in the surrounding nodes.
   auto nothing = dictionaryForObjectPropertyName(node(t, "Screen"), NSNull::null(), nullptr);
   EXPECT_TRUE(isEmpty(nothing));
   EXPECT_EQ(found(nothing), "near");
@@ -112,7 +112,7 @@ TEST_F(Trees, ShowTheirInternalEntries) {
   EXPECT_FALSE(parentDictionary(button));
 }
 
-// A view keeps the node that it was styled with.
+// A view keeps the node that it was styled with, even after another file is loaded.
 TEST_F(Trees, LeaveNodesFromBeforeALoadAsTheyAre) {
   auto t = tree("{'Screen':{'Caption':{'is':'near'},'view':{'x':'More'}}}");
   auto screen = node(t, "Screen"), view = node(t, "Screen.view");
@@ -127,7 +127,7 @@ TEST_F(Trees, LeaveNodesFromBeforeALoadAsTheyAre) {
   EXPECT_EQ(path(view)->utf8(), "Screen/view");
   EXPECT_EQ(found("other"), "{'is':'near'}");
   screen->removeObjectForKey("Caption");
-  EXPECT_EQ(found("title"), "{'is':'title'}");  // the top is the same one
+  EXPECT_EQ(found("title"), "{'is':'title'}");  // the top node is still the same object
   t->reloadAfterFileUpdate();
   EXPECT_EQ(found("title"), "{'is':'title'}");
   t = nullptr;
@@ -135,7 +135,8 @@ TEST_F(Trees, LeaveNodesFromBeforeALoadAsTheyAre) {
   EXPECT_FALSE(parentDictionary(screen));
 }
 
-// What a section becomes doesn't depend on who looks first, nor on what was changed in others before.
+// The resolved content of a section must not depend on which thread reads it first, nor on earlier changes to other
+// sections.
 TEST_F(Trees, GiveEveryThreadTheSameNode) {
   auto t = tree("{'A':{'@inherits':['B'],'x':'C'},'B':{'b':{'y':1}},'C':{'z':1}}");
   as<NSMutableDictionary>(as<NSDictionary>(t->dictionaryForKey("B"))["b"])->setObjectForKey("changed", "y");
@@ -146,7 +147,7 @@ TEST_F(Trees, GiveEveryThreadTheSameNode) {
   for (auto& text : seen) EXPECT_EQ(text, "{'x':{'z':1},'b':{'y':1}}");
 }
 
-// Answers from the web are mapped on other threads.
+// Responses from the web are mapped on other threads, which read the tree meanwhile.
 TEST_F(Trees, CanBeReadWhileFilesComeIn) {
   auto t = tree("{'Screen':{'@inherits':['Base'],'view':{'x':1}},'Base':{'Caption':{'is':'there'}}}");
   std::atomic<bool> isDone = false;
@@ -224,7 +225,7 @@ TEST_F(Trees, InheritFromAddedContent) {
   EXPECT_EQ(json(t->tree()), "{'Base':{'x':1,'y':1},'A':{'b':{'x':1,'y':1},'x':1,'y':1}}");
 }
 
-// ---- files that change
+// ---- changed files
 
 class Reloader : public NSObject {
   OBJECT(Reloader, NSObject)

@@ -1,4 +1,4 @@
-// Trees of files that a test writes, and what they hold, as JSON without the internal entries.
+// Creates trees from files that a test writes, and returns their content as JSON without the internal entries.
 #pragma once
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTree.h"
 #include "platform/Foundation/Archives/NSJSONSerialization.h"
@@ -12,14 +12,14 @@ inline std::string json(const Object& value) {
   return text;
 }
 
-// The files lie in a bundle that is the main one meanwhile. They are written with ' in place of ".
+// A folder that is the main bundle while the object exists. In the files' content, ' stands for ".
 class TreeFolder : public Folder {
  public:
   TreeFolder() { becomeMainBundle(); }
   ~TreeFolder() { NSBundle::setMainBundle(former_); }
   void becomeMainBundle() {
     NSBundle::setMainBundle(NSBundle::bundleWithPath(path));
-  }  // with its Info list as it is now
+  }  // reads the bundle's Info list again
   String write(const String& name, std::string text) const {
     std::replace(text.begin(), text.end(), '\'', '"');
     std::replace(text.begin(), text.end(), '`', '\'');

@@ -1,4 +1,4 @@
-// One file with everything that the format knows.
+// Loads a single file that uses every feature of the format.
 #include <gtest/gtest.h>
 
 #include "tests/Log.h"

@@ -109,7 +109,7 @@ TEST(Conversion, FitsTheKindOfTheProperty) {
       {"kind", "LoosePerson", &LoosePerson::theClass()},
       {"action", "play:", box(Selector("play:"))},
       {"title", "Notte", "Notte"},
-      {"title", "kFirst", "Alba"},  // its label
+      {"title", "kFirst", "Alba"},  // "kFirst" is a label of this value
       {"title", box(1234567.25), "1234567.25"},
       {"title", arrayOf(7), "7"},
       {"title", NSNull::null(), nullptr},
@@ -191,7 +191,7 @@ TEST(Conversion, FillsObjectsFromDictionaries) {
   auto eva = as<LooseActor>(film->director());
   ASSERT_TRUE(eva);
   EXPECT_EQ(eva->finished, 1);
-  transformInProperty(dictionaryOf({{"name", "Ada"}}), director);  // what is there is filled
+  transformInProperty(dictionaryOf({{"name", "Ada"}}), director);  // fills the existing object
   EXPECT_EQ(film->director(), eva);
   EXPECT_TRUE(equal(eva->name(), "Ada"));
 
@@ -203,7 +203,7 @@ TEST(Conversion, FillsObjectsFromDictionaries) {
 
 TEST(Conversion, MakesWholeObjectsOfAnyClass) {
   for (auto type : Class::all()) {
-    bool hasPrefix = isupper(type->name()[1]);  // the classes of tests have none
+    bool hasPrefix = isupper(type->name()[1]);  // the test classes have no prefix
     auto made = hasPrefix ? transformToClass(dictionaryOf({{"@class", type->name()}}), nullptr) : nullptr;
     if (!made) continue;
     format("%@", made);
@@ -241,14 +241,14 @@ TEST(Conversion, ARegisteredConverterTakesThePlaceOfTheSearch) {
   EXPECT_EQ(unboxed<Selector>(found[QWNSValueTransformerCacheSelectorTag]), Selector("convertFromNSString:"));
 
   auto toFilm = identifierForSourceClassTargetClass(fromText.sourceClass, &LooseFilm::theClass());
-  static bool isRegistered = false;  // it stays when the tests are repeated
+  static bool isRegistered = false;  // the converter stays registered when the tests are repeated
   EXPECT_EQ(bool(converterWithIdentifier(toFilm)), std::exchange(isRegistered, true));
   registerConverterWithIdentifierSelectorClassSelector(toFilm, LooseFilm::theClass(), "newFilm:");
   EXPECT_TRUE(is<LooseFilm>(transformToClass("Notte", &LooseFilm::theClass())));
 }
 
 TEST(Conversion, WritesValuesAsTexts) {
-  constexpr double noon = 43200;  // of the first of January, wherever that is
+  constexpr double noon = 43200;  // of the first of January, in any time zone
   auto offset = NSTimeZone::defaultTimeZone()->secondsFromGMTForDate(make<NSDate>(noon));
   struct {
     Object value;

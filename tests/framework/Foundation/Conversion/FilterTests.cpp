@@ -16,7 +16,7 @@ TEST(FilterConversion, SetsInputsByTheirClass) {
     const char *name, *key;
     Object value;
     const char* input;
-    Object set;  // nothing: the default stays
+    Object set;  // null keeps the default
   } cases[] = {
       {"CIGaussianBlur", "inputRadius", "4.5", "inputRadius", box(4.5)},
       {"CIGaussianBlur", "kCIInputRadiusKey", box(3), "inputRadius", box(3)},

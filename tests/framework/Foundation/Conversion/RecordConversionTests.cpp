@@ -42,7 +42,7 @@ TEST(RecordConversion, FindsTheLiveRecordOfAnIdentifier) {
   EXPECT_EQ(festival(dictionaryOf({{"uniqueId", "7"}, {"title", "Notte"}})), alba);
   EXPECT_TRUE(equal(alba->title(), "Notte"));
 
-  // One of another class is left alone, and keeps its identifier.
+  // A record of another class isn't used, and keeps its identifier.
   auto fair = objectFromDictionary(Fair::theClass(), dictionaryOf({{"uniqueId", "7"}}));
   EXPECT_TRUE(is<Fair>(fair));
   EXPECT_EQ(objectWithUniqueId("7"), alba);

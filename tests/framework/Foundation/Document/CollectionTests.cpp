@@ -12,7 +12,7 @@
 
 namespace {
 
-// Writes down, in their order, all that a collection tells.
+// Records everything that a collection reports, in order.
 class CollectionEar : public NSObject, public QWCollectionDelegate {
   OBJECT(CollectionEar, NSObject)
   void listenTo(const Ref<QWCollection>& c) {
@@ -55,7 +55,7 @@ class FilmRack : public NSObject {
 };
 IMPLEMENT(FilmRack)
 
-// Does something of its own while it is told of the first change.
+// An observer that runs a block when it is notified of the first change.
 class Meddler : public NSObject {
   OBJECT(Meddler, NSObject)
   void init(std::function<void()> meddle) { once = std::move(meddle); }
@@ -80,7 +80,7 @@ TEST(Collection, TellsEveryChangeInOrder) {
   EXPECT_EQ(ear->take(), "collectionObjects 2 -(null) +(a) {0}\ncount 1\nadded (a) {0}\n");
   films->insertObjectsAtIndexes(arrayOf("b", "c"), indexes({0, 2}));
   EXPECT_EQ(ear->take(), "collectionObjects 2 -(null) +(b, c) {0, 2}\ncount 3\nadded (b, c) {0, 2}\n");
-  films->removeObject("a");  // another text
+  films->removeObject("a");  // an equal text, but another object
   EXPECT_EQ(films->indexOfObject("a"), 1);
   films->removeObject(films->objectAtIndex(1));
   EXPECT_EQ(ear->take(), "collectionObjects 3 -(a) +(null) {1}\ncount 2\nremoved (a) {1}\n");
@@ -166,7 +166,7 @@ TEST(Collection, MayLoseItsLastOwnerWhileItChanges) {
     EXPECT_FALSE(films);
   }
 }
-// Observers and blocks alike: each of them keeps a list of its own, and some edit the collection meanwhile.
+// Observers and blocks each update a list of their own from the notifications, while some of them edit the collection.
 TEST(Collection, CanBeFollowedWhileOthersEditIt) {
   std::mt19937 random(1);
   auto any = [&](int64_t below) { return int64_t(random() % uint64_t(below)); };
@@ -232,7 +232,7 @@ struct Paged {
   std::vector<NSRange> asked;
 };
 
-// Without it, the one would have no list, and the other would refuse every page.
+// These classes don't call their superclass's init. The collection has no list then, and the source refuses every page.
 class HastyCollection : public QWArrayCollection {
   OBJECT(HastyCollection, QWArrayCollection)
   void init() override {}
@@ -273,7 +273,7 @@ TEST(FeedSource, FillsTheCollection) {
   p.films->fetchRange({0, 2});
   EXPECT_TRUE(p.asked.empty());
   p.films->fetchRange({1, 4});
-  p.films->fetchRange({1, 4});  // refused by the source
+  p.films->fetchRange({1, 4});  // the source refuses this range
   EXPECT_EQ(p.asked, (std::vector<NSRange>{{2, 3}}));
   EXPECT_EQ(p.ear->take(), "start {1-4}\nstart {1-4}\n");
   EXPECT_TRUE(p.films->isFetching());
@@ -305,7 +305,7 @@ TEST(FeedSource, ALatePageLeavesNoGap) {
   p.source->addItems(arrayOf("c", "d"));
   EXPECT_EQ(p.films->count(), 4);
   p.films->removeAllObjects();
-  p.source->addItems(arrayOf("e"));  // which nobody asked for
+  p.source->addItems(arrayOf("e"));  // the collection hasn't requested this page
   EXPECT_EQ(p.films->count(), 1);
 }
 TEST(FeedSource, AddsItsPageAtTheEndWhateverHasComeMeanwhile) {
@@ -316,7 +316,7 @@ TEST(FeedSource, AddsItsPageAtTheEndWhateverHasComeMeanwhile) {
   p.films->fetchRange({0, 6});  // refused
   p.source->addItems(arrayOf("c", "d"));
   EXPECT_TRUE(equal(p.films->allObjects(), arrayOf("new", "a", "b", "c", "d")));
-  p.source->fetchRange({0, 1});  // not by the collection
+  p.source->fetchRange({0, 1});  // requested by others, not by the collection
   p.source->addItems(arrayOf("first"));
   EXPECT_TRUE(equal(p.films->objectAtIndex(0), "first"));
 }
@@ -379,7 +379,7 @@ TEST(FeedSource, OnlyItsOwnCollectionStopsIt) {
   copy = nullptr;
   EXPECT_TRUE(p.source->isFetching());
 
-  p.films->setFeedSource(p.source);  // the same again
+  p.films->setFeedSource(p.source);  // sets the same source again
   EXPECT_FALSE(p.source->isFetching());
   p.films->fetchRange({0, 2});
   p.films = nullptr;
@@ -421,7 +421,7 @@ TEST(FilteredCollection, FollowsItsSource) {
   EXPECT_EQ(view->count(), 0);
 }
 
-// An object that changes without a notice shows with the next one, and no row is doubled or lost.
+// An object that changed without a notification is updated with the next one, and no row is duplicated or lost.
 TEST(FilteredCollection, FindsBackWhenMoreHasChanged) {
   auto text = [](const char* t) {
     auto s = make<NSMutableString>();
@@ -451,7 +451,7 @@ TEST(AggregateCollection, FollowsItsMembers) {
   EXPECT_EQ(ear->take(), "collectionObjects 2 -(null) +(d) {3}\n");
   one->removeObjectAtIndex(0);
   EXPECT_EQ(ear->take(), "collectionObjects 3 -(a) +(null) {0}\n");
-  one->setObjects(arrayOf("x", "y", "z"));  // in silence
+  one->setObjects(arrayOf("x", "y", "z"));  // without notifications
   two->removeObjectAtIndex(0);
   EXPECT_EQ(ear->take(), "collectionObjects 3 -(c) +(null) {1}\n");
   one->addObject("!");
@@ -467,7 +467,7 @@ TEST(AggregateCollection, FollowsItsMembers) {
   EXPECT_TRUE(log.has("QWAggregateCollection removeAllObjects Not Supported!"));
 }
 
-// Whatever those who hear of a change do meanwhile.
+// This must work whatever observers do while they are notified of a change.
 TEST(DerivedCollection, MayBeSetAnewWhileItTells) {
   auto one = collectionOf(arrayOf("a", "b")), two = collectionOf(arrayOf("c"));
   for (auto key : {"collection", "collectionObjects"}) {

@@ -10,7 +10,7 @@ TEST(LiveObjects, AreFoundByTheirIdentifierUntilTheyDie) {
   registerObjectWithUniqueId(first, nullptr);
   registerObjectWithUniqueId(first, "a");
   registerObjectWithUniqueId(second, "a");
-  first = nullptr;  // the identifier belongs to the second one now
+  first = nullptr;  // the identifier belongs to the second object now
   EXPECT_EQ(objectWithUniqueId("a"), second);
   second = nullptr;
   EXPECT_FALSE(objectWithUniqueId("a"));

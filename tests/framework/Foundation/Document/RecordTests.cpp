@@ -10,11 +10,11 @@
 
 namespace {
 
-// A record that writes down which of its operations were called.
+// A record that records which of its operations were called.
 class FilmRecord : public QWObject {
   OBJECT(FilmRecord, QWObject)
   PROPERTY(String, title, setTitle, Copy)
-  PROPERTY(double, rating, setRating)  // has no operation
+  PROPERTY(double, rating, setRating)  // has no operation for its changes
   PROPERTY(Array, awards, setAwards, Copy)
   PROPERTY(Ref<QWArrayCollection>, actors, setActors)
   PROPERTY(Ref<QWArrayCollection>, scenes, setScenes)
@@ -73,12 +73,12 @@ class HastyRecord : public FilmRecord {
   OPERATION("raitngChanged", raitngChanged)
   void sequellExtendedAttributes(QWPropertyExtendedAttributes&) {}
   OPERATION("sequellExtendedAttributes:", sequellExtendedAttributes)
-  void listChanged() {}  // an operation of another kind
+  void listChanged() {}  // an operation with another signature
   OPERATION("listChanged", listChanged)
 };
 IMPLEMENT(HastyRecord)
 TEST(Record, TellsOfMisspeltHooks) {
-  static const auto told = [] {  // once in a program
+  static const auto told = [] {  // the mistakes are only logged once per process
     Log log;
     make<HastyRecord>();
     return log.lines;
@@ -99,12 +99,12 @@ TEST(Record, BeginsWithWhatIsCreatable) {
   EXPECT_EQ(film->take(), "");
 }
 
-// Another file may add a step to the beginning of all records of a class.
+// Another file may add a step to the initialization of all records of a class.
 class PreparedRecord : public QWObject {
   OBJECT(PreparedRecord, QWObject)
   PROPERTY(String, title, setTitle)
   void preparedPostInit() {
-    send(*this, "preparedPostInit");  // the former one
+    send(*this, "preparedPostInit");  // calls the former implementation
     setTitle("prepared");
   }
   OPERATION("preparedPostInit", preparedPostInit)
@@ -138,7 +138,7 @@ TEST(Record, CallsTheOperationsNamedAfterItsProperties) {
   film->setActors(nullptr);
   second->addObject("lost");
 
-  film->scenes()->addObject("one");  // the list is not followed, only the property
+  film->scenes()->addObject("one");  // only the property is observed, not the content of its list
   film->setScenes(second);
   EXPECT_EQ(film->take(), "scenes; ");
 
@@ -174,7 +174,7 @@ TEST(Record, NamesOtherRecordsWhenItDescribesItself) {
   auto film = make<FilmRecord>(), other = make<FilmRecord>();
   film->setSequel(other);
   film->setTitle("Alba");
-  film->setAwards(arrayOf(film));  // a circle
+  film->setAwards(arrayOf(film));  // a circular reference
   auto named = [](auto& f) { return format("FilmRecord : <%p>", f.get())->utf8(); };
   auto text = film->description()->utf8();
   EXPECT_TRUE(text.starts_with(named(film) + " {\ntitle = Alba\nrating = 5\nawards = (" + named(film) + ")\n")) << text;
@@ -182,7 +182,7 @@ TEST(Record, NamesOtherRecordsWhenItDescribesItself) {
   EXPECT_NE(text.find("\nuniqueId = (null)\n"), text.npos) << text;
   film->setAwards(nullptr);
 
-  // Records that list each other are described once each.
+  // Records that refer to each other are described only once each.
   std::vector<Object> all;
   for (int i = 0; i < 12; ++i) all.push_back(make<FilmRecord>());
   for (auto& f : all) as<FilmRecord>(f)->setAwards(make<NSArray>(all));
@@ -202,7 +202,7 @@ TEST(Record, IsCopiedWithItsCircles) {
   film->notes()->removeAllObjects();
   copy->notes()->removeAllObjects();
 
-  // Each of a long row leads to the next one, and the last to the first.
+  // Each record of a long chain refers to the next one, and the last to the first.
   std::vector<Ref<FilmRecord>> row(3'000);
   for (auto& record : row) {
     record = make<FilmRecord>();
@@ -287,7 +287,7 @@ TEST(Record, IsCopiedAndComparedPropertyByProperty) {
   EXPECT_FALSE(isEqualToObject(shorter, film));
 }
 
-// What a copy shares with its original, and what is archived, as the declarations say.
+// The declarations of its properties say what a copy shares with its original, and what is archived.
 class CopiedRecord : public QWObject {
   OBJECT(CopiedRecord, QWObject)
   PROPERTY(Ref<FilmRecord>, shared, setShared)
@@ -329,7 +329,7 @@ TEST(Record, IsCopiedAndArchivedAsItsDeclarationsSay) {
   EXPECT_FALSE(back->secret());
 }
 
-// Two shapes of one class, and the archive of the older one.
+// An older and a newer version of the same class, to read an archive of the older one.
 class FormerRecord : public QWObject {
   OBJECT(FormerRecord, QWObject)
   PROPERTY(String, title, setTitle, Copy)
@@ -380,7 +380,7 @@ TEST(Record, IsArchivedWithWhatItHolds) {
   EXPECT_FALSE(back->isSaving());
   back->setSecret("secret");
   EXPECT_TRUE(isEqualToObject(film, back));
-  EXPECT_TRUE(log.lines.empty());  // properties without a setter are named, but not written, and nobody misses them
+  EXPECT_TRUE(log.lines.empty());  // missing properties without a setter cause no warning
 }
 
 TEST(Record, ReadsArchivesOfAnotherShape) {

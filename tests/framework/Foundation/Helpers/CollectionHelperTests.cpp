@@ -47,7 +47,7 @@ TEST(ArrayComparison, TellsWhatWasAddedAndRemoved) {
   EXPECT_TRUE(removed->count() == 1 && added->count() == 1);
   compareToArrayAddedIndexSetRemovedIndexSet(arrayOf(), arrayOf("a"), added, removed);
   EXPECT_EQ(added->description()->utf8(), "{0, 2}");
-  compareToArrayAddedIndexSetRemovedIndexSet(arrayOf("a", "b"), nullptr, added, removed);  // no list has nothing
+  compareToArrayAddedIndexSetRemovedIndexSet(arrayOf("a", "b"), nullptr, added, removed);  // null counts as empty
   EXPECT_EQ(removed->count(), 2u);
 }
 
@@ -86,7 +86,7 @@ TEST(AggregatedError, GathersFailuresUnderTheFirstCode) {
   EXPECT_EQ(aggregateError(other, "d", 4, nullptr), other);
 }
 
-class Station : public NSObject {  // writes itself
+class Station : public NSObject {  // has a JSON representation of its own
   OBJECT(Station, NSObject)
   String JSONRepresentation() { return "\"on air\""; }
   OPERATION("JSONRepresentation", JSONRepresentation)

@@ -11,7 +11,7 @@ namespace {
 
 constexpr char precisely[] = "yyyy-MM-dd HH:mm:ss";
 
-// Formatters keep the time zone that they were made in, so each zone gets a thread, and formatters, of its own.
+// Formatters keep the time zone in which they were created, so each zone gets a thread with formatters of its own.
 void inZone(const char* name, std::function<void()> run) {
   NSTimeZone::setDefaultTimeZone(NSTimeZone::timeZoneWithName(name));
   std::thread(run).join();
@@ -32,10 +32,10 @@ TEST(DateCalculations, StepThroughTheCalendar) {
     EXPECT_TRUE(isAtBeginningOfDay(dateAtBeginningOfDay(date)->dateByAddingTimeInterval(0.5)));
     EXPECT_FALSE(isAtBeginningOfDay(dateAtBeginningOfDay(date)->dateByAddingTimeInterval(1)));
   });
-  inZone("America/Sao_Paulo", [] {  // where that day began at one o'clock
+  inZone("America/Sao_Paulo", [] {  // that day began at one o'clock there
     EXPECT_EQ(text(dateAtBeginningOfDay(at("2015-10-18 14:00:00"))), "2015-10-18 01:00:00");
   });
-  inZone("America/Havana", [] {  // where the first hour of that day came twice
+  inZone("America/Havana", [] {  // the first hour of that day occurred twice there
     auto midnight = make<NSDate>(1446350400);
     for (double hours : {0.5, 1.5, 12.0})
       EXPECT_TRUE(equal(dateAtBeginningOfDay(midnight->dateByAddingTimeInterval(hours * 3600)), midnight)) << hours;
@@ -81,7 +81,7 @@ TEST(DateConversions, KeepAFormatterForEachThreadFormatAndLocale) {
 
 TEST(DateConversions, ShiftBetweenZones) {
   std::optional<EnvironmentVariable> zone;
-  zone.emplace("TZ", "Etc/GMT-2");  // two hours ahead
+  zone.emplace("TZ", "Etc/GMT-2");  // two hours ahead of UTC
   NSTimeZone::resetSystemTimeZone();
   auto date = make<NSDate>(1425738125);
   EXPECT_EQ(localDate(date)->timeIntervalSinceDate(date), 7200);

@@ -30,7 +30,7 @@ TEST(Typing, FormatsAPhoneNumberAsItGrowsAndShrinks) {
     EXPECT_EQ(field->selectedTextRange()->range(), (NSRange{c.cursor, 0})) << c.before;
   }
 
-  for (auto refused : {"1", "x"}) {  // an eleventh digit, a letter
+  for (auto refused : {"1", "x"}) {  // an eleventh digit, and a letter
     auto full = fieldWith("(514) 555-0199");
     EXPECT_FALSE(formatAsPhoneNumberUsingTextFieldRangeReplacementString(full, {14, 0}, refused));
     EXPECT_EQ(full->text()->utf8(), "(514) 555-0199");

@@ -37,7 +37,7 @@ TEST(ViewNames, FindAViewDepthFirst) {
   EXPECT_FALSE(viewWithName(root, "missing"));
 }
 
-// A sheet may have misspelt it, or made it of another kind.
+// A style sheet may have misspelt a view's name, or replaced the view by one of another class.
 TEST(ViewNames, FindAPartOrWhatTakesItsPlace) {
   auto facts = named<UILabel>("facts");
   auto page = named("page", {named("story"), facts});
@@ -56,7 +56,7 @@ TEST(ViewNames, FindAPartOrWhatTakesItsPlace) {
 
 TEST(ViewNames, MakePathsWithProperties) {
   auto title = named<UILabel>("title");
-  auto layer = named("layer");  // also the name of a property
+  auto layer = named("layer");  // this is also the name of a property
   auto content = named("content", {title});
   auto root = named(nullptr, {content, layer});
   title->setText("Alba");
@@ -67,7 +67,7 @@ TEST(ViewNames, MakePathsWithProperties) {
     size_t lines;
   } cases[] = {
       {"content.title", title, 0},   {"layer", layer, 0},  {"content.superview.layer", layer, 0},
-      {"content.superview", {}, 0},  // back at the receiver
+      {"content.superview", {}, 0},  // leads back to the receiver
       {"content.title.text", {}, 0}, {"superview", {}, 0}, {"superview.content", {}, 1},
       {"content.missing", {}, 1},    {"", {}, 1},
   };

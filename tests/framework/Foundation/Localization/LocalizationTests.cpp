@@ -49,7 +49,7 @@ class Localization : public testing::Test {  // a program with texts in English 
 TEST_F(Localization, FindsTextsInTheOrderOfTheTables) {
   EXPECT_EQ(translated("hello"), "Hello");
   EXPECT_EQ(translated("both"), "first");
-  EXPECT_EQ(translated("same"), "Same here");  // a text equal to its key is none
+  EXPECT_EQ(translated("same"), "Same here");  // a translation that equals its key is ignored
   EXPECT_EQ(translated("late", "later"), "Too late");
   EXPECT_EQ(translated("menu"), "Menu");
   EXPECT_EQ(translated("missing", "instead"), "instead");
@@ -69,7 +69,7 @@ TEST_F(Localization, SwitchesWhileTheProgramRuns) {
   EXPECT_EQ(stringWithDateFormat(make<NSDate>(1425738125), "MMMM")->utf8(), "mars");
 
   clock.step(1);
-  manager->setLanguage("en");  // its two seconds begin anew
+  manager->setLanguage("en");  // restarts the period of two seconds
   clock.step(1.5);
   EXPECT_TRUE(manager->needsLiveUpdateRefresh());
   clock.step(0.5);
@@ -118,7 +118,7 @@ TEST_F(Localization, ChangesWhatIsOnTheScreen) {
   auto shownIn = [&](const char* language) {
     int before = greeting->appearances;
     manager->setLanguage(language);
-    clock.await([&] { return greeting->appearances > before; });  // the queue of reloads has its own thread
+    clock.await([&] { return greeting->appearances > before; });  // reloading runs on a thread of its own
     EXPECT_EQ(greeting->appearances, before + 1) << language;
     picture.update();
     return picture.pixels().copy();
@@ -129,7 +129,7 @@ TEST_F(Localization, ChangesWhatIsOnTheScreen) {
   window->setHidden(true);
 }
 
-// Every kind of text, set once.
+// Returns a window with every kind of localized text, each set only once.
 Ref<UIWindow> windowOfTexts() {
   String hello = QWLocalizedStringWithString("hello");
   auto page = make<UIViewController>();
@@ -216,7 +216,7 @@ TEST_F(Localization, PassesOverADamagedTable) {
 
   QWResetLanguageFileCache();
   bool isEdited = false;
-  logSink = [&](auto&) {  // the tables change while they are read
+  logSink = [&](auto&) {  // changes the tables while they are being read
     if (std::exchange(isEdited, true)) return;
     folder.write("en.lproj/Localizable.strings", R"("hello" = "Hi";)");
     QWResetLanguageFileCache();
@@ -225,7 +225,7 @@ TEST_F(Localization, PassesOverADamagedTable) {
   EXPECT_EQ(translated("hello"), "Hi");
 }
 
-class StringsReloader : public NSObject {  // a tool that serves a table of its own
+class StringsReloader : public NSObject {  // a tool that provides a string table of its own
   OBJECT(StringsReloader, NSObject)
   static Array paths(Class&, const String&, const String&) { return arrayOf(table); }
   OPERATION("pathsForResourcesWithExtension:localization:", paths)
@@ -287,7 +287,7 @@ TEST_F(Localization, FindsImagesOfTheLanguageFirst) {
   DeviceProfile::current().scale = 2;
   EXPECT_EQ(width("flag.png"), 8);
   manager->setLanguage("en");
-  EXPECT_EQ(width("flag.png"), 0);  // the plain file doesn't stand for it
+  EXPECT_EQ(width("flag.png"), 0);  // the image without a language isn't used instead
   DeviceProfile::current().scale = device;
 }
 

@@ -37,7 +37,7 @@ class Shelf : public NSObject {
   }
   OPERATION("rankExtendedAttributes:", rankExtendedAttributes)
 
-  // The labels are edited by operations of their own.
+  // The labels have editing operations of their own.
   void insertLabelsObjectsAtIndexes(const Array& objects, const IndexSet& indexes) {
     ++calls;
     labels_->insertObjectsAtIndexes(objects, indexes);
@@ -71,7 +71,7 @@ Array describedByHand(Class&) {
   return arrayOf(QWClassPropertyDescriptor::classDescriptorForPropertyNamedWithClassAssignmentReadOnly(
       "subviews", &NSArray::theClass(), QWClassPropertyDescriptorAssignementTypeCopy, true));
 }
-// Becomes known when a test asks for it: the log tells that it declares a property once more.
+// This class is registered when a test asks for it, because the log then reports that it declares a property twice.
 Class& LowShelf::isa() const { return theClass(); }
 Class& LowShelf::theClass() {
   static Class& c = []() -> Class& {
@@ -161,7 +161,7 @@ TEST(PropertyDescriptor, IsAddedOnlyToAClassThatIsKnown) {
 
   manager.addPropertyDescriptorForClass(depth, drawer);
   EXPECT_EQ(log.lines.size(), 1u);
-  EXPECT_EQ(before.size(), 1u);  // whoever walks the list may add to it
+  EXPECT_EQ(before.size(), 1u);  // adding a property while somebody iterates over the list must be safe
   EXPECT_EQ(allPropertyDescriptorsForClass(drawer).size(), 2u);
   EXPECT_TRUE(equal(allPropertyNamesForClass(drawer), arrayOf("depth", "depth")));
   EXPECT_EQ(propertyDescriptorForClassKey(drawer, "depth"), depth.get());
@@ -182,7 +182,7 @@ TEST(PropertyDescriptor, IsFoundAlongAKeyPath) {
   EXPECT_TRUE(log.has(")> unable to find property 'next.rank' in '<Shelf"));
 }
 
-// Whoever picks a class by its name makes an object with the plain init, and looks at all that it has.
+// Tools that choose a class by its name create the object with the plain init, and read all its properties.
 TEST(Runtime, EveryClassCanBeMadeAndRead) {
   for (auto c : allClassesWithPrefix("QW")) {
     Log log;
@@ -295,7 +295,7 @@ TEST(Property, ReadsAndWritesTheObjectThatItFoundFirst) {
   EXPECT_EQ(title->type(), &NSString::theClass());
   EXPECT_TRUE(equal(title, make<QWProperty>(second, "title")));
   EXPECT_EQ(title->hash(), make<QWProperty>(second, "title")->hash());
-  EXPECT_FALSE(equal(title, title->copy()));  // the path leads elsewhere now
+  EXPECT_FALSE(equal(title, title->copy()));  // the key path leads to another object now
 
   auto whole = make<QWProperty>(first);
   EXPECT_EQ(whole->value(), first);
@@ -391,7 +391,7 @@ TEST(Property, EditsListsAsTheirOwnerDoes) {
   EXPECT_EQ(films->count(), 0u);
 
   auto labels = make<QWProperty>(parent, "next.labels");
-  labels->setValue(arrayOf("x", "y"));  // read-only: appended
+  labels->setValue(arrayOf("x", "y"));  // read-only, so the values are appended
   labels->setValue(arrayOf("z"));
   EXPECT_TRUE(equal(owner->labels(), arrayOf("x", "y", "z")));
   labels->removeAllObjects();
@@ -400,7 +400,7 @@ TEST(Property, EditsListsAsTheirOwnerDoes) {
   EXPECT_EQ(parent->calls, 0);
 
   Log log;
-  make<QWProperty>(owner, "genres")->setValue(arrayOf("drama"));  // nothing of the owner's edits them
+  make<QWProperty>(owner, "genres")->setValue(arrayOf("drama"));  // the owner has no operations to edit this list
   EXPECT_TRUE(log.has("Shelf can't set the key genres"));
   make<QWProperty>(owner, "title")->removeObjectsAtIndexes(make<NSIndexSet>(0));
   EXPECT_TRUE(log.has("invalid property type"));

@@ -12,7 +12,7 @@ IMPLEMENT(EmptyList)
 
 class Containers : public ContainerTest {
  protected:
-  // The children whose views lie in the container, from back to front.
+  // Returns the titles of the children whose views are in the container, from back to front.
   std::string shown() {
     std::string titles;
     for (auto& view : container->containerView()->subviews())
@@ -174,7 +174,7 @@ TEST_F(Containers, FollowWhatTheChildPutsIntoTheBar) {
   a->setTitle("Gone");
   EXPECT_EQ(barOf(*container), "Other: One");
   EXPECT_TRUE(container->toolbarItems()->count());
-  settle();  // or the transition keeps them all
+  settle();  // otherwise the transition would keep them all alive
 }
 
 TEST_F(Containers, InARowOfAListLeaveItsBarsAlone) {

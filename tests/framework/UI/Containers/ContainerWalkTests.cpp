@@ -1,5 +1,5 @@
-// Containers within containers, changed at random while they still move. In the end, the screen and the bar show what
-// the innermost selected child alone would show there.
+// Changes nested containers at random while their transitions are still running. At the end, the screen and the bar
+// must show what the innermost selected child alone would show there.
 #include <random>
 
 #include "framework/Classes/UI/Public/Controllers/Containers/QWBreadCrumbViewController.h"
@@ -107,7 +107,8 @@ class ContainerWalks : public ContainerTest {
     settle();
   }
 
-  // Each selected child lies in front and is told so; nobody else believes to be on the screen but who is covered.
+  // Each selected child must be in front and must have been notified that it appeared. No other child may count as
+  // visible, unless it is covered.
   void check(const std::string& walk) {
     Ref<UIViewController> child = outer;
     while (auto container = as<QWContainerViewController>(child)) {

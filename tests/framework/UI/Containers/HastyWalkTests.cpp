@@ -1,5 +1,6 @@
-// Screens that do something as soon as they hear that they come or go: they lead to others, change a list, or cover
-// everything. In the end each knows whether it is on the screen, and has heard of every step in its order.
+// Screens that act as soon as they are notified that they appear or disappear: they open others, change a list, or
+// cover everything. At the end, each must know whether it is on the screen, and must have been notified of every step
+// in the right order.
 #include <random>
 #include <regex>
 
@@ -17,7 +18,7 @@ class HastyWalks : public ContainerTest {
  protected:
   struct Known {
     Ref<QWViewController> screen;
-    std::string told;  // "+!-." when it has come and gone
+    std::string told;  // "+!-." after it has appeared and disappeared
   };
   int any(size_t count) { return int(random() % count); }
 
@@ -78,7 +79,7 @@ class HastyWalks : public ContainerTest {
     act();
     --depth;
   }
-  // A finger pulls the top screen along and lets go of it somewhere. Something may happen meanwhile.
+  // A finger drags the top screen back and releases it at a random position. Something else may happen meanwhile.
   void swipe() {
     auto place = [this] { return CGPoint{30.0 + any(280), 300}; };
     screen.finger.down({5, 300});
@@ -108,7 +109,7 @@ class HastyWalks : public ContainerTest {
   }
 
   std::mt19937 random;
-  int depth = 0;  // of what screens do while they are told
+  int depth = 0;  // nesting of the actions that screens start while they are notified
   std::vector<std::shared_ptr<Known>> all;
   Ref<QWSheetController> sheet;
   Ref<QWPopoverController> popover;
@@ -125,7 +126,7 @@ TEST_F(HastyWalks, EndWithScreensThatKnowWhereTheyAre) {
       any(5) ? act() : swipe();
       screen.clock.step(any(4) * 0.1);
     }
-    depth = 2;  // from now on they are quiet
+    depth = 2;  // from now on, the screens start no more actions
     settle();
     sheet->dismissSheetAnimated(false);
     popover->dismissPopoverAnimated(false);

@@ -1,4 +1,5 @@
-// Screens to put into containers. Each fills itself with a colour and tells in one log when it comes and goes.
+// Screens to put into containers. Each has a background colour, and records in a common log when it appears and
+// disappears.
 #pragma once
 #include "framework/Classes/Styles/QWStyleManager.h"
 #include "framework/Classes/UI/Public/Controllers/QWBarSide.h"
@@ -34,7 +35,7 @@ class ContainerTest : public testing::Test {
   void settle() {
     for (int i = 0; i < 3; ++i) screen.clock.step(0.5);
   }
-  // A finger pulls the top screen half away, and thinks better of it.
+  // A finger starts to swipe the top screen back, and then gives up.
   void swipeHalfWay() {
     screen.finger.down({5, 300});
     screen.finger.glide({100, 300}, 0.3);
@@ -50,7 +51,7 @@ class ContainerTest : public testing::Test {
   std::string heard;
 };
 
-// What a navigation bar shows for a controller: "Title: Share Save".
+// Returns what a navigation bar shows for a controller: "Title: Share Save".
 inline std::string barOf(UIViewController& controller) {
   auto item = controller.navigationItem();
   auto label = as<UILabel>(item->titleView());

@@ -138,7 +138,7 @@ TEST_F(SegmentedScreens, KeepTheRoomThatTheirBarLeavesThem) {
   settle();
   EXPECT_FALSE(log.has("doesn't settle"));
   auto segments = container->segmentedControl()->segments();
-  CGFloat end = 90;  // of the way back
+  CGFloat end = 90;  // the right edge of the back button
   for (auto& segment : segments) {
     auto view = as<UIView>(segment);
     auto place = view->convertRectToView(view->bounds(), nullptr);
@@ -169,7 +169,7 @@ TEST_F(SegmentedScreens, ChangeWithTheList) {
   EXPECT_FALSE(c->isShown());
 }
 
-// A container around them shows their control, too.
+// A container that contains this one shows its segmented control, too.
 TEST_F(SegmentedScreens, MayStandInAnotherContainer) {
   auto other = child("Other");
   auto outer = make<QWContainerViewController>(arrayOf(container, other));

@@ -41,7 +41,7 @@ TEST(SplitViews, ShareTheirRoom) {
 class Splits : public ContainerTest {
  protected:
   Splits() { setSplitViewConstraints(*menu, sized(points, 100)); }
-  // Where the children lie that can be seen.
+  // Returns the positions of the visible children.
   std::string places() {
     std::string text;
     for (auto& view : split->splitView()->subviews())
@@ -83,7 +83,7 @@ TEST_F(Splits, LetAPanelComeAndGo) {
   EXPECT_FALSE(containerViewController(*menu));
   EXPECT_EQ(films->view()->layer()->zPosition(), 0);
 
-  // Once more before it has gone.
+  // Shows the panel again before it has disappeared.
   change(arrayOf(menu, films));
   settle();
   change(arrayOf(films));
@@ -185,7 +185,7 @@ TEST_F(Splits, AsStacksShowAllChildrenOverOneAnother) {
   EXPECT_TRUE(equal(stack->view()->subviews(), arrayOf(films->view(), notes->view(), close)));
 }
 
-// A panel that has nothing to show takes itself out.
+// A panel without content may remove itself while it loads.
 TEST_F(Splits, AndStacksMayChangeWhileTheirChildrenLoad) {
   auto stack = make<QWStackViewController>(arrayOf(menu, films));
   menu->setViewDidLoadBlock([&](auto&) { stack->setViewControllers(arrayOf(films)); });

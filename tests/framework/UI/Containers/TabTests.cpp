@@ -6,7 +6,7 @@
 
 namespace {
 
-// ---- the row of items
+// ---- the row of tab items
 
 Ref<QWTabViewItem> itemOfWidth(CGFloat width) {
   auto item = make<QWTabViewItem>(CGRect());

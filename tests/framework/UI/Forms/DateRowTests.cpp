@@ -88,7 +88,7 @@ TEST_F(DateRows, ShareASheetOnAPhone) {
   pick(SteppedClock::startDate + 86400);
   EXPECT_EQ(end->detailText()->utf8(), "2015-04-02");
   EXPECT_EQ(begin->detailText()->utf8(), "2015-04-01");
-  begin->resignFirstResponder();  // the sheet isn't its own any more
+  begin->resignFirstResponder();  // the sheet belongs to the other row by now
   EXPECT_TRUE(end->showsEditor());
   navigation->pushViewControllerAnimated(make<UIViewController>(), true);
   clock.step(1);

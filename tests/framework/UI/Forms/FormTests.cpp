@@ -37,7 +37,7 @@ class Forms : public testing::Test {
     screen.window->setRootViewController(form);
     screen.clock.step(1);
   }
-  // The sections that the table shows, with their headers.
+  // Returns the sections that the table shows, with their headers.
   std::string shown() {
     screen.clock.step();
     auto table = form->tableView();
@@ -73,7 +73,7 @@ TEST_F(Forms, FollowTheirSections) {
   EXPECT_EQ(shown(), "letters(abcd) films(<wxy>)");
   letters->removeCellControllerAtIndex(1);
   list->setMaximumNumberOfObjectsToDisplay(2);
-  films->removeObjectAtIndex(0);  // which brings one in that nobody names
+  films->removeObjectAtIndex(0);  // shows the next film, which the change doesn't mention
   letters->setHeaderTitle("some");
   EXPECT_EQ(shown(), "some(acd) films(<xy>)");
 
@@ -159,7 +159,7 @@ TEST_F(Forms, HideSectionsOfCollectionsWhileTheyAreEmpty) {
   EXPECT_EQ(shown(), "letters(abc) films(>)");
 }
 
-// Only who asks for a reload wants them back.
+// Only an explicit reload shows hidden sections again.
 TEST_F(Forms, ShowHiddenCollectionsWhenTheyAreReloaded) {
   form->setSectionsHidden(arrayOf(letters, list), true);
   show();
@@ -190,7 +190,7 @@ TEST_F(Forms, AskForTheFirstPageOfWhatIsEmpty) {
   form->removeSectionAtIndex(1);
   EXPECT_FALSE(source->isFetching());
 
-  other->fetchRangeForSection({0, 10}, 0);  // another screen's
+  other->fetchRangeForSection({0, 10}, 0);  // requested by another screen
   form->addSections(arrayOf(list));
   form->removeSectionAtIndex(1);
   EXPECT_TRUE(source->isFetching());

@@ -1,5 +1,5 @@
-// A form whose sections everybody changes at random while somebody types in one of its rows. What is typed arrives
-// there for as long as the row is in the form, and when all has come to rest, the table shows what the sections hold.
+// Changes the sections of a form at random while somebody types in one of its rows. The typed text must arrive in that
+// row as long as the row is in the form. At the end, the table must show what the sections contain.
 #include <random>
 
 #include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"
@@ -21,7 +21,7 @@ class Listed : public NSObject {
 };
 IMPLEMENT(Listed)
 
-// Shows its number, and a field to type in.
+// A row that shows its number and has a text field.
 class NumberedRow : public QWTableViewCellController {
   OBJECT(NumberedRow, QWTableViewCellController)
   int number = 0;
@@ -82,7 +82,7 @@ class Walk {
     if (!isShown()) toggleScreen();
     do screen_.clock.step(1);
     while (deliver());
-    for (auto& all : std::vector(collections_)) all->addObjectsFromArray(films(1));  // who still follows?
+    for (auto& all : std::vector(collections_)) all->addObjectsFromArray(films(1));  // do its sections still observe?
     do screen_.clock.step(1);
     while (deliver());
   }
@@ -127,7 +127,7 @@ class Walk {
   bool isShown() const { return navigation_->topViewController() == form_; }
   bool isOpen() const { return navigation_->viewControllers()->containsObject(form_); }
 
-  // ---- what there is
+  // ---- rows and sections
 
   Ref<NumberedRow> row(int number) {
     auto row = make<NumberedRow>();
@@ -226,7 +226,7 @@ class Walk {
       default: return say("a new film" + name), all->insertObjectAtIndex(films(1)[0], upTo(all->count() + 1));
     }
   }
-  // A row to another section.
+  // Moves a row to another section.
   void carry(const Ref<QWFormSection>& from) {
     auto to = as<QWFormSection>(any());
     if (!to) return;
@@ -337,14 +337,14 @@ class Walk {
     NumberedRow::fieldIn(*cell)->becomeFirstResponder();
     typedIn_ = int(cell->tag());
   }
-  // Who isn't in the form any more loses the selection and the cursor.
+  // A row that is no longer in the form loses the selection and the cursor.
   void look() {
     std::set<int> all;
     for (auto& section : form_->sections())
       for (int number : numbersIn(as<QWFormSectionBase>(section))) all.insert(number);
     if (!all.contains(typedIn_)) typedIn_ = 0;
     if (chosen_ > 0 && !all.contains(chosen_))
-      chosen_ = isShown() && !edits_ ? 0 : unknown;  // it may be back before the form looks
+      chosen_ = isShown() && !edits_ ? 0 : unknown;  // it may be back before the form notices
   }
   void type() {
     if (!typedIn_) return;
@@ -363,7 +363,7 @@ class Walk {
   Ref<QWFormTableViewController> form_ = make<QWFormTableViewController>();
   std::vector<Ref<QWArrayCollection>> collections_;
   int numbers_ = 0, edits_ = 0;
-  int typedIn_ = 0, chosen_ = 0;  // numbers of rows
+  int typedIn_ = 0, chosen_ = 0;  // the numbers of these rows
 };
 
 TEST(FormWalks, AlwaysShowWhatTheirSectionsHold) {

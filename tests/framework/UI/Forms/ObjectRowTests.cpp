@@ -1,4 +1,4 @@
-// From one object to the next: lists of objects, new ones, and the way back.
+// Navigates from one object to the next: through lists of objects, to new objects, and back.
 #include "framework/Classes/CoreData/QWObject+QWStoreAddition.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
@@ -62,7 +62,7 @@ class ObjectsAndBack : public testing::Test {
     navigation->popViewControllerAnimated(true);
     screen.clock.step(1);
   }
-  // The texts and details of all rows but the last, which counts them.
+  // Returns the texts and details of all rows except for the last one, which shows their number.
   std::string shown() {
     std::string all;
     for (uint64_t r = 0; r + 1 < top()->numberOfObjectsForSection(0); ++r)
@@ -87,7 +87,7 @@ class ObjectsAndBack : public testing::Test {
     if (text) explorer->didSearch(text);
     std::string names;
     auto count = explorer->objectsForSection(0)->count();
-    for (size_t i = 0; i + 1 < count; ++i)  // the last row counts them
+    for (size_t i = 0; i + 1 < count; ++i)  // the last row shows their number
       names += as<Row>(explorer->controllerAtIndexPath(NSIndexPath::indexPathForRowInSection(int64_t(i), 0)))
                    ->text()
                    ->utf8() +
@@ -136,7 +136,7 @@ TEST_F(ObjectsAndBack, NewObjectsJoinTheirList) {
   add("NoSuchClass");
   EXPECT_TRUE(log.has("NoSuchClass makes no objects"));
   EXPECT_EQ(desk->papers()->count(), 5u);
-  pick(UIColor::redColor());  // instead
+  pick(UIColor::redColor());  // replaces the former colour
   EXPECT_EQ(desk->papers()->count(), 6u);
   back();
   EXPECT_EQ(row(1)->detailText()->utf8(), "6");

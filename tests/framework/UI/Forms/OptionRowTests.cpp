@@ -81,7 +81,7 @@ TEST_F(OptionRows, WriteTheOptionThatIsPicked) {
   EXPECT_EQ(poster->language()->utf8(), "de");
   EXPECT_EQ(row->detailText()->utf8(), "German");
   EXPECT_EQ(navigation->viewControllers()->count(), 1u);
-  poster->setLanguage("xx");  // by others
+  poster->setLanguage("xx");  // changed by other code
   EXPECT_EQ(row->detailText()->utf8(), "language_Placeholder");
 }
 
@@ -103,10 +103,10 @@ TEST_F(OptionRows, CombineBits) {
   auto row = show("sides");
   tap(row);
   EXPECT_EQ(marks(row), "Right Top ") << "Both needs both bits";
-  tap(option(row, 1));  // Left
+  tap(option(row, 1));  // the option "Left"
   EXPECT_EQ(poster->sides(), Left | Right | Top);
   EXPECT_EQ(marks(row), "Both Left Right Top ");
-  tap(option(row, 0));  // Both
+  tap(option(row, 0));  // the option "Both"
   EXPECT_EQ(poster->sides(), Top);
   poster->setSides(Left);
   EXPECT_EQ(marks(row), "Left ");
@@ -118,7 +118,7 @@ TEST_F(OptionRows, CombineBits) {
   EXPECT_EQ(navigation->viewControllers()->count(), 2u) << "the list stays";
 }
 
-// Their order follows the language, also while a list is open that was made in another one.
+// The options are sorted in the current language, even if the language changes while their list is open.
 TEST_F(OptionRows, WriteWhatTheListShowsInAnyLanguage) {
   Folder texts;
   texts.write("fr.lproj/Localizable.strings",

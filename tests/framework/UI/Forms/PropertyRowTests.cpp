@@ -47,7 +47,7 @@ IMPLEMENT(AgeRow)
 
 class PropertyRows : public testing::Test {
  protected:
-  PropertyRows() { NSBundle::setMainBundle(NSBundle::bundleWithPath("resources")); }  // with the picture of the mark
+  PropertyRows() { NSBundle::setMainBundle(NSBundle::bundleWithPath("resources")); }  // contains the mark's image
   ~PropertyRows() override {
     screen.window->setHidden(true);
     NSBundle::setMainBundle(formerBundle);
@@ -87,9 +87,9 @@ TEST_F(PropertyRows, MarkValuesThatAreNotAllowed) {
   EXPECT_EQ(subscriber->age(), 18);
   EXPECT_FALSE(isMarked(age));
   age->setValueInObjectProperty("7");
-  EXPECT_EQ(subscriber->age(), 7);  // it is kept all the same
+  EXPECT_EQ(subscriber->age(), 7);  // the invalid value is stored nevertheless
   EXPECT_TRUE(isMarked(age));
-  subscriber->setAge(30);  // by others
+  subscriber->setAge(30);  // changed by other code
   EXPECT_FALSE(isMarked(age));
   subscriber->films()->addObjectsFromArray(arrayOf("a", "b"));
   EXPECT_TRUE(isMarked(films));
@@ -122,7 +122,7 @@ TEST_F(PropertyRows, HideAnAccessoryBehindTheirMarkOnAPhone) {
   EXPECT_EQ(plain->tableViewCell()->accessoryType(), UITableViewCellAccessoryDetailDisclosureButton);
 }
 
-// Rows share their cells.
+// Cells are reused by other rows, which must not show the mark.
 TEST_F(PropertyRows, TakeTheirMarkAlong) {
   for (int i = 0; i < 30; ++i) {
     auto one = add(i % 2 ? "age" : "films");
@@ -157,7 +157,7 @@ TEST_F(PropertyRows, LeadFromOneToTheNext) {
   auto first = add("age"), last = add("age");
   EXPECT_FALSE(first->navigationToolbar());
   for (auto& each : {first, last}) each->setEnableNavigationToolbar(true);
-  EXPECT_FALSE(first->navigationToolbar()->items());  // it isn't shown yet
+  EXPECT_FALSE(first->navigationToolbar()->items());  // the toolbar isn't visible yet
   show();
   auto item = [](const Ref<AgeRow>& row, size_t i) {
     return as<UIBarButtonItem>(row->navigationToolbar()->items()[i]);

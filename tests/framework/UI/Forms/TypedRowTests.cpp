@@ -59,10 +59,10 @@ class TypedRows : public testing::Test, protected Screen {
   Ref<R> row(uint64_t index) {
     return as<R>(section->cellControllers()[index]);
   }
-  // In place of what stands there.
+  // Replaces the row's text.
   void typeInto(const Ref<QWTextInputPropertyCellController>& row, const std::string& text) {
     ASSERT_TRUE(row->becomeFirstResponder());
-    press(KeyInput::Key::Text, "a", false, true);  // all
+    press(KeyInput::Key::Text, "a", false, true);  // selects the whole text
     press(KeyInput::Key::Backspace);
     type(text);
   }
@@ -78,7 +78,7 @@ TEST_F(TypedRows, WriteEachCharacterAndFollowTheProperty) {
   EXPECT_EQ(field->text()->utf8(), "Tides");
   ASSERT_TRUE(title->becomeFirstResponder());
   EXPECT_EQ(field->returnKeyType(), UIReturnKeyNext);
-  type("x");  // no place for it
+  type("x");  // the text has reached its maximum length
   EXPECT_EQ(print->title()->utf8(), "Tides");
   for (int i = 0; i < 5; ++i) press(KeyInput::Key::Backspace);
   EXPECT_EQ(print->title()->utf8(), "Ti");
@@ -93,7 +93,7 @@ TEST_F(TypedRows, WriteEachCharacterAndFollowTheProperty) {
   EXPECT_EQ(title->detailText()->utf8(), "Flow");
 }
 
-// Or the keyboard would offer a next one that nobody can reach, and never send the form.
+// Otherwise the keyboard would offer to go on to a row that can't be edited, and would never submit the form.
 TEST_F(TypedRows, EndWithTheLastOneThatIsEditable) {
   show(arrayOf("title", "notes", "copies"));
   for (uint64_t i : {2, 1}) row<QWPropertyTableViewCellController>(i)->setReadOnly(true);
@@ -140,7 +140,7 @@ TEST_F(TypedRows, ReadNumbersAsPeopleTypeThem) {
        minutes = row<QWNSNumberPropertyCellController>(2);
   typeInto(copies, "99999999999");
   EXPECT_EQ(print->copies(), INT_MAX);
-  print->setCopies(3);  // by others: what is typed stays
+  print->setCopies(3);  // changed by other code: the typed text stays
   EXPECT_EQ(copies->textField()->text()->utf8(), "99999999999");
   typeInto(share, "1,5");
   EXPECT_EQ(print->share(), 1.5);
@@ -197,7 +197,7 @@ TEST_F(TypedRows, SwitchBooleans) {
   EXPECT_NE(sound->tableViewCell(), former);
   EXPECT_TRUE(sound->toggleSwitch()->isDescendantOfView(sound->tableViewCell())) << "its former cell still fades";
 
-  sound->setCellStyle(QWTableViewCellStyleIPadForm);  // in the column of values
+  sound->setCellStyle(QWTableViewCellStyleIPadForm);  // aligned with the values of other rows
   sound->setReadOnly(false);
   EXPECT_TRUE(sound->toggleSwitch()->isDescendantOfView(sound->tableViewCell()->contentView()));
   sound->setReadOnly(true);
@@ -271,7 +271,7 @@ TEST_F(TypedRows, KeepTheCaretInSightOfALongText) {
   finger.tap({250, touched});
   clock.step(1);
   EXPECT_NEAR(caret(), touched, 30) << "nothing moves from under the finger";
-  for (int i = 0; i < 40; ++i) {  // the key is held down
+  for (int i = 0; i < 40; ++i) {  // as if the key were held down
     press(KeyInput::Key::Return);
     clock.step(0.04);
     ASSERT_LT(caret(), height(*window) - Keyboard::current().heightInWindow(window)) << i;
@@ -337,7 +337,7 @@ TEST_F(TypedRows, FollowThePathToTheirProperty) {
   ASSERT_TRUE(title->becomeFirstResponder());
   type("a");
   print->setOriginal(second);
-  type("b");  // which somebody has meant for the first one
+  type("b");  // typed by somebody who still means the first one
   EXPECT_FALSE(second->title());
   EXPECT_TRUE(sound->toggleSwitch()->on());
   ASSERT_TRUE(title->becomeFirstResponder());
@@ -354,7 +354,7 @@ TEST_F(TypedRows, FollowThePathToTheirProperty) {
 }
 
 TEST_F(TypedRows, GoOnInAnotherLanguage) {
-  window->setFrame(CGRectMake(0, 0, 320, 300));  // there is less in sight above the keyboard
+  window->setFrame(CGRectMake(0, 0, 320, 300));  // leaves less space above the keyboard
   show(arrayOf("copies", "notes", "link", "share", "minutes", "place", "title", "copies"));
   auto list = as<QWFormTableViewController>(window->rootViewController());
   list->scrollToRowAtIndexPathAnimated(NSIndexPath::indexPathForRowInSection(6, 0), false);
@@ -386,7 +386,7 @@ TEST_F(TypedRows, ShowAValueThatIsNoProperty) {
   EXPECT_FALSE(row->becomeFirstResponder());
 }
 
-// Only the number that is typed counts: the others are those that the value has by then.
+// Only the number that was typed is written. The others keep the values that they have at that time.
 TEST_F(TypedRows, EditOneNumberAmongOthers) {
   print->setPlace({{1, 2}, {30, 40}});
   print->setTurn({0, 2, -1, 0, 5, 6});
@@ -399,7 +399,7 @@ TEST_F(TypedRows, EditOneNumberAmongOthers) {
     press(KeyInput::Key::Text, "a", false, true);
     press(KeyInput::Key::Backspace);
     type(text.substr(0, 1));
-    print->setPlace({{7, 2}, print->place().size});  // by others
+    print->setPlace({{7, 2}, print->place().size});  // changed by other code
     type(text.substr(1));
   };
   typeAt(0, 0, "55,5");  // the height
@@ -410,7 +410,7 @@ TEST_F(TypedRows, EditOneNumberAmongOthers) {
   EXPECT_NEAR(print->turn().b, 2, 1e-9);
   EXPECT_NEAR(print->turn().c, -1, 1e-9);
   EXPECT_EQ(print->turn().tx, 8);
-  for (CGAffineTransform turn : {CGAffineTransform{1, 0, 0, -1, 0, 0}, {0, 0, -3, 0, 0, 0}}) {  // mirrored, or a line
+  for (CGAffineTransform turn : {CGAffineTransform{1, 0, 0, -1, 0, 0}, {0, 0, -3, 0, 0, 0}}) {  // mirrored, flattened
     print->setTurn(turn);
     typeAt(1, 4, "8");
     EXPECT_NEAR(print->turn().c, turn.c, 1e-9);
@@ -429,7 +429,8 @@ TEST_F(TypedRows, EditOneNumberAmongOthers) {
       << "the rest isn't another print's";
 }
 
-// Somebody types and goes from row to row while others change the same values, and the rows scroll away and come back.
+// Somebody types and moves between rows, while other code changes the same values and the rows are scrolled out and
+// back.
 TEST_F(TypedRows, ShowInTheEndWhatTheirPropertiesHold) {
   for (unsigned seed = 0; seed < 30; ++seed) {
     std::mt19937 dice(seed);

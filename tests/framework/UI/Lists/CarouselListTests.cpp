@@ -94,7 +94,8 @@ TEST_F(CarouselLists, TellTheFilmInSight) {
   EXPECT_EQ(inSight.told(), "-c ");
 }
 
-// Random touches, changes, reloads and absences; at the end the pages in sight show the objects in their places.
+// Touches, changes, reloads and hides the list at random. At the end, each visible page must show the object at its
+// position.
 TEST_F(CarouselLists, ShowTheirCollectionWhateverHappens) {
   for (unsigned seed = 0; seed < 6; ++seed) {
     std::mt19937 random(seed);

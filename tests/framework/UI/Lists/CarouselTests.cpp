@@ -8,7 +8,8 @@
 
 namespace {
 
-// Sections of pages with a width each. A view's tag says which page it shows; that of a header, which section.
+// A data source of sections with pages of different widths. A page view's tag is the number of its page, a header's tag
+// that of its section.
 class Pages : public NSObject, public QWCarouselViewDataSource, public QWCarouselViewDelegate {
   OBJECT(Pages, NSObject)
   using Carousel = const Ref<QWCarouselView>&;
@@ -137,7 +138,8 @@ TEST_F(Carousels, FollowAFingerAndComeToRestOnAPage) {
   EXPECT_TRUE(drawn.isEmpty()) << "what has ended draws nothing any more";
 }
 
-// Random touches, wheel, moves, reloads and turns; at the end it shows what it should.
+// Touches, scrolls, moves, reloads and rotates the carousel at random. At the end, it must rest on a page and show the
+// right views.
 TEST_F(Carousels, ComeToRestOnAPageWhateverHappens) {
   pages->hasHeaders = true;
   for (unsigned seed = 0; seed < 10; ++seed) {

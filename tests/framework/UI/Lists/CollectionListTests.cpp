@@ -22,7 +22,7 @@ class PlainItem : public QWCollectionCellController {
 };
 IMPLEMENT(PlainItem)
 
-// Shows the items that a test names, and uses the views of others again.
+// A list whose visible items are set by the test. It reuses the views of other items.
 class PlainList : public QWCollectionViewController {
   OBJECT(PlainList, QWCollectionViewController)
   Ref<UIView> contentView() const override { return view(); }
@@ -103,7 +103,7 @@ class CollectionLists : public testing::Test {
 };
 
 TEST_F(CollectionLists, FollowTheirCollection) {
-  ASSERT_EQ(list->controllerAtIndexPath(at(1))->value(), films->objectAtIndex(1));  // made ahead of the first reload
+  ASSERT_EQ(list->controllerAtIndexPath(at(1))->value(), films->objectAtIndex(1));  // created before the first reload
   EXPECT_EQ(list->sectionsToControllers()[0].size(), 2u);
   show();
   EXPECT_EQ(rows(), "abc");
@@ -113,7 +113,7 @@ TEST_F(CollectionLists, FollowTheirCollection) {
   EXPECT_EQ(rows(), "xybc");
   EXPECT_EQ(heard(), "( +2 ) ( -1 ) ");
 
-  films->setCollectionObjects(arrayOf("d"));  // names no rows
+  films->setCollectionObjects(arrayOf("d"));  // reported without index paths
   EXPECT_EQ(rows(), "d");
   EXPECT_EQ(heard(), "reload ");
 }
@@ -166,10 +166,10 @@ TEST_F(CollectionLists, TellItemsThatComeAndGo) {
   films->insertObjectAtIndex("x", 0);
   list->visible = {2};
   screen.clock.step();
-  EXPECT_EQ(std::exchange(told, ""), "c-");  // pushed out of sight
+  EXPECT_EQ(std::exchange(told, ""), "c-");  // pushed out of the visible area
   list->viewWillDisappear(false);
   EXPECT_EQ(std::exchange(told, ""), "b-");
-  EXPECT_EQ(see({1}), "");  // nobody appears in a list that isn't shown
+  EXPECT_EQ(see({1}), "");  // no item appears in a list that isn't visible
 }
 
 TEST_F(CollectionLists, AskForMoreNearTheEnd) {
@@ -194,7 +194,7 @@ TEST_F(CollectionLists, LetTheUserMoveAndRemove) {
   EXPECT_EQ(films->objectAtIndex(2), moved->value());
   films->setAddObjectsBlock([this](auto&, auto&) {
     films->setAddObjectsBlock(nullptr);
-    films->addObject("z");  // somebody else edits the collection during the move
+    films->addObject("z");  // other code edits the collection during the move
   });
   list->didMoveViewAtIndexPathToIndexPath(at(2), at(0));
   EXPECT_EQ(rows(), "abcz");

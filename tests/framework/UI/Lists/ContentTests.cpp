@@ -7,7 +7,7 @@
 
 namespace {
 
-// Says what it is told, and with which text.
+// A content controller that records its calls, each with the text that it shows.
 class Note : public QWCollectionCellContentViewController {
   OBJECT(Note, QWCollectionCellContentViewController)
   void viewDidLoad() override { ++made; }
@@ -44,7 +44,7 @@ TEST(CellContents, AppearWithEachCell) {
     };
     show(first);
     EXPECT_EQ(note->view(), first->contentView());
-    item->setView(nullptr);  // another item takes the cell
+    item->setView(nullptr);  // the cell is reused for another item
     EXPECT_FALSE(note->isViewLoaded());
     show(second);
     EXPECT_EQ(note->view(), second->contentView());

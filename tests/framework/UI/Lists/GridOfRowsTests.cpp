@@ -36,7 +36,7 @@ class GridsOfRows : public testing::Test {
     auto first = another();
     return arrayOf(first, another());
   }
-  // What the cells show, row by row.
+  // Returns the texts of the cells, row by row.
   std::string shown() {
     std::string all;
     for (auto& cell : grid->tableView()->visibleCells()) {
@@ -132,7 +132,7 @@ TEST_F(GridsOfRows, KeepTheSelectionOnItsObject) {
   EXPECT_EQ(chosen(), "none");
 }
 
-// The item that a tap has chosen is the one that is marked, whatever happens to the list.
+// The tapped item must stay the marked one, however the list changes.
 TEST_F(GridsOfRows, MarkTheChosenItem) {
   grid->setStickySelectionEnabled(true);
   show(10);
@@ -164,7 +164,7 @@ TEST_F(GridsOfRows, MarkTheChosenItem) {
   EXPECT_EQ(marked(), "") << "it has removed itself";
 }
 
-// Edits, scrolling, other sizes and changes from within, against the collection itself.
+// Edits, scrolls and resizes the grid, also from within its own rows, and compares it with the collection.
 TEST_F(GridsOfRows, AlwaysShowTheirCollection) {
   show(40);
   std::mt19937 random(1);

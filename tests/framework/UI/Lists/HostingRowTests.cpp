@@ -50,7 +50,7 @@ TEST_F(Rows, HostScreens) {
   list->tableView()->setContentOffset({0, 1000});
   screen.clock.step(1);
   EXPECT_EQ(hosted(0)->told, "will did gone ");
-  for (auto& visible : list->tableView()->visibleCells()) {  // none shows what lay in it before
+  for (auto& visible : list->tableView()->visibleCells()) {  // no reused row shows its former screen
     auto content = as<UITableViewCell>(visible)->contentView()->subviews();
     EXPECT_EQ(
         std::count_if(content->begin(), content->end(), [](auto& v) { return as<UIView>(v)->owner() != nullptr; }), 1);
@@ -87,7 +87,7 @@ TEST_F(Rows, TellTheScreensInThemWhetherTheyAreSeen) {
   };
   screen.clock.step(1);
   EXPECT_EQ(whoIsWrong(), "");
-  for (CGFloat to : {100, 100, 440, 440, 440}) {  // flicks, on and back
+  for (CGFloat to : {100, 100, 440, 440, 440}) {  // flicks forwards and back
     screen.finger.drag({100, 540 - to}, {100, to}, 0.05);
     screen.clock.step(6);
     EXPECT_EQ(whoIsWrong(), "");
@@ -134,7 +134,7 @@ TEST_F(Rows, AreAsHighAsTheSmallScreensInThem) {
 
   auto lines = make<NSMutableString>("one");
   row(1)->setValue(lines);
-  for (int i = 0; i < 3; ++i) {  // it follows each change of what it shows
+  for (int i = 0; i < 3; ++i) {  // the row follows each change of its screen's height
     lines->appendString("\nmore");
     label->setText(lines);
     screen.clock.step(1);

@@ -1,4 +1,4 @@
-// Remembers which items of a list were told that they have come into sight, and not yet that they have left it.
+// Tracks which items of a list were notified that they appeared, but not yet that they disappeared.
 #pragma once
 #include <iterator>
 #include <set>
@@ -19,7 +19,7 @@ class InSight {
     item->setViewDidAppearCallback(note("+", 1, name->utf8()));
     item->setViewDidDisappearCallback(note("-", -1, name->utf8()));
   }
-  // Their names in order, one more time for each time too many.
+  // Returns the items' names in order. A name is repeated if its item was notified more than once.
   std::string now() const {
     std::string names;
     for (auto& [name, times] : times_)

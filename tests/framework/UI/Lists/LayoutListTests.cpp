@@ -17,7 +17,7 @@
 
 namespace {
 
-// Shows a text, and what a morph tells it.
+// A cell's content that shows a text, and records the calls that it receives during a morph.
 class Word : public QWCollectionCellContentViewController, public QWCollectionViewMorphableLayoutDelegate {
   OBJECT(Word, QWCollectionCellContentViewController)
   void viewDidLoad() override {
@@ -38,7 +38,7 @@ class Word : public QWCollectionCellContentViewController, public QWCollectionVi
 };
 IMPLEMENT(Word)
 
-// Lists of texts that tell of each change by itself.
+// A data source of sections with texts. It reports each change to the list itself.
 class Sections : public NSObject, public QWObjectController {
   OBJECT(Sections, NSObject)
   void setDelegate(Ref<QWObjectControllerDelegate> delegate) override { list = delegate; }
@@ -294,7 +294,7 @@ TEST_F(LayoutLists, ComeBackWithinTheirContent) {
   EXPECT_EQ(shown(), "0 1 ");
 }
 
-// Edits, drags, turns, other layouts, screens that come and go; at the end it shows its collection.
+// Edits, drags, rotates, hides and shows the list, and changes its layout. At the end, it must show its collection.
 TEST_F(LayoutLists, ShowTheirCollectionWhateverHappens) {
   show(gridOf(2), 8);
   auto morph = QWCollectionViewMorphableLayout::morphableLayoutWithLayouts(arrayOf(gridOf(1), gridOf(3)));

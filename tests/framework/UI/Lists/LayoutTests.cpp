@@ -7,7 +7,7 @@ IMPLEMENT(Squares)
 
 namespace {
 
-// Places what it is told to, and counts how often it is asked.
+// A layout that returns the frames that the test has set, and counts how often it is asked for them.
 class Placed : public QWCollectionViewLayout {
   OBJECT(Placed, QWCollectionViewLayout)
   CGRect frameForViewAtIndexPath(const IndexPath& path) const override {
@@ -42,7 +42,7 @@ TEST_F(Layouts, AskForFramesOnlyWhenItemsOrSizeHaveChanged) {
   EXPECT_EQ(layout->layoutAttributesForItemAtIndexPath(itemAt(2))->zIndex(), 0);
   EXPECT_FALSE(layout->layoutAttributesForItemAtIndexPath(itemAt(4)));
 
-  squares->numbers = {{1, 2}, {3, 4}};  // as many, in other places
+  squares->numbers = {{1, 2}, {3, 4}};  // the same number of items at other positions
   view->reloadData();
   clock.step();
   EXPECT_EQ(layout->numberOfItems(), 4);

@@ -16,7 +16,7 @@
 
 namespace {
 
-// Rows of 80 points, a hundred of them.
+// A list of a hundred rows that are 80 points high.
 class ListBehaviour : public testing::Test, protected Screen {
  protected:
   ListBehaviour() {
@@ -168,7 +168,7 @@ TEST_F(ListBehaviour, SelectTheRowThatSnapsToTheMiddle) {
 
   finger.drag({100, 400}, {100, 200}, 0.05);
   clock.step(0.1);
-  list->selectRowAtIndexPathAnimated(at(3), true);  // while it glides
+  list->selectRowAtIndexPathAnimated(at(3), true);  // while the list is still gliding
   clock.step(3);
   EXPECT_EQ(list->selectedIndexPath()->row(), 3);
   EXPECT_EQ(table->indexPathForSelectedRow()->row(), 3);
@@ -199,7 +199,7 @@ TEST_F(ListBehaviour, KeepTheRowAtTheTop) {
   EXPECT_EQ(shown->row(), 9) << "the last one that is left";
 }
 
-// Rows that have become lower leave the offset of before far below the row that was seen.
+// If the rows have become lower, the former offset is far below the row that was visible.
 TEST_F(ListBehaviour, KeepTheRowAtTheTopInAnotherSize) {
   show();
   for (int64_t i = 0; i < 100; ++i)
@@ -226,7 +226,7 @@ TEST_F(ListBehaviour, StandWhereTheyStoodWhenTheyComeBack) {
     auto row = as<QWTableViewCellController>(list->controllerAtIndexPath(at(films->indexOfObject(text))));
     row->setSizeBlock([&](auto&) { return CGSize{320, height}; });
   }
-  for (CGFloat rows : {80, 1000}) {  // also higher than the screen
+  for (CGFloat rows : {80, 1000}) {  // also with rows that are higher than the screen
     height = rows;
     for (int visit = 0; visit < 3; ++visit) {
       navigation->pushViewControllerAnimated(make<UIViewController>(), false);

@@ -1,5 +1,5 @@
-// A list of films that everybody changes at random: code, pages of a feed, the viewer, and rows while they are made.
-// When all has come to rest, the screen shows what the collection holds.
+// Changes a list of films at random: by code, by pages of a feed, by the viewer, and by rows while they are being
+// created. At the end, the screen must show what the collection contains.
 #include <algorithm>
 #include <random>
 
@@ -25,7 +25,7 @@ class ListedFilm : public NSObject {
 };
 IMPLEMENT(ListedFilm)
 
-// Some films play in their row.
+// Some rows contain a player for their film.
 class RowPlayer : public QWViewController {
   OBJECT(RowPlayer, QWViewController)
   void viewDidAppear(bool animated) override {
@@ -73,7 +73,7 @@ class Walk {
     while (deliver() || list_->tableView()->isDecelerating());
   }
 
-  // What is wrong, if anything.
+  // Returns a description of the first fault, or an empty string.
   std::string fault() {
     auto& table = *list_->tableView();
     auto count = films_->count();
@@ -268,7 +268,7 @@ class Walk {
     screen_.finger.tapText("Delete");
     if (chosen_ && films_->indexOfObjectIdenticalTo(chosen_) == int64_t(NSNotFound)) chosen_ = nullptr;
   }
-  void move() {  // with the grip on the right
+  void move() {  // drags the row by the grip on its right
     list_->setEditingAnimated(true, false);
     screen_.clock.step();
     auto from = anyCell(), to = anyCell();

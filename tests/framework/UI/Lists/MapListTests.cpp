@@ -17,7 +17,7 @@
 
 namespace {
 
-// Tells when it comes and goes.
+// A screen that records when it appears and disappears.
 class Ticket : public UIViewController {
   OBJECT(Ticket, UIViewController)
   void viewWillAppear(bool animated) override {
@@ -92,7 +92,7 @@ TEST_F(MapLists, ShowAllOfTheirAnnotations) {
   expectCentre(12, 23);
   tap(other);
   EXPECT_EQ(heard(), "+other ") << "whatever has come before it since";
-  list->zoom(false);  // back from where the callout has had room
+  list->zoom(false);  // back from the region in which the callout had enough space
   clock.step(0.1);
   tap(one);
   EXPECT_EQ(heard(), "-other +one ");
@@ -256,7 +256,8 @@ TEST_F(MapLists, ShowAControllerInTheCallout) {
   EXPECT_EQ(Ticket::told, "(+-)") << "it has gone with the map, before its mark is made anew";
 }
 
-// Random taps, drags, changes and turns; at the end the map marks what the collection holds, and knows whose each is.
+// Taps, drags, changes and rotates the map at random. At the end, it must have an annotation for each object in the
+// collection, and know which object each annotation belongs to.
 TEST_F(MapLists, MarkTheirCollectionWhateverHappens) {
   auto collection = make<QWArrayCollection>();
   list->setObjectController(make<QWCollectionController>(collection));
@@ -347,7 +348,7 @@ TEST(MapBlocks, GiveTheirViewsToWhatCameWithoutThem) {
   EXPECT_EQ(map->viewForAnnotation(town)->reuseIdentifier()->utf8(), "mine");
 }
 
-// In a program of its own: the version is read once.
+// Runs in a separate process, because the system version is only read once.
 TEST(MapsOfOldSystemsDeathTest, ScrollFirstAndSelectThen) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   auto isRight = [] {

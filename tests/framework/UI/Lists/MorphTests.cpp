@@ -23,7 +23,7 @@ IMPLEMENT(MorphListener)
 
 class Morphs : public SquaresOnScreen {
  protected:
-  // Pages of one, two and four rows with one, two and four cells each.
+  // Returns a layout with `side` rows of `side` cells on each page.
   static Ref<QWCollectionViewGridLayout> gridOf(int side) {
     auto row = make<NSMutableArray>(), page = make<NSMutableArray>();
     for (int i = 0; i < side; ++i) row->addObject(box(1.0 / side));
@@ -40,7 +40,7 @@ class Morphs : public SquaresOnScreen {
     morph->morphToRatioCenterItemAnimatedCompletion(ratio, item < 0 ? nullptr : itemAt(item), animated,
                                                     [this] { ++completed; });
   }
-  // Both fingers stay at the same distance from the middle.
+  // Both fingers stay equally far from the middle.
   void spread(CGPoint middle, CGFloat apart, PointerInput::Phase phase, double seconds = 0.02) {
     clock.step(seconds);
     std::vector<PointerInput> fingers;
@@ -121,7 +121,7 @@ TEST_F(Morphs, KeepAnItemInSight) {
 
   goTo(0, 20);
   clock.step(0.1);
-  goTo(0, 20);  // asked for twice
+  goTo(0, 20);  // requested twice
   clock.step(1);
   EXPECT_EQ(view->contentOffset().y, 20 * 480);
   EXPECT_EQ(completed, 3);
@@ -228,7 +228,8 @@ TEST_F(Morphs, KeepTheirPlaceWhenAPinchIsGivenUp) {
   EXPECT_EQ(completed, 1);
 }
 
-// Pinches, edits, scrolling, turns and morphs in any order; at the end the items lie as the layout reached says.
+// Pinches, edits, scrolls, rotates and morphs in random order. At the end, the items must be where the current layout
+// places them.
 TEST_F(Morphs, EndAsALayoutWhateverHappens) {
   int next = 100;
   for (unsigned seed = 0; seed < 20; ++seed) {

@@ -77,7 +77,7 @@ TEST_F(Rows, ShowNoSpinnerOfOthers) {
                                   .spinnerStyle = 2});
   };
   show(60);
-  for (int y = 0; y <= 44 * 40; y += 44) {  // too fast for rows to be told that they appear
+  for (int y = 0; y <= 44 * 40; y += 44) {  // scrolls too fast for rows to be notified that they appear
     list->tableView()->setContentOffset({0, double(y)});
     list->tableView()->layoutIfNeeded();
   }
@@ -146,7 +146,7 @@ TEST_F(Rows, DontPressTheirButtons) {
   screen.finger.up();
 }
 
-// ---- the row that counts
+// ---- the row that shows the number of objects
 
 TEST_F(Rows, EndWithTheirNumber) {
   list->objectController()->setAppendSpinnerAsFooterCell(true);
@@ -170,7 +170,7 @@ TEST_F(Rows, EndWithTheirNumber) {
   EXPECT_EQ(cell(3)->selectionStyle(), UITableViewCellSelectionStyleNone);
 }
 
-// ---- titles of sections
+// ---- section titles
 
 class SectionTitles : public testing::TestWithParam<bool> {
  protected:

@@ -140,7 +140,7 @@ TEST_F(Rows, AreAsHighAsTheirTexts) {
   row(0)->setText(longText);
   row(6)->setText(longText);
   screen.clock.step(0.05);
-  EXPECT_EQ(height(6), before);  // several changes are shown together
+  EXPECT_EQ(height(6), before);  // several changes are applied together
   screen.clock.step(1);
   EXPECT_EQ(height(0), 44);
   EXPECT_GT(height(6), before);
@@ -152,7 +152,7 @@ TEST_F(Rows, LeaveRoomForTheControlsThatEditThem) {
     row->setDetailText("detail");
     row->setAccessoryType(UITableViewCellAccessoryCheckmark);
     if (index == 1) row->setEditingAccessoryType(UITableViewCellAccessoryDetailDisclosureButton);
-    row->setFlags(index == 2 ? QWItemViewFlagSelectable : QWItemViewFlagAll);  // it is as before
+    row->setFlags(index == 2 ? QWItemViewFlagSelectable : QWItemViewFlagAll);  // the row has its former height again
   };
   show(3);
   list->setEditingAnimated(true, false);
@@ -161,7 +161,8 @@ TEST_F(Rows, LeaveRoomForTheControlsThatEditThem) {
     EXPECT_LE(CGRectGetMaxX(cell(i)->detailTextLabel()->frame()), cell(i)->contentView()->bounds().size.width) << i;
 }
 
-// A text that is set while a cell is filled comes after the row was measured.
+// A text that is set while a cell is being configured comes after the row was measured, so the row must be measured
+// again.
 TEST_F(Rows, HaveRoomForTextsOfTheirSetup) {
   prepare = [](auto& row, int64_t) {
     row->setCellStyle(QWTableViewCellStyleSubtitle2);
@@ -240,7 +241,7 @@ TEST_F(Rows, TakeTheSizeOfTheirLayout) {
   EXPECT_FALSE(cache->reusableViewWithIdentifier(identifier)) << "it goes with the rule that has prepared it";
 }
 
-// Groups had margins and round corners.
+// On old systems, groups had margins and round corners.
 TEST(RowsOfOldSystemsDeathTest, KeepOffTheEdgesOfTheTable) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   auto differ = [] {
@@ -341,7 +342,7 @@ TEST_F(Rows, KeepTheirColorBelowTheOneForSelectedRows) {
   EXPECT_TRUE(equal(cell(0)->backgroundColor(), UIColor::redColor()));
 }
 
-// A screen's section need not say anything about rows.
+// The screen's section of the style sheet may contain nothing about rows. The styles around it apply then.
 TEST_F(Rows, AreMeasuredWithWhatLiesAroundTheirScreensSection) {
   sheet("{'QWTableCollectionViewController':{'x':1},'UITableViewCell':{'detailTextLabel':{'fontSize':30}}}");
   prepare = [](auto& row, int64_t) {
@@ -447,7 +448,7 @@ TEST_F(FieldRows, WaitUntilTheNextOneIsThere) {
   EXPECT_TRUE(field(25)->isEdited());
 
   begin();
-  screen.window->endEditing(true);  // the viewer has had enough
+  screen.window->endEditing(true);  // the viewer stops typing
   screen.clock.step(1);
   EXPECT_FALSE(field(25)->isEdited());
 }

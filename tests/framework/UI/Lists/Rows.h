@@ -1,4 +1,4 @@
-// A table on a phone's screen, whose rows a test prepares before it shows.
+// A table on a phone's screen. A test can configure its rows before they are displayed.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/UI/Public/Table/QWTableCollectionViewController.h"

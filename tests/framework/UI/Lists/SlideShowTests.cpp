@@ -32,7 +32,7 @@ class SlideShows : public testing::Test, protected Screen {
     for (int i = 0; i < count; ++i) paths->addObject(format("/stills/%d.png", i));
     return paths;
   }
-  Log log;  // the pictures aren't there
+  Log log;  // the pictures don't exist
   Ref<QWSlideShowViewController> show_;
   Ref<UINavigationController> navigation;
 };

@@ -43,7 +43,7 @@ class GrowingContent : public QWCollectionCellContentViewController {
 };
 IMPLEMENT(GrowingContent)
 
-// A list of items that can be swiped, each 100 high.
+// A list of items that can be swiped, each 100 points high.
 class Swipes : public testing::Test, protected Screen {
  protected:
   using Content = QWSwipableCollectionCellContentViewController;
@@ -80,7 +80,7 @@ class Swipes : public testing::Test, protected Screen {
     return as<Content>(as<QWCollectionContentCellController>(item(index))->contentViewController());
   }
   CGFloat offset() { return content()->scrollView()->contentOffset().x; }
-  // The first ten points only tell a drag from a tap.
+  // Drags by this distance. The first ten points don't count, because they only distinguish a drag from a tap.
   void drag(CGFloat by, double rest = 0.3) {
     finger.down({160, 50});
     auto slack = by < 0 ? -10 : 10;
@@ -228,7 +228,7 @@ TEST_F(Swipes, PlayTheirAnimationFirst) {
   EXPECT_EQ(items->count(), 0);
 }
 
-// Whether it opens or closes, and whatever shows it.
+// This must work while the item opens and while it closes, in every kind of list.
 TEST_F(Swipes, ArriveThoughTheirSizeChanges) {
   Ref<GrowingContent> grows;
   Ref<Content> swiped;
@@ -264,7 +264,7 @@ TEST_F(Swipes, ArriveThoughTheirSizeChanges) {
   window->setFrame(CGRectMake(0, 0, 320, 480));
 }
 
-// Cells are used for items with other actions.
+// Cells are reused for items with other actions.
 TEST_F(Swipes, ShowTheActionsOfTheirOwnItem) {
   std::map<std::string, Ref<Action>> actions;
   prepare = [&](auto& content, auto& name) {
@@ -313,7 +313,8 @@ TEST_F(Swipes, WorkInTables) {
   EXPECT_EQ(ran(), "chosen");
 }
 
-// Drags, taps, edits and turns; at the end every item is where its buttons allow, and answers.
+// Drags, taps, edits and rotates at random. At the end, every item must be at a position that its buttons allow, and
+// respond to touches.
 TEST_F(Swipes, StayUsableWhateverHappens) {
   int made = 0;
   prepare = [&](auto& content, auto&) {

@@ -26,7 +26,7 @@ class ListOfTexts : public QWTableCollectionViewController {
 };
 IMPLEMENT(ListOfTexts)
 
-// Titles for two sections, and no rows.
+// An object controller with titles for two sections, and no rows.
 class Headed : public NSObject, public QWObjectController {
   OBJECT(Headed, NSObject)
   uint64_t numberOfSections() const override { return 2; }
@@ -87,7 +87,7 @@ TEST_F(TableLists, ShowWhatChangedWhileTheyWereAway) {
   EXPECT_EQ(list->reloads, 1);
   EXPECT_EQ(shown(0) + shown(1) + shown(2), "1new2");
 
-  list->setTableViewHasBeenReloaded(false);  // marked by somebody while it is shown
+  list->setTableViewHasBeenReloaded(false);  // marked by other code while the list is visible
   films->removeObjectAtIndex(0);
   screen.clock.step(1);
   EXPECT_EQ(shown(0), "new");
@@ -135,7 +135,7 @@ TEST_F(TableLists, RestBesideBarsAndKeyboard) {
   EXPECT_TRUE(isClear(last, 44));
   EXPECT_EQ(table.scrollIndicatorInsets().bottom, 44);
 
-  list->keyboard = 216;  // covers the toolbar as well
+  list->keyboard = 216;  // the keyboard covers the toolbar, too
   list->sizeToFit();
   EXPECT_EQ(table.contentInset().bottom, 216);
   EXPECT_TRUE(isClear(last, 216)) << "what is typed last stays in sight";

@@ -21,7 +21,7 @@ std::vector<std::string>& notes() {
 std::vector<std::string> noted() { return std::exchange(notes(), {}); }
 using Notes = std::vector<std::string>;
 
-// Three in a line, each 100 by 100; it notes what it is asked.
+// A layout with three items per line, each 100 by 100 points. It records the calls that it receives.
 class Grid : public UICollectionViewLayout {
   OBJECT(Grid, UICollectionViewLayout)
   int64_t count = 0;
@@ -162,7 +162,7 @@ TEST_F(CollectionViews, EndADragWhereTheLayoutWantsIt) {
   screen.finger.drag({100, 180}, {100, 100});
   screen.clock.step(5);
   EXPECT_EQ(view->contentOffset().y, 300);
-  grid->pageToEndAt = 1e6;  // beyond its content
+  grid->pageToEndAt = 1e6;  // beyond the end of the content
   screen.finger.drag({100, 180}, {100, 100});
   screen.clock.step(5);
   EXPECT_EQ(view->contentOffset().y, 1800);
@@ -221,7 +221,7 @@ TEST_F(CollectionViews, AlwaysShowWhatTheListHolds) {
   }
 }
 
-// ---- lines of items
+// ---- the flow layout
 
 TEST(FlowLayouts, FillLineAfterLine) {
   struct Case {

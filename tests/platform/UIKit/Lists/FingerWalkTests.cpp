@@ -1,5 +1,6 @@
-// Several fingers that do something at random on a table which changes meanwhile. Once they have left, nothing may stay
-// highlighted or move by itself. One more finger taps and scrolls as ever, also beside those that rest.
+// Several fingers do random things on a table that changes meanwhile. Once they are lifted, no row may stay highlighted
+// and nothing may keep moving. A further finger must be able to tap and scroll normally, even while others rest on the
+// table.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -61,10 +62,10 @@ class Walk {
     screen.clock.step(5);
   }
 
-  // Also while other fingers rest on the table.
+  // This must hold even while other fingers rest on the table.
   void checkThatOneFingerWorks() {
     screen.clock.step(5);
-    if (table->isDragging() || !isInside(table->contentOffset().y)) return;  // a finger that rests holds the content
+    if (table->isDragging() || !isInside(table->contentOffset().y)) return;  // a resting finger holds the content
     rows->chosen = -1;
     screen.finger.tap({200, 100});
     ASSERT_EQ(rows->chosen, int64_t((table->contentOffset().y + 100) / rowHeight));

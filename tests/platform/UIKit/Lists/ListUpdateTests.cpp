@@ -1,4 +1,4 @@
-// The way from old places to new ones, against plain lists of numbers.
+// Compares how list updates map old positions to new ones with the same edits of plain lists of numbers.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -24,7 +24,7 @@ std::map<int, ListPlace> placesOf(const Sections& sections) {
   return places;
 }
 
-// Makes changes at random, and says them in any order.
+// Makes random changes, and reports them in random order.
 class Editor {
  public:
   explicit Editor(unsigned seed) : dice_(seed) {

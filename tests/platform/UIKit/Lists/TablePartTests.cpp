@@ -21,7 +21,7 @@ TEST(TableParts, PlaceTheirHeaderFooterAndBackground) {
   EXPECT_EQ(table->subviews()->firstObject(), Object(back));
   EXPECT_EQ(table->contentSize(), (CGSize{320, 250}));
 
-  // A new height counts once the view is set anew.
+  // A header's new height only takes effect when the header is set again.
   header->setFrame(CGRectMake(0, 0, 320, 50));
   table->setTableHeaderView(nullptr);
   table->setTableHeaderView(header);

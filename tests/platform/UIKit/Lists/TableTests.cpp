@@ -18,7 +18,7 @@ std::string text(const IndexPath& path) {
 }
 Array paths(std::initializer_list<IndexPath> all) { return make<NSArray>(std::vector<Object>(all.begin(), all.end())); }
 
-// Notes when its states change, and may do something when it is laid out next.
+// A cell that records changes of its states, and can run a block at its next layout.
 class NotingCell : public UITableViewCell {
   OBJECT(NotingCell, UITableViewCell)
   void layoutSubviews() override {
@@ -34,7 +34,7 @@ class NotingCell : public UITableViewCell {
 };
 IMPLEMENT(NotingCell)
 
-// Films by name; it notes what it is asked and told.
+// A data source and delegate with sections of film names. It records the calls that it receives.
 class Films : public NSObject, public UITableViewDataSource, public UITableViewDelegate {
   OBJECT(Films, NSObject)
   std::vector<std::vector<std::string>> names;
@@ -185,7 +185,7 @@ TEST_F(Tables, MakeNoCellThatIsLeftFromOthers) {
     table->setContentOffset({0, y});
     screen.clock.step();
   }
-  EXPECT_LE(films->made, 5);  // four rows fill the table, five when it stands between two
+  EXPECT_LE(films->made, 5);  // four rows fill the table, or five if the first is partly scrolled out
   EXPECT_EQ(cell(100)->textLabel()->text()->utf8(), "film 100");
 }
 
@@ -204,7 +204,7 @@ TEST_F(Tables, AskForHeightsAloneInAnEmptyBlock) {
   EXPECT_EQ(notes(), (Notes{"height 0.0", "height 0.1", "height 0.2"}));
   EXPECT_EQ(cell(1), second);
   EXPECT_EQ(second->frame().origin.y, 80);
-  EXPECT_LT(second->layer()->presentationLayer()->frame().origin.y, 80);  // it is on its way
+  EXPECT_LT(second->layer()->presentationLayer()->frame().origin.y, 80);  // still moving to its new position
   screen.clock.step(1);
   EXPECT_EQ(second->layer()->presentationLayer()->frame().origin.y, 80);
 }
@@ -240,15 +240,15 @@ TEST_F(Tables, RefuseUpdatesThatTheDataSourceContradicts) {
     EXPECT_NE(e.reason.find("section 0 has 3 items now, where 1 are expected"), std::string::npos) << e.reason;
   }
   screen.clock.step();
-  EXPECT_EQ(cell(2)->textLabel()->text()->utf8(), "c");  // it has asked for everything anew
+  EXPECT_EQ(cell(2)->textLabel()->text()->utf8(), "c");  // the table has reloaded everything
 
   auto unseen = make<UITableView>(CGRectMake(0, 0, 320, 200), UITableViewStylePlain);
   unseen->setDataSource(Ref<UITableViewDataSource>(films.get()));
   unseen->insertRowsAtIndexPathsWithRowAnimation(paths({at(7)}),
-                                                 UITableViewRowAnimationFade);  // has loaded nothing yet
+                                                 UITableViewRowAnimationFade);  // nothing has been loaded yet
 }
 
-// As a screen does that leaves while its list changes.
+// A screen that disappears while its list changes does this.
 TEST_F(Tables, MayLoseTheirDataSourceBeforeAnUpdate) {
   show({{"a", "b"}});
   films = make<Films>();
@@ -263,7 +263,7 @@ TEST_F(Tables, MayLoseTheirDataSourceWhileTheyAreEdited) {
   screen.clock.step();
   films = make<Films>();
   table->setNeedsLayout();
-  table->setSeparatorColor(UIColor::redColor());  // which every cell shows that is still there
+  table->setSeparatorColor(UIColor::redColor());  // every remaining cell displays the new colour
   EXPECT_EQ(table->visibleCells()->count(), 0u);
 }
 
@@ -285,7 +285,7 @@ TEST_F(Tables, LeaveTheCellInWhichSomebodyTypesWithItsRow) {
   EXPECT_EQ(table->indexPathsForVisibleRows()->count(), 4);
 }
 
-// As rows do that are measured anew when somebody has stopped typing in them.
+// Some rows are measured again when their text field loses the focus.
 class UpdatingField : public UITextField {
   OBJECT(UpdatingField, UITextField)
   void didResignFirstResponder() override {
@@ -322,7 +322,7 @@ TEST_F(Tables, KeepTheHeaderOfTheFirstRowInSight) {
   table->setContentOffset({0, 120});
   screen.clock.step();
   EXPECT_EQ(headerAt(1), "Section 0");
-  table->setContentOffset({0, 520});  // the next one pushes it out
+  table->setContentOffset({0, 520});  // the next header pushes it out
   screen.clock.step();
   EXPECT_EQ(headerAt(1), "Section 0");
   EXPECT_EQ(headerAt(9), "Section 1");
@@ -340,7 +340,7 @@ TEST_F(Tables, AskAgainForHeadersAfterEachBlock) {
 
 // ---- touches
 
-// As views are that can be dragged and dropped.
+// A view that handles touches itself, like views that can be dragged and dropped.
 class SilentView : public UIView {
   OBJECT(SilentView, UIView)
   void touchesBeganWithEvent(const Ref<NSSet>&, const Ref<UIEvent>&) override {}
@@ -390,7 +390,7 @@ TEST_F(Tables, ChooseRowsAlsoWhenTheirViewsKeepTheTouch) {
   cell(1)->contentView()->addSubview(make<SilentView>(CGRectMake(0, 0, 320, 50)));
   notes();
   screen.finger.down({100, 70});
-  EXPECT_FALSE(cell(1)->highlighted());  // the finger may be on its way to scroll
+  EXPECT_FALSE(cell(1)->highlighted());  // not highlighted yet, because the finger may be about to scroll
   screen.clock.step(0.2);
   EXPECT_TRUE(cell(1)->highlighted());
   screen.finger.up();
@@ -472,7 +472,7 @@ TEST_F(Tables, RemoveARowByASwipe) {
   show({numbered(3)});
   auto swiped = cell(1);
   notes();
-  for (CGPoint elsewhere : {CGPoint{100, 25}, {100, 180}}) {  // on another row, and below all of them
+  for (CGPoint elsewhere : {CGPoint{100, 25}, {100, 180}}) {  // on another row, and below all rows
     swiped->states.clear();
     screen.finger.drag({250, 75}, {150, 78});
     screen.clock.step(1);
@@ -508,7 +508,8 @@ TEST_F(Tables, RemoveARowByASwipe) {
   EXPECT_EQ(cell(1)->textLabel()->text()->utf8(), "film 2");
 }
 
-// Who taps twice has seen only what was there at first. A swipe is no first tap.
+// The second tap of a double tap must not delete the next row, which the viewer hasn't seen there yet. A swipe doesn't
+// count as a first tap.
 TEST_F(Tables, LeaveTheNextRowAloneWhenDeleteIsTappedTwice) {
   show({numbered(3)});
   screen.finger.drag({290, 75}, {255, 75}, 0.05);
@@ -614,12 +615,12 @@ TEST_F(Tables, MoveARowByItsGrip) {
   EXPECT_EQ(films->names[0], (Notes{"film 1", "film 0", "film 2"}));
   EXPECT_EQ(cell(1)->frame(), CGRectMake(0, 50, 320, 50));
 
-  screen.finger.drag({300, 25}, {300, 195}, 0.5);  // behind the last row of another section
+  screen.finger.drag({300, 25}, {300, 195}, 0.5);  // to the end of another section
   screen.clock.step(1);
   EXPECT_EQ(proposals.back(), "1.1");
   EXPECT_EQ(films->names[1], (Notes{"last", "film 1"}));
 
-  films->target = [](auto&) { return at(0, -1); };  // refused
+  films->target = [](auto&) { return at(0, -1); };  // the delegate refuses the move
   notes();
   screen.finger.drag({300, 25}, {300, 80}, 0.5);
   screen.clock.step(1);
@@ -646,7 +647,7 @@ TEST_F(Tables, ChangeWhileARowIsMoved) {
 
   screen.finger.down({300, 25});
   screen.finger.glide({300, 80}, 0.3);
-  removeFirst();  // the one under the finger
+  removeFirst();  // removes the row under the finger
   screen.finger.glide({300, 30}, 0.3);
   screen.finger.up();
   screen.clock.step(1);

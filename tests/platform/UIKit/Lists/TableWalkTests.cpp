@@ -1,4 +1,4 @@
-// Tables edited at random, while they scroll, against the plain lists that they show.
+// Edits tables at random while they scroll, and compares them with the plain lists that they show.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -114,7 +114,7 @@ class Walk {
     if (row.id == selected_) selected_ = -1;
   }
 
-  // One block: some rows and sections go, then some come, and some are higher now.
+  // Makes one block of updates: deletes some rows and sections, inserts others, and changes the heights of some rows.
   void edit() {
     static constexpr UITableViewRowAnimation ways[] = {UITableViewRowAnimationFade, UITableViewRowAnimationLeft,
                                                        UITableViewRowAnimationTop, UITableViewRowAnimationNone};

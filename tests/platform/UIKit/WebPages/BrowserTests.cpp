@@ -85,14 +85,14 @@ TEST_F(WebViewTests, ThePageLearnsWhatItShowsOn) {
   }
 }
 
-// The environment without any proxy, but for those that a test sets.
+// Removes all proxy settings from the environment, except for those that a test sets.
 struct ProxyVariables {
   EnvironmentVariable http{"http_proxy"}, https{"https_proxy"}, all{"all_proxy"}, none{"no_proxy"};
   EnvironmentVariable capitalHTTPS{"HTTPS_PROXY"}, capitalAll{"ALL_PROXY"}, capitalNone{"NO_PROXY"};
 };
 
 TEST_F(WebViewTests, OnlyAProxyGetsItsPassword) {
-  const std::string login = "Basic dmlld2VyOnBAc3M6d29yZA==";  // viewer:p@ss:word
+  const std::string login = "Basic dmlld2VyOnBAc3M6d29yZA==";  // "viewer:p@ss:word" in Base64
   int refusals = 0;
   std::string toldSite;
   HTTPServer proxy([&](auto& exchange) {
@@ -170,14 +170,14 @@ TEST(Browsers, StartWhereverTemporaryFilesGo) {
   }
 }
 
-// However the program ends, its browser does too, and leaves nothing behind.
+// However the program ends, its browser ends with it and leaves no files behind.
 TEST(BrowserDeathTest, EndsWithItsProgram) {
   testing::GTEST_FLAG(death_test_style) = "threadsafe";
   bool isDying = !testing::GTEST_FLAG(internal_run_death_test).empty();
-  EnvironmentVariable near("TMPDIR", isDying ? getenv("TMPDIR") : "/tmp");  // the browser needs a short path
+  EnvironmentVariable near("TMPDIR", isDying ? getenv("TMPDIR") : "/tmp");  // the browser can't use a long path
   Folder folder;
   EnvironmentVariable temporary("TMPDIR", folder.path->utf8());
-  auto hasHome = [&] {  // at any depth: the program that dies has a folder in this one
+  auto hasHome = [&] {  // searches subfolders, too: the program that dies creates its folder within this one
     std::error_code gone;
     for (std::filesystem::recursive_directory_iterator at(folder.path->utf8(), gone), end; at != end;
          at.increment(gone))

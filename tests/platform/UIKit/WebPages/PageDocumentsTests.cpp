@@ -53,7 +53,7 @@ TEST_F(PageDocumentsTests, ShowAsThePicturesOfTheirPages) {
     EXPECT_TRUE(becomes("document.images.length", "3"));
     EXPECT_TRUE(becomes("document.images[2].naturalHeight", "2400"));
     view->becomeFirstResponder();
-    press(KeyInput::Key::Return);  // leads back, as the finger does that touches the bar
+    press(KeyInput::Key::Return);  // goes back, like a tap on the bar
     EXPECT_EQ(run("document.title + step"), "Shop2") << "it has stayed as it was";
   }
 }
@@ -87,7 +87,7 @@ TEST_F(PageDocumentsTests, OpenOnceHoweverOftenTheyCome) {
   run("link.href = '/receipt'; link.click()");
   EXPECT_TRUE(becomes("document.images.length", "2"));
   auto& shop = view->page();
-  shop->window()->evaluate("link.click()");  // the page feels another tap late
+  shop->window()->evaluate("link.click()");  // the page receives another tap late
   EXPECT_TRUE(clock.await([&] { return count == 2 && !shop->loads()->isLoading(); }));
   view->goBack();
   EXPECT_EQ(run("document.title"), "Shop");
@@ -127,11 +127,11 @@ TEST_F(PageDocumentsTests, WhatCantBeShownLeavesThePage) {
   leads("keep('/whole', '')");
 }
 
-// A document that keeps its reader busy does so only as long as somebody waits for it.
+// Converting a document may take very long. It must end when nobody waits for the document any more.
 TEST_F(PageDocumentsTests, ReadingThemEndsWithTheirPage) {
   Folder programs, readers;
   programs.write("pdftoppm",
-                 "#!/bin/sh\nmkdir " + readers.path->utf8() + "/$$\nexec sleep 600\n");  // it writes no file
+                 "#!/bin/sh\nmkdir " + readers.path->utf8() + "/$$\nexec sleep 600\n");  // it may not write files
   chmod((programs.path->utf8() + "/pdftoppm").c_str(), 0755);
   EnvironmentVariable path("PATH", programs.path->utf8() + ":" + getenv("PATH"));
   serve("/endless", documentOf(1), "Content-Type: application/pdf\r\n");

@@ -11,7 +11,7 @@ class PageInputTests : public WebScreenTests {
     UIPasteboard::generalPasteboard()->setString(text);
     press(KeyInput::Key::Text, "v", false, true);
   }
-  // Two fingers wait for the page between their steps: time has to pass as well.
+  // Between two steps of a gesture with two fingers, the application waits for the page, so time has to pass as well.
   bool isFelt(const std::string& script) {
     for (int moments = 0; moments < 100 && run(script) != "true"; ++moments) {
       int turns = 0;
@@ -20,7 +20,7 @@ class PageInputTests : public WebScreenTests {
     }
     return run(script) == "true";
   }
-  // Where it has scrolled to, once its momentum is used up.
+  // Returns the page's scroll position once its momentum is used up.
   double restsAt() {
     std::string last;
     EXPECT_TRUE(clock.await([&] {
@@ -74,11 +74,12 @@ TEST_F(PageInputTests, FingersTheWheelAndKeysReachThePage) {
   EXPECT_TRUE(becomes("fingers", "2"));
 
   DesktopInput::wheel({{100, 300}, {0, 60}, true});
-  clock.step(1);  // the fingers leave before the page has followed them
+  clock.step(1);  // the fingers are lifted before the page has processed their moves
   EXPECT_TRUE(becomes("visualViewport.scale > 1.15", "true")) << "one notch is enough";
 }
 
-// Two fingers spread a page by as much as they move, and what is touched then is what lies below the finger.
+// Two fingers enlarge a page in proportion to their distance. Touches afterwards must reach what is visible below the
+// finger.
 TEST_F(PageInputTests, FingersMeetWhatTheySeeOnPagesOfAnySize) {
   auto feels = R"(<body style="margin:0;height:3000px"><script>
       touched = wheeled = null; left = false
@@ -86,7 +87,7 @@ TEST_F(PageInputTests, FingersMeetWhatTheySeeOnPagesOfAnySize) {
       lies = (e, x, y) => e && Math.hypot(visualViewport.offsetLeft + x / visualViewport.scale - e.clientX,
                                           visualViewport.offsetTop + y / visualViewport.scale - e.clientY) < 2
       </script>)";
-  auto comesToRest = [&] {  // the browser sees the size of a page with its next pictures
+  auto comesToRest = [&] {  // the browser reports a page's new size with its next pictures
     run("frames = 0; (function next() { ++frames < 5 && requestAnimationFrame(next) })()");
     EXPECT_TRUE(becomes("frames", "5"));
   };
@@ -112,7 +113,7 @@ TEST_F(PageInputTests, FingersMeetWhatTheySeeOnPagesOfAnySize) {
     DesktopInput::pointers({{phase, {160 - apart / 2, 240}, CACurrentMediaTime(), 0},
                             {phase, {160 + apart / 2, 240}, CACurrentMediaTime(), 1}});
   };
-  constexpr CGFloat from = 100, to = 260, slack = 30;  // by which a browser tells a pinch
+  constexpr CGFloat from = 100, to = 260, slack = 30;  // the distance after which the browser recognizes a pinch
   point(PointerInput::Phase::Down, from);
   for (CGFloat apart = from; apart <= to; apart += 10) {
     point(PointerInput::Phase::Move, apart);
@@ -233,7 +234,7 @@ TEST_F(PageInputTests, ComposedTextsShowInItsFields) {
   EXPECT_TRUE(becomes(hasEdge, "false"));
 }
 
-// What the browser itself makes of fingers and keys: a step back, a window of its own.
+// The browser's own gestures and keys, which would go back or open a window, must not work.
 TEST_F(PageInputTests, OnlyThePageAndTheApplicationLeadElsewhere) {
   auto link = R"(<meta name=viewport content="width=device-width"><a id=link href=/c>c</a>
                  <script>touches = 0; ontouchend = () => ++touches</script>)";
@@ -250,8 +251,7 @@ TEST_F(PageInputTests, OnlyThePageAndTheApplicationLeadElsewhere) {
   EXPECT_EQ(run("document.title"), "C");
 }
 
-// A view around it may be scrolled from side to side. Up and down scrolls the page.
-// Otherwise an impatient viewer would pay twice.
+// A form must not be sent again while its response is loading, otherwise an impatient viewer would pay twice.
 TEST_F(PageInputTests, AFormIsSentOnceUntilItsResponseArrives) {
   std::atomic<int> payments{0};
   std::atomic<bool> isAnswered{false};
@@ -294,7 +294,8 @@ TEST_F(PageInputTests, SharesDragsWithWhatLiesAround) {
   EXPECT_GT(around->contentOffset().x, 50);
 }
 
-// A tap may lead to another field, and takes its time. What is typed after it is meant for that one.
+// A tap may move the focus to another field, which takes a moment. Text that is typed after the tap belongs into that
+// field.
 TEST_F(PageInputTests, WhatIsTypedAfterATapGoesWhereThatLeads) {
   routes["/page"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0">
       <input id=a style="display:block;width:300px;height:40px">
@@ -325,7 +326,7 @@ TEST_F(PageInputTests, WhatIsTypedAfterATapGoesWhereThatLeads) {
   EXPECT_NE(view->fieldNumber(), field);
 }
 
-// One that has gone answers nothing any more, and what was meant for it reaches no other page.
+// A page that was replaced can't respond any more, and input that was meant for it must not reach the next page.
 TEST_F(PageInputTests, PagesFeelNothingOfWhatTheFormerOneWasTold) {
   routes["/former"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0;height:3000px">
       <script>addEventListener('touchmove', () => {
@@ -349,7 +350,7 @@ TEST_F(PageInputTests, PagesFeelNothingOfWhatTheFormerOneWasTold) {
   EXPECT_TRUE(becomes("a.value + '|' + b.value", "|x"));
 }
 
-// The browser loses texts that come just as a page makes way for another, and waits for their answer.
+// The browser loses text that is sent just as one page replaces another, and would wait for the page's response.
 TEST_F(PageInputTests, PagesFeelFingersWhateverWasTypedBefore) {
   auto field = R"(<meta name=viewport content="width=device-width"><body style="margin:0">
       <input id=a style="display:block;width:300px;height:40px">)";
@@ -370,7 +371,7 @@ TEST_F(PageInputTests, PagesFeelFingersWhateverWasTypedBefore) {
   }
 }
 
-// The browser tells by their times how quick fingers are, whenever it hears of them.
+// The browser computes the speed of a finger from the times at which it receives the touches.
 TEST_F(PageInputTests, OnlyFlicksHaveMomentum) {
   routes["/page"] = page("<meta name=viewport content='width=device-width'><body style='height:30000px'>");
   loading("/page");
@@ -381,7 +382,7 @@ TEST_F(PageInputTests, OnlyFlicksHaveMomentum) {
   EXPECT_TRUE(becomes("scrollY > " + std::to_string(first + 300), "true"));
 }
 
-// Some spread a text over several fields, or write it in another way.
+// Some pages distribute a pasted text over several fields, or reformat it.
 TEST_F(PageInputTests, PagesTakeWhatIsPastedInTheirOwnWays) {
   struct Case {
     const char *page, *pasted, *result;
@@ -412,7 +413,7 @@ TEST_F(PageInputTests, PagesTakeWhatIsPastedInTheirOwnWays) {
   for (auto& [html, pasted, result] : cases) {
     routes["/page"] = page(style + html);
     loading("/page");
-    clock.step(1);  // no double tap
+    clock.step(1);  // otherwise the taps would count as a double tap
     finger.tap({100, 20});
     paste(pasted);
     press(KeyInput::Key::Escape);

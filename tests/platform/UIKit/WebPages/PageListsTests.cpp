@@ -29,7 +29,7 @@ class PageListsTests : public WebViewTests {
     ASSERT_TRUE(clock.await([&] { return Finger::canReach(choice); }));
     clock.step(1);
   }
-  // It takes a moment to leave, and the browser may take one to say so.
+  // Waits until the list has closed. Its animation takes a moment, and so may the browser's report.
   void awaitEnd() {
     auto isOpen = [&] { return window->subviews()->count() > 1; };
     for (int moments = 0; moments < 100 && isOpen(); ++moments) {
@@ -41,11 +41,11 @@ class PageListsTests : public WebViewTests {
   }
 };
 
-// The list shows beside its field, wherever that lies, and whatever the page does to its look.
+// The list is shown beside its field, wherever the field lies and whatever style the page gives it.
 TEST_F(PageListsTests, AFingerChoosesWhereverTheyAre) {
   auto far = "http://localhost:" + std::to_string(server.port());
   routes["/frame"] = page(list());
-  constexpr CGFloat below = 142, above = -54;  // from the middle of the field to that of the third choice
+  constexpr CGFloat below = 142, above = -54;  // distances from the field's middle to that of the third choice
   const struct {
     const char* what;
     std::string body;
@@ -133,7 +133,8 @@ TEST_F(PageListsTests, FollowThePage) {
   }
 }
 
-// Their calendars and clocks are windows that nobody sees. Whoever touches the sign for one goes on typing.
+// The browser would open calendars and clocks in windows that aren't visible. A tap on their symbol must not end
+// typing.
 TEST_F(PageListsTests, DatesAreTyped) {
   show("<input id=d type=date style='position:absolute;left:0;top:0;width:200px;height:40px;padding:0;border:0'>");
   finger.tap({190, 20});

@@ -27,7 +27,7 @@ TEST_F(WebViewTests, LoadsPagesAndFollowsTheirLinks) {
   EXPECT_FALSE(view->canGoForward());
 
   view->goBack();
-  view->goBack();  // before the first step is done
+  view->goBack();  // before the first step has ended
   EXPECT_FALSE(view->canGoBack());
   EXPECT_EQ(until("finishes").front(), "2 /a");
   EXPECT_EQ(run("document.title"), "Été");
@@ -104,7 +104,7 @@ TEST_F(WebViewTests, ALoadMakesWayForTheNext) {
   EXPECT_EQ(times, 2) << "also when it is for the same page";
 }
 
-// The application's own scheme ends a page's work: with a link, a script, a form, or where a server redirects.
+// A link, script, form or redirect to the application's own URL scheme must notify the delegate exactly once.
 TEST_F(WebViewTests, TellsOnceOfStepsToTheApplicationItself) {
   routes["/film"] = page(R"(<title>Film</title><a id=link href="zuvode://link"></a><a id=rent href=/rent></a>
                             <form id=form method=post action=/rent></form>)");
@@ -154,7 +154,7 @@ TEST_F(WebViewTests, ARequestsFieldsGoToItsServerAlone) {
   request->setHTTPMethod("POST");
   request->setHTTPBody(make<NSData>("x=1"));
   view->loadRequest(request);
-  request->setHTTPMethod("PUT");  // too late
+  request->setHTTPMethod("PUT");  // too late to have an effect
   EXPECT_EQ(until("finishes"), (Told{"5 /enter", "starts", "5 /film", "finishes"}));
   EXPECT_EQ(heard, (Told{"POST/enterx=1 secret", "GET/film member=ada", "GET/picture member=ada"}));
 
@@ -164,7 +164,7 @@ TEST_F(WebViewTests, ARequestsFieldsGoToItsServerAlone) {
   EXPECT_EQ(run("document.body.innerText"), "");
 }
 
-// Only the application opens files as pages. What belongs to such a page may lie beside it.
+// Only the application can open files as pages. Such a page may load the files beside it.
 TEST_F(WebViewTests, NoLinkLeadsToAFile) {
   Folder folder;
   folder.write("point.svg", "<svg xmlns='http://www.w3.org/2000/svg' width='20' height='30'/>");
@@ -189,7 +189,7 @@ TEST_F(WebViewTests, NoLinkLeadsToAFile) {
     run("location = link.href");
     run("location = 'file:///%E9'");
     run("link.target = '_blank'; link.click()");
-    loading("/nothing");  // no step is left on its way
+    loading("/nothing");  // waits until no navigation is pending
     view->goBack();
     until("finishes");
     EXPECT_EQ(run("document.title"), "Links") << url->absoluteString()->utf8();
@@ -200,7 +200,7 @@ TEST_F(WebViewTests, NoLinkLeadsToAFile) {
   EXPECT_EQ(run("document.title"), "Secret");
 }
 
-// What the desktop would open is written down by a program of its own.
+// A fake program records the addresses that the desktop would open.
 TEST_F(WebViewTests, OnlyTheViewerOpensOtherPrograms) {
   Folder programs;
   auto opened = programs.path->utf8() + "/opened";
@@ -241,8 +241,8 @@ TEST_F(WebViewTests, OnlyTheViewerOpensOtherPrograms) {
   EXPECT_FALSE(watcher->has("starts"));
 }
 
-// As banks are asked to confirm a card: in a frame of the shop's page or in its place, with a cookie of their own, and
-// back with what they have been sent.
+// Banks confirm card payments like this: in a frame of the shop's page or in its place, with a cookie of their own, and
+// then back to the shop with the data that they were sent.
 TEST_F(WebViewTests, AnotherSiteConfirmsInAFrameOrTheWholePage) {
   std::string shop = server.address("/paid");
   HTTPServer bank([&](auto& exchange) {
@@ -280,7 +280,7 @@ TEST_F(WebViewTests, AnotherSiteConfirmsInAFrameOrTheWholePage) {
   }
 }
 
-// Whatever a page does, the next one comes.
+// Whatever a page does, the next one can be loaded.
 TEST_F(WebViewTests, BadPagesCanBeLeft) {
   auto redirect = [](auto& exchange) { exchange.redirect("/circle"); };
   routes["/good"] = page("<title>Good</title>");
@@ -316,7 +316,7 @@ TEST_F(WebViewTests, BadPagesCanBeLeft) {
                {"/alerts", "finishes", nullptr},
                {"/script", "finishes", nullptr},
                {"/windows", "finishes", "Windows"},
-               {"/nothing", "finishes", "Good"},  // from the case before
+               {"/nothing", "finishes", "Good"},  // still the page of the previous case
                {"/leave", "finishes", "Stay"}};
   for (auto& [path, end, title] : cases) {
     SCOPED_TRACE(path);

@@ -11,20 +11,20 @@ TEST_F(WebScreenTests, ShowsThePageInTheScreensOwnPixels) {
   EXPECT_TRUE(shows('r', 639, 950));
   EXPECT_TRUE(shows('b', 320, 959));
   EXPECT_TRUE(size() == CGSizeMake(640, 960));
-  view->setFrame(CGRectMake(0, 0, 480, 320));  // the device has been turned
+  view->setFrame(CGRectMake(0, 0, 480, 320));  // as if the device had been turned
   clock.step();
   EXPECT_TRUE(shows('b', 959, 639));
   EXPECT_TRUE(size() == CGSizeMake(960, 640));
   EXPECT_EQ(run("innerWidth + 'x' + innerHeight"), "480x320");
 
-  // A page without a ground of its own shows that of a view that isn't opaque.
+  // A page without a background shows the background of a view that isn't opaque.
   view->setOpaque(false);
   view->setBackgroundColor(UIColor::blackColor());
   view->setScalesPageToFit(true);
   view->loadHTMLStringBaseURL("<p>About", nullptr);
   until("finishes");
   EXPECT_TRUE(shows('k', 900, 600));
-  EXPECT_EQ(run("innerWidth"), "980");  // of a page that doesn't know small screens
+  EXPECT_EQ(run("innerWidth"), "980");  // the width that pages get which aren't made for small screens
   view->setOpaque(true);
   EXPECT_TRUE(shows('w', 900, 600));
 }

@@ -13,9 +13,9 @@ class WebQuestionTests : public WebViewTests {
     loading("/film");
   }
   ~WebQuestionTests() { setLanguageOfSystemWords({}); }
-  // The title becomes the answer.
+  // Runs a script that opens a dialog. The page's title is set to the result.
   void ask(const std::string& script) { run("setTimeout(() => document.title = " + script + ")"); }
-  bool isAsked() const {  // in a window of its own
+  bool isAsked() const {  // a dialog is shown in a window of its own
     return UIApplication::sharedApplication()->windows()->lastObject() != Object(window);
   }
   bool isAskedSoon() {
@@ -23,7 +23,7 @@ class WebQuestionTests : public WebViewTests {
     clock.step(1);
     return comes;
   }
-  bool isFreeSoon() {  // the alert moves away when the browser has told that it can
+  bool isFreeSoon() {  // the alert closes once the browser has reported that it can
     for (int moments = 0; moments < 50 && isAsked(); ++moments) {
       int turns = 0;
       clock.await([&] { return !isAsked() || ++turns > 20; });
@@ -131,9 +131,9 @@ TEST_F(WebQuestionTests, GoWithTheirPage) {
   EXPECT_EQ(run("document.title"), "Next");
 
   run("setTimeout(() => { location = '/film'; alert('Goodbye') })");
-  until("finishes");  // it would wait for the answer for ever
+  until("finishes");  // the page would wait for the result for ever
   EXPECT_EQ(run("document.title"), "Film");
-  for (int i = 0; i < 3; ++i) {  // in the very moment in which the next one comes, a question may cost its window
+  for (int i = 0; i < 3; ++i) {  // a dialog that opens just as the next page loads may close the window
     run("setTimeout(() => { location = '/next'; setInterval(() => alert('Saved'), 1) })");
     EXPECT_TRUE(clock.await([&] { return watcher->has("starts") && !view->loading(); }));
     watcher->told.clear();

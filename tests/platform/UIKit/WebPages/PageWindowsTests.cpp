@@ -3,7 +3,7 @@
 
 namespace {
 
-// A shop in the middle of a purchase, and its bank on another site, which writes down what it hears.
+// A shop during a purchase, and its bank on another site, which records the messages that it receives.
 class PageWindowsTests : public WebViewTests {
  protected:
   static constexpr char head[] = R"(<meta name=viewport content="width=device-width">
@@ -35,7 +35,7 @@ class PageWindowsTests : public WebViewTests {
     auto told = Browser::running()->ask("Target.getTargets", dictionaryOf({}), "", 5);
     return told && *told ? int(as<NSArray>((*told)["targetInfos"])->count()) : 0;
   }
-  // A finger does as well as the application.
+  // Goes back by a tap, which has the same effect as a call by the application.
   void tapBack() {
     clock.step(0.5);
     finger.tapText("Back");
@@ -59,8 +59,8 @@ class PageWindowsTests : public WebViewTests {
 
 TEST_F(PageWindowsTests, WhatTheViewerOpensShowsInFront) {
   struct {
-    const char *html, *step;  // as the delegate hears it
-    bool isTold = true;       // the bank, who has sent the viewer
+    const char *html, *step;  // `step` is what the delegate records
+    bool isTold = true;       // whether the bank learns which page has sent the viewer
   } cases[] = {
       {"<a id=go target=_blank href='BANK'></a>", "0 /pay"},
       {"<a id=go target=_blank rel=noreferrer href='BANK'></a>", "0 /pay", false},
@@ -117,7 +117,7 @@ TEST_F(PageWindowsTests, TheyAndTheirOpenersHearEachOther) {
   EXPECT_FALSE(view->canGoBack());
 }
 
-// Shops do so a while after they have been paid, and the viewer may be reading the receipt.
+// Shops load another page some time after the payment, while the viewer may still be reading the receipt.
 TEST_F(PageWindowsTests, StayWhenTheirOpenerLeadsAway) {
   tapAt("<button id=go onclick=\"onmessage = () => location = 'zuvode://paid'; window.open('BANK')\"></button>");
   EXPECT_TRUE(becomes("document.title", "Bank"));
@@ -128,7 +128,7 @@ TEST_F(PageWindowsTests, StayWhenTheirOpenerLeadsAway) {
   EXPECT_TRUE(clock.await([&] { return watcher->has("5 zuvode://paid"); }));
 }
 
-// The shop's page would open another one, and lose the first.
+// With a second tap, the shop's page would open another window, and lose the first.
 TEST_F(PageWindowsTests, OpenOnceHoweverOftenTheyAreTapped) {
   for (double pause : {0.0, 0.06, 0.2}) {
     open("<button id=go onclick=\"window.open('BANK', '_blank')\"></button>");
@@ -179,7 +179,7 @@ TEST_F(PageWindowsTests, GoBackStepByStepWhileTheNextPageIsOnItsWay) {
   EXPECT_TRUE(becomes("document.title", "Terms")) << "and not the shop";
 }
 
-// Banks ask for a code in a frame of their page.
+// Banks ask for a code in a frame of their page, so going back may concern the frame only.
 TEST_F(PageWindowsTests, GoBackInTheirFrames) {
   routes["/frame"] = page("<title>Frame</title><iframe name=part src=/card></iframe>");
   routes["/card"] = page("Card");
@@ -201,10 +201,10 @@ TEST_F(PageWindowsTests, AreTypedInAsAnyPage) {
   routes["/terms"] = page("<title>Terms</title><input autofocus>");
   view->becomeFirstResponder();
   tapAt("<a id=go target=_blank href=/terms></a>");
-  auto isTypedIn = [] { return bool(Keyboard::current().typedIn()); };
+  auto isTypedIn = [] { return bool(Keyboard::current().focusedText()); };
   EXPECT_TRUE(clock.await(isTypedIn));
   type("x");
-  press(KeyInput::Key::Escape);  // which is meant for the field
+  press(KeyInput::Key::Escape);  // the key is meant for the field, not for the window
   EXPECT_TRUE(becomes("document.activeElement.value", "x"));
   run("document.activeElement.blur()");
   EXPECT_TRUE(clock.await([&] { return !isTypedIn(); }));
@@ -227,7 +227,7 @@ TEST_F(PageWindowsTests, MayBeFilledByTheirOpener) {
   EXPECT_EQ(shop(), "Shop2Ada L.");
 }
 
-// The browser drops the command to close a window while one page replaces another there, which isn't so each time.
+// The browser sometimes ignores the command to close a window while one page replaces another there.
 TEST_F(PageWindowsTests, CloseWhileTheirPageArrives) {
   open("<button id=go onclick=\"bank = window.open('')\"></button>");
   int before = windows();
@@ -243,7 +243,7 @@ TEST_F(PageWindowsTests, CloseWhileTheirPageArrives) {
   }
 }
 
-// The viewer has typed in the page, and mustn't pay again to see it.
+// The viewer has typed something into the page, and must not have to pay again to see it.
 TEST_F(PageWindowsTests, KeepTheirPageWhenAStepFails) {
   std::atomic<int> payments{0};
   routes["/pay"] = [&](auto& exchange) {
@@ -314,7 +314,8 @@ TEST_F(PageWindowsTests, GoWithAFileThatThePageHasMade) {
   }
 }
 
-// Shops open a window at once and write "Loading..." into it, since they may open none once the receipt is ready.
+// Shops open a window immediately and write "Loading..." into it, because they may not open one later, when the receipt
+// is ready.
 TEST_F(PageWindowsTests, MakeRoomForADocumentUnlessTheViewerHasUsedThem) {
   routes["/receipt"] = [](auto& exchange) {
     exchange.answer(
@@ -388,7 +389,7 @@ TEST_F(PageWindowsTests, GoWithWhatElseIsOpened) {
   EXPECT_TRUE(clock.await([&] { return windows() == before - 1; }));
 }
 
-// Views live on until the end of the turn in which they are let go, and may hear of something until then.
+// A view that is released lives on until the end of the run loop's pass, and may be called until then.
 TEST_F(PageWindowsTests, HearInVainWhatComesAfterTheirEnd) {
   tapAt("<a id=go target=_blank href='BANK'></a>");
   EXPECT_TRUE(becomes("document.title", "Bank"));

@@ -1,4 +1,4 @@
-// What tests of web views have in common: one on the screen, and somebody before it.
+// Fixtures for tests of web views: a web view on the screen, and a user who taps and types.
 #pragma once
 #include "tests/WebPages.h"
 
@@ -11,7 +11,7 @@ class WebViewTests : public WebPageTests {
     window->addSubview(view);
   }
   void load(const Ref<NSURL>& url) { view->loadRequest(make<NSURLRequest>(url)); }
-  // What is told until a load has ended.
+  // Waits for the delegate's call `last`, and returns all calls until then.
   Told until(const std::string& last) {
     EXPECT_TRUE(clock.await([&] { return watcher->has(last); })) << last;
     return std::exchange(watcher->told, {});
@@ -29,7 +29,8 @@ class WebViewTests : public WebPageTests {
   Ref<UIWebView> view = make<UIWebView>(CGRectMake(0, 0, 320, 480));
 };
 
-// What the view shows at a place, in its own pixels, as one letter: pictures of pages aren't exact.
+// `colourAt` returns the colour that the view shows at a position, in the view's own pixels, as one letter. Pictures of
+// pages aren't exact, so similar colours count as equal.
 class WebScreenTests : public WebViewTests {
  protected:
   char colourAt(size_t x, size_t y) {
@@ -40,7 +41,8 @@ class WebScreenTests : public WebViewTests {
     if (red > 200) return green > 200 ? 'w' : 'r';
     return green > 100 ? 'g' : blue > 200 ? 'b' : 'k';
   }
-  // A page is looked at once more when it has rested for a moment.
+  // Waits until the view shows this colour. The browser takes another picture of a page once the page has been still
+  // for a moment.
   bool shows(char colour, size_t x, size_t y) {
     for (int moments = 0; moments < 50 && colourAt(x, y) != colour; ++moments) {
       int turns = 0;
