@@ -102,8 +102,8 @@ class Screen : LaidOut {
     window->makeKeyAndVisible();
   }
   ~Screen() {
-    Animator::stopAll();  // a running animation would keep its target alive and stand still in the next tests
-    clock.step();         // delivers the completion calls of the stopped animations
+    Animator::stopAllAnimations();  // a running animation would keep its target alive and stand still in the next tests
+    clock.step();                   // delivers the completion calls of the stopped animations
   }
   // Taps the frontmost button with this title that a finger can reach, in any window.
   void tapButton(const std::string& title) {

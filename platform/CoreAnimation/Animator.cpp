@@ -12,7 +12,7 @@ Animator& Animator::shared() {
   return *animator;
 }
 
-void Animator::add(CALayer& layer) {
+void Animator::addLayer(CALayer& layer) {
   auto& all = shared();
   if (std::find(all.layers_.begin(), all.layers_.end(), &layer) == all.layers_.end()) all.layers_.push_back(&layer);
   if (all.timer_) return;
@@ -20,7 +20,7 @@ void Animator::add(CALayer& layer) {
   all.timer_ = NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(frame, &all, "tick:", nullptr, true);
   NSRunLoop::mainRunLoop()->addTimerForMode(all.timer_, NSRunLoopCommonModes);
 }
-void Animator::remove(CALayer& layer) {
+void Animator::removeLayer(CALayer& layer) {
   auto& all = shared();
   std::erase(all.layers_, &layer);
   if (!all.layers_.empty() || !all.timer_) return;
@@ -28,33 +28,33 @@ void Animator::remove(CALayer& layer) {
   all.timer_ = nullptr;
 }
 
-void Animator::tellStopLater(const Ref<CAAnimation>& animation) {
+void Animator::notifyStopLater(const Ref<CAAnimation>& animation) {
   NSRunLoop::mainRunLoop()->performInModesBlock(arrayOf(NSRunLoopCommonModes),
-                                                [animation] { animation->tellStop(false); });
+                                                [animation] { animation->notifyStop(false); });
 }
 
-void Animator::stopAll() {
+void Animator::stopAllAnimations() {
   for (auto l : std::vector(shared().layers_)) l->removeAllAnimations();
 }
 
-void Animator::showFrame() {
+void Animator::updatePresentations() {
   double now = CACurrentMediaTime();
-  for (auto l : shared().layers_) l->showAt(now);
+  for (auto l : shared().layers_) l->updatePresentation(now);
 }
 
 void Animator::tick(const Ref<NSTimer>&) {
   double now = CACurrentMediaTime();
   std::vector<std::pair<Ref<CAAnimation>, bool>> told;  // whether it has ended
   for (auto l : std::vector(layers_)) {
-    bool moves = l->showAt(now);
-    for (size_t i = 0; i < l->running_.size(); ++i) {
-      auto& r = l->running_[i];
-      if (!r.begun && (r.begun = now >= r.begin)) told.emplace_back(r.animation, false);
-      if (r.over || !(r.over = r.animation->momentAt(now - r.begin).over)) continue;
+    bool moves = l->updatePresentation(now);
+    for (size_t i = 0; i < l->animations_.size(); ++i) {
+      auto& r = l->animations_[i];
+      if (!r.hasStarted && (r.hasStarted = now >= r.beginTime)) told.emplace_back(r.animation, false);
+      if (r.hasEnded || !(r.hasEnded = r.animation->stateAt(now - r.beginTime).hasEnded)) continue;
       told.emplace_back(r.animation, true);
       if (r.animation->removedOnCompletion()) l->stopAnimation(i--);
     }
-    if (!moves) remove(*l);
+    if (!moves) removeLayer(*l);
   }
-  for (auto& [animation, ended] : told) ended ? animation->tellStop(true) : animation->tellStart();
+  for (auto& [animation, ended] : told) ended ? animation->notifyStop(true) : animation->notifyStart();
 }

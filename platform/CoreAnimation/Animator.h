@@ -5,13 +5,13 @@
 
 class Animator : public NSObject {
   OBJECT(Animator, NSObject)
-  static void add(CALayer& layer);  // until all of its animations rest
-  static void remove(CALayer& layer);
-  static void tellStopLater(const Ref<CAAnimation>& animation);  // of one that didn't finish
+  static void addLayer(CALayer& layer);  // until all of its animations rest
+  static void removeLayer(CALayer& layer);
+  static void notifyStopLater(const Ref<CAAnimation>& animation);  // of one that didn't finish
 
-  static void stopAll();
+  static void stopAllAnimations();
 
-  static void showFrame();  // as it is at this moment
+  static void updatePresentations();  // as it is at this moment
   void tick(const Ref<NSTimer>& timer);
   OPERATION("tick:", tick)
 

@@ -11,7 +11,7 @@ IMPLEMENT(CAAnimation)
 
 double CACurrentMediaTime() { return double(Clock::current().uptime()) / 1e9; }
 
-CAAnimation::Moment CAAnimation::momentAt(double seconds) const {
+CAAnimation::State CAAnimation::stateAt(double seconds) const {
   auto fills = [&](const char* where) {
     return fillMode_ && (fillMode_->isEqualToString(where) || fillMode_->isEqualToString(kCAFillModeBoth));
   };
@@ -24,11 +24,11 @@ CAAnimation::Moment CAAnimation::momentAt(double seconds) const {
   return {paced(part > 1 ? 2 - part : part), true, false};
 }
 
-void CAAnimation::tellStart() {
+void CAAnimation::notifyStart() {
   if (auto told = delegate()) told->animationDidStart(this);
 }
-void CAAnimation::tellStop(bool finished) {
+void CAAnimation::notifyStop(bool finished) {
   KeepAlive alive(this);
   if (auto told = delegate()) told->animationDidStopFinished(this, finished);
-  if (auto then = std::exchange(whenStopped, nullptr)) then(finished);
+  if (auto then = std::exchange(completion, nullptr)) then(finished);
 }

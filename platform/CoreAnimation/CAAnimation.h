@@ -40,16 +40,16 @@ class CAAnimation : public NSObject {
   PROPERTY(Weak<CAAnimationDelegate>, delegate, setDelegate)
 
   // Where it stands so many seconds after its begin.
-  struct Moment {
+  struct State {
     double progress;  // from 0 to 1, a spring's also beyond
-    bool shows, over;
+    bool isShown, hasEnded;
   };
-  Moment momentAt(double seconds) const;
+  State stateAt(double seconds) const;
   virtual void beginOnLayer(const CALayer&) {}
   // Puts its values of that moment into the layer that shows.
   virtual void applyToLayerProgress(CALayer&, double) const {}
 
-  void tellStart();
-  void tellStop(bool finished);
-  std::function<void(bool finished)> whenStopped;  // after the delegate
+  void notifyStart();
+  void notifyStop(bool finished);
+  std::function<void(bool finished)> completion;  // after the delegate
 };

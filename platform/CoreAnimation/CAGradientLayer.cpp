@@ -20,6 +20,6 @@ void CAGradientLayer::drawSurface(LayerPainter& painter) const {
   if (locations_ && locations_->count() >= colors_->count())
     for (auto& each : *locations_) locations.push_back(unboxed<double>(each));
   QLinearGradient gradient(place(startPoint_), place(endPoint_));
-  gradient.setStops(CGGradientCreateWithColors(colors_, locations)->stops().all);
-  painter.fill(*this, gradient);
+  gradient.setStops(CGGradientCreateWithColors(colors_, locations)->stops().stops);
+  painter.fillBounds(*this, gradient);
 }

@@ -87,10 +87,10 @@ void CALayer::setBounds(CGRect bounds) {
   if (isRefused(bounds)) return;
   bool resized = bounds.size != bounds_.size;
   write<0>(bounds_, bounds, "bounds");
-  if (resized && !model_) mark(needsDisplayOnBoundsChange_ ? Layout | Display : Layout);
+  if (resized && !model_) markPending(needsDisplayOnBoundsChange_ ? Layout | Display : Layout);
 }
 
-CGAffineTransform CALayer::toSuperlayer() const {
+CGAffineTransform CALayer::transformToSuperlayer() const {
   CGFloat x = bounds_.origin.x + anchorPoint_.x * bounds_.size.width;
   CGFloat y = bounds_.origin.y + anchorPoint_.y * bounds_.size.height;
   if (affineTransform_ == identity) return CGAffineTransformMakeTranslation(position_.x - x, position_.y - y);
@@ -103,7 +103,7 @@ CGAffineTransform CALayer::transformToLayer(const CALayer* other) const {
   auto t = identity;
   for (auto l = this; l != other; l = l->superlayer_) {
     if (!l) return CGAffineTransformConcat(t, CGAffineTransformInvert(other->transformToLayer(nullptr)));
-    t = CGAffineTransformConcat(t, l->toSuperlayer());
+    t = CGAffineTransformConcat(t, l->transformToSuperlayer());
   }
   return t;
 }
@@ -119,8 +119,8 @@ CGRect CALayer::convertRectToLayer(CGRect rect, const Ref<CALayer>& layer) const
 // ---- the tree
 
 Array CALayer::sublayers() const {
-  if (!listed_) listed_ = make<NSArray>(std::vector<Object>(sublayers_.begin(), sublayers_.end()));
-  return listed_;
+  if (!sublayerArray_) sublayerArray_ = make<NSArray>(std::vector<Object>(sublayers_.begin(), sublayers_.end()));
+  return sublayerArray_;
 }
 Ref<CALayer> CALayer::superlayer() const { return superlayer_; }
 
@@ -131,10 +131,10 @@ void CALayer::insertSublayerAtIndex(const Ref<CALayer>& layer, size_t index) {
   auto moved = layer;  // the caller's reference may be the one in our list
   moved->removeFromSuperlayer();
   sublayers_.insert(sublayers_.begin() + long(std::min(index, sublayers_.size())), moved);
-  listed_ = nullptr;
+  sublayerArray_ = nullptr;
   moved->superlayer_ = this;
-  moved->markAbove(moved->own_ | moved->below_);
-  moved->mark(Look);
+  moved->markSuperlayers(moved->pending_ | moved->pendingInside_);
+  moved->markPending(Appearance);
 }
 static size_t placeOf(const std::vector<Ref<CALayer>>& layers, const Ref<CALayer>& layer) {
   return size_t(std::find(layers.begin(), layers.end(), layer) - layers.begin());
@@ -150,10 +150,10 @@ void CALayer::removeFromSuperlayer() {
   if (from->mask_.get() == this) return from->setMask(nullptr);
   Ref<CALayer> kept = this;
   from->sublayers_.erase(from->sublayers_.begin() + long(placeOf(from->sublayers_, kept)));
-  from->listed_ = nullptr;
-  from->left_ = CGRectUnion(from->left_, std::exchange(area_, {}));
-  from->below_ |= Look;
-  from->markAbove(Look);
+  from->sublayerArray_ = nullptr;
+  from->vacatedArea_ = CGRectUnion(from->vacatedArea_, std::exchange(screenArea_, {}));
+  from->pendingInside_ |= Appearance;
+  from->markSuperlayers(Appearance);
 }
 
 Ref<CALayer> CALayer::mask() const { return mask_; }
@@ -164,50 +164,51 @@ void CALayer::setMask(Ref<CALayer> mask) {
   if (mask_) mask_->superlayer_ = nullptr;
   if (mask) mask->superlayer_ = this;
   write<0>(mask_, std::move(mask), "mask");
-  if (mask_) mask_->markAbove(mask_->own_ | mask_->below_);
+  if (mask_) mask_->markSuperlayers(mask_->pending_ | mask_->pendingInside_);
 }
 
 // ---- what is pending
 
 // Whatever is pending somewhere is known to all layers above it.
-void CALayer::mark(uint8_t pending) {
-  if (!NSThread::isMainThread() && !CGRectIsEmpty(area_))
+void CALayer::markPending(uint8_t pending) {
+  if (!NSThread::isMainThread() && !CGRectIsEmpty(screenArea_))
     assertionFailure("what shows on the screen is changed off the main thread");
-  if ((own_ & pending) == pending) return;
-  own_ |= pending;
-  markAbove(pending);
+  if ((pending_ & pending) == pending) return;
+  pending_ |= pending;
+  markSuperlayers(pending);
 }
-void CALayer::markAbove(uint8_t pending) {
-  for (auto l = superlayer_; l && (l->below_ & pending) != pending; l = l->superlayer_) l->below_ |= pending;
+void CALayer::markSuperlayers(uint8_t pending) {
+  for (auto l = superlayer_; l && (l->pendingInside_ & pending) != pending; l = l->superlayer_)
+    l->pendingInside_ |= pending;
 }
-void CALayer::changed(const char* key, const Ref<CAAnimation>& action) {
-  (model_ ? model_ : this)->mark(needsDisplayForKey(key) ? Look | Display : Look);
-  lookCopied_ = false;
+void CALayer::applyPropertyChange(const char* key, const Ref<CAAnimation>& action) {
+  (model_ ? model_ : this)->markPending(needsDisplayForKey(key) ? Appearance | Display : Appearance);
+  arePropertiesCopied_ = false;
   if (action) addAnimationForKey(action, key);
-  if (!running_.empty()) Animator::add(*this);
+  if (!animations_.empty()) Animator::addLayer(*this);
 }
 
 void CALayer::layoutIfNeeded() {
   auto from = this;
   for (auto l = superlayer_; l; l = l->superlayer_)
-    if (l->own_ & Layout) from = l;
+    if (l->pending_ & Layout) from = l;
   constexpr int enough = 100;
-  for (int rounds = 0; (from->own_ | from->below_) & Layout; ++rounds) {
+  for (int rounds = 0; (from->pending_ | from->pendingInside_) & Layout; ++rounds) {
     if (rounds == enough) return logLine("the layout of " + from->description()->utf8() + " doesn't settle");
     from->layoutTree();
   }
 }
 void CALayer::layoutTree() {
   KeepAlive alive(this);
-  if (own_ & Layout) {
-    own_ &= uint8_t(~Layout);
+  if (pending_ & Layout) {
+    pending_ &= uint8_t(~Layout);
     layoutSublayers();
   }
-  if (!(below_ & Layout)) return;
-  below_ &= uint8_t(~Layout);
+  if (!(pendingInside_ & Layout)) return;
+  pendingInside_ &= uint8_t(~Layout);
   for (auto& l : std::vector(sublayers_))
-    if (l->superlayer_ == this && ((l->own_ | l->below_) & Layout)) l->layoutTree();
-  if (auto mask = mask_; mask && ((mask->own_ | mask->below_) & Layout)) mask->layoutTree();
+    if (l->superlayer_ == this && ((l->pending_ | l->pendingInside_) & Layout)) l->layoutTree();
+  if (auto mask = mask_; mask && ((mask->pending_ | mask->pendingInside_) & Layout)) mask->layoutTree();
 }
 void CALayer::layoutSublayers() {
   if (auto filler = delegate()) filler->layoutSublayersOfLayer(this);
@@ -217,35 +218,35 @@ void CALayer::layoutSublayers() {
 
 Object CALayer::contents() const { return contents_; }
 void CALayer::setContents(Object contents) {
-  drawnFor_ = 0;
+  drawnZoom_ = 0;
   write<0>(contents_, std::move(contents), "contents");
 }
 
 // Layers that were drawn for a window of another size are drawn anew. They are among those that have changed or come.
-void CALayer::fitZoom(bool everywhere) {
-  everywhere |= own_ & Look;
-  if (!everywhere && !(below_ & Look)) return;
-  if (drawnFor_ && drawnFor_ != LayerPainter::zoomFor(*this)) mark(Display);
-  for (auto& l : sublayers_) l->fitZoom(everywhere);
-  if (mask_) mask_->fitZoom(everywhere);
+void CALayer::markOutdatedContents(bool everywhere) {
+  everywhere |= pending_ & Appearance;
+  if (!everywhere && !(pendingInside_ & Appearance)) return;
+  if (drawnZoom_ && drawnZoom_ != LayerPainter::contentsZoom(*this)) markPending(Display);
+  for (auto& l : sublayers_) l->markOutdatedContents(everywhere);
+  if (mask_) mask_->markOutdatedContents(everywhere);
 }
 void CALayer::displayIfNeeded() {
-  if (own_ & Display) display();
+  if (pending_ & Display) display();
 }
 void CALayer::displayTree() {
   KeepAlive alive(this);
   displayIfNeeded();
-  if (!(below_ & Display)) return;
-  below_ &= uint8_t(~Display);
+  if (!(pendingInside_ & Display)) return;
+  pendingInside_ &= uint8_t(~Display);
   bool waits = false;
   for (auto& l : std::vector(sublayers_)) waits |= !l->displayUnlessHidden();
   if (auto mask = mask_) waits |= !mask->displayUnlessHidden();
-  if (waits) below_ |= Display;
+  if (waits) pendingInside_ |= Display;
 }
 // False when something has to wait until it shows.
 bool CALayer::displayUnlessHidden() {
-  if (!hidden_ && ((own_ | below_) & Display)) displayTree();
-  return !((own_ | below_) & Display);
+  if (!hidden_ && ((pending_ | pendingInside_) & Display)) displayTree();
+  return !((pending_ | pendingInside_) & Display);
 }
 
 // Half of the density, as often as it takes: some texts are higher than any bitmap.
@@ -255,12 +256,12 @@ static double possibleDensity(CGSize size, double density) {
   return density;
 }
 void CALayer::display() {
-  own_ &= uint8_t(~Display);
-  if (!running_.empty() && !lookCopied_) showAt(CACurrentMediaTime());  // it has changed since
+  pending_ &= uint8_t(~Display);
+  if (!animations_.empty() && !arePropertiesCopied_) updatePresentation(CACurrentMediaTime());  // it has changed since
   auto look = presentation_ ? presentation_ : Ref<CALayer>(this);
   // Unless it is drawn for each size on its way, it is drawn for the one that it will keep.
   auto bounds = needsDisplayForKey("bounds") ? look->bounds_ : bounds_;
-  double zoom = LayerPainter::zoomFor(*this), density = possibleDensity(bounds.size, contentsScale_ * zoom);
+  double zoom = LayerPainter::contentsZoom(*this), density = possibleDensity(bounds.size, contentsScale_ * zoom);
   double width = std::ceil(bounds.size.width * density - 1e-6);
   double height = std::ceil(bounds.size.height * density - 1e-6);
   CGImageRef drawn;
@@ -268,36 +269,36 @@ void CALayer::display() {
     QImage pixels(int(width), int(height), QImage::Format_ARGB32_Premultiplied);
     pixels.fill(0);
     {
-      auto context = contextOn(pixels, density);
+      auto context = contextForPixels(pixels, density);
       CGContextTranslateCTM(context, -bounds.origin.x, -bounds.origin.y);
       look->drawInContext(context);
     }
     drawn = imageOf(std::move(pixels), density / contentsScale_);
   }
   if (presentation_) presentation_->contents_ = drawn;
-  change("contents", [&] { contents_ = drawn, drawnFor_ = zoom; });
-  mark(Look);
+  change("contents", [&] { contents_ = drawn, drawnZoom_ = zoom; });
+  markPending(Appearance);
 }
 void CALayer::drawInContext(const CGContextRef& context) {
   if (auto filler = delegate()) filler->drawLayerInContext(this, context);
 }
 void CALayer::drawSurface(LayerPainter& painter) const {
-  if (backgroundColor_) painter.fill(*this, brushOf(backgroundColor_));
+  if (backgroundColor_) painter.fillBounds(*this, brushOf(backgroundColor_));
 }
 
 void CALayer::renderInContext(const CGContextRef& context) {
   layoutIfNeeded();
-  auto window = std::exchange(LayerPainter::zoom, 1);  // a picture has the device's own pixels
-  fitZoom(true);
+  auto window = std::exchange(LayerPainter::windowZoom, 1);  // a picture has the device's own pixels
+  markOutdatedContents(true);
   displayTree();
-  LayerPainter::zoom = window;
+  LayerPainter::windowZoom = window;
   auto visible = CGContextGetClipBoundingBox(context);
   paint(context, visible, [&](QPainter& painter) {
     auto space = painter.worldTransform();
     auto area = space.mapRect(qt(visible)).toAlignedRect();
-    auto picture = LayerPainter::drawApart(area, false, [&](auto& layers) { layers.drawInside(*this, space); });
+    auto picture = LayerPainter::drawIntoImage(area, false, [&](auto& layers) { layers.drawInside(*this, space); });
     painter.setTransform({});
-    drawPixelOnPixel(painter, area.topLeft(), picture);
+    drawUnscaledPixels(painter, area.topLeft(), picture);
     painter.setTransform(space);
   });
 }
@@ -311,14 +312,16 @@ static constexpr std::string_view animatable[] = {"bounds",          "position",
 
 bool CALayer::mayAnimate() const {
   if (model_ || CATransaction::disableActions()) return false;
-  return animationBlocks_ || (!CGRectIsEmpty(area_) && !delegate_);  // views change at once outside of their blocks
+  return openAnimationBlocks_ ||
+         (!CGRectIsEmpty(screenArea_) && !delegate_);  // views change at once outside of their blocks
 }
 Ref<CAAnimation> CALayer::actionForKey(Key key) {
   if (auto filler = delegate()) return filler->actionForLayerForKey(this, key);
-  return std::find(std::begin(animatable), std::end(animatable), key) == std::end(animatable) ? nullptr
-                                                                                              : animationFromNow(key);
+  return std::find(std::begin(animatable), std::end(animatable), key) == std::end(animatable)
+             ? nullptr
+             : animationFromShownValue(key);
 }
-Ref<CAAnimation> CALayer::animationFromNow(Key key) {
+Ref<CAAnimation> CALayer::animationFromShownValue(Key key) {
   auto animation = make<CABasicAnimation>(String(std::string(key)));
   animation->setFromValue(presentationLayer()->valueForKey(key));
   return animation;
@@ -329,59 +332,59 @@ void CALayer::addAnimationForKey(const Ref<CAAnimation>& animation, Key key) {
   removeAnimationForKey(key);
   if (!animation->duration()) animation->setDuration(CATransaction::animationDuration());
   double now = CACurrentMediaTime();
-  running_.push_back({std::string(key), animation, animation->beginTime() ? animation->beginTime() : now});
-  Animator::add(*this);
+  animations_.push_back({std::string(key), animation, animation->beginTime() ? animation->beginTime() : now});
+  Animator::addLayer(*this);
 }
 void CALayer::removeAnimationForKey(Key key) {
-  for (size_t i = 0; i < running_.size(); ++i)
-    if (!key.empty() && running_[i].key == key) return stopAnimation(i);
+  for (size_t i = 0; i < animations_.size(); ++i)
+    if (!key.empty() && animations_[i].key == key) return stopAnimation(i);
 }
 void CALayer::removeAllAnimations() {
-  while (!running_.empty()) stopAnimation(0);
+  while (!animations_.empty()) stopAnimation(0);
 }
 void CALayer::stopAnimation(size_t index) {
-  auto stopped = running_[index];
-  running_.erase(running_.begin() + long(index));
-  if (!stopped.over) Animator::tellStopLater(stopped.animation);
-  lookCopied_ = false;
-  if (!running_.empty()) return;
-  Animator::remove(*this);
+  auto stopped = animations_[index];
+  animations_.erase(animations_.begin() + long(index));
+  if (!stopped.hasEnded) Animator::notifyStopLater(stopped.animation);
+  arePropertiesCopied_ = false;
+  if (!animations_.empty()) return;
+  Animator::removeLayer(*this);
   if (presentation_) presentation_->model_ = presentation_.get();
   presentation_ = nullptr;
-  mark(Look);
+  markPending(Appearance);
 }
 Ref<CAAnimation> CALayer::animationForKey(Key key) const {
-  for (auto& r : running_)
+  for (auto& r : animations_)
     if (r.key == key) return r.animation;
   return {};
 }
 
 Ref<CALayer> CALayer::presentationLayer() {
-  if (running_.empty()) return this;
-  showAt(CACurrentMediaTime());
+  if (animations_.empty()) return this;
+  updatePresentation(CACurrentMediaTime());
   return presentation_;
 }
 Ref<CALayer> CALayer::modelLayer() const { return model_ ? model_ : const_cast<CALayer*>(this); }
 
-bool CALayer::showAt(double time) {
+bool CALayer::updatePresentation(double time) {
   bool moves = false;
-  std::vector<CAAnimation::Moment> moments;
-  for (auto& r : running_) {
-    moments.push_back(r.animation->momentAt(time - r.begin));
-    moves |= !moments.back().over;
-    if (!moments.back().shows) lookCopied_ = false;  // what it has shown so far is taken back
+  std::vector<CAAnimation::State> moments;
+  for (auto& r : animations_) {
+    moments.push_back(r.animation->stateAt(time - r.beginTime));
+    moves |= !moments.back().hasEnded;
+    if (!moments.back().isShown) arePropertiesCopied_ = false;  // what it has shown so far is taken back
   }
-  if (!lookCopied_) copyLook();
+  if (!arePropertiesCopied_) copyPropertiesToPresentation();
   for (size_t i = 0; i < moments.size(); ++i)
-    if (moments[i].shows) running_[i].animation->applyToLayerProgress(*presentation_, moments[i].progress);
+    if (moments[i].isShown) animations_[i].animation->applyToLayerProgress(*presentation_, moments[i].progress);
   return moves;
 }
 void CALayer::showTransition(const Ref<CATransition>& transition, double progress) {
   transition_ = transition;
   transitionProgress_ = progress;
-  (model_ ? model_ : this)->mark(Look);
+  (model_ ? model_ : this)->markPending(Appearance);
 }
-void CALayer::copyLook() {
+void CALayer::copyPropertiesToPresentation() {
   if (!presentation_) {
     presentation_ = as<CALayer>(isa().create());
     presentation_->model_ = this;
@@ -390,5 +393,5 @@ void CALayer::copyLook() {
     for (auto p : c->ownProperties())
       if (p->set && std::string_view(p->name) != "frame") p->set(*presentation_, p->get(*this));
   presentation_->transition_ = nullptr;
-  lookCopied_ = true;
+  arePropertiesCopied_ = true;
 }

@@ -85,12 +85,12 @@ class CALayer : public NSObject {
   CGRect convertRectToLayer(CGRect rect, const Ref<CALayer>& layer) const;
 
   // The sublayers are arranged later, once, however often it is asked for; layoutIfNeeded does it now.
-  void setNeedsLayout() { mark(Layout); }
+  void setNeedsLayout() { markPending(Layout); }
   void layoutIfNeeded();
   virtual void layoutSublayers();
 
   // Draws anew later, once. Layers that nobody draws in have no bitmap.
-  void setNeedsDisplay() { mark(Display); }
+  void setNeedsDisplay() { markPending(Display); }
   void displayIfNeeded();
   virtual void display();
   virtual void drawInContext(const Ref<CGContext>& context);
@@ -122,7 +122,7 @@ class CALayer : public NSObject {
     if constexpr (requires { slot == value; }) same = slot == value;
     auto action = same || !mayAnimate() ? nullptr : actionForKey(key);
     NSObject::write<rules>(slot, std::move(value), key);
-    if (!same) changed(key, action);
+    if (!same) applyPropertyChange(key, action);
   }
 
  private:
@@ -132,57 +132,57 @@ class CALayer : public NSObject {
   friend class UIView;
   friend class UIViewAnimation;
 
-  enum Pending : uint8_t { Layout = 1, Display = 2, Look = 4 };
-  void mark(uint8_t pending);
-  void markAbove(uint8_t pending);
-  void changed(const char* key, const Ref<CAAnimation>& action);
+  enum Pending : uint8_t { Layout = 1, Display = 2, Appearance = 4 };
+  void markPending(uint8_t pending);
+  void markSuperlayers(uint8_t pending);
+  void applyPropertyChange(const char* key, const Ref<CAAnimation>& action);
   void layoutTree();
-  void fitZoom(bool everywhere = false);
+  void markOutdatedContents(bool everywhere = false);
   void displayTree();
   bool displayUnlessHidden();
-  CGAffineTransform toSuperlayer() const;
+  CGAffineTransform transformToSuperlayer() const;
   bool castsShadow() const { return shadowOpacity_ > 0 && shadowColor_; }
 
   bool mayAnimate() const;
   Ref<CAAnimation> actionForKey(Key key);
-  Ref<CAAnimation> animationFromNow(Key key);  // from what shows to what the property is set to
+  Ref<CAAnimation> animationFromShownValue(Key key);  // from what shows to what the property is set to
   void stopAnimation(size_t index);
-  const CALayer& shown() const { return presentation_ ? *presentation_ : *this; }
-  bool showAt(double time);  // true while something moves
-  void copyLook();
+  const CALayer& presentationOrSelf() const { return presentation_ ? *presentation_ : *this; }
+  bool updatePresentation(double time);  // true while something moves
+  void copyPropertiesToPresentation();
 
   std::vector<Ref<CALayer>> sublayers_;
-  mutable Array listed_;  // the same for callers, made when it is asked for
+  mutable Array sublayerArray_;  // the same for callers, made when it is asked for
   CALayer* superlayer_ = nullptr;
   Ref<CALayer> mask_;
   Object contents_;
-  double drawnFor_ = 0;  // the zoom for which it has drawn its contents; 0 where they were given
+  double drawnZoom_ = 0;  // the zoom for which it has drawn its contents; 0 where they were given
   CGRect bounds_;
   CGFloat contentsScale_ = 1;
-  uint8_t own_ = 0, below_ = 0;  // what is pending here, and further down
+  uint8_t pending_ = 0, pendingInside_ = 0;  // what is pending here, and further down
 
-  CGRect area_;  // the pixels of the screen that it touched last, with all that lies in it
-  CGRect left_;  // those that sublayers have left since
+  CGRect screenArea_;   // the pixels of the screen that it touched last, with all that lies in it
+  CGRect vacatedArea_;  // those that sublayers have left since
 
-  struct Kept {  // as it was drawn last
+  struct CachedImage {  // as it was drawn last
     Ref<CGImage> image;
-    CGPoint at;  // in pixels, from the layer's origin
+    CGPoint offset;  // in pixels, from the layer's origin
     CGAffineTransform space;
   };
-  mutable Kept shadow_, surface_;
-  mutable bool surfaceStays_ = false;
+  mutable CachedImage cachedShadow_, cachedSurface_;
+  mutable bool isSurfaceUnchanged_ = false;
 
-  struct Running {
+  struct RunningAnimation {
     std::string key;
     Ref<CAAnimation> animation;
-    double begin;
-    bool begun = false, over = false;
+    double beginTime;
+    bool hasStarted = false, hasEnded = false;
   };
-  std::vector<Running> running_;
+  std::vector<RunningAnimation> animations_;
   Ref<CALayer> presentation_;
   Ref<CATransition> transition_;  // that a presentation shows, and how far it is
   double transitionProgress_ = 0;
-  CALayer* model_ = nullptr;               // of a presentation
-  bool lookCopied_ = false;                // since the layer changed last
-  static inline int animationBlocks_ = 0;  // of views, that are open just now
+  CALayer* model_ = nullptr;                   // of a presentation
+  bool arePropertiesCopied_ = false;           // since the layer changed last
+  static inline int openAnimationBlocks_ = 0;  // of views, that are open just now
 };

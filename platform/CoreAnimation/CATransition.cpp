@@ -13,9 +13,9 @@ CATransition::CATransition() {
   subtype_ = kCATransitionFromRight;
 }
 
-void CATransition::beginOnLayer(const CALayer& layer) { former_ = LayerPainter::lastPictureOf(layer); }
+void CATransition::beginOnLayer(const CALayer& layer) { previousImage_ = LayerPainter::lastFrameOf(layer); }
 void CATransition::applyToLayerProgress(CALayer& layer, double progress) const {
-  layer.showTransition(former_ ? const_cast<CATransition*>(this) : nullptr, progress);
+  layer.showTransition(previousImage_ ? const_cast<CATransition*>(this) : nullptr, progress);
 }
 
 static bool is(const String& name, const char* what) { return name && name->isEqualToString(what); }
@@ -39,7 +39,7 @@ static QTransform turned(QSize size, QPointF side, double degrees) {
 }
 
 void CATransition::draw(LayerPainter& painter, const Ref<CGImage>& now, double progress) const {
-  auto &former = pixelsOf(former_), &next = pixelsOf(now);
+  auto &former = pixelsOf(previousImage_), &next = pixelsOf(now);
   auto side = sideOf(subtype_);
   auto& on = painter.painter();
   auto draw = [&](const QImage& picture, double away) {

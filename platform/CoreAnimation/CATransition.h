@@ -31,5 +31,5 @@ class CATransition : public CAAnimation {
   void draw(LayerPainter& painter, const Ref<CGImage>& now, double progress) const;
 
  private:
-  Ref<CGImage> former_;
+  Ref<CGImage> previousImage_;
 };

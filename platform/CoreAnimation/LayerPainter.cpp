@@ -16,7 +16,9 @@ LayerPainter::LayerPainter(QPainter& painter, const QRect& visible, bool onScree
   painter_.setPen(Qt::NoPen);
 }
 
-const CALayer& LayerPainter::lookOf(const CALayer& layer) const { return onScreen_ ? layer.shown() : layer; }
+const CALayer& LayerPainter::shownLayer(const CALayer& layer) const {
+  return onScreen_ ? layer.presentationOrSelf() : layer;
+}
 
 // Whether upright boxes stay upright: moved, in another size, or turned by quarters.
 static bool keepsBoxes(const QTransform& space) {
@@ -31,7 +33,7 @@ static double lengthIn(const QTransform& space, double length) {
 
 // Layers that meet between two pixels would share one, and what lies behind them would shine through both. So their
 // edges go to whole pixels. Where a layer grows or shrinks on the screen they'd do so one by one: there they stay.
-bool LayerPainter::hasWholeEdges(const QTransform& space, bool onScreen) {
+bool LayerPainter::snapsToPixels(const QTransform& space, bool onScreen) {
   return keepsBoxes(space) && (!onScreen || std::abs(lengthIn(space, 1) - screenScale) < 1e-6);
 }
 
@@ -40,11 +42,11 @@ static bool isOnlyMoved(const CALayer& shown, const CALayer& model) {
   return shown.bounds() == model.bounds() && linear(shown.affineTransform()) == linear(model.affineTransform());
 }
 
-QTransform LayerPainter::spaceOf(const CALayer& layer, const QTransform& superspace) {
-  auto space = qt(layer.toSuperlayer()) * superspace;
-  if (!layer.model_ || !isOnlyMoved(layer, *layer.model_) || !hasWholeEdges(space, true)) return space;
+QTransform LayerPainter::layerToPixels(const CALayer& layer, const QTransform& superspace) {
+  auto space = qt(layer.transformToSuperlayer()) * superspace;
+  if (!layer.model_ || !isOnlyMoved(layer, *layer.model_) || !snapsToPixels(space, true)) return space;
   // It goes by whole pixels, so that nothing in it changes on the way.
-  auto end = qt(layer.model_->toSuperlayer()) * superspace;
+  auto end = qt(layer.model_->transformToSuperlayer()) * superspace;
   auto left = [](double way) { return nearestPixel(way) - way; };
   return space * QTransform::fromTranslate(left(space.dx() - end.dx()), left(space.dy() - end.dy()));
 }
@@ -52,56 +54,56 @@ QTransform LayerPainter::spaceOf(const CALayer& layer, const QTransform& supersp
 // ---- the tree
 
 // Whether it draws a single thing, to which its opacity can be given.
-bool LayerPainter::isSimple(const CALayer& model) const {
-  auto& layer = lookOf(model);
+bool LayerPainter::drawsSingleElement(const CALayer& model) const {
+  auto& layer = shownLayer(model);
   bool drawsMore = &layer.isa() != &CALayer::theClass();
   return model.sublayers_.empty() &&
          drawsMore + bool(layer.backgroundColor_) + bool(layer.contents_) + (layer.borderWidth_ > 0) <= 1;
 }
 
 void LayerPainter::draw(const CALayer& model, const QTransform& superspace, Part part) {
-  auto& layer = lookOf(model);
+  auto& layer = shownLayer(model);
   if (layer.hidden_ || layer.opacity_ <= 0) return;
-  if (onScreen_ && !CGRectIntersectsRect(model.area_, cg(visible_))) return;
+  if (onScreen_ && !CGRectIntersectsRect(model.screenArea_, cg(visible_))) return;
 
-  auto space = spaceOf(layer, superspace);
+  auto space = layerToPixels(layer, superspace);
   if (!(std::max(std::abs(space.dx()), std::abs(space.dy())) < 1e9)) return;  // whole numbers don't reach there
-  if (layer.castsShadow() && part != Part::Sublayers) drawShadow(model, space);
-  if (layer.mask_ || (layer.opacity_ < 1 && !isSimple(model))) return drawGroup(model, space, part);
+  if (layer.castsShadow() && part != Part::OnlySublayers) drawShadow(model, space);
+  if (layer.mask_ || (layer.opacity_ < 1 && !drawsSingleElement(model))) return drawGroup(model, space, part);
   painter_.setOpacity(layer.opacity_);
-  drawInside(model, space, part);
+  drawWithoutEffects(model, space, part);
   painter_.setOpacity(1);
 }
 
-bool LayerPainter::covers(const CALayer& model, const QTransform& superspace) const {
-  auto& layer = lookOf(model);
+bool LayerPainter::coversVisiblePixels(const CALayer& model, const QTransform& superspace) const {
+  auto& layer = shownLayer(model);
   if (!onScreen_ || layer.hidden_ || layer.opacity_ < 1 || layer.mask_ || layer.transition_) return false;
-  if (!qt(model.area_).toAlignedRect().contains(visible_)) return false;
-  auto space = spaceOf(layer, superspace);
+  if (!qt(model.screenArea_).toAlignedRect().contains(visible_)) return false;
+  auto space = layerToPixels(layer, superspace);
   auto box = space.mapRect(qt(layer.bounds_));
-  if (hasWholeEdges(space, true)) box = pixelsIn(box);
+  if (snapsToPixels(space, true)) box = snapToPixels(box);
   bool isBox = layer.cornerRadius_ <= 0 && keepsBoxes(space) && box.contains(visible_);
   auto& color = layer.backgroundColor_;
   if (isBox && color && !color->pattern() && CGColorGetAlpha(color) >= 1) return true;
-  return (isBox || !layer.masksToBounds_) && frontmostCover(model, space);
+  return (isBox || !layer.masksToBounds_) && frontmostCoveringSublayer(model, space);
 }
 bool LayerPainter::liesBehindContents(const CALayer& sublayer, const CALayer& layer) const {
   return layer.contents_ && sublayer.showsBehindContents_;
 }
-const Ref<CALayer>* LayerPainter::frontmostCover(const CALayer& model, const QTransform& space) const {
+const Ref<CALayer>* LayerPainter::frontmostCoveringSublayer(const CALayer& model, const QTransform& space) const {
   const Ref<CALayer>* frontmost = nullptr;
   for (auto& l : model.sublayers_) {
-    if (lookOf(*l).zPosition_ != 0) return nullptr;  // their order is another one
-    if (!liesBehindContents(*l, lookOf(model)) && covers(*l, space)) frontmost = &l;
+    if (shownLayer(*l).zPosition_ != 0) return nullptr;  // their order is another one
+    if (!liesBehindContents(*l, shownLayer(model)) && coversVisiblePixels(*l, space)) frontmost = &l;
   }
   return frontmost;
 }
 
 void LayerPainter::drawSublayers(const CALayer& model, const QTransform& space, const Ref<CALayer>* from) {
-  auto depth = [&](const Ref<CALayer>& l) { return lookOf(*l).zPosition_; };
+  auto depth = [&](const Ref<CALayer>& l) { return shownLayer(*l).zPosition_; };
   auto& layers = model.sublayers_;
   auto draw = [&](const CALayer& l) {
-    this->draw(l, space, liesBehindContents(l, lookOf(model)) ? Part::Sublayers : Part::Whole);
+    this->draw(l, space, liesBehindContents(l, shownLayer(model)) ? Part::OnlySublayers : Part::Whole);
   };
   if (from || std::all_of(layers.begin(), layers.end(), [&](auto& l) { return depth(l) == 0; })) {
     for (auto l = from ? from : layers.data(); l != layers.data() + layers.size(); ++l) draw(**l);
@@ -129,12 +131,12 @@ class LayerPainter::Clip {
     if (!layer.masksToBounds_) return;
     auto box = space.mapRect(qt(layer.bounds_));
     bool shaped = layer.cornerRadius_ > 0 || !keepsBoxes(space);
-    on.visible_ &= shaped ? (box & QRectF(outer_)).toAlignedRect() : pixelsIn(box);
+    on.visible_ &= shaped ? (box & QRectF(outer_)).toAlignedRect() : snapToPixels(box);
     if (!shaped && on.visible_ == outer_) return;
     if ((saved_ = shaped || outerShape_)) on.painter_.save();
     if (shaped) {
       on.clippedToShape_ = true;
-      on.painter_.setClipPath(shapeOf(layer, on.boundsOf(layer)), Qt::IntersectClip);
+      on.painter_.setClipPath(shapeOf(layer, on.drawnBounds(layer)), Qt::IntersectClip);
     } else {
       on.painter_.setTransform({});
       on.painter_.setClipRect(on.visible_, outerShape_ ? Qt::IntersectClip : Qt::ReplaceClip);
@@ -157,15 +159,15 @@ class LayerPainter::Clip {
   bool outerShape_, saved_ = false;
 };
 
-void LayerPainter::drawInside(const CALayer& model, const QTransform& space, Part part) {
-  bool changes = lookOf(model).transition_ && part == Part::Whole;
-  changes ? drawTransition(model, space) : drawSettled(model, space, part);
+void LayerPainter::drawWithoutEffects(const CALayer& model, const QTransform& space, Part part) {
+  bool changes = shownLayer(model).transition_ && part == Part::Whole;
+  changes ? drawTransition(model, space) : drawWithoutTransition(model, space, part);
 }
-void LayerPainter::drawSettled(const CALayer& model, const QTransform& space, Part part) {
-  auto& layer = lookOf(model);
-  auto cover = layer.masksToBounds_ ? nullptr : frontmostCover(model, space);  // nothing behind it shows
-  bool showsItself = !cover && part != Part::Sublayers;
-  if (blurBehind(layer) > 0 && showsItself) drawBehind(layer, space);
+void LayerPainter::drawWithoutTransition(const CALayer& model, const QTransform& space, Part part) {
+  auto& layer = shownLayer(model);
+  auto cover = layer.masksToBounds_ ? nullptr : frontmostCoveringSublayer(model, space);  // nothing behind it shows
+  bool showsItself = !cover && part != Part::OnlySublayers;
+  if (backgroundBlurRadius(layer) > 0 && showsItself) drawBlurredBackground(layer, space);
   painter_.setTransform(space);
   if (showsItself) drawSurface(model, space);
   if (layer.contents_ || !model.sublayers_.empty()) {
@@ -173,19 +175,19 @@ void LayerPainter::drawSettled(const CALayer& model, const QTransform& space, Pa
     if (!visible_.isEmpty()) {
       if (layer.contents_ && showsItself) {
         for (auto& l : model.sublayers_)
-          if (l->showsBehindContents_) draw(*l, space, Part::Own);
+          if (l->showsBehindContents_) draw(*l, space, Part::WithoutSublayers);
         painter_.setTransform(space);
         drawContents(layer, space);
       }
-      if (part != Part::Own) drawSublayers(model, space, cover);
+      if (part != Part::WithoutSublayers) drawSublayers(model, space, cover);
     }
   }
-  if (layer.borderWidth_ <= 0 || !layer.borderColor_ || part == Part::Sublayers) return;
+  if (layer.borderWidth_ <= 0 || !layer.borderColor_ || part == Part::OnlySublayers) return;
   painter_.setTransform(space);
   drawBorder(layer);
 }
 
-double LayerPainter::blurBehind(const CALayer& layer) {
+double LayerPainter::backgroundBlurRadius(const CALayer& layer) {
   if (!layer.backgroundFilters_) return 0;
   for (auto& object : layer.backgroundFilters_) {
     auto filter = as<CIFilter>(object);
@@ -195,7 +197,7 @@ double LayerPainter::blurBehind(const CALayer& layer) {
   return 0;
 }
 // What was drawn so far, blurred: in a quarter of its size, where it takes a sixteenth of the time.
-void LayerPainter::drawBehind(const CALayer& layer, const QTransform& space) {
+void LayerPainter::drawBlurredBackground(const CALayer& layer, const QTransform& space) {
   constexpr int smaller = 4;
   auto area = space.mapRect(qt(layer.bounds_)).toAlignedRect() & visible_;
   auto drawn = dynamic_cast<QImage*>(painter_.device());
@@ -203,7 +205,7 @@ void LayerPainter::drawBehind(const CALayer& layer, const QTransform& space) {
   auto behind = drawn->copy(area.translated(-painter_.window().topLeft()));
   QSize size((area.width() + smaller - 1) / smaller, (area.height() + smaller - 1) / smaller);
   behind = behind.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-  blur(behind, lengthIn(space, blurBehind(layer)) / smaller);
+  blur(behind, lengthIn(space, backgroundBlurRadius(layer)) / smaller);
   painter_.setTransform({});
   painter_.drawImage(area, behind);
 }
@@ -211,17 +213,17 @@ void LayerPainter::drawBehind(const CALayer& layer, const QTransform& space) {
 // Round corners and gradients take far longer to draw than to copy: those that stay from one frame to the next are
 // kept.
 void LayerPainter::drawSurface(const CALayer& model, const QTransform& space) {
-  auto& layer = lookOf(model);
+  auto& layer = shownLayer(model);
   auto place = space.mapRect(qt(layer.bounds_));
   bool isPlain = layer.cornerRadius_ <= 0 && &layer.isa() == &CALayer::theClass();
-  bool stays = onScreen_ && !layer.model_ && std::exchange(model.surfaceStays_, true);
+  bool stays = onScreen_ && !layer.model_ && std::exchange(model.isSurfaceUnchanged_, true);
   if (isPlain || !stays || place.width() * place.height() > 1 << 20) return layer.drawSurface(*this);
 
   auto area = place.toAlignedRect();
   auto inArea = cg(space * QTransform::fromTranslate(-area.x(), -area.y()));
-  auto& kept = model.surface_;
+  auto& kept = model.cachedSurface_;
   if (!kept.image || kept.space != inArea) {
-    auto surface = drawApart(area, true, [&](auto& apart) {
+    auto surface = drawIntoImage(area, true, [&](auto& apart) {
       apart.painter_.setTransform(space);
       layer.drawSurface(apart);
     });
@@ -229,22 +231,22 @@ void LayerPainter::drawSurface(const CALayer& model, const QTransform& space) {
   }
   if (!kept.image) return;
   painter_.setTransform({});
-  drawPixelOnPixel(painter_, area.topLeft(), pixelsOf(kept.image));
+  drawUnscaledPixels(painter_, area.topLeft(), pixelsOf(kept.image));
   painter_.setTransform(space);
 }
 
-QRectF LayerPainter::boundsOf(const CALayer& layer) const {
+QRectF LayerPainter::drawnBounds(const CALayer& layer) const {
   auto bounds = qt(layer.bounds_);
   auto space = painter_.worldTransform();
-  if (!hasWholeEdges(space, onScreen_)) return bounds;
+  if (!snapsToPixels(space, onScreen_)) return bounds;
   auto box = space.mapRect(bounds);
-  QRectF whole = pixelsIn(box);
+  QRectF whole = snapToPixels(box);
   if (whole == box) return bounds;
   constexpr double trifle = 5e-5;  // what rounding may take away: a pixel's last shade
   return space.inverted().mapRect(whole.adjusted(-trifle, -trifle, trifle, trifle));
 }
-void LayerPainter::fill(const CALayer& layer, const QBrush& brush) {
-  auto bounds = boundsOf(layer);
+void LayerPainter::fillBounds(const CALayer& layer, const QBrush& brush) {
+  auto bounds = drawnBounds(layer);
   if (layer.cornerRadius_ > 0)
     painter_.fillPath(shapeOf(layer, bounds), brush);
   else
@@ -252,7 +254,7 @@ void LayerPainter::fill(const CALayer& layer, const QBrush& brush) {
 }
 
 void LayerPainter::drawBorder(const CALayer& layer) {
-  auto outside = boundsOf(layer);
+  auto outside = drawnBounds(layer);
   double width = std::min({layer.borderWidth_, outside.width() / 2, outside.height() / 2});
   auto inside = outside.adjusted(width, width, -width, -width);
   QPainterPath frame = shapeOf(layer, outside);
@@ -290,8 +292,8 @@ static const Gravity& gravityOf(const String& name) {
   return gravities[0];
 }
 
-double LayerPainter::zoomFor(const CALayer& layer) {
-  return gravityOf(layer.contentsGravity_).size == Gravity::Keep ? zoom : 1;
+double LayerPainter::contentsZoom(const CALayer& layer) {
+  return gravityOf(layer.contentsGravity_).size == Gravity::Keep ? windowZoom : 1;
 }
 static double densityOf(const CGImageRef& contents, const CALayer& layer) {  // in pixels a point
   return layer.contentsScale() * contents->pixels().zoom;
@@ -348,11 +350,11 @@ void LayerPainter::drawContents(const CALayer& layer, const QTransform& space) {
     painter_.drawImage(0, 0, pixels);
     painter_.setRenderHint(QPainter::SmoothPixmapTransform);
   } else {
-    drawPixels(painter_, pixels, toSpace);
+    drawScaledPixels(painter_, pixels, toSpace);
   }
 }
 
-QRectF LayerPainter::reach(const CALayer& layer, const QTransform& space) {
+QRectF LayerPainter::touchedArea(const CALayer& layer, const QTransform& space) {
   auto area = qt(layer.bounds_);
   if (!layer.masksToBounds_)
     if (auto bitmap = as<CGImage>(layer.contents_)) area |= placeOf(layer, bitmap);
@@ -361,7 +363,7 @@ QRectF LayerPainter::reach(const CALayer& layer, const QTransform& space) {
 
 // ---- what is drawn apart first
 
-QImage LayerPainter::drawApart(const QRect& area, bool onScreen, Passing<void(LayerPainter&)> draw) {
+QImage LayerPainter::drawIntoImage(const QRect& area, bool onScreen, Passing<void(LayerPainter&)> draw) {
   QImage image(area.size(), QImage::Format_ARGB32_Premultiplied);
   image.fill(0);
   QPainter painter(&image);
@@ -372,58 +374,58 @@ QImage LayerPainter::drawApart(const QRect& area, bool onScreen, Passing<void(La
   return image;
 }
 
-CGImageRef LayerPainter::lastPictureOf(const CALayer& model) {
-  if (CGRectIsEmpty(model.area_)) return {};
+CGImageRef LayerPainter::lastFrameOf(const CALayer& model) {
+  if (CGRectIsEmpty(model.screenArea_)) return {};
   QTransform space;
-  for (auto l = &model; l; l = l->superlayer_) space *= qt(l->shown().toSuperlayer());
+  for (auto l = &model; l; l = l->superlayer_) space *= qt(l->presentationOrSelf().transformToSuperlayer());
   space *= QTransform::fromScale(screenScale, screenScale);
-  auto area = space.mapRect(qt(model.shown().bounds_)).toAlignedRect();
+  auto area = space.mapRect(qt(model.presentationOrSelf().bounds_)).toAlignedRect();
   if (!isBitmapSize(area.width(), area.height())) return {};
-  return imageOf(drawApart(area, true, [&](auto& p) { p.drawInside(model, space); }));
+  return imageOf(drawIntoImage(area, true, [&](auto& p) { p.drawInside(model, space); }));
 }
 
 // Both pictures are drawn apart, each frame anew: what has come may go on changing meanwhile.
 void LayerPainter::drawTransition(const CALayer& model, const QTransform& space) {
-  auto& layer = lookOf(model);
+  auto& layer = shownLayer(model);
   auto area = space.mapRect(qt(layer.bounds_)).toAlignedRect();
-  if (!isBitmapSize(area.width(), area.height())) return drawSettled(model, space, Part::Whole);
-  auto now = imageOf(drawApart(area, true, [&](auto& p) { p.drawSettled(model, space, Part::Whole); }));
-  auto mixed = drawApart(area, true, [&](auto& p) {
+  if (!isBitmapSize(area.width(), area.height())) return drawWithoutTransition(model, space, Part::Whole);
+  auto now = imageOf(drawIntoImage(area, true, [&](auto& p) { p.drawSettled(model, space, Part::Whole); }));
+  auto mixed = drawIntoImage(area, true, [&](auto& p) {
     p.painter_.setTransform(QTransform::fromTranslate(area.x(), area.y()));
     layer.transition_->draw(p, now, layer.transitionProgress_);
   });
   painter_.setTransform({});
-  drawPixelOnPixel(painter_, area.topLeft(), mixed);
+  drawUnscaledPixels(painter_, area.topLeft(), mixed);
 }
 
 // Of what lies in it, without its own shadow.
-QRectF LayerPainter::insideReach(const CALayer& model, const QTransform& space) const {
-  auto area = reach(lookOf(model), space);
-  if (lookOf(model).masksToBounds_) return area;
+QRectF LayerPainter::areaWithSublayers(const CALayer& model, const QTransform& space) const {
+  auto area = touchedArea(shownLayer(model), space);
+  if (shownLayer(model).masksToBounds_) return area;
   for (auto& l : model.sublayers_) {
-    auto& part = lookOf(*l);
+    auto& part = shownLayer(*l);
     if (part.hidden_) continue;
-    auto inside = spaceOf(part, space);
-    area |= onScreen_ ? qt(l->area_) : withShadow(part, inside, insideReach(*l, inside));
+    auto inside = layerToPixels(part, space);
+    area |= onScreen_ ? qt(l->screenArea_) : areaWithShadow(part, inside, areaWithSublayers(*l, inside));
   }
   return area;
 }
 
 // Several things that are translucent together show nothing of one another.
 void LayerPainter::drawGroup(const CALayer& model, const QTransform& space, Part part) {
-  auto& layer = lookOf(model);
-  auto area = (insideReach(model, space) & QRectF(visible_)).toAlignedRect();
+  auto& layer = shownLayer(model);
+  auto area = (areaWithSublayers(model, space) & QRectF(visible_)).toAlignedRect();
   if (area.isEmpty()) return;
-  auto group = drawApart(area, onScreen_, [&](auto& p) { p.drawInside(model, space, part); });
+  auto group = drawIntoImage(area, onScreen_, [&](auto& p) { p.drawInside(model, space, part); });
   if (layer.mask_) {
-    auto mask = drawApart(area, onScreen_, [&](auto& p) { p.draw(*layer.mask_, space); });
+    auto mask = drawIntoImage(area, onScreen_, [&](auto& p) { p.draw(*layer.mask_, space); });
     QPainter cut(&group);
     cut.setCompositionMode(QPainter::CompositionMode_DestinationIn);
     cut.drawImage(0, 0, mask);
   }
   painter_.setTransform({});
   painter_.setOpacity(layer.opacity_);
-  drawPixelOnPixel(painter_, area.topLeft(), group);
+  drawUnscaledPixels(painter_, area.topLeft(), group);
   painter_.setOpacity(1);
 }
 
@@ -434,15 +436,15 @@ static QPoint shadowOffset(const CALayer& layer, const QTransform& space) {
 static int blurReach(const CALayer& layer, const QTransform& space) {
   return int(std::ceil(lengthIn(space, layer.shadowRadius()) * 3)) + 1;
 }
-QRectF LayerPainter::withShadow(const CALayer& layer, const QTransform& space, const QRectF& area) {
+QRectF LayerPainter::areaWithShadow(const CALayer& layer, const QTransform& space, const QRectF& area) {
   if (!layer.castsShadow()) return area;
   double reach = blurReach(layer, space);
   return area | area.translated(shadowOffset(layer, space)).adjusted(-reach, -reach, reach, reach);
 }
 
-QImage LayerPainter::castShadow(const CALayer& model, const QTransform& space, const QRect& area) const {
-  auto& layer = lookOf(model);
-  auto shadow = drawApart(area, onScreen_, [&](auto& p) { p.drawInside(model, space); });
+QImage LayerPainter::renderShadow(const CALayer& model, const QTransform& space, const QRect& area) const {
+  auto& layer = shownLayer(model);
+  auto shadow = drawIntoImage(area, onScreen_, [&](auto& p) { p.drawInside(model, space); });
   {
     QPainter color(&shadow);
     color.setCompositionMode(QPainter::CompositionMode_SourceIn);
@@ -453,27 +455,27 @@ QImage LayerPainter::castShadow(const CALayer& model, const QTransform& space, c
 }
 // Blurring takes longer than all the rest: on the screen a shadow is kept until something of its layer changes.
 void LayerPainter::drawShadow(const CALayer& model, const QTransform& space) {
-  auto& layer = lookOf(model);
+  auto& layer = shownLayer(model);
   auto origin = space.map(QPointF()).toPoint(), offset = shadowOffset(layer, space);
   CGAffineTransform shape = cg(space);
   shape.tx = shape.ty = 0;
-  auto& kept = model.shadow_;
+  auto& kept = model.cachedShadow_;
   bool isWhole = true;
   if (!onScreen_ || !kept.image || kept.space != shape) {
     int reach = blurReach(layer, space);
     QMargins around(reach, reach, reach, reach);
-    auto inside = insideReach(model, space);
+    auto inside = areaWithSublayers(model, space);
     isWhole = inside.width() * inside.height() <= 4 << 20;
     if (!isWhole) inside &= QRectF(visible_.translated(-offset) + around);
     auto area = inside.toAlignedRect() + around;
-    kept = {inside.isEmpty() ? nullptr : imageOf(castShadow(model, space, area)),
+    kept = {inside.isEmpty() ? nullptr : imageOf(renderShadow(model, space, area)),
             {double(area.x() - origin.x()), double(area.y() - origin.y())},
             shape};
   }
   if (kept.image) {
     painter_.setTransform({});
     painter_.setOpacity(layer.opacity_ * std::min(layer.shadowOpacity_, 1.0));
-    drawPixelOnPixel(painter_, qt(kept.at).toPoint() + origin + offset, pixelsOf(kept.image));
+    drawUnscaledPixels(painter_, qt(kept.offset).toPoint() + origin + offset, pixelsOf(kept.image));
     painter_.setOpacity(1);
   }
   if (!isWhole || !onScreen_) kept = {};

@@ -17,11 +17,11 @@ class ScreenPicture {
   bool fits(CGSize size, CGFloat scale) const { return size == size_ && scale == scale_; }
 
  private:
-  void settle();
-  CGRect follow(CALayer& layer, const QTransform& superspace, bool moved);
+  void layoutAndDisplay();
+  CGRect updateScreenArea(CALayer& layer, const QTransform& superspace, bool moved);
   void addDamage(const QRectF& area);
-  void join(QRect area);
-  void spreadUnder(const CALayer& layer);
+  void mergeDamage(QRect area);
+  void extendDamageToBlurs(const CALayer& layer);
 
   Ref<CALayer> root_;
   CGSize size_;

@@ -6,62 +6,63 @@
 
 IMPLEMENT(CGContext)
 
-using Inside = CGContext::Inside;
+using Inside = CGContext::Canvas;
 
 CGContext::CGContext() = default;
 CGContext::~CGContext() = default;
-void CGContext::init(std::unique_ptr<Inside> inside) { inside_ = std::move(inside); }
+void CGContext::init(std::unique_ptr<Canvas> inside) { canvas_ = std::move(inside); }
 
 void paint(const CGContextRef& context, CGRect bounds, Passing<void(QPainter&)> draw) {
-  inside(context).draw(qt(bounds), draw);
+  canvasOf(context).draw(qt(bounds), draw);
 }
 void paintPixels(const CGContextRef& context, const QImage& pixels, const QTransform& toSpace) {
-  inside(context).draw(toSpace.mapRect(QRectF(pixels.rect())), [&](QPainter& p) { drawPixels(p, pixels, toSpace); });
+  canvasOf(context).draw(toSpace.mapRect(QRectF(pixels.rect())),
+                         [&](QPainter& p) { drawScaledPixels(p, pixels, toSpace); });
 }
-CGContextRef contextOn(QImage& pixels, CGFloat scale) {
+CGContextRef contextForPixels(QImage& pixels, CGFloat scale) {
   QImage same(pixels.bits(), pixels.width(), pixels.height(), pixels.bytesPerLine(), pixels.format());
   return make<CGContext>(std::make_unique<Inside>(std::move(same), QTransform::fromScale(scale, scale)));
 }
 
-void CGContextSaveGState(const CGContextRef& context) { inside(context).save(); }
-void CGContextRestoreGState(const CGContextRef& context) { inside(context).restore(); }
+void CGContextSaveGState(const CGContextRef& context) { canvasOf(context).save(); }
+void CGContextRestoreGState(const CGContextRef& context) { canvasOf(context).restore(); }
 
 void CGContextScaleCTM(const CGContextRef& context, CGFloat sx, CGFloat sy) {
-  auto& in = inside(context);
+  auto& in = canvasOf(context);
   in.setTransform(QTransform(in.state().transform).scale(sx, sy));
 }
 void CGContextTranslateCTM(const CGContextRef& context, CGFloat tx, CGFloat ty) {
-  auto& in = inside(context);
+  auto& in = canvasOf(context);
   in.setTransform(QTransform(in.state().transform).translate(tx, ty));
 }
 void CGContextRotateCTM(const CGContextRef& context, CGFloat angle) {
-  auto& in = inside(context);
+  auto& in = canvasOf(context);
   in.setTransform(QTransform(in.state().transform).rotateRadians(angle));
 }
-CGAffineTransform CGContextGetCTM(const CGContextRef& context) { return cg(inside(context).state().transform); }
+CGAffineTransform CGContextGetCTM(const CGContextRef& context) { return cg(canvasOf(context).state().transform); }
 
 void CGContextSetFillColorWithColor(const CGContextRef& context, const CGColorRef& color) {
-  inside(context).state().fill = {color, colorOf(color)};
+  canvasOf(context).state().fill = {color, colorOf(color)};
 }
 void CGContextSetStrokeColorWithColor(const CGContextRef& context, const CGColorRef& color) {
-  inside(context).state().stroke = {color, colorOf(color)};
+  canvasOf(context).state().stroke = {color, colorOf(color)};
 }
-void CGContextSetLineWidth(const CGContextRef& context, CGFloat width) { inside(context).state().lineWidth = width; }
+void CGContextSetLineWidth(const CGContextRef& context, CGFloat width) { canvasOf(context).state().lineWidth = width; }
 void CGContextSetLineCap(const CGContextRef& context, CGLineCap cap) {
   constexpr Qt::PenCapStyle caps[] = {Qt::FlatCap, Qt::RoundCap, Qt::SquareCap};
-  if (size_t(cap) < std::size(caps)) inside(context).state().cap = caps[cap];
+  if (size_t(cap) < std::size(caps)) canvasOf(context).state().cap = caps[cap];
 }
 void CGContextSetLineJoin(const CGContextRef& context, CGLineJoin join) {
   constexpr Qt::PenJoinStyle joins[] = {Qt::SvgMiterJoin, Qt::RoundJoin, Qt::BevelJoin};
-  if (size_t(join) < std::size(joins)) inside(context).state().join = joins[join];
+  if (size_t(join) < std::size(joins)) canvasOf(context).state().join = joins[join];
 }
 void CGContextSetLineDash(const CGContextRef& context, CGFloat phase, std::span<const CGFloat> lengths) {
-  auto& state = inside(context).state();
+  auto& state = canvasOf(context).state();
   state.dashPhase = phase;
   state.dashes.assign(lengths.begin(), lengths.end());
 }
 void CGContextSetAlpha(const CGContextRef& context, CGFloat alpha) {
-  auto& in = inside(context);
+  auto& in = canvasOf(context);
   in.state().alpha = std::clamp(alpha, 0.0, 1.0);
   in.painter().setOpacity(in.state().alpha);
 }
@@ -82,23 +83,23 @@ void CGContextSetBlendMode(const CGContextRef& context, CGBlendMode mode) {
       {kCGBlendModeDestinationIn, QPainter::CompositionMode_DestinationIn},
       {kCGBlendModeDestinationOut, QPainter::CompositionMode_DestinationOut},
   };
-  auto& in = inside(context);
+  auto& in = canvasOf(context);
   for (auto& [its, painters] : modes)
     if (its == mode) in.painter().setCompositionMode(in.state().mode = painters);
 }
 void CGContextSetShadowWithColor(const CGContextRef& context, CGSize offset, CGFloat blur, const CGColorRef& color) {
-  inside(context).state().shadow = {offset, blur, colorOf(color)};
+  canvasOf(context).state().shadow = {offset, blur, colorOf(color)};
 }
 
-void CGContextBeginPath(const CGContextRef& context) { inside(context).takePath(); }
-void CGContextMoveToPoint(const CGContextRef& context, CGFloat x, CGFloat y) { inside(context).path().moveTo(x, y); }
+void CGContextBeginPath(const CGContextRef& context) { canvasOf(context).takePath(); }
+void CGContextMoveToPoint(const CGContextRef& context, CGFloat x, CGFloat y) { canvasOf(context).path().moveTo(x, y); }
 void CGContextAddLineToPoint(const CGContextRef& context, CGFloat x, CGFloat y) {
-  auto& in = inside(context);
+  auto& in = canvasOf(context);
   in.hasPath() ? in.path().lineTo(x, y) : in.path().moveTo(x, y);
 }
 void CGContextAddCurveToPoint(const CGContextRef& context, CGFloat x1, CGFloat y1, CGFloat x2, CGFloat y2, CGFloat x,
                               CGFloat y) {
-  inside(context).path().cubicTo(x1, y1, x2, y2, x, y);
+  canvasOf(context).path().cubicTo(x1, y1, x2, y2, x, y);
 }
 
 static constexpr double turn = 2 * M_PI;
@@ -114,11 +115,11 @@ void CGContextAddArc(const CGContextRef& context, CGFloat x, CGFloat y, CGFloat 
                      bool clockwise) {
   double sweep = clockwise ? from - to : to - from;
   if (sweep < 0 || sweep > turn) sweep -= turn * std::floor(sweep / turn);
-  addArc(inside(context), {x, y}, radius, from, clockwise ? -sweep : sweep);
+  addArc(canvasOf(context), {x, y}, radius, from, clockwise ? -sweep : sweep);
 }
 void CGContextAddArcToPoint(const CGContextRef& context, CGFloat x1, CGFloat y1, CGFloat x2, CGFloat y2,
                             CGFloat radius) {
-  auto& in = inside(context);
+  auto& in = canvasOf(context);
   QPointF corner(x1, y1), back = in.path().currentPosition() - corner, on = QPointF(x2, y2) - corner;
   double lengths = std::hypot(back.x(), back.y()) * std::hypot(on.x(), on.y());
   double half = lengths ? std::acos(std::clamp(QPointF::dotProduct(back, on) / lengths, -1.0, 1.0)) / 2 : 0;
@@ -134,14 +135,14 @@ void CGContextAddArcToPoint(const CGContextRef& context, CGFloat x1, CGFloat y1,
   double start = std::atan2(from.y(), from.x());
   addArc(in, corner + centre, radius, start, std::remainder(std::atan2(to.y(), to.x()) - start, turn));
 }
-void CGContextAddRect(const CGContextRef& context, CGRect rect) { inside(context).path().addRect(qt(rect)); }
+void CGContextAddRect(const CGContextRef& context, CGRect rect) { canvasOf(context).path().addRect(qt(rect)); }
 void CGContextAddEllipseInRect(const CGContextRef& context, CGRect rect) {
-  inside(context).path().addEllipse(qt(rect));
+  canvasOf(context).path().addEllipse(qt(rect));
 }
-void CGContextClosePath(const CGContextRef& context) { inside(context).path().closeSubpath(); }
+void CGContextClosePath(const CGContextRef& context) { canvasOf(context).path().closeSubpath(); }
 
 void CGContextFillPath(const CGContextRef& context) {
-  auto& in = inside(context);
+  auto& in = canvasOf(context);
   auto path = in.takePath();
   in.draw(path.boundingRect(), [&](QPainter& p) { p.fillPath(path, in.state().fill.brush()); });
 }
@@ -151,29 +152,29 @@ static void stroke(Inside& in, const QPainterPath& path) {
           [&](QPainter& p) { p.strokePath(path, in.state().pen()); });
 }
 void CGContextStrokePath(const CGContextRef& context) {
-  auto& in = inside(context);
+  auto& in = canvasOf(context);
   stroke(in, in.takePath());
 }
 
 void CGContextClip(const CGContextRef& context) {
-  auto& in = inside(context);
+  auto& in = canvasOf(context);
   auto path = in.takePath();
-  in.clip([&](QPainter& p) { p.setClipPath(path, Qt::IntersectClip); });
+  in.addClip([&](QPainter& p) { p.setClipPath(path, Qt::IntersectClip); });
 }
 void CGContextClipToRect(const CGContextRef& context, CGRect rect) {
-  auto& in = inside(context);
-  auto countable = in.countable(rect);
-  in.clip([&](QPainter& p) { p.setClipRect(countable, Qt::IntersectClip); });
+  auto& in = canvasOf(context);
+  auto countable = in.visiblePartOf(rect);
+  in.addClip([&](QPainter& p) { p.setClipRect(countable, Qt::IntersectClip); });
 }
 CGRect CGContextGetClipBoundingBox(const CGContextRef& context) {
-  auto& in = inside(context);
+  auto& in = canvasOf(context);
   return cg(in.state().transform.inverted().mapRect(in.clipBounds()));
 }
 
 void CGContextFillRect(const CGContextRef& context, CGRect rect) {
-  auto& in = inside(context);
+  auto& in = canvasOf(context);
   auto& fill = in.state().fill;
-  auto countable = in.countable(rect);
+  auto countable = in.visiblePartOf(rect);
   in.draw(countable, [&](QPainter& p) {
     if (fill.isPattern())
       p.fillRect(countable, fill.brush());
@@ -196,7 +197,7 @@ void CGContextDrawImage(const CGContextRef& context, CGRect rect, const CGImageR
   if (image) paintPixels(context, pixelsOf(image), upright(pixelsOf(image), rect));
 }
 void CGContextClipToMask(const CGContextRef& context, CGRect rect, const CGImageRef& mask) {
-  auto& in = inside(context);
+  auto& in = canvasOf(context);
   if (!mask) return;
   auto& layer = in.openLayer();
   QImage shape = pixelsOf(mask);
@@ -206,9 +207,9 @@ void CGContextClipToMask(const CGContextRef& context, CGRect rect, const CGImage
     opaque.setAlphaChannel(shape.convertToFormat(QImage::Format_Grayscale8));
     shape = opaque;
   }
-  Layer area(QRect(layer.at, layer.image.size()));
+  Layer area(QRect(layer.origin, layer.image.size()));
   area.painter.setTransform(in.state().transform);
-  drawPixels(area.painter, shape, upright(shape, rect));
+  drawScaledPixels(area.painter, shape, upright(shape, rect));
   area.painter.end();
   layer.mask = area.image;
 }

@@ -23,15 +23,15 @@ enum CGBlendMode : int32_t {
 class CGContext : public NSObject {
   OBJECT(CGContext, NSObject)
   CGContext();
-  struct Inside;
-  Inside& inside() const { return *inside_; }
-  void init(std::unique_ptr<Inside> inside);
+  struct Canvas;
+  Canvas& canvas() const { return *canvas_; }
+  void init(std::unique_ptr<Canvas> inside);
 
  protected:
   ~CGContext() override;
 
  private:
-  std::unique_ptr<Inside> inside_;
+  std::unique_ptr<Canvas> canvas_;
 };
 using CGContextRef = Ref<CGContext>;
 

@@ -18,7 +18,7 @@ CGGradientRef CGGradientCreateWithColors(const Array& colors, std::span<const CG
     double place = std::clamp(i < locations.size() ? locations[i] : even, 0.0, 1.0);
     // Two colours at one place are a sharp edge. They stand a trifle apart, since Qt keeps only one for each place.
     constexpr double apart = 1e-6;
-    stops->all.append(
+    stops->stops.append(
         {place * (1 - apart * last) + apart * double(i), colorOf(color ? color->CGColor() : as<CGColor>(colors[i]))});
   }
   return make<CGGradient>(std::move(stops));
@@ -32,11 +32,11 @@ static QRectF strip(double length, double reach, uint32_t options) {
 }
 void CGContextDrawLinearGradient(const CGContextRef& context, const CGGradientRef& gradient, CGPoint start, CGPoint end,
                                  uint32_t options) {
-  auto& in = inside(context);
+  auto& in = canvasOf(context);
   QLineF line(qt(start), qt(end));
   if (!gradient || !line.length()) return;
   QLinearGradient colors(line.p1(), line.p2());
-  colors.setStops(gradient->stops().all);
+  colors.setStops(gradient->stops().stops);
 
   auto visible = qt(CGContextGetClipBoundingBox(context));
   double reach = QLineF(line.center(), visible.center()).length() + visible.width() + visible.height() + line.length();

@@ -106,7 +106,7 @@ static std::pair<int, int> pixelsBetween(double from, double to) {
   if (first == end && from < to) first = int(std::floor(from)), end = first + 1;
   return {first, end};
 }
-QRect pixelsIn(const QRectF& box) {
+QRect snapToPixels(const QRectF& box) {
   auto [left, right] = pixelsBetween(box.left(), box.right());
   auto [top, bottom] = pixelsBetween(box.top(), box.bottom());
   return {left, top, right - left, bottom - top};
@@ -120,7 +120,7 @@ static QTransform turnOf(const QTransform& t) {
 
 // There is nothing to smooth. With this hint higher images would be drawn on several threads, which takes fifty times
 // as long. The others stay: a change of them prepares the clip anew.
-void drawPixelOnPixel(QPainter& painter, QPoint at, const QImage& image) {
+void drawUnscaledPixels(QPainter& painter, QPoint at, const QImage& image) {
   constexpr auto smooth = QPainter::SmoothPixmapTransform;
   bool wasSmooth = painter.testRenderHint(smooth);
   painter.setRenderHint(smooth, false);
@@ -128,14 +128,14 @@ void drawPixelOnPixel(QPainter& painter, QPoint at, const QImage& image) {
   painter.setRenderHint(smooth, wasSmooth);
 }
 
-void drawPixels(QPainter& painter, const QImage& image, const QTransform& toSpace) {
+void drawScaledPixels(QPainter& painter, const QImage& image, const QTransform& toSpace) {
   auto space = painter.worldTransform();
   auto toPixels = toSpace * space;
   auto turn = turnOf(toPixels);
   auto place = toPixels.mapRect(QRectF(image.rect()));
   bool slanted = turn.m11() * turn.m12() != 0 || turn.m21() * turn.m22() != 0;
   bool far = !(std::abs(place.x()) + std::abs(place.y()) + place.width() + place.height() < 1e7);
-  auto whole = far ? QRect() : pixelsIn(place);
+  auto whole = far ? QRect() : snapToPixels(place);
   bool asItIs = turn.isIdentity() && whole.size() == image.size();
   bool tooLargeForCopy = place.width() * place.height() > 4 << 20;
   if (slanted || far || (tooLargeForCopy && !asItIs)) {
@@ -144,7 +144,7 @@ void drawPixels(QPainter& painter, const QImage& image, const QTransform& toSpac
   } else if (!whole.isEmpty()) {
     painter.setTransform({});
     auto copy = asItIs ? image : drawnCopy(image, whole.size(), turn);
-    copy.isNull() ? painter.drawImage(whole, image) : drawPixelOnPixel(painter, whole.topLeft(), copy);
+    copy.isNull() ? painter.drawImage(whole, image) : drawUnscaledPixels(painter, whole.topLeft(), copy);
   }
   painter.setTransform(space);
 }

@@ -131,7 +131,7 @@ static const std::vector<CIFilter::Kind>& kinds() {
        {picture,
         {"inputRectangle", "CIVector",
          [] {
-           return Object(make<CIVector>(std::vector<CGFloat>{0, 0, mostPixelsASide, mostPixelsASide}));
+           return Object(make<CIVector>(std::vector<CGFloat>{0, 0, maxBitmapSide, maxBitmapSide}));
          }}},
        crop},
       {"CIAffineTransform",

@@ -39,7 +39,7 @@ static void prepare(QPainter& painter) {
   painter.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
 }
 Layer::Layer(QImage pixels) : image(std::move(pixels)), painter(&withPoints(image)) { prepare(painter); }
-Layer::Layer(const QRect& area) : image(area.size(), QImage::Format_ARGB32_Premultiplied), at(area.topLeft()) {
+Layer::Layer(const QRect& area) : image(area.size(), QImage::Format_ARGB32_Premultiplied), origin(area.topLeft()) {
   image.fill(0);
   painter.begin(&withPoints(image));
   prepare(painter);
@@ -47,75 +47,75 @@ Layer::Layer(const QRect& area) : image(area.size(), QImage::Format_ARGB32_Premu
   painter.setViewport(image.rect());
 }
 
-CGContext::Inside::Inside(QImage pixels, const QTransform& space) : space_(space), states_(1) {
+CGContext::Canvas::Inside(QImage pixels, const QTransform& baseTransform) : baseTransform_(baseTransform), states_(1) {
   layers_.push_back(std::make_unique<Layer>(std::move(pixels)));
-  setTransform(space);
+  setTransform(baseTransform);
 }
 
-void CGContext::Inside::save() {
+void CGContext::Canvas::save() {
   states_.push_back(states_.back());
-  state().painterSaved = false;
-  state().layers = 0;
+  state().isPainterSaved = false;
+  state().layerCount = 0;
 }
-void CGContext::Inside::restore() {
+void CGContext::Canvas::restore() {
   if (states_.size() == 1) return;
-  while (state().layers) showLayer();
-  if (state().painterSaved) painter().restore();
+  while (state().layerCount) closeLayer();
+  if (state().isPainterSaved) painter().restore();
   states_.pop_back();
   applyState();
 }
-void CGContext::Inside::applyState() {
+void CGContext::Canvas::applyState() {
   auto& p = painter();
   auto& s = state();
   if (p.worldTransform() != s.transform) p.setTransform(s.transform);
   if (p.opacity() != s.alpha) p.setOpacity(s.alpha);
   if (p.compositionMode() != s.mode) p.setCompositionMode(s.mode);
 }
-void CGContext::Inside::setTransform(const QTransform& transform) {
+void CGContext::Canvas::setTransform(const QTransform& transform) {
   state().transform = transform;
   painter().setTransform(transform);
 }
 
-void CGContext::Inside::clip(Passing<void(QPainter&)> clip) {
-  if (!state().painterSaved && states_.size() > 1) {
+void CGContext::Canvas::addClip(Passing<void(QPainter&)> clip) {
+  if (!state().isPainterSaved && states_.size() > 1) {
     painter().save();
-    state().painterSaved = true;
+    state().isPainterSaved = true;
   }
   clip(painter());
 }
-QRectF CGContext::Inside::clipBounds() {
+QRectF CGContext::Canvas::clipBounds() {
   auto& p = painter();
   QRectF all = p.window();
   return p.hasClipping() ? state().transform.mapRect(p.clipBoundingRect()) & all : all;
 }
 
-QRectF CGContext::Inside::countable(CGRect r) {
+QRectF CGContext::Canvas::visiblePartOf(CGRect r) {
   constexpr double far = 1e4;
   if (r.origin.x > -far && r.origin.y > -far && CGRectGetMaxX(r) < far && CGRectGetMaxY(r) < far) return qt(r);
   auto shown = state().transform.inverted().mapRect(clipBounds()).adjusted(-9, -9, 9, 9);
   return qt(CGRectIntersection(r, cg(shown)));
 }
 
-QPainterPath& CGContext::Inside::path() {
+QPainterPath& CGContext::Canvas::path() {
   auto& now = state().transform;
-  if (!pathStarted_) {
+  if (!hasPath_) {
     path_.clear();
     path_.setFillRule(Qt::WindingFill);
-    pathStarted_ = true;
-  } else if (pathSpace_ != now) {
-    path_ = (pathSpace_ * now.inverted()).map(path_);
+    hasPath_ = true;
+  } else if (pathTransform_ != now) {
+    path_ = (pathTransform_ * now.inverted()).map(path_);
   }
-  pathSpace_ = now;
+  pathTransform_ = now;
   return path_;
 }
-QPainterPath CGContext::Inside::takePath() {
-  auto taken = pathStarted_ ? path() : QPainterPath();
-  pathStarted_ = false;
+QPainterPath CGContext::Canvas::takePath() {
+  auto taken = hasPath_ ? path() : QPainterPath();
+  hasPath_ = false;
   return taken;
 }
 
-void CGContext::Inside::draw(const QRectF& bounds, Passing<void(QPainter&)> draw) {
-  if (state().shadow.color.alpha()) castShadow(bounds, draw);
+void CGContext::Canvas::draw(const QRectF& bounds, Passing<void(QPainter&)> draw) {
+  if (state().shadow.color.alpha()) drawShadow(bounds, draw);
   draw(painter());
 }
 
@@ -129,10 +129,12 @@ void blur(QImage& image, double radius) {
   image.swap(other);
 }
 
-void CGContext::Inside::castShadow(const QRectF& bounds, Passing<void(QPainter&)> draw) {
+void CGContext::Canvas::drawShadow(const QRectF& bounds, Passing<void(QPainter&)> draw) {
   auto& s = state();
-  auto offset = (space_.map(QPointF(s.shadow.offset.width, s.shadow.offset.height)) - space_.map(QPointF())).toPoint();
-  double radius = std::min(s.shadow.blur / 2 * std::abs(space_.m11()), 1000.0);
+  auto offset =
+      (baseTransform_.map(QPointF(s.shadow.offset.width, s.shadow.offset.height)) - baseTransform_.map(QPointF()))
+          .toPoint();
+  double radius = std::min(s.shadow.blur / 2 * std::abs(baseTransform_.m11()), 1000.0);
   int reach = int(std::ceil(radius * 3)) + 1;
   QMargins around(reach, reach, reach, reach);
   auto visible = clipBounds().translated(-offset) + around;
@@ -150,15 +152,15 @@ void CGContext::Inside::castShadow(const QRectF& bounds, Passing<void(QPainter&)
 
   auto& p = painter();
   p.setTransform({});
-  drawPixelOnPixel(p, area.topLeft() + offset, cast.image);
+  drawUnscaledPixels(p, area.topLeft() + offset, cast.image);
   p.setTransform(s.transform);
 }
 
-Layer& CGContext::Inside::openLayer() {
+Layer& CGContext::Canvas::openLayer() {
   auto area = clipBounds().toAlignedRect();
   auto layer = std::make_unique<Layer>(QRect(area.topLeft(), area.size().expandedTo({1, 1})));
-  layer->painterWasSaved = std::exchange(state().painterSaved, true);  // the layer's own painter ends with it
-  ++state().layers;
+  layer->wasPainterSaved = std::exchange(state().isPainterSaved, true);  // the layer's own painter ends with it
+  ++state().layerCount;
   layers_.push_back(std::move(layer));
   applyState();
   return *layers_.back();
@@ -174,17 +176,17 @@ static void compose(const Layer& layer, QPainter& below) {
   below.setTransform({});
   below.setOpacity(1);
   below.setCompositionMode(QPainter::CompositionMode_SourceOver);
-  drawPixelOnPixel(below, layer.at, shown);
+  drawUnscaledPixels(below, layer.origin, shown);
 }
-void CGContext::Inside::showLayer() {
+void CGContext::Canvas::closeLayer() {
   auto layer = std::move(layers_.back());
   layers_.pop_back();
-  --state().layers;
-  state().painterSaved = layer->painterWasSaved;
+  --state().layerCount;
+  state().isPainterSaved = layer->wasPainterSaved;
   compose(*layer, painter());
   applyState();
 }
-void CGContext::Inside::showMasked() {
+void CGContext::Canvas::flushLayers() {
   for (auto i = layers_.size() - 1; i; --i) {
     compose(*layers_[i], layers_[i - 1]->painter);
     layers_[i]->image.fill(0);
@@ -192,8 +194,8 @@ void CGContext::Inside::showMasked() {
   applyState();
 }
 
-QImage CGContext::Inside::takePixels() {
-  showMasked();
+QImage CGContext::Canvas::takePixels() {
+  flushLayers();
   auto drawn = std::exchange(layers_, {});
   drawn.front()->painter.end();
   states_.assign(1, {});
@@ -201,9 +203,9 @@ QImage CGContext::Inside::takePixels() {
   return std::move(drawn.front()->image);
 }
 
-CGContext::Inside& inside(const CGContextRef& context) {
-  if (context) return context->inside();
+CGContext::Canvas& canvasOf(const CGContextRef& context) {
+  if (context) return context->canvas();
   NSLog("Drawing without a context");
-  static thread_local CGContext::Inside nowhere(QImage(1, 1, QImage::Format_ARGB32_Premultiplied), {});
+  static thread_local CGContext::Canvas nowhere(QImage(1, 1, QImage::Format_ARGB32_Premultiplied), {});
   return nowhere;
 }

@@ -30,8 +30,8 @@ struct State {
   double alpha = 1;
   QPainter::CompositionMode mode = QPainter::CompositionMode_SourceOver;
 
-  bool painterSaved = false;  // the painter was saved before this state's first clip
-  int layers = 0;             // opened since this state began
+  bool isPainterSaved = false;  // the painter was saved before this state's first clip
+  int layerCount = 0;           // opened since this state began
 
   QPen pen() const;
 };
@@ -42,50 +42,50 @@ struct Layer {
   explicit Layer(const QRect& area);
 
   QImage image, mask;
-  QPoint at;
+  QPoint origin;
   QPainter painter;
-  bool painterWasSaved = false;
+  bool wasPainterSaved = false;
 };
 
-struct CGContext::Inside {
-  Inside(QImage pixels, const QTransform& space);
-  ~Inside() { showMasked(); }  // masks that nobody has closed
+struct CGContext::Canvas {
+  Inside(QImage pixels, const QTransform& baseTransform);
+  ~Inside() { flushLayers(); }  // masks that nobody has closed
 
   State& state() { return states_.back(); }
   QPainter& painter() { return layers_.back()->painter; }
   QImage& pixels() { return layers_.front()->image; }
-  const QTransform& space() const { return space_; }  // to pixels, before anybody changed it
+  const QTransform& baseTransform() const { return baseTransform_; }  // to pixels, before anybody changed it
 
   void save();
   void restore();
   void setTransform(const QTransform& transform);
-  void clip(Passing<void(QPainter&)> clip);
+  void addClip(Passing<void(QPainter&)> clip);
   QRectF clipBounds();  // in pixels
   // The rectangle, or as much of it as shows: the painter can't count very far.
-  QRectF countable(CGRect rect);
+  QRectF visiblePartOf(CGRect rect);
 
   // The path as seen from the present space.
   QPainterPath& path();
-  bool hasPath() const { return pathStarted_; }
+  bool hasPath() const { return hasPath_; }
   QPainterPath takePath();
 
   void draw(const QRectF& bounds, Passing<void(QPainter&)> draw);  // with the shadow, if there is one
 
   Layer& openLayer();   // drawing goes there from now on
-  void showLayer();     // closes it and shows it below, through its mask
-  void showMasked();    // shows what was drawn through open masks so far
+  void closeLayer();    // closes it and shows it below, through its mask
+  void flushLayers();   // shows what was drawn through open masks so far
   QImage takePixels();  // without a copy; what is drawn afterwards goes nowhere
 
  private:
-  void castShadow(const QRectF& bounds, Passing<void(QPainter&)> draw);
+  void drawShadow(const QRectF& bounds, Passing<void(QPainter&)> draw);
   void applyState();
 
-  QTransform space_, pathSpace_;
+  QTransform baseTransform_, pathTransform_;
   std::vector<State> states_;
   std::vector<std::unique_ptr<Layer>> layers_;
   QPainterPath path_;
-  bool pathStarted_ = false;
+  bool hasPath_ = false;
 };
 
 // Of no context, those of one that shows nothing; with a log line.
-CGContext::Inside& inside(const CGContextRef& context);
+CGContext::Canvas& canvasOf(const CGContextRef& context);

@@ -44,7 +44,7 @@ CGSize drawInRectWithFontLineBreakModeAlignment(const String& text, CGRect rect,
   if (!text || !font) return {};
   auto lines = layout(text, {font, mode, alignment}, rect.size);
   auto context = UIGraphicsGetCurrentContext();
-  lines.draw(context, rect.origin, inside(context).state().fill.source);
+  lines.draw(context, rect.origin, canvasOf(context).state().fill.source);
   return lines.size();
 }
 

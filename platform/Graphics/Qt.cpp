@@ -32,13 +32,13 @@ static void makeApplication() {
   new QGuiApplication(count, words);  // lives as long as the program: fonts are used until its very end
   setlocale(LC_NUMERIC, "C");         // Qt takes the user's, and formats would write decimal commas
 }
-void needQt() {
+void createQtApplication() {
   static const bool made = (makeApplication(), true);
   (void)made;
 }
 // The events of the desktop arrive on the thread that opens it. That must be the main one, and nobody who draws on
 // another thread can wait for it: it may be waiting for them.
-[[maybe_unused]] static const bool ready = (needQt(), true);
+[[maybe_unused]] static const bool ready = (createQtApplication(), true);
 
 QColor colorOf(const CGColorRef& color) {
   if (!color || color->pattern()) return color ? Qt::black : Qt::transparent;

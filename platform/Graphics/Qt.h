@@ -9,14 +9,14 @@
 
 // Fonts and windows need Qt's application object, off screen where there is no display. It is there once main begins;
 // this is for what may be used before.
-void needQt();
+void createQtApplication();
 
 struct CGImage::Pixels {
   QImage image;
   double zoom = 1;  // how many stand for one of the device's, where a layer has drawn them for a window
 };
 struct CGGradient::Stops {
-  QGradientStops all;
+  QGradientStops stops;
 };
 
 CGImageRef imageOf(QImage image, double zoom = 1);  // empty for an image without pixels
@@ -30,16 +30,16 @@ QBrush brushOf(const CGColorRef& color);  // its pattern, if it has one
 void blur(QImage& pixels, double radius);  // four bytes a pixel
 
 // The pixels of a box whose edges go to the nearest ones. What is thinner keeps the pixel that it begins in.
-QRect pixelsIn(const QRectF& box);
+QRect snapToPixels(const QRectF& box);
 double nearestPixel(double edge);
 
 // A context that draws straight onto pixels, y running down. They must outlive it.
-CGContextRef contextOn(QImage& pixels, CGFloat scale);
+CGContextRef contextForPixels(QImage& pixels, CGFloat scale);
 
 // Draws an image; the transform leads from its pixels to the painter's space. Copies of the drawn size are kept for the
 // next time.
-void drawPixels(QPainter& painter, const QImage& pixels, const QTransform& toSpace);
-void drawPixelOnPixel(QPainter& painter, QPoint at, const QImage& pixels);  // in the painter's own pixels
+void drawScaledPixels(QPainter& painter, const QImage& pixels, const QTransform& toSpace);
+void drawUnscaledPixels(QPainter& painter, QPoint at, const QImage& pixels);  // in the painter's own pixels
 void paintPixels(const CGContextRef& context, const QImage& pixels, const QTransform& toSpace);  // with its shadow
 // The caps, in points, keep their size; what lies between them is stretched.
 void drawStretched(QPainter& painter, const QImage& pixels, CGFloat scale, UIEdgeInsets caps, CGRect rect);
@@ -49,10 +49,10 @@ void drawStretched(QPainter& painter, const QImage& pixels, CGFloat scale, UIEdg
 void paint(const CGContextRef& context, CGRect bounds, Passing<void(QPainter&)> draw);
 
 // No bitmap is larger, whatever a file or a caller says.
-inline constexpr size_t mostPixelsASide = 32767, mostPixels = 64 << 20;
+inline constexpr size_t maxBitmapSide = 32767, maxBitmapPixels = 64 << 20;
 inline bool isBitmapSize(double width, double height) {
-  return width >= 1 && height >= 1 && width <= mostPixelsASide && height <= mostPixelsASide &&
-         width * height <= mostPixels;
+  return width >= 1 && height >= 1 && width <= maxBitmapSide && height <= maxBitmapSide &&
+         width * height <= maxBitmapPixels;
 }
 
 inline QRectF qt(CGRect r) { return {r.origin.x, r.origin.y, r.size.width, r.size.height}; }

@@ -66,7 +66,7 @@ static QFont evenFont(const QString& family, const Style& style, double size) {
   return QFont(font, &device);
 }
 
-Ref<UIFont> UIFont::find(const std::string& name, CGFloat size) {
+Ref<UIFont> UIFont::findOrCreate(const std::string& name, CGFloat size) {
   static auto& known = *new std::map<std::pair<std::string, CGFloat>, Ref<UIFont>>;
   static std::mutex lock;
   if (!(size > 0)) size = systemFontSize();
@@ -74,7 +74,7 @@ Ref<UIFont> UIFont::find(const std::string& name, CGFloat size) {
   auto& font = known[{name, size}];
   if (font) return font;
 
-  needQt();
+  createQtApplication();
   auto dash = std::min(name.rfind('-'), name.size());
   auto family = knownFamily(std::string_view(name).substr(0, dash));
   auto styleName = std::string_view(name).substr(std::min(dash + 1, name.size()));
@@ -88,14 +88,18 @@ Ref<UIFont> UIFont::find(const std::string& name, CGFloat size) {
 }
 
 Ref<UIFont> UIFont::fontWithNameSize(const String& name, CGFloat size) {
-  auto font = name ? find(name->utf8(), size) : nullptr;
+  auto font = name ? findOrCreate(name->utf8(), size) : nullptr;
   if (!font) NSLog("There is no font named %@", name);
   return font;
 }
-Ref<UIFont> UIFont::systemFontOfSize(CGFloat size) { return find(systemFamily, size); }
-Ref<UIFont> UIFont::boldSystemFontOfSize(CGFloat size) { return find(systemFamily + std::string("-Bold"), size); }
-Ref<UIFont> UIFont::italicSystemFontOfSize(CGFloat size) { return find(systemFamily + std::string("-Italic"), size); }
-Ref<UIFont> UIFont::fontWithSize(CGFloat size) const { return find(face_->name, size); }
+Ref<UIFont> UIFont::systemFontOfSize(CGFloat size) { return findOrCreate(systemFamily, size); }
+Ref<UIFont> UIFont::boldSystemFontOfSize(CGFloat size) {
+  return findOrCreate(systemFamily + std::string("-Bold"), size);
+}
+Ref<UIFont> UIFont::italicSystemFontOfSize(CGFloat size) {
+  return findOrCreate(systemFamily + std::string("-Italic"), size);
+}
+Ref<UIFont> UIFont::fontWithSize(CGFloat size) const { return findOrCreate(face_->name, size); }
 
 String UIFont::fontName() const { return face_->name; }
 String UIFont::familyName() const { return face_->name.substr(0, face_->name.rfind('-')); }

@@ -41,6 +41,6 @@ class UIFont : public NSObject {
   ~UIFont() override;
 
  private:
-  static Ref<UIFont> find(const std::string& name, CGFloat size);
+  static Ref<UIFont> findOrCreate(const std::string& name, CGFloat size);
   std::shared_ptr<const Face> face_;
 };

@@ -31,7 +31,7 @@ void UIGraphicsBeginImageContextWithOptions(CGSize size, bool opaque, CGFloat sc
   QImage pixels(possible ? int(width) : 1, possible ? int(height) : 1,
                 opaque ? QImage::Format_RGB32 : QImage::Format_ARGB32_Premultiplied);
   pixels.fill(0);
-  auto inside = std::make_unique<CGContext::Inside>(std::move(pixels), QTransform::fromScale(scale, scale));
+  auto inside = std::make_unique<CGContext::Canvas>(std::move(pixels), QTransform::fromScale(scale, scale));
   stack().push_back({make<CGContext>(std::move(inside)), possible ? scale : 0});
 }
 Ref<UIImage> UIGraphicsGetImageFromCurrentImageContext() {
@@ -44,5 +44,5 @@ Ref<UIImage> endImageContext() {
   if (stack().empty() || !stack().back().scale) return UIGraphicsPopContext(), nullptr;
   auto top = std::move(stack().back());
   stack().pop_back();
-  return make<UIImage>(imageOf(inside(top.context).takePixels()), top.scale);
+  return make<UIImage>(imageOf(canvasOf(top.context).takePixels()), top.scale);
 }

@@ -21,12 +21,12 @@ class MapDragRecognizer : public UIPanGestureRecognizer {
   OBJECT(MapDragRecognizer, UIPanGestureRecognizer)
  protected:
   void touchesBegan() override {
-    if (auto map = as<MKMapView>(view())) map->hold();
+    if (auto map = as<MKMapView>(view())) map->interruptAnimation();
     super::touchesBegan();
   }
   void reset() override {
     super::reset();
-    if (auto map = as<MKMapView>(view())) map->letGo();
+    if (auto map = as<MKMapView>(view())) map->finishMoveUnlessAnimated();
   }
 };
 IMPLEMENT(MapDragRecognizer)
@@ -47,29 +47,31 @@ void MKMapView::init(CGRect frame) {
   setClipsToBounds(true);
   setOpaque(true);
   setContentMode(UIViewContentModeRedraw);
-  drag_ = make<MapDragRecognizer>(Object(this), "drag:");
-  pinch_ = make<MapPinchRecognizer>(Object(this), "pinch:");
+  dragRecognizer_ = make<MapDragRecognizer>(Object(this), "drag:");
+  pinchRecognizer_ = make<MapPinchRecognizer>(Object(this), "pinch:");
   for (const Ref<UIGestureRecognizer>& each :
-       {Ref<UIGestureRecognizer>(drag_), Ref<UIGestureRecognizer>(pinch_),
+       {Ref<UIGestureRecognizer>(dragRecognizer_), Ref<UIGestureRecognizer>(pinchRecognizer_),
         Ref<UIGestureRecognizer>(make<UITapGestureRecognizer>(Object(this), "tap:"))}) {
     each->setDelegate(this);
     addGestureRecognizer(each);
   }
-  show(target_ = MapPlace().fitting(bounds().size));
+  setShownPlace(targetPlace_ = MapPlace().limitedTo(bounds().size));
 }
 void MKMapView::dealloc() {
   setShowsUserLocation(false);
-  stop();
+  stopAnimation();
   super::dealloc();
 }
 void MKMapView::didMoveToWindow() {
   super::didMoveToWindow();
-  if (!window() && stop()) arrive(true);  // nobody sees the rest of the way
+  if (!window() && stopAnimation()) finishMove(true);  // nobody sees the rest of the way
 }
 
 // ---- regions
 
-MKCoordinateRegion MKMapView::region() const { return !hasSize() && asked_ ? *asked_ : target_.region(bounds().size); }
+MKCoordinateRegion MKMapView::region() const {
+  return !hasSize() && requestedRegion_ ? *requestedRegion_ : targetPlace_.region(bounds().size);
+}
 void MKMapView::setRegion(MKCoordinateRegion region) { setRegionAnimated(region, false); }
 
 static void check(const MKCoordinateRegion& region) {
@@ -79,7 +81,7 @@ static void check(const MKCoordinateRegion& region) {
 }
 void MKMapView::setRegionAnimated(MKCoordinateRegion region, bool animated) {
   check(region);
-  asked_ = region;
+  requestedRegion_ = region;
   if (hasSize()) moveTo(MapPlace::showing(region, bounds().size), animated);
 }
 MKCoordinateRegion MKMapView::regionThatFits(MKCoordinateRegion region) const {
@@ -95,35 +97,35 @@ void MKMapView::setCenterCoordinateAnimated(CLLocationCoordinate2D coordinate, b
   auto to = region();
   to.center = coordinate;
   check(to);
-  if (asked_) asked_->center = coordinate;
-  if (hasSize()) moveTo(MapPlace{MapPlace::project(coordinate), target_.width}.fitting(bounds().size), animated);
+  if (requestedRegion_) requestedRegion_->center = coordinate;
+  if (hasSize()) moveTo(MapPlace{MapPlace::project(coordinate), targetPlace_.width}.limitedTo(bounds().size), animated);
 }
 
 CGPoint MKMapView::convertCoordinateToPointToView(CLLocationCoordinate2D coordinate, const Ref<UIView>& view) const {
-  return convertPointToView(target_.pointOf(coordinate, bounds().size), view);
+  return convertPointToView(targetPlace_.pointInView(coordinate, bounds().size), view);
 }
 CLLocationCoordinate2D MKMapView::convertPointToCoordinateFromView(CGPoint point, const Ref<UIView>& view) const {
-  return MapPlace::coordinateOf(target_.earthAt(convertPointFromView(point, view), bounds().size));
+  return MapPlace::coordinateOf(targetPlace_.pointOnEarth(convertPointFromView(point, view), bounds().size));
 }
 
 // ---- moving
 
-void MKMapView::show(const MapPlace& place) {
-  shown_ = place;
+void MKMapView::setShownPlace(const MapPlace& place) {
+  shownPlace_ = place;
   setNeedsDisplay();
   setNeedsLayout();
 }
-void MKMapView::begin(bool animated) {
-  if (std::exchange(moves_, true)) return;
+void MKMapView::beginMove(bool animated) {
+  if (std::exchange(isMoving_, true)) return;
   if (auto told = delegate()) told->mapViewRegionWillChangeAnimated(this, animated);
 }
-void MKMapView::arrive(bool animated) {
-  show(target_);
-  if (!std::exchange(moves_, false)) return;
+void MKMapView::finishMove(bool animated) {
+  setShownPlace(targetPlace_);
+  if (!std::exchange(isMoving_, false)) return;
   if (auto told = delegate()) told->mapViewRegionDidChangeAnimated(this, animated);
 }
-bool MKMapView::stop() {
-  auto frames = std::exchange(frames_, nullptr);
+bool MKMapView::stopAnimation() {
+  auto frames = std::exchange(displayLink_, nullptr);
   if (frames) frames->invalidate();
   return bool(frames);
 }
@@ -132,62 +134,63 @@ void MKMapView::moveTo(const MapPlace& place, bool animated) {
   constexpr double seconds = 0.35;
   KeepAlive alive(this);
   animated = animated && window() && UIView::areAnimationsEnabled();
-  stop();
-  begin(animated);
-  if (animated) return setOut(place, seconds);
-  target_ = place;
-  arrive(false);
+  stopAnimation();
+  beginMove(animated);
+  if (animated) return animateTo(place, seconds);
+  targetPlace_ = place;
+  finishMove(false);
 }
-void MKMapView::setOut(const MapPlace& place, double seconds) {
-  from_ = shown_;
-  target_ = place;
-  begin_ = CACurrentMediaTime();
-  lasts_ = seconds;
-  frames_ = CADisplayLink::displayLinkWithTargetSelector(this, "step");
-  frames_->addToRunLoopForMode(NSRunLoop::mainRunLoop(), NSRunLoopCommonModes);
+void MKMapView::animateTo(const MapPlace& place, double seconds) {
+  startPlace_ = shownPlace_;
+  targetPlace_ = place;
+  animationStart_ = CACurrentMediaTime();
+  animationDuration_ = seconds;
+  displayLink_ = CADisplayLink::displayLinkWithTargetSelector(this, "step");
+  displayLink_->addToRunLoopForMode(NSRunLoop::mainRunLoop(), NSRunLoopCommonModes);
 }
 void MKMapView::step() {
   KeepAlive alive(this);
-  double left = std::max(0.0, 1 - (CACurrentMediaTime() - begin_) / lasts_);
-  show(from_.onTheWayTo(target_, 1 - left * left * left));
-  if (!left && stop()) arrive(true);
+  double left = std::max(0.0, 1 - (CACurrentMediaTime() - animationStart_) / animationDuration_);
+  setShownPlace(startPlace_.interpolatedTo(targetPlace_, 1 - left * left * left));
+  if (!left && stopAnimation()) finishMove(true);
 }
 
 // ---- fingers and the wheel
 
-void MKMapView::hold() {
-  if (!stop()) return;
-  target_ = shown_;
-  asked_.reset();
+void MKMapView::interruptAnimation() {
+  if (!stopAnimation()) return;
+  targetPlace_ = shownPlace_;
+  requestedRegion_.reset();
 }
-void MKMapView::letGo() {
-  if (!frames_) arrive(false);
+void MKMapView::finishMoveUnlessAnimated() {
+  if (!displayLink_) finishMove(false);
 }
 void MKMapView::drag(const Ref<UIPanGestureRecognizer>& pan) {
   auto way = pan->translationInView(this);
   pan->setTranslationInView({}, this);
-  if (pan->state() == UIGestureRecognizerStateBegan) return begin(false);  // that way told a drag from a touch
+  if (pan->state() == UIGestureRecognizerStateBegan) return beginMove(false);  // that way told a drag from a touch
   if (pan->state() == UIGestureRecognizerStateChanged) {
-    asked_.reset();
-    stop();
-    begin(false);
-    show(target_ = shown_.moved(way).fitting(bounds().size));
+    requestedRegion_.reset();
+    stopAnimation();
+    beginMove(false);
+    setShownPlace(targetPlace_ = shownPlace_.movedBy(way).limitedTo(bounds().size));
   }
   if (pan->state() != UIGestureRecognizerStateEnded) return;
   // It glides on with the finger's speed.
   constexpr double seconds = 0.9, slow = 50;
   auto speed = pan->velocityInView(this);
   if (std::hypot(speed.x, speed.y) < slow) return;
-  setOut(shown_.moved({speed.x * seconds / 3, speed.y * seconds / 3}).fitting(bounds().size), seconds);
+  animateTo(shownPlace_.movedBy({speed.x * seconds / 3, speed.y * seconds / 3}).limitedTo(bounds().size), seconds);
 }
 void MKMapView::pinch(const Ref<UIPinchGestureRecognizer>& pinch) {
-  auto before = std::exchange(pinched_, pinch->scale());
-  if (pinch->state() == UIGestureRecognizerStateBegan) return begin(false);
+  auto before = std::exchange(lastPinchScale_, pinch->scale());
+  if (pinch->state() == UIGestureRecognizerStateBegan) return beginMove(false);
   if (pinch->state() != UIGestureRecognizerStateChanged) return;
-  asked_.reset();
-  stop();
-  begin(false);
-  show(target_ = shown_.zoomed(pinched_ / before, pinch->locationInView(this), bounds().size));
+  requestedRegion_.reset();
+  stopAnimation();
+  beginMove(false);
+  setShownPlace(targetPlace_ =
+                    shownPlace_.zoomedBy(lastPinchScale_ / before, pinch->locationInView(this), bounds().size));
 }
 bool MKMapView::scrollByWheel(CGPoint way) {
   WheelPinch::shared().pinchByWheel({Touches::wheelPosition(), way, true});
@@ -202,7 +205,7 @@ bool MKMapView::gestureRecognizerShouldReceiveTouch(Recognizer recognizer, const
   return !is<UITapGestureRecognizer>(recognizer) || !liesInCallout(touch->view());
 }
 bool MKMapView::gestureRecognizerShouldRecognizeSimultaneouslyWithGestureRecognizer(Recognizer one, Recognizer other) {
-  auto moves = [&](Recognizer each) { return each == drag_ || each == pinch_; };
+  auto moves = [&](Recognizer each) { return each == dragRecognizer_ || each == pinchRecognizer_; };
   return moves(one) && moves(other);
 }
 
@@ -211,11 +214,12 @@ bool MKMapView::gestureRecognizerShouldRecognizeSimultaneouslyWithGestureRecogni
 void MKMapView::layoutSubviews() {
   super::layoutSubviews();
   if (!hasSize()) return;
-  if (std::exchange(size_, bounds().size) != bounds().size) {
-    target_ = asked_ ? MapPlace::showing(*asked_, size_) : target_.fitting(size_);
-    if (!frames_) show(target_);
+  if (std::exchange(laidOutSize_, bounds().size) != bounds().size) {
+    targetPlace_ =
+        requestedRegion_ ? MapPlace::showing(*requestedRegion_, laidOutSize_) : targetPlace_.limitedTo(laidOutSize_);
+    if (!displayLink_) setShownPlace(targetPlace_);
   }
-  placeMarks();
+  updateAnnotationViews();
   if (!window() || std::exchange(hasLoaded_, true)) return;
   performSelectorWithObjectAfterDelay(this, "tellLoaded", nullptr, 0);
 }
@@ -249,19 +253,19 @@ void MKMapView::drawRect(CGRect) {
   CGContextFillRect(context, bounds());
   auto line = UIColor::colorWithRedGreenBlueAlpha(0.78, 0.77, 0.73, 1);
   auto chief = UIColor::colorWithRedGreenBlueAlpha(0.62, 0.61, 0.58, 1);  // the equator, and where longitudes begin
-  auto from = shown_.earthAt({0, 0}, size), to = shown_.earthAt({size.width, size.height}, size);
-  double step = stepBetweenLines(shown_.width / 360);
+  auto from = shownPlace_.pointOnEarth({0, 0}, size), to = shownPlace_.pointOnEarth({size.width, size.height}, size);
+  double step = stepBetweenLines(shownPlace_.width / 360);
   double south = MapPlace::coordinateOf({0, std::min(to.y, 1.0)}).latitude;
   double north = MapPlace::coordinateOf({0, std::max(from.y, 0.0)}).latitude;
-  CGFloat top = std::max(0.0, shown_.pointOf({90, 0}, size).y);
-  CGFloat bottom = std::min(size.height, shown_.pointOf({-90, 0}, size).y);
+  CGFloat top = std::max(0.0, shownPlace_.pointInView({90, 0}, size).y);
+  CGFloat bottom = std::min(size.height, shownPlace_.pointInView({-90, 0}, size).y);
   for (double i = std::ceil((from.x * 360 - 180) / step); i * step <= to.x * 360 - 180; ++i) {
-    CGFloat x = size.width / 2 + ((i * step + 180) / 360 - shown_.centre.x) * shown_.width;
+    CGFloat x = size.width / 2 + ((i * step + 180) / 360 - shownPlace_.centre.x) * shownPlace_.width;
     (std::remainder(i * step, 360) ? line : chief)->setFill();
     CGContextFillRect(context, {{std::round(x), top}, {1, bottom - top}});
   }
   for (double i = std::ceil(south / step); i * step <= north; ++i) {
     (i ? line : chief)->setFill();
-    CGContextFillRect(context, {{0, std::round(shown_.pointOf({i * step, 0}, size).y)}, {size.width, 1}});
+    CGContextFillRect(context, {{0, std::round(shownPlace_.pointInView({i * step, 0}, size).y)}, {size.width, 1}});
   }
 }

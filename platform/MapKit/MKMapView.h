@@ -67,11 +67,11 @@ class MKMapView : public UIView, public UIGestureRecognizerDelegate, public CLLo
   OPERATION("tap:", tap)
   OPERATION("step", step)
   OPERATION("tellLoaded", tellLoaded)
-  void hold();   // a finger came down
-  void letGo();  // the last one left
+  void interruptAnimation();        // a finger came down
+  void finishMoveUnlessAnimated();  // the last one left
   bool gestureRecognizerShouldReceiveTouch(Recognizer recognizer, const Ref<UITouch>& touch) override;
   bool gestureRecognizerShouldRecognizeSimultaneouslyWithGestureRecognizer(Recognizer one, Recognizer other) override;
-  Ref<UIGestureRecognizer> scrollingRecognizer() const override { return drag_; }
+  Ref<UIGestureRecognizer> scrollingRecognizer() const override { return dragRecognizer_; }
   bool scrollByWheel(CGPoint way) override;
 
   void drawRect(CGRect rect) override;
@@ -84,44 +84,45 @@ class MKMapView : public UIView, public UIGestureRecognizerDelegate, public CLLo
  private:
   // ---- moving
   void moveTo(const MapPlace& place, bool animated);
-  void setOut(const MapPlace& place, double seconds);
-  void show(const MapPlace& place);
-  void begin(bool animated);
-  void arrive(bool animated);
-  bool stop();
+  void animateTo(const MapPlace& place, double seconds);
+  void setShownPlace(const MapPlace& place);
+  void beginMove(bool animated);
+  void finishMove(bool animated);
+  bool stopAnimation();
   bool hasSize() const { return bounds().size.width > 0 && bounds().size.height > 0; }
 
-  MapPlace shown_, target_, from_;
-  std::optional<MKCoordinateRegion> asked_;  // it stays in sight when the size changes, until fingers move the map
-  CGSize size_;                              // that it was laid out with last
-  double begin_ = 0, lasts_ = 0;
-  Ref<CADisplayLink> frames_;
-  bool moves_ = false;  // as the delegate knows
+  MapPlace shownPlace_, targetPlace_, startPlace_;
+  std::optional<MKCoordinateRegion>
+      requestedRegion_;  // it stays in sight when the size changes, until fingers move the map
+  CGSize laidOutSize_;   // that it was laid out with last
+  double animationStart_ = 0, animationDuration_ = 0;
+  Ref<CADisplayLink> displayLink_;
+  bool isMoving_ = false;  // as the delegate knows
   bool hasLoaded_ = false;
-  CGFloat pinched_ = 1;
-  Ref<UIPanGestureRecognizer> drag_;
-  Ref<UIPinchGestureRecognizer> pinch_;
+  CGFloat lastPinchScale_ = 1;
+  Ref<UIPanGestureRecognizer> dragRecognizer_;
+  Ref<UIPinchGestureRecognizer> pinchRecognizer_;
 
   // ---- marks
   struct Mark {
     Object annotation;
     Ref<MKAnnotationView> view;
-    bool isUnasked = false;  // there was no delegate to give the view
+    bool wasCreatedWithoutDelegate = false;  // there was no delegate to give the view
   };
   Mark* markOf(const Object& annotation);
-  void enter(const Object& annotation);
-  void take(const Object& annotation);
-  void takeView(Mark& mark);
-  void makeViews(const std::vector<Object>& annotations);
-  Ref<MKAnnotationView> newViewFor(const Object& annotation);
-  void place(const Mark& mark, CGPoint at);
-  void placeMarks();
-  void makeRoomForCallout(const MKAnnotationView& view);
+  void addMark(const Object& annotation);
+  void removeMark(const Object& annotation);
+  void recycleView(Mark& mark);
+  void addAnnotationViews(const std::vector<Object>& annotations);
+  Ref<MKAnnotationView> createAnnotationView(const Object& annotation);
+  void positionView(const Mark& mark, CGPoint at);
+  void updateAnnotationViews();
+  void moveCalloutIntoView(const MKAnnotationView& view);
 
   Weak<MKMapViewDelegate> delegate_;
   std::vector<Mark> marks_;
-  std::map<std::string, std::vector<Ref<MKAnnotationView>>> reusable_;
-  Object selected_;
+  std::map<std::string, std::vector<Ref<MKAnnotationView>>> reusableViews_;
+  Object selectedAnnotation_;
   Ref<MKUserLocation> userLocation_ = make<MKUserLocation>();
-  Ref<CLLocationManager> manager_;
+  Ref<CLLocationManager> locationManager_;
 };

@@ -17,7 +17,7 @@ MKMapView::Mark* MKMapView::markOf(const Object& annotation) {
   auto at = std::find_if(marks_.begin(), marks_.end(), [&](auto& mark) { return mark.annotation == annotation; });
   return at == marks_.end() ? nullptr : &*at;
 }
-void MKMapView::enter(const Object& annotation) {
+void MKMapView::addMark(const Object& annotation) {
   if (markOf(annotation)) return;
   if (!CLLocationCoordinate2DIsValid(coordinateOfAnnotation(annotation)))
     logLine("an annotation has no place on the earth, and isn't shown: " + annotation->description()->utf8());
@@ -25,7 +25,7 @@ void MKMapView::enter(const Object& annotation) {
 }
 void MKMapView::addAnnotations(const Array& annotations) {
   change("annotations", [&] {
-    for (auto& annotation : annotations) enter(annotation);
+    for (auto& annotation : annotations) addMark(annotation);
   });
   setNeedsLayout();
 }
@@ -34,21 +34,21 @@ void MKMapView::removeAnnotations(const Array& annotations) {
   auto removed = annotations->copied();  // it may be our own list
   for (auto& annotation : removed) deselectAnnotationAnimated(annotation, false);
   change("annotations", [&] {
-    for (auto& annotation : removed) take(annotation);
+    for (auto& annotation : removed) removeMark(annotation);
   });
 }
-void MKMapView::take(const Object& annotation) {
+void MKMapView::removeMark(const Object& annotation) {
   auto mark = markOf(annotation);
   if (!mark) return;
   auto gone = *mark;
   marks_.erase(marks_.begin() + (mark - marks_.data()));
-  takeView(gone);
+  recycleView(gone);
 }
-void MKMapView::takeView(Mark& mark) {
+void MKMapView::recycleView(Mark& mark) {
   auto view = std::exchange(mark.view, nullptr);
   if (!view) return;
   view->removeFromSuperview();
-  if (auto identifier = view->reuseIdentifier()) reusable_[identifier->utf8()].push_back(view);
+  if (auto identifier = view->reuseIdentifier()) reusableViews_[identifier->utf8()].push_back(view);
 }
 
 // ---- their views
@@ -57,9 +57,10 @@ Ref<MKMapViewDelegate> MKMapView::delegate() const { return delegate_; }
 void MKMapView::setDelegate(Ref<MKMapViewDelegate> delegate) {
   write<0>(delegate_, Weak<MKMapViewDelegate>(delegate), "delegate");
   if (!delegate) return;
-  if (auto mark = markOf(selected_); mark && mark->isUnasked) deselectAnnotationAnimated(selected_, false);
+  if (auto mark = markOf(selectedAnnotation_); mark && mark->wasCreatedWithoutDelegate)
+    deselectAnnotationAnimated(selectedAnnotation_, false);
   for (auto& mark : marks_)
-    if (std::exchange(mark.isUnasked, false)) takeView(mark);
+    if (std::exchange(mark.wasCreatedWithoutDelegate, false)) recycleView(mark);
   setNeedsLayout();
 }
 
@@ -69,14 +70,14 @@ Ref<MKAnnotationView> MKMapView::viewForAnnotation(const Object& annotation) con
 }
 Ref<MKAnnotationView> MKMapView::dequeueReusableAnnotationViewWithIdentifier(const String& identifier) {
   if (!identifier) return {};
-  auto& waiting = reusable_[identifier->utf8()];
+  auto& waiting = reusableViews_[identifier->utf8()];
   if (waiting.empty()) return {};
   auto view = waiting.back();
   waiting.pop_back();
   view->prepareForReuse();
   return view;
 }
-Ref<MKAnnotationView> MKMapView::newViewFor(const Object& annotation) {
+Ref<MKAnnotationView> MKMapView::createAnnotationView(const Object& annotation) {
   auto told = delegate();
   if (auto view = told ? told->mapViewViewForAnnotation(this, annotation) : nullptr) return view;
   if (annotation == userLocation_) return make<UserLocationView>(annotation, nullptr);
@@ -87,25 +88,25 @@ Ref<MKAnnotationView> MKMapView::newViewFor(const Object& annotation) {
   return view;
 }
 // Whoever is asked for a view may change the annotations.
-void MKMapView::makeViews(const std::vector<Object>& annotations) {
+void MKMapView::addAnnotationViews(const std::vector<Object>& annotations) {
   KeepAlive alive(this);
   auto added = make<NSMutableArray>();
   for (auto& annotation : annotations) {
-    auto view = markOf(annotation) ? newViewFor(annotation) : nullptr;
+    auto view = markOf(annotation) ? createAnnotationView(annotation) : nullptr;
     auto mark = markOf(annotation);
     if (!view || !mark || mark->view) continue;
     if (view->annotation() != annotation) view->setAnnotation(annotation);
     mark->view = view;
-    mark->isUnasked = !delegate();
+    mark->wasCreatedWithoutDelegate = !delegate();
     view->setAutoresizingMask(UIViewAutoresizingNone);  // it keeps its size, whatever the map's
-    place(*mark, shown_.pointOf(coordinateOfAnnotation(annotation), bounds().size));
+    positionView(*mark, shownPlace_.pointInView(coordinateOfAnnotation(annotation), bounds().size));
     addSubview(view);
     added->addObject(view);
   }
   auto told = delegate();
   if (told && added->count()) told->mapViewDidAddAnnotationViews(this, added);
 }
-void MKMapView::place(const Mark& mark, CGPoint at) {
+void MKMapView::positionView(const Mark& mark, CGPoint at) {
   auto offset = mark.view->centerOffset();
   auto size = mark.view->bounds().size;
   CGPoint corner{std::round(at.x + offset.x - size.width / 2), std::round(at.y + offset.y - size.height / 2)};
@@ -113,16 +114,16 @@ void MKMapView::place(const Mark& mark, CGPoint at) {
     mark.view->setCenter({corner.x + size.width / 2, corner.y + size.height / 2});
   });
 }
-void MKMapView::placeMarks() {
+void MKMapView::updateAnnotationViews() {
   constexpr CGFloat around = 60;
   auto near = CGRectInset(bounds(), -around, -around);
   std::vector<std::pair<CGFloat, Object>> fresh;
   for (auto& mark : marks_) {
     auto coordinate = coordinateOfAnnotation(mark.annotation);
     if (!CLLocationCoordinate2DIsValid(coordinate)) continue;
-    auto at = shown_.pointOf(coordinate, bounds().size);
+    auto at = shownPlace_.pointInView(coordinate, bounds().size);
     if (mark.view)
-      place(mark, at);
+      positionView(mark, at);
     else if (CGRectContainsPoint(near, at))
       fresh.emplace_back(at.y, mark.annotation);
   }
@@ -130,33 +131,35 @@ void MKMapView::placeMarks() {
   std::stable_sort(fresh.begin(), fresh.end(), [](auto& a, auto& b) { return a.first < b.first; });
   std::vector<Object> annotations;  // from the north: those that stand further south are in front
   for (auto& each : fresh) annotations.push_back(each.second);
-  makeViews(annotations);
+  addAnnotationViews(annotations);
 }
 
 // ---- selection
 
-Array MKMapView::selectedAnnotations() const { return selected_ ? arrayOf(selected_) : make<NSArray>(); }
+Array MKMapView::selectedAnnotations() const {
+  return selectedAnnotation_ ? arrayOf(selectedAnnotation_) : make<NSArray>();
+}
 
 void MKMapView::selectAnnotationAnimated(const Object& annotation, bool animated) {
   bool isShown = markOf(annotation) && CLLocationCoordinate2DIsValid(coordinateOfAnnotation(annotation));
-  if (!isShown || annotation == selected_) return;
+  if (!isShown || annotation == selectedAnnotation_) return;
   KeepAlive alive(this);
   Object kept = annotation;
-  if (selected_) deselectAnnotationAnimated(selected_, animated);
-  if (!viewForAnnotation(kept)) makeViews({kept});
+  if (selectedAnnotation_) deselectAnnotationAnimated(selectedAnnotation_, animated);
+  if (!viewForAnnotation(kept)) addAnnotationViews({kept});
   auto view = viewForAnnotation(kept);
-  if (!view || selected_) return;
-  selected_ = kept;
+  if (!view || selectedAnnotation_) return;
+  selectedAnnotation_ = kept;
   bringSubviewToFront(view);
   view->setSelectedAnimated(true, animated);
-  if (selected_ == kept) view->showCallout(animated);
-  if (selected_ == kept) makeRoomForCallout(*view);
-  if (auto told = selected_ == kept ? delegate() : nullptr) told->mapViewDidSelectAnnotationView(this, view);
+  if (selectedAnnotation_ == kept) view->showCallout(animated);
+  if (selectedAnnotation_ == kept) moveCalloutIntoView(*view);
+  if (auto told = selectedAnnotation_ == kept ? delegate() : nullptr) told->mapViewDidSelectAnnotationView(this, view);
 }
 void MKMapView::deselectAnnotationAnimated(const Object& annotation, bool animated) {
-  if (!annotation || annotation != selected_) return;
+  if (!annotation || annotation != selectedAnnotation_) return;
   KeepAlive alive(this);
-  auto view = viewForAnnotation(std::exchange(selected_, nullptr));
+  auto view = viewForAnnotation(std::exchange(selectedAnnotation_, nullptr));
   if (!view) return;
   view->setSelectedAnimated(false, animated);
   view->hideCallout(animated);
@@ -168,16 +171,16 @@ void MKMapView::tap(const Ref<UITapGestureRecognizer>& tap) {
   auto at = std::find_if(marks_.begin(), marks_.end(), [&](auto& mark) { return mark.view && mark.view == view; });
   if (at != marks_.end())
     selectAnnotationAnimated(at->annotation, true);
-  else if (selected_)
-    deselectAnnotationAnimated(selected_, true);
+  else if (selectedAnnotation_)
+    deselectAnnotationAnimated(selectedAnnotation_, true);
 }
 
 // The map moves as far as a callout reaches beyond its edges.
-void MKMapView::makeRoomForCallout(const MKAnnotationView& view) {
+void MKMapView::moveCalloutIntoView(const MKAnnotationView& view) {
   constexpr CGFloat margin = 6;
   auto callout = view.calloutFrame();
   if (CGRectIsEmpty(callout) || !hasSize()) return;
-  auto at = target_.pointOf(coordinateOfAnnotation(view.annotation()), bounds().size);
+  auto at = targetPlace_.pointInView(coordinateOfAnnotation(view.annotation()), bounds().size);
   callout = CGRectOffset(callout, at.x + view.centerOffset().x - view.bounds().size.width / 2,
                          at.y + view.centerOffset().y - view.bounds().size.height / 2);
   auto missing = [](CGFloat from, CGFloat to, CGFloat length) {
@@ -185,24 +188,24 @@ void MKMapView::makeRoomForCallout(const MKAnnotationView& view) {
   };
   CGPoint way{missing(CGRectGetMinX(callout), CGRectGetMaxX(callout), bounds().size.width),
               missing(CGRectGetMinY(callout), CGRectGetMaxY(callout), bounds().size.height)};
-  if (way.x || way.y) moveTo(target_.moved(way).fitting(bounds().size), true);
+  if (way.x || way.y) moveTo(targetPlace_.movedBy(way).limitedTo(bounds().size), true);
 }
 
 // ---- the viewer's place
 
 Ref<MKUserLocation> MKMapView::userLocation() const { return userLocation_; }
-bool MKMapView::showsUserLocation() const { return bool(manager_); }
+bool MKMapView::showsUserLocation() const { return bool(locationManager_); }
 void MKMapView::setShowsUserLocation(bool shows) {
   if (shows == showsUserLocation()) return;
   if (shows) {
-    change("showsUserLocation", [&] { manager_ = make<CLLocationManager>(); });
-    manager_->setDelegate(this);
+    change("showsUserLocation", [&] { locationManager_ = make<CLLocationManager>(); });
+    locationManager_->setDelegate(this);
     if (auto told = delegate()) told->mapViewWillStartLocatingUser(this);
-    if (manager_) manager_->startUpdatingLocation();
+    if (locationManager_) locationManager_->startUpdatingLocation();
     return;
   }
-  manager_->stopUpdatingLocation();
-  change("showsUserLocation", [&] { manager_ = nullptr; });
+  locationManager_->stopUpdatingLocation();
+  change("showsUserLocation", [&] { locationManager_ = nullptr; });
   removeAnnotation(userLocation_);
   if (auto told = delegate()) told->mapViewDidStopLocatingUser(this);
 }

@@ -38,7 +38,7 @@ MapPlace MapPlace::showing(const MKCoordinateRegion& region, CGSize view) {
   double up = place.centre.y - project({middle.latitude + half, 0}).y;
   double down = project({middle.latitude - half, 0}).y - place.centre.y;
   place.width = std::min(view.width / (region.span.longitudeDelta / 360), view.height / 2 / std::max(up, down));
-  return place.fitting(view);
+  return place.limitedTo(view);
 }
 MKCoordinateRegion MapPlace::region(CGSize view) const {
   double half = view.height / width / 2;
@@ -48,18 +48,18 @@ MKCoordinateRegion MapPlace::region(CGSize view) const {
   return {middle, {2 * std::min(up, down), std::min(360.0, view.width / width * 360)}};
 }
 
-CGPoint MapPlace::pointOf(CLLocationCoordinate2D coordinate, CGSize view) const {
+CGPoint MapPlace::pointInView(CLLocationCoordinate2D coordinate, CGSize view) const {
   auto place = project(coordinate);
   return {view.width / 2 + std::remainder(place.x - centre.x, 1) * width,
           view.height / 2 + (place.y - centre.y) * width};
 }
-CGPoint MapPlace::earthAt(CGPoint point, CGSize view) const {
+CGPoint MapPlace::pointOnEarth(CGPoint point, CGSize view) const {
   return {centre.x + (point.x - view.width / 2) / width, centre.y + (point.y - view.height / 2) / width};
 }
 
 // ---- moving
 
-MapPlace MapPlace::fitting(CGSize view) const {
+MapPlace MapPlace::limitedTo(CGSize view) const {
   constexpr CGFloat nearest = 1 << 28;  // some 15 centimetres a point
   MapPlace place{centre, std::clamp(width, std::max(view.width, 1.0), nearest)};
   double half = std::min(0.5, view.height / place.width / 2);
@@ -67,17 +67,17 @@ MapPlace MapPlace::fitting(CGSize view) const {
   place.centre.x -= std::floor(centre.x);
   return place;
 }
-MapPlace MapPlace::moved(CGPoint way) const { return {{centre.x - way.x / width, centre.y - way.y / width}, width}; }
-MapPlace MapPlace::zoomed(CGFloat factor, CGPoint around, CGSize view) const {
-  auto stays = earthAt(around, view);
-  auto place = MapPlace{centre, width * factor}.fitting(view);
+MapPlace MapPlace::movedBy(CGPoint way) const { return {{centre.x - way.x / width, centre.y - way.y / width}, width}; }
+MapPlace MapPlace::zoomedBy(CGFloat factor, CGPoint around, CGSize view) const {
+  auto stays = pointOnEarth(around, view);
+  auto place = MapPlace{centre, width * factor}.limitedTo(view);
   place.centre = {stays.x - (around.x - view.width / 2) / place.width,
                   stays.y - (around.y - view.height / 2) / place.width};
-  return place.fitting(view);
+  return place.limitedTo(view);
 }
 
 // One place of the view stays where it is while the rest grows or shrinks around it.
-MapPlace MapPlace::onTheWayTo(const MapPlace& other, double part) const {
+MapPlace MapPlace::interpolatedTo(const MapPlace& other, double part) const {
   if (part >= 1) return other;
   double sees = 1 / width, willSee = 1 / other.width;
   double now = sees * std::pow(willSee / sees, part);

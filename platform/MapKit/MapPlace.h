@@ -16,11 +16,11 @@ struct MapPlace {
   static MapPlace showing(const MKCoordinateRegion& region, CGSize view);
   MKCoordinateRegion region(CGSize view) const;
 
-  CGPoint pointOf(CLLocationCoordinate2D coordinate, CGSize view) const;  // the nearest one, all around the earth
-  CGPoint earthAt(CGPoint point, CGSize view) const;
+  CGPoint pointInView(CLLocationCoordinate2D coordinate, CGSize view) const;  // the nearest one, all around the earth
+  CGPoint pointOnEarth(CGPoint point, CGSize view) const;
 
-  MapPlace fitting(CGSize view) const;  // neither too near nor too far
-  MapPlace moved(CGPoint way) const;
-  MapPlace zoomed(CGFloat factor, CGPoint around, CGSize view) const;
-  MapPlace onTheWayTo(const MapPlace& other, double part) const;
+  MapPlace limitedTo(CGSize view) const;  // neither too near nor too far
+  MapPlace movedBy(CGPoint way) const;
+  MapPlace zoomedBy(CGFloat factor, CGPoint around, CGSize view) const;
+  MapPlace interpolatedTo(const MapPlace& other, double part) const;
 };

@@ -67,7 +67,7 @@ void removeDisappearedView(const Ref<UIView>& view) {
   superlayer->insertSublayerAtIndex(layer, index);
   auto stay = make<CAAnimation>();
   stay->setDuration(ScreenChange::duration);
-  stay->whenStopped = [view, screen = view->owner()](bool) {  // retains `screen`: it may be the view's data source
+  stay->completion = [view, screen = view->owner()](bool) {  // retains `screen`: it may be the view's data source
     if (!view->superview()) view->layer()->removeFromSuperlayer();
   };
   layer->addAnimationForKey(stay, "stay");

@@ -381,7 +381,7 @@ bool UIView::pointInsideWithEvent(CGPoint point, const Ref<UIEvent>&) {
   return CGRectContainsPoint(layer_->presentationLayer()->bounds(), point);
 }
 CGPoint UIView::pointShownAt(CGPoint pointInSuperview) const {
-  auto toSuperview = layer_->presentationLayer()->toSuperlayer();
+  auto toSuperview = layer_->presentationLayer()->transformToSuperlayer();
   return CGPointApplyAffineTransform(pointInSuperview, CGAffineTransformInvert(toSuperview));
 }
 

@@ -17,7 +17,7 @@ static std::vector<Ref<UIViewAnimation>>& openBlocks() {
 
 Ref<UIViewAnimation> UIViewAnimation::beginBlock() {
   openBlocks().push_back(make<UIViewAnimation>());
-  ++CALayer::animationBlocks_;
+  ++CALayer::openAnimationBlocks_;
   return openBlocks().back();
 }
 Ref<UIViewAnimation> UIViewAnimation::innermostBlock() { return openBlocks().empty() ? nullptr : openBlocks().back(); }
@@ -25,7 +25,7 @@ void UIViewAnimation::commitBlock() {
   if (openBlocks().empty()) return assertionFailure("no animations have begun");
   auto block = openBlocks().back();
   openBlocks().pop_back();
-  --CALayer::animationBlocks_;
+  --CALayer::openAnimationBlocks_;
   NSRunLoop::mainRunLoop()->performInModesBlock(arrayOf(NSRunLoopCommonModes),
                                                 [block] { block->animationDidStop(true); });
 }
@@ -45,7 +45,7 @@ void UIViewAnimation::addAnimation(const Ref<CAAnimation>& animation) {
     animation->setBeginTime(CACurrentMediaTime() + delay);
     animation->setFillMode(kCAFillModeBackwards);
   }
-  animation->whenStopped = [block = Ref<UIViewAnimation>(this)](bool finished) { block->animationDidStop(finished); };
+  animation->completion = [block = Ref<UIViewAnimation>(this)](bool finished) { block->animationDidStop(finished); };
   ++unfinished_;
 }
 void UIViewAnimation::animationDidStop(bool finished) {
@@ -77,7 +77,7 @@ Ref<CAAnimation> UIView::actionForLayerForKey(const Ref<CALayer>& layer, Key key
     block->steps->willChange(layer, key);
     return {};
   }
-  auto animation = layer->animationFromNow(key);
+  auto animation = layer->animationFromShownValue(key);
   block->addAnimation(animation);
   return animation;
 }

@@ -53,7 +53,7 @@ TEST_F(Transitions, OfLayersLeadFromWhatTheyShowedToWhatTheyShow) {
     transition->setType(c.type);
     if (c.subtype) transition->setSubtype(c.subtype);
     transition->setDuration(0.4);
-    transition->whenStopped = tell;
+    transition->completion = tell;
     container->layer()->addAnimationForKey(transition, kCATransition);
     add(UIColor::blueColor());
     EXPECT_EQ(sides(), "rrrr") << c.type;
