@@ -13,19 +13,21 @@ Animator& Animator::shared() {
 }
 
 void Animator::addLayer(CALayer& layer) {
-  auto& all = shared();
-  if (std::find(all.layers_.begin(), all.layers_.end(), &layer) == all.layers_.end()) all.layers_.push_back(&layer);
-  if (all.timer_) return;
+  auto& animator = shared();
+  if (std::find(animator.layers_.begin(), animator.layers_.end(), &layer) == animator.layers_.end())
+    animator.layers_.push_back(&layer);
+  if (animator.timer_) return;
   constexpr double frame = 1 / 60.0;
-  all.timer_ = NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(frame, &all, "tick:", nullptr, true);
-  NSRunLoop::mainRunLoop()->addTimerForMode(all.timer_, NSRunLoopCommonModes);
+  animator.timer_ =
+      NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(frame, &animator, "tick:", nullptr, true);
+  NSRunLoop::mainRunLoop()->addTimerForMode(animator.timer_, NSRunLoopCommonModes);
 }
 void Animator::removeLayer(CALayer& layer) {
-  auto& all = shared();
-  std::erase(all.layers_, &layer);
-  if (!all.layers_.empty() || !all.timer_) return;
-  all.timer_->invalidate();
-  all.timer_ = nullptr;
+  auto& animator = shared();
+  std::erase(animator.layers_, &layer);
+  if (!animator.layers_.empty() || !animator.timer_) return;
+  animator.timer_->invalidate();
+  animator.timer_ = nullptr;
 }
 
 void Animator::notifyStopLater(const Ref<CAAnimation>& animation) {
@@ -44,17 +46,18 @@ void Animator::updatePresentations() {
 
 void Animator::tick(const Ref<NSTimer>&) {
   double now = CACurrentMediaTime();
-  std::vector<std::pair<Ref<CAAnimation>, bool>> told;  // whether it has ended
+  // Each animation that has started or ended. The second value is true if it has ended.
+  std::vector<std::pair<Ref<CAAnimation>, bool>> notifications;
   for (auto l : std::vector(layers_)) {
     bool moves = l->updatePresentation(now);
     for (size_t i = 0; i < l->animations_.size(); ++i) {
       auto& r = l->animations_[i];
-      if (!r.hasStarted && (r.hasStarted = now >= r.beginTime)) told.emplace_back(r.animation, false);
+      if (!r.hasStarted && (r.hasStarted = now >= r.beginTime)) notifications.emplace_back(r.animation, false);
       if (r.hasEnded || !(r.hasEnded = r.animation->stateAt(now - r.beginTime).hasEnded)) continue;
-      told.emplace_back(r.animation, true);
+      notifications.emplace_back(r.animation, true);
       if (r.animation->removedOnCompletion()) l->stopAnimation(i--);
     }
     if (!moves) removeLayer(*l);
   }
-  for (auto& [animation, ended] : told) ended ? animation->notifyStop(true) : animation->notifyStart();
+  for (auto& [animation, ended] : notifications) ended ? animation->notifyStop(true) : animation->notifyStart();
 }

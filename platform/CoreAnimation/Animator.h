@@ -1,17 +1,18 @@
-// Carries the animations of all layers on, frame by frame, while there are any. For the sources of layers only.
+// Updates the animations of all layers, frame by frame, while any of them is running. Only the sources of layers use
+// it.
 #pragma once
 #include "platform/CoreAnimation/CAAnimation.h"
 #include "platform/Foundation/RunLoops/NSTimer.h"
 
 class Animator : public NSObject {
   OBJECT(Animator, NSObject)
-  static void addLayer(CALayer& layer);  // until all of its animations rest
+  static void addLayer(CALayer& layer);  // updates the layer until all its animations have ended
   static void removeLayer(CALayer& layer);
-  static void notifyStopLater(const Ref<CAAnimation>& animation);  // of one that didn't finish
+  static void notifyStopLater(const Ref<CAAnimation>& animation);  // for an animation that was stopped before its end
 
   static void stopAllAnimations();
 
-  static void updatePresentations();  // as it is at this moment
+  static void updatePresentations();  // updates all presentation layers to the present moment
   void tick(const Ref<NSTimer>& timer);
   OPERATION("tick:", tick)
 

@@ -12,23 +12,23 @@ IMPLEMENT(CAAnimation)
 double CACurrentMediaTime() { return double(Clock::current().uptime()) / 1e9; }
 
 CAAnimation::State CAAnimation::stateAt(double seconds) const {
-  auto fills = [&](const char* where) {
+  auto fillsWith = [&](const char* where) {
     return fillMode_ && (fillMode_->isEqualToString(where) || fillMode_->isEqualToString(kCAFillModeBoth));
   };
-  auto paced = [&](double part) { return timingFunction_ ? timingFunction_->progressAt(part) : part; };
-  if (seconds < 0) return {0, fills(kCAFillModeBackwards), false};
-  double there = duration_ > 0 ? duration_ : 1e-9, round = autoreverses_ ? 2 * there : there;
-  if (seconds >= round * (repeatCount_ > 0 ? repeatCount_ : 1))
-    return {autoreverses_ ? 0.0 : 1.0, fills(kCAFillModeForwards), true};
-  double part = std::fmod(seconds, round) / there;
-  return {paced(part > 1 ? 2 - part : part), true, false};
+  auto progressAt = [&](double part) { return timingFunction_ ? timingFunction_->progressAt(part) : part; };
+  if (seconds < 0) return {0, fillsWith(kCAFillModeBackwards), false};
+  double oneWay = duration_ > 0 ? duration_ : 1e-9, cycle = autoreverses_ ? 2 * oneWay : oneWay;
+  if (seconds >= cycle * (repeatCount_ > 0 ? repeatCount_ : 1))
+    return {autoreverses_ ? 0.0 : 1.0, fillsWith(kCAFillModeForwards), true};
+  double part = std::fmod(seconds, cycle) / oneWay;
+  return {progressAt(part > 1 ? 2 - part : part), true, false};
 }
 
 void CAAnimation::notifyStart() {
-  if (auto told = delegate()) told->animationDidStart(this);
+  if (auto listener = delegate()) listener->animationDidStart(this);
 }
 void CAAnimation::notifyStop(bool finished) {
   KeepAlive alive(this);
-  if (auto told = delegate()) told->animationDidStopFinished(this, finished);
-  if (auto then = std::exchange(completion, nullptr)) then(finished);
+  if (auto listener = delegate()) listener->animationDidStopFinished(this, finished);
+  if (auto onCompletion = std::exchange(completion, nullptr)) onCompletion(finished);
 }

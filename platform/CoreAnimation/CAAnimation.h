@@ -1,4 +1,5 @@
-// How a layer gets from one look to the next. The layer has its final values from the start; only what shows moves.
+// An animation shows a gradual change of a layer. The layer's own properties have their final values from the start;
+// only its presentation layer has the values in between.
 #pragma once
 #include "platform/CoreAnimation/CAMediaTimingFunction.h"
 
@@ -7,14 +8,15 @@ class CALayer;
 
 double CACurrentMediaTime();  // in seconds, by the run loop's clock
 
-// What an animation shows before it begins and after it has ended, unless it is removed then.
+// Values of `fillMode`: whether an animation already shows its first value before it begins, and still its last one
+// after it has ended. The latter requires that it isn't removed on completion.
 inline constexpr char kCAFillModeRemoved[] = "removed";
 inline constexpr char kCAFillModeForwards[] = "forwards";
 inline constexpr char kCAFillModeBackwards[] = "backwards";
 inline constexpr char kCAFillModeBoth[] = "both";
 
-// The end is always told, on a later turn of the run loop: also when the animation is replaced or removed, or its layer
-// goes.
+// The delegate is always notified of an animation's end, in a later pass of the run loop, even if the animation is
+// replaced or removed, or its layer is destroyed.
 class CAAnimationDelegate {
  public:
   virtual void animationDidStart(const Ref<CAAnimation>&) {}
@@ -30,8 +32,8 @@ class CAAnimation : public NSObject {
   static Object animation(Class& receiver) { return receiver.create(); }
   OPERATION("animation", animation)
 
-  PROPERTY(double, duration, setDuration)    // 0 is the transaction's
-  PROPERTY(double, beginTime, setBeginTime)  // 0 is at once
+  PROPERTY(double, duration, setDuration)    // in seconds; 0 uses the duration of the current CATransaction
+  PROPERTY(double, beginTime, setBeginTime)  // 0 begins immediately
   PROPERTY(double, repeatCount, setRepeatCount)
   PROPERTY(bool, autoreverses, setAutoreverses)
   PROPERTY(String, fillMode, setFillMode, Copy)
@@ -39,17 +41,17 @@ class CAAnimation : public NSObject {
   PROPERTY(Ref<CAMediaTimingFunction>, timingFunction, setTimingFunction)
   PROPERTY(Weak<CAAnimationDelegate>, delegate, setDelegate)
 
-  // Where it stands so many seconds after its begin.
+  // The state of the animation a number of seconds after its begin.
   struct State {
-    double progress;  // from 0 to 1, a spring's also beyond
+    double progress;  // from 0 to 1; a spring may overshoot
     bool isShown, hasEnded;
   };
   State stateAt(double seconds) const;
   virtual void beginOnLayer(const CALayer&) {}
-  // Puts its values of that moment into the layer that shows.
+  // Sets the animated properties of a presentation layer to their values at `progress`.
   virtual void applyToLayerProgress(CALayer&, double) const {}
 
   void notifyStart();
   void notifyStop(bool finished);
-  std::function<void(bool finished)> completion;  // after the delegate
+  std::function<void(bool finished)> completion;  // called after the delegate
 };

@@ -27,7 +27,7 @@ double CADisplayLink::timestamp() const { return timestamp_; }
 double CADisplayLink::duration() const { return frame; }
 void CADisplayLink::tick(const Ref<NSTimer>&) {
   double now = CACurrentMediaTime();
-  if (paused_ || now == timestamp_) return;  // several of its modes may be running
+  if (paused_ || now == timestamp_) return;  // the timers of several modes can fire in the same frame
   timestamp_ = now;
   performSelectorWithObject(target_, selector_, this);
 }

@@ -6,13 +6,14 @@ class CADisplayLink : public NSObject {
   OBJECT(CADisplayLink, NSObject)
   static Ref<CADisplayLink> displayLinkWithTargetSelector(const Object& target, Selector selector);
 
-  // It runs in the modes that it has been added for, and owns its target until it is invalidated.
+  // Calls the target while the run loop runs in `mode`. A link can be added for several modes. It retains its target
+  // until it is invalidated.
   void addToRunLoopForMode(const Ref<NSRunLoop>& loop, Key mode);
   void invalidate();
 
   PROPERTY(bool, paused, setPaused)
-  READONLY(double, timestamp)  // of this frame, in media time
-  READONLY(double, duration)   // from one to the next
+  READONLY(double, timestamp)  // the media time of the current frame
+  READONLY(double, duration)   // the seconds between two frames
 
   void tick(const Ref<NSTimer>& timer);
   OPERATION("tick:", tick)
@@ -20,6 +21,6 @@ class CADisplayLink : public NSObject {
  private:
   Object target_;
   Selector selector_;
-  std::vector<Ref<NSTimer>> timers_;  // one a mode
+  std::vector<Ref<NSTimer>> timers_;  // one for each mode
   double timestamp_ = 0;
 };

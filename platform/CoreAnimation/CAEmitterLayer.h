@@ -1,4 +1,4 @@
-// A source of particles. It keeps what it is told; no particles are drawn.
+// A source of particles. Its properties are stored, but no particles are drawn.
 #pragma once
 #include "platform/CoreAnimation/CALayer.h"
 
@@ -27,7 +27,7 @@ class CAEmitterLayer : public CALayer {
   PROPERTY(String, renderMode, setRenderMode, Copy)
 };
 
-// What one kind of particle looks like.
+// The appearance of one kind of particle.
 class CAEmitterCell : public NSObject {
   OBJECT(CAEmitterCell, NSObject)
   PROPERTY(Object, contents, setContents)

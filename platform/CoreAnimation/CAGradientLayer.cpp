@@ -15,11 +15,13 @@ void CAGradientLayer::drawSurface(LayerPainter& painter) const {
   CALayer::drawSurface(painter);
   if (!colors_ || !colors_->count()) return;
   auto bounds = qt(this->bounds());
-  auto place = [&](CGPoint p) { return bounds.topLeft() + QPointF(p.x * bounds.width(), p.y * bounds.height()); };
+  auto pointInBounds = [&](CGPoint p) {
+    return bounds.topLeft() + QPointF(p.x * bounds.width(), p.y * bounds.height());
+  };
   std::vector<CGFloat> locations;
   if (locations_ && locations_->count() >= colors_->count())
     for (auto& each : *locations_) locations.push_back(unboxed<double>(each));
-  QLinearGradient gradient(place(startPoint_), place(endPoint_));
+  QLinearGradient gradient(pointInBounds(startPoint_), pointInBounds(endPoint_));
   gradient.setStops(CGGradientCreateWithColors(colors_, locations)->stops().stops);
   painter.fillBounds(*this, gradient);
 }

@@ -1,13 +1,13 @@
-// Blends colours from one edge to the other.
+// A layer whose background is a linear colour gradient.
 #pragma once
 #include "platform/CoreAnimation/CALayer.h"
 
 class CAGradientLayer : public CALayer {
   OBJECT(CAGradientLayer, CALayer)
   CAGradientLayer();
-  PROPERTY(Array, colors, setColors, Copy)        // CGColors
-  PROPERTY(Array, locations, setLocations, Copy)  // from 0 to 1, one for each colour; evenly spread without them
-  PROPERTY(CGPoint, startPoint, setStartPoint)    // in fractions of the bounds
+  PROPERTY(Array, colors, setColors, Copy)        // objects of type CGColor
+  PROPERTY(Array, locations, setLocations, Copy)  // from 0 to 1, one for each colour; evenly spread if not set
+  PROPERTY(CGPoint, startPoint, setStartPoint)    // in fractions of the bounds: (1, 1) is the bottom right corner
   PROPERTY(CGPoint, endPoint, setEndPoint)
 
  protected:

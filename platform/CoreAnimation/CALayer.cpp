@@ -41,24 +41,25 @@ void CALayer::dealloc() {
 
 static constexpr CGAffineTransform identity;
 
-// Quarter turns leave traces of the last digits, by which equal frames would seem to differ.
-static CGRect cleaned(CGRect r) {
-  auto clean = [](CGFloat& v) {
+// Removes the rounding errors that rotations by 90° leave, otherwise equal frames would compare as different.
+static CGRect withoutRoundingErrors(CGRect r) {
+  auto roundOff = [](CGFloat& v) {
     CGFloat near = std::round(v * 1024) / 1024;
     if (std::abs(v - near) < 1e-9) v = near;
   };
-  clean(r.origin.x), clean(r.origin.y), clean(r.size.width), clean(r.size.height);
+  roundOff(r.origin.x), roundOff(r.origin.y), roundOff(r.size.width), roundOff(r.size.height);
   return r;
 }
 
-// The transformed bounds around the position.
+// Returns the rectangle around the transformed bounds, relative to the layer's position.
 static CGRect boxAround(CGSize size, CGPoint anchor, const CGAffineTransform& transform) {
   CGRect box{{-anchor.x * size.width, -anchor.y * size.height}, size};
-  return transform == identity ? box : cleaned(CGRectApplyAffineTransform(box, transform));
+  return transform == identity ? box : withoutRoundingErrors(CGRectApplyAffineTransform(box, transform));
 }
 
-// A division by nothing would spread to all that is laid out beside it.
-static bool isRefused(CGRect r) {
+// Infinite or undefined numbers, such as the result of a division by 0, would spread to every frame that is computed
+// from this one.
+static bool isInvalidRect(CGRect r) {
   bool hasNumbers = std::isfinite(r.origin.x + r.origin.y + r.size.width + r.size.height);
   if (!hasNumbers) assertionFailure("a frame has a place and a size");
   return !hasNumbers;
@@ -68,13 +69,13 @@ CGRect CALayer::frame() const {
   return CGRectOffset(boxAround(bounds_.size, anchorPoint_, affineTransform_), position_.x, position_.y);
 }
 void CALayer::setFrame(CGRect frame) {
-  if (isRefused(frame)) return;
+  if (isInvalidRect(frame)) return;
   change("frame", [&] {
     CGSize size = frame.size;
     if (affineTransform_ != identity) {
       auto back = CGAffineTransformInvert(affineTransform_);
       back.tx = back.ty = 0;
-      size = cleaned(CGRectApplyAffineTransform({{0, 0}, size}, back)).size;
+      size = withoutRoundingErrors(CGRectApplyAffineTransform({{0, 0}, size}, back)).size;
     }
     setBounds({bounds_.origin, size});
     auto box = boxAround(size, anchorPoint_, affineTransform_);
@@ -84,7 +85,7 @@ void CALayer::setFrame(CGRect frame) {
 
 CGRect CALayer::bounds() const { return bounds_; }
 void CALayer::setBounds(CGRect bounds) {
-  if (isRefused(bounds)) return;
+  if (isInvalidRect(bounds)) return;
   bool resized = bounds.size != bounds_.size;
   write<0>(bounds_, bounds, "bounds");
   if (resized && !model_) markPending(needsDisplayOnBoundsChange_ ? Layout | Display : Layout);
@@ -94,10 +95,10 @@ CGAffineTransform CALayer::transformToSuperlayer() const {
   CGFloat x = bounds_.origin.x + anchorPoint_.x * bounds_.size.width;
   CGFloat y = bounds_.origin.y + anchorPoint_.y * bounds_.size.height;
   if (affineTransform_ == identity) return CGAffineTransformMakeTranslation(position_.x - x, position_.y - y);
-  auto turned = CGAffineTransformTranslate(affineTransform_, -x, -y);
-  turned.tx += position_.x;
-  turned.ty += position_.y;
-  return turned;
+  auto transform = CGAffineTransformTranslate(affineTransform_, -x, -y);
+  transform.tx += position_.x;
+  transform.ty += position_.y;
+  return transform;
 }
 CGAffineTransform CALayer::transformToLayer(const CALayer* other) const {
   auto t = identity;
@@ -113,7 +114,7 @@ CGPoint CALayer::convertPointToLayer(CGPoint point, const Ref<CALayer>& layer) c
 CGRect CALayer::convertRectToLayer(CGRect rect, const Ref<CALayer>& layer) const {
   auto t = transformToLayer(layer.get());
   if (CGAffineTransform{1, 0, 0, 1, t.tx, t.ty} == t) return CGRectOffset(rect, t.tx, t.ty);
-  return cleaned(CGRectApplyAffineTransform(rect, t));
+  return withoutRoundingErrors(CGRectApplyAffineTransform(rect, t));
 }
 
 // ---- the tree
@@ -128,7 +129,7 @@ void CALayer::addSublayer(const Ref<CALayer>& layer) { insertSublayerAtIndex(lay
 void CALayer::insertSublayerAtIndex(const Ref<CALayer>& layer, size_t index) {
   for (auto l = this; l; l = l->superlayer_)
     if (l == layer.get()) return assertionFailure("a layer can't lie in itself");
-  auto moved = layer;  // the caller's reference may be the one in our list
+  auto moved = layer;  // `layer` may refer to an element of our own list, which is erased below
   moved->removeFromSuperlayer();
   sublayers_.insert(sublayers_.begin() + long(std::min(index, sublayers_.size())), moved);
   sublayerArray_ = nullptr;
@@ -136,24 +137,24 @@ void CALayer::insertSublayerAtIndex(const Ref<CALayer>& layer, size_t index) {
   moved->markSuperlayers(moved->pending_ | moved->pendingInside_);
   moved->markPending(Appearance);
 }
-static size_t placeOf(const std::vector<Ref<CALayer>>& layers, const Ref<CALayer>& layer) {
+static size_t indexOf(const std::vector<Ref<CALayer>>& layers, const Ref<CALayer>& layer) {
   return size_t(std::find(layers.begin(), layers.end(), layer) - layers.begin());
 }
 void CALayer::insertSublayerBelow(const Ref<CALayer>& layer, const Ref<CALayer>& sibling) {
   if (layer == sibling) return;
   if (layer->superlayer_ == this) layer->removeFromSuperlayer();
-  insertSublayerAtIndex(layer, placeOf(sublayers_, sibling));
+  insertSublayerAtIndex(layer, indexOf(sublayers_, sibling));
 }
 void CALayer::removeFromSuperlayer() {
-  auto from = std::exchange(superlayer_, nullptr);
-  if (!from) return;
-  if (from->mask_.get() == this) return from->setMask(nullptr);
-  Ref<CALayer> kept = this;
-  from->sublayers_.erase(from->sublayers_.begin() + long(placeOf(from->sublayers_, kept)));
-  from->sublayerArray_ = nullptr;
-  from->vacatedArea_ = CGRectUnion(from->vacatedArea_, std::exchange(screenArea_, {}));
-  from->pendingInside_ |= Appearance;
-  from->markSuperlayers(Appearance);
+  auto parent = std::exchange(superlayer_, nullptr);
+  if (!parent) return;
+  if (parent->mask_.get() == this) return parent->setMask(nullptr);
+  Ref<CALayer> removed = this;
+  parent->sublayers_.erase(parent->sublayers_.begin() + long(indexOf(parent->sublayers_, removed)));
+  parent->sublayerArray_ = nullptr;
+  parent->vacatedArea_ = CGRectUnion(parent->vacatedArea_, std::exchange(screenArea_, {}));
+  parent->pendingInside_ |= Appearance;
+  parent->markSuperlayers(Appearance);
 }
 
 Ref<CALayer> CALayer::mask() const { return mask_; }
@@ -167,9 +168,9 @@ void CALayer::setMask(Ref<CALayer> mask) {
   if (mask_) mask_->markSuperlayers(mask_->pending_ | mask_->pendingInside_);
 }
 
-// ---- what is pending
+// ---- pending layout, display and redrawing
 
-// Whatever is pending somewhere is known to all layers above it.
+// Sets `pending` flags for this layer and tells all its superlayers that something inside them is pending.
 void CALayer::markPending(uint8_t pending) {
   if (!NSThread::isMainThread() && !CGRectIsEmpty(screenArea_))
     assertionFailure("what shows on the screen is changed off the main thread");
@@ -189,13 +190,13 @@ void CALayer::applyPropertyChange(const char* key, const Ref<CAAnimation>& actio
 }
 
 void CALayer::layoutIfNeeded() {
-  auto from = this;
+  auto topmost = this;
   for (auto l = superlayer_; l; l = l->superlayer_)
-    if (l->pending_ & Layout) from = l;
-  constexpr int enough = 100;
-  for (int rounds = 0; (from->pending_ | from->pendingInside_) & Layout; ++rounds) {
-    if (rounds == enough) return logLine("the layout of " + from->description()->utf8() + " doesn't settle");
-    from->layoutTree();
+    if (l->pending_ & Layout) topmost = l;
+  constexpr int maxRounds = 100;
+  for (int rounds = 0; (topmost->pending_ | topmost->pendingInside_) & Layout; ++rounds) {
+    if (rounds == maxRounds) return logLine("the layout of " + topmost->description()->utf8() + " doesn't settle");
+    topmost->layoutTree();
   }
 }
 void CALayer::layoutTree() {
@@ -211,7 +212,7 @@ void CALayer::layoutTree() {
   if (auto mask = mask_; mask && ((mask->pending_ | mask->pendingInside_) & Layout)) mask->layoutTree();
 }
 void CALayer::layoutSublayers() {
-  if (auto filler = delegate()) filler->layoutSublayersOfLayer(this);
+  if (auto listener = delegate()) listener->layoutSublayersOfLayer(this);
 }
 
 // ---- drawing
@@ -222,7 +223,9 @@ void CALayer::setContents(Object contents) {
   write<0>(contents_, std::move(contents), "contents");
 }
 
-// Layers that were drawn for a window of another size are drawn anew. They are among those that have changed or come.
+// Marks layers for display if their contents were drawn for another window size. Only layers that have changed, and
+// everything inside them, are checked unless `everywhere` is true. That suffices, because a new window size marks the
+// root layer as changed.
 void CALayer::markOutdatedContents(bool everywhere) {
   everywhere |= pending_ & Appearance;
   if (!everywhere && !(pendingInside_ & Appearance)) return;
@@ -238,18 +241,18 @@ void CALayer::displayTree() {
   displayIfNeeded();
   if (!(pendingInside_ & Display)) return;
   pendingInside_ &= uint8_t(~Display);
-  bool waits = false;
-  for (auto& l : std::vector(sublayers_)) waits |= !l->displayUnlessHidden();
-  if (auto mask = mask_) waits |= !mask->displayUnlessHidden();
-  if (waits) pendingInside_ |= Display;
+  bool isPending = false;
+  for (auto& l : std::vector(sublayers_)) isPending |= !l->displayUnlessHidden();
+  if (auto mask = mask_) isPending |= !mask->displayUnlessHidden();
+  if (isPending) pendingInside_ |= Display;
 }
-// False when something has to wait until it shows.
+// Returns false if drawing is still pending because a layer is hidden.
 bool CALayer::displayUnlessHidden() {
   if (!hidden_ && ((pending_ | pendingInside_) & Display)) displayTree();
   return !((pending_ | pendingInside_) & Display);
 }
 
-// Half of the density, as often as it takes: some texts are higher than any bitmap.
+// Halves the density until a bitmap of this size is possible: some texts are taller than the largest bitmap.
 static double possibleDensity(CGSize size, double density) {
   auto pixels = [&](double length) { return std::max(std::ceil(length * density), 1.0); };
   while (!isBitmapSize(pixels(size.width), pixels(size.height))) density /= 2;
@@ -257,10 +260,12 @@ static double possibleDensity(CGSize size, double density) {
 }
 void CALayer::display() {
   pending_ &= uint8_t(~Display);
-  if (!animations_.empty() && !arePropertiesCopied_) updatePresentation(CACurrentMediaTime());  // it has changed since
-  auto look = presentation_ ? presentation_ : Ref<CALayer>(this);
-  // Unless it is drawn for each size on its way, it is drawn for the one that it will keep.
-  auto bounds = needsDisplayForKey("bounds") ? look->bounds_ : bounds_;
+  if (!animations_.empty() && !arePropertiesCopied_)
+    updatePresentation(CACurrentMediaTime());  // properties have changed since they were copied
+  auto shown = presentation_ ? presentation_ : Ref<CALayer>(this);
+  // If the bounds are animated, a layer that wants to be redrawn for each size is drawn in its present size, any other
+  // layer in its final size.
+  auto bounds = needsDisplayForKey("bounds") ? shown->bounds_ : bounds_;
   double zoom = LayerPainter::contentsZoom(*this), density = possibleDensity(bounds.size, contentsScale_ * zoom);
   double width = std::ceil(bounds.size.width * density - 1e-6);
   double height = std::ceil(bounds.size.height * density - 1e-6);
@@ -271,7 +276,7 @@ void CALayer::display() {
     {
       auto context = contextForPixels(pixels, density);
       CGContextTranslateCTM(context, -bounds.origin.x, -bounds.origin.y);
-      look->drawInContext(context);
+      shown->drawInContext(context);
     }
     drawn = imageOf(std::move(pixels), density / contentsScale_);
   }
@@ -280,7 +285,7 @@ void CALayer::display() {
   markPending(Appearance);
 }
 void CALayer::drawInContext(const CGContextRef& context) {
-  if (auto filler = delegate()) filler->drawLayerInContext(this, context);
+  if (auto listener = delegate()) listener->drawLayerInContext(this, context);
 }
 void CALayer::drawSurface(LayerPainter& painter) const {
   if (backgroundColor_) painter.fillBounds(*this, brushOf(backgroundColor_));
@@ -288,17 +293,19 @@ void CALayer::drawSurface(LayerPainter& painter) const {
 
 void CALayer::renderInContext(const CGContextRef& context) {
   layoutIfNeeded();
-  auto window = std::exchange(LayerPainter::windowZoom, 1);  // a picture has the device's own pixels
+  // Images have the device's own scale, not that of the window.
+  auto previousZoom = std::exchange(LayerPainter::windowZoom, 1);
   markOutdatedContents(true);
   displayTree();
-  LayerPainter::windowZoom = window;
+  LayerPainter::windowZoom = previousZoom;
   auto visible = CGContextGetClipBoundingBox(context);
   paint(context, visible, [&](QPainter& painter) {
     auto space = painter.worldTransform();
     auto area = space.mapRect(qt(visible)).toAlignedRect();
-    auto picture = LayerPainter::drawIntoImage(area, false, [&](auto& layers) { layers.drawInside(*this, space); });
+    auto image =
+        LayerPainter::drawIntoImage(area, false, [&](auto& layers) { layers.drawWithoutEffects(*this, space); });
     painter.setTransform({});
-    drawUnscaledPixels(painter, area.topLeft(), picture);
+    drawUnscaledPixels(painter, area.topLeft(), image);
     painter.setTransform(space);
   });
 }
@@ -312,11 +319,11 @@ static constexpr std::string_view animatable[] = {"bounds",          "position",
 
 bool CALayer::mayAnimate() const {
   if (model_ || CATransaction::disableActions()) return false;
-  return openAnimationBlocks_ ||
-         (!CGRectIsEmpty(screenArea_) && !delegate_);  // views change at once outside of their blocks
+  // Layers of views are only animated within the animation blocks of views.
+  return openAnimationBlocks_ || (!CGRectIsEmpty(screenArea_) && !delegate_);
 }
 Ref<CAAnimation> CALayer::actionForKey(Key key) {
-  if (auto filler = delegate()) return filler->actionForLayerForKey(this, key);
+  if (auto listener = delegate()) return listener->actionForLayerForKey(this, key);
   return std::find(std::begin(animatable), std::end(animatable), key) == std::end(animatable)
              ? nullptr
              : animationFromShownValue(key);
@@ -367,17 +374,18 @@ Ref<CALayer> CALayer::presentationLayer() {
 Ref<CALayer> CALayer::modelLayer() const { return model_ ? model_ : const_cast<CALayer*>(this); }
 
 bool CALayer::updatePresentation(double time) {
-  bool moves = false;
-  std::vector<CAAnimation::State> moments;
+  bool isAnimating = false;
+  std::vector<CAAnimation::State> states;
   for (auto& r : animations_) {
-    moments.push_back(r.animation->stateAt(time - r.beginTime));
-    moves |= !moments.back().hasEnded;
-    if (!moments.back().isShown) arePropertiesCopied_ = false;  // what it has shown so far is taken back
+    states.push_back(r.animation->stateAt(time - r.beginTime));
+    isAnimating |= !states.back().hasEnded;
+    if (!states.back().isShown)
+      arePropertiesCopied_ = false;  // resets the properties that this animation has changed so far
   }
   if (!arePropertiesCopied_) copyPropertiesToPresentation();
-  for (size_t i = 0; i < moments.size(); ++i)
-    if (moments[i].isShown) animations_[i].animation->applyToLayerProgress(*presentation_, moments[i].progress);
-  return moves;
+  for (size_t i = 0; i < states.size(); ++i)
+    if (states[i].isShown) animations_[i].animation->applyToLayerProgress(*presentation_, states[i].progress);
+  return isAnimating;
 }
 void CALayer::showTransition(const Ref<CATransition>& transition, double progress) {
   transition_ = transition;

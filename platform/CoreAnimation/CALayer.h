@@ -1,4 +1,4 @@
-// A part of the picture: its place, its look, and the layers that lie in it. Every view shows itself through one.
+// A layer is a rectangle with an appearance of its own, which can contain other layers. Every view draws into one.
 #pragma once
 #include "platform/CoreAnimation/CALayerDelegate.h"
 #include "platform/Graphics/UIColor.h"
@@ -9,7 +9,7 @@ class CATransition;
 class CGContext;
 class LayerPainter;
 
-// Where contents lie that are not stretched over the whole layer.
+// Values of `contentsGravity`: where contents are aligned, or how they are scaled to the bounds.
 inline constexpr char kCAGravityCenter[] = "center";
 inline constexpr char kCAGravityTop[] = "top";
 inline constexpr char kCAGravityBottom[] = "bottom";
@@ -31,14 +31,15 @@ class CALayer : public NSObject {
   OBJECT(CALayer, NSObject)
   CALayer();
 
-  // The bounds are the part of the layer's own space that shows. Their anchor, from 0 to 1 on each axis, lies at the
-  // position in the superlayer; the transform turns and scales around it.
+  // `bounds` is the visible part of the layer's own coordinate system. `anchorPoint`, from 0 to 1 on each axis, is the
+  // point of the bounds that lies at `position` in the superlayer; `affineTransform` rotates and scales around it.
   ACCESSORS(CGRect, bounds, setBounds)
   PROPERTY(CGPoint, position, setPosition)
   PROPERTY(CGPoint, anchorPoint, setAnchorPoint)
-  PROPERTY(CGFloat, zPosition, setZPosition)  // siblings are drawn by it, then in their order
+  // Siblings are drawn by ascending `zPosition`, and those with equal values in the order of `sublayers`.
+  PROPERTY(CGFloat, zPosition, setZPosition)
   PROPERTY(CGAffineTransform, affineTransform, setAffineTransform)
-  ACCESSORS(CGRect, frame, setFrame)  // the box around the transformed bounds, derived from the others
+  ACCESSORS(CGRect, frame, setFrame)  // the rectangle around the transformed bounds, computed from the properties above
 
   PROPERTY(bool, hidden, setHidden)
   PROPERTY(CGFloat, opacity, setOpacity)
@@ -49,15 +50,16 @@ class CALayer : public NSObject {
   PROPERTY(CGFloat, borderWidth, setBorderWidth)
   PROPERTY(CGColorRef, borderColor, setBorderColor)
   PROPERTY(CGColorRef, shadowColor, setShadowColor)
-  PROPERTY(CGFloat, shadowOpacity, setShadowOpacity)  // no shadow unless it is set
+  PROPERTY(CGFloat, shadowOpacity, setShadowOpacity)  // 0, the default, draws no shadow
   PROPERTY(CGSize, shadowOffset, setShadowOffset)
   PROPERTY(CGFloat, shadowRadius, setShadowRadius)
-  ACCESSORS(Ref<CALayer>, mask, setMask)  // the layer shows where its mask is opaque
+  ACCESSORS(Ref<CALayer>, mask, setMask)  // the layer is only visible where its mask is opaque
 
-  // A bitmap: one that was given, or what the layer has drawn itself.
+  // A bitmap, either set by a caller or drawn by display().
   ACCESSORS(Object, contents, setContents)
   PROPERTY(String, contentsGravity, setContentsGravity, Copy)
-  PROPERTY(CGRect, contentsCenter, setContentsCenter)  // the part, in fractions, that stretches; all of it by default
+  // The part of the contents that is stretched to the bounds, in fractions from 0 to 1. By default that is all of them.
+  PROPERTY(CGRect, contentsCenter, setContentsCenter)
   ACCESSORS(CGFloat, contentsScale, setContentsScale)
   PROPERTY(String, minificationFilter, setMinificationFilter, Copy)
   PROPERTY(String, magnificationFilter, setMagnificationFilter, Copy)
@@ -65,7 +67,7 @@ class CALayer : public NSObject {
   PROPERTY(Array, filters, setFilters, Copy)
   PROPERTY(Array, backgroundFilters, setBackgroundFilters, Copy)
 
-  // What it shows itself lies beneath the contents of its superlayer. What lies in it stays above them.
+  // Draws this layer beneath the contents of its superlayer. Its sublayers stay above them.
   PROPERTY(bool, showsBehindContents, setShowsBehindContents)
 
   READONLY(Array, sublayers)  // from back to front
@@ -73,23 +75,27 @@ class CALayer : public NSObject {
   PROPERTY(Weak<CALayerDelegate>, delegate, setDelegate)
   PROPERTY(String, name, setName, Copy)
 
-  // A layer that already lies somewhere moves; an index counts without it, and ends at the last place.
+  // Inserting a layer removes it from its previous superlayer first. `index` counts the sublayers without it; an index
+  // beyond the end appends it.
   void addSublayer(const Ref<CALayer>& layer);
   void insertSublayerAtIndex(const Ref<CALayer>& layer, size_t index);
   void insertSublayerBelow(const Ref<CALayer>& layer, const Ref<CALayer>& sibling);
   void removeFromSuperlayer();
 
-  // From this layer's space to the other's; without one, to that of the outermost.
+  // Returns the transform from this layer's coordinates to those of `other`. If `other` is null, it leads to the
+  // coordinates in which the outermost layer is placed.
   CGAffineTransform transformToLayer(const CALayer* other) const;
   CGPoint convertPointToLayer(CGPoint point, const Ref<CALayer>& layer) const;
   CGRect convertRectToLayer(CGRect rect, const Ref<CALayer>& layer) const;
 
-  // The sublayers are arranged later, once, however often it is asked for; layoutIfNeeded does it now.
+  // setNeedsLayout() arranges the sublayers once before the next frame, however often it is called; layoutIfNeeded()
+  // does it now.
   void setNeedsLayout() { markPending(Layout); }
   void layoutIfNeeded();
   virtual void layoutSublayers();
 
-  // Draws anew later, once. Layers that nobody draws in have no bitmap.
+  // setNeedsDisplay() redraws the layer's bitmap once before the next frame. Layers that never request it have no
+  // bitmap of their own.
   void setNeedsDisplay() { markPending(Display); }
   void displayIfNeeded();
   virtual void display();
@@ -97,25 +103,28 @@ class CALayer : public NSObject {
   virtual bool needsDisplayForKey(Key) const { return false; }
   PROPERTY(bool, needsDisplayOnBoundsChange, setNeedsDisplayOnBoundsChange)
 
-  // The layer and what lies in it as it will finally look, in its own coordinates.
+  // Draws the layer and its sublayers in their final state, ignoring running animations. Coordinates are those of the
+  // layer.
   void renderInContext(const Ref<CGContext>& context);
 
-  // An animation under the key of another one takes its place.
+  // Replaces a running animation that has the same key.
   void addAnimationForKey(const Ref<CAAnimation>& animation, Key key);
   void removeAnimationForKey(Key key);
   void removeAllAnimations();
   Ref<CAAnimation> animationForKey(Key key) const;
-  // The layer as it shows just now: a copy with the values on their way, or the layer itself when nothing is.
+  // Returns a copy of the layer with the property values that running animations show at this moment, or the layer
+  // itself if nothing is animated.
   Ref<CALayer> presentationLayer();
-  Ref<CALayer> modelLayer() const;                                            // the other way round
-  void showTransition(const Ref<CATransition>& transition, double progress);  // called by itself
+  Ref<CALayer> modelLayer() const;  // the layer that a presentation layer was copied from
+  void showTransition(const Ref<CATransition>& transition, double progress);  // called by a running CATransition
 
  protected:
-  virtual void drawSurface(LayerPainter& painter) const;  // beneath the contents
+  virtual void drawSurface(LayerPainter& painter) const;  // draws the background, beneath the contents
 
   void dealloc() override;
 
-  // Every property's setter ends here.
+  // All property setters end here. Marks the layer for redrawing and starts the animation that belongs to the property,
+  // if there is one.
   template <int rules, class T, class V>
   void write(T& slot, V value, const char* key) {
     bool same = false;
@@ -145,28 +154,29 @@ class CALayer : public NSObject {
 
   bool mayAnimate() const;
   Ref<CAAnimation> actionForKey(Key key);
-  Ref<CAAnimation> animationFromShownValue(Key key);  // from what shows to what the property is set to
+  Ref<CAAnimation> animationFromShownValue(Key key);  // from the value on the screen to the property's new value
   void stopAnimation(size_t index);
   const CALayer& presentationOrSelf() const { return presentation_ ? *presentation_ : *this; }
-  bool updatePresentation(double time);  // true while something moves
+  bool updatePresentation(double time);  // returns whether an animation is still running
   void copyPropertiesToPresentation();
 
   std::vector<Ref<CALayer>> sublayers_;
-  mutable Array sublayerArray_;  // the same for callers, made when it is asked for
+  mutable Array sublayerArray_;  // `sublayers_` as an array for callers, created on demand
   CALayer* superlayer_ = nullptr;
   Ref<CALayer> mask_;
   Object contents_;
-  double drawnZoom_ = 0;  // the zoom for which it has drawn its contents; 0 where they were given
+  double drawnZoom_ = 0;  // the zoom at which display() has drawn the contents; 0 if a caller has set them
   CGRect bounds_;
   CGFloat contentsScale_ = 1;
-  uint8_t pending_ = 0, pendingInside_ = 0;  // what is pending here, and further down
+  uint8_t pending_ = 0, pendingInside_ = 0;  // `Pending` flags of this layer, and of all layers inside it
 
-  CGRect screenArea_;   // the pixels of the screen that it touched last, with all that lies in it
-  CGRect vacatedArea_;  // those that sublayers have left since
+  // The screen area, in pixels, that the layer touched in the last frame, including its sublayers and shadow.
+  CGRect screenArea_;
+  CGRect vacatedArea_;  // The screen area of sublayers that were removed since the last frame. It has to be redrawn.
 
-  struct CachedImage {  // as it was drawn last
+  struct CachedImage {  // of the layer's shadow or background
     Ref<CGImage> image;
-    CGPoint offset;  // in pixels, from the layer's origin
+    CGPoint offset;  // in pixels, relative to the layer's origin
     CGAffineTransform space;
   };
   mutable CachedImage cachedShadow_, cachedSurface_;
@@ -180,9 +190,9 @@ class CALayer : public NSObject {
   };
   std::vector<RunningAnimation> animations_;
   Ref<CALayer> presentation_;
-  Ref<CATransition> transition_;  // that a presentation shows, and how far it is
+  Ref<CATransition> transition_;  // only in presentation layers: the running transition and its progress
   double transitionProgress_ = 0;
-  CALayer* model_ = nullptr;                   // of a presentation
-  bool arePropertiesCopied_ = false;           // since the layer changed last
-  static inline int openAnimationBlocks_ = 0;  // of views, that are open just now
+  CALayer* model_ = nullptr;                   // only in presentation layers: the layer that they are copied from
+  bool arePropertiesCopied_ = false;           // whether `presentation_` has the current values of all properties
+  static inline int openAnimationBlocks_ = 0;  // the number of open animation blocks of views
 };

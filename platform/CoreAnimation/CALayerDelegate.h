@@ -1,4 +1,4 @@
-// Whoever fills a layer: its view, as a rule.
+// Provides the content of a layer. A view is the delegate of its own layer.
 #pragma once
 #include "platform/Runtime/NSObject.h"
 
@@ -10,7 +10,7 @@ class CALayerDelegate {
  public:
   virtual void layoutSublayersOfLayer(const Ref<CALayer>&) {}
   virtual void drawLayerInContext(const Ref<CALayer>&, const Ref<CGContext>&) {}
-  // The animation that a change of the property shows with; nothing where it shows at once.
+  // Returns the animation that shows a change of the property, or null if it changes immediately.
   virtual Ref<CAAnimation> actionForLayerForKey(const Ref<CALayer>&, Key) { return {}; }
 
  protected:

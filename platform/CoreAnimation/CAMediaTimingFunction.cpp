@@ -9,7 +9,7 @@ IMPLEMENT(CAMediaTimingFunction)
 IMPLEMENT(SpringTiming)
 
 void CAMediaTimingFunction::init(double x1, double y1, double x2, double y2) {
-  x1_ = std::clamp(x1, 0.0, 1.0), x2_ = std::clamp(x2, 0.0, 1.0);  // time never runs back
+  x1_ = std::clamp(x1, 0.0, 1.0), x2_ = std::clamp(x2, 0.0, 1.0);  // otherwise time could run backwards
   y1_ = y1, y2_ = y2;
 }
 
@@ -17,13 +17,13 @@ Ref<CAMediaTimingFunction> CAMediaTimingFunction::functionWithName(Key name) {
   static constexpr struct {
     const char* name;
     double x1, y1, x2, y2;
-  } known[] = {{kCAMediaTimingFunctionLinear, 0, 0, 1, 1},
-               {kCAMediaTimingFunctionEaseIn, 0.42, 0, 1, 1},
-               {kCAMediaTimingFunctionEaseOut, 0, 0, 0.58, 1},
-               {kCAMediaTimingFunctionEaseInEaseOut, 0.42, 0, 0.58, 1},
-               {kCAMediaTimingFunctionDefault, 0.25, 0.1, 0.25, 1}};
-  for (auto& k : known)
-    if (name == k.name) return functionWithControlPoints(k.x1, k.y1, k.x2, k.y2);
+  } functions[] = {{kCAMediaTimingFunctionLinear, 0, 0, 1, 1},
+                   {kCAMediaTimingFunctionEaseIn, 0.42, 0, 1, 1},
+                   {kCAMediaTimingFunctionEaseOut, 0, 0, 0.58, 1},
+                   {kCAMediaTimingFunctionEaseInEaseOut, 0.42, 0, 0.58, 1},
+                   {kCAMediaTimingFunctionDefault, 0.25, 0.1, 0.25, 1}};
+  for (auto& function : functions)
+    if (name == function.name) return functionWithControlPoints(function.x1, function.y1, function.x2, function.y2);
   assertionFailure("there is no timing function " + std::string(name));
   return {};
 }
@@ -34,7 +34,7 @@ static double bezier(double first, double second, double t) {
 double CAMediaTimingFunction::progressAt(double part) const {
   if (x1_ == y1_ && x2_ == y2_) return part;
   double low = 0, high = 1;
-  for (int i = 0; i < 32; ++i) {  // the place on the curve at that time
+  for (int i = 0; i < 32; ++i) {  // searches the point of the curve whose x is `part`
     double middle = (low + high) / 2;
     (bezier(x1_, x2_, middle) < part ? low : high) = middle;
   }
@@ -45,7 +45,8 @@ void SpringTiming::initWithDampingVelocityDuration(double damping, double veloci
   damping_ = std::clamp(damping, 0.01, 1.0);
   velocity_ = velocity * duration;
 }
-// Time is counted in durations. The stiffness is such that a thousandth of the way is left at the end.
+// `t` is the elapsed part of the duration. The stiffness is chosen so that about a thousandth of the distance is left
+// at the end.
 double SpringTiming::progressAt(double t) const {
   if (t >= 1) return 1;
   if (damping_ == 1) {

@@ -1,4 +1,4 @@
-// The pace of an animation: how far it has come after a part of its time.
+// The pace of an animation: maps the elapsed part of its duration to its progress.
 #pragma once
 #include "platform/Runtime/Runtime.h"
 
@@ -10,7 +10,7 @@ inline constexpr char kCAMediaTimingFunctionDefault[] = "default";
 
 class CAMediaTimingFunction : public NSObject {
   OBJECT(CAMediaTimingFunction, NSObject)
-  // A curve from (0, 0) to (1, 1) that these two points bend.
+  // A Bézier curve from (0, 0) to (1, 1) with the control points (x1, y1) and (x2, y2).
   void init(double x1, double y1, double x2, double y2);
   static Ref<CAMediaTimingFunction> functionWithName(Key name);
   static Ref<CAMediaTimingFunction> functionWithControlPoints(double x1, double y1, double x2, double y2) {
@@ -23,7 +23,8 @@ class CAMediaTimingFunction : public NSObject {
   double x1_ = 0, y1_ = 0, x2_ = 1, y2_ = 1;
 };
 
-// Swings into place. The damping is 1 when it doesn't overshoot; a velocity of 1 covers all of the way in one second.
+// The pace of a spring. With a damping of 1 it doesn't overshoot. A velocity of 1 starts it at the speed that would
+// cover the whole distance in one second.
 class SpringTiming : public CAMediaTimingFunction {
   OBJECT(SpringTiming, CAMediaTimingFunction)
   void initWithDampingVelocityDuration(double damping, double velocity, double duration);

@@ -10,67 +10,69 @@ IMPLEMENT(CAPropertyAnimation)
 IMPLEMENT(CABasicAnimation)
 IMPLEMENT(CAKeyframeAnimation)
 
-// ---- values on the way
+// ---- interpolation
 
-static double between(double from, double to, double progress) { return from + (to - from) * progress; }
+static double interpolate(double from, double to, double progress) { return from + (to - from) * progress; }
 
-// Structures of nothing but lengths.
+// Interpolates structures that consist of doubles only, and measures the distance between both values.
 template <class T>
-static bool mix(const Object& a, const Object& b, double progress, Object& result, double& distance) {
+static bool interpolateStructure(const Object& a, const Object& b, double progress, Object& result, double& distance) {
   T from, to;
   if (!Boxed<T>::unbox(a, from) || !Boxed<T>::unbox(b, to)) return false;
   auto f = reinterpret_cast<double*>(&from), t = reinterpret_cast<double*>(&to);
   double squares = 0;
   for (size_t i = 0; i < sizeof(T) / sizeof(double); ++i) {
     squares += (t[i] - f[i]) * (t[i] - f[i]);
-    f[i] = between(f[i], t[i], progress);
+    f[i] = interpolate(f[i], t[i], progress);
   }
   distance = std::sqrt(squares);
   result = box(from);
   return true;
 }
 
-// A turn, a slant and two scales: half a turn on the way is a quarter turn, not a point.
-struct Parts {
+// A transform, split into rotation, scale, slant and translation, which are interpolated separately. Interpolating the
+// matrix itself would shrink a layer to a point halfway through a rotation by 180°.
+struct TransformParts {
   double angle, scaleX, scaleY, slant, tx, ty;
-  explicit Parts(const CGAffineTransform& t) : tx(t.tx), ty(t.ty) {
+  explicit TransformParts(const CGAffineTransform& t) : tx(t.tx), ty(t.ty) {
     scaleX = std::hypot(t.a, t.b);
     angle = std::atan2(t.b, t.a);
     double determinant = t.a * t.d - t.b * t.c;
     scaleY = scaleX ? determinant / scaleX : std::hypot(t.c, t.d);
     slant = determinant ? (t.a * t.c + t.b * t.d) / determinant : 0;
   }
-  CGAffineTransform joined() const {
+  CGAffineTransform toTransform() const {
     double sine = std::sin(angle), cosine = std::cos(angle);
     double x = slant * scaleY, y = scaleY;
     return {cosine * scaleX, sine * scaleX, cosine * x - sine * y, sine * x + cosine * y, tx, ty};
   }
 };
-static bool mixTransforms(const Object& a, const Object& b, double progress, Object& result) {
+static bool interpolateTransforms(const Object& a, const Object& b, double progress, Object& result) {
   CGAffineTransform from, to;
   if (!Boxed<CGAffineTransform>::unbox(a, from) || !Boxed<CGAffineTransform>::unbox(b, to)) return false;
-  Parts f(from), t(to);
+  TransformParts f(from), t(to);
   double turn = std::remainder(t.angle - f.angle, 2 * M_PI);
   f.angle += turn * progress;
-  for (auto part : {&Parts::scaleX, &Parts::scaleY, &Parts::slant, &Parts::tx, &Parts::ty})
-    f.*part = between(f.*part, t.*part, progress);
-  result = box(f.joined());
+  for (auto part : {&TransformParts::scaleX, &TransformParts::scaleY, &TransformParts::slant, &TransformParts::tx,
+                    &TransformParts::ty})
+    f.*part = interpolate(f.*part, t.*part, progress);
+  result = box(f.toTransform());
   return true;
 }
-static bool mixColors(const Object& a, const Object& b, double progress, Object& result) {
+static bool interpolateColors(const Object& a, const Object& b, double progress, Object& result) {
   auto from = as<CGColor>(a), to = as<CGColor>(b);
   CGFloat f[4], t[4];
-  auto components = [](const CGColorRef& c, CGFloat* all) {
-    return UIColor::colorWithCGColor(c)->getRedGreenBlueAlpha(&all[0], &all[1], &all[2], &all[3]);
+  auto components = [](const CGColorRef& c, CGFloat* rgba) {
+    return UIColor::colorWithCGColor(c)->getRedGreenBlueAlpha(&rgba[0], &rgba[1], &rgba[2], &rgba[3]);
   };
   if (!from && !to) return false;
   if (from && !components(from, f)) return false;
   if (to && !components(to, t)) return false;
-  if (!from || !to) {  // none is the other one, transparent
+  if (!from || !to) {  // a missing colour counts as the other one, but transparent
     std::copy(from ? f : t, (from ? f : t) + 3, from ? t : f);
     (from ? t : f)[3] = 0;
   }
-  for (int i = 0; i < 4; ++i) f[i] = std::clamp(between(f[i], t[i], progress), 0.0, 1.0);
+  for (int i = 0; i < 4; ++i) f[i] = std::clamp(interpolate(f[i], t[i], progress), 0.0, 1.0);
   result = make<CGColor>(f[0], f[1], f[2], f[3]);
   return true;
 }
@@ -81,10 +83,11 @@ static Object valueBetween(const Object& from, const Object& to, double progress
   double f, t;
   if (is<NSNumber>(from) && is<NSNumber>(to) && unboxDouble(from, f) && unboxDouble(to, t)) {
     distance = std::abs(t - f);
-    result = box(between(f, t, progress));
-  } else if (!mix<CGPoint>(from, to, progress, result, distance) &&
-             !mix<CGSize>(from, to, progress, result, distance) && !mix<CGRect>(from, to, progress, result, distance) &&
-             !mixTransforms(from, to, progress, result) && !mixColors(from, to, progress, result)) {
+    result = box(interpolate(f, t, progress));
+  } else if (!interpolateStructure<CGPoint>(from, to, progress, result, distance) &&
+             !interpolateStructure<CGSize>(from, to, progress, result, distance) &&
+             !interpolateStructure<CGRect>(from, to, progress, result, distance) &&
+             !interpolateTransforms(from, to, progress, result) && !interpolateColors(from, to, progress, result)) {
     result = progress < 1 ? from : to;
   }
   if (length) *length = distance;
@@ -124,10 +127,11 @@ std::vector<double> CAKeyframeAnimation::times() const {
 Object CAKeyframeAnimation::valueAtProgress(const Object& final, double progress) const {
   if (!values_ || !values_->count()) return final;
   if (values_->count() == 1) return values_[0];
-  auto at = times();
-  size_t next = size_t(std::upper_bound(at.begin(), at.end(), progress) - at.begin());
+  auto keyTimes = times();
+  size_t next = size_t(std::upper_bound(keyTimes.begin(), keyTimes.end(), progress) - keyTimes.begin());
   if (next == 0) return values_[0];
-  if (next == at.size()) return values_->lastObject();
+  if (next == keyTimes.size()) return values_->lastObject();
   if (calculationMode_ && calculationMode_->isEqualToString(kCAAnimationDiscrete)) return values_[next - 1];
-  return valueBetween(values_[next - 1], values_[next], (progress - at[next - 1]) / (at[next] - at[next - 1]));
+  return valueBetween(values_[next - 1], values_[next],
+                      (progress - keyTimes[next - 1]) / (keyTimes[next] - keyTimes[next - 1]));
 }

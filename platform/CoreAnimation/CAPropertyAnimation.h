@@ -1,4 +1,4 @@
-// Animations of one property of a layer, found by its name.
+// Animations of a single property of a layer, which is given by its key path.
 #pragma once
 #include "platform/CoreAnimation/CAAnimation.h"
 #include "platform/Runtime/Values/NSArray.h"
@@ -13,7 +13,7 @@ class CAPropertyAnimation : public CAAnimation {
   virtual Object valueAtProgress(const Object& final, double progress) const;
 };
 
-// From one value to another; one that isn't given is the layer's own.
+// Animates a property from one value to another. A value that isn't set is the layer's own.
 class CABasicAnimation : public CAPropertyAnimation {
   OBJECT(CABasicAnimation, CAPropertyAnimation)
   PROPERTY(Object, fromValue, setFromValue)
@@ -23,12 +23,12 @@ class CABasicAnimation : public CAPropertyAnimation {
 
 inline constexpr char kCAAnimationLinear[] = "linear";
 inline constexpr char kCAAnimationDiscrete[] = "discrete";
-inline constexpr char kCAAnimationPaced[] = "paced";  // at one speed, whatever the steps' lengths
+inline constexpr char kCAAnimationPaced[] = "paced";  // at constant speed, whatever the distances between the values
 
 class CAKeyframeAnimation : public CAPropertyAnimation {
   OBJECT(CAKeyframeAnimation, CAPropertyAnimation)
   PROPERTY(Array, values, setValues, Copy)
-  PROPERTY(Array, keyTimes, setKeyTimes, Copy)  // from 0 to 1; evenly spread without them
+  PROPERTY(Array, keyTimes, setKeyTimes, Copy)  // from 0 to 1, one for each value; evenly spread if not set
   PROPERTY(String, calculationMode, setCalculationMode, Copy)
   Object valueAtProgress(const Object& final, double progress) const override;
 

@@ -1,4 +1,4 @@
-// How changes of layers show that are made between begin and commit: whether they are animated, and for how long.
+// Settings for all layer changes between begin() and commit(): whether they are animated, and for how long.
 #pragma once
 #include "platform/Runtime/Runtime.h"
 
@@ -7,9 +7,9 @@ inline constexpr char kCATransactionAnimationDuration[] = "animationDuration";
 
 class CATransaction {
  public:
-  static void begin();  // what isn't set is the outer one's
+  static void begin();  // inherits the settings of the enclosing transaction
   static void commit();
-  static void flush();  // forgets what was set outside of both; each frame does it
+  static void flush();  // resets what was set outside of any transaction; called for each frame
 
   static bool disableActions();
   static void setDisableActions(bool disable);

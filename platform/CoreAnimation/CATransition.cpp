@@ -20,51 +20,53 @@ void CATransition::applyToLayerProgress(CALayer& layer, double progress) const {
 
 static bool is(const String& name, const char* what) { return name && name->isEqualToString(what); }
 
-static QPointF sideOf(const String& subtype) {
+static QPointF directionOf(const String& subtype) {
   if (is(subtype, kCATransitionFromLeft)) return {-1, 0};
   if (is(subtype, kCATransitionFromTop)) return {0, -1};
   if (is(subtype, kCATransitionFromBottom)) return {0, 1};
   return {1, 0};
 }
-// Around the middle of the picture, away from the side.
-static QTransform turned(QSize size, QPointF side, double degrees) {
-  double far = std::max(size.width(), size.height()) / 300.0;  // the eye is at three times that distance
+// Returns a rotation in perspective around the centre of an image, for the flip.
+static QTransform perspectiveRotation(QSize size, QPointF side, double degrees) {
+  // The perspective is that of a viewer whose distance is about three times the image's size.
+  double scale = std::max(size.width(), size.height()) / 300.0;
   QTransform turn;
   turn.translate(size.width() / 2.0, size.height() / 2.0);
-  turn.scale(far, far);
+  turn.scale(scale, scale);
   turn.rotate((side.x() + side.y()) * degrees, side.x() ? Qt::YAxis : Qt::XAxis);
-  turn.scale(1 / far, 1 / far);
+  turn.scale(1 / scale, 1 / scale);
   turn.translate(-size.width() / 2.0, -size.height() / 2.0);
   return turn;
 }
 
 void CATransition::draw(LayerPainter& painter, const Ref<CGImage>& now, double progress) const {
-  auto &former = pixelsOf(previousImage_), &next = pixelsOf(now);
-  auto side = sideOf(subtype_);
-  auto& on = painter.painter();
-  auto draw = [&](const QImage& picture, double away) {
-    on.drawImage(QPointF(side.x() * away * next.width(), side.y() * away * next.height()), picture);
+  auto &previous = pixelsOf(previousImage_), &next = pixelsOf(now);
+  auto side = directionOf(subtype_);
+  auto& qtPainter = painter.painter();
+  auto draw = [&](const QImage& image, double distance) {
+    qtPainter.drawImage(QPointF(side.x() * distance * next.width(), side.y() * distance * next.height()), image);
   };
   if (is(type_, kCATransitionPush)) {
-    draw(former, -progress);
+    draw(previous, -progress);
     draw(next, 1 - progress);
   } else if (is(type_, kCATransitionMoveIn)) {
-    draw(former, 0);
+    draw(previous, 0);
     draw(next, 1 - progress);
   } else if (is(type_, kCATransitionReveal)) {
     draw(next, 0);
-    draw(former, -progress);
+    draw(previous, -progress);
   } else if (is(type_, kCATransitionFlip)) {
     bool isHalfWay = progress >= 0.5;
-    on.setTransform(turned(next.size(), side, 180 * (isHalfWay ? progress - 1 : progress)), true);
-    on.drawImage(0, 0, isHalfWay ? next : former);
+    qtPainter.setTransform(perspectiveRotation(next.size(), side, 180 * (isHalfWay ? progress - 1 : progress)), true);
+    qtPainter.drawImage(0, 0, isHalfWay ? next : previous);
   } else {
-    auto mixed = former.copy(next.rect());
+    auto mixed = previous.copy(next.rect());
     QPainter mixing(&mixed);
-    mixing.setCompositionMode(QPainter::CompositionMode_Source);  // so much of each, also where one is transparent
+    // This mode mixes the images in proportion to `progress`, even where one of them is transparent.
+    mixing.setCompositionMode(QPainter::CompositionMode_Source);
     mixing.setOpacity(progress);
     mixing.drawImage(0, 0, next);
     mixing.end();
-    on.drawImage(0, 0, mixed);
+    qtPainter.drawImage(0, 0, mixed);
   }
 }

@@ -1,19 +1,19 @@
-// Leads from what a layer showed last to what it shows by now, with all that lies in it.
+// An animation from the previous image of a layer and its sublayers to the present one.
 #pragma once
 #include "platform/CoreAnimation/CAAnimation.h"
 
 class CGImage;
 class LayerPainter;
 
-inline constexpr char kCATransition[] = "transition";  // the usual key of one on its layer
+inline constexpr char kCATransition[] = "transition";  // the usual key when a transition is added to a layer
 
 inline constexpr char kCATransitionFade[] = "fade";
-inline constexpr char kCATransitionMoveIn[] = "moveIn";  // over what was there
-inline constexpr char kCATransitionPush[] = "push";      // what was there moves out
-inline constexpr char kCATransitionReveal[] = "reveal";  // what was there moves off it
-inline constexpr char kCATransitionFlip[] = "flip";      // like a card
+inline constexpr char kCATransitionMoveIn[] = "moveIn";  // the new image slides in over the old one
+inline constexpr char kCATransitionPush[] = "push";      // the new image pushes the old one out
+inline constexpr char kCATransitionReveal[] = "reveal";  // the old image slides away and reveals the new one
+inline constexpr char kCATransitionFlip[] = "flip";      // turns over like a card
 
-// The side from which it moves.
+// Values of `subtype`: the side from which the new image comes.
 inline constexpr char kCATransitionFromRight[] = "fromRight";
 inline constexpr char kCATransitionFromLeft[] = "fromLeft";
 inline constexpr char kCATransitionFromTop[] = "fromTop";
@@ -27,7 +27,8 @@ class CATransition : public CAAnimation {
 
   void beginOnLayer(const CALayer& layer) override;
   void applyToLayerProgress(CALayer& layer, double progress) const override;
-  // On the way. The picture is what the layer shows by now, and covers the same pixels as the former one.
+  // Draws the transition at `progress`. `now` is the present image of the layer and covers the same pixels as the
+  // previous one.
   void draw(LayerPainter& painter, const Ref<CGImage>& now, double progress) const;
 
  private:

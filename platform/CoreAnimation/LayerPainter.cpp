@@ -20,21 +20,22 @@ const CALayer& LayerPainter::shownLayer(const CALayer& layer) const {
   return onScreen_ ? layer.presentationOrSelf() : layer;
 }
 
-// Whether upright boxes stay upright: moved, in another size, or turned by quarters.
-static bool keepsBoxes(const QTransform& space) {
-  constexpr double noise = 1e-9;  // of the sines of quarter turns
+// Returns whether upright rectangles stay upright: the transform only moves, scales, or rotates by multiples of 90°.
+static bool keepsRectsUpright(const QTransform& space) {
+  constexpr double noise = 1e-9;  // the rounding errors of their sines and cosines
   return space.type() <= QTransform::TxScale ||
          (space.isAffine() && std::abs(space.m11()) < noise && std::abs(space.m22()) < noise);
 }
 
-static double lengthIn(const QTransform& space, double length) {
+static double lengthInPixels(const QTransform& space, double length) {
   return length * std::sqrt(std::abs(space.determinant()));
 }
 
-// Layers that meet between two pixels would share one, and what lies behind them would shine through both. So their
-// edges go to whole pixels. Where a layer grows or shrinks on the screen they'd do so one by one: there they stay.
+// Layers are drawn with their edges on whole pixels. Otherwise two adjacent layers could share a pixel, and the
+// background would shine through both. Layers that are scaled on the screen keep their exact edges, because these would
+// jump from pixel to pixel one after the other during an animation.
 bool LayerPainter::snapsToPixels(const QTransform& space, bool onScreen) {
-  return keepsBoxes(space) && (!onScreen || std::abs(lengthIn(space, 1) - screenScale) < 1e-6);
+  return keepsRectsUpright(space) && (!onScreen || std::abs(lengthInPixels(space, 1) - screenScale) < 1e-6);
 }
 
 static bool isOnlyMoved(const CALayer& shown, const CALayer& model) {
@@ -45,15 +46,16 @@ static bool isOnlyMoved(const CALayer& shown, const CALayer& model) {
 QTransform LayerPainter::layerToPixels(const CALayer& layer, const QTransform& superspace) {
   auto space = qt(layer.transformToSuperlayer()) * superspace;
   if (!layer.model_ || !isOnlyMoved(layer, *layer.model_) || !snapsToPixels(space, true)) return space;
-  // It goes by whole pixels, so that nothing in it changes on the way.
+  // A layer that is only moved by an animation moves by whole pixels, so its contents look the same in each frame.
   auto end = qt(layer.model_->transformToSuperlayer()) * superspace;
-  auto left = [](double way) { return nearestPixel(way) - way; };
-  return space * QTransform::fromTranslate(left(space.dx() - end.dx()), left(space.dy() - end.dy()));
+  auto distanceToPixel = [](double way) { return nearestPixel(way) - way; };
+  return space *
+         QTransform::fromTranslate(distanceToPixel(space.dx() - end.dx()), distanceToPixel(space.dy() - end.dy()));
 }
 
-// ---- the tree
+// ---- the layer tree
 
-// Whether it draws a single thing, to which its opacity can be given.
+// Returns whether the layer draws a single element, whose opacity can be set directly.
 bool LayerPainter::drawsSingleElement(const CALayer& model) const {
   auto& layer = shownLayer(model);
   bool drawsMore = &layer.isa() != &CALayer::theClass();
@@ -67,7 +69,8 @@ void LayerPainter::draw(const CALayer& model, const QTransform& superspace, Part
   if (onScreen_ && !CGRectIntersectsRect(model.screenArea_, cg(visible_))) return;
 
   auto space = layerToPixels(layer, superspace);
-  if (!(std::max(std::abs(space.dx()), std::abs(space.dy())) < 1e9)) return;  // whole numbers don't reach there
+  if (!(std::max(std::abs(space.dx()), std::abs(space.dy())) < 1e9))
+    return;  // pixel coordinates that large would overflow an int
   if (layer.castsShadow() && part != Part::OnlySublayers) drawShadow(model, space);
   if (layer.mask_ || (layer.opacity_ < 1 && !drawsSingleElement(model))) return drawGroup(model, space, part);
   painter_.setOpacity(layer.opacity_);
@@ -82,7 +85,7 @@ bool LayerPainter::coversVisiblePixels(const CALayer& model, const QTransform& s
   auto space = layerToPixels(layer, superspace);
   auto box = space.mapRect(qt(layer.bounds_));
   if (snapsToPixels(space, true)) box = snapToPixels(box);
-  bool isBox = layer.cornerRadius_ <= 0 && keepsBoxes(space) && box.contains(visible_);
+  bool isBox = layer.cornerRadius_ <= 0 && keepsRectsUpright(space) && box.contains(visible_);
   auto& color = layer.backgroundColor_;
   if (isBox && color && !color->pattern() && CGColorGetAlpha(color) >= 1) return true;
   return (isBox || !layer.masksToBounds_) && frontmostCoveringSublayer(model, space);
@@ -93,7 +96,7 @@ bool LayerPainter::liesBehindContents(const CALayer& sublayer, const CALayer& la
 const Ref<CALayer>* LayerPainter::frontmostCoveringSublayer(const CALayer& model, const QTransform& space) const {
   const Ref<CALayer>* frontmost = nullptr;
   for (auto& l : model.sublayers_) {
-    if (shownLayer(*l).zPosition_ != 0) return nullptr;  // their order is another one
+    if (shownLayer(*l).zPosition_ != 0) return nullptr;  // they aren't drawn in the order of the list
     if (!liesBehindContents(*l, shownLayer(model)) && coversVisiblePixels(*l, space)) frontmost = &l;
   }
   return frontmost;
@@ -114,7 +117,7 @@ void LayerPainter::drawSublayers(const CALayer& model, const QTransform& space, 
   for (auto& l : sorted) draw(*l);
 }
 
-// ---- one layer
+// ---- a single layer
 
 static QPainterPath shapeOf(const CALayer& layer, const QRectF& bounds) {
   double radius = std::min({layer.cornerRadius(), bounds.width() / 2, bounds.height() / 2});
@@ -123,14 +126,14 @@ static QPainterPath shapeOf(const CALayer& layer, const QRectF& bounds) {
   return path;
 }
 
-// Narrows what is visible to a layer's bounds for as long as it lives.
+// Clips the drawing to the layer's bounds during the lifetime of this object, if the layer masks to its bounds.
 class LayerPainter::Clip {
  public:
   Clip(LayerPainter& on, const CALayer& layer, const QTransform& space)
       : on_(on), outer_(on.visible_), outerShape_(on.clippedToShape_) {
     if (!layer.masksToBounds_) return;
     auto box = space.mapRect(qt(layer.bounds_));
-    bool shaped = layer.cornerRadius_ > 0 || !keepsBoxes(space);
+    bool shaped = layer.cornerRadius_ > 0 || !keepsRectsUpright(space);
     on.visible_ &= shaped ? (box & QRectF(outer_)).toAlignedRect() : snapToPixels(box);
     if (!shaped && on.visible_ == outer_) return;
     if ((saved_ = shaped || outerShape_)) on.painter_.save();
@@ -160,12 +163,12 @@ class LayerPainter::Clip {
 };
 
 void LayerPainter::drawWithoutEffects(const CALayer& model, const QTransform& space, Part part) {
-  bool changes = shownLayer(model).transition_ && part == Part::Whole;
-  changes ? drawTransition(model, space) : drawWithoutTransition(model, space, part);
+  bool hasTransition = shownLayer(model).transition_ && part == Part::Whole;
+  hasTransition ? drawTransition(model, space) : drawWithoutTransition(model, space, part);
 }
 void LayerPainter::drawWithoutTransition(const CALayer& model, const QTransform& space, Part part) {
   auto& layer = shownLayer(model);
-  auto cover = layer.masksToBounds_ ? nullptr : frontmostCoveringSublayer(model, space);  // nothing behind it shows
+  auto cover = layer.masksToBounds_ ? nullptr : frontmostCoveringSublayer(model, space);  // hides everything behind it
   bool showsItself = !cover && part != Part::OnlySublayers;
   if (backgroundBlurRadius(layer) > 0 && showsItself) drawBlurredBackground(layer, space);
   painter_.setTransform(space);
@@ -196,42 +199,43 @@ double LayerPainter::backgroundBlurRadius(const CALayer& layer) {
   }
   return 0;
 }
-// What was drawn so far, blurred: in a quarter of its size, where it takes a sixteenth of the time.
+// Blurs what is already drawn behind the layer. The blur works on a copy of a quarter of the size, which takes a
+// sixteenth of the time.
 void LayerPainter::drawBlurredBackground(const CALayer& layer, const QTransform& space) {
-  constexpr int smaller = 4;
+  constexpr int reduction = 4;
   auto area = space.mapRect(qt(layer.bounds_)).toAlignedRect() & visible_;
   auto drawn = dynamic_cast<QImage*>(painter_.device());
   if (area.isEmpty() || !drawn) return;
   auto behind = drawn->copy(area.translated(-painter_.window().topLeft()));
-  QSize size((area.width() + smaller - 1) / smaller, (area.height() + smaller - 1) / smaller);
+  QSize size((area.width() + reduction - 1) / reduction, (area.height() + reduction - 1) / reduction);
   behind = behind.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-  blur(behind, lengthIn(space, backgroundBlurRadius(layer)) / smaller);
+  blur(behind, lengthInPixels(space, backgroundBlurRadius(layer)) / reduction);
   painter_.setTransform({});
   painter_.drawImage(area, behind);
 }
 
-// Round corners and gradients take far longer to draw than to copy: those that stay from one frame to the next are
-// kept.
+// Rounded corners and gradients take far longer to draw than to copy. So the background is cached when it is drawn for
+// the second time without a change.
 void LayerPainter::drawSurface(const CALayer& model, const QTransform& space) {
   auto& layer = shownLayer(model);
-  auto place = space.mapRect(qt(layer.bounds_));
+  auto frame = space.mapRect(qt(layer.bounds_));
   bool isPlain = layer.cornerRadius_ <= 0 && &layer.isa() == &CALayer::theClass();
   bool stays = onScreen_ && !layer.model_ && std::exchange(model.isSurfaceUnchanged_, true);
-  if (isPlain || !stays || place.width() * place.height() > 1 << 20) return layer.drawSurface(*this);
+  if (isPlain || !stays || frame.width() * frame.height() > 1 << 20) return layer.drawSurface(*this);
 
-  auto area = place.toAlignedRect();
+  auto area = frame.toAlignedRect();
   auto inArea = cg(space * QTransform::fromTranslate(-area.x(), -area.y()));
-  auto& kept = model.cachedSurface_;
-  if (!kept.image || kept.space != inArea) {
+  auto& cached = model.cachedSurface_;
+  if (!cached.image || cached.space != inArea) {
     auto surface = drawIntoImage(area, true, [&](auto& apart) {
       apart.painter_.setTransform(space);
       layer.drawSurface(apart);
     });
-    kept = {imageOf(std::move(surface)), {}, inArea};
+    cached = {imageOf(std::move(surface)), {}, inArea};
   }
-  if (!kept.image) return;
+  if (!cached.image) return;
   painter_.setTransform({});
-  drawUnscaledPixels(painter_, area.topLeft(), pixelsOf(kept.image));
+  drawUnscaledPixels(painter_, area.topLeft(), pixelsOf(cached.image));
   painter_.setTransform(space);
 }
 
@@ -240,10 +244,10 @@ QRectF LayerPainter::drawnBounds(const CALayer& layer) const {
   auto space = painter_.worldTransform();
   if (!snapsToPixels(space, onScreen_)) return bounds;
   auto box = space.mapRect(bounds);
-  QRectF whole = snapToPixels(box);
-  if (whole == box) return bounds;
-  constexpr double trifle = 5e-5;  // what rounding may take away: a pixel's last shade
-  return space.inverted().mapRect(whole.adjusted(-trifle, -trifle, trifle, trifle));
+  QRectF rounded = snapToPixels(box);
+  if (rounded == box) return bounds;
+  constexpr double tolerance = 5e-5;  // in pixels; otherwise rounding errors would make the edges slightly translucent
+  return space.inverted().mapRect(rounded.adjusted(-tolerance, -tolerance, tolerance, tolerance));
 }
 void LayerPainter::fillBounds(const CALayer& layer, const QBrush& brush) {
   auto bounds = drawnBounds(layer);
@@ -268,7 +272,8 @@ void LayerPainter::drawBorder(const CALayer& layer) {
 namespace {
 struct Gravity {
   const char* name;
-  double x, y;  // where the spare room goes: 0 all of it after the contents, 1 before
+  // The part of the free space before the contents: 0 aligns them to the left or top, 1 to the right or bottom.
+  double x, y;
   enum { Stretch, Keep, Fit, Fill } size;
 };
 constexpr Gravity gravities[] = {{kCAGravityResize, 0, 0, Gravity::Stretch},
@@ -295,17 +300,18 @@ static const Gravity& gravityOf(const String& name) {
 double LayerPainter::contentsZoom(const CALayer& layer) {
   return gravityOf(layer.contentsGravity_).size == Gravity::Keep ? windowZoom : 1;
 }
-static double densityOf(const CGImageRef& contents, const CALayer& layer) {  // in pixels a point
+static double densityOf(const CGImageRef& contents, const CALayer& layer) {  // in pixels per point
   return layer.contentsScale() * contents->pixels().zoom;
 }
 
-// Where the contents lie in the layer's own space.
-static QRectF placeOf(const CALayer& layer, const CGImageRef& contents) {
+// Returns the frame of the contents in the layer's coordinates.
+static QRectF contentsFrame(const CALayer& layer, const CGImageRef& contents) {
   auto bounds = qt(layer.bounds());
   auto gravity = gravityOf(layer.contentsGravity());
   double density = densityOf(contents, layer);
   QSizeF size = QSizeF(pixelsOf(contents).size()) / density;
-  // What a layer draws itself takes whole pixels. The last ones stick out: squeezed in or moved, letters would blur.
+  // Contents that the layer has drawn itself are rounded up to whole pixels. They stick out of the bounds by less than
+  // a pixel, because text would become blurred if they were scaled or moved.
   auto fits = [&](double spare) { return spare > -1e-5 && spare * density < 1; };
   bool isWhole = fits(size.width() - bounds.width()) && fits(size.height() - bounds.height());
   if (isWhole && gravity.size <= Gravity::Keep) return {bounds.topLeft(), size};
@@ -318,8 +324,8 @@ static QRectF placeOf(const CALayer& layer, const CGImageRef& contents) {
           size};
 }
 
-// Whether each pixel stays what it is, in place of one that flows into the next.
-static bool showsSquares(const CALayer& layer, const QImage& contents, QSizeF drawn) {
+// Returns whether enlarged pixels are drawn as sharp squares instead of being interpolated.
+static bool usesNearestFilter(const CALayer& layer, const QImage& contents, QSizeF drawn) {
   bool grows = drawn.width() > contents.width() || drawn.height() > contents.height();
   auto filter = grows ? layer.magnificationFilter() : layer.minificationFilter();
   return filter && filter->isEqualToString(kCAFilterNearest);
@@ -329,23 +335,23 @@ void LayerPainter::drawContents(const CALayer& layer, const QTransform& space) {
   auto bitmap = as<CGImage>(layer.contents_);
   if (!bitmap) return;
   auto& pixels = pixelsOf(bitmap);
-  auto place = placeOf(layer, bitmap);
-  if (place.isEmpty()) return;
+  auto frame = contentsFrame(layer, bitmap);
+  if (frame.isEmpty()) return;
   auto& center = layer.contentsCenter_;
   if (center != CGRectMake(0, 0, 1, 1)) {
     painter_.setTransform(space);
     CGFloat scale = densityOf(bitmap, layer), width = pixels.width() / scale, height = pixels.height() / scale;
     UIEdgeInsets caps{CGRectGetMinY(center) * height, CGRectGetMinX(center) * width,
                       (1 - CGRectGetMaxY(center)) * height, (1 - CGRectGetMaxX(center)) * width};
-    return drawStretched(painter_, pixels, scale, caps, cg(place));
+    return drawStretched(painter_, pixels, scale, caps, cg(frame));
   }
-  QTransform toSpace(place.width() / pixels.width(), 0, 0, place.height() / pixels.height(), place.x(), place.y());
-  // A copy of each size on the way would serve once. One that fades stays where it is.
+  QTransform toSpace(frame.width() / pixels.width(), 0, 0, frame.height() / pixels.height(), frame.x(), frame.y());
+  // drawPixels() caches a scaled copy. While an animation changes the size, such a copy would serve for one frame only.
   auto model = layer.model_;
-  bool changes = model && !isOnlyMoved(layer, *model);
-  bool inSquares = showsSquares(layer, pixels, (toSpace * space).mapRect(QRectF(pixels.rect())).size());
-  if (changes || inSquares) {
-    painter_.setRenderHint(QPainter::SmoothPixmapTransform, !inSquares);
+  bool isResizing = model && !isOnlyMoved(layer, *model);
+  bool isPixelated = usesNearestFilter(layer, pixels, (toSpace * space).mapRect(QRectF(pixels.rect())).size());
+  if (isResizing || isPixelated) {
+    painter_.setRenderHint(QPainter::SmoothPixmapTransform, !isPixelated);
     painter_.setTransform(toSpace * space);
     painter_.drawImage(0, 0, pixels);
     painter_.setRenderHint(QPainter::SmoothPixmapTransform);
@@ -357,11 +363,11 @@ void LayerPainter::drawContents(const CALayer& layer, const QTransform& space) {
 QRectF LayerPainter::touchedArea(const CALayer& layer, const QTransform& space) {
   auto area = qt(layer.bounds_);
   if (!layer.masksToBounds_)
-    if (auto bitmap = as<CGImage>(layer.contents_)) area |= placeOf(layer, bitmap);
+    if (auto bitmap = as<CGImage>(layer.contents_)) area |= contentsFrame(layer, bitmap);
   return space.mapRect(area);
 }
 
-// ---- what is drawn apart first
+// ---- drawing into an image first
 
 QImage LayerPainter::drawIntoImage(const QRect& area, bool onScreen, Passing<void(LayerPainter&)> draw) {
   QImage image(area.size(), QImage::Format_ARGB32_Premultiplied);
@@ -381,15 +387,15 @@ CGImageRef LayerPainter::lastFrameOf(const CALayer& model) {
   space *= QTransform::fromScale(screenScale, screenScale);
   auto area = space.mapRect(qt(model.presentationOrSelf().bounds_)).toAlignedRect();
   if (!isBitmapSize(area.width(), area.height())) return {};
-  return imageOf(drawIntoImage(area, true, [&](auto& p) { p.drawInside(model, space); }));
+  return imageOf(drawIntoImage(area, true, [&](auto& p) { p.drawWithoutEffects(model, space); }));
 }
 
-// Both pictures are drawn apart, each frame anew: what has come may go on changing meanwhile.
+// Draws the new image again for each frame, because the layer may change during the transition.
 void LayerPainter::drawTransition(const CALayer& model, const QTransform& space) {
   auto& layer = shownLayer(model);
   auto area = space.mapRect(qt(layer.bounds_)).toAlignedRect();
   if (!isBitmapSize(area.width(), area.height())) return drawWithoutTransition(model, space, Part::Whole);
-  auto now = imageOf(drawIntoImage(area, true, [&](auto& p) { p.drawSettled(model, space, Part::Whole); }));
+  auto now = imageOf(drawIntoImage(area, true, [&](auto& p) { p.drawWithoutTransition(model, space, Part::Whole); }));
   auto mixed = drawIntoImage(area, true, [&](auto& p) {
     p.painter_.setTransform(QTransform::fromTranslate(area.x(), area.y()));
     layer.transition_->draw(p, now, layer.transitionProgress_);
@@ -398,7 +404,7 @@ void LayerPainter::drawTransition(const CALayer& model, const QTransform& space)
   drawUnscaledPixels(painter_, area.topLeft(), mixed);
 }
 
-// Of what lies in it, without its own shadow.
+// Returns the pixels that the layer and its sublayers may touch, without the layer's own shadow.
 QRectF LayerPainter::areaWithSublayers(const CALayer& model, const QTransform& space) const {
   auto area = touchedArea(shownLayer(model), space);
   if (shownLayer(model).masksToBounds_) return area;
@@ -411,12 +417,13 @@ QRectF LayerPainter::areaWithSublayers(const CALayer& model, const QTransform& s
   return area;
 }
 
-// Several things that are translucent together show nothing of one another.
+// Draws the layer and its sublayers into an image, and applies mask and opacity to that. If each sublayer were
+// translucent by itself, those behind it would shine through.
 void LayerPainter::drawGroup(const CALayer& model, const QTransform& space, Part part) {
   auto& layer = shownLayer(model);
   auto area = (areaWithSublayers(model, space) & QRectF(visible_)).toAlignedRect();
   if (area.isEmpty()) return;
-  auto group = drawIntoImage(area, onScreen_, [&](auto& p) { p.drawInside(model, space, part); });
+  auto group = drawIntoImage(area, onScreen_, [&](auto& p) { p.drawWithoutEffects(model, space, part); });
   if (layer.mask_) {
     auto mask = drawIntoImage(area, onScreen_, [&](auto& p) { p.draw(*layer.mask_, space); });
     QPainter cut(&group);
@@ -434,7 +441,7 @@ static QPoint shadowOffset(const CALayer& layer, const QTransform& space) {
   return (space.map(QPointF(offset.width, offset.height)) - space.map(QPointF())).toPoint();
 }
 static int blurReach(const CALayer& layer, const QTransform& space) {
-  return int(std::ceil(lengthIn(space, layer.shadowRadius()) * 3)) + 1;
+  return int(std::ceil(lengthInPixels(space, layer.shadowRadius()) * 3)) + 1;
 }
 QRectF LayerPainter::areaWithShadow(const CALayer& layer, const QTransform& space, const QRectF& area) {
   if (!layer.castsShadow()) return area;
@@ -444,39 +451,40 @@ QRectF LayerPainter::areaWithShadow(const CALayer& layer, const QTransform& spac
 
 QImage LayerPainter::renderShadow(const CALayer& model, const QTransform& space, const QRect& area) const {
   auto& layer = shownLayer(model);
-  auto shadow = drawIntoImage(area, onScreen_, [&](auto& p) { p.drawInside(model, space); });
+  auto shadow = drawIntoImage(area, onScreen_, [&](auto& painter) { painter.drawWithoutEffects(model, space); });
   {
     QPainter color(&shadow);
     color.setCompositionMode(QPainter::CompositionMode_SourceIn);
     color.fillRect(shadow.rect(), colorOf(layer.shadowColor_));
   }
-  blur(shadow, lengthIn(space, layer.shadowRadius_));
+  blur(shadow, lengthInPixels(space, layer.shadowRadius_));
   return shadow;
 }
-// Blurring takes longer than all the rest: on the screen a shadow is kept until something of its layer changes.
+// Blurring takes longer than all other drawing, so a shadow on the screen is cached until something in its layer
+// changes.
 void LayerPainter::drawShadow(const CALayer& model, const QTransform& space) {
   auto& layer = shownLayer(model);
   auto origin = space.map(QPointF()).toPoint(), offset = shadowOffset(layer, space);
   CGAffineTransform shape = cg(space);
   shape.tx = shape.ty = 0;
-  auto& kept = model.cachedShadow_;
+  auto& cached = model.cachedShadow_;
   bool isWhole = true;
-  if (!onScreen_ || !kept.image || kept.space != shape) {
+  if (!onScreen_ || !cached.image || cached.space != shape) {
     int reach = blurReach(layer, space);
     QMargins around(reach, reach, reach, reach);
     auto inside = areaWithSublayers(model, space);
     isWhole = inside.width() * inside.height() <= 4 << 20;
     if (!isWhole) inside &= QRectF(visible_.translated(-offset) + around);
     auto area = inside.toAlignedRect() + around;
-    kept = {inside.isEmpty() ? nullptr : imageOf(renderShadow(model, space, area)),
-            {double(area.x() - origin.x()), double(area.y() - origin.y())},
-            shape};
+    cached = {inside.isEmpty() ? nullptr : imageOf(renderShadow(model, space, area)),
+              {double(area.x() - origin.x()), double(area.y() - origin.y())},
+              shape};
   }
-  if (kept.image) {
+  if (cached.image) {
     painter_.setTransform({});
     painter_.setOpacity(layer.opacity_ * std::min(layer.shadowOpacity_, 1.0));
-    drawUnscaledPixels(painter_, qt(kept.offset).toPoint() + origin + offset, pixelsOf(kept.image));
+    drawUnscaledPixels(painter_, qt(cached.offset).toPoint() + origin + offset, pixelsOf(cached.image));
     painter_.setOpacity(1);
   }
-  if (!isWhole || !onScreen_) kept = {};
+  if (!isWhole || !onScreen_) cached = {};
 }

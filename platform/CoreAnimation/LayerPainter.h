@@ -1,45 +1,52 @@
-// Draws layers with Qt's painter. For the sources of layers only.
+// Draws layers with Qt's painter. Only the sources of layers use it.
 #pragma once
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/Graphics/Qt.h"
 
 class LayerPainter {
  public:
-  // On the screen layers look as their animations have them just now, and it is known which pixels each touches.
-  // Elsewhere they have their final look. Nothing changes outside of the visible pixels.
+  // Draws within the `visible` pixels only. If `onScreen` is true, layers are drawn as their running animations show
+  // them at this moment, otherwise in their final state.
   LayerPainter(QPainter& painter, const QRect& visible, bool onScreen);
 
-  // Of a layer: all of it, what it shows itself, or the layers that lie in it.
+  // What to draw of a layer: everything, the layer without its sublayers, or only the sublayers.
   enum class Part { Whole, WithoutSublayers, OnlySublayers };
 
-  // Spaces lead from a layer's coordinates to pixels.
+  // Returns the transform from the layer's coordinates to pixels. Such a transform is called `space` here, that of the
+  // superlayer `superspace`.
   static QTransform layerToPixels(const CALayer& layer, const QTransform& superspace);
   void draw(const CALayer& layer, const QTransform& superspace, Part part = Part::Whole);
-  bool coversVisiblePixels(const CALayer& layer, const QTransform& superspace) const;  // all of the visible pixels
-  // Without its transform, opacity, shadow and mask.
+  // Returns whether the layer hides everything behind it in the visible pixels.
+  bool coversVisiblePixels(const CALayer& layer, const QTransform& superspace) const;
+  // Draws the layer without its opacity, shadow and mask. `space` already includes its transform.
   void drawWithoutEffects(const CALayer& layer, const QTransform& space, Part part = Part::Whole);
-  // What the layer showed in the last frame: those that have come into it since are missing. Empty if it wasn't there.
+  // Returns an image of the layer in the last frame, without sublayers that were added since, or null if it wasn't on
+  // the screen.
   static CGImageRef lastFrameOf(const CALayer& layer);
-  static inline double screenScale = 1;  // of that frame
-  // How many pixels a layer draws for each of the device's. What won't be stretched has those of the window, whatever
-  // its size: letters stay sharp.
+  static inline double screenScale = 1;  // pixels per point on the screen
+  // Returns how many pixels the layer draws for each pixel of the device. Contents that aren't stretched are drawn in
+  // the window's actual resolution, so text stays sharp in a window of any size.
   static double contentsZoom(const CALayer& layer);
-  static inline double windowZoom = 1;  // of the window for which layers are drawn just now
+  // The scale of the window relative to the device's while the window's layers are drawn, otherwise 1.
+  static inline double windowZoom = 1;
   static QImage drawIntoImage(const QRect& area, bool onScreen, Passing<void(LayerPainter&)> draw);
 
-  // The pixels that a layer may touch by itself, and those where the shadow of an area may fall too.
+  // touchedArea() returns the pixels that the layer itself may touch, without its sublayers. areaWithShadow() adds
+  // those where the shadow of `area` falls.
   static QRectF touchedArea(const CALayer& layer, const QTransform& space);
-  static double backgroundBlurRadius(const CALayer& layer);  // how far what lies behind it is blurred
+  // Returns the radius of the blur that the layer applies to everything behind it, or 0 if there is no blur.
+  static double backgroundBlurRadius(const CALayer& layer);
   static QRectF areaWithShadow(const CALayer& layer, const QTransform& space, const QRectF& area);
 
-  // For layers that draw their own surface, in their own space.
+  // For layers that draw their own background, in their own coordinates.
   QPainter& painter() { return painter_; }
-  void fillBounds(const CALayer& layer, const QBrush& brush);  // as far as its rounded bounds go
+  void fillBounds(const CALayer& layer, const QBrush& brush);  // respects rounded corners
 
  private:
   class Clip;
   static bool snapsToPixels(const QTransform& space, bool onScreen);
-  QRectF drawnBounds(const CALayer& layer) const;  // as they are drawn
+  // Returns the bounds with their edges moved to whole pixels, if snapsToPixels() allows it.
+  QRectF drawnBounds(const CALayer& layer) const;
   bool drawsSingleElement(const CALayer& layer) const;
   const CALayer& shownLayer(const CALayer& layer) const;
   QRectF areaWithSublayers(const CALayer& layer, const QTransform& space) const;

@@ -9,13 +9,13 @@ ScreenPicture::ScreenPicture(const Ref<CALayer>& root, CGFloat scale)
     : root_(root), size_(root->bounds().size), scale_(scale), space_(QTransform::fromScale(scale, scale)) {
   pixels_ = QImage(snapToPixels(space_.mapRect(QRectF(0, 0, size_.width, size_.height))).size(), QImage::Format_RGB32);
   damage_.push_back(pixels_.rect());
-  root->markPending(CALayer::Appearance);  // other pixels may belong to each layer now
+  root->markPending(CALayer::Appearance);  // the areas of all layers have to be computed for the new scale
 }
 
-// Drawing may move layers again.
+// Performs all pending layout and drawing. This is repeated, because drawing a layer may request layout again.
 void ScreenPicture::layoutAndDisplay() {
-  constexpr int enough = 10;
-  for (int rounds = 0; rounds < enough; ++rounds) {
+  constexpr int maxRounds = 10;
+  for (int rounds = 0; rounds < maxRounds; ++rounds) {
     root_->layoutIfNeeded();
     root_->markOutdatedContents();
     root_->displayTree();
@@ -31,8 +31,8 @@ QRegion ScreenPicture::update() {
   LayerPainter::screenScale = scale_;
   updateScreenArea(*root_, space_, false);
   LayerPainter::windowZoom = 1;
-  QRegion fresh;
-  if (damage_.empty()) return fresh;
+  QRegion redrawn;
+  if (damage_.empty()) return redrawn;
   extendDamageToBlurs(*root_);
   QPainter painter(&pixels_);
   for (auto& area : std::exchange(damage_, {})) {
@@ -40,18 +40,18 @@ QRegion ScreenPicture::update() {
     LayerPainter layers(painter, area, true);
     if (!layers.coversVisiblePixels(*root_, space_)) painter.fillRect(area, Qt::black);
     layers.draw(*root_, space_);
-    fresh += area;
+    redrawn += area;
   }
-  return fresh;
+  return redrawn;
 }
 
-// Finds the pixels that a layer touches now, with all that lies in it. Where something has changed since the last time,
-// both the former and the new ones are drawn again.
+// Updates the screen areas of a layer and its sublayers. If the layer has changed, both its previous and its new area
+// are redrawn. `moved` means that a superlayer has changed, which redraws this area anyway.
 CGRect ScreenPicture::updateScreenArea(CALayer& model, const QTransform& superspace, bool moved) {
   bool changed = model.pending_ & CALayer::Appearance;
   if (!moved && !changed && !(model.pendingInside_ & CALayer::Appearance)) return model.screenArea_;
   auto& layer = model.presentationOrSelf();
-  changed |= !moved && layer.castsShadow();  // of whatever has changed below
+  changed |= !moved && layer.castsShadow();  // the shadow changes with the sublayers
   auto before = std::exchange(model.screenArea_, {});
   addDamage(qt(std::exchange(model.vacatedArea_, {})));
   if ((model.pending_ | model.pendingInside_) & CALayer::Appearance) model.cachedShadow_ = {};
@@ -63,8 +63,8 @@ CGRect ScreenPicture::updateScreenArea(CALayer& model, const QTransform& supersp
     auto space = LayerPainter::layerToPixels(layer, superspace);
     auto area = LayerPainter::touchedArea(layer, space);
     for (auto& l : model.sublayers_) {
-      auto part = updateScreenArea(*l, space, moved || changed);
-      if (!layer.masksToBounds()) area |= qt(part);
+      auto inside = updateScreenArea(*l, space, moved || changed);
+      if (!layer.masksToBounds()) area |= qt(inside);
     }
     if (auto mask = layer.mask()) updateScreenArea(*mask, space, moved || changed);
     model.screenArea_ = cg(LayerPainter::areaWithShadow(layer, space, area));
@@ -76,14 +76,14 @@ CGRect ScreenPicture::updateScreenArea(CALayer& model, const QTransform& supersp
   return model.screenArea_;
 }
 
-// A layer that blurs what lies behind it is drawn as a whole, or not at all: it reads the pixels of all of it.
+// A layer that blurs its background reads all pixels behind it. So if only a part of it would be redrawn, all of it is.
 void ScreenPicture::extendDamageToBlurs(const CALayer& model) {
   auto& layer = model.presentationOrSelf();
   if (layer.hidden()) return;
   if (LayerPainter::backgroundBlurRadius(layer) > 0) {
     auto area = (qt(model.screenArea_) & QRectF(pixels_.rect())).toAlignedRect();
-    auto meets = [&](const QRect& damaged) { return damaged.intersects(area) && !damaged.contains(area); };
-    if (std::any_of(damage_.begin(), damage_.end(), meets)) damage_.push_back(area);
+    auto overlapsPartly = [&](const QRect& damaged) { return damaged.intersects(area) && !damaged.contains(area); };
+    if (std::any_of(damage_.begin(), damage_.end(), overlapsPartly)) damage_.push_back(area);
   }
   for (auto& l : model.sublayers_) extendDamageToBlurs(*l);
 }
@@ -92,13 +92,13 @@ void ScreenPicture::addDamage(const QRectF& area) {
   auto pixels = (area & QRectF(pixels_.rect())).toAlignedRect();
   if (!pixels.isEmpty()) mergeDamage(pixels);
 }
-// A few rectangles will do: those that are close to each other become one.
+// Merges rectangles that are close to each other, so that only a few are drawn.
 void ScreenPicture::mergeDamage(QRect area) {
-  auto count = [](const QRect& r) { return int64_t(r.width()) * r.height(); };
-  constexpr size_t most = 8;
+  auto pixelCount = [](const QRect& r) { return int64_t(r.width()) * r.height(); };
+  constexpr size_t maxCount = 8;
   for (size_t i = 0; i < damage_.size(); ++i) {
     auto joined = damage_[i] | area;
-    if (damage_.size() < most && count(joined) > (count(damage_[i]) + count(area)) * 5 / 4) continue;
+    if (damage_.size() < maxCount && pixelCount(joined) > (pixelCount(damage_[i]) + pixelCount(area)) * 5 / 4) continue;
     damage_.erase(damage_.begin() + long(i));
     return mergeDamage(joined);
   }

@@ -1,5 +1,4 @@
-// The pixels that a screen shows. Each update lays out what has asked for it and draws only where something has
-// changed.
+// The image that a screen shows. Each update performs pending layout and redraws only the areas that have changed.
 #pragma once
 #include <QImage>
 #include <QRegion>
@@ -8,10 +7,10 @@
 
 class ScreenPicture {
  public:
-  // The root holds the layers of the windows.
+  // `root` contains the layers of all windows.
   ScreenPicture(const Ref<CALayer>& root, CGFloat scale);
 
-  QRegion update();  // the pixels that are new
+  QRegion update();  // returns the area that was redrawn
   const QImage& pixels() const { return pixels_; }
   CGFloat scale() const { return scale_; }
   bool fits(CGSize size, CGFloat scale) const { return size == size_ && scale == scale_; }

@@ -6,7 +6,7 @@
 
 IMPLEMENT(CGContext)
 
-using Inside = CGContext::Canvas;
+using Canvas = CGContext::Canvas;
 
 CGContext::CGContext() = default;
 CGContext::~CGContext() = default;
@@ -21,23 +21,23 @@ void paintPixels(const CGContextRef& context, const QImage& pixels, const QTrans
 }
 CGContextRef contextForPixels(QImage& pixels, CGFloat scale) {
   QImage same(pixels.bits(), pixels.width(), pixels.height(), pixels.bytesPerLine(), pixels.format());
-  return make<CGContext>(std::make_unique<Inside>(std::move(same), QTransform::fromScale(scale, scale)));
+  return make<CGContext>(std::make_unique<Canvas>(std::move(same), QTransform::fromScale(scale, scale)));
 }
 
 void CGContextSaveGState(const CGContextRef& context) { canvasOf(context).save(); }
 void CGContextRestoreGState(const CGContextRef& context) { canvasOf(context).restore(); }
 
 void CGContextScaleCTM(const CGContextRef& context, CGFloat sx, CGFloat sy) {
-  auto& in = canvasOf(context);
-  in.setTransform(QTransform(in.state().transform).scale(sx, sy));
+  auto& canvas = canvasOf(context);
+  canvas.setTransform(QTransform(canvas.state().transform).scale(sx, sy));
 }
 void CGContextTranslateCTM(const CGContextRef& context, CGFloat tx, CGFloat ty) {
-  auto& in = canvasOf(context);
-  in.setTransform(QTransform(in.state().transform).translate(tx, ty));
+  auto& canvas = canvasOf(context);
+  canvas.setTransform(QTransform(canvas.state().transform).translate(tx, ty));
 }
 void CGContextRotateCTM(const CGContextRef& context, CGFloat angle) {
-  auto& in = canvasOf(context);
-  in.setTransform(QTransform(in.state().transform).rotateRadians(angle));
+  auto& canvas = canvasOf(context);
+  canvas.setTransform(QTransform(canvas.state().transform).rotateRadians(angle));
 }
 CGAffineTransform CGContextGetCTM(const CGContextRef& context) { return cg(canvasOf(context).state().transform); }
 
@@ -62,9 +62,9 @@ void CGContextSetLineDash(const CGContextRef& context, CGFloat phase, std::span<
   state.dashes.assign(lengths.begin(), lengths.end());
 }
 void CGContextSetAlpha(const CGContextRef& context, CGFloat alpha) {
-  auto& in = canvasOf(context);
-  in.state().alpha = std::clamp(alpha, 0.0, 1.0);
-  in.painter().setOpacity(in.state().alpha);
+  auto& canvas = canvasOf(context);
+  canvas.state().alpha = std::clamp(alpha, 0.0, 1.0);
+  canvas.painter().setOpacity(canvas.state().alpha);
 }
 void CGContextSetBlendMode(const CGContextRef& context, CGBlendMode mode) {
   constexpr std::pair<CGBlendMode, QPainter::CompositionMode> modes[] = {
@@ -83,9 +83,9 @@ void CGContextSetBlendMode(const CGContextRef& context, CGBlendMode mode) {
       {kCGBlendModeDestinationIn, QPainter::CompositionMode_DestinationIn},
       {kCGBlendModeDestinationOut, QPainter::CompositionMode_DestinationOut},
   };
-  auto& in = canvasOf(context);
-  for (auto& [its, painters] : modes)
-    if (its == mode) in.painter().setCompositionMode(in.state().mode = painters);
+  auto& canvas = canvasOf(context);
+  for (auto& [ourMode, qtMode] : modes)
+    if (ourMode == mode) canvas.painter().setCompositionMode(canvas.state().mode = qtMode);
 }
 void CGContextSetShadowWithColor(const CGContextRef& context, CGSize offset, CGFloat blur, const CGColorRef& color) {
   canvasOf(context).state().shadow = {offset, blur, colorOf(color)};
@@ -94,46 +94,46 @@ void CGContextSetShadowWithColor(const CGContextRef& context, CGSize offset, CGF
 void CGContextBeginPath(const CGContextRef& context) { canvasOf(context).takePath(); }
 void CGContextMoveToPoint(const CGContextRef& context, CGFloat x, CGFloat y) { canvasOf(context).path().moveTo(x, y); }
 void CGContextAddLineToPoint(const CGContextRef& context, CGFloat x, CGFloat y) {
-  auto& in = canvasOf(context);
-  in.hasPath() ? in.path().lineTo(x, y) : in.path().moveTo(x, y);
+  auto& canvas = canvasOf(context);
+  canvas.hasPath() ? canvas.path().lineTo(x, y) : canvas.path().moveTo(x, y);
 }
 void CGContextAddCurveToPoint(const CGContextRef& context, CGFloat x1, CGFloat y1, CGFloat x2, CGFloat y2, CGFloat x,
                               CGFloat y) {
   canvasOf(context).path().cubicTo(x1, y1, x2, y2, x, y);
 }
 
-static constexpr double turn = 2 * M_PI;
+static constexpr double fullCircle = 2 * M_PI;
 
-// Qt counts angles against ours, and in degrees.
-static void addArc(Inside& in, QPointF centre, double radius, double from, double sweep) {
+// Qt measures angles in degrees, and in the opposite direction.
+static void addArc(Canvas& canvas, QPointF centre, double radius, double from, double sweep) {
   QRectF circle(centre.x() - radius, centre.y() - radius, 2 * radius, 2 * radius);
   double start = -qRadiansToDegrees(from);
-  if (!in.hasPath()) in.path().arcMoveTo(circle, start);
-  in.path().arcTo(circle, start, -qRadiansToDegrees(sweep));
+  if (!canvas.hasPath()) canvas.path().arcMoveTo(circle, start);
+  canvas.path().arcTo(circle, start, -qRadiansToDegrees(sweep));
 }
 void CGContextAddArc(const CGContextRef& context, CGFloat x, CGFloat y, CGFloat radius, CGFloat from, CGFloat to,
                      bool clockwise) {
   double sweep = clockwise ? from - to : to - from;
-  if (sweep < 0 || sweep > turn) sweep -= turn * std::floor(sweep / turn);
+  if (sweep < 0 || sweep > fullCircle) sweep -= fullCircle * std::floor(sweep / fullCircle);
   addArc(canvasOf(context), {x, y}, radius, from, clockwise ? -sweep : sweep);
 }
 void CGContextAddArcToPoint(const CGContextRef& context, CGFloat x1, CGFloat y1, CGFloat x2, CGFloat y2,
                             CGFloat radius) {
-  auto& in = canvasOf(context);
-  QPointF corner(x1, y1), back = in.path().currentPosition() - corner, on = QPointF(x2, y2) - corner;
-  double lengths = std::hypot(back.x(), back.y()) * std::hypot(on.x(), on.y());
-  double half = lengths ? std::acos(std::clamp(QPointF::dotProduct(back, on) / lengths, -1.0, 1.0)) / 2 : 0;
+  auto& canvas = canvasOf(context);
+  QPointF corner(x1, y1), back = canvas.path().currentPosition() - corner, forward = QPointF(x2, y2) - corner;
+  double lengths = std::hypot(back.x(), back.y()) * std::hypot(forward.x(), forward.y());
+  double half = lengths ? std::acos(std::clamp(QPointF::dotProduct(back, forward) / lengths, -1.0, 1.0)) / 2 : 0;
   if (radius <= 0 || half < 1e-6 || half > M_PI / 2 - 1e-6) {  // no corner to round
-    in.path().lineTo(corner);
+    canvas.path().lineTo(corner);
     return;
   }
   back /= std::hypot(back.x(), back.y());
-  on /= std::hypot(on.x(), on.y());
-  auto middle = (back + on) / std::hypot(back.x() + on.x(), back.y() + on.y());
+  forward /= std::hypot(forward.x(), forward.y());
+  auto middle = (back + forward) / std::hypot(back.x() + forward.x(), back.y() + forward.y());
   auto centre = middle * (radius / std::sin(half)), from = back * (radius / std::tan(half)) - centre,
-       to = on * (radius / std::tan(half)) - centre;
+       to = forward * (radius / std::tan(half)) - centre;
   double start = std::atan2(from.y(), from.x());
-  addArc(in, corner + centre, radius, start, std::remainder(std::atan2(to.y(), to.x()) - start, turn));
+  addArc(canvas, corner + centre, radius, start, std::remainder(std::atan2(to.y(), to.x()) - start, fullCircle));
 }
 void CGContextAddRect(const CGContextRef& context, CGRect rect) { canvasOf(context).path().addRect(qt(rect)); }
 void CGContextAddEllipseInRect(const CGContextRef& context, CGRect rect) {
@@ -142,44 +142,44 @@ void CGContextAddEllipseInRect(const CGContextRef& context, CGRect rect) {
 void CGContextClosePath(const CGContextRef& context) { canvasOf(context).path().closeSubpath(); }
 
 void CGContextFillPath(const CGContextRef& context) {
-  auto& in = canvasOf(context);
-  auto path = in.takePath();
-  in.draw(path.boundingRect(), [&](QPainter& p) { p.fillPath(path, in.state().fill.brush()); });
+  auto& canvas = canvasOf(context);
+  auto path = canvas.takePath();
+  canvas.draw(path.boundingRect(), [&](QPainter& p) { p.fillPath(path, canvas.state().fill.brush()); });
 }
-static void stroke(Inside& in, const QPainterPath& path) {
-  double reach = in.state().lineWidth * 5;  // as far as a pointed corner goes
-  in.draw(path.boundingRect().adjusted(-reach, -reach, reach, reach),
-          [&](QPainter& p) { p.strokePath(path, in.state().pen()); });
+static void stroke(Canvas& canvas, const QPainterPath& path) {
+  double reach = canvas.state().lineWidth * 5;  // pointed corners may stick out that far
+  canvas.draw(path.boundingRect().adjusted(-reach, -reach, reach, reach),
+              [&](QPainter& p) { p.strokePath(path, canvas.state().pen()); });
 }
 void CGContextStrokePath(const CGContextRef& context) {
-  auto& in = canvasOf(context);
-  stroke(in, in.takePath());
+  auto& canvas = canvasOf(context);
+  stroke(canvas, canvas.takePath());
 }
 
 void CGContextClip(const CGContextRef& context) {
-  auto& in = canvasOf(context);
-  auto path = in.takePath();
-  in.addClip([&](QPainter& p) { p.setClipPath(path, Qt::IntersectClip); });
+  auto& canvas = canvasOf(context);
+  auto path = canvas.takePath();
+  canvas.addClip([&](QPainter& p) { p.setClipPath(path, Qt::IntersectClip); });
 }
 void CGContextClipToRect(const CGContextRef& context, CGRect rect) {
-  auto& in = canvasOf(context);
-  auto countable = in.visiblePartOf(rect);
-  in.addClip([&](QPainter& p) { p.setClipRect(countable, Qt::IntersectClip); });
+  auto& canvas = canvasOf(context);
+  auto visiblePart = canvas.visiblePartOf(rect);
+  canvas.addClip([&](QPainter& p) { p.setClipRect(visiblePart, Qt::IntersectClip); });
 }
 CGRect CGContextGetClipBoundingBox(const CGContextRef& context) {
-  auto& in = canvasOf(context);
-  return cg(in.state().transform.inverted().mapRect(in.clipBounds()));
+  auto& canvas = canvasOf(context);
+  return cg(canvas.state().transform.inverted().mapRect(canvas.clipBounds()));
 }
 
 void CGContextFillRect(const CGContextRef& context, CGRect rect) {
-  auto& in = canvasOf(context);
-  auto& fill = in.state().fill;
-  auto countable = in.visiblePartOf(rect);
-  in.draw(countable, [&](QPainter& p) {
+  auto& canvas = canvasOf(context);
+  auto& fill = canvas.state().fill;
+  auto visiblePart = canvas.visiblePartOf(rect);
+  canvas.draw(visiblePart, [&](QPainter& p) {
     if (fill.isPattern())
-      p.fillRect(countable, fill.brush());
+      p.fillRect(visiblePart, fill.brush());
     else
-      p.fillRect(countable, fill.color);
+      p.fillRect(visiblePart, fill.color);
   });
 }
 void CGContextFillEllipseInRect(const CGContextRef& context, CGRect rect) {
@@ -188,18 +188,18 @@ void CGContextFillEllipseInRect(const CGContextRef& context, CGRect rect) {
   CGContextFillPath(context);
 }
 
-// From the pixels of an image, whose rows run down, to a rectangle where y runs up.
-static QTransform upright(const QImage& image, CGRect r) {
+// Returns the transform from the pixels of an image, whose rows run down, to a rectangle in which y grows upwards.
+static QTransform imageToRect(const QImage& image, CGRect r) {
   double sx = r.size.width / image.width(), sy = r.size.height / image.height();
   return {sx, 0, 0, -sy, r.origin.x, CGRectGetMaxY(r)};
 }
 void CGContextDrawImage(const CGContextRef& context, CGRect rect, const CGImageRef& image) {
-  if (image) paintPixels(context, pixelsOf(image), upright(pixelsOf(image), rect));
+  if (image) paintPixels(context, pixelsOf(image), imageToRect(pixelsOf(image), rect));
 }
 void CGContextClipToMask(const CGContextRef& context, CGRect rect, const CGImageRef& mask) {
-  auto& in = canvasOf(context);
+  auto& canvas = canvasOf(context);
   if (!mask) return;
-  auto& layer = in.openLayer();
+  auto& layer = canvas.openLayer();
   QImage shape = pixelsOf(mask);
   if (!shape.hasAlphaChannel()) {
     QImage opaque(shape.size(), QImage::Format_ARGB32_Premultiplied);
@@ -208,8 +208,8 @@ void CGContextClipToMask(const CGContextRef& context, CGRect rect, const CGImage
     shape = opaque;
   }
   Layer area(QRect(layer.origin, layer.image.size()));
-  area.painter.setTransform(in.state().transform);
-  drawScaledPixels(area.painter, shape, upright(shape, rect));
+  area.painter.setTransform(canvas.state().transform);
+  drawScaledPixels(area.painter, shape, imageToRect(shape, rect));
   area.painter.end();
   layer.mask = area.image;
 }

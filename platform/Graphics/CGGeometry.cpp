@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-static CGRect between(CGFloat left, CGFloat top, CGFloat right, CGFloat bottom) {
+static CGRect rectBetween(CGFloat left, CGFloat top, CGFloat right, CGFloat bottom) {
   return {{left, top}, {right - left, bottom - top}};
 }
 
@@ -12,21 +12,21 @@ bool CGRectContainsPoint(CGRect r, CGPoint p) {
 }
 bool CGRectIntersectsRect(CGRect a, CGRect b) { return !CGRectIsEmpty(CGRectIntersection(a, b)); }
 CGRect CGRectIntersection(CGRect a, CGRect b) {
-  auto r = between(std::max(a.origin.x, b.origin.x), std::max(a.origin.y, b.origin.y),
-                   std::min(CGRectGetMaxX(a), CGRectGetMaxX(b)), std::min(CGRectGetMaxY(a), CGRectGetMaxY(b)));
+  auto r = rectBetween(std::max(a.origin.x, b.origin.x), std::max(a.origin.y, b.origin.y),
+                       std::min(CGRectGetMaxX(a), CGRectGetMaxX(b)), std::min(CGRectGetMaxY(a), CGRectGetMaxY(b)));
   return r.size.width < 0 || r.size.height < 0 ? CGRect() : r;
 }
 CGRect CGRectUnion(CGRect a, CGRect b) {
   if (CGRectIsEmpty(a)) return b;
   if (CGRectIsEmpty(b)) return a;
-  return between(std::min(a.origin.x, b.origin.x), std::min(a.origin.y, b.origin.y),
-                 std::max(CGRectGetMaxX(a), CGRectGetMaxX(b)), std::max(CGRectGetMaxY(a), CGRectGetMaxY(b)));
+  return rectBetween(std::min(a.origin.x, b.origin.x), std::min(a.origin.y, b.origin.y),
+                     std::max(CGRectGetMaxX(a), CGRectGetMaxX(b)), std::max(CGRectGetMaxY(a), CGRectGetMaxY(b)));
 }
 CGRect CGRectInset(CGRect r, CGFloat dx, CGFloat dy) { return UIEdgeInsetsInsetRect(r, {dy, dx, dy, dx}); }
 CGRect CGRectOffset(CGRect r, CGFloat dx, CGFloat dy) { return {{r.origin.x + dx, r.origin.y + dy}, r.size}; }
 CGRect CGRectIntegral(CGRect r) {
-  return between(std::floor(r.origin.x), std::floor(r.origin.y), std::ceil(CGRectGetMaxX(r)),
-                 std::ceil(CGRectGetMaxY(r)));
+  return rectBetween(std::floor(r.origin.x), std::floor(r.origin.y), std::ceil(CGRectGetMaxX(r)),
+                     std::ceil(CGRectGetMaxY(r)));
 }
 CGRect UIEdgeInsetsInsetRect(CGRect r, UIEdgeInsets i) {
   return {{r.origin.x + i.left, r.origin.y + i.top},
@@ -72,5 +72,5 @@ CGRect CGRectApplyAffineTransform(CGRect r, CGAffineTransform t) {
   for (auto& c : corners) c = CGPointApplyAffineTransform(c, t);
   auto [left, most] = std::minmax_element(corners, corners + 4, [](auto& a, auto& b) { return a.x < b.x; });
   auto [top, lowest] = std::minmax_element(corners, corners + 4, [](auto& a, auto& b) { return a.y < b.y; });
-  return between(left->x, top->y, most->x, lowest->y);
+  return rectBetween(left->x, top->y, most->x, lowest->y);
 }

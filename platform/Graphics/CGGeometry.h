@@ -1,4 +1,4 @@
-// Points, sizes, rectangles, insets and affine transforms. Lengths are points of the screen, y runs down.
+// Points, sizes, rectangles, insets and affine transforms. Lengths are in points, and y grows downwards.
 #pragma once
 #include "platform/Runtime/Boxing.h"
 
@@ -46,7 +46,7 @@ inline CGFloat CGRectGetMaxY(CGRect r) { return r.origin.y + r.size.height; }
 inline bool CGRectIsEmpty(CGRect r) { return r.size.width <= 0 || r.size.height <= 0; }
 bool CGRectContainsPoint(CGRect rect, CGPoint point);
 bool CGRectIntersectsRect(CGRect a, CGRect b);
-CGRect CGRectIntersection(CGRect a, CGRect b);  // empty where they don't meet
+CGRect CGRectIntersection(CGRect a, CGRect b);  // empty if they don't intersect
 CGRect CGRectUnion(CGRect a, CGRect b);
 CGRect CGRectInset(CGRect rect, CGFloat dx, CGFloat dy);
 CGRect CGRectOffset(CGRect rect, CGFloat dx, CGFloat dy);
@@ -57,11 +57,13 @@ CGAffineTransform CGAffineTransformMakeTranslation(CGFloat tx, CGFloat ty);
 CGAffineTransform CGAffineTransformMakeScale(CGFloat sx, CGFloat sy);
 CGAffineTransform CGAffineTransformMakeRotation(CGFloat angle);
 CGAffineTransform CGAffineTransformConcat(CGAffineTransform first, CGAffineTransform second);
-CGAffineTransform CGAffineTransformInvert(CGAffineTransform transform);  // the same where there is no inverse
-// What is added applies to points before the transform does.
+// Returns `transform` itself if it has no inverse.
+CGAffineTransform CGAffineTransformInvert(CGAffineTransform transform);
+// The translation, scale or rotation is applied to points before `transform`.
 CGAffineTransform CGAffineTransformTranslate(CGAffineTransform transform, CGFloat tx, CGFloat ty);
 CGAffineTransform CGAffineTransformScale(CGAffineTransform transform, CGFloat sx, CGFloat sy);
 CGAffineTransform CGAffineTransformRotate(CGAffineTransform transform, CGFloat angle);
 
 CGPoint CGPointApplyAffineTransform(CGPoint point, CGAffineTransform transform);
-CGRect CGRectApplyAffineTransform(CGRect rect, CGAffineTransform transform);  // the smallest that holds it
+// Returns the smallest upright rectangle that contains the transformed one.
+CGRect CGRectApplyAffineTransform(CGRect rect, CGAffineTransform transform);

@@ -15,24 +15,26 @@ CGGradientRef CGGradientCreateWithColors(const Array& colors, std::span<const CG
   for (size_t i = 0; i < colors->count(); ++i) {
     auto color = as<UIColor>(colors[i]);
     double even = last > 0 ? double(i) / last : 0;
-    double place = std::clamp(i < locations.size() ? locations[i] : even, 0.0, 1.0);
-    // Two colours at one place are a sharp edge. They stand a trifle apart, since Qt keeps only one for each place.
-    constexpr double apart = 1e-6;
-    stops->stops.append(
-        {place * (1 - apart * last) + apart * double(i), colorOf(color ? color->CGColor() : as<CGColor>(colors[i]))});
+    double location = std::clamp(i < locations.size() ? locations[i] : even, 0.0, 1.0);
+    // Two colours at the same location make a sharp edge. Qt keeps only one colour for each location, so they are moved
+    // slightly apart.
+    constexpr double distance = 1e-6;
+    stops->stops.append({location * (1 - distance * last) + distance * double(i),
+                         colorOf(color ? color->CGColor() : as<CGColor>(colors[i]))});
   }
   return make<CGGradient>(std::move(stops));
 }
 
-// The strip between the two ends, or beyond an end that is drawn beyond.
-static QRectF strip(double length, double reach, uint32_t options) {
+// Returns the area to paint, in coordinates along the gradient's line. It ends at the start and end points, unless
+// `options` extends it beyond them.
+static QRectF areaAlongLine(double length, double reach, uint32_t options) {
   double from = options & kCGGradientDrawsBeforeStartLocation ? -reach : 0;
   double to = options & kCGGradientDrawsAfterEndLocation ? reach : length;
   return {from, -reach, to - from, 2 * reach};
 }
 void CGContextDrawLinearGradient(const CGContextRef& context, const CGGradientRef& gradient, CGPoint start, CGPoint end,
                                  uint32_t options) {
-  auto& in = canvasOf(context);
+  auto& canvas = canvasOf(context);
   QLineF line(qt(start), qt(end));
   if (!gradient || !line.length()) return;
   QLinearGradient colors(line.p1(), line.p2());
@@ -42,8 +44,8 @@ void CGContextDrawLinearGradient(const CGContextRef& context, const CGGradientRe
   double reach = QLineF(line.center(), visible.center()).length() + visible.width() + visible.height() + line.length();
   QTransform along(line.dx() / line.length(), line.dy() / line.length(), -line.dy() / line.length(),
                    line.dx() / line.length(), line.x1(), line.y1());
-  auto shape = along.map(QPolygonF(strip(line.length(), reach, options)));
-  in.draw(shape.boundingRect() & visible, [&](QPainter& p) {
+  auto shape = along.map(QPolygonF(areaAlongLine(line.length(), reach, options)));
+  canvas.draw(shape.boundingRect() & visible, [&](QPainter& p) {
     if (line.dx() == 0 || line.dy() == 0)
       p.fillRect(shape.boundingRect() & visible, colors);
     else {

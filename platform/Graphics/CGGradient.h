@@ -1,4 +1,4 @@
-// Colours that run into each other along a line.
+// A gradient between two or more colours along a line.
 #pragma once
 #include "platform/Graphics/CGContext.h"
 
@@ -10,7 +10,7 @@ enum CGGradientDrawingOptions : uint32_t {
 class CGGradient : public NSObject {
   OBJECT(CGGradient, NSObject)
   CGGradient();
-  struct Stops;  // Qt.h knows them
+  struct Stops;  // defined in Qt.h
   const Stops& stops() const { return *stops_; }
   void init(std::unique_ptr<Stops> stops);
 
@@ -22,7 +22,8 @@ class CGGradient : public NSObject {
 };
 using CGGradientRef = Ref<CGGradient>;
 
-// Colours or CGColors, evenly spread unless each has its place from 0 to 1.
+// `colors` are of type UIColor or CGColor. `locations` has a value from 0 to 1 for each colour; without it, they are
+// evenly spread.
 CGGradientRef CGGradientCreateWithColors(const Array& colors, std::span<const CGFloat> locations = {});
 void CGContextDrawLinearGradient(const CGContextRef& context, const CGGradientRef& gradient, CGPoint start, CGPoint end,
                                  uint32_t options);

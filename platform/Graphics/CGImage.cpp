@@ -21,8 +21,8 @@ static constexpr std::pair<QImage::Format, CGBitmapInfo> layouts[] = {
 };
 
 QImage::Format formatOf(CGBitmapInfo info) {
-  for (auto& [format, its] : layouts)
-    if (its == info) return format;
+  for (auto& [format, layoutInfo] : layouts)
+    if (layoutInfo == info) return format;
   return QImage::Format_Invalid;
 }
 CGBitmapInfo CGImageGetBitmapInfo(const CGImageRef& image) {
@@ -33,8 +33,8 @@ CGBitmapInfo CGImageGetBitmapInfo(const CGImageRef& image) {
 
 CGImageRef imageOf(QImage image, double zoom) {
   if (image.isNull()) return {};
-  auto known = [&](auto& layout) { return layout.first == image.format(); };
-  if (std::none_of(std::begin(layouts), std::end(layouts), known))
+  auto isSupported = [&](auto& layout) { return layout.first == image.format(); };
+  if (std::none_of(std::begin(layouts), std::end(layouts), isSupported))
     image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
   image.setDevicePixelRatio(1);
   return make<CGImage>(std::make_unique<CGImage::Pixels>(CGImage::Pixels{std::move(image), zoom}));
@@ -59,49 +59,50 @@ CGImageRef CGImageCreateWithImageInRect(const CGImageRef& image, CGRect rect) {
 
 namespace {
 
-// An image in the size, and turned the way, that it was drawn.
-struct Drawn {
+// The key of a cached copy: the image, and the size and rotation in which it was drawn.
+struct CopyKey {
   qint64 image;
   QSize size;
-  QTransform turn;
-  bool operator==(const Drawn&) const = default;
-  friend size_t qHash(const Drawn& d, size_t seed) {
-    return qHashMulti(seed, d.image, d.size.width(), d.size.height(), d.turn.m11(), d.turn.m12());
+  QTransform rotation;
+  bool operator==(const CopyKey&) const = default;
+  friend size_t qHash(const CopyKey& key, size_t seed) {
+    return qHashMulti(seed, key.image, key.size.width(), key.size.height(), key.rotation.m11(), key.rotation.m12());
   }
 };
 
 }  // namespace
 
-// Nothing for an image on its way from one size to another: the copy would serve a single frame. One that shrinks
-// further than to its half needs it all the same to look smooth.
-static QImage drawnCopy(const QImage& image, QSize size, const QTransform& turn) {
+// Returns a cached copy of the image, scaled and rotated as it is drawn. Returns a null image while the size changes
+// from frame to frame, because such a copy would serve for one frame only. An image that is rotated, or shrunk to less
+// than half of its size, gets a copy nevertheless, otherwise it wouldn't look smooth.
+static QImage scaledCopy(const QImage& image, QSize size, const QTransform& rotation) {
   static constexpr int kilobytes = 64 << 10, images = 1000;
-  static auto& copies = *new QCache<Drawn, QImage>(kilobytes);
+  static auto& copies = *new QCache<CopyKey, QImage>(kilobytes);
   static auto& lastSizes = *new QCache<qint64, QSize>(images);
   static std::mutex lock;
-  Drawn drawn{image.cacheKey(), size, turn};
+  CopyKey key{image.cacheKey(), size, rotation};
   {
     std::lock_guard guard(lock);
-    if (auto copy = copies.object(drawn)) return *copy;
-    auto last = lastSizes.object(drawn.image);
-    bool changes = last && *last != size;
-    lastSizes.insert(drawn.image, new QSize(size));
+    if (auto copy = copies.object(key)) return *copy;
+    auto last = lastSizes.object(key.image);
+    bool isResizing = last && *last != size;
+    lastSizes.insert(key.image, new QSize(size));
     bool staysSmooth = 2 * size.width() >= image.width() && 2 * size.height() >= image.height();
-    if (changes && staysSmooth && turn.isIdentity()) return {};
+    if (isResizing && staysSmooth && rotation.isIdentity()) return {};
   }
-  bool sideways = turn.m11() == 0;
-  auto copy = image.scaled(sideways ? size.transposed() : size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-  if (!turn.isIdentity()) copy = copy.transformed(turn);
+  bool isSideways = rotation.m11() == 0;
+  auto copy = image.scaled(isSideways ? size.transposed() : size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+  if (!rotation.isIdentity()) copy = copy.transformed(rotation);
   std::lock_guard guard(lock);
-  copies.insert(drawn, new QImage(copy), 1 + copy.sizeInBytes() / 1024);
+  copies.insert(key, new QImage(copy), 1 + copy.sizeInBytes() / 1024);
   return copy;
 }
 
-// Halves go up, also those from which a trifle is missing.
+// Rounds to the nearest whole number. Halves are rounded up, even if rounding errors have made them slightly smaller.
 double nearestPixel(double edge) { return std::floor(edge + 0.5 + 1e-6); }
 static std::pair<int, int> pixelsBetween(double from, double to) {
-  constexpr double far = 1e9;  // whole numbers hold it
-  from = std::clamp(from, -far, far), to = std::clamp(to, -far, far);
+  constexpr double limit = 1e9;  // fits into an int
+  from = std::clamp(from, -limit, limit), to = std::clamp(to, -limit, limit);
   int first = int(nearestPixel(from)), end = int(nearestPixel(to));
   if (first == end && from < to) first = int(std::floor(from)), end = first + 1;
   return {first, end};
@@ -112,14 +113,15 @@ QRect snapToPixels(const QRectF& box) {
   return {left, top, right - left, bottom - top};
 }
 
-// By how many quarters an axis was turned and whether it was mirrored: 1, 0 and -1 in place of the scales.
-static QTransform turnOf(const QTransform& t) {
+// Returns the rotation and mirroring of a transform without its scale: the elements of its matrix become 1, 0 or -1.
+static QTransform rotationOf(const QTransform& t) {
   auto sign = [&](double v) { return std::abs(v) < 1e-9 ? 0.0 : v > 0 ? 1.0 : -1.0; };
   return {sign(t.m11()), sign(t.m12()), sign(t.m21()), sign(t.m22()), 0, 0};
 }
 
-// There is nothing to smooth. With this hint higher images would be drawn on several threads, which takes fifty times
-// as long. The others stay: a change of them prepares the clip anew.
+// The image isn't scaled, so there is nothing to smooth. With this hint, Qt would draw taller images on several
+// threads, which takes fifty times as long. All other hints stay as they are, because changing them makes Qt prepare
+// the clip again.
 void drawUnscaledPixels(QPainter& painter, QPoint at, const QImage& image) {
   constexpr auto smooth = QPainter::SmoothPixmapTransform;
   bool wasSmooth = painter.testRenderHint(smooth);
@@ -131,20 +133,20 @@ void drawUnscaledPixels(QPainter& painter, QPoint at, const QImage& image) {
 void drawScaledPixels(QPainter& painter, const QImage& image, const QTransform& toSpace) {
   auto space = painter.worldTransform();
   auto toPixels = toSpace * space;
-  auto turn = turnOf(toPixels);
-  auto place = toPixels.mapRect(QRectF(image.rect()));
-  bool slanted = turn.m11() * turn.m12() != 0 || turn.m21() * turn.m22() != 0;
-  bool far = !(std::abs(place.x()) + std::abs(place.y()) + place.width() + place.height() < 1e7);
-  auto whole = far ? QRect() : snapToPixels(place);
-  bool asItIs = turn.isIdentity() && whole.size() == image.size();
-  bool tooLargeForCopy = place.width() * place.height() > 4 << 20;
-  if (slanted || far || (tooLargeForCopy && !asItIs)) {
+  auto rotation = rotationOf(toPixels);
+  auto frame = toPixels.mapRect(QRectF(image.rect()));
+  bool isSlanted = rotation.m11() * rotation.m12() != 0 || rotation.m21() * rotation.m22() != 0;
+  bool isTooFar = !(std::abs(frame.x()) + std::abs(frame.y()) + frame.width() + frame.height() < 1e7);
+  auto pixels = isTooFar ? QRect() : snapToPixels(frame);
+  bool isUnscaled = rotation.isIdentity() && pixels.size() == image.size();
+  bool tooLargeForCopy = frame.width() * frame.height() > 4 << 20;
+  if (isSlanted || isTooFar || (tooLargeForCopy && !isUnscaled)) {
     painter.setTransform(toPixels);
     painter.drawImage(0, 0, image);
-  } else if (!whole.isEmpty()) {
+  } else if (!pixels.isEmpty()) {
     painter.setTransform({});
-    auto copy = asItIs ? image : drawnCopy(image, whole.size(), turn);
-    copy.isNull() ? painter.drawImage(whole, image) : drawUnscaledPixels(painter, whole.topLeft(), copy);
+    auto copy = isUnscaled ? image : scaledCopy(image, pixels.size(), rotation);
+    copy.isNull() ? painter.drawImage(pixels, image) : drawUnscaledPixels(painter, pixels.topLeft(), copy);
   }
   painter.setTransform(space);
 }

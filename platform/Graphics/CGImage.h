@@ -1,4 +1,4 @@
-// A bitmap: pixels that never change once it is made.
+// A bitmap whose pixels never change.
 #pragma once
 #include <cstddef>
 #include <memory>
@@ -7,7 +7,7 @@
 #include "platform/Graphics/CGGeometry.h"
 #include "platform/Runtime/Runtime.h"
 
-// How the bytes of a pixel are laid out. The four that bitmaps use here are listed in CGImage.cpp.
+// The order of the bytes in a pixel. CGImage.cpp lists the four layouts that bitmaps support.
 enum CGBitmapInfo : uint32_t {
   kCGImageAlphaPremultipliedLast = 1,
   kCGImageAlphaPremultipliedFirst = 2,
@@ -21,7 +21,7 @@ constexpr CGBitmapInfo operator|(CGBitmapInfo a, CGBitmapInfo b) { return CGBitm
 class CGImage : public NSObject {
   OBJECT(CGImage, NSObject)
   CGImage();
-  struct Pixels;  // Qt.h knows them
+  struct Pixels;  // defined in Qt.h
   const Pixels& pixels() const { return *pixels_; }
   void init(std::unique_ptr<Pixels> pixels);
 
@@ -39,7 +39,7 @@ size_t CGImageGetBitsPerComponent(const CGImageRef& image);
 size_t CGImageGetBitsPerPixel(const CGImageRef& image);
 size_t CGImageGetBytesPerRow(const CGImageRef& image);
 CGBitmapInfo CGImageGetBitmapInfo(const CGImageRef& image);
-std::span<const std::byte> CGImageGetData(const CGImageRef& image);  // valid as long as the image lives
+std::span<const std::byte> CGImageGetData(const CGImageRef& image);  // valid as long as the image exists
 
-// The part inside a rectangle of pixels, y down; empty where the two don't meet.
+// Returns a copy of the pixels inside `rect`, or null if `rect` lies outside of the image. y grows downwards.
 CGImageRef CGImageCreateWithImageInRect(const CGImageRef& image, CGRect rect);

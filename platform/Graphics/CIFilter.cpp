@@ -27,15 +27,15 @@ String CIVector::description() const {
   return text + "]";
 }
 
-// ---- what the filters do
+// ---- operations of the filters
 
 namespace {
 using Inputs = Dictionary;
-double number(const Inputs& inputs, const char* key) { return unboxed<double>(inputs[key]); }
+double numberInput(const Inputs& inputs, const char* key) { return unboxed<double>(inputs[key]); }
 QImage image(const Inputs& inputs) { return pixelsOf(as<CIImage>(inputs["inputImage"])->CGImage()); }
 
-// Runs over the colours of all pixels; red, green and blue from 0 to 1.
-QImage recoloured(QImage image, Passing<void(double* rgb)> change) {
+// Applies `change` to the colour of each pixel. Red, green and blue are from 0 to 1.
+QImage mapColors(QImage image, Passing<void(double* rgb)> change) {
   image.convertTo(QImage::Format_ARGB32);
   for (int y = 0; y < image.height(); ++y)
     for (auto p = reinterpret_cast<QRgb*>(image.scanLine(y)), end = p + image.width(); p != end; ++p) {
@@ -46,50 +46,50 @@ QImage recoloured(QImage image, Passing<void(double* rgb)> change) {
     }
   return image;
 }
-double lightness(const double* rgb) { return 0.2126 * rgb[0] + 0.7152 * rgb[1] + 0.0722 * rgb[2]; }
+double luminance(const double* rgb) { return 0.2126 * rgb[0] + 0.7152 * rgb[1] + 0.0722 * rgb[2]; }
 
 QImage colorControls(const Inputs& inputs) {
-  double saturation = number(inputs, "inputSaturation"), brightness = number(inputs, "inputBrightness"),
-         contrast = number(inputs, "inputContrast");
-  return recoloured(image(inputs), [&](double* rgb) {
-    double grey = lightness(rgb);
+  double saturation = numberInput(inputs, "inputSaturation"), brightness = numberInput(inputs, "inputBrightness"),
+         contrast = numberInput(inputs, "inputContrast");
+  return mapColors(image(inputs), [&](double* rgb) {
+    double grey = luminance(rgb);
     for (int i = 0; i < 3; ++i) rgb[i] = (grey + (rgb[i] - grey) * saturation + brightness - 0.5) * contrast + 0.5;
   });
 }
 QImage colorMonochrome(const Inputs& inputs) {
   auto color = colorOf(as<CIColor>(inputs["inputColor"])->CGColor());
-  double intensity = number(inputs, "inputIntensity"), parts[] = {color.redF(), color.greenF(), color.blueF()};
-  return recoloured(image(inputs), [&](double* rgb) {
-    double grey = lightness(rgb);
+  double intensity = numberInput(inputs, "inputIntensity"), parts[] = {color.redF(), color.greenF(), color.blueF()};
+  return mapColors(image(inputs), [&](double* rgb) {
+    double grey = luminance(rgb);
     for (int i = 0; i < 3; ++i) rgb[i] += (grey * parts[i] - rgb[i]) * intensity;
   });
 }
 QImage gaussianBlur(const Inputs& inputs) {
   auto blurred = image(inputs);
-  blur(blurred, number(inputs, "inputRadius"));
+  blur(blurred, numberInput(inputs, "inputRadius"));
   return blurred;
 }
-QImage crop(const Inputs& inputs) {  // y runs up
-  auto whole = image(inputs);
+QImage crop(const Inputs& inputs) {  // y of the rectangle grows upwards
+  auto input = image(inputs);
   auto r = as<CIVector>(inputs["inputRectangle"]);
-  QRectF part(r->valueAtIndex(0), whole.height() - r->valueAtIndex(1) - r->valueAtIndex(3), r->valueAtIndex(2),
+  QRectF part(r->valueAtIndex(0), input.height() - r->valueAtIndex(1) - r->valueAtIndex(3), r->valueAtIndex(2),
               r->valueAtIndex(3));
-  auto pixels = (part & QRectF(whole.rect())).toAlignedRect();
-  return pixels.isEmpty() ? QImage() : whole.copy(pixels);
+  auto pixels = (part & QRectF(input.rect())).toAlignedRect();
+  return pixels.isEmpty() ? QImage() : input.copy(pixels);
 }
 QImage affineTransform(const Inputs& inputs) {
   auto t = unboxed<CGAffineTransform>(inputs["inputTransform"]);
-  QTransform turned(t.a, -t.b, -t.c, t.d, 0, 0);  // y runs up
-  auto whole = image(inputs);
-  auto size = turned.mapRect(QRectF(whole.rect())).size();
+  QTransform transform(t.a, -t.b, -t.c, t.d, 0, 0);  // the given transform is for coordinates in which y grows upwards
+  auto input = image(inputs);
+  auto size = transform.mapRect(QRectF(input.rect())).size();
   bool isPossible = isBitmapSize(std::ceil(size.width()), std::ceil(size.height()));
-  return isPossible ? whole.transformed(turned, Qt::SmoothTransformation) : QImage();
+  return isPossible ? input.transformed(transform, Qt::SmoothTransformation) : QImage();
 }
-QImage textImage(const Inputs& inputs) {
-  auto font = UIFont::fontWithNameSize(as<NSString>(inputs["inputFontName"]), number(inputs, "inputFontSize"));
+QImage textGenerator(const Inputs& inputs) {
+  auto font = UIFont::fontWithNameSize(as<NSString>(inputs["inputFontName"]), numberInput(inputs, "inputFontSize"));
   auto text = as<NSString>(inputs["inputText"]);
   auto size = sizeWithFontConstrainedToSizeLineBreakMode(text, font, {1e6, 1e6}, NSLineBreakByWordWrapping);
-  UIGraphicsBeginImageContextWithOptions(size, false, std::max(1.0, number(inputs, "inputScaleFactor")));
+  UIGraphicsBeginImageContextWithOptions(size, false, std::max(1.0, numberInput(inputs, "inputScaleFactor")));
   drawInRectWithFontLineBreakModeAlignment(text, {{}, size}, font, NSLineBreakByWordWrapping, NSTextAlignmentLeft);
   auto drawn = UIGraphicsGetImageFromCurrentImageContext();
   UIGraphicsEndImageContext();
@@ -98,13 +98,13 @@ QImage textImage(const Inputs& inputs) {
 
 struct Input {
   const char *key, *className;
-  Object (*standard)();
+  Object (*defaultValue)();
 };
 template <auto value>
-Object fixed() {
+Object constant() {
   return box(value);
 }
-Object nothing() { return {}; }
+Object nullValue() { return {}; }
 }  // namespace
 
 struct CIFilter::Kind {
@@ -113,41 +113,41 @@ struct CIFilter::Kind {
   QImage (*apply)(const Inputs&);
 };
 static const std::vector<CIFilter::Kind>& kinds() {
-  constexpr Input picture{"inputImage", "CIImage", nothing};
-  static const auto& all = *new std::vector<CIFilter::Kind>{
+  constexpr Input imageInput{"inputImage", "CIImage", nullValue};
+  static const auto& filters = *new std::vector<CIFilter::Kind>{
       {"CIColorControls",
-       {picture,
-        {"inputSaturation", "NSNumber", fixed<1>},
-        {"inputBrightness", "NSNumber", fixed<0>},
-        {"inputContrast", "NSNumber", fixed<1>}},
+       {imageInput,
+        {"inputSaturation", "NSNumber", constant<1>},
+        {"inputBrightness", "NSNumber", constant<0>},
+        {"inputContrast", "NSNumber", constant<1>}},
        colorControls},
       {"CIColorMonochrome",
-       {picture,
+       {imageInput,
         {"inputColor", "CIColor", [] { return Object(make<CIColor>(make<CGColor>(0.6, 0.45, 0.3, 1.0))); }},
-        {"inputIntensity", "NSNumber", fixed<1>}},
+        {"inputIntensity", "NSNumber", constant<1>}},
        colorMonochrome},
-      {"CIGaussianBlur", {picture, {"inputRadius", "NSNumber", fixed<10>}}, gaussianBlur},
+      {"CIGaussianBlur", {imageInput, {"inputRadius", "NSNumber", constant<10>}}, gaussianBlur},
       {"CICrop",
-       {picture,
+       {imageInput,
         {"inputRectangle", "CIVector",
          [] {
            return Object(make<CIVector>(std::vector<CGFloat>{0, 0, maxBitmapSide, maxBitmapSide}));
          }}},
        crop},
       {"CIAffineTransform",
-       {picture, {"inputTransform", "CGAffineTransform", [] { return box(CGAffineTransform()); }}},
+       {imageInput, {"inputTransform", "CGAffineTransform", [] { return box(CGAffineTransform()); }}},
        affineTransform},
       {"CITextImageGenerator",
-       {{"inputText", "NSString", nothing},
+       {{"inputText", "NSString", nullValue},
         {"inputFontName", "NSString", [] { return Object("Helvetica"); }},
-        {"inputFontSize", "NSNumber", fixed<12>},
-        {"inputScaleFactor", "NSNumber", fixed<1>}},
-       textImage},
+        {"inputFontSize", "NSNumber", constant<12>},
+        {"inputScaleFactor", "NSNumber", constant<1>}},
+       textGenerator},
   };
-  return all;
+  return filters;
 }
 
-// ---- the filter itself
+// ---- CIFilter
 
 Ref<CIFilter> CIFilter::filterWithName(const String& name) {
   for (auto& kind : kinds())
@@ -161,18 +161,18 @@ Ref<CIFilter> CIFilter::filterWithName(const String& name) {
 String CIFilter::name() const { return kind_ ? kind_->name : nullptr; }
 void CIFilter::setDefaults() {
   if (kind_)
-    for (auto& input : kind_->inputs) inputs_->setValueForKey(input.standard(), input.key);
+    for (auto& input : kind_->inputs) inputs_->setValueForKey(input.defaultValue(), input.key);
 }
 Dictionary CIFilter::attributes() const {
-  auto all = make<NSMutableDictionary>();
+  auto result = make<NSMutableDictionary>();
   if (kind_)
     for (auto& input : kind_->inputs) {
-      auto its = make<NSMutableDictionary>();
-      its->setObjectForKey(input.className, kCIAttributeClass);
-      its->setValueForKey(input.standard(), kCIAttributeDefault);
-      all->setObjectForKey(its, input.key);
+      auto inputAttributes = make<NSMutableDictionary>();
+      inputAttributes->setObjectForKey(input.className, kCIAttributeClass);
+      inputAttributes->setValueForKey(input.defaultValue(), kCIAttributeDefault);
+      result->setObjectForKey(inputAttributes, input.key);
     }
-  return all;
+  return result;
 }
 Ref<CIImage> CIFilter::outputImage() const {
   if (!kind_) return {};
@@ -188,7 +188,7 @@ static const Input* inputNamed(const CIFilter::Kind* kind, Key key) {
       if (key == input.key) return &input;
   return nullptr;
 }
-static bool fits(const Object& value, const Input& input) {
+static bool accepts(const Object& value, const Input& input) {
   if (auto c = Class::named(input.className)) return value->isa().isKindOf(*c);
   CGAffineTransform transform;
   return Boxed<CGAffineTransform>::unbox(value, transform);
@@ -201,7 +201,7 @@ void CIFilter::setValueForKey(const Object& value, Key key) {
   auto input = inputNamed(kind_, key);
   if (!input)
     super::setValueForKey(value, key);
-  else if (value && !fits(value, *input))
+  else if (value && !accepts(value, *input))
     NSLog("The filter %@ takes a %s for %s, not %@", name(), input->className, input->key, value);
   else
     inputs_->setValueForKey(value, key);

@@ -1,10 +1,10 @@
-// Image filters: made by name, set up by their input keys.
+// Image filters, which are created by name and configured by their input keys.
 #pragma once
 #include "platform/Graphics/UIColor.h"
 #include "platform/Runtime/Values/NSDictionary.h"
 #include "platform/Runtime/Values/NSString.h"
 
-// What filters take besides numbers, transforms and texts.
+// Types of filter inputs, besides numbers, transforms and strings.
 class CIImage : public NSObject {
   OBJECT(CIImage, NSObject)
   void init(const CGImageRef& image) { image_ = image; }
@@ -42,15 +42,15 @@ inline constexpr char kCIAttributeDefault[] = "CIAttributeDefault";
 
 class CIFilter : public NSObject {
   OBJECT(CIFilter, NSObject)
-  static Ref<CIFilter> filterWithName(const String& name);  // empty when there is none
+  static Ref<CIFilter> filterWithName(const String& name);  // returns null if there is no such filter
 
   String name() const;
   void setDefaults();
-  // For each input key, the name of the class that it takes and its default. A transform counts as "CGAffineTransform".
+  // Returns the class name and the default value of each input key. Transforms have the class name "CGAffineTransform".
   Dictionary attributes() const;
-  Ref<CIImage> outputImage() const;  // empty without an input image
+  Ref<CIImage> outputImage() const;  // returns null if an input is missing
 
-  // An input takes only its own class.
+  // An input only accepts values of its own class. Others are ignored, with a log line.
   Object valueForKey(Key key) override;
   void setValueForKey(const Object& value, Key key) override;
 

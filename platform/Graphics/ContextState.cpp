@@ -20,34 +20,37 @@ QPen State::pen() const {
   QPen pen(stroke.brush(), lineWidth, Qt::SolidLine, cap, join);
   pen.setMiterLimit(10);
   if (lineWidth > 0 && std::accumulate(dashes.begin(), dashes.end(), 0.0) > 0) {
-    QList<qreal> pattern;  // counted in line widths, and of an even number
+    QList<qreal> pattern;  // Qt expects an even number of lengths, measured in line widths
     for (size_t i = 0; i < dashes.size() * (1 + dashes.size() % 2); ++i)
-      pattern.append(std::max(dashes[i % dashes.size()] / lineWidth, 0.001));  // of no length, a cap still shows
+      // A dash of length 0 gets a tiny length, so that its caps are still drawn.
+      pattern.append(std::max(dashes[i % dashes.size()] / lineWidth, 0.001));
     pen.setDashPattern(pattern);
     pen.setDashOffset(dashPhase / lineWidth);
   }
   return pen;
 }
 
-// A point of a font is a point of the screen.
-static QImage& withPoints(QImage& image) {
+// Sets 72 dots per inch, so that a font of 12 points is 12 points high on the screen.
+static QImage& withScreenResolution(QImage& image) {
   image.setDotsPerMeterX(2835);
   image.setDotsPerMeterY(2835);
   return image;
 }
-static void prepare(QPainter& painter) {
+static void setRenderHints(QPainter& painter) {
   painter.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
 }
-Layer::Layer(QImage pixels) : image(std::move(pixels)), painter(&withPoints(image)) { prepare(painter); }
+Layer::Layer(QImage pixels) : image(std::move(pixels)), painter(&withScreenResolution(image)) {
+  setRenderHints(painter);
+}
 Layer::Layer(const QRect& area) : image(area.size(), QImage::Format_ARGB32_Premultiplied), origin(area.topLeft()) {
   image.fill(0);
-  painter.begin(&withPoints(image));
-  prepare(painter);
+  painter.begin(&withScreenResolution(image));
+  setRenderHints(painter);
   painter.setWindow(area);
   painter.setViewport(image.rect());
 }
 
-CGContext::Canvas::Inside(QImage pixels, const QTransform& baseTransform) : baseTransform_(baseTransform), states_(1) {
+CGContext::Canvas::Canvas(QImage pixels, const QTransform& baseTransform) : baseTransform_(baseTransform), states_(1) {
   layers_.push_back(std::make_unique<Layer>(std::move(pixels)));
   setTransform(baseTransform);
 }
@@ -85,13 +88,13 @@ void CGContext::Canvas::addClip(Passing<void(QPainter&)> clip) {
 }
 QRectF CGContext::Canvas::clipBounds() {
   auto& p = painter();
-  QRectF all = p.window();
-  return p.hasClipping() ? state().transform.mapRect(p.clipBoundingRect()) & all : all;
+  QRectF window = p.window();
+  return p.hasClipping() ? state().transform.mapRect(p.clipBoundingRect()) & window : window;
 }
 
 QRectF CGContext::Canvas::visiblePartOf(CGRect r) {
-  constexpr double far = 1e4;
-  if (r.origin.x > -far && r.origin.y > -far && CGRectGetMaxX(r) < far && CGRectGetMaxY(r) < far) return qt(r);
+  constexpr double limit = 1e4;
+  if (r.origin.x > -limit && r.origin.y > -limit && CGRectGetMaxX(r) < limit && CGRectGetMaxY(r) < limit) return qt(r);
   auto shown = state().transform.inverted().mapRect(clipBounds()).adjusted(-9, -9, 9, 9);
   return qt(CGRectIntersection(r, cg(shown)));
 }
@@ -109,9 +112,9 @@ QPainterPath& CGContext::Canvas::path() {
   return path_;
 }
 QPainterPath CGContext::Canvas::takePath() {
-  auto taken = hasPath_ ? path() : QPainterPath();
+  auto finishedPath = hasPath_ ? path() : QPainterPath();
   hasPath_ = false;
-  return taken;
+  return finishedPath;
 }
 
 void CGContext::Canvas::draw(const QRectF& bounds, Passing<void(QPainter&)> draw) {
@@ -159,7 +162,8 @@ void CGContext::Canvas::drawShadow(const QRectF& bounds, Passing<void(QPainter&)
 Layer& CGContext::Canvas::openLayer() {
   auto area = clipBounds().toAlignedRect();
   auto layer = std::make_unique<Layer>(QRect(area.topLeft(), area.size().expandedTo({1, 1})));
-  layer->wasPainterSaved = std::exchange(state().isPainterSaved, true);  // the layer's own painter ends with it
+  // A clip needn't save the painter of the new layer, because this painter ends with the layer.
+  layer->wasPainterSaved = std::exchange(state().isPainterSaved, true);
   ++state().layerCount;
   layers_.push_back(std::move(layer));
   applyState();

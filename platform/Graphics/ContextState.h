@@ -1,5 +1,5 @@
-// What a context keeps: its graphics states, the path in the making, and the layers that it draws on. Known to the
-// sources of contexts only.
+// The implementation of a context: the stack of its graphics states, the current path, and the layers that it draws on.
+// Only the sources of contexts use it.
 #pragma once
 #include <QPainterPath>
 
@@ -19,7 +19,7 @@ struct Shadow {
   QColor color = Qt::transparent;
 };
 struct State {
-  QTransform transform;  // to pixels
+  QTransform transform;  // from the context's coordinates to pixels
   Paint fill, stroke;
   double lineWidth = 1;
   Qt::PenCapStyle cap = Qt::FlatCap;
@@ -30,15 +30,16 @@ struct State {
   double alpha = 1;
   QPainter::CompositionMode mode = QPainter::CompositionMode_SourceOver;
 
-  bool isPainterSaved = false;  // the painter was saved before this state's first clip
-  int layerCount = 0;           // opened since this state began
+  bool isPainterSaved = false;  // whether the painter was saved, which happens before the first clip of this state
+  int layerCount = 0;           // the number of layers opened in this state
 
   QPen pen() const;
 };
 
-// Pixels and their painter. Masks, shadows and transparency draw on layers of their own first.
+// An image and its painter. Shadows, and everything that is drawn through a mask, are first drawn on a layer of their
+// own.
 struct Layer {
-  explicit Layer(QImage pixels);  // all of a context
+  explicit Layer(QImage pixels);  // for all pixels of a context
   explicit Layer(const QRect& area);
 
   QImage image, mask;
@@ -48,33 +49,35 @@ struct Layer {
 };
 
 struct CGContext::Canvas {
-  Inside(QImage pixels, const QTransform& baseTransform);
-  ~Inside() { flushLayers(); }  // masks that nobody has closed
+  Canvas(QImage pixels, const QTransform& baseTransform);
+  ~Canvas() { flushLayers(); }  // draws what is still on open layers
 
   State& state() { return states_.back(); }
   QPainter& painter() { return layers_.back()->painter; }
   QImage& pixels() { return layers_.front()->image; }
-  const QTransform& baseTransform() const { return baseTransform_; }  // to pixels, before anybody changed it
+  const QTransform& baseTransform() const { return baseTransform_; }  // the initial one
 
   void save();
   void restore();
   void setTransform(const QTransform& transform);
   void addClip(Passing<void(QPainter&)> clip);
   QRectF clipBounds();  // in pixels
-  // The rectangle, or as much of it as shows: the painter can't count very far.
+  // Returns the rectangle, reduced to its visible part if it is very large: Qt's painter can't handle coordinates of
+  // any size.
   QRectF visiblePartOf(CGRect rect);
 
-  // The path as seen from the present space.
+  // The current path, in the coordinates of the current transform.
   QPainterPath& path();
   bool hasPath() const { return hasPath_; }
   QPainterPath takePath();
 
-  void draw(const QRectF& bounds, Passing<void(QPainter&)> draw);  // with the shadow, if there is one
+  // Calls `draw` once for the shadow, if there is one, and once for the content. `bounds` must contain the content.
+  void draw(const QRectF& bounds, Passing<void(QPainter&)> draw);
 
-  Layer& openLayer();   // drawing goes there from now on
-  void closeLayer();    // closes it and shows it below, through its mask
-  void flushLayers();   // shows what was drawn through open masks so far
-  QImage takePixels();  // without a copy; what is drawn afterwards goes nowhere
+  Layer& openLayer();   // redirects all drawing to a new layer
+  void closeLayer();    // closes the top layer and draws it, through its mask, onto the layer below
+  void flushLayers();   // draws the contents of all open layers onto the layers below, but keeps them open
+  QImage takePixels();  // returns the pixels without copying them; later drawing has no effect
 
  private:
   void drawShadow(const QRectF& bounds, Passing<void(QPainter&)> draw);
@@ -87,5 +90,6 @@ struct CGContext::Canvas {
   bool hasPath_ = false;
 };
 
-// Of no context, those of one that shows nothing; with a log line.
+// Returns the implementation of a context. For a null context, it writes a log line and returns a canvas that is never
+// shown.
 CGContext::Canvas& canvasOf(const CGContextRef& context);

@@ -5,29 +5,30 @@
 #include "platform/Graphics/UIGraphics.h"
 
 namespace {
-struct Asked {
+struct LayoutKey {
   std::string text;
   Ref<UIFont> font;
   NSLineBreakMode mode;
   NSTextAlignment alignment;
   uint64_t lines;
   CGSize limit;
-  bool operator==(const Asked&) const = default;
-  friend size_t qHash(const Asked& a, size_t seed) {
-    return qHashMulti(seed, std::hash<std::string>()(a.text), a.font.root(), a.limit.width, a.limit.height);
+  bool operator==(const LayoutKey&) const = default;
+  friend size_t qHash(const LayoutKey& key, size_t seed) {
+    return qHashMulti(seed, std::hash<std::string>()(key.text), key.font.root(), key.limit.width, key.limit.height);
   }
 };
 }  // namespace
 
-// What was set lately: a text is measured first and drawn then, and drawn again with each frame. No more than a screen
-// has: lists measure thousands, and lines that the processor's cache doesn't hold cost as much as the letters.
+// Returns a recently used layout from the cache, or a new one. Texts are measured first, then drawn, and drawn again
+// for each frame. The cache is only as large as the number of texts on a screen: lists measure thousands of texts, and
+// layouts that don't fit into the processor's cache are as slow as measuring the letters again.
 static TextLayout layout(const String& text, const TextStyle& style, CGSize limit) {
-  static thread_local QCache<Asked, TextLayout> lately(100);
-  Asked asked{text->utf8(), style.font, style.lineBreakMode, style.alignment, style.numberOfLines, limit};
-  if (auto known = lately.object(asked)) return *known;
-  TextLayout made(text, style, limit);
-  lately.insert(asked, new TextLayout(made));
-  return made;
+  static thread_local QCache<LayoutKey, TextLayout> recent(100);
+  LayoutKey key{text->utf8(), style.font, style.lineBreakMode, style.alignment, style.numberOfLines, limit};
+  if (auto cached = recent.object(key)) return *cached;
+  TextLayout created(text, style, limit);
+  recent.insert(key, new TextLayout(created));
+  return created;
 }
 
 CGSize sizeWithFont(const String& text, const Ref<UIFont>& font) {
@@ -52,9 +53,9 @@ static TextLayout layout(const NSAttributedString& text, const TextStyle& style,
   auto& parts = text.parts();
   if (parts.size() == 1 && parts[0].attributes->count() == 1)
     if (auto font = as<UIFont>(parts[0].attributes[NSFontAttributeName])) {
-      auto plain = style;
-      plain.font = font;
-      return layout(text.string(), plain, limit);
+      auto fontStyle = style;
+      fontStyle.font = font;
+      return layout(text.string(), fontStyle, limit);
     }
   return TextLayout(Ref<NSAttributedString>(const_cast<NSAttributedString*>(&text)), style, limit);
 }

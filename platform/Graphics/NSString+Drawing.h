@@ -1,16 +1,18 @@
-// Texts measured and drawn directly. No text, or no font, takes no room.
+// Functions that measure and draw strings directly. If the string or the font is null, nothing is drawn and the size is
+// 0.
 #pragma once
 #include "platform/Graphics/TextLayout.h"
 
 enum NSStringDrawingOptions : int64_t {
-  NSStringDrawingUsesLineFragmentOrigin = 1,  // several lines, from the top; without it the text is one line
+  // Allows several lines. Without this option, the text is a single line.
+  NSStringDrawingUsesLineFragmentOrigin = 1,
   NSStringDrawingTruncatesLastVisibleLine = 32
 };
 
 CGSize sizeWithFont(const String& text, const Ref<UIFont>& font);
 CGSize sizeWithFontConstrainedToSizeLineBreakMode(const String& text, const Ref<UIFont>& font, CGSize size,
                                                   NSLineBreakMode mode);
-// In the current context and its fill colour; answers the size that was taken.
+// Draws into the current context with its fill colour, and returns the size of the text.
 CGSize drawInRectWithFontLineBreakModeAlignment(const String& text, CGRect rect, const Ref<UIFont>& font,
                                                 NSLineBreakMode mode, NSTextAlignment alignment);
 

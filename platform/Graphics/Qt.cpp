@@ -5,40 +5,41 @@
 #include <cstdio>
 #include <cstdlib>
 
-// Where nobody has logged in and no window is shown, Qt complains of what nobody misses there. Where a display doesn't
-// answer, it advises to install the application again.
-static void tellWhatHelps() {
-  static const QtMessageHandler former =
+// Suppresses warnings of Qt about things that aren't needed without a login session or a window. If a display can't be
+// reached, prints a helpful message instead of Qt's advice to reinstall the application.
+static void installMessageFilter() {
+  static const QtMessageHandler previousHandler =
       qInstallMessageHandler([](QtMsgType type, const QMessageLogContext& context, const QString& text) {
-        for (auto complaint : {"QStandardPaths: XDG_RUNTIME_DIR not set", "This plugin does not support"})
-          if (text.startsWith(complaint)) return;
+        for (auto ignored : {"QStandardPaths: XDG_RUNTIME_DIR not set", "This plugin does not support"})
+          if (text.startsWith(ignored)) return;
         if (type == QtFatalMsg && text.contains("no Qt platform plugin could be initialized")) {
           fprintf(stderr, "No display answers. DISPLAY is '%s', WAYLAND_DISPLAY is '%s'.\n",
                   qgetenv("DISPLAY").constData(), qgetenv("WAYLAND_DISPLAY").constData());
           std::_Exit(1);
         }
-        former(type, context, text);
+        previousHandler(type, context, text);
       });
 }
 
-static void makeApplication() {
+static void createApplication() {
   if (QCoreApplication::instance()) return;
-  tellWhatHelps();
+  installMessageFilter();
   if (qEnvironmentVariableIsEmpty("DISPLAY") && qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY") &&
       qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
     qputenv("QT_QPA_PLATFORM", "offscreen");
   static int count = 1;
   static char name[] = "application", *words[] = {name, nullptr};
-  new QGuiApplication(count, words);  // lives as long as the program: fonts are used until its very end
-  setlocale(LC_NUMERIC, "C");         // Qt takes the user's, and formats would write decimal commas
+  new QGuiApplication(count, words);  // never destroyed, because fonts are used until the very end of the program
+  setlocale(LC_NUMERIC, "C");         // Qt sets the user's locale, in which formatted numbers may have decimal commas
 }
 void createQtApplication() {
-  static const bool made = (makeApplication(), true);
-  (void)made;
+  static const bool isCreated = (createApplication(), true);
+  (void)isCreated;
 }
-// The events of the desktop arrive on the thread that opens it. That must be the main one, and nobody who draws on
-// another thread can wait for it: it may be waiting for them.
-[[maybe_unused]] static const bool ready = (createQtApplication(), true);
+// Creates the application object before main() begins, because the thread that creates it receives the desktop's
+// events, which has to be the main thread. Another thread that draws couldn't wait for the main thread to create it
+// later, since the main thread may be waiting for that thread.
+[[maybe_unused]] static const bool isReady = (createQtApplication(), true);
 
 QColor colorOf(const CGColorRef& color) {
   if (!color || color->pattern()) return color ? Qt::black : Qt::transparent;

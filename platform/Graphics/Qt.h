@@ -1,4 +1,5 @@
-// What stands behind fonts, images and contexts, for the sources of platform/ that need the painter itself.
+// Conversions between our graphics types and Qt's, and functions that draw with Qt's painter, for the sources of
+// platform/ that need it directly.
 #pragma once
 #include <QFont>
 #include <QImage>
@@ -7,48 +8,50 @@
 #include "platform/Graphics/CGGradient.h"
 #include "platform/Graphics/UIFont.h"
 
-// Fonts and windows need Qt's application object, off screen where there is no display. It is there once main begins;
-// this is for what may be used before.
+// Creates Qt's application object, which fonts and windows need. Without a display it works off screen. The object
+// always exists once main() has begun, so only code that may run earlier has to call this.
 void createQtApplication();
 
 struct CGImage::Pixels {
   QImage image;
-  double zoom = 1;  // how many stand for one of the device's, where a layer has drawn them for a window
+  double zoom = 1;  // pixels for each pixel of the device; not 1 if a layer has drawn them for a window of another size
 };
 struct CGGradient::Stops {
   QGradientStops stops;
 };
 
-CGImageRef imageOf(QImage image, double zoom = 1);  // empty for an image without pixels
-QImage::Format formatOf(CGBitmapInfo info);         // invalid for a layout that bitmaps don't have
+CGImageRef imageOf(QImage image, double zoom = 1);  // returns null for an image without pixels
+QImage::Format formatOf(CGBitmapInfo info);         // invalid for a layout that bitmaps don't support
 inline const QImage& pixelsOf(const CGImageRef& image) { return image->pixels().image; }
 
 QFont fontOf(const UIFont& font);
-QColor colorOf(const CGColorRef& color);  // clear for none
-QBrush brushOf(const CGColorRef& color);  // its pattern, if it has one
+QColor colorOf(const CGColorRef& color);  // transparent if `color` is null
+QBrush brushOf(const CGColorRef& color);  // supports patterns
 
-void blur(QImage& pixels, double radius);  // four bytes a pixel
+void blur(QImage& pixels, double radius);  // requires four bytes per pixel
 
-// The pixels of a box whose edges go to the nearest ones. What is thinner keeps the pixel that it begins in.
+// Rounds the edges of a rectangle to whole pixels. A rectangle that would vanish gets the pixel in which it begins.
 QRect snapToPixels(const QRectF& box);
 double nearestPixel(double edge);
 
-// A context that draws straight onto pixels, y running down. They must outlive it.
+// Returns a context that draws directly into `pixels`, with y growing downwards. `pixels` must outlive it.
 CGContextRef contextForPixels(QImage& pixels, CGFloat scale);
 
-// Draws an image; the transform leads from its pixels to the painter's space. Copies of the drawn size are kept for the
-// next time.
+// Draws an image. `toSpace` is the transform from its pixels to the painter's coordinates. Scaled copies are cached for
+// the next time.
 void drawScaledPixels(QPainter& painter, const QImage& pixels, const QTransform& toSpace);
-void drawUnscaledPixels(QPainter& painter, QPoint at, const QImage& pixels);  // in the painter's own pixels
-void paintPixels(const CGContextRef& context, const QImage& pixels, const QTransform& toSpace);  // with its shadow
-// The caps, in points, keep their size; what lies between them is stretched.
+// Draws an image without scaling it. The painter must have no transform.
+void drawUnscaledPixels(QPainter& painter, QPoint at, const QImage& pixels);
+// Draws an image like drawScaledPixels(), but with the clip, alpha and shadow of a context.
+void paintPixels(const CGContextRef& context, const QImage& pixels, const QTransform& toSpace);
+// Stretches an image to `rect`, except for its edges: `caps`, in points, keep their size.
 void drawStretched(QPainter& painter, const QImage& pixels, CGFloat scale, UIEdgeInsets caps, CGRect rect);
 
-// Draws with the context's painter, transform, clip, alpha and shadow. The bounds hold all that is drawn. Whoever
-// changes the painter's clip, transform or opacity puts them back.
+// Calls `draw` with the context's painter, which has its transform, clip and alpha, and adds the shadow. `bounds` must
+// contain everything that is drawn. `draw` has to restore the painter's clip, transform and opacity if it changes them.
 void paint(const CGContextRef& context, CGRect bounds, Passing<void(QPainter&)> draw);
 
-// No bitmap is larger, whatever a file or a caller says.
+// The size limits of all bitmaps, whatever a file or a caller requests.
 inline constexpr size_t maxBitmapSide = 32767, maxBitmapPixels = 64 << 20;
 inline bool isBitmapSize(double width, double height) {
   return width >= 1 && height >= 1 && width <= maxBitmapSide && height <= maxBitmapSide &&

@@ -1,4 +1,4 @@
-// A rectangle with round corners as the path of a context.
+// Starts a new path in the context: a rectangle with rounded corners.
 #pragma once
 #include "platform/Graphics/CGContext.h"
 

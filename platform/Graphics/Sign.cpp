@@ -40,7 +40,8 @@ void strokeSign(const CGContextRef& context, const char* sign, CGFloat lineWidth
   auto toPixels = CGContextGetCTM(context);
   CGFloat pixelsAPoint = std::hypot(toPixels.a, toPixels.b);
   CGFloat pixels = std::max(1.0, std::round(lineWidth * pixelsAPoint));
-  // A line of an odd number of pixels has its middle in one of them, not between two.
+  // The middle of a line with an odd number of pixels has to lie inside a pixel, not between two, otherwise its edges
+  // are blurred.
   CGFloat aside = std::fmod(pixels, 2) / 2 / pixelsAPoint;
   CGContextSaveGState(context);
   CGContextTranslateCTM(context, aside, aside);

@@ -1,10 +1,11 @@
-// Small line drawings written as text: the signs on bars, icons.
+// Draws small icons that are written as text, such as "M 4 4 L 18 18" for a line and "A 11 11 8 0 360 Z" for a circle.
 //
-// M and L go to a point, C goes there by two others. A goes along an arc, given by its middle, its radius and the
-// angles where it begins and ends; it starts a shape of its own where none is open. Z closes. "M 4 4 L 18 18" is a
-// line, "A 11 11 8 0 360 Z" a circle.
+// M moves to a point, and L draws a line to one. C draws a Bézier curve: it has two control points and the end point. A
+// draws an arc: it has the centre, the radius, and the start and end angles in degrees. An arc continues the open
+// shape, if there is one. Z closes the shape.
 //
-// Lines are as wide as whole pixels and have round ends. Points on whole numbers make sharp edges at every scale.
+// Line widths are rounded to whole pixels, and lines have round ends. Whole numbers as coordinates give sharp edges at
+// every scale.
 #pragma once
 #include "platform/Graphics/CGContext.h"
 

@@ -1,4 +1,5 @@
-// A text set in lines. The same lines are measured, drawn and searched for places; drawing them again costs little.
+// A text that is laid out in lines. Measuring, drawing and finding characters all use the same lines, so drawing a text
+// repeatedly is cheap.
 #pragma once
 #include "platform/Foundation/Text/NSAttributedString.h"
 #include "platform/Graphics/CGContext.h"
@@ -20,38 +21,41 @@ enum NSLineBreakMode : int64_t {
   NSLineBreakByTruncatingMiddle
 };
 
-// The attributes that texts are drawn with.
+// The text attributes that are used for drawing.
 inline constexpr char NSFontAttributeName[] = "NSFont";
 inline constexpr char NSForegroundColorAttributeName[] = "NSColor";
 
 struct TextStyle {
-  Ref<UIFont> font;  // where the text names none; without one, that of the system
+  Ref<UIFont> font;  // for parts of the text without a font of their own; null means the system font
   NSLineBreakMode lineBreakMode = NSLineBreakByWordWrapping;
   NSTextAlignment alignment = NSTextAlignmentLeft;
-  uint64_t numberOfLines = 0;  // at most; 0 for any
+  uint64_t numberOfLines = 0;  // the maximum; 0 means no limit
 };
 
 class TextLayout {
  public:
-  // Lines that don't fit into the height are left out, but never the first. The last one shown is shortened as the mode
-  // says.
+  // Lines that don't fit into the height of `limit` are left out, except for the first one. The last visible line is
+  // then truncated according to the line break mode.
   TextLayout(const String& text, const TextStyle& style, CGSize limit);
   TextLayout(const Ref<NSAttributedString>& text, const TextStyle& style, CGSize limit);
-  // Breaks the same text anew. That costs less than to start from the text, unless a copy needs the former lines.
+  // Breaks the same text into lines again. This is faster than creating a new layout, unless a copy still needs the
+  // previous lines.
   void setLimit(CGSize limit);
 
-  // What the lines take: in that limit the text is set the same way again. Nothing for an empty text.
+  // The size of all lines. If the text is laid out again within this size, the lines are the same. An empty text has no
+  // size.
   CGSize size() const;
   size_t numberOfLines() const;
   bool isShortened() const;
   CGFloat baselineOfLine(size_t line) const;
 
-  // In the limit's width, from its top left corner. The colour is for parts that name none.
+  // `origin` is the top left corner of the limit, within whose width the lines are aligned. `color` is for parts of the
+  // text without a colour of their own.
   void draw(const CGContextRef& context, CGPoint origin, const CGColorRef& color) const;
 
-  // Places are counted in characters of the text.
-  CGRect caretRectAtIndex(uint64_t index) const;  // without width
-  uint64_t indexAtPoint(CGPoint point) const;     // the nearest place for a caret
+  // An index counts the characters of the text.
+  CGRect caretRectAtIndex(uint64_t index) const;  // its width is 0
+  uint64_t indexAtPoint(CGPoint point) const;     // the nearest possible position of a caret
   std::vector<CGRect> rectsForRange(NSRange range) const;
 
  private:

@@ -23,9 +23,9 @@ bool CGColor::isEqual(const Object& other) const {
   return color && model_ == color->model_ && components_ == color->components_ && pattern_ == color->pattern_;
 }
 size_t CGColor::hash() const {
-  size_t all = size_t(model_);
-  for (auto c : components_) all = all * 31 + std::hash<CGFloat>()(c);
-  return all;
+  size_t result = size_t(model_);
+  for (auto c : components_) result = result * 31 + std::hash<CGFloat>()(c);
+  return result;
 }
 String CGColor::description() const {
   if (pattern_) return format("pattern %@", pattern_);

@@ -1,4 +1,4 @@
-// Colours: grey, red-green-blue, or an image painted as a pattern.
+// Colours: grey, RGB, or an image that is painted as a pattern.
 #pragma once
 #include <array>
 
@@ -10,7 +10,7 @@ enum CGColorSpaceModel : int32_t {
   kCGColorSpaceModelPattern = 6
 };
 
-// What contexts and layers paint with.
+// The type of colour that contexts and layers use.
 class CGColor : public NSObject {
   OBJECT(CGColor, NSObject)
   void init(CGFloat white, CGFloat alpha);
@@ -19,7 +19,7 @@ class CGColor : public NSObject {
 
   CGColorSpaceModel colorSpaceModel() const { return model_; }
   const Ref<UIImage>& pattern() const { return pattern_; }
-  std::array<CGFloat, 4> redGreenBlueAlpha() const {  // of a grey one too
+  std::array<CGFloat, 4> redGreenBlueAlpha() const {  // also converts grey colours
     auto& c = components_;
     return model_ == kCGColorSpaceModelMonochrome ? std::array<CGFloat, 4>{c[0], c[0], c[0], c[1]} : c;
   }
@@ -37,7 +37,7 @@ class CGColor : public NSObject {
 };
 using CGColorRef = Ref<CGColor>;
 
-// A property of this type counts as a pointer to a structure, not as an object.
+// Properties of this type are described as pointers to a structure, not as objects.
 template <>
 struct Boxed<CGColorRef> : BoxedPlain {
   static constexpr char encoding[] = "^{CGColor=}";
@@ -48,7 +48,7 @@ struct Boxed<CGColorRef> : BoxedPlain {
   }
 };
 
-const CGFloat* CGColorGetComponents(const CGColorRef& color);  // the last one is alpha
+const CGFloat* CGColorGetComponents(const CGColorRef& color);  // the last component is alpha
 size_t CGColorGetNumberOfComponents(const CGColorRef& color);
 CGFloat CGColorGetAlpha(const CGColorRef& color);
 
@@ -63,7 +63,8 @@ class UIColor : public NSObject {
   static Ref<UIColor> colorWithCGColor(const CGColorRef& color);
   Ref<UIColor> colorWithAlphaComponent(CGFloat alpha) const;
 
-  // Each is one shared object. They are also found by name, as operations of the class.
+  // Each of these always returns the same object. They are also registered as class operations, so they can be called
+  // by name.
   static Ref<UIColor> blackColor();
   static Ref<UIColor> darkGrayColor();
   static Ref<UIColor> lightGrayColor();
@@ -84,11 +85,11 @@ class UIColor : public NSObject {
   static Ref<UIColor> groupTableViewBackgroundColor();
 
   const CGColorRef& CGColor() const { return color_; }
-  // False for a pattern, which has neither; a coloured one has no white.
+  // Return false if the colour can't be converted: a pattern to neither form, an RGB colour not to white.
   bool getWhiteAlpha(CGFloat* white, CGFloat* alpha) const;
   bool getRedGreenBlueAlpha(CGFloat* red, CGFloat* green, CGFloat* blue, CGFloat* alpha) const;
 
-  void set() const;  // as fill and stroke colour of the current context
+  void set() const;  // as both the fill and the stroke colour of the current context
   void setFill() const;
   void setStroke() const;
 

@@ -24,15 +24,15 @@ void UIFont::init(std::shared_ptr<const Face> face) { face_ = std::move(face); }
 QFont fontOf(const UIFont& font) { return font.face().font; }
 
 static constexpr char systemFamily[] = "LiberationSans";
-// Families that are drawn with another one of the same measures.
-static constexpr std::pair<std::string_view, std::string_view> sameMeasures[] = {{"Helvetica", systemFamily}};
+// Families that are replaced by another one with the same metrics.
+static constexpr std::pair<std::string_view, std::string_view> replacements[] = {{"Helvetica", systemFamily}};
 
 namespace {
 
 struct Style {
   std::string_view name;
   QFont::Weight weight;
-  bool slanted;
+  bool isItalic;
 };
 
 }  // namespace
@@ -42,48 +42,50 @@ static constexpr Style styles[] = {{"", QFont::Normal, false},        {"Regular"
                                    {"Oblique", QFont::Normal, true},  {"BoldItalic", QFont::Bold, true},
                                    {"BoldOblique", QFont::Bold, true}};
 
-// The family's name as Qt writes it; empty when there is none. Ours has no spaces.
-static QString knownFamily(std::string_view name) {
-  for (auto& [asked, drawn] : sameMeasures)
-    if (name == asked) name = drawn;
-  auto wanted = QString::fromUtf8(name.data(), qsizetype(name.size())).remove(' ');
+// Returns the family's name as Qt writes it, or an empty string if the family isn't installed. `name` has no spaces,
+// while Qt's names may have some.
+static QString installedFamily(std::string_view name) {
+  for (auto& [original, replacement] : replacements)
+    if (name == original) name = replacement;
+  auto spaceless = QString::fromUtf8(name.data(), qsizetype(name.size())).remove(' ');
   for (auto& family : QFontDatabase::families())
-    if (QString(family).remove(' ') == wanted) return family;
+    if (QString(family).remove(' ') == spaceless) return family;
   return name == systemFamily ? QFont().family() : QString();
 }
 
-// Lengths that grow evenly with the size, whatever the screen: glyphs keep their shapes, and a point is a pixel.
-static QFont evenFont(const QString& family, const Style& style, double size) {
+// Returns a font whose measures grow evenly with its size, whatever the screen's resolution. Glyphs aren't hinted, and
+// one point is one pixel.
+static QFont scalableFont(const QString& family, const Style& style, double size) {
   static const auto& device = *[] {
     auto image = new QImage(1, 1, QImage::Format_ARGB32_Premultiplied);
-    image->setDotsPerMeterX(2835);  // 72 an inch
+    image->setDotsPerMeterX(2835);  // 72 dots per inch
     image->setDotsPerMeterY(2835);
     return image;
   }();
-  QFont font(family, -1, style.weight, style.slanted);
+  QFont font(family, -1, style.weight, style.isItalic);
   font.setPointSizeF(size);
   font.setHintingPreference(QFont::PreferNoHinting);
   return QFont(font, &device);
 }
 
 Ref<UIFont> UIFont::findOrCreate(const std::string& name, CGFloat size) {
-  static auto& known = *new std::map<std::pair<std::string, CGFloat>, Ref<UIFont>>;
+  static auto& fonts = *new std::map<std::pair<std::string, CGFloat>, Ref<UIFont>>;
   static std::mutex lock;
   if (!(size > 0)) size = systemFontSize();
   std::lock_guard guard(lock);
-  auto& font = known[{name, size}];
+  auto& font = fonts[{name, size}];
   if (font) return font;
 
   createQtApplication();
   auto dash = std::min(name.rfind('-'), name.size());
-  auto family = knownFamily(std::string_view(name).substr(0, dash));
+  auto family = installedFamily(std::string_view(name).substr(0, dash));
   auto styleName = std::string_view(name).substr(std::min(dash + 1, name.size()));
   auto style = std::find_if(std::begin(styles), std::end(styles), [&](auto& s) { return s.name == styleName; });
   if (family.isEmpty() || style == std::end(styles)) return {};
-  auto plain = evenFont(family, *style, size);
-  QFontMetricsF m(plain);
+  auto qtFont = scalableFont(family, *style, size);
+  QFontMetricsF m(qtFont);
   font = make<UIFont>(std::make_shared<const Face>(
-      Face{plain, name, size, m.ascent() + m.leading(), m.descent(), m.capHeight(), m.xHeight()}));
+      Face{qtFont, name, size, m.ascent() + m.leading(), m.descent(), m.capHeight(), m.xHeight()}));
   return font;
 }
 

@@ -1,4 +1,4 @@
-// A typeface at a size. Its measures are lengths in points and scale with the size.
+// A typeface in a certain size. All measures are in points.
 #pragma once
 #include "platform/Graphics/CGGeometry.h"
 #include "platform/Runtime/Runtime.h"
@@ -6,11 +6,12 @@
 class UIFont : public NSObject {
   OBJECT(UIFont, NSObject)
   UIFont();
-  struct Face;  // Qt.h knows it
+  struct Face;  // defined in UIFont.cpp
   void init() override;
   void init(std::shared_ptr<const Face> face);
 
-  // Empty, with a log line, when there is no font of that name. "Family", "Family-Bold", "Family-BoldItalic".
+  // `name` has the form "Family", "Family-Bold" or "Family-BoldItalic". Returns null, with a log line, if there is no
+  // such font.
   static Ref<UIFont> fontWithNameSize(const String& name, CGFloat size);
   static Ref<UIFont> systemFontOfSize(CGFloat size);
   static Ref<UIFont> boldSystemFontOfSize(CGFloat size);
@@ -24,8 +25,8 @@ class UIFont : public NSObject {
   READONLY(String, fontName)
   READONLY(String, familyName)
   READONLY(CGFloat, pointSize)
-  READONLY(CGFloat, ascender)   // from the baseline to the top of a line
-  READONLY(CGFloat, descender)  // to its bottom: negative
+  READONLY(CGFloat, ascender)   // from the baseline to the top of the line
+  READONLY(CGFloat, descender)  // from the baseline to the bottom of the line, so it is negative
   READONLY(CGFloat, lineHeight)
   READONLY(CGFloat, capHeight)
   READONLY(CGFloat, xHeight)

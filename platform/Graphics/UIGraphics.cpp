@@ -9,7 +9,7 @@
 namespace {
 struct Entry {
   CGContextRef context;
-  CGFloat scale = 0;  // of the image that is made; 0 for none
+  CGFloat scale = 0;  // the scale of the image that is being drawn; 0 if there is no image
 };
 }  // namespace
 static std::vector<Entry>& stack() {

@@ -1,15 +1,18 @@
-// The stack of contexts that views and images draw into, and images made by drawing. Each thread has its own.
+// The stack of contexts that views and images are drawn into, and functions that create images by drawing. Each thread
+// has its own stack.
 #pragma once
 #include "platform/Graphics/UIImage.h"
 
-CGContextRef UIGraphicsGetCurrentContext();  // empty outside of any drawing
+CGContextRef UIGraphicsGetCurrentContext();  // null while nothing is being drawn
 void UIGraphicsPushContext(const CGContextRef& context);
 void UIGraphicsPopContext();
 
-// A new image to draw, y running down. Scale 0 is the main screen's. A size that no image can have draws nothing.
+// Begins a new image, in which y grows downwards. A scale of 0 means that of the main screen. If no image can have this
+// size, drawing has no effect.
 void UIGraphicsBeginImageContext(CGSize size);
 void UIGraphicsBeginImageContextWithOptions(CGSize size, bool opaque, CGFloat scale);
 Ref<UIImage> UIGraphicsGetImageFromCurrentImageContext();
 void UIGraphicsEndImageContext();
-// Both at once: what nobody draws on any more needs no copy.
+// Returns the image and ends its context. This is faster than the two functions above, because the pixels needn't be
+// copied.
 Ref<UIImage> endImageContext();

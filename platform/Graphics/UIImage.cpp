@@ -26,8 +26,8 @@ Ref<UIImage> UIImage::imageWithCGImageScaleOrientation(const CGImageRef& image, 
   return make<UIImage>(image, scale, orientation);
 }
 
-// How a file says that its picture is to be turned.
-static constexpr std::pair<QImageIOHandler::Transformation, UIImageOrientation> turns[] = {
+// Maps the orientation stored in an image file to ours.
+static constexpr std::pair<QImageIOHandler::Transformation, UIImageOrientation> orientations[] = {
     {QImageIOHandler::TransformationRotate180, UIImageOrientationDown},
     {QImageIOHandler::TransformationRotate270, UIImageOrientationLeft},
     {QImageIOHandler::TransformationRotate90, UIImageOrientationRight},
@@ -36,19 +36,19 @@ static constexpr std::pair<QImageIOHandler::Transformation, UIImageOrientation> 
     {QImageIOHandler::TransformationFlipAndRotate90, UIImageOrientationLeftMirrored},
     {QImageIOHandler::TransformationMirrorAndRotate90, UIImageOrientationRightMirrored},
 };
-// Down to where a picture still covers the screen, held its way. A long strip covers it with any number of pixels, so
-// there is a limit beside.
+// Reduces the resolution to what covers the screen, with the longer side of the screen along that of the image. A long,
+// narrow image would still have a huge number of pixels, so their total is limited, too.
 static void shrinkToScreen(QImageReader& reader) {
   constexpr double mostScreens = 4;
   auto& device = DeviceProfile::current();
   QSizeF screen(device.nativeWidth, device.nativeHeight), size = reader.size();
-  if (size.isEmpty()) return;  // the file doesn't say
+  if (size.isEmpty()) return;  // the file doesn't contain the image's size
   if (size.width() > size.height()) screen.transpose();
   double across = screen.width() / size.width(), down = screen.height() / size.height();
   double factor = std::min(std::max(across, down), std::sqrt(mostScreens * across * down));
   if (factor < 1) reader.setScaledSize((size * factor).toSize().expandedTo({1, 1}));
 }
-static Ref<UIImage> decoded(QIODevice& from, const String& name, CGFloat scale, bool isForScreen = false) {
+static Ref<UIImage> decode(QIODevice& from, const String& name, CGFloat scale, bool isForScreen = false) {
   QImageReader reader(&from);
   if (isForScreen) shrinkToScreen(reader);
   auto image = imageOf(reader.read());
@@ -57,32 +57,33 @@ static Ref<UIImage> decoded(QIODevice& from, const String& name, CGFloat scale, 
     return {};
   }
   auto orientation = UIImageOrientationUp;
-  for (auto& [turn, its] : turns)
-    if (reader.transformation() == turn) orientation = its;
+  for (auto& [transformation, fileOrientation] : orientations)
+    if (reader.transformation() == transformation) orientation = fileOrientation;
   return make<UIImage>(image, scale, orientation);
 }
 
-static Ref<UIImage> decoded(const Data& data, bool isForScreen) {
+static Ref<UIImage> decode(const Data& data, bool isForScreen) {
   if (!data) return {};
   auto bytes = QByteArray::fromRawData(data->string().data(), qsizetype(data->length()));
   QBuffer buffer(&bytes);
-  return decoded(buffer, format("of %lu bytes", data->length()), 1, isForScreen);
+  return decode(buffer, format("of %lu bytes", data->length()), 1, isForScreen);
 }
-Ref<UIImage> UIImage::imageWithData(const Data& data) { return decoded(data, false); }
-Ref<UIImage> UIImage::imageForScreenWithData(const Data& data) { return decoded(data, true); }
+Ref<UIImage> UIImage::imageWithData(const Data& data) { return decode(data, false); }
+Ref<UIImage> UIImage::imageForScreenWithData(const Data& data) { return decode(data, true); }
 
-// The file's name with a mark for pictures of two pixels a point.
-static String finer(const String& path) {
+// Returns the name of the file with two pixels per point: "a@2x.png" for "a.png".
+static String highResolutionPath(const String& path) {
   auto marked = path->stringByDeletingPathExtension()->stringByAppendingString("@2x");
   return path->pathExtension()->length() ? marked->stringByAppendingPathExtension(path->pathExtension()) : marked;
 }
 Ref<UIImage> UIImage::imageWithContentsOfFile(const String& path) {
   if (!path) return {};
-  bool takeFiner = DeviceProfile::current().scale > 1 && QFileInfo::exists(QString::fromStdString(finer(path)->utf8()));
-  auto taken = takeFiner ? finer(path) : path;
-  QFile file(QString::fromStdString(taken->utf8()));
+  bool hasHighResolution =
+      DeviceProfile::current().scale > 1 && QFileInfo::exists(QString::fromStdString(highResolutionPath(path)->utf8()));
+  auto bestPath = hasHighResolution ? highResolutionPath(path) : path;
+  QFile file(QString::fromStdString(bestPath->utf8()));
   if (!file.exists()) return {};
-  return decoded(file, taken, taken->stringByDeletingPathExtension()->hasSuffix("@2x") ? 2 : 1);
+  return decode(file, bestPath, bestPath->stringByDeletingPathExtension()->hasSuffix("@2x") ? 2 : 1);
 }
 
 Ref<UIImage> UIImage::imageNamed(const String& name) {
@@ -93,14 +94,14 @@ Ref<UIImage> UIImage::imageNamedInBundleCompatibleWithTraitCollection(const Stri
   if (!name || !name->length() || !bundle) return {};
   String path;
   for (auto& file : {name, name->stringByAppendingPathExtension("png")})
-    for (auto& sized : {file, finer(file)})
-      if (!path) path = bundle->pathForResourceOfType(sized, nullptr);
+    for (auto& candidate : {file, highResolutionPath(file)})
+      if (!path) path = bundle->pathForResourceOfType(candidate, nullptr);
   if (!path) return {};
 
-  static auto& known = *new std::map<std::pair<std::string, CGFloat>, Ref<UIImage>>;
+  static auto& images = *new std::map<std::pair<std::string, CGFloat>, Ref<UIImage>>;
   static std::mutex lock;
   std::lock_guard guard(lock);
-  auto& image = known[{path->utf8(), DeviceProfile::current().scale}];
+  auto& image = images[{path->utf8(), DeviceProfile::current().scale}];
   if (!image) image = imageWithContentsOfFile(path);
   return image;
 }
@@ -109,8 +110,8 @@ Data UIImagePNGRepresentation(const Ref<UIImage>& image) {
   if (!image || !image->CGImage()) return {};
   QByteArray bytes;
   QBuffer buffer(&bytes);
-  constexpr int quickly = 80;  // in a third of the usual time, for some more bytes
-  pixelsOf(image->upright()->CGImage()).save(&buffer, "PNG", quickly);
+  constexpr int fastCompression = 80;  // takes a third of the usual time and makes slightly larger files
+  pixelsOf(image->upright()->CGImage()).save(&buffer, "PNG", fastCompression);
   return make<NSData>(bytes.toStdString());
 }
 
@@ -149,18 +150,18 @@ String UIImage::description() const {
 
 void UIImage::drawAtPoint(CGPoint point) const { drawInRect({point, size()}); }
 
-// From the bitmap's unit square to that of the picture as it is seen.
-static constexpr CGAffineTransform shown[] = {{1, 0, 0, 1, 0, 0},  {-1, 0, 0, -1, 1, 1}, {0, -1, 1, 0, 0, 1},
-                                              {0, 1, -1, 0, 1, 0}, {-1, 0, 0, 1, 1, 0},  {1, 0, 0, -1, 0, 1},
-                                              {0, 1, 1, 0, 0, 0},  {0, -1, -1, 0, 1, 1}};
+// For each orientation, the transform from the bitmap to the image as it is seen. Both are squares with sides of 1.
+static constexpr CGAffineTransform orientationTransforms[] = {
+    {1, 0, 0, 1, 0, 0},  {-1, 0, 0, -1, 1, 1}, {0, -1, 1, 0, 0, 1}, {0, 1, -1, 0, 1, 0},
+    {-1, 0, 0, 1, 1, 0}, {1, 0, 0, -1, 0, 1},  {0, 1, 1, 0, 0, 0},  {0, -1, -1, 0, 1, 1}};
 
-// Where the parts of one direction begin and end: two caps that keep their size, and between them what is stretched.
+// The boundaries of the three parts along one axis: a cap, the part that is stretched, and another cap.
 using Cuts = std::array<double, 4>;
 static Cuts cuts(double from, double length, double first, double last) {
-  double fit = std::min(1.0, length / std::max(first + last, 1e-9));
-  return {from, from + first * fit, from + length - last * fit, from + length};
+  double scale = std::min(1.0, length / std::max(first + last, 1e-9));
+  return {from, from + first * scale, from + length - last * scale, from + length};
 }
-static void moveToPixels(Cuts& cuts, double scale, double offset) {
+static void snapToPixels(Cuts& cuts, double scale, double offset) {
   for (auto& c : cuts) c = (nearestPixel(c * scale + offset) - offset) / scale;
 }
 void drawStretched(QPainter& painter, const QImage& pixels, CGFloat scale, UIEdgeInsets caps, CGRect rect) {
@@ -169,8 +170,8 @@ void drawStretched(QPainter& painter, const QImage& pixels, CGFloat scale, UIEdg
   auto toX = cuts(rect.origin.x, rect.size.width, caps.left, caps.right);
   auto toY = cuts(rect.origin.y, rect.size.height, caps.top, caps.bottom);
   if (auto t = painter.worldTransform(); t.type() <= QTransform::TxScale) {
-    moveToPixels(toX, t.m11(), t.dx());
-    moveToPixels(toY, t.m22(), t.dy());
+    snapToPixels(toX, t.m11(), t.dx());
+    snapToPixels(toY, t.m22(), t.dy());
   }
   for (size_t y = 0; y < 3; ++y)
     for (size_t x = 0; x < 3; ++x) {
@@ -190,7 +191,7 @@ void UIImage::drawInRect(CGRect rect) const {
     paint(context, rect, [&](QPainter& p) { drawStretched(p, pixels, scale_, {top, left, bottom, right}, rect); });
   } else {
     auto toRect = QTransform::fromScale(1.0 / pixels.width(), 1.0 / pixels.height()) *
-                  qt(shown[size_t(orientation_) % 8]) *
+                  qt(orientationTransforms[size_t(orientation_) % 8]) *
                   QTransform(rect.size.width, 0, 0, rect.size.height, rect.origin.x, rect.origin.y);
     paintPixels(context, pixels, toRect);
   }

@@ -1,4 +1,4 @@
-// A picture in points: a bitmap with the scale and the orientation that it is shown with.
+// A bitmap with a scale and an orientation. Its size is in points.
 #pragma once
 #include "platform/Graphics/CGContext.h"
 
@@ -8,10 +8,10 @@ using Data = Ref<NSData>;
 
 enum UIImageOrientation : int64_t {
   UIImageOrientationUp,
-  UIImageOrientationDown,  // turned by half a turn
-  UIImageOrientationLeft,  // turned by a quarter against the clock
+  UIImageOrientationDown,  // rotated by 180°
+  UIImageOrientationLeft,  // rotated by 90° counterclockwise
   UIImageOrientationRight,
-  UIImageOrientationUpMirrored,  // the same, mirrored left to right before they are turned
+  UIImageOrientationUpMirrored,  // mirrored horizontally, and then rotated like the ones above
   UIImageOrientationDownMirrored,
   UIImageOrientationLeftMirrored,
   UIImageOrientationRightMirrored
@@ -21,20 +21,22 @@ class UIImage : public NSObject {
   OBJECT(UIImage, NSObject)
   void init(const CGImageRef& image, CGFloat scale = 1, UIImageOrientation orientation = UIImageOrientationUp);
 
-  // From a resource of the bundle, or of the main one; a name without a type is that of a PNG. Read once and shared.
+  // Returns an image from the resources of a bundle, by default the main one. `name` needs no extension for a PNG file.
+  // Each image is read only once and then shared.
   static Ref<UIImage> imageNamed(const String& name);
   static Ref<UIImage> imageNamedInBundleCompatibleWithTraitCollection(const String& name, const Ref<NSBundle>& bundle,
                                                                       std::nullptr_t traits);
-  // Empty, with a log line, when it can't be decoded. Of "a.png", a file "a@2x.png" beside it is taken on a screen of
-  // scale 2.
+  // Returns null, with a log line, if the image can't be decoded. On a screen with a scale above 1, "a@2x.png" is
+  // preferred to "a.png" if it exists.
   static Ref<UIImage> imageWithContentsOfFile(const String& path);
   static Ref<UIImage> imageWithData(const Data& data);
-  // For pictures of unknown size: with no more pixels than it takes to cover the screen.
+  // For images of unknown size: decodes no more pixels than it takes to cover the screen.
   static Ref<UIImage> imageForScreenWithData(const Data& data);
   static Ref<UIImage> imageWithCGImage(const CGImageRef& image);
   static Ref<UIImage> imageWithCGImageScaleOrientation(const CGImageRef& image, CGFloat scale,
                                                        UIImageOrientation orientation);
-  // Its caps keep their size when it is drawn larger; the one point behind them is stretched.
+  // Returns a copy with `left` and `top` caps: edges that keep their size when the image is drawn larger. Only the one
+  // point behind each cap is stretched.
   Ref<UIImage> stretchableImageWithLeftCapWidthTopCapHeight(int64_t left, int64_t top) const;
 
   READONLY(CGSize, size)
@@ -42,10 +44,10 @@ class UIImage : public NSObject {
   READONLY(UIImageOrientation, imageOrientation)
   READONLY(int64_t, leftCapWidth)
   READONLY(int64_t, topCapHeight)
-  const CGImageRef& CGImage() const { return image_; }  // may be empty
-  Ref<UIImage> upright() const;                         // the same picture, with a bitmap that isn't turned
+  const CGImageRef& CGImage() const { return image_; }  // may be null
+  Ref<UIImage> upright() const;                         // the same image with the orientation applied to its bitmap
 
-  // Into the current context, upright.
+  // Draw into the current context.
   void drawAtPoint(CGPoint point) const;
   void drawInRect(CGRect rect) const;
 
@@ -59,4 +61,4 @@ class UIImage : public NSObject {
   int64_t leftCap_ = 0, topCap_ = 0;
 };
 
-Data UIImagePNGRepresentation(const Ref<UIImage>& image);  // upright; empty for an image without pixels
+Data UIImagePNGRepresentation(const Ref<UIImage>& image);  // returns null for an image without pixels

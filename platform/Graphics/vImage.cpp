@@ -6,7 +6,7 @@
 #include <thread>
 #include <vector>
 
-// The four channels of a pixel, handled at once.
+// Vectors with the four channels of a pixel, which are processed at once.
 using Bytes [[gnu::vector_size(4), gnu::may_alias]] = uint8_t;
 using Sums [[gnu::vector_size(16)]] = int32_t;
 using Means [[gnu::vector_size(16)]] = float;
@@ -14,16 +14,17 @@ using Means [[gnu::vector_size(16)]] = float;
 static Bytes* row(const vImage_Buffer& b, size_t y) {
   return reinterpret_cast<Bytes*>(static_cast<char*>(b.data) + y * b.rowBytes);
 }
-static Sums wide(Bytes pixel) { return __builtin_convertvector(pixel, Sums); }
+static Sums widen(Bytes pixel) { return __builtin_convertvector(pixel, Sums); }
 
-// Threads share the rows of a large image: a whole screen is to be blurred anew for each frame.
-static void inBands(const vImage_Buffer& image, const std::function<void(int64_t first, int64_t end)>& work) {
-  constexpr size_t enough = 1 << 16;  // pixels for one thread
-  auto bands =
-      std::clamp<size_t>(image.width * image.height / enough, 1, std::max(1u, std::thread::hardware_concurrency()));
+// Divides the rows of a large image among several threads, because a whole screen may have to be blurred for each
+// frame.
+static void processRows(const vImage_Buffer& image, const std::function<void(int64_t first, int64_t end)>& work) {
+  constexpr size_t minPixels = 1 << 16;  // the number of pixels that justifies another thread
+  auto threadCount =
+      std::clamp<size_t>(image.width * image.height / minPixels, 1, std::max(1u, std::thread::hardware_concurrency()));
   std::vector<std::thread> others;
-  auto begin = [&](size_t band) { return int64_t(image.height * band / bands); };
-  for (size_t band = 1; band < bands; ++band) others.emplace_back(work, begin(band), begin(band + 1));
+  auto begin = [&](size_t thread) { return int64_t(image.height * thread / threadCount); };
+  for (size_t thread = 1; thread < threadCount; ++thread) others.emplace_back(work, begin(thread), begin(thread + 1));
   work(0, begin(1));
   for (auto& thread : others) thread.join();
 }
@@ -33,9 +34,9 @@ static void convolve(const vImage_Buffer& source, const vImage_Buffer& destinati
   const int64_t reach = side / 2, width = int64_t(source.width), height = int64_t(source.height);
   auto rowAt = [&](int64_t y) { return row(source, size_t(std::clamp<int64_t>(y, 0, height - 1))); };
 
-  std::vector<Sums> columns(source.width);  // each the sum of the rows within reach
+  std::vector<Sums> columns(source.width);  // for each column, the sum of the pixels at most `reach` rows away
   for (int64_t y = first - reach; y <= first + reach; ++y)
-    for (int64_t x = 0; x < width; ++x) columns[size_t(x)] += wide(rowAt(y)[x]);
+    for (int64_t x = 0; x < width; ++x) columns[size_t(x)] += widen(rowAt(y)[x]);
   auto columnAt = [&](int64_t x) { return columns[size_t(std::clamp<int64_t>(x, 0, width - 1))]; };
 
   const float part = 1 / (float(side) * float(side));
@@ -48,13 +49,13 @@ static void convolve(const vImage_Buffer& source, const vImage_Buffer& destinati
       sum += columnAt(x + reach + 1) - columnAt(x - reach);
     }
     auto entering = rowAt(y + reach + 1), leaving = rowAt(y - reach);
-    for (int64_t x = 0; x < width; ++x) columns[size_t(x)] += wide(entering[x]) - wide(leaving[x]);
+    for (int64_t x = 0; x < width; ++x) columns[size_t(x)] += widen(entering[x]) - widen(leaving[x]);
   }
 }
 void vImageBoxConvolve_ARGB8888(const vImage_Buffer& source, const vImage_Buffer& destination, uint32_t side) {
-  side = std::min(side, 2047u);  // sums stay within 32 bits
+  side = std::min(side, 2047u);  // otherwise the sums could exceed 32 bits
   if (!source.width || !source.height) return;
-  inBands(source, [&](int64_t first, int64_t end) { convolve(source, destination, side, first, end); });
+  processRows(source, [&](int64_t first, int64_t end) { convolve(source, destination, side, first, end); });
 }
 
 void blur(const vImage_Buffer& input, const vImage_Buffer& output, double radius) {
@@ -68,7 +69,7 @@ void vImageMatrixMultiply_ARGB8888(const vImage_Buffer& source, const vImage_Buf
                                    const int16_t matrix[16], int32_t divisor) {
   Means rows[4];
   for (int i = 0; i < 16; ++i) rows[i / 4][i % 4] = float(matrix[i]) / float(divisor);
-  inBands(source, [&](int64_t first, int64_t end) {
+  processRows(source, [&](int64_t first, int64_t end) {
     for (auto y = size_t(first); y < size_t(end); ++y) {
       auto from = row(source, y), to = row(destination, y);
       for (size_t x = 0; x < source.width; ++x) {

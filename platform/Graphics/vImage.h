@@ -1,4 +1,4 @@
-// Filters over buffers of four 8-bit channels a pixel.
+// Filters for buffers of pixels with four 8-bit channels.
 #pragma once
 #include <cstddef>
 #include <cstdint>
@@ -8,13 +8,15 @@ struct vImage_Buffer {
   size_t height, width, rowBytes;
 };
 
-// Each pixel becomes the mean of the square around it, whose side is odd. The edge pixels reach on beyond the edges.
+// Replaces each pixel by the mean of the square around it. `side` is the length of the square and must be odd. Outside
+// of the image, the pixels at its edge are repeated.
 void vImageBoxConvolve_ARGB8888(const vImage_Buffer& source, const vImage_Buffer& destination, uint32_t side);
 
-// A blur of that radius, in pixels: three boxes in a row come close to a bell curve. The result is in the second
-// buffer; the first is used up.
+// Approximates a Gaussian blur by three box filters in a row. `radius` is in pixels. The result is in `output`; the
+// contents of `input` are overwritten.
 void blur(const vImage_Buffer& input, const vImage_Buffer& output, double radius);
 
-// Each pixel, a row of four, times the matrix, divided. Results are rounded and kept within 0 and 255.
+// Multiplies each pixel, as a row of four channels, by the matrix, and divides the results by `divisor`. They are
+// rounded and clamped to 0...255.
 void vImageMatrixMultiply_ARGB8888(const vImage_Buffer& source, const vImage_Buffer& destination,
                                    const int16_t matrix[16], int32_t divisor);

@@ -10,9 +10,9 @@ static Object valueOf(const Object& annotation, Key key) {
   return annotation && annotation->isa().property(key) ? annotation->valueForKey(key) : nullptr;
 }
 CLLocationCoordinate2D coordinateOfAnnotation(const Object& annotation) {
-  CLLocationCoordinate2D place;
-  bool hasPlace = Boxed<CLLocationCoordinate2D>::unbox(valueOf(annotation, "coordinate"), place);
-  return hasPlace ? place : CLLocationCoordinate2D{std::nan(""), std::nan("")};
+  CLLocationCoordinate2D coordinate;
+  bool hasCoordinate = Boxed<CLLocationCoordinate2D>::unbox(valueOf(annotation, "coordinate"), coordinate);
+  return hasCoordinate ? coordinate : CLLocationCoordinate2D{std::nan(""), std::nan("")};
 }
 String textOfAnnotation(const Object& annotation, Key titleOrSubtitle) {
   return as<NSString>(valueOf(annotation, titleOrSubtitle));

@@ -51,8 +51,8 @@ Ref<MKCalloutView> MKAnnotationView::newCalloutView() {
 }
 void MKAnnotationView::calloutAccessoryTapped(const Object& control) {
   auto map = this->map();
-  if (auto told = map ? map->delegate() : nullptr)
-    told->mapViewAnnotationViewCalloutAccessoryControlTapped(map, this, as<UIControl>(control));
+  if (auto listener = map ? map->delegate() : nullptr)
+    listener->mapViewAnnotationViewCalloutAccessoryControlTapped(map, this, as<UIControl>(control));
 }
 
 static constexpr double fade = 0.2;
@@ -90,12 +90,12 @@ bool MKAnnotationView::pointInsideWithEvent(CGPoint point, const Ref<UIEvent>& e
   return super::pointInsideWithEvent(point, event) || CGRectContainsPoint(calloutFrame(), point);
 }
 
-// ---- what the system brings
+// ---- standard views
 
 void MKPinAnnotationView::init(const Object& annotation, const String& reuseIdentifier) {
   super::init(annotation, reuseIdentifier);
   setBounds({{0, 0}, {26, 40}});
-  setCenterOffset({0, -20});  // its point touches the place
+  setCenterOffset({0, -20});  // the tip of the pin marks the place
 }
 void MKPinAnnotationView::drawRect(CGRect rect) {
   if (image()) return super::drawRect(rect);

@@ -1,4 +1,4 @@
-// Shows where an annotation lies on a map, and over itself a callout while it is selected.
+// The view of an annotation on a map. While it is selected, it can show a callout above itself.
 #pragma once
 #include "platform/Graphics/UIImage.h"
 #include "platform/UIKit/Views/UIView.h"
@@ -13,8 +13,8 @@ class MKAnnotationView : public UIView {
   READONLY(String, reuseIdentifier)
   virtual void prepareForReuse() {}
 
-  ACCESSORS(Ref<UIImage>, image, setImage)          // the view has its size
-  PROPERTY(CGPoint, centerOffset, setCenterOffset)  // from the annotation's place to the middle of the view
+  ACCESSORS(Ref<UIImage>, image, setImage)          // setting it resizes the view to the image
+  PROPERTY(CGPoint, centerOffset, setCenterOffset)  // from the annotation's place to the centre of the view
   PROPERTY(CGPoint, calloutOffset, setCalloutOffset)
 
   ACCESSORS(bool, selected, setSelected)
@@ -22,12 +22,13 @@ class MKAnnotationView : public UIView {
   virtual void setSelectedAnimated(bool selected, bool animated);
 
   PROPERTY(bool, canShowCallout, setCanShowCallout)
-  PROPERTY(Ref<UIView>, leftCalloutAccessoryView, setLeftCalloutAccessoryView)  // the delegate hears of their taps
+  // The map's delegate is notified of taps on an accessory view if that is a control.
+  PROPERTY(Ref<UIView>, leftCalloutAccessoryView, setLeftCalloutAccessoryView)
   PROPERTY(Ref<UIView>, rightCalloutAccessoryView, setRightCalloutAccessoryView)
-  virtual Ref<MKCalloutView> newCalloutView();  // nothing without a title
+  virtual Ref<MKCalloutView> newCalloutView();  // returns null if the annotation has no title
   void showCallout(bool animated);
   void hideCallout(bool animated);
-  CGRect calloutFrame() const;  // none without one
+  CGRect calloutFrame() const;  // empty if no callout is shown
 
   Ref<MKMapView> map() const;
   void calloutAccessoryTapped(const Object& control);
@@ -35,7 +36,7 @@ class MKAnnotationView : public UIView {
 
   void drawRect(CGRect rect) override;
   void layoutSubviews() override;
-  bool pointInsideWithEvent(CGPoint point, const Ref<UIEvent>& event) override;  // or inside the callout
+  bool pointInsideWithEvent(CGPoint point, const Ref<UIEvent>& event) override;  // also true inside the callout
 
  private:
   String reuseIdentifier_;
@@ -50,7 +51,7 @@ class MKPinAnnotationView : public MKAnnotationView {
   void drawRect(CGRect rect) override;
 };
 
-// The viewer's own place.
+// A blue dot that marks the user's own location.
 class UserLocationView : public MKAnnotationView {
   OBJECT(UserLocationView, MKAnnotationView)
   void init(const Object& annotation, const String& reuseIdentifier) override;

@@ -36,31 +36,31 @@ void MKCalloutView::setAccessoryViews(const Ref<UIView>& left, const Ref<UIView>
     if (view) addSubview(view);
 }
 
-static CGFloat roomOf(const Ref<UIView>& view) { return view ? view->bounds().size.width + gap : 0; }
+static CGFloat widthWithGap(const Ref<UIView>& view) { return view ? view->bounds().size.width + gap : 0; }
 static bool hasText(const Ref<UILabel>& label) { return label->text() && label->text()->length(); }
 
 CGSize MKCalloutView::_preferredContentSize() const {
-  CGFloat texts = 0, high = height;
+  CGFloat texts = 0, contentHeight = height;
   for (auto& label : {title_, subtitle_})
     if (hasText(label)) texts = std::max(texts, std::ceil(label->sizeThatFits({widest, height}).width));
   for (auto& view : {left_, right_})
-    if (view) high = std::max(high, view->bounds().size.height + gap);
-  CGFloat wide = std::min(texts, widest) + roomOf(left_) + roomOf(right_) + 2 * gap;
-  return {std::max(wide, UICalloutViewMinimumWidth()), high + arrowHeight};
+    if (view) contentHeight = std::max(contentHeight, view->bounds().size.height + gap);
+  CGFloat width = std::min(texts, widest) + widthWithGap(left_) + widthWithGap(right_) + 2 * gap;
+  return {std::max(width, UICalloutViewMinimumWidth()), contentHeight + arrowHeight};
 }
 void MKCalloutView::layoutSubviews() {
   super::layoutSubviews();
   auto size = bounds().size;
-  CGFloat middle = (size.height - arrowHeight) / 2, from = gap + roomOf(left_);
-  CGFloat width = std::max(0.0, size.width - from - gap - roomOf(right_));
+  CGFloat middle = (size.height - arrowHeight) / 2, from = gap + widthWithGap(left_);
+  CGFloat width = std::max(0.0, size.width - from - gap - widthWithGap(right_));
   bool hasBoth = hasText(title_) && hasText(subtitle_);
   title_->setFrame({{from, hasBoth ? middle - 18 : middle - 10}, {width, 20}});
   subtitle_->setFrame({{from, hasBoth ? middle + 1 : middle - 8}, {width, 16}});
-  auto place = [&](const Ref<UIView>& view, CGFloat x) {
+  auto placeAccessory = [&](const Ref<UIView>& view, CGFloat x) {
     if (view) view->setFrame({{x, std::round(middle - view->bounds().size.height / 2)}, view->bounds().size});
   };
-  place(left_, gap);
-  place(right_, size.width - roomOf(right_));
+  placeAccessory(left_, gap);
+  placeAccessory(right_, size.width - widthWithGap(right_));
 }
 
 void MKCalloutView::drawRect(CGRect) {

@@ -1,4 +1,4 @@
-// The bubble over a selected annotation, with its title or whatever a subclass puts there.
+// The bubble above a selected annotation. It shows the title and subtitle, unless a subclass has other content.
 #pragma once
 #include "platform/UIKit/Views/UIView.h"
 
@@ -11,9 +11,9 @@ class MKCalloutView : public UIView {
   ACCESSORS(String, calloutSubtitle, setCalloutSubtitle)
   void setAccessoryViews(const Ref<UIView>& left, const Ref<UIView>& right);
 
-  virtual Ref<UIView> detailView() const { return {}; }  // in place of the texts
+  virtual Ref<UIView> detailView() const { return {}; }  // shown instead of the texts
   virtual CGFloat UICalloutViewMinimumWidth() const { return 43; }
-  virtual CGSize _preferredContentSize() const;  // with the arrow
+  virtual CGSize _preferredContentSize() const;  // includes the arrow
 
   void drawRect(CGRect rect) override;
   void layoutSubviews() override;

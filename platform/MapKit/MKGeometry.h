@@ -1,4 +1,4 @@
-// Parts of the earth, in degrees.
+// Regions of the earth, in degrees.
 #pragma once
 #include "platform/CoreLocation/CLLocationCoordinate2D.h"
 
@@ -16,5 +16,5 @@ STRUCTURE(MKCoordinateRegion, "{MKCoordinateRegion={CLLocationCoordinate2D=dd}{M
 MKCoordinateRegion MKCoordinateRegionMakeWithDistance(CLLocationCoordinate2D center, double latitudinalMeters,
                                                       double longitudinalMeters);
 
-// False for what is no number, and for places beyond the poles or the 180th meridian.
+// Returns false if a value isn't a number, or exceeds 90° of latitude or 180° of longitude in either direction.
 bool CLLocationCoordinate2DIsValid(CLLocationCoordinate2D coordinate);

@@ -16,7 +16,7 @@
 IMPLEMENT(MKMapView)
 
 namespace {
-// Sees every finger on the map, from the first that comes down to the last that leaves.
+// Notifies the map when fingers touch it, and when the last one has left.
 class MapDragRecognizer : public UIPanGestureRecognizer {
   OBJECT(MapDragRecognizer, UIPanGestureRecognizer)
  protected:
@@ -31,7 +31,7 @@ class MapDragRecognizer : public UIPanGestureRecognizer {
 };
 IMPLEMENT(MapDragRecognizer)
 
-// The second finger may come while the first one drags.
+// Recognizes a pinch even if the second finger is added while the first one is already dragging the map.
 class MapPinchRecognizer : public UIPinchGestureRecognizer {
   OBJECT(MapPinchRecognizer, UIPinchGestureRecognizer)
  protected:
@@ -64,7 +64,7 @@ void MKMapView::dealloc() {
 }
 void MKMapView::didMoveToWindow() {
   super::didMoveToWindow();
-  if (!window() && stopAnimation()) finishMove(true);  // nobody sees the rest of the way
+  if (!window() && stopAnimation()) finishMove(true);  // the rest of the animation would be invisible
 }
 
 // ---- regions
@@ -74,18 +74,18 @@ MKCoordinateRegion MKMapView::region() const {
 }
 void MKMapView::setRegion(MKCoordinateRegion region) { setRegionAnimated(region, false); }
 
-static void check(const MKCoordinateRegion& region) {
+static void throwIfInvalid(const MKCoordinateRegion& region) {
   auto& [latitude, longitude] = region.span;
   if (!CLLocationCoordinate2DIsValid(region.center) || !(latitude >= 0) || !(longitude >= 0))
     throw NSException(NSInvalidArgumentException, "Invalid Region");
 }
 void MKMapView::setRegionAnimated(MKCoordinateRegion region, bool animated) {
-  check(region);
+  throwIfInvalid(region);
   requestedRegion_ = region;
   if (hasSize()) moveTo(MapPlace::showing(region, bounds().size), animated);
 }
 MKCoordinateRegion MKMapView::regionThatFits(MKCoordinateRegion region) const {
-  check(region);
+  throwIfInvalid(region);
   return hasSize() ? MapPlace::showing(region, bounds().size).region(bounds().size) : region;
 }
 
@@ -96,7 +96,7 @@ void MKMapView::setCenterCoordinate(CLLocationCoordinate2D coordinate) {
 void MKMapView::setCenterCoordinateAnimated(CLLocationCoordinate2D coordinate, bool animated) {
   auto to = region();
   to.center = coordinate;
-  check(to);
+  throwIfInvalid(to);
   if (requestedRegion_) requestedRegion_->center = coordinate;
   if (hasSize()) moveTo(MapPlace{MapPlace::project(coordinate), targetPlace_.width}.limitedTo(bounds().size), animated);
 }
@@ -117,12 +117,12 @@ void MKMapView::setShownPlace(const MapPlace& place) {
 }
 void MKMapView::beginMove(bool animated) {
   if (std::exchange(isMoving_, true)) return;
-  if (auto told = delegate()) told->mapViewRegionWillChangeAnimated(this, animated);
+  if (auto listener = delegate()) listener->mapViewRegionWillChangeAnimated(this, animated);
 }
 void MKMapView::finishMove(bool animated) {
   setShownPlace(targetPlace_);
   if (!std::exchange(isMoving_, false)) return;
-  if (auto told = delegate()) told->mapViewRegionDidChangeAnimated(this, animated);
+  if (auto listener = delegate()) listener->mapViewRegionDidChangeAnimated(this, animated);
 }
 bool MKMapView::stopAnimation() {
   auto frames = std::exchange(displayLink_, nullptr);
@@ -150,12 +150,12 @@ void MKMapView::animateTo(const MapPlace& place, double seconds) {
 }
 void MKMapView::step() {
   KeepAlive alive(this);
-  double left = std::max(0.0, 1 - (CACurrentMediaTime() - animationStart_) / animationDuration_);
-  setShownPlace(startPlace_.interpolatedTo(targetPlace_, 1 - left * left * left));
-  if (!left && stopAnimation()) finishMove(true);
+  double remaining = std::max(0.0, 1 - (CACurrentMediaTime() - animationStart_) / animationDuration_);
+  setShownPlace(startPlace_.interpolatedTo(targetPlace_, 1 - remaining * remaining * remaining));
+  if (!remaining && stopAnimation()) finishMove(true);
 }
 
-// ---- fingers and the wheel
+// ---- touches and the wheel
 
 void MKMapView::interruptAnimation() {
   if (!stopAnimation()) return;
@@ -166,17 +166,18 @@ void MKMapView::finishMoveUnlessAnimated() {
   if (!displayLink_) finishMove(false);
 }
 void MKMapView::drag(const Ref<UIPanGestureRecognizer>& pan) {
-  auto way = pan->translationInView(this);
+  auto offset = pan->translationInView(this);
   pan->setTranslationInView({}, this);
-  if (pan->state() == UIGestureRecognizerStateBegan) return beginMove(false);  // that way told a drag from a touch
+  if (pan->state() == UIGestureRecognizerStateBegan)
+    return beginMove(false);  // the movement so far only served to distinguish a drag from a tap
   if (pan->state() == UIGestureRecognizerStateChanged) {
     requestedRegion_.reset();
     stopAnimation();
     beginMove(false);
-    setShownPlace(targetPlace_ = shownPlace_.movedBy(way).limitedTo(bounds().size));
+    setShownPlace(targetPlace_ = shownPlace_.movedBy(offset).limitedTo(bounds().size));
   }
   if (pan->state() != UIGestureRecognizerStateEnded) return;
-  // It glides on with the finger's speed.
+  // The map glides on with the finger's speed.
   constexpr double seconds = 0.9, slow = 50;
   auto speed = pan->velocityInView(this);
   if (std::hypot(speed.x, speed.y) < slow) return;
@@ -192,8 +193,8 @@ void MKMapView::pinch(const Ref<UIPinchGestureRecognizer>& pinch) {
   setShownPlace(targetPlace_ =
                     shownPlace_.zoomedBy(lastPinchScale_ / before, pinch->locationInView(this), bounds().size));
 }
-bool MKMapView::scrollByWheel(CGPoint way) {
-  WheelPinch::shared().pinchByWheel({Touches::wheelPosition(), way, true});
+bool MKMapView::scrollByWheel(CGPoint offset) {
+  WheelPinch::shared().pinchByWheel({Touches::wheelPosition(), offset, true});
   return true;
 }
 
@@ -205,11 +206,11 @@ bool MKMapView::gestureRecognizerShouldReceiveTouch(Recognizer recognizer, const
   return !is<UITapGestureRecognizer>(recognizer) || !liesInCallout(touch->view());
 }
 bool MKMapView::gestureRecognizerShouldRecognizeSimultaneouslyWithGestureRecognizer(Recognizer one, Recognizer other) {
-  auto moves = [&](Recognizer each) { return each == dragRecognizer_ || each == pinchRecognizer_; };
-  return moves(one) && moves(other);
+  auto movesMap = [&](Recognizer each) { return each == dragRecognizer_ || each == pinchRecognizer_; };
+  return movesMap(one) && movesMap(other);
 }
 
-// ---- the ground
+// ---- drawing the ground
 
 void MKMapView::layoutSubviews() {
   super::layoutSubviews();
@@ -225,24 +226,24 @@ void MKMapView::layoutSubviews() {
 }
 void MKMapView::tellLoaded() {
   KeepAlive alive(this);
-  auto tell = [&](auto what) {
-    if (auto told = delegate()) what(*told);
+  auto notify = [&](auto notification) {
+    if (auto listener = delegate()) notification(*listener);
   };
-  tell([&](auto& told) { told.mapViewWillStartLoadingMap(this); });
-  tell([&](auto& told) { told.mapViewDidFinishLoadingMap(this); });
-  tell([&](auto& told) { told.mapViewWillStartRenderingMap(this); });
-  tell([&](auto& told) { told.mapViewDidFinishRenderingMapFullyRendered(this, true); });
+  notify([&](auto& listener) { listener.mapViewWillStartLoadingMap(this); });
+  notify([&](auto& listener) { listener.mapViewDidFinishLoadingMap(this); });
+  notify([&](auto& listener) { listener.mapViewWillStartRenderingMap(this); });
+  notify([&](auto& listener) { listener.mapViewDidFinishRenderingMapFullyRendered(this, true); });
 }
 
-// In degrees: the finest that leaves room between the lines.
+// Returns the smallest step between grid lines, in degrees, that leaves enough space between them.
 static double stepBetweenLines(CGFloat pointsADegree) {
-  constexpr CGFloat room = 70;
+  constexpr CGFloat minDistance = 70;
   double step = 30;
-  for (double finer : {15.0, 10.0, 5.0, 2.0, 1.0})
-    if (finer * pointsADegree >= room) step = finer;
+  for (double candidate : {15.0, 10.0, 5.0, 2.0, 1.0})
+    if (candidate * pointsADegree >= minDistance) step = candidate;
   for (double tenth = 0.1; tenth > 1e-7; tenth /= 10)
-    for (double finer : {5.0, 2.0, 1.0})
-      if (finer * tenth * pointsADegree >= room) step = finer * tenth;
+    for (double candidate : {5.0, 2.0, 1.0})
+      if (candidate * tenth * pointsADegree >= minDistance) step = candidate * tenth;
   return step;
 }
 void MKMapView::drawRect(CGRect) {
@@ -252,7 +253,7 @@ void MKMapView::drawRect(CGRect) {
   UIColor::colorWithRedGreenBlueAlpha(0.90, 0.89, 0.86, 1)->setFill();
   CGContextFillRect(context, bounds());
   auto line = UIColor::colorWithRedGreenBlueAlpha(0.78, 0.77, 0.73, 1);
-  auto chief = UIColor::colorWithRedGreenBlueAlpha(0.62, 0.61, 0.58, 1);  // the equator, and where longitudes begin
+  auto mainLine = UIColor::colorWithRedGreenBlueAlpha(0.62, 0.61, 0.58, 1);  // for the equator and the prime meridian
   auto from = shownPlace_.pointOnEarth({0, 0}, size), to = shownPlace_.pointOnEarth({size.width, size.height}, size);
   double step = stepBetweenLines(shownPlace_.width / 360);
   double south = MapPlace::coordinateOf({0, std::min(to.y, 1.0)}).latitude;
@@ -261,11 +262,11 @@ void MKMapView::drawRect(CGRect) {
   CGFloat bottom = std::min(size.height, shownPlace_.pointInView({-90, 0}, size).y);
   for (double i = std::ceil((from.x * 360 - 180) / step); i * step <= to.x * 360 - 180; ++i) {
     CGFloat x = size.width / 2 + ((i * step + 180) / 360 - shownPlace_.centre.x) * shownPlace_.width;
-    (std::remainder(i * step, 360) ? line : chief)->setFill();
+    (std::remainder(i * step, 360) ? line : mainLine)->setFill();
     CGContextFillRect(context, {{std::round(x), top}, {1, bottom - top}});
   }
   for (double i = std::ceil(south / step); i * step <= north; ++i) {
-    (i ? line : chief)->setFill();
+    (i ? line : mainLine)->setFill();
     CGContextFillRect(context, {{0, std::round(shownPlace_.pointInView({i * step, 0}, size).y)}, {size.width, 1}});
   }
 }

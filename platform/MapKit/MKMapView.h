@@ -1,7 +1,7 @@
-// A map with marks on it. A finger drags it, two fingers and the wheel zoom, and a tap on a mark selects it. It knows
-// no pictures of the earth: the ground is plain, with lines of latitude and longitude.
+// A map with annotations. Dragging moves it, a pinch or the wheel zooms, and a tap on an annotation selects it. There
+// are no map images: the ground has a single colour, with lines of latitude and longitude.
 //
-// Where it is set to go to is its region at once; what shows may still be on the way.
+// During an animation, `region` is already the region at its end.
 #pragma once
 #include <map>
 #include <optional>
@@ -21,9 +21,10 @@ class MKMapView : public UIView, public UIGestureRecognizerDelegate, public CLLo
   OBJECT(MKMapView, UIView)
   void init(CGRect frame) override;
   PROPERTY(MKMapType, mapType, setMapType)
-  ACCESSORS(Weak<MKMapViewDelegate>, delegate, setDelegate)  // gives its own views to what came into sight without one
+  // Setting a delegate replaces the annotation views that were created while there was none.
+  ACCESSORS(Weak<MKMapViewDelegate>, delegate, setDelegate)
 
-  // ---- what shows. A region comes into sight whole; what is none raises.
+  // ---- the visible region. Setting a region makes all of it visible, and throws if it is invalid.
 
   ACCESSORS(MKCoordinateRegion, region, setRegion)
   virtual void setRegionAnimated(MKCoordinateRegion region, bool animated);
@@ -33,9 +34,10 @@ class MKMapView : public UIView, public UIGestureRecognizerDelegate, public CLLo
   CGPoint convertCoordinateToPointToView(CLLocationCoordinate2D coordinate, const Ref<UIView>& view) const;
   CLLocationCoordinate2D convertPointToCoordinateFromView(CGPoint point, const Ref<UIView>& view) const;
 
-  // ---- annotations. Each gets its view when it first comes into sight.
+  // ---- annotations. Each gets its view when it first becomes visible.
 
-  READONLY(Array, annotations)  // each once, in no order that callers may rely on; the viewer's place while it shows
+  // The annotations are in no particular order. They include the user's location while it is shown.
+  READONLY(Array, annotations)
   void addAnnotation(const Object& annotation) { addAnnotations(arrayOf(annotation)); }
   void addAnnotations(const Array& annotations);
   void removeAnnotation(const Object& annotation) { removeAnnotations(arrayOf(annotation)); }
@@ -43,11 +45,11 @@ class MKMapView : public UIView, public UIGestureRecognizerDelegate, public CLLo
   Ref<MKAnnotationView> viewForAnnotation(const Object& annotation) const;
   Ref<MKAnnotationView> dequeueReusableAnnotationViewWithIdentifier(const String& identifier);
 
-  READONLY(Array, selectedAnnotations)  // one at the most
+  READONLY(Array, selectedAnnotations)  // at most one
   virtual void selectAnnotationAnimated(const Object& annotation, bool animated);
   void deselectAnnotationAnimated(const Object& annotation, bool animated);
 
-  // ---- the viewer's place
+  // ---- the user's location
 
   ACCESSORS(bool, showsUserLocation, setShowsUserLocation)
   READONLY(Ref<MKUserLocation>, userLocation)
@@ -55,7 +57,7 @@ class MKMapView : public UIView, public UIGestureRecognizerDelegate, public CLLo
                                                       const Ref<CLLocation>& from) override;
   void locationManagerDidFailWithError(Manager manager, const Ref<NSError>& error) override;
 
-  // ---- what fingers and time do
+  // ---- touches and animation
 
   void drag(const Ref<UIPanGestureRecognizer>& pan);
   void pinch(const Ref<UIPinchGestureRecognizer>& pinch);
@@ -67,12 +69,12 @@ class MKMapView : public UIView, public UIGestureRecognizerDelegate, public CLLo
   OPERATION("tap:", tap)
   OPERATION("step", step)
   OPERATION("tellLoaded", tellLoaded)
-  void interruptAnimation();        // a finger came down
-  void finishMoveUnlessAnimated();  // the last one left
+  void interruptAnimation();        // called when a finger touches the map
+  void finishMoveUnlessAnimated();  // called when the last finger has left the map
   bool gestureRecognizerShouldReceiveTouch(Recognizer recognizer, const Ref<UITouch>& touch) override;
   bool gestureRecognizerShouldRecognizeSimultaneouslyWithGestureRecognizer(Recognizer one, Recognizer other) override;
   Ref<UIGestureRecognizer> scrollingRecognizer() const override { return dragRecognizer_; }
-  bool scrollByWheel(CGPoint way) override;
+  bool scrollByWheel(CGPoint offset) override;
 
   void drawRect(CGRect rect) override;
   void layoutSubviews() override;
@@ -92,22 +94,22 @@ class MKMapView : public UIView, public UIGestureRecognizerDelegate, public CLLo
   bool hasSize() const { return bounds().size.width > 0 && bounds().size.height > 0; }
 
   MapPlace shownPlace_, targetPlace_, startPlace_;
-  std::optional<MKCoordinateRegion>
-      requestedRegion_;  // it stays in sight when the size changes, until fingers move the map
-  CGSize laidOutSize_;   // that it was laid out with last
+  // The region that was set last. It stays visible when the map is resized, until the user moves the map.
+  std::optional<MKCoordinateRegion> requestedRegion_;
+  CGSize laidOutSize_;  // the map's size in the last layout
   double animationStart_ = 0, animationDuration_ = 0;
   Ref<CADisplayLink> displayLink_;
-  bool isMoving_ = false;  // as the delegate knows
+  bool isMoving_ = false;  // whether the delegate was notified of the start of a move, but not of its end yet
   bool hasLoaded_ = false;
   CGFloat lastPinchScale_ = 1;
   Ref<UIPanGestureRecognizer> dragRecognizer_;
   Ref<UIPinchGestureRecognizer> pinchRecognizer_;
 
-  // ---- marks
+  // ---- annotations
   struct Mark {
     Object annotation;
     Ref<MKAnnotationView> view;
-    bool wasCreatedWithoutDelegate = false;  // there was no delegate to give the view
+    bool wasCreatedWithoutDelegate = false;  // the view was created while there was no delegate that could provide one
   };
   Mark* markOf(const Object& annotation);
   void addMark(const Object& annotation);

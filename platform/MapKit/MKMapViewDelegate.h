@@ -1,5 +1,5 @@
-// Hears what happens on a map, and gives it the views of its annotations. Maps here have no pictures to load and no
-// overlays: what is said of those is never called.
+// The delegate is notified of what happens on a map, and provides the views of its annotations. Maps load no images and
+// support neither overlays, user tracking nor dragged annotations, so the functions for these are never called.
 #pragma once
 #include "platform/Foundation/NSError.h"
 #include "platform/MapKit/MKAnnotation.h"
@@ -24,7 +24,8 @@ class MKMapViewDelegate {
  public:
   using Map = const Ref<MKMapView>&;
   using View = const Ref<MKAnnotationView>&;
-  // Around each move: once for all that fingers do to the map until it rests.
+  // Called at the start and end of each move. Everything that fingers do to the map until it comes to rest counts as
+  // one move.
   virtual void mapViewRegionWillChangeAnimated(Map, bool) {}
   virtual void mapViewRegionDidChangeAnimated(Map, bool) {}
 
@@ -34,7 +35,9 @@ class MKMapViewDelegate {
   virtual void mapViewWillStartRenderingMap(Map) {}
   virtual void mapViewDidFinishRenderingMapFullyRendered(Map, bool) {}
 
-  virtual Ref<MKAnnotationView> mapViewViewForAnnotation(Map, const Object&) { return {}; }  // nothing: the usual one
+  virtual Ref<MKAnnotationView> mapViewViewForAnnotation(Map, const Object&) {
+    return {};
+  }  // null uses the standard view
   virtual void mapViewDidAddAnnotationViews(Map, const Array&) {}
   virtual void mapViewAnnotationViewCalloutAccessoryControlTapped(Map, View, const Ref<UIControl>&) {}
   virtual void mapViewDidSelectAnnotationView(Map, View) {}

@@ -1,4 +1,4 @@
-// The annotations of a map, their views, and the viewer's own place.
+// The annotations of a map, their views, and the user's location.
 #include <algorithm>
 #include <cmath>
 
@@ -9,9 +9,9 @@
 // ---- annotations
 
 Array MKMapView::annotations() const {
-  std::vector<Object> all;
-  for (auto& mark : marks_) all.push_back(mark.annotation);
-  return make<NSArray>(std::move(all));
+  std::vector<Object> result;
+  for (auto& mark : marks_) result.push_back(mark.annotation);
+  return make<NSArray>(std::move(result));
 }
 MKMapView::Mark* MKMapView::markOf(const Object& annotation) {
   auto at = std::find_if(marks_.begin(), marks_.end(), [&](auto& mark) { return mark.annotation == annotation; });
@@ -31,7 +31,7 @@ void MKMapView::addAnnotations(const Array& annotations) {
 }
 void MKMapView::removeAnnotations(const Array& annotations) {
   KeepAlive alive(this);
-  auto removed = annotations->copied();  // it may be our own list
+  auto removed = annotations->copied();  // the delegate may change the caller's array meanwhile
   for (auto& annotation : removed) deselectAnnotationAnimated(annotation, false);
   change("annotations", [&] {
     for (auto& annotation : removed) removeMark(annotation);
@@ -40,9 +40,9 @@ void MKMapView::removeAnnotations(const Array& annotations) {
 void MKMapView::removeMark(const Object& annotation) {
   auto mark = markOf(annotation);
   if (!mark) return;
-  auto gone = *mark;
+  auto removed = *mark;
   marks_.erase(marks_.begin() + (mark - marks_.data()));
-  recycleView(gone);
+  recycleView(removed);
 }
 void MKMapView::recycleView(Mark& mark) {
   auto view = std::exchange(mark.view, nullptr);
@@ -70,24 +70,25 @@ Ref<MKAnnotationView> MKMapView::viewForAnnotation(const Object& annotation) con
 }
 Ref<MKAnnotationView> MKMapView::dequeueReusableAnnotationViewWithIdentifier(const String& identifier) {
   if (!identifier) return {};
-  auto& waiting = reusableViews_[identifier->utf8()];
-  if (waiting.empty()) return {};
-  auto view = waiting.back();
-  waiting.pop_back();
+  auto& reusable = reusableViews_[identifier->utf8()];
+  if (reusable.empty()) return {};
+  auto view = reusable.back();
+  reusable.pop_back();
   view->prepareForReuse();
   return view;
 }
 Ref<MKAnnotationView> MKMapView::createAnnotationView(const Object& annotation) {
-  auto told = delegate();
-  if (auto view = told ? told->mapViewViewForAnnotation(this, annotation) : nullptr) return view;
+  auto listener = delegate();
+  if (auto view = listener ? listener->mapViewViewForAnnotation(this, annotation) : nullptr) return view;
   if (annotation == userLocation_) return make<UserLocationView>(annotation, nullptr);
-  constexpr char usual[] = "MKPinAnnotationView";
-  auto view = dequeueReusableAnnotationViewWithIdentifier(usual);
-  if (!view) view = make<MKPinAnnotationView>(annotation, usual);
+  constexpr char defaultIdentifier[] = "MKPinAnnotationView";
+  auto view = dequeueReusableAnnotationViewWithIdentifier(defaultIdentifier);
+  if (!view) view = make<MKPinAnnotationView>(annotation, defaultIdentifier);
   view->setCanShowCallout(true);
   return view;
 }
-// Whoever is asked for a view may change the annotations.
+// Adds the views of annotations. The delegate, which provides them, may add and remove annotations meanwhile, so each
+// one is looked up again.
 void MKMapView::addAnnotationViews(const std::vector<Object>& annotations) {
   KeepAlive alive(this);
   auto added = make<NSMutableArray>();
@@ -98,39 +99,40 @@ void MKMapView::addAnnotationViews(const std::vector<Object>& annotations) {
     if (view->annotation() != annotation) view->setAnnotation(annotation);
     mark->view = view;
     mark->wasCreatedWithoutDelegate = !delegate();
-    view->setAutoresizingMask(UIViewAutoresizingNone);  // it keeps its size, whatever the map's
+    view->setAutoresizingMask(UIViewAutoresizingNone);  // the view keeps its size when the map is resized
     positionView(*mark, shownPlace_.pointInView(coordinateOfAnnotation(annotation), bounds().size));
     addSubview(view);
     added->addObject(view);
   }
-  auto told = delegate();
-  if (told && added->count()) told->mapViewDidAddAnnotationViews(this, added);
+  auto listener = delegate();
+  if (listener && added->count()) listener->mapViewDidAddAnnotationViews(this, added);
 }
-void MKMapView::positionView(const Mark& mark, CGPoint at) {
+void MKMapView::positionView(const Mark& mark, CGPoint position) {
   auto offset = mark.view->centerOffset();
   auto size = mark.view->bounds().size;
-  CGPoint corner{std::round(at.x + offset.x - size.width / 2), std::round(at.y + offset.y - size.height / 2)};
+  CGPoint corner{std::round(position.x + offset.x - size.width / 2),
+                 std::round(position.y + offset.y - size.height / 2)};
   UIView::performWithoutAnimation([&] {
     mark.view->setCenter({corner.x + size.width / 2, corner.y + size.height / 2});
   });
 }
 void MKMapView::updateAnnotationViews() {
-  constexpr CGFloat around = 60;
-  auto near = CGRectInset(bounds(), -around, -around);
-  std::vector<std::pair<CGFloat, Object>> fresh;
+  constexpr CGFloat margin = 60;
+  auto areaWithMargin = CGRectInset(bounds(), -margin, -margin);
+  std::vector<std::pair<CGFloat, Object>> newMarks;
   for (auto& mark : marks_) {
     auto coordinate = coordinateOfAnnotation(mark.annotation);
     if (!CLLocationCoordinate2DIsValid(coordinate)) continue;
-    auto at = shownPlace_.pointInView(coordinate, bounds().size);
+    auto position = shownPlace_.pointInView(coordinate, bounds().size);
     if (mark.view)
-      positionView(mark, at);
-    else if (CGRectContainsPoint(near, at))
-      fresh.emplace_back(at.y, mark.annotation);
+      positionView(mark, position);
+    else if (CGRectContainsPoint(areaWithMargin, position))
+      newMarks.emplace_back(position.y, mark.annotation);
   }
-  if (fresh.empty()) return;
-  std::stable_sort(fresh.begin(), fresh.end(), [](auto& a, auto& b) { return a.first < b.first; });
-  std::vector<Object> annotations;  // from the north: those that stand further south are in front
-  for (auto& each : fresh) annotations.push_back(each.second);
+  if (newMarks.empty()) return;
+  std::stable_sort(newMarks.begin(), newMarks.end(), [](auto& a, auto& b) { return a.first < b.first; });
+  std::vector<Object> annotations;  // sorted from north to south, so views further south are in front
+  for (auto& each : newMarks) annotations.push_back(each.second);
   addAnnotationViews(annotations);
 }
 
@@ -144,17 +146,18 @@ void MKMapView::selectAnnotationAnimated(const Object& annotation, bool animated
   bool isShown = markOf(annotation) && CLLocationCoordinate2DIsValid(coordinateOfAnnotation(annotation));
   if (!isShown || annotation == selectedAnnotation_) return;
   KeepAlive alive(this);
-  Object kept = annotation;
+  Object selected = annotation;
   if (selectedAnnotation_) deselectAnnotationAnimated(selectedAnnotation_, animated);
-  if (!viewForAnnotation(kept)) addAnnotationViews({kept});
-  auto view = viewForAnnotation(kept);
+  if (!viewForAnnotation(selected)) addAnnotationViews({selected});
+  auto view = viewForAnnotation(selected);
   if (!view || selectedAnnotation_) return;
-  selectedAnnotation_ = kept;
+  selectedAnnotation_ = selected;
   bringSubviewToFront(view);
   view->setSelectedAnimated(true, animated);
-  if (selectedAnnotation_ == kept) view->showCallout(animated);
-  if (selectedAnnotation_ == kept) moveCalloutIntoView(*view);
-  if (auto told = selectedAnnotation_ == kept ? delegate() : nullptr) told->mapViewDidSelectAnnotationView(this, view);
+  if (selectedAnnotation_ == selected) view->showCallout(animated);
+  if (selectedAnnotation_ == selected) moveCalloutIntoView(*view);
+  if (auto listener = selectedAnnotation_ == selected ? delegate() : nullptr)
+    listener->mapViewDidSelectAnnotationView(this, view);
 }
 void MKMapView::deselectAnnotationAnimated(const Object& annotation, bool animated) {
   if (!annotation || annotation != selectedAnnotation_) return;
@@ -163,7 +166,7 @@ void MKMapView::deselectAnnotationAnimated(const Object& annotation, bool animat
   if (!view) return;
   view->setSelectedAnimated(false, animated);
   view->hideCallout(animated);
-  if (auto told = delegate()) told->mapViewDidDeselectAnnotationView(this, view);
+  if (auto listener = delegate()) listener->mapViewDidDeselectAnnotationView(this, view);
 }
 void MKMapView::tap(const Ref<UITapGestureRecognizer>& tap) {
   auto view = hitTestWithEvent(tap->locationInView(this), nullptr);
@@ -175,7 +178,7 @@ void MKMapView::tap(const Ref<UITapGestureRecognizer>& tap) {
     deselectAnnotationAnimated(selectedAnnotation_, true);
 }
 
-// The map moves as far as a callout reaches beyond its edges.
+// Moves the map if the callout reaches beyond its edges.
 void MKMapView::moveCalloutIntoView(const MKAnnotationView& view) {
   constexpr CGFloat margin = 6;
   auto callout = view.calloutFrame();
@@ -183,15 +186,15 @@ void MKMapView::moveCalloutIntoView(const MKAnnotationView& view) {
   auto at = targetPlace_.pointInView(coordinateOfAnnotation(view.annotation()), bounds().size);
   callout = CGRectOffset(callout, at.x + view.centerOffset().x - view.bounds().size.width / 2,
                          at.y + view.centerOffset().y - view.bounds().size.height / 2);
-  auto missing = [](CGFloat from, CGFloat to, CGFloat length) {
+  auto overhang = [](CGFloat from, CGFloat to, CGFloat length) {
     return from < margin ? margin - from : std::min(0.0, std::max(length - margin - to, margin - from));
   };
-  CGPoint way{missing(CGRectGetMinX(callout), CGRectGetMaxX(callout), bounds().size.width),
-              missing(CGRectGetMinY(callout), CGRectGetMaxY(callout), bounds().size.height)};
-  if (way.x || way.y) moveTo(targetPlace_.movedBy(way).limitedTo(bounds().size), true);
+  CGPoint offset{overhang(CGRectGetMinX(callout), CGRectGetMaxX(callout), bounds().size.width),
+                 overhang(CGRectGetMinY(callout), CGRectGetMaxY(callout), bounds().size.height)};
+  if (offset.x || offset.y) moveTo(targetPlace_.movedBy(offset).limitedTo(bounds().size), true);
 }
 
-// ---- the viewer's place
+// ---- the user's location
 
 Ref<MKUserLocation> MKMapView::userLocation() const { return userLocation_; }
 bool MKMapView::showsUserLocation() const { return bool(locationManager_); }
@@ -200,22 +203,22 @@ void MKMapView::setShowsUserLocation(bool shows) {
   if (shows) {
     change("showsUserLocation", [&] { locationManager_ = make<CLLocationManager>(); });
     locationManager_->setDelegate(this);
-    if (auto told = delegate()) told->mapViewWillStartLocatingUser(this);
+    if (auto listener = delegate()) listener->mapViewWillStartLocatingUser(this);
     if (locationManager_) locationManager_->startUpdatingLocation();
     return;
   }
   locationManager_->stopUpdatingLocation();
   change("showsUserLocation", [&] { locationManager_ = nullptr; });
   removeAnnotation(userLocation_);
-  if (auto told = delegate()) told->mapViewDidStopLocatingUser(this);
+  if (auto listener = delegate()) listener->mapViewDidStopLocatingUser(this);
 }
 void MKMapView::locationManagerDidUpdateToLocationFromLocation(Manager, const Ref<CLLocation>& to,
                                                                const Ref<CLLocation>&) {
   KeepAlive alive(this);
   userLocation_->setLocation(to);
   addAnnotation(userLocation_);
-  if (auto told = delegate()) told->mapViewDidUpdateUserLocation(this, userLocation_);
+  if (auto listener = delegate()) listener->mapViewDidUpdateUserLocation(this, userLocation_);
 }
 void MKMapView::locationManagerDidFailWithError(Manager, const Ref<NSError>& error) {
-  if (auto told = delegate()) told->mapViewDidFailToLocateUserWithError(this, error);
+  if (auto listener = delegate()) listener->mapViewDidFailToLocateUserWithError(this, error);
 }

@@ -14,15 +14,15 @@ bool CLLocationCoordinate2DIsValid(CLLocationCoordinate2D c) {
 MKCoordinateRegion MKCoordinateRegionMakeWithDistance(CLLocationCoordinate2D center, double latitudinalMeters,
                                                       double longitudinalMeters) {
   constexpr double metersADegree = 6371008.8 * degree, nearPole = 0.01;
-  double shrinks = std::max(nearPole, std::cos(center.latitude * degree));
-  return {center, {latitudinalMeters / metersADegree, std::min(360.0, longitudinalMeters / metersADegree / shrinks)}};
+  double shrinkage = std::max(nearPole, std::cos(center.latitude * degree));
+  return {center, {latitudinalMeters / metersADegree, std::min(360.0, longitudinalMeters / metersADegree / shrinkage)}};
 }
 
 // ---- the projection
 
 CGPoint MapPlace::project(CLLocationCoordinate2D coordinate) {
-  constexpr double end = 85.05112878;  // where the square ends
-  double latitude = std::clamp(coordinate.latitude, -end, end) * degree;
+  constexpr double maxLatitude = 85.05112878;  // the latitude at which the square ends
+  double latitude = std::clamp(coordinate.latitude, -maxLatitude, maxLatitude) * degree;
   return {(coordinate.longitude + 180) / 360, 0.5 - std::asinh(std::tan(latitude)) / (2 * std::numbers::pi)};
 }
 CLLocationCoordinate2D MapPlace::coordinateOf(CGPoint onEarth) {
@@ -30,7 +30,8 @@ CLLocationCoordinate2D MapPlace::coordinateOf(CGPoint onEarth) {
           std::remainder(onEarth.x - 0.5, 1) * 360};
 }
 
-// Degrees of latitude grow towards the poles, so that side of a region needs more room.
+// In this projection, degrees of latitude grow towards the poles. So the two halves of a region differ in height, and
+// the larger one determines the zoom.
 MapPlace MapPlace::showing(const MKCoordinateRegion& region, CGSize view) {
   auto middle = region.center;
   MapPlace place{project(middle), 0};
@@ -60,29 +61,34 @@ CGPoint MapPlace::pointOnEarth(CGPoint point, CGSize view) const {
 // ---- moving
 
 MapPlace MapPlace::limitedTo(CGSize view) const {
-  constexpr CGFloat nearest = 1 << 28;  // some 15 centimetres a point
+  constexpr CGFloat nearest = 1 << 28;  // about 15 centimetres per point
   MapPlace place{centre, std::clamp(width, std::max(view.width, 1.0), nearest)};
   double half = std::min(0.5, view.height / place.width / 2);
   place.centre.y = std::clamp(centre.y, half, 1 - half);
   place.centre.x -= std::floor(centre.x);
   return place;
 }
-MapPlace MapPlace::movedBy(CGPoint way) const { return {{centre.x - way.x / width, centre.y - way.y / width}, width}; }
+MapPlace MapPlace::movedBy(CGPoint offset) const {
+  return {{centre.x - offset.x / width, centre.y - offset.y / width}, width};
+}
 MapPlace MapPlace::zoomedBy(CGFloat factor, CGPoint around, CGSize view) const {
-  auto stays = pointOnEarth(around, view);
+  auto fixedPoint = pointOnEarth(around, view);
   auto place = MapPlace{centre, width * factor}.limitedTo(view);
-  place.centre = {stays.x - (around.x - view.width / 2) / place.width,
-                  stays.y - (around.y - view.height / 2) / place.width};
+  place.centre = {fixedPoint.x - (around.x - view.width / 2) / place.width,
+                  fixedPoint.y - (around.y - view.height / 2) / place.width};
   return place.limitedTo(view);
 }
 
-// One place of the view stays where it is while the rest grows or shrinks around it.
+// Moves and zooms at the same time, so that one point of the view stays where it is while everything else grows or
+// shrinks around it.
 MapPlace MapPlace::interpolatedTo(const MapPlace& other, double part) const {
   if (part >= 1) return other;
-  double sees = 1 / width, willSee = 1 / other.width;
-  double now = sees * std::pow(willSee / sees, part);
-  double covered = std::abs(willSee / sees - 1) < 1e-6 ? part : (now - sees) / (willSee - sees);
-  return {{centre.x + std::remainder(other.centre.x - centre.x, 1) * covered,
-           centre.y + (other.centre.y - centre.y) * covered},
-          1 / now};
+  double visibleBefore = 1 / width, visibleAfter = 1 / other.width;
+  double visible = visibleBefore * std::pow(visibleAfter / visibleBefore, part);
+  double share = std::abs(visibleAfter / visibleBefore - 1) < 1e-6
+                     ? part
+                     : (visible - visibleBefore) / (visibleAfter - visibleBefore);
+  return {
+      {centre.x + std::remainder(other.centre.x - centre.x, 1) * share, centre.y + (other.centre.y - centre.y) * share},
+      1 / visible};
 }

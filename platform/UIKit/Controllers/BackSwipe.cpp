@@ -20,8 +20,8 @@ void BackSwipe::touchesBegan() {
   if (locationInView(view()).x > edgeWidth || !canSwipeBack_()) return fail();
   // Scroll views under the finger wait until this recognizer has failed.
   for (auto& touch : touchesDown()) {
-    auto all = touch->gestureRecognizers();
-    for (auto& other : *all)
+    auto recognizers = touch->gestureRecognizers();
+    for (auto& other : *recognizers)
       if (is<UIPanGestureRecognizer>(other) && other.root() != this)
         as<UIPanGestureRecognizer>(other)->requireGestureRecognizerToFail(this);
   }

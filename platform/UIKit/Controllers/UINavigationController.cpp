@@ -74,9 +74,9 @@ Ref<UIViewController> UINavigationController::visibleViewController() const {
 }
 
 Ref<UITabBarItem> UINavigationController::tabBarItem() const {
-  auto own = UIViewController::tabBarItem();
+  auto ownItem = UIViewController::tabBarItem();
   auto root = as<UIViewController>(stack_->firstObject());
-  return root && !own->title() && !own->image() ? root->tabBarItem() : own;
+  return root && !ownItem->title() && !ownItem->image() ? root->tabBarItem() : ownItem;
 }
 
 void UINavigationController::pushViewControllerAnimated(const Ref<UIViewController>& controller, bool animated) {

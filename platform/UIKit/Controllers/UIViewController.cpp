@@ -255,8 +255,8 @@ Array UIViewController::children() const {
 Array UIViewController::childViewControllers() const { return children(); }
 Ref<UIViewController> UIViewController::parentViewController() const { return parent_.get(); }
 
-void UIViewController::addChildViewController(const Ref<UIViewController>& given) {
-  Ref<UIViewController> child = given;
+void UIViewController::addChildViewController(const Ref<UIViewController>& newChild) {
+  Ref<UIViewController> child = newChild;
   if (!child || child->parent_.get().root() == this) return;
   for (Ref<UIViewController> ancestor = this; ancestor; ancestor = ancestor->parent_.get())
     if (ancestor == child) return assertionFailure("a controller can't be its own child");

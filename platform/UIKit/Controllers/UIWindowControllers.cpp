@@ -32,9 +32,9 @@ void UIWindow::setRootViewController(Ref<UIViewController> controller) {
   previous ? previous->queueChange(showNext) : showNext();
 }
 std::vector<Ref<UIViewController>> UIWindow::controllers() const {
-  std::vector<Ref<UIViewController>> all;
-  for (auto c = rootViewController_; c; c = c->presentedViewController()) all.push_back(c);
-  return all;
+  std::vector<Ref<UIViewController>> controllers;
+  for (auto c = rootViewController_; c; c = c->presentedViewController()) controllers.push_back(c);
+  return controllers;
 }
 void UIWindow::showController(UIViewController& controller) {
   auto view = controller.isViewLoaded() ? controller.view() : nullptr;
