@@ -63,7 +63,7 @@ static void describeLibrary() {
 }
 
 bool QVDApplicationDelegate::applicationDidFinishLaunchingWithOptions(Application, const Dictionary&) {
-  forgetWhenFeedsBegan();
+  forgetFeedStarts();
   sharedInstance<QVDUserDefaults>()->restoreMoviesLanguage(preferredLanguage());
   setWindow(make<UIWindow>(UIScreen::mainScreen()->bounds()));
   window()->setTintColor(ZUVOdeearance::titleColor());  // also of what appears before it: alerts, sheets

@@ -341,13 +341,13 @@ TEST_F(CatalogueFeeds, SearchFromTheirFirstPage) {
 
 TEST_F(CatalogueFeeds, AreOutOfDateAfterTwoHours) {
   auto drama = QVDWebService::sourceForMovies("drama");
-  feedBegins(*drama);
+  saveFeedStart(*drama);
   clock.step(7100);
   EXPECT_FALSE(isOutOfDate(*drama));
   clock.step(200);
   EXPECT_TRUE(isOutOfDate(*drama));
   clock.setDateWrongBy(1e8);
-  feedBegins(*drama);
+  saveFeedStart(*drama);
   clock.setDateWrongBy(0);
   EXPECT_TRUE(isOutOfDate(*drama)) << "nobody knows when it began";
 }

@@ -194,7 +194,7 @@ TEST_F(FilmDownloads, FailWhereTheServiceRefuses) {
     if (isFinal) {
       EXPECT_EQ(catalogue.asked("streams/" + name).size(), 1u) << status;
       movie->setStreamURL(filmToDownload("elsewhere")->streamURL());
-      downloader->goOn();
+      downloader->resumeDownload();
     }
     EXPECT_TRUE(clock.await([&] { return !!movie->downloadedDate(); })) << status;
   }
@@ -209,7 +209,7 @@ TEST_F(FilmDownloads, FailWhereTheServerCantBeTrusted) {
   auto downloader = download(movie);
   EXPECT_TRUE(clock.await([&] { return downloadStateOfFilm(movie)->utf8() == "Can’t be downloaded"; }));
   movie->setStreamURL(filmToDownload("elsewhere")->streamURL());
-  downloader->goOn();
+  downloader->resumeDownload();
   EXPECT_TRUE(clock.await([&] { return !!movie->downloadedDate(); }));
 }
 
@@ -303,7 +303,7 @@ TEST_F(SignedFilmDownloads, EndWhereTheCatalogueHasNoOtherAddress) {
     clock.step(200);
     EXPECT_EQ(catalogue.asked("films/" + std::string(name)).size(), 1u) << name;
     answerDescription(name, describe(name, name, 2));
-    downloaderOfFilm(movie)->goOn();
+    downloaderOfFilm(movie)->resumeDownload();
     EXPECT_TRUE(comes([&] { return !!movie->downloadedDate(); })) << name;
     EXPECT_TRUE(content(movie) == stream) << name;
     EXPECT_NE(lastOfStreams().header("range"), "") << name;
@@ -354,7 +354,7 @@ TEST_F(FilmDownloads, SayWhereTheDiskIsFull) {
   EXPECT_EQ(downloadStateOfFilm(movie)->utf8(), "No room on this device");
   clock.step(100);
   EXPECT_FALSE(downloader->request());
-  downloader->goOn();
+  downloader->resumeDownload();
   EXPECT_TRUE(clock.await([&] { return !!movie->downloadedDate(); }));
 }
 
@@ -445,7 +445,7 @@ TEST_F(FilmDownloads, BringTheCaptionsThatTheViewerReads) {
   auto local = [](const Ref<QVDMovie>& movie) { return as<NSURL>(movie->captionsURLs()["fr"])->isFileURL(); };
   EXPECT_TRUE(clock.await([&] { return local(movie); }));
   EXPECT_FALSE(local(failed));
-  auto path = LibraryFiles::captionsOf("../d")->path(), streamPath = movie->streamURL()->localURL()->path();
+  auto path = LibraryFiles::captionsFile("../d")->path(), streamPath = movie->streamURL()->localURL()->path();
   EXPECT_TRUE(NSData::dataWithContentsOfFile(path)->text()->containsString("TextStream"));
   document()->removeObjectsForKey(arrayOf(movie), QVDDownloadedKey);
   EXPECT_FALSE(NSFileManager::defaultManager()->fileExistsAtPath(path));

@@ -122,11 +122,11 @@ TEST_F(Library, MakesRoomOnAFullDiskBeforeItSaves) {
 TEST_F(Library, NamesFilesSafelyWhateverAFilmIsCalled) {
   auto caches = NSSearchPathForDirectory(NSCachesDirectory)->utf8() + "/";
   for (auto& name : {std::string("../../x"), std::string("a/b"), std::string(".."), std::string(3000, 'e')}) {
-    auto path = LibraryFiles::captionsOf(name)->path()->utf8();
+    auto path = LibraryFiles::captionsFile(name)->path()->utf8();
     EXPECT_TRUE(path.starts_with(caches) && path.find('/', caches.size()) == path.npos) << path;
     EXPECT_TRUE(make<NSData>("x")->writeToFileAtomically(path)) << path;
   }
-  EXPECT_EQ(LibraryFiles::captionsOf("alba-2")->path()->utf8(), caches + "alba-2.ttxt");
+  EXPECT_EQ(LibraryFiles::captionsFile("alba-2")->path()->utf8(), caches + "alba-2.ttxt");
 }
 
 TEST_F(Library, MarksFilmsWhileTheyAreDownloaded) {

@@ -119,38 +119,38 @@ void LogIn::connect(const Object&) {
   view()->endEditing(true);  // whoever comes back to a refused password types it anew
   Ref<UITextField> name = loginView()->emailTextField(), password = loginView()->passwordTextField();
   for (auto& field : {name, password})
-    if (!field->hasText()) return refuse(field);
-  showAsking(true);
+    if (!field->hasText()) return rejectInput(field);
+  setBusy(true);
   WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(
-      name->text(), password->text(), [self = Ref<LogIn>(this)](auto& session) { self->finish(session); },
+      name->text(), password->text(), [self = Ref<LogIn>(this)](auto& session) { self->finishLogin(session); },
       [self = Ref<LogIn>(this), password](auto& error) {
         NSLog("%@", error);
-        self->showAsking(false);
+        self->setBusy(false);
         bool isRefused = error && error->code() == NSURLErrorUserAuthenticationRequired;
-        isRefused ? self->refuse(password) : self->badResponse();
+        isRefused ? self->rejectInput(password) : self->badResponse();
       });
 }
-void LogIn::refuse(const Ref<UITextField>& field) {
+void LogIn::rejectInput(const Ref<UITextField>& field) {
   showError();
-  goOnTypingIn(field);
+  focusField(field);
 }
 // Unless the viewer has gone on elsewhere meanwhile.
-void LogIn::goOnTypingIn(const Ref<UITextField>& field) {
+void LogIn::focusField(const Ref<UITextField>& field) {
   auto window = view()->window();
   if (window && !window->firstResponder() && !presentedViewController()) field->becomeFirstResponder();
 }
-void LogIn::showAsking(bool asks) {
+void LogIn::setBusy(bool asks) {
   auto button = loginView()->connectButton();
   showBusy(spinner_, button, button->titleLabel(), asks);
 }
-void LogIn::finish(const Object& session) {
+void LogIn::finishLogin(const Object& session) {
   CatalogueSite::setMemberSession(as<NSDictionary>(session));
   WebDataSingleton::getMyRentals();
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDLoginiPhone, nullptr);
-  leave();
+  dismissAfterLogin();
 }
 // With a page of the site that may lie above it.
-void LogIn::leave() {
+void LogIn::dismissAfterLogin() {
   if (auto below = presentingViewController()) below->dismissViewControllerAnimatedCompletion(true, connectionBlock());
 }
 void LogIn::dismissMe() {
@@ -174,7 +174,7 @@ void LogIn::badResponse() {
   auto text = [](const char* key) { return QWLocalizedStringWithString(key); };
   auto alert = UIAlertController::alertControllerWithTitleMessagePreferredStyle(
       text("Error"), text("Could not validate with server. Please try again"), UIAlertControllerStyleAlert);
-  auto goOn = [self = Ref<LogIn>(this)](auto&) { self->goOnTypingIn(self->loginView()->passwordTextField()); };
+  auto goOn = [self = Ref<LogIn>(this)](auto&) { self->focusField(self->loginView()->passwordTextField()); };
   alert->addAction(UIAlertAction::actionWithTitleStyleHandler(text("Ok"), UIAlertActionStyleDefault, goOn));
   presentViewControllerAnimatedCompletion(alert, true, nullptr);
 }
@@ -196,7 +196,7 @@ void LogIn::viewDidAppear(bool animated) {
   auto& center = *NSNotificationCenter::defaultCenter();
   center.addObserverSelectorNameObject(this, "keyboardWasShown:", UIKeyboardDidShowNotification, nullptr);
   center.addObserverSelectorNameObject(this, "keyboardWillBeHidden:", UIKeyboardWillHideNotification, nullptr);
-  if (CatalogueSite::memberSession() && connectionBlock()) leave();  // the member is known already
+  if (CatalogueSite::memberSession() && connectionBlock()) dismissAfterLogin();  // the member is known already
 }
 void LogIn::viewDidDisappear(bool animated) {
   super::viewDidDisappear(animated);
@@ -221,10 +221,12 @@ void LogIn::keyboardWillBeHidden(const Object&) {
 
 // ---- pages of the site
 
-void LogIn::showPage(const char* french, const char* english) {
+void LogIn::showSitePage(const char* french, const char* english) {
   auto page = make<WebViewController>();
   page->setUrl(CatalogueSite::pageURL(french, english));
   presentViewControllerAnimatedCompletion(make<UINavigationController>(Ref<UIViewController>(page)), true, nullptr);
 }
-void LogIn::forgotPasswordPressed(const Object&) { showPage("membre/reinit-mot-de-passe/", "member/reset-password/"); }
-void LogIn::suscribeButtonPressed(const Object&) { showPage("membre/enregistrement/", "member/register/"); }
+void LogIn::forgotPasswordPressed(const Object&) {
+  showSitePage("membre/reinit-mot-de-passe/", "member/reset-password/");
+}
+void LogIn::suscribeButtonPressed(const Object&) { showSitePage("membre/enregistrement/", "member/register/"); }

@@ -65,12 +65,12 @@ class QVDLoginViewController : public UIViewController, public UITextFieldDelega
   void addBackground();
   void setTexts();
   void showSubtitle(UIInterfaceOrientation orientation);
-  void refuse(const Ref<UITextField>& field);
-  void goOnTypingIn(const Ref<UITextField>& field);
-  void finish(const Object& session);
-  void leave();
-  void showPage(const char* french, const char* english);
-  void showAsking(bool asks);
+  void rejectInput(const Ref<UITextField>& field);
+  void focusField(const Ref<UITextField>& field);
+  void finishLogin(const Object& session);
+  void dismissAfterLogin();
+  void showSitePage(const char* french, const char* english);
+  void setBusy(bool asks);
   Ref<UIActivityIndicatorView> spinner_ = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleWhite);
 };
 

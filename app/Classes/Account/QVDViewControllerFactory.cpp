@@ -36,7 +36,7 @@ using Row = Ref<QWTableViewCellController>;
 
 Ref<QWProperty> setting(const char* name) { return make<QWProperty>(sharedInstance<QVDUserDefaults>(), name); }
 
-void beginAtTheTop(QWFormTableViewController& form) {
+void scrollToTop(QWFormTableViewController& form) {
   if (isTablet()) return;
   DispatchQueue::mainQueue()->async([form = Weak<QWFormTableViewController>(&form)] {
     auto shown = form.get();
@@ -125,7 +125,7 @@ static Form listNamed(const char* name, const char* title, const std::function<A
     auto form = as<QWFormTableViewController>(controller);
     form->clear();
     form->addSections(sections());
-    beginAtTheTop(*form);
+    scrollToTop(*form);
   });
   return form;
 }
@@ -200,7 +200,7 @@ static Form settingsWith(const Ref<QWFormSection>& films, const Row& quality, bo
   form->setViewWillAppearBlock([=](auto& form, bool) {
     quality->setDetailText(qualitySummary());  // the language may be another one
     accountRow->setText(accountText(isMember));
-    beginAtTheTop(*as<QWFormTableViewController>(form));
+    scrollToTop(*as<QWFormTableViewController>(form));
   });
   form->setViewDidAppearBlock([](auto& form, bool) {
     if (!isTablet()) return;

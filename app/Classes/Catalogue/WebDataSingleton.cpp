@@ -80,7 +80,7 @@ static void get(const MakeURL& url, const WebDataSingleton::Completion& success,
                 const WebDataSingleton::Failure& failure, const HTTPClient::Headers& headers = {}) {
   auto onSuccess = [=, language = CatalogueSite::moviesLanguage()](const Object& answer) {
     if (!equal(language, CatalogueSite::moviesLanguage())) return get(url, success, failure, headers);
-    if (!answer || refusalIn(answer)) return failure(urlError(NSURLErrorBadServerResponse));
+    if (!answer || errorStatusIn(answer)) return failure(urlError(NSURLErrorBadServerResponse));
     if (success) success(answer);
   };
   WebDataSingleton::sharedInstance()->manager()->get(url(), onSuccess, failure, headers);
@@ -106,7 +106,7 @@ static Array mergeBySlug(const Array& known, const Object& page) {
 // true if the catalogue was only busy or couldn't be reached.
 static bool mayHaveMorePages(const Ref<NSError>& error) {
   if (auto answer = as<NSHTTPURLResponse>(error->userInfo()[HTTPClientResponseKey]))
-    return answer->statusCode() != 500 && !QVDWebRequest::isRefusal(answer->statusCode());
+    return answer->statusCode() != 500 && !QVDWebRequest::isPermanentFailure(answer->statusCode());
   return equal(error->domain(), NSURLErrorDomain) && error->code() != NSURLErrorBadServerResponse;
 }
 // Fetches all pages of a list. The first page without new items ends it: the catalogue doesn't say how many there are.
@@ -188,7 +188,7 @@ static Object withoutNulls(const Object& value) {
 static Dictionary sessionIn(const Object& answer) {
   auto session = as<NSDictionary>(withoutNulls(answer));
   auto token = session ? as<NSString>(session["token"]) : nullptr;
-  return token && token->length() && !refusalIn(session) ? session : nullptr;
+  return token && token->length() && !errorStatusIn(session) ? session : nullptr;
 }
 // Adds the username if the response left it out, since the URL for rentals contains it.
 static Dictionary withUsername(const Dictionary& session, const String& name) {
@@ -230,7 +230,7 @@ void WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(con
     auto session = sessionIn(answer);
     if (!session)
       return onFailure(
-          urlError(refusalIn(answer) ? NSURLErrorUserAuthenticationRequired : NSURLErrorBadServerResponse));
+          urlError(errorStatusIn(answer) ? NSURLErrorUserAuthenticationRequired : NSURLErrorBadServerResponse));
     if (!isLatest()) return;
     sharedInstance()->resetMemberData();
     if (success) success(withUsername(session, username));
@@ -274,7 +274,7 @@ void WebDataSingleton::eraseUserTokenAndRentals() {
 // Returns true if the catalogue has rejected the request. After other errors, a later attempt may succeed.
 static bool isRefusal(const Ref<NSError>& error) {
   auto answer = as<NSHTTPURLResponse>(error->userInfo()[HTTPClientResponseKey]);
-  return answer && QVDWebRequest::isRefusal(answer->statusCode());
+  return answer && QVDWebRequest::isPermanentFailure(answer->statusCode());
 }
 void WebDataSingleton::postUpdateTokenWithCompletion(Completion completion) {
   if (!CatalogueSite::memberToken()) return completion(nullptr);
@@ -322,7 +322,7 @@ void WebDataSingleton::updateRentals(const Object& answer) {
   auto rentals = make<NSMutableDictionary>();
   rentalEnds_.clear();
   justRented_.clear();
-  retryPause_.beginAnew();
+  retryPause_.reset();
   if (auto all = as<NSArray>(valueAt(answer, {"data"})))
     for (auto& rental : *all) {
       auto film = nameFrom(valueAt(rental, {"film_slug"}));
@@ -354,10 +354,10 @@ void WebDataSingleton::endRentals() {
 }
 void WebDataSingleton::scheduleRetry() {
   cancelPreviousPerformRequestsWithTargetSelectorObject(this, "askAgain", nullptr);
-  performSelectorWithObjectAfterDelay(this, "askAgain", nullptr, retryPause_.next());
+  performSelectorWithObjectAfterDelay(this, "askAgain", nullptr, retryPause_.nextDelay());
 }
 void WebDataSingleton::networkChanged(const Object&) {
-  retryPause_.beginAnew();
+  retryPause_.reset();
   askAgain();
 }
 void WebDataSingleton::askAgain() {

@@ -68,8 +68,8 @@ void Channels::viewWillAppear(bool animated) {
 
 // ---- partners
 
-void Channels::askForMore() {
-  super::askForMore();
+void Channels::fetchItemsIfNeeded() {
+  super::fetchItemsIfNeeded();
   showPartners();
 }
 bool Channels::lacksPartners() const {
@@ -77,11 +77,11 @@ bool Channels::lacksPartners() const {
   return records->count() && !is<QVDPartner>(records->lastObject());
 }
 void Channels::showPartners() {
-  if (asksForPartners_ || !dataSource() || !lacksPartners()) return;
-  asksForPartners_ = true;
+  if (isFetchingPartners_ || !dataSource() || !lacksPartners()) return;
+  isFetchingPartners_ = true;
   auto answered = [weak = Weak<Channels>(this), source = dataSource()] {
     auto self = weak.get();
-    if (self) self->asksForPartners_ = false;
+    if (self) self->isFetchingPartners_ = false;
     return self && self->dataSource() == source && self->lacksPartners() ? self : nullptr;
   };
   WebDataSingleton::getPartnersWithCompletion(
@@ -98,11 +98,11 @@ void Channels::showPartners() {
 
 Ref<QVDViewTemplate> Channels::viewTemplateFor(const Object&) {
   if (!channel_)
-    channel_ = thumbnails("Channel", QVDChannelView::theClass(),
-                          [](auto& item, auto& record) { as<QVDChannelView>(item)->setItem(record); });
+    channel_ = newThumbnailTemplate("Channel", QVDChannelView::theClass(),
+                                    [](auto& item, auto& record) { as<QVDChannelView>(item)->setItem(record); });
   return channel_;
 }
-void Channels::open(const Object& record) {
+void Channels::openRecord(const Object& record) {
   navigationController()->pushViewControllerAnimated(make<QVDChannelViewController>(record), true);
 }
 

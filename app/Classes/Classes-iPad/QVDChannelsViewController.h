@@ -18,15 +18,15 @@ class QVDChannelsViewController : public QVDThumbnailsViewController {
   OBJECT(QVDChannelsViewController, QVDThumbnailsViewController)
   void setupGrid() override;
   void viewWillAppear(bool animated) override;
-  void askForMore() override;
+  void fetchItemsIfNeeded() override;
   void showPartners() override;
   Ref<QVDViewTemplate> viewTemplateFor(const Object& record) override;
 
  protected:
-  void open(const Object& record) override;
+  void openRecord(const Object& record) override;
 
  private:
   bool lacksPartners() const;
   Ref<QVDViewTemplate> channel_;
-  bool asksForPartners_ = false;
+  bool isFetchingPartners_ = false;
 };

@@ -48,7 +48,7 @@ void Featured::viewDidLoad() {
   super::viewDidLoad();
   setBackgroundView(background);
   updatePlaceholderView();
-  followAccount();
+  observeAccount();
 }
 
 // ---- the settings. What they lead to outside of their popover comes once that has gone.
@@ -70,15 +70,15 @@ void Featured::showSettingsViewPushToNewsletter(bool newsletter) {
   popover->presentPopoverFromBarButtonItemPermittedArrowDirectionsAnimated(rightButton(), UIPopoverArrowDirectionAny,
                                                                            true);
 }
-void Featured::closeSettingsAnd(const std::function<void()>& next) {
+void Featured::dismissSettingsThen(const std::function<void()>& next) {
   auto popover = settings_.get();
   if (!popover) return;
   popover->setDidDismissPopoverBlock([next](auto&) { next(); });
   popover->dismissPopoverAnimated(true);
 }
-void Featured::followAccount() {
+void Featured::observeAccount() {
   QWBindingsContext context(format("<%p>_account", this));
   bindNotificationNameWithBlock(
-      QVDLogin, [this](auto&) { closeSettingsAnd([this] { QVDLoginViewController::presentFrom(this); }); });
-  bindNotificationNameWithBlock(QVDLogOut, [this](auto&) { closeSettingsAnd([this] { askToLogOut(this); }); });
+      QVDLogin, [this](auto&) { dismissSettingsThen([this] { QVDLoginViewController::presentFrom(this); }); });
+  bindNotificationNameWithBlock(QVDLogOut, [this](auto&) { dismissSettingsThen([this] { askToLogOut(this); }); });
 }

@@ -16,8 +16,8 @@ class QVDFeaturedViewController : public QVDGridTableViewController {
   Ref<QWPopoverController> settings() const { return settings_.get(); }
 
  private:
-  void closeSettingsAnd(const std::function<void()>& next);
-  void followAccount();
+  void dismissSettingsThen(const std::function<void()>& next);
+  void observeAccount();
 
   Ref<QVDViewTemplate> film_;
   Weak<QWPopoverController> settings_;

@@ -39,7 +39,7 @@ void Library::viewWillAppear(bool animated) {
   feedHasChanged();
 }
 void Library::viewWillDisappear(bool animated) {
-  letGo();
+  endDragging();
   if (editing()) edit(nullptr);
   super::viewWillDisappear(animated);
 }
@@ -61,16 +61,16 @@ Ref<QVDViewTemplate> Library::viewTemplateFor(const Object& record) {
     auto thumbnail = as<QVDThumbnailView>(view);
     auto button = thumbnail->removeButton();
     QWBindingsContext context(owner->ownContext(), QWBindingsContextPolicyKeepPreviousBindings);
-    bindEventWithBlock(button, UIControlEventTouchUpInside, [this, film] { remove(film); });
+    bindEventWithBlock(button, UIControlEventTouchUpInside, [this, film] { removeFilm(film); });
     bindExecuteBlockImmediatlyWithBlock(Object(this), "editing", true,
                                         [this, button](auto&) { button->setHidden(!editing()); });
   });
   return film_;
 }
-void Library::open(const Object& record) {
-  if (!editing()) super::open(record);
+void Library::openRecord(const Object& record) {
+  if (!editing()) super::openRecord(record);
 }
-void Library::remove(const Object& film) {
+void Library::removeFilm(const Object& film) {
   auto document = QVDDocument::sharedDocument();
   document->removeObjectsForKey(arrayOf(film), objectsKey(*dataSource()));
   document->save();
@@ -84,7 +84,7 @@ void Library::initializeModelObserver() {
   // The finger moves its picture: an invisible one takes part in the animation of the others.
   auto except = [this](const QVDModelObserver::CommandBlock& usual) {
     return [this, usual](auto& command) {
-      if (lifted_ && command->model() == lifted_ && !command->view()) command->setView(make<UIView>());
+      if (draggedFilm_ && command->model() == draggedFilm_ && !command->view()) command->setView(make<UIView>());
       usual(command);
     };
   };
@@ -93,17 +93,17 @@ void Library::initializeModelObserver() {
   observer->setMoveAnimationBlock(except(observer->moveAnimationBlock()));
   observer->setPostChangeNotificationBlock([this, usual = observer->postChangeNotificationBlock()](auto& observer) {
     usual(observer);
-    hidePlaceOfLifted(true);
+    setDraggedPlaceHidden(true);
   });
 }
-void Library::hidePlaceOfLifted(bool hides) {
-  auto index = lifted_ ? items(dataSource())->indexOfObjectIdenticalTo(lifted_) : uint64_t(NSNotFound);
+void Library::setDraggedPlaceHidden(bool hides) {
+  auto index = draggedFilm_ ? items(dataSource())->indexOfObjectIdenticalTo(draggedFilm_) : uint64_t(NSNotFound);
   if (index == NSNotFound) return;
   if (auto place = singleViewForModelAtIndex(int64_t(index))) place->setHidden(hides);
 }
 void Library::viewDidLayoutSubviews() {
   super::viewDidLayoutSubviews();
-  hidePlaceOfLifted(true);  // it is a new one after a turn of the device
+  setDraggedPlaceHidden(true);  // it is a new one after a turn of the device
 }
 
 // Who takes their time over the button that takes a film out doesn't want to lift it.
@@ -112,9 +112,9 @@ bool Library::gestureRecognizerShouldReceiveTouch(Recognizer, const Ref<UITouch>
 }
 void Library::drag(const Ref<UIGestureRecognizer>& press) {
   auto finger = press->locationInView(view());
-  if (press->state() == UIGestureRecognizerStateBegan) lift(finger);
-  if (press->state() == UIGestureRecognizerStateChanged) carry(finger);
-  if (press->state() >= UIGestureRecognizerStateEnded) letGo();
+  if (press->state() == UIGestureRecognizerStateBegan) beginDragging(finger);
+  if (press->state() == UIGestureRecognizerStateChanged) moveDraggedFilm(finger);
+  if (press->state() >= UIGestureRecognizerStateEnded) endDragging();
 }
 int64_t Library::indexAt(CGPoint point) const {
   auto size = sizeOfSingleView();
@@ -124,30 +124,30 @@ int64_t Library::indexAt(CGPoint point) const {
   auto row = std::clamp(int64_t((point.y - first.y) / size.height), int64_t(0), rows - 1);
   return (currentPage() * rows + row) * columns + column;
 }
-void Library::lift(CGPoint finger) {
+void Library::beginDragging(CGPoint finger) {
   auto index = indexAt(finger);
   auto films = items(dataSource());
   auto place = singleViewForModelAtIndex(index);
-  if (lifted_ || index >= int64_t(films->count()) || !place) return;
-  lifted_ = films[size_t(index)];
+  if (draggedFilm_ || index >= int64_t(films->count()) || !place) return;
+  draggedFilm_ = films[size_t(index)];
   auto picture = make<UIImageView>(CGRect{positionOfSingleViewForModelAtIndex(index), sizeOfSingleView()});
   picture->setImage(snapshot(*place));
   picture->setBackgroundColor(view()->backgroundColor());  // texts below it don't mix with its own
-  picture_ = picture;
-  picture_->layer()->setZPosition(1);  // above those that make way
-  view()->addSubview(picture_);
-  finger_ = finger;
-  hidePlaceOfLifted(true);
+  dragImage_ = picture;
+  dragImage_->layer()->setZPosition(1);  // above those that make way
+  view()->addSubview(dragImage_);
+  fingerPosition_ = finger;
+  setDraggedPlaceHidden(true);
   UIView::animateWithDurationAnimations(0.15, [&] {
-    picture_->setTransform(CGAffineTransformMakeScale(1.1, 1.1));
-    picture_->setAlpha(0.9);
+    dragImage_->setTransform(CGAffineTransformMakeScale(1.1, 1.1));
+    dragImage_->setAlpha(0.9);
   });
 }
-void Library::carry(CGPoint finger) {
-  if (!lifted_) return;
-  auto center = picture_->center();
-  picture_->setCenter({center.x + finger.x - finger_.x, center.y + finger.y - finger_.y});
-  finger_ = finger;
+void Library::moveDraggedFilm(CGPoint finger) {
+  if (!draggedFilm_) return;
+  auto center = dragImage_->center();
+  dragImage_->setCenter({center.x + finger.x - fingerPosition_.x, center.y + finger.y - fingerPosition_.y});
+  fingerPosition_ = finger;
   constexpr CGFloat edge = 32;
   constexpr double patience = 0.6;
   bool isAtEdge = finger.x < edge || finger.x > view()->bounds().size.width - edge;
@@ -155,25 +155,25 @@ void Library::carry(CGPoint finger) {
   if (!isAtEdge) cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "turnPage", nullptr);
   isAtEdge_ = isAtEdge;
   auto films = items(dataSource());
-  if (films->indexOfObjectIdenticalTo(lifted_) == NSNotFound) return letGo();  // its time was up
+  if (films->indexOfObjectIdenticalTo(draggedFilm_) == NSNotFound) return endDragging();  // its time was up
   auto index = std::min(indexAt(finger), int64_t(films->count()) - 1);
-  if (films[size_t(index)] == lifted_) return;
-  QVDDocument::sharedDocument()->moveObjectToIndexForKey(lifted_, uint64_t(index), objectsKey(*dataSource()));
+  if (films[size_t(index)] == draggedFilm_) return;
+  QVDDocument::sharedDocument()->moveObjectToIndexForKey(draggedFilm_, uint64_t(index), objectsKey(*dataSource()));
 }
 void Library::turnPage() {
-  if (!lifted_) return;
+  if (!draggedFilm_) return;
   isAtEdge_ = false;  // who stays there wants the next one, too
-  scrollToPageAnimated(currentPage() + (finger_.x < view()->bounds().size.width / 2 ? -1 : 1), true);
+  scrollToPageAnimated(currentPage() + (fingerPosition_.x < view()->bounds().size.width / 2 ? -1 : 1), true);
 }
-void Library::letGo() {
-  if (!lifted_) return;
+void Library::endDragging() {
+  if (!draggedFilm_) return;
   cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "turnPage", nullptr);
   isAtEdge_ = false;
   modelObserver()->executeNow();
-  auto index = items(dataSource())->indexOfObjectIdenticalTo(lifted_);
+  auto index = items(dataSource())->indexOfObjectIdenticalTo(draggedFilm_);
   auto place = index == NSNotFound ? nullptr : singleViewForModelAtIndex(int64_t(index));
-  auto film = std::exchange(lifted_, nullptr);
-  auto picture = std::exchange(picture_, nullptr);
+  auto film = std::exchange(draggedFilm_, nullptr);
+  auto picture = std::exchange(dragImage_, nullptr);
   if (!place) return picture->removeFromSuperview();
   UIView::animateWithDurationAnimationsCompletion(
       0.2,
@@ -185,7 +185,7 @@ void Library::letGo() {
       [self = Ref<Library>(this), film, picture](bool) {  // its place may be another one by now
         auto now = items(self->dataSource())->indexOfObjectIdenticalTo(film);
         auto place = now == NSNotFound ? nullptr : self->singleViewForModelAtIndex(int64_t(now));
-        if (place && film != self->lifted_) place->setHidden(false);
+        if (place && film != self->draggedFilm_) place->setHidden(false);
         picture->removeFromSuperview();
       });
   QVDDocument::sharedDocument()->save();

@@ -24,20 +24,20 @@ class QVDLibraryViewController : public QVDThumbnailsViewController {
   OPERATION("turnPage", turnPage)
 
  protected:
-  void open(const Object& record) override;
+  void openRecord(const Object& record) override;
 
  private:
-  void remove(const Object& film);
+  void removeFilm(const Object& film);
   int64_t indexAt(CGPoint point) const;  // of the film there
-  void lift(CGPoint finger);
-  void carry(CGPoint finger);
-  void letGo();
-  void hidePlaceOfLifted(bool hides);
+  void beginDragging(CGPoint finger);
+  void moveDraggedFilm(CGPoint finger);
+  void endDragging();
+  void setDraggedPlaceHidden(bool hides);
 
   Ref<QVDViewTemplate> film_;
   Ref<UIGestureRecognizer> press_;
-  Object lifted_;
-  Ref<UIView> picture_;  // of the film, under the finger
-  CGPoint finger_;
+  Object draggedFilm_;
+  Ref<UIView> dragImage_;  // of the film, under the finger
+  CGPoint fingerPosition_;
   bool isAtEdge_ = false;
 };

@@ -77,10 +77,10 @@ void QVDMovieViewController::showTitleOfPage(const Ref<NSNumber>& page) {
   if (place >= films->count()) return;
   auto film = as<QVDMovie>(films[place]);
   setTitle(film->title());
-  showInList(film);
+  scrollListToFilm(film);
 }
 // The way back leads to the film that was seen last.
-void QVDMovieViewController::showInList(const Ref<QVDMovie>& film) {
+void QVDMovieViewController::scrollListToFilm(const Ref<QVDMovie>& film) {
   auto screens = navigationController() ? navigationController()->viewControllers() : make<NSArray>();
   auto place = screens->indexOfObject(this);
   auto below = place && place != NSNotFound ? as<QVDGridTableViewController>(screens[place - 1]) : nullptr;

@@ -15,7 +15,7 @@ class QVDMovieViewController : public QVDGridTableViewController {
 
  private:
   Ref<QWFeedSource> sourceOfFilms();
-  void showInList(const Ref<QVDMovie>& film);
+  void scrollListToFilm(const Ref<QVDMovie>& film);
 
   FeedSourceCreationBlock list_;
   Ref<QVDMovie> film_;

@@ -35,7 +35,7 @@ void QVDRentalCell::configureCellWithRental(const Dictionary& rental) {
   downloadImageFromRentalWithCompletion(rental, [this](auto& image) { backImageView()->setImage(image); });
 }
 
-void QVDRentalCell::showOpening(const String& film) {
+void QVDRentalCell::showSpinnerForFilm(const String& film) {
   bool isThis = film && equal(film, film_);
   backImageView()->setAlpha(isThis ? 0.4 : 1);
   if (!spinner_ && isThis) {

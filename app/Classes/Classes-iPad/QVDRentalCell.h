@@ -17,8 +17,8 @@ class QVDRentalCell : public UICollectionViewCell {
 
   // Rentals are as the catalogue describes them.
   void configureCellWithRental(const Dictionary& rental);
-  void showOpening(const String& film);       // a spinner, where this is the film that is about to open
-  void modifyTime(const Dictionary& rental);  // hours are rounded up, minutes down
+  void showSpinnerForFilm(const String& film);  // a spinner, where this is the film that is about to open
+  void modifyTime(const Dictionary& rental);    // hours are rounded up, minutes down
   using ImageBlock = std::function<void(const Ref<UIImage>& image)>;
   // Only the last one that was asked for comes; nothing where there is none.
   void downloadImageFromRentalWithCompletion(const Dictionary& rental, const ImageBlock& completion);

@@ -76,7 +76,7 @@ void Rentals::viewDidLoad() {
   subtitleLabel()->addGestureRecognizer(make<UITapGestureRecognizer>(this, "labelTapped:"));
   NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
       this, "memberRentalsUpdated:", QVDMyRentalsUpdateNotification, nullptr);
-  if (WebDataSingleton::sharedInstance()->myRentals()->count()) followRentals();
+  if (WebDataSingleton::sharedInstance()->myRentals()->count()) updateCards();
 }
 void Rentals::dealloc() {
   NSNotificationCenter::defaultCenter()->removeObserver(this);
@@ -109,7 +109,7 @@ void Rentals::viewWillAppear(bool animated) {
   if (auto navigation = navigationController()) styleNavigationBar(*navigation, this);
   setTexts();
   collectionView()->reloadData();  // less time is left than before
-  showPlaceholder();
+  updatePlaceholder();
   headerView()->setBackgroundColor(UIColor::blackColor());
   bool shows = isTablet() || isUpright(interfaceOrientation());
   headerView()->setHidden(!shows);
@@ -122,23 +122,23 @@ void Rentals::viewDidAppear(bool animated) {
   });
   UIView::animateWithDurationAnimations(0.5,
                                         [&] { headerView()->setBackgroundColor(UIColor::colorWithWhiteAlpha(0, 0)); });
-  askForMember();
+  requireLogin();
 }
 void Rentals::viewWillDisappear(bool animated) {
   super::viewWillDisappear(animated);
-  ++taps_;
-  showOpening(nullptr);
+  ++tapCount_;
+  setOpeningFilm(nullptr);
 }
 
-void Rentals::askForMember() {
+void Rentals::requireLogin() {
   bool hasAsked = popView();
   setPopView(false);
   if (CatalogueSite::memberToken()) return;
-  if (hasAsked) return leave();
+  if (hasAsked) return leaveScreen();
   setPopView(true);
   QVDLoginViewController::presentFrom(this, [] {});
 }
-void Rentals::leave() {
+void Rentals::leaveScreen() {
   auto navigation = navigationController();
   if (navigation && navigation->viewControllers()->count() > 1)
     navigation->popViewControllerAnimated(false);
@@ -157,12 +157,12 @@ static constexpr CGFloat gap = 20;
 void Rentals::memberRentalsUpdated(const Object& notification) {
   bool hasCome = bool(as<NSNotification>(notification)->object()), isMember = bool(CatalogueSite::memberToken());
   answer_ = hasCome ? HasCome : isMember ? HasFailed : Awaited;
-  if (answer_ != HasFailed) followRentals();
-  showPlaceholder();
-  if (hasAppeared() && !popView()) askForMember();  // the session may have ended
+  if (answer_ != HasFailed) updateCards();
+  updatePlaceholder();
+  if (hasAppeared() && !popView()) requireLogin();  // the session may have ended
 }
 // Cards keep their places; new ones join at the end.
-void Rentals::followRentals() {
+void Rentals::updateCards() {
   auto others = make<NSMutableDictionary>();
   others->addEntriesFromDictionary(WebDataSingleton::sharedInstance()->myRentals());
   auto cards = make<NSMutableArray>();
@@ -172,11 +172,11 @@ void Rentals::followRentals() {
     others->removeObjectForKey(film);
   }
   for (auto& other : *others) cards->addObject(other.value);
-  if (!cards->count()) hasBegun_ = false;
+  if (!cards->count()) hasScrolledToMiddle_ = false;
   setRentals(cards);
   collectionView()->reloadData();
 }
-void Rentals::showPlaceholder() {
+void Rentals::updatePlaceholder() {
   Ref<UIView> next;
   if (hasCards())
     next = nullptr;
@@ -184,15 +184,15 @@ void Rentals::showPlaceholder() {
     next = CatalogueSite::memberToken() ? loadingView() : nullptr;
   else
     next = messageLabelWithText(QWLocalizedStringWithString(answer_ == HasCome ? "No rentals yet" : "kNoAnswer"));
-  exchangePlaceholder(placeholder_, next, collectionView()->backgroundView());
+  replacePlaceholder(placeholder_, next, collectionView()->backgroundView());
 }
 // From then on the viewer says which card is there.
-void Rentals::beginInTheMiddle() {
-  if (!hasCards() || std::exchange(hasBegun_, true)) return;
+void Rentals::scrollToMiddleCardOnce() {
+  if (!hasCards() || std::exchange(hasScrolledToMiddle_, true)) return;
   collectionView()->layoutIfNeeded();  // it has just got them
-  placeInMiddle(int64_t(rentals()->count() - 1) / 2, true);
+  scrollCardToMiddle(int64_t(rentals()->count() - 1) / 2, true);
 }
-void Rentals::placeInMiddle(int64_t card, bool animated) {
+void Rentals::scrollCardToMiddle(int64_t card, bool animated) {
   collectionView()->scrollToItemAtIndexPathAtScrollPositionAnimated(
       NSIndexPath::indexPathForRowInSection(card, 0), UICollectionViewScrollPositionCenteredHorizontally, animated);
 }
@@ -209,7 +209,7 @@ Ref<UICollectionViewCell> Rentals::collectionViewCellForItemAtIndexPath(Collecti
   auto cell = view->dequeueReusableCellWithReuseIdentifierForIndexPath("Cell", path);
   auto rental = as<NSDictionary>(rentals()[size_t(path->item())]);
   as<QVDRentalCell>(cell)->configureCellWithRental(rental);
-  as<QVDRentalCell>(cell)->showOpening(opening_);
+  as<QVDRentalCell>(cell)->showSpinnerForFilm(openingFilm_);
   return cell;
 }
 
@@ -244,7 +244,7 @@ void Rentals::viewDidLayoutSubviews() {
 }
 void Rentals::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
   super::willRotateToInterfaceOrientationDuration(to, duration);
-  if (hasCards() && collectionView()->contentOffset().x != turnedTo_) turnedCard_ = cardInMiddle();
+  if (hasCards() && collectionView()->contentOffset().x != rotatedOffset_) middleCard_ = cardInMiddle();
   if (isTablet()) return;
   UIView::animateWithDurationAnimations(duration, [&] {
     headerView()->setHidden(!isUpright(to));
@@ -255,8 +255,8 @@ void Rentals::didRotateFromInterfaceOrientation(UIInterfaceOrientation from) {
   super::didRotateFromInterfaceOrientation(from);
   collectionView()->reloadData();
   collectionView()->layoutIfNeeded();
-  if (hasCards()) placeInMiddle(turnedCard_, false);
-  turnedTo_ = collectionView()->contentOffset().x;
+  if (hasCards()) scrollCardToMiddle(middleCard_, false);
+  rotatedOffset_ = collectionView()->contentOffset().x;
 }
 
 // ---- what a tap opens
@@ -271,16 +271,16 @@ void Rentals::collectionViewDidSelectItemAtIndexPath(CollectionView view, const 
   view->deselectItemAtIndexPathAnimated(path, true);
   auto slug = nameFrom(valueAt(rentals()[size_t(path->item())], {"film_slug"}));
   auto rented = make<QVDMovie>(dictionaryOf({{"slug", slug}}));
-  ++taps_;
+  ++tapCount_;
   auto copy = QVDDocument::sharedDocument()->downloadedMovie(rented);
-  showOpening(copy ? nullptr : slug);
-  copy ? showFilm(copy, nullptr) : openWhenDescribed(slug);
+  setOpeningFilm(copy ? nullptr : slug);
+  copy ? showFilm(copy, nullptr) : fetchAndOpenFilm(slug);
 }
-void Rentals::openWhenDescribed(const String& slug) {
-  auto end = [screen = Weak<Rentals>(this), turn = taps_] {
+void Rentals::fetchAndOpenFilm(const String& slug) {
+  auto end = [screen = Weak<Rentals>(this), turn = tapCount_] {
     auto self = screen.get();
-    bool isLast = self && turn == self->taps_;
-    if (isLast) self->showOpening(nullptr);
+    bool isLast = self && turn == self->tapCount_;
+    if (isLast) self->setOpeningFilm(nullptr);
     return isLast ? self : nullptr;
   };
   auto open = [end](const Object& answer) {
@@ -291,10 +291,10 @@ void Rentals::openWhenDescribed(const String& slug) {
   };
   WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(slug, open, [end](auto&) { end(); });
 }
-void Rentals::showOpening(const String& film) {
-  opening_ = film;
+void Rentals::setOpeningFilm(const String& film) {
+  openingFilm_ = film;
   auto cells = collectionView()->visibleCells();
-  for (auto& cell : cells) as<QVDRentalCell>(cell)->showOpening(film);
+  for (auto& cell : cells) as<QVDRentalCell>(cell)->showSpinnerForFilm(film);
 }
 void Rentals::showFilm(const Ref<QVDMovie>& film, const Dictionary& description) {
   if (!isTablet()) return openFilm(film, this);

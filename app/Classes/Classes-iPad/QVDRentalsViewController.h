@@ -50,22 +50,22 @@ class QVDRentalsViewController : public UICollectionViewController {
  private:
   void addBackground();
   void setTexts();
-  void followRentals();
-  void showPlaceholder();
-  void showOpening(const String& film);
-  void openWhenDescribed(const String& film);
+  void updateCards();
+  void updatePlaceholder();
+  void setOpeningFilm(const String& film);
+  void fetchAndOpenFilm(const String& film);
   bool hasCards() const { return rentals() && rentals()->count(); }
-  void beginInTheMiddle();
-  void placeInMiddle(int64_t card, bool animated);
+  void scrollToMiddleCardOnce();
+  void scrollCardToMiddle(int64_t card, bool animated);
   int64_t cardInMiddle();
-  void askForMember();
-  void leave();
+  void requireLogin();
+  void leaveScreen();
 
-  int taps_ = 0;    // on cards; only the film of the last one opens
-  String opening_;  // that film, while the catalogue is asked for it
+  int tapCount_ = 0;    // on cards; only the film of the last one opens
+  String openingFilm_;  // that film, while the catalogue is asked for it
   enum { Awaited, HasCome, HasFailed } answer_ = Awaited;
   Ref<UIView> placeholder_;  // while there are no cards
-  bool hasBegun_ = false;
-  int64_t turnedCard_ = 0;  // in the middle before the last turn, and again after the next
-  CGFloat turnedTo_ = NAN;  // unless the viewer has scrolled from there
+  bool hasScrolledToMiddle_ = false;
+  int64_t middleCard_ = 0;       // in the middle before the last turn, and again after the next
+  CGFloat rotatedOffset_ = NAN;  // unless the viewer has scrolled from there
 };

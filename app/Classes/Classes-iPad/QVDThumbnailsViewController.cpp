@@ -59,7 +59,7 @@ void Thumbnails::viewDidLayoutSubviews() {
 
 // ---- films
 
-Ref<QVDViewTemplate> Thumbnails::thumbnails(const char* style, const Class& kind, const Fill& fill) {
+Ref<QVDViewTemplate> Thumbnails::newThumbnailTemplate(const char* style, const Class& kind, const Fill& fill) {
   auto made = make<QVDViewTemplate>();
   made->setViewCreationBlock(
       [style, &kind] { return make<QVDThumbnailView>(inflatePartFromStyleWithId(style, kind)); });
@@ -67,16 +67,17 @@ Ref<QVDViewTemplate> Thumbnails::thumbnails(const char* style, const Class& kind
     auto thumbnail = as<QVDThumbnailView>(view);
     fill(thumbnail->item(), record);
     QWBindingsContext context(owner->ownContext());
-    bindEventWithBlock(thumbnail, UIControlEventTouchUpInside, [this, record] { open(record); });
+    bindEventWithBlock(thumbnail, UIControlEventTouchUpInside, [this, record] { openRecord(record); });
   });
   return made;
 }
 Ref<QVDViewTemplate> Thumbnails::viewTemplateFor(const Object&) {
   if (!film_)
-    film_ = thumbnails("Film", QVDFilmView::theClass(),
-                       [](auto& item, auto& record) { as<QVDFilmView>(item)->setMovie(as<QVDMovie>(record)); });
+    film_ = newThumbnailTemplate("Film", QVDFilmView::theClass(), [](auto& item, auto& record) {
+      as<QVDFilmView>(item)->setMovie(as<QVDMovie>(record));
+    });
   return film_;
 }
-void Thumbnails::open(const Object& record) {
+void Thumbnails::openRecord(const Object& record) {
   openFilm(as<QVDMovie>(record), this, [source = dataSource()] { return source; });
 }

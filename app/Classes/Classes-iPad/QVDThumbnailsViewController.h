@@ -17,10 +17,10 @@ class QVDThumbnailsViewController : public QVDGridTableViewController {
 
  protected:
   virtual Ref<UIView> newHeader();
-  virtual void open(const Object& record);
+  virtual void openRecord(const Object& record);
   // Places of that look; what shows the record in them is filled by the block.
   using Fill = std::function<void(const Ref<UIView>& item, const Object& record)>;
-  Ref<QVDViewTemplate> thumbnails(const char* style, const Class& kind, const Fill& fill);
+  Ref<QVDViewTemplate> newThumbnailTemplate(const char* style, const Class& kind, const Fill& fill);
   Ref<UIView> header() const { return header_; }
 
  private:

@@ -59,7 +59,7 @@ Ref<UIViewController> QVDiPhoneAppDelegate::firstScreen() {
 
 void QVDiPhoneAppDelegate::logOut() { askToLogOut(tabs_); }
 // The settings are made anew for another member, or for a guest. The chosen tab stays chosen.
-void QVDiPhoneAppDelegate::memberMayHaveChanged() {
+void QVDiPhoneAppDelegate::updateSettingsTab() {
   if (!tabs_ || equal(member(), shownMember_)) return;
   auto screens = as<NSMutableArray>(tabs_->viewControllers()->mutableCopy());
   auto chosen = tabs_->selectedIndex();

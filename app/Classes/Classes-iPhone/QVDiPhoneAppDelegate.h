@@ -13,7 +13,7 @@ class QVDiPhoneTabBarController : public UITabBarController {
 class QVDiPhoneAppDelegate : public QVDApplicationDelegate {
   OBJECT(QVDiPhoneAppDelegate, QVDApplicationDelegate)
   void logOut();
-  void memberMayHaveChanged();
+  void updateSettingsTab();
   OPERATION("logOut", logOut)
   OPERATION("memberMayHaveChanged", memberMayHaveChanged)
 

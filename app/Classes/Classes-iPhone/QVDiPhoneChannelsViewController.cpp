@@ -67,7 +67,7 @@ void Channels::postInit() {
   setEmptyMessage(QWLocalizedStringWithString("No channels"));
 }
 Ref<QWFeedSource> Channels::newSource() { return QVDWebService::sourceForChannels(); }
-Ref<QVDDocumentController> Channels::objectsOf(const Ref<QWFeedSource>& source) {
+Ref<QVDDocumentController> Channels::newObjectController(const Ref<QWFeedSource>& source) {
   auto objects = make<ChannelsAndPartners>(feedDocument(*source), objectsKey(*source));
   objects->table = this;
   return objects;
@@ -81,19 +81,19 @@ void Channels::viewDidLoad() {
   bindNotificationNameWithBlock(QVDMoviesLanguageDidChangeNotification, [this](auto&) { addPartners(); });
   for (auto name : {kNetworkReachabilityChangedNotification, UIApplicationWillEnterForegroundNotification})
     bindNotificationNameWithBlock(name, [this](auto&) {
-      pause_.beginAnew();
-      askForMissingPartners();
+      retryDelay_.reset();
+      fetchMissingPartners();
     });
 }
 void Channels::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
-  pause_.beginAnew();
-  askForMissingPartners();
+  retryDelay_.reset();
+  fetchMissingPartners();
 }
-void Channels::askForMissingPartners() {
+void Channels::fetchMissingPartners() {
   if (isViewDisplayed() && !partnersDataSource() && ZUVOdeDelegateMessageHandler::isOnline()) addPartners();
 }
-void Channels::partnersHaveFailed() {
+void Channels::partnersDidFail() {
   cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "askForMissingPartners", nullptr);
-  performSelectorWithObjectAfterDelay(self(), "askForMissingPartners", nullptr, pause_.next());
+  performSelectorWithObjectAfterDelay(self(), "askForMissingPartners", nullptr, retryDelay_.nextDelay());
 }

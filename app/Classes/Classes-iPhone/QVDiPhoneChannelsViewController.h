@@ -8,15 +8,15 @@ class QVDiPhoneChannelsViewController : public QVDiPhoneFeedViewController {
   void postInit() override;
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
-  void partnersHaveFailed() override;
-  void askForMissingPartners();
+  void partnersDidFail() override;
+  void fetchMissingPartners();
   OPERATION("askForMissingPartners", askForMissingPartners)
 
  protected:
   Ref<QWFeedSource> newSource() override;
-  Ref<QVDDocumentController> objectsOf(const Ref<QWFeedSource>& source) override;
-  Count count() const override { return {"1 channel", "channels"}; }
+  Ref<QVDDocumentController> newObjectController(const Ref<QWFeedSource>& source) override;
+  CountTexts countTexts() const override { return {"1 channel", "channels"}; }
 
  private:
-  GrowingPause pause_;  // after partners have failed
+  GrowingPause retryDelay_;  // after partners have failed
 };

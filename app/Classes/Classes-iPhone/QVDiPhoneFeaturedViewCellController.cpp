@@ -14,13 +14,13 @@ static CGSize page(Class&, const Object&, const Dictionary& params) {
 }
 [[maybe_unused]] static const bool known = Row::theClass().extend({rowSizeForObjectWithParams.by<page>()});
 
-Row::Look Row::look() const { return {"FeaturedFilm", QVDFilmView::theClass(), {}}; }
+Row::RowView Row::rowView() const { return {"FeaturedFilm", QVDFilmView::theClass(), {}}; }
 void Row::initTableViewCell(Cell cell) {
   super::initTableViewCell(cell);
   cell->setSelectionStyle(UITableViewCellSelectionStyleNone);
 }
-void Row::fill(const Ref<UIView>& view) {
-  super::fill(view);
+void Row::updateView(const Ref<UIView>& view) {
+  super::updateView(view);
   auto next = NSIndexPath::indexPathForRowInSection(indexPath()->row() + 1, indexPath()->section());
   as<QVDFilmView>(view)->prefetchPictureOf(as<QVDMovie>(parentTableViewController()->objectAtIndexPath(next)));
 }

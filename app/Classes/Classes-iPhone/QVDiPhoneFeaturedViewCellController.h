@@ -7,6 +7,6 @@ class QVDiPhoneFeaturedViewCellController : public QVDiPhoneMovieViewCellControl
   void initTableViewCell(Cell cell) override;
 
  protected:
-  Look look() const override;
-  void fill(const Ref<UIView>& view) override;
+  RowView rowView() const override;
+  void updateView(const Ref<UIView>& view) override;
 };

@@ -21,14 +21,14 @@ void Screen::viewDidLoad() {
   super::viewDidLoad();
   tableView()->setPagingEnabled(true);
   tableView()->setShowsVerticalScrollIndicator(false);
-  showPages();
+  addPageDots();
 }
 Ref<QWFeedSource> Screen::newSource() { return QVDWebService::sourceForFeaturedMovies(); }
-MutableDictionary Screen::rows() const {
+MutableDictionary Screen::rowClasses() const {
   return rowsFor({{&QVDMovie::theClass(), &QVDiPhoneFeaturedViewCellController::theClass()}});
 }
 
-void Screen::showPages() {
+void Screen::addPageDots() {
   QWBindingsContext context(this, QWBindingsContextPolicyKeepPreviousBindings);
   auto dots = make<UIPageControl>();
   dots->setHidesForSinglePage(true);

@@ -9,8 +9,8 @@ class QVDiPhoneFeaturedViewController : public QVDiPhoneFeedViewController {
 
  protected:
   Ref<QWFeedSource> newSource() override;
-  MutableDictionary rows() const override;
+  MutableDictionary rowClasses() const override;
 
  private:
-  void showPages();  // as dots in the bar
+  void addPageDots();  // as dots in the bar
 };

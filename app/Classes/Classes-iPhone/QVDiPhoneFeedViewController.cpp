@@ -31,7 +31,7 @@ void List::dealloc() {
   super::dealloc();
 }
 
-MutableDictionary List::rows() const {
+MutableDictionary List::rowClasses() const {
   auto &film = QVDiPhoneMovieViewCellController::theClass(), &channel = QVDiPhoneChannelViewCellController::theClass();
   return rowsFor(
       {{&QVDMovie::theClass(), &film}, {&QVDChannel::theClass(), &channel}, {&QVDPartner::theClass(), &channel}});
@@ -39,8 +39,8 @@ MutableDictionary List::rows() const {
 Dictionary List::styles() const {
   auto last = make<QVDFeedSourceViewCellControllerStyle>();
   last->setNoItemsMessage("");  // the message behind the list says so
-  last->setOneItemMessage(QWLocalizedStringWithString(count().one));
-  last->setManyItemsMessage(count().many);
+  last->setOneItemMessage(QWLocalizedStringWithString(countTexts().one));
+  last->setManyItemsMessage(countTexts().many);
   last->setTextColor(UIColor::colorWithWhiteAlpha(1, 0.6));
   last->setIndicatorStyle(UIActivityIndicatorViewStyleWhite);
   auto styles = make<NSMutableDictionary>();
@@ -54,22 +54,22 @@ void List::viewDidLoad() {
   auto background = make<UIView>(view()->bounds());
   background->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   setBackgroundView(background);
-  setQvdControllerFactory(QVDObjectViewControllerFactory::factoryWithMappingsWithStyles(rows(), styles()));
+  setQvdControllerFactory(QVDObjectViewControllerFactory::factoryWithMappingsWithStyles(rowClasses(), styles()));
   if (auto source = newSource()) setFeedSource(source);
   QWBindingsContext context(this);
-  bindNotificationNameWithBlock(kApplicationBecameActiveNotification, [this](auto&) { becameActive(); });
+  bindNotificationNameWithBlock(kApplicationBecameActiveNotification, [this](auto&) { refreshIfOutOfDate(); });
 }
 // In a list that doesn't page, the last row has a spinner of its own.
 void List::feedHasChanged() {
   bool waits = feedSource() && awaitsItems(*feedSource()) && !isUnanswered(*feedSource());
   bool spins = waits && !tableView()->pagingEnabled();
-  exchangePlaceholder(placeholder_, spins ? nullptr : placeholderFor(feedSource(), emptyMessage(), placeholder_),
-                      backgroundView());
+  replacePlaceholder(placeholder_, spins ? nullptr : placeholderFor(feedSource(), emptyMessage(), placeholder_),
+                     backgroundView());
 }
 // What is shown of the emptied list asks for the new one.
-void List::becameActive() {
+void List::refreshIfOutOfDate() {
   if (!feedSource() || feedSource()->isFetching() || !isOutOfDate(*feedSource())) return;
-  feedBegins(*feedSource());
+  saveFeedStart(*feedSource());
   beginListAnew(*feedDocument(*feedSource()), objectsKey(*feedSource()));
 }
 
@@ -83,10 +83,10 @@ void Films::viewDidLoad() {
   super::viewDidLoad();
   QWBindingsContext context(this, QWBindingsContextPolicyKeepPreviousBindings);
   bindExecuteBlockImmediatlyWithBlock(QVDDocument::sharedDocument()->objects(), "channel", true,
-                                      [this](auto& channels) { showTitle(as<NSArray>(channels)); });
+                                      [this](auto& channels) { updateTitle(as<NSArray>(channels)); });
 }
 // The channel may be listed in another language by now, also while a film's page lies above.
-void Films::showTitle(const Array& channels) {
+void Films::updateTitle(const Array& channels) {
   if (auto partner = as<QVDPartner>(item_)) return setTitle(partner->name());
   auto slug = as<QVDChannel>(item_)->slug();
   for (auto& each : channels ? channels : make<NSArray>())

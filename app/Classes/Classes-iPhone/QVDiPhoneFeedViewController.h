@@ -11,15 +11,15 @@ class QVDiPhoneFeedViewController : public QVDFeedTableViewController {
 
  protected:
   virtual Ref<QWFeedSource> newSource() { return {}; }  // none: the list begins with one that is set later
-  virtual MutableDictionary rows() const;               // as factories take them
+  virtual MutableDictionary rowClasses() const;         // as factories take them
   // Of how many there are, at the end of the list: "1 film", "films".
-  struct Count {
+  struct CountTexts {
     const char *one, *many;
   };
-  virtual Count count() const { return {"1 film", "films"}; }
+  virtual CountTexts countTexts() const { return {"1 film", "films"}; }
 
  private:
-  void becameActive();
+  void refreshIfOutOfDate();
   Dictionary styles() const;
   Ref<UIView> placeholder_;  // while there is nothing else
 };
@@ -34,6 +34,6 @@ class QVDiPhoneChannelFeedViewController : public QVDiPhoneFeedViewController {
   Ref<QWFeedSource> newSource() override;
 
  private:
-  void showTitle(const Array& channels);
+  void updateTitle(const Array& channels);
   Object item_;
 };

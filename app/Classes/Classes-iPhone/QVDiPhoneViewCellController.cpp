@@ -19,7 +19,7 @@ using ChannelRow = QVDiPhoneChannelViewCellController;
 static constexpr int64_t viewTag = 1;
 
 void Row::initTableViewCell(Cell cell) {
-  auto [name, kind, insets] = look();
+  auto [name, kind, insets] = rowView();
   auto view = inflatePartFromStyleWithId(name, kind);
   view->setTag(viewTag);
   view->setFrame(UIEdgeInsetsInsetRect(cell->contentView()->bounds(), insets));
@@ -28,7 +28,7 @@ void Row::initTableViewCell(Cell cell) {
 }
 void Row::setupCell(Cell cell) {
   super::setupCell(cell);
-  if (auto view = cell->contentView()->viewWithTag(viewTag)) fill(view);  // none while a developer changes tags
+  if (auto view = cell->contentView()->viewWithTag(viewTag)) updateView(view);  // none while a developer changes tags
 }
 
 // ---- films and channels below one another. Their lists say whether they can be edited.
@@ -41,10 +41,10 @@ static uint64_t flags(Class&, const Object&, const Dictionary& params) {
     FilmRow::theClass().extend({rowSizeForObjectWithParams.by<listed>(), flagsForObjectWithParams.by<flags>()}) &&
     ChannelRow::theClass().extend({rowSizeForObjectWithParams.by<listed>(), flagsForObjectWithParams.by<flags>()});
 
-FilmRow::Look FilmRow::look() const { return {"Film", QVDFilmView::theClass(), {8, 16, 8, 16}}; }
-void FilmRow::fill(const Ref<UIView>& view) { as<QVDFilmView>(view)->setMovie(as<QVDMovie>(value())); }
+FilmRow::RowView FilmRow::rowView() const { return {"Film", QVDFilmView::theClass(), {8, 16, 8, 16}}; }
+void FilmRow::updateView(const Ref<UIView>& view) { as<QVDFilmView>(view)->setMovie(as<QVDMovie>(value())); }
 void FilmRow::didSelectRow() { openFilm(as<QVDMovie>(value()), containerController()); }
 
-ChannelRow::Look ChannelRow::look() const { return {"Channel", QVDChannelView::theClass(), {8, 16, 8, 16}}; }
-void ChannelRow::fill(const Ref<UIView>& view) { as<QVDChannelView>(view)->setItem(value()); }
+ChannelRow::RowView ChannelRow::rowView() const { return {"Channel", QVDChannelView::theClass(), {8, 16, 8, 16}}; }
+void ChannelRow::updateView(const Ref<UIView>& view) { as<QVDChannelView>(view)->setItem(value()); }
 void ChannelRow::didSelectRow() { pushFromRow(this, make<QVDiPhoneChannelFeedViewController>(value())); }

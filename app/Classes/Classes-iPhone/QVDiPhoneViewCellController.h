@@ -9,13 +9,13 @@ class QVDiPhoneViewCellController : public QWTableViewCellController {
   void setupCell(Cell cell) override;
 
  protected:
-  struct Look {
+  struct RowView {
     const char* view;  // in the sheet
     const Class& kind;
     UIEdgeInsets insets;
   };
-  virtual Look look() const { return {"", UIView::theClass(), {}}; }
-  virtual void fill(const Ref<UIView>&) {}
+  virtual RowView rowView() const { return {"", UIView::theClass(), {}}; }
+  virtual void updateView(const Ref<UIView>&) {}
 };
 
 class QVDiPhoneMovieViewCellController : public QVDiPhoneViewCellController {
@@ -23,8 +23,8 @@ class QVDiPhoneMovieViewCellController : public QVDiPhoneViewCellController {
   void didSelectRow() override;
 
  protected:
-  Look look() const override;
-  void fill(const Ref<UIView>& view) override;
+  RowView rowView() const override;
+  void updateView(const Ref<UIView>& view) override;
 };
 
 // Of a channel or a partner.
@@ -33,6 +33,6 @@ class QVDiPhoneChannelViewCellController : public QVDiPhoneViewCellController {
   void didSelectRow() override;
 
  protected:
-  Look look() const override;
-  void fill(const Ref<UIView>& view) override;
+  RowView rowView() const override;
+  void updateView(const Ref<UIView>& view) override;
 };

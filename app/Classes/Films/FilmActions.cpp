@@ -33,7 +33,7 @@ static void download(Film film, Screen) { library()->downloadMovie(film); }
 static void removeDownload(Film film, Screen) { library()->removeObjectsForKey(arrayOf(film), QVDDownloadedKey); }
 
 static void resumeDownload(Film film, Screen) {
-  if (auto downloader = downloaderOfFilm(film)) downloader->goOn();
+  if (auto downloader = downloaderOfFilm(film)) downloader->resumeDownload();
 }
 
 static void addFavourite(Film film, Screen) {

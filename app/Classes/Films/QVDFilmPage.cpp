@@ -190,7 +190,7 @@ void Page::bindButtons() {
 void Page::fetchContent() {
   if (!ZUVOdeDelegateMessageHandler::isOnline()) return;
   fetchDetails();
-  relatedFollower_->screenAppears();
+  relatedFollower_->resumeFetching();
 }
 void Page::fetchDetails() {
   auto film = effectiveMovie();
@@ -213,7 +213,7 @@ void Page::fetchDetails() {
 // The source reports an error even if the details have arrived, because it expects a list and gets a dictionary.
 void Page::handleDetailsResult(const Ref<NSError>& error) {
   hasDetailsFailed_ = error && !is<NSDictionary>(error->userInfo()[QWWebSourceErrorResultKey]);
-  if (hasDetailsFailed_) relatedFollower_->sourceHasFailed(nullptr);
+  if (hasDetailsFailed_) relatedFollower_->retryAfterFailure(nullptr);
 }
 void Page::fetchPartner() {
   auto slug = effectiveMovie()->partner_slug();
@@ -236,18 +236,18 @@ static constexpr size_t maxRelatedFilms = 8;
 void Page::setRelatedSource(const Ref<QWFeedSource>& source) {
   releaseRelatedSource();
   if (!relatedFollower_) relatedFollower_ = make<QVDFeedFollower>(Ref<QVDFeedScreen>(this));
-  relatedFollower_->follow(source);
+  relatedFollower_->observeSource(source);
   if (source) feedDocument(*source)->retainObjectsForKey(objectsKey(*source));
   relatedSource_ = source;
   updateRelatedFilms();
 }
 void Page::releaseRelatedSource() {
-  if (relatedFollower_) relatedFollower_->follow(nullptr);
+  if (relatedFollower_) relatedFollower_->observeSource(nullptr);
   if (auto document = relatedSource_ ? feedDocument(*relatedSource_) : nullptr)
     document->releaseObjectsForKey(objectsKey(*relatedSource_));
   relatedSource_ = nullptr;
 }
-void Page::askForMore() {
+void Page::fetchItemsIfNeeded() {
   if (!ZUVOdeDelegateMessageHandler::isOnline()) return;
   if (!items(relatedSource_)->count()) fetchNextItems(relatedSource_, maxRelatedFilms);
   if (hasDetailsFailed_) fetchDetails();

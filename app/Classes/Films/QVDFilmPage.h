@@ -17,9 +17,9 @@ class QVDFilmPage : public UIScrollView, public QVDFeedScreen {
   void layoutSubviews() override;
 
   bool isShown() const override { return bool(window()); }
-  void askForMore() override;
+  void fetchItemsIfNeeded() override;
   void feedHasChanged() override { updateRelatedFilms(); }
-  void takeOverSource(const Ref<QWFeedSource>& source) override { relatedSource_ = source; }
+  void replaceSource(const Ref<QWFeedSource>& source) override { relatedSource_ = source; }
 
  private:
   template <class V>

@@ -277,9 +277,9 @@ void Player::handleFailure() {
   bool isFromNetwork = !URL()->isFileURL();
   bool isOffline = isFromNetwork && reachability()->currentReachabilityStatus() == NotReachable;
   bool hasMoved = std::abs(time_ - failureTime_) > 1;  // the film has played since, or the viewer has moved it
-  if (isOffline || hasMoved) retryPause_.beginAnew();
+  if (isOffline || hasMoved) retryPause_.reset();
   failureTime_ = time_;
-  auto pause = retryPause_.next();
+  auto pause = retryPause_.nextDelay();
   bool isTemporary = isOffline || isServerBusy_ || (isFromNetwork && time_ > 0);
   if (!isTemporary || pause > longestPause) return giveUp();
   isWaitingToRetry_ = true;
@@ -312,7 +312,7 @@ void Player::webViewDidFailLoadWithError(WebView view, const Ref<NSError>& error
 void Player::reachabilityChanged(const Object&) {
   if (!isWaitingToRetry_ || reachability()->currentReachabilityStatus() == NotReachable) return;
   if (address_ == Address::Renewed) address_ = Address::Valid;  // it may have expired since
-  retryPause_.beginAnew();
+  retryPause_.reset();
   retry();
 }
 
@@ -322,7 +322,7 @@ void Player::reachabilityChanged(const Object&) {
 void Player::webViewIsRefusedFilmWithStatus(WebView, int64_t status) {
   KeepAlive alive(this);
   if (!isShown() || isInterrupted()) return;  // the browser repeats a rejected request many times
-  if (!QVDWebRequest::isRefusal(status)) return void(isServerBusy_ = true);
+  if (!QVDWebRequest::isPermanentFailure(status)) return void(isServerBusy_ = true);
   address_ == Address::Renewed ? giveUp() : requestNewAddress();
 }
 void Player::requestNewAddress() {

@@ -69,6 +69,6 @@ Date dateFrom(const Object& value) {
   return reader->dateFromString(text);
 }
 
-int64_t refusalIn(const Object& answer) {
+int64_t errorStatusIn(const Object& answer) {
   return std::min<int64_t>(numberFrom(valueAt(answer, {"status"})).value_or(0), 0);
 }

@@ -22,7 +22,7 @@ std::optional<bool> flagFrom(const Object& booleanOr01);  // or "true", "no" and
 Date dateFrom(const Object& text);
 
 // The service says no in its own way, also where the response is a good one: {"status": -2}. 0 where it doesn't.
-int64_t refusalIn(const Object& answer);
+int64_t errorStatusIn(const Object& answer);
 
 // The channels or partners of a list that can be asked for.
 template <class T>

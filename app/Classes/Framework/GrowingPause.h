@@ -5,8 +5,8 @@
 
 class GrowingPause {
  public:
-  double next() { return std::exchange(seconds_, std::min(2 * seconds_, longest)); }
-  void beginAnew() { seconds_ = first; }  // something has come
+  double nextDelay() { return std::exchange(seconds_, std::min(2 * seconds_, longest)); }
+  void reset() { seconds_ = first; }  // something has come
 
  private:
   static constexpr double first = 5, longest = 80;

@@ -13,28 +13,28 @@ void QVDDocumentController::init(const Ref<QVDDocumentProtocol>& document, const
   if (document) document->retainObjectsForKey(key);
 }
 void QVDDocumentController::dealloc() {
-  if (follows_) follow(false);  // first: the list may go with the hold on it
+  if (isObserving_) setObserving(false);  // first: the list may go with the hold on it
   if (auto document = this->document()) document->releaseObjectsForKey(key());
   super::dealloc();
 }
 
-void QVDDocumentController::follow(bool follows) {
+void QVDDocumentController::setObserving(bool follows) {
   auto document = this->document();
   if (!document) return;
-  follows_ = follows;
+  isObserving_ = follows;
   follows ? document->addObserverForKey(this, key()) : document->removeObserverForKey(this, key());
 }
 void QVDDocumentController::viewWillAppear() {
   auto document = this->document();
-  if (!document || follows_) return;
-  follow(true);
+  if (!document || isObserving_) return;
+  setObserving(true);
   if (document->objectsForKey(key())->count()) return;
   if (auto source = document->dataSourceForKey(key())) fetchNextItems(source, 10);
 }
 void QVDDocumentController::viewWillDisappear() {
   auto document = this->document();
-  if (!document || !follows_) return;
-  follow(false);
+  if (!document || !isObserving_) return;
+  setObserving(false);
   if (auto source = document->dataSourceForKey(key())) source->cancelFetch();
 }
 
@@ -66,13 +66,13 @@ IndexPath QVDDocumentController::targetIndexPathForMoveFromRowAtIndexPathToPropo
 void QVDDocumentController::moveObjectFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) {
   auto object = objectAtIndexPath(from);
   if (!object || !to || to->length() != 2 || from->row() == to->row()) return;
-  bool followed = follows_;
-  if (followed) follow(false);
+  bool followed = isObserving_;
+  if (followed) setObserving(false);
   if (auto library = as<QVDPersistentDocument>(Object(document()))) {
     library->moveObjectToIndexForKey(object, uint64_t(to->row()), key());
     library->save();
   }
-  if (followed) follow(true);
+  if (followed) setObserving(true);
 }
 void QVDDocumentController::fetchRangeForSection(NSRange range, int64_t section) {
   if (section) return assertionFailure("Invalid section");
@@ -96,14 +96,14 @@ void QVDDocumentController::observeValueForKeyPathOfObjectChangeContext(Key, con
   if (isFirst && !animateFirstInsertion() && told->objectControllerReloadData(this)) return;
   told->objectControllerDidBeginUpdating(this);
   if (inserts)
-    tell(&QVDObjectControllerDelegate::objectControllerInsertObjectAtIndexPath, change.indexes(),
-         as<NSArray>(change.newValue()));
+    notifyDelegateForEach(&QVDObjectControllerDelegate::objectControllerInsertObjectAtIndexPath, change.indexes(),
+                          as<NSArray>(change.newValue()));
   if (change.kind() == NSKeyValueChangeRemoval)
-    tell(&QVDObjectControllerDelegate::objectControllerRemoveObjectAtIndexPath, change.indexes(),
-         as<NSArray>(change.oldValue()));
+    notifyDelegateForEach(&QVDObjectControllerDelegate::objectControllerRemoveObjectAtIndexPath, change.indexes(),
+                          as<NSArray>(change.oldValue()));
   told->objectControllerDidEndUpdating(this);
 }
-void QVDDocumentController::tell(Notice notice, const IndexSet& indexes, const Array& objects) {
+void QVDDocumentController::notifyDelegateForEach(Notice notice, const IndexSet& indexes, const Array& objects) {
   auto told = delegate();
   uint64_t k = 0;
   for (auto index : *indexes) {

@@ -34,7 +34,7 @@ class QVDDocumentController : public NSObject, public QVDObjectController {
  private:
   using Notice = void (QVDObjectControllerDelegate::*)(QVDObjectControllerDelegate::Controller, const Object&,
                                                        const IndexPath&);
-  void tell(Notice notice, const IndexSet& indexes, const Array& objects);
-  void follow(bool follows);
-  bool follows_ = false;
+  void notifyDelegateForEach(Notice notice, const IndexSet& indexes, const Array& objects);
+  void setObserving(bool follows);
+  bool isObserving_ = false;
 };

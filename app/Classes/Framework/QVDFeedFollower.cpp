@@ -12,16 +12,16 @@
 IMPLEMENT(QVDFeedFollower)
 
 void QVDFeedFollower::dealloc() {
-  follow(nullptr);
+  observeSource(nullptr);
   super::dealloc();
 }
 
-void QVDFeedFollower::follow(const Ref<QWFeedSource>& source) {
+void QVDFeedFollower::observeSource(const Ref<QWFeedSource>& source) {
   auto& center = *NSNotificationCenter::defaultCenter();
   center.removeObserver(this);
   clearBindingsContext(this);
   cancelPreviousPerformRequestsWithTarget(self());
-  waits_ = false;
+  isRetryScheduled_ = false;
   source_ = source;
   if (!source) return;
   center.addObserverSelectorNameObject(this, "sourceHasFailed:", QWWebSourceErrorNotification, source);
@@ -29,61 +29,61 @@ void QVDFeedFollower::follow(const Ref<QWFeedSource>& source) {
     center.addObserverSelectorNameObject(this, "screenAppears", name, nullptr);
   QWBindingsContext context(this);
   bindWithBlock(source, "isFetching", [this](auto&) {
-    awaitAnswer();
-    tellScreen();
-    askWhenIdle();
+    restartTimeout();
+    notifyScreen();
+    scheduleFetchIfIdle();
   });
   bindWithBlock(source, "currentIndex", [this](auto&) {
-    pause_.beginAnew();
-    tellScreen();
-    askWhenIdle();
+    retryDelay_.reset();
+    notifyScreen();
+    scheduleFetchIfIdle();
   });
   if (auto document = feedDocument(*source))
-    bindWithBlock(Object(document), "dataSources", [this](auto&) { lookForAnotherSource(); });
-  awaitAnswer();
+    bindWithBlock(Object(document), "dataSources", [this](auto&) { switchToCurrentSource(); });
+  restartTimeout();
 }
-void QVDFeedFollower::tellScreen() {
+void QVDFeedFollower::notifyScreen() {
   if (auto screen = screen_.get()) screen->feedHasChanged();
 }
-void QVDFeedFollower::lookForAnotherSource() {
+void QVDFeedFollower::switchToCurrentSource() {
   auto document = feedDocument(*source_);
   auto registered = document ? document->dataSourceForKey(objectsKey(*source_)) : nullptr;
   if (!registered || registered == source_) return;
-  follow(registered);
-  if (auto screen = screen_.get()) screen->takeOverSource(registered);
-  askLater();
+  observeSource(registered);
+  if (auto screen = screen_.get()) screen->replaceSource(registered);
+  scheduleFetch();
 }
 
 // It may take minutes until a silent network counts as a failure.
-void QVDFeedFollower::awaitAnswer() {
+void QVDFeedFollower::restartTimeout() {
   constexpr double patience = 15;
   cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "missAnswer", nullptr);
   if (source_->isFetching()) performSelectorWithObjectAfterDelay(self(), "missAnswer", nullptr, patience);
 }
-void QVDFeedFollower::missAnswer() {
+void QVDFeedFollower::reportTimeout() {
   if (auto web = as<QWWebSource>(source_)) web->setHasFailed(true);
-  tellScreen();
+  notifyScreen();
 }
 
-void QVDFeedFollower::askWhenIdle() {
-  if (source_ && !source_->isFetching() && !waits_) askLater();
+void QVDFeedFollower::scheduleFetchIfIdle() {
+  if (source_ && !source_->isFetching() && !isRetryScheduled_) scheduleFetch();
 }
-void QVDFeedFollower::sourceHasFailed(const Object&) {
-  if (auto screen = screen_.get(); !screen || !screen->isShown() || waits_) return;
-  askIn(pause_.next());
-  waits_ = true;
+void QVDFeedFollower::retryAfterFailure(const Object&) {
+  if (auto screen = screen_.get(); !screen || !screen->isShown() || isRetryScheduled_) return;
+  scheduleFetchAfter(retryDelay_.nextDelay());
+  isRetryScheduled_ = true;
 }
-void QVDFeedFollower::screenAppears() {
-  pause_.beginAnew();
+void QVDFeedFollower::resumeFetching() {
+  retryDelay_.reset();
   if (is<QWWebSource>(source_) && !items(source_)->count()) source_->setHasMore(true);
-  askLater();
+  scheduleFetch();
 }
-void QVDFeedFollower::askLater() { askIn(0); }
-void QVDFeedFollower::askIn(double seconds) {
+void QVDFeedFollower::scheduleFetch() { scheduleFetchAfter(0); }
+void QVDFeedFollower::scheduleFetchAfter(double seconds) {
   cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "ask", nullptr);
   performSelectorWithObjectAfterDelay(self(), "ask", nullptr, seconds);
 }
-void QVDFeedFollower::ask() {
-  waits_ = false;
-  if (auto screen = screen_.get(); source_ && screen && screen->isShown()) screen->askForMore();
+void QVDFeedFollower::fetchItems() {
+  isRetryScheduled_ = false;
+  if (auto screen = screen_.get(); source_ && screen && screen->isShown()) screen->fetchItemsIfNeeded();
 }

@@ -8,9 +8,9 @@
 class QVDFeedScreen {
  public:
   virtual bool isShown() const = 0;
-  virtual void askForMore() = 0;                                     // if it wants any
-  virtual void feedHasChanged() = 0;                                 // something is being fetched, or has come
-  virtual void takeOverSource(const Ref<QWFeedSource>& source) = 0;  // with the same list
+  virtual void fetchItemsIfNeeded() = 0;                            // if it wants any
+  virtual void feedHasChanged() = 0;                                // something is being fetched, or has come
+  virtual void replaceSource(const Ref<QWFeedSource>& source) = 0;  // with the same list
 
  protected:
   ~QVDFeedScreen() = default;
@@ -22,29 +22,29 @@ class QVDFeedFollower : public NSObject {
   void init(const Ref<QVDFeedScreen>& screen) { screen_ = screen; }  // which owns it
   void dealloc() override;
 
-  void follow(const Ref<QWFeedSource>& source);  // or none: the screen goes, and nothing is asked any more
-  void askLater();                               // when this turn of the run loop is over
+  void observeSource(const Ref<QWFeedSource>& source);  // or none: the screen goes, and nothing is asked any more
+  void scheduleFetch();                                 // when this turn of the run loop is over
   // Its patience begins anew, also with the viewer's return to the application, and the network's. A catalogue that had
   // nothing for the list may have something now.
-  void screenAppears();
+  void resumeFetching();
 
-  void ask();
-  void missAnswer();  // the viewer hears of it, and it is still welcome
-  void sourceHasFailed(const Object& notification);
+  void fetchItems();
+  void reportTimeout();  // the viewer hears of it, and it is still welcome
+  void retryAfterFailure(const Object& notification);
   OPERATION("ask", ask)
   OPERATION("missAnswer", missAnswer)
   OPERATION("screenAppears", screenAppears)
   OPERATION("sourceHasFailed:", sourceHasFailed)
 
  private:
-  void askIn(double seconds);
-  void awaitAnswer();
-  void tellScreen();
-  void askWhenIdle();
-  void lookForAnotherSource();
+  void scheduleFetchAfter(double seconds);
+  void restartTimeout();
+  void notifyScreen();
+  void scheduleFetchIfIdle();
+  void switchToCurrentSource();
 
   Weak<QVDFeedScreen> screen_;
   Ref<QWFeedSource> source_;
-  GrowingPause pause_;
-  bool waits_ = false;  // after a failure
+  GrowingPause retryDelay_;
+  bool isRetryScheduled_ = false;  // after a failure
 };

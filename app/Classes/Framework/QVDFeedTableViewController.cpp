@@ -19,34 +19,34 @@ void Table::setFeedSourceMappingsStyles(const Ref<QWFeedSource>& source, const M
   setFeedSource(source);
 }
 void Table::dealloc() {
-  if (follower_) follower_->follow(nullptr);
+  if (feedFollower_) feedFollower_->observeSource(nullptr);
   super::dealloc();
 }
 
 Ref<QWFeedSource> Table::feedSource() const { return feedSource_; }
 void Table::setFeedSource(Ref<QWFeedSource> source) {
-  if (!follower_) follower_ = make<QVDFeedFollower>(Ref<QVDFeedScreen>(this));
-  if (source) feedBegins(*source);
+  if (!feedFollower_) feedFollower_ = make<QVDFeedFollower>(Ref<QVDFeedScreen>(this));
+  if (source) saveFeedStart(*source);
   change("feedSource", [&] { feedSource_ = source; });
-  follower_->follow(source);
-  setQvdObjectController(source ? objectsOf(source) : nullptr);
+  feedFollower_->observeSource(source);
+  setQvdObjectController(source ? newObjectController(source) : nullptr);
   if (source) fetchNextItems(source, firstPage);
   feedHasChanged();
 }
-Ref<QVDDocumentController> Table::objectsOf(const Ref<QWFeedSource>& source) {
+Ref<QVDDocumentController> Table::newObjectController(const Ref<QWFeedSource>& source) {
   return make<QVDDocumentController>(feedDocument(*source), objectsKey(*source));
 }
-void Table::takeOverSource(const Ref<QWFeedSource>& source) {
+void Table::replaceSource(const Ref<QWFeedSource>& source) {
   change("feedSource", [&] { feedSource_ = source; });
   reload();  // the last row is that of the source
 }
 
 void Table::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
-  if (feedSource_) follower_->screenAppears();
+  if (feedSource_) feedFollower_->resumeFetching();
   feedHasChanged();  // the language may have
 }
-void Table::askForMore() {
+void Table::fetchItemsIfNeeded() {
   if (!items(feedSource_)->count()) return void(fetchNextItems(feedSource_, firstPage));
   auto rows = tableView()->indexPathsForVisibleRows();
   if (!rows->count()) return;

@@ -24,14 +24,15 @@ class QVDFeedTableViewController : public QVDObjectTableViewController, public Q
   void viewWillAppear(bool animated) override;
 
   bool isShown() const override { return isViewDisplayed(); }
-  void askForMore() override;
+  void fetchItemsIfNeeded() override;
   void feedHasChanged() override {}  // its row sees to that
-  void takeOverSource(const Ref<QWFeedSource>& source) override;
+  void replaceSource(const Ref<QWFeedSource>& source) override;
 
  protected:
-  virtual Ref<QVDDocumentController> objectsOf(const Ref<QWFeedSource>& source);  // its list, unless there is more
+  virtual Ref<QVDDocumentController> newObjectController(
+      const Ref<QWFeedSource>& source);  // its list, unless there is more
 
  private:
   Ref<QWFeedSource> feedSource_;
-  Ref<QVDFeedFollower> follower_;
+  Ref<QVDFeedFollower> feedFollower_;
 };

@@ -26,13 +26,13 @@ void QVDGridCellController::setupCell(Cell cell) {
   if (!grid) return;
   grid->setDataSource(this);
   if (grid->rows() != uint64_t(gridSize().height)) return grid->reloadData();  // it comes from another kind of page
-  for (int64_t i = 0; i < places(); ++i) fillPlace(i);
+  for (int64_t i = 0; i < placeCount(); ++i) updatePlace(i);
 }
 Ref<QVDGridView> QVDGridCellController::gridView() const {
   auto cell = tableViewCell();
   return cell ? as<QVDGridView>(cell->contentView()->viewWithTag(gridTag)) : nullptr;
 }
-void QVDGridCellController::fillPlace(int64_t index) {
+void QVDGridCellController::updatePlace(int64_t index) {
   if (auto grid = gridView()) grid->insertViewAtIndexPathAnimated(grid->indexPathForIndex(uint64_t(index)), false);
 }
 
@@ -62,14 +62,14 @@ Ref<UIView> QVDGridCellController::gridViewViewAtIndexPath(Grid grid, const Inde
 void QVDGridCellController::setModelObjectAtIndex(const Object& record, int64_t index) {
   while (int64_t(model()->count()) < index) {
     model()->addObject(NSNull::null());
-    fillPlace(int64_t(model()->count()) - 1);
+    updatePlace(int64_t(model()->count()) - 1);
   }
   if (uint64_t(index) < model()->count()) model()->removeObjectAtIndex(uint64_t(index));
   model()->insertObjectAtIndex(record, uint64_t(index));
-  fillPlace(index);
+  updatePlace(index);
 }
 void QVDGridCellController::clear() {
-  for (int64_t i = 0; i < places(); ++i)
+  for (int64_t i = 0; i < placeCount(); ++i)
     if (auto view = as<QVDView>(viewAtIndex(i))) view->unbind();
   model()->removeAllObjects();
 }

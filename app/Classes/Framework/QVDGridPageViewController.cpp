@@ -33,7 +33,7 @@ void QVDGridFollowingViewController::setGridController(Ref<QVDGridTableViewContr
 
 PageDisplay QVDGridFollowingViewController::displayMode() const {
   auto grid = gridController();
-  return displayFor(grid ? grid->pageCount() : 0);
+  return pageDisplayFor(grid ? grid->pageCount() : 0);
 }
 uint64_t QVDGridFollowingViewController::itemCount() const {
   auto grid = gridController();
@@ -42,7 +42,7 @@ uint64_t QVDGridFollowingViewController::itemCount() const {
 
 // ---- dots and numbers
 
-PageDisplay displayFor(int64_t pages) {
+PageDisplay pageDisplayFor(int64_t pages) {
   constexpr int64_t fewest = 2, mostDots = 7;
   return pages < fewest ? PageDisplay::Nothing : pages <= mostDots ? PageDisplay::Dots : PageDisplay::Numbers;
 }
@@ -76,7 +76,7 @@ void QVDGridPageViewController::init(const Ref<QVDGridTableViewController>& grid
 void QVDGridPageViewController::updateDataSource(const Ref<QWFeedSource>& source) {
   updateDisplay(false);
   QWBindingsContext context(this);
-  if (source) bindWithBlock(source, "currentIndex", [this](auto&) { showNumbers(); });
+  if (source) bindWithBlock(source, "currentIndex", [this](auto&) { updatePageLabel(); });
   bindEventWithBlock(pageControl(), UIControlEventValueChanged, [this] {
     if (auto shown = gridController()) shown->scrollToPageAnimated(pageControl()->currentPage(), true);
   });
@@ -97,10 +97,10 @@ void QVDGridPageViewController::pageCountChanged(const Ref<NSNumber>& count) {
 }
 void QVDGridPageViewController::pageChanged(const Ref<NSNumber>& page) {
   setPosition(*pageControl(), page->longLongValue());
-  showNumbers();
+  updatePageLabel();
 }
 // Of the first and the last item on the page.
-void QVDGridPageViewController::showNumbers() {
+void QVDGridPageViewController::updatePageLabel() {
   auto grid = gridController();
   if (!grid) return;
   auto places = int64_t(grid->gridSize().width * grid->gridSize().height);

@@ -7,7 +7,7 @@
 class UIActivityIndicatorView;
 
 enum class PageDisplay : int32_t { Nothing, Dots, Numbers };
-PageDisplay displayFor(int64_t pages);
+PageDisplay pageDisplayFor(int64_t pages);
 
 void setMaximumPosition(UISlider& slider, float pages);
 inline void setPosition(UIPageControl& control, int64_t page) { control.setCurrentPage(page); }
@@ -41,7 +41,7 @@ class QVDGridPageViewController : public QVDGridFollowingViewController {
   void pageChanged(const Ref<NSNumber>& page) override;
 
  private:
-  void showNumbers();
+  void updatePageLabel();
 };
 
 // The same with a slider that leads to any page.

@@ -31,7 +31,7 @@ Object Grid::ownContext() const { return NSValue::valueWithNonretainedObject(sel
 void Grid::dealloc() {
   if (numberOfSections())
     for (auto& column : sectionAtIndex(0)->cellControllers()) as<QVDGridCellController>(column)->clear();
-  if (follower_) follower_->follow(nullptr);
+  if (feedFollower_) feedFollower_->observeSource(nullptr);
   document()->removePageForKey(pageKey());
   removeAllBindingsForContext(ownContext());
   super::dealloc();
@@ -50,30 +50,30 @@ void Grid::viewDidLoad() {
   setupGrid();
   setResizeOnKeyboardNotification(false);
   recreateDataSource();
-  bindNotices();
+  bindNotifications();
   super::viewDidLoad();  // which fills the grid
   setupSlider();
   NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(this, "ShowPartners", ShowPartners, nullptr);
 }
-void Grid::bindNotices() {
+void Grid::bindNotifications() {
   QWBindingsContext context(ownContext());
   bindNotificationNameWithBlock(kNetworkReachabilityChangedNotification, [this](auto&) { fetchMoreItems(); });
   bindNotificationNameWithBlock(kSelectedTabBarChangedNotification,
-                                [this](auto& notification) { tabWasLeft(notification); });
-  bindNotificationNameWithBlock(kApplicationBecameActiveNotification, [this](auto&) { becameActive(); });
+                                [this](auto& notification) { refreshAfterTabChange(notification); });
+  bindNotificationNameWithBlock(kApplicationBecameActiveNotification, [this](auto&) { refreshIfOutOfDate(); });
   if (isLanguageDependent())
     bindWithBlock(Object(document()), "currentLanguage", [this](auto&) { recreateDataSource(); });
 }
 void Grid::viewDidUnload() {
   super::viewDidUnload();
-  isFilled_ = false;
+  isSetUp_ = false;
   removeAllBindingsForContext(ownContext());
-  if (follower_) follower_->follow(nullptr);
+  if (feedFollower_) feedFollower_->observeSource(nullptr);
 }
 
 void Grid::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
-  if (!places()) return assertionFailure("Invalid grid size");
+  if (!placesPerPage()) return assertionFailure("Invalid grid size");
   fetchMoreItems();
   updatePlaceholderView();
   onSelectedPageChange()->setDisable(false);
@@ -87,7 +87,7 @@ void Grid::viewWillAppear(bool animated) {
     setWidth(*title, room);
     for (auto& view : title->subviews()) setWidth(*as<UIView>(view), room);
   }
-  if (follower_) follower_->screenAppears();
+  if (feedFollower_) feedFollower_->resumeFetching();
 }
 void Grid::viewWillDisappear(bool animated) {
   notifyPageChange();
@@ -101,9 +101,9 @@ bool Grid::shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orienta
 
 // A page on its way to its place counts as the one that shows, unless it has gone meanwhile.
 void Grid::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
-  auto page = tableView() && tableView()->isDecelerating() ? nearestPage(nextPage_) : storedPage();
+  auto page = tableView() && tableView()->isDecelerating() ? nearestExistingPage(targetPage_) : storedPage();
   stopScrolling();
-  tellPage(page);
+  updateSelectedPage(page);
   columnWidth_ = 0;  // what was on its way gets to its place also where the page keeps its size
   super::willRotateToInterfaceOrientationDuration(to, duration);
 }
@@ -113,22 +113,22 @@ void Grid::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, d
 Ref<QWFeedSource> Grid::dataSource() const { return dataSource_; }
 void Grid::setDataSource(Ref<QWFeedSource> source) {
   if (dataSource_) dataSource_->cancelFetch();
-  if (!follower_) follower_ = make<QVDFeedFollower>(Ref<QVDFeedScreen>(this));
+  if (!feedFollower_) feedFollower_ = make<QVDFeedFollower>(Ref<QVDFeedScreen>(this));
   setModelObserver(nullptr);  // first: a list that nobody shows any more is empty when it begins afresh
   change("dataSource", [&] { dataSource_ = source; });
   setModelObserver(make<QVDModelObserver>());
   initializeModelObserver();
-  follower_->follow(source);
-  if (!source) return showNothing();
+  feedFollower_->observeSource(source);
+  if (!source) return showEmptyGrid();
   modelObserver()->setDataSource(source);
-  if (isFilled_) fill();
+  if (isSetUp_) showAllRecords();
   fetchMoreItems();
-  feedBegins(*source);
+  saveFeedStart(*source);
 }
 // Its list is the same.
-void Grid::takeOverSource(const Ref<QWFeedSource>& source) {
+void Grid::replaceSource(const Ref<QWFeedSource>& source) {
   change("dataSource", [&] { dataSource_ = source; });
-  feedBegins(*source);
+  saveFeedStart(*source);
   updatePlaceholderView();
 }
 void Grid::recreateDataSource() {
@@ -146,16 +146,16 @@ void Grid::fetchMoreItems() { fetchItemsFromPage(currentPage()); }
 void Grid::fetchItemsFromPage(int64_t page) {
   if (!dataSource()) return;
   auto ahead = std::max(numberOfPagesToPrefetch(), 2);  // the next page, at least
-  auto wanted = places() * (page + ahead) - int64_t(items(dataSource())->count());
+  auto wanted = placesPerPage() * (page + ahead) - int64_t(items(dataSource())->count());
   if (wanted > 0) fetchNextItems(dataSource(), uint64_t(wanted));
 }
 
-void Grid::tabWasLeft(const Object& notification) {
+void Grid::refreshAfterTabChange(const Object& notification) {
   auto told = as<NSNotification>(notification);
   auto from = told && told->userInfo() ? told->userInfo()->objectForKey("FromController") : Object();
   if (from.root() == this && is<QWWebSource>(dataSource())) refreshDataSource();
 }
-void Grid::becameActive() {
+void Grid::refreshIfOutOfDate() {
   if (dataSource() && !dataSource()->isFetching() && isOutOfDate(*dataSource())) refreshDataSource();
 }
 
@@ -163,18 +163,19 @@ void Grid::becameActive() {
 
 int64_t Grid::pageCount() const {
   auto count = dataSource() ? int64_t(items(dataSource())->count()) : 0;
-  return places() ? (count + places() - 1) / places() : count > 0;
+  return placesPerPage() ? (count + placesPerPage() - 1) / placesPerPage() : count > 0;
 }
-int64_t Grid::nearestPage(int64_t page) const {
+int64_t Grid::nearestExistingPage(int64_t page) const {
   return std::clamp<int64_t>(page, 0, std::max<int64_t>(pageCount() - 1, 0));
 }
-int64_t Grid::pageIndexForModelIndex(int64_t index) const { return places() ? index / places() : 0; }
+int64_t Grid::pageIndexForModelIndex(int64_t index) const { return placesPerPage() ? index / placesPerPage() : 0; }
 IndexPath Grid::controllerIndexForModelIndex(int64_t index) const {
-  auto columns = int64_t(gridSize().width), page = pageIndexForModelIndex(index), place = index - page * places();
+  auto columns = int64_t(gridSize().width), page = pageIndexForModelIndex(index),
+       place = index - page * placesPerPage();
   return indexPathForRowColumn(uint64_t(place / columns), uint64_t(page * columns + place % columns));
 }
 int64_t Grid::currentPage() const {
-  if (!tableView() || !places()) return 0;
+  if (!tableView() || !placesPerPage()) return 0;
   if (!tableViewHasBeenReloaded()) return std::max<int64_t>(storedPage(), 0);  // it is about to show that again
   auto paths = tableView()->indexPathsForVisibleRows();
   if (!paths->count()) return 0;
@@ -188,7 +189,7 @@ int64_t Grid::storedPage() const { return document()->currentPageForKey(pageKey(
 void Grid::storePage(int64_t page) { document()->setCurrentPageForKey(page, pageKey()); }
 
 void Grid::scrollToPageAnimated(int64_t page, bool animated) {
-  page = nearestPage(page);
+  page = nearestExistingPage(page);
   if (page == currentPage()) return;
   storePage(page);
   auto column = page * int64_t(gridSize().width);
@@ -203,16 +204,16 @@ void Grid::scrollToModelObjectAtIndexAnimated(int64_t index, bool animated) {
 // The cells that say which page it is may not be there yet: out of sight, the table reaches it with a leap.
 void Grid::notifyPageChange() {
   if (tableView()) tableView()->layoutIfNeeded();
-  tellPage(currentPage());
+  updateSelectedPage(currentPage());
 }
-void Grid::tellPage(int64_t page) {
+void Grid::updateSelectedPage(int64_t page) {
   if (page == storedPage()) return;
   storePage(page);
   onSelectedPageChange()->send(arrayOf(page));
 }
 void Grid::scrollViewWillEndDraggingWithVelocityTargetContentOffset(ScrollView table, CGPoint, CGPoint& target) {
-  nextPage_ = std::llround(target.y / height(*table));
-  fetchItemsFromPage(nextPage_);  // the viewer may swipe again before this page has come to rest
+  targetPage_ = std::llround(target.y / height(*table));
+  fetchItemsFromPage(targetPage_);  // the viewer may swipe again before this page has come to rest
 }
 void Grid::scrollViewDidEndDecelerating(ScrollView) {
   notifyPageChange();
@@ -257,7 +258,7 @@ void Grid::setBackgroundView(Ref<UIView> background) {
 void Grid::updatePlaceholderView() {
   setPlaceholderView(placeholderFor(dataSource(), emptyContentMessage(), placeholder_));
 }
-void Grid::setPlaceholderView(const Ref<UIView>& view) { exchangePlaceholder(placeholder_, view, backgroundView_); }
+void Grid::setPlaceholderView(const Ref<UIView>& view) { replacePlaceholder(placeholder_, view, backgroundView_); }
 
 // ---- editing
 

@@ -103,48 +103,48 @@ class QVDGridTableViewController : public QVDManagedTableViewController,
   void scrollViewDidEndScrollingAnimation(ScrollView table) override;
 
   bool isShown() const override { return isViewDisplayed(); }
-  void askForMore() override { fetchMoreItems(); }
+  void fetchItemsIfNeeded() override { fetchMoreItems(); }
   void feedHasChanged() override { updatePlaceholderView(); }
-  void takeOverSource(const Ref<QWFeedSource>& source) override;
+  void replaceSource(const Ref<QWFeedSource>& source) override;
 
  private:
   Object ownContext() const;
-  void bindNotices();
-  void tabWasLeft(const Object& notification);
-  void becameActive();
-  int64_t places() const { return int64_t(gridSize().width * gridSize().height); }  // of a page
+  void bindNotifications();
+  void refreshAfterTabChange(const Object& notification);
+  void refreshIfOutOfDate();
+  int64_t placesPerPage() const { return int64_t(gridSize().width * gridSize().height); }  // of a page
   uint64_t columnCount() const;
   void fetchItemsFromPage(int64_t page);
-  int64_t nearestPage(int64_t page) const;  // that there is
+  int64_t nearestExistingPage(int64_t page) const;  // that there is
   String pageKey() const;
   int64_t storedPage() const;
   void storePage(int64_t page);
-  void tellPage(int64_t page);
+  void updateSelectedPage(int64_t page);
   void removeColumnsFrom(uint64_t first, bool animated);
-  void fitColumns();
-  void fill();
-  void showNothing();
-  void blankRest();
-  void batchIsOver();
+  void updateColumnWidth();
+  void showAllRecords();
+  void showEmptyGrid();
+  void clearUnusedPlaces();
+  void finishChanges();
 
   // Animations of editable grids
   using Command = Ref<QVDModelObserverCommand>;
-  void animateChanges();
+  void setAnimationBlocks();
   bool canAnimate() const;
-  void emptyPlace(QVDModelObserverCommand& command, int64_t index);
+  void clearOldPlace(QVDModelObserverCommand& command, int64_t index);
   bool isOnPage(int64_t index) const;
   Ref<UIView> newMovingView(const Command& command, int64_t index);
-  void fly(const Command& command, const std::function<void(UIView&)>& changes);
-  void flyToPlace(const Command& command);
+  void animateMovingView(const Command& command, const std::function<void(UIView&)>& changes);
+  void animateToNewPlace(const Command& command);
   void animateInsertion(const Command& command);
   void animateRemoval(const Command& command);
   void animateMove(const Command& command);
 
   Ref<QWFeedSource> dataSource_;
-  Ref<QVDFeedFollower> follower_;
+  Ref<QVDFeedFollower> feedFollower_;
   Ref<UIView> backgroundView_, placeholder_;
   CGFloat columnWidth_ = 0;
-  int64_t nextPage_ = 0;  // to which the table glides
+  int64_t targetPage_ = 0;  // to which the table glides
   bool wasEmptied_ = false;
-  bool isFilled_ = false;  // the table is there
+  bool isSetUp_ = false;  // the table is there
 };

@@ -39,16 +39,16 @@ void Grid::adjustGridControllerCountToFitModelAndPaging() {
     insertCellControllersAtIndexInSectionAnimated(make<NSArray>(std::move(more)), columnCount(), 0, animated);
   removeColumnsFrom(wanted, animated);
   onPageCountChange()->send(arrayOf(pageCount()));
-  tellPage(nearestPage(storedPage()));
+  updateSelectedPage(nearestExistingPage(storedPage()));
 }
 
 // A page is as wide as the table on the screen, whose height that is while it is turned.
 void Grid::viewDidLayoutSubviews() {
   super::viewDidLayoutSubviews();
-  fitColumns();
+  updateColumnWidth();
 }
-void Grid::fitColumns() {
-  if (!isFilled_ || !places()) return;
+void Grid::updateColumnWidth() {
+  if (!isSetUp_ || !placesPerPage()) return;
   CGFloat page = height(*tableView()), width = page / gridSize().width;
   if (width == columnWidth_ || width <= 0) return;
   auto shown = storedPage();
@@ -62,17 +62,17 @@ void Grid::fitColumns() {
 
 void Grid::changeGridSize(CGSize size) {
   if (size == gridSize()) return;
-  if (!isFilled_) return setGridSize(size);
+  if (!isSetUp_) return setGridSize(size);
   if (modelObserver()) modelObserver()->executeNow();
-  auto first = std::max<int64_t>(storedPage(), 0) * places();
+  auto first = std::max<int64_t>(storedPage(), 0) * placesPerPage();
   tableView()->beginUpdates();
   removeColumnsFrom(0, false);
   tableView()->endUpdates();
   setGridSize(size);
   columnWidth_ = 0;
   storePage(pageIndexForModelIndex(first));
-  if (dataSource()) fill();
-  fitColumns();
+  if (dataSource()) showAllRecords();
+  updateColumnWidth();
 }
 
 // ---- records in their places
@@ -90,13 +90,13 @@ void Grid::setup() {
   tableView()->setShowsVerticalScrollIndicator(false);  // the bar says where the viewer is
   tableView()->setScrollsToTop(false);
   tableView()->setSeparatorStyle(UITableViewCellSeparatorStyleNone);
-  if (!places()) return assertionFailure("Invalid grid size");
+  if (!placesPerPage()) return assertionFailure("Invalid grid size");
   addSection(make<QVDTableSection>());
-  isFilled_ = true;
-  if (dataSource()) fill();
+  isSetUp_ = true;
+  if (dataSource()) showAllRecords();
 }
 // As if all records came now, without a movement.
-void Grid::fill() {
+void Grid::showAllRecords() {
   auto observer = modelObserver();
   observer->preChangeNotificationBlock()(observer);
   int64_t index = 0;
@@ -109,23 +109,23 @@ void Grid::fill() {
   }
   observer->postChangeNotificationBlock()(observer);
 }
-void Grid::showNothing() {
-  if (isFilled_) {
+void Grid::showEmptyGrid() {
+  if (isSetUp_) {
     tableView()->beginUpdates();
     adjustGridControllerCountToFitModelAndPaging();
     tableView()->endUpdates();
   }
   updatePlaceholderView();
 }
-void Grid::blankRest() {
+void Grid::clearUnusedPlaces() {
   auto count = int64_t(items(dataSource())->count());
-  for (auto i = count; i < pageCount() * places(); ++i) setModelObjectInSubControllerAtIndex(NSNull::null(), i);
+  for (auto i = count; i < pageCount() * placesPerPage(); ++i) setModelObjectInSubControllerAtIndex(NSNull::null(), i);
 }
 
 void Grid::initializeModelObserver() {
   auto observer = modelObserver();
   observer->setPreChangeNotificationBlock([this](auto&) {
-    if (!isFilled_) return;
+    if (!isSetUp_) return;
     tableView()->beginUpdates();
     adjustGridControllerCountToFitModelAndPaging();
     tableView()->endUpdates();
@@ -135,14 +135,14 @@ void Grid::initializeModelObserver() {
   observer->setMoveBlock(put);
   observer->setRemoveBlock([](auto&) {});
   observer->setClearAllBlock([this](auto&) { wasEmptied_ = true; });
-  observer->setPostChangeNotificationBlock([this](auto&) { batchIsOver(); });
-  if (editable()) animateChanges();
+  observer->setPostChangeNotificationBlock([this](auto&) { finishChanges(); });
+  if (editable()) setAnimationBlocks();
 }
 // Who has removed the last film of a library's list has seen it all. Films of the catalogue may come again.
-void Grid::batchIsOver() {
+void Grid::finishChanges() {
   bool wasEmptied = std::exchange(wasEmptied_, false);
-  if (!isFilled_ || !dataSource()) return updatePlaceholderView();
-  blankRest();
+  if (!isSetUp_ || !dataSource()) return updatePlaceholderView();
+  clearUnusedPlaces();
   if (!items(dataSource())->count()) {
     scrollToPageAnimated(0, true);
     onSelectedPageChange()->send(arrayOf(0));
@@ -183,7 +183,7 @@ Ref<UIImage> Grid::singleViewSnapshotForModelAtIndexModel(int64_t, const Object&
 
 // ---- animations of editable grids: pictures move over the places, which are empty meanwhile
 
-void Grid::animateChanges() {
+void Grid::setAnimationBlocks() {
   modelObserver()->setInsertAnimationBlock([this](auto& command) { animateInsertion(command); });
   modelObserver()->setRemoveAnimationBlock([this](auto& command) { animateRemoval(command); });
   modelObserver()->setMoveAnimationBlock([this](auto& command) { animateMove(command); });
@@ -207,13 +207,13 @@ Ref<UIView> Grid::newMovingView(const Command& command, int64_t index) {
   return moving;
 }
 // The first to leave a place empties it, before its command can end.
-void Grid::emptyPlace(QVDModelObserverCommand& command, int64_t index) {
+void Grid::clearOldPlace(QVDModelObserverCommand& command, int64_t index) {
   if (command.hasLeftOldPlace()) return;
   command.setHasLeftOldPlace(true);
   if (auto place = singleViewForModelAtIndex(index)) place->setHidden(true);
   setModelObjectInSubControllerAtIndex(NSNull::null(), index);
 }
-void Grid::fly(const Command& command, const std::function<void(UIView&)>& changes) {
+void Grid::animateMovingView(const Command& command, const std::function<void(UIView&)>& changes) {
   constexpr double duration = 0.25;
   auto moving = command->view();
   if (moving->superview() != view()) view()->addSubview(moving);
@@ -221,9 +221,9 @@ void Grid::fly(const Command& command, const std::function<void(UIView&)>& chang
       duration, [&] { changes(*moving); }, command->animationCompletion());
 }
 // A film that was about to vanish grows again on its way.
-void Grid::flyToPlace(const Command& command) {
+void Grid::animateToNewPlace(const Command& command) {
   CGRect place{positionOfSingleViewForModelAtIndex(command->index()), sizeOfSingleView()};
-  fly(command, [&](UIView& moving) {
+  animateMovingView(command, [&](UIView& moving) {
     moving.setTransform({});
     moving.setFrame(place);
     moving.setAlpha(1);
@@ -238,14 +238,14 @@ void Grid::animateInsertion(const Command& command) {
     command->setView(moving);
   }
   if (auto place = singleViewForModelAtIndex(command->index())) place->setHidden(true);
-  flyToPlace(command);
+  animateToNewPlace(command);
 }
 void Grid::animateRemoval(const Command& command) {
   bool vanishes = canAnimate() && isOnPage(command->index()) && !command->view();
   if (vanishes) command->setView(newMovingView(command, command->index()));
-  emptyPlace(*command, command->index());
+  clearOldPlace(*command, command->index());
   if (vanishes)
-    fly(command, [](UIView& view) {
+    animateMovingView(command, [](UIView& view) {
       view.setTransform(CGAffineTransformMakeScale(0.01, 0.01));
       view.setAlpha(0);
     });
@@ -256,7 +256,7 @@ void Grid::animateMove(const Command& command) {
   auto from = as<QVDModelObserverMoveCommand>(command)->initialIndex();
   bool isSeen = canAnimate() && (command->view() || isOnPage(command->index()));
   if (isSeen && !command->view()) command->setView(newMovingView(command, from));
-  emptyPlace(*command, from);
+  clearOldPlace(*command, from);
   if (!isSeen) return command->animationEnded();
-  flyToPlace(command);
+  animateToNewPlace(command);
 }

@@ -55,14 +55,14 @@ void Managed::viewDidAppear(bool animated) {
 // ---- sections
 
 Ref<NSMutableArray> Managed::sections() const {
-  if (!managed_) managed_ = make<NSMutableArray>();
-  return managed_;
+  if (!tableSections_) tableSections_ = make<NSMutableArray>();
+  return tableSections_;
 }
 void Managed::setSections(Ref<NSMutableArray> sections) {
-  change("sections", [&] { managed_ = sections; });
+  change("sections", [&] { tableSections_ = sections; });
 }
 Ref<QVDTableSection> Managed::sectionAtIndex(uint64_t index) const {
-  return managed_ ? as<QVDTableSection>(managed_->objectAtIndex(index)) : nullptr;
+  return tableSections_ ? as<QVDTableSection>(tableSections_->objectAtIndex(index)) : nullptr;
 }
 void Managed::addSection(const Ref<QVDTableSection>& section) {
   sections()->addObject(section);
@@ -70,11 +70,11 @@ void Managed::addSection(const Ref<QVDTableSection>& section) {
     auto row = as<QWTableViewCellController>(each);
     row->setContainerController(this);
     if (!rowKey(*row)) continue;
-    if (row->value()) keepValue(row);
-    observed_.push_back(row);
+    if (row->value()) storeValue(row);
+    observedRows_.push_back(row);
     row->addObserverForKeyPathOptionsContext(this, "value", NSKeyValueObservingOptionNew);
   }
-  rowsChanged();
+  updateRows();
 }
 Ref<QVDTableSection> Managed::addSectionWithCellControllers(const Array& rows, const String& headerTitle,
                                                             const String& footerTitle) {
@@ -86,20 +86,20 @@ Ref<QVDTableSection> Managed::addSectionWithCellControllers(const Array& rows, c
 }
 void Managed::removeSectionAtIndex(uint64_t index) {
   sections()->removeObjectAtIndex(index);
-  rowsChanged();
+  updateRows();
   if (auto table = tableView())
     table->deleteSectionsWithRowAnimation(make<NSIndexSet>(index), UITableViewRowAnimationLeft);
 }
 void Managed::clear() {
   setSections(nullptr);
   setPValuesForKeys(nullptr);
-  rowsChanged();
+  updateRows();
 }
 
 // ---- rows
 
 // The list below knows the same ones, each its place, and only those that are here are observed.
-void Managed::rowsChanged() {
+void Managed::updateRows() {
   Sections all;
   for (uint64_t s = 0; s < numberOfSections(); ++s) {
     auto& rows = all.emplace_back();
@@ -107,7 +107,7 @@ void Managed::rowsChanged() {
   }
   setSectionsToControllers(std::move(all));
   updateItemViewControllersVisibleViewsIndexPath();
-  std::erase_if(observed_, [this](auto& row) {
+  std::erase_if(observedRows_, [this](auto& row) {
     if (containsController(row)) return false;
     row->removeObserverForKeyPath(this, "value");
     return true;
@@ -141,23 +141,23 @@ void Managed::insertCellControllersAtIndexInSectionAnimated(const Array& rows, u
   NSRange range{index, rows->count()};
   sectionAtIndex(section)->cellControllers()->insertObjectsAtIndexes(rows, make<NSIndexSet>(range));
   for (auto& row : *rows) as<QWTableViewCellController>(row)->setContainerController(this);
-  rowsChanged();
+  updateRows();
   if (auto table = tableView()) table->insertRowsAtIndexPathsWithRowAnimation(pathsIn(range, section), fade(animated));
 }
 void Managed::removeCellControllersInRangeInSectionAnimated(NSRange range, uint64_t section, bool animated) {
   sectionAtIndex(section)->cellControllers()->removeObjectsAtIndexes(make<NSIndexSet>(range));
-  rowsChanged();
+  updateRows();
   if (auto table = tableView()) table->deleteRowsAtIndexPathsWithRowAnimation(pathsIn(range, section), fade(animated));
 }
 void Managed::removeCellControllerAtIndexPath(const IndexPath& path) {
   section(path->section())->removeCellControllerAtIndex(uint64_t(path->row()));
-  rowsChanged();
+  updateRows();
 }
 void Managed::moveCellControllerFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) {
   auto row = cellControllerForIndexPath(from);
   section(from->section())->removeCellControllerAtIndex(uint64_t(from->row()));
   section(to->section())->insertCellControllerAtIndex(row, uint64_t(to->row()));
-  rowsChanged();
+  updateRows();
 }
 
 // ---- values
@@ -169,7 +169,7 @@ MutableDictionary Managed::pValuesForKeys() const {
 void Managed::setPValuesForKeys(MutableDictionary values) {
   change("pValuesForKeys", [&] { values_ = values; });
 }
-void Managed::keepValue(const Row& row) {
+void Managed::storeValue(const Row& row) {
   if (auto value = row->value())
     pValuesForKeys()->setObjectForKey(value, rowKey(*row));
   else
@@ -178,9 +178,9 @@ void Managed::keepValue(const Row& row) {
 void Managed::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
                                                           const NSKeyValueChange& change, const void* context) {
   auto row = as<QWTableViewCellController>(object);
-  if (!row || std::find(observed_.begin(), observed_.end(), row) == observed_.end())
+  if (!row || std::find(observedRows_.begin(), observedRows_.end(), row) == observedRows_.end())
     return super::observeValueForKeyPathOfObjectChangeContext(keyPath, object, change, context);
-  keepValue(row);
+  storeValue(row);
   if (auto told = managedTableViewDelegate()) told->tableViewControllerCellControllerValueDidChange(this, row);
 }
 
@@ -202,12 +202,12 @@ void Managed::addPartners() {
 
 // ---- what the table asks
 
-uint64_t Managed::numberOfSections() const { return managed_ ? managed_->count() : 0; }
+uint64_t Managed::numberOfSections() const { return tableSections_ ? tableSections_->count() : 0; }
 uint64_t Managed::numberOfObjectsForSection(int64_t section) const {
   return uint64_t(section) < numberOfSections() ? this->section(section)->cellControllers()->count() : 0;
 }
 int64_t Managed::numberOfSectionsInTableView(TableView) {
-  rowsChanged();  // also those that were put into the lists themselves
+  updateRows();  // also those that were put into the lists themselves
   return int64_t(numberOfSections());
 }
 int64_t Managed::tableViewNumberOfRowsInSection(TableView, int64_t section) {
@@ -258,7 +258,7 @@ void Managed::tableViewCommitEditingStyleForRowAtIndexPath(TableView table, UITa
   if (style != UITableViewCellEditingStyleDelete) return;
   auto row = cellControllerForIndexPath(path);
   if (auto told = managedTableViewDelegate()) told->tableViewControllerCellControllerDidDelete(this, row);
-  rowsChanged();
+  updateRows();
   if (!containsController(row)) return;  // whoever was told has taken it out, or made the list anew
   auto place = row->indexPath();
   removeCellControllerAtIndexPath(place);

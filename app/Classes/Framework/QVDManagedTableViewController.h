@@ -123,15 +123,15 @@ class QVDManagedTableViewController : public QWTableViewController {
   CGFloat tableViewHeightForFooterInSection(TableView table, int64_t section) override;
 
  protected:
-  void createsItemViewControllers() override { rowsChanged(); }
+  void createsItemViewControllers() override { updateRows(); }
   Ref<UIView> dequeueReusableViewWithIdentifierForIndexPath(const String& identifier, const IndexPath& path) override;
 
  private:
   Ref<QVDTableSection> section(int64_t index) const { return sectionAtIndex(uint64_t(index)); }
-  void rowsChanged();
-  void keepValue(const Ref<QWTableViewCellController>& row);
+  void updateRows();
+  void storeValue(const Ref<QWTableViewCellController>& row);
 
-  mutable Ref<NSMutableArray> managed_;
+  mutable Ref<NSMutableArray> tableSections_;
   mutable MutableDictionary values_;
-  std::vector<Ref<QWTableViewCellController>> observed_;
+  std::vector<Ref<QWTableViewCellController>> observedRows_;
 };

@@ -10,25 +10,27 @@ IMPLEMENT(QVDModelObserver)
 
 // ---- the list
 
-void QVDModelObserver::init(const Ref<QVDDocumentProtocol>& document, const String& key) { attach(document, key); }
+void QVDModelObserver::init(const Ref<QVDDocumentProtocol>& document, const String& key) {
+  startObserving(document, key);
+}
 void QVDModelObserver::setDataSource(const Ref<QWFeedSource>& source) {
-  detach();
-  source ? attach(feedDocument(*source), ::objectsKey(*source)) : attach(nullptr, nullptr);
+  stopObserving();
+  source ? startObserving(feedDocument(*source), ::objectsKey(*source)) : startObserving(nullptr, nullptr);
 }
 void QVDModelObserver::dealloc() {
-  detach();
+  stopObserving();
   super::dealloc();
 }
-void QVDModelObserver::attach(const Ref<QVDDocumentProtocol>& document, const String& key) {
+void QVDModelObserver::startObserving(const Ref<QVDDocumentProtocol>& document, const String& key) {
   setDocument(document);
   setObjectsKey(key);
   if (!document) return;
   document->addObserverForKey(this, key);
   document->retainObjectsForKey(key);
-  list_ = as<NSMutableArray>(document->objectsForKey(key)->mutableCopy());
+  listCopy_ = as<NSMutableArray>(document->objectsForKey(key)->mutableCopy());
 }
 // The list may go with the hold on it, which is no change of what it shows.
-void QVDModelObserver::detach() {
+void QVDModelObserver::stopObserving() {
   auto document = this->document();
   if (!document) return;
   document->removeObserverForKey(this, objectsKey());
@@ -44,29 +46,29 @@ static void run(QVDModelObserver::Block block, QVDModelObserver& observer) {
 void QVDModelObserver::observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange& change,
                                                                    const void*) {
   run(preChangeNotificationBlock(), *this);
-  follow(change);
+  updateListCopy(change);
   bool removes = change.kind() == NSKeyValueChangeRemoval;
-  if (removes && !list_->count() && clearAllBlock()) {
-    clear();
+  if (removes && !listCopy_->count() && clearAllBlock()) {
+    discardCommands();
     run(clearAllBlock(), *this);
     return run(postChangeNotificationBlock(), *this);
   }
   if (removes) removeModels(change.indexes(), as<NSArray>(change.oldValue()));
   if (change.kind() == NSKeyValueChangeInsertion) insertModels(change.indexes(), as<NSArray>(change.newValue()));
-  launch();
+  startAnimations();
 }
 // Another observer may have edited the document's list again by now, of which this one hears next.
-void QVDModelObserver::follow(const NSKeyValueChange& change) {
+void QVDModelObserver::updateListCopy(const NSKeyValueChange& change) {
   if (change.kind() == NSKeyValueChangeInsertion)
-    list_->insertObjectsAtIndexes(as<NSArray>(change.newValue()), change.indexes());
+    listCopy_->insertObjectsAtIndexes(as<NSArray>(change.newValue()), change.indexes());
   else if (change.kind() == NSKeyValueChangeRemoval)
-    list_->removeObjectsAtIndexes(change.indexes());
+    listCopy_->removeObjectsAtIndexes(change.indexes());
   else
-    list_ = as<NSMutableArray>(document()->objectsForKey(objectsKey())->mutableCopy());
+    listCopy_ = as<NSMutableArray>(document()->objectsForKey(objectsKey())->mutableCopy());
 }
-void QVDModelObserver::clear() {
-  for (auto& [model, command] : std::exchange(changes_, {})) command->takeViewOffScreen();
-  ready_.clear();
+void QVDModelObserver::discardCommands() {
+  for (auto& [model, command] : std::exchange(pendingCommands_, {})) command->removeAnimatedView();
+  readyCommands_.clear();
   state_ = State::Idle;
 }
 
@@ -77,9 +79,9 @@ void QVDModelObserver::removeModels(const IndexSet& indexes, const Array& models
   for (size_t k = 0; k < gone.size(); ++k) {
     if (k >= models->count()) return assertionFailure("Problem with observer change newModels");
     removeModelAtIndex(models->objectAtIndex(k), gone[k]);
-    int64_t shift = int64_t(k) + 1, end = k + 1 < gone.size() ? gone[k + 1] : int64_t(list_->count()) + shift;
+    int64_t shift = int64_t(k) + 1, end = k + 1 < gone.size() ? gone[k + 1] : int64_t(listCopy_->count()) + shift;
     for (int64_t j = gone[k] + 1; j < end; ++j)
-      moveModelFromIndexToIndex(list_->objectAtIndex(j - shift), j, j - shift);
+      moveModelFromIndexToIndex(listCopy_->objectAtIndex(j - shift), j, j - shift);
   }
 }
 void QVDModelObserver::insertModels(const IndexSet& indexes, const Array& models) {
@@ -88,34 +90,35 @@ void QVDModelObserver::insertModels(const IndexSet& indexes, const Array& models
   for (size_t k = 0; k < come.size(); ++k) {
     if (k >= models->count()) return assertionFailure("Problem with observer change newModels");
     insertModelAtIndex(models->objectAtIndex(k), come[k]);
-    int64_t shift = int64_t(k) + 1, end = k + 1 < come.size() ? come[k + 1] : int64_t(list_->count());
-    for (int64_t j = come[k] + 1; j < end; ++j) moveModelFromIndexToIndex(list_->objectAtIndex(j), j - shift, j);
+    int64_t shift = int64_t(k) + 1, end = k + 1 < come.size() ? come[k + 1] : int64_t(listCopy_->count());
+    for (int64_t j = come[k] + 1; j < end; ++j) moveModelFromIndexToIndex(listCopy_->objectAtIndex(j), j - shift, j);
   }
 }
 
 // ---- one command a record
 
-QVDModelObserver::Command QVDModelObserver::pending(const Object& model) const {
-  auto found = changes_.find(model.root());
-  return found == changes_.end() ? Command() : found->second;
+QVDModelObserver::Command QVDModelObserver::pendingCommand(const Object& model) const {
+  auto found = pendingCommands_.find(model.root());
+  return found == pendingCommands_.end() ? Command() : found->second;
 }
 bool QVDModelObserver::isPending(const QVDModelObserverCommand& command) const {
-  return pending(command.model()).root() == &command;
+  return pendingCommand(command.model()).root() == &command;
 }
 // Its animation begins anew, whatever the record was doing.
-void QVDModelObserver::record(const Object& model, const Command& command, int64_t index, const Ref<UIView>& view) {
-  command->number = ++made_;
+void QVDModelObserver::registerCommand(const Object& model, const Command& command, int64_t index,
+                                       const Ref<UIView>& view) {
+  command->sequenceNumber = ++commandCount_;
   command->setModel(model);
   command->setModelObserver(this);
   command->setIndex(index);
   command->setView(view);
-  if (auto former = pending(model)) {
+  if (auto former = pendingCommand(model)) {
     command->setHasLeftOldPlace(former->hasLeftOldPlace());
     if (former->view() == command->view()) former->setView(nullptr);  // it goes on from where it is
-    former->takeViewOffScreen();
+    former->removeAnimatedView();
   }
-  changes_[model.root()] = command;
-  ready_.erase(model.root());
+  pendingCommands_[model.root()] = command;
+  readyCommands_.erase(model.root());
 }
 
 static bool accepts(const Object& model, bool hasBlock, const char* verb) {
@@ -139,66 +142,67 @@ static Ref<Move> moveFrom(int64_t index) {
 }
 void QVDModelObserver::insertModelAtIndex(const Object& model, int64_t index) {
   if (!accepts(model, bool(insertBlock()), "insert")) return;
-  auto former = pending(model);
-  if (!former) return record(model, make<Insert>(), index);
+  auto former = pendingCommand(model);
+  if (!former) return registerCommand(model, make<Insert>(), index);
   if (!is<Remove>(former)) return assertionFailure("This should not happen");
-  record(model, moveFrom(former->index()), index, former->view());
+  registerCommand(model, moveFrom(former->index()), index, former->view());
 }
 void QVDModelObserver::removeModelAtIndex(const Object& model, int64_t index) {
   if (!accepts(model, bool(removeBlock()), "remove")) return;
-  auto former = pending(model);
+  auto former = pendingCommand(model);
   if (is<Remove>(former)) return assertionFailure("???");
   auto moved = as<Move>(former);
-  moved ? record(model, make<Remove>(), moved->initialIndex(), moved->view()) : record(model, make<Remove>(), index);
+  moved ? registerCommand(model, make<Remove>(), moved->initialIndex(), moved->view())
+        : registerCommand(model, make<Remove>(), index);
 }
 void QVDModelObserver::moveModelFromIndexToIndex(const Object& model, int64_t from, int64_t to) {
   if (!accepts(model, bool(moveBlock()), "move")) return;
-  auto former = pending(model);
-  if (!former) return record(model, moveFrom(from), to);
+  auto former = pendingCommand(model);
+  if (!former) return registerCommand(model, moveFrom(from), to);
   if (is<Remove>(former)) return assertionFailure("This should not happend");
   former->setIndex(to);
-  ready_.erase(model.root());
+  readyCommands_.erase(model.root());
 }
 
 // ---- animating, then carrying out
 
-std::vector<QVDModelObserver::Command> QVDModelObserver::ordered(const Commands& commands) {
+std::vector<QVDModelObserver::Command> QVDModelObserver::sortedCommands(const Commands& commands) {
   std::vector<Command> all;
   for (auto& [model, command] : commands) all.push_back(command);
   auto place = [](auto& command) { return std::pair(command->sortIndex(), command->number); };
   std::sort(all.begin(), all.end(), [&](auto& a, auto& b) { return place(a) < place(b); });
   return all;
 }
-void QVDModelObserver::launch() {
+void QVDModelObserver::startAnimations() {
   state_ = State::Animating;
-  for (auto& command : ordered(changes_))
+  for (auto& command : sortedCommands(pendingCommands_))
     if (isPending(*command)) command->lanchAnimation();
 }
 void QVDModelObserver::removeCommandForModel(const Object& model) {
-  auto command = pending(model);
+  auto command = pendingCommand(model);
   if (!command) return logLine("QVDModelObserver animation ended on a remove command from changeList");
-  ready_[model.root()] = command;
-  if (ready_.size() != changes_.size() || state_ != State::Animating) return;
+  readyCommands_[model.root()] = command;
+  if (readyCommands_.size() != pendingCommands_.size() || state_ != State::Animating) return;
   state_ = State::Executing;
-  execute();
+  executeReadyCommands();
 }
 void QVDModelObserver::executeNow() {
-  for (auto& [model, command] : changes_) command->takeViewOffScreen();
-  ready_ = changes_;
+  for (auto& [model, command] : pendingCommands_) command->removeAnimatedView();
+  readyCommands_ = pendingCommands_;
   state_ = State::Executing;
-  execute();
+  executeReadyCommands();
 }
 // A block that changes the list begins another round; what is left joins that.
-void QVDModelObserver::execute() {
+void QVDModelObserver::executeReadyCommands() {
   Ref<QVDModelObserver> kept = this;
-  for (auto& command : ordered(ready_)) {
+  for (auto& command : sortedCommands(readyCommands_)) {
     if (state_ != State::Executing) return;
-    auto found = ready_.find(command->model().root());
-    if (found == ready_.end() || found->second != command) continue;
-    ready_.erase(found);
-    changes_.erase(command->model().root());
+    auto found = readyCommands_.find(command->model().root());
+    if (found == readyCommands_.end() || found->second != command) continue;
+    readyCommands_.erase(found);
+    pendingCommands_.erase(command->model().root());
     command->updateSubControllers();
-    if (!isPending(*command)) command->takeViewOffScreen();
+    if (!isPending(*command)) command->removeAnimatedView();
   }
   if (state_ != State::Executing) return;
   state_ = State::Idle;

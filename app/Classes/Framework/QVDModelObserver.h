@@ -21,7 +21,7 @@ class QVDModelObserverCommand : public NSObject {
   PROPERTY(Ref<UIView>, view, setView)  // moved by the animation. It leaves the screen with the command
   PROPERTY(Weak<QVDModelObserver>, modelObserver, setModelObserver)
   virtual int64_t sortIndex() const { return index(); }
-  uint64_t number = 0;  // commands of one place keep the order in which they were made
+  uint64_t sequenceNumber = 0;  // commands of one place keep the order in which they were made
 
   // The animation ends with a call of animationEnded, or of the completion that was asked for when it began. Where
   // another one has begun meanwhile, the last of them counts.
@@ -29,18 +29,18 @@ class QVDModelObserverCommand : public NSObject {
   virtual void updateSubControllers();
   void animationEnded();
   std::function<void(bool finished)> animationCompletion();
-  bool isMoving() const { return running_ > 0; }  // by one of these completions
+  bool isMoving() const { return openCompletions_ > 0; }  // by one of these completions
   void animationDidStopFinished(const Object& animation, bool finished);
   void animationDidStopFinishedContext(const Object& name, const Ref<NSNumber>& finished, const Object& context);
   OPERATION("animationDidStop:finished:", animationDidStopFinished)
   OPERATION("animationDidStop:finished:context:", animationDidStopFinishedContext)
 
-  void takeViewOffScreen();
+  void removeAnimatedView();
   // The place where a removed or moved record was has been emptied: that is done once, also for the next command of it.
   PROPERTY(bool, hasLeftOldPlace, setHasLeftOldPlace)
 
  private:
-  int running_ = 0;  // animations that have begun and are not over yet
+  int openCompletions_ = 0;  // animations that have begun and are not over yet
 };
 
 class QVDModelObserverInsertCommand : public QVDModelObserverCommand {
@@ -99,21 +99,21 @@ class QVDModelObserver : public NSObject {
   using Command = Ref<QVDModelObserverCommand>;
   using Commands = std::map<const NSObject*, Command>;  // by their records, which they keep
 
-  void attach(const Ref<QVDDocumentProtocol>& document, const String& key);
-  void detach();
+  void startObserving(const Ref<QVDDocumentProtocol>& document, const String& key);
+  void stopObserving();
   void removeModels(const IndexSet& indexes, const Array& models);
   void insertModels(const IndexSet& indexes, const Array& models);
-  void follow(const NSKeyValueChange& change);
-  void clear();
-  void launch();
-  void execute();
-  void record(const Object& model, const Command& command, int64_t index, const Ref<UIView>& view = nullptr);
-  Command pending(const Object& model) const;
-  static std::vector<Command> ordered(const Commands& commands);
+  void updateListCopy(const NSKeyValueChange& change);
+  void discardCommands();
+  void startAnimations();
+  void executeReadyCommands();
+  void registerCommand(const Object& model, const Command& command, int64_t index, const Ref<UIView>& view = nullptr);
+  Command pendingCommand(const Object& model) const;
+  static std::vector<Command> sortedCommands(const Commands& commands);
 
-  Ref<NSMutableArray> list_;  // as it is after the change that is being told
+  Ref<NSMutableArray> listCopy_;  // as it is after the change that is being told
   State state_ = State::Idle;
-  uint64_t made_ = 0;
-  Commands changes_;  // made and not yet carried out
-  Commands ready_;    // those of them whose animation has ended
+  uint64_t commandCount_ = 0;
+  Commands pendingCommands_;  // made and not yet carried out
+  Commands readyCommands_;    // those of them whose animation has ended
 };

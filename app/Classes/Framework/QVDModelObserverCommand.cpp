@@ -8,10 +8,10 @@ IMPLEMENT(QVDModelObserverRemoveCommand)
 IMPLEMENT(QVDModelObserverMoveCommand)
 
 void QVDModelObserverCommand::dealloc() {
-  takeViewOffScreen();
+  removeAnimatedView();
   super::dealloc();
 }
-void QVDModelObserverCommand::takeViewOffScreen() {
+void QVDModelObserverCommand::removeAnimatedView() {
   auto moved = view();
   if (!moved) return;
   moved->layer()->removeAllAnimations();
@@ -24,12 +24,12 @@ void QVDModelObserverCommand::takeViewOffScreen() {
 void QVDModelObserverCommand::animationEnded() {
   Ref<QVDModelObserverCommand> kept = this;
   auto observer = modelObserver();
-  observer && observer->isPending(*this) ? observer->removeCommandForModel(model()) : takeViewOffScreen();
+  observer && observer->isPending(*this) ? observer->removeCommandForModel(model()) : removeAnimatedView();
 }
 std::function<void(bool)> QVDModelObserverCommand::animationCompletion() {
-  ++running_;
+  ++openCompletions_;
   return [weak = Weak<QVDModelObserverCommand>(this)](bool) {
-    if (auto command = weak.get(); command && --command->running_ == 0) command->animationEnded();
+    if (auto command = weak.get(); command && --command->openCompletions_ == 0) command->animationEnded();
   };
 }
 void QVDModelObserverCommand::animationDidStopFinished(const Object&, bool finished) {

@@ -68,9 +68,9 @@ void Table::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   if (objects_) objects_->viewWillAppear();
   if (editable()) showEditButton(*this, animated);
-  askRowsToTurn(0);
+  rotateVisibleRows(0);
   for (auto& [section, header] : headers_) header->refreshTree();  // out of sight it misses changes of the language
-  bringTopRowBack();
+  restoreTopRow();
   updateNumberOfPages();
   printDebug("viewWillAppear");
 }
@@ -113,7 +113,7 @@ void Table::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation, dou
 }
 void Table::willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
   super::willAnimateRotationToInterfaceOrientationDuration(to, duration);
-  askRowsToTurn(duration);
+  rotateVisibleRows(duration);
   notifiesCellControllersForVisibleRows();
   printDebug("end of willAnimateRotationToInterfaceOrientation");
   viewDidLayoutSubviews();
@@ -126,7 +126,7 @@ void Table::didRotateFromInterfaceOrientation(UIInterfaceOrientation) {
 }
 // Where it has gone meanwhile, the first one of its section. It stays at the top until the screen is there: the device
 // may have turned, and pages get another size.
-void Table::bringTopRowBack() {
+void Table::restoreTopRow() {
   auto top = indexPathToReachAfterRotation();
   auto rows = top ? tableView()->numberOfRowsInSection(top->section()) : 0;
   if (top && top->row() >= rows) top = rows ? pathAt(0, top->section()) : nullptr;
@@ -138,25 +138,25 @@ void Table::bringTopRowBack() {
 
 bool Table::objectControllerReloadData(Notifier) {
   reload();
-  listChangesLater();
+  scheduleListUpdate();
   return true;
 }
-void Table::objectControllerDidBeginUpdating(Notifier) { ++updating_; }
+void Table::objectControllerDidBeginUpdating(Notifier) { ++openUpdates_; }
 void Table::objectControllerDidEndUpdating(Notifier) {
-  if (updating_) --updating_;
-  showChanges();
+  if (openUpdates_) --openUpdates_;
+  applyReportedChanges();
 }
 void Table::objectControllerInsertObjectAtIndexPath(Notifier, const Object&, const IndexPath& path) {
-  inserted_->addObject(path);
-  showChanges();
+  insertedPaths_->addObject(path);
+  applyReportedChanges();
 }
 void Table::objectControllerRemoveObjectAtIndexPath(Notifier, const Object&, const IndexPath& path) {
-  removed_->addObject(path);
-  showChanges();
+  removedPaths_->addObject(path);
+  applyReportedChanges();
 }
 
 // The object controller may be ahead of what it tells, when others change the list while they are told.
-bool Table::fits(const Array& inserted, const Array& removed) {
+bool Table::matchesRowCounts(const Array& inserted, const Array& removed) {
   auto table = tableView();
   if (table->numberOfSections() != int64_t(numberOfSections())) return false;
   std::map<int64_t, int64_t> more;
@@ -166,13 +166,13 @@ bool Table::fits(const Array& inserted, const Array& removed) {
     if (table->numberOfRowsInSection(s) + more[s] != int64_t(numberOfObjectsForSection(s))) return false;
   return true;
 }
-void Table::showChanges() {
-  if (updating_) return;
-  Array inserted = std::exchange(inserted_, make<NSMutableArray>()),
-        removed = std::exchange(removed_, make<NSMutableArray>());
+void Table::applyReportedChanges() {
+  if (openUpdates_) return;
+  Array inserted = std::exchange(insertedPaths_, make<NSMutableArray>()),
+        removed = std::exchange(removedPaths_, make<NSMutableArray>());
   if (!isViewDisplayed()) return setTableViewHasBeenReloaded(false);
   if (deferWhileBusy()) return;
-  if (!tableViewHasBeenReloaded() || !fits(inserted, removed)) {
+  if (!tableViewHasBeenReloaded() || !matchesRowCounts(inserted, removed)) {
     reload();
   } else {
     runDeferringChanges([&] {
@@ -181,23 +181,23 @@ void Table::showChanges() {
       tableView()->insertRowsAtIndexPathsWithRowAnimation(inserted, rowInsertAnimation());
       tableView()->endUpdates();
     });
-    placeRows();
+    updateRowIndexPaths();
   }
   scheduleVisibilityUpdate();
-  listChangesLater();
+  scheduleListUpdate();
 }
-void Table::placeRows() {
+void Table::updateRowIndexPaths() {
   for (auto& each : tableView()->visibleCells()) {
     auto cell = as<UITableViewCell>(each);
     if (auto row = cellControllerOf(*cell)) row->setIndexPath(tableView()->indexPathForCell(cell));
   }
 }
 // Many changes that follow each other are counted together.
-void Table::listChangesLater() {
+void Table::scheduleListUpdate() {
   cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "listHasChanged", nullptr);
   performSelectorWithObjectAfterDelay(self(), "listHasChanged", nullptr, 0.4);
 }
-void Table::listHasChanged() {
+void Table::updateAfterListChange() {
   updateNumberOfPages();
   notifiesCellControllersForVisibleRows();
 }
@@ -218,6 +218,6 @@ void Table::addPartners() {
     table->reload();
   };
   getPartners(take, [weak] {
-    if (auto table = weak.get()) table->partnersHaveFailed();
+    if (auto table = weak.get()) table->partnersDidFail();
   });
 }

@@ -53,7 +53,7 @@ class QVDObjectTableViewController : public QWTableViewController, public QVDObj
                                     const std::function<void()>& failure) = nullptr;
   void addPartners();
   OPERATION("addPartners", addPartners)
-  virtual void partnersHaveFailed() {}
+  virtual void partnersDidFail() {}
 
   // ---- the screen
 
@@ -81,7 +81,7 @@ class QVDObjectTableViewController : public QWTableViewController, public QVDObj
   void objectControllerDidEndUpdating(Notifier) override;
   void objectControllerInsertObjectAtIndexPath(Notifier, const Object& object, const IndexPath& path) override;
   void objectControllerRemoveObjectAtIndexPath(Notifier, const Object& object, const IndexPath& path) override;
-  void listHasChanged();
+  void updateAfterListChange();
   OPERATION("listHasChanged", listHasChanged)
 
   uint64_t numberOfSections() const override;
@@ -127,34 +127,34 @@ class QVDObjectTableViewController : public QWTableViewController, public QVDObj
 
  private:
   Class* rowClassAt(const IndexPath& path);
-  Dictionary questionAbout(const IndexPath& path, CGSize bounds, UIInterfaceOrientation orientation);
-  Dictionary questionAbout(const IndexPath& path, const char* key = nullptr, const Object& more = {});
+  Dictionary rowParameters(const IndexPath& path, CGSize bounds, UIInterfaceOrientation orientation);
+  Dictionary rowParameters(const IndexPath& path, const char* key = nullptr, const Object& more = {});
   Ref<UITableViewCell> newCell(Class& rowClass, const IndexPath& path);
-  void askRowsToTurn(double duration);
-  void bringTopRowBack();
+  void rotateVisibleRows(double duration);
+  void restoreTopRow();
   String pagesContext() const;
 
-  void showChanges();
-  void placeRows();  // those in sight, after others have come, gone or moved
-  void listChangesLater();
-  bool fits(const Array& inserted, const Array& removed);
+  void applyReportedChanges();
+  void updateRowIndexPaths();  // those in sight, after others have come, gone or moved
+  void scheduleListUpdate();
+  bool matchesRowCounts(const Array& inserted, const Array& removed);
 
   // All rows of a kind are asked the same.
-  struct Question {
+  struct RowParameters {
     CGSize bounds;
     int64_t interfaceOrientation, orientation;
     bool pages;
     Object style;
-    bool operator==(const Question&) const = default;
+    bool operator==(const RowParameters&) const = default;
   };
-  Question latest_{};
-  Dictionary latestQuestion_;
+  RowParameters lastParameters_{};
+  Dictionary lastParameterDictionary_;
 
   Ref<QVDObjectController> objects_;
   Ref<QVDObjectViewControllerFactory> factory_;
   Ref<UIView> backgroundView_;
   std::map<int64_t, Ref<UIView>> headers_;
-  Ref<NSMutableArray> inserted_ = make<NSMutableArray>(),
-                      removed_ = make<NSMutableArray>();  // since the updating began
-  int updating_ = 0;
+  Ref<NSMutableArray> insertedPaths_ = make<NSMutableArray>(),
+                      removedPaths_ = make<NSMutableArray>();  // since the updating began
+  int openUpdates_ = 0;
 };

@@ -37,21 +37,21 @@ Ref<QWCollectionCellController> Table::existingController(const IndexPath& path)
 
 // ---- questions to rows and their classes
 
-Dictionary Table::questionAbout(const IndexPath& path, CGSize bounds, UIInterfaceOrientation to) {
-  Question now{bounds, to, orientation(), tableView()->pagingEnabled(),
-               factory_ ? factory_->styleForIndexPath(path) : nullptr};
-  if (latestQuestion_ && now == latest_) return latestQuestion_;
+Dictionary Table::rowParameters(const IndexPath& path, CGSize bounds, UIInterfaceOrientation to) {
+  RowParameters now{bounds, to, orientation(), tableView()->pagingEnabled(),
+                    factory_ ? factory_->styleForIndexPath(path) : nullptr};
+  if (lastParameterDictionary_ && now == lastParameters_) return lastParameterDictionary_;
   auto question = make<NSMutableDictionary>();
   question->setObjectForKey(box(now.bounds), QVDTableViewAttributeBounds);
   question->setObjectForKey(box(now.interfaceOrientation), QVDTableViewAttributeInterfaceOrientation);
   question->setObjectForKey(box(now.pages), QVDTableViewAttributePagingEnabled);
   question->setObjectForKey(box(now.orientation), QVDTableViewAttributeOrientation);
   if (now.style) question->setObjectForKey(now.style, QVDTableViewAttributeStyle);
-  latest_ = now;
-  return latestQuestion_ = question;
+  lastParameters_ = now;
+  return lastParameterDictionary_ = question;
 }
-Dictionary Table::questionAbout(const IndexPath& path, const char* key, const Object& more) {
-  auto question = questionAbout(path, view()->bounds().size, interfaceOrientation());
+Dictionary Table::rowParameters(const IndexPath& path, const char* key, const Object& more) {
+  auto question = rowParameters(path, view()->bounds().size, interfaceOrientation());
   if (!key) return question;
   auto longer = as<NSMutableDictionary>(question->mutableCopy());
   longer->setObjectForKey(more, key);
@@ -62,7 +62,7 @@ CGFloat Table::heightForRowAtIndexPathInterfaceOrientationSize(const IndexPath& 
                                                                CGSize size) {
   auto rowClass = rowClassAt(path);
   bool answers = rowClass && rowSizeForObjectWithParams.isImplementedBy(*rowClass);
-  auto answer = answers ? rowSizeForObjectWithParams(*rowClass, objectAtIndexPath(path), questionAbout(path, size, to))
+  auto answer = answers ? rowSizeForObjectWithParams(*rowClass, objectAtIndexPath(path), rowParameters(path, size, to))
                         : CGSize();
   keepRememberedRowAtTop(path);
   auto height = orientation() == 1 ? answer.width : answer.height;
@@ -75,15 +75,15 @@ uint64_t Table::flagsForRowAtIndexPath(const IndexPath& path) {
   auto rowClass = rowClassAt(path);
   if (!rowClass) return QWItemViewFlagNone;
   return flagsForObjectWithParams(*rowClass, objectAtIndexPath(path),
-                                  questionAbout(path, QVDTableViewAttributeEditable, box(editable())));
+                                  rowParameters(path, QVDTableViewAttributeEditable, box(editable())));
 }
 
-void Table::askRowsToTurn(double duration) {
+void Table::rotateVisibleRows(double duration) {
   for (auto& each : tableView()->indexPathsForVisibleRows()) {
     auto path = as<NSIndexPath>(each);
     auto row = controllerForRowAtIndexPath(path);
     if (!row) continue;
-    auto question = questionAbout(path, QVDTableViewAttributeAnimationDuration, box(duration));
+    auto question = rowParameters(path, QVDTableViewAttributeAnimationDuration, box(duration));
     rotateCellWithParamsAnimated(*row, row->tableViewCell(), question, true);
   }
 }
@@ -137,7 +137,7 @@ void Table::tableViewWillDisplayCellForRowAtIndexPath(TableView table, const Ref
                                                       const IndexPath& path) {
   cell->setBackgroundColor(UIColor::clearColor());
   super::tableViewWillDisplayCellForRowAtIndexPath(table, cell, path);
-  if (auto row = rowOf(*cell)) rotateCellWithParamsAnimated(*row, row->tableViewCell(), questionAbout(path), false);
+  if (auto row = rowOf(*cell)) rotateCellWithParamsAnimated(*row, row->tableViewCell(), rowParameters(path), false);
   updateNumberOfPages();
 }
 
@@ -187,7 +187,7 @@ IndexPath Table::tableViewTargetIndexPathForMoveFromRowAtIndexPathToProposedInde
 }
 void Table::tableViewMoveRowAtIndexPathToIndexPath(TableView, const IndexPath& from, const IndexPath& to) {
   if (objects_) objects_->moveObjectFromIndexPathToIndexPath(from, to);
-  placeRows();
+  updateRowIndexPaths();
 }
 
 // ---- headers. A section keeps the view that it has got once.

@@ -25,7 +25,7 @@ void QVDPersistentDocument::init() {
 Ref<NSMutableArray> QVDPersistentDocument::mutableObjectsForKey(const String& key) {
   if (!NSThread::isMainThread()) assertionFailure("The document is used off the main thread");
   auto known = as<NSMutableArray>(objects()[key]);
-  if (known && !unread_.contains(key->utf8())) return known;
+  if (known && !unreadKeys_.contains(key->utf8())) return known;
   if (isPersistent(key)) return loadObjectsForKey(key);
   auto list = make<NSMutableArray>();
   objects()->setObjectForKey(list, key);
@@ -38,8 +38,8 @@ void QVDPersistentDocument::addObjectsForKey(const Array& objects, const String&
 void QVDPersistentDocument::addObjectsAtIndexForKey(const Array& objects, uint64_t index, const String& key) {
   if (!objects || !objects->count()) return;
   auto indexes = make<NSIndexSet>(NSRange{index, objects->count()});
-  edit(key, NSKeyValueChangeInsertion, indexes,
-       [&](NSMutableArray& list) { list.insertObjectsAtIndexes(objects, indexes); });
+  changeList(key, NSKeyValueChangeInsertion, indexes,
+             [&](NSMutableArray& list) { list.insertObjectsAtIndexes(objects, indexes); });
 }
 
 void QVDPersistentDocument::removeObjectsForKey(const Array& objects, const String& key) {
@@ -57,11 +57,12 @@ void QVDPersistentDocument::removeAllObjectsForKey(const String& key) {
   removeAtIndexes(make<NSIndexSet>(NSRange{0, mutableObjectsForKey(key)->count()}), key);
 }
 void QVDPersistentDocument::removeAtIndexes(const IndexSet& indexes, const String& key) {
-  edit(key, NSKeyValueChangeRemoval, indexes, [&](NSMutableArray& list) { list.removeObjectsAtIndexes(indexes); });
+  changeList(key, NSKeyValueChangeRemoval, indexes,
+             [&](NSMutableArray& list) { list.removeObjectsAtIndexes(indexes); });
 }
 
-void QVDPersistentDocument::edit(const String& key, NSKeyValueChangeKind kind, const IndexSet& indexes,
-                                 Passing<void(NSMutableArray&)> write) {
+void QVDPersistentDocument::changeList(const String& key, NSKeyValueChangeKind kind, const IndexSet& indexes,
+                                       Passing<void(NSMutableArray&)> write) {
   KeepAlive alive(this);
   auto list = mutableObjectsForKey(key);
   objects()->change(key, [&] { write(*list); }, {kind, indexes});
@@ -98,16 +99,16 @@ void QVDPersistentDocument::releaseObjectsForKey(const String& key) {
   if (!count) return assertionFailure(format("Try to release a non retained key '%@'", key)->utf8());
   if (count->intValue() > 1) return objectsRefCount()->setObjectForKey(box(int32_t(count->intValue() - 1)), key);
   objectsRefCount()->removeObjectForKey(key);
-  drop(key);
+  removeList(key);
 }
-void QVDPersistentDocument::drop(const String& key) {
+void QVDPersistentDocument::removeList(const String& key) {
   if (isPersistent(key)) saveObjectsForKey(key);
   bool saves = autoSave();
   setAutoSave(false);  // the archive keeps what the list is emptied of now
   removeAllObjectsForKey(key);
   setAutoSave(saves);
   objects()->removeObjectForKey(key);
-  unread_.erase(key->utf8());
+  unreadKeys_.erase(key->utf8());
   if (auto source = dataSourceForKey(key)) dropDeliveredPages(*source);
   change("dataSources", [&] { dataSources()->removeObjectForKey(key); });
   NSLog("Removed Objects for key '%@'", key);
@@ -160,20 +161,21 @@ static Array archivedObjects(const String& key) {
 
 Ref<NSMutableArray> QVDPersistentDocument::loadObjectsForKey(const String& key) {
   auto saved = archivedObjects(key);
-  saved ? unread_.erase(key->utf8()) : unread_.insert(key->utf8()).second;
+  saved ? unreadKeys_.erase(key->utf8()) : unreadKeys_.insert(key->utf8()).second;
   auto list = as<NSMutableArray>(objects()[key]);
   if (!list) {
     list = make<NSMutableArray>();
     if (saved) list->setArray(saved);
     objects()->setObjectForKey(list, key);
   } else if (saved) {
-    addBefore(list, saved, key);
+    insertArchivedObjects(list, saved, key);
   }
   if (auto to = delegate(); to && saved) to->documentDidLoadObjectsForKey(this, list, key);
   return list;
 }
 // The archive could not be opened before. Whatever was added meanwhile stays behind what it holds.
-void QVDPersistentDocument::addBefore(const Ref<NSMutableArray>& list, const Array& saved, const String& key) {
+void QVDPersistentDocument::insertArchivedObjects(const Ref<NSMutableArray>& list, const Array& saved,
+                                                  const String& key) {
   auto missing = make<NSMutableArray>();
   for (auto& object : *saved)
     if (!list->containsObject(object)) missing->addObject(object);
@@ -185,7 +187,7 @@ void QVDPersistentDocument::saveObjectsForKey(const String& key) {
   if (!objects()[key]) return;
   auto list = mutableObjectsForKey(key);
   auto path = archivePath(key);
-  bool isSaved = !unread_.contains(key->utf8()) && NSKeyedArchiver::archiveRootObjectToFile(list, path);
+  bool isSaved = !unreadKeys_.contains(key->utf8()) && NSKeyedArchiver::archiveRootObjectToFile(list, path);
   if (!isSaved) NSLog("Unable to save objects for key %@ in %@", key, path);
   if (auto to = delegate())
     isSaved ? to->documentDidSaveObjectsForKey(this, list, key) : to->documentCouldNotSaveObjectsForKey(this, key);

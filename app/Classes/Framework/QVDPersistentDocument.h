@@ -92,14 +92,14 @@ class QVDPersistentDocument : public NSObject, public QVDDocumentProtocol {
   Ref<NSMutableArray> mutableObjectsForKey(const String& key);
 
  protected:
-  virtual void drop(const String& key);  // the last one has let go of the list
+  virtual void removeList(const String& key);  // the last one has let go of the list
 
  private:
   bool isPersistent(const String& key) const;
-  void addBefore(const Ref<NSMutableArray>& list, const Array& saved, const String& key);
+  void insertArchivedObjects(const Ref<NSMutableArray>& list, const Array& saved, const String& key);
   void removeAtIndexes(const IndexSet& indexes, const String& key);
-  void edit(const String& key, NSKeyValueChangeKind kind, const IndexSet& indexes,
-            Passing<void(NSMutableArray&)> write);
+  void changeList(const String& key, NSKeyValueChangeKind kind, const IndexSet& indexes,
+                  Passing<void(NSMutableArray&)> write);
 
-  std::set<std::string> unread_;  // keys whose archives could not be opened; they are tried again with each use
+  std::set<std::string> unreadKeys_;  // keys whose archives could not be opened; they are tried again with each use
 };

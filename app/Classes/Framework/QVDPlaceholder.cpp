@@ -34,7 +34,7 @@ Ref<UIView> loadingView() {
   return spinner;
 }
 
-void exchangePlaceholder(Ref<UIView>& shown, const Ref<UIView>& next, const Ref<UIView>& background) {
+void replacePlaceholder(Ref<UIView>& shown, const Ref<UIView>& next, const Ref<UIView>& background) {
   if (next == shown) return;
   if (shown) shown->removeFromSuperview();
   shown = background ? next : nullptr;

@@ -11,4 +11,4 @@ Ref<UIView> messageLabelWithText(const String& text);
 Ref<UIView> loadingView();
 
 // In the middle of the background, in place of the one that is there.
-void exchangePlaceholder(Ref<UIView>& shown, const Ref<UIView>& next, const Ref<UIView>& background);
+void replacePlaceholder(Ref<UIView>& shown, const Ref<UIView>& next, const Ref<UIView>& background);

@@ -105,10 +105,10 @@ void QVDWebRequest::startAsynchronous() {
 void QVDWebRequest::start() {
   wasStarted_ = true;
   if (isCancelled()) return markAsFinished();
-  if (NSThread::isMainThread()) return begin();
-  DispatchQueue::mainQueue()->async([self = Ref<QVDWebRequest>(this)] { self->begin(); });
+  if (NSThread::isMainThread()) return beginRequest();
+  DispatchQueue::mainQueue()->async([self = Ref<QVDWebRequest>(this)] { self->beginRequest(); });
 }
-void QVDWebRequest::begin() {
+void QVDWebRequest::beginRequest() {
   if (isExecuting() || isFinished()) return;
   markAsExecuting();
   QWNetworkActivityManager::defaultManager()->addNetworkActivityForObject(this);
@@ -127,7 +127,7 @@ void QVDWebRequest::connect() {
   connection()->start();
 }
 
-void QVDWebRequest::end() {
+void QVDWebRequest::endRequest() {
   if (destinationStream()) destinationStream()->close();
   if (connection()) connection()->cancel();
   QWNetworkActivityManager::defaultManager()->removeNetworkActivityForObject(this);
@@ -136,17 +136,17 @@ void QVDWebRequest::end() {
 void QVDWebRequest::cancel() {
   super::cancel();
   if (isExecuting())
-    end();
+    endRequest();
   else if (wasStarted_)
     markAsFinished();
 }
 void QVDWebRequest::fail(const Ref<NSError>& error) {
-  tell([error](auto& delegate, auto& self) { delegate.requestDidFailWithError(self, error); });
-  end();
+  notifyDelegate([error](auto& delegate, auto& self) { delegate.requestDidFailWithError(self, error); });
+  endRequest();
 }
 
 // The delegate of this moment hears it, after all that it was told before, unless the request is cancelled meanwhile.
-void QVDWebRequest::tell(std::function<void(QVDWebRequestDelegate&, const Ref<QVDWebRequest>&)> what) {
+void QVDWebRequest::notifyDelegate(std::function<void(QVDWebRequestDelegate&, const Ref<QVDWebRequest>&)> what) {
   auto told = delegate();
   if (!told) return;
   DispatchQueue::mainQueue()->async(
@@ -166,67 +166,68 @@ void QVDWebRequest::connectionDidReceiveAuthenticationChallenge(const Ref<NSURLC
   challenge->sender()->useCredentialForAuthenticationChallenge(credential, challenge);
 }
 
-bool QVDWebRequest::bringsFile(int64_t status) { return status == 200 || status == 206; }
+bool QVDWebRequest::isFileStatus(int64_t status) { return status == 200 || status == 206; }
 
 void QVDWebRequest::connectionDidReceiveResponse(const Ref<NSURLConnection>&, const Ref<NSURLResponse>& answer) {
   auto response = as<NSHTTPURLResponse>(answer);
-  bool goesOn = destinationPath() && !replaces_;
+  bool goesOn = destinationPath() && !overwritesDestination_;
   auto held = goesOn ? int64_t(NSFileManager::defaultManager()->fileSizeAtPath(destinationPath())) : 0;
   auto status = response->statusCode();
   bool wantsRest = held && request_->valueForHTTPHeaderField("Range");
   if (destinationPath() && (status == 206 || (wantsRest && (status == 200 || status == 416)))) {
     auto meaning = destinationFile_.meaningOf(*response, held);
-    if (meaning == ContinuedFile::IsMismatch) return refusePart();
-    if (meaning == ContinuedFile::Restarts) replaceDestination();
+    if (meaning == ContinuedFile::IsMismatch) return rejectWrongFile();
+    if (meaning == ContinuedFile::Restarts) overwriteDestinationLater();
   }
-  if (bringsFile(status) || status == 416) destinationFile_.update(*response);
-  held_ = status == 206 ? held : 0;
-  received_ = 0;
+  if (isFileStatus(status) || status == 416) destinationFile_.update(*response);
+  existingBytes_ = status == 206 ? held : 0;
+  receivedBytes_ = 0;
   setReceivedData(make<NSMutableData>());
   setResponse(response);
-  tell([response](auto& delegate, auto& self) { delegate.requestDidReceiveResponse(self, response); });
+  notifyDelegate([response](auto& delegate, auto& self) { delegate.requestDidReceiveResponse(self, response); });
 }
-void QVDWebRequest::replaceDestination() {
-  replaces_ = true;
+void QVDWebRequest::overwriteDestinationLater() {
+  overwritesDestination_ = true;
   destinationFile_ = {};
 }
 // What came belongs to another file. Where it was to be the rest of one, the whole is asked for.
-void QVDWebRequest::refusePart() {
-  if (request_->valueForHTTPHeaderField("Range")) return startDestinationOver();
+void QVDWebRequest::rejectWrongFile() {
+  if (request_->valueForHTTPHeaderField("Range")) return requestWholeFile();
   fail(urlError(NSURLErrorBadServerResponse));
 }
-void QVDWebRequest::startDestinationOver() {
+void QVDWebRequest::requestWholeFile() {
   connection()->cancel();
   request_->setValueForHTTPHeaderField(nullptr, "Range");
-  replaceDestination();
+  overwriteDestinationLater();
   connect();
 }
 
-bool QVDWebRequest::exceedsPart() const {
+bool QVDWebRequest::exceedsContentRange() const {
   auto range = response()->statusCode() == 206 ? response()->contentRange() : std::nullopt;
-  return range && received_ > range->last - range->first + 1;
+  return range && receivedBytes_ > range->last - range->first + 1;
 }
 
 void QVDWebRequest::connectionDidReceiveData(const Ref<NSURLConnection>&, const Data& data) {
   if (response()->expectedContentLength() == 0) assertionFailure("Expected length for request is 0.");
-  bool isFirst = received_ == 0, isForFile = destinationStream() && bringsFile(response()->statusCode());
-  received_ += int64_t(data->length());
-  if (destinationStream() && exceedsPart()) return refusePart();
+  bool isFirst = receivedBytes_ == 0, isForFile = destinationStream() && isFileStatus(response()->statusCode());
+  receivedBytes_ += int64_t(data->length());
+  if (destinationStream() && exceedsContentRange()) return rejectWrongFile();
   if (isForFile && isFirst && refusesPages()) {
     auto& beginning = data->string();
     if (beginning.starts_with("#EXTM3U")) return fail(urlError(NSURLErrorCannotDecodeContentData));  // names its parts
-    if (bringsPage(beginning)) return fail(urlError(NSURLErrorBadServerResponse));
+    if (isWebPage(beginning)) return fail(urlError(NSURLErrorBadServerResponse));
   }
   auto whole = destinationStream() ? destinationFile_.length : response()->expectedContentLength();
-  auto progress = whole > 0 ? float(double(held_ + received_) / double(whole)) : 0;
-  tell([=](auto& delegate, auto& self) { delegate.requestDidReceivePartialDataProgress(self, data, progress); });
+  auto progress = whole > 0 ? float(double(existingBytes_ + receivedBytes_) / double(whole)) : 0;
+  notifyDelegate(
+      [=](auto& delegate, auto& self) { delegate.requestDidReceivePartialDataProgress(self, data, progress); });
   if (isForFile) return writeToDestination(data) ? void() : fail(destinationStream()->streamError());
   receivedData()->appendData(data);
   if (receivedData()->length() > maxResponseSizeInMemory) fail(urlError(NSURLErrorDataLengthExceedsMaximum));
 }
 
 bool QVDWebRequest::writeToDestination(const Data& data) {
-  if (std::exchange(replaces_, false)) {
+  if (std::exchange(overwritesDestination_, false)) {
     setAllowDestinationOverwrite(true);
     if (!openDestination()) return false;
   }
@@ -234,22 +235,22 @@ bool QVDWebRequest::writeToDestination(const Data& data) {
 }
 // Sites send them while they are repaired, and hotels until somebody logs in, as whatever type. Some servers call all
 // that they don't know plain text. No film begins like a page, though its rest may.
-bool QVDWebRequest::bringsPage(std::string_view beginning) const {
+bool QVDWebRequest::isWebPage(std::string_view beginning) const {
   auto type = response()->MIMEType();
   bool isPlain = type->isEqualToString("text/plain");
   if (!isPlain && (type->hasPrefix("text/") || type->hasSuffix("json") || type->hasSuffix("xml"))) return true;
-  if (held_) return false;
+  if (existingBytes_) return false;
   auto first = beginning.find_first_not_of("\xEF\xBB\xBF \t\r\n");
   bool hasMarks = first != beginning.npos && (beginning[first] == '<' || beginning[first] == '{');
   return hasMarks || (isPlain && beginning.find('\0') == beginning.npos);
 }
 
-bool QVDWebRequest::holdsDestination() const {
-  if (!response() || !destinationPath() || replaces_) return false;
+bool QVDWebRequest::isDestinationComplete() const {
+  if (!response() || !destinationPath() || overwritesDestination_) return false;
   auto size = int64_t(NSFileManager::defaultManager()->fileSizeAtPath(destinationPath()));
   auto status = response()->statusCode();
   if (status == 416) return size > 0 && size == destinationFile_.length;  // there was nothing left to ask for
-  return bringsFile(status) && size > 0 && size >= destinationFile_.length;
+  return isFileStatus(status) && size > 0 && size >= destinationFile_.length;
 }
 Ref<NSError> QVDWebRequest::errorForStatusCode(int64_t status) {
   Ref<NSError> error;
@@ -257,26 +258,28 @@ Ref<NSError> QVDWebRequest::errorForStatusCode(int64_t status) {
                   NSHTTPURLResponse::localizedStringForStatusCode(status));
   return error;
 }
-bool QVDWebRequest::isRefusal(int64_t status) {
+bool QVDWebRequest::isPermanentFailure(int64_t status) {
   bool mayPass = status == 408 || status == 416 || status == 429;
   return status >= 400 && status < 500 && !mayPass;
 }
 
 void QVDWebRequest::connectionDidFinishLoading(const Ref<NSURLConnection>&) {
   auto status = response()->statusCode();
-  if (status > 400 && !holdsDestination()) return fail(errorForStatusCode(status));
-  if (destinationStream() && bringsFile(status) && !holdsDestination())  // a server may send less than it was asked for
+  if (status > 400 && !isDestinationComplete()) return fail(errorForStatusCode(status));
+  if (destinationStream() && isFileStatus(status) &&
+      !isDestinationComplete())  // a server may send less than it was asked for
     return fail(urlError(NSURLErrorNetworkConnectionLost));
-  tell([](auto& delegate, auto& self) { delegate.requestDidFinishLoading(self); });
-  if (!destinationStream()) decode();
-  end();
+  notifyDelegate([](auto& delegate, auto& self) { delegate.requestDidFinishLoading(self); });
+  if (!destinationStream()) decodeResponse();
+  endRequest();
 }
 void QVDWebRequest::connectionDidFailWithError(const Ref<NSURLConnection>&, const Ref<NSError>& error) { fail(error); }
 
-void QVDWebRequest::decode() {
+void QVDWebRequest::decodeResponse() {
   auto data = receivedData();
   auto fields = response()->allHeaderFields();
-  tell([=](auto& delegate, auto& self) { delegate.requestDidReceiveDataWithResponseHeaders(self, data, fields); });
+  notifyDelegate(
+      [=](auto& delegate, auto& self) { delegate.requestDidReceiveDataWithResponseHeaders(self, data, fields); });
   auto type = response()->hasNoContent() ? nullptr : as<NSString>(fields["Content-Type"]);
   Object value;
   Ref<NSError> error;
@@ -288,7 +291,7 @@ void QVDWebRequest::decode() {
     value = textInCharacterSet(data, response()->textEncodingName() ? response()->textEncodingName() : "utf-8");
   else
     value = data->copy();
-  tell([=](auto& delegate, auto& self) {
+  notifyDelegate([=](auto& delegate, auto& self) {
     if (error)
       delegate.requestDidFailWithError(self, error);
     else

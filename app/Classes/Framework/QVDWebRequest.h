@@ -71,11 +71,11 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
   PROPERTY(Ref<NSMutableData>, receivedData, setReceivedData)
   PROPERTY(Ref<NSOutputStream>, destinationStream, setDestinationStream)
 
-  static bool bringsFile(int64_t status);  // or a part of it, to its destination
+  static bool isFileStatus(int64_t status);  // or a part of it, to its destination
   // The file is whole, now or since before.
-  bool holdsDestination() const;
+  bool isDestinationComplete() const;
   static Ref<NSError> errorForStatusCode(int64_t status);
-  static bool isRefusal(int64_t status);  // which doesn't pass by itself
+  static bool isPermanentFailure(int64_t status);  // which doesn't pass by itself
 
   void connectionDidReceiveAuthenticationChallenge(const Ref<NSURLConnection>& connection,
                                                    const Ref<NSURLAuthenticationChallenge>& challenge) override;
@@ -86,23 +86,23 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
   void connectionDidFailWithError(const Ref<NSURLConnection>& connection, const Ref<NSError>& error) override;
 
  private:
-  void begin();
+  void beginRequest();
   void connect();
   bool openDestination();
-  void replaceDestination();
+  void overwriteDestinationLater();
   bool writeToDestination(const Data& data);
-  bool bringsPage(std::string_view beginning) const;
-  void startDestinationOver();
-  void refusePart();
-  bool exceedsPart() const;
-  void decode();
+  bool isWebPage(std::string_view beginning) const;
+  void requestWholeFile();
+  void rejectWrongFile();
+  bool exceedsContentRange() const;
+  void decodeResponse();
   void fail(const Ref<NSError>& error);
-  void end();
-  void tell(std::function<void(QVDWebRequestDelegate&, const Ref<QVDWebRequest>&)> what);
+  void endRequest();
+  void notifyDelegate(std::function<void(QVDWebRequestDelegate&, const Ref<QVDWebRequest>&)> what);
 
   Ref<NSMutableURLRequest> request_;
   std::atomic<bool> wasStarted_{false};
   ContinuedFile destinationFile_;
-  bool replaces_ = false;            // what the file holds, as soon as something comes
-  int64_t held_ = 0, received_ = 0;  // bytes: in the file before this answer, and of the answer
+  bool overwritesDestination_ = false;             // what the file holds, as soon as something comes
+  int64_t existingBytes_ = 0, receivedBytes_ = 0;  // bytes: in the file before this answer, and of the answer
 };

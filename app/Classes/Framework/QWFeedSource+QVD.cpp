@@ -172,12 +172,12 @@ void beginListAnew(QVDDocumentProtocol& document, const String& key) {
 
 static constexpr char dates[] = "lastFeedSourceDateFor:";
 static String dateKey(const QWFeedSource& source) { return format("%s%@", dates, objectsKey(source)); }
-void feedBegins(const QWFeedSource& source) {
+void saveFeedStart(const QWFeedSource& source) {
   auto document = feedDocument(source);
   if (document && document->dataSourceForKey(objectsKey(source)).root() == &source)  // others go with their screens
     NSUserDefaults::standardUserDefaults()->setObjectForKey(NSDate::date(), dateKey(source));
 }
-void forgetWhenFeedsBegan() {
+void forgetFeedStarts() {
   auto& defaults = *NSUserDefaults::standardUserDefaults();
   for (auto& entry : defaults.dictionaryRepresentation())
     if (auto key = as<NSString>(entry.key); key->hasPrefix(dates)) defaults.removeObjectForKey(key);

@@ -33,9 +33,9 @@ bool isUnanswered(const QWFeedSource& source);
 void beginListAnew(QVDDocumentProtocol& document, const String& key);
 
 // A list from the web is out of date two hours after a screen was given its source. The user defaults have the time.
-void feedBegins(const QWFeedSource& source);
+void saveFeedStart(const QWFeedSource& source);
 bool isOutOfDate(const QWFeedSource& source);
-void forgetWhenFeedsBegan();  // at each start, since all lists begin anew
+void forgetFeedStarts();  // at each start, since all lists begin anew
 
 void registerAsDocumentObserver(const Ref<QWFeedSource>& source);
 void unregisterAsDocumentObserver(const Ref<QWFeedSource>& source);

@@ -2,31 +2,31 @@
 
 IMPLEMENT(SA_ActionSheet)
 
-void SA_ActionSheet::answer(const ButtonBlock& block) {
+void SA_ActionSheet::setButtonBlock(const ButtonBlock& block) {
   setActionButtonHit(block);
   setDelegate(this);
 }
 void SA_ActionSheet::showFromToolbarButtonBlock(const Ref<UIToolbar>& bar, const ButtonBlock& block) {
-  answer(block);
+  setButtonBlock(block);
   showFromToolbar(bar);
 }
 void SA_ActionSheet::showFromTabBarButtonBlock(const Ref<UITabBar>& bar, const ButtonBlock& block) {
-  answer(block);
+  setButtonBlock(block);
   showFromTabBar(bar);
 }
 void SA_ActionSheet::showFromBarButtonItemAnimatedButtonBlock(const Ref<UIBarButtonItem>& item, bool animated,
                                                               const ButtonBlock& block) {
-  answer(block);
+  setButtonBlock(block);
   showFromBarButtonItemAnimated(item, animated);
 }
 void SA_ActionSheet::showFromRectInViewAnimatedButtonBlock(CGRect rect, const Ref<UIView>& view, bool animated,
                                                            const ButtonBlock& block) {
-  answer(block);
+  setButtonBlock(block);
   showFromRectInViewAnimated(rect, view, animated);
 }
 void SA_ActionSheet::showInViewButtonBlockWillPresentBlock(const Ref<UIView>& view, const ButtonBlock& block,
                                                            const PresentBlock& willPresent) {
-  answer(block);
+  setButtonBlock(block);
   setPresentBlock(willPresent);
   showInView(view);
 }

@@ -22,5 +22,5 @@ class SA_ActionSheet : public UIActionSheet, public UIActionSheetDelegate {
   void willPresentActionSheet(const Ref<UIActionSheet>& sheet) override;
 
  private:
-  void answer(const ButtonBlock& block);
+  void setButtonBlock(const ButtonBlock& block);
 };

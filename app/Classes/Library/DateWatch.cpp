@@ -10,15 +10,17 @@ static constexpr double leap = 60, patience = 600;
 static double sinceBoot() { return Clock::current().secondsSinceBoot(); }
 static double dateOfBoot() { return Clock::current().date() - sinceBoot(); }
 
-DateWatch::DateWatch() : start_(sinceBoot()), trustedFrom_(start_ + patience), boot_(dateOfBoot()) {}
+DateWatch::DateWatch() : startTime_(sinceBoot()), settledTime_(startTime_ + patience), bootDate_(dateOfBoot()) {}
 
-double DateWatch::look() {
-  auto former = std::exchange(boot_, dateOfBoot());
-  if (std::abs(boot_ - former) < leap) return 0;
+double DateWatch::detectChange() {
+  auto former = std::exchange(bootDate_, dateOfBoot());
+  if (std::abs(bootDate_ - former) < leap) return 0;
   wasSet_ = true;
-  trustedFrom_ = sinceBoot() + patience;
-  return boot_ - former;
+  settledTime_ = sinceBoot() + patience;
+  return bootDate_ - former;
 }
-bool DateWatch::isSettled() const { return sinceBoot() >= trustedFrom_; }
+bool DateWatch::isSettled() const { return sinceBoot() >= settledTime_; }
 bool DateWatch::wasSet() const { return wasSet_ && !isSettled(); }
-bool DateWatch::isOfThisRun(double date) const { return date >= boot_ + start_ && date <= boot_ + sinceBoot(); }
+bool DateWatch::isSinceStart(double date) const {
+  return date >= bootDate_ + startTime_ && date <= bootDate_ + sinceBoot();
+}

@@ -32,11 +32,11 @@ String downloadStateOfFilm(const Ref<QVDMovie>& film) {
 
 void FilmDownloadFollower::init(const Ref<QVDMovie>& film, const Block& changed) {
   film_ = film;
-  changed_ = changed;
+  onChange_ = changed;
   auto document = QVDDocument::sharedDocument();
   document_ = document;
   for (auto key : lists) document->addObserverForKey(this, key);
-  follow();
+  observeDownload();
 }
 void FilmDownloadFollower::dealloc() {
   if (auto document = document_.get())
@@ -46,12 +46,12 @@ void FilmDownloadFollower::dealloc() {
 }
 void FilmDownloadFollower::observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&,
                                                                        const void*) {
-  follow();
-  changed_();
+  observeDownload();
+  onChange_();
 }
-void FilmDownloadFollower::follow() {
+void FilmDownloadFollower::observeDownload() {
   QWBindingsContext context(this);
-  auto tell = [this](auto&) { changed_(); };
+  auto tell = [this](auto&) { onChange_(); };
   if (auto own = document_.get()->downloadedMovie(film_))
     for (auto key : {"timeIntervalBeforeDying", "downloadedDate"}) bindWithBlock(own, key, tell);
   if (auto downloader = downloaderOfFilm(film_))

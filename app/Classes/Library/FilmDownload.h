@@ -19,8 +19,8 @@ class FilmDownloadFollower : public NSObject {
   void observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&, const void*) override;
 
  private:
-  void follow();
+  void observeDownload();
   Ref<QVDMovie> film_;
-  Block changed_;
+  Block onChange_;
   Weak<QVDDocument> document_;
 };

@@ -14,7 +14,7 @@ namespace fs = std::filesystem;
 static Ref<NSURL> file(NSSearchPathDirectory directory, const String& name) {
   return NSURL::fileURLWithPath(NSSearchPathForDirectory(directory)->stringByAppendingPathComponent(name));
 }
-Ref<NSURL> LibraryFiles::newStream() { return file(NSDocumentDirectory, format("%@.mp4", stringWithNewUUID())); }
+Ref<NSURL> LibraryFiles::newStreamFile() { return file(NSDocumentDirectory, format("%@.mp4", stringWithNewUUID())); }
 
 // An identifier may hold anything. Plain ones name their files themselves.
 static String safeName(const String& identifier) {
@@ -25,7 +25,7 @@ static String safeName(const String& identifier) {
   for (auto byte : sha1(name)) digits += format("%02x", byte & 255)->utf8();
   return digits;
 }
-Ref<NSURL> LibraryFiles::captionsOf(const String& identifier) {
+Ref<NSURL> LibraryFiles::captionsFile(const String& identifier) {
   return file(NSCachesDirectory, format("%@.ttxt", safeName(identifier)));
 }
 
@@ -54,14 +54,14 @@ std::vector<Ref<QVDUrlResource>> LibraryFiles::resourcesOf(const Object& film) {
       if (auto resource = as<QVDUrlResource>(film->valueForKey(property->name()))) all.push_back(resource);
   return all;
 }
-void LibraryFiles::eachAddressOf(const Object& film, Passing<void(const Object&)> use) {
+void LibraryFiles::forEachFileURL(const Object& film, Passing<void(const Object&)> use) {
   for (auto& resource : LibraryFiles::resourcesOf(film)) use(resource->localURL());
   if (auto movie = as<QVDMovie>(film); movie && movie->captionsURLs())
     for (auto& captions : movie->captionsURLs()) use(captions.value);
 }
-LibraryFiles::Paths LibraryFiles::of(const Object& film) {
+LibraryFiles::Paths LibraryFiles::filesOf(const Object& film) {
   Paths paths;
-  eachAddressOf(film, [&](auto& address) { add(address, paths); });
+  forEachFileURL(film, [&](auto& address) { add(address, paths); });
   return paths;
 }
 
@@ -69,11 +69,11 @@ LibraryFiles::Paths LibraryFiles::of(const Object& film) {
 
 // Takes out what these films still need. To look up where each of their addresses leads would take ten times as long as
 // all the rest: only those with the name of such a file can be it.
-void LibraryFiles::keepFilesOf(const Array& films, Paths& files) {
+void LibraryFiles::excludeFilesOf(const Array& films, Paths& files) {
   std::set<std::string> names;
   for (auto& path : files) names.insert(fs::path(path).filename());
   for (size_t i = 0; i < films->count() && !files.empty(); ++i)
-    eachAddressOf(films[i], [&](auto& address) {
+    forEachFileURL(films[i], [&](auto& address) {
       auto url = as<NSURL>(address);
       auto path = url && url->isFileURL() ? url->path() : nullptr;
       if (path && names.contains(fs::path(path->utf8()).filename())) files.erase(pathOf(address));
@@ -84,7 +84,7 @@ static void addDownload(const Ref<QVDMovie>& movie, LibraryFiles::Paths& paths) 
   if (auto stream = movie->streamURL()) add(stream->localURL(), paths);
   if (auto captions = movie->captionsURLs())
     for (auto& each : captions) add(each.value, paths);
-  if (movie->identifier()) add(LibraryFiles::captionsOf(movie->identifier()), paths);
+  if (movie->identifier()) add(LibraryFiles::captionsFile(movie->identifier()), paths);
 }
 static void forget(const Ref<QVDMovie>& movie, const LibraryFiles::Paths& paths) {
   if (auto stream = movie->streamURL(); stream && paths.contains(pathOf(stream->localURL()))) {
@@ -102,7 +102,7 @@ LibraryFiles::Paths LibraryFiles::forgetDownloads(const Array& gone, const Array
   Paths files;
   for (auto& film : *gone)
     if (auto movie = as<QVDMovie>(film)) addDownload(movie, files);
-  keepFilesOf(downloaded, files);  // one of the same name, say
+  excludeFilesOf(downloaded, files);  // one of the same name, say
   for (auto& films : {gone, favourites})
     for (auto& film : *films)
       if (auto movie = as<QVDMovie>(film)) forget(movie, files);
@@ -122,7 +122,7 @@ Array LibraryFiles::forgetMissingFiles(const Array& films) {
   return withoutStream;
 }
 
-void LibraryFiles::remove(const Array& gone, std::initializer_list<Array> remaining, Paths files) {
+void LibraryFiles::removeFiles(const Array& gone, std::initializer_list<Array> remaining, Paths files) {
   auto remains = [&](const Object& film) {
     return std::any_of(remaining.begin(), remaining.end(),
                        [&](auto& films) { return films->indexOfObjectIdenticalTo(film) != NSNotFound; });
@@ -130,9 +130,9 @@ void LibraryFiles::remove(const Array& gone, std::initializer_list<Array> remain
   for (auto& film : *gone) {
     for (auto& resource : resourcesOf(film))
       if (auto picture = as<QVDImageResource>(resource); picture && !remains(film)) picture->stopCopying();
-    files.merge(of(film));
-    if (auto movie = as<QVDMovie>(film); movie && movie->identifier()) add(captionsOf(movie->identifier()), files);
+    files.merge(filesOf(film));
+    if (auto movie = as<QVDMovie>(film); movie && movie->identifier()) add(captionsFile(movie->identifier()), files);
   }
-  for (auto& films : remaining) keepFilesOf(films, files);
+  for (auto& films : remaining) excludeFilesOf(films, files);
   for (auto& path : files) NSFileManager::defaultManager()->removeItemAtPath(path);
 }

@@ -10,8 +10,8 @@ class QVDMovie;
 class QVDUrlResource;
 
 struct LibraryFiles {
-  static Ref<NSURL> newStream();                           // a name that nothing has yet
-  static Ref<NSURL> captionsOf(const String& identifier);  // however the film is called
+  static Ref<NSURL> newStreamFile();                         // a name that nothing has yet
+  static Ref<NSURL> captionsFile(const String& identifier);  // however the film is called
 
   using Paths = std::set<std::string>;
 
@@ -25,11 +25,11 @@ struct LibraryFiles {
 
   // Deletes these files, and those of films that have gone, unless a film that remains has them too. Pictures that are
   // on their way don't come any more.
-  static void remove(const Array& gone, std::initializer_list<Array> remaining, Paths files = {});
+  static void removeFiles(const Array& gone, std::initializer_list<Array> remaining, Paths files = {});
 
  private:
   static std::vector<Ref<QVDUrlResource>> resourcesOf(const Object& film);
-  static void eachAddressOf(const Object& film, Passing<void(const Object&)> use);
-  static Paths of(const Object& film);
-  static void keepFilesOf(const Array& films, Paths& files);
+  static void forEachFileURL(const Object& film, Passing<void(const Object&)> use);
+  static Paths filesOf(const Object& film);
+  static void excludeFilesOf(const Array& films, Paths& files);
 };

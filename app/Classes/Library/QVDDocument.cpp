@@ -74,7 +74,7 @@ void QVDDocument::removeObjectsForKey(const Array& objects, const String& key) {
   auto favourites = objectsForKey(QVDFavoritesKey), downloaded = objectsForKey(QVDDownloadedKey);
   auto files = wereDownloaded ? LibraryFiles::forgetDownloads(known, downloaded, favourites) : LibraryFiles::Paths();
   // Before the lists are saved: on a full disk, this makes room for their archives.
-  LibraryFiles::remove(known, {favourites, downloaded}, files);
+  LibraryFiles::removeFiles(known, {favourites, downloaded}, files);
   saveObjectsForKey(QVDFavoritesKey);
   if (wereDownloaded) saveObjectsForKey(key);
 }
@@ -109,22 +109,22 @@ Ref<QVDMovie> QVDDocument::downloadMovie(const Ref<QVDMovie>& movie) {
 }
 
 // They go on while nobody has their list open.
-void QVDDocument::drop(const String& key) {
+void QVDDocument::removeList(const String& key) {
   if (key->isEqualToString(QVDDownloadedKey)) {
     isDownloadedClosed_ = objectsForKey(QVDDownloadersKey)->count();
     if (isDownloadedClosed_) return saveObjectsForKey(key);
   }
-  super::drop(key);
+  super::removeList(key);
 }
 
 // ---- when they can't be saved. The viewer is told once, until a save has worked.
 
 void QVDDocument::documentDidSaveObjectsForKey(const Ref<QVDPersistentDocument>&, const Array&, const String& key) {
-  unsaved_.erase(key->utf8());
+  unsavedKeys_.erase(key->utf8());
 }
 void QVDDocument::documentCouldNotSaveObjectsForKey(const Ref<QVDPersistentDocument>&, const String& key) {
-  bool isKnown = !unsaved_.empty();
-  unsaved_.insert(key->utf8());
+  bool isKnown = !unsavedKeys_.empty();
+  unsavedKeys_.insert(key->utf8());
   if (isKnown) return;
   auto alert =
       make<QWAlertView>(QWLocalizedStringWithString("kNotSavedTitle"), QWLocalizedStringWithString("kNotSavedMessage"));
@@ -138,10 +138,10 @@ void QVDDocument::setCurrentLanguage(String language) {
   if (equal(language, currentLanguage_)) return;
   change("currentLanguage", [&] {  // its observers find the lists emptied
     currentLanguage_ = language ? as<NSString>(language->copy()) : nullptr;
-    beginListsAnew();
+    reloadCatalogueLists();
   });
 }
-void QVDDocument::beginListsAnew() {
+void QVDDocument::reloadCatalogueLists() {
   std::vector<Ref<QWFeedSource>> catalogue;
   for (auto& [key, source, hash] : dataSources())
     if (!isLibraryList(as<NSString>(key))) catalogue.push_back(as<QWFeedSource>(source));
@@ -165,10 +165,10 @@ void QVDDocument::movieWasDescribed(const Ref<QVDMovie>& movie, const String& la
   movie->setLanguage(language);
   auto holds = [&](auto key) { return objectsForKey(key)->indexOfObjectIdenticalTo(movie) != NSNotFound; };
   if (!holds(QVDFavoritesKey) && !holds(QVDDownloadedKey)) return;
-  if (std::exchange(savesSoon_, true)) return;
+  if (std::exchange(isSaveScheduled_, true)) return;
   constexpr double soon = 1;
   auto save = [this] {
-    savesSoon_ = false;
+    isSaveScheduled_ = false;
     this->save();
   };
   performBlockAfterDelay(self(), save, soon);
@@ -190,7 +190,7 @@ Dictionary QVDDocument::userInfo() const { return dictionaryOf({{"document", sel
 void QVDDocument::cleanDownloads(const Object&) {
   cleanDownloadedMovies(false);
   bool isClosed = isDownloadedClosed_ && !objectsRefCount()[QVDDownloadedKey];
-  if (isClosed && !objectsForKey(QVDDownloadersKey)->count()) drop(QVDDownloadedKey);
+  if (isClosed && !objectsForKey(QVDDownloadersKey)->count()) removeList(QVDDownloadedKey);
 }
 
 // The hours of free films are counted from when they came. What came since the start goes with the date when somebody
@@ -198,34 +198,34 @@ void QVDDocument::cleanDownloads(const Object&) {
 static void countAnew(const Ref<QVDMovie>& movie, const DateWatch& date, double setBy) {
   auto came = movie->downloadedDate();
   if (!came || movie->rentalDate()) return;
-  if (setBy && date.isOfThisRun(came->timeIntervalSince1970() + setBy))
+  if (setBy && date.isSinceStart(came->timeIntervalSince1970() + setBy))
     movie->setDownloadedDate(came->dateByAddingTimeInterval(setBy));
   else if (date.isSettled() && came->timeIntervalSinceNow() > 0)
     movie->setDownloadedDate(NSDate::date());
 }
 // While the date may be wrong nothing goes, and the hours that were shown last stay.
-bool QVDDocument::expires(const Ref<QVDMovie>& movie) {
-  if (movie == currentlyPlayingMovie() || (date_.wasSet() && movie->timeIntervalBeforeDying() > 0)) return false;
+bool QVDDocument::updateExpiration(const Ref<QVDMovie>& movie) {
+  if (movie == currentlyPlayingMovie() || (dateWatch_.wasSet() && movie->timeIntervalBeforeDying() > 0)) return false;
   auto since = movie->downloadedDate()->timeIntervalSinceNow();
   auto left = ZUVOdeearance::movieExpirationDuration() + (movie->rentalDate() ? since : std::min(since, 0.0));
   movie->setTimeIntervalBeforeDying(std::max(left, 0.0));
-  return left < 0 && date_.isSettled();
+  return left < 0 && dateWatch_.isSettled();
 }
 void QVDDocument::cleanDownloadedMovies(bool restart) {
   if (!restart && !objects()[QVDDownloadedKey]) return;  // nobody uses the list at present
   auto expired = make<NSMutableArray>();
-  auto setBy = date_.look();
+  auto setBy = dateWatch_.detectChange();
   auto downloaded = objectsForKey(QVDDownloadedKey)->copied();
   for (auto& object : *downloaded) {
     auto movie = as<QVDMovie>(object);
     if (!movie) continue;
     bool isOver = movie->downloadedDate() && !movie->timeIntervalBeforeDying();  // it may have been rented again
-    if (!movie->rentalDate() || isOver) QVDMovieDownloader::followRental(movie);
-    countAnew(movie, date_, setBy);
+    if (!movie->rentalDate() || isOver) QVDMovieDownloader::updateRentalDate(movie);
+    countAnew(movie, dateWatch_, setBy);
     if (!movie->downloadedDate()) {
       if (restart && !objectsForKey(QVDDownloadersKey)->containsObject(movie))
         addObjectsForKey(arrayOf(QVDMovieDownloader::downloaderWithMovie(movie)), QVDDownloadersKey);
-    } else if (expires(movie)) {
+    } else if (updateExpiration(movie)) {
       movie->setDownloadedDate(nullptr);
       expired->addObject(movie);
     }

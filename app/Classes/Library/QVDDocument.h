@@ -49,15 +49,15 @@ class QVDDocument : public QVDPersistentDocument, public QVDPersistentDocumentDe
   void documentCouldNotSaveObjectsForKey(const Ref<QVDPersistentDocument>&, const String& key) override;
 
  protected:
-  void drop(const String& key) override;
+  void removeList(const String& key) override;
 
  private:
-  void beginListsAnew();
+  void reloadCatalogueLists();
   void removeDownloadersOfMovies(const Array& movies);
-  bool expires(const Ref<QVDMovie>& movie);
+  bool updateExpiration(const Ref<QVDMovie>& movie);
 
-  DateWatch date_;
-  std::set<std::string> unsaved_;  // keys whose last save has failed
-  bool savesSoon_ = false;
+  DateWatch dateWatch_;
+  std::set<std::string> unsavedKeys_;  // keys whose last save has failed
+  bool isSaveScheduled_ = false;
   bool isDownloadedClosed_ = false;  // and would be gone already if nothing were on its way into it
 };

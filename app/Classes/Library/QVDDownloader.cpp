@@ -43,7 +43,7 @@ void QVDDownloader::downloadContentOfURLToLocalURL(const Ref<NSURL>& remoteURL, 
   request->setDestinationAllowOverwrite(localURL->path(), !receivedLength_);
   request->setDestinationFile(file_);
   request->setRefusesPages(true);
-  showProgress();
+  updateProgress();
   setRequest(request);
   downloads()->addOperation(request);
 }
@@ -59,7 +59,7 @@ void QVDDownloader::cancel() {
   former->cancel();
 }
 
-void QVDDownloader::showProgress() {
+void QVDDownloader::updateProgress() {
   auto whole = double(file_.length);
   auto part = whole > 0 ? std::min(double(receivedLength_) / whole, 1.0) : 0;
   setProgress(as<NSNumber>(box(float(part))));
@@ -68,8 +68,8 @@ void QVDDownloader::showProgress() {
 // ---- what the request tells, unless another one has taken its place meanwhile
 
 // What an answer tells of the file holds from its first bytes on. Until then, the file is what it was.
-void QVDDownloader::follow(const Ref<NSHTTPURLResponse>& answer) {
-  answer_ = answer;
+void QVDDownloader::applyResponse(const Ref<NSHTTPURLResponse>& answer) {
+  response_ = answer;
   auto range = answer->contentRange();
   receivedLength_ = range ? uint64_t(range->first) : 0;
   file_.update(*answer);
@@ -78,15 +78,15 @@ void QVDDownloader::follow(const Ref<NSHTTPURLResponse>& answer) {
 }
 void QVDDownloader::requestDidReceivePartialDataProgress(const Ref<QVDWebRequest>& from, const Data& data,
                                                          float progress) {
-  if (from != request() || !QVDWebRequest::bringsFile(from->response()->statusCode())) return;
-  if (answer_ != from->response()) follow(from->response());
+  if (from != request() || !QVDWebRequest::isFileStatus(from->response()->statusCode())) return;
+  if (response_ != from->response()) applyResponse(from->response());
   receivedLength_ += data->length();
-  showProgress();
+  updateProgress();
   if (auto delegate = this->delegate()) delegate->downloaderProgress(this, progress);
 }
 void QVDDownloader::requestDidFinishLoading(const Ref<QVDWebRequest>& from) {
   if (from != request()) return;
-  if (!from->holdsDestination())
+  if (!from->isDestinationComplete())
     return requestDidFailWithError(from, QVDWebRequest::errorForStatusCode(from->response()->statusCode()));
   setProgress(as<NSNumber>(box(1.0f)));
   if (auto delegate = this->delegate()) delegate->downloaderDidDownloadContent(this, nullptr);

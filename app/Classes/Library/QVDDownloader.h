@@ -44,10 +44,10 @@ class QVDDownloader : public NSObject, public QVDWebRequestDelegate {
   void requestDidFailWithError(const Ref<QVDWebRequest>& request, const Ref<NSError>& error) override;
 
  private:
-  void showProgress();
-  void follow(const Ref<NSHTTPURLResponse>& answer);
+  void updateProgress();
+  void applyResponse(const Ref<NSHTTPURLResponse>& answer);
 
   uint64_t receivedLength_ = 0;  // with what the file held before
   ContinuedFile file_;
-  Ref<NSHTTPURLResponse> answer_;  // the last one of which the file has got something
+  Ref<NSHTTPURLResponse> response_;  // the last one of which the file has got something
 };

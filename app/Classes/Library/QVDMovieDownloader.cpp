@@ -19,14 +19,14 @@
 
 IMPLEMENT(QVDMovieDownloader)
 
-Ref<NSURL> QVDMovieDownloader::localURLForMovie(const Ref<QVDMovie>&) { return LibraryFiles::newStream(); }
+Ref<NSURL> QVDMovieDownloader::localURLForMovie(const Ref<QVDMovie>&) { return LibraryFiles::newStreamFile(); }
 
 Ref<QVDMovieDownloader> QVDMovieDownloader::downloaderWithMovie(const Ref<QVDMovie>& movie) {
   auto downloader = make<QVDMovieDownloader>();
   downloader->setMovie(movie);
   movie->setDownloadedDate(nullptr);  // it may have been here before
-  if (!downloader->goesOn()) movie->setRentalDate(nullptr);
-  followRental(movie);
+  if (!downloader->canContinueFile()) movie->setRentalDate(nullptr);
+  updateRentalDate(movie);
   downloader->fetchCaptions();
   downloader->fetchStream();
   if (downloader->request()) downloader->beginBackgroundTask();
@@ -52,7 +52,7 @@ bool QVDMovieDownloader::isEqual(const Object& other) const {
   return theirs && movie() && theirs->isEqual(movie());
 }
 
-void QVDMovieDownloader::followRental(const Ref<QVDMovie>& movie) {
+void QVDMovieDownloader::updateRentalDate(const Ref<QVDMovie>& movie) {
   auto rental = movie->is_free() ? nullptr : WebDataSingleton::rentalOfFilm(movie->identifier());
   if (!rental) return;
   movie->setRentalDate(WebDataSingleton::getExpirationDateForRental(rental));
@@ -72,7 +72,7 @@ void QVDMovieDownloader::fetchCaptions() {
   auto captions = movie()->captionsURLs();
   auto remote = captions ? as<NSURL>(captions[language]) : nullptr;
   if (!remote || remote->isFileURL() || !movie()->identifier()) return;
-  auto local = LibraryFiles::captionsOf(movie()->identifier());
+  auto local = LibraryFiles::captionsFile(movie()->identifier());
   auto keep = [local, language, film = movie_](const Object& answer, const Ref<NSHTTPURLResponse>&,
                                                const Ref<NSError>& error) {
     auto movie = film.get();
@@ -93,7 +93,7 @@ void QVDMovieDownloader::fetchCaptions() {
 // ---- the stream
 
 // There is a part of its file already, of which enough is known to tell whether the same film still stands there.
-bool QVDMovieDownloader::goesOn() const {
+bool QVDMovieDownloader::canContinueFile() const {
   auto stream = movie()->streamURL();
   if (!stream || !stream->downloadedURL() || !stream->localURL() || !stream->localURL()->isFileURL()) return false;
   ContinuedFile file{int64_t(movie()->expectedLength()), stream->downloadedVersion()};
@@ -104,7 +104,7 @@ bool QVDMovieDownloader::goesOn() const {
 void QVDMovieDownloader::fetchStream() {
   auto stream = movie()->streamURL();
   if (!stream) return NSLog("%@ has no stream that could be downloaded", movie()->identifier());
-  if (goesOn()) {
+  if (canContinueFile()) {
     setExpectedLength(movie()->expectedLength());
     setVersion(stream->downloadedVersion());
   } else {
@@ -132,7 +132,7 @@ void QVDMovieDownloader::downloaderDidReceivedLength(const Ref<QVDDownloader>&, 
 void QVDMovieDownloader::downloaderDidDownloadContent(const Ref<QVDDownloader>&, const Object&) {
   KeepAlive alive(this);
   if (auto film = movie()) {
-    followRental(film);
+    updateRentalDate(film);
     film->setDownloadedDate(!film->is_free() && film->rentalDate() ? film->rentalDate() : NSDate::date());
   }
   auto document = QVDDocument::sharedDocument();
@@ -154,63 +154,63 @@ static const char* obstacleIn(const NSError& error) {
   bool isAnswer = equal(error.domain(), QVDWebRequestHTTPErrorDomain);
   bool isFinal = equal(error.domain(), NSURLErrorDomain) &&
                  (code == NSURLErrorUserCancelledAuthentication || code == NSURLErrorCannotDecodeContentData);
-  if (isFinal || isOfCertificate(error) || (isAnswer && QVDWebRequest::isRefusal(code))) return refused;
+  if (isFinal || isOfCertificate(error) || (isAnswer && QVDWebRequest::isPermanentFailure(code))) return refused;
   return error.isSystemError() && (code == ENOSPC || code == EDQUOT) ? full : nullptr;
 }
 void QVDMovieDownloader::downloaderProgress(const Ref<QVDDownloader>&, float) {
-  pause_.beginAnew();
-  hasAsked_ = false;
+  retryDelay_.reset();
+  hasRequestedURL_ = false;
 }
 void QVDMovieDownloader::downloaderDidFailWithError(const Ref<QVDDownloader>&, const Ref<NSError>& error) {
   endBackgroundTask();
   if (!error) return;  // only the time in the background is over
   auto obstacle = obstacleIn(*error);
-  obstacle == refused && !std::exchange(hasAsked_, true) ? askForAddress(*error) : meet(obstacle);
+  obstacle == refused && !std::exchange(hasRequestedURL_, true) ? requestNewURL(*error) : stopOrRetryLater(obstacle);
 }
-void QVDMovieDownloader::meet(const char* obstacle) {
+void QVDMovieDownloader::stopOrRetryLater(const char* obstacle) {
   setObstacle(obstacle ? String(obstacle) : nullptr);
   if (!obstacle)
     performBlockAfterDelay(
-        this, [this] { goOn(); }, pause_.next());
+        this, [this] { resumeDownload(); }, retryDelay_.nextDelay());
 }
-bool QVDMovieDownloader::mayGoOn() const {
+bool QVDMovieDownloader::canResume() const {
   auto listed = QVDDocument::sharedDocument()->objectsForKey(QVDDownloadersKey);
   bool isListed = listed->indexOfObjectIdenticalTo(self()) != NSNotFound;
   bool isRunning = request() && !request()->isFinished();
   return isListed && !isRunning && ZUVOdeDelegateMessageHandler::isOnline();
 }
-void QVDMovieDownloader::goOn() {
-  if (!mayGoOn()) return;
+void QVDMovieDownloader::resumeDownload() {
+  if (!canResume()) return;
   cancelPeformBlock(this);
   setObstacle(nullptr);
-  description_ = nullptr;
-  hasAsked_ = false;
+  detailsSource_ = nullptr;
+  hasRequestedURL_ = false;
   retry();
 }
 
 // ---- another address. Those that are signed end, often before their film is here.
 
-void QVDMovieDownloader::askForAddress(const NSError& refusal) {
+void QVDMovieDownloader::requestNewURL(const NSError& refusal) {
   auto stream = movie() ? movie()->streamURL() : nullptr;
-  if (!stream) return meet(refused);
+  if (!stream) return stopOrRetryLater(refused);
   // The catalogue often shows the same certificate as the films, so trying again soon wouldn't help either.
   auto outOfReach = isOfCertificate(refusal) ? refused : nullptr;
   auto follow = [weak = Weak<QVDMovieDownloader>(this), outOfReach,
                  quality = stream->qualityOf(stream->downloadedURL())](auto answer) {
     auto self = weak.get();
-    if (!self || !self->mayGoOn()) return;
-    if (answer == QVDWebService::Description::Came) return self->followAddress(quality);
-    self->meet(answer == QVDWebService::Description::Denied ? refused : outOfReach);
+    if (!self || !self->canResume()) return;
+    if (answer == QVDWebService::Description::Came) return self->downloadFromNewURL(quality);
+    self->stopOrRetryLater(answer == QVDWebService::Description::Denied ? refused : outOfReach);
   };
-  description_ = QVDWebService::describeMovieCompletionBlock(movie(), follow);
-  if (!description_) meet(refused);
+  detailsSource_ = QVDWebService::describeMovieCompletionBlock(movie(), follow);
+  if (!detailsSource_) stopOrRetryLater(refused);
 }
 // What has come already stays, unless the server tells that it belongs to another file.
-void QVDMovieDownloader::followAddress(const Ref<NSNumber>& quality) {
+void QVDMovieDownloader::downloadFromNewURL(const Ref<NSNumber>& quality) {
   auto stream = movie() ? movie()->streamURL() : nullptr;
   if (!stream) return;
   auto next = stream->urlInQuality(quality);
-  if (!next || equal(next, stream->downloadedURL())) return meet(refused);
+  if (!next || equal(next, stream->downloadedURL())) return stopOrRetryLater(refused);
   stream->setDownloadedURL(next);
   fetchStream();
 }

@@ -14,7 +14,7 @@ class QVDMovieDownloader : public QVDDownloader, public QVDDownloaderDelegate {
   static Ref<QVDMovieDownloader> downloaderWithMovie(const Ref<QVDMovie>& movie);
   static Ref<NSURL> localURLForMovie(const Ref<QVDMovie>& movie);
   // A rented film goes with its rental, whenever that becomes known and whatever becomes of it afterwards.
-  static void followRental(const Ref<QVDMovie>& movie);
+  static void updateRentalDate(const Ref<QVDMovie>& movie);
   void init() override;
   void dealloc() override;
 
@@ -22,8 +22,8 @@ class QVDMovieDownloader : public QVDDownloader, public QVDDownloaderDelegate {
   PROPERTY(uint64_t, backgroundTaskID, setBackgroundTaskID)
   PROPERTY(String, obstacle, setObstacle)  // what the viewer has to know before it can go on: the key of a text
 
-  void goOn();                                    // now, if it doesn't run
-  void onNotification(const Object&) { goOn(); }  // the network or the viewer is back
+  void resumeDownload();                                    // now, if it doesn't run
+  void onNotification(const Object&) { resumeDownload(); }  // the network or the viewer is back
   OPERATION("onNotification:", onNotification)
 
   bool isEqual(const Object& other) const override;  // also to its film
@@ -36,16 +36,16 @@ class QVDMovieDownloader : public QVDDownloader, public QVDDownloaderDelegate {
  private:
   void fetchCaptions();
   void fetchStream();
-  bool goesOn() const;
-  bool mayGoOn() const;
-  void meet(const char* obstacle);
-  void askForAddress(const NSError& refusal);
-  void followAddress(const Ref<NSNumber>& quality);
+  bool canContinueFile() const;
+  bool canResume() const;
+  void stopOrRetryLater(const char* obstacle);
+  void requestNewURL(const NSError& refusal);
+  void downloadFromNewURL(const Ref<NSNumber>& quality);
   void beginBackgroundTask();
   void endBackgroundTask();
 
-  GrowingPause pause_;
-  Ref<QWFeedSource> description_;  // of the film, with its next address
-  bool hasAsked_ = false;          // for it, since something has come
-  bool isNewFile_ = false;         // of which the archive knows nothing yet
+  GrowingPause retryDelay_;
+  Ref<QWFeedSource> detailsSource_;  // of the film, with its next address
+  bool hasRequestedURL_ = false;     // for it, since something has come
+  bool isNewFile_ = false;           // of which the archive knows nothing yet
 };

@@ -68,7 +68,7 @@ Ref<NSURL> urlForAppsActionsParamParametersAppendAPIKeyApiVersion(const String& 
 
 // What was asked for within an answer; nothing where the service refused, or has left it out. A film comes by itself.
 static Object objectsIn(const Object& answer, const String& keyPath) {
-  if (refusalIn(answer)) return {};
+  if (errorStatusIn(answer)) return {};
   if (!keyPath) return textFrom(valueAt(answer, {"slug"})) ? answer : Object();
   auto value = answer;
   for (auto& key : keyPath->componentsSeparatedByString(".")) value = valueAt(value, {as<NSString>(key)});
@@ -115,7 +115,7 @@ Ref<QWWebRequest> requestForFeedRangeObjectToComplete(const CatalogueFeed& feed,
                                                       const Object& objectToComplete) {
   auto url = urlOf(feed, range);
   auto one = [path = feed.objectsKeyPath](const Dictionary& answer) { return objectsIn(answer, path); };
-  auto several = [one, most = feed.most](const Dictionary& answer) { return listed(one(answer), most); };
+  auto several = [one, most = feed.maximumCount](const Dictionary& answer) { return listed(one(answer), most); };
   Ref<QWWebRequest> request;
   if (objectToComplete) {
     request = requestForObjectUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(

@@ -28,8 +28,8 @@ struct CatalogueFeed {
   Dictionary parameters = {};
   String objectsKeyPath = "data";  // in the answer
   String mappings = "$QVDMovie";
-  int64_t page = 1;  // which the newest interface is asked for; the others are told the range
-  int64_t most = 0;  // of the objects of an answer; all where it is below 1
+  int64_t page = 1;          // which the newest interface is asked for; the others are told the range
+  int64_t maximumCount = 0;  // of the objects of an answer; all where it is below 1
   int32_t apiVersion = QVDCatalogueVersionNew;
 };
 // Not started yet. The objects in the range become new records, with a null in place of each that leads nowhere; or the

@@ -80,7 +80,7 @@ Ref<QWFeedSource> QVDWebService::sourceForFeaturedMovies() {
                            .language = Feed::InAction,
                            .parameters = platformName(),
                            .mappings = "$QVDFeature",
-                           .most = 7,
+                           .maximumCount = 7,
                            .apiVersion = QVDCatalogueVersionSite});
   source->setCompletionBlock([weak = Weak<QWWebSource>(source)](const Object& page, const Ref<NSError>&) {
     if (auto source = weak.get(); source && page) source->setHasMore(false);
@@ -236,7 +236,7 @@ Ref<QWFeedSource> QVDWebService::sourceForMovieDetails(const Ref<QVDMovie>& movi
 static bool deniesFilm(const Ref<NSHTTPURLResponse>& answer) {
   if (!answer) return false;
   return isSuccess(answer) ? answer->MIMEType()->hasSuffix("json")  // and not a page in the catalogue's place
-                           : QVDWebRequest::isRefusal(answer->statusCode());
+                           : QVDWebRequest::isPermanentFailure(answer->statusCode());
 }
 Ref<QWFeedSource> QVDWebService::describeMovieCompletionBlock(const Ref<QVDMovie>& movie, DescriptionBlock completion) {
   auto source = as<DetailsSource>(sourceForMovieDetails(movie));
@@ -274,7 +274,7 @@ Ref<QWFeedSource> QVDWebService::downloaded() { return sourceOfLibrary(QVDDownlo
 // Refused by the answer itself or by its status; or it comes from somebody else, such as a hotel's log-in page.
 static Ref<NSError> refusal(const Object& answer, const Ref<NSHTTPURLResponse>& response) {
   auto details = as<NSDictionary>(answer);
-  auto code = refusalIn(answer);
+  auto code = errorStatusIn(answer);
   if (!code && response && response->statusCode() >= 400) code = response->statusCode();
   if (!code && !details) code = -1;
   return code ? make<NSError>("QVDWebServiceDomain", code, details) : nullptr;

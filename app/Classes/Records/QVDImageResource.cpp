@@ -16,26 +16,26 @@ void QVDImageResource::encodeWithCoder(NSCoder& coder) {
       setLocalURL(NSURL::fileURLWithPath(
           format("%@/%@.png", NSSearchPathForDirectory(NSCachesDirectory), stringWithNewUUID())));
     NSThread::runOnMainThread([resource = Weak<QVDImageResource>(this)] {
-      if (auto alive = resource.get()) alive->copyHere();
+      if (auto alive = resource.get()) alive->startCopying();
     });
   }
   super::encodeWithCoder(coder);
 }
 
 void QVDImageResource::stopCopying() {
-  if (auto loader = std::exchange(copying_, nullptr)) loader->cancel();
+  if (auto loader = std::exchange(copyLoader_, nullptr)) loader->cancel();
 }
-void QVDImageResource::copyHere() {
-  if (copying_) return;
+void QVDImageResource::startCopying() {
+  if (copyLoader_) return;
   auto end = [resource = Weak<QVDImageResource>(this)] {
     if (auto alive = resource.get())
-      alive->copying_ = nullptr;  // a copy that failed is tried again with the next archive
+      alive->copyLoader_ = nullptr;  // a copy that failed is tried again with the next archive
   };
-  copying_ = make<QWImageLoader>();
-  copying_->setCompletionBlock([path = localURL()->path(), end](auto&, auto& image, bool) {
+  copyLoader_ = make<QWImageLoader>();
+  copyLoader_->setCompletionBlock([path = localURL()->path(), end](auto&, auto& image, bool) {
     UIImagePNGRepresentation(image)->writeToFileAtomically(path);
     end();
   });
-  copying_->setErrorBlock([end](auto&, auto&) { end(); });
-  copying_->loadImageWithContentOfURL(remoteURL());
+  copyLoader_->setErrorBlock([end](auto&, auto&) { end(); });
+  copyLoader_->loadImageWithContentOfURL(remoteURL());
 }

@@ -10,6 +10,6 @@ class QVDImageResource : public QVDUrlResource {
   void stopCopying();  // until the next archive
 
  private:
-  void copyHere();
-  Ref<QWImageLoader> copying_;
+  void startCopying();
+  Ref<QWImageLoader> copyLoader_;
 };

@@ -85,7 +85,7 @@ bool QVDStreamUrlResource::initWithCoder(NSCoder& coder) {
 // ---- the choice
 
 // The best one that is wanted on this network, or else the best of all.
-Ref<NSURL> QVDStreamUrlResource::best() const {
+Ref<NSURL> QVDStreamUrlResource::bestURL() const {
   auto bestUpTo = [&](int quality) {
     for (; quality >= 0; --quality)
       if (auto url = as<NSURL>(resolutionsUrls()[box(quality)])) return url;
@@ -114,5 +114,5 @@ Ref<NSURL> QVDStreamUrlResource::urlInQuality(const Ref<NSNumber>& quality) cons
 }
 void QVDStreamUrlResource::updateRemoteUrl() {
   bool canChoose = resolutionsUrls() && resolutionsUrls()->count();
-  if (std::exchange(isChosen_, canChoose) || canChoose) setRemoteURL(best());
+  if (std::exchange(isRemoteURLSelected_, canChoose) || canChoose) setRemoteURL(bestURL());
 }

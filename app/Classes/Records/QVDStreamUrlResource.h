@@ -27,6 +27,6 @@ class QVDStreamUrlResource : public QVDUrlResource {
   static Ref<NSNumber> qualityNamed(const String& resolution);  // 480hq; empty for one that isn't supported
 
  private:
-  Ref<NSURL> best() const;
-  bool isChosen_ = false;  // the remote address is one of several, and goes with them
+  Ref<NSURL> bestURL() const;
+  bool isRemoteURLSelected_ = false;  // the remote address is one of several, and goes with them
 };
