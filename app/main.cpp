@@ -1,4 +1,4 @@
-// Starts the application, on a tablet unless something else is asked for. In the window, Ctrl+R turns the device.
+// Starts the application, on a tablet unless "--phone" is given. In the window, Ctrl+R rotates the device.
 #include <cstdio>
 #include <cstring>
 

@@ -13,7 +13,7 @@
 
 using Tabs = const Ref<UITabBarController>&;
 
-static void openForm(Tabs tabs) {
+static void openNewsletterForm(Tabs tabs) {
   tabs->setSelectedIndex(isTablet() ? 0 : tabs->viewControllers()->count() - 1);
   auto tab = as<UINavigationController>(tabs->selectedViewController());
   if (isTablet()) {
@@ -23,29 +23,29 @@ static void openForm(Tabs tabs) {
   tab->pushViewControllerAnimated(QVDViewControllerFactory::viewControllerForNewsLetterSettings(), false);
 }
 
-static void ask(Tabs tabs) {
+static void showOffer(Tabs tabs) {
   sharedInstance<QVDUserDefaults>()->setNewsLetterPopupHasBeenDisplayed(true);
   auto alert = make<QWAlertView>(QWLocalizedStringWithString("kNewsLetterPopupTitle"),
                                  QWLocalizedStringWithString("kNewsLetterPopupMessage"));
   alert->addButtonWithTitleAction(QWLocalizedStringWithString("No"), nullptr);
   alert->alertView()->setCancelButtonIndex(0);
-  alert->addButtonWithTitleAction(QWLocalizedStringWithString("Yes"), [tabs] { openForm(tabs); });
+  alert->addButtonWithTitleAction(QWLocalizedStringWithString("Yes"), [tabs] { openNewsletterForm(tabs); });
   alert->show();
 }
 
-static bool isAtRest(Tabs tabs) {
-  auto window = tabs->view()->window();  // none while another screen covers it
+static bool isIdle(Tabs tabs) {
+  auto window = tabs->view()->window();  // null while another screen covers the tabs
   return window && window->isKeyWindow() && window->subviews()->lastObject() == tabs->view() &&
          !Keyboard::current().focusedText() && !UIApplication::sharedApplication()->networkActivityIndicatorVisible();
 }
-static void askAfterRest(Tabs tabs, int seconds) {
-  constexpr int enough = 3;
-  if (seconds == enough) return ask(tabs);
-  auto look = [tabs = Weak<UITabBarController>(tabs), seconds] {
-    askAfterRest(tabs.get(), isAtRest(tabs.get()) ? seconds + 1 : 0);
+static void offerWhenIdle(Tabs tabs, int seconds) {
+  constexpr int idleSeconds = 3;
+  if (seconds == idleSeconds) return showOffer(tabs);
+  auto checkAgain = [tabs = Weak<UITabBarController>(tabs), seconds] {
+    offerWhenIdle(tabs.get(), isIdle(tabs.get()) ? seconds + 1 : 0);
   };
-  performBlockAfterDelay(tabs, look, 1);
+  performBlockAfterDelay(tabs, checkAgain, 1);
 }
 void offerNewsletter(Tabs tabs) {
-  if (!sharedInstance<QVDUserDefaults>()->newsLetterPopupHasBeenDisplayed()) askAfterRest(tabs, 0);
+  if (!sharedInstance<QVDUserDefaults>()->newsLetterPopupHasBeenDisplayed()) offerWhenIdle(tabs, 0);
 }

@@ -1,7 +1,7 @@
-// Offers the newsletter, once in the application's life on this device.
+// Offers the newsletter once per device.
 #pragma once
 #include "platform/UIKit/Controllers/UITabBarController.h"
 
-// For the start of the application. The first film comes first: the offer waits until the screen has been at rest for a
-// moment, with nothing in front of it, and nobody types. Who accepts finds the form in the settings.
+// Called at the start. The offer appears after the screen has been idle for three seconds: nothing covers it, nothing
+// is loading, and the viewer isn't typing. If the viewer accepts, the newsletter's form opens in the settings.
 void offerNewsletter(const Ref<UITabBarController>& tabs);

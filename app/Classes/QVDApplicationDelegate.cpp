@@ -32,7 +32,7 @@ void QVDApplicationDelegate::init() {
   QWConfiguration::initWithContentOfFileNamesType("Brenvold", QWConfigurationTypeRelease);
 }
 
-// The first of the viewer's languages that the films are described in.
+// Returns the first of the viewer's preferred languages in which films are available.
 static String preferredLanguage() {
   for (auto& language : NSLocale::preferredLanguages()) {
     auto name = as<NSString>(language);
@@ -42,8 +42,8 @@ static String preferredLanguage() {
   return "en";
 }
 
-// It stays so: downloads that were cut off go on, and films expire in time.
-static void openLibrary() {
+// Keeps the viewer's lists loaded, so that interrupted downloads continue and films expire in time.
+static void loadLibrary() {
   auto document = QVDDocument::sharedDocument();
   for (auto key : {QVDFavoritesKey, QVDDownloadedKey}) {
     document->retainObjectsForKey(key);
@@ -51,9 +51,9 @@ static void openLibrary() {
   }
 }
 
-// The viewer's own films stay when the language changes. What is said of them comes anew then, as soon as it can be
-// had.
-static void describeLibrary() {
+// Fetches the texts of the viewer's own films in the current language, as soon as there is a network. The films
+// themselves stay when the language changes.
+static void fetchLibraryTexts() {
   if (!ZUVOdeDelegateMessageHandler::isOnline()) return;
   for (auto& each : QVDDocument::sharedDocument()->moviesInOtherLanguages()) {
     auto film = as<QVDMovie>(each);
@@ -66,14 +66,15 @@ bool QVDApplicationDelegate::applicationDidFinishLaunchingWithOptions(Applicatio
   forgetFeedStarts();
   sharedInstance<QVDUserDefaults>()->restoreMoviesLanguage(preferredLanguage());
   setWindow(make<UIWindow>(UIScreen::mainScreen()->bounds()));
-  window()->setTintColor(ZUVOdeearance::titleColor());  // also of what appears before it: alerts, sheets
-  window()->makeKeyAndVisible();                        // the first screen may bring up an alert at once
+  window()->setTintColor(
+      ZUVOdeearance::titleColor());  // before any screen, because alerts and action sheets use it, too
+  window()->makeKeyAndVisible();     // the first screen may show an alert at once
   window()->setRootViewController(firstScreen());
-  openLibrary();
+  loadLibrary();
   QWBindingsContext context(this);
   bindExecuteBlockImmediatlyWithBlock(Object(QVDDocument::sharedDocument()), "currentLanguage", true,
-                                      [](auto&) { describeLibrary(); });
-  bindNotificationNameWithBlock(kNetworkReachabilityChangedNotification, [](auto&) { describeLibrary(); });
+                                      [](auto&) { fetchLibraryTexts(); });
+  bindNotificationNameWithBlock(kNetworkReachabilityChangedNotification, [](auto&) { fetchLibraryTexts(); });
   offerNewsletter(as<UITabBarController>(window()->rootViewController()));
   WebDataSingleton::postUpdateTokenWithCompletion([](auto&) {});
   return true;

@@ -1,4 +1,4 @@
-// Starts the application and saves the viewer's library when it goes.
+// Starts the application, and saves the viewer's library when the application enters the background or ends.
 #pragma once
 #include "platform/UIKit/Application/UIApplication.h"
 

@@ -38,8 +38,10 @@ using LogIn = QVDLoginViewController;
 
 void presentLogIn(const Ref<UIViewController>& from) { LogIn::presentFrom(from->navigationController()); }
 void askToLogOut(const Ref<UIViewController>& from) {
-  auto told = [] { NSNotificationCenter::defaultCenter()->postNotificationNameObject(RemoveBadgeNumber, nullptr); };
-  WebDataSingleton::postLogOutWithViewControllerAndCompletionAndFailure(from, told, nullptr);
+  auto onSuccess = [] {
+    NSNotificationCenter::defaultCenter()->postNotificationNameObject(RemoveBadgeNumber, nullptr);
+  };
+  WebDataSingleton::postLogOutWithViewControllerAndCompletionAndFailure(from, onSuccess, nullptr);
 }
 void LogIn::presentFrom(const Ref<UIViewController>& presenter, const ConnectionBlock& connected) {
   auto screen = make<LogIn>();
@@ -98,7 +100,7 @@ void LogIn::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   hideError();
   if (isTablet()) return;
-  loginView()->titleLabel()->setHidden(true);  // the bar has it
+  loginView()->titleLabel()->setHidden(true);  // the navigation bar shows the title
   loginView()->subtitleLabel()->setTextAlignment(NSTextAlignmentLeft);
   showSubtitle(interfaceOrientation());
 }
@@ -106,17 +108,17 @@ void LogIn::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, 
   super::willRotateToInterfaceOrientationDuration(to, duration);
   if (!isTablet()) UIView::animateWithDurationAnimations(duration, [&] { showSubtitle(to); });
 }
-// On a phone that lies on its side, the form needs its room.
+// In landscape on a phone, the subtitle is hidden to leave more space for the form.
 void LogIn::showSubtitle(UIInterfaceOrientation orientation) {
   bool isUpright = orientation <= UIInterfaceOrientationPortraitUpsideDown;
   loginView()->subtitleLabel()->setAlpha(isUpright);
   loginView()->subtitleLabel()->setHidden(!isUpright);
 }
 
-// ---- logging in
+// ---- login
 
 void LogIn::connect(const Object&) {
-  view()->endEditing(true);  // whoever comes back to a refused password types it anew
+  view()->endEditing(true);  // a rejected password is selected when the field gets the focus again
   Ref<UITextField> name = loginView()->emailTextField(), password = loginView()->passwordTextField();
   for (auto& field : {name, password})
     if (!field->hasText()) return rejectInput(field);
@@ -134,14 +136,14 @@ void LogIn::rejectInput(const Ref<UITextField>& field) {
   showError();
   focusField(field);
 }
-// Unless the viewer has gone on elsewhere meanwhile.
+// Returns the focus to the field, unless the viewer is typing in another one or another screen is presented.
 void LogIn::focusField(const Ref<UITextField>& field) {
   auto window = view()->window();
   if (window && !window->firstResponder() && !presentedViewController()) field->becomeFirstResponder();
 }
-void LogIn::setBusy(bool asks) {
+void LogIn::setBusy(bool busy) {
   auto button = loginView()->connectButton();
-  showBusy(spinner_, button, button->titleLabel(), asks);
+  showBusy(spinner_, button, button->titleLabel(), busy);
 }
 void LogIn::finishLogin(const Object& session) {
   CatalogueSite::setMemberSession(as<NSDictionary>(session));
@@ -149,7 +151,7 @@ void LogIn::finishLogin(const Object& session) {
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDLoginiPhone, nullptr);
   dismissAfterLogin();
 }
-// With a page of the site that may lie above it.
+// Dismisses this screen, together with a page of the site that may be presented above it.
 void LogIn::dismissAfterLogin() {
   if (auto below = presentingViewController()) below->dismissViewControllerAnimatedCompletion(true, connectionBlock());
 }
@@ -158,7 +160,7 @@ void LogIn::dismissMe() {
   dismissViewControllerAnimatedCompletion(true, nullptr);
 }
 
-// It appears where it belongs, while what is below makes way.
+// Moves the views below to make space for the error label, which then fades in.
 void LogIn::showError() {
   constexpr double duration = 0.5;
   auto label = loginView()->connectErrorLabel();
@@ -169,7 +171,7 @@ void LogIn::showError() {
   label->layer()->removeAllAnimations();
   UIView::animateWithDurationAnimations(duration, [&] { label->setAlpha(1); });
 }
-// Nobody has looked at the password.
+// Called when the password could not be checked, so the error label isn't shown.
 void LogIn::badResponse() {
   auto text = [](const char* key) { return QWLocalizedStringWithString(key); };
   auto alert = UIAlertController::alertControllerWithTitleMessagePreferredStyle(
@@ -196,13 +198,14 @@ void LogIn::viewDidAppear(bool animated) {
   auto& center = *NSNotificationCenter::defaultCenter();
   center.addObserverSelectorNameObject(this, "keyboardWasShown:", UIKeyboardDidShowNotification, nullptr);
   center.addObserverSelectorNameObject(this, "keyboardWillBeHidden:", UIKeyboardWillHideNotification, nullptr);
-  if (CatalogueSite::memberSession() && connectionBlock()) dismissAfterLogin();  // the member is known already
+  if (CatalogueSite::memberSession() && connectionBlock())
+    dismissAfterLogin();  // the viewer has logged in elsewhere meanwhile
 }
 void LogIn::viewDidDisappear(bool animated) {
   super::viewDidDisappear(animated);
   NSNotificationCenter::defaultCenter()->removeObserver(this);
 }
-// As far as the form and the keyboard need it.
+// Scrolls the form only as far as needed, so that the keyboard doesn't cover the fields.
 void LogIn::keyboardWasShown(const Ref<NSNotification>& notification) {
   auto form = loginView();
   auto keys = form->convertRectFromView(

@@ -1,6 +1,6 @@
-// Where a member logs in, on a screen of its own above the others.
+// The screen where a member logs in. It is presented above the other screens.
 //
-//   QVDLoginViewController::presentFrom(screen, [=] { rent(film); });   // once the member is known
+//   QVDLoginViewController::presentFrom(screen, [=] { rent(film); });   // called after the login
 #pragma once
 #include "platform/UIKit/Controllers/UIViewController.h"
 #include "platform/UIKit/Controls/UIButton.h"
@@ -31,7 +31,8 @@ class QVDLoginViewController : public UIViewController, public UITextFieldDelega
   using ConnectionBlock = std::function<void()>;
   static void presentFrom(const Ref<UIViewController>& presenter, const ConnectionBlock& connected = nullptr);
 
-  PROPERTY(ConnectionBlock, connectionBlock, setConnectionBlock)  // runs once this screen has gone
+  PROPERTY(ConnectionBlock, connectionBlock,
+           setConnectionBlock)  // called when this screen has been dismissed after a login
   PROPERTY(Ref<UIImageView>, backgroundImageView, setBackgroundImageView)
   Ref<QVDLoginView> loginView() const { return as<QVDLoginView>(view()); }
 
@@ -41,7 +42,7 @@ class QVDLoginViewController : public UIViewController, public UITextFieldDelega
   void dismissMe();
   void showError();
   void hideError();
-  void badResponse();  // the catalogue couldn't be asked, or had no answer
+  void badResponse();  // shows an alert: the catalogue could not be reached or gave no valid response
   OPERATION("connect:", connect)
   OPERATION("forgotPasswordPressed:", forgotPasswordPressed)
   OPERATION("suscribeButtonPressed:", suscribeButtonPressed)
@@ -70,8 +71,8 @@ class QVDLoginViewController : public UIViewController, public UITextFieldDelega
   void finishLogin(const Object& session);
   void dismissAfterLogin();
   void showSitePage(const char* french, const char* english);
-  void setBusy(bool asks);
+  void setBusy(bool busy);
   Ref<UIActivityIndicatorView> spinner_ = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleWhite);
 };
 
-inline constexpr char QVDLoginiPhone[] = "QVDLoginiPhone";  // posted after each log-in
+inline constexpr char QVDLoginiPhone[] = "QVDLoginiPhone";  // posted after each login

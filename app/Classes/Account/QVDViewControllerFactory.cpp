@@ -32,7 +32,7 @@ using Factory = QVDViewControllerFactory;
 using Form = Factory::Form;
 using Row = Ref<QWTableViewCellController>;
 
-// ---- what the screens of the settings have in common
+// ---- shared by the screens of the settings
 
 Ref<QWProperty> setting(const char* name) { return make<QWProperty>(sharedInstance<QVDUserDefaults>(), name); }
 
@@ -116,8 +116,9 @@ static Ref<QWFormSection> options(const char* name, const char* header, const Ob
   section->setHeaderView(Factory::headerViewWithText(QWLocalizedStringWithString(header)));
   return section;
 }
-// Each time that it appears it says everything anew: the language may be another one, which can be chosen there.
-static Form listNamed(const char* name, const char* title, const std::function<Array()>& sections) {
+// Creates the sections again each time the screen appears, because their texts depend on the language, which can be
+// changed there.
+static Form optionsForm(const char* name, const char* title, const std::function<Array()>& sections) {
   auto form = controllerWithName<QWFormTableViewController>(name);
   form->addSections(sections());
   form->setTitle(QWLocalizedStringWithString(title));
@@ -137,15 +138,15 @@ static Array qualities() {
   return hasCarrier() ? arrayOf(wifi, cellular, note) : arrayOf(wifi, note);
 }
 Form Factory::viewControllerForMoviesQuality() {
-  return listNamed("moviesQuality", "moviesQuality_NavBarTitle", qualities);
+  return optionsForm("moviesQuality", "moviesQuality_NavBarTitle", qualities);
 }
 Form Factory::viewControllerForMoviesLanguage() {
-  return listNamed("moviesLanguage", "moviesLanguage_NavBarTitle",
-                   [] { return arrayOf(options("moviesLanguage", "moviesLanguage")); });
+  return optionsForm("moviesLanguage", "moviesLanguage_NavBarTitle",
+                     [] { return arrayOf(options("moviesLanguage", "moviesLanguage")); });
 }
 Form Factory::viewControllerForMoviesCaption() {
-  return listNamed("moviesCaption", "captionsLanguage_NavBarTitle",
-                   [] { return arrayOf(options("captionsLanguage", "captionsLanguage")); });
+  return optionsForm("moviesCaption", "captionsLanguage_NavBarTitle",
+                     [] { return arrayOf(options("captionsLanguage", "captionsLanguage")); });
 }
 
 // ---- the settings
@@ -158,7 +159,7 @@ static String qualitySummary() {
     if (value == settings->moviesWifiQuality()) wifi = QWLocalizedStringWithString(label);
     if (value == settings->movies3GQuality()) cellular = QWLocalizedStringWithString(label);
   }
-  if (!wifi) return {};  // another version has stored one that has no name here
+  if (!wifi) return {};  // another version has stored a value that is unknown here
   bool namesBoth = hasCarrier() && cellular;
   auto pattern = QWLocalizedStringWithString(namesBoth ? "kMovieQualityDetail" : "kMovieQualityDetailWifiOnly");
   return format(Key(pattern), wifi, cellular);
@@ -176,14 +177,16 @@ static Row qualityRow() {
   return row;
 }
 
-// Of the account; a member is offered to leave.
+// Returns the text of the account row: "log in" for guests, "log out" with the user name for members.
 static String accountText(bool isMember) {
   if (!isMember) return QWLocalizedStringWithString("Connection");
   auto session = CatalogueSite::memberSession();
   auto name = session ? as<NSString>(session->objectForKey("username")) : nullptr;
   return format("%@                    %@", QWLocalizedStringWithString("Disconnect"), name ? name : "");
 }
-static void post(const char* name) { NSNotificationCenter::defaultCenter()->postNotificationNameObject(name, nullptr); }
+static void postNotification(const char* name) {
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(name, nullptr);
+}
 
 static Form settingsWith(const Ref<QWFormSection>& films, const Row& quality, bool isMember,
                          const QWTableViewCellControllerBlock& account) {
@@ -193,12 +196,13 @@ static Form settingsWith(const Ref<QWFormSection>& films, const Row& quality, bo
   form->tabBarItem()->setTitle(title);
   films->setHeaderView(Factory::headerViewWithText(QWLocalizedStringWithString("kMoviesSectionTitle")));
   auto accountRow = cellControllerWithTitleAction(accountText(isMember), account);
-  if (isMember) accountRow->setCellStyle(QWTableViewCellStyleSubtitle2);  // the name takes a second line
-  auto alone = [](const Row& row) { return QWFormSection::sectionWithCellControllers(arrayOf(row)); };
-  form->addSections(arrayOf(films, alone(rowThatOpens("NewsLetter", Factory::viewControllerForNewsLetterSettings)),
-                            alone(accountRow), alone(rowThatOpens("About", Factory::viewControllerForAbout))));
+  if (isMember) accountRow->setCellStyle(QWTableViewCellStyleSubtitle2);  // the name is in the second line
+  auto singleRowSection = [](const Row& row) { return QWFormSection::sectionWithCellControllers(arrayOf(row)); };
+  form->addSections(
+      arrayOf(films, singleRowSection(rowThatOpens("NewsLetter", Factory::viewControllerForNewsLetterSettings)),
+              singleRowSection(accountRow), singleRowSection(rowThatOpens("About", Factory::viewControllerForAbout))));
   form->setViewWillAppearBlock([=](auto& form, bool) {
-    quality->setDetailText(qualitySummary());  // the language may be another one
+    quality->setDetailText(qualitySummary());  // the language may have changed
     accountRow->setText(accountText(isMember));
     scrollToTop(*as<QWFormTableViewController>(form));
   });
@@ -222,7 +226,7 @@ Form Factory::viewControllerForSettings() {
   auto isMember = bool(CatalogueSite::memberSession());
   return settingsWith(filmsWith(arrayOf("moviesLanguage", "captionsLanguage"), arrayOf(quality)), quality, isMember,
                       [isMember](auto& row) {
-                        post(isMember ? QVDLogOut : QVDLogin);
+                        postNotification(isMember ? QVDLogOut : QVDLogin);
                         if (!isMember && !isTablet()) presentLogIn(row->containerController());
                       });
 }
@@ -230,7 +234,8 @@ Form Factory::viewControllerForSettingsLogOut() {
   auto quality = qualityRow();
   auto rows = arrayOf(rowThatOpens("moviesLanguage", viewControllerForMoviesLanguage), quality,
                       rowThatOpens("captionsLanguage", viewControllerForMoviesCaption));
-  return settingsWith(filmsWith(make<NSArray>(), rows), quality, true, [](auto&) { post(QVDLogOutiPhone); });
+  return settingsWith(filmsWith(make<NSArray>(), rows), quality, true,
+                      [](auto&) { postNotification(QVDLogOutiPhone); });
 }
 Form Factory::viewControllerForSettingsLogin() {
   auto quality = qualityRow();

@@ -1,4 +1,4 @@
-// Makes the screens of the settings. Each call makes a new one.
+// Creates the screens of the settings. Each call returns a new screen.
 #pragma once
 #include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
 
@@ -10,11 +10,11 @@ class QVDViewControllerFactory : public NSObject {
   OBJECT(QVDViewControllerFactory, NSObject)
   using Form = Ref<QWFormTableViewController>;
 
-  static Form viewControllerForSettings();        // in the tablet's popover
-  static Form viewControllerForSettingsLogOut();  // on a phone, for a member
-  static Form viewControllerForSettingsLogin();   // on a phone, for a guest
+  static Form viewControllerForSettings();        // for the tablet's popover
+  static Form viewControllerForSettingsLogOut();  // for a member on a phone
+  static Form viewControllerForSettingsLogin();   // for a guest on a phone
 
-  // ---- lists of options; the one that is chosen has a check mark, whoever chooses it
+  // ---- lists of options. The current option has a check mark, which is updated when the setting changes.
 
   static Form viewControllerForMoviesQuality();
   static Form viewControllerForMoviesLanguage();
@@ -33,7 +33,7 @@ class QVDViewControllerFactory : public NSObject {
   static Form viewControllerForNewsLetterSubscribeConfirmation();
 };
 
-// Posted when somebody asks for it in the settings.
+// Posted when the viewer selects the corresponding row or button of the settings.
 inline constexpr char QVDLogin[] = "QVDLogin";
 inline constexpr char QVDLogOut[] = "QVDLogOut";
 inline constexpr char QVDLogOutiPhone[] = "QVDLogOutiPhone";

@@ -1,4 +1,4 @@
-// The newsletter: an address to subscribe with, and the way out.
+// The newsletter's screens: subscribing with an e-mail address, and a link to unsubscribe.
 #include "app/Classes/Account/SettingsScreens.h"
 #include "app/Classes/Catalogue/CatalogueSite.h"
 #include "app/Classes/Catalogue/QVDUserDefaults.h"
@@ -23,7 +23,7 @@ using Row = Ref<QWTableViewCellController>;
 
 static Row textRow(const char* name, const char* key) {
   auto row = cellControllerWithTitleAction(QWLocalizedStringWithString(key), nullptr);
-  row->setCellStyle(QWTableViewCellStyleSubtitle2);  // on as many lines as it needs
+  row->setCellStyle(QWTableViewCellStyleSubtitle2);  // allows several lines
   row->setName(name);
   return row;
 }
@@ -56,9 +56,9 @@ static void showInvalidAddress() {
   alert->addButtonWithTitleAction(QWLocalizedStringWithString("Ok"), nullptr);
   alert->show();
 }
-static void confirmOn(const Ref<UIViewController>& form) {
+static void showConfirmation(const Ref<UIViewController>& form) {
   auto navigation = form->navigationController();
-  if (!navigation || navigation->topViewController() != form) return;  // the viewer has gone on
+  if (!navigation || navigation->topViewController() != form) return;  // the viewer has opened another screen
   auto page = Factory::viewControllerForNewsLetterSubscribeConfirmation();
   navigation->pushViewControllerAnimated(page, true);
   if (isTablet()) return;
@@ -71,7 +71,7 @@ static void confirmOn(const Ref<UIViewController>& form) {
 static void subscribe(const Row& row) {
   auto form = row->containerController();
   if (!form) return;
-  form->view()->endEditing(true);  // the address row writes what was typed
+  form->view()->endEditing(true);  // makes the address row store the typed text
   auto settings = sharedInstance<QVDUserDefaults>();
   if (!validate(settings)->isValid()) return showInvalidAddress();
   auto busy = as<SubscribeRow>(row);
@@ -80,7 +80,7 @@ static void subscribe(const Row& row) {
     busy->setBusy(false);
     if (error) return;
     settings->setNewsLetterEnabled(true);
-    confirmOn(form);
+    showConfirmation(form);
   };
   QVDWebService::registerToNewsLetterUsingEmailCompletionBlock(settings->newsLetterEmail(), completion);
 }
@@ -100,7 +100,7 @@ Form Factory::viewControllerForNewsLetterSubscribeConfirmation() {
   return page;
 }
 
-// ---- the way out
+// ---- unsubscribing
 
 static Ref<NSURL> pageToUnsubscribe() {
   return NSURL::URLWithString(isInterfaceFrench() ? format("%@desabonnement/", CatalogueSite::plainAddress("fr"))
@@ -114,12 +114,12 @@ Form Factory::viewControllerForNewsLetterSettings() {
   subscribeRow->setFlags(QWItemViewFlagSelectable);
   subscribeRow->setSelectionBlock(subscribe);
   auto page = pageToUnsubscribe();
-  auto leave = cellControllerWithTitleAction(page->absoluteString(), [page](auto&) {
+  auto unsubscribeRow = cellControllerWithTitleAction(page->absoluteString(), [page](auto&) {
     sharedInstance<QVDUserDefaults>()->setNewsLetterEnabled(false);
     UIApplication::sharedApplication()->openURL(page);
   });
-  leave->setCellStyle(QWTableViewCellStyleSubtitle2);
-  leave->setName("unregisterWebSiteCell");
+  unsubscribeRow->setCellStyle(QWTableViewCellStyleSubtitle2);
+  unsubscribeRow->setName("unregisterWebSiteCell");
 
   auto form = controllerWithName<QWFormTableViewController>("NewsLetterSettings");
   form->setTitle(QWLocalizedStringWithString("NewsLetterTitle"));
@@ -128,7 +128,7 @@ Form Factory::viewControllerForNewsLetterSettings() {
       arrayOf(section(arrayOf(textRow("NewsLetterHeader", "kNewsLetterHeader"),
                               cellControllerWithObjectKeyPath(sharedInstance<QVDUserDefaults>(), "newsLetterEmail"))),
               section(arrayOf(subscribeRow, textRow("SubscribeFooter", "kRegisterSmallPrints"))),
-              section(arrayOf(textRow("unregisterHeaderCell", "kUnregisterTitle"), leave,
+              section(arrayOf(textRow("unregisterHeaderCell", "kUnregisterTitle"), unsubscribeRow,
                               textRow("contactCell", "kNewsletterContact")))));
   form->setViewWillAppearBlock([](auto& form, bool) { form->setPreferredContentSize({320, 585}); });
   return form;

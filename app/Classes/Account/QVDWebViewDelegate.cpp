@@ -15,7 +15,7 @@ bool QVDWebViewDelegate::webViewShouldStartLoadWithRequestNavigationType(WebView
   return false;
 }
 
-// A page of the bundle, in which the version stands twice.
+// Shows a page of the bundle. The application's version is inserted in two places.
 Ref<QWViewController> QVDViewControllerFactory::viewControllerForAbout() {
   auto screen = controllerWithName<QWViewController>("About");
   screen->setViewDidLoadBlock([](auto& screen) {

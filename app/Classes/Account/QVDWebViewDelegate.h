@@ -1,4 +1,4 @@
-// Opens links outside of the application: the page stays where it is.
+// Opens links outside of the application, so that the web view keeps showing its page.
 #pragma once
 #include "platform/UIKit/WebPages/UIWebView.h"
 

@@ -12,7 +12,7 @@ IMPLEMENT(QVDiPhoneLoginViewController)
 
 using Form = QVDiPhoneLoginViewController;
 
-// The views of the other form, under this one's names.
+// Loads the same view as QVDLoginViewController, and assigns its parts to the properties of this class.
 [[maybe_unused]] static const bool file = registerInterfaceFile("QVDiPhoneLoginViewController", [](const Object&
                                                                                                        owner) {
   auto view = inflatePartFromStyleWithId("LogIn");
@@ -52,7 +52,7 @@ void Form::connectionButtonPressed(const Object&) {
   if (!equal(usernameField()->text(), passwordField()->text())) errorMessage()->setHidden(false);
 }
 
-// Always of the English site.
+// Always opens the English site.
 static void push(Form& form, const char* path) {
   auto page = make<WebViewController>();
   page->setUrl(NSURL::URLWithString(CatalogueSite::address("en")->stringByAppendingString(path)));

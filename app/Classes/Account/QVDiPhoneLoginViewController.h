@@ -1,5 +1,5 @@
-// A smaller form for members on a phone. It only looks at its two fields: who wants to log in uses
-// QVDLoginViewController, which looks the same.
+// A smaller login form for phones. It only checks its two fields and doesn't log in. QVDLoginViewController looks the
+// same and does log in.
 #pragma once
 #include "platform/UIKit/Controllers/UIViewController.h"
 #include "platform/UIKit/Controls/UIButton.h"

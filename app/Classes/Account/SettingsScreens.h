@@ -1,14 +1,14 @@
-// What the screens of the settings have in common.
+// Functions that the screens of the settings share.
 #pragma once
 #include "app/Classes/Account/QVDViewControllerFactory.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 #include "platform/UIKit/Device/UIDevice.h"
 #include "platform/UIKit/Views/UIActivityIndicatorView.h"
 
-Ref<QWProperty> setting(const char* name);          // of the viewer's defaults
-void scrollToTop(QWFormTableViewController& form);  // on a phone, each time that it appears
+Ref<QWProperty> setting(const char* name);          // a property of the viewer's defaults
+void scrollToTop(QWFormTableViewController& form);  // scrolls to the first row on a phone
 Ref<QWTableViewCellController> rowThatOpens(const char* title, const std::function<Ref<UIViewController>()>& make);
-// Turns in the middle of a button or a row, in place of its text, while the catalogue is asked.
+// While `busy` is true, shows a spinner in the middle of `place` (a button or a row) instead of its text.
 void showBusy(const Ref<UIActivityIndicatorView>& spinner, const Ref<UIView>& place, const Ref<UILabel>& text,
               bool busy);
 void presentLogIn(const Ref<UIViewController>& from);

@@ -19,11 +19,11 @@ IMPLEMENT(QVDChannelViewController)
 
 using Channels = QVDChannelsViewController;
 
-static constexpr char listKey[] = "channels and partners";  // no channel has such a name
+static constexpr char listKey[] = "channels and partners";  // can't be the name of a channel
 
 namespace {
 
-// All channels come at once, from the side of the catalogue that knows its members.
+// Fetches all channels with a single request, by the part of the catalogue's interface that is used for members.
 class ChannelSource : public QWWebSource {
   OBJECT(ChannelSource, QWWebSource)
   bool fetchRange(NSRange range) override {
@@ -94,7 +94,7 @@ void Channels::showPartners() {
       });
 }
 
-// ---- what a tap opens
+// ---- opening a channel or partner
 
 Ref<QVDViewTemplate> Channels::viewTemplateFor(const Object&) {
   if (!channel_)
@@ -106,7 +106,7 @@ void Channels::openRecord(const Object& record) {
   navigationController()->pushViewControllerAnimated(make<QVDChannelViewController>(record), true);
 }
 
-// ---- the films of one
+// ---- the films of a channel or partner
 
 void QVDChannelViewController::init(const Object& record) {
   channel_ = record;

@@ -1,8 +1,8 @@
-// The channels of the catalogue, and after them the partners. Each opens its films.
+// Shows the catalogue's channels, followed by the partners. A tap opens the films of one.
 #pragma once
 #include "app/Classes/Classes-iPad/QVDThumbnailsViewController.h"
 
-// The films of one of them, under its name; a partner's logo stands beside that.
+// Shows the films of a channel or a partner below its name. A partner's logo is shown next to the name.
 class QVDChannelViewController : public QVDThumbnailsViewController {
   OBJECT(QVDChannelViewController, QVDThumbnailsViewController)
   void init(const Object& channel);  // a QVDChannel or a QVDPartner

@@ -51,7 +51,7 @@ void Featured::viewDidLoad() {
   observeAccount();
 }
 
-// ---- the settings. What they lead to outside of their popover comes once that has gone.
+// ---- the settings. Login and logout start after the popover of the settings has been dismissed.
 
 void Featured::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);

@@ -1,4 +1,4 @@
-// The first screen of the tablet: the films that the catalogue recommends, one a page.
+// The first screen on a tablet. It shows the films that the catalogue recommends, one per page.
 #pragma once
 #include "app/Classes/Framework/QVDGridTableViewController.h"
 #include "framework/Classes/UI/Public/Controllers/Dialogs/QWPopoverController.h"
@@ -12,7 +12,7 @@ class QVDFeaturedViewController : public QVDGridTableViewController {
   void viewWillAppear(bool animated) override;
   Ref<QVDViewTemplate> viewTemplateFor(const Object&) override { return film_; }
 
-  void showSettingsViewPushToNewsletter(bool newsletter);  // in a popover, from the button in the bar
+  void showSettingsViewPushToNewsletter(bool newsletter);  // in a popover of the button in the navigation bar
   Ref<QWPopoverController> settings() const { return settings_.get(); }
 
  private:

@@ -43,7 +43,7 @@ void Library::viewWillDisappear(bool animated) {
   if (editing()) edit(nullptr);
   super::viewWillDisappear(animated);
 }
-// Where there is nothing, there is nothing to edit.
+// An empty list can't be edited.
 void Library::feedHasChanged() {
   super::feedHasChanged();
   bool isEmpty = !items(dataSource())->count();
@@ -56,8 +56,8 @@ void Library::feedHasChanged() {
 Ref<QVDViewTemplate> Library::viewTemplateFor(const Object& record) {
   if (film_) return film_;
   film_ = super::viewTemplateFor(record);
-  film_->setViewSetupBlock([this, usual = film_->viewSetupBlock()](auto& view, auto& film, auto& owner) {
-    usual(view, film, owner);
+  film_->setViewSetupBlock([this, original = film_->viewSetupBlock()](auto& view, auto& film, auto& owner) {
+    original(view, film, owner);
     auto thumbnail = as<QVDThumbnailView>(view);
     auto button = thumbnail->removeButton();
     QWBindingsContext context(owner->ownContext(), QWBindingsContextPolicyKeepPreviousBindings);
@@ -76,23 +76,24 @@ void Library::removeFilm(const Object& film) {
   document->save();
 }
 
-// ---- another order. What is lifted has no place on the screen until it is let go, though it has one in the list.
+// ---- dragging. The dragged film keeps its place in the list, but this place is hidden until the film is dropped.
 
 void Library::initializeModelObserver() {
   super::initializeModelObserver();
   auto observer = modelObserver();
-  // The finger moves its picture: an invisible one takes part in the animation of the others.
-  auto except = [this](const QVDModelObserver::CommandBlock& usual) {
-    return [this, usual](auto& command) {
+  // The dragged film follows the finger, so it must not be animated with the others. An invisible view takes its part
+  // in the animation.
+  auto exceptDragged = [this](const QVDModelObserver::CommandBlock& original) {
+    return [this, original](auto& command) {
       if (draggedFilm_ && command->model() == draggedFilm_ && !command->view()) command->setView(make<UIView>());
-      usual(command);
+      original(command);
     };
   };
-  observer->setInsertAnimationBlock(except(observer->insertAnimationBlock()));
-  observer->setRemoveAnimationBlock(except(observer->removeAnimationBlock()));
-  observer->setMoveAnimationBlock(except(observer->moveAnimationBlock()));
-  observer->setPostChangeNotificationBlock([this, usual = observer->postChangeNotificationBlock()](auto& observer) {
-    usual(observer);
+  observer->setInsertAnimationBlock(exceptDragged(observer->insertAnimationBlock()));
+  observer->setRemoveAnimationBlock(exceptDragged(observer->removeAnimationBlock()));
+  observer->setMoveAnimationBlock(exceptDragged(observer->moveAnimationBlock()));
+  observer->setPostChangeNotificationBlock([this, original = observer->postChangeNotificationBlock()](auto& observer) {
+    original(observer);
     setDraggedPlaceHidden(true);
   });
 }
@@ -103,10 +104,10 @@ void Library::setDraggedPlaceHidden(bool hides) {
 }
 void Library::viewDidLayoutSubviews() {
   super::viewDidLayoutSubviews();
-  setDraggedPlaceHidden(true);  // it is a new one after a turn of the device
+  setDraggedPlaceHidden(true);  // after a rotation, another view shows the film
 }
 
-// Who takes their time over the button that takes a film out doesn't want to lift it.
+// A long press on the remove button must not start dragging the film.
 bool Library::gestureRecognizerShouldReceiveTouch(Recognizer, const Ref<UITouch>& touch) {
   return !is<UIButton>(touch->view());
 }
@@ -132,9 +133,9 @@ void Library::beginDragging(CGPoint finger) {
   draggedFilm_ = films[size_t(index)];
   auto picture = make<UIImageView>(CGRect{positionOfSingleViewForModelAtIndex(index), sizeOfSingleView()});
   picture->setImage(snapshot(*place));
-  picture->setBackgroundColor(view()->backgroundColor());  // texts below it don't mix with its own
+  picture->setBackgroundColor(view()->backgroundColor());  // hides the texts below it
   dragImage_ = picture;
-  dragImage_->layer()->setZPosition(1);  // above those that make way
+  dragImage_->layer()->setZPosition(1);  // above the films that move out of the way
   view()->addSubview(dragImage_);
   fingerPosition_ = finger;
   setDraggedPlaceHidden(true);
@@ -155,14 +156,14 @@ void Library::moveDraggedFilm(CGPoint finger) {
   if (!isAtEdge) cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "turnPage", nullptr);
   isAtEdge_ = isAtEdge;
   auto films = items(dataSource());
-  if (films->indexOfObjectIdenticalTo(draggedFilm_) == NSNotFound) return endDragging();  // its time was up
+  if (films->indexOfObjectIdenticalTo(draggedFilm_) == NSNotFound) return endDragging();  // the film has expired
   auto index = std::min(indexAt(finger), int64_t(films->count()) - 1);
   if (films[size_t(index)] == draggedFilm_) return;
   QVDDocument::sharedDocument()->moveObjectToIndexForKey(draggedFilm_, uint64_t(index), objectsKey(*dataSource()));
 }
 void Library::turnPage() {
   if (!draggedFilm_) return;
-  isAtEdge_ = false;  // who stays there wants the next one, too
+  isAtEdge_ = false;  // the next page follows if the finger stays at the edge
   scrollToPageAnimated(currentPage() + (fingerPosition_.x < view()->bounds().size.width / 2 ? -1 : 1), true);
 }
 void Library::endDragging() {
@@ -182,7 +183,7 @@ void Library::endDragging() {
         picture->setFrame({positionOfSingleViewForModelAtIndex(int64_t(index)), sizeOfSingleView()});
         picture->setAlpha(1);
       },
-      [self = Ref<Library>(this), film, picture](bool) {  // its place may be another one by now
+      [self = Ref<Library>(this), film, picture](bool) {  // the film may have moved again
         auto now = items(self->dataSource())->indexOfObjectIdenticalTo(film);
         auto place = now == NSNotFound ? nullptr : self->singleViewForModelAtIndex(int64_t(now));
         if (place && film != self->draggedFilm_) place->setHidden(false);

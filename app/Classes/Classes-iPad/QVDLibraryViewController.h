@@ -1,5 +1,5 @@
-// Films that the viewer keeps on this device. While the list is edited, a film is taken out by its button, and put in
-// another place by a press that moves; the others make room for it.
+// Shows the viewer's own films: favourites or downloads. In editing mode, a button removes a film, and a long press
+// drags it to another position while the other films move out of the way.
 #pragma once
 #include "app/Classes/Classes-iPad/QVDThumbnailsViewController.h"
 
@@ -28,7 +28,7 @@ class QVDLibraryViewController : public QVDThumbnailsViewController {
 
  private:
   void removeFilm(const Object& film);
-  int64_t indexAt(CGPoint point) const;  // of the film there
+  int64_t indexAt(CGPoint point) const;  // index of the film at this point
   void beginDragging(CGPoint finger);
   void moveDraggedFilm(CGPoint finger);
   void endDragging();
@@ -37,7 +37,7 @@ class QVDLibraryViewController : public QVDThumbnailsViewController {
   Ref<QVDViewTemplate> film_;
   Ref<UIGestureRecognizer> press_;
   Object draggedFilm_;
-  Ref<UIView> dragImage_;  // of the film, under the finger
+  Ref<UIView> dragImage_;  // snapshot of the dragged film, which follows the finger
   CGPoint fingerPosition_;
   bool isAtEdge_ = false;
 };

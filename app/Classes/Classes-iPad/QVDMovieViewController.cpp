@@ -33,24 +33,25 @@ void QVDMovieViewController::setupGrid() {
   });
 }
 
-// ---- its films: those that the list had when one of them was opened, whatever becomes of it. More follow from there
-// for as long as the list goes on where they end.
+// ---- films. The pages show a copy of the list, so they stay when the original list changes. More films are added as
+// long as the original list continues after the last film of the copy.
 
-static void deliver(const Ref<QWFeedSource>& source, const Ref<QWFeedSource>& list) {
+static void addNewFilms(const Ref<QWFeedSource>& source, const Ref<QWFeedSource>& list) {
   if (!source || !source->isFetching() || awaitsItems(*list)) return;
   auto known = items(source), all = items(list);
-  bool goesOn = all->count() > known->count() && equal(all[known->count() - 1], known->lastObject());
-  source->addItems(goesOn ? all->subarrayWithRange({known->count(), all->count() - known->count()}) : make<NSArray>());
+  bool continues = all->count() > known->count() && equal(all[known->count() - 1], known->lastObject());
+  source->addItems(continues ? all->subarrayWithRange({known->count(), all->count() - known->count()})
+                             : make<NSArray>());
 }
-static void follow(const Ref<QWFeedSource>& source, const Ref<QWFeedSource>& list) {
+static void observeList(const Ref<QWFeedSource>& source, const Ref<QWFeedSource>& list) {
   QWBindingsContext context(source);
   for (auto key : {"currentIndex", "isFetching"})
     bindWithBlock(list, key, [source = Weak<QWFeedSource>(source), list = Weak<QWFeedSource>(list)](auto&) {
-      deliver(source.get(), list.get());
+      addNewFilms(source.get(), list.get());
     });
   source->setFetchBlock([list](auto& source, NSRange range) {
     if (items(list)->count() <= range.location) fetchNextItems(list, range.length);
-    deliver(source, list);
+    addNewFilms(source, list);
   });
 }
 Ref<QWFeedSource> QVDMovieViewController::sourceOfFilms() {
@@ -59,7 +60,7 @@ Ref<QWFeedSource> QVDMovieViewController::sourceOfFilms() {
   auto list = list_ ? list_() : nullptr;
   bool isInList = list && items(list)->containsObject(film_);
   films_->addObjectsForKey(isInList ? items(list)->copied() : arrayOf(film_), objectsKey(*source));
-  if (isInList) follow(source, list);
+  if (isInList) observeList(source, list);
   source->setHasMore(isInList);
   return source;
 }
@@ -70,7 +71,7 @@ void QVDMovieViewController::viewDidLoad() {
   super::viewDidLoad();
   registerOnSelectedPageChangeSelector(this, "showTitleOfPage:");
 }
-// On the way back from screens that its film leads to.
+// Called for each page change, and also when the screen appears again.
 void QVDMovieViewController::showTitleOfPage(const Ref<NSNumber>& page) {
   auto films = items(dataSource());
   auto place = uint64_t(page->longLongValue());
@@ -79,7 +80,7 @@ void QVDMovieViewController::showTitleOfPage(const Ref<NSNumber>& page) {
   setTitle(film->title());
   scrollListToFilm(film);
 }
-// The way back leads to the film that was seen last.
+// Scrolls the previous screen to the current film, so that it is visible when the viewer goes back.
 void QVDMovieViewController::scrollListToFilm(const Ref<QVDMovie>& film) {
   auto screens = navigationController() ? navigationController()->viewControllers() : make<NSArray>();
   auto place = screens->indexOfObject(this);
@@ -95,7 +96,7 @@ void QVDMovieViewController::viewWillAppear(bool animated) {
   tableView()->layoutIfNeeded();
   scrollToModelObjectAtIndexAnimated(int64_t(index), false);
   onSelectedPageChange()->send(arrayOf(pageIndexForModelIndex(int64_t(index))));
-  film_ = nullptr;  // from here on it is the viewer who turns the pages
+  film_ = nullptr;  // only the first appearance scrolls to this film
 }
 
 Ref<QVDPartnerMovieViewController> QVDPartnerMovieViewController::controllerForDataSourceFocusOn(

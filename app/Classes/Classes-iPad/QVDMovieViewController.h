@@ -1,11 +1,11 @@
-// The tablet's pages of films: one for each film of a list, side by side.
+// The film pages on a tablet. The films of a list are shown side by side, one per page.
 #pragma once
 #include "app/Classes/Framework/QVDGridTableViewController.h"
 #include "app/Classes/Records/QVDMovie.h"
 
 class QVDMovieViewController : public QVDGridTableViewController {
   OBJECT(QVDMovieViewController, QVDGridTableViewController)
-  void init(const FeedSourceCreationBlock& list, const Ref<QVDMovie>& film);  // which is shown first
+  void init(const FeedSourceCreationBlock& list, const Ref<QVDMovie>& film);  // starts with the page of `film`
   void setupGrid() override;
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
@@ -19,14 +19,14 @@ class QVDMovieViewController : public QVDGridTableViewController {
 
   FeedSourceCreationBlock list_;
   Ref<QVDMovie> film_;
-  Ref<QVDPersistentDocument> films_;  // a list of its own, which no other screen empties
+  Ref<QVDPersistentDocument> films_;  // has its own list of films, so that other screens can't empty it
   Ref<QVDViewTemplate> page_;
 };
 
-// The one that opens from the member's rentals.
+// The film page that is opened from the member's rentals.
 class QVDPartnerMovieViewController : public QVDMovieViewController {
   OBJECT(QVDPartnerMovieViewController, QVDMovieViewController)
   static Ref<QVDPartnerMovieViewController> controllerForDataSourceFocusOn(const FeedSourceCreationBlock& list,
                                                                            const Ref<QVDMovie>& film);
-  PROPERTY(Dictionary, selectedMovie, setSelectedMovie)  // as the catalogue describes it
+  PROPERTY(Dictionary, selectedMovie, setSelectedMovie)  // the catalogue's description of the film
 };

@@ -47,7 +47,7 @@ void QVDRentalCell::showSpinnerForFilm(const String& film) {
   if (spinner_) isThis ? spinner_->startAnimating() : spinner_->stopAnimating();
 }
 
-// ---- the time that is left
+// ---- remaining time
 
 static String word(const char* unit) {
   auto bundle = QWLocalizationManager::sharedManager()->localizedBundle();
@@ -91,7 +91,8 @@ void QVDRentalCell::downloadImageFromRentalWithCompletion(const Dictionary& rent
 }
 
 void QVDRentalCell::layoutSubviews() {
-  if (!backImageView()) return super::layoutSubviews();  // made without its file, as the inspector does
+  if (!backImageView())
+    return super::layoutSubviews();  // the cell was created without its interface file, for example by the inspector
   constexpr CGFloat shapeOfJackets = 440.0 / 600;
   expireView()->layer()->setCornerRadius(10);
   layoutBox(backImageView()->superview()).setFixedHeight(bounds().size.width / shapeOfJackets);

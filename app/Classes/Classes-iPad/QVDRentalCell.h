@@ -1,4 +1,4 @@
-// The card of a rented film: its jacket, its title, and the time that is left.
+// The card of a rented film, with its jacket, its title and the remaining time.
 #pragma once
 #include "framework/Classes/Network/QWImageLoader.h"
 #include "platform/UIKit/Lists/UICollectionViewCell.h"
@@ -15,12 +15,12 @@ class QVDRentalCell : public UICollectionViewCell {
   PROPERTY(Weak<UILabel>, expireHoursLabel, setExpireHoursLabel)
   PROPERTY(Weak<UILabel>, expireSubtitleLabel, setExpireSubtitleLabel)
 
-  // Rentals are as the catalogue describes them.
+  // Each `rental` is a dictionary from the catalogue's response.
   void configureCellWithRental(const Dictionary& rental);
-  void showSpinnerForFilm(const String& film);  // a spinner, where this is the film that is about to open
+  void showSpinnerForFilm(const String& film);  // shows a spinner if `film` is the film of this card
   void modifyTime(const Dictionary& rental);    // hours are rounded up, minutes down
   using ImageBlock = std::function<void(const Ref<UIImage>& image)>;
-  // Only the last one that was asked for comes; nothing where there is none.
+  // A new call cancels the previous one, whose completion isn't called. The image is null if there is none.
   void downloadImageFromRentalWithCompletion(const Dictionary& rental, const ImageBlock& completion);
 
   void layoutSubviews() override;

@@ -45,7 +45,7 @@ IMPLEMENT(QVDRentalsViewController)
 
 using Rentals = QVDRentalsViewController;
 
-// One row of cards.
+// The view is a collection view with a single row of cards, and a header.
 [[maybe_unused]] static const bool file = registerInterfaceFile("QVDRentalsViewController", [](const Object& owner) {
   auto layout = make<UICollectionViewFlowLayout>();
   layout->setScrollDirection(UICollectionViewScrollDirectionHorizontal);
@@ -70,7 +70,7 @@ void Rentals::viewDidLoad() {
   collectionView()->registerMakerForCellWithReuseIdentifier(
       [] { return as<UICollectionViewCell>(loadInterfaceFile("QVDRentalCell", nullptr)->firstObject()); }, "Cell");
   addBackground();
-  titleLabel()->setHidden(!isTablet());  // the bar has it
+  titleLabel()->setHidden(!isTablet());  // on a phone, the navigation bar shows the title
   subtitleLabel()->setTextAlignment(isTablet() ? NSTextAlignmentLeft : NSTextAlignmentCenter);
   subtitleLabel()->setUserInteractionEnabled(true);
   subtitleLabel()->addGestureRecognizer(make<UITapGestureRecognizer>(this, "labelTapped:"));
@@ -91,7 +91,7 @@ void Rentals::addBackground() {
   collectionView()->setBackgroundView(picture);
 }
 
-// Anew each time that the screen appears, since the language may have changed.
+// Called each time the screen appears, because the language may have changed.
 void Rentals::setTexts() {
   titleLabel()->setText(QWLocalizedStringWithString("kRentalsTitle"));
   if (!isTablet()) setTitle(QWLocalizedStringWithString("kRentalsTitle"));
@@ -102,13 +102,13 @@ void Rentals::setTexts() {
   subtitleLabel()->setAttributedText(text);
 }
 
-// ---- coming and going
+// ---- appearing and disappearing
 
 void Rentals::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   if (auto navigation = navigationController()) styleNavigationBar(*navigation, this);
   setTexts();
-  collectionView()->reloadData();  // less time is left than before
+  collectionView()->reloadData();  // updates the remaining times
   updatePlaceholder();
   headerView()->setBackgroundColor(UIColor::blackColor());
   bool shows = isTablet() || isUpright(interfaceOrientation());
@@ -118,7 +118,7 @@ void Rentals::viewWillAppear(bool animated) {
 void Rentals::viewDidAppear(bool animated) {
   super::viewDidAppear(animated);
   WebDataSingleton::getMyRentalsWithCompletion([screen = Weak<Rentals>(this)](auto& answer) {
-    if (auto self = answer ? screen.get() : nullptr) self->beginInTheMiddle();
+    if (auto self = answer ? screen.get() : nullptr) self->scrollToMiddleCardOnce();
   });
   UIView::animateWithDurationAnimations(0.5,
                                         [&] { headerView()->setBackgroundColor(UIColor::colorWithWhiteAlpha(0, 0)); });
@@ -149,11 +149,11 @@ void Rentals::dismissMe() {
   if (auto navigation = navigationController()) navigation->popViewControllerAnimated(true);
 }
 
-// ---- the cards
+// ---- cards
 
 static constexpr CGFloat gap = 20;
 
-// Nothing comes with the news after a log-out and after a failure, which leaves the cards as they are.
+// The notification's object is null after a logout and after a failure. After a failure, the cards stay as they are.
 void Rentals::memberRentalsUpdated(const Object& notification) {
   bool hasCome = bool(as<NSNotification>(notification)->object()), isMember = bool(CatalogueSite::memberToken());
   answer_ = hasCome ? HasCome : isMember ? HasFailed : Awaited;
@@ -161,7 +161,7 @@ void Rentals::memberRentalsUpdated(const Object& notification) {
   updatePlaceholder();
   if (hasAppeared() && !popView()) requireLogin();  // the session may have ended
 }
-// Cards keep their places; new ones join at the end.
+// Keeps the order of the existing cards and adds new ones at the end.
 void Rentals::updateCards() {
   auto others = make<NSMutableDictionary>();
   others->addEntriesFromDictionary(WebDataSingleton::sharedInstance()->myRentals());
@@ -186,10 +186,10 @@ void Rentals::updatePlaceholder() {
     next = messageLabelWithText(QWLocalizedStringWithString(answer_ == HasCome ? "No rentals yet" : "kNoAnswer"));
   replacePlaceholder(placeholder_, next, collectionView()->backgroundView());
 }
-// From then on the viewer says which card is there.
+// Scrolls to the middle card when the first cards appear. Later, the viewer's scroll position is kept.
 void Rentals::scrollToMiddleCardOnce() {
   if (!hasCards() || std::exchange(hasScrolledToMiddle_, true)) return;
-  collectionView()->layoutIfNeeded();  // it has just got them
+  collectionView()->layoutIfNeeded();  // the new cards need a layout first
   scrollCardToMiddle(int64_t(rentals()->count() - 1) / 2, true);
 }
 void Rentals::scrollCardToMiddle(int64_t card, bool animated) {
@@ -215,13 +215,13 @@ Ref<UICollectionViewCell> Rentals::collectionViewCellForItemAtIndexPath(Collecti
 
 CGSize Rentals::rentalCellSize() const {
   if (isTablet()) return {220, 370};
-  auto room = collectionView()->frame().size;
-  return isUpright(interfaceOrientation()) ? CGSize{0.35 * room.height, 0.6 * room.height} : CGSize{135, 235};
+  auto size = collectionView()->frame().size;
+  return isUpright(interfaceOrientation()) ? CGSize{0.35 * size.height, 0.6 * size.height} : CGSize{135, 235};
 }
 CGSize Rentals::collectionViewLayoutSizeForItemAtIndexPath(CollectionView, Layout, const IndexPath&) {
   return rentalCellSize();
 }
-// The cards stand in the middle while there is room.
+// Centers the cards if they don't fill the width.
 UIEdgeInsets Rentals::collectionViewLayoutInsetForSectionAtIndex(CollectionView view, Layout, int64_t) {
   auto count = CGFloat(rentals()->count());
   auto free = view->bounds().size.width - rentalCellSize().width * count - (count - 1) * gap;
@@ -236,11 +236,11 @@ CGFloat Rentals::collectionViewLayoutMinimumInteritemSpacingForSectionAtIndex(Co
   return gap;
 }
 
-// ---- turning
+// ---- rotation
 
 void Rentals::viewDidLayoutSubviews() {
   super::viewDidLayoutSubviews();
-  headerView()->setFrame(view()->bounds());  // it doesn't scroll
+  headerView()->setFrame(view()->bounds());  // keeps the header in place while the cards scroll
 }
 void Rentals::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
   super::willRotateToInterfaceOrientationDuration(to, duration);
@@ -259,9 +259,9 @@ void Rentals::didRotateFromInterfaceOrientation(UIInterfaceOrientation from) {
   rotatedOffset_ = collectionView()->contentOffset().x;
 }
 
-// ---- what a tap opens
+// ---- opening a film
 
-// Of which nothing is left to ask.
+// Creates a film with all its details from the catalogue's response, so that no further request is needed.
 static Ref<QVDMovie> filmFrom(const Dictionary& description) {
   auto film = make<QVDMovie>(description);
   QWMappingContext::contextWithIdentifier("$QVDMovie")->mapValueToObjectError(description, film, nullptr);

@@ -1,4 +1,4 @@
-// The films that the member has rented, with the time that is left. Guests log in first.
+// Shows the films that the member has rented, with the remaining time. Guests are asked to log in first.
 #pragma once
 #include "app/Classes/Records/QVDMovie.h"
 #include "platform/UIKit/Lists/UICollectionViewController.h"
@@ -6,18 +6,18 @@
 
 class QVDRentalsViewController : public UICollectionViewController {
   OBJECT(QVDRentalsViewController, UICollectionViewController)
-  PROPERTY(Array, rentals, setRentals)  // as the catalogue describes them; nothing before the first answer
-  PROPERTY(bool, popView, setPopView)   // this screen has asked the viewer to log in
+  PROPERTY(Array, rentals, setRentals)  // from the catalogue's response; null before the first one
+  PROPERTY(bool, popView, setPopView)   // the login screen was presented from here
 
-  // The header lies over the cards, and lets touches through to them.
+  // The header lies above the cards, but doesn't receive the touches that are meant for them.
   PROPERTY(Weak<UIView>, headerView, setHeaderView)
   PROPERTY(Weak<UILabel>, titleLabel, setTitleLabel)
   PROPERTY(Weak<UILabel>, subtitleLabel, setSubtitleLabel)
 
   CGSize rentalCellSize() const;
-  void showReceipts();  // a page of the site
+  void showReceipts();  // opens a page of the site
   void dismissMe();
-  // Opens the page of a film that was tapped. The description is the catalogue's.
+  // Opens the page of the film that was tapped. `description` is the catalogue's response for it.
   virtual void showFilm(const Ref<QVDMovie>& film, const Dictionary& description);
 
   void loadView() override;
@@ -61,11 +61,11 @@ class QVDRentalsViewController : public UICollectionViewController {
   void requireLogin();
   void leaveScreen();
 
-  int tapCount_ = 0;    // on cards; only the film of the last one opens
-  String openingFilm_;  // that film, while the catalogue is asked for it
+  int tapCount_ = 0;    // number of taps on cards; only the film of the last one opens
+  String openingFilm_;  // the film that is being fetched before it opens
   enum { Awaited, HasCome, HasFailed } answer_ = Awaited;
-  Ref<UIView> placeholder_;  // while there are no cards
+  Ref<UIView> placeholder_;  // shown while there are no cards
   bool hasScrolledToMiddle_ = false;
-  int64_t middleCard_ = 0;       // in the middle before the last turn, and again after the next
-  CGFloat rotatedOffset_ = NAN;  // unless the viewer has scrolled from there
+  int64_t middleCard_ = 0;       // the card that stays in the middle during a rotation
+  CGFloat rotatedOffset_ = NAN;  // scroll position after the last rotation
 };

@@ -7,14 +7,15 @@
 IMPLEMENT(QVDSearchViewController)
 
 Ref<UIView> QVDSearchViewController::newHeader() {
-  constexpr CGRect place{{24, 2}, {440, UISearchBar::rowHeight}};  // the field begins where the films do
+  constexpr CGRect place{{24, 2}, {440, UISearchBar::rowHeight}};  // aligns the field with the films
   auto field = make<QVDSearchBar>([this](auto& words) { search(words); });
   field->setFrame(place);
   auto header = make<UIView>(CGRect());
   header->addSubview(field);
   return header;
 }
-// In another language the same words are searched anew. Without any, nobody is asked.
+// If the language of the films changes, the same words are searched again. An empty text clears the results without a
+// request.
 void QVDSearchViewController::search(const String& words) {
   setFeedSourceCreationBlock(nullptr);
   if (!words->length()) return setDataSource(nullptr);

@@ -1,4 +1,4 @@
-// Films that are found by what the viewer types.
+// Searches films while the viewer types, and shows the results.
 #pragma once
 #include "app/Classes/Classes-iPad/QVDThumbnailsViewController.h"
 

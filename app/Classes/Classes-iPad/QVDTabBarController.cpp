@@ -39,7 +39,7 @@ void QVDTabBarController::viewDidLoad() {
   styleTabBar(*tabBar());
 }
 
-// The screens of a tab are over when it is left. Lists from the web begin anew then.
+// When the viewer leaves a tab, it returns to its first screen, and lists from the web are fetched again.
 void QVDTabBarController::tabBarDidSelectItem(const Ref<UITabBar>& bar, const Ref<UITabBarItem>& item) {
   auto former = as<UINavigationController>(selectedViewController());
   super::tabBarDidSelectItem(bar, item);

@@ -1,4 +1,4 @@
-// The tablet's tabs. Each screen loads when its tab is chosen for the first time.
+// The tab bar on a tablet. The screen of a tab is loaded when the tab is selected for the first time.
 #pragma once
 #include "platform/UIKit/Controllers/UITabBarController.h"
 

@@ -25,10 +25,10 @@ Ref<UIButton> QVDThumbnailView::removeButton() {
 void QVDThumbnailView::layoutSubviews() {
   super::layoutSubviews();
   auto item = this->item();
-  if (!item) return;  // the inspector may make one
+  if (!item) return;  // the inspector can create a view without an item
   auto width = std::min(bounds().size.width, layoutBox(item).maximumWidth());
   item->setFrame({{}, {width, bounds().size.height}});
-  item->layoutIfNeeded();  // it takes the size that it needs
+  item->layoutIfNeeded();  // sets the item's final size
   auto left = std::round((bounds().size.width - item->bounds().size.width) / 2);
   item->setFrame({{left, 0}, item->bounds().size});
   item->setAlpha(highlighted() ? 0.6 : 1);

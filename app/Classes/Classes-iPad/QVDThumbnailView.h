@@ -1,5 +1,5 @@
-// One film, channel or partner in a place of a grid. It can be touched. The view that shows the record lies in it, as
-// large as the sheet says; over its corner a button that takes the record out of the list, where that is offered.
+// Shows a film, a channel or a partner in a place of a grid and reacts to taps. `item` is the view with the record's
+// contents, whose size comes from the style sheet. A button in its corner can remove the record from the list.
 #pragma once
 #include "platform/UIKit/Controls/UIButton.h"
 
@@ -7,10 +7,10 @@ class QVDThumbnailView : public UIControl {
   OBJECT(QVDThumbnailView, UIControl)
   void init(const Ref<UIView>& item);
   PROPERTY(Weak<UIView>, item, setItem)
-  Ref<UIButton> removeButton();  // made when somebody asks for it
+  Ref<UIButton> removeButton();  // created on the first call
   void layoutSubviews() override;
 
-  // A tap opens what it shows. A finger that goes on means something else, wherever it leaves.
+  // Only a short tap opens the record. If the finger moves on, the touch isn't a tap, and tracking ends.
   bool beginTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>&) override {
     return touch->mayBeTap();
   }

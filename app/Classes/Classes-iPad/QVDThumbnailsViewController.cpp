@@ -22,7 +22,7 @@ void Thumbnails::init(const String& title, const FeedSourceCreationBlock& films)
   setFeedSourceCreationBlock(films);
 }
 
-static CGSize gridFor(CGSize room) { return room.width < room.height ? CGSize{3, 4} : CGSize{4, 3}; }
+static CGSize gridFor(CGSize size) { return size.width < size.height ? CGSize{3, 4} : CGSize{4, 3}; }
 
 void Thumbnails::setupGrid() {
   setGridSize(gridFor(UIScreen::mainScreen()->bounds().size));
@@ -48,12 +48,12 @@ Ref<UIView> Thumbnails::newHeader() {
 }
 void Thumbnails::viewDidLayoutSubviews() {
   constexpr CGFloat headerHeight = 56;
-  auto room = view()->bounds().size;
+  auto size = view()->bounds().size;
   auto top = header_ ? headerHeight : 0;
-  if (header_) header_->setFrame({{0, 0}, {room.width, top}});
-  CGRect rest{{0, top}, {room.width, room.height - top}};
+  if (header_) header_->setFrame({{0, 0}, {size.width, top}});
+  CGRect rest{{0, top}, {size.width, size.height - top}};
   for (auto& below : {tableViewContainer(), backgroundView()}) below->setFrame(rest);
-  changeGridSize(gridFor(room));
+  changeGridSize(gridFor(size));
   super::viewDidLayoutSubviews();
 }
 

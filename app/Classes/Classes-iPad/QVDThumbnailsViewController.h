@@ -1,4 +1,4 @@
-// Films as small pictures, a dozen a page, below a heading. A tap opens one.
+// Shows films as thumbnails, twelve per page, below a heading. A tap opens a film.
 #pragma once
 #include "app/Classes/Framework/QVDGridTableViewController.h"
 
@@ -18,7 +18,7 @@ class QVDThumbnailsViewController : public QVDGridTableViewController {
  protected:
   virtual Ref<UIView> newHeader();
   virtual void openRecord(const Object& record);
-  // Places of that look; what shows the record in them is filled by the block.
+  // Returns a template for thumbnails of this style. `fill` sets the contents of a thumbnail's item for a record.
   using Fill = std::function<void(const Ref<UIView>& item, const Object& record)>;
   Ref<QVDViewTemplate> newThumbnailTemplate(const char* style, const Class& kind, const Fill& fill);
   Ref<UIView> header() const { return header_; }

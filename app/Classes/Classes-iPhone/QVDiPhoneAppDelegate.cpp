@@ -29,7 +29,7 @@ void QVDiPhoneTabBarController::subscribeDone() {
   setSelectedIndex(0);
 }
 
-// Nothing for a guest.
+// Returns the user name of the member, or null for a guest.
 static Object member() {
   auto session = CatalogueSite::memberSession();
   return session ? session["username"] : Object();
@@ -53,12 +53,12 @@ Ref<UIViewController> QVDiPhoneAppDelegate::firstScreen() {
   auto& center = *NSNotificationCenter::defaultCenter();
   center.addObserverSelectorNameObject(this, "logOut", QVDLogOutiPhone, nullptr);
   for (auto name : {QVDLoginiPhone, QVDMyRentalsUpdateNotification})
-    center.addObserverSelectorNameObject(this, "memberMayHaveChanged", name, nullptr);
+    center.addObserverSelectorNameObject(this, "updateSettingsTab", name, nullptr);
   return tabs_;
 }
 
 void QVDiPhoneAppDelegate::logOut() { askToLogOut(tabs_); }
-// The settings are made anew for another member, or for a guest. The chosen tab stays chosen.
+// Replaces the settings tab if another member or a guest uses the application now. The selected tab stays selected.
 void QVDiPhoneAppDelegate::updateSettingsTab() {
   if (!tabs_ || equal(member(), shownMember_)) return;
   auto screens = as<NSMutableArray>(tabs_->viewControllers()->mutableCopy());

@@ -1,4 +1,4 @@
-// Starts the application on a phone, and keeps its tabs true to who is logged in.
+// Starts the application on a phone. It replaces the settings tab when a member logs in or out.
 #pragma once
 #include "app/Classes/QVDApplicationDelegate.h"
 #include "platform/UIKit/Controllers/UITabBarController.h"
@@ -6,7 +6,7 @@
 class QVDiPhoneTabBarController : public UITabBarController {
   OBJECT(QVDiPhoneTabBarController, UITabBarController)
   void viewDidLoad() override;
-  void subscribeDone();  // the newsletter's last page has been read
+  void subscribeDone();  // called when the viewer closes the confirmation of the newsletter
   OPERATION("subscribeDone", subscribeDone)
 };
 
@@ -15,7 +15,7 @@ class QVDiPhoneAppDelegate : public QVDApplicationDelegate {
   void logOut();
   void updateSettingsTab();
   OPERATION("logOut", logOut)
-  OPERATION("memberMayHaveChanged", memberMayHaveChanged)
+  OPERATION("updateSettingsTab", updateSettingsTab)
 
  protected:
   Ref<UIViewController> firstScreen() override;
@@ -23,5 +23,5 @@ class QVDiPhoneAppDelegate : public QVDApplicationDelegate {
  private:
   Ref<UIViewController> settingsTab();
   Ref<QVDiPhoneTabBarController> tabs_;
-  Object shownMember_;  // by the settings
+  Object shownMember_;  // the member for whom the settings tab was created
 };

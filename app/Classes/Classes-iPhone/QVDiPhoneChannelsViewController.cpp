@@ -23,7 +23,7 @@ using Channels = QVDiPhoneChannelsViewController;
 
 namespace {
 
-// The document's list of channels, and a section of partners as soon as the table knows any.
+// Provides the document's list of channels, and a second section with the partners once they have been fetched.
 class ChannelsAndPartners : public QVDDocumentController {
   OBJECT(ChannelsAndPartners, QVDDocumentController)
   int64_t numberOfSections() const override { return 1 + (partners().count() > 0); }
@@ -42,7 +42,7 @@ class ChannelsAndPartners : public QVDDocumentController {
     return header;
   }
   void fetchRangeForSection(NSRange range, int64_t section) override {
-    if (!section) super::fetchRangeForSection(range, section);  // all partners come at once
+    if (!section) super::fetchRangeForSection(range, section);  // the partners aren't fetched in parts
   }
   Weak<Channels> table;
 
@@ -94,6 +94,6 @@ void Channels::fetchMissingPartners() {
   if (isViewDisplayed() && !partnersDataSource() && ZUVOdeDelegateMessageHandler::isOnline()) addPartners();
 }
 void Channels::partnersDidFail() {
-  cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "askForMissingPartners", nullptr);
-  performSelectorWithObjectAfterDelay(self(), "askForMissingPartners", nullptr, retryDelay_.nextDelay());
+  cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "fetchMissingPartners", nullptr);
+  performSelectorWithObjectAfterDelay(self(), "fetchMissingPartners", nullptr, retryDelay_.nextDelay());
 }

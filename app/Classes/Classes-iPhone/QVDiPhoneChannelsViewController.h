@@ -1,4 +1,4 @@
-// The channels of the catalogue, and below them the partners whose films it offers.
+// Shows the catalogue's channels, followed by a section with the partners.
 #pragma once
 #include "app/Classes/Classes-iPhone/QVDiPhoneFeedViewController.h"
 #include "app/Classes/Framework/GrowingPause.h"
@@ -10,7 +10,7 @@ class QVDiPhoneChannelsViewController : public QVDiPhoneFeedViewController {
   void viewWillAppear(bool animated) override;
   void partnersDidFail() override;
   void fetchMissingPartners();
-  OPERATION("askForMissingPartners", askForMissingPartners)
+  OPERATION("fetchMissingPartners", fetchMissingPartners)
 
  protected:
   Ref<QWFeedSource> newSource() override;
@@ -18,5 +18,5 @@ class QVDiPhoneChannelsViewController : public QVDiPhoneFeedViewController {
   CountTexts countTexts() const override { return {"1 channel", "channels"}; }
 
  private:
-  GrowingPause retryDelay_;  // after partners have failed
+  GrowingPause retryDelay_;  // delays between attempts to fetch the partners
 };

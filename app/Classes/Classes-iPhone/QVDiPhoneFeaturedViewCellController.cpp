@@ -8,11 +8,11 @@ IMPLEMENT(QVDiPhoneFeaturedViewCellController)
 
 using Row = QVDiPhoneFeaturedViewCellController;
 
-// The table lies on its side: across it, a page is as wide as the screen.
-static CGSize page(Class&, const Object&, const Dictionary& params) {
+// The table is rotated by 90 degrees, so the height of a row is the width of the screen.
+static CGSize pageSize(Class&, const Object&, const Dictionary& params) {
   return {bounds(params).height, bounds(params).width};
 }
-[[maybe_unused]] static const bool known = Row::theClass().extend({rowSizeForObjectWithParams.by<page>()});
+[[maybe_unused]] static const bool known = Row::theClass().extend({rowSizeForObjectWithParams.by<pageSize>()});
 
 Row::RowView Row::rowView() const { return {"FeaturedFilm", QVDFilmView::theClass(), {}}; }
 void Row::initTableViewCell(Cell cell) {

@@ -1,4 +1,4 @@
-// A film of the phone's first screen: it fills a page.
+// Shows a featured film on a phone. The row is as large as a page.
 #pragma once
 #include "app/Classes/Classes-iPhone/QVDiPhoneViewCellController.h"
 

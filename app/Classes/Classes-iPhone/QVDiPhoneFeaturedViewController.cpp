@@ -32,15 +32,15 @@ void Screen::addPageDots() {
   QWBindingsContext context(this, QWBindingsContextPolicyKeepPreviousBindings);
   auto dots = make<UIPageControl>();
   dots->setHidesForSinglePage(true);
-  auto follow = [this, dots = Weak<UIPageControl>(dots)](auto&) {
+  auto updateDots = [this, dots = Weak<UIPageControl>(dots)](auto&) {
     auto shown = dots.get();
     if (!shown) return;
     shown->setNumberOfPages(numberOfPages());
     shown->setCurrentPage(currentPage());
     shown->sizeToFit();
   };
-  bindWithBlock(Object(this), "numberOfPages", follow);
-  bindWithBlock(Object(this), "currentPage", follow);
+  bindWithBlock(Object(this), "numberOfPages", updateDots);
+  bindWithBlock(Object(this), "currentPage", updateDots);
   bindEventWithBlock(dots, UIControlEventValueChanged, [this, dots = Weak<UIPageControl>(dots)] {
     auto page = dots.get()->currentPage();
     tableView()->scrollToRowAtIndexPathAtScrollPositionAnimated(pathAt(page, 0), UITableViewScrollPositionTop, true);

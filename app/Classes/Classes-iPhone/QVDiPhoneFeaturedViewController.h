@@ -1,4 +1,4 @@
-// The first screen of the phone: the films that the catalogue recommends, one a page, side by side.
+// The first screen on a phone. It shows the films that the catalogue recommends side by side, one per page.
 #pragma once
 #include "app/Classes/Classes-iPhone/QVDiPhoneFeedViewController.h"
 
@@ -12,5 +12,5 @@ class QVDiPhoneFeaturedViewController : public QVDiPhoneFeedViewController {
   MutableDictionary rowClasses() const override;
 
  private:
-  void addPageDots();  // as dots in the bar
+  void addPageDots();  // as dots in the navigation bar
 };

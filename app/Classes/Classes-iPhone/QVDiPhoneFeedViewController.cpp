@@ -38,7 +38,7 @@ MutableDictionary List::rowClasses() const {
 }
 Dictionary List::styles() const {
   auto last = make<QVDFeedSourceViewCellControllerStyle>();
-  last->setNoItemsMessage("");  // the message behind the list says so
+  last->setNoItemsMessage("");  // the message behind the list is enough
   last->setOneItemMessage(QWLocalizedStringWithString(countTexts().one));
   last->setManyItemsMessage(countTexts().many);
   last->setTextColor(UIColor::colorWithWhiteAlpha(1, 0.6));
@@ -59,14 +59,14 @@ void List::viewDidLoad() {
   QWBindingsContext context(this);
   bindNotificationNameWithBlock(kApplicationBecameActiveNotification, [this](auto&) { refreshIfOutOfDate(); });
 }
-// In a list that doesn't page, the last row has a spinner of its own.
+// Shows a spinner or message behind an empty list. In a list without pages, the last row already has a spinner.
 void List::feedHasChanged() {
-  bool waits = feedSource() && awaitsItems(*feedSource()) && !isUnanswered(*feedSource());
-  bool spins = waits && !tableView()->pagingEnabled();
-  replacePlaceholder(placeholder_, spins ? nullptr : placeholderFor(feedSource(), emptyMessage(), placeholder_),
+  bool isLoading = feedSource() && awaitsItems(*feedSource()) && !isUnanswered(*feedSource());
+  bool hasSpinnerRow = isLoading && !tableView()->pagingEnabled();
+  replacePlaceholder(placeholder_, hasSpinnerRow ? nullptr : placeholderFor(feedSource(), emptyMessage(), placeholder_),
                      backgroundView());
 }
-// What is shown of the emptied list asks for the new one.
+// Empties a list that is out of date. Its last row then fetches it again.
 void List::refreshIfOutOfDate() {
   if (!feedSource() || feedSource()->isFetching() || !isOutOfDate(*feedSource())) return;
   saveFeedStart(*feedSource());
@@ -85,7 +85,8 @@ void Films::viewDidLoad() {
   bindExecuteBlockImmediatlyWithBlock(QVDDocument::sharedDocument()->objects(), "channel", true,
                                       [this](auto& channels) { updateTitle(as<NSArray>(channels)); });
 }
-// The channel may be listed in another language by now, also while a film's page lies above.
+// Called when the list of channels changes. The language may have changed meanwhile, so the title comes from the
+// channel's new record.
 void Films::updateTitle(const Array& channels) {
   if (auto partner = as<QVDPartner>(item_)) return setTitle(partner->name());
   auto slug = as<QVDChannel>(item_)->slug();

@@ -1,4 +1,4 @@
-// The phone's lists: whatever a source brings, in rows below one another. Behind an empty one stands a message.
+// Shows the records of a feed source as rows on a phone. If there are none, a message is shown instead.
 #pragma once
 #include "app/Classes/Framework/QVDFeedTableViewController.h"
 
@@ -10,9 +10,9 @@ class QVDiPhoneFeedViewController : public QVDFeedTableViewController {
   void feedHasChanged() override;
 
  protected:
-  virtual Ref<QWFeedSource> newSource() { return {}; }  // none: the list begins with one that is set later
-  virtual MutableDictionary rowClasses() const;         // as factories take them
-  // Of how many there are, at the end of the list: "1 film", "films".
+  virtual Ref<QWFeedSource> newSource() { return {}; }  // null: the source is set later
+  virtual MutableDictionary rowClasses() const;         // maps classes of records to classes of rows
+  // Texts for the number of records at the end of the list, like "1 film" and "films".
   struct CountTexts {
     const char *one, *many;
   };
@@ -21,10 +21,10 @@ class QVDiPhoneFeedViewController : public QVDFeedTableViewController {
  private:
   void refreshIfOutOfDate();
   Dictionary styles() const;
-  Ref<UIView> placeholder_;  // while there is nothing else
+  Ref<UIView> placeholder_;  // shown while the list is empty
 };
 
-// The films of a channel or a partner.
+// Shows the films of a channel or a partner.
 class QVDiPhoneChannelFeedViewController : public QVDiPhoneFeedViewController {
   OBJECT(QVDiPhoneChannelFeedViewController, QVDiPhoneFeedViewController)
   void init(const Object& channelOrPartner);

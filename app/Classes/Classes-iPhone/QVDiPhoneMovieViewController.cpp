@@ -24,7 +24,7 @@ void QVDiPhoneMovieViewController::loadView() {
   auto page = QVDFilmPage::pageFor(this);
   page->setMovie(movie_);
   setView(page);
-  // The library's own record of the film may be the one that is shown, and come in another language.
+  // The page may show the library's own record of the film instead, whose title can be in another language.
   QWBindingsContext context(this);
   bindWithBlock(viewWithName(page, "film"), "movie", [this](auto& film) {
     if (film) setTitle(as<QVDMovie>(film)->title());

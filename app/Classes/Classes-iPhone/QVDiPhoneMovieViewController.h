@@ -1,4 +1,4 @@
-// The phone's page of a film.
+// The page of a film on a phone.
 #pragma once
 #include "app/Classes/Records/QVDMovie.h"
 #include "framework/Classes/UI/Public/Controllers/QWViewController.h"

@@ -26,10 +26,10 @@ void MyFilms::viewDidLoad() {
 }
 void MyFilms::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
-  segmentedControl()->sizeToFit();  // the language may be another one
+  segmentedControl()->sizeToFit();  // the language may have changed
   feedHasChanged();
 }
-// Where there is nothing, there is nothing to edit.
+// An empty list can't be edited.
 void MyFilms::feedHasChanged() {
   super::feedHasChanged();
   if (editButton()) editButton()->setEnabled(items(feedSource())->count());

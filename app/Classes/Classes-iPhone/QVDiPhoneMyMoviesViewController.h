@@ -1,4 +1,4 @@
-// The viewer's own films: those that were kept, or those that were downloaded. They can be removed and put in order.
+// Shows the viewer's favourites or downloaded films. They can be removed and sorted.
 #pragma once
 #include "app/Classes/Classes-iPhone/QVDiPhoneFeedViewController.h"
 

@@ -25,7 +25,7 @@ void Search::viewDidLayoutSubviews() {
   if (searchBar()) searchBar()->setBounds({{}, {view()->bounds().size.width, UISearchBar::rowHeight}});
 }
 
-// Blanks find nothing, and nobody is asked for them.
+// Returns null if nothing but white space has been typed, so that there is no request.
 Ref<QWFeedSource> Search::newSource() {
   auto words = searchBar() ? searchBar()->words() : nullptr;
   return words && words->length() ? QVDWebService::sourceForSearchQueryLanguage(words, CatalogueSite::moviesLanguage())

@@ -1,4 +1,4 @@
-// Films that are found by what is typed into the field in the bar.
+// Searches films for the text in the navigation bar's search field, and shows the results.
 #pragma once
 #include "app/Classes/Classes-iPhone/QVDiPhoneFeedViewController.h"
 #include "app/Classes/Films/QVDSearchBar.h"

@@ -28,18 +28,19 @@ void Row::initTableViewCell(Cell cell) {
 }
 void Row::setupCell(Cell cell) {
   super::setupCell(cell);
-  if (auto view = cell->contentView()->viewWithTag(viewTag)) updateView(view);  // none while a developer changes tags
+  if (auto view = cell->contentView()->viewWithTag(viewTag)) updateView(view);  // null while a developer changes tags
 }
 
-// ---- films and channels below one another. Their lists say whether they can be edited.
+// ---- rows for films and channels. The list decides whether they can be edited.
 
-static CGSize listed(Class&, const Object&, const Dictionary&) { return {320, 100}; }
-static uint64_t flags(Class&, const Object&, const Dictionary& params) {
+static CGSize listRowSize(Class&, const Object&, const Dictionary&) { return {320, 100}; }
+static uint64_t listRowFlags(Class&, const Object&, const Dictionary& params) {
   return editable(params) ? QWItemViewFlagAll : QWItemViewFlagSelectable;
 }
-[[maybe_unused]] static const bool known =
-    FilmRow::theClass().extend({rowSizeForObjectWithParams.by<listed>(), flagsForObjectWithParams.by<flags>()}) &&
-    ChannelRow::theClass().extend({rowSizeForObjectWithParams.by<listed>(), flagsForObjectWithParams.by<flags>()});
+[[maybe_unused]] static const bool known = FilmRow::theClass().extend({rowSizeForObjectWithParams.by<listRowSize>(),
+                                                                       flagsForObjectWithParams.by<listRowFlags>()}) &&
+                                           ChannelRow::theClass().extend({rowSizeForObjectWithParams.by<listRowSize>(),
+                                                                          flagsForObjectWithParams.by<listRowFlags>()});
 
 FilmRow::RowView FilmRow::rowView() const { return {"Film", QVDFilmView::theClass(), {8, 16, 8, 16}}; }
 void FilmRow::updateView(const Ref<UIView>& view) { as<QVDFilmView>(view)->setMovie(as<QVDMovie>(value())); }

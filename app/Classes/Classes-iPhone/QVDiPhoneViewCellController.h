@@ -1,5 +1,5 @@
-// The rows of the phone's lists. Each is a view of the sheet, which fills its cell and shows what the row stands for; a
-// tap opens that.
+// Base class for the rows of lists on a phone. The view of a row comes from the style sheet and fills the cell. A tap
+// opens the record that the row shows.
 #pragma once
 #include "app/Classes/Framework/QWTableViewCellController+QVD.h"
 
@@ -10,7 +10,7 @@ class QVDiPhoneViewCellController : public QWTableViewCellController {
 
  protected:
   struct RowView {
-    const char* view;  // in the sheet
+    const char* view;  // name in the style sheet
     const Class& kind;
     UIEdgeInsets insets;
   };
@@ -27,7 +27,7 @@ class QVDiPhoneMovieViewCellController : public QVDiPhoneViewCellController {
   void updateView(const Ref<UIView>& view) override;
 };
 
-// Of a channel or a partner.
+// Shows a channel or a partner.
 class QVDiPhoneChannelViewCellController : public QVDiPhoneViewCellController {
   OBJECT(QVDiPhoneChannelViewCellController, QVDiPhoneViewCellController)
   void didSelectRow() override;

@@ -22,8 +22,8 @@ Ref<NSURL> urlFrom(const Object& value) {
   auto scheme = text ? text->utf8().substr(0, text->utf8().find(':')) : "";
   auto is = [&](auto name) { return equalIgnoringCase(scheme, name); };
   if (is("file")) return {};
-  if (!is("https") && !is("http")) return NSURL::URLWithString(text);  // where it is one
-  auto rest = text->utf8().substr(scheme.size());                      // may name a file with spaces or accents
+  if (!is("https") && !is("http")) return NSURL::URLWithString(text);  // null if the text isn't a URL
+  auto rest = text->utf8().substr(scheme.size());                      // may contain unescaped spaces or accents
   return NSURL::URLWithString(addMissingEscapes((is("https") ? "https" : "http") + rest));
 }
 
@@ -64,7 +64,7 @@ Date dateFrom(const Object& value) {
   if (text.size() > seconds && text[seconds] == '.')
     text.erase(seconds, text.find_first_not_of("0123456789", seconds + 1) - seconds);
   auto reader = make<NSDateFormatter>();
-  reader->setLocale(make<NSLocale>("en_US_POSIX"));  // whatever calendar the device counts years in
+  reader->setLocale(make<NSLocale>("en_US_POSIX"));  // otherwise the device's calendar would change the year
   reader->setDateFormat(text.size() > seconds ? "yyyy-MM-dd'T'HH:mm:ssXXX" : "yyyy-MM-dd'T'HH:mm:ss");
   return reader->dateFromString(text);
 }

@@ -1,4 +1,4 @@
-// Reads what the catalogue answered. A value counts only where its kind fits; otherwise it is absent.
+// Reads values from the catalogue's JSON responses. A value that can't be converted counts as absent.
 #pragma once
 #include <optional>
 
@@ -6,25 +6,29 @@
 #include "platform/Foundation/Web/NSURL.h"
 #include "platform/Runtime/Values/Values.h"
 
-// What stands at the end of the way through dictionaries: valueAt(film, {"trailer", "480p", "url"})
+// Looks up the keys in nested dictionaries, for example valueAt(film, {"trailer", "480p", "url"}). Returns null if one
+// is missing.
 Object valueAt(const Object& answer, std::initializer_list<Key> path);
 
-// Never the address of a file: nobody outside may choose what is read on this device.
+// Returns null for "file" URLs, so that a response can't make the application read files of this device.
 Ref<NSURL> urlFrom(const Object& text);
-String textFrom(const Object& textOrNumber);  // 1917 is a title, too
-// As a page of the site would show them: a title in one line, a story with one for each paragraph.
+String textFrom(const Object& textOrNumber);  // accepts numbers, because a title may be 1917
+// Return the text as a web page would show it: a title in a single line, a story with a line for each paragraph.
 String titleFrom(const Object& textOrNumber);
 String storyFrom(const Object& textOrNumber);
-String nameFrom(const Object& textOrNumber);  // by which something is asked for; a blank text is none
+String nameFrom(const Object& textOrNumber);  // trimmed; null if the text is blank
 std::optional<int64_t> numberFrom(const Object& numberOrDigits);
-std::optional<bool> flagFrom(const Object& booleanOr01);  // or "true", "no" and the like
-// 2016-03-10T12:00:00, perhaps with a fraction and a zone (Z, +02:00). Without a zone it is meant in the device's.
+std::optional<bool> flagFrom(const Object& booleanOr01);  // also accepts "true", "no" and the like
+// Parses 2016-03-10T12:00:00, optionally with a fraction and a time zone (Z, +02:00). Without a zone, the time is in
+// the device's time zone.
 Date dateFrom(const Object& text);
 
-// The service says no in its own way, also where the response is a good one: {"status": -2}. 0 where it doesn't.
+// Returns the negative status of a response like {"status": -2}, or 0. The service reports some errors this way, even
+// if the HTTP request succeeds.
 int64_t errorStatusIn(const Object& answer);
 
-// The channels or partners of a list that can be asked for.
+// Creates a record (a channel or a partner) from each dictionary of the list. Records without a slug are left out,
+// because their films can't be requested.
 template <class T>
 Array recordsFrom(const Object& list) {
   auto records = make<NSMutableArray>();

@@ -1,4 +1,4 @@
-// The button with which a viewer begins to edit a list, and ends it. The list has both, as its editButton and
+// Shows the button that starts editing a list, or the one that ends it. The list stores them as its editButton and
 // doneButton.
 #pragma once
 #include "platform/UIKit/Bars/UIBarButtonItem.h"

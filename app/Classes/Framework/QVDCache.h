@@ -1,4 +1,4 @@
-// Images by key, kept in memory until it runs short.
+// Caches images by key until the system reports low memory.
 #pragma once
 #include "platform/Graphics/UIImage.h"
 #include "platform/Runtime/Values/Values.h"

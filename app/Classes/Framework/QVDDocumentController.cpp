@@ -13,16 +13,16 @@ void QVDDocumentController::init(const Ref<QVDDocumentProtocol>& document, const
   if (document) document->retainObjectsForKey(key);
 }
 void QVDDocumentController::dealloc() {
-  if (isObserving_) setObserving(false);  // first: the list may go with the hold on it
+  if (isObserving_) setObserving(false);  // before the release, which may remove the list
   if (auto document = this->document()) document->releaseObjectsForKey(key());
   super::dealloc();
 }
 
-void QVDDocumentController::setObserving(bool follows) {
+void QVDDocumentController::setObserving(bool observing) {
   auto document = this->document();
   if (!document) return;
-  isObserving_ = follows;
-  follows ? document->addObserverForKey(this, key()) : document->removeObserverForKey(this, key());
+  isObserving_ = observing;
+  observing ? document->addObserverForKey(this, key()) : document->removeObserverForKey(this, key());
 }
 void QVDDocumentController::viewWillAppear() {
   auto document = this->document();
@@ -55,30 +55,30 @@ Object QVDDocumentController::objectAtIndexPath(const IndexPath& path) const {
 void QVDDocumentController::removeObjectAtIndexPath(const IndexPath& path) {
   if (auto object = objectAtIndexPath(path)) document()->removeObjectsForKey(arrayOf(object), key());
 }
-// Nothing goes below the source's row.
+// Objects can't be moved below the source's row, which is the last one.
 IndexPath QVDDocumentController::targetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(
     const IndexPath&, const IndexPath& proposed) const {
   auto document = this->document();
   auto count = document ? int64_t(document->objectsForKey(key())->count()) : 0;
   return proposed->row() < count ? proposed : NSIndexPath::indexPathForRowInSection(std::max<int64_t>(0, count - 1), 0);
 }
-// The table has moved the row already.
+// The table has already moved the row, so the controller doesn't observe the list during the change.
 void QVDDocumentController::moveObjectFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) {
   auto object = objectAtIndexPath(from);
   if (!object || !to || to->length() != 2 || from->row() == to->row()) return;
-  bool followed = isObserving_;
-  if (followed) setObserving(false);
+  bool wasObserving = isObserving_;
+  if (wasObserving) setObserving(false);
   if (auto library = as<QVDPersistentDocument>(Object(document()))) {
     library->moveObjectToIndexForKey(object, uint64_t(to->row()), key());
     library->save();
   }
-  if (followed) setObserving(true);
+  if (wasObserving) setObserving(true);
 }
 void QVDDocumentController::fetchRangeForSection(NSRange range, int64_t section) {
   if (section) return assertionFailure("Invalid section");
   auto document = this->document();
   if (!document) return;
-  if (range.location) --range.location;  // the table counts the source's row
+  if (range.location) --range.location;  // the table's count includes the source's row
   document->fetchRangeForKey(range, key());
 }
 
@@ -89,25 +89,26 @@ IndexPath QVDDocumentController::indexPathForDocumentObjectAtIndex(int64_t index
 }
 void QVDDocumentController::observeValueForKeyPathOfObjectChangeContext(Key, const Object&,
                                                                         const NSKeyValueChange& change, const void*) {
-  auto told = delegate();
-  if (!told) return;
+  auto currentDelegate = delegate();
+  if (!currentDelegate) return;
   bool inserts = change.kind() == NSKeyValueChangeInsertion;
   bool isFirst = inserts && as<NSArray>(change.newValue())->count() == document()->objectsForKey(key())->count();
-  if (isFirst && !animateFirstInsertion() && told->objectControllerReloadData(this)) return;
-  told->objectControllerDidBeginUpdating(this);
+  if (isFirst && !animateFirstInsertion() && currentDelegate->objectControllerReloadData(this)) return;
+  currentDelegate->objectControllerDidBeginUpdating(this);
   if (inserts)
     notifyDelegateForEach(&QVDObjectControllerDelegate::objectControllerInsertObjectAtIndexPath, change.indexes(),
                           as<NSArray>(change.newValue()));
   if (change.kind() == NSKeyValueChangeRemoval)
     notifyDelegateForEach(&QVDObjectControllerDelegate::objectControllerRemoveObjectAtIndexPath, change.indexes(),
                           as<NSArray>(change.oldValue()));
-  told->objectControllerDidEndUpdating(this);
+  currentDelegate->objectControllerDidEndUpdating(this);
 }
 void QVDDocumentController::notifyDelegateForEach(Notice notice, const IndexSet& indexes, const Array& objects) {
-  auto told = delegate();
+  auto currentDelegate = delegate();
   uint64_t k = 0;
   for (auto index : *indexes) {
     if (k >= objects->count()) return assertionFailure("Problem with observer change newModels");
-    (told.get()->*notice)(this, objects->objectAtIndex(k++), indexPathForDocumentObjectAtIndex(int64_t(index)));
+    (currentDelegate.get()->*notice)(this, objects->objectAtIndex(k++),
+                                     indexPathForDocumentObjectAtIndex(int64_t(index)));
   }
 }

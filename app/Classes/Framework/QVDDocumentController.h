@@ -1,4 +1,5 @@
-// Shows one of the document's lists as the rows of a table. The list's source, which brings more, is the last row.
+// Provides the objects of one of the document's lists as the rows of a table. If the list has a feed source, which
+// fetches more objects, the source is the last row.
 #pragma once
 #include "app/Classes/Framework/QVDObjectController.h"
 #include "app/Classes/Framework/QVDPersistentDocument.h"
@@ -12,9 +13,9 @@ class QVDDocumentController : public NSObject, public QVDObjectController {
   PROPERTY(Weak<QVDDocumentProtocol>, document, setDocument)
   PROPERTY(String, key, setKey)
   PROPERTY(Weak<QVDObjectControllerDelegate>, delegate, setDelegate)
-  PROPERTY(bool, animateFirstInsertion, setAnimateFirstInsertion)  // or the table shows the first page at once
+  PROPERTY(bool, animateFirstInsertion, setAnimateFirstInsertion)  // false: the table reloads for the first page
 
-  // It follows the list while the table shows.
+  // The controller observes the list only while the table is visible.
   void viewWillAppear() override;
   void viewWillDisappear() override;
 
@@ -27,7 +28,7 @@ class QVDDocumentController : public NSObject, public QVDObjectController {
   void moveObjectFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) override;
   void fetchRangeForSection(NSRange range, int64_t section) override;
 
-  virtual IndexPath indexPathForDocumentObjectAtIndex(int64_t index) const;  // subclasses have other sections, too
+  virtual IndexPath indexPathForDocumentObjectAtIndex(int64_t index) const;  // for subclasses with more sections
   void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object, const NSKeyValueChange& change,
                                                    const void* context) override;
 
@@ -35,6 +36,6 @@ class QVDDocumentController : public NSObject, public QVDObjectController {
   using Notice = void (QVDObjectControllerDelegate::*)(QVDObjectControllerDelegate::Controller, const Object&,
                                                        const IndexPath&);
   void notifyDelegateForEach(Notice notice, const IndexSet& indexes, const Array& objects);
-  void setObserving(bool follows);
+  void setObserving(bool observing);
   bool isObserving_ = false;
 };

@@ -24,9 +24,9 @@ void QVDFeedFollower::observeSource(const Ref<QWFeedSource>& source) {
   isRetryScheduled_ = false;
   source_ = source;
   if (!source) return;
-  center.addObserverSelectorNameObject(this, "sourceHasFailed:", QWWebSourceErrorNotification, source);
+  center.addObserverSelectorNameObject(this, "retryAfterFailure:", QWWebSourceErrorNotification, source);
   for (auto name : {UIApplicationWillEnterForegroundNotification, kNetworkReachabilityChangedNotification})
-    center.addObserverSelectorNameObject(this, "screenAppears", name, nullptr);
+    center.addObserverSelectorNameObject(this, "resumeFetching", name, nullptr);
   QWBindingsContext context(this);
   bindWithBlock(source, "isFetching", [this](auto&) {
     restartTimeout();
@@ -54,11 +54,11 @@ void QVDFeedFollower::switchToCurrentSource() {
   scheduleFetch();
 }
 
-// It may take minutes until a silent network counts as a failure.
+// Reports a failure after 15 seconds without a response, because the network's own timeout can take minutes.
 void QVDFeedFollower::restartTimeout() {
   constexpr double patience = 15;
-  cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "missAnswer", nullptr);
-  if (source_->isFetching()) performSelectorWithObjectAfterDelay(self(), "missAnswer", nullptr, patience);
+  cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "reportTimeout", nullptr);
+  if (source_->isFetching()) performSelectorWithObjectAfterDelay(self(), "reportTimeout", nullptr, patience);
 }
 void QVDFeedFollower::reportTimeout() {
   if (auto web = as<QWWebSource>(source_)) web->setHasFailed(true);
@@ -80,8 +80,8 @@ void QVDFeedFollower::resumeFetching() {
 }
 void QVDFeedFollower::scheduleFetch() { scheduleFetchAfter(0); }
 void QVDFeedFollower::scheduleFetchAfter(double seconds) {
-  cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "ask", nullptr);
-  performSelectorWithObjectAfterDelay(self(), "ask", nullptr, seconds);
+  cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "fetchItems", nullptr);
+  performSelectorWithObjectAfterDelay(self(), "fetchItems", nullptr, seconds);
 }
 void QVDFeedFollower::fetchItems() {
   isRetryScheduled_ = false;

@@ -1,6 +1,6 @@
-// Asks a list's source on behalf of a screen: for what it still wants when a fetch has ended or the list has changed,
-// and again after a failure, first soon, then less often. Whoever shows the list uses the source that the document has
-// for its key, and takes over another one that somebody registers.
+// Keeps fetching from a feed source for the screen that shows its list. After each fetch and each change of the list,
+// the screen may fetch more. After a failure, it tries again with growing delays. If the document gets another source
+// for the same list, the screen switches to that source.
 #pragma once
 #include "app/Classes/Framework/GrowingPause.h"
 #include "framework/Classes/Foundation/Public/Document/QWFeedSource.h"
@@ -8,9 +8,9 @@
 class QVDFeedScreen {
  public:
   virtual bool isShown() const = 0;
-  virtual void fetchItemsIfNeeded() = 0;                            // if it wants any
-  virtual void feedHasChanged() = 0;                                // something is being fetched, or has come
-  virtual void replaceSource(const Ref<QWFeedSource>& source) = 0;  // with the same list
+  virtual void fetchItemsIfNeeded() = 0;  // if the screen shows fewer than it needs
+  virtual void feedHasChanged() = 0;      // a fetch has started or ended, or the list has changed
+  virtual void replaceSource(const Ref<QWFeedSource>& source) = 0;  // the new source fills the same list
 
  protected:
   ~QVDFeedScreen() = default;
@@ -19,22 +19,23 @@ class QVDFeedScreen {
 class QVDFeedFollower : public NSObject {
   OBJECT(QVDFeedFollower, NSObject)
   void init() override {}
-  void init(const Ref<QVDFeedScreen>& screen) { screen_ = screen; }  // which owns it
+  void init(const Ref<QVDFeedScreen>& screen) { screen_ = screen; }  // the screen owns this object
   void dealloc() override;
 
-  void observeSource(const Ref<QWFeedSource>& source);  // or none: the screen goes, and nothing is asked any more
-  void scheduleFetch();                                 // when this turn of the run loop is over
-  // Its patience begins anew, also with the viewer's return to the application, and the network's. A catalogue that had
-  // nothing for the list may have something now.
+  void observeSource(const Ref<QWFeedSource>& source);  // null stops observing and cancels scheduled fetches
+  void scheduleFetch();                                 // in the next pass of the run loop
+  // Fetches again at once and resets the delay between retries. Also called when the application returns to the
+  // foreground and when the network changes. A web source whose list is empty is tried again, even if it had reported
+  // that there is no more.
   void resumeFetching();
 
   void fetchItems();
-  void reportTimeout();  // the viewer hears of it, and it is still welcome
+  void reportTimeout();  // a late response is still accepted
   void retryAfterFailure(const Object& notification);
-  OPERATION("ask", ask)
-  OPERATION("missAnswer", missAnswer)
-  OPERATION("screenAppears", screenAppears)
-  OPERATION("sourceHasFailed:", sourceHasFailed)
+  OPERATION("fetchItems", fetchItems)
+  OPERATION("reportTimeout", reportTimeout)
+  OPERATION("resumeFetching", resumeFetching)
+  OPERATION("retryAfterFailure:", retryAfterFailure)
 
  private:
   void scheduleFetchAfter(double seconds);
@@ -46,5 +47,5 @@ class QVDFeedFollower : public NSObject {
   Weak<QVDFeedScreen> screen_;
   Ref<QWFeedSource> source_;
   GrowingPause retryDelay_;
-  bool isRetryScheduled_ = false;  // after a failure
+  bool isRetryScheduled_ = false;
 };

@@ -29,18 +29,18 @@ Ref<Look> Look::defaultStyle() {
   return shared;
 }
 Ref<Look> Row::style() const {
-  auto own = as<Look>(controllerQVDStyle(*this));
-  return own ? own : Look::defaultStyle();
+  auto customStyle = as<Look>(controllerQVDStyle(*this));
+  return customStyle ? customStyle : Look::defaultStyle();
 }
 
-// ---- before there is a row
+// ---- size, computed before a row exists
 
 static CGSize rowSize(Class&, const Object&, const Dictionary& params) {
-  return pagingEnabled(params) ? CGSize{-1, -1} : CGSize{320, 44};  // no page of its own
+  return pagingEnabled(params) ? CGSize{-1, -1} : CGSize{320, 44};  // takes no space in a paged table
 }
 [[maybe_unused]] static const bool known = Row::theClass().extend({rowSizeForObjectWithParams.by<rowSize>()});
 
-// ---- its cell
+// ---- cell
 
 enum { IndicatorTag = 1, LabelTag = 2 };
 
@@ -77,9 +77,9 @@ void Row::setupCell(Cell cell) {
   for (auto key : {"isFetching", "hasMore", "currentIndex"}) bindTargetAction(value(), key, this, "internalUpdate:");
 }
 
-// ---- what it says
+// ---- contents
 
-// Also for a page that has come and is about to be in the list.
+// Returns whether the row shows a spinner: while items are being fetched, and until fetched items are in the list.
 bool Row::isWaiting(const QWFeedSource& source) const {
   auto table = parentTableView();
   return table && !table->pagingEnabled() && awaitsItems(source) && !isUnanswered(source) &&
@@ -90,25 +90,25 @@ String Row::textFor(const Ref<QWFeedSource>& source) const {
   auto style = this->style();
   if (count == 1) return style->oneItemMessage();
   if (count) return format("%lu %@", count, QWLocalizedStringWithString(style->manyItemsMessage()));
-  return source->hasMore() ? nullptr : style->noItemsMessage();  // who knows
+  return source->hasMore() ? nullptr : style->noItemsMessage();  // no text while the list may still get items
 }
-// What has come pushes the row down to its place. Its words would cross all others on the way.
+// New rows push this one down. The label fades in only after that, otherwise its text would move across the new rows.
 static void fadeInAtTheEnd(UILabel& label) {
-  constexpr double way = 0.3, duration = 0.2;
+  constexpr double delay = 0.3, duration = 0.2;
   label.setAlpha(0);
   UIView::animateWithDurationDelayOptionsAnimationsCompletion(
-      duration, way, 0, [&] { label.setAlpha(1); }, nullptr);
+      duration, delay, 0, [&] { label.setAlpha(1); }, nullptr);
 }
 void Row::update(const Ref<UIView>& view) {
   auto source = as<QWFeedSource>(value());
   auto indicator = view ? as<UIActivityIndicatorView>(view->viewWithTag(IndicatorTag)) : nullptr;
   auto label = view ? as<UILabel>(view->viewWithTag(LabelTag)) : nullptr;
   if (!source || !indicator || !label) return;
-  bool waits = isWaiting(*source) && width(*view) > 0 && height(*view) > 0;
-  indicator->setHidden(!waits);
-  waits ? indicator->startAnimating() : indicator->stopAnimating();
-  bool appears = label->hidden() && !waits;
-  label->setHidden(waits);
+  bool showsSpinner = isWaiting(*source) && width(*view) > 0 && height(*view) > 0;
+  indicator->setHidden(!showsSpinner);
+  showsSpinner ? indicator->startAnimating() : indicator->stopAnimating();
+  bool becomesVisible = label->hidden() && !showsSpinner;
+  label->setHidden(showsSpinner);
   label->setText(textFor(source));
-  if (appears) fadeInAtTheEnd(*label);
+  if (becomesVisible) fadeInAtTheEnd(*label);
 }

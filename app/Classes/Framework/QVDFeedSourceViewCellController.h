@@ -1,4 +1,5 @@
-// The last row of a table that lists a feed: a spinner while more is on its way, otherwise how much there is.
+// The last row of a table that lists a feed. It shows a spinner while more items are loading, otherwise the number of
+// items.
 #pragma once
 #include "app/Classes/Framework/QWTableViewCellController+QVD.h"
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
@@ -11,7 +12,7 @@ class QVDFeedSourceViewCellControllerStyle : public QWObject {
   static Ref<QVDFeedSourceViewCellControllerStyle> defaultStyle();
   PROPERTY(String, noItemsMessage, setNoItemsMessage, Copy)
   PROPERTY(String, oneItemMessage, setOneItemMessage, Copy)
-  PROPERTY(String, manyItemsMessage, setManyItemsMessage, Copy)  // stands behind the number, in the viewer's language
+  PROPERTY(String, manyItemsMessage, setManyItemsMessage, Copy)  // localized and shown after the number
   PROPERTY(Ref<UIColor>, backgroundColor, setBackgroundColor)
   PROPERTY(Ref<UIColor>, textColor, setTextColor)
   PROPERTY(UIActivityIndicatorViewStyle, indicatorStyle, setIndicatorStyle)
@@ -21,7 +22,7 @@ class QVDFeedSourceViewCellController : public QWTableViewCellController {
   OBJECT(QVDFeedSourceViewCellController, QWTableViewCellController)
   void initTableViewCell(Cell cell) override;
   void setupCell(Cell cell) override;
-  void update(const Ref<UIView>& view);  // what stands in it
+  void update(const Ref<UIView>& view);  // updates the spinner and the label in `view`
   void internalUpdate(const Object&) { update(tableViewCell()); }
   OPERATION("internalUpdate:", internalUpdate)
 

@@ -38,20 +38,21 @@ Ref<QVDDocumentController> Table::newObjectController(const Ref<QWFeedSource>& s
 }
 void Table::replaceSource(const Ref<QWFeedSource>& source) {
   change("feedSource", [&] { feedSource_ = source; });
-  reload();  // the last row is that of the source
+  reload();  // the last row shows the source
 }
 
 void Table::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   if (feedSource_) feedFollower_->resumeFetching();
-  feedHasChanged();  // the language may have
+  feedHasChanged();  // the language may have changed while the table was hidden
 }
 void Table::fetchItemsIfNeeded() {
   if (!items(feedSource_)->count()) return void(fetchNextItems(feedSource_, firstPage));
   auto rows = tableView()->indexPathsForVisibleRows();
   if (!rows->count()) return;
   auto last = as<NSIndexPath>(rows->lastObject());
-  for (int64_t section = 0; section < last->section(); ++section)  // the viewer has passed the ends of these
+  for (int64_t section = 0; section < last->section();
+       ++section)  // the viewer has scrolled past the ends of these sections
     fetchMoreIfNeededAtIndexPath(pathAt(int64_t(numberOfObjectsForSection(section)) - 1, section));
   fetchMoreIfNeededAtIndexPath(last);
 }

@@ -1,8 +1,9 @@
-// A table that shows a list of the document and the source that fills it: more comes as the viewer goes on, and the
-// last row says what is on its way, or how much there is.
+// A table that shows one of the document's lists and fetches more of it while the viewer scrolls. The last row shows a
+// spinner while items are loading, otherwise the number of items.
 //
 //   auto films = make<QVDFeedTableViewController>(QVDWebService::sourceForMovies("new"),
-//                                                 rowsFor({{&QVDMovie::theClass(), &QVDMovieRow::theClass()}}),
+//                                                 rowsFor({{&QVDMovie::theClass(),
+//                                                 &QVDMovieRow::theClass()}}),
 //                                                 styles);
 #pragma once
 #include "app/Classes/Framework/QVDFeedFollower.h"
@@ -17,20 +18,20 @@ class QVDFeedTableViewController : public QVDObjectTableViewController, public Q
                                    const Dictionary& styles);
   void dealloc() override;
 
-  // Also another one that the document has for its list since. Without one the table is empty.
+  // Replaced automatically if the document gets another source for the same list. Without a source, the table is empty.
   ACCESSORS(Ref<QWFeedSource>, feedSource, setFeedSource)
-  PROPERTY(String, emptyMessage, setEmptyMessage)  // for screens that show one
+  PROPERTY(String, emptyMessage, setEmptyMessage)  // for subclasses that show one
 
   void viewWillAppear(bool animated) override;
 
   bool isShown() const override { return isViewDisplayed(); }
   void fetchItemsIfNeeded() override;
-  void feedHasChanged() override {}  // its row sees to that
+  void feedHasChanged() override {}  // the last row updates itself
   void replaceSource(const Ref<QWFeedSource>& source) override;
 
  protected:
   virtual Ref<QVDDocumentController> newObjectController(
-      const Ref<QWFeedSource>& source);  // its list, unless there is more
+      const Ref<QWFeedSource>& source);  // subclasses may add sections
 
  private:
   Ref<QWFeedSource> feedSource_;

@@ -8,7 +8,7 @@ static constexpr int64_t gridTag = 10000000;
 
 void QVDGridCellController::postInit() {
   super::postInit();
-  setFlags(QWItemViewFlagNone);  // here, since most columns get a cell that another one has made
+  setFlags(QWItemViewFlagNone);  // not in initTableViewCell, which isn't called when a cell is reused
   setModel(make<NSMutableArray>());
 }
 
@@ -25,7 +25,8 @@ void QVDGridCellController::setupCell(Cell cell) {
   auto grid = as<QVDGridView>(cell->contentView()->viewWithTag(gridTag));
   if (!grid) return;
   grid->setDataSource(this);
-  if (grid->rows() != uint64_t(gridSize().height)) return grid->reloadData();  // it comes from another kind of page
+  if (grid->rows() != uint64_t(gridSize().height))
+    return grid->reloadData();  // the reused cell has another number of rows
   for (int64_t i = 0; i < placeCount(); ++i) updatePlace(i);
 }
 Ref<QVDGridView> QVDGridCellController::gridView() const {
@@ -36,7 +37,7 @@ void QVDGridCellController::updatePlace(int64_t index) {
   if (auto grid = gridView()) grid->insertViewAtIndexPathAnimated(grid->indexPathForIndex(uint64_t(index)), false);
 }
 
-// ---- its places
+// ---- places
 
 Object QVDGridCellController::recordAt(int64_t index) const {
   auto record = uint64_t(index) < model()->count() ? model()->objectAtIndex(uint64_t(index)) : Object();

@@ -1,4 +1,4 @@
-// One column of a page of films: places below each other, each of which shows a record in a view of its template.
+// One column of a page in a film grid. Each place in the column shows a record in a view that a template creates.
 #pragma once
 #include "app/Classes/Framework/QVDGridView.h"
 #include "app/Classes/Framework/QVDManagedTableViewController.h"
@@ -15,14 +15,14 @@ class QVDGridCellControllerDelegate {
 class QVDGridCellController : public QWTableViewCellController, public QVDGridViewDataSource {
   OBJECT(QVDGridCellController, QWTableViewCellController)
   void postInit() override;
-  PROPERTY(Ref<NSMutableArray>, model, setModel)  // the records by their places; NSNull where there is none
+  PROPERTY(Ref<NSMutableArray>, model, setModel)  // the records by place; NSNull marks an empty place
   PROPERTY(Weak<QVDGridCellControllerDelegate>, delegate, setDelegate)
   PROPERTY(CGSize, gridSize, setGridSize)  // columns and rows
 
   void setModelObjectAtIndex(const Object& record, int64_t index);
   void clear();
   Ref<UIView> viewAtIndex(int64_t index) const;
-  Ref<UIImage> snapshotViewAtIndex(int64_t index) const;  // also of one that is hidden
+  Ref<UIImage> snapshotViewAtIndex(int64_t index) const;  // also works for a hidden view
 
   void initTableViewCell(Cell cell) override;
   void setupCell(Cell cell) override;

@@ -9,7 +9,7 @@
 IMPLEMENT(QVDGridFollowingViewController)
 IMPLEMENT(QVDGridPageViewController)
 
-// ---- following a grid
+// ---- observing the grid
 
 void QVDGridFollowingViewController::dealloc() {
   setGridController(nullptr);
@@ -66,7 +66,7 @@ void QVDGridPageViewController::init(const Ref<QVDGridTableViewController>& grid
   auto dots = make<UIPageControl>(CGRectMake(0, 0, 0, height));
   constexpr auto inTheMiddle = UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin;
   dots->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | inTheMiddle);
-  label->setAutoresizingMask(inTheMiddle);  // of the bar, which is higher
+  label->setAutoresizingMask(inTheMiddle);  // the navigation bar is higher than the label
   dots->setNumberOfPages(grid->pageCount());
   setPageControl(dots);
   view()->addSubview(label);
@@ -86,8 +86,8 @@ void QVDGridPageViewController::updateDisplay(bool animated) {
     pageControl()->setAlpha(displayMode() == PageDisplay::Dots);
     pageLabel()->setAlpha(displayMode() == PageDisplay::Numbers);
   };
-  constexpr double usual = 0.2;
-  animated ? UIView::animateWithDurationAnimations(usual, show) : show();
+  constexpr double duration = 0.2;
+  animated ? UIView::animateWithDurationAnimations(duration, show) : show();
 }
 void QVDGridPageViewController::pageCountChanged(const Ref<NSNumber>& count) {
   auto page = pageControl()->currentPage();
@@ -99,7 +99,7 @@ void QVDGridPageViewController::pageChanged(const Ref<NSNumber>& page) {
   setPosition(*pageControl(), page->longLongValue());
   updatePageLabel();
 }
-// Of the first and the last item on the page.
+// Shows the numbers of the first and the last item on the page, for example "13 - 24".
 void QVDGridPageViewController::updatePageLabel() {
   auto grid = gridController();
   if (!grid) return;
@@ -107,10 +107,10 @@ void QVDGridPageViewController::updatePageLabel() {
   auto first = places * pageControl()->currentPage() + 1;
   auto shown = std::min(int64_t(itemCount()) - first + 1, places);
   pageLabel()->setHidden(shown == 1);
-  auto films = Class::named("QVDMovieViewController");  // whose pages need no numbers
+  auto films = Class::named("QVDMovieViewController");  // its pages need no numbers
   bool isFilm = films && grid->isa().isKindOf(*films);
   pageLabel()->setText(isFilm ? String("") : format("%ld - %ld", first, first + shown - 1));
   pageLabel()->sizeToFit();
-  auto room = view()->bounds().size;
-  pageLabel()->setCenter({room.width / 2, room.height / 2});
+  auto size = view()->bounds().size;
+  pageLabel()->setCenter({size.width / 2, size.height / 2});
 }

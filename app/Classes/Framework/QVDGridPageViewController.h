@@ -1,4 +1,5 @@
-// Where the viewer is in the pages of a grid, for the navigation bar: dots for a few pages, numbers for many.
+// Shows the current page of a grid in the navigation bar: as dots if there are few pages, otherwise as item numbers
+// like "13 - 24".
 #pragma once
 #include "app/Classes/Framework/QVDGridTableViewController.h"
 #include "platform/UIKit/Controls/UIPageControl.h"
@@ -15,10 +16,10 @@ inline void setPosition(UIPageControl& control, int64_t page) { control.setCurre
 class QVDGridFollowingViewController : public UIViewController {
   OBJECT(QVDGridFollowingViewController, UIViewController)
   void dealloc() override;
-  ACCESSORS(Weak<QVDGridTableViewController>, gridController, setGridController)  // which owns it
+  ACCESSORS(Weak<QVDGridTableViewController>, gridController, setGridController)  // owns this controller
   PageDisplay displayMode() const;
   uint64_t itemCount() const;
-  virtual void updateDataSource(const Ref<QWFeedSource>& /*source*/) {}  // the grid has another one
+  virtual void updateDataSource(const Ref<QWFeedSource>& /*source*/) {}  // called when the grid gets another source
   virtual void pageCountChanged(const Ref<NSNumber>& /*count*/) {}
   virtual void pageChanged(const Ref<NSNumber>& /*page*/) {}
   OPERATION("pageCountChanged:", pageCountChanged)
@@ -44,7 +45,7 @@ class QVDGridPageViewController : public QVDGridFollowingViewController {
   void updatePageLabel();
 };
 
-// The same with a slider that leads to any page.
+// Like QVDGridPageViewController, but with a slider instead of item numbers.
 class QVDGridSliderViewController : public QVDGridFollowingViewController {
   OBJECT(QVDGridSliderViewController, QVDGridFollowingViewController)
   void init(const Ref<QVDGridTableViewController>& grid);

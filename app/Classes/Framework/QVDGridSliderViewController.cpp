@@ -19,9 +19,10 @@ void setMaximumPosition(UISlider& slider, float pages) {
 }
 
 namespace {
-enum Tag { SliderTag = 1, SpinnerTag, MinTag, MaxTag, DotsTag };  // of the views in the file
+enum Tag { SliderTag = 1, SpinnerTag, MinTag, MaxTag, DotsTag };  // of the views in the interface file
 }  // namespace
-// A grid gives its title, and all that lies in it, one width: so the parts lie in a view of their own.
+// The controls are in a row view of their own, because a grid sets the width of its title view and of the title view's
+// direct subviews.
 [[maybe_unused]] static const bool file = registerInterfaceFile("QVDSliderView", [](const Object&) {
   constexpr CGFloat width = 260, height = 36, side = 40;
   auto root = make<UIView>(CGRectMake(0, 0, width, height)), row = make<UIView>(root->bounds());
@@ -86,7 +87,7 @@ void QVDGridSliderViewController::loadControls(const Ref<QVDGridTableViewControl
   }
 }
 
-// ---- what it shows
+// ---- updating the controls
 
 void QVDGridSliderViewController::updateDataSource(const Ref<QWFeedSource>& source) {
   updateDisplay(false);
@@ -113,11 +114,11 @@ void QVDGridSliderViewController::updateDisplay(bool animated) {
     activityIndicator()->setAlpha(slides && isFetching);
     pageControl()->setAlpha(displayMode() == PageDisplay::Dots);
   };
-  constexpr double usual = 0.2;
-  animated ? UIView::animateWithDurationAnimations(usual, show) : show();
+  constexpr double duration = 0.2;
+  animated ? UIView::animateWithDurationAnimations(duration, show) : show();
 }
 
-// ---- from the grid, and to it
+// ---- synchronizing the page with the grid
 
 void QVDGridSliderViewController::pageCountChanged(const Ref<NSNumber>& count) {
   setMaximumPosition(*pageSlider(), float(count->longLongValue()));

@@ -24,7 +24,7 @@ using Grid = QVDGridTableViewController;
 
 static Ref<QVDPersistentDocument> document() { return QVDPersistentDocument::sharedDocument(); }
 
-// ---- beginning and end
+// ---- life cycle
 
 Object Grid::ownContext() const { return NSValue::valueWithNonretainedObject(self()); }
 
@@ -51,7 +51,7 @@ void Grid::viewDidLoad() {
   setResizeOnKeyboardNotification(false);
   recreateDataSource();
   bindNotifications();
-  super::viewDidLoad();  // which fills the grid
+  super::viewDidLoad();  // calls setup, which shows the records
   setupSlider();
   NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(this, "ShowPartners", ShowPartners, nullptr);
 }
@@ -82,10 +82,10 @@ void Grid::viewWillAppear(bool animated) {
   if (page >= 0) onSelectedPageChange()->send(arrayOf(page));
   if (editable()) showEditButton(*this, animated);
   if (auto title = navigationItem()->titleView()) {
-    constexpr CGFloat room = 260;
-    layoutBox(title).setFixedWidth(room);  // also after a turn of the device
-    setWidth(*title, room);
-    for (auto& view : title->subviews()) setWidth(*as<UIView>(view), room);
+    constexpr CGFloat titleWidth = 260;
+    layoutBox(title).setFixedWidth(titleWidth);  // also after a rotation
+    setWidth(*title, titleWidth);
+    for (auto& view : title->subviews()) setWidth(*as<UIView>(view), titleWidth);
   }
   if (feedFollower_) feedFollower_->resumeFetching();
 }
@@ -99,12 +99,12 @@ bool Grid::shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orienta
   return orientation == UIInterfaceOrientationLandscapeLeft || orientation == UIInterfaceOrientationLandscapeRight;
 }
 
-// A page on its way to its place counts as the one that shows, unless it has gone meanwhile.
+// If the table is still scrolling to a page, that page is shown after the rotation.
 void Grid::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
   auto page = tableView() && tableView()->isDecelerating() ? nearestExistingPage(targetPage_) : storedPage();
   stopScrolling();
   updateSelectedPage(page);
-  columnWidth_ = 0;  // what was on its way gets to its place also where the page keeps its size
+  columnWidth_ = 0;  // moves the table exactly to its page, even if the width stays the same
   super::willRotateToInterfaceOrientationDuration(to, duration);
 }
 
@@ -114,7 +114,7 @@ Ref<QWFeedSource> Grid::dataSource() const { return dataSource_; }
 void Grid::setDataSource(Ref<QWFeedSource> source) {
   if (dataSource_) dataSource_->cancelFetch();
   if (!feedFollower_) feedFollower_ = make<QVDFeedFollower>(Ref<QVDFeedScreen>(this));
-  setModelObserver(nullptr);  // first: a list that nobody shows any more is empty when it begins afresh
+  setModelObserver(nullptr);  // releases the old list, so that the new source starts with an empty one
   change("dataSource", [&] { dataSource_ = source; });
   setModelObserver(make<QVDModelObserver>());
   initializeModelObserver();
@@ -125,7 +125,7 @@ void Grid::setDataSource(Ref<QWFeedSource> source) {
   fetchMoreItems();
   saveFeedStart(*source);
 }
-// Its list is the same.
+// The new source fills the same list, so the cells stay as they are.
 void Grid::replaceSource(const Ref<QWFeedSource>& source) {
   change("dataSource", [&] { dataSource_ = source; });
   saveFeedStart(*source);
@@ -136,7 +136,7 @@ void Grid::recreateDataSource() {
   auto source = create ? create() : nullptr;
   if (source && source != dataSource()) setDataSource(source);
 }
-// Without a network nothing would take the place of what is known.
+// Does nothing without a network, otherwise the records would disappear without a replacement.
 void Grid::refreshDataSource() {
   if (make<NetworkReachability>()->currentReachabilityStatus() == NotReachable) return;
   if (auto lists = feedDocument(*dataSource())) beginListAnew(*lists, objectsKey(*dataSource()));
@@ -145,14 +145,14 @@ void Grid::refreshDataSource() {
 void Grid::fetchMoreItems() { fetchItemsFromPage(currentPage()); }
 void Grid::fetchItemsFromPage(int64_t page) {
   if (!dataSource()) return;
-  auto ahead = std::max(numberOfPagesToPrefetch(), 2);  // the next page, at least
+  auto ahead = std::max(numberOfPagesToPrefetch(), 2);  // at least this page and the next
   auto wanted = placesPerPage() * (page + ahead) - int64_t(items(dataSource())->count());
   if (wanted > 0) fetchNextItems(dataSource(), uint64_t(wanted));
 }
 
 void Grid::refreshAfterTabChange(const Object& notification) {
-  auto told = as<NSNotification>(notification);
-  auto from = told && told->userInfo() ? told->userInfo()->objectForKey("FromController") : Object();
+  auto change = as<NSNotification>(notification);
+  auto from = change && change->userInfo() ? change->userInfo()->objectForKey("FromController") : Object();
   if (from.root() == this && is<QWWebSource>(dataSource())) refreshDataSource();
 }
 void Grid::refreshIfOutOfDate() {
@@ -176,7 +176,8 @@ IndexPath Grid::controllerIndexForModelIndex(int64_t index) const {
 }
 int64_t Grid::currentPage() const {
   if (!tableView() || !placesPerPage()) return 0;
-  if (!tableViewHasBeenReloaded()) return std::max<int64_t>(storedPage(), 0);  // it is about to show that again
+  if (!tableViewHasBeenReloaded())
+    return std::max<int64_t>(storedPage(), 0);  // the table is about to return to the stored page
   auto paths = tableView()->indexPathsForVisibleRows();
   if (!paths->count()) return 0;
   float sum = 0;
@@ -201,7 +202,8 @@ void Grid::scrollToPageAnimated(int64_t page, bool animated) {
 void Grid::scrollToModelObjectAtIndexAnimated(int64_t index, bool animated) {
   scrollToPageAnimated(pageIndexForModelIndex(index), animated);
 }
-// The cells that say which page it is may not be there yet: out of sight, the table reaches it with a leap.
+// The current page is computed from the visible cells. After scrolling without animation, they exist only after a
+// layout.
 void Grid::notifyPageChange() {
   if (tableView()) tableView()->layoutIfNeeded();
   updateSelectedPage(currentPage());
@@ -213,13 +215,13 @@ void Grid::updateSelectedPage(int64_t page) {
 }
 void Grid::scrollViewWillEndDraggingWithVelocityTargetContentOffset(ScrollView table, CGPoint, CGPoint& target) {
   targetPage_ = std::llround(target.y / height(*table));
-  fetchItemsFromPage(targetPage_);  // the viewer may swipe again before this page has come to rest
+  fetchItemsFromPage(targetPage_);  // the viewer may swipe again before the table stops
 }
 void Grid::scrollViewDidEndDecelerating(ScrollView) {
   notifyPageChange();
   fetchMoreItems();
 }
-// Nobody was told on the way there.
+// The signal was disabled during the animation, so the page is sent now.
 void Grid::scrollViewDidEndScrollingAnimation(ScrollView) {
   onSelectedPageChange()->setDisable(false);
   notifyPageChange();
@@ -247,7 +249,7 @@ void Grid::setupSlider() {
   navigationItem()->setTitleView(sliderView()->view());
 }
 
-// ---- while there is nothing to show
+// ---- placeholder
 
 Ref<UIView> Grid::backgroundView() const { return backgroundView_; }
 void Grid::setBackgroundView(Ref<UIView> background) {

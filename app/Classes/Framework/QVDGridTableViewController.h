@@ -1,5 +1,5 @@
-// Shows a list of the document as pages of equal cells, side by side. It asks the list's source for as many records as
-// the pages ahead need, and remembers its page.
+// Shows one of the document's lists as pages of equal cells, side by side. The grid fetches the records of the current
+// page and of the next ones, and remembers its page while it is hidden.
 //
 //   class QVDNewFilmsViewController : public QVDGridTableViewController {
 //     void setupGrid() override {
@@ -22,22 +22,22 @@ class QVDGridTableViewController : public QVDManagedTableViewController,
   OBJECT(QVDGridTableViewController, QVDManagedTableViewController)
   void dealloc() override;
 
-  // ---- what subclasses say: the first before anything is made, and how a record looks
+  // ---- for subclasses. setupGrid is called first, before the source and the cells are created.
 
   virtual void setupGrid() {}
   Ref<QVDViewTemplate> viewTemplateFor(const Object& record) override;
-  virtual void initializeModelObserver();  // another one for each source; subclasses may exchange its blocks
+  virtual void initializeModelObserver();  // called for each new source; overrides may replace the observer's blocks
   virtual void setupSlider();
   virtual void showPartners() {}
 
   PROPERTY(CGSize, gridSize, setGridSize)  // columns and rows of a page
-  void changeGridSize(CGSize size);        // while it shows records: what the page begins with stays in sight
+  void changeGridSize(CGSize size);        // keeps the first record of the page visible
   PROPERTY(int32_t, extraEmptyRow, setExtraEmptyRow)
   PROPERTY(int32_t, numberOfPagesToPrefetch, setNumberOfPagesToPrefetch)
   using FeedSourceCreationBlock = std::function<Ref<QWFeedSource>()>;
   PROPERTY(FeedSourceCreationBlock, feedSourceCreationBlock, setFeedSourceCreationBlock)
-  PROPERTY(bool, isLanguageDependent, setIsLanguageDependent)  // another language needs another source
-  PROPERTY(bool, editable, setEditable)                        // with a button, and animated changes
+  PROPERTY(bool, isLanguageDependent, setIsLanguageDependent)  // creates a new source when the language changes
+  PROPERTY(bool, editable, setEditable)                        // adds an edit button and animates changes
   PROPERTY(String, emptyContentMessage, setEmptyContentMessage)
 
   // ---- records
@@ -46,18 +46,18 @@ class QVDGridTableViewController : public QVDManagedTableViewController,
   PROPERTY(Ref<QVDModelObserver>, modelObserver, setModelObserver)
   void fetchMoreItems();
   void recreateDataSource();
-  void refreshDataSource();  // the list begins anew
+  void refreshDataSource();  // fetches the whole list again
 
   // ---- pages
 
   int64_t pageCount() const;
-  int64_t currentPage() const override;  // in sight
+  int64_t currentPage() const override;
   int64_t pageIndexForModelIndex(int64_t index) const;
-  IndexPath controllerIndexForModelIndex(int64_t index) const;  // its column counts through all pages
+  IndexPath controllerIndexForModelIndex(int64_t index) const;  // its columns are counted across all pages
   void scrollToPageAnimated(int64_t page, bool animated);
   void scrollToModelObjectAtIndexAnimated(int64_t index, bool animated);
   void notifyPageChange();
-  PROPERTY(Ref<QVDSignal>, onSelectedPageChange, setOnSelectedPageChange)  // their receivers get a number
+  PROPERTY(Ref<QVDSignal>, onSelectedPageChange, setOnSelectedPageChange)  // both signals send a number
   PROPERTY(Ref<QVDSignal>, onPageCountChange, setOnPageCountChange)
   void registerOnSelectedPageChangeSelector(const Object& target, Selector selector);
   void unregisterOnSelectedPageChangeSelector(const Object& target, Selector selector);
@@ -65,9 +65,9 @@ class QVDGridTableViewController : public QVDManagedTableViewController,
   void unregisterOnPageCountChangeSelector(const Object& target, Selector selector);
   PROPERTY(Ref<QVDGridPageViewController>, sliderView, setSliderView)
 
-  // ---- what it looks like
+  // ---- appearance
 
-  ACCESSORS(Ref<UIView>, backgroundView, setBackgroundView)  // behind the cells; a spinner or a message lies in it
+  ACCESSORS(Ref<UIView>, backgroundView, setBackgroundView)  // behind the cells; contains the spinner or message
   void updatePlaceholderView();
   void setPlaceholderView(const Ref<UIView>& view);
   PROPERTY(Ref<UIBarButtonItem>, editButton, setEditButton)
@@ -112,10 +112,10 @@ class QVDGridTableViewController : public QVDManagedTableViewController,
   void bindNotifications();
   void refreshAfterTabChange(const Object& notification);
   void refreshIfOutOfDate();
-  int64_t placesPerPage() const { return int64_t(gridSize().width * gridSize().height); }  // of a page
+  int64_t placesPerPage() const { return int64_t(gridSize().width * gridSize().height); }
   uint64_t columnCount() const;
   void fetchItemsFromPage(int64_t page);
-  int64_t nearestExistingPage(int64_t page) const;  // that there is
+  int64_t nearestExistingPage(int64_t page) const;
   String pageKey() const;
   int64_t storedPage() const;
   void storePage(int64_t page);
@@ -144,7 +144,7 @@ class QVDGridTableViewController : public QVDManagedTableViewController,
   Ref<QVDFeedFollower> feedFollower_;
   Ref<UIView> backgroundView_, placeholder_;
   CGFloat columnWidth_ = 0;
-  int64_t targetPage_ = 0;  // to which the table glides
+  int64_t targetPage_ = 0;  // where the current scroll movement ends
   bool wasEmptied_ = false;
-  bool isSetUp_ = false;  // the table is there
+  bool isSetUp_ = false;  // the table has its section
 };

@@ -1,4 +1,4 @@
-// How a paged grid fills its places, and follows the changes of its list.
+// Creates the columns of a paged grid, puts the records into their places and applies changes of the list.
 #include <algorithm>
 
 #include "app/Classes/Framework/QVDGridTableViewController.h"
@@ -42,7 +42,7 @@ void Grid::adjustGridControllerCountToFitModelAndPaging() {
   updateSelectedPage(nearestExistingPage(storedPage()));
 }
 
-// A page is as wide as the table on the screen, whose height that is while it is turned.
+// The table is rotated by 90 degrees, so its height is the width of a page on the screen.
 void Grid::viewDidLayoutSubviews() {
   super::viewDidLayoutSubviews();
   updateColumnWidth();
@@ -55,7 +55,7 @@ void Grid::updateColumnWidth() {
   columnWidth_ = width;
   tableView()->setRowHeight(page);
   for (auto& column : sectionAtIndex(0)->cellControllers()) setRowHeight(*as<QVDGridCellController>(column), width);
-  UIView::performWithoutAnimation([&] { updateSizes(); });  // the page has its size already
+  UIView::performWithoutAnimation([&] { updateSizes(); });  // the page already has its new size
   auto column = std::max<int64_t>(shown, 0) * int64_t(gridSize().width);
   if (uint64_t(column) < columnCount()) tableView()->setContentOffset({0, CGFloat(column) * width});
 }
@@ -75,7 +75,7 @@ void Grid::changeGridSize(CGSize size) {
   updateColumnWidth();
 }
 
-// ---- records in their places
+// ---- records
 
 void Grid::setModelObjectInSubControllerAtIndex(const Object& object, int64_t index) {
   auto place = controllerIndexForModelIndex(index);
@@ -87,7 +87,7 @@ void Grid::setModelObjectInSubControllerAtIndex(const Object& object, int64_t in
 void Grid::setup() {
   setOrientation(1);
   tableView()->setPagingEnabled(true);
-  tableView()->setShowsVerticalScrollIndicator(false);  // the bar says where the viewer is
+  tableView()->setShowsVerticalScrollIndicator(false);  // the navigation bar shows the current page
   tableView()->setScrollsToTop(false);
   tableView()->setSeparatorStyle(UITableViewCellSeparatorStyleNone);
   if (!placesPerPage()) return assertionFailure("Invalid grid size");
@@ -95,7 +95,7 @@ void Grid::setup() {
   isSetUp_ = true;
   if (dataSource()) showAllRecords();
 }
-// As if all records came now, without a movement.
+// Shows all records of the list at once, without animations.
 void Grid::showAllRecords() {
   auto observer = modelObserver();
   observer->preChangeNotificationBlock()(observer);
@@ -138,7 +138,8 @@ void Grid::initializeModelObserver() {
   observer->setPostChangeNotificationBlock([this](auto&) { finishChanges(); });
   if (editable()) setAnimationBlocks();
 }
-// Who has removed the last film of a library's list has seen it all. Films of the catalogue may come again.
+// Called after all changes have been applied. If the viewer has removed the last film of a library list, the screen
+// closes. A list of the catalogue stays open, because it may get films again.
 void Grid::finishChanges() {
   bool wasEmptied = std::exchange(wasEmptied_, false);
   if (!isSetUp_ || !dataSource()) return updatePlaceholderView();
@@ -152,7 +153,7 @@ void Grid::finishChanges() {
   updatePlaceholderView();
 }
 
-// ---- one place
+// ---- single places
 
 CGSize Grid::sizeOfSingleView() const {
   auto table = tableView()->bounds().size;
@@ -177,18 +178,19 @@ Ref<UIImage> Grid::singleViewSnapshotForModelAtIndexModel(int64_t, const Object&
   pad->setViewTemplate(viewTemplateFor(model));
   pad->bind(model);
   auto picture = snapshot(*pad);
-  pad->setViewTemplate(nullptr);  // its view would go on following the record
+  pad->setViewTemplate(nullptr);  // otherwise its view would keep observing the record
   return picture;
 }
 
-// ---- animations of editable grids: pictures move over the places, which are empty meanwhile
+// ---- animations of editable grids. Snapshots of the films move over the grid, while the places below them are empty.
 
 void Grid::setAnimationBlocks() {
   modelObserver()->setInsertAnimationBlock([this](auto& command) { animateInsertion(command); });
   modelObserver()->setRemoveAnimationBlock([this](auto& command) { animateRemoval(command); });
   modelObserver()->setMoveAnimationBlock([this](auto& command) { animateMove(command); });
 }
-// Films fly over a page that stays in place. While the viewer turns it, they take their places at once.
+// Returns false while the viewer scrolls, because the snapshots would not move with the page. The films then change
+// places without animation.
 bool Grid::canAnimate() const {
   return view()->window() && !tableView()->isDragging() && !tableView()->isDecelerating();
 }
@@ -197,7 +199,8 @@ void Grid::scrollViewWillBeginDragging(ScrollView) {
 }
 bool Grid::isOnPage(int64_t index) const { return pageIndexForModelIndex(index) == currentPage(); }
 
-// A film that can be seen there is pictured as it is, with all that has been loaded.
+// Takes a snapshot of the film's view, with the images that it has loaded. If the view isn't visible, a new one is
+// drawn for the snapshot.
 Ref<UIView> Grid::newMovingView(const Command& command, int64_t index) {
   auto shown = as<QVDView>(singleViewForModelAtIndex(index));
   bool isThere = isOnPage(index) && shown && !shown->hidden() && shown->internal();
@@ -206,7 +209,8 @@ Ref<UIView> Grid::newMovingView(const Command& command, int64_t index) {
   moving->setImage(picture);
   return moving;
 }
-// The first to leave a place empties it, before its command can end.
+// Clears the place that a removed or moved film had. This happens once, even if the film gets another command during
+// its animation.
 void Grid::clearOldPlace(QVDModelObserverCommand& command, int64_t index) {
   if (command.hasLeftOldPlace()) return;
   command.setHasLeftOldPlace(true);
@@ -220,7 +224,7 @@ void Grid::animateMovingView(const Command& command, const std::function<void(UI
   UIView::animateWithDurationAnimationsCompletion(
       duration, [&] { changes(*moving); }, command->animationCompletion());
 }
-// A film that was about to vanish grows again on its way.
+// Also restores the size and opacity of a film that was being removed when it was inserted again.
 void Grid::animateToNewPlace(const Command& command) {
   CGRect place{positionOfSingleViewForModelAtIndex(command->index()), sizeOfSingleView()};
   animateMovingView(command, [&](UIView& moving) {

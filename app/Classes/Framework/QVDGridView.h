@@ -1,5 +1,5 @@
-// The application's grid. It fills itself from its data source when it is first laid out, and puts its cells into their
-// places only when some have come or its size has changed.
+// The grid view of the application's film pages. It loads its views from the data source at the first layout, and sets
+// their frames only after views were added or its size has changed.
 #pragma once
 #include "framework/Classes/UI/Private/QWGridView.h"
 

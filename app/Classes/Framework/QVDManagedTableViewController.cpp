@@ -98,7 +98,7 @@ void Managed::clear() {
 
 // ---- rows
 
-// The list below knows the same ones, each its place, and only those that are here are observed.
+// Passes the current rows to the base class, updates their index paths, and stops observing rows that were removed.
 void Managed::updateRows() {
   Sections all;
   for (uint64_t s = 0; s < numberOfSections(); ++s) {
@@ -181,7 +181,8 @@ void Managed::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Obj
   if (!row || std::find(observedRows_.begin(), observedRows_.end(), row) == observedRows_.end())
     return super::observeValueForKeyPathOfObjectChangeContext(keyPath, object, change, context);
   storeValue(row);
-  if (auto told = managedTableViewDelegate()) told->tableViewControllerCellControllerValueDidChange(this, row);
+  if (auto currentDelegate = managedTableViewDelegate())
+    currentDelegate->tableViewControllerCellControllerValueDidChange(this, row);
 }
 
 // ---- partners
@@ -200,14 +201,14 @@ void Managed::addPartners() {
   sections()->addObject(make<QVDTableSection>(rows));
 }
 
-// ---- what the table asks
+// ---- table data source and delegate
 
 uint64_t Managed::numberOfSections() const { return tableSections_ ? tableSections_->count() : 0; }
 uint64_t Managed::numberOfObjectsForSection(int64_t section) const {
   return uint64_t(section) < numberOfSections() ? this->section(section)->cellControllers()->count() : 0;
 }
 int64_t Managed::numberOfSectionsInTableView(TableView) {
-  updateRows();  // also those that were put into the lists themselves
+  updateRows();  // includes rows that were added directly to a section's list
   return int64_t(numberOfSections());
 }
 int64_t Managed::tableViewNumberOfRowsInSection(TableView, int64_t section) {
@@ -219,7 +220,7 @@ CGFloat Managed::tableViewHeightForRowAtIndexPath(TableView table, const IndexPa
   return heightForRow(*row);
 }
 
-// Dressed before the row sets it up.
+// The cell gets its background and rotation before the row sets it up.
 Ref<UIView> Managed::dequeueReusableViewWithIdentifierForIndexPath(const String& identifier, const IndexPath& path) {
   Ref<UIView> cell = tableView()->dequeueReusableCellWithIdentifier(identifier);
   if (!cell) cell = cellControllerForIndexPath(path)->loadView();
@@ -257,16 +258,17 @@ void Managed::tableViewCommitEditingStyleForRowAtIndexPath(TableView table, UITa
                                                            const IndexPath& path) {
   if (style != UITableViewCellEditingStyleDelete) return;
   auto row = cellControllerForIndexPath(path);
-  if (auto told = managedTableViewDelegate()) told->tableViewControllerCellControllerDidDelete(this, row);
+  if (auto currentDelegate = managedTableViewDelegate())
+    currentDelegate->tableViewControllerCellControllerDidDelete(this, row);
   updateRows();
-  if (!containsController(row)) return;  // whoever was told has taken it out, or made the list anew
+  if (!containsController(row)) return;  // the delegate has removed the row or rebuilt the table
   auto place = row->indexPath();
   removeCellControllerAtIndexPath(place);
   table->deleteRowsAtIndexPathsWithRowAnimation(arrayOf(place), UITableViewRowAnimationLeft);
   if (!numberOfObjectsForSection(place->section())) removeSectionAtIndex(uint64_t(place->section()));
 }
 
-// Behind the last row of a section there is none that could refuse.
+// A row can be dropped at the end of a section, or at the position of an editable row.
 IndexPath Managed::tableViewTargetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(TableView,
                                                                                         const IndexPath& from,
                                                                                         const IndexPath& proposed) {
@@ -278,8 +280,8 @@ IndexPath Managed::tableViewTargetIndexPathForMoveFromRowAtIndexPathToProposedIn
 }
 void Managed::tableViewMoveRowAtIndexPathToIndexPath(TableView, const IndexPath& from, const IndexPath& to) {
   moveCellControllerFromIndexPathToIndexPath(from, to);
-  if (auto told = managedTableViewDelegate())
-    told->tableViewControllerCellControllerDidMoveFromIndexPathToIndexPath(this, from, to);
+  if (auto currentDelegate = managedTableViewDelegate())
+    currentDelegate->tableViewControllerCellControllerDidMoveFromIndexPathToIndexPath(this, from, to);
 }
 
 // ---- headers and footers

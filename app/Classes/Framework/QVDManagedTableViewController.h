@@ -1,10 +1,10 @@
-// A table whose rows the screen itself puts together, section by section.
+// A table whose rows are created by the screen itself, section by section.
 //
 //   void setup() override {
 //     addSectionWithCellControllers(arrayOf(name, address), "Account", nullptr);
 //   }
 //
-// The values of rows that have a key are collected under it. On its side (orientation 1) the rows run from left to
+// The values of rows that have a key are collected in valuesForKeys. With orientation 1, the rows run from left to
 // right.
 #pragma once
 #include "app/Classes/Framework/QWTableViewCellController+QVD.h"
@@ -22,10 +22,10 @@ class QVDTableSection : public NSObject {
 
   PROPERTY(String, headerTitle, setHeaderTitle)
   PROPERTY(String, footerTitle, setFooterTitle)
-  PROPERTY(Ref<UIView>, headerView, setHeaderView)  // in place of the title
+  PROPERTY(Ref<UIView>, headerView, setHeaderView)  // replaces the title
   PROPERTY(Ref<UIView>, footerView, setFooterView)
 
-  PROPERTY(bool, canMoveRowsOut, setCanMoveRowsOut)  // into other sections. Both are allowed at first
+  PROPERTY(bool, canMoveRowsOut, setCanMoveRowsOut)  // to other sections. Both are true by default
   PROPERTY(bool, canMoveRowsIn, setCanMoveRowsIn)
 };
 
@@ -33,7 +33,7 @@ class QVDManagedTableViewDelegate {
  public:
   using Table = const Ref<QVDManagedTableViewController>&;
   using Row = const Ref<QWTableViewCellController>&;
-  virtual void tableViewControllerCellControllerDidDelete(Table, Row) {}  // it is about to leave the table
+  virtual void tableViewControllerCellControllerDidDelete(Table, Row) {}  // called before the row is removed
   virtual void tableViewControllerCellControllerDidMoveFromIndexPathToIndexPath(Table, const IndexPath&,
                                                                                 const IndexPath&) {}
   virtual void tableViewControllerCellControllerValueDidChange(Table, Row) {}
@@ -48,38 +48,39 @@ class QVDManagedTableViewController : public QWTableViewController {
   void dealloc() override;
   PROPERTY(Weak<QVDManagedTableViewDelegate>, managedTableViewDelegate, setManagedTableViewDelegate)
 
-  virtual void setup() {}  // the sections are made here, once the view is loaded
+  virtual void setup() {}  // creates the sections, when the view has loaded
 
-  // ---- sections. Those that are added to a table which is shown come with its next reload.
+  // ---- sections. A section that is added to a visible table appears with the next reload.
 
   ACCESSORS(Ref<NSMutableArray>, sections, setSections)
   void addSection(const Ref<QVDTableSection>& section);
   Ref<QVDTableSection> addSectionWithCellControllers(const Array& rows, const String& headerTitle = nullptr,
                                                      const String& footerTitle = nullptr);
-  Ref<QVDTableSection> sectionAtIndex(uint64_t index) const;  // nothing while there is no list at all
+  Ref<QVDTableSection> sectionAtIndex(uint64_t index) const;  // null before the first section is added
   void removeSectionAtIndex(uint64_t index);
-  void clear();  // the table isn't told
+  void clear();  // doesn't update the table view
 
   // ---- rows
 
   Ref<QWTableViewCellController> cellControllerForIndexPath(
-      const IndexPath& path) const;  // which knows its place from then on
+      const IndexPath& path) const;  // also sets the row's indexPath
   void insertCellControllerAtIndexInSectionAnimated(const Ref<QWTableViewCellController>& row, uint64_t index,
                                                     uint64_t section, bool animated);
   void removeCellControllerAtIndexInSectionAnimated(uint64_t index, uint64_t section, bool animated);
   void insertCellControllersAtIndexInSectionAnimated(const Array& rows, uint64_t index, uint64_t section,
-                                                     bool animated);  // one by one, each would look at all of them
+                                                     bool animated);  // faster than inserting them one by one
   void removeCellControllersInRangeInSectionAnimated(NSRange range, uint64_t section, bool animated);
-  void removeCellControllerAtIndexPath(const IndexPath& path);  // the table isn't told, nor here
+  void removeCellControllerAtIndexPath(
+      const IndexPath& path);  // neither this nor the next function updates the table view
   void moveCellControllerFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to);
 
-  // The last known value of each row that has a key, unless it was taken away.
+  // The last values of the rows that have a key, by key. A row whose value is null has no entry.
   ACCESSORS(MutableDictionary, pValuesForKeys, setPValuesForKeys)
   Dictionary valuesForKeys() const { return pValuesForKeys(); }
   void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object, const NSKeyValueChange& change,
                                                    const void* context) override;
 
-  // ---- partners: two rows, whose pictures open their lists
+  // ---- partners: two rows whose images open the partners' lists
 
   void partnerImagePressed(const Object& sender);
   void addPartners();
@@ -97,7 +98,7 @@ class QVDManagedTableViewController : public QWTableViewController {
   uint64_t numberOfSections() const override;
   uint64_t numberOfObjectsForSection(int64_t section) const override;
 
-  // ---- what the table asks
+  // ---- table data source and delegate
 
   int64_t numberOfSectionsInTableView(TableView table) override;
   int64_t tableViewNumberOfRowsInSection(TableView table, int64_t section) override;

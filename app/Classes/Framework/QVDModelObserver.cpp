@@ -29,7 +29,7 @@ void QVDModelObserver::startObserving(const Ref<QVDDocumentProtocol>& document, 
   document->retainObjectsForKey(key);
   listCopy_ = as<NSMutableArray>(document->objectsForKey(key)->mutableCopy());
 }
-// The list may go with the hold on it, which is no change of what it shows.
+// Stops observing before the release, which may remove the list. That must not look like a removal of its records.
 void QVDModelObserver::stopObserving() {
   auto document = this->document();
   if (!document) return;
@@ -37,7 +37,7 @@ void QVDModelObserver::stopObserving() {
   document->releaseObjectsForKey(objectsKey());
 }
 
-// ---- what changes
+// ---- changes of the list
 
 static void run(QVDModelObserver::Block block, QVDModelObserver& observer) {
   if (block) block(&observer);
@@ -57,7 +57,8 @@ void QVDModelObserver::observeValueForKeyPathOfObjectChangeContext(Key, const Ob
   if (change.kind() == NSKeyValueChangeInsertion) insertModels(change.indexes(), as<NSArray>(change.newValue()));
   startAnimations();
 }
-// Another observer may have edited the document's list again by now, of which this one hears next.
+// Applies the reported change to a copy of the list. The document's own list may already contain later changes, which
+// are reported next.
 void QVDModelObserver::updateListCopy(const NSKeyValueChange& change) {
   if (change.kind() == NSKeyValueChangeInsertion)
     listCopy_->insertObjectsAtIndexes(as<NSArray>(change.newValue()), change.indexes());
@@ -72,30 +73,31 @@ void QVDModelObserver::discardCommands() {
   state_ = State::Idle;
 }
 
-// Those between two changed places follow by as many as there are before them.
+// The records between two removed ones move up by the number of records that were removed before them.
 void QVDModelObserver::removeModels(const IndexSet& indexes, const Array& models) {
   state_ = State::Building;
-  std::vector<int64_t> gone(indexes->begin(), indexes->end());
-  for (size_t k = 0; k < gone.size(); ++k) {
+  std::vector<int64_t> removed(indexes->begin(), indexes->end());
+  for (size_t k = 0; k < removed.size(); ++k) {
     if (k >= models->count()) return assertionFailure("Problem with observer change newModels");
-    removeModelAtIndex(models->objectAtIndex(k), gone[k]);
-    int64_t shift = int64_t(k) + 1, end = k + 1 < gone.size() ? gone[k + 1] : int64_t(listCopy_->count()) + shift;
-    for (int64_t j = gone[k] + 1; j < end; ++j)
+    removeModelAtIndex(models->objectAtIndex(k), removed[k]);
+    int64_t shift = int64_t(k) + 1, end = k + 1 < removed.size() ? removed[k + 1] : int64_t(listCopy_->count()) + shift;
+    for (int64_t j = removed[k] + 1; j < end; ++j)
       moveModelFromIndexToIndex(listCopy_->objectAtIndex(j - shift), j, j - shift);
   }
 }
 void QVDModelObserver::insertModels(const IndexSet& indexes, const Array& models) {
   state_ = State::Building;
-  std::vector<int64_t> come(indexes->begin(), indexes->end());
-  for (size_t k = 0; k < come.size(); ++k) {
+  std::vector<int64_t> inserted(indexes->begin(), indexes->end());
+  for (size_t k = 0; k < inserted.size(); ++k) {
     if (k >= models->count()) return assertionFailure("Problem with observer change newModels");
-    insertModelAtIndex(models->objectAtIndex(k), come[k]);
-    int64_t shift = int64_t(k) + 1, end = k + 1 < come.size() ? come[k + 1] : int64_t(listCopy_->count());
-    for (int64_t j = come[k] + 1; j < end; ++j) moveModelFromIndexToIndex(listCopy_->objectAtIndex(j), j - shift, j);
+    insertModelAtIndex(models->objectAtIndex(k), inserted[k]);
+    int64_t shift = int64_t(k) + 1, end = k + 1 < inserted.size() ? inserted[k + 1] : int64_t(listCopy_->count());
+    for (int64_t j = inserted[k] + 1; j < end; ++j)
+      moveModelFromIndexToIndex(listCopy_->objectAtIndex(j), j - shift, j);
   }
 }
 
-// ---- one command a record
+// ---- one command per record
 
 QVDModelObserver::Command QVDModelObserver::pendingCommand(const Object& model) const {
   auto found = pendingCommands_.find(model.root());
@@ -104,7 +106,8 @@ QVDModelObserver::Command QVDModelObserver::pendingCommand(const Object& model) 
 bool QVDModelObserver::isPending(const QVDModelObserverCommand& command) const {
   return pendingCommand(command.model()).root() == &command;
 }
-// Its animation begins anew, whatever the record was doing.
+// Makes `command` the only command of the record. It replaces a pending one, and its animation starts from the
+// beginning.
 void QVDModelObserver::registerCommand(const Object& model, const Command& command, int64_t index,
                                        const Ref<UIView>& view) {
   command->sequenceNumber = ++commandCount_;
@@ -114,7 +117,7 @@ void QVDModelObserver::registerCommand(const Object& model, const Command& comma
   command->setView(view);
   if (auto former = pendingCommand(model)) {
     command->setHasLeftOldPlace(former->hasLeftOldPlace());
-    if (former->view() == command->view()) former->setView(nullptr);  // it goes on from where it is
+    if (former->view() == command->view()) former->setView(nullptr);  // the new command continues with the same view
     former->removeAnimatedView();
   }
   pendingCommands_[model.root()] = command;
@@ -164,7 +167,7 @@ void QVDModelObserver::moveModelFromIndexToIndex(const Object& model, int64_t fr
   readyCommands_.erase(model.root());
 }
 
-// ---- animating, then carrying out
+// ---- animating, then executing
 
 std::vector<QVDModelObserver::Command> QVDModelObserver::sortedCommands(const Commands& commands) {
   std::vector<Command> all;
@@ -192,9 +195,9 @@ void QVDModelObserver::executeNow() {
   state_ = State::Executing;
   executeReadyCommands();
 }
-// A block that changes the list begins another round; what is left joins that.
+// If a block changes the list, this round ends. The remaining commands are then executed together with the new ones.
 void QVDModelObserver::executeReadyCommands() {
-  Ref<QVDModelObserver> kept = this;
+  Ref<QVDModelObserver> self = this;
   for (auto& command : sortedCommands(readyCommands_)) {
     if (state_ != State::Executing) return;
     auto found = readyCommands_.find(command->model().root());

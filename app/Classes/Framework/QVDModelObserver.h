@@ -1,6 +1,6 @@
-// Turns changes of one of the document's lists into commands for a screen: one for each record that comes, goes or gets
-// another place. Their animations run first. When all have ended, the commands are carried out, in order of their
-// places; what changes meanwhile joins them, so that no record ever has two.
+// Turns changes of one of the document's lists into commands for a screen, one for each record that is inserted,
+// removed or moved. First, all animations run. When the last one has ended, the commands are executed, sorted by
+// position. Changes that happen meanwhile are merged into the pending commands, so that a record never has two.
 //
 //   observer->setMoveAnimationBlock([](auto& command) { animate...(command->animationCompletion()); });
 //   observer->setMoveBlock([=](auto& command) { put(command->model(), command->index()); });
@@ -16,31 +16,32 @@ class QVDModelObserver;
 class QVDModelObserverCommand : public NSObject {
   OBJECT(QVDModelObserverCommand, NSObject)
   void dealloc() override;
-  PROPERTY(int64_t, index, setIndex)  // in the new list; of a removal, in the old one
+  PROPERTY(int64_t, index, setIndex)  // in the new list; for a removal, in the old one
   PROPERTY(Object, model, setModel)
-  PROPERTY(Ref<UIView>, view, setView)  // moved by the animation. It leaves the screen with the command
+  PROPERTY(Ref<UIView>, view, setView)  // the animated view. It is removed from the screen with the command
   PROPERTY(Weak<QVDModelObserver>, modelObserver, setModelObserver)
   virtual int64_t sortIndex() const { return index(); }
-  uint64_t sequenceNumber = 0;  // commands of one place keep the order in which they were made
+  uint64_t sequenceNumber = 0;  // sorts commands with the same index by age
 
-  // The animation ends with a call of animationEnded, or of the completion that was asked for when it began. Where
-  // another one has begun meanwhile, the last of them counts.
+  // Runs the screen's animation block, which must call animationEnded or the function returned by animationCompletion
+  // at the end. If animationCompletion was called several times, the last of these functions ends the animation.
   virtual void lanchAnimation();
   virtual void updateSubControllers();
   void animationEnded();
   std::function<void(bool finished)> animationCompletion();
-  bool isMoving() const { return openCompletions_ > 0; }  // by one of these completions
+  bool isMoving() const { return openCompletions_ > 0; }  // a function of animationCompletion is still to be called
   void animationDidStopFinished(const Object& animation, bool finished);
   void animationDidStopFinishedContext(const Object& name, const Ref<NSNumber>& finished, const Object& context);
   OPERATION("animationDidStop:finished:", animationDidStopFinished)
   OPERATION("animationDidStop:finished:context:", animationDidStopFinishedContext)
 
   void removeAnimatedView();
-  // The place where a removed or moved record was has been emptied: that is done once, also for the next command of it.
+  // True once the old place of a removed or moved record has been cleared. The next command for the record copies the
+  // value, so that the place isn't cleared twice.
   PROPERTY(bool, hasLeftOldPlace, setHasLeftOldPlace)
 
  private:
-  int openCompletions_ = 0;  // animations that have begun and are not over yet
+  int openCompletions_ = 0;  // functions of animationCompletion that are still to be called
 };
 
 class QVDModelObserverInsertCommand : public QVDModelObserverCommand {
@@ -55,7 +56,7 @@ class QVDModelObserverRemoveCommand : public QVDModelObserverCommand {
 };
 class QVDModelObserverMoveCommand : public QVDModelObserverCommand {
   OBJECT(QVDModelObserverMoveCommand, QVDModelObserverCommand)
-  PROPERTY(int64_t, initialIndex, setInitialIndex)  // before its first move
+  PROPERTY(int64_t, initialIndex, setInitialIndex)  // before the record's first move
   int64_t sortIndex() const override { return initialIndex(); }
   void lanchAnimation() override;
   void updateSubControllers() override;
@@ -65,17 +66,18 @@ class QVDModelObserver : public NSObject {
   OBJECT(QVDModelObserver, NSObject)
   void init() override {}
   void init(const Ref<QVDDocumentProtocol>& document, const String& key);
-  void setDataSource(const Ref<QWFeedSource>& source);  // observes its list from now on; nothing, without one
+  void setDataSource(const Ref<QWFeedSource>& source);  // observes the source's list; null stops observing
   void dealloc() override;
   PROPERTY(Ref<QVDDocumentProtocol>, document, setDocument)
   PROPERTY(String, objectsKey, setObjectsKey)
 
   using Block = std::function<void(const Ref<QVDModelObserver>&)>;
   using CommandBlock = std::function<void(const Ref<QVDModelObserverCommand>&)>;
-  PROPERTY(Block, preChangeNotificationBlock, setPreChangeNotificationBlock)    // before the commands of each change
-  PROPERTY(Block, postChangeNotificationBlock, setPostChangeNotificationBlock)  // when all have been carried out
-  PROPERTY(Block, clearAllBlock, setClearAllBlock)  // the list was emptied: there are no commands
-  // Without one the commands of its kind are carried out with the others.
+  PROPERTY(Block, preChangeNotificationBlock,
+           setPreChangeNotificationBlock)  // before the commands of a change are created
+  PROPERTY(Block, postChangeNotificationBlock, setPostChangeNotificationBlock)  // after all commands have been executed
+  PROPERTY(Block, clearAllBlock, setClearAllBlock)  // instead of commands, when the list becomes empty
+  // Optional animations, which run before the commands are executed.
   PROPERTY(CommandBlock, insertAnimationBlock, setInsertAnimationBlock)
   PROPERTY(CommandBlock, removeAnimationBlock, setRemoveAnimationBlock)
   PROPERTY(CommandBlock, moveAnimationBlock, setMoveAnimationBlock)
@@ -83,21 +85,21 @@ class QVDModelObserver : public NSObject {
   PROPERTY(CommandBlock, removeBlock, setRemoveBlock)
   PROPERTY(CommandBlock, moveBlock, setMoveBlock)
 
-  void executeNow();  // without waiting for animations
+  void executeNow();  // doesn't wait for animations
   void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object, const NSKeyValueChange& change,
                                                    const void* context) override;
 
-  // One change of one record, joined with what is pending of it.
+  // Create a command for the change of a record, or merge the change into the record's pending command.
   void insertModelAtIndex(const Object& model, int64_t index);
   void removeModelAtIndex(const Object& model, int64_t index);
   void moveModelFromIndexToIndex(const Object& model, int64_t from, int64_t to);
-  void removeCommandForModel(const Object& model);  // its animation has ended
+  void removeCommandForModel(const Object& model);  // called when the animation has ended
   bool isPending(const QVDModelObserverCommand& command) const;
 
  private:
   enum class State { Animating, Executing, Building, Idle };
   using Command = Ref<QVDModelObserverCommand>;
-  using Commands = std::map<const NSObject*, Command>;  // by their records, which they keep
+  using Commands = std::map<const NSObject*, Command>;  // by record, which the command retains
 
   void startObserving(const Ref<QVDDocumentProtocol>& document, const String& key);
   void stopObserving();
@@ -111,9 +113,9 @@ class QVDModelObserver : public NSObject {
   Command pendingCommand(const Object& model) const;
   static std::vector<Command> sortedCommands(const Commands& commands);
 
-  Ref<NSMutableArray> listCopy_;  // as it is after the change that is being told
+  Ref<NSMutableArray> listCopy_;  // a copy that includes the change being reported
   State state_ = State::Idle;
   uint64_t commandCount_ = 0;
-  Commands pendingCommands_;  // made and not yet carried out
-  Commands readyCommands_;    // those of them whose animation has ended
+  Commands pendingCommands_;
+  Commands readyCommands_;  // pending commands whose animation has ended
 };

@@ -18,11 +18,11 @@ void QVDModelObserverCommand::removeAnimatedView() {
   moved->removeFromSuperview();
 }
 
-// ---- the end of its animation
+// ---- end of the animation
 
-// Until the last one of a batch has ended, its view stands in for the record, whose place is still empty.
+// The animated view stays on the screen until all animations have ended, because the record's new place is still empty.
 void QVDModelObserverCommand::animationEnded() {
-  Ref<QVDModelObserverCommand> kept = this;
+  Ref<QVDModelObserverCommand> self = this;
   auto observer = modelObserver();
   observer && observer->isPending(*this) ? observer->removeCommandForModel(model()) : removeAnimatedView();
 }
@@ -40,7 +40,7 @@ void QVDModelObserverCommand::animationDidStopFinishedContext(const Object&, con
   if (finished && finished->boolValue()) animationEnded();
 }
 
-// ---- what the screen does
+// ---- blocks of the screen
 
 void QVDModelObserverCommand::lanchAnimation() { assertionFailure("Base class implementation"); }
 void QVDModelObserverCommand::updateSubControllers() { assertionFailure("Base class implementation"); }
@@ -49,12 +49,12 @@ using Blocks = QVDModelObserver::CommandBlock;
 static void animate(QVDModelObserverCommand& command, Blocks block) {
   block ? block(&command) : command.animationEnded();
 }
-static void carryOut(QVDModelObserverCommand& command, Blocks block) {
+static void runBlock(QVDModelObserverCommand& command, Blocks block) {
   if (block) block(&command);
 }
 void QVDModelObserverInsertCommand::lanchAnimation() { animate(*this, modelObserver()->insertAnimationBlock()); }
 void QVDModelObserverRemoveCommand::lanchAnimation() { animate(*this, modelObserver()->removeAnimationBlock()); }
 void QVDModelObserverMoveCommand::lanchAnimation() { animate(*this, modelObserver()->moveAnimationBlock()); }
-void QVDModelObserverInsertCommand::updateSubControllers() { carryOut(*this, modelObserver()->insertBlock()); }
-void QVDModelObserverRemoveCommand::updateSubControllers() { carryOut(*this, modelObserver()->removeBlock()); }
-void QVDModelObserverMoveCommand::updateSubControllers() { carryOut(*this, modelObserver()->moveBlock()); }
+void QVDModelObserverInsertCommand::updateSubControllers() { runBlock(*this, modelObserver()->insertBlock()); }
+void QVDModelObserverRemoveCommand::updateSubControllers() { runBlock(*this, modelObserver()->removeBlock()); }
+void QVDModelObserverMoveCommand::updateSubControllers() { runBlock(*this, modelObserver()->moveBlock()); }

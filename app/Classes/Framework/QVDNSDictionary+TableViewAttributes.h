@@ -1,5 +1,5 @@
-// What an object table tells the classes of its rows, and the rows, when it asks them something: a dictionary, of which
-// each question fills what it needs.
+// Reads the parameters that an object table passes to its rows and their classes, for example when it needs the size of
+// a row. Each call has only the parameters that it needs.
 #pragma once
 #include "platform/Graphics/CGGeometry.h"
 #include "platform/Runtime/Values/Values.h"
@@ -12,10 +12,10 @@ inline constexpr char QVDTableViewAttributeAnimationDuration[] = "QVDTableViewAt
 inline constexpr char QVDTableViewAttributeEditable[] = "QVDTableViewAttributeEditable";
 inline constexpr char QVDTableViewAttributeStyle[] = "QVDTableViewAttributeStyle";
 
-CGSize bounds(const Dictionary& params);                 // of the table's screen, or the ones that are asked about
-int64_t interfaceOrientation(const Dictionary& params);  // upright unless it says otherwise
+CGSize bounds(const Dictionary& params);                 // of the table, or those to compute a size for
+int64_t interfaceOrientation(const Dictionary& params);  // portrait by default
 bool pagingEnabled(const Dictionary& params);
-int64_t tableOrientation(const Dictionary& params);  // 1: it scrolls sideways
-double animationDuration(const Dictionary& params);  // of the turn that is under way
+int64_t tableOrientation(const Dictionary& params);  // 1: the table scrolls horizontally
+double animationDuration(const Dictionary& params);  // of the current rotation
 bool editable(const Dictionary& params);
-Object style(const Dictionary& params);  // for the rows of that class
+Object style(const Dictionary& params);  // the style for rows of this class

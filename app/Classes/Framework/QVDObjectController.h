@@ -1,4 +1,4 @@
-// What an object table of the application asks for its rows, and how it hears of changes.
+// Provides the objects of a table and notifies the table of changes.
 #pragma once
 #include "platform/Runtime/Values/NSIndexPath.h"
 #include "platform/Runtime/Values/NSRange.h"
@@ -9,12 +9,12 @@ class QVDObjectController;
 class QVDObjectControllerDelegate {
  public:
   using Controller = const Ref<QVDObjectController>&;
-  // False: it is told of each row instead.
+  // Returns false if the delegate wants to be notified of each row instead.
   virtual bool objectControllerReloadData(Controller) { return false; }
   virtual void objectControllerDidBeginUpdating(Controller) {}
   virtual void objectControllerDidEndUpdating(Controller) {}
-  virtual void objectControllerInsertObjectAtIndexPath(Controller, const Object&, const IndexPath&) {}  // as it is now
-  virtual void objectControllerRemoveObjectAtIndexPath(Controller, const Object&, const IndexPath&) {}  // as it was
+  virtual void objectControllerInsertObjectAtIndexPath(Controller, const Object&, const IndexPath&) {}  // new path
+  virtual void objectControllerRemoveObjectAtIndexPath(Controller, const Object&, const IndexPath&) {}  // old path
 
  protected:
   ~QVDObjectControllerDelegate() = default;

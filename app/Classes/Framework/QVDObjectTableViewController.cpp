@@ -13,7 +13,7 @@ IMPLEMENT(QVDObjectTableViewController)
 
 using Table = QVDObjectTableViewController;
 
-// ---- beginning and end
+// ---- life cycle
 
 void Table::init(const Ref<Objects>& objects, const Ref<Factory>& factory) {
   init();
@@ -69,7 +69,7 @@ void Table::viewWillAppear(bool animated) {
   if (objects_) objects_->viewWillAppear();
   if (editable()) showEditButton(*this, animated);
   rotateVisibleRows(0);
-  for (auto& [section, header] : headers_) header->refreshTree();  // out of sight it misses changes of the language
+  for (auto& [section, header] : headers_) header->refreshTree();  // hidden headers miss changes of the language
   restoreTopRow();
   updateNumberOfPages();
   printDebug("viewWillAppear");
@@ -83,7 +83,7 @@ void Table::viewDidAppear(bool animated) {
 void Table::viewWillDisappear(bool animated) {
   super::viewWillDisappear(animated);
   if (objects_) objects_->viewWillDisappear();
-  setTableViewHasBeenReloaded(false);  // from now on nobody tells of changes
+  setTableViewHasBeenReloaded(false);  // changes aren't reported while the table is hidden
   NSNotificationCenter::defaultCenter()->removeObserverNameObject(this, "showPartners", nullptr);
   rememberRowAtTop();
 }
@@ -102,13 +102,13 @@ void Table::edit(const Object&) {
   showEditButton(*this, true);
 }
 
-// ---- turning
+// ---- rotation
 
 Ref<UIView> Table::rotatedView() const { return isViewLoaded() ? view() : nullptr; }
 
 void Table::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation, double) {
   stopScrolling();
-  if (isViewDisplayed()) rememberRowAtTop();  // otherwise it knows it from when it left
+  if (isViewDisplayed()) rememberRowAtTop();  // a hidden table has remembered it when it disappeared
   printDebug("end of willRotateToInterfaceOrientation");
 }
 void Table::willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
@@ -124,8 +124,8 @@ void Table::didRotateFromInterfaceOrientation(UIInterfaceOrientation) {
   updateNumberOfPages();
   printDebug("end of didRotateFromInterfaceOrientation");
 }
-// Where it has gone meanwhile, the first one of its section. It stays at the top until the screen is there: the device
-// may have turned, and pages get another size.
+// Scrolls the remembered row to the top, or the first row of its section if it no longer exists. The row stays
+// remembered until the screen has appeared, because the layout may still change after a rotation.
 void Table::restoreTopRow() {
   auto top = indexPathToReachAfterRotation();
   auto rows = top ? tableView()->numberOfRowsInSection(top->section()) : 0;
@@ -134,7 +134,7 @@ void Table::restoreTopRow() {
   if (top) tableView()->scrollToRowAtIndexPathAtScrollPositionAnimated(top, UITableViewScrollPositionTop, false);
 }
 
-// ---- changes. A table that isn't shown reloads when it comes.
+// ---- changes. A hidden table reloads when it appears.
 
 bool Table::objectControllerReloadData(Notifier) {
   reload();
@@ -155,7 +155,8 @@ void Table::objectControllerRemoveObjectAtIndexPath(Notifier, const Object&, con
   applyReportedChanges();
 }
 
-// The object controller may be ahead of what it tells, when others change the list while they are told.
+// Returns whether the reported changes lead to the current numbers of rows. They don't if the list has been changed
+// again while the changes were being reported.
 bool Table::matchesRowCounts(const Array& inserted, const Array& removed) {
   auto table = tableView();
   if (table->numberOfSections() != int64_t(numberOfSections())) return false;
@@ -192,10 +193,10 @@ void Table::updateRowIndexPaths() {
     if (auto row = cellControllerOf(*cell)) row->setIndexPath(tableView()->indexPathForCell(cell));
   }
 }
-// Many changes that follow each other are counted together.
+// Waits 0.4 seconds, so that several changes in a row cause a single update.
 void Table::scheduleListUpdate() {
-  cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "listHasChanged", nullptr);
-  performSelectorWithObjectAfterDelay(self(), "listHasChanged", nullptr, 0.4);
+  cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "updateAfterListChange", nullptr);
+  performSelectorWithObjectAfterDelay(self(), "updateAfterListChange", nullptr, 0.4);
 }
 void Table::updateAfterListChange() {
   updateNumberOfPages();

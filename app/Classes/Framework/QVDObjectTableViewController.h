@@ -1,10 +1,10 @@
-// Shows the objects of an object controller in a table. A factory says which kind of row shows which objects; a row
-// belongs to its cell, and shows another object with it whenever the cell is used again.
+// Shows the objects of an object controller in a table. A factory maps each class of objects to a class of rows. Every
+// cell has a row of its own, which shows another object when the cell is reused.
 //
 //   auto films = make<QVDObjectTableViewController>(make<QVDDocumentController>(document, "favorites"), factory);
 //
-// What rows are like is asked of their classes (QWTableViewCellController+QVD.h), before there is a row. The object
-// controller follows its list while the table shows; a table that was away reloads.
+// The size and the flags of a row are requested from its class (QWTableViewCellController+QVD.h), before the row
+// exists. A table that was hidden reloads when it appears.
 #pragma once
 #include "app/Classes/Framework/QVDObjectViewControllerFactory.h"
 #include "app/Classes/Framework/QWTableViewCellController+QVD.h"
@@ -18,34 +18,34 @@ class QVDObjectTableViewController : public QWTableViewController, public QVDObj
   void postInit() override;
   void dealloc() override;
 
-  // The framework's lists have an object controller and a factory of another kind.
+  // Their names start with "qvd" because the base class has an object controller and a factory of other types.
   ACCESSORS(Ref<QVDObjectController>, qvdObjectController, setQvdObjectController)
   ACCESSORS(Ref<QVDObjectViewControllerFactory>, qvdControllerFactory, setQvdControllerFactory)
 
   PROPERTY(UITableViewRowAnimation, rowInsertAnimation, setRowInsertAnimation)
   PROPERTY(UITableViewRowAnimation, rowRemoveAnimation, setRowRemoveAnimation)
-  // Each row that comes into sight asks for as many more objects when fewer follow it. None: nothing is asked for.
+  // When a row appears and fewer rows than this follow it, as many more objects are fetched. 0 turns this off.
   PROPERTY(int32_t, numberOfObjectsToprefetch, setNumberOfObjectsToprefetch)
   virtual void fetchMoreIfNeededAtIndexPath(const IndexPath& path);
 
-  PROPERTY(bool, editable, setEditable)  // with a button, from its next appearance
+  PROPERTY(bool, editable, setEditable)  // adds an edit button when the table appears
   PROPERTY(Ref<UIBarButtonItem>, editButton, setEditButton)
   PROPERTY(Ref<UIBarButtonItem>, doneButton, setDoneButton)
   void edit(const Object& sender);
   OPERATION("edit:", edit)
 
-  ACCESSORS(Ref<UIView>, backgroundView, setBackgroundView)  // seen through the cells
+  ACCESSORS(Ref<UIView>, backgroundView, setBackgroundView)  // visible through the cells
 
   // ---- rows
 
   static String identifierForClass(Class& rowClass);
-  Ref<QWTableViewCellController> controllerForRowAtIndexPath(const IndexPath& path) const;  // while it is in sight
+  Ref<QWTableViewCellController> controllerForRowAtIndexPath(const IndexPath& path) const;  // null if it isn't visible
   CGFloat heightForRowAtIndexPathInterfaceOrientationSize(const IndexPath& path, UIInterfaceOrientation orientation,
                                                           CGSize size);
   uint64_t flagsForRowAtIndexPath(const IndexPath& path);
 
   // ---- partners: a section that subclasses may show, with cells of the identifier "partners". The catalogue's client
-  // says how it is asked for them.
+  // sets getPartners.
 
   PROPERTY(Ref<NSMutableArray>, partnersDataSource, setPartnersDataSource)
   PROPERTY(bool, addSection, setAddSection)
@@ -65,10 +65,10 @@ class QVDObjectTableViewController : public QWTableViewController, public QVDObj
   void willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
   void willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
   void didRotateFromInterfaceOrientation(UIInterfaceOrientation from) override;
-  virtual void printDebug(const String&) {}  // at the steps of its life
-  Ref<UIView> rotatedView() const override;  // the whole screen
+  virtual void printDebug(const String&) {}  // called at each step of the life cycle
+  Ref<UIView> rotatedView() const override;  // the whole screen, not only the table
 
-  // ---- the object controller's notices
+  // ---- notifications of the object controller
 
   using QWTableViewController::objectControllerDidBeginUpdating;
   using QWTableViewController::objectControllerDidEndUpdating;
@@ -82,13 +82,13 @@ class QVDObjectTableViewController : public QWTableViewController, public QVDObj
   void objectControllerInsertObjectAtIndexPath(Notifier, const Object& object, const IndexPath& path) override;
   void objectControllerRemoveObjectAtIndexPath(Notifier, const Object& object, const IndexPath& path) override;
   void updateAfterListChange();
-  OPERATION("listHasChanged", listHasChanged)
+  OPERATION("updateAfterListChange", updateAfterListChange)
 
   uint64_t numberOfSections() const override;
   uint64_t numberOfObjectsForSection(int64_t section) const override;
   Object objectAtIndexPath(const IndexPath& path) const override;
 
-  // ---- what the table asks
+  // ---- table data source and delegate
 
   int64_t numberOfSectionsInTableView(TableView) override { return int64_t(numberOfSections()); }
   int64_t tableViewNumberOfRowsInSection(TableView, int64_t section) override {
@@ -121,7 +121,7 @@ class QVDObjectTableViewController : public QWTableViewController, public QVDObj
   void scrollViewDidEndDecelerating(ScrollView table) override;
 
  protected:
-  void createsItemViewControllers() override {}  // rows come with their cells
+  void createsItemViewControllers() override {}  // rows are created with their cells
   Ref<QWCollectionCellController> existingController(const IndexPath& path) const override;
   void fetchMoreData() override {}
 
@@ -135,11 +135,11 @@ class QVDObjectTableViewController : public QWTableViewController, public QVDObj
   String pagesContext() const;
 
   void applyReportedChanges();
-  void updateRowIndexPaths();  // those in sight, after others have come, gone or moved
+  void updateRowIndexPaths();  // after rows were inserted, removed or moved
   void scheduleListUpdate();
   bool matchesRowCounts(const Array& inserted, const Array& removed);
 
-  // All rows of a kind are asked the same.
+  // The parameters for the previous row. They are usually the same for the next one, so their dictionary is reused.
   struct RowParameters {
     CGSize bounds;
     int64_t interfaceOrientation, orientation;
@@ -155,6 +155,6 @@ class QVDObjectTableViewController : public QWTableViewController, public QVDObj
   Ref<UIView> backgroundView_;
   std::map<int64_t, Ref<UIView>> headers_;
   Ref<NSMutableArray> insertedPaths_ = make<NSMutableArray>(),
-                      removedPaths_ = make<NSMutableArray>();  // since the updating began
+                      removedPaths_ = make<NSMutableArray>();  // paths since the update began
   int openUpdates_ = 0;
 };

@@ -1,4 +1,4 @@
-// What an object table is asked, row by row and section by section.
+// Implements the rows, cells and headers of an object table.
 #include <algorithm>
 
 #include "app/Classes/Framework/QVDNSDictionary+TableViewAttributes.h"
@@ -11,7 +11,7 @@
 using Table = QVDObjectTableViewController;
 using Row = Ref<QWTableViewCellController>;
 
-// ---- what there is
+// ---- objects
 
 uint64_t Table::numberOfSections() const { return objects_ ? uint64_t(objects_->numberOfSections()) : 0; }
 uint64_t Table::numberOfObjectsForSection(int64_t section) const {
@@ -24,7 +24,7 @@ Class* Table::rowClassAt(const IndexPath& path) {
   return factory_ && objects_ ? factory_->controllerClassForIndexPath(path) : nullptr;
 }
 
-// A cell has its row for life.
+// The row that belongs to a cell. Both are created together and reused together.
 static constexpr Attached<Ref<QWTableViewCellController>> rowOf{"objectRow"};
 
 Row Table::controllerForRowAtIndexPath(const IndexPath& path) const {
@@ -35,37 +35,37 @@ Ref<QWCollectionCellController> Table::existingController(const IndexPath& path)
   return controllerForRowAtIndexPath(path);
 }
 
-// ---- questions to rows and their classes
+// ---- parameters for rows and their classes
 
 Dictionary Table::rowParameters(const IndexPath& path, CGSize bounds, UIInterfaceOrientation to) {
   RowParameters now{bounds, to, orientation(), tableView()->pagingEnabled(),
                     factory_ ? factory_->styleForIndexPath(path) : nullptr};
   if (lastParameterDictionary_ && now == lastParameters_) return lastParameterDictionary_;
-  auto question = make<NSMutableDictionary>();
-  question->setObjectForKey(box(now.bounds), QVDTableViewAttributeBounds);
-  question->setObjectForKey(box(now.interfaceOrientation), QVDTableViewAttributeInterfaceOrientation);
-  question->setObjectForKey(box(now.pages), QVDTableViewAttributePagingEnabled);
-  question->setObjectForKey(box(now.orientation), QVDTableViewAttributeOrientation);
-  if (now.style) question->setObjectForKey(now.style, QVDTableViewAttributeStyle);
+  auto parameters = make<NSMutableDictionary>();
+  parameters->setObjectForKey(box(now.bounds), QVDTableViewAttributeBounds);
+  parameters->setObjectForKey(box(now.interfaceOrientation), QVDTableViewAttributeInterfaceOrientation);
+  parameters->setObjectForKey(box(now.pages), QVDTableViewAttributePagingEnabled);
+  parameters->setObjectForKey(box(now.orientation), QVDTableViewAttributeOrientation);
+  if (now.style) parameters->setObjectForKey(now.style, QVDTableViewAttributeStyle);
   lastParameters_ = now;
-  return lastParameterDictionary_ = question;
+  return lastParameterDictionary_ = parameters;
 }
 Dictionary Table::rowParameters(const IndexPath& path, const char* key, const Object& more) {
-  auto question = rowParameters(path, view()->bounds().size, interfaceOrientation());
-  if (!key) return question;
-  auto longer = as<NSMutableDictionary>(question->mutableCopy());
-  longer->setObjectForKey(more, key);
-  return longer;
+  auto parameters = rowParameters(path, view()->bounds().size, interfaceOrientation());
+  if (!key) return parameters;
+  auto extended = as<NSMutableDictionary>(parameters->mutableCopy());
+  extended->setObjectForKey(more, key);
+  return extended;
 }
 
 CGFloat Table::heightForRowAtIndexPathInterfaceOrientationSize(const IndexPath& path, UIInterfaceOrientation to,
                                                                CGSize size) {
   auto rowClass = rowClassAt(path);
-  bool answers = rowClass && rowSizeForObjectWithParams.isImplementedBy(*rowClass);
-  auto answer = answers ? rowSizeForObjectWithParams(*rowClass, objectAtIndexPath(path), rowParameters(path, size, to))
-                        : CGSize();
+  bool hasSize = rowClass && rowSizeForObjectWithParams.isImplementedBy(*rowClass);
+  auto rowSize = hasSize ? rowSizeForObjectWithParams(*rowClass, objectAtIndexPath(path), rowParameters(path, size, to))
+                         : CGSize();
   keepRememberedRowAtTop(path);
-  auto height = orientation() == 1 ? answer.width : answer.height;
+  auto height = orientation() == 1 ? rowSize.width : rowSize.height;
   return height == 0 ? tableView()->rowHeight() : std::max(0.0, height);
 }
 CGFloat Table::tableViewHeightForRowAtIndexPath(TableView, const IndexPath& path) {
@@ -83,8 +83,8 @@ void Table::rotateVisibleRows(double duration) {
     auto path = as<NSIndexPath>(each);
     auto row = controllerForRowAtIndexPath(path);
     if (!row) continue;
-    auto question = rowParameters(path, QVDTableViewAttributeAnimationDuration, box(duration));
-    rotateCellWithParamsAnimated(*row, row->tableViewCell(), question, true);
+    auto parameters = rowParameters(path, QVDTableViewAttributeAnimationDuration, box(duration));
+    rotateCellWithParamsAnimated(*row, row->tableViewCell(), parameters, true);
   }
 }
 
@@ -111,12 +111,12 @@ Ref<UITableViewCell> Table::tableViewCellForRowAtIndexPath(TableView table, cons
   auto rowClass = rowClassAt(path);
   if (!rowClass) {
     NSLog("Returned nil!");
-    return make<UITableViewCell>(UITableViewCellStyleDefault, nullptr);  // it stays empty
+    return make<UITableViewCell>(UITableViewCellStyleDefault, nullptr);  // stays empty
   }
   auto cell = table->dequeueReusableCellWithIdentifier(identifierForClass(*rowClass));
   if (!cell) cell = newCell(*rowClass, path);
   auto row = rowOf(*cell);
-  row->viewDidDisappear();  // what it showed before
+  row->viewDidDisappear();  // ends the display of the previous object
 
   auto object = objectAtIndexPath(path);
   row->setContainerController(this);
@@ -125,7 +125,7 @@ Ref<UITableViewCell> Table::tableViewCellForRowAtIndexPath(TableView table, cons
   row->setView(cell);
   controllerQVDStyle.set(*row, factory_->styleForIndexPath(path));
   factory_->initializeControllerAtIndexPath(row, path);
-  if (row->value() != object) row->setValue(nullptr);  // also where it is an equal one
+  if (row->value() != object) row->setValue(nullptr);  // otherwise an equal object would not replace the old one
   row->setValue(object);
   row->setFlags(flagsForRowAtIndexPath(path));
   row->setupView(cell);
@@ -190,7 +190,7 @@ void Table::tableViewMoveRowAtIndexPathToIndexPath(TableView, const IndexPath& f
   updateRowIndexPaths();
 }
 
-// ---- headers. A section keeps the view that it has got once.
+// ---- headers. The header view of a section is created once.
 
 String Table::tableViewTitleForHeaderInSection(TableView, int64_t section) {
   return objects_ ? objects_->headerTitleForSection(section) : nullptr;

@@ -1,9 +1,9 @@
-// Which kind of row an object table shows for an object, and the style of these rows.
+// Selects the class of the row that shows an object in a table, and the style of such rows.
 //
 //   auto factory = QVDObjectViewControllerFactory::factoryWithMappingsWithStyles(
 //       rowsFor({{&QVDMovie::theClass(), &QVDMovieRow::theClass()}}), styles);
 //
-// The table's feed source always has a row of its own. Tables of fixed sections derive from it.
+// Feed sources always get a row class of their own. Tables with fixed sections use a subclass of this factory.
 #pragma once
 #include "app/Classes/Framework/QVDObjectController.h"
 #include "platform/Runtime/Values/Values.h"
@@ -14,10 +14,10 @@ class QVDObjectViewControllerFactory : public NSObject {
   OBJECT(QVDObjectViewControllerFactory, NSObject)
   static Ref<QVDObjectViewControllerFactory> factoryWithMappingsWithStyles(const MutableDictionary& mappings,
                                                                            const Dictionary& styles);
-  // From classes of objects to those of rows. It is written to: classes that are found through a base stand in it from
-  // then on.
+  // Maps classes of objects to classes of rows. If only a base class of an object is found, an entry for the object's
+  // own class is added.
   ACCESSORS(MutableDictionary, mappings, setMappings)
-  PROPERTY(Dictionary, styles, setStyles)  // from classes of rows
+  PROPERTY(Dictionary, styles, setStyles)  // by class of row
   PROPERTY(Weak<QVDObjectController>, objectController, setObjectController)
 
   virtual Class* controllerClassForIndexPath(const IndexPath& path);

@@ -84,11 +84,11 @@ void QVDPersistentDocument::addObserverForKey(const Object& observer, const Stri
 void QVDPersistentDocument::removeObserverForKey(const Object& observer, const String& key) {
   try {
     objects()->removeObserverForKeyPath(observer, key);
-  } catch (const NSException&) {  // it has not observed the list
+  } catch (const NSException&) {  // the observer wasn't registered
   }
 }
 
-// ---- how long lists are kept
+// ---- retaining lists
 
 void QVDPersistentDocument::retainObjectsForKey(const String& key) {
   auto count = as<NSNumber>(objectsRefCount()[key]);
@@ -104,7 +104,7 @@ void QVDPersistentDocument::releaseObjectsForKey(const String& key) {
 void QVDPersistentDocument::removeList(const String& key) {
   if (isPersistent(key)) saveObjectsForKey(key);
   bool saves = autoSave();
-  setAutoSave(false);  // the archive keeps what the list is emptied of now
+  setAutoSave(false);  // the archive must keep the objects that are removed here
   removeAllObjectsForKey(key);
   setAutoSave(saves);
   objects()->removeObjectForKey(key);
@@ -114,7 +114,7 @@ void QVDPersistentDocument::removeList(const String& key) {
   NSLog("Removed Objects for key '%@'", key);
 }
 
-// ---- what fetches more
+// ---- feed sources
 
 void QVDPersistentDocument::fetchRangeForKey(NSRange range, const String& key) {
   if (auto source = dataSourceForKey(key))
@@ -147,7 +147,8 @@ static String archivePath(const String& key) {
   return format("%@/%@.archive", NSSearchPathForDirectory(NSDocumentDirectory), key);
 }
 
-// Empty where the archive can't be opened for the moment.
+// Returns null if a system error prevents reading the archive for now. A damaged archive is set aside and counts as
+// empty.
 static Array archivedObjects(const String& key) {
   auto path = archivePath(key);
   if (!NSFileManager::defaultManager()->fileExistsAtPath(path)) return make<NSArray>();
@@ -173,7 +174,7 @@ Ref<NSMutableArray> QVDPersistentDocument::loadObjectsForKey(const String& key) 
   if (auto to = delegate(); to && saved) to->documentDidLoadObjectsForKey(this, list, key);
   return list;
 }
-// The archive could not be opened before. Whatever was added meanwhile stays behind what it holds.
+// Inserts archived objects before those that were added while the archive could not be read.
 void QVDPersistentDocument::insertArchivedObjects(const Ref<NSMutableArray>& list, const Array& saved,
                                                   const String& key) {
   auto missing = make<NSMutableArray>();

@@ -1,5 +1,6 @@
-// Lists of objects by key, for the whole application: screens read and observe them, feed sources fill them, and some
-// stay from one start to the next. On the main thread only.
+// Stores lists of objects by key for the whole application. Feed sources fill the lists, and screens read and observe
+// them. Lists with a persistent key are archived and loaded again at the next start. Everything here is called on the
+// main thread.
 #pragma once
 #include <set>
 
@@ -10,24 +11,25 @@ class QWFeedSource;
 
 class QVDDocumentProtocol {
  public:
-  // The list itself, to be read. Only the document changes it, so that everybody hears of it.
+  // Returns the list itself. Callers must not change it, because only the document's functions notify observers.
   virtual Ref<NSMutableArray> objectsForKey(const String& key) = 0;
   virtual void addObjectsForKey(const Array& objects, const String& key) = 0;
   virtual void addObjectsAtIndexForKey(const Array& objects, uint64_t index, const String& key) = 0;
-  virtual void removeObjectsForKey(const Array& objects, const String& key) = 0;  // the first equal one of each
+  virtual void removeObjectsForKey(const Array& objects, const String& key) = 0;  // removes the first equal object
   virtual void removeAllObjectsForKey(const String& key) = 0;
 
-  // An observer gets each change with its kind, its indexes and the objects, after it was made. The key may have no
-  // list yet.
+  // An observer is notified after each change and gets its kind, its indexes and the objects. The list doesn't have to
+  // exist yet.
   virtual void addObserverForKey(const Object& observer, const String& key) = 0;
   virtual void removeObserverForKey(const Object& observer, const String& key) = 0;
 
-  // A list that somebody has retained goes when the last one releases it.
+  // A retained list is removed when the last owner releases it.
   virtual void retainObjectsForKey(const String& key) = 0;
   virtual void releaseObjectsForKey(const String& key) = 0;
 
-  // Each list has one source, whoever shows it. Observers of "dataSources" hear when another one takes its place.
-  virtual void fetchRangeForKey(NSRange range, const String& key) = 0;  // as many more objects as the range is long
+  // Each list has one feed source, even if several screens show it. Observers of "dataSources" are notified when a
+  // source is replaced.
+  virtual void fetchRangeForKey(NSRange range, const String& key) = 0;  // fetches `range.length` more objects
   virtual void setDataSourceForKey(const Ref<QWFeedSource>& source, const String& key) = 0;
   virtual Ref<QWFeedSource> dataSourceForKey(const String& key) = 0;
 
@@ -49,14 +51,14 @@ class QVDPersistentDocumentDelegate {
 
 class QVDPersistentDocument : public NSObject, public QVDDocumentProtocol {
   OBJECT(QVDPersistentDocument, NSObject)
-  static Ref<QVDPersistentDocument> sharedDocument();  // the application's
+  static Ref<QVDPersistentDocument> sharedDocument();
   void init() override;
 
-  PROPERTY(MutableDictionary, objects, setObjects)                  // the lists
-  PROPERTY(MutableDictionary, objectsRefCount, setObjectsRefCount)  // how many have retained them
-  PROPERTY(MutableDictionary, dataSources, setDataSources)          // what fetches more for them; observable
-  PROPERTY(Ref<NSMutableArray>, persistentKeys, setPersistentKeys)  // those that stay in archives
-  PROPERTY(bool, autoSave, setAutoSave)                             // after each change
+  PROPERTY(MutableDictionary, objects, setObjects)                  // the lists by key
+  PROPERTY(MutableDictionary, objectsRefCount, setObjectsRefCount)  // number of owners by key
+  PROPERTY(MutableDictionary, dataSources, setDataSources)          // feed sources by key; observable
+  PROPERTY(Ref<NSMutableArray>, persistentKeys, setPersistentKeys)  // keys of the lists that are archived
+  PROPERTY(bool, autoSave, setAutoSave)                             // archives a list after each change
   PROPERTY(Weak<QVDPersistentDocumentDelegate>, delegate, setDelegate)
 
   Ref<NSMutableArray> objectsForKey(const String& key) override { return mutableObjectsForKey(key); }
@@ -65,7 +67,8 @@ class QVDPersistentDocument : public NSObject, public QVDDocumentProtocol {
   void removeObjectsForKey(const Array& objects, const String& key) override;
   void removeAllObjectsForKey(const String& key) override;
 
-  // Within its list; past the end is the last place. Whatever else belongs to a removal doesn't happen.
+  // Moves an object within its list. An index past the end means the last place. Subclasses don't treat this as a
+  // removal, because their overrides aren't called.
   void moveObjectToIndexForKey(const Object& object, uint64_t index, const String& key);
 
   void addObserverForKey(const Object& observer, const String& key) override;
@@ -78,21 +81,21 @@ class QVDPersistentDocument : public NSObject, public QVDDocumentProtocol {
   void setDataSourceForKey(const Ref<QWFeedSource>& source, const String& key) override;
   Ref<QWFeedSource> dataSourceForKey(const String& key) override;
 
-  PROPERTY(String, currentLanguage, setCurrentLanguage, Copy)  // of what the lists hold
+  PROPERTY(String, currentLanguage, setCurrentLanguage, Copy)  // the language of the listed films
 
-  // The page that a grid showed last; -1 for none.
+  // The page that each grid showed last, or -1.
   PROPERTY(MutableDictionary, currentPageForViews, setCurrentPageForViews)
   int32_t currentPageForKey(const String& key) const;
   void setCurrentPageForKey(int64_t page, const String& key);
   void removePageForKey(const String& key);
 
-  void save();  // the lists of all persistent keys, as far as they were read
+  void save();  // archives all persistent lists that have been loaded
   void saveObjectsForKey(const String& key);
   Ref<NSMutableArray> loadObjectsForKey(const String& key);
   Ref<NSMutableArray> mutableObjectsForKey(const String& key);
 
  protected:
-  virtual void removeList(const String& key);  // the last one has let go of the list
+  virtual void removeList(const String& key);  // called when the last owner releases the list
 
  private:
   bool isPersistent(const String& key) const;
@@ -101,5 +104,5 @@ class QVDPersistentDocument : public NSObject, public QVDDocumentProtocol {
   void changeList(const String& key, NSKeyValueChangeKind kind, const IndexSet& indexes,
                   Passing<void(NSMutableArray&)> write);
 
-  std::set<std::string> unreadKeys_;  // keys whose archives could not be opened; they are tried again with each use
+  std::set<std::string> unreadKeys_;  // their archives could not be opened; each use of the list tries again
 };

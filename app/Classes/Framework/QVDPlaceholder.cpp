@@ -19,7 +19,7 @@ Ref<UIView> messageLabelWithText(const String& text) {
   auto label = make<UILabel>();
   viewName.set(*label, "emptyMessage");
   label->setBackgroundColor(UIColor::clearColor());
-  label->setTextColor(colorWithRGBValue(0x9C9DA6));  // as the sheet says when the screen appears
+  label->setTextColor(colorWithRGBValue(0x9C9DA6));  // same as in the style sheet, which is applied later
   label->setFont(UIFont::boldSystemFontOfSize(24));
   label->setText(text);
   label->setTextAlignment(NSTextAlignmentCenter);
@@ -39,8 +39,8 @@ void replacePlaceholder(Ref<UIView>& shown, const Ref<UIView>& next, const Ref<U
   if (shown) shown->removeFromSuperview();
   shown = background ? next : nullptr;
   if (!shown) return;
-  auto room = background->bounds().size;
-  shown->setCenter({room.width / 2, room.height / 2});
+  auto size = background->bounds().size;
+  shown->setCenter({size.width / 2, size.height / 2});
   shown->setAutoresizingMask(UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin |
                              UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin);
   background->addSubview(shown);

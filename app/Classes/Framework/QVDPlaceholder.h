@@ -1,14 +1,15 @@
-// What stands behind a list while it is empty: a spinner as long as something is on its way, then a message,
-// also where nobody has answered: whoever shows the list asks again by itself.
+// The view behind an empty list: a spinner while items are loading, then a message. If the catalogue doesn't answer,
+// the message says so.
 #pragma once
 #include "platform/UIKit/Views/UIView.h"
 
 class QWFeedSource;
 
-// Nothing for a list that isn't empty, or of which nobody knows. A spinner that is there already goes on.
+// Returns null if the list has items or may still get some. A spinner in `former` is returned again, so that its
+// animation continues.
 Ref<UIView> placeholderFor(const Ref<QWFeedSource>& source, const String& emptyMessage, const Ref<UIView>& former);
 Ref<UIView> messageLabelWithText(const String& text);
 Ref<UIView> loadingView();
 
-// In the middle of the background, in place of the one that is there.
+// Shows `next` in the middle of `background`, in place of `shown`.
 void replacePlaceholder(Ref<UIView>& shown, const Ref<UIView>& next, const Ref<UIView>& background);

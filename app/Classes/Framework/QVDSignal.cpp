@@ -54,10 +54,10 @@ bool QVDSignal::removeSlotSelector(const Object& receiver, Selector selector) {
 
 void QVDSignal::send(const Array& arguments) {
   if (disable()) return;
-  std::vector<Object> given;
-  for (auto& argument : arguments) given.push_back(argument);
+  std::vector<Object> values;
+  for (auto& argument : arguments) values.push_back(argument);
   for (auto& each : slotArray()->copied()) {
     auto slot = as<QVDSlot>(each);
-    if (slot->valid()) ::send(*slot->instance(), slot->selector().name(), given);
+    if (slot->valid()) ::send(*slot->instance(), slot->selector().name(), values);
   }
 }

@@ -6,7 +6,7 @@
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
-// A receiver, which it doesn't own, and one of its operations.
+// A receiver, which isn't retained, and the operation to call.
 class QVDSlot : public NSObject {
   OBJECT(QVDSlot, NSObject)
   static Ref<QVDSlot> slotWithSel(const Object& receiver, Selector selector) {
@@ -15,9 +15,9 @@ class QVDSlot : public NSObject {
   static Ref<QVDSlot> slotWithSelP(const Object& receiver, Selector selector, int32_t priority);
   PROPERTY(Weak<NSObject>, instance, setInstance)
   Selector selector() const { return selector_; }
-  PROPERTY(int32_t, priority, setPriority)  // for the receiver's own use
+  PROPERTY(int32_t, priority, setPriority)  // not used by signals
 
-  const char* getSignature() const;  // its address tells two apart; none for what the receiver doesn't answer
+  const char* getSignature() const;  // equal signatures have the same address; null if the receiver lacks the operation
   bool valid() const { return instance() && selector_; }
 
  private:
@@ -29,14 +29,14 @@ class QVDSignal : public NSObject {
   void init() override { setSlotArray(make<NSMutableArray>()); }
   static Ref<QVDSignal> signalWithSignature(const char* signature);
   template <class... A>
-  static Ref<QVDSignal> signalWithTypes() {  // of what its receivers take; they answer nothing
+  static Ref<QVDSignal> signalWithTypes() {  // the parameters of the receivers, which return void
     return signalWithSignature(&Signature<void, Pass<A>...>::tag);
   }
-  const char* methodSignature() const { return methodSignature_; }  // none stands for any
+  const char* methodSignature() const { return methodSignature_; }  // null accepts any receiver
   PROPERTY(Ref<NSMutableArray>, slotArray, setSlotArray)
-  PROPERTY(bool, disable, setDisable)  // what is sent meanwhile is lost
+  PROPERTY(bool, disable, setDisable)  // while true, send does nothing
 
-  // False where nothing was added or removed. A receiver may be added more than once.
+  // Return false if nothing was added or removed. A receiver may be added more than once.
   bool addSlotArrayObject(const Object& slot);
   bool addSlotSelector(const Object& receiver, Selector selector);
   bool removeSlot(const Ref<QVDSlot>& slot);

@@ -1,4 +1,5 @@
-// How a screen shows a record in a place of a grid, and the place that shows it.
+// A template creates the view for records of one kind and fills it. A QVDView shows one record with a template, in a
+// place of a grid.
 //
 //   auto film = make<QVDViewTemplate>();
 //   film->setViewCreationBlock([] { return make<QVDFilmView>(); });
@@ -23,17 +24,17 @@ class QVDViewTemplate : public NSObject {
 class QVDView : public UIView {
   OBJECT(QVDView, UIView)
   void dealloc() override;
-  ACCESSORS(Ref<QVDViewTemplate>, viewTemplate, setViewTemplate)  // each one set makes a new inner view
+  ACCESSORS(Ref<QVDViewTemplate>, viewTemplate, setViewTemplate)  // setting it creates a new inner view
   PROPERTY(Ref<UIView>, subView, setSubView)
-  PROPERTY(Ref<NSMutableArray>, internal, setInternal)  // what is kept while a record is bound
+  PROPERTY(Ref<NSMutableArray>, internal, setInternal)  // objects retained while a record is bound
 
-  void bind(const Object& record);  // in place of the former one
+  void bind(const Object& record);  // replaces the previous record
   void unbind();
   void createInternalView();
-  void addObject(const Object& object);  // kept until the record goes; for the setup block
+  void addObject(const Object& object);  // for setup blocks: retains the object until unbind
 
-  Object ownContext() const;            // of the bindings that a setup block makes
-  void beginDownloadBindingsContext();  // those to the progress of a download; endBindingsContext() closes it
+  Object ownContext() const;            // context for the bindings of a setup block
+  void beginDownloadBindingsContext();  // for bindings to a download; endBindingsContext() ends it
   void clearDownloadBindingsContext();
   void layoutSubviews() override;
 

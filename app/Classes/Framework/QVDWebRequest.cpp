@@ -15,7 +15,7 @@
 
 IMPLEMENT(QVDWebRequest)
 
-// ---- making one
+// ---- creating requests
 
 void QVDWebRequest::init(const Ref<NSURL>& url) {
   super::init();
@@ -64,7 +64,7 @@ Ref<NSCachedURLResponse> QVDWebRequest::cachedResponseForURL(const Ref<NSURL>& u
   return NSURLCache::sharedURLCache()->cachedResponseForRequest(defaultURLRequestForURL(url));
 }
 
-// ---- what is asked
+// ---- properties of the request
 
 Ref<NSURL> QVDWebRequest::URL() const { return request_->URL(); }
 Dictionary QVDWebRequest::headers() const { return request_->allHTTPHeaderFields(); }
@@ -101,7 +101,7 @@ void QVDWebRequest::startAsynchronous() {
   queue->addOperation(this);
 }
 
-// Queues start operations on threads of their own; all else happens on the main one.
+// Operation queues call this on a background thread. Everything else happens on the main thread.
 void QVDWebRequest::start() {
   wasStarted_ = true;
   if (isCancelled()) return markAsFinished();
@@ -145,22 +145,25 @@ void QVDWebRequest::fail(const Ref<NSError>& error) {
   endRequest();
 }
 
-// The delegate of this moment hears it, after all that it was told before, unless the request is cancelled meanwhile.
-void QVDWebRequest::notifyDelegate(std::function<void(QVDWebRequestDelegate&, const Ref<QVDWebRequest>&)> what) {
-  auto told = delegate();
-  if (!told) return;
-  DispatchQueue::mainQueue()->async(
-      [self = Ref<QVDWebRequest>(this), told = Weak<QVDWebRequestDelegate>(told), what = std::move(what)] {
-        if (auto delegate = told.get(); delegate && !self->isCancelled()) what(*delegate, self);
-      });
+// Calls the current delegate in a later pass of the main thread, unless the request has been cancelled by then. Several
+// calls keep their order.
+void QVDWebRequest::notifyDelegate(
+    std::function<void(QVDWebRequestDelegate&, const Ref<QVDWebRequest>&)> notification) {
+  auto currentDelegate = delegate();
+  if (!currentDelegate) return;
+  DispatchQueue::mainQueue()->async([self = Ref<QVDWebRequest>(this),
+                                     currentDelegate = Weak<QVDWebRequestDelegate>(currentDelegate),
+                                     notification = std::move(notification)] {
+    if (auto delegate = currentDelegate.get(); delegate && !self->isCancelled()) notification(*delegate, self);
+  });
 }
 
-// ---- what the connection tells
+// ---- connection delegate
 
 void QVDWebRequest::connectionDidReceiveAuthenticationChallenge(const Ref<NSURLConnection>&,
                                                                 const Ref<NSURLAuthenticationChallenge>& challenge) {
-  bool isForUs = username() && password() && maySendCredential(URL(), challenge->protectionSpace());
-  if (!isForUs || challenge->previousFailureCount() > 0)
+  bool hasCredential = username() && password() && maySendCredential(URL(), challenge->protectionSpace());
+  if (!hasCredential || challenge->previousFailureCount() > 0)
     return challenge->sender()->cancelAuthenticationChallenge(challenge);
   auto credential = make<NSURLCredential>(username(), password());
   challenge->sender()->useCredentialForAuthenticationChallenge(credential, challenge);
@@ -170,17 +173,17 @@ bool QVDWebRequest::isFileStatus(int64_t status) { return status == 200 || statu
 
 void QVDWebRequest::connectionDidReceiveResponse(const Ref<NSURLConnection>&, const Ref<NSURLResponse>& answer) {
   auto response = as<NSHTTPURLResponse>(answer);
-  bool goesOn = destinationPath() && !overwritesDestination_;
-  auto held = goesOn ? int64_t(NSFileManager::defaultManager()->fileSizeAtPath(destinationPath())) : 0;
+  bool appends = destinationPath() && !overwritesDestination_;
+  auto existingBytes = appends ? int64_t(NSFileManager::defaultManager()->fileSizeAtPath(destinationPath())) : 0;
   auto status = response->statusCode();
-  bool wantsRest = held && request_->valueForHTTPHeaderField("Range");
+  bool wantsRest = existingBytes && request_->valueForHTTPHeaderField("Range");
   if (destinationPath() && (status == 206 || (wantsRest && (status == 200 || status == 416)))) {
-    auto meaning = destinationFile_.meaningOf(*response, held);
+    auto meaning = destinationFile_.meaningOf(*response, existingBytes);
     if (meaning == ContinuedFile::IsMismatch) return rejectWrongFile();
     if (meaning == ContinuedFile::Restarts) overwriteDestinationLater();
   }
   if (isFileStatus(status) || status == 416) destinationFile_.update(*response);
-  existingBytes_ = status == 206 ? held : 0;
+  existingBytes_ = status == 206 ? existingBytes : 0;
   receivedBytes_ = 0;
   setReceivedData(make<NSMutableData>());
   setResponse(response);
@@ -190,7 +193,8 @@ void QVDWebRequest::overwriteDestinationLater() {
   overwritesDestination_ = true;
   destinationFile_ = {};
 }
-// What came belongs to another file. Where it was to be the rest of one, the whole is asked for.
+// The response doesn't belong to the file on the disk. If only the rest of the file was requested, the whole file is
+// requested instead. Otherwise the request fails.
 void QVDWebRequest::rejectWrongFile() {
   if (request_->valueForHTTPHeaderField("Range")) return requestWholeFile();
   fail(urlError(NSURLErrorBadServerResponse));
@@ -214,7 +218,7 @@ void QVDWebRequest::connectionDidReceiveData(const Ref<NSURLConnection>&, const 
   if (destinationStream() && exceedsContentRange()) return rejectWrongFile();
   if (isForFile && isFirst && refusesPages()) {
     auto& beginning = data->string();
-    if (beginning.starts_with("#EXTM3U")) return fail(urlError(NSURLErrorCannotDecodeContentData));  // names its parts
+    if (beginning.starts_with("#EXTM3U")) return fail(urlError(NSURLErrorCannotDecodeContentData));  // a playlist
     if (isWebPage(beginning)) return fail(urlError(NSURLErrorBadServerResponse));
   }
   auto whole = destinationStream() ? destinationFile_.length : response()->expectedContentLength();
@@ -233,8 +237,10 @@ bool QVDWebRequest::writeToDestination(const Data& data) {
   }
   return destinationStream()->writeData(data);
 }
-// Sites send them while they are repaired, and hotels until somebody logs in, as whatever type. Some servers call all
-// that they don't know plain text. No film begins like a page, though its rest may.
+// Returns whether the response looks like a web page, JSON or XML instead of a film. Sites under maintenance and login
+// pages of public networks send these with any content type, so the start of the data is checked, too. It can't be
+// checked if the response continues a file. Some servers use "text/plain" for all unknown types, so that alone isn't
+// enough.
 bool QVDWebRequest::isWebPage(std::string_view beginning) const {
   auto type = response()->MIMEType();
   bool isPlain = type->isEqualToString("text/plain");
@@ -249,7 +255,7 @@ bool QVDWebRequest::isDestinationComplete() const {
   if (!response() || !destinationPath() || overwritesDestination_) return false;
   auto size = int64_t(NSFileManager::defaultManager()->fileSizeAtPath(destinationPath()));
   auto status = response()->statusCode();
-  if (status == 416) return size > 0 && size == destinationFile_.length;  // there was nothing left to ask for
+  if (status == 416) return size > 0 && size == destinationFile_.length;  // the file was already complete
   return isFileStatus(status) && size > 0 && size >= destinationFile_.length;
 }
 Ref<NSError> QVDWebRequest::errorForStatusCode(int64_t status) {
@@ -266,8 +272,7 @@ bool QVDWebRequest::isPermanentFailure(int64_t status) {
 void QVDWebRequest::connectionDidFinishLoading(const Ref<NSURLConnection>&) {
   auto status = response()->statusCode();
   if (status > 400 && !isDestinationComplete()) return fail(errorForStatusCode(status));
-  if (destinationStream() && isFileStatus(status) &&
-      !isDestinationComplete())  // a server may send less than it was asked for
+  if (destinationStream() && isFileStatus(status) && !isDestinationComplete())  // the server sent too little
     return fail(urlError(NSURLErrorNetworkConnectionLost));
   notifyDelegate([](auto& delegate, auto& self) { delegate.requestDidFinishLoading(self); });
   if (!destinationStream()) decodeResponse();

@@ -1,5 +1,5 @@
-// One exchange with a server as an operation for queues. It keeps the answer and decodes it, or writes it into a file,
-// and tells its delegate each step, on the main thread. It does not try again by itself.
+// An HTTP request as an operation for queues. It decodes the response or writes it to a file, and reports each step to
+// its delegate on the main thread. Failed requests aren't repeated.
 #pragma once
 #include "framework/Classes/Network/ContinuedFile.h"
 #include "platform/Foundation/Files/NSOutputStream.h"
@@ -8,7 +8,7 @@
 
 class QVDWebRequest;
 
-inline constexpr char QVDWebRequestHTTPErrorDomain[] = "QVDWebRequestHTTPErrorDomain";  // codes are those of the server
+inline constexpr char QVDWebRequestHTTPErrorDomain[] = "QVDWebRequestHTTPErrorDomain";  // codes are HTTP statuses
 
 class QVDWebRequestDelegate {
  public:
@@ -16,7 +16,7 @@ class QVDWebRequestDelegate {
   virtual void requestDidReceiveResponse(Request, const Ref<NSURLResponse>&) {}
   virtual void requestDidReceivePartialDataProgress(Request, const Data&, float) {}
   virtual void requestDidFinishLoading(Request) {}
-  // Only what was kept in memory.
+  // Not called if the response is written to a file.
   virtual void requestDidReceiveDataWithResponseHeaders(Request, const Data&, const Dictionary&) {}
   virtual void requestDidReceiveValue(Request, const Object&) {}
   virtual void requestDidFailWithError(Request, const Ref<NSError>&) {}
@@ -29,7 +29,7 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
   OBJECT(QVDWebRequest, NSOperation)
   void init() override { init(nullptr); }
   void init(const Ref<NSURL>& url);
-  static Ref<QVDWebRequest> requestWithURL(const Ref<NSURL>& url);  // empty for anything but http and https
+  static Ref<QVDWebRequest> requestWithURL(const Ref<NSURL>& url);  // null unless http or https
   static Ref<QVDWebRequest> requestWithURLStringParams(const String& address, const Dictionary& params);
   static Ref<QVDWebRequest> requestWithURLStringParamsDelegate(const String& address, const Dictionary& params,
                                                                const Ref<QVDWebRequestDelegate>& delegate);
@@ -38,32 +38,32 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
                                                                      const Ref<QVDWebRequestDelegate>& delegate);
   static Ref<NSMutableURLRequest> defaultURLRequestForURL(const Ref<NSURL>& url);
   static String defaultUserAgentString();
-  static Ref<NSCachedURLResponse> cachedResponseForURL(const Ref<NSURL>& url);  // what an earlier request has brought
+  static Ref<NSCachedURLResponse> cachedResponseForURL(const Ref<NSURL>& url);
 
   void setMethod(const String& method) { request_->setHTTPMethod(method); }
   void setBodyData(const Data& data);
-  void setBodyParams(const Dictionary& params);  // as a form
+  void setBodyParams(const Dictionary& params);  // sends a form by POST
   void setBasicAuthWithUsernamePassword(const String& username, const String& password);
-  // The answer goes to the end of the file, if that may not be replaced.
+  // Writes the response to a file. It is appended to an existing file unless `allowOverwrite` is true.
   void setDestinationAllowOverwrite(const String& path, bool allowOverwrite);
 
-  void startAsynchronous();  // on a queue that all of them share
+  void startAsynchronous();  // on a queue shared by all requests
   void start() override;
   void cancel() override;
   bool isConcurrent() const override { return true; }
   String description() const override;
 
   READONLY(Ref<NSURL>, URL)
-  ACCESSORS(Dictionary, headers, setHeaders)  // what is set is added to those there are
+  ACCESSORS(Dictionary, headers, setHeaders)  // setting it adds to the existing headers
   PROPERTY(Weak<QVDWebRequestDelegate>, delegate, setDelegate)
-  PROPERTY(Object, userInfo, setUserInfo)  // for the caller
+  PROPERTY(Object, userInfo, setUserInfo)  // for the caller's own use
   PROPERTY(String, username, setUsername, Copy)
   PROPERTY(String, password, setPassword, Copy)
   PROPERTY(String, destinationPath, setDestinationPath, Copy)
   PROPERTY(bool, allowDestinationOverwrite, setAllowDestinationOverwrite)
-  void setDestinationFile(const ContinuedFile& file) { destinationFile_ = file; }  // what is known of one begun before
-  // For a film, say: pages, JSON and XML that come in its place are a failure, and leave the destination as it is. So
-  // is a list of its parts, which can be played, but not kept as one file.
+  void setDestinationFile(const ContinuedFile& file) { destinationFile_ = file; }  // state of a partial file
+  // For films: a web page, JSON or XML in place of the file is a failure and leaves the destination unchanged. So is a
+  // playlist, which can be played but not saved as one file.
   PROPERTY(bool, refusesPages, setRefusesPages)
 
   PROPERTY(Ref<NSHTTPURLResponse>, response, setResponse)
@@ -71,11 +71,11 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
   PROPERTY(Ref<NSMutableData>, receivedData, setReceivedData)
   PROPERTY(Ref<NSOutputStream>, destinationStream, setDestinationStream)
 
-  static bool isFileStatus(int64_t status);  // or a part of it, to its destination
-  // The file is whole, now or since before.
+  static bool isFileStatus(int64_t status);  // 200 (the whole file) or 206 (a part)
+  // Returns whether the destination has the complete file, from this request or an earlier one.
   bool isDestinationComplete() const;
   static Ref<NSError> errorForStatusCode(int64_t status);
-  static bool isPermanentFailure(int64_t status);  // which doesn't pass by itself
+  static bool isPermanentFailure(int64_t status);  // trying again would not help
 
   void connectionDidReceiveAuthenticationChallenge(const Ref<NSURLConnection>& connection,
                                                    const Ref<NSURLAuthenticationChallenge>& challenge) override;
@@ -98,11 +98,11 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
   void decodeResponse();
   void fail(const Ref<NSError>& error);
   void endRequest();
-  void notifyDelegate(std::function<void(QVDWebRequestDelegate&, const Ref<QVDWebRequest>&)> what);
+  void notifyDelegate(std::function<void(QVDWebRequestDelegate&, const Ref<QVDWebRequest>&)> notification);
 
   Ref<NSMutableURLRequest> request_;
   std::atomic<bool> wasStarted_{false};
   ContinuedFile destinationFile_;
-  bool overwritesDestination_ = false;             // what the file holds, as soon as something comes
-  int64_t existingBytes_ = 0, receivedBytes_ = 0;  // bytes: in the file before this answer, and of the answer
+  bool overwritesDestination_ = false;             // the next data overwrites the file
+  int64_t existingBytes_ = 0, receivedBytes_ = 0;  // in the file before this response, and of this response
 };

@@ -15,15 +15,15 @@ static uint64_t count(const QWFeedSource& source) {
   return document ? document->objectsForKey(objectsKey(source))->count() : 0;
 }
 
-// How far the list has come in the catalogue, which also counts what has no place in ours.
+// The position in the catalogue's list. It also counts objects that are left out of the document's list.
 static constexpr Attached<int64_t> leftOut{"leftOut"}, pagesListed{"pagesListed"};
 // The objects that the catalogue has repeated since it last sent a new one.
 static constexpr Attached<Ref<NSMutableSet>> repeatedObjects{"repeatedObjects"};
 static uint64_t nextPlace(const QWFeedSource& source) { return count(source) + uint64_t(leftOut(source)); }
 int64_t nextPage(const QWFeedSource& source) { return pagesListed(source) + 1; }
 
-// With the list of the one before.
-static void goOn(QWFeedSource& source, const QWFeedSource& former) {
+// Continues the list at the position that the previous source has reached.
+static void continueList(QWFeedSource& source, const QWFeedSource& former) {
   leftOut.set(source, leftOut(former));
   pagesListed.set(source, pagesListed(former));
   auto web = dynamic_cast<QWWebSource*>(&source);
@@ -35,7 +35,7 @@ void initWithDocumentForKey(QWFeedSource& source, const Ref<QVDDocumentProtocol>
   feedDocument.set(source, document);
   objectsKey.set(source, key);
   source.reset();
-  if (auto former = document ? document->dataSourceForKey(key) : nullptr) goOn(source, *former);
+  if (auto former = document ? document->dataSourceForKey(key) : nullptr) continueList(source, *former);
   currentIndex.set(source, int64_t(count(source)));
   source.postInit();
 }
@@ -46,44 +46,44 @@ Array items(const Ref<QWFeedSource>& source) {
   return document ? document->objectsForKey(objectsKey(*source)) : nullptr;
 }
 
-// ---- following the list
+// ---- observing the list
 
 namespace {
 
-class ListFollower : public NSObject {
-  OBJECT(ListFollower, NSObject)
+class ListObserver : public NSObject {
+  OBJECT(ListObserver, NSObject)
   void observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&, const void*) override {
     if (auto of = source.get()) currentIndex.set(*of, int64_t(count(*of)));
   }
   Weak<QWFeedSource> source;
 };
-IMPLEMENT(ListFollower)
+IMPLEMENT(ListObserver)
 
-constexpr Attached<Ref<ListFollower>> follower{"registeredAsObserver"};  // goes with the source
+constexpr Attached<Ref<ListObserver>> listObserver{"registeredAsObserver"};  // released with the source
 
 }  // namespace
 
 void registerAsDocumentObserver(const Ref<QWFeedSource>& source) {
   auto document = feedDocument(*source);
-  if (follower(*source) || !document) return;
-  auto follows = make<ListFollower>();
-  follows->source = source;
-  follower.set(*source, follows);
-  document->addObserverForKey(follows, objectsKey(*source));
+  if (listObserver(*source) || !document) return;
+  auto observer = make<ListObserver>();
+  observer->source = source;
+  listObserver.set(*source, observer);
+  document->addObserverForKey(observer, objectsKey(*source));
 }
 void unregisterAsDocumentObserver(const Ref<QWFeedSource>& source) {
   auto document = feedDocument(*source);
-  if (follower(*source) && document) document->removeObserverForKey(follower(*source), objectsKey(*source));
-  follower.set(*source, nullptr);
+  if (listObserver(*source) && document) document->removeObserverForKey(listObserver(*source), objectsKey(*source));
+  listObserver.set(*source, nullptr);
 }
 
-// Its list was dropped while somebody keeps the source.
-static bool lostItsList(const QWFeedSource& source) {
+// Returns whether the document has removed the source's list, or fills it from another source.
+static bool hasLostItsList(const QWFeedSource& source) {
   auto document = feedDocument(source);
-  return follower(source) && document && document->dataSourceForKey(objectsKey(source)).root() != &source;
+  return listObserver(source) && document && document->dataSourceForKey(objectsKey(source)).root() != &source;
 }
 
-// ---- pages on their way into the list
+// ---- fetched pages that are not in the list yet
 
 static constexpr Attached<Ref<NSMutableArray>> waitingPages{"waitingPages"};
 
@@ -98,7 +98,7 @@ static bool addRepeatedObjects(QWFeedSource& source, const Array& page) {
 // A page without new objects doesn't end the list: films that were added at the top of the catalogue move known ones
 // into the next page. But a catalogue may ignore page numbers, or send its last page for ever, so the list ends with a
 // page whose objects have all been repeated already.
-static void store(QWFeedSource& source, const Array& page) {
+static void storePage(QWFeedSource& source, const Array& page) {
   auto document = feedDocument(source);
   auto listed = make<NSMutableSet>();
   listed->addObjectsFromArray(document->objectsForKey(objectsKey(source)));
@@ -116,7 +116,7 @@ static void store(QWFeedSource& source, const Array& page) {
     source.setHasMore(false);
   document->addObjectsForKey(objects, objectsKey(source));
 }
-static void storeLater(QWFeedSource& source, const Array& page) {
+static void storePageLater(QWFeedSource& source, const Array& page) {
   auto document = feedDocument(source);
   if (!document || !page) return;
   if (!waitingPages(source)) waitingPages.set(source, make<NSMutableArray>());
@@ -126,17 +126,17 @@ static void storeLater(QWFeedSource& source, const Array& page) {
     auto place = waiting->indexOfObjectIdenticalTo(page);
     if (place == NSNotFound) return;  // it was dropped meanwhile
     waiting->removeObjectAtIndex(place);
-    // In a list that was emptied, what comes before is missing. The next list of that name begins anew.
-    if (first > nextPlace(*source) || lostItsList(*source))
+    // If the list was emptied meanwhile, the objects before this page are missing. The page is discarded then.
+    if (first > nextPlace(*source) || hasLostItsList(*source))
       source->setHasMore(true);
     else
-      store(*source, page);
-    currentIndex.set(*source, int64_t(count(*source)));  // also where nothing was added, it isn't awaited any more
+      storePage(*source, page);
+    currentIndex.set(*source, int64_t(count(*source)));  // notifies observers even if nothing was added
   });
 }
 static const bool storesPages =
     exchange<QWFeedSource, &QWFeedSource::addItems>([](QWFeedSource& source, auto& former, const Array& page) {
-      storeLater(source, page);
+      storePageLater(source, page);
       former(page);
     });
 
@@ -146,13 +146,14 @@ void dropDeliveredPages(QWFeedSource& source) {
   waiting->removeAllObjects();
   currentIndex.set(source, int64_t(count(source)));
 }
-static const bool beginsAnew = exchange<QWFeedSource, &QWFeedSource::reset>([](QWFeedSource& source, auto& former) {
-  dropDeliveredPages(source);
-  leftOut.set(source, 0);
-  pagesListed.set(source, 0);
-  repeatedObjects.set(source, nullptr);
-  former();
-});
+static const bool dropsPagesOnReset =
+    exchange<QWFeedSource, &QWFeedSource::reset>([](QWFeedSource& source, auto& former) {
+      dropDeliveredPages(source);
+      leftOut.set(source, 0);
+      pagesListed.set(source, 0);
+      repeatedObjects.set(source, nullptr);
+      former();
+    });
 
 bool awaitsItems(const QWFeedSource& source) {
   if (source.isFetching()) return true;
@@ -174,7 +175,8 @@ static constexpr char dates[] = "lastFeedSourceDateFor:";
 static String dateKey(const QWFeedSource& source) { return format("%s%@", dates, objectsKey(source)); }
 void saveFeedStart(const QWFeedSource& source) {
   auto document = feedDocument(source);
-  if (document && document->dataSourceForKey(objectsKey(source)).root() == &source)  // others go with their screens
+  if (document && document->dataSourceForKey(objectsKey(source)).root() ==
+                      &source)  // other sources are released with their screens
     NSUserDefaults::standardUserDefaults()->setObjectForKey(NSDate::date(), dateKey(source));
 }
 void forgetFeedStarts() {
@@ -182,7 +184,7 @@ void forgetFeedStarts() {
   for (auto& entry : defaults.dictionaryRepresentation())
     if (auto key = as<NSString>(entry.key); key->hasPrefix(dates)) defaults.removeObjectForKey(key);
 }
-// The clock may have been ahead when it began.
+// Uses the absolute difference, because the device's clock may have been set back since.
 bool isOutOfDate(const QWFeedSource& source) {
   constexpr double fresh = 7200;
   auto since = as<NSDate>(NSUserDefaults::standardUserDefaults()->objectForKey(dateKey(source)));
@@ -190,7 +192,7 @@ bool isOutOfDate(const QWFeedSource& source) {
 }
 
 bool fetchNextItems(const Ref<QWFeedSource>& source, uint64_t length) {
-  if (lostItsList(*source)) {  // in use again, it fills the next one
+  if (hasLostItsList(*source)) {  // starts a new list
     source->reset();
     feedDocument(*source)->setDataSourceForKey(source, objectsKey(*source));
   }

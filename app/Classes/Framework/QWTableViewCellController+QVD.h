@@ -1,9 +1,9 @@
-// What the application's tables know of every row.
+// Properties and operations that the application's tables add to every row.
 #pragma once
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 
-inline constexpr Attached<Object> rowKey{"key"};  // under which a managed table keeps the row's value
-inline constexpr Attached<Object> controllerQVDStyle{"controllerQVDStyle"};  // that an object table has for its class
+inline constexpr Attached<Object> rowKey{"key"};  // the key of the row's value in a managed table
+inline constexpr Attached<Object> controllerQVDStyle{"controllerQVDStyle"};  // the style that an object table sets
 
 CGFloat rowHeight(const QWTableViewCellController& row);
 void setRowHeight(QWTableViewCellController& row, CGFloat height);
@@ -13,12 +13,12 @@ bool isEditable(const QWTableViewCellController& row);
 bool isRemovable(const QWTableViewCellController& row);
 bool isMovable(const QWTableViewCellController& row);
 
-// What object tables ask; the dictionary is read with QVDNSDictionary+TableViewAttributes.h. Classes of rows answer for
-// an object before there is a row for it: what the viewer may do with it (nothing, unless they say so), and its size.
+// Object tables call these on a row's class, before a row for the object exists. They return what the viewer may do
+// with the row (nothing by default) and its size. QVDNSDictionary+TableViewAttributes.h reads the dictionary.
 inline constexpr Open<uint64_t(Class&, const Object&, const Dictionary&)> flagsForObjectWithParams{
     "flagsForObject:withParams:"};
 inline constexpr Open<CGSize(Class&, const Object&, const Dictionary&)> rowSizeForObjectWithParams{
     "rowSizeForObject:withParams:"};
-// The row arranges its cell for the shape of the table.
+// Arranges the row's cell for the orientation of the table.
 inline constexpr Open<void(QWTableViewCellController&, const Ref<QWUITableViewCell>&, const Dictionary&, bool)>
     rotateCellWithParamsAnimated{"rotateCell:withParams:animated:"};

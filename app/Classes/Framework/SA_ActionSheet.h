@@ -1,4 +1,4 @@
-// An action sheet with a block in place of a delegate.
+// An action sheet that calls a block instead of a delegate.
 #pragma once
 #include "platform/UIKit/Dialogs/UIActionSheet.h"
 
@@ -7,7 +7,7 @@ class SA_ActionSheet : public UIActionSheet, public UIActionSheetDelegate {
   using ButtonBlock = std::function<void(int64_t index)>;
   using PresentBlock = std::function<void()>;
   PROPERTY(ButtonBlock, actionButtonHit, setActionButtonHit)
-  PROPERTY(PresentBlock, presentBlock, setPresentBlock)  // just before it comes
+  PROPERTY(PresentBlock, presentBlock, setPresentBlock)  // called before the sheet appears
 
   void showFromToolbarButtonBlock(const Ref<UIToolbar>& bar, const ButtonBlock& block);
   void showFromTabBarButtonBlock(const Ref<UITabBar>& bar, const ButtonBlock& block);

@@ -1,5 +1,5 @@
-// Watches the network for the whole application. What was paused when it went goes on once it is back, also where the
-// viewer didn't want to try again at once: paused requests keep others from their places.
+// Watches the network for the whole application. When the network returns, paused requests are sent again, otherwise
+// they would keep other requests waiting.
 #pragma once
 #include "platform/Foundation/Web/NetworkReachability.h"
 

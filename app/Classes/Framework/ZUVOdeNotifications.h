@@ -1,8 +1,8 @@
-// What the application tells all its screens.
+// Notifications for all screens of the application.
 #pragma once
 
 inline constexpr char kApplicationBecameActiveNotification[] = "kApplicationBecameActiveNotification";
-// The root controller of the tab that is being left is "FromController" in the user info.
+// The user info has the root controller of the previous tab as "FromController".
 inline constexpr char kSelectedTabBarChangedNotification[] = "kSelectedTabBarChangedNotification";
 inline constexpr char ShowPartners[] = "ShowPartners";            // the channels screen appears
-inline constexpr char RemoveBadgeNumber[] = "RemoveBadgeNumber";  // nobody is logged in any more
+inline constexpr char RemoveBadgeNumber[] = "RemoveBadgeNumber";  // the viewer has logged out

@@ -1,4 +1,4 @@
-// What the screens have in common.
+// Colors and limits that the screens share.
 #pragma once
 #include "platform/CoreAnimation/CAGradientLayer.h"
 #include "platform/Foundation/Time/NSDate.h"
@@ -9,5 +9,5 @@ class ZUVOdeearance : public NSObject {
   static NSTimeInterval movieExpirationDuration() { return 48 * 3600; }  // of a downloaded film
   static int64_t maximumConcurrentDownloads() { return 4; }
   static Ref<UIColor> titleColor();
-  static Ref<CAGradientLayer> gradientLayer();  // light from above, for the ground of a screen
+  static Ref<CAGradientLayer> gradientLayer();  // a highlight at the top of a screen's background
 };

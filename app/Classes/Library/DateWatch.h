@@ -1,19 +1,20 @@
-// Tells whether the device's date can be trusted with what can't be undone. It may be wrong after a start, and for a
-// moment whenever somebody sets it.
+// Detects whether the device's date can be trusted for decisions that can't be undone, like deleting expired films. The
+// date may be wrong after the application's start, and for a moment whenever somebody sets it.
 #pragma once
 
 class DateWatch {
  public:
   DateWatch();
-  // Every second or so. Answers by how much the date was set since, and 0 for less than a minute.
+  // To be called about once a second. Returns by how many seconds the date was set since the last call, or 0 if it was
+  // less than a minute.
   double detectChange();
-  bool wasSet() const;                   // during the last ten minutes
-  bool isSettled() const;                // it wasn't, and the start is as long ago
-  bool isSinceStart(double date) const;  // after the start, by the date as it is now
+  bool wasSet() const;                   // in the last ten minutes
+  bool isSettled() const;                // ten minutes after the start or the last change
+  bool isSinceStart(double date) const;  // between the application's start and now
 
  private:
-  // All but the date in seconds since the device was started, which nobody sets.
+  // In seconds since the device's boot, which don't depend on the date.
   double startTime_, settledTime_;
-  double bootDate_;  // the date of the device's start, as it follows from that of the last look
+  double bootDate_;  // date of the device's boot, computed at the last check
   bool wasSet_ = false;
 };

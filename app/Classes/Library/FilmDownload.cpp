@@ -12,17 +12,17 @@ static constexpr const char* lists[] = {QVDDownloadedKey, QVDDownloadersKey};
 
 Ref<QVDMovieDownloader> downloaderOfFilm(const Ref<QVDMovie>& film) {
   auto all = QVDDocument::sharedDocument()->objectsForKey(QVDDownloadersKey);
-  auto place = all->indexOfObject(film);
-  return place == NSNotFound ? nullptr : as<QVDMovieDownloader>(all[place]);
+  auto index = all->indexOfObject(film);
+  return index == NSNotFound ? nullptr : as<QVDMovieDownloader>(all[index]);
 }
 String downloadStateOfFilm(const Ref<QVDMovie>& film) {
-  auto own = film ? QVDDocument::sharedDocument()->downloadedMovie(film) : nullptr;
-  if (!own) return {};
-  if (own->downloadedDate()) {
-    auto time = QVDDocument::timeValidityDescriptionForMovie(own);
+  auto downloaded = film ? QVDDocument::sharedDocument()->downloadedMovie(film) : nullptr;
+  if (!downloaded) return {};
+  if (downloaded->downloadedDate()) {
+    auto time = QVDDocument::timeValidityDescriptionForMovie(downloaded);
     if (!time->length()) return {};
     return format(Key(QWLocalizedStringWithString("kTimeLeft")), time,
-                  QVDDocument::unitValidityDescriptionForMovie(own));
+                  QVDDocument::unitValidityDescriptionForMovie(downloaded));
   }
   auto downloader = downloaderOfFilm(film);
   if (auto obstacle = downloader ? downloader->obstacle() : nullptr) return QWLocalizedStringWithString(obstacle);
@@ -51,9 +51,9 @@ void FilmDownloadFollower::observeValueForKeyPathOfObjectChangeContext(Key, cons
 }
 void FilmDownloadFollower::observeDownload() {
   QWBindingsContext context(this);
-  auto tell = [this](auto&) { onChange_(); };
-  if (auto own = document_.get()->downloadedMovie(film_))
-    for (auto key : {"timeIntervalBeforeDying", "downloadedDate"}) bindWithBlock(own, key, tell);
+  auto notify = [this](auto&) { onChange_(); };
+  if (auto downloaded = document_.get()->downloadedMovie(film_))
+    for (auto key : {"timeIntervalBeforeDying", "downloadedDate"}) bindWithBlock(downloaded, key, notify);
   if (auto downloader = downloaderOfFilm(film_))
-    for (auto key : {"progress", "obstacle"}) bindWithBlock(downloader, key, tell);
+    for (auto key : {"progress", "obstacle"}) bindWithBlock(downloader, key, notify);
 }

@@ -1,15 +1,15 @@
-// What viewers are told of a film that they download: how far it has come, or why it doesn't come, then how long it
-// stays.
+// Describes the download of a film to the viewer: its progress or the reason why it has stopped, and afterwards the
+// time until the film expires.
 #pragma once
 #include "app/Classes/Records/QVDMovie.h"
 
 class QVDDocument;
 class QVDMovieDownloader;
 
-String downloadStateOfFilm(const Ref<QVDMovie>& film);  // nothing where it isn't downloaded
+String downloadStateOfFilm(const Ref<QVDMovie>& film);  // null if it isn't downloaded
 Ref<QVDMovieDownloader> downloaderOfFilm(const Ref<QVDMovie>& film);
 
-// Tells of each change of that for as long as it lives, whichever record of the film it was given.
+// Calls a block whenever the text of downloadStateOfFilm may have changed. Any record of the film can be given.
 class FilmDownloadFollower : public NSObject {
   OBJECT(FilmDownloadFollower, NSObject)
   using Block = std::function<void()>;

@@ -11,12 +11,13 @@
 
 namespace fs = std::filesystem;
 
-static Ref<NSURL> file(NSSearchPathDirectory directory, const String& name) {
+static Ref<NSURL> fileURL(NSSearchPathDirectory directory, const String& name) {
   return NSURL::fileURLWithPath(NSSearchPathForDirectory(directory)->stringByAppendingPathComponent(name));
 }
-Ref<NSURL> LibraryFiles::newStreamFile() { return file(NSDocumentDirectory, format("%@.mp4", stringWithNewUUID())); }
+Ref<NSURL> LibraryFiles::newStreamFile() { return fileURL(NSDocumentDirectory, format("%@.mp4", stringWithNewUUID())); }
 
-// An identifier may hold anything. Plain ones name their files themselves.
+// Returns a valid file name for any identifier. Special characters are escaped, and very long names are replaced by a
+// hash.
 static String safeName(const String& identifier) {
   constexpr size_t longest = 200;
   auto name = addPercentEscapes(identifier, "", "/.~;:?")->utf8();
@@ -26,10 +27,10 @@ static String safeName(const String& identifier) {
   return digits;
 }
 Ref<NSURL> LibraryFiles::captionsFile(const String& identifier) {
-  return file(NSCachesDirectory, format("%@.ttxt", safeName(identifier)));
+  return fileURL(NSCachesDirectory, format("%@.ttxt", safeName(identifier)));
 }
 
-static bool isOurs(const fs::path& path) {
+static bool isInAppFolders(const fs::path& path) {
   for (auto directory : {NSDocumentDirectory, NSCachesDirectory}) {
     std::error_code ignored;
     auto inside = path.lexically_relative(fs::weakly_canonical(NSSearchPathForDirectory(directory)->utf8(), ignored));
@@ -37,14 +38,14 @@ static bool isOurs(const fs::path& path) {
   }
   return false;
 }
-// The file of an address, if it is one of ours.
+// Returns the path of a file URL, or an empty string if the file is outside the application's folders.
 static std::string pathOf(const Object& address) {
   auto url = as<NSURL>(address);
   std::error_code impossible;
   auto path = url && url->isFileURL() && url->path() ? fs::weakly_canonical(url->path()->utf8(), impossible) : "";
-  return !impossible && isOurs(path) ? path : "";
+  return !impossible && isInAppFolders(path) ? path : "";
 }
-static void add(const Object& address, LibraryFiles::Paths& paths) {
+static void addPath(const Object& address, LibraryFiles::Paths& paths) {
   if (auto path = pathOf(address); !path.empty()) paths.insert(path);
 }
 std::vector<Ref<QVDUrlResource>> LibraryFiles::resourcesOf(const Object& film) {
@@ -61,14 +62,14 @@ void LibraryFiles::forEachFileURL(const Object& film, Passing<void(const Object&
 }
 LibraryFiles::Paths LibraryFiles::filesOf(const Object& film) {
   Paths paths;
-  forEachFileURL(film, [&](auto& address) { add(address, paths); });
+  forEachFileURL(film, [&](auto& address) { addPath(address, paths); });
   return paths;
 }
 
-// ---- films that leave
+// ---- removed films
 
-// Takes out what these films still need. To look up where each of their addresses leads would take ten times as long as
-// all the rest: only those with the name of such a file can be it.
+// Removes the files that `films` still use from `files`. Resolving a path is slow, so this is only done for URLs whose
+// file name occurs in `files`.
 void LibraryFiles::excludeFilesOf(const Array& films, Paths& files) {
   std::set<std::string> names;
   for (auto& path : files) names.insert(fs::path(path).filename());
@@ -81,12 +82,12 @@ void LibraryFiles::excludeFilesOf(const Array& films, Paths& files) {
 }
 
 static void addDownload(const Ref<QVDMovie>& movie, LibraryFiles::Paths& paths) {
-  if (auto stream = movie->streamURL()) add(stream->localURL(), paths);
+  if (auto stream = movie->streamURL()) addPath(stream->localURL(), paths);
   if (auto captions = movie->captionsURLs())
-    for (auto& each : captions) add(each.value, paths);
-  if (movie->identifier()) add(LibraryFiles::captionsFile(movie->identifier()), paths);
+    for (auto& each : captions) addPath(each.value, paths);
+  if (movie->identifier()) addPath(LibraryFiles::captionsFile(movie->identifier()), paths);
 }
-static void forget(const Ref<QVDMovie>& movie, const LibraryFiles::Paths& paths) {
+static void removeFilesFromRecord(const Ref<QVDMovie>& movie, const LibraryFiles::Paths& paths) {
   if (auto stream = movie->streamURL(); stream && paths.contains(pathOf(stream->localURL()))) {
     stream->forgetDownload();
     movie->setDownloadedDate(nullptr);
@@ -102,10 +103,10 @@ LibraryFiles::Paths LibraryFiles::forgetDownloads(const Array& gone, const Array
   Paths files;
   for (auto& film : *gone)
     if (auto movie = as<QVDMovie>(film)) addDownload(movie, files);
-  excludeFilesOf(downloaded, files);  // one of the same name, say
+  excludeFilesOf(downloaded, files);
   for (auto& films : {gone, favourites})
     for (auto& film : *films)
-      if (auto movie = as<QVDMovie>(film)) forget(movie, files);
+      if (auto movie = as<QVDMovie>(film)) removeFilesFromRecord(movie, files);
   return files;
 }
 Array LibraryFiles::forgetMissingFiles(const Array& films) {
@@ -116,7 +117,7 @@ Array LibraryFiles::forgetMissingFiles(const Array& films) {
     Paths missing;
     addDownload(movie, missing);
     std::erase_if(missing, [](auto& path) { return NSFileManager::defaultManager()->fileExistsAtPath(path); });
-    forget(movie, missing);
+    removeFilesFromRecord(movie, missing);
     if (!movie->downloadedDate()) withoutStream->addObject(movie);
   }
   return withoutStream;
@@ -131,7 +132,8 @@ void LibraryFiles::removeFiles(const Array& gone, std::initializer_list<Array> r
     for (auto& resource : resourcesOf(film))
       if (auto picture = as<QVDImageResource>(resource); picture && !remains(film)) picture->stopCopying();
     files.merge(filesOf(film));
-    if (auto movie = as<QVDMovie>(film); movie && movie->identifier()) add(captionsFile(movie->identifier()), files);
+    if (auto movie = as<QVDMovie>(film); movie && movie->identifier())
+      addPath(captionsFile(movie->identifier()), files);
   }
   for (auto& films : remaining) excludeFilesOf(films, files);
   for (auto& path : files) NSFileManager::defaultManager()->removeItemAtPath(path);

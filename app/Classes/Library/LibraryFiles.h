@@ -1,5 +1,5 @@
-// The files that belong to the films of the library. Whatever a film claims, no file outside the application's folders
-// is ever one of them.
+// Manages the files of the library's films. Files outside the application's folders are never touched, even if a film's
+// record names them.
 #pragma once
 #include <set>
 
@@ -10,21 +10,21 @@ class QVDMovie;
 class QVDUrlResource;
 
 struct LibraryFiles {
-  static Ref<NSURL> newStreamFile();                         // a name that nothing has yet
-  static Ref<NSURL> captionsFile(const String& identifier);  // however the film is called
+  static Ref<NSURL> newStreamFile();                         // with a unique name
+  static Ref<NSURL> captionsFile(const String& identifier);  // a valid file name for any identifier
 
   using Paths = std::set<std::string>;
 
-  // Streams and captions belong to the list of downloaded films alone. The films that have left it forget theirs, and
-  // so do the favourites that name them. Returns the files, to be deleted.
+  // Removes streams and captions from the records of films that have left the list of downloaded films, and from
+  // favourites that use the same files. Returns these files, which can then be deleted.
   static Paths forgetDownloads(const Array& gone, const Array& downloaded, const Array& favourites);
 
-  // An archive may name files of complete downloads that were deleted after it was written. The films forget these.
-  // Returns the films whose stream is missing.
+  // Files may have been deleted after the archive was written. Removes such files from the records of complete
+  // downloads, and returns the films whose stream is missing.
   static Array forgetMissingFiles(const Array& films);
 
-  // Deletes these files, and those of films that have gone, unless a film that remains has them too. Pictures that are
-  // on their way don't come any more.
+  // Deletes `files` and the files of the removed films, except those that a remaining film still uses. Images that are
+  // still being copied to this device are cancelled.
   static void removeFiles(const Array& gone, std::initializer_list<Array> remaining, Paths files = {});
 
  private:

@@ -37,7 +37,7 @@ static void markAsDownloading(const Array& downloaders, bool are) {
     if (auto downloader = as<QVDMovieDownloader>(object); downloader && downloader->movie())
       downloader->movie()->setDownloading(are);
 }
-static void stop(const Array& downloaders) {
+static void cancelDownloads(const Array& downloaders) {
   markAsDownloading(downloaders, false);
   for (auto& object : *downloaders)
     if (auto downloader = as<QVDMovieDownloader>(object)) downloader->cancel();
@@ -56,8 +56,8 @@ void QVDDocument::addObjectsForKey(const Array& objects, const String& key) {
   if (key->isEqualToString(QVDDownloadersKey)) markAsDownloading(added, true);
 }
 
-// What is removed may be given as another record of the same film. The files are known to the one in the list.
-static Array withListed(const Array& objects, const Array& list) {
+// Adds the listed records of the same films to `objects`, because only the listed records know the films' files.
+static Array withListedRecords(const Array& objects, const Array& list) {
   auto all = as<NSMutableArray>(objects->mutableCopy());
   for (auto& object : *objects)
     if (auto place = list->indexOfObject(object); place != NSNotFound) all->addObject(list[place]);
@@ -65,15 +65,15 @@ static Array withListed(const Array& objects, const Array& list) {
 }
 void QVDDocument::removeObjectsForKey(const Array& objects, const String& key) {
   if (!objects || !objects->count()) return;
-  auto removed = objects->copied(), known = withListed(objects, objectsForKey(key));
-  if (key->isEqualToString(QVDDownloadersKey)) stop(removed);
+  auto removed = objects->copied(), known = withListedRecords(objects, objectsForKey(key));
+  if (key->isEqualToString(QVDDownloadersKey)) cancelDownloads(removed);
   super::removeObjectsForKey(removed, key);
   if (key->isEqualToString(QVDDownloadedKey)) removeDownloadersOfMovies(removed);
   bool wereDownloaded = key->isEqualToString(QVDDownloadedKey);
   if (!wereDownloaded && !key->isEqualToString(QVDFavoritesKey)) return;
   auto favourites = objectsForKey(QVDFavoritesKey), downloaded = objectsForKey(QVDDownloadedKey);
   auto files = wereDownloaded ? LibraryFiles::forgetDownloads(known, downloaded, favourites) : LibraryFiles::Paths();
-  // Before the lists are saved: on a full disk, this makes room for their archives.
+  // The files are deleted before the lists are saved, because the archives may need their space on a full disk.
   LibraryFiles::removeFiles(known, {favourites, downloaded}, files);
   saveObjectsForKey(QVDFavoritesKey);
   if (wereDownloaded) saveObjectsForKey(key);
@@ -87,7 +87,7 @@ void QVDDocument::removeDownloadersOfMovies(const Array& movies) {
 }
 
 void QVDDocument::removeAllObjectsForKey(const String& key) {
-  if (key->isEqualToString(QVDDownloadersKey)) stop(objectsForKey(key)->copied());
+  if (key->isEqualToString(QVDDownloadersKey)) cancelDownloads(objectsForKey(key)->copied());
   super::removeAllObjectsForKey(key);
   if (key->isEqualToString(QVDDownloadedKey)) removeAllObjectsForKey(QVDDownloadersKey);
 }
@@ -101,14 +101,14 @@ Ref<QVDMovie> QVDDocument::downloadedMovie(const Ref<QVDMovie>& movie) {
 }
 Ref<QVDMovie> QVDDocument::downloadMovie(const Ref<QVDMovie>& movie) {
   if (auto known = downloadedMovie(movie)) return known;
-  auto own = as<QVDMovie>(movie->copy());
-  addObjectsForKey(arrayOf(QVDMovieDownloader::downloaderWithMovie(own)), QVDDownloadersKey);
-  addObjectsForKey(arrayOf(own), QVDDownloadedKey);
+  auto copy = as<QVDMovie>(movie->copy());
+  addObjectsForKey(arrayOf(QVDMovieDownloader::downloaderWithMovie(copy)), QVDDownloadersKey);
+  addObjectsForKey(arrayOf(copy), QVDDownloadedKey);
   save();
-  return own;
+  return copy;
 }
 
-// They go on while nobody has their list open.
+// The list of downloaded films is kept while downloads are running, even if no screen uses it.
 void QVDDocument::removeList(const String& key) {
   if (key->isEqualToString(QVDDownloadedKey)) {
     isDownloadedClosed_ = objectsForKey(QVDDownloadersKey)->count();
@@ -117,7 +117,7 @@ void QVDDocument::removeList(const String& key) {
   super::removeList(key);
 }
 
-// ---- when they can't be saved. The viewer is told once, until a save has worked.
+// ---- failed saves. The viewer is alerted once, and again only after saving has worked.
 
 void QVDDocument::documentDidSaveObjectsForKey(const Ref<QVDPersistentDocument>&, const Array&, const String& key) {
   unsavedKeys_.erase(key->utf8());
@@ -136,7 +136,7 @@ void QVDDocument::documentCouldNotSaveObjectsForKey(const Ref<QVDPersistentDocum
 
 void QVDDocument::setCurrentLanguage(String language) {
   if (equal(language, currentLanguage_)) return;
-  change("currentLanguage", [&] {  // its observers find the lists emptied
+  change("currentLanguage", [&] {  // observers must find the lists already emptied
     currentLanguage_ = language ? as<NSString>(language->copy()) : nullptr;
     reloadCatalogueLists();
   });
@@ -160,7 +160,7 @@ Array QVDDocument::moviesInOtherLanguages() {
         movies->addObject(movie);
   return movies;
 }
-// Many may come in a row.
+// Saves the library one second later, because the texts of many films may arrive in a row.
 void QVDDocument::movieWasDescribed(const Ref<QVDMovie>& movie, const String& language) {
   movie->setLanguage(language);
   auto holds = [&](auto key) { return objectsForKey(key)->indexOfObjectIdenticalTo(movie) != NSNotFound; };
@@ -174,7 +174,7 @@ void QVDDocument::movieWasDescribed(const Ref<QVDMovie>& movie, const String& la
   performBlockAfterDelay(self(), save, soon);
 }
 
-// ---- downloaded films expire
+// ---- expiry of downloaded films
 
 void QVDDocument::documentDidLoadObjectsForKey(const Ref<QVDPersistentDocument>&, const Array& objects,
                                                const String& key) {
@@ -193,17 +193,18 @@ void QVDDocument::cleanDownloads(const Object&) {
   if (isClosed && !objectsForKey(QVDDownloadersKey)->count()) removeList(QVDDownloadedKey);
 }
 
-// The hours of free films are counted from when they came. What came since the start goes with the date when somebody
-// sets it; and what a wrong date has put into the future counts from now.
-static void countAnew(const Ref<QVDMovie>& movie, const DateWatch& date, double setBy) {
+// Adjusts the start of the 48 hours for films that aren't rented. If the device's date was set after the download, the
+// start moves by the same time. If a wrong date has put the start into the future, it becomes the current date.
+static void adjustDownloadDate(const Ref<QVDMovie>& movie, const DateWatch& date, double dateChange) {
   auto came = movie->downloadedDate();
   if (!came || movie->rentalDate()) return;
-  if (setBy && date.isSinceStart(came->timeIntervalSince1970() + setBy))
-    movie->setDownloadedDate(came->dateByAddingTimeInterval(setBy));
+  if (dateChange && date.isSinceStart(came->timeIntervalSince1970() + dateChange))
+    movie->setDownloadedDate(came->dateByAddingTimeInterval(dateChange));
   else if (date.isSettled() && came->timeIntervalSinceNow() > 0)
     movie->setDownloadedDate(NSDate::date());
 }
-// While the date may be wrong nothing goes, and the hours that were shown last stay.
+// Updates the remaining time of the film and returns whether it has expired. While the date may be wrong, no film
+// expires. After the date was set, the last known remaining time stays for ten minutes.
 bool QVDDocument::updateExpiration(const Ref<QVDMovie>& movie) {
   if (movie == currentlyPlayingMovie() || (dateWatch_.wasSet() && movie->timeIntervalBeforeDying() > 0)) return false;
   auto since = movie->downloadedDate()->timeIntervalSinceNow();
@@ -212,16 +213,16 @@ bool QVDDocument::updateExpiration(const Ref<QVDMovie>& movie) {
   return left < 0 && dateWatch_.isSettled();
 }
 void QVDDocument::cleanDownloadedMovies(bool restart) {
-  if (!restart && !objects()[QVDDownloadedKey]) return;  // nobody uses the list at present
+  if (!restart && !objects()[QVDDownloadedKey]) return;  // the list isn't in use
   auto expired = make<NSMutableArray>();
-  auto setBy = dateWatch_.detectChange();
+  auto dateChange = dateWatch_.detectChange();
   auto downloaded = objectsForKey(QVDDownloadedKey)->copied();
   for (auto& object : *downloaded) {
     auto movie = as<QVDMovie>(object);
     if (!movie) continue;
-    bool isOver = movie->downloadedDate() && !movie->timeIntervalBeforeDying();  // it may have been rented again
+    bool isOver = movie->downloadedDate() && !movie->timeIntervalBeforeDying();  // the film may have been rented again
     if (!movie->rentalDate() || isOver) QVDMovieDownloader::updateRentalDate(movie);
-    countAnew(movie, dateWatch_, setBy);
+    adjustDownloadDate(movie, dateWatch_, dateChange);
     if (!movie->downloadedDate()) {
       if (restart && !objectsForKey(QVDDownloadersKey)->containsObject(movie))
         addObjectsForKey(arrayOf(QVDMovieDownloader::downloaderWithMovie(movie)), QVDDownloadersKey);

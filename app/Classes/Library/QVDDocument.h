@@ -1,5 +1,5 @@
-// The application's document: the viewer's library (favourites, downloaded films, downloads under way) and the lists of
-// the catalogue, one for each feed.
+// The application's document: the viewer's library (favourites, downloaded films and current downloads) and the lists
+// of the catalogue, one for each feed.
 #pragma once
 #include "app/Classes/Framework/QVDPersistentDocument.h"
 #include "app/Classes/Library/DateWatch.h"
@@ -7,34 +7,36 @@
 
 class NSTimer;
 
-inline constexpr char QVDFavoritesKey[] = "favorites";      // films; they stay
-inline constexpr char QVDDownloadedKey[] = "downloaded";    // films, dated once they are complete; they stay
-inline constexpr char QVDDownloadersKey[] = "downloaders";  // film downloaders; found by their films, too
+inline constexpr char QVDFavoritesKey[] = "favorites";      // films; archived
+inline constexpr char QVDDownloadedKey[] = "downloaded";    // films, with a date once they are complete; archived
+inline constexpr char QVDDownloadersKey[] = "downloaders";  // film downloaders, which can also be found by film
 
 class QVDDocument : public QVDPersistentDocument, public QVDPersistentDocumentDelegate {
   OBJECT(QVDDocument, QVDPersistentDocument)
   static Ref<QVDDocument> sharedDocument();
   void init() override;
 
-  // A film that leaves the library takes its files along, unless another one there still needs them. What was
-  // downloaded goes with the downloaded film, also where it is a favourite.
+  // Removing a film from the library also deletes its files, unless another film there still needs them. Removing a
+  // downloaded film deletes the download, even if the film is also a favourite.
   void addObjectsForKey(const Array& objects, const String& key) override;
   void removeObjectsForKey(const Array& objects, const String& key) override;
   void removeAllObjectsForKey(const String& key) override;
 
-  // A downloaded film has a record of its own, which its pages show and play. Asked for again, it is the same one.
-  Ref<QVDMovie> downloadedMovie(const Ref<QVDMovie>& movie);  // empty where it isn't listed
+  // A downloaded film has a record of its own, which its pages show and play. downloadMovie returns the existing record
+  // if the film is already in the list.
+  Ref<QVDMovie> downloadedMovie(const Ref<QVDMovie>& movie);  // null if it isn't in the list
   Ref<QVDMovie> downloadMovie(const Ref<QVDMovie>& movie);
 
-  void setCurrentLanguage(String language) override;  // the catalogue's lists begin anew with another one
-  // The viewer's own films stay, and are described anew. What comes is saved.
+  void setCurrentLanguage(String language) override;  // reloads the catalogue's lists
+  // Returns the films of the library whose texts are in another language. When new texts have been fetched,
+  // movieWasDescribed saves them.
   Array moviesInOtherLanguages();
   void movieWasDescribed(const Ref<QVDMovie>& movie, const String& language);
 
-  // Downloaded films expire after 48 hours, though never while they play, nor while the device's date may be wrong.
+  // Downloaded films expire after 48 hours, but never while they are playing or while the device's date may be wrong.
   PROPERTY(Ref<QVDMovie>, currentlyPlayingMovie, setCurrentlyPlayingMovie)
   PROPERTY(Ref<NSTimer>, cleanDownloadsTimer, setCleanDownloadsTimer)
-  void cleanDownloadedMovies(bool restart);  // restart: unfinished downloads go on
+  void cleanDownloadedMovies(bool restart);  // restart: also resumes unfinished downloads
   void cleanDownloads(const Object& timer);
   OPERATION("cleanDownloads:", cleanDownloads)
   static String timeValidityDescriptionForMovie(const Ref<QVDMovie>& movie);
@@ -57,7 +59,7 @@ class QVDDocument : public QVDPersistentDocument, public QVDPersistentDocumentDe
   bool updateExpiration(const Ref<QVDMovie>& movie);
 
   DateWatch dateWatch_;
-  std::set<std::string> unsavedKeys_;  // keys whose last save has failed
+  std::set<std::string> unsavedKeys_;  // their last save has failed
   bool isSaveScheduled_ = false;
-  bool isDownloadedClosed_ = false;  // and would be gone already if nothing were on its way into it
+  bool isDownloadedClosed_ = false;  // unused, but kept until all downloads have ended
 };

@@ -65,9 +65,10 @@ void QVDDownloader::updateProgress() {
   setProgress(as<NSNumber>(box(float(part))));
 }
 
-// ---- what the request tells, unless another one has taken its place meanwhile
+// ---- request delegate. Calls of previous requests are ignored.
 
-// What an answer tells of the file holds from its first bytes on. Until then, the file is what it was.
+// Called with the first data of a response. Only from then on does the file have the length and version that the
+// response names.
 void QVDDownloader::applyResponse(const Ref<NSHTTPURLResponse>& answer) {
   response_ = answer;
   auto range = answer->contentRange();

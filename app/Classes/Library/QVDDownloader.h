@@ -1,5 +1,4 @@
-// Downloads one file, four at a time with all others. What is there already is continued, also after silence of the
-// server.
+// Downloads a file. At most four downloads run at the same time. A partial file is continued, also after a timeout.
 #pragma once
 #include "app/Classes/Framework/QVDWebRequest.h"
 
@@ -8,9 +7,9 @@ class QVDDownloader;
 class QVDDownloaderDelegate {
  public:
   using Downloader = const Ref<QVDDownloader>&;
-  virtual void downloaderDidReceivedLength(Downloader, uint64_t) {}  // of the whole file
+  virtual void downloaderDidReceivedLength(Downloader, uint64_t) {}  // of the complete file
   virtual void downloaderProgress(Downloader, float) {}
-  virtual void downloaderDidDownloadContent(Downloader, const Object&) {}  // the file is whole; nothing comes with it
+  virtual void downloaderDidDownloadContent(Downloader, const Object&) {}  // the file is complete; the object is null
   virtual void downloaderDidFailWithError(Downloader, const Ref<NSError>&) {}
 
  protected:
@@ -23,20 +22,20 @@ class QVDDownloader : public NSObject, public QVDWebRequestDelegate {
   void dealloc() override;
 
   void downloadContentOfURLToLocalURL(const Ref<NSURL>& remoteURL, const Ref<NSURL>& localURL);
-  // Of the whole file, before it is continued; and the server's mark for what the file holds.
+  // Set these before continuing a partial file: the length of the complete file, and the server's mark for its version.
   void setExpectedLength(uint64_t length) { file_.length = int64_t(length); }
   void setVersion(const String& version) { file_.version = version; }
   const ContinuedFile& file() const { return file_; }
   void retry();
   void cancel();
 
-  PROPERTY(Ref<QVDWebRequest>, request, setRequest)  // while it runs or waits
+  PROPERTY(Ref<QVDWebRequest>, request, setRequest)
   PROPERTY(Weak<QVDDownloaderDelegate>, delegate, setDelegate)
   PROPERTY(Ref<NSURL>, remoteURL, setRemoteURL)
   PROPERTY(Ref<NSURL>, localURL, setLocalURL)
   PROPERTY(Ref<NSNumber>, progress, setProgress)  // from 0 to 1
 
-  Object copy() const override { return self(); }  // it can be a key
+  Object copy() const override { return self(); }  // allows use as a key
 
   void requestDidReceivePartialDataProgress(const Ref<QVDWebRequest>& request, const Data& data,
                                             float progress) override;
@@ -47,7 +46,7 @@ class QVDDownloader : public NSObject, public QVDWebRequestDelegate {
   void updateProgress();
   void applyResponse(const Ref<NSHTTPURLResponse>& answer);
 
-  uint64_t receivedLength_ = 0;  // with what the file held before
+  uint64_t receivedLength_ = 0;  // including the part that the file already had
   ContinuedFile file_;
-  Ref<NSHTTPURLResponse> response_;  // the last one of which the file has got something
+  Ref<NSHTTPURLResponse> response_;  // the last response whose data was written to the file
 };

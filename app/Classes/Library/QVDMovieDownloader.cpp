@@ -24,7 +24,7 @@ Ref<NSURL> QVDMovieDownloader::localURLForMovie(const Ref<QVDMovie>&) { return L
 Ref<QVDMovieDownloader> QVDMovieDownloader::downloaderWithMovie(const Ref<QVDMovie>& movie) {
   auto downloader = make<QVDMovieDownloader>();
   downloader->setMovie(movie);
-  movie->setDownloadedDate(nullptr);  // it may have been here before
+  movie->setDownloadedDate(nullptr);  // the film may have been downloaded before
   if (!downloader->canContinueFile()) movie->setRentalDate(nullptr);
   updateRentalDate(movie);
   downloader->fetchCaptions();
@@ -73,26 +73,26 @@ void QVDMovieDownloader::fetchCaptions() {
   auto remote = captions ? as<NSURL>(captions[language]) : nullptr;
   if (!remote || remote->isFileURL() || !movie()->identifier()) return;
   auto local = LibraryFiles::captionsFile(movie()->identifier());
-  auto keep = [local, language, film = movie_](const Object& answer, const Ref<NSHTTPURLResponse>&,
-                                               const Ref<NSError>& error) {
+  auto saveCaptions = [local, language, film = movie_](const Object& answer, const Ref<NSHTTPURLResponse>&,
+                                                       const Ref<NSError>& error) {
     auto movie = film.get();
     auto text = textOf(answer);
     Ref<NSError> reason;
     if (!movie || error || !text) return;
-    if (!MovieCaptionParser::movieCaptionFromXMLString(text)) return;  // a page may come in their place
+    if (!MovieCaptionParser::movieCaptionFromXMLString(text)) return;  // may be a web page instead
     if (!QVDDocument::sharedDocument()->objectsForKey(QVDDownloadedKey)->containsObject(movie))
-      return;  // removed since
+      return;  // removed meanwhile
     if (!make<NSData>(text->utf8())->writeToFileAtomically(local->path(), &reason))
       return NSLog("%@", reason->localizedDescription());
     movie->setCaptionsURLs(dictionaryOf({{language, local}}));
     QVDDocument::sharedDocument()->save();
   };
-  QWWebRequest::scheduledRequest(remote, keep);
+  QWWebRequest::scheduledRequest(remote, saveCaptions);
 }
 
 // ---- the stream
 
-// There is a part of its file already, of which enough is known to tell whether the same film still stands there.
+// Returns whether there is a partial file, and enough is known to check that the server still has the same version.
 bool QVDMovieDownloader::canContinueFile() const {
   auto stream = movie()->streamURL();
   if (!stream || !stream->downloadedURL() || !stream->localURL() || !stream->localURL()->isFileURL()) return false;
@@ -100,7 +100,8 @@ bool QVDMovieDownloader::canContinueFile() const {
   return file.canBeContinued() && NSFileManager::defaultManager()->fileSizeAtPath(stream->localURL()->path()) > 0;
 }
 
-// The rest of a file has to come from where it began. What the viewer's settings prefer may be another one by now.
+// A partial file is continued from the URL where it started, because the viewer's settings may select another one by
+// now.
 void QVDMovieDownloader::fetchStream() {
   auto stream = movie()->streamURL();
   if (!stream) return NSLog("%@ has no stream that could be downloaded", movie()->identifier());
@@ -127,7 +128,8 @@ void QVDMovieDownloader::downloaderDidReceivedLength(const Ref<QVDDownloader>&, 
   if (!std::exchange(isNewFile_, false) && isKnown) return;
   film->setExpectedLength(length);
   stream->setDownloadedVersion(file().version);
-  QVDDocument::sharedDocument()->save();  // whoever continues the file after a kill, or removes it, has to know of it
+  QVDDocument::sharedDocument()
+      ->save();  // after a crash, the file can only be continued or deleted if the archive names it
 }
 void QVDMovieDownloader::downloaderDidDownloadContent(const Ref<QVDDownloader>&, const Object&) {
   KeepAlive alive(this);
@@ -137,24 +139,24 @@ void QVDMovieDownloader::downloaderDidDownloadContent(const Ref<QVDDownloader>&,
   }
   auto document = QVDDocument::sharedDocument();
   document->removeObjectsForKey(arrayOf(this), QVDDownloadersKey);
-  document->cleanDownloadedMovies(false);  // it has its hours at once
+  document->cleanDownloadedMovies(false);  // computes the remaining time at once
   document->save();
   endBackgroundTask();
 }
 
-// ---- going on after a failure
+// ---- retrying after a failure
 
 static constexpr char refused[] = "kDownloadRefused", full[] = "kDiskFull";
 
-static bool isOfCertificate(const NSError& error) {
+static bool isCertificateError(const NSError& error) {
   return equal(error.domain(), NSURLErrorDomain) && error.code() == NSURLErrorServerCertificateUntrusted;
 }
-static const char* obstacleIn(const NSError& error) {
+static const char* obstacleForError(const NSError& error) {
   auto code = error.code();
   bool isAnswer = equal(error.domain(), QVDWebRequestHTTPErrorDomain);
   bool isFinal = equal(error.domain(), NSURLErrorDomain) &&
                  (code == NSURLErrorUserCancelledAuthentication || code == NSURLErrorCannotDecodeContentData);
-  if (isFinal || isOfCertificate(error) || (isAnswer && QVDWebRequest::isPermanentFailure(code))) return refused;
+  if (isFinal || isCertificateError(error) || (isAnswer && QVDWebRequest::isPermanentFailure(code))) return refused;
   return error.isSystemError() && (code == ENOSPC || code == EDQUOT) ? full : nullptr;
 }
 void QVDMovieDownloader::downloaderProgress(const Ref<QVDDownloader>&, float) {
@@ -163,8 +165,8 @@ void QVDMovieDownloader::downloaderProgress(const Ref<QVDDownloader>&, float) {
 }
 void QVDMovieDownloader::downloaderDidFailWithError(const Ref<QVDDownloader>&, const Ref<NSError>& error) {
   endBackgroundTask();
-  if (!error) return;  // only the time in the background is over
-  auto obstacle = obstacleIn(*error);
+  if (!error) return;  // only the time in the background has expired
+  auto obstacle = obstacleForError(*error);
   obstacle == refused && !std::exchange(hasRequestedURL_, true) ? requestNewURL(*error) : stopOrRetryLater(obstacle);
 }
 void QVDMovieDownloader::stopOrRetryLater(const char* obstacle) {
@@ -188,24 +190,26 @@ void QVDMovieDownloader::resumeDownload() {
   retry();
 }
 
-// ---- another address. Those that are signed end, often before their film is here.
+// ---- new URLs. Signed URLs expire, often before the download is complete.
 
 void QVDMovieDownloader::requestNewURL(const NSError& refusal) {
   auto stream = movie() ? movie()->streamURL() : nullptr;
   if (!stream) return stopOrRetryLater(refused);
-  // The catalogue often shows the same certificate as the films, so trying again soon wouldn't help either.
-  auto outOfReach = isOfCertificate(refusal) ? refused : nullptr;
-  auto follow = [weak = Weak<QVDMovieDownloader>(this), outOfReach,
-                 quality = stream->qualityOf(stream->downloadedURL())](auto answer) {
+  // The catalogue often uses the same certificate as the films' server, so trying again soon would not help if that is
+  // rejected.
+  auto outOfReach = isCertificateError(refusal) ? refused : nullptr;
+  auto onResult = [weak = Weak<QVDMovieDownloader>(this), outOfReach,
+                   quality = stream->qualityOf(stream->downloadedURL())](auto answer) {
     auto self = weak.get();
     if (!self || !self->canResume()) return;
     if (answer == QVDWebService::Description::Came) return self->downloadFromNewURL(quality);
     self->stopOrRetryLater(answer == QVDWebService::Description::Denied ? refused : outOfReach);
   };
-  detailsSource_ = QVDWebService::describeMovieCompletionBlock(movie(), follow);
+  detailsSource_ = QVDWebService::describeMovieCompletionBlock(movie(), onResult);
   if (!detailsSource_) stopOrRetryLater(refused);
 }
-// What has come already stays, unless the server tells that it belongs to another file.
+// Continues the partial file from the new URL. If the server reports that it has another file there, the download
+// starts again.
 void QVDMovieDownloader::downloadFromNewURL(const Ref<NSNumber>& quality) {
   auto stream = movie() ? movie()->streamURL() : nullptr;
   if (!stream) return;
@@ -215,7 +219,7 @@ void QVDMovieDownloader::downloadFromNewURL(const Ref<NSNumber>& quality) {
   fetchStream();
 }
 
-// ---- time in the background
+// ---- background time
 
 void QVDMovieDownloader::beginBackgroundTask() {
   auto expire = [downloader = Weak<QVDMovieDownloader>(this)] {

@@ -1,6 +1,6 @@
-// Downloads a film, with its captions, to be watched without a network. It is its own delegate: when the film is there,
-// it gets its date, and the document is saved. After a failure it goes on by itself, first soon, then less often,
-// unless that can't help. Where the film is refused, the catalogue may know another address for it.
+// Downloads a film and its captions, so that it can be watched without a network. It is its own delegate: when the
+// download is complete, it sets the film's date and saves the document. After a failure it tries again with growing
+// delays, unless that can't help. If the server refuses the film, the catalogue is asked for a new URL.
 #pragma once
 #include "app/Classes/Framework/GrowingPause.h"
 #include "app/Classes/Library/QVDDownloader.h"
@@ -10,23 +10,23 @@ class QWFeedSource;
 
 class QVDMovieDownloader : public QVDDownloader, public QVDDownloaderDelegate {
   OBJECT(QVDMovieDownloader, QVDDownloader)
-  // Started already. A film that was interrupted goes on where its file ends.
+  // Creates a downloader and starts it. A partial download is continued.
   static Ref<QVDMovieDownloader> downloaderWithMovie(const Ref<QVDMovie>& movie);
   static Ref<NSURL> localURLForMovie(const Ref<QVDMovie>& movie);
-  // A rented film goes with its rental, whenever that becomes known and whatever becomes of it afterwards.
+  // Makes a rented film expire together with its rental. If the rental is no longer listed, the last known date stays.
   static void updateRentalDate(const Ref<QVDMovie>& movie);
   void init() override;
   void dealloc() override;
 
-  PROPERTY(Weak<QVDMovie>, movie, setMovie)  // the list of downloaded films holds it
+  PROPERTY(Weak<QVDMovie>, movie, setMovie)  // retained by the list of downloaded films
   PROPERTY(uint64_t, backgroundTaskID, setBackgroundTaskID)
-  PROPERTY(String, obstacle, setObstacle)  // what the viewer has to know before it can go on: the key of a text
+  PROPERTY(String, obstacle, setObstacle)  // key of the text that tells the viewer why the download has stopped
 
-  void resumeDownload();                                    // now, if it doesn't run
+  void resumeDownload();                                    // unless it is running
   void onNotification(const Object&) { resumeDownload(); }  // the network or the viewer is back
   OPERATION("onNotification:", onNotification)
 
-  bool isEqual(const Object& other) const override;  // also to its film
+  bool isEqual(const Object& other) const override;  // a downloader also equals its film
 
   void downloaderDidReceivedLength(const Ref<QVDDownloader>& downloader, uint64_t length) override;
   void downloaderProgress(const Ref<QVDDownloader>&, float) override;
@@ -45,7 +45,7 @@ class QVDMovieDownloader : public QVDDownloader, public QVDDownloaderDelegate {
   void endBackgroundTask();
 
   GrowingPause retryDelay_;
-  Ref<QWFeedSource> detailsSource_;  // of the film, with its next address
-  bool hasRequestedURL_ = false;     // for it, since something has come
-  bool isNewFile_ = false;           // of which the archive knows nothing yet
+  Ref<QWFeedSource> detailsSource_;  // fetches the film's new URL
+  bool hasRequestedURL_ = false;     // false again once data arrives
+  bool isNewFile_ = false;           // not in the archive yet
 };

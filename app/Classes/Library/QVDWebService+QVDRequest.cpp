@@ -7,10 +7,10 @@
 #include "framework/Classes/Network/QWWebRequest+StandardRequests.h"
 #include "platform/Runtime/Values/NSNull.h"
 
-// ---- addresses
+// ---- URLs
 
-// A name that would lead somewhere else in the site's tree can't be asked for.
-static bool leadsAway(const String& name) {
+// Returns whether the name would lead to another folder of the site.
+static bool leavesFolder(const String& name) {
   return name && (name->isEqualToString(".") || name->isEqualToString(".."));
 }
 
@@ -49,7 +49,7 @@ static String newAddress(const String& apps, const String& actions, const String
 Ref<NSURL> urlForAppsActionsParamParametersAppendAPIKeyApiVersion(const String& apps, const String& actions,
                                                                   const String& param, const Dictionary& parameters,
                                                                   bool appendAPIKey, int32_t apiVersion) {
-  if (leadsAway(apps) || leadsAway(actions) || leadsAway(param)) return {};
+  if (leavesFolder(apps) || leavesFolder(actions) || leavesFolder(param)) return {};
   if (apiVersion == QVDCatalogueVersionNew) return NSURL::URLWithString(newAddress(apps, actions, param, parameters));
   if (apiVersion != QVDCatalogueVersionOld && apiVersion != QVDCatalogueVersionSite) return {};
 
@@ -66,7 +66,8 @@ Ref<NSURL> urlForAppsActionsParamParametersAppendAPIKeyApiVersion(const String& 
 
 // ---- requests
 
-// What was asked for within an answer; nothing where the service refused, or has left it out. A film comes by itself.
+// Returns the requested part of the response, or null if the response reports an error or lacks that part. Without a
+// key path, the response itself is a film.
 static Object objectsIn(const Object& answer, const String& keyPath) {
   if (errorStatusIn(answer)) return {};
   if (!keyPath) return textFrom(valueAt(answer, {"slug"})) ? answer : Object();
@@ -74,19 +75,19 @@ static Object objectsIn(const Object& answer, const String& keyPath) {
   for (auto& key : keyPath->componentsSeparatedByString(".")) value = valueAt(value, {as<NSString>(key)});
   return value;
 }
-static Object listed(const Object& objects, int64_t maximum) {
+static Object limitedList(const Object& objects, int64_t maximum) {
   auto list = is<NSDictionary>(objects) ? arrayOf(objects) : as<NSArray>(objects);
   bool isTooLong = list && maximum > 0 && list->count() > size_t(maximum);
   return isTooLong ? list->subarrayWithRange({0, uint64_t(maximum)}) : list;
 }
 
-// What leads nowhere can't be listed. Its place in the page tells that the answer held something there.
+// Records that can't be opened aren't listed. They are replaced by null, so that the page keeps its length.
 static bool canBeOpened(const Object& record) {
   auto film = as<QVDMovie>(record);
   auto channel = as<QVDChannel>(record);
   return film ? film->canBeOpened() : channel && channel->name();
 }
-static Object withoutDeadEnds(const Object& answer) {
+static Object replaceUnavailableRecords(const Object& answer) {
   auto records = as<NSArray>(answer);
   if (!records) return answer;
   auto page = make<NSMutableArray>();
@@ -114,17 +115,20 @@ static Ref<NSURL> urlOf(const CatalogueFeed& feed, NSRange range) {
 Ref<QWWebRequest> requestForFeedRangeObjectToComplete(const CatalogueFeed& feed, NSRange range,
                                                       const Object& objectToComplete) {
   auto url = urlOf(feed, range);
-  auto one = [path = feed.objectsKeyPath](const Dictionary& answer) { return objectsIn(answer, path); };
-  auto several = [one, most = feed.maximumCount](const Dictionary& answer) { return listed(one(answer), most); };
+  auto extractObjects = [path = feed.objectsKeyPath](const Dictionary& answer) { return objectsIn(answer, path); };
+  auto extractList = [extractObjects, most = feed.maximumCount](const Dictionary& answer) {
+    return limitedList(extractObjects(answer), most);
+  };
   Ref<QWWebRequest> request;
   if (objectToComplete) {
     request = requestForObjectUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
-        objectToComplete, url, nullptr, nullptr, feed.mappings, one, nullptr, nullptr);
+        objectToComplete, url, nullptr, nullptr, feed.mappings, extractObjects, nullptr, nullptr);
   } else {
     request = requestForObjectsWithUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
-        url, nullptr, nullptr, feed.mappings, several, nullptr, nullptr);
-    request->setTransformBlock(
-        [records = request->transformBlock()](const Object& answer) { return withoutDeadEnds(records(answer)); });
+        url, nullptr, nullptr, feed.mappings, extractList, nullptr, nullptr);
+    request->setTransformBlock([records = request->transformBlock()](const Object& answer) {
+      return replaceUnavailableRecords(records(answer));
+    });
   }
   request->setValueForHTTPHeaderField(CatalogueSite::memberToken(), CatalogueSite::memberTokenHeader);
   return request;

@@ -1,16 +1,16 @@
-// The catalogue's addresses, and requests that turn its answers into records.
+// Creates the URLs of the catalogue, and requests that turn its responses into records.
 #pragma once
 #include "framework/Classes/Network/QWWebRequest.h"
 
-// The catalogue's interface has grown over the years. Each version has addresses of its own form.
+// Versions of the catalogue's interface. Each has its own form of URLs.
 enum QVDCatalogueVersion : int32_t {
   QVDCatalogueVersionOld = 0,
   QVDCatalogueVersionSite = 1,
   QVDCatalogueVersionNew = 3
 };
 
-// Empty where a name can't stand in an address. Of the parameters, the newest version gets the "page" and what is
-// searched for, the others get all.
+// Returns null if a name isn't allowed in a URL. The newest version only uses "page" and the search words of the
+// parameters. The older versions use all parameters.
 Ref<NSURL> urlForAppsActionsParamParametersAppendAPIKeyApiVersion(const String& apps, const String& actions,
                                                                   const String& param, const Dictionary& parameters,
                                                                   bool appendAPIKey, int32_t apiVersion);
@@ -20,19 +20,19 @@ inline Ref<NSURL> urlForAppsActionsParamParametersApiVersion(const String& apps,
   return urlForAppsActionsParamParametersAppendAPIKeyApiVersion(apps, actions, param, parameters, true, apiVersion);
 }
 
-// What a list of the catalogue is asked with. Films come from its newest interface unless something else is said.
+// Describes how a list is requested from the catalogue. By default, it has films and comes from the newest interface.
 struct CatalogueFeed {
   String documentKey = {};
   String resource = {}, action = {}, param = {};
-  enum { Elsewhere, InAction, InParam } language = Elsewhere;  // where the films' language stands: it may change
+  enum { Elsewhere, InAction, InParam } language = Elsewhere;  // the part of the URL with the language
   Dictionary parameters = {};
-  String objectsKeyPath = "data";  // in the answer
+  String objectsKeyPath = "data";  // of the list in the response
   String mappings = "$QVDMovie";
-  int64_t page = 1;          // which the newest interface is asked for; the others are told the range
-  int64_t maximumCount = 0;  // of the objects of an answer; all where it is below 1
+  int64_t page = 1;          // for the newest interface; the others get a range
+  int64_t maximumCount = 0;  // maximum number of objects per response; 0 for all
   int32_t apiVersion = QVDCatalogueVersionNew;
 };
-// Not started yet. The objects in the range become new records, with a null in place of each that leads nowhere; or the
-// answer completes the one that is given.
+// Returns a request that isn't started yet. It creates a list of new records, with a null in place of each record that
+// can't be opened. If `objectToComplete` is given, the response fills that object instead.
 Ref<QWWebRequest> requestForFeedRangeObjectToComplete(const CatalogueFeed& feed, NSRange range,
                                                       const Object& objectToComplete);

@@ -1,5 +1,5 @@
-// Turns parts of the catalogue's answers into what records hold. The mapping definitions name these operations; each
-// answers nothing for a value of another kind than it takes.
+// Converts values of the catalogue's responses to properties of records. The mapping definitions use these operations
+// by name. Each returns null for a value of the wrong type.
 #include "app/Classes/Framework/Answers.h"
 #include "app/Classes/Library/QVDWebService.h"
 #include "app/Classes/Records/QVDMovie.h"
@@ -35,11 +35,11 @@ static Object directorString(Class&, Value value, Error) {
 }
 static Object peopleString(Class& c, Value value, Error error) { return titleFrom(directorString(c, value, error)); }
 
-// ---- addresses
+// ---- URLs
 
 static Object validateURL(Class& c, Value value, Error error) { return urlFrom(trimmedString(c, value, error)); }
 
-// The first that has an address: a format may be there in name only.
+// Returns the URL of the first format that has one, because formats may be listed without a URL.
 static Ref<NSURL> streamIn(const Object& formats) {
   for (auto usual : {"16/9", "4/3"})
     if (auto url = urlFrom(valueAt(formats, {usual, "url"}))) return url;
@@ -71,7 +71,7 @@ static Object movieTTXTCaptions(Class&, Value value, Error) {
   return captions;
 }
 
-// ---- kinds, numbers, dates
+// ---- types and numbers
 
 static Object featureType(Class&, Value value, Error) {
   static const std::pair<const char*, QVDFeatureType> types[] = {{"application", QVDFeatureTypeApplication},

@@ -27,8 +27,8 @@ Dictionary platformName() {
   return dictionaryOf({{"platform", name ? name : ""}});
 }
 
-// Some catalogues answer so behind the last page.
-void endWhereThereIsNoSuchPage(const Ref<QWWebRequest>& request, const Weak<QWWebSource>& list) {
+// Ends the list when there is no such page. Some catalogues respond with status 400 or 404 after the last page.
+void endListAtMissingPage(const Ref<QWWebRequest>& request, const Weak<QWWebSource>& list) {
   request->setCompletionBlock([list, former = request->completionBlock()](auto& value, auto& response, auto& error) {
     if (former) former(value, response, error);
     auto status = response ? response->statusCode() : 0;
@@ -43,37 +43,38 @@ Ref<QWWebSource> newSource(const Feed& feed) {
     auto next = feed;
     if (auto source = weak.get()) next.page = nextPage(*source);
     auto request = requestForFeedRangeObjectToComplete(next, range, nullptr);
-    if (range.location) endWhereThereIsNoSuchPage(request, weak);
+    if (range.location) endListAtMissingPage(request, weak);
     return request;
   });
-  // However many objects a page is asked for, the catalogue may give fewer and still have more.
+  // The catalogue may return fewer objects than requested and still have more, so only an empty page ends the list.
   source->setCompletionBlock([weak](const Object& page, const Ref<NSError>&) {
     if (auto source = weak.get(); source && page) source->setHasMore(as<NSArray>(page)->count());
   });
   return source;
 }
 
-// A film or a channel may be called anything, also like a list of another kind: "favorites", say. It gets its own.
-String listNamed(const String& name) {
-  for (auto taken : {QVDFavoritesKey, QVDDownloadedKey, QVDDownloadersKey, "pagefeature", "channel", "partners",
-                     "search", "singlemovie"})
-    if (equal(name, taken)) return format("named %@", name);
+// Returns the key of the document's list for a film or a channel. The keys of other lists, like "favorites", get a
+// prefix, because a film may have the same name.
+String keyForList(const String& name) {
+  for (auto reserved : {QVDFavoritesKey, QVDDownloadedKey, QVDDownloadersKey, "pagefeature", "channel", "partners",
+                        "search", "singlemovie"})
+    if (equal(name, reserved)) return format("named %@", name);
   return name;
 }
 
 template <class T>
-Ref<QWFeedSource> registered(const Ref<T>& source) {
+Ref<QWFeedSource> registerSource(const Ref<T>& source) {
   QVDDocument::sharedDocument()->setDataSourceForKey(source, objectsKey(*source));
   return source;
 }
-Ref<QWFeedSource> knownOrNew(const Feed& feed) {
+Ref<QWFeedSource> existingOrNewSource(const Feed& feed) {
   auto known = QVDDocument::sharedDocument()->dataSourceForKey(feed.documentKey);
-  return known ? known : registered(newSource(feed));
+  return known ? known : registerSource(newSource(feed));
 }
 
 }  // namespace
 
-// All of them come with the first page.
+// The first page has all featured films.
 Ref<QWFeedSource> QVDWebService::sourceForFeaturedMovies() {
   auto source = newSource({.documentKey = "pagefeature",
                            .resource = "banner",
@@ -85,43 +86,43 @@ Ref<QWFeedSource> QVDWebService::sourceForFeaturedMovies() {
   source->setCompletionBlock([weak = Weak<QWWebSource>(source)](const Object& page, const Ref<NSError>&) {
     if (auto source = weak.get(); source && page) source->setHasMore(false);
   });
-  return registered(source);
+  return registerSource(source);
 }
 
 Ref<QWFeedSource> QVDWebService::sourceForChannels() {
-  return registered(newSource({.documentKey = "channel",
-                               .resource = "channel",
-                               .action = "all",
-                               .language = Feed::InParam,
-                               .parameters = platformName(),
-                               .mappings = "$QVDChannel",
-                               .apiVersion = QVDCatalogueVersionOld}));
+  return registerSource(newSource({.documentKey = "channel",
+                                   .resource = "channel",
+                                   .action = "all",
+                                   .language = Feed::InParam,
+                                   .parameters = platformName(),
+                                   .mappings = "$QVDChannel",
+                                   .apiVersion = QVDCatalogueVersionOld}));
 }
 Ref<QWFeedSource> QVDWebService::sourceForPartners() {
-  return registered(newSource({.documentKey = "partners",
-                               .resource = "partners",
-                               .action = "all",
-                               .language = Feed::InParam,
-                               .parameters = platformName(),
-                               .mappings = "$QVDChannel"}));
+  return registerSource(newSource({.documentKey = "partners",
+                                   .resource = "partners",
+                                   .action = "all",
+                                   .language = Feed::InParam,
+                                   .parameters = platformName(),
+                                   .mappings = "$QVDChannel"}));
 }
 
 Ref<QWFeedSource> QVDWebService::sourceForMoviesVersion2(const String& channel) {
-  return registered(newSource({.documentKey = listNamed(channel),
-                               .resource = "channel",
-                               .action = "content",
-                               .param = channel,
-                               .apiVersion = QVDCatalogueVersionOld}));
+  return registerSource(newSource({.documentKey = keyForList(channel),
+                                   .resource = "channel",
+                                   .action = "content",
+                                   .param = channel,
+                                   .apiVersion = QVDCatalogueVersionOld}));
 }
 Ref<QWFeedSource> QVDWebService::sourceForMovies(const String& channel) {
-  return registered(
-      newSource({.documentKey = listNamed(channel), .resource = "channels", .action = "content", .param = channel}));
+  return registerSource(
+      newSource({.documentKey = keyForList(channel), .resource = "channels", .action = "content", .param = channel}));
 }
 Ref<QWFeedSource> QVDWebService::sourceForPartnerMoviesWithFilmCount(const String& partner, int64_t) {
   auto source =
-      newSource({.documentKey = listNamed(partner), .resource = "partners", .action = "content", .param = partner});
+      newSource({.documentKey = keyForList(partner), .resource = "partners", .action = "content", .param = partner});
   NSLog("%@", source);
-  return registered(source);
+  return registerSource(source);
 }
 Ref<QWFeedSource> QVDWebService::mostPopular() {
   return sourceForMoviesVersion2(isFrench(CatalogueSite::moviesLanguage()) ? "plus_vus" : "most_popular");
@@ -134,26 +135,27 @@ Ref<QWFeedSource> QVDWebService::sourceForSearchQueryLanguage(const String& quer
   auto parameters = make<NSMutableDictionary>();
   parameters->addEntriesFromDictionary(platformName());
   parameters->setValueForKey(query, "search_keywords");
-  beginListAnew(*QVDDocument::sharedDocument(), "search");  // what was found before is no part of it
-  return registered(
+  beginListAnew(*QVDDocument::sharedDocument(), "search");  // removes the previous results
+  return registerSource(
       newSource({.documentKey = "search", .resource = "search", .action = language, .parameters = parameters}));
 }
 
-// ---- single films, and those like them
+// ---- single films and related films
 
 Ref<QWFeedSource> QVDWebService::sourceForRelatedMovies(const String& movie) {
-  return knownOrNew({.documentKey = listNamed(movie), .resource = "films", .action = "related-films", .param = movie});
+  return existingOrNewSource(
+      {.documentKey = keyForList(movie), .resource = "films", .action = "related-films", .param = movie});
 }
 Ref<QWFeedSource> QVDWebService::sourceForPartnerRelatedMovies(const String& movie) {
-  return knownOrNew({.documentKey = listNamed(movie),
-                     .resource = "films",
-                     .action = "related-films",
-                     .param = movie,
-                     .objectsKeyPath = "data.related"});
+  return existingOrNewSource({.documentKey = keyForList(movie),
+                              .resource = "films",
+                              .action = "related-films",
+                              .param = movie,
+                              .objectsKeyPath = "data.related"});
 }
 
-// What the catalogue says of a film of the library is new; its files on this device stay.
-static void completeWithoutFiles(const Ref<QVDMovie>& movie, const std::function<void()>& complete) {
+// Updates a film from the catalogue, but keeps its files on this device.
+static void completeKeepingFiles(const Ref<QVDMovie>& movie, const std::function<void()>& complete) {
   auto stream = movie->streamURL();
   auto captions = movie->captionsURLs();
   complete();
@@ -174,8 +176,8 @@ static Ref<NSError> withoutResult(const NSError& error) {
 }
 
 namespace {
-// What a film's description says depends on the language in which it was asked for. Whoever asks in another one need
-// not wait for the former answer, which doesn't count any more.
+// Fetches the details of a film. They depend on the language, so a request in another language cancels the previous
+// one.
 class DetailsSource : public QWWebSource {
   OBJECT(DetailsSource, QWWebSource)
   bool fetchRange(NSRange range) override {
@@ -193,14 +195,14 @@ class DetailsSource : public QWWebSource {
     if (!isRejected || std::exchange(isRepeated_, true)) return fail(error, response);
     WebDataSingleton::replaceRejectedToken(token, [weak = Weak<DetailsSource>(this), failed, error](bool canRepeat) {
       auto self = weak.get();
-      if (self && self->request() == failed) canRepeat ? self->repeat() : self->fail(error, nullptr);
+      if (self && self->request() == failed) canRepeat ? self->repeatRequest() : self->fail(error, nullptr);
     });
   }
   // The response to the last request. Null if a later attempt may succeed.
   const Ref<NSHTTPURLResponse>& response() const { return response_; }
 
  private:
-  void repeat() {
+  void repeatRequest() {
     setIsFetching(false);
     super::fetchRange(range());
   }
@@ -219,13 +221,13 @@ IMPLEMENT(DetailsSource)
 Ref<QWFeedSource> QVDWebService::sourceForMovieDetails(const Ref<QVDMovie>& movie) {
   Feed feed{.resource = "films", .action = movie->identifier(), .param = movie->identifier(), .objectsKeyPath = {}};
   auto source = make<DetailsSource>();
-  source->setRequestBlock([feed, weak = Weak<QVDMovie>(movie)](NSRange range) {  // the film may keep its source
+  source->setRequestBlock([feed, weak = Weak<QVDMovie>(movie)](NSRange range) {  // the film may retain its source
     auto movie = weak.get();
     if (!movie) return Ref<QWWebRequest>();
     auto request = requestForFeedRangeObjectToComplete(feed, range, movie);
     request->setCompletionBlock([movie, language = CatalogueSite::moviesLanguage(),
                                  complete = request->completionBlock()](auto& value, auto& response, auto& error) {
-      completeWithoutFiles(movie, [&] { complete(value, response, error); });
+      completeKeepingFiles(movie, [&] { complete(value, response, error); });
       if (is<NSDictionary>(value) && !error && isSuccess(response))
         QVDDocument::sharedDocument()->movieWasDescribed(movie, language);
     });
@@ -233,19 +235,19 @@ Ref<QWFeedSource> QVDWebService::sourceForMovieDetails(const Ref<QVDMovie>& movi
   });
   return source;
 }
-static bool deniesFilm(const Ref<NSHTTPURLResponse>& answer) {
+static bool isDenial(const Ref<NSHTTPURLResponse>& answer) {
   if (!answer) return false;
-  return isSuccess(answer) ? answer->MIMEType()->hasSuffix("json")  // and not a page in the catalogue's place
+  return isSuccess(answer) ? answer->MIMEType()->hasSuffix("json")  // a web page isn't an answer of the catalogue
                            : QVDWebRequest::isPermanentFailure(answer->statusCode());
 }
 Ref<QWFeedSource> QVDWebService::describeMovieCompletionBlock(const Ref<QVDMovie>& movie, DescriptionBlock completion) {
   auto source = as<DetailsSource>(sourceForMovieDetails(movie));
   if (!movie->identifier() || !source->fetchRange({0, 1})) return {};
   source->setCompletionBlock([completion, weak = Weak<DetailsSource>(source)](auto&, auto& error) {
-    bool isDescribed = !error || is<NSDictionary>(error->userInfo()[QWWebSourceErrorResultKey]);  // it is no list
-    completion(isDescribed                          ? Description::Came
-               : deniesFilm(weak.get()->response()) ? Description::Denied
-                                                    : Description::Missing);
+    bool isDescribed = !error || is<NSDictionary>(error->userInfo()[QWWebSourceErrorResultKey]);  // see DetailsSource
+    completion(isDescribed                        ? Description::Came
+               : isDenial(weak.get()->response()) ? Description::Denied
+                                                  : Description::Missing);
   });
   return source;
 }
@@ -257,22 +259,23 @@ Ref<QWFeedSource> QVDWebService::sourceForMovieWithIdentifier(const String& movi
 
 // ---- the viewer's own lists
 
-// They hold all there is: whoever asks for more gets an empty page.
-static Ref<QWFeedSource> sourceOfLibrary(const char* key) {
+// Library lists are always complete, so a request for more returns an empty page.
+static Ref<QWFeedSource> librarySource(const char* key) {
   auto source = feedSourceWithDocumentForKey(QVDDocument::sharedDocument(), key);
   source->setFetchBlock([](const Ref<QWFeedSource>& source, NSRange) {
     source->addItems(make<NSArray>());
     dropDeliveredPages(*source);
   });
-  return registered(source);
+  return registerSource(source);
 }
-Ref<QWFeedSource> QVDWebService::favorites() { return sourceOfLibrary(QVDFavoritesKey); }
-Ref<QWFeedSource> QVDWebService::downloaded() { return sourceOfLibrary(QVDDownloadedKey); }
+Ref<QWFeedSource> QVDWebService::favorites() { return librarySource(QVDFavoritesKey); }
+Ref<QWFeedSource> QVDWebService::downloaded() { return librarySource(QVDDownloadedKey); }
 
 // ---- the newsletter
 
-// Refused by the answer itself or by its status; or it comes from somebody else, such as a hotel's log-in page.
-static Ref<NSError> refusal(const Object& answer, const Ref<NSHTTPURLResponse>& response) {
+// Returns an error if the response or its status reports one, or if the response isn't from the catalogue, for example
+// a login page of a public network. Otherwise returns null.
+static Ref<NSError> newsletterError(const Object& answer, const Ref<NSHTTPURLResponse>& response) {
   auto details = as<NSDictionary>(answer);
   auto code = errorStatusIn(answer);
   if (!code && response && response->statusCode() >= 400) code = response->statusCode();
@@ -289,7 +292,7 @@ void QVDWebService::registerToNewsLetterUsingEmailCompletionBlock(const String& 
   auto request = requestWithURLBody(url, make<NSData>(form->utf8()));
   request->setValueForHTTPHeaderField("application/x-www-form-urlencoded", "Content-Type");
   QWWebRequest::scheduledRequest(request, [completion](auto& answer, auto& response, auto& error) {
-    if (completion) completion(error ? error : refusal(answer, response));
+    if (completion) completion(error ? error : newsletterError(answer, response));
   });
 }
 

@@ -1,4 +1,5 @@
-// The catalogue's lists as feed sources, each with its list in the shared document; and what else its pages offer.
+// Provides the catalogue's lists as feed sources, each of which fills a list of the shared document. Also registers for
+// the newsletter and loads captions.
 #pragma once
 #include "app/Classes/Records/QVDMovie.h"
 #include "framework/Classes/Network/QWWebSource.h"
@@ -17,9 +18,10 @@ class QVDWebService : public NSObject {
   static Ref<QWFeedSource> sourceForSearchQueryLanguage(const String& query, const String& language);
   static Ref<QWFeedSource> sourceForRelatedMovies(const String& movie);
   static Ref<QWFeedSource> sourceForPartnerRelatedMovies(const String& movie);
-  static Ref<QWFeedSource> sourceForMovieDetails(const Ref<QVDMovie>& movie);  // completes the film
-  // Asks for the same at once, for as long as somebody keeps the source. There is none for a film without a name.
-  enum class Description : uint8_t { Came, Denied, Missing };  // one that is missing may still come
+  static Ref<QWFeedSource> sourceForMovieDetails(const Ref<QVDMovie>& movie);  // fills the properties of `movie`
+  // Fetches the same details at once. The caller has to retain the source until the completion is called. Returns null
+  // for a film without an identifier.
+  enum class Description : uint8_t { Came, Denied, Missing };  // after Missing, a later attempt may succeed
   using DescriptionBlock = std::function<void(Description)>;
   static Ref<QWFeedSource> describeMovieCompletionBlock(const Ref<QVDMovie>& movie, DescriptionBlock completion);
   static Ref<QWFeedSource> sourceForMovieWithIdentifier(const String& movie);
@@ -28,9 +30,9 @@ class QVDWebService : public NSObject {
   static Ref<QWFeedSource> favorites();
   static Ref<QWFeedSource> downloaded();
 
-  using NewsLetterBlock = std::function<void(const Ref<NSError>&)>;  // nothing where it went well
+  using NewsLetterBlock = std::function<void(const Ref<NSError>&)>;  // null after success
   static void registerToNewsLetterUsingEmailCompletionBlock(const String& email, NewsLetterBlock completion);
-  // From the web or from a file.
+  // Loads captions from the web or from a file.
   using CaptionsBlock = std::function<void(const Ref<MovieCaption>&, const Ref<NSError>&)>;
   static void fetchMovieCaptionsForFilmWithURLCompletionBlock(const Ref<NSURL>& url, CaptionsBlock completion);
 

@@ -5,7 +5,7 @@
 
 class MovieCaptionParser : public NSObject {
   OBJECT(MovieCaptionParser, NSObject)
-  // Empty for anything but timed text.
+  // Return null if the XML isn't timed text.
   static Ref<MovieCaption> movieCaptionFromXMLString(const String& text);
   static Ref<MovieCaption> movieCaptionFromXMLDocument(const Ref<NSXMLDocument>& document);
 };

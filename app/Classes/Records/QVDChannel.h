@@ -1,4 +1,4 @@
-// A channel of the catalogue: a list of films under a name, by which it is told.
+// A channel of the catalogue, which is a named list of films. Channels with the same name are equal.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "platform/Foundation/Time/NSDate.h"
@@ -6,7 +6,7 @@
 
 class QVDChannel : public QWObject {
   OBJECT(QVDChannel, QWObject)
-  void init(const Dictionary& channel);  // as the catalogue's interface describes one
+  void init(const Dictionary& channel);  // from the catalogue's description
 
   PROPERTY(String, identifier, setIdentifier, Copy)
   PROPERTY(String, summary, setSummary, Copy)
@@ -18,8 +18,8 @@ class QVDChannel : public QWObject {
   PROPERTY(Date, lastUpdated, setLastUpdated, Copy)
   PROPERTY(String, language, setLanguage, Copy)
   PROPERTY(Ref<NSURL>, thumbnail, setThumbnail, Copy)
-  PROPERTY(bool, isPartner, setIsPartner)                      // it stands for a partner among the channels
-  String name() const { return slug_ ? slug_ : identifier_; }  // by which its films are asked for
+  PROPERTY(bool, isPartner, setIsPartner)                      // a partner that is shown among the channels
+  String name() const { return slug_ ? slug_ : identifier_; }  // used to request its films
 
   bool isEqual(const Object& other) const override;
   size_t hash() const override;

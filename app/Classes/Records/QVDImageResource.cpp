@@ -8,7 +8,7 @@
 
 IMPLEMENT(QVDImageResource)
 
-// The archive names the copy already while the picture is still on its way.
+// Archives the URL of the local copy, even if the image is still being copied.
 void QVDImageResource::encodeWithCoder(NSCoder& coder) {
   bool isHere = localURL() && NSFileManager::defaultManager()->fileExistsAtPath(localURL()->path());
   if (!isHere && remoteURL()) {
@@ -29,7 +29,7 @@ void QVDImageResource::startCopying() {
   if (copyLoader_) return;
   auto end = [resource = Weak<QVDImageResource>(this)] {
     if (auto alive = resource.get())
-      alive->copyLoader_ = nullptr;  // a copy that failed is tried again with the next archive
+      alive->copyLoader_ = nullptr;  // a failed copy is repeated when the image is archived again
   };
   copyLoader_ = make<QWImageLoader>();
   copyLoader_->setCompletionBlock([path = localURL()->path(), end](auto&, auto& image, bool) {

@@ -1,4 +1,4 @@
-// A picture. Where it is archived, it is copied onto this device, to be there without a network.
+// An image. When it is archived, it is copied to this device, so that it can be shown without a network.
 #pragma once
 #include "app/Classes/Records/QVDUrlResource.h"
 
@@ -7,7 +7,7 @@ class QWImageLoader;
 class QVDImageResource : public QVDUrlResource {
   OBJECT(QVDImageResource, QVDUrlResource)
   void encodeWithCoder(NSCoder& coder) override;
-  void stopCopying();  // until the next archive
+  void stopCopying();  // until it is archived again
 
  private:
   void startCopying();

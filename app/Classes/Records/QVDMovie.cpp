@@ -48,7 +48,7 @@ void QVDMovie::init(const Dictionary& film) {
   setIs_free(flagFrom(film["is_free"]).value_or(true));
 }
 
-// Earlier versions have kept texts as pages of the site write them.
+// Archives of earlier versions contain texts with HTML, which are converted here.
 bool QVDMovie::initWithCoder(NSCoder& coder) {
   if (!super::initWithCoder(coder)) return false;
   setTitle(titleFrom(title()));
@@ -82,7 +82,7 @@ Dictionary QVDMovie::dictionaryRepresentation() {
                                                     {"featureIconURL", address(featureIconURL())}};
   auto film = make<NSMutableDictionary>();
   for (auto& [key, value] : entries) {
-    if (!value) break;  // readers of it rely on what comes before the first gap alone
+    if (!value) break;  // callers rely on the dictionary ending at the first missing value
     film->setObjectForKey(value, key);
   }
   return film;
@@ -115,7 +115,7 @@ void QVDMovie::setFeedSourceForDetails(const Ref<QWFeedSource>& source) { feedSo
 
 bool QVDMovie::isEqual(const Object& other) const {
   auto film = as<QVDMovie>(other);
-  if (!film) return other && other->isEqual(self());  // its download knows which film it stands for
+  if (!film) return other && other->isEqual(self());  // a downloader also equals its film
   return identifier_ && equal(film->identifier_, identifier_);
 }
 size_t QVDMovie::hash() const { return identifier_ ? identifier_->hash() : 0; }

@@ -1,4 +1,4 @@
-// A distributor whose films are offered in the application, with the look of its pages.
+// A distributor whose films are offered in the application, with the logos and colors of its pages.
 #pragma once
 #include "platform/Foundation/Time/NSDate.h"
 #include "platform/Foundation/Web/NSURL.h"
@@ -6,7 +6,7 @@
 
 class QVDPartner : public NSObject {
   OBJECT(QVDPartner, NSObject)
-  void init(const Dictionary& partner);  // as the catalogue's interface describes one
+  void init(const Dictionary& partner);  // from the catalogue's description
 
   PROPERTY(String, backgroundColorLogo, setBackgroundColorLogo, Copy)
   PROPERTY(Date, createdAt, setCreatedAt, Copy)

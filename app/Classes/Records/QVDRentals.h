@@ -1,4 +1,4 @@
-// A film that the member has rented, until it expires.
+// A film that the member has rented, with the date when the rental expires.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "platform/Foundation/Time/NSDate.h"
@@ -6,7 +6,7 @@
 
 class QVDRentals : public QWObject {
   OBJECT(QVDRentals, QWObject)
-  void initRentalWithDictionary(const Dictionary& rental);  // fills a record that is made already
+  void initRentalWithDictionary(const Dictionary& rental);  // fills an existing record
 
   PROPERTY(String, filmSlug, setFilmSlug)
   PROPERTY(Date, expirationDate, setExpirationDate)

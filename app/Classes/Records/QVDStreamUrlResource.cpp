@@ -10,7 +10,7 @@
 IMPLEMENT(QVDStreamUrlResource)
 
 Ref<NSNumber> QVDStreamUrlResource::qualityNamed(const String& resolution) {
-  // Thousands of films share these.
+  // The numbers are shared, because there may be thousands of films.
   static const auto& names = *new std::vector<std::pair<const char*, Object>>{{"360p", box(QVDMovieQuality360p)},
                                                                               {"480p", box(QVDMovieQuality480p)},
                                                                               {"480hq", box(QVDMovieQuality480pHQ)},
@@ -27,13 +27,14 @@ void QVDStreamUrlResource::forgetDownload() {
   setDownloadedVersion(nullptr);
 }
 
-// ---- following the settings and the network
+// ---- changes of the settings and the network
 
 namespace {
 
-// There may be thousands of them, of which each that followed by itself would make the others slower.
-class Streams : public NSObject {
-  OBJECT(Streams, NSObject)
+// Updates all streams when the settings or the network change. There is a single observer for all of them, because
+// thousands of observers would be slow.
+class StreamUpdater : public NSObject {
+  OBJECT(StreamUpdater, NSObject)
   void init() override {
     for (auto notice : {kNetworkReachabilityChangedNotification, QVDMoviesQualityDidChangeNotification})
       NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(this, "update:", notice, nullptr);
@@ -42,7 +43,7 @@ class Streams : public NSObject {
     std::vector<Ref<QVDStreamUrlResource>> alive;
     {
       std::lock_guard guard(lock_);
-      for (auto& [address, stream] : all_)
+      for (auto& [address, stream] : streams_)
         if (auto one = stream.get()) alive.push_back(one);
     }
     for (auto& stream : alive) stream->updateRemoteUrl();
@@ -51,29 +52,29 @@ class Streams : public NSObject {
 
   void add(QVDStreamUrlResource& stream) {
     std::lock_guard guard(lock_);
-    all_.emplace(&stream, &stream);
+    streams_.emplace(&stream, &stream);
   }
-  void remove(QVDStreamUrlResource& stream) {  // on whatever thread it ends
+  void remove(QVDStreamUrlResource& stream) {  // may be called on any thread
     std::lock_guard guard(lock_);
-    all_.erase(&stream);
+    streams_.erase(&stream);
   }
 
  private:
   std::mutex lock_;
-  std::unordered_map<QVDStreamUrlResource*, Weak<QVDStreamUrlResource>> all_;
+  std::unordered_map<QVDStreamUrlResource*, Weak<QVDStreamUrlResource>> streams_;
 };
-IMPLEMENT(Streams)
+IMPLEMENT(StreamUpdater)
 
 }  // namespace
 
-// On whatever thread it was filled: only then the main one may choose anew for it.
+// Called on any thread. The stream is registered for updates last, because these happen on the main thread.
 void QVDStreamUrlResource::resolutionsUrlsChanged() {
   updateRemoteUrl();
   setupBindings();
 }
-void QVDStreamUrlResource::setupBindings() { sharedInstance<Streams>()->add(*this); }
+void QVDStreamUrlResource::setupBindings() { sharedInstance<StreamUpdater>()->add(*this); }
 void QVDStreamUrlResource::dealloc() {
-  sharedInstance<Streams>()->remove(*this);
+  sharedInstance<StreamUpdater>()->remove(*this);
   super::dealloc();
 }
 bool QVDStreamUrlResource::initWithCoder(NSCoder& coder) {
@@ -82,9 +83,9 @@ bool QVDStreamUrlResource::initWithCoder(NSCoder& coder) {
   return true;
 }
 
-// ---- the choice
+// ---- selecting the URL
 
-// The best one that is wanted on this network, or else the best of all.
+// Returns the best resolution that the settings allow on this network, or the best of all if none is allowed.
 Ref<NSURL> QVDStreamUrlResource::bestURL() const {
   auto bestUpTo = [&](int quality) {
     for (; quality >= 0; --quality)
@@ -93,10 +94,10 @@ Ref<NSURL> QVDStreamUrlResource::bestURL() const {
   };
   auto settings = sharedInstance<QVDUserDefaults>();
   auto status = ZUVOdeDelegateMessageHandler::sharedMessageHandler()->reachability()->currentReachabilityStatus();
-  int wanted = status == ReachableViaWiFi   ? settings->moviesWifiQuality()
-               : status == ReachableViaWWAN ? settings->movies3GQuality()
-                                            : -1;
-  auto url = bestUpTo(std::min<int>(wanted, QVDMovieQuality1080p));
+  int allowed = status == ReachableViaWiFi   ? settings->moviesWifiQuality()
+                : status == ReachableViaWWAN ? settings->movies3GQuality()
+                                             : -1;
+  auto url = bestUpTo(std::min<int>(allowed, QVDMovieQuality1080p));
   return url ? url : bestUpTo(QVDMovieQuality1080p);
 }
 Ref<NSNumber> QVDStreamUrlResource::qualityOf(const Ref<NSURL>& url) const {

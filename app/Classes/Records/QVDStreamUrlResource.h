@@ -1,5 +1,5 @@
-// A film's stream: one address for each resolution, of which the one holds that suits the viewer's settings and the
-// network. It follows both.
+// A film's stream, with a URL for each resolution. remoteURL is the one that fits the viewer's settings and the
+// network, and is updated when these change.
 #pragma once
 #include "app/Classes/Records/QVDUrlResource.h"
 #include "platform/Runtime/Values/Values.h"
@@ -9,24 +9,25 @@ class QVDStreamUrlResource : public QVDUrlResource {
   PROPERTY(Dictionary, resolutionsUrls, setResolutionsUrls, Copy)  // by QVDMovieQuality
   void resolutionsUrlsChanged();
   OPERATION("resolutionsUrlsChanged", resolutionsUrlsChanged)
-  PROPERTY(Ref<NSURL>, downloadedURL, setDownloadedURL)            // where the local file comes from
-  PROPERTY(String, downloadedVersion, setDownloadedVersion, Copy)  // the server's mark for it; it may change there
+  PROPERTY(Ref<NSURL>, downloadedURL, setDownloadedURL)            // source of the local file
+  PROPERTY(String, downloadedVersion, setDownloadedVersion, Copy)  // the server's mark for the version of that file
 
-  void forgetDownload();  // there is nothing on this device any more
+  void forgetDownload();  // the local file has been deleted
 
-  void updateRemoteUrl();  // leaves an address that was set where there never were others to choose from
-  void setupBindings();    // from here on it follows the settings and the network
+  void updateRemoteUrl();  // keeps a URL that was set directly, if there are no resolutions
+  void setupBindings();    // starts updating remoteURL when the settings or the network change
 
-  // Addresses that are signed end, and the catalogue names others: of an address that was signed anew, the path stays.
-  Ref<NSNumber> qualityOf(const Ref<NSURL>& url) const;         // empty where that isn't known
-  Ref<NSURL> urlInQuality(const Ref<NSNumber>& quality) const;  // or else the one that suits the viewer
+  // Signed URLs expire, and the catalogue then returns newly signed ones. Their path stays the same, so it identifies
+  // the resolution.
+  Ref<NSNumber> qualityOf(const Ref<NSURL>& url) const;         // null if unknown
+  Ref<NSURL> urlInQuality(const Ref<NSNumber>& quality) const;  // remoteURL if it has none
 
   bool initWithCoder(NSCoder& coder) override;
   void dealloc() override;
 
-  static Ref<NSNumber> qualityNamed(const String& resolution);  // 480hq; empty for one that isn't supported
+  static Ref<NSNumber> qualityNamed(const String& resolution);  // for example "480hq"; null if unsupported
 
  private:
   Ref<NSURL> bestURL() const;
-  bool isRemoteURLSelected_ = false;  // the remote address is one of several, and goes with them
+  bool isRemoteURLSelected_ = false;  // remoteURL is one of resolutionsUrls
 };

@@ -1,4 +1,4 @@
-// Something on the network that may also lie on this device.
+// A resource on the network that may also have a copy on this device.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "platform/Foundation/Web/NSURL.h"
@@ -8,5 +8,5 @@ class QVDUrlResource : public QWObject {
   PROPERTY(Ref<NSURL>, remoteURL, setRemoteURL)
   PROPERTY(Ref<NSURL>, localURL, setLocalURL)
 
-  Ref<NSURL> url() const;  // the local one, as soon as there is something in its file
+  Ref<NSURL> url() const;  // the local one if its file isn't empty
 };

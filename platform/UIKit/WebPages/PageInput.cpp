@@ -163,7 +163,7 @@ static BrowserKey keyOf(const KeyInput& key) {
     case Key::Text: break;
   }
   char letter = key.text.size() == 1 ? key.text[0] : 0;
-  int code = letter == ' ' || isalnum(uint8_t(letter)) ? capitalLetter(letter) : 0;
+  int code = letter == ' ' || isalnum(uint8_t(letter)) ? uppercaseAscii(letter) : 0;
   return {key.text, code, key.command ? "" : key.text};
 }
 void PageInput::pressNow(const KeyInput& key) {
