@@ -2,6 +2,8 @@
 // partners in English and French, pictures, streams and captions, the members' sessions and rentals. Tests can replace
 // its responses with faulty ones.
 #pragma once
+#include <atomic>
+
 #include "catalogue/Films.h"
 #include "catalogue/HTTPServer.h"
 #include "catalogue/Members.h"

@@ -2,6 +2,7 @@
 
 #include <QBuffer>
 #include <QImage>
+#include <algorithm>
 
 #include "catalogue/Scenery.h"
 

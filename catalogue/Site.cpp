@@ -2,6 +2,7 @@
 
 #include <QDateTime>
 #include <QLocale>
+#include <algorithm>
 
 #include "catalogue/Films.h"
 #include "catalogue/Page.h"

@@ -1,5 +1,7 @@
 // `Finger` sends touches to the screen as the mouse of the desktop does. Each movement takes time on the stepped clock.
 #pragma once
+#include <algorithm>
+
 #include <gtest/gtest.h>
 
 #include "platform/CoreAnimation/Animator.h"

@@ -3,6 +3,7 @@
 #include <rapidjson/writer.h>
 
 #include <fstream>
+#include <map>
 #include <sstream>
 
 #include "app/Classes/Library/QVDDocument.h"

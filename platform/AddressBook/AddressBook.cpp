@@ -2,6 +2,7 @@
 
 #include <sys/inotify.h>
 
+#include <algorithm>
 #include <thread>
 
 #include "platform/Foundation/Files/NSFileManager.h"

@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <cstring>
+#include <optional>
 
 #include "platform/Foundation/Text/Base64.h"
 #include "platform/Foundation/Text/NSStringEncoding.h"

@@ -1,5 +1,7 @@
 #include "platform/CoreAnimation/ScreenPicture.h"
 
+#include <algorithm>
+
 #include "platform/CoreAnimation/Animator.h"
 #include "platform/CoreAnimation/CATransaction.h"
 #include "platform/CoreAnimation/LayerPainter.h"

@@ -1,5 +1,7 @@
 #include "platform/CoreData/NSManagedObjectContext.h"
 
+#include <algorithm>
+
 #include "platform/CoreData/StoreCondition.h"
 #include "platform/Runtime/Values/Format.h"
 #include "platform/Runtime/Values/NSSet.h"

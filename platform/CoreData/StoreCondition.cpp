@@ -1,5 +1,7 @@
 #include "platform/CoreData/StoreCondition.h"
 
+#include <algorithm>
+
 #include "platform/CoreData/NSManagedObjectContext.h"
 #include "platform/Foundation/Time/NSDate.h"
 

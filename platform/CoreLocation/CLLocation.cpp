@@ -1,5 +1,6 @@
 #include "platform/CoreLocation/CLLocation.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 

@@ -1,6 +1,8 @@
 #include "platform/CoreLocation/CLLocationManager.h"
 
+#include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "platform/CoreLocation/GeoClue.h"
 

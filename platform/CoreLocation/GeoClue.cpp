@@ -4,6 +4,7 @@
 #include <QDBusInterface>
 #include <QDBusReply>
 #include <QTimer>
+#include <algorithm>
 
 #include "platform/Foundation/Files/NSBundle.h"
 #include "platform/Foundation/RunLoops/DispatchQueue.h"

@@ -1,5 +1,6 @@
 #include "platform/Graphics/CGContext.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "platform/Graphics/ContextState.h"

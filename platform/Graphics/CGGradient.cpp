@@ -1,5 +1,7 @@
 #include "platform/Graphics/CGGradient.h"
 
+#include <algorithm>
+
 #include "platform/Graphics/ContextState.h"
 #include "platform/Runtime/Values/NSArray.h"
 

@@ -1,5 +1,6 @@
 #include "platform/Graphics/CIFilter.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "platform/Graphics/NSString+Drawing.h"

@@ -1,5 +1,6 @@
 #include "platform/Graphics/ContextState.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numeric>
 

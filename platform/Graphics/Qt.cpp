@@ -1,6 +1,7 @@
 #include "platform/Graphics/Qt.h"
 
 #include <QGuiApplication>
+#include <algorithm>
 #include <clocale>
 #include <cstdio>
 #include <cstdlib>

@@ -1,6 +1,7 @@
 #include "platform/Graphics/TextLayout.h"
 
 #include <QTextLayout>
+#include <algorithm>
 #include <cmath>
 
 #include "platform/Graphics/Qt.h"

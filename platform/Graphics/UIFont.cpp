@@ -2,6 +2,7 @@
 
 #include <QFontDatabase>
 #include <QFontMetricsF>
+#include <algorithm>
 #include <map>
 #include <mutex>
 

@@ -3,6 +3,7 @@
 #include <QBuffer>
 #include <QFileInfo>
 #include <QImageReader>
+#include <algorithm>
 #include <cmath>
 #include <map>
 #include <mutex>

@@ -1,5 +1,7 @@
 #include "platform/Runtime/NSObject.h"
 
+#include <mutex>
+
 #include "platform/Runtime/Extras.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/MainThread.h"

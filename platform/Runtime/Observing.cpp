@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <mutex>
+#include <optional>
 
 #include "platform/Runtime/Extras.h"
 #include "platform/Runtime/Log.h"

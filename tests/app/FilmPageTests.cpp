@@ -1,6 +1,7 @@
 // Tests the pages of films on both devices, opened from different lists and cards.
 #include <fstream>
 #include <regex>
+#include <sstream>
 
 #include "app/Classes/Account/QVDLoginViewController.h"
 #include "app/Classes/Catalogue/WebDataSingleton.h"

@@ -1,5 +1,7 @@
 // Shows the films that the member has rented, with the remaining time. Guests are asked to log in first.
 #pragma once
+#include <cmath>
+
 #include "app/Classes/Records/QVDMovie.h"
 #include "platform/UIKit/Lists/UICollectionViewController.h"
 #include "platform/UIKit/Views/UILabel.h"

@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "app/Classes/Framework/QVDGridPageViewController.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"

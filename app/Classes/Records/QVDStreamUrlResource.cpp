@@ -1,6 +1,8 @@
 #include "app/Classes/Records/QVDStreamUrlResource.h"
 
+#include <algorithm>
 #include <mutex>
+#include <unordered_map>
 
 #include "app/Classes/Catalogue/QVDUserDefaults.h"
 #include "app/Classes/Framework/ZUVOdeDelegateMessageHandler.h"

@@ -1,5 +1,7 @@
 #include "framework/Classes/AdressBook/QWAddressBook.h"
 
+#include <algorithm>
+
 #include "framework/Classes/Foundation/Public/Helpers/Collections/NSArray+QWNSArrayAdditions.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "platform/Foundation/NSNotificationCenter.h"

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
 #include "framework/Classes/Foundation/Public/Conversion/Additions/NSArray+QWValueTransformer.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "framework/Classes/Foundation/Private/Misspelt.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeItemFormat.h"
 #include "framework/Classes/Foundation/Public/Conversion/StrictConversion.h"

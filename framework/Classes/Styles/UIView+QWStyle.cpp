@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <set>
+
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Styles/PreparedStyle.h"
 #include "framework/Classes/Styles/UIView+QWStyle.h"

@@ -4,6 +4,7 @@
 #include <QCoreApplication>
 #include <QThread>
 #include <QTimer>
+#include <chrono>
 
 namespace DesktopEvents {
 

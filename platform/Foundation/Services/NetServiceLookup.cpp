@@ -5,6 +5,9 @@
 #include <avahi-common/thread-watch.h>
 #include <netinet/in.h>
 
+#include <algorithm>
+#include <map>
+
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 
 struct NetServiceQuery {

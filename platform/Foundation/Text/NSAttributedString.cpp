@@ -1,5 +1,7 @@
 #include "platform/Foundation/Text/NSAttributedString.h"
 
+#include <algorithm>
+
 IMPLEMENT(NSAttributedString)
 IMPLEMENT(NSMutableAttributedString)
 

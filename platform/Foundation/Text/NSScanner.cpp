@@ -1,5 +1,7 @@
 #include "platform/Foundation/Text/NSScanner.h"
 
+#include <algorithm>
+
 IMPLEMENT(NSScanner)
 
 bool NSScanner::scanUpToStringIntoString(const String& stop, String* piece) {

@@ -2,6 +2,7 @@
 
 #include <unicode/brkiter.h>
 
+#include <algorithm>
 #include <cctype>
 #include <charconv>
 #include <climits>

@@ -1,5 +1,7 @@
 #include "platform/Runtime/Values/Nesting.h"
 
+#include <map>
+
 #include "platform/Runtime/Values/NSString.h"
 
 namespace {

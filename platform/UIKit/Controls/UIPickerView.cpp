@@ -1,5 +1,6 @@
 #include "platform/UIKit/Controls/UIPickerView.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "platform/Graphics/UIColor.h"

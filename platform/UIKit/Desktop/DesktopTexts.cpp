@@ -5,6 +5,7 @@
 #include <QInputMethodEvent>
 #include <QTextFormat>
 #include <QWindow>
+#include <algorithm>
 
 #include "platform/UIKit/Device/DesktopInput.h"
 #include "platform/UIKit/Text/Keyboard.h"

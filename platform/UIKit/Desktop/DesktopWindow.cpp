@@ -4,6 +4,8 @@
 #include <QIcon>
 #include <QPainter>
 #include <QScreen>
+#include <algorithm>
+#include <cmath>
 
 #include "platform/CoreAnimation/CAAnimation.h"
 #include "platform/Foundation/DeviceProfile.h"

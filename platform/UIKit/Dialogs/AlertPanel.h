@@ -1,5 +1,7 @@
 // The view of an alert: a title and a message, with the buttons below. Only the sources of dialogs include this file.
 #pragma once
+#include <cmath>
+
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Dialogs/UIAlertAction.h"
 #include "platform/UIKit/Gestures/DialogKeys.h"

@@ -1,6 +1,7 @@
 #include "platform/UIKit/Dialogs/UIActionSheet.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "platform/Runtime/Log.h"
 #include "platform/UIKit/Device/UIDevice.h"

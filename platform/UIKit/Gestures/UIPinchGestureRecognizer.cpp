@@ -1,5 +1,6 @@
 #include "platform/UIKit/Gestures/UIPinchGestureRecognizer.h"
 
+#include <algorithm>
 #include <cmath>
 
 IMPLEMENT(UIPinchGestureRecognizer)

@@ -1,5 +1,6 @@
 #include "platform/UIKit/Gestures/UISwipeGestureRecognizer.h"
 
+#include <algorithm>
 #include <cmath>
 
 IMPLEMENT(UISwipeGestureRecognizer)

@@ -1,5 +1,6 @@
 #include "platform/UIKit/Lists/UITableHeaderFooterView.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "platform/Graphics/UIColor.h"

@@ -1,5 +1,6 @@
 // The controls at the edges of a table cell: accessories, and those for deleting, inserting and moving its row.
 #include <algorithm>
+#include <cmath>
 
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/CoreAnimation/CATransaction.h"

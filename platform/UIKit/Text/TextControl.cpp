@@ -1,5 +1,7 @@
 #include "platform/UIKit/Text/TextControl.h"
 
+#include <algorithm>
+
 #include "platform/Runtime/Values/NSString.h"
 #include "platform/UIKit/Device/UIScreen.h"
 #include "platform/UIKit/Scrolling/UIScrollView.h"

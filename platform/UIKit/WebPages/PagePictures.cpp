@@ -1,6 +1,7 @@
 #include "platform/UIKit/WebPages/PagePictures.h"
 
 #include <QByteArray>
+#include <cmath>
 
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"

@@ -1,3 +1,5 @@
+#include <gtest/gtest.h>
+
 #include "app/Classes/Framework/QVDDocumentController.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/Library/QVDDocument.h"

@@ -1,3 +1,5 @@
+#include <gtest/gtest.h>
+
 #include <random>
 
 #include "app/Classes/Framework/QVDModelObserver.h"

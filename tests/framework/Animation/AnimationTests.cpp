@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "framework/Classes/Animation/Public/QWAnimationInterpolator.h"
 #include "framework/Classes/Animation/Public/QWAnimationManager.h"
 #include "platform/UIKit/Views/UIView.h"

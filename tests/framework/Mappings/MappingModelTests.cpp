@@ -2,6 +2,7 @@
 // rules for plain values.
 #include <gtest/gtest.h>
 
+#include <optional>
 #include <random>
 
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWAggregateError.h"

@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <cmath>
+
 #include "framework/Classes/UI/Public/Views/UIView+Bounce.h"
 #include "framework/Classes/UI/Public/Views/UIView+Positioning.h"
 #include "tests/Finger.h"

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "framework/Classes/UI/Public/Views/QWSegmentedControl.h"
 #include "tests/Finger.h"
 #include "tests/Log.h"

@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "framework/Classes/UI/Public/Views/QWTextView.h"
 #include "tests/Finger.h"
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <condition_variable>
+#include <thread>
 
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/Foundation/RunLoops/NSOperationQueue.h"

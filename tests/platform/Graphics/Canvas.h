@@ -1,5 +1,7 @@
 // A bitmap that a test draws into and checks pixel by pixel.
 #pragma once
+#include <algorithm>
+
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Values/Format.h"
 

@@ -1,3 +1,4 @@
+#include <cmath>
 #include <random>
 
 #include "platform/MapKit/MKCalloutView.h"

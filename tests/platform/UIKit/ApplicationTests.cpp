@@ -8,6 +8,7 @@
 #include <QFocusEvent>
 #include <QIcon>
 #include <QKeyEvent>
+#include <algorithm>
 #include <csignal>
 
 #include "platform/Foundation/DeviceProfile.h"

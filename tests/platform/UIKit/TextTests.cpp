@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Device/UIPasteboard.h"

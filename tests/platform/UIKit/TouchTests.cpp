@@ -3,6 +3,7 @@
 
 #include <QCoreApplication>
 #include <QWindow>
+#include <algorithm>
 
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Desktop/DesktopFingers.h"

@@ -1,5 +1,7 @@
 // Creates trees from files that a test writes, and returns their content as JSON without the internal entries.
 #pragma once
+#include <algorithm>
+
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTree.h"
 #include "platform/Foundation/Archives/NSJSONSerialization.h"
 #include "platform/Foundation/Files/NSBundle.h"

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <sstream>
+
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"

@@ -1,3 +1,5 @@
+#include <gtest/gtest.h>
+
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormSection+PropertyGrid.h"

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <random>
 
 #include "framework/Classes/UI/Public/Carousel/QWCarouselView.h"

@@ -1,6 +1,8 @@
 // Tracks which items of a list were notified that they appeared, but not yet that they disappeared.
 #pragma once
+#include <cmath>
 #include <iterator>
+#include <map>
 #include <set>
 #include <sstream>
 

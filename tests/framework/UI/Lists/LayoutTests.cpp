@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "framework/Classes/UI/Public/Collection/QWCollectionViewGridLayout.h"
 #include "framework/Classes/UI/Public/Collection/QWCollectionViewPageLayout.h"
 #include "tests/Log.h"

@@ -1,3 +1,5 @@
+#include <algorithm>
+#include <cmath>
 #include <random>
 
 #include "framework/Classes/UI/Public/Collection/QWCollectionViewGridLayout.h"

@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+QWUIImageTransformationsAdditions.h"

@@ -1,3 +1,4 @@
+#include <cmath>
 #include <random>
 
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "platform/CoreAnimation/ScreenPicture.h"
 #include "platform/Graphics/UIColor.h"
 #include "platform/Runtime/NSException.h"

@@ -1,5 +1,6 @@
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeDictionary.h"
 
+#include <algorithm>
 #include <mutex>
 
 #include "framework/Classes/Foundation/Private/Misspelt.h"

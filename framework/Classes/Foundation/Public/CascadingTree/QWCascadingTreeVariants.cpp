@@ -1,5 +1,7 @@
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeVariants.h"
 
+#include <algorithm>
+
 #include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeTransformer.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"

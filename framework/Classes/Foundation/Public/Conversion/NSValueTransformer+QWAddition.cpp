@@ -1,4 +1,5 @@
 #include <mutex>
+#include <unordered_map>
 
 #include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"

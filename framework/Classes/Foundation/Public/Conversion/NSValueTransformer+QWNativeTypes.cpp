@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
 #include "framework/Classes/Foundation/Public/Conversion/StrictConversion.h"
 #include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"

@@ -1,7 +1,9 @@
 #include "framework/Classes/Foundation/Public/Runtime/QWClassPropertyDescriptorManager.h"
 
+#include <algorithm>
 #include <mutex>
 #include <set>
+#include <unordered_map>
 
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "platform/UIKit/Text/UITextInput.h"

@@ -1,5 +1,6 @@
 // Creates, finds and removes the cell controllers of a list. There is one for each object, in the same order.
 #include <algorithm>
+#include <set>
 
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionViewController.h"

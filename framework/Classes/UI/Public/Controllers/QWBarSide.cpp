@@ -1,5 +1,7 @@
 #include "framework/Classes/UI/Public/Controllers/QWBarSide.h"
 
+#include <algorithm>
+
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
 #include "platform/Runtime/Values/Values.h"
 

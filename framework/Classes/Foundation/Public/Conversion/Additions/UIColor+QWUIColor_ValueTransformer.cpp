@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <charconv>
 
 #include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWCGTypes.h"
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceDependencyContext.h"
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"

@@ -1,3 +1,5 @@
+#include <unordered_map>
+
 #include "framework/Classes/Foundation/Public/Helpers/Dates/NSDate+QWNSDateConversionsAdditions.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
 

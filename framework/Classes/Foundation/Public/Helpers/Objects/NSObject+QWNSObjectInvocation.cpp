@@ -1,4 +1,6 @@
+#include <algorithm>
 #include <deque>
+#include <mutex>
 
 #include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectInvocation.h"
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"

@@ -1,5 +1,6 @@
 // Split strings and read numbers from them, without copying the parts.
 #pragma once
+#include <algorithm>
 #include <array>
 #include <span>
 #include <string_view>

@@ -1,6 +1,7 @@
 // Rows that edit colours and structures of numbers. The property grid finds the class of a row by the name of the
 // structure, such as QWCGRectPropertyCellController for CGRect.
 #pragma once
+#include <algorithm>
 #include <array>
 #include <bit>
 
