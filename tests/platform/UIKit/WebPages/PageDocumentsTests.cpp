@@ -130,8 +130,9 @@ TEST_F(PageDocumentsTests, WhatCantBeShownLeavesThePage) {
 // Converting a document may take very long. It must end when nobody waits for the document any more.
 TEST_F(PageDocumentsTests, ReadingThemEndsWithTheirPage) {
   Folder programs, readers;
-  programs.write("pdftoppm",
-                 "#!/bin/sh\nmkdir " + readers.path->utf8() + "/$$\nexec sleep 600\n");  // it may not write files
+  programs.write(
+      "pdftoppm",
+      "#!/bin/sh\nmkdir " + readers.path->utf8() + "/$$\nexec sleep 600\n");  // each folder stands for a running reader
   chmod((programs.path->utf8() + "/pdftoppm").c_str(), 0755);
   EnvironmentVariable path("PATH", programs.path->utf8() + ":" + getenv("PATH"));
   serve("/endless", documentOf(1), "Content-Type: application/pdf\r\n");
