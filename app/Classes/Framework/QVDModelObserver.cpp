@@ -172,7 +172,7 @@ void QVDModelObserver::moveModelFromIndexToIndex(const Object& model, int64_t fr
 std::vector<QVDModelObserver::Command> QVDModelObserver::sortedCommands(const Commands& commands) {
   std::vector<Command> all;
   for (auto& [model, command] : commands) all.push_back(command);
-  auto place = [](auto& command) { return std::pair(command->sortIndex(), command->number); };
+  auto place = [](auto& command) { return std::pair(command->sortIndex(), command->sequenceNumber); };
   std::sort(all.begin(), all.end(), [&](auto& a, auto& b) { return place(a) < place(b); });
   return all;
 }
