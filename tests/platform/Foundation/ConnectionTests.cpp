@@ -334,7 +334,7 @@ TEST_F(Connections, TrustOnlyCertificatesOfKnownAuthoritiesForTheRightHost) {
     const char* reason;
   };
   for (auto& [certificate, reason] : {Case{known.signedFor({"127.0.0.1"}), nullptr},
-                                      {known.signedFor({"127.0.0.2"}), "target host name '127.0.0.1'"},
+                                      {known.signedFor({"127.0.0.2"}), "no alternative certificate subject name"},
                                       {known.signedFor({"127.0.0.1"}, 0), "certificate has expired (/CN=127.0.0.1"},
                                       {unknown.signedFor({"127.0.0.1"}), "issued by /CN=Unknown"}}) {
     Log log;
