@@ -30,6 +30,7 @@ static bool interpolateStructure(const Object& a, const Object& b, double progre
   return true;
 }
 
+namespace {
 // A transform, split into rotation, scale, slant and translation, which are interpolated separately. Interpolating the
 // matrix itself would shrink a layer to a point halfway through a rotation by 180°.
 struct TransformParts {
@@ -47,6 +48,7 @@ struct TransformParts {
     return {cosine * scaleX, sine * scaleX, cosine * x - sine * y, sine * x + cosine * y, tx, ty};
   }
 };
+}  // namespace
 static bool interpolateTransforms(const Object& a, const Object& b, double progress, Object& result) {
   CGAffineTransform from, to;
   if (!Boxed<CGAffineTransform>::unbox(a, from) || !Boxed<CGAffineTransform>::unbox(b, to)) return false;
