@@ -85,8 +85,8 @@ TEST_F(WebViewTests, PagesOfOurOwnStandWhereverTheBrowserSeesThem) {
 
 TEST_F(WebViewTests, ALoadMakesWayForTheNext) {
   std::atomic<int> times{0};
-  routes["/film"] = page(R"(<meta name=viewport content="width=device-width"><form method=post action=/rent>
-                            <button style="width:300px;height:100px">Rent</button></form>)");
+  routes["/film"] = page(R"(<meta name=viewport content="width=device-width">
+                            <a href=/rent style="display:block;width:300px;height:100px">Rent</a>)");
   routes["/rent"] = [&](auto& exchange) {
     ++times == 1 ? exchange.stall() : exchange.answer(200, "<title>Rented</title>", "Content-Type: text/html\r\n");
   };
@@ -94,7 +94,7 @@ TEST_F(WebViewTests, ALoadMakesWayForTheNext) {
   finger.tap({100, 50});
   EXPECT_TRUE(clock.await([&] { return times == 1; }));
   finger.tap({100, 50});
-  EXPECT_EQ(until("finishes"), (Told{"1 /rent", "starts", "1 /rent", "starts", "finishes"}));
+  EXPECT_EQ(until("finishes"), (Told{"0 /rent", "starts", "0 /rent", "starts", "finishes"}));
   EXPECT_EQ(run("document.title"), "Rented");
 
   times = 0;
