@@ -6,9 +6,9 @@
 #include "framework/Classes/Styles/NSMutableDictionary+QWStyleParsing.h"
 #include "framework/Classes/UI/Private/NSMutableDictionary+QWTableViewCellControllerStyle.h"
 #include "framework/Classes/UI/Public/Table/QWTableViewController.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/Layout/TextStyle.h"
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
 #include "platform/Graphics/UIColor.h"
-#include "platform/Graphics/UIFont.h"
 #include "platform/UIKit/Device/UIDevice.h"
 #include "platform/UIKit/Text/TextControl.h"
 #include "platform/UIKit/Views/UIImageView.h"
@@ -276,44 +276,30 @@ void QWTableViewCellController::initView(const Ref<UIView>& view) {
   super::initView(view);
 }
 
-namespace {
-// The default appearance of a label. Style sheets can change it.
-struct LabelLook {
-  Ref<UIFont> font;
-  Ref<UIColor> color;
-  NSTextAlignment alignment;
-  UIViewAutoresizing resizing;
-};
-}  // namespace
-static void dress(const Ref<UILabel>& label, const LabelLook& look) {
-  label->setFont(look.font);
-  if (look.color) label->setTextColor(look.color);
-  label->setTextAlignment(look.alignment);
-  label->setNumberOfLines(0);
-  label->setAutoresizingMask(look.resizing);
+static void setTextStyle(const Ref<UILabel>& label, const Dictionary& style) {
+  label->setFont(fontIn(style));
+  label->setTextAlignment(NSTextAlignment(numberIn(style, QWDynamicLayoutTextAlignment)));
+  label->setNumberOfLines(numberIn(style, QWDynamicLayoutNumberOfLines));
 }
 void QWTableViewCellController::initTableViewCell(Cell cell) {
   auto style = cellStyle();
-  bool isMeasured = style >= QWTableViewCellStyleIPadForm && style <= QWTableViewCellStyleSubtitle2;
-  if (isMeasured && !cell->detailTextLabel()) cell->setDetailTextLabel(make<UILabel>(CGRectMake(0, 0, 100, 44)));
+  auto standardStyles = standardTextStyles(style);
+  if (standardStyles && !cell->detailTextLabel()) cell->setDetailTextLabel(make<UILabel>(CGRectMake(0, 0, 100, 44)));
   auto text = cell->textLabel(), detail = cell->detailTextLabel();
   for (auto& label : {text, detail})
     if (label) label->setBackgroundColor(UIColor::clearColor());
-  if (!isMeasured) return;
+  if (!standardStyles) return;
 
-  constexpr auto still = UIViewAutoresizingNone;
-  auto bold = UIFont::boldSystemFontOfSize(17), regular = UIFont::systemFontOfSize(17);
+  setTextStyle(text, standardStyles->text);
+  setTextStyle(detail, standardStyles->detail);
+  bool isSubtitle = style == QWTableViewCellStyleSubtitle2;
+  text->setAutoresizingMask(isSubtitle ? UIViewAutoresizingFlexibleBottomMargin : UIViewAutoresizingNone);
+  detail->setAutoresizingMask(isSubtitle ? UIViewAutoresizingFlexibleTopMargin : UIViewAutoresizingNone);
+  if (isSubtitle) return;
   auto black = UIColor::blackColor(), blue = UIColor::colorWithRedGreenBlueAlpha(0.22, 0.33, 0.53, 1);
-  if (style == QWTableViewCellStyleIPadForm) {
-    dress(text, {bold, blue, NSTextAlignmentRight, still});
-    dress(detail, {regular, black, NSTextAlignmentLeft, still});
-  } else if (style == QWTableViewCellStyleIPhoneForm) {
-    dress(text, {bold, black, NSTextAlignmentLeft, still});
-    dress(detail, {regular, blue, NSTextAlignmentRight, still});
-  } else {
-    dress(text, {bold, nullptr, NSTextAlignmentLeft, UIViewAutoresizingFlexibleBottomMargin});
-    dress(detail, {UIFont::systemFontOfSize(14), nullptr, NSTextAlignmentLeft, UIViewAutoresizingFlexibleTopMargin});
-  }
+  bool isTabletForm = style == QWTableViewCellStyleIPadForm;
+  text->setTextColor(isTabletForm ? blue : black);
+  detail->setTextColor(isTabletForm ? black : blue);
 }
 
 // ---- showing the row in a cell

@@ -18,18 +18,16 @@ static Dictionary textStyleOf(const Ref<UIFont>& font, NSTextAlignment alignment
                        {QWDynamicLayoutNumberOfLines, box(int64_t(0))}});
 }
 
-// Returns the text style that applies if neither a style sheet nor the label defines another one.
-static Dictionary unsetStyle(QWTableViewCellStyle style, bool isDetail) {
-  using Pair = std::array<Dictionary, 2>;
+const StandardTextStyles* standardTextStyles(QWTableViewCellStyle style) {
   static const auto& all = *new auto([] {
     auto bold = UIFont::boldSystemFontOfSize(17), regular = UIFont::systemFontOfSize(17);
-    return std::array{
-        Pair{textStyleOf(bold, NSTextAlignmentRight), textStyleOf(regular, NSTextAlignmentLeft)},
-        Pair{textStyleOf(bold, NSTextAlignmentLeft), textStyleOf(regular, NSTextAlignmentRight)},
-        Pair{textStyleOf(bold, NSTextAlignmentLeft), textStyleOf(UIFont::systemFontOfSize(14), NSTextAlignmentLeft)}};
+    return std::array<StandardTextStyles, 3>{
+        {{textStyleOf(bold, NSTextAlignmentRight), textStyleOf(regular, NSTextAlignmentLeft)},
+         {textStyleOf(bold, NSTextAlignmentLeft), textStyleOf(regular, NSTextAlignmentRight)},
+         {textStyleOf(bold, NSTextAlignmentLeft), textStyleOf(UIFont::systemFontOfSize(14), NSTextAlignmentLeft)}}};
   }());
-  bool isMeasured = style >= QWTableViewCellStyleIPadForm && style <= QWTableViewCellStyleSubtitle2;
-  return isMeasured ? all[size_t(style - QWTableViewCellStyleIPadForm)][isDetail] : Dictionary();
+  bool isOurs = style >= QWTableViewCellStyleIPadForm && style <= QWTableViewCellStyleSubtitle2;
+  return isOurs ? &all[size_t(style - QWTableViewCellStyleIPadForm)] : nullptr;
 }
 
 namespace {
@@ -43,8 +41,10 @@ static constexpr char key = 0;
 Dictionary QWTableViewCellController::labelTextStyle(bool isDetail) {
   auto style = cellStyle();
   auto find = [&] {
+    Dictionary defaults;
+    if (auto standard = standardTextStyles(style)) defaults = isDetail ? standard->detail : standard->text;
     return styleForViewWithKeyPathDefaultStyle(isDetail ? "tableViewCell.detailTextLabel" : "tableViewCell.textLabel",
-                                               unsetStyle(style, isDetail));
+                                               defaults);
   };
   auto own = view() ? nullptr : controllerStyle();
   if (!own) return find();

@@ -10,3 +10,10 @@ inline CGFloat lineHeight(const Dictionary& style) {
   return font ? font->lineHeight() : 0;
 }
 inline bool isPresent(const String& text) { return text && !is<NSNull>(text) && text->length(); }
+
+// The text styles that a row is drawn and measured with, unless a style sheet defines others.
+struct StandardTextStyles {
+  Dictionary text, detail;
+};
+// Returns null for the cell styles whose labels the platform sets up.
+const StandardTextStyles* standardTextStyles(QWTableViewCellStyle style);
