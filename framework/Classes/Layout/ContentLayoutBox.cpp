@@ -31,7 +31,7 @@ CGSize LabelLayoutBox::contentSize(CGSize inner) {
 }
 
 // A label that takes the full width can be reduced to the width of its text if other views need the space.
-CGSize LabelLayoutBox::leastSize() const {
+CGSize LabelLayoutBox::smallestSize() const {
   auto size = lastPreferedSize();
   size.width = std::min(size.width, withPadding(withinLimits({textWidth_, 0})).width);
   return size;
@@ -48,14 +48,14 @@ CGSize LabelLayoutBox::textSize(CGFloat width) {
   }
   for (auto& cached : cachedSizes_)
     if (cached.size.width <= width && width <= cached.widest) return cached.size;
-  return measureLines(text, width);
+  return measureText(text, width);
 }
 bool LabelLayoutBox::matchesMeasuredText(const String& text, const Ref<NSAttributedString>& attributed) const {
   return measuredText_ && measuredText_->attributed == attributed && measuredText_->font == label().font() &&
          measuredText_->mode == label().lineBreakMode() && measuredText_->numberOfLines == label().numberOfLines() &&
          measuredText_->text == text->utf8();
 }
-CGSize LabelLayoutBox::measureLines(const String& text, CGFloat width) {
+CGSize LabelLayoutBox::measureText(const String& text, CGFloat width) {
   CGSize limit{width, FLT_MAX};
   auto& [_, attributed, font, mode, numberOfLines] = *measuredText_;
   TextStyle style{font, mode, NSTextAlignmentLeft, uint64_t(std::max<int64_t>(numberOfLines, 0))};

@@ -16,7 +16,7 @@ class ContentLayoutBox : public ViewLayoutBox {
 class LabelLayoutBox : public ContentLayoutBox {
  public:
   using ContentLayoutBox::ContentLayoutBox;
-  CGSize leastSize() const override;
+  CGSize smallestSize() const override;
 
  protected:
   CGSize contentSize(CGSize inner) override;
@@ -33,7 +33,7 @@ class LabelLayoutBox : public ContentLayoutBox {
     int64_t numberOfLines;
   };
   bool matchesMeasuredText(const String& text, const Ref<NSAttributedString>& attributed) const;
-  CGSize measureLines(const String& text, CGFloat width);
+  CGSize measureText(const String& text, CGFloat width);
   UILabel& label() const { return static_cast<UILabel&>(view()); }
 
   CGFloat textWidth_ = 0;

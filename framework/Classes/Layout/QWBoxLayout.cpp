@@ -17,10 +17,10 @@ struct Axis {
   CGFloat across(CGSize s) const { return isVertical ? s.width : s.height; }
   CGFloat along(CGPoint p) const { return isVertical ? p.y : p.x; }
   CGFloat across(CGPoint p) const { return isVertical ? p.x : p.y; }
-  CGFloat before(UIEdgeInsets i) const { return isVertical ? i.top : i.left; }
-  CGFloat after(UIEdgeInsets i) const { return isVertical ? i.bottom : i.right; }
-  CGFloat beside(UIEdgeInsets i) const { return isVertical ? i.left : i.top; }
-  CGFloat bothSides(UIEdgeInsets i) const { return isVertical ? i.left + i.right : i.top + i.bottom; }
+  CGFloat insetBefore(UIEdgeInsets i) const { return isVertical ? i.top : i.left; }
+  CGFloat insetAfter(UIEdgeInsets i) const { return isVertical ? i.bottom : i.right; }
+  CGFloat insetBeside(UIEdgeInsets i) const { return isVertical ? i.left : i.top; }
+  CGFloat insetsBeside(UIEdgeInsets i) const { return isVertical ? i.left + i.right : i.top + i.bottom; }
   CGSize size(CGFloat along, CGFloat across) const {
     return isVertical ? CGSize{across, along} : CGSize{along, across};
   }
@@ -36,8 +36,8 @@ struct QWBoxLayout::Item {
   bool isSpace;
   CGFloat spacing;
   CGSize size{};
-  CGFloat least = 0;       // the length that it needs at least
-  bool isSettled = false;  // its length is final
+  CGFloat smallestLength = 0;  // the length that it needs at least
+  bool isSettled = false;      // its length is final
   CGFloat offset = 0;
 };
 
@@ -49,16 +49,16 @@ std::vector<QWBoxLayout::Item> QWBoxLayout::visibleItems(bool withSpaces, CGFloa
   const QWLayoutBoxProtocol* previous = nullptr;
   for (auto child : children()) {
     if (child->hidden()) continue;
-    auto margin = axis.before(child->margins());
+    auto margin = axis.insetBefore(child->margins());
     if (previous) {
       bool afterSpace = previous->isFlexibleSpace();
-      margin = afterSpace ? (withSpaces ? 0 : margin) : std::max(margin, axis.after(previous->margins()));
+      margin = afterSpace ? (withSpaces ? 0 : margin) : std::max(margin, axis.insetAfter(previous->margins()));
     }
     previous = child;
     bool isSpace = child->isFlexibleSpace();
     if (!isSpace || withSpaces) all.push_back({child, isSpace, isSpace ? 0 : margin});
   }
-  trailingMargin = previous ? axis.after(previous->margins()) : 0;
+  trailingMargin = previous ? axis.insetAfter(previous->margins()) : 0;
   return all;
 }
 
@@ -79,30 +79,30 @@ class QWBoxLayout::Measurement {
   CGSize measure() {
     measureItems();
     settleFittingItems();
-    return distributeRest();
+    return distributeRemainingLength();
   }
   // Returns the size of all children together without flexible spaces, also without those in nested boxes.
-  CGSize leastSizes() const {
+  CGSize smallestSizeOfChildren() const {
     CGFloat length = trailingMargin_, width = 0;
     for (auto& item : items_) {
       if (item.isSpace) continue;
-      auto least = leastSize(item);
+      auto least = smallestSizeOf(item);
       length += item.spacing + axis_.along(least);
-      width = std::max(width, axis_.bothSides(item.box->margins()) + axis_.across(least));
+      width = std::max(width, axis_.insetsBeside(item.box->margins()) + axis_.across(least));
     }
     return axis_.size(length, width);
   }
 
  private:
   void measureItem(Item& item, CGFloat length) {
-    auto available = axis_.across(inner_) - axis_.bothSides(item.box->margins());
+    auto available = axis_.across(inner_) - axis_.insetsBeside(item.box->margins());
     auto constraint = axis_.size(length, std::min(available, axis_.across(item.box->maximumSize())));
     item.size = item.box->withoutInfiniteLengths(item.box->preferredSizeConstraintToSize(constraint));
     item.box->setLastPreferedSize(item.size);
   }
 
-  static CGSize leastSize(const Item& item) {
-    auto least = item.box->leastSize();
+  static CGSize smallestSizeOf(const Item& item) {
+    auto least = item.box->smallestSize();
     return {std::min(least.width, item.size.width), std::min(least.height, item.size.height)};
   }
 
@@ -120,7 +120,7 @@ class QWBoxLayout::Measurement {
       } else {
         measureItem(item, axis_.along(inner_));
         wantedLength_ += axis_.along(item.size);
-        leastLength_ += item.least = axis_.along(leastSize(item));
+        smallestTotalLength_ += item.smallestLength = axis_.along(smallestSizeOf(item));
         ++unsettled_;
       }
     }
@@ -131,16 +131,16 @@ class QWBoxLayout::Measurement {
   // that want less than an equal share get what they want, which leaves more for the others.
   void settleFittingItems() {
     allFit_ = wantedLength_ <= remaining_;
-    bool fitsWithoutSpaces = leastLength_ <= remaining_;
+    bool fitsWithoutSpaces = smallestTotalLength_ <= remaining_;
     for (auto& item : items_) {
       if (item.isSettled || item.isSpace) continue;
       auto length = axis_.along(item.size), maximum = axis_.along(item.box->maximumSize());
       auto share = remaining_ / double(unsettled_);
-      item.isSettled = allFit_ || (fitsWithoutSpaces && length == item.least) ||
+      item.isSettled = allFit_ || (fitsWithoutSpaces && length == item.smallestLength) ||
                        (length < share && maximum == FLT_MAX) || (length <= share && maximum == length);
       if (!item.isSettled) continue;
       remaining_ -= length;
-      leastLength_ -= item.least;
+      smallestTotalLength_ -= item.smallestLength;
       --unsettled_;
     }
   }
@@ -148,12 +148,12 @@ class QWBoxLayout::Measurement {
   // least, no child gets less than that.
   CGFloat shareOf(const Item& item, int64_t sharing) {
     auto share = std::max(std::trunc(remaining_ / double(sharing)), 0.0);
-    bool fits = !item.isSpace && leastLength_ <= remaining_;
-    leastLength_ -= item.least;
-    return fits ? std::max(item.least, std::min(share, remaining_ - leastLength_)) : share;
+    bool fits = !item.isSpace && smallestTotalLength_ <= remaining_;
+    smallestTotalLength_ -= item.smallestLength;
+    return fits ? std::max(item.smallestLength, std::min(share, remaining_ - smallestTotalLength_)) : share;
   }
 
-  CGSize distributeRest() {
+  CGSize distributeRemainingLength() {
     CGFloat length = trailingMargin_, width = 0;
     auto sharing = allFit_ ? spaces_ : unsettled_;
     for (auto& item : items_) {
@@ -170,7 +170,7 @@ class QWBoxLayout::Measurement {
       }
       item.box->setAllottedSize(item.size);
       length += item.spacing + axis_.along(item.size);
-      width = std::max(width, axis_.bothSides(item.box->margins()) + axis_.across(item.size));
+      width = std::max(width, axis_.insetsBeside(item.box->margins()) + axis_.across(item.size));
     }
     return axis_.size(length, width);
   }
@@ -180,14 +180,14 @@ class QWBoxLayout::Measurement {
   const bool isBounded_;
   CGFloat trailingMargin_ = 0;
   std::vector<Item> items_;
-  CGFloat remaining_, wantedLength_ = 0, leastLength_ = 0;
+  CGFloat remaining_, wantedLength_ = 0, smallestTotalLength_ = 0;
   int64_t spaces_ = 0, unsettled_ = 0;  // flexible spaces, and other children without a final length
   bool allFit_ = true;
 };
 
 CGSize QWBoxLayout::preferredSizeConstraintToSize(CGSize size) {
   bool isEmpty = !layoutBoxes() || !layoutBoxes()->count();
-  if (isEmpty && sizeToFitLayoutBoxes_) return least_ = {};
+  if (isEmpty && sizeToFitLayoutBoxes_) return smallestSize_ = {};
   auto inner = withoutPadding(withinLimits(size));
   if (inner != lastComputedSize_) {
     lastComputedSize_ = inner;
@@ -195,7 +195,7 @@ CGSize QWBoxLayout::preferredSizeConstraintToSize(CGSize size) {
     auto content = children.measure();
     content = {std::min(content.width, inner.width), std::min(content.height, inner.height)};
     lastPreferedSize_ = needed_ = withinLimits(withPadding(withinLimits(content)));
-    least_ = withinLimits(withPadding(children.leastSizes()));
+    smallestSize_ = withinLimits(withPadding(children.smallestSizeOfChildren()));
   }
   if (!sizeToFitLayoutBoxes_)
     lastPreferedSize_ = size;  // must be updated, because the limits can turn different sizes into the same `inner`
@@ -224,7 +224,7 @@ void QWBoxLayout::positionChildren() {
   Axis axis{stacksVertically()};
   auto frame = this->frame();
   auto inner = withoutPadding(frame.size);
-  auto offset = axis.before(padding()), trailingMargin = 0.0;
+  auto offset = axis.insetBefore(padding()), trailingMargin = 0.0;
   auto visible = visibleItems(axis.along(lastComputedSize_) < FLT_MAX, trailingMargin);
   for (auto& item : visible) {
     item.size = item.box->allottedSize();
@@ -238,8 +238,8 @@ void QWBoxLayout::positionChildren() {
   for (auto& item : visible) {
     auto margins = item.box->margins();
     CGSize size{std::max(item.size.width, 0.0), std::max(item.size.height, 0.0)};
-    auto freeSpace = axis.across(inner) - axis.across(size) - axis.bothSides(margins);
-    auto across = axis.beside(padding()) + axis.beside(margins) + freeSpace * parts[!axis.isVertical];
+    auto freeSpace = axis.across(inner) - axis.across(size) - axis.insetsBeside(margins);
+    auto across = axis.insetBeside(padding()) + axis.insetBeside(margins) + freeSpace * parts[!axis.isVertical];
     auto origin = axis.point(axis.along(frame.origin) + item.offset + shift, axis.across(frame.origin) + across);
     auto itemFrame = CGRectIntegral({origin, size});
     item.box->setBoxFrameTakingCareOfTransform(itemFrame);

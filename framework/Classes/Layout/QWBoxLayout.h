@@ -16,7 +16,7 @@ class QWBoxLayout : public QWLayoutBox {
   bool stacksVertically() const override = 0;
   bool stacksHorizontally() const override { return !stacksVertically(); }
   CGSize neededSize() const override { return needed_; }
-  CGSize leastSize() const override { return least_; }
+  CGSize smallestSize() const override { return smallestSize_; }
 
   CGSize preferredSizeConstraintToSize(CGSize size) override;
   void performLayoutWithFrame(CGRect frame) override;
@@ -27,7 +27,7 @@ class QWBoxLayout : public QWLayoutBox {
   std::vector<Item> visibleItems(bool withSpaces, CGFloat& trailingMargin) const;
   void positionChildren();
 
-  CGSize needed_, least_;  // the size of the children in the last measurement, with and without flexible spaces
+  CGSize needed_, smallestSize_;  // the size of the children in the last measurement, with and without flexible spaces
 };
 
 class QWVerticalBoxLayout : public QWBoxLayout {

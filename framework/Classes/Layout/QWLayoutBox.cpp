@@ -51,7 +51,7 @@ static bool isBoxClass(Key name) {
 
 // In a style sheet, "VBox" : [ ... ] creates a box with these children, and "UILabel" : "title" creates a label with
 // this name.
-static bool registerForms() {
+static bool registerStyleSheetForms() {
   using Node = NSMutableDictionary;
   auto replace = [](Key, Node& node, Key key, const Object& value) {
     String name = std::string(key);
@@ -73,7 +73,7 @@ static bool registerForms() {
 }
 
 [[maybe_unused]] static const bool extended =
-    describeLayoutBoxes(QWLayoutBox::theClass()) && registerForms() &&
+    describeLayoutBoxes(QWLayoutBox::theClass()) && registerStyleSheetForms() &&
     describe<QWLayoutBox>({
         {"verticalAlignment", LABELS(QWLayoutVerticalAlignment, QWLayoutVerticalAlignmentTop,
                                      QWLayoutVerticalAlignmentCenter, QWLayoutVerticalAlignmentBottom)},

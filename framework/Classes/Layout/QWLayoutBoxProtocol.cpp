@@ -28,18 +28,18 @@ static String textOf(UIEdgeInsets i) { return format("%g %g %g %g", i.top, i.lef
 
 // Ignores and logs invalid values, such as infinite lengths.
 template <class T>
-void QWLayoutBoxProtocol::setAndInvalidate(T& member, const T& value, const char* key, bool isAllowed) {
+void QWLayoutBoxProtocol::setAndInvalidateLayout(T& member, const T& value, const char* key, bool isAllowed) {
   if (!isAllowed || !isValid(value))
     return QWDebugLog(&object(), "'%@' can't be the %s of a layout box", textOf(value), key);
   object().change(key, [&] { member = value; });
   invalidateLayout();
 }
 void QWLayoutBoxProtocol::setMaximumSize(CGSize size) {
-  setAndInvalidate(maximumSize_, size, "maximumSize", size.width >= 0 && size.height >= 0);
+  setAndInvalidateLayout(maximumSize_, size, "maximumSize", size.width >= 0 && size.height >= 0);
 }
-void QWLayoutBoxProtocol::setMinimumSize(CGSize size) { setAndInvalidate(minimumSize_, size, "minimumSize"); }
-void QWLayoutBoxProtocol::setMargins(UIEdgeInsets margins) { setAndInvalidate(margins_, margins, "margins"); }
-void QWLayoutBoxProtocol::setPadding(UIEdgeInsets padding) { setAndInvalidate(padding_, padding, "padding"); }
+void QWLayoutBoxProtocol::setMinimumSize(CGSize size) { setAndInvalidateLayout(minimumSize_, size, "minimumSize"); }
+void QWLayoutBoxProtocol::setMargins(UIEdgeInsets margins) { setAndInvalidateLayout(margins_, margins, "margins"); }
+void QWLayoutBoxProtocol::setPadding(UIEdgeInsets padding) { setAndInvalidateLayout(padding_, padding, "padding"); }
 
 static CGFloat minimumFor(CGFloat fixed) { return fixed == FLT_MAX ? -FLT_MAX : fixed; }
 
@@ -101,7 +101,7 @@ std::vector<QWLayoutBoxProtocol*> QWLayoutBoxProtocol::children() const {
 bool QWLayoutBoxProtocol::canContain(const Object& box) const {
   auto child = layoutBoxOf(box);
   auto view = as<UIView>(box), host = containerLayoutView();
-  if (child && !liesIn(*child) && !(view && host && host->isDescendantOfView(view))) return true;
+  if (child && !isDescendantOf(*child) && !(view && host && host->isDescendantOfView(view))) return true;
   QWDebugLog(&object(), "%@ can't lie in this layout box", box);
   return false;
 }
@@ -181,8 +181,8 @@ void QWLayoutBoxProtocol::setContainerLayoutBox(QWLayoutBoxProtocol* container) 
   container_ = container ? container->linkToSelf_ : nullptr;
 }
 QWLayoutBoxProtocol& QWLayoutBoxProtocol::rootLayoutBox() { return container() ? container()->rootLayoutBox() : *this; }
-bool QWLayoutBoxProtocol::liesIn(const QWLayoutBoxProtocol& box) const {
-  return this == &box || (container() && container()->liesIn(box));
+bool QWLayoutBoxProtocol::isDescendantOf(const QWLayoutBoxProtocol& box) const {
+  return this == &box || (container() && container()->isDescendantOf(box));
 }
 
 // ---- lookup

@@ -75,7 +75,7 @@ class QWLayoutBoxProtocol {
   void setContainerLayoutBox(QWLayoutBoxProtocol* container);
   QWLayoutBoxProtocol* container() const { return container_ ? *container_ : nullptr; }
   QWLayoutBoxProtocol& rootLayoutBox();
-  bool liesIn(const QWLayoutBoxProtocol& box) const;  // at any depth; also true for the node itself
+  bool isDescendantOf(const QWLayoutBoxProtocol& box) const;  // at any depth; also true for the node itself
   virtual Ref<UIView> containerLayoutView() const = 0;
 
   // Finds a node by its name. `layoutWithNameInSelf` searches only the direct children, `layoutWithName` searches them
@@ -114,7 +114,7 @@ class QWLayoutBoxProtocol {
   CGSize withPadding(CGSize size) const;
   virtual CGSize neededSize() const { return {}; }   // replaces infinite lengths of the preferred size
   CGSize withoutInfiniteLengths(CGSize size) const;  // uses `neededSize` for infinite lengths
-  virtual CGSize leastSize() const {
+  virtual CGSize smallestSize() const {
     return lastPreferedSize_;
   }                                                        // according to the last measurement, without flexible spaces
   virtual bool isFlexibleSpace() const { return false; }   // true for a QWLayoutFlexibleSpace
@@ -141,7 +141,7 @@ class QWLayoutBoxProtocol {
   void removeFromPreviousContainer(const Ref<QWArrayCollection>& boxes);
   void detachChildren(const Array& boxes);
   template <class T>
-  void setAndInvalidate(T& member, const T& value, const char* key, bool isAllowed = true);
+  void setAndInvalidateLayout(T& member, const T& value, const char* key, bool isAllowed = true);
 
   CGSize maximumSize_{FLT_MAX, FLT_MAX}, minimumSize_{-FLT_MAX, -FLT_MAX};
   UIEdgeInsets margins_, padding_;

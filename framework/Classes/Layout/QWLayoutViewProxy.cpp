@@ -20,7 +20,7 @@ void QWLayoutViewProxy::setView(Ref<UIView> view) {
 
 // Returns false for a view that contains this proxy.
 bool QWLayoutViewProxy::canRepresent(const Ref<UIView>& view) const {
-  return !containerLayoutView()->isDescendantOfView(view) && !liesIn(layoutBox(view));
+  return !containerLayoutView()->isDescendantOfView(view) && !isDescendantOf(layoutBox(view));
 }
 // Searches the container view, then the containers around it.
 Ref<UIView> QWLayoutViewProxy::findNamedView() const {

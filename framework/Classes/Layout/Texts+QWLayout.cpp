@@ -62,7 +62,7 @@ class TextViewLayoutBox : public ScrollLayoutBox {
 // A label with one line and a fixed size keeps that size when its text changes, so no new layout is needed.
 static bool hasFixedSingleLine(UIView& view) {
   auto label = as<UILabel>(&view);
-  auto box = label && label->numberOfLines() == 1 ? layoutBoxIfAny(view) : nullptr;
+  auto box = label && label->numberOfLines() == 1 ? existingLayoutBox(view) : nullptr;
   return box && box->fixedSize() != CGSize{FLT_MAX, FLT_MAX};
 }
 
@@ -81,7 +81,7 @@ static bool invalidateOnChange(void (*updateTextKind)(UIView&) = nullptr) {
   });
 }
 static void setPlainTextInUse(UIView& view) {
-  if (auto box = layoutBoxIfAny(view)) box->setUsesAttributedString(false);
+  if (auto box = existingLayoutBox(view)) box->setUsesAttributedString(false);
 }
 static void setAttributedTextInUse(UIView& view) { layoutBox(view).setUsesAttributedString(true); }
 

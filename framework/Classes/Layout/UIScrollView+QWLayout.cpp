@@ -2,7 +2,7 @@
 
 #include "framework/Classes/Layout/UIScrollView+QWLayout.h"
 
-CGSize ScrollLayoutBox::contentConstraint(CGSize size) const {
+CGSize ScrollLayoutBox::constraintForContent(CGSize size) const {
   return {flexibleContentWidth_ ? FLT_MAX : size.width, flexibleContentHeight_ ? FLT_MAX : size.height};
 }
 
@@ -13,15 +13,15 @@ CGSize ScrollLayoutBox::measure(CGSize constraint) {
   bool fitsContent = hasChildren() && sizeToFitLayoutBoxes(), isWidthUnlimited = size.width >= FLT_MAX,
        isHeightUnlimited = size.height >= FLT_MAX;
   if (!fitsContent && !isWidthUnlimited && !isHeightUnlimited) return size;
-  auto content =
-      hasChildren() ? ViewLayoutBox::measure(contentConstraint(constraint)) : withinLimits(scrollView().contentSize());
+  auto content = hasChildren() ? ViewLayoutBox::measure(constraintForContent(constraint))
+                               : withinLimits(scrollView().contentSize());
   return {fitsContent || isWidthUnlimited ? content.width : size.width,
           fitsContent || isHeightUnlimited ? content.height : size.height};
 }
 
 void ScrollLayoutBox::performLayoutWithFrame(CGRect frame) {
   auto size = preferredSizeConstraintToSize(constraintForLayout(frame.size));
-  layoutChildren({{padding().left, padding().top}, contentConstraint(withoutPadding(size))});
+  layoutChildren({{padding().left, padding().top}, constraintForContent(withoutPadding(size))});
 
   auto extent = extentOfChildren();
   CGSize contentSize{extent.width + padding().right, extent.height + padding().bottom};

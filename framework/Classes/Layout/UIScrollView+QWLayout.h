@@ -25,7 +25,7 @@ class ScrollLayoutBox : public ViewLayoutBox {
 
  private:
   UIScrollView& scrollView() const { return static_cast<UIScrollView&>(view()); }
-  CGSize contentConstraint(CGSize size) const;
+  CGSize constraintForContent(CGSize size) const;
 
   bool flexibleContentWidth_ = true, flexibleContentHeight_ = true, manuallyManagesContentSize_ = false;
 };

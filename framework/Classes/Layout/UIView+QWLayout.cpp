@@ -14,13 +14,13 @@
 
 static constexpr char attachmentKey = 0;
 
-ViewLayoutBox* layoutBoxIfAny(const UIView& view) {
+ViewLayoutBox* existingLayoutBox(const UIView& view) {
   return static_cast<ViewLayoutBox*>(attachment(view, &attachmentKey).get());
 }
 ViewLayoutBox& layoutBox(UIView& view) {
-  if (auto existing = layoutBoxIfAny(view)) return *existing;
+  if (auto existing = existingLayoutBox(view)) return *existing;
   attach(view, &attachmentKey, newLayoutBox(view));
-  return *layoutBoxIfAny(view);
+  return *existingLayoutBox(view);
 }
 
 String ViewLayoutBox::name() const { return viewName(view_); }
@@ -99,11 +99,11 @@ CGSize ViewLayoutBox::measure(CGSize constraint) {
 }
 
 // Uses the children's smallest sizes, so flexible spaces inside them are not counted.
-CGSize ViewLayoutBox::leastSize() const {
+CGSize ViewLayoutBox::smallestSize() const {
   if (!hasChildren()) return lastPreferedSize();
   CGSize largest;
   for (auto child : children()) {
-    auto childSize = child->leastSize();
+    auto childSize = child->smallestSize();
     largest = {std::max(largest.width, childSize.width), std::max(largest.height, childSize.height)};
   }
   return withinLimits(withPadding(largest));
@@ -187,7 +187,7 @@ static UIView& layoutViewFor(UIView& view) {
   return isPart ? *parent : view;
 }
 void invalidateLayout(UIView& view) {
-  if (auto box = layoutBoxIfAny(layoutViewFor(view))) box->QWLayoutBoxProtocol::invalidateLayout();
+  if (auto box = existingLayoutBox(layoutViewFor(view))) box->QWLayoutBoxProtocol::invalidateLayout();
 }
 void invalidateLayoutsInView(UIView& view) {
   invalidateLayout(view);
@@ -201,7 +201,7 @@ void ViewLayoutBox::invalidateLayout() { ::invalidateLayout(view_); }
 // Lays out the tree below a root view. Frame changes may cause boxes to be removed from the tree. `Turn` delays their
 // destruction until the layout is complete.
 static void layOutTree(UIView& view) {
-  auto box = layoutBoxIfAny(view);
+  auto box = existingLayoutBox(view);
   if (!box || !box->layoutBoxes() || box->container()) return;
   std::optional<Turn> turn;
   if (!Turn::current) turn.emplace();

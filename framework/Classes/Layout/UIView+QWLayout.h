@@ -42,7 +42,7 @@ class ViewLayoutBox : public QWLayoutBoxProtocol, public Attachment {
   void performLayoutWithFrame(CGRect frame) override;
   void setBoxFrameTakingCareOfTransform(CGRect frame) override;
   void invalidateLayout() override;
-  CGSize leastSize() const override;
+  CGSize smallestSize() const override;
 
  protected:
   CGSize measure(CGSize constraint) override;
@@ -79,7 +79,7 @@ template <std::derived_from<UIView> T>
 ViewLayoutBox& layoutBox(const Ref<T>& view) {
   return layoutBox(static_cast<UIView&>(*view));
 }
-ViewLayoutBox* layoutBoxIfAny(const UIView& view);  // null if `layoutBox(view)` was never called
+ViewLayoutBox* existingLayoutBox(const UIView& view);  // null if `layoutBox(view)` was never called
 
 // Creates a view from a style with a "@class" and a "layout". If the class isn't a view, reports an assertion failure
 // and returns null.

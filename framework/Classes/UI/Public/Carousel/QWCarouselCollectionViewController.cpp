@@ -25,23 +25,25 @@ void QWCarouselCollectionViewController::loadView() {
   carouselView()->setClipsToBounds(true);
   carouselView()->setSpacing(20);
 }
-String QWCarouselCollectionViewController::pageControlContext() const { return format("<%p>_pageControl", this); }
+String QWCarouselCollectionViewController::pageControlBindingsContext() const {
+  return format("<%p>_pageControl", this);
+}
 void QWCarouselCollectionViewController::viewDidLoad() {
   super::viewDidLoad();
   if (!pageControl()) return;
-  QWBindingsContext context(pageControlContext(), QWBindingsContextPolicyKeepPreviousBindings);
+  QWBindingsContext context(pageControlBindingsContext(), QWBindingsContextPolicyKeepPreviousBindings);
   bindTargetAction(carouselView(), "currentPage", this, "updatePageControlPage:");
   bindToObjectWithKeyPath(carouselView(), "numberOfPages", pageControl(), "numberOfPages");
   bindEventTargetAction(pageControl(), UIControlEventTouchUpInside, this, "scrollToPage:");
 }
 void QWCarouselCollectionViewController::viewDidUnload() {
   super::viewDidUnload();
-  removeAllBindingsForContext(pageControlContext());
+  removeAllBindingsForContext(pageControlBindingsContext());
   setCarouselView(nullptr);
   setPageControl(nullptr);
 }
 void QWCarouselCollectionViewController::dealloc() {
-  removeAllBindingsForContext(pageControlContext());
+  removeAllBindingsForContext(pageControlBindingsContext());
   super::dealloc();
 }
 

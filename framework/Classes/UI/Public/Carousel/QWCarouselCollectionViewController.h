@@ -52,7 +52,7 @@ class QWCarouselCollectionViewController : public QWCollectionViewController,
   void updateItemViewControllersVisibility(bool appear) override;
 
  private:
-  String pageControlContext() const;
+  String pageControlBindingsContext() const;
   std::map<int64_t, Ref<UIView>> headerViewsForSections_;
   bool isOnScreen_ = false;  // from viewWillAppear to viewWillDisappear
 };

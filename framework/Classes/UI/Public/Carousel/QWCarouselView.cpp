@@ -154,7 +154,7 @@ double QWCarouselView::convertToPageCoordinateTranslation(double start, CGFloat 
     page += direction;
     reached = double(page) - 0.5 * direction;
     covered = next;
-    if (isBeyond(page, direction)) break;
+    if (isBeyondEnd(page, direction)) break;
     next += convertToViewCoordinateOffset(double(page), 1);
   }
   auto width = convertToViewCoordinateOffset(double(page), 1);
@@ -175,7 +175,7 @@ CGRect QWCarouselView::rectForRowAtIndexPath(const IndexPath& path) const {
   CGFloat distance = convertToViewCoordinateOffset(page, direction * std::min(remainingPages, 0.5));
   for (remainingPages -= 0.5; remainingPages >= 0; --remainingPages) {
     page -= direction;
-    bool isLast = isBeyond(int64_t(page), -direction);
+    bool isLast = isBeyondEnd(int64_t(page), -direction);
     distance +=
         convertToViewCoordinateOffset(page, direction * (isLast ? remainingPages : std::min(remainingPages, 1.0)));
     if (isLast) break;

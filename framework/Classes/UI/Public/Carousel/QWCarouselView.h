@@ -108,7 +108,7 @@ class QWCarouselView : public UIScrollView, public UIGestureRecognizerDelegate {
   Ref<QWCarouselViewLayer> carouselLayer() const { return as<QWCarouselViewLayer>(layer()); }
   int64_t nearestPage(double position) const;
   // Whether `page` is beyond the end in that direction. From there on, all pages have the same width.
-  bool isBeyond(int64_t page, int direction) const { return direction < 0 ? page < 0 : page >= numberOfPages(); }
+  bool isBeyondEnd(int64_t page, int direction) const { return direction < 0 ? page < 0 : page >= numberOfPages(); }
   void readPageSizes();
   void clampOffsetToPages();
   void updateCurrentPage(int64_t page);

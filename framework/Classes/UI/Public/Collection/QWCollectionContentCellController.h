@@ -2,8 +2,8 @@
 #pragma once
 #include "framework/Classes/UI/Public/Collection/ShowsContent.h"
 
-class QWCollectionContentCellController : public ShowsContent<QWCollectionCellController> {
-  OBJECT(QWCollectionContentCellController, ShowsContent<QWCollectionCellController>)
+class QWCollectionContentCellController : public CellControllerWithContent<QWCollectionCellController> {
+  OBJECT(QWCollectionContentCellController, CellControllerWithContent<QWCollectionCellController>)
   void init(const Ref<QWCollectionCellContentViewController>& content);
 
   PROPERTY(Ref<QWCollectionCellContentViewController>, contentViewController, setContentViewController)

@@ -99,25 +99,25 @@ void List::didReload() {
 // ---- changes. Insertions are passed to the collection view at once. Removals are passed on after the cell controllers
 // have been removed, because the collection view then asks for cells of the remaining items.
 
-bool List::isShownElseMarkForReload() {
+bool List::isVisibleOrMarkForReload() {
   if (isViewDisplayed() && collectionViewHasBeenReloaded()) return true;
   setCollectionViewHasBeenReloaded(false);
   return false;
 }
 void List::objectControllerInsertObjectsAtIndexPaths(From from, const Array& objects, const Array& paths) {
-  if (isShownElseMarkForReload()) super::objectControllerInsertObjectsAtIndexPaths(from, objects, paths);
+  if (isVisibleOrMarkForReload()) super::objectControllerInsertObjectsAtIndexPaths(from, objects, paths);
 }
 void List::objectControllerInsertSectionAtIndex(From from, int64_t section) {
-  if (isShownElseMarkForReload()) super::objectControllerInsertSectionAtIndex(from, section);
+  if (isVisibleOrMarkForReload()) super::objectControllerInsertSectionAtIndex(from, section);
 }
 void List::objectControllerRemoveObjectsAtIndexPaths(From from, const Array& objects, const Array& paths) {
-  if (!isShownElseMarkForReload()) return;
+  if (!isVisibleOrMarkForReload()) return;
   KeepAlive alive(this);
   super::objectControllerRemoveObjectsAtIndexPaths(from, objects, paths);
   applyPendingRemoval();
 }
 void List::objectControllerRemoveSectionAtIndex(From from, int64_t section) {
-  if (!isShownElseMarkForReload()) return;
+  if (!isVisibleOrMarkForReload()) return;
   KeepAlive alive(this);
   super::objectControllerRemoveSectionAtIndex(from, section);
   applyPendingRemoval();

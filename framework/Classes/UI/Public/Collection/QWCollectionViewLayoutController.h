@@ -108,7 +108,7 @@ class QWCollectionViewLayoutController : public QWCollectionViewController,
   void updateItemViewControllersVisibility(bool appear) override;
 
  private:
-  bool isShownElseMarkForReload();
+  bool isVisibleOrMarkForReload();
   void updateCollectionView(Passing<void()> change);
   void applyPendingRemoval();
   void didEndScrolling();

@@ -39,16 +39,16 @@ int64_t QWCollectionViewMorphableLayout::currentLayoutIndex() const {
   auto low = wholePart(morphRatio_);
   return int64_t(low) + (morphRatio_ - low > 0.5);
 }
-QWCollectionViewMorphableLayout::LayoutPair QWCollectionViewMorphableLayout::pairForRatio(double ratio) const {
+QWCollectionViewMorphableLayout::LayoutPair QWCollectionViewMorphableLayout::layoutPairForRatio(double ratio) const {
   auto low = int64_t(wholePart(ratio)), high = int64_t(std::ceil(float(ratio)));
   if (low == high) low == lastLayoutIndex() ? --low : ++high;
   return {low, high, ratio - double(low)};
 }
 // Returns the two layouts between which items are placed. At a whole ratio above 0, they are the previous and the
 // current one.
-QWCollectionViewMorphableLayout::LayoutPair QWCollectionViewMorphableLayout::pairForAttributes() const {
+QWCollectionViewMorphableLayout::LayoutPair QWCollectionViewMorphableLayout::layoutPairForAttributes() const {
   auto low = int64_t(morphRatio_);
-  return isWholeRatio(morphRatio_) && low > 0 ? LayoutPair{low - 1, low, 1} : pairForRatio(morphRatio_);
+  return isWholeRatio(morphRatio_) && low > 0 ? LayoutPair{low - 1, low, 1} : layoutPairForRatio(morphRatio_);
 }
 double QWCollectionViewMorphableLayout::clampRatio(double ratio) const {
   auto validRatio =
@@ -74,14 +74,14 @@ void QWCollectionViewMorphableLayout::prepareLayout() {
 
 CGRect QWCollectionViewMorphableLayout::frameForViewAtIndexPath(const IndexPath& path) const {
   if (lastLayoutIndex() < 0) return {};
-  auto pair = pairForRatio(morphRatio_);
+  auto pair = layoutPairForRatio(morphRatio_);
   if (isWholeRatio(morphRatio_)) return layoutAtIndex(int64_t(morphRatio_))->frameForViewAtIndexPath(path);
   return CGRectInterpolate(layoutAtIndex(pair.low)->frameForViewAtIndexPath(path),
                            layoutAtIndex(pair.high)->frameForViewAtIndexPath(path), pair.fraction);
 }
 CGSize QWCollectionViewMorphableLayout::collectionViewContentSize() const {
   if (lastLayoutIndex() < 0) return {};
-  auto pair = pairForRatio(morphRatio_);
+  auto pair = layoutPairForRatio(morphRatio_);
   if (isWholeRatio(morphRatio_)) return layoutAtIndex(int64_t(morphRatio_))->collectionViewContentSize();
   return CGSizeInterpolate(layoutAtIndex(pair.low)->collectionViewContentSize(),
                            layoutAtIndex(pair.high)->collectionViewContentSize(), pair.fraction);
@@ -108,14 +108,14 @@ static LayoutAttributes newAttributes(const IndexPath& path, CGRect frame, int64
 LayoutAttributes QWCollectionViewMorphableLayout::layoutAttributesForItemAtIndexPath(const IndexPath& path) {
   CGRect frame;
   int64_t zIndex = 0;
-  if (lastLayoutIndex() < 0 || !interpolateItem(pairForAttributes(), path, frame, zIndex)) return {};
+  if (lastLayoutIndex() < 0 || !interpolateItem(layoutPairForAttributes(), path, frame, zIndex)) return {};
   return newAttributes(path, frame, zIndex);
 }
 Array QWCollectionViewMorphableLayout::layoutAttributesForElementsInRect(CGRect rect) {
   std::vector<Object> found;
   if (lastLayoutIndex() < 0) return make<NSArray>();
   auto interest = indexPathForViewOfInterest();
-  auto pair = pairForAttributes();
+  auto pair = layoutPairForAttributes();
   CGRect frame;
   int64_t zIndex = 0;
   for (auto& path : indexPaths())
@@ -126,7 +126,7 @@ Array QWCollectionViewMorphableLayout::layoutAttributesForElementsInRect(CGRect 
 
 IndexPath QWCollectionViewMorphableLayout::indexPathForViewOfInterest() const {
   // Whether the user has scrolled since giving up a pinch.
-  bool hasScrolled = pinch_.offsetWhenGivenUp && *pinch_.offsetWhenGivenUp != visibleRect().origin;
+  bool hasScrolled = pinch_.offsetAfterUnchangedPinch && *pinch_.offsetAfterUnchangedPinch != visibleRect().origin;
   if (auto fixedItem = viewOfInterest(); fixedItem && !hasScrolled) return fixedItem;
   auto view = collectionView();
   if (!view || lastLayoutIndex() < 0) return {};

@@ -103,21 +103,21 @@ class QWCollectionViewMorphableLayout : public QWCollectionViewLayout {
   struct Pinch {
     double startRatio = 0, lowestRatio = 0, startSpread = 0, reportedStart = 0, reportedTarget = 0;
     IndexPath item;
-    std::optional<CGPoint> offsetWhenGivenUp;
+    std::optional<CGPoint> offsetAfterUnchangedPinch;
     bool isFirstChange = true;
   };
   static bool isWholeRatio(double ratio);
   int64_t lastLayoutIndex() const;
   Ref<QWCollectionViewLayout> layoutAtIndex(int64_t index) const;
-  LayoutPair pairForRatio(double ratio) const;
-  LayoutPair pairForAttributes() const;
+  LayoutPair layoutPairForRatio(double ratio) const;
+  LayoutPair layoutPairForAttributes() const;
   bool interpolateItem(const LayoutPair& pair, const IndexPath& path, CGRect& frame, int64_t& zIndex) const;
   double clampRatio(double ratio) const;
 
   CGPoint clampOffset(CGSize contentSize, CGPoint offset) const;
-  CGPoint offsetInLayout(int64_t index) const;
+  CGPoint offsetOfAnchorInLayout(int64_t index) const;
   void anchor(CGPoint point);
-  void anchorToVisibleCenter();
+  void anchorItemAtViewCenter();
   void notifyRatioChange(double previousRatio);
   void stopMovement();
   void stopAnimation();
@@ -131,7 +131,7 @@ class QWCollectionViewMorphableLayout : public QWCollectionViewLayout {
   void updatePinch(double spread, double velocity);
   void notifyTargetChange(double target);
   void endPinch(double velocity);
-  bool isPinched() const;
+  bool isPinchInProgress() const;
 
   double morphRatio_ = 0, previousMorphRatio_ = 0, startMorphRatio_ = 0;
   CGPoint startMorphContentOffset_;

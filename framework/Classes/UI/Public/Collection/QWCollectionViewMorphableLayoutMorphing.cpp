@@ -22,9 +22,9 @@ void QWCollectionViewMorphableLayout::startTransitionUsingCentralPoint(CGPoint p
   startMorphRatio_ = morphRatio_;
 }
 // If the ratio is set without a transition, the item in the middle of the view becomes the anchor.
-void QWCollectionViewMorphableLayout::anchorToVisibleCenter() {
+void QWCollectionViewMorphableLayout::anchorItemAtViewCenter() {
   bool hasAnchorHere = startMorphRatio_ == morphRatio_ && startMorphContentOffset_ == visibleRect().origin;
-  if (isMorphing() || isPinched() || !isWholeRatio(morphRatio_) || (hasAnchorHere && centralIndexPath_)) return;
+  if (isMorphing() || isPinchInProgress() || !isWholeRatio(morphRatio_) || (hasAnchorHere && centralIndexPath_)) return;
   startTransitionUsingCentralPoint(centerOf(visibleRect()));
 }
 
@@ -40,7 +40,7 @@ CGPoint QWCollectionViewMorphableLayout::clampOffset(CGSize content, CGPoint off
           clampAxis(offset.y, -inset.top, content.height + inset.bottom - size.height)};
 }
 // Returns the content offset at which a layout shows the anchor.
-CGPoint QWCollectionViewMorphableLayout::offsetInLayout(int64_t index) const {
+CGPoint QWCollectionViewMorphableLayout::offsetOfAnchorInLayout(int64_t index) const {
   auto layout = layoutAtIndex(index);
   return clampOffset(layout->collectionViewContentSize(), layout->contentOffsetForViewAtIndexPath(centralIndexPath_));
 }
@@ -49,13 +49,13 @@ CGPoint QWCollectionViewMorphableLayout::offsetInLayout(int64_t index) const {
 CGPoint QWCollectionViewMorphableLayout::contentOffsetForMorphRatio(double ratio) const {
   auto start = startMorphRatio_;
   if (ratio == start || lastLayoutIndex() < 0) return startMorphContentOffset_;
-  if (isWholeRatio(ratio)) return offsetInLayout(int64_t(ratio));
+  if (isWholeRatio(ratio)) return offsetOfAnchorInLayout(int64_t(ratio));
   bool isIncreasing = ratio > start;
   double next = isIncreasing ? std::ceil(ratio) : std::floor(ratio), previous = isIncreasing ? next - 1 : next + 1;
   bool hasPassedLayout = isIncreasing ? previous > start : previous < start;
   double from = hasPassedLayout ? previous : start;
-  return CGPointInterpolate(hasPassedLayout ? offsetInLayout(int64_t(previous)) : startMorphContentOffset_,
-                            offsetInLayout(int64_t(next)), (ratio - from) / (next - from));
+  return CGPointInterpolate(hasPassedLayout ? offsetOfAnchorInLayout(int64_t(previous)) : startMorphContentOffset_,
+                            offsetOfAnchorInLayout(int64_t(next)), (ratio - from) / (next - from));
 }
 
 // ---- the ratio
@@ -65,7 +65,7 @@ void QWCollectionViewMorphableLayout::setMorphRatio(double requestedRatio) {
   auto ratio = clampRatio(requestedRatio);
   if (ratio == morphRatio_) return;
   KeepAlive alive(this);
-  anchorToVisibleCenter();
+  anchorItemAtViewCenter();
   change("morphRatio", [&] { morphRatio_ = ratio; });
   if (auto view = collectionView()) {
     auto cells = view->visibleCells();
@@ -103,7 +103,7 @@ void QWCollectionViewMorphableLayout::morphToRatioCenterItemAnimationDurationCom
   auto ratio = clampRatio(requestedRatio);
   if (completion) completions_.push_back(completion);
   setViewOfInterest(indexPathForViewOfInterest());
-  pinch_.offsetWhenGivenUp.reset();
+  pinch_.offsetAfterUnchangedPinch.reset();
   if (!isMorphing()) {
     setIsMorphing(true);
     setStartMorphRatioForDelegate(morphRatio_);
@@ -172,7 +172,7 @@ void QWCollectionViewMorphableLayout::removePinchRecognizer() {
   auto pinchRecognizer = pinchGestureRecognizer();
   if (auto view = pinchRecognizer ? pinchRecognizer->view() : nullptr) view->removeGestureRecognizer(pinchRecognizer);
 }
-bool QWCollectionViewMorphableLayout::isPinched() const {
+bool QWCollectionViewMorphableLayout::isPinchInProgress() const {
   auto pinchRecognizer = pinchGestureRecognizer();
   auto state = pinchRecognizer ? pinchRecognizer->state() : UIGestureRecognizerStatePossible;
   return state == UIGestureRecognizerStateBegan || state == UIGestureRecognizerStateChanged;
@@ -197,7 +197,7 @@ void QWCollectionViewMorphableLayout::beginPinch(double spread, CGPoint middle) 
   pinch_.isFirstChange = true;
   pinch_.startSpread = spread;
   pinch_.startRatio = morphRatio_;
-  pinch_.offsetWhenGivenUp.reset();
+  pinch_.offsetAfterUnchangedPinch.reset();
   pinch_.lowestRatio = std::clamp(std::floor(morphRatio_), 0.0, std::max(0.0, double(lastLayoutIndex()) - 1));
   pinch_.item = centralIndexPath_;
   setViewOfInterest(pinch_.item);
@@ -239,7 +239,7 @@ void QWCollectionViewMorphableLayout::endPinch(double velocity) {
   constexpr double flick = 2, secondsPerLayout = 0.25;
   if (pinch_.startRatio == morphRatio_ && isWholeRatio(morphRatio_)) {
     setIsMorphing(false);
-    pinch_.offsetWhenGivenUp = visibleRect().origin;
+    pinch_.offsetAfterUnchangedPinch = visibleRect().origin;
     bool wasReported = !pinch_.isFirstChange;
     if (auto listener = wasReported ? delegate() : nullptr)
       listener->morphableLayoutDidMorphFormRatioToRatio(this, pinch_.reportedStart, morphRatio_);

@@ -108,7 +108,7 @@ void Swipable::viewWillAppear(bool animated) {
   });
   {
     QWBindingsContext context(internalBindingsContext_);
-    observeSize(keepsScrollPosition ? view()->bounds().size : CGSize());
+    observeViewSize(keepsScrollPosition ? view()->bounds().size : CGSize());
     setupActionViewsBindings();
   }
   if (!keepsScrollPosition) setupEnableState();
@@ -130,7 +130,7 @@ void Swipable::viewDidDisappear(bool animated) {
 
 // ---- size
 
-void Swipable::observeSize(CGSize measuredSize) {
+void Swipable::observeViewSize(CGSize measuredSize) {
   bindExecuteBlockImmediatlyWithBlock(view(), "frame", true, [this, lastSize = measuredSize](auto&) mutable {
     if (!isViewLoaded() || !view()->window() || view()->bounds().size == lastSize) return;
     lastSize = view()->bounds().size;
@@ -159,8 +159,8 @@ std::array<Swipable::Side, 2> Swipable::sides() const {
   return {Side{leftActions_, leftActionsViewContainer(), -1}, Side{rightActions_, rightActionsViewContainer(), 1}};
 }
 Ref<UIButton> Swipable::buttonForAction(const Side& side, const Ref<Action>& action) {
-  if (!side.buttons || !action) return {};
-  auto buttons = side.buttons->subviews();
+  if (!side.buttonContainer || !action) return {};
+  auto buttons = side.buttonContainer->subviews();
   for (auto& button : buttons)
     if (equal(viewName(*button), action->name())) return as<UIButton>(button);
   return {};
@@ -178,7 +178,7 @@ void Swipable::setupButtons() {
   setCurrentLeftAction(nullptr);
   setCurrentRightAction(nullptr);
   for (auto& side : sides()) {
-    auto previousButtons = side.buttons->subviews();
+    auto previousButtons = side.buttonContainer->subviews();
     for (auto& view : previousButtons)
       if (auto button = as<UIButton>(view)) button->setHidden(true);
     if (!side.group || !side.group->actions()) continue;
@@ -190,7 +190,7 @@ void Swipable::setupButtons() {
       viewName.set(*button, action->name());
       button->setHidden(true);
       button->setAutoresizingMask(UIViewAutoresizingFlexibleHeight);
-      side.buttons->addSubview(button);
+      side.buttonContainer->addSubview(button);
     }
   }
 }
@@ -204,7 +204,7 @@ void Swipable::applyStyleToActions() {
       findAndApplyStyleFromStylesheetPropertyName(view, style, property);
   for (auto& side : sides()) {
     if (side.group && side.group->setupActionGroupViewAppearance())
-      side.group->setupActionGroupViewAppearance()(side.buttons);
+      side.group->setupActionGroupViewAppearance()(side.buttonContainer);
     forEachAction(side, [](auto& action, auto& button) {
       if (auto setAppearance = action->setupActionViewAppearance()) setAppearance(button);
     });
@@ -221,13 +221,13 @@ void Swipable::layoutActionViews() {
   for (auto& side : bothSides) {
     if (!side.staysOpen() || offset * side.sign <= 0 || scroll->isTracking()) continue;
     setButtonsTouchable(side, true);
-    scroll->setContentOffset({side.sign * width(*side.buttons), 0});
+    scroll->setContentOffset({side.sign * width(*side.buttonContainer), 0});
   }
   scrollViewDidScroll(scroll);
 }
 CGFloat Swipable::resizeButtonContainer(const Side& side) {
   constexpr int margin = 20;
-  side.buttons->setHidden(!enabled());
+  side.buttonContainer->setHidden(!enabled());
   int total = 0, widest = 0;
   forEachAction(side, [&](auto& action, auto& button) {
     if (!action->enabled()) return button->setHidden(true);
@@ -236,7 +236,7 @@ CGFloat Swipable::resizeButtonContainer(const Side& side) {
     total += buttonWidth;
     widest = std::max(widest, buttonWidth);
   });
-  setWidth(*side.buttons, side.isSingle() ? (widest ? widest + margin : 0) : total);
+  setWidth(*side.buttonContainer, side.isSingle() ? (widest ? widest + margin : 0) : total);
   return total;
 }
 void Swipable::scheduleActionViewsLayout() {
@@ -272,5 +272,5 @@ void Swipable::setEnabled(bool enabled) {
 void Swipable::setupEnableState() {
   scrollView()->setContentOffset({});
   scrollView()->setScrollEnabled(enabled() && !isAnimatingPendingAction());
-  for (auto& side : sides()) side.buttons->setHidden(!enabled());
+  for (auto& side : sides()) side.buttonContainer->setHidden(!enabled());
 }

@@ -65,7 +65,7 @@ class QWSwipableCollectionCellContentViewController : public QWCollectionCellCon
  private:
   struct Side {
     Ref<Group> group;
-    Ref<UIView> buttons;
+    Ref<UIView> buttonContainer;
     int sign;  // the sign of the scroll offset that reveals this side
     bool isSingle() const { return group && group->style() == QWSwipableCollectionCellActionGroupStyleSingle; }
     bool staysOpen() const { return !group || group->style() == QWSwipableCollectionCellActionGroupStyleReveal; }
@@ -83,14 +83,14 @@ class QWSwipableCollectionCellContentViewController : public QWCollectionCellCon
   void setupEnableState();
   void setupActionViewsBindings();
   void setupTapGestureRecognizer();
-  void observeSize(CGSize measuredSize);
+  void observeViewSize(CGSize measuredSize);
   void scheduleActionViewsLayout();
   CGFloat resizeButtonContainer(const Side& side);
 
   void layOutButtons(const Side& side);
   void presentReachedAction(const Side& side);
   void setButtonsTouchable(const Side& side, bool touchable);
-  void scheduleClosing();
+  void scheduleHidingButtons();
   void runAnimatedAction(const Ref<Action>& action);
   void finishAnimatedAction();
 

@@ -21,8 +21,8 @@ void Swipable::scrollViewDidScroll(ScrollView scroll) {
   auto offset = scroll->contentOffset();
   for (auto& side : sides()) {  // keeps the buttons at the edges of the cell
     auto size = scroll->bounds().size;
-    auto containerWidth = width(*side.buttons);
-    side.buttons->setFrame(
+    auto containerWidth = width(*side.buttonContainer);
+    side.buttonContainer->setFrame(
         {{side.isLeft() ? offset.x : size.width - containerWidth + offset.x, 0}, {containerWidth, size.height}});
   }
   if (isAnimatingPendingAction()) return;
@@ -51,7 +51,7 @@ void Swipable::presentReachedAction(const Side& side) {
     int64_t neededDistance = 0;
     forEachAction(side, [&](auto& action, auto&) {
       if (!action->enabled()) return;
-      neededDistance += int64_t(width(*side.buttons));
+      neededDistance += int64_t(width(*side.buttonContainer));
       if (distance >= CGFloat(neededDistance)) reachedAction = action;
     });
   }
@@ -66,7 +66,7 @@ void Swipable::presentsSingleActionPreviousActionLeftDirection(const Ref<Action>
   auto newButton = buttonForAction(side, action), previousButton = buttonForAction(side, previous);
   left ? setCurrentLeftAction(action) : setCurrentRightAction(action);
   bool fromRight = left ? direction >= 0 : direction > 0;
-  CGSize size{width(*side.buttons), scrollView()->bounds().size.height};
+  CGSize size{width(*side.buttonContainer), scrollView()->bounds().size.height};
   auto startX = fromRight ? size.width : -size.width;
   if (newButton) {
     newButton->setHidden(false);
@@ -88,7 +88,7 @@ void Swipable::dismissAllSingleActionsNonAnimated() {
   setCurrentRightAction(nullptr);
   for (auto& side : sides()) {
     if (!side.isSingle()) continue;
-    CGSize size{width(*side.buttons), scrollView()->bounds().size.height};
+    CGSize size{width(*side.buttonContainer), scrollView()->bounds().size.height};
     forEachAction(side, [&](auto&, auto& button) { button->setFrame({{side.sign * size.width, 0}, size}); });
   }
 }
@@ -98,7 +98,7 @@ void Swipable::dismissAllSingleActionsNonAnimated() {
 void Swipable::setButtonsTouchable(const Side& side, bool touchable) {
   forEachAction(side, [&](auto&, auto& button) { button->setUserInteractionEnabled(touchable); });
 }
-void Swipable::scheduleClosing() {
+void Swipable::scheduleHidingButtons() {
   DispatchQueue::mainQueue()->async([self = Ref<Swipable>(this)] {
     if (auto scroll = self->scrollView()) scroll->setContentOffsetAnimated({}, true);
   });
@@ -114,7 +114,7 @@ void Swipable::scrollViewWillEndDraggingWithVelocityTargetContentOffset(ScrollVi
       if (action && action->action()) return triggerAction(action);
   } else {
     for (auto& side : bothSides) {
-      auto distance = offset.x * side.sign, speed = velocity.x * side.sign, openDistance = width(*side.buttons);
+      auto distance = offset.x * side.sign, speed = velocity.x * side.sign, openDistance = width(*side.buttonContainer);
       if (!side.staysOpen() || distance <= 0 || !(speed > 0 || (speed == 0 && distance > openDistance / 2))) continue;
       target = {side.sign * openDistance, 0};
       return setButtonsTouchable(side, true);
@@ -122,7 +122,7 @@ void Swipable::scrollViewWillEndDraggingWithVelocityTargetContentOffset(ScrollVi
   }
   target = {};
   for (auto& side : bothSides) setButtonsTouchable(side, false);
-  scheduleClosing();
+  scheduleHidingButtons();
 }
 
 // ---- running an action
@@ -137,14 +137,14 @@ void Swipable::triggerAction(const Ref<Action>& action) {
     self->setCurrentRightAction(nullptr);
     self->setIsAnimatingPendingAction(false);
   });
-  scheduleClosing();
+  scheduleHidingButtons();
 }
 void Swipable::runAnimatedAction(const Ref<Action>& action) {
   auto animation = action->actionAnimation();
   if (!animation || !scrollView() || isAnimatingPendingAction()) return;
   auto bothSides = sides();
   bool isLeft = leftActions() && leftActions()->actions()->indexOfObjectIdenticalTo(action) != NSNotFound;
-  bothSides[isLeft ? 1 : 0].buttons->setHidden(true);
+  bothSides[isLeft ? 1 : 0].buttonContainer->setHidden(true);
   setIsAnimatingPendingAction(true);
   scrollView()->setScrollEnabled(false);
   animation(this, buttonForAction(bothSides[isLeft ? 0 : 1], action), [self = Ref<Swipable>(this), action] {
@@ -156,7 +156,7 @@ void Swipable::runAnimatedAction(const Ref<Action>& action) {
 void Swipable::finishAnimatedAction() {
   if (scrollView()) {
     scrollView()->setScrollEnabled(enabled());
-    for (auto& side : sides()) side.buttons->setHidden(!enabled());
+    for (auto& side : sides()) side.buttonContainer->setHidden(!enabled());
     dismissAllSingleActionsNonAnimated();
   }
   setIsAnimatingPendingAction(false);
@@ -181,6 +181,6 @@ void Swipable::setupTapGestureRecognizer() {
 }
 void Swipable::handleTapGesture() {
   if (isAnimatingPendingAction() || !scrollView()) return;
-  if (scrollView()->contentOffset().x != 0) return scheduleClosing();
+  if (scrollView()->contentOffset().x != 0) return scheduleHidingButtons();
   if (auto list = as<ListView>(contentView())) list->selectTappedCell(as<ListCell>(contentViewCell()));
 }

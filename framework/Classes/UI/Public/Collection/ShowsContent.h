@@ -9,7 +9,7 @@
 #include "framework/Classes/UI/Public/Collection/QWCollectionCellContentViewController.h"
 
 template <class Item>
-class ShowsContent : public Item {
+class CellControllerWithContent : public Item {
  public:
   virtual Ref<QWCollectionCellContentViewController> contentViewController() const = 0;
 

@@ -178,12 +178,12 @@ bool QWCollectionViewController::objectControllerReloadData(From) {
 }
 
 void QWCollectionViewController::objectControllerDidBeginUpdating(From) {
-  if (deferWhileBusy()) return void(++missedBatches_);
+  if (deferWhileBusy()) return void(++deferredBatches_);
   isInBatch_ = true;
   batchHasItemChanges_ = false;
 }
 void QWCollectionViewController::objectControllerDidEndUpdating(From from) {
-  if (missedBatches_) return void(--missedBatches_);
+  if (deferredBatches_) return void(--deferredBatches_);
   if (!std::exchange(isInBatch_, false)) return;
   if (!batchHasItemChanges_) return void(objectControllerReloadData(from));  // the whole collection was replaced
   runDeferringChanges([&] {
@@ -203,7 +203,7 @@ bool QWCollectionViewController::hasSameCountsAsObjectController() const {
 
 // Runs `change` as part of the current batch. A change that is reported outside a batch gets a batch of its own.
 void QWCollectionViewController::runInBatch(From from, Passing<void()> change) {
-  if (missedBatches_) return;
+  if (deferredBatches_) return;
   if (isInBatch_) {
     if (!std::exchange(batchHasItemChanges_, true)) didBeginUpdates();
     return change();

@@ -190,7 +190,7 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
   bool hasAllControllers_ = false;  // there is a controller for every object reported so far
   std::vector<Controller> appearedControllers_;
 
-  int runningSteps_ = 0, missedBatches_ = 0;
+  int runningSteps_ = 0, deferredBatches_ = 0;
   bool isInBatch_ = false, batchHasItemChanges_ = false;
   bool hasDeferredChanges_ = false, isApplyingDeferredChanges_ = false;
   bool isVisibilityUpdateScheduled_ = false;

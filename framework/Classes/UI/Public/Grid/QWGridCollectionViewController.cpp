@@ -93,7 +93,7 @@ static bool haveSameObjects(const Array& one, const Array& other) {
   return std::equal(one->begin(), one->end(), other->begin(), other->end(),
                     [](auto& a, auto& b) { return a.root() == b.root(); });
 }
-Array QWGridCollectionViewController::groupedObjects() const {
+Array QWGridCollectionViewController::objectsGroupedByRow() const {
   auto objects = linearCollection_->allObjects()->copied();
   auto columns = uint64_t(numberOfColumns());
   auto rows = make<NSMutableArray>();
@@ -102,7 +102,7 @@ Array QWGridCollectionViewController::groupedObjects() const {
   return rows;
 }
 void QWGridCollectionViewController::updateGridArray() {
-  auto rows = groupedObjects(), currentRows = objectsAsGrid_->allObjects();
+  auto rows = objectsGroupedByRow(), currentRows = objectsAsGrid_->allObjects();
   uint64_t unchangedRows = 0;
   while (unchangedRows < currentRows->count() && unchangedRows < rows->count() &&
          haveSameObjects(as<NSArray>(currentRows[unchangedRows]), as<NSArray>(rows[unchangedRows])))

@@ -58,7 +58,7 @@ class QWGridCollectionViewController : public QWTableCollectionViewController {
   void changeSizeKeepingTopRow(Passing<void()> change);
   bool deferObjectChangesWhileBusy();
   void rebuildGrid();
-  Array groupedObjects() const;
+  Array objectsGroupedByRow() const;
   void updateGridArray();
   Ref<QWTableViewCellController> newSubController(const Object& object, int64_t index);
   void createSubControllers();

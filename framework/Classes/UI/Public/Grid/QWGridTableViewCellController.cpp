@@ -115,7 +115,7 @@ void QWGridTableViewCellController::setupCell(Cell cell) {
     }
     column->setContainerController(containerController());
     auto columnCell = cellForColumn(column, number, cell);
-    bindTouches(column, number, columnCell);
+    bindTouchEvents(column, number, columnCell);
     columnCell->setHidden(false);
     column->setupView(columnCell);
     if (isViewAppeared()) column->viewDidAppear(columnCell);
@@ -129,7 +129,7 @@ static void setChosen(const Column& column, bool chosen) {
   cell->setSelectedAnimated(chosen, false);
   cell->setHighlightedAnimated(chosen, false);
 }
-void QWGridTableViewCellController::bindTouches(Column column, int64_t number, const Ref<QWUITableViewCell>& cell) {
+void QWGridTableViewCellController::bindTouchEvents(Column column, int64_t number, const Ref<QWUITableViewCell>& cell) {
   auto button = as<UIButton>(cell->viewWithTag(touchTag));
   QWBindingsContext context(button);
   auto grid = as<QWGridCollectionViewController>(containerController());

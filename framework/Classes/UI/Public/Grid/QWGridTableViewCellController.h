@@ -23,7 +23,7 @@ class QWGridTableViewCellController : public QWTableViewCellController {
   using Column = const Ref<QWTableViewCellController>&;
   Ref<QWTableViewCellController> columnController(int64_t number) const;  // null beyond the last object
   Ref<QWUITableViewCell> cellForColumn(Column column, int64_t number, Cell in);
-  void bindTouches(Column column, int64_t number, const Ref<QWUITableViewCell>& cell);
+  void bindTouchEvents(Column column, int64_t number, const Ref<QWUITableViewCell>& cell);
   bool isTableHorizontal() const;
   CGFloat columnLength(CGFloat length) const;  // the part of `length` that each column gets
 

@@ -100,7 +100,7 @@ class QWMapCollectionViewController : public QWCollectionViewController, public 
   void mapViewDidUpdateUserLocation(Map map, const Ref<MKUserLocation>& place) override;
 
  private:
-  void setFittingRegion(const MKCoordinateRegion& region, bool animated);
+  void showRegion(const MKCoordinateRegion& region, bool animated);
   bool isOnScreen() const;
   int64_t rowOfAnnotation(const Object& annotation) const;
 

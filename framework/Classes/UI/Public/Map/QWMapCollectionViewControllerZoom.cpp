@@ -8,7 +8,7 @@
 #include "platform/Runtime/NSException.h"
 
 // Shows a region. If the region is invalid, the map stays where it is.
-void QWMapCollectionViewController::setFittingRegion(const MKCoordinateRegion& region, bool animated) {
+void QWMapCollectionViewController::showRegion(const MKCoordinateRegion& region, bool animated) {
   auto map = mapView();
   if (!map) return;
   try {
@@ -30,7 +30,7 @@ void QWMapCollectionViewController::setCenterCoordinate(CLLocationCoordinate2D c
 }
 void QWMapCollectionViewController::panToCenterCoordinateAnimated(CLLocationCoordinate2D coordinate, bool animated) {
   setCenterCoordinate(coordinate);
-  if (mapView()) setFittingRegion({coordinate, mapView()->region().span}, animated);
+  if (mapView()) showRegion({coordinate, mapView()->region().span}, animated);
 }
 void QWMapCollectionViewController::zoomToCenterCoordinateAnimated(CLLocationCoordinate2D coordinate, bool animated) {
   constexpr double defaultRadius = 500;
@@ -39,7 +39,7 @@ void QWMapCollectionViewController::zoomToCenterCoordinateAnimated(CLLocationCoo
 void QWMapCollectionViewController::zoomToCenterCoordinateRadiusAnimated(CLLocationCoordinate2D coordinate,
                                                                          double meters, bool animated) {
   setCenterCoordinate(coordinate);
-  setFittingRegion(MKCoordinateRegionMakeWithDistance(centerCoordinate(), meters, meters), animated);
+  showRegion(MKCoordinateRegionMakeWithDistance(centerCoordinate(), meters, meters), animated);
 }
 
 // ---- to annotations
@@ -75,8 +75,8 @@ void QWMapCollectionViewController::zoomToRegionEnclosingAnnotationsAnimated(con
     maximum = {std::max(maximum.latitude, latitude), std::max(maximum.longitude, longitude)};
   }
   double height = maximum.latitude - minimum.latitude, width = maximum.longitude - minimum.longitude;
-  setFittingRegion({{maximum.latitude - height / 2, minimum.longitude + width / 2}, {height * margin, width * margin}},
-                   animated);
+  showRegion({{maximum.latitude - height / 2, minimum.longitude + width / 2}, {height * margin, width * margin}},
+             animated);
 }
 void QWMapCollectionViewController::animatedZoomToRegionEnclosingAnnotations(const Array& annotations) {
   zoomToRegionEnclosingAnnotationsAnimated(annotations, true);
@@ -121,7 +121,7 @@ void QWMapCollectionViewController::smartZoomWithAnnotationsAnimated(const Array
     return performSelectorWithObjectAfterDelay(this, selector, nearest, 0);
   }
   constexpr double metersADegree = 111319.5, width = 0.009;
-  setFittingRegion({centre, {smartZoomDefaultRadius() / metersADegree, width}}, animated);
+  showRegion({centre, {smartZoomDefaultRadius() / metersADegree, width}}, animated);
 }
 void QWMapCollectionViewController::mapViewDidUpdateUserLocation(Map, const Ref<MKUserLocation>&) {
   if (zoomStrategy() == QWMapZoomStrategySmart && centerCoordinate_ == noCoordinate)

@@ -15,40 +15,40 @@ class QWMapViewBlockDelegate : public NSObject, public MKMapViewDelegate {
 
   template <class R, class... A>
   using Block = std::function<R(const Ref<MKMapView>&, A...)>;
-  using Happened = Block<void>;
-  using HappenedAnimated = Block<void, bool>;
-  using Failed = Block<void, const Ref<NSError>&>;
+  using MapEvent = Block<void>;
+  using FlagEvent = Block<void, bool>;
+  using ErrorEvent = Block<void, const Ref<NSError>&>;
   using ViewEvent = Block<void, const Ref<MKAnnotationView>&>;
   using ListEvent = Block<void, const Array&>;
-  using Question = Block<Object, const Object&>;
-  using AnnotationQuestion = Block<Ref<MKAnnotationView>, const Object&>;
+  using OverlayProvider = Block<Object, const Object&>;
+  using AnnotationViewProvider = Block<Ref<MKAnnotationView>, const Object&>;
   using ControlEvent = Block<void, const Ref<MKAnnotationView>&, const Ref<UIControl>&>;
-  using PlaceEvent = Block<void, const Ref<MKUserLocation>&>;
+  using LocationEvent = Block<void, const Ref<MKUserLocation>&>;
   using DragEvent = Block<void, const Ref<MKAnnotationView>&, MKAnnotationViewDragState /*now*/,
                           MKAnnotationViewDragState /*before*/>;
   using TrackingEvent = Block<void, MKUserTrackingMode, bool>;
 
-  PROPERTY(HappenedAnimated, regionWillChangeAnimated, setRegionWillChangeAnimated)
-  PROPERTY(HappenedAnimated, regionDidChangeAnimated, setRegionDidChangeAnimated)
-  PROPERTY(Happened, willStartLoadingMap, setWillStartLoadingMap)
-  PROPERTY(Happened, didFinishLoadingMap, setDidFinishLoadingMap)
-  PROPERTY(Failed, didFailLoadingMap, setDidFailLoadingMap)
-  PROPERTY(Happened, willStartRenderingMap, setWillStartRenderingMap)
-  PROPERTY(HappenedAnimated, didFinishRenderingMap, setDidFinishRenderingMap)  // true if all was rendered
-  PROPERTY(AnnotationQuestion, viewForAnnotation, setViewForAnnotation)
+  PROPERTY(FlagEvent, regionWillChangeAnimated, setRegionWillChangeAnimated)
+  PROPERTY(FlagEvent, regionDidChangeAnimated, setRegionDidChangeAnimated)
+  PROPERTY(MapEvent, willStartLoadingMap, setWillStartLoadingMap)
+  PROPERTY(MapEvent, didFinishLoadingMap, setDidFinishLoadingMap)
+  PROPERTY(ErrorEvent, didFailLoadingMap, setDidFailLoadingMap)
+  PROPERTY(MapEvent, willStartRenderingMap, setWillStartRenderingMap)
+  PROPERTY(FlagEvent, didFinishRenderingMap, setDidFinishRenderingMap)  // true if all was rendered
+  PROPERTY(AnnotationViewProvider, viewForAnnotation, setViewForAnnotation)
   PROPERTY(ListEvent, didAddAnnotationViews, setDidAddAnnotationViews)
   PROPERTY(ControlEvent, calloutAccessoryControlTapped, setCalloutAccessoryControlTapped)
   PROPERTY(ViewEvent, didSelectAnnotationView, setDidSelectAnnotationView)
   PROPERTY(ViewEvent, didDeselectAnnotationView, setDidDeselectAnnotationView)
-  PROPERTY(Happened, willStartLocatingUser, setWillStartLocatingUser)
-  PROPERTY(Happened, didStopLocatingUser, setDidStopLocatingUser)
-  PROPERTY(PlaceEvent, didUpdateUserLocation, setDidUpdateUserLocation)
-  PROPERTY(Failed, didFailToLocateUser, setDidFailToLocateUser)
+  PROPERTY(MapEvent, willStartLocatingUser, setWillStartLocatingUser)
+  PROPERTY(MapEvent, didStopLocatingUser, setDidStopLocatingUser)
+  PROPERTY(LocationEvent, didUpdateUserLocation, setDidUpdateUserLocation)
+  PROPERTY(ErrorEvent, didFailToLocateUser, setDidFailToLocateUser)
   PROPERTY(DragEvent, annotationViewDidChangeDragState, setAnnotationViewDidChangeDragState)
   PROPERTY(TrackingEvent, didChangeUserTrackingMode, setDidChangeUserTrackingMode)
-  PROPERTY(Question, rendererForOverlay, setRendererForOverlay)
+  PROPERTY(OverlayProvider, rendererForOverlay, setRendererForOverlay)
   PROPERTY(ListEvent, didAddOverlayRenderers, setDidAddOverlayRenderers)
-  PROPERTY(Question, viewForOverlay, setViewForOverlay)
+  PROPERTY(OverlayProvider, viewForOverlay, setViewForOverlay)
   PROPERTY(ListEvent, didAddOverlayViews, setDidAddOverlayViews)
 
   void mapViewRegionWillChangeAnimated(Map map, bool animated) override;

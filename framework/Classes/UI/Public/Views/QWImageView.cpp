@@ -123,12 +123,12 @@ void QWImageView::setInteractive(bool interactive) {
 
 void QWImageView::updateViews(bool animated) {
   ++updateCount_;
-  if (!image() && imageLoader_) return showLoading();
+  if (!image() && imageLoader_) return showLoadingViews();
   if (!image() && defaultImage_) return showDefaultImage();
   showImage(animated && superview());
 }
 
-void QWImageView::showLoading() {
+void QWImageView::showLoadingViews() {
   removeImageViews();
   if (defaultImage_)
     addDefaultImageView();

@@ -58,7 +58,7 @@ class QWImageView : public UIView, public QWImageLoaderDelegate {
 
  private:
   void updateViews(bool animated);
-  void showLoading();
+  void showLoadingViews();
   void showDefaultImage();
   void showImage(bool animated);
   void addDefaultImageView();

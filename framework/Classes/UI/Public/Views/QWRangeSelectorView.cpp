@@ -20,15 +20,15 @@ void QWRangeSelectorView::init(CGRect frame) {
   textFormat_ = "%f";
   joinedTextFormat_ = "%f - %f";
   for (auto image : {&backgroundImageView_, &selectedRangeImageView_}) addSubview(*image = make<UIImageView>());
-  startSelectorButton_ = addSelector(0, "startTouched:");
-  endSelectorButton_ = addSelector(1, "endTouched:");
+  startSelectorButton_ = addSelectorButton(0, "startTouched:");
+  endSelectorButton_ = addSelectorButton(1, "endTouched:");
   for (auto label : {&startSelectorLabel_, &endSelectorLabel_, &joinedStartAndEndSelectorLabel_}) {
     *label = make<UILabel>();
     (*label)->setTextAlignment(NSTextAlignmentCenter);
     addSubview(*label);
   }
 }
-Ref<UIButton> QWRangeSelectorView::addSelector(int64_t selector, Selector touched) {
+Ref<UIButton> QWRangeSelectorView::addSelectorButton(int64_t selector, Selector touched) {
   auto button = UIButton::buttonWithType(UIButtonTypeCustom);
   button->addGestureRecognizer(panGestureRecognizerForSelector(selector));
   button->addTargetActionForControlEvents(self(), touched, UIControlEventTouchDown);

@@ -69,7 +69,7 @@ class QWRangeSelectorView : public UIView {
   double snapToIncrement(double value) const;
 
   void updateLabel(const Ref<UILabel>& label, double value);
-  Ref<UIButton> addSelector(int64_t selector, Selector touched);
+  Ref<UIButton> addSelectorButton(int64_t selector, Selector touched);
   Ref<UIPanGestureRecognizer> panGestureRecognizerForSelector(int64_t selector);
   void willStartEditing(int64_t selector);
   void didEndEditing();

@@ -138,7 +138,7 @@ void QWUITableViewCell::setHighlightedAnimated(bool highlighted, bool animated) 
 CGSize QWUITableViewCell::preferedSizeConstraintToSize(CGSize constraint) {
   auto row = delegate();
   if (row && row->measuresOwnContent()) return row->preferredSizeConstraintToSize(constraint);
-  auto box = layoutBoxIfAny(*contentView());
+  auto box = existingLayoutBox(*contentView());
   if (!box || !box->layoutBoxes() || !box->layoutBoxes()->count()) return {FLT_MAX, FLT_MAX};
   box->invalidateLayout();
   return box->preferredSizeConstraintToSize(constraint);

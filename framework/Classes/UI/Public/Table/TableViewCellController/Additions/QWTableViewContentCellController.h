@@ -4,8 +4,8 @@
 #include "framework/Classes/UI/Public/Collection/ShowsContent.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 
-class QWTableViewContentCellController : public ShowsContent<QWTableViewCellController> {
-  OBJECT(QWTableViewContentCellController, ShowsContent<QWTableViewCellController>)
+class QWTableViewContentCellController : public CellControllerWithContent<QWTableViewCellController> {
+  OBJECT(QWTableViewContentCellController, CellControllerWithContent<QWTableViewCellController>)
   void init(const Ref<QWCollectionCellContentViewController>& content);
 
   PROPERTY(Ref<QWCollectionCellContentViewController>, contentViewController, setContentViewController)
