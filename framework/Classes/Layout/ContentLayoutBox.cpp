@@ -26,11 +26,12 @@ CGSize ContentLayoutBox::measure(CGSize constraint) {
 CGSize LabelLayoutBox::contentSize(CGSize inner) {
   auto size = textSize(limitedWidth(inner.width));
   textWidth_ = size.width;
-  bool spans = !flexibleWidth_ && inner.width < FLT_MAX && container() && container()->stacksVertically();
-  return {spans ? inner.width : size.width, size.height};
+  bool takesFullWidth = !flexibleWidth_ && inner.width < FLT_MAX && container() && container()->stacksVertically();
+  return {takesFullWidth ? inner.width : size.width, size.height};
 }
 
-// A label that takes the full width can be reduced to the width of its text if other views need the space.
+// Returns a smaller size for a label that takes the full width: if other views need the space, the width of its text is
+// enough.
 CGSize LabelLayoutBox::smallestSize() const {
   auto size = lastPreferedSize();
   size.width = std::min(size.width, withPadding(withinLimits({textWidth_, 0})).width);
@@ -65,7 +66,7 @@ CGSize LabelLayoutBox::measureText(const String& text, CGFloat width) {
     textLayout_ = attributed ? TextLayout(attributed, style, limit) : TextLayout(text, style, limit);
   CGSize size{std::ceil(textLayout_->size().width), std::ceil(textLayout_->size().height)};
   if (textLayout_->isShortened() && width < FLT_MAX)
-    size.width = width;  // the text is truncated, so it could use more width
+    size.width = width;  // truncated text takes all the available width
   cachedSizes_[nextCacheIndex_] = {width, size};
   nextCacheIndex_ = 1 - nextCacheIndex_;
   return size;

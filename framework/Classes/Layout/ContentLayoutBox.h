@@ -3,7 +3,7 @@
 #include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "platform/UIKit/Views/UILabel.h"
 
-// Prefers the size of its content, limited to the size that is available.
+// The base of boxes that prefer the size of their content, limited to the available size.
 class ContentLayoutBox : public ViewLayoutBox {
  public:
   using ViewLayoutBox::ViewLayoutBox;
@@ -23,8 +23,8 @@ class LabelLayoutBox : public ContentLayoutBox {
   virtual CGSize textSize(CGFloat width);
 
  private:
-  // The text and style of the last measurement. They are compared on the next one, because most layout changes leave
-  // the text as it is, so its cached sizes and line breaks can be used again.
+  // The text and style of the last measurement. If they are unchanged at the next measurement, the cached sizes and
+  // line breaks are used again.
   struct Text {
     std::string text;
     Ref<NSAttributedString> attributed;

@@ -10,7 +10,8 @@ IMPLEMENT(QWVerticalBoxLayout)
 IMPLEMENT(QWHorizontalBoxLayout)
 
 namespace {
-// Selects the lengths along the stack and across it, so the same code arranges vertical and horizontal stacks.
+// Selects the lengths along the stack and across it, so the same code arranges vertical and horizontal stacks. In a
+// vertical stack, `along` is the height and `across` the width.
 struct Axis {
   bool isVertical;
   CGFloat along(CGSize s) const { return isVertical ? s.height : s.width; }
@@ -30,22 +31,22 @@ struct Axis {
 };
 }  // namespace
 
-// A visible child while its box is measured or laid out. `spacing` is the distance to the previous child.
+// A visible child that is being measured or laid out. `spacing` is the distance to the previous child.
 struct QWBoxLayout::Item {
   QWLayoutBoxProtocol* box;
   bool isSpace;
   CGFloat spacing;
   CGSize size{};
-  CGFloat smallestLength = 0;  // the length that it needs at least
-  bool isSettled = false;      // its length is final
+  CGFloat smallestLength = 0;  // the length that is needed if flexible spaces inside the child shrink to zero
+  bool isSettled = false;      // true once `size` contains the final length
   CGFloat offset = 0;
 };
 
-// Returns the visible children. Flexible spaces are only included if the length of the stack is limited, because
-// otherwise there is no free space to share. Without them, the margins next to them count.
+// Returns the visible children. If the length of the stack is unlimited, flexible spaces are left out, because there is
+// no free space to share. In that case, the margins next to them count.
 std::vector<QWBoxLayout::Item> QWBoxLayout::visibleItems(bool withSpaces, CGFloat& trailingMargin) const {
   Axis axis{stacksVertically()};
-  std::vector<Item> all;
+  std::vector<Item> items;
   const QWLayoutBoxProtocol* previous = nullptr;
   for (auto child : children()) {
     if (child->hidden()) continue;
@@ -56,16 +57,16 @@ std::vector<QWBoxLayout::Item> QWBoxLayout::visibleItems(bool withSpaces, CGFloa
     }
     previous = child;
     bool isSpace = child->isFlexibleSpace();
-    if (!isSpace || withSpaces) all.push_back({child, isSpace, isSpace ? 0 : margin});
+    if (!isSpace || withSpaces) items.push_back({child, isSpace, isSpace ? 0 : margin});
   }
   trailingMargin = previous ? axis.insetAfter(previous->margins()) : 0;
-  return all;
+  return items;
 }
 
 // ---- measuring
 
-// Measures the children of a box once. Children that can have their preferred length get it, and the others share the
-// rest.
+// Measures all children of a box. If they don't all fit with their preferred lengths, those that want more than an
+// equal share get less.
 class QWBoxLayout::Measurement {
  public:
   Measurement(const QWBoxLayout& box, CGSize inner)
@@ -81,7 +82,7 @@ class QWBoxLayout::Measurement {
     settleFittingItems();
     return distributeRemainingLength();
   }
-  // Returns the size of all children together without flexible spaces, also without those in nested boxes.
+  // Returns the size that all children need if every flexible space shrinks to zero, also those in nested boxes.
   CGSize smallestSizeOfChildren() const {
     CGFloat length = trailingMargin_, width = 0;
     for (auto& item : items_) {
@@ -144,8 +145,8 @@ class QWBoxLayout::Measurement {
       --unsettled_;
     }
   }
-  // Returns an equal share of the remaining length. If the remaining length is enough for what all children need at
-  // least, no child gets less than that.
+  // Returns an equal share of the remaining length. The share is increased to the child's smallest length if the
+  // remaining length is enough for the smallest lengths of all children.
   CGFloat shareOf(const Item& item, int64_t sharing) {
     auto share = std::max(std::trunc(remaining_ / double(sharing)), 0.0);
     bool fits = !item.isSpace && smallestTotalLength_ <= remaining_;
@@ -181,7 +182,7 @@ class QWBoxLayout::Measurement {
   CGFloat trailingMargin_ = 0;
   std::vector<Item> items_;
   CGFloat remaining_, wantedLength_ = 0, smallestTotalLength_ = 0;
-  int64_t spaces_ = 0, unsettled_ = 0;  // flexible spaces, and other children without a final length
+  int64_t spaces_ = 0, unsettled_ = 0;  // the number of flexible spaces, and of other children without a final length
   bool allFit_ = true;
 };
 
@@ -204,10 +205,11 @@ CGSize QWBoxLayout::preferredSizeConstraintToSize(CGSize size) {
 
 // ---- layout
 
-// Frames are rounded to whole points, which can make them up to two points longer than the preferred length.
+// Returns true if `length` can be the result of rounding `wanted`. Rounding a frame to whole points can make it up to
+// two points longer.
 static bool isRounded(CGFloat length, CGFloat wanted) { return wanted <= length && length < wanted + 2; }
 
-// If the frame has the preferred size, the last measurement is still valid.
+// Measures the children again unless the frame has the size of the last measurement.
 void QWBoxLayout::performLayoutWithFrame(CGRect frame) {
   bool isMeasured = lastComputedSize_ != CGSize() && isRounded(frame.size.width, lastPreferedSize_.width) &&
                     isRounded(frame.size.height, lastPreferedSize_.height);

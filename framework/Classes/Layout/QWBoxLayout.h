@@ -27,7 +27,7 @@ class QWBoxLayout : public QWLayoutBox {
   std::vector<Item> visibleItems(bool withSpaces, CGFloat& trailingMargin) const;
   void positionChildren();
 
-  CGSize needed_, smallestSize_;  // the size of the children in the last measurement, with and without flexible spaces
+  CGSize needed_, smallestSize_;  // the size of the box in the last measurement, with and without flexible spaces
 };
 
 class QWVerticalBoxLayout : public QWBoxLayout {

@@ -9,7 +9,8 @@ IMPLEMENT(QWLayoutBox)
 QWLayoutBox::QWLayoutBox() {
   verticalAlignment_ = QWLayoutVerticalAlignmentCenter;
   horizontalAlignment_ = QWLayoutHorizontalAlignmentCenter;
-  defersDestruction_ = true;  // delays its destruction, because it may be removed from the tree while it is laid out
+  // The box may be removed from the tree while it is laid out, so its destruction is delayed.
+  defersDestruction_ = true;
 }
 
 void QWLayoutBox::setContainerLayoutView(const Ref<UIView>& view) {

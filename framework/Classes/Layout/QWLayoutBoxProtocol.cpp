@@ -89,12 +89,12 @@ CGSize QWLayoutBoxProtocol::withoutInfiniteLengths(CGSize size) const {
 // ---- the tree
 
 std::vector<QWLayoutBoxProtocol*> QWLayoutBoxProtocol::children() const {
-  std::vector<QWLayoutBoxProtocol*> all;
-  if (!layoutBoxes_) return all;
-  all.reserve(size_t(layoutBoxes_->count()));
+  std::vector<QWLayoutBoxProtocol*> nodes;
+  if (!layoutBoxes_) return nodes;
+  nodes.reserve(size_t(layoutBoxes_->count()));
   for (auto& box : layoutBoxes_->allObjects())
-    if (auto child = layoutBoxOf(box); child && child->container() == this) all.push_back(child);
-  return all;
+    if (auto child = layoutBoxOf(box); child && child->container() == this) nodes.push_back(child);
+  return nodes;
 }
 
 // Returns false for objects that are neither a view nor a box, and for nodes that contain this one.
@@ -102,11 +102,11 @@ bool QWLayoutBoxProtocol::canContain(const Object& box) const {
   auto child = layoutBoxOf(box);
   auto view = as<UIView>(box), host = containerLayoutView();
   if (child && !isDescendantOf(*child) && !(view && host && host->isDescendantOfView(view))) return true;
-  QWDebugLog(&object(), "%@ can't lie in this layout box", box);
+  QWDebugLog(&object(), "%@ can't be added to this layout box", box);
   return false;
 }
-// A node can only be in one container. If several views share one list of boxes, the boxes belong to the last view that
-// has set it.
+// Removes the node from its previous container, because it can only be in one. If several views share one list of
+// boxes, the boxes belong to the last view that has set the list.
 void QWLayoutBoxProtocol::removeFromPreviousContainer(const Ref<QWArrayCollection>& boxes) {
   auto previous = container();
   if (!previous || !previous->layoutBoxes_ || previous->layoutBoxes_ == boxes) return;
@@ -125,7 +125,7 @@ void QWLayoutBoxProtocol::detachChildren(const Array& boxes) {
   for (auto& box : *boxes) {
     auto child = layoutBoxOf(box);
     if (!child || (child->container() && child->container() != this))
-      continue;  // it already belongs to another container
+      continue;  // the child already belongs to another container
     child->removeViews();
     child->setContainerLayoutBox(nullptr);
     if (is<QWLayoutBox>(box)) child->moveToContainerView(nullptr);

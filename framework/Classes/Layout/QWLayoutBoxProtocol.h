@@ -24,8 +24,8 @@ class QWLayoutBoxProtocol {
   virtual ~QWLayoutBoxProtocol();
   virtual NSObject& object() const = 0;  // the view or the box itself
 
-  // The preferred size is limited to this range. FLT_MAX and -FLT_MAX mean no limit. If the minimum is larger than the
-  // maximum, the maximum counts.
+  // The preferred size is limited to this range. FLT_MAX as the maximum or -FLT_MAX as the minimum means no limit. If
+  // the minimum is larger than the maximum, the maximum counts.
   virtual CGSize maximumSize() const { return maximumSize_; }
   virtual CGSize minimumSize() const { return minimumSize_; }
   void setMaximumSize(CGSize size);
@@ -75,7 +75,8 @@ class QWLayoutBoxProtocol {
   void setContainerLayoutBox(QWLayoutBoxProtocol* container);
   QWLayoutBoxProtocol* container() const { return container_ ? *container_ : nullptr; }
   QWLayoutBoxProtocol& rootLayoutBox();
-  bool isDescendantOf(const QWLayoutBoxProtocol& box) const;  // at any depth; also true for the node itself
+  // Returns true if `box` contains this node at any level, or is this node.
+  bool isDescendantOf(const QWLayoutBoxProtocol& box) const;
   virtual Ref<UIView> containerLayoutView() const = 0;
 
   // Finds a node by its name. `layoutWithNameInSelf` searches only the direct children, `layoutWithName` searches them
@@ -94,7 +95,7 @@ class QWLayoutBoxProtocol {
   CGSize lastPreferedSize() const { return lastPreferedSize_; }
   void setLastPreferedSize(CGSize size) { lastPreferedSize_ = size; }
 
-  // The size that the stack around this node has calculated for it. Unlike `lastPreferedSize`, it doesn't change when
+  // The size that the stack around this node has calculated for it. Unlike `lastPreferedSize`, it stays the same when
   // the node is measured again with another constraint.
   CGSize allottedSize() const { return allottedSize_; }
   void setAllottedSize(CGSize size) { allottedSize_ = size; }
@@ -108,17 +109,17 @@ class QWLayoutBoxProtocol {
   void setInvalidatedLayoutBlock(const InvalidatedLayoutBlock& block) { invalidatedLayoutBlock_ = block; }
 
   // Used by the nodes that arrange their children.
-  std::vector<QWLayoutBoxProtocol*> children() const;  // without views that a proxy has taken over
+  std::vector<QWLayoutBoxProtocol*> children() const;  // excludes views that a proxy has moved to another layout
   CGSize withinLimits(CGSize size) const;
   CGSize withoutPadding(CGSize size) const;
   CGSize withPadding(CGSize size) const;
-  virtual CGSize neededSize() const { return {}; }   // replaces infinite lengths of the preferred size
-  CGSize withoutInfiniteLengths(CGSize size) const;  // uses `neededSize` for infinite lengths
+  virtual CGSize neededSize() const { return {}; }   // the size to use where the preferred size is infinite
+  CGSize withoutInfiniteLengths(CGSize size) const;  // replaces infinite lengths by those of `neededSize`
   virtual CGSize smallestSize() const {
     return lastPreferedSize_;
-  }                                                        // according to the last measurement, without flexible spaces
-  virtual bool isFlexibleSpace() const { return false; }   // true for a QWLayoutFlexibleSpace
-  virtual bool stacksVertically() const { return false; }  // arranges its children from top to bottom
+  }  // the size in the last measurement if all flexible spaces inside shrink to zero
+  virtual bool isFlexibleSpace() const { return false; }     // true for a QWLayoutFlexibleSpace
+  virtual bool stacksVertically() const { return false; }    // arranges its children from top to bottom
   virtual bool stacksHorizontally() const { return false; }  // arranges its children from left to right
 
  protected:
@@ -126,9 +127,9 @@ class QWLayoutBoxProtocol {
   virtual CGSize measure(CGSize constraint) = 0;
   // Gives each child the complete rectangle.
   void layoutChildren(CGRect frame);
-  void moveChildrenToContainerView();  // calls `moveToContainerView` for each child
-  // A view becomes a subview of `view`, a box does the same with the views inside it. Null detaches a box from its
-  // container view.
+  void moveChildrenToContainerView();  // moves the views of all children into the container view
+  // Moves this node into the container view `view`. A view becomes a subview of `view`; a box moves the views inside
+  // it. Null detaches a box from its container view.
   virtual void moveToContainerView(const Ref<UIView>& view) = 0;
   virtual void removeViews();  // removes all views of this subtree from their superviews
 
@@ -146,7 +147,8 @@ class QWLayoutBoxProtocol {
   CGSize maximumSize_{FLT_MAX, FLT_MAX}, minimumSize_{-FLT_MAX, -FLT_MAX};
   UIEdgeInsets margins_, padding_;
   Ref<QWArrayCollection> layoutBoxes_;
-  // Children share a pointer to their container. It is set to null when the container is destroyed.
+  // Children store a shared pointer to their container's `linkToSelf_`. It is set to null when the container is
+  // destroyed.
   Link container_, linkToSelf_;
   InvalidatedLayoutBlock invalidatedLayoutBlock_;
 };
@@ -157,7 +159,7 @@ QWLayoutBoxProtocol* layoutBoxOf(const Object& object);
 
 // Registers the properties above for a class of views or boxes, so style sheets can set them by name.
 bool describeLayoutBoxes(Class& c);
-// Makes a single property for Class::extend:
+// Creates the description of a single property for `Class::extend`:
 //   boxProperty<&ViewLayoutBox::flexibleWidth, &ViewLayoutBox::setFlexibleWidth>("flexibleWidth")
 template <auto get, auto set>
 struct BoxProperty;

@@ -8,5 +8,5 @@ class QWLayoutDescription : public NSObject {
 
   PROPERTY(String, name, setName)
   PROPERTY(Ref<QWArrayCollection>, layoutBoxes, setLayoutBoxes)
-  PROPERTY(Dictionary, viewAttributes, setViewAttributes)  // the keys are names of the view's properties
+  PROPERTY(Dictionary, viewAttributes, setViewAttributes)  // values for properties of the view, by property name
 };

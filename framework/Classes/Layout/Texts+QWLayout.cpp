@@ -24,7 +24,7 @@ static CGSize textSize(const UITextField& field, bool isAttributed) {
 }
 
 namespace {
-// Text fields and text views take all the available width.
+// Makes text fields take all the available width, as text views do.
 class TextFieldLayoutBox : public ViewLayoutBox {
   using ViewLayoutBox::ViewLayoutBox;
   CGSize measure(CGSize constraint) override {
@@ -66,10 +66,11 @@ static bool hasFixedSingleLine(UIView& view) {
   return box && box->fixedSize() != CGSize{FLT_MAX, FLT_MAX};
 }
 
-// A localized string may be shown in the previous language, so it must be set again even if it is equal.
+// Returns true for a localized string. It may be displayed in the previous language, so it must be set again even if it
+// is equal.
 static bool isTranslated(const Object& text) { return is<QWLocalizedString>(text); }
 
-// Extends a setter, so that it ignores equal values and invalidates the layout for new ones.
+// Extends a setter, so that it ignores unchanged values and invalidates the layout after other changes.
 template <class T, auto get, auto set>
 static bool invalidateOnChange(void (*updateTextKind)(UIView&) = nullptr) {
   return exchange<T, set>([updateTextKind](T& view, auto& original, auto value) {

@@ -6,8 +6,8 @@ CGSize ScrollLayoutBox::constraintForContent(CGSize size) const {
   return {flexibleContentWidth_ ? FLT_MAX : size.width, flexibleContentHeight_ ? FLT_MAX : size.height};
 }
 
-// Returns the available size. Where that is unlimited, or if the scroll view is resized to fit its children, returns
-// the size of the content instead.
+// Returns the available size. For unlimited lengths, or if the scroll view is resized to fit its children, returns the
+// size of the content instead.
 CGSize ScrollLayoutBox::measure(CGSize constraint) {
   auto size = isDirectChildOfView() ? withinLimits(constraint) : constraint;
   bool fitsContent = hasChildren() && sizeToFitLayoutBoxes(), isWidthUnlimited = size.width >= FLT_MAX,

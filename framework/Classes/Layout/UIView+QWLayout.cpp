@@ -40,7 +40,7 @@ void ViewLayoutBox::setFlexibleSize(bool flexible) {
 
 // ---- the view in its container
 
-// `removeViews` has also removed the views in this view's own tree, so they are added again here.
+// Also moves the children, because `removeViews` has removed the views in this view's own tree.
 void ViewLayoutBox::moveToContainerView(const Ref<UIView>& view) {
   view_.setAutoresizingMask(UIViewAutoresizingNone);
   if (!view || view_.superview() == view) return;
@@ -76,7 +76,7 @@ Ref<UIView> inflateViewFromStyleWithIdFromStyleManager(const String& identifier,
 Ref<UIView> inflatePartFromStyleWithId(const String& identifier, const Class& kind) {
   auto view = inflateViewFromStyleWithId(identifier);
   if (view && view->isa().isKindOf(kind)) return view;
-  NSLog("The sheet has no %s called '%@': a bare one takes its place", kind.name(), identifier);
+  NSLog("The style sheet has no %s named '%@', so a plain one is used", kind.name(), identifier);
   return as<UIView>(kind.create());
 }
 
@@ -114,7 +114,7 @@ CGFloat ViewLayoutBox::limitedWidth(CGFloat inner) const {
 }
 
 namespace {
-// For controls and activity indicators, which calculate their own size.
+// The box of controls and activity indicators, which calculate their own size.
 class SizedLayoutBox : public ViewLayoutBox {
   using ViewLayoutBox::ViewLayoutBox;
   CGSize measureWithoutChildren(CGSize constraint) override {
@@ -198,8 +198,8 @@ void ViewLayoutBox::invalidateLayout() { ::invalidateLayout(view_); }
 
 // ---- layout passes and hidden views
 
-// Lays out the tree below a root view. Frame changes may cause boxes to be removed from the tree. `Turn` delays their
-// destruction until the layout is complete.
+// Lays out the tree below a root view. Setting frames may remove boxes from the tree, so their destruction is delayed
+// until the layout is complete.
 static void layOutTree(UIView& view) {
   auto box = existingLayoutBox(view);
   if (!box || !box->layoutBoxes() || box->container()) return;

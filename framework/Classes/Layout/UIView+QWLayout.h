@@ -54,8 +54,9 @@ class ViewLayoutBox : public QWLayoutBoxProtocol, public Attachment {
 
   bool hasChildren() const { return layoutBoxes() && layoutBoxes()->count(); }
   bool resizesToChildren() const { return !container() && hasChildren() && sizeToFitLayoutBoxes(); }
-  bool isDirectChildOfView() const;  // the direct container is a view, not a box, so this view sets its own frame
-  CGSize constraintForLayout(CGSize size);  // the constraint for measuring this node when it is laid out with this size
+  bool isDirectChildOfView() const;  // true if the container is a view, not a box; this view then sets its own frame
+  // Returns the constraint for measuring this node when it is laid out in `size`.
+  CGSize constraintForLayout(CGSize size);
   CGSize largestChildSize(CGSize constraint) const;  // the largest width and the largest height of all children
   CGSize extentOfChildren() const;                   // the right and bottom edges of the children that extend farthest
   void applyFittingSize(CGSize size);                // resizes a root to the size that fits its children
@@ -68,8 +69,8 @@ class ViewLayoutBox : public QWLayoutBoxProtocol, public Attachment {
   UIView& view_;
   bool usesAttributedString_ = false;
   std::optional<bool> sizesToFit_;
-  // A root that resizes itself to fit its children is always measured with the width that others have set, not with the
-  // one that it calculated itself.
+  // A root that is resized to fit its children is always measured with the width that other code has set, not with the
+  // width from its last resizing.
   CGSize fittingSize_{-1, -1};
   CGFloat offeredWidth_ = 0;
 };
@@ -86,15 +87,16 @@ ViewLayoutBox* existingLayoutBox(const UIView& view);  // null if `layoutBox(vie
 Ref<UIView> inflateViewFromStyleWithId(const String& identifier);  // uses the default style sheet
 Ref<UIView> inflateViewFromStyleWithIdFromStyleManager(const String& identifier, const Ref<QWStyleManager>& manager);
 
-// Does the same for views that a screen can't work without. If the default style sheet has no suitable style, logs that
-// and returns a plain view of the class `kind`.
+// Creates a view that a screen can't work without. If the default style sheet has no suitable style, logs this and
+// returns a plain view of the class `kind`.
 Ref<UIView> inflatePartFromStyleWithId(const String& identifier, const Class& kind);
 template <std::derived_from<UIView> V = UIView>
 Ref<V> inflatePartFromStyleWithId(const String& identifier) {
   return as<V>(inflatePartFromStyleWithId(identifier, V::theClass()));
 }
 
-// Call these after a change that affects the size of the view. The second one also includes all views inside it.
+// Call these functions after a change that affects the size of the view. `invalidateLayoutsInView` also includes all
+// views inside it.
 void invalidateLayout(UIView& view);
 void invalidateLayoutsInView(UIView& view);
 

@@ -32,8 +32,8 @@ Ref<QWLayoutDescription> layoutDescriptionNamed(const Ref<UIView>& view, const S
 template <class F>
 static void forEachNamedBox(const Ref<QWArrayCollection>& boxes, const F& function) {
   if (!boxes) return;
-  auto all = boxes->allObjects();
-  for (auto& box : all)
+  auto nodes = boxes->allObjects();
+  for (auto& box : nodes)
     if (auto node = layoutBoxOf(box)) {
       if (node->name()) function(box, *node);
       forEachNamedBox(node->layoutBoxes(), function);
@@ -47,7 +47,7 @@ static void forEachProxy(const Ref<QWLayoutDescription>& layout, const F& functi
     });
 }
 
-// Moves the views that are in the current layout's proxies back into `host`, where the next layout finds them.
+// Moves the views that the current layout's proxies have taken back into `host`, where the next layout finds them.
 static void returnViewsFromProxies(const Ref<UIView>& host) {
   forEachProxy(currentLayout(*host), [&](QWLayoutViewProxy& proxy) {
     auto view = proxy.view();
@@ -120,7 +120,7 @@ void setLayoutNamedAnimatedCompletion(const Ref<UIView>& view, const String& nam
 }
 void setLayoutAnimatedCompletion(const Ref<UIView>& view, const Ref<QWLayoutDescription>& layout, bool animated,
                                  const LayoutCompletion& completion) {
-  constexpr double duration = 0.3;  // of the movement, and then of the fade-in
+  constexpr double duration = 0.3;  // the duration of the movement, and also of the fade-in that follows
   auto previous = currentLayout(*view);
   if (layout == previous) return;
   auto fades = fadesForLayout(view, layout);
