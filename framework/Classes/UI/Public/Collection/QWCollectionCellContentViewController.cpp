@@ -96,7 +96,8 @@ void QWCollectionCellContentViewController::viewWillAppear(bool animated) {
 }
 void QWCollectionCellContentViewController::applyStyleToSubViews() {
   auto contentStyle = controllerStyle(this);
-  // Comes first, because its rules are more specific than those for the cell.
+  // The view is styled before the cell. Styling a cell also styles the views inside it, except for those that already
+  // have a style.
   findAndApplyStyleFromStylesheetPropertyName(view(), contentStyle, "view");
   if (auto cell = contentViewCell(); cell && !isStyled(cell)) {
     appliedStyle.set(*cell, nullptr);

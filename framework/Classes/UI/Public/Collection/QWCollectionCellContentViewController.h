@@ -1,4 +1,4 @@
-// Describes the content of a list item as a small view controller. It has no view of its own: `view()` is the content
+// A small view controller that fills the content of one list item. It has no view of its own: `view()` is the content
 // view of the cell that currently shows the item.
 //
 //   class FilmContent : public QWCollectionCellContentViewController {
@@ -38,7 +38,7 @@ class QWCollectionCellContentViewController : public UIViewController {
   void styleManagerDidUpdate(const Object& notification);
   OPERATION("styleManagerDidUpdate:", styleManagerDidUpdate)
 
-  PROPERTY(bool, isComputingSize, setIsComputingSize)  // true while it is laid out only to be measured
+  PROPERTY(bool, isComputingSize, setIsComputingSize)  // true while the content is laid out only to measure it
   virtual CGSize preferredSizeConstraintToSize(CGSize size);
 
  private:
@@ -46,10 +46,10 @@ class QWCollectionCellContentViewController : public UIViewController {
   Weak<QWCollectionCellController> collectionCellController_;
 };
 
-// Returns the content view of a cell, or `cell` itself if it is another kind of view.
+// Returns the content view of a cell. If `cell` is another kind of view, returns `cell` itself.
 Ref<UIView> contentOfCell(const Ref<UIView>& cell);
 
-// Returns the size that an item's content needs. It is measured in the cell that shows the item. If there is none, it
-// is measured in a cached cell, which `newCell` creates the first time.
+// Returns the size that an item's content needs within `size`. It is measured in the cell that shows the item or, if
+// there is none, in a cached cell, which `newCell` creates the first time.
 CGSize preferredSizeOfContent(QWCollectionCellController& item, QWCollectionCellContentViewController& content,
                               CGSize size, Passing<Ref<UIView>()> newCell);

@@ -1,4 +1,4 @@
-// Controls a list item whose content is described by a QWCollectionCellContentViewController.
+// Controls a list item whose content is shown by a QWCollectionCellContentViewController.
 #pragma once
 #include "framework/Classes/UI/Public/Collection/ShowsContent.h"
 

@@ -1,4 +1,4 @@
-// The cell of collection views whose items have cell controllers.
+// The cell that QWCollectionViewLayoutController uses for its items.
 #pragma once
 #include "platform/UIKit/Lists/UICollectionViewCell.h"
 
@@ -6,7 +6,7 @@ class UICollectionView;
 
 class QWCollectionViewCell : public UICollectionViewCell {
   OBJECT(QWCollectionViewCell, UICollectionViewCell)
-  PROPERTY(bool, hasBeenInitialized, setHasBeenInitialized)  // true after the first cell controller has called initView
+  PROPERTY(bool, hasBeenInitialized, setHasBeenInitialized)  // true once a cell controller has initialized the cell
   Ref<UICollectionView> parentCollectionView() const;        // null if the cell isn't in one
-  CGSize preferredSizeConstraintToSize(CGSize size);         // the preferred size of its content
+  CGSize preferredSizeConstraintToSize(CGSize size);
 };

@@ -36,7 +36,7 @@ void QWCollectionViewGridLayout::setPages(Array pages) {
       }
     }
   }
-  if (cells_.empty()) logLine("a grid without cells in its pages shows nothing");
+  if (cells_.empty()) logLine("a grid layout without cells in its pages shows no items");
 }
 
 uint64_t QWCollectionViewGridLayout::numberOfViewsInPage(uint64_t page) const {
@@ -129,7 +129,7 @@ IndexPath QWCollectionViewGridLayout::indexPathForViewOfInterest() const {
 
 // ---- pages
 
-// Computes the page from the content offset. The cell in the corner may still belong to the previous page.
+// Returns the page at the content offset. The item of interest isn't used, because it may belong to the previous page.
 int64_t QWCollectionViewGridLayout::visiblePage() const {
   auto visible = visibleRect();
   auto pages = int64_t(requieredNumberOfPages());
@@ -140,9 +140,9 @@ int64_t QWCollectionViewGridLayout::visiblePage() const {
 }
 CGPoint QWCollectionViewGridLayout::targetContentOffsetForProposedContentOffsetWithScrollingVelocity(CGPoint proposed,
                                                                                                      CGPoint velocity) {
-  constexpr CGFloat flick = 0.5;
+  constexpr CGFloat flickVelocity = 0.5;
   if (!pagingEnabled() || orientation_ < 0 || orientation_ > 1) return proposed;
-  bool isFlick = (orientation_ == 0 ? velocity.y : velocity.x) >= flick;
+  bool isFlick = (orientation_ == 0 ? velocity.y : velocity.x) >= flickVelocity;
   auto last = std::max<int64_t>(0, int64_t(requieredNumberOfPages()) - 1);
   return offsetOfPage(std::min(visiblePage() + isFlick, last));
 }
@@ -163,14 +163,14 @@ void QWCollectionViewGridLayout::setVerticalSpace(int64_t space) {
   changeAndRelayout("verticalSpace", [&] { verticalSpace_ = space; });
 }
 
-// Changing the orientation keeps the visible page.
 int64_t QWCollectionViewGridLayout::orientation() const { return orientation_; }
+// Keeps the current page visible by scrolling to its new position.
 void QWCollectionViewGridLayout::setOrientation(int64_t orientation) {
   auto page = visiblePage();
   changeAndRelayout("orientation", [&] { orientation_ = orientation; });
   auto view = collectionView();
   auto parent = as<QWCollectionViewMorphableLayout>(parentCollectionViewLayout());
-  if (!view || (parent && parent->currentLayout().get() != this)) return;  // another layout is in use
+  if (!view || (parent && parent->currentLayout().get() != this)) return;  // the parent currently shows another layout
   view->layoutSubviews();
   view->setContentOffset(offsetOfPage(page));
 }

@@ -4,7 +4,8 @@
 //
 //   grid->setPages(arrayOf(arrayOf(arrayOf(0.5, 0.5)), arrayOf(arrayOf(1.0), arrayOf(0.5, 0.5))));
 //
-// The position depends only on an item's index in its section, so a second section would cover the first one.
+// An item's position depends only on its index in its section, so the items of a second section would cover those of
+// the first.
 #pragma once
 #include "framework/Classes/UI/Public/Collection/NSIndexPath+QWCollectionViewGridLayout.h"
 #include "framework/Classes/UI/Public/Collection/QWCollectionViewLayout.h"
@@ -18,8 +19,8 @@ class QWCollectionViewGridLayout : public QWCollectionViewLayout {
   ACCESSORS(int64_t, horizontalSpace, setHorizontalSpace)  // between the cells, and at the edges of the page
   ACCESSORS(int64_t, verticalSpace, setVerticalSpace)
   ACCESSORS(int64_t, orientation, setOrientation)  // 0: pages below each other, 1: pages side by side
-  PROPERTY(bool, pagingEnabled, setPagingEnabled)  // scrolling always ends at the start of a page
-  // For the code that owns the layout. The layout itself doesn't use it.
+  PROPERTY(bool, pagingEnabled, setPagingEnabled)  // a drag ends at the start of a page
+  // Free for use by the code that owns the layout. The layout itself ignores it.
   PROPERTY(CGPoint, contentOffsetToReachAfterBoundsChange, setContentOffsetToReachAfterBoundsChange)
 
   // ---- templates
@@ -39,15 +40,16 @@ class QWCollectionViewGridLayout : public QWCollectionViewLayout {
   CGRect frameForViewAtIndexPath(const IndexPath& path) const override;
   CGSize collectionViewContentSize() const override;
   CGPoint contentOffsetForViewAtIndexPath(const IndexPath& path) const override;
-  IndexPath indexPathForViewAtPoint(CGPoint point) const override;  // the space around a cell counts as part of it
-  IndexPath indexPathForViewOfInterest() const override;            // the item in the top left corner of the view
+  // The space around a cell counts as part of the cell.
+  IndexPath indexPathForViewAtPoint(CGPoint point) const override;
+  IndexPath indexPathForViewOfInterest() const override;  // the item in the top left corner of the view
   CGPoint targetContentOffsetForProposedContentOffsetWithScrollingVelocity(CGPoint proposed, CGPoint velocity) override;
 
  private:
   struct Cell {
     size_t page, row, cell;
     double leftFraction, widthFraction;  // fractions of the page's width
-    size_t rows;                         // on its page
+    size_t rows;                         // the number of rows on the cell's page
   };
   struct Position {
     uint64_t page = 0;

@@ -83,7 +83,7 @@ void QWCollectionViewLayout::prepareLayout() {
   int64_t misplaced = 0;
   CGRect content{{}, collectionViewContentSize()};
   for (auto& path : paths) attributes_[size_t(path->section())].push_back(createAttributes(path, content, misplaced));
-  if (misplaced) logLine(isa().name() + " gives " + std::to_string(misplaced) + " items no place in the content");
+  if (misplaced) logLine(isa().name() + " places " + std::to_string(misplaced) + " items outside the content");
 }
 LayoutAttributes QWCollectionViewLayout::createAttributes(const IndexPath& path, CGRect content,
                                                           int64_t& misplaced) const {

@@ -1,6 +1,6 @@
 // The base of the framework's layouts. A subclass provides the frame of each item, the size of the content, and the
-// item of interest, which is the one that the user is looking at. Frames are computed once, and again when the items or
-// the size of the view have changed.
+// item of interest, which is the one that the user is looking at. Frames are cached until the number of items or the
+// size of the view changes.
 //
 // A layout can be the child of another layout. It then uses the collection view of its parent.
 #pragma once
@@ -13,7 +13,7 @@ class QWCollectionViewLayout : public UICollectionViewLayout {
 
   virtual CGRect frameForViewAtIndexPath(const IndexPath&) const { return {}; }
   virtual IndexPath indexPathForViewOfInterest() const { return {}; }
-  // Returns the content offset at which the view shows an item. If `path` is null, it is that of the first item.
+  // Returns the content offset at which the view shows an item. A null `path` stands for the first item.
   virtual CGPoint contentOffsetForViewAtIndexPath(const IndexPath& path) const;
 
   // ---- finding items

@@ -69,7 +69,7 @@ void List::viewWillAppear(bool animated) {
     reload();
   }
   fetchMoreIfNeededFromIndexPath(nullptr);
-  scheduleVisibilityUpdate();  // the view may change its size when it is added to a window
+  scheduleVisibilityUpdate();  // adding the view to a window may change its size, and so the visible items
 }
 
 // ---- the list
@@ -174,7 +174,8 @@ static Ref<QWCollectionCellContentViewController> contentOf(const Ref<QWCollecti
 }
 Ref<UICollectionViewCell> List::collectionViewCellForItemAtIndexPath(CollectionView list, const IndexPath& path) {
   auto view = createViewAtIndexPath(path);
-  if (!list->isDragging() && !list->isDecelerating()) scheduleVisibilityUpdate();  // otherwise when scrolling ends
+  if (!list->isDragging() && !list->isDecelerating())
+    scheduleVisibilityUpdate();  // while the list scrolls, `didEndScrolling` does this later
   auto morph = as<QWCollectionViewMorphableLayout>(layout_);
   auto listener =
       morph ? as<QWCollectionViewMorphableLayoutDelegate>(Object(contentOf(controllerAtIndexPath(path)))) : Morphing();
@@ -186,7 +187,7 @@ Ref<UICollectionViewCell> List::collectionViewCellForItemAtIndexPath(CollectionV
   if (!is<UICollectionViewCell>(view)) throw NSException(NSGenericException, "invalid type for view");
   return as<UICollectionViewCell>(view);
 }
-// Finds the controller through the cell, because another item may have the index path by now.
+// Finds the controller through the cell, because another item may have the same index path by now.
 void List::collectionViewDidEndDisplayingCellForItemAtIndexPath(CollectionView, const Ref<UICollectionViewCell>& cell,
                                                                 const IndexPath&) {
   if (auto controller = cellControllerOf(*cell)) controller->viewDidDisappear();
@@ -209,7 +210,8 @@ bool List::collectionViewShouldSelectItemAtIndexPath(CollectionView, const Index
 }
 void List::collectionViewDidSelectItemAtIndexPath(CollectionView view, const IndexPath& path) {
   didSelectViewAtIndexPath(path);
-  auto selected = view->indexPathsForSelectedItems();  // the item may have moved meanwhile
+  // Deselects all items, because the tapped one may have moved meanwhile.
+  auto selected = view->indexPathsForSelectedItems();
   for (auto& each : selected) view->deselectItemAtIndexPathAnimated(as<NSIndexPath>(each), true);
 }
 void List::collectionViewDidDeselectItemAtIndexPath(CollectionView, const IndexPath& path) {
@@ -221,7 +223,8 @@ void List::didEndScrolling() {
   if (autoFetchCollections()) fetchMoreData();
   setScrolling(false);
 }
-// Lays out the collection view first. Cells that haven't been laid out would count as invisible and lose their content.
+// Lays out the collection view first, otherwise cells that haven't been laid out would count as invisible and lose
+// their content.
 void List::updateItemViewControllersVisibility(bool appear) {
   if (appear && collectionView() && collectionView()->window()) collectionView()->layoutIfNeeded();
   super::updateItemViewControllersVisibility(appear);

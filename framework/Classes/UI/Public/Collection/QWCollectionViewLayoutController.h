@@ -27,10 +27,11 @@ class QWCollectionViewLayoutController : public QWCollectionViewController,
   ACCESSORS(Ref<UICollectionViewLayout>, layout, setLayout)
   PROPERTY(Ref<UICollectionView>, collectionView, setCollectionView)
   virtual Class& collectionViewClass() const { return UICollectionView::theClass(); }
-  PROPERTY(bool, collectionViewHasBeenReloaded, setCollectionViewHasBeenReloaded)  // false if changes were missed
+  // False if the view must reload when it appears.
+  PROPERTY(bool, collectionViewHasBeenReloaded, setCollectionViewHasBeenReloaded)
   PROPERTY(bool, scrolling, setScrolling)  // from the start of a drag until scrolling has ended
 
-  // ---- the view, and its rotation
+  // ---- the view and its rotation
 
   // Pages are as large as the view, so navigation bars and toolbars must not cover a part of it.
   UIRectEdge edgesForExtendedLayout() const override {
@@ -41,7 +42,7 @@ class QWCollectionViewLayoutController : public QWCollectionViewController,
   void willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
   void willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
   void updateRotationWithOrientation(UIInterfaceOrientation to);
-  // If true, a rotation of the device fades between two snapshots.
+  // If true, a snapshot of the old layout fades into one of the new layout when the device rotates.
   PROPERTY(bool, optimizedOrientationChangedEnabled, setOptimizedOrientationChangedEnabled)
   PROPERTY(Ref<UIImageView>, beforeRotationImageView, setBeforeRotationImageView)
   PROPERTY(Ref<UIImageView>, afterRotationImageView, setAfterRotationImageView)
@@ -64,7 +65,7 @@ class QWCollectionViewLayoutController : public QWCollectionViewController,
   void didInsertSectionAtIndex(int64_t section) override;
   void didRemoveSectionAtIndex(int64_t section) override;
 
-  // While the view isn't visible, these only mark the list for a reload.
+  // While the view isn't visible, these functions only mark the list for a reload.
   void objectControllerInsertObjectsAtIndexPaths(From from, const Array& objects, const Array& paths) override;
   void objectControllerRemoveObjectsAtIndexPaths(From from, const Array& objects, const Array& paths) override;
   void objectControllerInsertSectionAtIndex(From from, int64_t section) override;
@@ -118,7 +119,7 @@ class QWCollectionViewLayoutController : public QWCollectionViewController,
   void fadeToNewSnapshot();
 
   Ref<UICollectionViewLayout> layout_;
-  // Tells the collection view about a removal, after the cell controllers have been removed.
+  // Reports a removal to the collection view. Called after the cell controllers have been removed.
   std::function<void()> pendingRemoval_;
   int fadeCount_ = 0;
 };

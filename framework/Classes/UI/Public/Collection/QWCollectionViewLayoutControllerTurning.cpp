@@ -52,7 +52,7 @@ void List::scrollToItemOfInterest() {
     list->scrollToItemAtIndexPathAtScrollPositionAnimated(
         path, UICollectionViewScrollPositionCenteredVertically | UICollectionViewScrollPositionCenteredHorizontally,
         false);
-  else  // if the rotation has interrupted a bounce, scrolls back from beyond the edge
+  else  // scrolls back from beyond the edge, in case the rotation has interrupted a bounce
     list->scrollRectToVisibleAnimated(UIEdgeInsetsInsetRect(list->bounds(), list->contentInset()), false);
   list->layoutIfNeeded();
 }

@@ -44,8 +44,8 @@ QWCollectionViewMorphableLayout::LayoutPair QWCollectionViewMorphableLayout::lay
   if (low == high) low == lastLayoutIndex() ? --low : ++high;
   return {low, high, ratio - double(low)};
 }
-// Returns the two layouts between which items are placed. At a whole ratio above 0, they are the previous and the
-// current one.
+// Returns the two layouts between which items are placed. For a whole ratio above 0, such as 2, these are the layouts 1
+// and 2.
 QWCollectionViewMorphableLayout::LayoutPair QWCollectionViewMorphableLayout::layoutPairForAttributes() const {
   auto low = int64_t(morphRatio_);
   return isWholeRatio(morphRatio_) && low > 0 ? LayoutPair{low - 1, low, 1} : layoutPairForRatio(morphRatio_);
@@ -61,7 +61,7 @@ double QWCollectionViewMorphableLayout::clampRatio(double ratio) const {
 
 void QWCollectionViewMorphableLayout::setCollectionView(const Ref<UICollectionView>& view) {
   super::setCollectionView(view);
-  if (!view) removePinchRecognizer();  // the collection view has changed its layout
+  if (!view) removePinchRecognizer();  // the collection view now uses another layout
 }
 void QWCollectionViewMorphableLayout::prepareLayout() {
   auto view = collectionView();
@@ -87,7 +87,7 @@ CGSize QWCollectionViewMorphableLayout::collectionViewContentSize() const {
                            layoutAtIndex(pair.high)->collectionViewContentSize(), pair.fraction);
 }
 
-// Returns false if neither layout contains the item.
+// Interpolates between the item's frames in both layouts. Returns false if neither layout contains the item.
 bool QWCollectionViewMorphableLayout::interpolateItem(const LayoutPair& pair, const IndexPath& path, CGRect& frame,
                                                       int64_t& zIndex) const {
   auto low = layoutAtIndex(pair.low)->layoutAttributesForItemAtIndexPath(path);
@@ -125,7 +125,7 @@ Array QWCollectionViewMorphableLayout::layoutAttributesForElementsInRect(CGRect 
 }
 
 IndexPath QWCollectionViewMorphableLayout::indexPathForViewOfInterest() const {
-  // Whether the user has scrolled since giving up a pinch.
+  // True if the user has scrolled since a pinch that ended at the ratio where it had begun.
   bool hasScrolled = pinch_.offsetAfterUnchangedPinch && *pinch_.offsetAfterUnchangedPinch != visibleRect().origin;
   if (auto fixedItem = viewOfInterest(); fixedItem && !hasScrolled) return fixedItem;
   auto view = collectionView();
@@ -165,7 +165,8 @@ void QWCollectionViewMorphableLayout::prepareForCollectionViewUpdates(const Arra
   pinch_.item = pathAfterUpdate(pinch_.item);
   if (viewOfInterest()) setViewOfInterest(pathAfterUpdate(viewOfInterest()));
 }
-// Returns the index path of an item after the update. If the item is removed, its neighbour takes its place.
+// Returns the index path of an item after the update. For a removed item, returns the path of its neighbour, or null if
+// the section is empty.
 IndexPath QWCollectionViewMorphableLayout::pathAfterUpdate(const IndexPath& path) const {
   auto view = collectionView();
   if (!path || !view) return path;
@@ -187,16 +188,16 @@ void QWCollectionViewMorphableLayout::finalizeCollectionViewUpdates() {
   super::finalizeCollectionViewUpdates();
   deleteIndexPaths_ = insertIndexPaths_ = nullptr;
 }
-static LayoutAttributes transparentIfIn(const Ref<NSMutableArray>& affectedPaths, const IndexPath& path,
-                                        LayoutAttributes attributes) {
+static LayoutAttributes makeTransparentIfIn(const Ref<NSMutableArray>& affectedPaths, const IndexPath& path,
+                                            LayoutAttributes attributes) {
   if (attributes && affectedPaths && affectedPaths->containsObject(path)) attributes->setAlpha(0);
   return attributes;
 }
 LayoutAttributes QWCollectionViewMorphableLayout::initialLayoutAttributesForAppearingItemAtIndexPath(
     const IndexPath& path) {
-  return transparentIfIn(insertIndexPaths_, path, layoutAttributesForItemAtIndexPath(path));
+  return makeTransparentIfIn(insertIndexPaths_, path, layoutAttributesForItemAtIndexPath(path));
 }
 LayoutAttributes QWCollectionViewMorphableLayout::finalLayoutAttributesForDisappearingItemAtIndexPath(
     const IndexPath& path) {
-  return transparentIfIn(deleteIndexPaths_, path, layoutAttributesForItemAtIndexPath(path));
+  return makeTransparentIfIn(deleteIndexPaths_, path, layoutAttributesForItemAtIndexPath(path));
 }

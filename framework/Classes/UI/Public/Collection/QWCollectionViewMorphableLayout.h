@@ -20,7 +20,7 @@ class QWCollectionViewMorphableLayoutDelegate {
  public:
   using Morph = const Ref<QWCollectionViewMorphableLayout>&;
   virtual void morphableLayoutWillMorphFormRatioToRatio(Morph, double from, double to) = 0;
-  // `velocity` is the change since the last call.
+  // `velocity` is the difference between `ratio` and the previous ratio.
   virtual void morphableLayoutIsMorphingWithRatioVelocity(Morph, double ratio, double velocity) = 0;
   virtual void morphableLayoutDidMorphFormRatioToRatio(Morph, double from, double to) = 0;
 
@@ -28,8 +28,8 @@ class QWCollectionViewMorphableLayoutDelegate {
   ~QWCollectionViewMorphableLayoutDelegate() = default;
 };
 
-// Called for each visible cell when the ratio has changed. Cell classes that need it extend themselves with an
-// implementation.
+// Called for each visible cell when the ratio has changed. The default does nothing. Cell classes can extend themselves
+// with another implementation.
 inline constexpr Open<void(UICollectionViewCell&, const Ref<QWCollectionViewMorphableLayout>&, double ratio)>
     morphableLayoutDidUpdateRatio{"morphableLayout:didUpdateRatio:"};
 
@@ -50,29 +50,31 @@ class QWCollectionViewMorphableLayout : public QWCollectionViewLayout {
   ACCESSORS(double, morphRatio, setMorphRatio)
   // Called when the ratio reaches a whole number.
   PROPERTY(DidReachLayoutBlock, didReachLayoutBlock, setDidReachLayoutBlock)
-  // Called when the ratio leaves or reaches a whole number.
+  // Called when the ratio changes from a whole number to a fraction, or back.
   PROPERTY(IsMorphingLayoutBlock, isMorphingLayoutBlock, setIsMorphingLayoutBlock)
   int64_t currentLayoutIndex() const;
   Ref<QWCollectionViewLayout> currentLayout() const { return layoutAtIndex(currentLayoutIndex()); }
 
-  // ---- morphing: `completion` runs when the ratio has reached its target
+  // ---- morphing. `completion` runs when the ratio stops changing, even if a later call or a pinch has changed the
+  // target.
 
   void morphToRatioCenterItemAnimatedCompletion(double ratio, const IndexPath& item, bool animated,
                                                 const Completion& completion);
-  // Expects that `startTransitionUsingCentralPoint` has already chosen the anchor.
+  // Call `startTransitionUsingCentralPoint` before, because it chooses the anchor.
   void morphToRatioCenterItemAnimationDurationCompletion(double ratio, const IndexPath& item, double duration,
                                                          const Completion& completion);
   void startTransitionUsingCentralPoint(CGPoint point);  // chooses the item at `point` as the anchor
   CGPoint contentOffsetForMorphRatio(double ratio) const;
   PROPERTY(bool, isMorphing, setIsMorphing)
-  PROPERTY(IndexPath, viewOfInterest, setViewOfInterest)  // the item of interest during a transition
+  // The item of interest, which stays the same during a transition.
+  PROPERTY(IndexPath, viewOfInterest, setViewOfInterest)
   PROPERTY(double, startMorphRatioForDelegate, setStartMorphRatioForDelegate)
   PROPERTY(double, endMorphRatioForDelegate, setEndMorphRatioForDelegate)
   PROPERTY(bool, toggleSlowAnimations, setToggleSlowAnimations)  // ten times slower, to examine them
 
   // ---- pinching
 
-  // The distance in points by which the fingers move apart from one layout to the next.
+  // How far the fingers must move apart, in points, to get from one layout to the next.
   PROPERTY(double, pinchMaximumDistance, setPinchMaximumDistance)
   PROPERTY(Ref<UIPinchGestureRecognizer>, pinchGestureRecognizer, setPinchGestureRecognizer)
   void setupPinchGesture();
@@ -96,7 +98,7 @@ class QWCollectionViewMorphableLayout : public QWCollectionViewLayout {
   LayoutAttributes finalLayoutAttributesForDisappearingItemAtIndexPath(const IndexPath& path) override;
 
  private:
-  struct LayoutPair {  // two neighbouring layouts, and how far the ratio is from the first to the second
+  struct LayoutPair {  // two neighbouring layouts; `fraction` is the position of the ratio between them, from 0 to 1
     int64_t low, high;
     double fraction;
   };
@@ -139,5 +141,5 @@ class QWCollectionViewMorphableLayout : public QWCollectionViewLayout {
   Ref<QWAnimationManager> animationManager_;
   std::vector<Completion> completions_;
   Pinch pinch_;
-  Ref<NSMutableArray> deleteIndexPaths_, insertIndexPaths_;  // set during an update
+  Ref<NSMutableArray> deleteIndexPaths_, insertIndexPaths_;  // set while the collection view inserts or deletes items
 };

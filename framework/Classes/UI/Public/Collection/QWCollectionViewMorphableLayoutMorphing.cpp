@@ -1,4 +1,4 @@
-// The part of QWCollectionViewMorphableLayout that changes the ratio, and scrolls the content with it.
+// The part of QWCollectionViewMorphableLayout that changes the ratio and scrolls the content accordingly.
 #include <algorithm>
 #include <cmath>
 
@@ -21,7 +21,7 @@ void QWCollectionViewMorphableLayout::startTransitionUsingCentralPoint(CGPoint p
   startMorphContentOffset_ = visibleRect().origin;
   startMorphRatio_ = morphRatio_;
 }
-// If the ratio is set without a transition, the item in the middle of the view becomes the anchor.
+// Makes the item in the middle of the view the anchor if the ratio is set without a transition.
 void QWCollectionViewMorphableLayout::anchorItemAtViewCenter() {
   bool hasAnchorHere = startMorphRatio_ == morphRatio_ && startMorphContentOffset_ == visibleRect().origin;
   if (isMorphing() || isPinchInProgress() || !isWholeRatio(morphRatio_) || (hasAnchorHere && centralIndexPath_)) return;
@@ -44,8 +44,8 @@ CGPoint QWCollectionViewMorphableLayout::offsetOfAnchorInLayout(int64_t index) c
   auto layout = layoutAtIndex(index);
   return clampOffset(layout->collectionViewContentSize(), layout->contentOffsetForViewAtIndexPath(centralIndexPath_));
 }
-// The offset starts at its value from the beginning of the transition. At each whole ratio on the way, it is the one at
-// which that layout shows the anchor.
+// Returns the content offset for a ratio during a transition. The offset starts at the view's current one. At each
+// whole ratio on the way, that layout shows the anchor. In between, the offset is interpolated.
 CGPoint QWCollectionViewMorphableLayout::contentOffsetForMorphRatio(double ratio) const {
   auto start = startMorphRatio_;
   if (ratio == start || lastLayoutIndex() < 0) return startMorphContentOffset_;
@@ -71,7 +71,9 @@ void QWCollectionViewMorphableLayout::setMorphRatio(double requestedRatio) {
     auto cells = view->visibleCells();
     auto content = collectionViewContentSize();
     view->setContentOffset(clampOffset(content, contentOffsetForMorphRatio(ratio)));
-    view->setContentSize(content);  // limits the offset if the list changes before the next layout
+    // The content size must match the new offset. If there are fewer items at the next layout, the view only corrects
+    // an offset that was within the content.
+    view->setContentSize(content);
     for (auto& cell : cells) morphableLayoutDidUpdateRatio(*as<UICollectionViewCell>(cell), this, ratio);
   }
   notifyRatioChange(std::exchange(previousMorphRatio_, ratio));
@@ -110,7 +112,7 @@ void QWCollectionViewMorphableLayout::morphToRatioCenterItemAnimationDurationCom
     setEndMorphRatioForDelegate(ratio);
     if (auto listener = delegate()) listener->morphableLayoutWillMorphFormRatioToRatio(this, morphRatio_, ratio);
   }
-  // If the ratio doesn't change, the view may continue to scroll to a page.
+  // If the ratio stays the same, only its animation is stopped, and the view may continue to scroll to a page.
   ratio == morphRatio_ ? stopAnimation() : stopMovement();
   if (auto view = collectionView(); duration <= 0 || !view || !view->window()) {
     setMorphRatio(ratio);
@@ -126,7 +128,7 @@ void QWCollectionViewMorphableLayout::morphToRatioCenterItemAnimationDurationCom
   animationManager_->registerInScreen(UIScreen::mainScreen());
   animation->startInManager(animationManager_);
 }
-// Stops the animation of the ratio and all scrolling. Content beyond an edge returns at once.
+// Stops the animation of the ratio and all scrolling. Content that is scrolled beyond an edge jumps back.
 void QWCollectionViewMorphableLayout::stopMovement() {
   stopAnimation();
   if (auto view = collectionView())
@@ -203,7 +205,8 @@ void QWCollectionViewMorphableLayout::beginPinch(double spread, CGPoint middle) 
   setViewOfInterest(pinch_.item);
 }
 
-// The first movement from a whole ratio decides which neighbouring layout the pinch leads to. It can't go any further.
+// If the pinch starts at a whole ratio, its first movement decides which neighbouring layout it leads to. The pinch
+// can't go beyond that layout.
 void QWCollectionViewMorphableLayout::updatePinch(double spread, double velocity) {
   auto start = pinch_.startRatio, last = double(lastLayoutIndex());
   if (last < 1) return;
@@ -236,7 +239,7 @@ void QWCollectionViewMorphableLayout::notifyTargetChange(double target) {
 }
 
 void QWCollectionViewMorphableLayout::endPinch(double velocity) {
-  constexpr double flick = 2, secondsPerLayout = 0.25;
+  constexpr double flickVelocity = 2, secondsPerLayout = 0.25;
   if (pinch_.startRatio == morphRatio_ && isWholeRatio(morphRatio_)) {
     setIsMorphing(false);
     pinch_.offsetAfterUnchangedPinch = visibleRect().origin;
@@ -246,8 +249,8 @@ void QWCollectionViewMorphableLayout::endPinch(double velocity) {
     return runCompletions();
   }
   auto low = std::floor(morphRatio_), fraction = morphRatio_ - low;
-  bool isUp = std::abs(velocity) > flick ? velocity > 0 : fraction > 0.5;
-  auto target = std::clamp(low + isUp, pinch_.lowestRatio, pinch_.lowestRatio + 1);
+  bool isIncreasing = std::abs(velocity) > flickVelocity ? velocity > 0 : fraction > 0.5;
+  auto target = std::clamp(low + isIncreasing, pinch_.lowestRatio, pinch_.lowestRatio + 1);
   setStartMorphRatioForDelegate(low);
   setEndMorphRatioForDelegate(target);
   morphToRatioCenterItemAnimationDurationCompletion(target, pinch_.item,

@@ -27,7 +27,7 @@ CGPoint QWCollectionViewPageLayout::contentOffsetForViewAtIndexPath(const IndexP
   return {insets_.left + insets_.right + pageOf(path) * pageWidth(), insets_.top};
 }
 
-// If the view is scrolled beyond the first or last page, that page counts.
+// Returns the first or last item if the view is scrolled beyond it.
 IndexPath QWCollectionViewPageLayout::indexPathForViewOfInterest() const {
   auto corner = visibleRect().origin;
   return indexPathForViewNearPoint({insets_.left + corner.x + margins_ + pageWidth() / 2, corner.y + insets_.top});
@@ -35,13 +35,13 @@ IndexPath QWCollectionViewPageLayout::indexPathForViewOfInterest() const {
 
 CGPoint QWCollectionViewPageLayout::targetContentOffsetForProposedContentOffsetWithScrollingVelocity(CGPoint proposed,
                                                                                                      CGPoint velocity) {
-  constexpr CGFloat flick = 0.5;
+  constexpr CGFloat flickVelocity = 0.5;
   auto view = collectionView();
   if (!view) return proposed;
-  int64_t step = std::abs(velocity.x) < flick ? 0 : velocity.x < 0 ? -1 : 1;
+  int64_t step = std::abs(velocity.x) < flickVelocity ? 0 : velocity.x < 0 ? -1 : 1;
   auto interest = indexPathForViewOfInterest();
   auto page = std::min(std::max<int64_t>(0, (interest ? interest->item() : 0) + step), numberOfPages() - 1);
-  // Asks the collection view's own layout, because a parent layout arranges the pages differently.
+  // Uses the layout of the collection view, because a parent layout may arrange the pages differently.
   auto attributes =
       view->collectionViewLayout()->layoutAttributesForItemAtIndexPath(NSIndexPath::indexPathForRowInSection(page, 0));
   auto origin = attributes ? attributes->frame().origin : CGPoint();

@@ -31,7 +31,7 @@ void QWSwipableCollectionCellAction::setAnimationStyle(Style style) {
   }
 }
 
-// Moves the content out of the view. It stays there until the cell shows an item again.
+// Moves the content out of the cell. It stays there until the cell shows an item again.
 void QWSwipableCollectionCellAction::setupSwipeContentAnimationToLeft(bool toLeft) {
   setActionAnimation([toLeft](auto& content, auto&, auto& completion) {
     constexpr double duration = 0.4;

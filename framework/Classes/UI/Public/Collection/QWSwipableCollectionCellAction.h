@@ -31,7 +31,7 @@ class QWSwipableCollectionCellAction : public NSObject {
   OBJECT(QWSwipableCollectionCellAction, NSObject)
   using Action = std::function<void()>;
   using Appearance = std::function<void(const Ref<UIButton>&)>;
-  // Plays an animation and calls `completion` at its end. Until then, the item ignores touches.
+  // Plays an animation and calls `completion` at its end. Meanwhile, the item can't be swiped or selected.
   using Animation = std::function<void(const Ref<QWSwipableCollectionCellContentViewController>&, const Ref<UIButton>&,
                                        const std::function<void()>& completion)>;
   using Style = QWSwipableCollectionCellActionAnimationStyle;
@@ -48,7 +48,7 @@ class QWSwipableCollectionCellAction : public NSObject {
     return make<QWSwipableCollectionCellAction>(name, style, action);
   }
 
-  PROPERTY(String, name, setName)      // also names the button, so each action of a side needs another name
+  PROPERTY(String, name, setName)  // also identifies the button, so the names of the actions on one side must differ
   PROPERTY(bool, enabled, setEnabled)  // a disabled action has no button
   PROPERTY(Action, action, setAction)
   PROPERTY(Appearance, setupActionViewAppearance, setSetupActionViewAppearance)

@@ -145,7 +145,8 @@ bool Swipable::updatesScrollViewContentSize(bool force) {
   auto size = preferredSizeConstraintToSize({view()->bounds().size.width, std::numeric_limits<float>::max()});
   if (!force && content->frame().size == size) return false;
   content->setFrame({{}, size});
-  // The content may be moving to an open side. Reducing the content size before the frame would pull it back.
+  // Sets the frame before reducing the content size. Otherwise the scroll view, which may be revealing the buttons of a
+  // side, would jump back.
   scroll->setContentSize({std::max(size.width, scroll->contentSize().width), size.height});
   scroll->setFrame({{}, size});
   scroll->setContentSize(size);
@@ -211,7 +212,7 @@ void Swipable::applyStyleToActions() {
   }
 }
 
-// The content can be dragged as far as the buttons of that side are wide in total.
+// Lets the content be dragged to each side by the total width of that side's buttons.
 void Swipable::layoutActionViews() {
   auto scroll = scrollView();
   if (!scroll) return;

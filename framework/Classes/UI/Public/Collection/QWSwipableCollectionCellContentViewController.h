@@ -9,7 +9,7 @@
 #include "framework/Classes/UI/Public/Collection/QWSwipableCollectionCellAction.h"
 #include "platform/UIKit/Scrolling/UIScrollView.h"
 
-// The swipable controller that wraps a content. Null if the content isn't wrapped.
+// The swipable controller that wraps a content controller, or null if it isn't wrapped.
 inline constexpr Attached<Weak<QWSwipableCollectionCellContentViewController>> parentSwipeableContentViewController{
     "parentSwipeableContentViewController"};
 
@@ -51,9 +51,10 @@ class QWSwipableCollectionCellContentViewController : public QWCollectionCellCon
 
   // ---- swiping
 
-  PROPERTY(Ref<Action>, currentLeftAction, setCurrentLeftAction)  // runs if the finger is lifted now
+  PROPERTY(Ref<Action>, currentLeftAction, setCurrentLeftAction)  // the action that runs if the finger is lifted now
   PROPERTY(Ref<Action>, currentRightAction, setCurrentRightAction)
-  PROPERTY(bool, isAnimatingPendingAction, setIsAnimatingPendingAction)  // touches are ignored meanwhile
+  // True while the animation of an action runs. The item can't be swiped or selected then.
+  PROPERTY(bool, isAnimatingPendingAction, setIsAnimatingPendingAction)
   void triggerAction(const Ref<Action>& action);
   void presentsSingleActionPreviousActionLeftDirection(const Ref<Action>& action, const Ref<Action>& previous,
                                                        bool left, double direction);

@@ -1,4 +1,4 @@
-// The part of QWSwipableCollectionCellContentViewController that handles dragging, and runs the actions.
+// The part of QWSwipableCollectionCellContentViewController that handles dragging and runs the actions.
 #include <algorithm>
 #include <cmath>
 
@@ -17,7 +17,7 @@ using Swipable = QWSwipableCollectionCellContentViewController;
 // ---- dragging
 
 void Swipable::scrollViewDidScroll(ScrollView scroll) {
-  if (scroll != scrollView()) return;  // the cell is about to show another item
+  if (scroll != scrollView()) return;  // the cell no longer belongs to this item
   auto offset = scroll->contentOffset();
   for (auto& side : sides()) {  // keeps the buttons at the edges of the cell
     auto size = scroll->bounds().size;
@@ -41,8 +41,8 @@ void Swipable::layOutButtons(const Side& side) {
   });
 }
 
-// Shows the action for the current drag distance. The next action is reached each time that the content has been
-// dragged by the width of the button container.
+// Shows the action for the current drag distance. Dragging the content further by the width of the button container
+// reaches the next action.
 void Swipable::presentReachedAction(const Side& side) {
   auto scroll = scrollView();
   auto distance = scroll->contentOffset().x * side.sign;

@@ -1,8 +1,9 @@
 // Adds a QWCollectionCellContentViewController to any class of cell controllers:
 //
-//   class QWCollectionContentCellController : public ShowsContent<QWCollectionCellController> { ... };
+//   class QWCollectionContentCellController : public CellControllerWithContent<QWCollectionCellController> { ... };
 //
-// The content is notified that it appears and disappears each time it gets or loses a cell.
+// The content is notified that it appears when a cell is set up for it. It is notified that it disappears when the cell
+// becomes invisible or shows another item.
 #pragma once
 #include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "framework/Classes/Styles/NSObject+QWStyle.h"
@@ -18,7 +19,8 @@ class CellControllerWithContent : public Item {
     if (auto content = contentViewController()) content->setCollectionCellController(nullptr);
     Item::dealloc();
   }
-  // The content finds its style and its navigation controller through the list.
+  // Sets the content's cell controller again, because the content finds its style and its navigation controller through
+  // the list.
   void setContainerController(Ref<QWCollectionViewController> list) override {
     Item::setContainerController(list);
     if (auto content = contentViewController()) content->setCollectionCellController(this);
