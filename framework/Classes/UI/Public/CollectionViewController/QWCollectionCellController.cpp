@@ -43,9 +43,11 @@ void QWCollectionCellController::setIndexPath(IndexPath path) {
 }
 void QWCollectionCellController::setRowAndSection(int64_t row, int64_t section) {
   Position to{row, section};
-  if (!view_ && to == position_) return;  // an item with a view continues: its appearance may depend on its neighbours
+  // An item with a view is updated even if its position is unchanged, because its appearance may depend on its
+  // neighbours.
+  if (!view_ && to == position_) return;
   if (!view_) return write<0>(position_, to, "indexPath");
-  KeepAlive alive(this);  // subclasses update their view here, which may release this controller
+  KeepAlive alive(this);  // subclasses update their view in `setIndexPath`, which may release this controller
   setIndexPath(NSIndexPath::indexPathForRowInSection(row, section));
 }
 
@@ -56,8 +58,8 @@ void QWCollectionCellController::setView(Ref<UIView> view) {
   if (auto previousView = this->view(); previousView && previousView != view) leaveView(previousView);
   write<0>(view_, view, "view");
 }
-// A cell's bindings belong to the item that it shows, so they end with it. Other views may also have bindings of their
-// own.
+// Removes the bindings of a cell, because they belong to the item that it has shown, and the cell may show another item
+// next. Other views keep their bindings, which may have been created by other code.
 void QWCollectionCellController::leaveView(const Ref<UIView>& view) {
   runCallback(leaveCallback());
   if (is<ListCell>(view)) clearBindingsContext(view);
@@ -72,7 +74,7 @@ Ref<UIView> QWCollectionCellController::loadView() {
   return {};
 }
 void QWCollectionCellController::initView(const Ref<UIView>& view) {
-  setView(view);  // the callback expects to find the new view here
+  setView(view);  // the callback reads the new view from this controller
   runCallback(viewInitCallback());
   applyStyleToView(view);
 }
@@ -93,8 +95,8 @@ void QWCollectionCellController::viewDidDisappear() {
   setIsViewAppeared(false);
 }
 
-// The controller whose item a view shows. It is stored with the view, because a controller can't tell whether its view
-// has been reused for another item.
+// The controller whose item a view shows. It is stored in the view, because a controller can't detect that its view has
+// been reused for another item.
 static constexpr Attached<Weak<QWCollectionCellController>> controllerOfView{"cellController"};
 
 Ref<QWCollectionCellController> cellControllerOf(const UIView& view) {

@@ -1,4 +1,4 @@
-// Controls one item of a list: it holds the item's object, and creates and fills the view that shows it. The view
+// Controls one item of a list: it stores the item's object, and creates and fills the view that shows it. The view
 // belongs to the list, which reuses it for other items, so a controller can lose its view at any time.
 //
 // Screens customize a controller through callbacks, which receive it as their argument, or by subclassing it.
@@ -34,23 +34,23 @@ class QWCollectionCellController : public NSObject, public QWStyleDelegate {
 
   PROPERTY(String, name, setName)  // style sheets select the item by this name
   PROPERTY(Object, value, setValue)
-  ACCESSORS(IndexPath, indexPath, setIndexPath)  // the item's section and row
+  ACCESSORS(IndexPath, indexPath, setIndexPath)  // null until the list sets it
   PROPERTY(uint64_t, flags, setFlags)            // a combination of QWItemViewFlags
   PROPERTY(Weak<QWCollectionViewController>, containerController, setContainerController)
   ACCESSORS(Weak<UIView>, view, setView)
-  PROPERTY(Weak<NSObject>, target, setTarget)  // for the code that creates the controller; the list doesn't use it
+  PROPERTY(Weak<NSObject>, target, setTarget)  // free for use by the code that creates the controller
 
   // Sets `indexPath`. Unlike `setIndexPath`, it creates the NSIndexPath only if the item has a view, because a change
   // of the list can move many items that aren't visible.
   void setRowAndSection(int64_t row, int64_t section);
 
-  // ---- the view: functions in the order in which the list calls them
+  // ---- the view
 
   virtual String identifier();                      // items with the same identifier share reusable views
   virtual Ref<UIView> loadView();                   // creates a view and passes it to initView
   virtual void initView(const Ref<UIView>& view);   // called once for each new view
-  virtual void setupView(const Ref<UIView>& view);  // called each time a view is about to show this item
-  // Called when `view` no longer shows this item. If `view` is a cell, its bindings are removed.
+  virtual void setupView(const Ref<UIView>& view);  // fills the view with this item, to show or to measure it
+  // Called when `view` no longer shows this item. If `view` is a cell, removes its bindings.
   virtual void leaveView(const Ref<UIView>& view);
   virtual void rotateViewAnimated(const Ref<UIView>& /*view*/, bool /*animated*/) {}
   // Repeated calls of viewDidAppear or viewDidDisappear are ignored.
@@ -71,8 +71,8 @@ class QWCollectionCellController : public NSObject, public QWStyleDelegate {
   ACCESSORS(CGSize, size, setSize)
   virtual void setSizeNotifyingContainerForUpdate(CGSize size, bool notifies);
   virtual void invalidateSize();  // makes the list measure the item again
-  // Returns the size that the list uses. Table rows override it to measure themselves, and cache the result until
-  // `setInvalidatedSize(true)` is called.
+  // Returns the size that the list uses. Table rows override this function to measure themselves, and cache the result
+  // until `setInvalidatedSize(true)` is called.
   virtual CGSize measuredSize() { return size(); }
   virtual void setInvalidatedSize(bool) {}
 
@@ -89,7 +89,7 @@ class QWCollectionCellController : public NSObject, public QWStyleDelegate {
   PROPERTY(Ref<QWCallback>, accessorySelectionCallback, setAccessorySelectionCallback)
   PROPERTY(Ref<QWCallback>, becomeFirstResponderCallback, setBecomeFirstResponderCallback)
   PROPERTY(Ref<QWCallback>, resignFirstResponderCallback, setResignFirstResponderCallback)
-  // Removes the object when the user deletes the item; without it, the object controller does.
+  // Removes the object when the user deletes the item. Without this callback, the object controller removes it.
   PROPERTY(Ref<QWCallback>, removeCallback, setRemoveCallback)
   PROPERTY(Ref<QWCallback>, deallocCallback, setDeallocCallback)
 
@@ -97,9 +97,9 @@ class QWCollectionCellController : public NSObject, public QWStyleDelegate {
 
   Ref<QWStyleManager> styleManager() const;
   MutableDictionary controllerStyle();
-  virtual void applyStyle();  // to the current view
+  virtual void applyStyle();  // applies the item's style to its current view
   void applyStyleToView(const Ref<UIView>& view);
-  void applyControllerStyle();  // to the controller's own properties
+  void applyControllerStyle();  // applies the item's style to the controller's own properties
   void applyStyleForView(const MutableDictionary& style, const Ref<UIView>& view);
   Ref<UIView> parentControllerView() const;  // the view that contains all items, such as the table view
 
@@ -113,7 +113,7 @@ class QWCollectionCellController : public NSObject, public QWStyleDelegate {
     int64_t row = -1, section = -1;  // -1 if the item has no position yet
     bool operator==(const Position&) const = default;
   } position_;
-  mutable IndexPath indexPath_;  // created when it is asked for; outdated if it differs from `position_`
+  mutable IndexPath indexPath_;  // cached; outdated if it differs from `position_`
   Weak<UIView> view_;
   CGSize size_;
   bool isControllerStyleApplied_ = false, isApplyingStyle_ = false;

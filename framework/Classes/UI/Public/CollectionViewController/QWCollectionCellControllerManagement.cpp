@@ -20,7 +20,7 @@ Controller QWCollectionViewController::newController(const Object& object, const
 Controller QWCollectionViewController::prepareController(Controller controller, const Object& object,
                                                          const IndexPath& path) {
   if (!controller) {
-    QWDebugLog(this, "no rule makes a controller for '%@', whose item stays empty", object);
+    QWDebugLog(this, "no rule creates a controller for '%@', so its item stays empty", object);
     controller = createEmptyController();
     controller->setFlags(QWItemViewFlagNone);
   }
@@ -47,8 +47,8 @@ Controller QWCollectionViewController::controllerAtIndexPath(const IndexPath& pa
   if (!controller && !hasAllControllers_ && path && path->section() >= 0) return createControllerBeforeReload(path);
   return controller;
 }
-// Also creates the controllers of all rows before `path` in its section. Returns null if the factory has no controller
-// for one of them.
+// Also creates the controllers of all rows before `path` in its section. Returns null if there is no object at `path`,
+// or if the factory creates no controller for one of the rows.
 Controller QWCollectionViewController::createControllerBeforeReload(const IndexPath& path) {
   auto s = path->section();
   if (uint64_t(s) >= numberOfSections() || uint64_t(path->row()) >= numberOfObjectsForSection(s)) return {};
@@ -113,7 +113,7 @@ bool QWCollectionViewController::insertItemViewControllersForObjectsAtIndexPaths
     auto path = as<NSIndexPath>(paths[i]);
     auto s = size_t(path->section()), r = size_t(path->row());
     if (sections_.size() <= s) sections_.resize(s + 1);
-    if (r > sections_[s].size()) {  // rows before it are missing, so only a reload can add it
+    if (r > sections_[s].size()) {  // rows before this one are missing, so only a reload can add it
       if (hasAllControllers_) reloadWhenIdle();
       return false;
     }

@@ -49,8 +49,8 @@ void QWCollectionCellController::applyControllerStyle() {
                                                           nullptr);
   });
 }
-// Applies a style. While resource files are watched for changes, the files that the style uses are registered, so that
-// a change of them applies the style again.
+// Calls `apply`. While the resource files are being watched, also registers the files that the style uses, so a change
+// of these files applies the styles again.
 void QWCollectionCellController::applyStyleAndWatchResources(Passing<void()> apply) {
   auto manager = styleManager();
   if (!manager || manager->isEmpty() || isApplyingStyle_) return;

@@ -185,12 +185,13 @@ void QWCollectionViewController::objectControllerDidBeginUpdating(From) {
 void QWCollectionViewController::objectControllerDidEndUpdating(From from) {
   if (deferredBatches_) return void(--deferredBatches_);
   if (!std::exchange(isInBatch_, false)) return;
-  if (!batchHasItemChanges_) return void(objectControllerReloadData(from));  // the whole collection was replaced
+  // A batch without insertions and removals can mean that all objects were replaced at once.
+  if (!batchHasItemChanges_) return void(objectControllerReloadData(from));
   runDeferringChanges([&] {
     updateItemViewControllersVisibleViewsIndexPath();
     didEndUpdates();
-    if (hasAllControllers_ && !hasSameCountsAsObjectController())
-      reloadWhenIdle();  // a list with a maximum length gains and loses rows that no change mentions
+    // An insertion or removal also changes which rows a list with a maximum length shows at its end.
+    if (hasAllControllers_ && !hasSameCountsAsObjectController()) reloadWhenIdle();
   });
   scheduleVisibilityUpdate();
 }

@@ -2,10 +2,10 @@
 // provides the objects and reports their changes; a factory, which creates a cell controller for each object; and a
 // view, supplied by a subclass, which shows the cell controllers' views and reuses them.
 //
-//   auto films = make<...>(collection, factory);
+//   auto films = make<QWTableCollectionViewController>(collection, factory);
 //
-// Changes that are reported while the list is busy are deferred, and lead to a single reload right afterwards. The list
-// is busy while it creates controllers, processes a batch of changes or lays out its view.
+// Changes that are reported while the list reloads or lays out its view are deferred, and lead to a single reload right
+// afterwards.
 #pragma once
 #include "framework/Classes/Bindings/Public/QWCollectionController.h"
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionCellControllerFactory.h"
@@ -37,10 +37,10 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
   PROPERTY(Weak<QWCollectionViewControllerDelegate>, delegate, setDelegate)
 
   // When the last visible row is less than this number of rows from the end, the list fetches this many more objects.
-  // It checks this when scrolling ends and after each change of the list.
+  // The list checks this when scrolling ends and after each change.
   PROPERTY(int32_t, minimumNumberOfSupplementaryObjectsInSections, setMinimumNumberOfSupplementaryObjectsInSections)
   PROPERTY(bool, autoFetchCollections, setAutoFetchCollections)
-  PROPERTY(bool, rotating, setRotating)  // true while the device rotates
+  PROPERTY(bool, rotating, setRotating)
 
   // ---- for subclasses to implement
 
@@ -50,8 +50,8 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
   // Called when the item's size may have changed.
   virtual void updateSizeForControllerAtIndexPath(const IndexPath& path);
 
-  // Subclasses update their view in these functions. The cell controllers of inserted objects already exist when they
-  // are called, and those of removed objects still exist.
+  // Subclasses update their view in these functions. When one of them is called, the cell controllers of inserted
+  // objects already exist, and those of removed objects still exist.
   virtual void didReload() {}
   virtual void didBeginUpdates() {}
   virtual void didEndUpdates() {}
@@ -60,7 +60,7 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
   virtual void didInsertSectionAtIndex(int64_t) {}
   virtual void didRemoveSectionAtIndex(int64_t) {}
 
-  // ---- the objects of the object controller. They can be newer than the cell controllers.
+  // ---- objects, as the object controller provides them. During a change, their cell controllers may not exist yet.
 
   virtual uint64_t numberOfSections() const;
   virtual uint64_t numberOfObjectsForSection(int64_t section) const;
@@ -74,7 +74,7 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
 
   using Sections = std::vector<std::vector<Ref<QWCollectionCellController>>>;
   const Sections& sectionsToControllers() const { return sections_; }
-  // Creates the controller if the list hasn't been loaded yet.
+  // Returns null if there is no such item. Before the first reload, the controller is created if necessary.
   Ref<QWCollectionCellController> controllerAtIndexPath(const IndexPath& path);
   virtual Ref<UIView> viewAtIndexPath(const IndexPath& path);
   virtual IndexPath indexPathForView(const Ref<UIView>& view);
@@ -99,8 +99,9 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
 
   // ---- fetching more objects
 
-  virtual void fetchMoreData();  // for all visible sections
-  // If `path` is null, it starts from the first row of the first section.
+  virtual void fetchMoreData();  // fetches more objects for each visible section that needs them
+  // Fetches more objects if the row at `path` is close to the end of its section. A null `path` stands for the first
+  // row of the first section.
   virtual void fetchMoreIfNeededFromIndexPath(const IndexPath& path);
   virtual void fetchObjectsInRangeForSection(NSRange range, int64_t section);
 
@@ -135,28 +136,30 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
 
   virtual Ref<QWCollectionCellController> createsControllerForObjectAtIndexPath(const Object& object,
                                                                                 const IndexPath& path);
-  // Used for objects that no rule of the factory accepts.
+  // Creates the controller of an empty item. Used if the factory creates no controller for an object.
   virtual Ref<QWCollectionCellController> createEmptyController() const;
-  // Returns null if there is no controller yet. Never creates one.
+  // Unlike `controllerAtIndexPath`, never creates a controller.
   virtual Ref<QWCollectionCellController> existingController(const IndexPath& path) const;
   Ref<QWCollectionCellController> newController(const Object& object, const IndexPath& path);
-  // Sets the controller's list, object and position. Returns an empty item if `controller` is null.
+  // Sets the controller's list, object and position. If `controller` is null, returns the controller of an empty item
+  // instead.
   Ref<QWCollectionCellController> prepareController(Ref<QWCollectionCellController> controller, const Object& object,
                                                     const IndexPath& path);
-  // Controllers that are no longer in the list release their views.
+  // Replaces all controllers. Those that are no longer in the list lose their views.
   void setSectionsToControllers(Sections sections);
   virtual void createsItemViewControllers();
   void discardItemViewControllers();
-  // Returns false if some controllers couldn't be inserted.
+  // Returns false if rows before an inserted object are missing. That object and the following ones are then not
+  // inserted.
   bool insertItemViewControllersForObjectsAtIndexPaths(const Array& objects, const Array& paths);
   void removeItemViewControllersForObjectsAtIndexPaths(const Array& objects, const Array& paths);
   void insertItemViewControllersSectionAtIndex(int64_t section);
   void removeItemViewControllersSectionAtIndex(int64_t section);
   void moveItemViewController(const IndexPath& from, const IndexPath& to);
-  void updateItemViewControllersVisibleViewsIndexPath();  // sets the index paths of all controllers
+  void updateItemViewControllersVisibleViewsIndexPath();  // sets each controller's index path to its current position
   virtual void updateItemViewControllersVisibility(bool appear);
-  // For subclasses whose view reports each item as it becomes visible. Items that are no longer visible are found by
-  // the next `updateViewsVisibility`.
+  // Notifies a controller that its view is visible. For subclasses whose view reports each item as it becomes visible.
+  // The next call of `updateViewsVisibility` detects the items that are no longer visible.
   void itemDidAppear(const Ref<QWCollectionCellController>& controller);
   void forEachController(Passing<void(const Ref<QWCollectionCellController>&, int64_t row, int64_t section)> use) const;
 
@@ -164,7 +167,7 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
 
   void runDeferringChanges(Passing<void()> step);  // changes reported during `step` are applied after it
   bool isBusy() const { return runningSteps_ || isInBatch_; }
-  bool deferWhileBusy();  // if the list is busy, schedules a reload and returns true
+  bool deferWhileBusy();  // returns false if the list is idle; otherwise schedules a reload and returns true
   void reloadWhenIdle() { hasDeferredChanges_ = true; }
   virtual void reloadForDeferredChanges();
   void scheduleVisibilityUpdate();  // on the next pass of the run loop; also fetches more objects if needed
@@ -174,7 +177,7 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
   }
   static IndexPath pathAt(int64_t row, int64_t section) { return NSIndexPath::indexPathForRowInSection(row, section); }
   virtual void invalidateSizes() {}
-  virtual void updateSizes();  // makes the view ask for all sizes again
+  virtual void updateSizes();  // makes the view request the sizes of all items again
 
  private:
   using Controller = Ref<QWCollectionCellController>;
@@ -187,7 +190,7 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
   Ref<QWObjectController> objectController_;
   Ref<QWCollectionCellControllerFactory> controllerFactory_;
   Sections sections_;
-  bool hasAllControllers_ = false;  // there is a controller for every object reported so far
+  bool hasAllControllers_ = false;  // false until the list is loaded; until then, controllers are created on demand
   std::vector<Controller> appearedControllers_;
 
   int runningSteps_ = 0, deferredBatches_ = 0;

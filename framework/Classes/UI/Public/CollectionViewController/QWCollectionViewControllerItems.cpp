@@ -8,8 +8,8 @@
 
 void QWCollectionViewController::updateViewsVisibility(bool appear) { updateItemViewControllersVisibility(appear); }
 
-// Remembers the controllers that were notified, not their index paths, because another item may have the same path next
-// time.
+// Stores the controllers that were notified, not their index paths, because another item may have the same path at the
+// next call.
 void QWCollectionViewController::updateItemViewControllersVisibility(bool appear) {
   if (appear && !isViewDisplayed()) return;
   KeepAlive alive(this);
