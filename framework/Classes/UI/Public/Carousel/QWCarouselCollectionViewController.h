@@ -1,5 +1,5 @@
-// Shows a list as a carousel: each item is a page, with the size that its cell controller specifies. If a page control
-// is set before the view is loaded, it and the carousel always show the same page.
+// Shows a list as a carousel: each item is a page, with the size that its cell controller specifies. A page control
+// that is set before the view is loaded shows the current page, and scrolls the carousel when it is tapped.
 #pragma once
 #include "framework/Classes/UI/Public/Carousel/QWCarouselView.h"
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionViewController.h"
@@ -42,7 +42,7 @@ class QWCarouselCollectionViewController : public QWCollectionViewController,
   void carouselViewViewDidAppearAtIndexPath(Carousel carousel, const IndexPath& path) override;
   void carouselViewViewDidDisappearAtIndexPath(Carousel carousel, const IndexPath& path) override;
 
-  // Keep the page control and the carousel on the same page.
+  // Synchronize the page control with the carousel.
   void updatePageControlPage(const Object& page);
   void scrollToPage(const Object& control);
   OPERATION("updatePageControlPage:", updatePageControlPage)

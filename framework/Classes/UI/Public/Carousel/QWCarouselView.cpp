@@ -98,14 +98,14 @@ void QWCarouselView::readPageSizes() {
     for (int64_t r = 0; r < rows && hasSizes; ++r) {
       auto size = listener->carouselViewSizeForViewAtIndexPath(this, NSIndexPath::indexPathForRowInSection(r, s));
       bool isValid = std::isfinite(size.width) && std::isfinite(size.height) && size.width >= 0 && size.height >= 0;
-      if (!isValid) logLine("a page of a carousel has no size that can be shown: it gets the default one");
+      if (!isValid) logLine("a carousel page has an invalid size, so it gets the default size");
       rowSizes_.push_back(isValid ? size : defaultSize());
     }
   }
   setNumberOfPages(pages);
 }
-// Moves the position back between the first and the last page, because there may be fewer pages now. While the user
-// drags, it may be half a page beyond the ends.
+// Moves the position back between the first and the last page, because there may be fewer pages now. During a drag, the
+// position may be up to half a page beyond the ends.
 void QWCarouselView::clampOffsetToPages() {
   auto state = panRecognizer_->state();
   bool isDragged = state == UIGestureRecognizerStateBegan || state == UIGestureRecognizerStateChanged;

@@ -53,7 +53,7 @@ class QWCarouselView : public UIScrollView, public UIGestureRecognizerDelegate {
   PROPERTY(Weak<QWCarouselViewDataSource>, dataSource, setDataSource)
   // If `delegate` is a QWCarouselViewDelegate, it also receives the carousel's own calls.
   void setDelegate(Ref<UIScrollViewDelegate> delegate) override;
-  void setContentInset(UIEdgeInsets inset) override;  // pages are centred in the area that bars don't cover
+  void setContentInset(UIEdgeInsets inset) override;  // the insets reduce the area in which pages are centred
   void reloadData();
 
   PROPERTY(int64_t, numberOfPages, setNumberOfPages)  // the number of rows in all sections
@@ -76,7 +76,8 @@ class QWCarouselView : public UIScrollView, public UIGestureRecognizerDelegate {
   IndexPath indexPathForPage(int64_t page) const;
   int64_t pageForIndexPath(const IndexPath& path) const;
 
-  // Views that have a `reuseIdentifier` property are kept for other items with the same identifier.
+  // Stores a view that has disappeared, so it can be reused for another item. Views without a `reuseIdentifier`
+  // property aren't stored.
   void enqueueReusableView(const Ref<UIView>& view);
   Ref<UIView> dequeueReusableViewWithIdentifier(const String& identifier);
   Array visibleIndexPaths() const { return visibleViewsForIndexPaths_->allKeys(); }
@@ -86,7 +87,8 @@ class QWCarouselView : public UIScrollView, public UIGestureRecognizerDelegate {
   CGSize defaultSize() const { return {bounds().size.width, 100}; }
   CGSize sizeForPage(int64_t page) const;  // beyond an end, the size of the page at that end
   CGSize sizeForViewAtIndexPath(const IndexPath& path) const { return sizeForPage(pageForIndexPath(path)); }
-  CGFloat convertToViewCoordinateOffset(double page, double amount) const;  // converts a fraction of a page to points
+  // Converts a part of a page, such as 0.5, to points.
+  CGFloat convertToViewCoordinateOffset(double page, double amount) const;
   // Converts the movement of a finger from points to pages: returns by how much the position decreases. The movement is
   // measured from the middle of the page nearest to `start`.
   double convertToPageCoordinateTranslation(double start, CGFloat translation) const;
@@ -107,7 +109,8 @@ class QWCarouselView : public UIScrollView, public UIGestureRecognizerDelegate {
  private:
   Ref<QWCarouselViewLayer> carouselLayer() const { return as<QWCarouselViewLayer>(layer()); }
   int64_t nearestPage(double position) const;
-  // Whether `page` is beyond the end in that direction. From there on, all pages have the same width.
+  // Returns true if `page` is beyond the first or last page in this direction. All pages beyond an end have the same
+  // width.
   bool isBeyondEnd(int64_t page, int direction) const { return direction < 0 ? page < 0 : page >= numberOfPages(); }
   void readPageSizes();
   void clampOffsetToPages();
@@ -122,7 +125,7 @@ class QWCarouselView : public UIScrollView, public UIGestureRecognizerDelegate {
   void addViewAtIndexPath(const IndexPath& path, bool animated);
 
   Weak<QWCarouselViewDelegate> carouselDelegate_;
-  std::vector<CGSize> rowSizes_;  // of each page; empty if all have the default size
+  std::vector<CGSize> rowSizes_;  // the size of each page; empty if all have the default size
   MutableDictionary visibleViewsForIndexPaths_ = make<NSMutableDictionary>();
   MutableDictionary reusableViews_ = make<NSMutableDictionary>();
   Ref<UIView> headerViewToRemove_;

@@ -26,7 +26,7 @@ void QWCarouselView::updateOffset(double position) {
 }
 
 void QWCarouselView::setContentOffsetAnimated(double position, bool animated) {
-  if (!std::isfinite(position)) return logLine("a carousel can't go to a page that is no number");
+  if (!std::isfinite(position)) return logLine("the position of a carousel must be a finite number");
   auto animation = make<CABasicAnimation>("contentOffset");
   animation->setDuration(0.4);
   animation->setTimingFunction(CAMediaTimingFunction::functionWithControlPoints(0.2, 0.8, 1, 1));
@@ -50,7 +50,8 @@ void QWCarouselView::startOffsetAnimation(const Ref<CAPropertyAnimation>& animat
 bool QWCarouselView::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) {
   if (recognizer != panRecognizer_) return super::gestureRecognizerShouldBegin(recognizer);
   auto movement = panRecognizer_->translationInView(this);
-  return hasItems() && std::abs(movement.x) >= std::abs(movement.y);  // vertical drags are for the views around it
+  // Vertical drags are left to the surrounding views.
+  return hasItems() && std::abs(movement.x) >= std::abs(movement.y);
 }
 Ref<UIGestureRecognizer> QWCarouselView::scrollingRecognizer() const {
   return hasItems() ? panRecognizer_ : Ref<UIPanGestureRecognizer>();
@@ -76,10 +77,10 @@ void QWCarouselView::handlePanFrom(const Ref<UIPanGestureRecognizer>& pan) {
 // Moves to the nearest page. After a flick, moves to the page next to the one where the drag began, with a small
 // overshoot.
 void QWCarouselView::finishPan(double velocity) {
-  constexpr double flick = 300, overshootDivisor = 30000;
+  constexpr double flickVelocity = 300, overshootDivisor = 30000;
   int64_t page = std::llround(internalContentOffset()), last = numberOfPages() - 1;
   bool hasNextPage = (page > 0 || velocity < 0) && (page < last || velocity > 0);
-  if (!hasNextPage || std::abs(velocity) <= flick)
+  if (!hasNextPage || std::abs(velocity) <= flickVelocity)
     return setContentOffsetAnimated(double(nearestPage(double(page))), true);
   auto target = double(nearestPage(std::round(contentOffsetWhenStartPanning_) + (velocity < 0 ? 1 : -1)));
   auto animation = make<CAKeyframeAnimation>("contentOffset");

@@ -10,16 +10,16 @@ class BlockGestureDelegate : public NSObject, public UIGestureRecognizerDelegate
     return !block || block(recognizer);
   }
   bool gestureRecognizerShouldRecognizeSimultaneouslyWithGestureRecognizer(Recognizer, Recognizer other) override {
-    return allowed && allowed->indexOfObjectIdenticalTo(other) != NSNotFound;
+    return simultaneousRecognizers && simultaneousRecognizers->indexOfObjectIdenticalTo(other) != NSNotFound;
   }
   QWGestureShouldBeginBlock shouldBegin;
-  Array allowed;
+  Array simultaneousRecognizers;
 };
 IMPLEMENT(BlockGestureDelegate)
 constexpr Attached<Ref<BlockGestureDelegate>> blockDelegate{"blockGestureDelegate"};
 }  // namespace
 
-// Returns the delegate that holds a recognizer's blocks. The first call creates it and sets it as the delegate.
+// Returns the delegate that runs a recognizer's blocks, and sets it as the recognizer's delegate.
 static BlockGestureDelegate& blockDelegateOf(const Ref<UIGestureRecognizer>& recognizer) {
   if (!blockDelegate(*recognizer)) blockDelegate.set(*recognizer, make<BlockGestureDelegate>());
   auto existingDelegate = blockDelegate(*recognizer);
@@ -33,7 +33,7 @@ void setShouldBeginBlock(const Ref<UIGestureRecognizer>& recognizer, const QWGes
   blockDelegateOf(recognizer).shouldBegin = block;
 }
 void setAllowedSimultaneousRecognizers(const Ref<UIGestureRecognizer>& recognizer, const Array& others) {
-  blockDelegateOf(recognizer).allowed = others;
+  blockDelegateOf(recognizer).simultaneousRecognizers = others;
 }
 QWGestureShouldBeginBlock shouldBeginBlock(const UIGestureRecognizer& recognizer) {
   auto existingDelegate = blockDelegate(recognizer);
@@ -41,7 +41,7 @@ QWGestureShouldBeginBlock shouldBeginBlock(const UIGestureRecognizer& recognizer
 }
 Array allowedSimultaneousRecognizers(const UIGestureRecognizer& recognizer) {
   auto existingDelegate = blockDelegate(recognizer);
-  return existingDelegate ? existingDelegate->allowed : Array();
+  return existingDelegate ? existingDelegate->simultaneousRecognizers : Array();
 }
 
 void cancelGesture(UIGestureRecognizer& recognizer) {

@@ -150,7 +150,8 @@ void QWGridCollectionViewController::objectControllerDidBeginUpdating(From from)
 }
 void QWGridCollectionViewController::objectControllerDidEndUpdating(From from) {
   if (!isLinearController(from)) return super::objectControllerDidEndUpdating(from);
-  if (!batchHasObjectChanges_) objectControllerReloadData(from);  // the whole collection was replaced
+  // A batch without insertions and removals can mean that all objects were replaced at once.
+  if (!batchHasObjectChanges_) objectControllerReloadData(from);
 }
 void QWGridCollectionViewController::objectControllerInsertObjectsAtIndexPaths(From from, const Array& objects,
                                                                                const Array& paths) {
@@ -238,8 +239,8 @@ CGFloat QWGridCollectionViewController::tableViewHeightForRowAtIndexPath(TableVi
   return rows > 0 ? std::floor(std::max(0.0, table->bounds().size.height - margins) / rows) : 0;
 }
 
-// Converts a range of rows to a range of objects. The last row may not be full, so the range starts at the end of the
-// collection at the latest.
+// Converts a range of rows to a range of objects. The last row may be incomplete, so the start of the range is limited
+// to the number of objects.
 void QWGridCollectionViewController::fetchObjectsInRangeForSection(NSRange rows, int64_t) {
   auto columns = uint64_t(numberOfColumns());
   auto from = std::min(rows.location * columns, uint64_t(linearCollection_->count()));

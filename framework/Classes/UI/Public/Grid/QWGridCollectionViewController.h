@@ -1,4 +1,4 @@
-// Shows a collection as a grid: a table whose rows contain several objects side by side. The factory creates a row
+// Shows a collection as a grid: a table whose rows contain several objects side by side. The factory creates a cell
 // controller for each object, which controls one column of a table row.
 //
 //   auto films = make<QWGridCollectionViewController>(collection, factory);
@@ -27,13 +27,14 @@ class QWGridCollectionViewController : public QWTableCollectionViewController {
   READONLY(Ref<QWArrayCollection>, objectsAsGrid)  // the rows, which are arrays of objects
   READONLY(Ref<NSMutableArray>, subControllers)    // the controllers of all objects, in the same order
   READONLY(Ref<QWCollectionCellControllerFactory>, subControllersFactory)
-  Ref<QWTableViewCellController> subControllerForRowColumn(int64_t row,
-                                                           int64_t column) const;  // null beyond the last object
+  // Null beyond the last object.
+  Ref<QWTableViewCellController> subControllerForRowColumn(int64_t row, int64_t column) const;
 
-  // The section, row and column of the selected object. Set by taps only if `stickySelectionEnabled` is true. It is
-  // updated when the object moves.
+  // The section, row and column of the selected object, updated when the object moves. Taps only change it if
+  // `stickySelectionEnabled` is true.
   ACCESSORS(IndexPath, gridItemSelectedIndexPath, setGridItemSelectedIndexPath)
-  void selectSubController(const Ref<QWTableViewCellController>& column);  // selects its object, even if that has moved
+  // Selects the column's object at its current position.
+  void selectSubController(const Ref<QWTableViewCellController>& column);
 
   CGFloat tableViewHeightForRowAtIndexPath(TableView table, const IndexPath& path) override;
   void fetchObjectsInRangeForSection(NSRange rows, int64_t section) override;

@@ -41,8 +41,8 @@ void QWGridTableViewCellController::setIndexPath(IndexPath path) {
   updateViewControllers();
 }
 
-// Gets the column controllers from the grid as soon as the row has an index path and objects, and gives them the row's
-// index path.
+// Gets the column controllers from the grid as soon as the row has an index path and objects. The column controllers
+// get the row's index path.
 void QWGridTableViewCellController::updateViewControllers() {
   auto grid = as<QWGridCollectionViewController>(containerController());
   auto objects = as<NSArray>(value());
@@ -76,7 +76,7 @@ Ref<QWUITableViewCell> QWGridTableViewCellController::cellForColumn(Column colum
   auto existing = as<QWUITableViewCell>(view);
   if (view && !existing) assertionFailure("Invalid view class");
   if (existing && !equal(existing->reuseIdentifier(), column->identifier())) {
-    existing->removeFromSuperview();  // the cell is for another kind of item
+    existing->removeFromSuperview();  // the existing cell can't be reused for this column
     existing = nullptr;
   }
   if (existing) {
@@ -123,11 +123,11 @@ void QWGridTableViewCellController::setupCell(Cell cell) {
   UIView::performWithoutAnimation([&] { layoutCell(cell); });
 }
 
-static void setChosen(const Column& column, bool chosen) {
+static void setColumnSelected(const Column& column, bool selected) {
   auto cell = column->tableViewCell();
   if (!cell) return;
-  cell->setSelectedAnimated(chosen, false);
-  cell->setHighlightedAnimated(chosen, false);
+  cell->setSelectedAnimated(selected, false);
+  cell->setHighlightedAnimated(selected, false);
 }
 void QWGridTableViewCellController::bindTouchEvents(Column column, int64_t number, const Ref<QWUITableViewCell>& cell) {
   auto button = as<UIButton>(cell->viewWithTag(touchTag));
@@ -137,7 +137,8 @@ void QWGridTableViewCellController::bindTouchEvents(Column column, int64_t numbe
   auto gridPath = make<NSIndexPath>(std::vector{column->indexPath()->section(), column->indexPath()->row(), number});
   auto updateSelection = [gridPath, weak = Weak<QWGridCollectionViewController>(grid)](auto& column) {
     auto grid = weak.get();
-    setChosen(column, grid && grid->stickySelectionEnabled() && gridPath->isEqual(grid->gridItemSelectedIndexPath()));
+    setColumnSelected(column,
+                      grid && grid->stickySelectionEnabled() && gridPath->isEqual(grid->gridItemSelectedIndexPath()));
   };
   auto isTap = std::make_shared<bool>(false);  // true until the finger moves
   auto onEvents = [&](UIControlEvents events, std::function<void(const Ref<QWTableViewCellController>&)> action) {
@@ -148,7 +149,7 @@ void QWGridTableViewCellController::bindTouchEvents(Column column, int64_t numbe
   onEvents(UIControlEventTouchDown, [=](auto& column) {
     auto accepted = column->willSelect();
     *isTap = accepted && accepted->isEqual(column->indexPath());
-    if (*isTap) setChosen(column, true);
+    if (*isTap) setColumnSelected(column, true);
   });
   onEvents(UIControlEventTouchDragInside | UIControlEventTouchCancel | UIControlEventTouchUpOutside |
                UIControlEventTouchDragOutside,
@@ -186,14 +187,14 @@ CGFloat QWGridTableViewCellController::computeContentViewSizeForSubCellControlle
 }
 void QWGridTableViewCellController::layoutCell(Cell cell) {
   auto bounds = UIEdgeInsetsInsetRect(cell->contentView()->bounds(), contentInsets());
-  bool isOnItsSide = this->isTableHorizontal();
-  auto length = columnLength(isOnItsSide ? bounds.size.height : bounds.size.width), step = length + horizontalSpace();
+  bool isHorizontal = this->isTableHorizontal();
+  auto length = columnLength(isHorizontal ? bounds.size.height : bounds.size.width), step = length + horizontalSpace();
   for (int64_t number = 0; number < numberOfColumns_; ++number) {
     auto columnCell = cell->contentView()->viewWithTag(firstColumnTag + number);
     if (!columnCell) continue;
     auto frame = bounds;
-    (isOnItsSide ? frame.origin.y : frame.origin.x) += CGFloat(number) * step;
-    (isOnItsSide ? frame.size.height : frame.size.width) = length;
+    (isHorizontal ? frame.origin.y : frame.origin.x) += CGFloat(number) * step;
+    (isHorizontal ? frame.size.height : frame.size.width) = length;
     columnCell->setHidden(!columnController(number));
     columnCell->setFrame(CGRectIntegral(frame));
   }

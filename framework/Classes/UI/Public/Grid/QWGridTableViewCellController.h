@@ -7,9 +7,9 @@ class QWGridTableViewCellController : public QWTableViewCellController {
   OBJECT(QWGridTableViewCellController, QWTableViewCellController)
   void postInit() override;
   ACCESSORS(int64_t, numberOfColumns, setNumberOfColumns)
-  PROPERTY(Array, cellControllers, setCellControllers,
-           Holds<QWTableViewCellController>)  // of the columns that contain an object
-  void updateViewControllers();               // gets the column controllers from the grid
+  // The controllers of the columns that contain an object.
+  PROPERTY(Array, cellControllers, setCellControllers, Holds<QWTableViewCellController>)
+  void updateViewControllers();  // gets the column controllers from the grid
 
   void setValue(Object value) override;
   void setIndexPath(IndexPath path) override;
@@ -22,10 +22,11 @@ class QWGridTableViewCellController : public QWTableViewCellController {
  private:
   using Column = const Ref<QWTableViewCellController>&;
   Ref<QWTableViewCellController> columnController(int64_t number) const;  // null beyond the last object
-  Ref<QWUITableViewCell> cellForColumn(Column column, int64_t number, Cell in);
+  Ref<QWUITableViewCell> cellForColumn(Column column, int64_t number, Cell rowCell);
   void bindTouchEvents(Column column, int64_t number, const Ref<QWUITableViewCell>& cell);
   bool isTableHorizontal() const;
-  CGFloat columnLength(CGFloat length) const;  // the part of `length` that each column gets
+  // Returns the width or height of each column if all columns and the spaces between them share `length`.
+  CGFloat columnLength(CGFloat length) const;
 
   int64_t numberOfColumns_ = 2;
 };

@@ -75,7 +75,7 @@ void QWAnnotationView::setSelectedAnimated(bool selected, bool animated) {
   if (!calloutViewControllerCreationBlock()) return;
   if (!selected) return removeCallout();
   auto map = mapView();
-  if (!map || QWOSVersion()->doubleValue() < 7) return;  // QWMapView has already scrolled
+  if (!map || QWOSVersion()->doubleValue() < 7) return;  // QWMapView has scrolled before the selection
   auto region = map->region();
   region.center = coordinateBelowCallout();
   map->setRegionAnimated(region, true);

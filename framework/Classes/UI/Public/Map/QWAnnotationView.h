@@ -23,7 +23,8 @@ class QWAnnotationView : public MKAnnotationView {
 
   Ref<QWMapCollectionViewController> mapController() const;
   Ref<MKMapView> mapView() const;
-  CLLocationCoordinate2D coordinateBelowCallout();  // the map's centre that leaves room for the callout
+  // The centre to which the map must move to show the complete callout.
+  CLLocationCoordinate2D coordinateBelowCallout();
 
   void setSelectedAnimated(bool selected, bool animated) override;
   Ref<MKCalloutView> newCalloutView() override;

@@ -9,7 +9,7 @@ CGSize QWCalloutView::calloutSize() const { return calloutSize_; }
 void QWCalloutView::setCalloutSize(CGSize size) {
   write<0>(calloutSize_, size, "calloutSize");
   setNeedsLayout();
-  if (auto parent = superview()) parent->setNeedsLayout();  // it positions the callout
+  if (auto parent = superview()) parent->setNeedsLayout();  // the superview positions the callout
 }
 
 CGFloat QWCalloutView::UICalloutViewMinimumWidth() const {

@@ -32,7 +32,8 @@ class QWMapAnnotationController : public QWCollectionCellController {
 
   void setDeallocBlock(const QWMapAnnotationBlock& block);
   void setInitBlock(const QWMapAnnotationViewBlock& block);
-  void setSetupBlock(const QWMapAnnotationViewBlock& block);  // the block must also set the view's annotation
+  // The view may be a reused one, so the block must also set its annotation.
+  void setSetupBlock(const QWMapAnnotationViewBlock& block);
   void setSelectionBlock(const QWMapAnnotationBlock& block);
   void setDeselectionBlock(const QWMapAnnotationBlock& block);
   void setAccessorySelectionBlock(const QWMapAnnotationBlock& block);

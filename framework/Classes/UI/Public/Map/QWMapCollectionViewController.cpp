@@ -45,8 +45,8 @@ void QWMapCollectionViewController::viewDidLoad() {
   view()->setBackgroundColor(colorWithRGBValue(0xC1BFBB));
   if (!mapView()) {
     setMapView(make<QWMapView>(view()->bounds()));
-    constexpr int64_t everything = 63;
-    mapView()->setAutoresizingMask(UIViewAutoresizing(everything));
+    constexpr int64_t flexibleInAllDirections = 63;
+    mapView()->setAutoresizingMask(UIViewAutoresizing(flexibleInAllDirections));
     view()->addSubview(mapView());
   }
   mapView()->setDelegate(this);
@@ -155,7 +155,7 @@ void QWMapCollectionViewController::didRemoveObjectsAtIndexPaths(const Array& ob
   zoom(true);
 }
 
-// Searches the cell controllers first, which nearly always finds the annotation. Asking for all objects is slower.
+// Searches the cell controllers first, because requesting all objects from the collection is slower.
 int64_t QWMapCollectionViewController::rowOfAnnotation(const Object& annotation) const {
   if (!sectionsToControllers().empty()) {
     auto& controllers = sectionsToControllers().front();
@@ -185,7 +185,7 @@ Ref<MKAnnotationView> QWMapCollectionViewController::mapViewViewForAnnotation(Ma
 // ---- selection
 
 // Finds the index path through the view, because the annotation may have moved in the list. The view of the user's
-// location has none.
+// location has no index path.
 void QWMapCollectionViewController::mapViewDidSelectAnnotationView(Map map, View view) {
   KeepAlive alive(this);
   auto custom = as<QWAnnotationView>(view);
@@ -218,14 +218,15 @@ void QWMapCollectionViewController::mapViewDidAddAnnotationViews(Map, const Arra
     performSelectorWithObjectAfterDelay(this, "selectLastAnnotation", nullptr, 0);
 }
 void QWMapCollectionViewController::selectLastAnnotation() {
-  auto all = annotations();
-  if (all->count() && mapView()) mapView()->selectAnnotationAnimated(all->lastObject(), true);
+  auto candidates = annotations();
+  if (candidates->count() && mapView()) mapView()->selectAnnotationAnimated(candidates->lastObject(), true);
 }
 
 Object QWMapCollectionViewController::annotationToSelect() const { return annotationToSelect_; }
 void QWMapCollectionViewController::setAnnotationToSelect(Object annotation) {
   auto coordinate = annotation ? coordinateOfAnnotation(annotation) : CLLocationCoordinate2D();
-  bool hasCoordinate = coordinate.latitude != 0 && coordinate.longitude != 0;  // 0 means that it has no location
+  // A coordinate of 0 stands for a missing location.
+  bool hasCoordinate = coordinate.latitude != 0 && coordinate.longitude != 0;
   write<0>(annotationToSelect_, hasCoordinate ? annotation : nullptr, "annotationToSelect");
 }
 void QWMapCollectionViewController::selectNearestAnnotation(bool animated) {

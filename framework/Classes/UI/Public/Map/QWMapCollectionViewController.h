@@ -35,7 +35,7 @@ class QWMapCollectionViewController : public QWCollectionViewController, public 
   // ---- annotations
 
   ACCESSORS(Array, annotations, setAnnotations)
-  void addAnnotations(const Array& annotations);  // adds them to the map, but not to the list
+  void addAnnotations(const Array& annotations);  // adds them to the map only, not to the list
 
   // ---- the visible region
 
@@ -47,8 +47,9 @@ class QWMapCollectionViewController : public QWCollectionViewController, public 
   PROPERTY(QWMapZoomStrategy, zoomStrategy, setZoomStrategy)
   PROPERTY(bool, includeUserLocationWhenZooming, setIncludeUserLocationWhenZooming)
   PROPERTY(int64_t, smartZoomMinimumNumberOfAnnotations, setSmartZoomMinimumNumberOfAnnotations)
-  PROPERTY(double, smartZoomDefaultRadius, setSmartZoomDefaultRadius)  // in metres, if there are no annotations
-  // Zooms to the map's annotations, as `zoomStrategy` specifies.
+  // The minimum height of the region in metres if there are no annotations.
+  PROPERTY(double, smartZoomDefaultRadius, setSmartZoomDefaultRadius)
+  // Zooms to the annotations that are on the map, as `zoomStrategy` specifies.
   void zoom(bool animated);
   void zoomOnAnnotationsWithStrategyAnimated(const Array& annotations, QWMapZoomStrategy strategy, bool animated);
   void smartZoomWithAnnotationsAnimated(const Array& annotations, bool animated);
@@ -97,7 +98,7 @@ class QWMapCollectionViewController : public QWCollectionViewController, public 
   void mapViewDidDeselectAnnotationView(Map map, View view) override;
   void mapViewAnnotationViewCalloutAccessoryControlTapped(Map map, View view, const Ref<UIControl>& control) override;
   void mapViewRegionDidChangeAnimated(Map map, bool animated) override;
-  void mapViewDidUpdateUserLocation(Map map, const Ref<MKUserLocation>& place) override;
+  void mapViewDidUpdateUserLocation(Map map, const Ref<MKUserLocation>& location) override;
 
  private:
   void showRegion(const MKCoordinateRegion& region, bool animated);

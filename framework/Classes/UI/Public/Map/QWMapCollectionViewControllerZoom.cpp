@@ -7,7 +7,7 @@
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/NSException.h"
 
-// Shows a region. If the region is invalid, the map stays where it is.
+// Shows a region. If the region is invalid, the map doesn't move.
 void QWMapCollectionViewController::showRegion(const MKCoordinateRegion& region, bool animated) {
   auto map = mapView();
   if (!map) return;
@@ -24,7 +24,7 @@ static constexpr CLLocationCoordinate2D noCoordinate;
 
 CLLocationCoordinate2D QWMapCollectionViewController::centerCoordinate() const { return centerCoordinate_; }
 void QWMapCollectionViewController::setCenterCoordinate(CLLocationCoordinate2D coordinate) {
-  if (!CLLocationCoordinate2DIsValid(coordinate)) return logLine("the map's centre is no place on the earth");
+  if (!CLLocationCoordinate2DIsValid(coordinate)) return logLine("the map's centre must be a valid coordinate");
   write<0>(centerCoordinate_, coordinate, "centerCoordinate");
   if (mapView()) mapView()->setCenterCoordinateAnimated(coordinate, isOnScreen());
 }
@@ -95,7 +95,8 @@ int compareLocations(const Object& one, const Object& other, const CLLocationCoo
   return distanceOfOne < distanceOfOther ? -1 : distanceOfOne > distanceOfOther;
 }
 
-// Zooms to the annotations that are nearest to the centre, as many as `smartZoomMinimumNumberOfAnnotations`.
+// Zooms to the annotations nearest to the centre, at most `smartZoomMinimumNumberOfAnnotations`, and to the one that is
+// about to be selected.
 void QWMapCollectionViewController::smartZoomWithAnnotationsAnimated(const Array& annotations, bool animated) {
   if (!mapView()) return;
   if (centerCoordinate_ == noCoordinate) centerCoordinate_ = mapView()->userLocation()->coordinate();
@@ -120,8 +121,8 @@ void QWMapCollectionViewController::smartZoomWithAnnotationsAnimated(const Array
         animated ? "animatedZoomToRegionEnclosingAnnotations:" : "notAnimatedZoomToRegionEnclosingAnnotations:";
     return performSelectorWithObjectAfterDelay(this, selector, nearest, 0);
   }
-  constexpr double metersADegree = 111319.5, width = 0.009;
-  showRegion({centre, {smartZoomDefaultRadius() / metersADegree, width}}, animated);
+  constexpr double metersPerDegree = 111319.5, width = 0.009;
+  showRegion({centre, {smartZoomDefaultRadius() / metersPerDegree, width}}, animated);
 }
 void QWMapCollectionViewController::mapViewDidUpdateUserLocation(Map, const Ref<MKUserLocation>&) {
   if (zoomStrategy() == QWMapZoomStrategySmart && centerCoordinate_ == noCoordinate)

@@ -7,8 +7,8 @@
 IMPLEMENT(QWMapView)
 
 void QWMapView::selectAnnotationAnimated(const Object& annotation, bool animated) {
-  bool makesRoomItself = QWOSVersion()->doubleValue() >= 7;
-  auto view = makesRoomItself ? nullptr : as<QWAnnotationView>(viewForAnnotation(annotation));
+  bool annotationViewScrollsMap = QWOSVersion()->doubleValue() >= 7;
+  auto view = annotationViewScrollsMap ? nullptr : as<QWAnnotationView>(viewForAnnotation(annotation));
   if (!view || !view->calloutViewControllerCreationBlock())
     return super::selectAnnotationAnimated(annotation, animated);
   if (annotation != annotationToSelectAfterScrolling()) {

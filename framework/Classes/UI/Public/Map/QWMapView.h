@@ -1,5 +1,5 @@
-// Before version 7.0, the system doesn't scroll the map to make room for a callout. This map does: it scrolls first,
-// and selects the annotation afterwards.
+// A map that makes room for the callout of a QWAnnotationView: before version 7.0 of the system, it scrolls first and
+// selects the annotation afterwards. On later versions, the annotation view scrolls the map when it is selected.
 #pragma once
 #include "platform/MapKit/MKMapView.h"
 

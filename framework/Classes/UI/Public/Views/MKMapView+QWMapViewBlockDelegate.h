@@ -3,8 +3,8 @@
 //   auto events = make<QWMapViewBlockDelegate>(map);
 //   events->setDidSelectAnnotationView([](auto& map, auto& view) { ... });
 //
-// The map retains this object as its `blockDelegate`. Code that resets `blockDelegate` has to set another delegate,
-// too.
+// The map retains this object as its `blockDelegate`. Resetting `blockDelegate` can destroy it and leave the map
+// without a delegate.
 #pragma once
 #include "platform/MapKit/MKMapView.h"
 
@@ -34,7 +34,8 @@ class QWMapViewBlockDelegate : public NSObject, public MKMapViewDelegate {
   PROPERTY(MapEvent, didFinishLoadingMap, setDidFinishLoadingMap)
   PROPERTY(ErrorEvent, didFailLoadingMap, setDidFailLoadingMap)
   PROPERTY(MapEvent, willStartRenderingMap, setWillStartRenderingMap)
-  PROPERTY(FlagEvent, didFinishRenderingMap, setDidFinishRenderingMap)  // true if all was rendered
+  // The block receives true if the complete map was rendered.
+  PROPERTY(FlagEvent, didFinishRenderingMap, setDidFinishRenderingMap)
   PROPERTY(AnnotationViewProvider, viewForAnnotation, setViewForAnnotation)
   PROPERTY(ListEvent, didAddAnnotationViews, setDidAddAnnotationViews)
   PROPERTY(ControlEvent, calloutAccessoryControlTapped, setCalloutAccessoryControlTapped)
@@ -65,7 +66,7 @@ class QWMapViewBlockDelegate : public NSObject, public MKMapViewDelegate {
   void mapViewDidDeselectAnnotationView(Map map, View view) override;
   void mapViewWillStartLocatingUser(Map map) override;
   void mapViewDidStopLocatingUser(Map map) override;
-  void mapViewDidUpdateUserLocation(Map map, const Ref<MKUserLocation>& place) override;
+  void mapViewDidUpdateUserLocation(Map map, const Ref<MKUserLocation>& location) override;
   void mapViewDidFailToLocateUserWithError(Map map, const Ref<NSError>& error) override;
   void mapViewAnnotationViewDidChangeDragStateFromOldState(Map map, View view, MKAnnotationViewDragState now,
                                                            MKAnnotationViewDragState before) override;

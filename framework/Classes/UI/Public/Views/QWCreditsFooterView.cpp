@@ -50,7 +50,7 @@ String QWCreditsFooterView::ferncastUserId() {
   auto key = format("com.duskwren.userid.%@", NSBundle::mainBundle()->bundleIdentifier());
   return as<NSString>(NSUserDefaults::standardUserDefaults()->objectForKey(key));
 }
-String QWCreditsFooterView::vendorId() { return ""; }  // this system has neither of these IDs
+String QWCreditsFooterView::vendorId() { return ""; }  // this system has neither a vendor ID nor an advertising ID
 String QWCreditsFooterView::advertisingId() { return ""; }
 
 // ---- style
@@ -122,7 +122,7 @@ void QWCreditsFooterView::createViews() {
   addSubview(versionLabel_);
 }
 
-// Centres the views below each other.
+// Stacks the views from top to bottom and centres them horizontally.
 void QWCreditsFooterView::layOutViews() {
   constexpr CGFloat width = 320, margin = 5, spacing = 2, line = 18, side = 10;
   setFrame({{}, {width, 0}});

@@ -8,7 +8,7 @@ enum QWCreditsViewStyle : int64_t { QWCreditsViewStyleLight, QWCreditsViewStyleD
 
 class QWCreditsFooterView : public UIView {
   OBJECT(QWCreditsFooterView, UIView)
-  void init(CGRect frame) override;  // always 320 points wide
+  void init(CGRect frame) override;  // ignores `frame`, because the footer is always 320 points wide
   void init(QWCreditsViewStyle style);
   static Ref<QWCreditsFooterView> creditsViewWithStyle(QWCreditsViewStyle style) {
     return make<QWCreditsFooterView>(style);
@@ -34,7 +34,7 @@ class QWCreditsFooterView : public UIView {
   void handleRightSwipeGesture(const Object&) { togglePlateWithDirection(UISwipeGestureRecognizerDirectionRight); }
   OPERATION("handleRightSwipeGesture:", handleRightSwipeGesture)
 
-  // Return the texts of lines. A line is left out if its text is null.
+  // Return the texts for the version lines. A line whose text is null is left out.
   static String frameworkVersion(const String& name);
   static String ferncastUserId();
   static String vendorId();
@@ -47,7 +47,7 @@ class QWCreditsFooterView : public UIView {
 
   QWCreditsViewStyle style_ = QWCreditsViewStyleLight;
   Ref<UIImageView> titleView_, plateView_, plateBackView_;
-  Ref<UIView> plateContainer_;  // contains the visible side
+  Ref<UIView> plateContainer_;  // contains the visible side of the plate
   Ref<UILabel> versionLabel_;
   Ref<UIButton> versionLabelSwitchButton_;
   Array versionLabels_;

@@ -51,7 +51,8 @@ class QWImageView : public UIView, public QWImageLoaderDelegate {
   READONLY(Ref<UIButton>, button)
   READONLY(Ref<UIView>, defaultImageView)  // an image view, or a button if `interactive` is set
   READONLY(Ref<UIActivityIndicatorView>, activityIndicator)
-  READONLY(Ref<QWImageLoader>, imageLoader)  // of the last load, or null if that was cancelled or failed
+  // The loader of the last load, or null if that load was cancelled or failed.
+  READONLY(Ref<QWImageLoader>, imageLoader)
 
   void imageLoaderDidLoadImageCached(const Ref<QWImageLoader>& loader, const Ref<UIImage>& image, bool cached) override;
   void imageLoaderDidFailWithError(const Ref<QWImageLoader>& loader, const Ref<NSError>& error) override;
@@ -66,7 +67,7 @@ class QWImageView : public UIView, public QWImageLoaderDelegate {
   void removeAllButImage();
   void addFillingSubview(const Ref<UIView>& view);
 
-  uint64_t updateCount_ = 0;  // tells the end of a fade whether the views have changed since it started
+  uint64_t updateCount_ = 0;  // lets the end of a fade detect that the views have changed since it started
   Ref<QWImageLoader> imageLoader_;
   Ref<NSURL> imageURL_;
   Ref<UIImage> defaultImage_;
@@ -78,7 +79,7 @@ class QWImageView : public UIView, public QWImageLoaderDelegate {
   bool interactive_ = false;
 };
 
-// Run an action when the image is tapped, whatever `event` is. Taps on the default image only count if it is already
-// shown in a button.
+// Run an action when the image is tapped, whatever `event` is. Taps on the default image only run it if that image is
+// already shown in a button.
 void bindEventWithBlock(const Ref<QWImageView>& view, UIControlEvents event, std::function<void()> block);
 void bindEventTargetAction(const Ref<QWImageView>& view, UIControlEvents event, const Object& target, Selector action);

@@ -109,8 +109,8 @@ void QWRangeSelectorView::didTranslateSelectorOffsetOldStartValueOldEndValue(int
   if (selectorTravel() <= 0) return;
   auto moved = offset / selectorTravel() * (maximumValue() - minimumValue());
   auto start = oldStart, end = oldEnd;
-  // Multiples of the increment may lie beyond the maximum or before the start. Without these limits, the selector would
-  // move away from the finger there.
+  // Multiples of the increment may lie beyond the maximum or before the start value. Without these limits, the selector
+  // would move away from the finger there.
   auto limit = [last = maximumValue()](double value, double first) { return std::max(first, std::min(value, last)); };
   if (selector == 0) start = std::min(snapToIncrement(limit(oldStart + moved, minimumValue())), maximumValue());
   if (selector == 1) end = limit(snapToIncrement(limit(oldEnd + moved, oldStart)), oldStart);
@@ -163,12 +163,12 @@ void QWRangeSelectorView::layOutRange() {
   }
 }
 
-// Places the label on the right of `behind` or on the left of `before`.
-static void place(const Ref<UILabel>& label, const UIButton& before, const UIButton& behind, bool isBehind,
-                  bool isHighlighted) {
+// Positions a label to the right of `rightButton` or to the left of `leftButton`.
+static void positionLabel(const Ref<UILabel>& label, const UIButton& leftButton, const UIButton& rightButton,
+                          bool isOnRight, bool isHighlighted) {
   auto height = label->superview()->bounds().size.height;
   auto size = label->bounds().size;
-  auto left = isBehind ? x(behind) + width(behind) : x(before) - size.width;
+  auto left = isOnRight ? x(rightButton) + width(rightButton) : x(leftButton) - size.width;
   label->setFrame({{left, (height - size.height) / 2}, size});
   label->setHighlighted(isHighlighted);
 }
@@ -180,13 +180,13 @@ void QWRangeSelectorView::layOutLabels() {
     setWidth(*label, width(*label) + 2 * labelMargins());
   }
   auto &start = *startSelectorButton_, &end = *endSelectorButton_;
-  auto hasRoomBehind = [&](const UIView& label) { return bounds().size.width - x(end) > width(label) + width(end); };
-  bool isBefore = x(start) > width(*startSelectorLabel_);
-  place(startSelectorLabel_, start, start, !isBefore, isBefore);
-  bool isBehind = hasRoomBehind(*endSelectorLabel_);
-  place(endSelectorLabel_, end, end, isBehind, isBehind);
+  auto hasRoomOnRight = [&](const UIView& label) { return bounds().size.width - x(end) > width(label) + width(end); };
+  bool isStartOnLeft = x(start) > width(*startSelectorLabel_);
+  positionLabel(startSelectorLabel_, start, start, !isStartOnLeft, isStartOnLeft);
+  bool isEndOnRight = hasRoomOnRight(*endSelectorLabel_);
+  positionLabel(endSelectorLabel_, end, end, isEndOnRight, isEndOnRight);
   auto& joined = joinedStartAndEndSelectorLabel_;
-  place(joined, start, end, hasRoomBehind(*joined), true);
+  positionLabel(joined, start, end, hasRoomOnRight(*joined), true);
 
   bool join = isRange() && (overlap(*startSelectorLabel_, end) || overlap(*endSelectorLabel_, start) ||
                             overlap(*startSelectorLabel_, *endSelectorLabel_));

@@ -24,10 +24,10 @@ class QWRangeSelectorView : public UIView {
   PROPERTY(std::function<void(int64_t selector)>, willStartEditingBlock, setWillStartEditingBlock)
   PROPERTY(std::function<void()>, didEndEditingBlock, setDidEndEditingBlock)
 
-  // The labels show values that have been set. If they would overlap each other or a selector, a joined label replaces
+  // The labels stay empty until values are set. If they would overlap each other or a selector, a joined label replaces
   // them. Labels outside the selected range are highlighted.
-  PROPERTY(String, textFormat, setTextFormat)              // contains one number
-  PROPERTY(String, joinedTextFormat, setJoinedTextFormat)  // contains both numbers
+  PROPERTY(String, textFormat, setTextFormat)              // has one placeholder, for the value
+  PROPERTY(String, joinedTextFormat, setJoinedTextFormat)  // has two placeholders, for the start and end values
   PROPERTY(double, labelMargins, setLabelMargins)
   READONLY(Ref<UILabel>, startSelectorLabel)
   READONLY(Ref<UILabel>, endSelectorLabel)

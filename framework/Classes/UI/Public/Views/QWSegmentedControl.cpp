@@ -207,8 +207,8 @@ bool QWSegmentedControl::isInBar() const {
     if (is<UINavigationBar>(ancestor) || is<UIToolbar>(ancestor)) return true;
   return false;
 }
-// Returns the maximum width of a segment, so that all segments fit into `room`. Segments that are narrower keep their
-// width.
+// Returns the maximum width of a segment, so that all segments fit into the width `available`. Segments that are
+// narrower keep their width.
 CGFloat QWSegmentedControl::maxSegmentWidth(CGFloat available) const {
   std::vector<CGFloat> widths;
   for (auto& segment : segments_) widths.push_back(roundedUp(segment->naturalSize()).width);

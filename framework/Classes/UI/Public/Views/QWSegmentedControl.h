@@ -49,8 +49,9 @@ class QWSegmentedControl : public UIControl {
   // If true, the tapped segment stays selected, and tapping it again does nothing. If false, every tap has an effect,
   // but no segment looks selected.
   PROPERTY(bool, momentary, setMomentary)
-  // Adapts the control's size to its segments. If false, the segments are centred in the control. In a bar, the control
-  // keeps the size that the bar gives it, and the widest segments become narrower.
+  // If true, the control is resized to fit its segments. If false, the segments are centred in the control. In a bar,
+  // the control keeps the size that the bar sets until its segments change, and the widest segments become narrower if
+  // necessary.
   PROPERTY(bool, autoResizeToFitContent, setAutoResizeToFitContent)
 
   READONLY(Array, segments)
@@ -76,7 +77,7 @@ class QWSegmentedControl : public UIControl {
   Segment insertSegmentWithImageAtIndexAnimatedAction(Image image, int64_t index, bool animated, Block action) {
     return insertSegmentWithTitleImageAtIndexAnimatedAction(nullptr, image, index, animated, action);
   }
-  // The target isn't retained. Its action receives the control.
+  // The target isn't retained. Its action receives the segmented control.
   Segment insertSegmentWithTitleImageAtIndexAnimatedTargetAction(Title, Image, int64_t index, bool animated, Target,
                                                                  Selector action);
   Segment insertSegmentWithTitleAtIndexAnimatedTargetAction(Title title, int64_t index, bool animated, Target target,
@@ -113,5 +114,5 @@ class QWSegmentedControl : public UIControl {
 
   std::vector<Segment> segments_;
   int64_t selectedSegmentIndex_ = -1;
-  CGSize lastFittingSize_;  // the size that fitted the segments at the last layout
+  CGSize lastFittingSize_;  // the result of `sizeThatFits` at the last layout
 };

@@ -25,8 +25,8 @@ class QWTextView : public UITextView {
   ACCESSORS(CGPoint, placeholderOffset, setPlaceholderOffset)  // `x` is also the distance from the right edge
   READONLY(Ref<UILabel>, placeholderLabel)
 
-  // The view grows with its text up to `maxStretchableHeight`. Longer texts can be scrolled. If it is 0, the height
-  // never changes.
+  // The view grows with its text up to `maxStretchableHeight`, and longer texts can be scrolled. If
+  // `maxStretchableHeight` is 0, the height never changes.
   PROPERTY(double, maxStretchableHeight, setMaxStretchableHeight)
   PROPERTY(double, minHeight, setMinHeight)  // ignored unless it is above 0
   PROPERTY(int64_t, numberOfExtraLines, setNumberOfExtraLines)
@@ -45,5 +45,5 @@ class QWTextView : public UITextView {
  private:
   CGPoint placeholderOffset_{margin, margin};
   Ref<UILabel> placeholderLabel_;
-  CGFloat lastFittingHeight_ = 0;  // the height that fitted the text at the last update
+  CGFloat lastFittingHeight_ = 0;  // the height that `frameForText` returned at the last update
 };

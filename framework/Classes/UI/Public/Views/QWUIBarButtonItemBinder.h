@@ -1,4 +1,4 @@
-// Runs a block when a bar button is pressed. A bar button can only have one target, so a button that already has one
+// Runs a block when a bar button is tapped. A bar button can only have one target, so a button that already has one
 // can't be bound.
 #pragma once
 #include "framework/Classes/Bindings/Private/QWTargetBinding.h"

@@ -1,4 +1,4 @@
-// Creates bar buttons that run a block when they are pressed.
+// Creates bar buttons that run a block when they are tapped.
 //
 //   screen->setRightButton(barButtonItemWithTitleStyleBlock("Done", UIBarButtonItemStyleBordered, [] { ... }));
 //
@@ -19,8 +19,9 @@ Ref<UIBarButtonItem> barButtonItemWithTagStyleBlock(int64_t tag, UIBarButtonItem
                                                     QWBarButtonItemBlock block);
 Ref<UIBarButtonItem> barButtonItemWithSystemItemBlock(UIBarButtonSystemItem item, QWBarButtonItemBlock block);
 
-inline constexpr Attached<QWBarButtonItemBlock> barButtonItemBlock{"block"};  // can be replaced at any time
-inline constexpr Attached<Object> barButtonItemUserData{
-    "userData"};  // any object that the button's creator wants to store with it
+// The block that runs when the button is tapped. It can be replaced at any time.
+inline constexpr Attached<QWBarButtonItemBlock> barButtonItemBlock{"block"};
+// Any object that the button's creator wants to store in the button.
+inline constexpr Attached<Object> barButtonItemUserData{"userData"};
 
 void bindEventWithBlock(const Ref<UIBarButtonItem>& item, QWBarButtonItemBlock block);

@@ -38,14 +38,14 @@ constexpr ValuesForStates<UIColor> colors{Color("defaultBackgroundColor"), Color
                                           Color("disabledBackgroundColor"), Color("selectedBackgroundColor")};
 }  // namespace
 
-static constexpr SavedValue<UIFont> formerFont{"formerFont"};
-static constexpr SavedValue<UIColor> formerBackground{"formerBackgroundColor"};
+static constexpr SavedValue<UIFont> savedFont{"formerFont"};
+static constexpr SavedValue<UIColor> savedBackground{"formerBackgroundColor"};
 
 static void updateFont(UIButton& button) {
-  setTemporaryValue(*button.titleLabel(), fonts.currentValue(button), formerFont, &UILabel::font, &UILabel::setFont);
+  setTemporaryValue(*button.titleLabel(), fonts.currentValue(button), savedFont, &UILabel::font, &UILabel::setFont);
 }
 static void updateBackgroundColor(UIButton& button) {
-  setTemporaryValue<UIColor, UIView>(button, colors.currentValue(button), formerBackground, &UIView::backgroundColor,
+  setTemporaryValue<UIColor, UIView>(button, colors.currentValue(button), savedBackground, &UIView::backgroundColor,
                                      &UIView::setBackgroundColor);
 }
 

@@ -83,14 +83,15 @@ static void cancelDrag(UIView& view, const Ref<UITouch>& touch) { endDrag(view, 
 
 // ---- touches
 
-// Returns the touch that drags the view, or null if `touches` only contains other ones. While one finger drags a view,
-// other fingers may touch its subviews.
+// Returns the touch that drags the view, or null if `touches` doesn't contain it. While one finger drags a view, other
+// fingers may touch its subviews.
 static Ref<UITouch> draggingTouchIn(UIView& view, const Ref<NSSet>& touches) {
   Ref<UITouch> finger = dragging(view) ? draggingTouch(view) : nullptr;
   if (!finger) return as<UITouch>(touches->anyObject());
   return touches->containsObject(finger) ? finger : nullptr;
 }
-// Draggable views handle touches themselves. Controls also get them in the usual way, so that they still work.
+// Draggable views handle touches here instead of passing them on. Only controls also handle them as usual, so they
+// still work.
 template <class C, auto operation, auto handle>
 static bool handleTouches() {
   return exchange<C, operation>([](C& view, auto& original, const Ref<NSSet>& touches, const Ref<UIEvent>& event) {

@@ -25,19 +25,20 @@ constexpr QWDragEvents operator|(QWDragEvents a, QWDragEvents b) { return QWDrag
 inline constexpr Attached<QWDragType> dragType{"dragType"};
 inline constexpr Attached<bool> dragging{"dragging"};
 CGPoint draggingOffset(const UIView& view);  // the distance from the view's original position
-inline constexpr Attached<int64_t> indexInParentBeforeDragging{
-    "indexInParentBeforeDragging"};  // NSNotFound after the drag
+// The position among the superview's subviews before the drag, or NSNotFound after the drag.
+inline constexpr Attached<int64_t> indexInParentBeforeDragging{"indexInParentBeforeDragging"};
 
 // The action receives the view, the touch and the event. The view retains the targets until they are removed.
 void addTargetActionForDragEvents(UIView& view, const Object& target, Selector action, QWDragEvents events);
 void removeTargetActionForDragEvents(UIView& view, const Object& target, Selector action, QWDragEvents events);
 
-// The same for a binding, which lasts as long as the current binding context. Targets aren't retained.
+// Bind a block or an action to the drag events of a view, for as long as the current binding context lasts. Targets
+// aren't retained.
 using QWDragBlock = std::function<void(const Ref<UIView>& view, const Ref<UITouch>& touch, int64_t event)>;
 void bindDragEventWithBlock(const Ref<UIView>& view, QWDragEvents events, QWDragBlock block);
 void bindDragEventTargetAction(const Ref<UIView>& view, QWDragEvents events, const Object& target, Selector action);
 
-// Return all views at the position of a touch or at a point of the window. The frontmost view comes first. Subviews
-// outside the bounds of their superview are included.
+// Return all visible views at the position of a touch, or at a point of a window. The frontmost view comes first.
+// Subviews outside the bounds of their superview are included.
 Array hitStackUnderTouch(const UIView& view, const Ref<UITouch>& touch);
 Array hitTestInWindow(CGPoint point, const Ref<UIWindow>& window);

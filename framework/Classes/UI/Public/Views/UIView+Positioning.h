@@ -1,4 +1,4 @@
-// Reads and writes single values of a view's frame. Writing the present value again does nothing.
+// Reads and writes single values of a view's frame. Writing an unchanged value does nothing.
 #pragma once
 #include "platform/UIKit/Views/UIView.h"
 

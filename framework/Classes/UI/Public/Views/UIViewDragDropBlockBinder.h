@@ -1,4 +1,4 @@
-// Runs a block, or calls an action if there is no block, when a view is dragged.
+// Runs a block when a view is dragged. Without a block, calls an action of the target.
 #pragma once
 #include "framework/Classes/Bindings/Private/QWTargetBinding.h"
 #include "framework/Classes/UI/Public/Views/UIView+DragNDrop.h"
