@@ -128,7 +128,7 @@ class Started : public Online, LaidOut {
     auto failing = make<WebViewController>();
     failing->setUrl(NSURL::URLWithString("http://localhost:1/"));
     present(failing);
-    EXPECT_TRUE(comes([&] { return log.has("The sheet has no UIView called 'SiteFailure'"); }));
+    EXPECT_TRUE(comes([&] { return log.has("The style sheet has no UIView named 'SiteFailure'"); }));
   }
   void logIn() {  // in the settings
     tap("Log in");

@@ -212,7 +212,7 @@ TEST_F(CollectionLists, ShowAnEmptyItemForWhatNoRuleKnows) {
   EXPECT_EQ(list->controllerAtIndexPath(at(3)), nullptr);
   EXPECT_FALSE(list->isValidIndexPath(at(9)));
   show();
-  EXPECT_TRUE(log.has("no rule makes a controller"));
+  EXPECT_TRUE(log.has("no rule creates a controller"));
   EXPECT_EQ(list->flagsForViewAtIndexPath(at(3)), QWItemViewFlagNone);
 }
 

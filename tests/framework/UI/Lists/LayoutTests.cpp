@@ -60,7 +60,7 @@ TEST_F(Layouts, SayWhichItemsHaveNoPlaceAndShowTheRest) {
     layout->odd = 2;
     layout->oddFrame = frame;
     show(4, layout);
-    EXPECT_TRUE(log.has("Placed gives 1 items no place in the content"));
+    EXPECT_TRUE(log.has("Placed places 1 items outside the content"));
     EXPECT_EQ(view->visibleCells()->count(), 3);
   }
 }
@@ -145,7 +145,7 @@ TEST_F(Layouts, SurviveGridsThatAreNone) {
     EXPECT_EQ(view->visibleCells()->count(), 0);
     EXPECT_EQ(restAfter({0, 1}), CGPoint());
   }
-  EXPECT_TRUE(log.has("a grid without cells in its pages shows nothing"));
+  EXPECT_TRUE(log.has("a grid layout without cells in its pages shows no items"));
   auto grid = make<QWCollectionViewGridLayout>();
   grid->setPages(arrayOf(arrayOf(make<NSArray>(), arrayOf(1))));
   grid->setOrientation(2);
