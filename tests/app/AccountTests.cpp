@@ -366,7 +366,7 @@ TEST_F(Account, RenewsARejectedTokenOnceForAllRequests) {
     auto renewals = catalogue.asked("update-token").size(), requests = catalogue.asked("films/moth-season").size();
     std::vector<bool> answers;
     auto film = Viewer::film("moth-season");
-    auto described = [&](auto result) { answers.push_back(result == QVDWebService::Description::Came); };
+    auto described = [&](auto result) { answers.push_back(result == QVDWebService::Description::Received); };
     auto source = QVDWebService::describeMovieCompletionBlock(film, described);
     WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(
         "moth-season", [&](auto&) { answers.push_back(true); }, [&](auto&) { answers.push_back(false); });

@@ -102,14 +102,14 @@ void LogIn::viewWillAppear(bool animated) {
   if (isTablet()) return;
   loginView()->titleLabel()->setHidden(true);  // the navigation bar shows the title
   loginView()->subtitleLabel()->setTextAlignment(NSTextAlignmentLeft);
-  showSubtitle(interfaceOrientation());
+  updateSubtitleVisibility(interfaceOrientation());
 }
 void LogIn::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
   super::willRotateToInterfaceOrientationDuration(to, duration);
-  if (!isTablet()) UIView::animateWithDurationAnimations(duration, [&] { showSubtitle(to); });
+  if (!isTablet()) UIView::animateWithDurationAnimations(duration, [&] { updateSubtitleVisibility(to); });
 }
 // In landscape on a phone, the subtitle is hidden to leave more space for the form.
-void LogIn::showSubtitle(UIInterfaceOrientation orientation) {
+void LogIn::updateSubtitleVisibility(UIInterfaceOrientation orientation) {
   bool isUpright = orientation <= UIInterfaceOrientationPortraitUpsideDown;
   loginView()->subtitleLabel()->setAlpha(isUpright);
   loginView()->subtitleLabel()->setHidden(!isUpright);

@@ -65,7 +65,7 @@ class QVDLoginViewController : public UIViewController, public UITextFieldDelega
  private:
   void addBackground();
   void setTexts();
-  void showSubtitle(UIInterfaceOrientation orientation);
+  void updateSubtitleVisibility(UIInterfaceOrientation orientation);
   void rejectInput(const Ref<UITextField>& field);
   void focusField(const Ref<UITextField>& field);
   void finishLogin(const Object& session);

@@ -204,7 +204,7 @@ static Dictionary withUsername(const Dictionary& session, const String& name) {
 void WebDataSingleton::resetMemberData() {
   ++memberNumber_;
   renewal_ = nullptr;
-  rentalEnds_.clear();
+  rentalExpirations_.clear();
   justRented_.clear();
   setMyRentals(make<NSMutableDictionary>());
 }
@@ -320,7 +320,7 @@ static double secondsSinceBoot() { return Clock::current().secondsSinceBoot(); }
 
 void WebDataSingleton::updateRentals(const Object& answer) {
   auto rentals = make<NSMutableDictionary>();
-  rentalEnds_.clear();
+  rentalExpirations_.clear();
   justRented_.clear();
   retryPause_.reset();
   if (auto all = as<NSArray>(valueAt(answer, {"data"})))
@@ -331,24 +331,24 @@ void WebDataSingleton::updateRentals(const Object& answer) {
       auto end = dateFrom(valueAt(rental, {"expiration_date"}));
       auto left = end ? end->timeIntervalSinceNow() : 0;
       // If an active rental seems to have ended, this device's clock is wrong, so only the catalogue can end it.
-      if (left > 0) rentalEnds_[film->utf8()] = secondsSinceBoot() + left;
+      if (left > 0) rentalExpirations_[film->utf8()] = secondsSinceBoot() + left;
     }
   setMyRentals(rentals);
   postRentalsUpdate(rentals);
-  endRentals();
+  removeExpiredRentals();
 }
 // Removes rentals by this device's clock, since the catalogue may be out of reach when they expire.
-void WebDataSingleton::endRentals() {
+void WebDataSingleton::removeExpiredRentals() {
   constexpr double longestDelay = 60;  // delayed calls don't count the time that the device sleeps, so one may be late
   cancelPreviousPerformRequestsWithTargetSelectorObject(this, "endRentals", nullptr);
   auto now = secondsSinceBoot(), next = now + longestDelay;
   auto hasEnded = [&](auto& rental) { return rental.second <= now; };
-  bool anyEnded = std::any_of(rentalEnds_.begin(), rentalEnds_.end(), hasEnded);
-  for (auto& [film, end] : rentalEnds_)
+  bool anyEnded = std::any_of(rentalExpirations_.begin(), rentalExpirations_.end(), hasEnded);
+  for (auto& [film, end] : rentalExpirations_)
     end <= now ? myRentals()->removeObjectForKey(film) : void(next = std::min(next, end));
-  std::erase_if(rentalEnds_, hasEnded);
+  std::erase_if(rentalExpirations_, hasEnded);
   constexpr double shortestDelay = 0.01;  // avoids a busy loop when only a rounding error is left
-  if (!rentalEnds_.empty())
+  if (!rentalExpirations_.empty())
     performSelectorWithObjectAfterDelay(this, "endRentals", nullptr, std::max(next - now, shortestDelay));
   if (anyEnded) postRentalsUpdate(myRentals());
 }
@@ -358,9 +358,9 @@ void WebDataSingleton::scheduleRetry() {
 }
 void WebDataSingleton::networkChanged(const Object&) {
   retryPause_.reset();
-  askAgain();
+  fetchRentalsIfOnline();
 }
-void WebDataSingleton::askAgain() {
+void WebDataSingleton::fetchRentalsIfOnline() {
   if (ZUVOdeDelegateMessageHandler::isOnline()) getMyRentals();
 }
 
@@ -383,18 +383,18 @@ void WebDataSingleton::fetchRentals(const Completion& completion, bool hasNewTok
   auto onFailure = [shared, completion, isSameMember, token, hasNewToken](const Ref<NSError>& error) {
     NSLog("%@", error);
     if (!isSameMember()) return completion(nullptr);
-    if (!isNoLongerLoggedIn(error)) return shared->failAndRetryLater(completion);
+    if (!isNoLongerLoggedIn(error)) return shared->reportFailureAndRetryLater(completion);
     bool isLatest = equal(token, CatalogueSite::memberToken());  // false if it has been renewed since the request
     if (isLatest && hasNewToken) return endSession(completion);
     replaceRejectedToken(token, [shared, completion, isSameMember](bool canRepeat) {
       if (!isSameMember()) return completion(nullptr);
-      canRepeat ? shared->fetchRentals(completion, true) : shared->failAndRetryLater(completion);
+      canRepeat ? shared->fetchRentals(completion, true) : shared->reportFailureAndRetryLater(completion);
     });
   };
   get(urlWithName("%@accounts/%s/active-rentals?api_key=%@&locale=%@", memberUsername()), onSuccess, onFailure,
       {{tokenHeader, token}});
 }
-void WebDataSingleton::failAndRetryLater(const Completion& completion) {
+void WebDataSingleton::reportFailureAndRetryLater(const Completion& completion) {
   scheduleRetry();
   postRentalsUpdate(nullptr);
   completion(nullptr);

@@ -68,8 +68,8 @@ class WebDataSingleton : public NSObject {
   static String constructSessionsURL();
 
   void networkChanged(const Object& notification);
-  void askAgain();    // fetches the rentals if the device is online
-  void endRentals();  // removes the rentals that have expired
+  void fetchRentalsIfOnline();  // fetches the rentals if the device is online
+  void removeExpiredRentals();  // removes the rentals that have expired
   OPERATION("networkChanged:", networkChanged)
   OPERATION("askAgain", askAgain)
   OPERATION("endRentals", endRentals)
@@ -83,7 +83,7 @@ class WebDataSingleton : public NSObject {
   void scheduleRetry();
   void renewToken(const RenewalCallback& callback);
   void fetchRentals(const Completion& completion, bool hasNewToken);
-  void failAndRetryLater(const Completion& completion);
+  void reportFailureAndRetryLater(const Completion& completion);
   static void endSession(const Completion& completion);
 
   // Responses to requests with an older number are ignored.
@@ -91,8 +91,8 @@ class WebDataSingleton : public NSObject {
   int logInNumber_ = 0;
   int rentalsRequestNumber_ = 0, oldestValidRentalsRequest_ = 0;
 
-  std::set<std::string> justRented_;          // slugs of rented films that `myRentals` doesn't contain yet
-  GrowingPause retryPause_;                   // before the rentals are fetched again after a failure
-  std::map<std::string, double> rentalEnds_;  // by slug, in seconds since the device was started
-  std::shared_ptr<Renewal> renewal_;          // null unless a new token has been requested
+  std::set<std::string> justRented_;                 // slugs of rented films that `myRentals` doesn't contain yet
+  GrowingPause retryPause_;                          // before the rentals are fetched again after a failure
+  std::map<std::string, double> rentalExpirations_;  // by slug, in seconds since the device was started
+  std::shared_ptr<Renewal> renewal_;                 // null unless a new token has been requested
 };

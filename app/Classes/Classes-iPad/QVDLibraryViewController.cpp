@@ -94,17 +94,17 @@ void Library::initializeModelObserver() {
   observer->setMoveAnimationBlock(exceptDragged(observer->moveAnimationBlock()));
   observer->setPostChangeNotificationBlock([this, original = observer->postChangeNotificationBlock()](auto& observer) {
     original(observer);
-    setDraggedPlaceHidden(true);
+    setDraggedFilmHidden(true);
   });
 }
-void Library::setDraggedPlaceHidden(bool hides) {
+void Library::setDraggedFilmHidden(bool hides) {
   auto index = draggedFilm_ ? items(dataSource())->indexOfObjectIdenticalTo(draggedFilm_) : uint64_t(NSNotFound);
   if (index == NSNotFound) return;
   if (auto place = singleViewForModelAtIndex(int64_t(index))) place->setHidden(hides);
 }
 void Library::viewDidLayoutSubviews() {
   super::viewDidLayoutSubviews();
-  setDraggedPlaceHidden(true);  // after a rotation, another view shows the film
+  setDraggedFilmHidden(true);  // after a rotation, another view shows the film
 }
 
 // A long press on the remove button must not start dragging the film.
@@ -117,7 +117,7 @@ void Library::drag(const Ref<UIGestureRecognizer>& press) {
   if (press->state() == UIGestureRecognizerStateChanged) moveDraggedFilm(finger);
   if (press->state() >= UIGestureRecognizerStateEnded) endDragging();
 }
-int64_t Library::indexAt(CGPoint point) const {
+int64_t Library::indexOfFilmAt(CGPoint point) const {
   auto size = sizeOfSingleView();
   auto first = positionOfSingleViewForModelAtIndex(currentPage() * int64_t(gridSize().width * gridSize().height));
   auto columns = int64_t(gridSize().width), rows = int64_t(gridSize().height);
@@ -126,7 +126,7 @@ int64_t Library::indexAt(CGPoint point) const {
   return (currentPage() * rows + row) * columns + column;
 }
 void Library::beginDragging(CGPoint finger) {
-  auto index = indexAt(finger);
+  auto index = indexOfFilmAt(finger);
   auto films = items(dataSource());
   auto place = singleViewForModelAtIndex(index);
   if (draggedFilm_ || index >= int64_t(films->count()) || !place) return;
@@ -138,7 +138,7 @@ void Library::beginDragging(CGPoint finger) {
   dragImage_->layer()->setZPosition(1);  // above the films that move out of the way
   view()->addSubview(dragImage_);
   fingerPosition_ = finger;
-  setDraggedPlaceHidden(true);
+  setDraggedFilmHidden(true);
   UIView::animateWithDurationAnimations(0.15, [&] {
     dragImage_->setTransform(CGAffineTransformMakeScale(1.1, 1.1));
     dragImage_->setAlpha(0.9);
@@ -157,7 +157,7 @@ void Library::moveDraggedFilm(CGPoint finger) {
   isAtEdge_ = isAtEdge;
   auto films = items(dataSource());
   if (films->indexOfObjectIdenticalTo(draggedFilm_) == NSNotFound) return endDragging();  // the film has expired
-  auto index = std::min(indexAt(finger), int64_t(films->count()) - 1);
+  auto index = std::min(indexOfFilmAt(finger), int64_t(films->count()) - 1);
   if (films[size_t(index)] == draggedFilm_) return;
   QVDDocument::sharedDocument()->moveObjectToIndexForKey(draggedFilm_, uint64_t(index), objectsKey(*dataSource()));
 }

@@ -28,11 +28,11 @@ class QVDLibraryViewController : public QVDThumbnailsViewController {
 
  private:
   void removeFilm(const Object& film);
-  int64_t indexAt(CGPoint point) const;  // index of the film at this point
+  int64_t indexOfFilmAt(CGPoint point) const;  // index of the film at this point
   void beginDragging(CGPoint finger);
   void moveDraggedFilm(CGPoint finger);
   void endDragging();
-  void setDraggedPlaceHidden(bool hides);
+  void setDraggedFilmHidden(bool hides);
 
   Ref<QVDViewTemplate> film_;
   Ref<UIGestureRecognizer> press_;

@@ -23,7 +23,7 @@ void QVDMovieViewController::setupGrid() {
   setGridSize({1, 1});
   setNumberOfPagesToPrefetch(2);
   setIsLanguageDependent(false);
-  setFeedSourceCreationBlock([this] { return sourceOfFilms(); });
+  setFeedSourceCreationBlock([this] { return createFilmSource(); });
   page_ = make<QVDViewTemplate>();
   page_->setViewCreationBlock([this] { return QVDFilmPage::pageFor(this); });
   page_->setViewSetupBlock([this](auto& view, auto& film, auto&) {
@@ -54,7 +54,7 @@ static void observeList(const Ref<QWFeedSource>& source, const Ref<QWFeedSource>
     addNewFilms(source, list);
   });
 }
-Ref<QWFeedSource> QVDMovieViewController::sourceOfFilms() {
+Ref<QWFeedSource> QVDMovieViewController::createFilmSource() {
   films_ = make<QVDPersistentDocument>();
   auto source = feedSourceWithDocumentForKey(films_, "films");
   auto list = list_ ? list_() : nullptr;

@@ -14,7 +14,7 @@ class QVDMovieViewController : public QVDGridTableViewController {
   Ref<QVDViewTemplate> viewTemplateFor(const Object&) override { return page_; }
 
  private:
-  Ref<QWFeedSource> sourceOfFilms();
+  Ref<QWFeedSource> createFilmSource();
   void scrollListToFilm(const Ref<QVDMovie>& film);
 
   FeedSourceCreationBlock list_;

@@ -127,7 +127,7 @@ void Rentals::viewDidAppear(bool animated) {
 void Rentals::viewWillDisappear(bool animated) {
   super::viewWillDisappear(animated);
   ++tapCount_;
-  setOpeningFilm(nullptr);
+  setFilmBeingOpened(nullptr);
 }
 
 void Rentals::requireLogin() {
@@ -209,7 +209,7 @@ Ref<UICollectionViewCell> Rentals::collectionViewCellForItemAtIndexPath(Collecti
   auto cell = view->dequeueReusableCellWithReuseIdentifierForIndexPath("Cell", path);
   auto rental = as<NSDictionary>(rentals()[size_t(path->item())]);
   as<QVDRentalCell>(cell)->configureCellWithRental(rental);
-  as<QVDRentalCell>(cell)->showSpinnerForFilm(openingFilm_);
+  as<QVDRentalCell>(cell)->showSpinnerForFilm(filmBeingOpened_);
   return cell;
 }
 
@@ -273,14 +273,14 @@ void Rentals::collectionViewDidSelectItemAtIndexPath(CollectionView view, const 
   auto rented = make<QVDMovie>(dictionaryOf({{"slug", slug}}));
   ++tapCount_;
   auto copy = QVDDocument::sharedDocument()->downloadedMovie(rented);
-  setOpeningFilm(copy ? nullptr : slug);
+  setFilmBeingOpened(copy ? nullptr : slug);
   copy ? showFilm(copy, nullptr) : fetchAndOpenFilm(slug);
 }
 void Rentals::fetchAndOpenFilm(const String& slug) {
   auto end = [screen = Weak<Rentals>(this), turn = tapCount_] {
     auto self = screen.get();
     bool isLast = self && turn == self->tapCount_;
-    if (isLast) self->setOpeningFilm(nullptr);
+    if (isLast) self->setFilmBeingOpened(nullptr);
     return isLast ? self : nullptr;
   };
   auto open = [end](const Object& answer) {
@@ -291,8 +291,8 @@ void Rentals::fetchAndOpenFilm(const String& slug) {
   };
   WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(slug, open, [end](auto&) { end(); });
 }
-void Rentals::setOpeningFilm(const String& film) {
-  openingFilm_ = film;
+void Rentals::setFilmBeingOpened(const String& film) {
+  filmBeingOpened_ = film;
   auto cells = collectionView()->visibleCells();
   for (auto& cell : cells) as<QVDRentalCell>(cell)->showSpinnerForFilm(film);
 }

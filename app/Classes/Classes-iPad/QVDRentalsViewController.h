@@ -54,7 +54,7 @@ class QVDRentalsViewController : public UICollectionViewController {
   void setTexts();
   void updateCards();
   void updatePlaceholder();
-  void setOpeningFilm(const String& film);
+  void setFilmBeingOpened(const String& film);
   void fetchAndOpenFilm(const String& film);
   bool hasCards() const { return rentals() && rentals()->count(); }
   void scrollToMiddleCardOnce();
@@ -63,8 +63,8 @@ class QVDRentalsViewController : public UICollectionViewController {
   void requireLogin();
   void leaveScreen();
 
-  int tapCount_ = 0;    // number of taps on cards; only the film of the last one opens
-  String openingFilm_;  // the film that is being fetched before it opens
+  int tapCount_ = 0;        // number of taps on cards; only the film of the last one opens
+  String filmBeingOpened_;  // the film that is being fetched before it opens
   enum { Awaited, HasCome, HasFailed } answer_ = Awaited;
   Ref<UIView> placeholder_;  // shown while there are no cards
   bool hasScrolledToMiddle_ = false;

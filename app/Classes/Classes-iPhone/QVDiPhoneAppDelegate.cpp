@@ -34,7 +34,7 @@ static Object member() {
   auto session = CatalogueSite::memberSession();
   return session ? session["username"] : Object();
 }
-Ref<UIViewController> QVDiPhoneAppDelegate::settingsTab() {
+Ref<UIViewController> QVDiPhoneAppDelegate::createSettingsTab() {
   shownMember_ = member();
   auto settings = shownMember_ ? QVDViewControllerFactory::viewControllerForSettingsLogOut()
                                : QVDViewControllerFactory::viewControllerForSettingsLogin();
@@ -49,7 +49,7 @@ Ref<UIViewController> QVDiPhoneAppDelegate::firstScreen() {
   tabs_->setViewControllers(arrayOf(makeTab(make<QVDiPhoneFeaturedViewController>(), "Featured", "icon-featured"),
                                     makeTab(make<QVDiPhoneChannelsViewController>(), "Channels", "icon-channels"),
                                     makeTab(make<QVDiPhoneSearchViewController>(), "Search", "icon-search"), films,
-                                    rentals, settingsTab()));
+                                    rentals, createSettingsTab()));
   auto& center = *NSNotificationCenter::defaultCenter();
   center.addObserverSelectorNameObject(this, "logOut", QVDLogOutiPhone, nullptr);
   for (auto name : {QVDLoginiPhone, QVDMyRentalsUpdateNotification})
@@ -63,7 +63,7 @@ void QVDiPhoneAppDelegate::updateSettingsTab() {
   if (!tabs_ || equal(member(), shownMember_)) return;
   auto screens = as<NSMutableArray>(tabs_->viewControllers()->mutableCopy());
   auto chosen = tabs_->selectedIndex();
-  screens->replaceObjectAtIndexWithObject(screens->count() - 1, settingsTab());
+  screens->replaceObjectAtIndexWithObject(screens->count() - 1, createSettingsTab());
   tabs_->setViewControllers(screens);
   tabs_->setSelectedIndex(chosen);
 }

@@ -21,7 +21,7 @@ class QVDiPhoneAppDelegate : public QVDApplicationDelegate {
   Ref<UIViewController> firstScreen() override;
 
  private:
-  Ref<UIViewController> settingsTab();
+  Ref<UIViewController> createSettingsTab();
   Ref<QVDiPhoneTabBarController> tabs_;
   Object shownMember_;  // the member for whom the settings tab was created
 };

@@ -61,7 +61,7 @@ void List::viewDidLoad() {
 }
 // Shows a spinner or message behind an empty list. In a list without pages, the last row already has a spinner.
 void List::feedHasChanged() {
-  bool isLoading = feedSource() && awaitsItems(*feedSource()) && !isUnanswered(*feedSource());
+  bool isLoading = feedSource() && awaitsItems(*feedSource()) && !hasNoResponse(*feedSource());
   bool hasSpinnerRow = isLoading && !tableView()->pagingEnabled();
   replacePlaceholder(placeholder_, hasSpinnerRow ? nullptr : placeholderFor(feedSource(), emptyMessage(), placeholder_),
                      backgroundView());

@@ -52,7 +52,7 @@ Ref<QVDMovie> Page::movie() const { return movie_; }
 void Page::setMovie(Ref<QVDMovie> movie) {
   if (movie == movie_) return;
   write<Retain>(movie_, movie, "movie");
-  downloadFollower_ = movie ? make<FilmDownloadFollower>(movie, [this] { updateActions(); }) : nullptr;
+  downloadObserver_ = movie ? make<FilmDownloadObserver>(movie, [this] { updateActions(); }) : nullptr;
   partner_ = nullptr;
   hasDetailsFailed_ = false;
   removeAllBindingsForContext(detailsContext());
@@ -138,7 +138,7 @@ void Page::updateActions() {
     if (window()) fetchContent();
     return;
   }
-  showText("note", note());
+  showText("note", noteText());
   actions_ = actionsFor(effectiveMovie());
   for (auto name : buttonNames) {
     auto button = part<UIButton>(name);
@@ -159,7 +159,7 @@ void Page::showText(const char* name, const String& text) {
 }
 // Returns the text below the buttons: the state of the download, the terms of the rental, or why the film can't be
 // watched.
-String Page::note() const {
+String Page::noteText() const {
   auto film = effectiveMovie();
   if (auto state = downloadStateOfFilm(film)) return state;
   if (hasToBeRented(film)) return partner_ ? partner_->rentalDescription() : nullptr;
@@ -190,7 +190,7 @@ void Page::bindButtons() {
 void Page::fetchContent() {
   if (!ZUVOdeDelegateMessageHandler::isOnline()) return;
   fetchDetails();
-  relatedFollower_->resumeFetching();
+  relatedFetcher_->resumeFetching();
 }
 void Page::fetchDetails() {
   auto film = effectiveMovie();
@@ -213,7 +213,7 @@ void Page::fetchDetails() {
 // The source reports an error even if the details have arrived, because it expects a list and gets a dictionary.
 void Page::handleDetailsResult(const Ref<NSError>& error) {
   hasDetailsFailed_ = error && !is<NSDictionary>(error->userInfo()[QWWebSourceErrorResultKey]);
-  if (hasDetailsFailed_) relatedFollower_->retryAfterFailure(nullptr);
+  if (hasDetailsFailed_) relatedFetcher_->retryAfterFailure(nullptr);
 }
 void Page::fetchPartner() {
   auto slug = effectiveMovie()->partner_slug();
@@ -235,14 +235,14 @@ static constexpr size_t maxRelatedFilms = 8;
 
 void Page::setRelatedSource(const Ref<QWFeedSource>& source) {
   releaseRelatedSource();
-  if (!relatedFollower_) relatedFollower_ = make<QVDFeedFollower>(Ref<QVDFeedScreen>(this));
-  relatedFollower_->observeSource(source);
+  if (!relatedFetcher_) relatedFetcher_ = make<QVDFeedFetcher>(Ref<QVDFeedScreen>(this));
+  relatedFetcher_->observeSource(source);
   if (source) feedDocument(*source)->retainObjectsForKey(objectsKey(*source));
   relatedSource_ = source;
   updateRelatedFilms();
 }
 void Page::releaseRelatedSource() {
-  if (relatedFollower_) relatedFollower_->observeSource(nullptr);
+  if (relatedFetcher_) relatedFetcher_->observeSource(nullptr);
   if (auto document = relatedSource_ ? feedDocument(*relatedSource_) : nullptr)
     document->releaseObjectsForKey(objectsKey(*relatedSource_));
   relatedSource_ = nullptr;

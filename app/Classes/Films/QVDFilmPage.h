@@ -5,7 +5,7 @@
 #include "app/Classes/Framework/QVDFeedFollower.h"
 #include "platform/UIKit/Scrolling/UIScrollView.h"
 
-class FilmDownloadFollower;
+class FilmDownloadObserver;
 class QVDPartner;
 
 class QVDFilmPage : public UIScrollView, public QVDFeedScreen {
@@ -31,7 +31,7 @@ class QVDFilmPage : public UIScrollView, public QVDFeedScreen {
   void updateContent();
   void updateActions();
   void showText(const char* label, const String& text);
-  String note() const;
+  String noteText() const;
 
   String detailsContext() const { return format("<%p>_details", this); }
   void fetchContent();
@@ -44,11 +44,11 @@ class QVDFilmPage : public UIScrollView, public QVDFeedScreen {
 
   Weak<UIViewController> screen_;
   Ref<QVDMovie> movie_;
-  Ref<FilmDownloadFollower> downloadFollower_;
+  Ref<FilmDownloadObserver> downloadObserver_;
   std::vector<FilmAction> actions_;
   Ref<QVDPartner> partner_;
   Ref<QWFeedSource> relatedSource_;
-  Ref<QVDFeedFollower> relatedFollower_;  // fetches the related films, and repeats failed requests
+  Ref<QVDFeedFetcher> relatedFetcher_;  // fetches the related films, and repeats failed requests
   Array relatedFilms_;
   bool hasDetailsFailed_ = false;  // the last request for the film's details
   CGFloat pictureHeight_ = 0;      // from the style sheet; 0 until the first layout

@@ -33,7 +33,7 @@ Ref<NSURL> QVDFilmView::pictureURL() const {
 void QVDFilmView::observeDownload() {
   if (!named<UIView>("state")) return;
   auto showState = [this] { showText("state", downloadStateOfFilm(movie_)); };
-  downloadFollower_ = movie_ ? make<FilmDownloadFollower>(movie_, showState) : nullptr;
+  downloadObserver_ = movie_ ? make<FilmDownloadObserver>(movie_, showState) : nullptr;
   showState();
 }
 

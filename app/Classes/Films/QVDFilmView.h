@@ -4,7 +4,7 @@
 #include "app/Classes/Films/QVDPictureView.h"
 #include "app/Classes/Records/QVDMovie.h"
 
-class FilmDownloadFollower;
+class FilmDownloadObserver;
 
 class QVDFilmView : public QVDPictureView {
   OBJECT(QVDFilmView, QVDPictureView)
@@ -21,7 +21,7 @@ class QVDFilmView : public QVDPictureView {
   Ref<NSURL> pictureURL() const;
   void observeDownload();
   Ref<QVDMovie> movie_, movieToPrefetch_;
-  Ref<FilmDownloadFollower> downloadFollower_;
+  Ref<FilmDownloadObserver> downloadObserver_;
 };
 
 Ref<QVDMovie> movieAfter(const Ref<QVDMovie>& movie, const Array& movies);  // null after the last one

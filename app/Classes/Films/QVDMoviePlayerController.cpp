@@ -106,7 +106,7 @@ void Player::viewWillAppear(bool animated) {
   if (!URL()->isFileURL()) QWNetworkActivityManager::defaultManager()->addNetworkActivityForObject(this);
   QVDDocument::sharedDocument()->setCurrentlyPlayingMovie(movie());
   showButtons(true);
-  scheduleLook();
+  schedulePoll();
 }
 void Player::viewDidAppear(bool animated) {
   super::viewDidAppear(animated);
@@ -207,19 +207,19 @@ void Player::updateFilm(const std::optional<double>& seekTarget) {
   evaluateInPage(format("update(%d, %@)", shouldPlay_, target));
 }
 
-void Player::scheduleLook() {
+void Player::schedulePoll() {
   cancelPreviousPerformRequestsWithTargetSelectorObject(this, "look", nullptr);
   bool isLoading = state_ == FilmState::Loading || spinner_->isAnimating();
   performSelectorWithObjectAfterDelay(this, "look", nullptr, isLoading ? 0.05 : shouldPlay_ ? 0.15 : 0.5);
 }
-void Player::look() {
+void Player::pollFilm() {
   // The screen may turn off while an interrupted film waits for the network or for a server.
   bool isAvailable = !isInterrupted() || state_ == FilmState::Ready;
   UIApplication::sharedApplication()->setIdleTimerDisabled(shouldPlay_ && isAvailable);
   if (!isAwaitingScript_) updateFilm();
   updateSpinner();
   showCaption();
-  scheduleLook();
+  schedulePoll();
 }
 void Player::applyFilmState(const String& result) {
   if (!result->length()) {  // the page has no film
@@ -235,13 +235,13 @@ void Player::applyFilmState(const String& result) {
   if (mayOpenDirectly && !std::exchange(isOpenedDirectly_, true)) return void(loadCurrentURL());
   if (state_ == FilmState::Refused || state_ == FilmState::Failed) return handleFailure();
   if (state_ == FilmState::Ended && shouldPlay_ && !slider_->isTracking()) return close();
-  if (state_ == FilmState::Ready && !isInterrupted()) address_ = Address::Valid;
+  if (state_ == FilmState::Ready && !isInterrupted()) addressState_ = Address::Valid;
   time_ = number(1);
   if (auto duration = number(2); duration >= 0) {  // a film that is loaded again keeps its slider meanwhile
     slider_->setMaximumValue(float(duration));
     slider_->setEnabled(number(3) > 0);
   }
-  showTime();
+  updateTimeLabel();
   if (aspectRatio_ != number(4)) view()->setNeedsLayout();
   aspectRatio_ = number(4);
   updateSpinner();
@@ -285,7 +285,7 @@ void Player::handleFailure() {
   isWaitingToRetry_ = true;
   if (state_ != FilmState::Ready) showSpinner(true);
   if (!isOffline) performSelectorWithObjectAfterDelay(this, "retry", nullptr, pause);
-  look();
+  pollFilm();
 }
 void Player::giveUp() {
   if (!isShown()) return;
@@ -296,7 +296,7 @@ void Player::giveUp() {
 void Player::retry() {
   cancelPreviousPerformRequestsWithTargetSelectorObject(this, "retry", nullptr);
   isWaitingToRetry_ = false;
-  if (address_ == Address::Rejected) return requestNewAddress();
+  if (addressState_ == Address::Rejected) return requestNewAddress();
   if (state_ == FilmState::Ready) return;  // the server has sent the missing data after all
   isOpenedDirectly_ = false;
   loadCurrentURL();
@@ -311,7 +311,7 @@ void Player::webViewDidFailLoadWithError(WebView view, const Ref<NSError>& error
 }
 void Player::reachabilityChanged(const Object&) {
   if (!isWaitingToRetry_ || reachability()->currentReachabilityStatus() == NotReachable) return;
-  if (address_ == Address::Renewed) address_ = Address::Valid;  // it may have expired since
+  if (addressState_ == Address::Renewed) addressState_ = Address::Valid;  // it may have expired since
   retryPause_.reset();
   retry();
 }
@@ -323,22 +323,22 @@ void Player::webViewIsRefusedFilmWithStatus(WebView, int64_t status) {
   KeepAlive alive(this);
   if (!isShown() || isInterrupted()) return;  // the browser repeats a rejected request many times
   if (!QVDWebRequest::isPermanentFailure(status)) return void(isServerBusy_ = true);
-  address_ == Address::Renewed ? giveUp() : requestNewAddress();
+  addressState_ == Address::Renewed ? giveUp() : requestNewAddress();
 }
 void Player::requestNewAddress() {
-  address_ = Address::Rejected;
+  addressState_ = Address::Rejected;
   auto stream = movie() ? movie()->streamURL() : nullptr;
   auto quality = stream ? stream->qualityOf(URL()) : nullptr;
   auto onDetails = [weak = Weak<Player>(this), quality](auto result) {
-    if (auto player = weak.get()) player->continueAtNewAddress(result, quality);
+    if (auto player = weak.get()) player->handleNewAddress(result, quality);
   };
   detailsSource_ = QVDWebService::describeMovieCompletionBlock(movie() ? movie() : movieOfTrailer(), onDetails);
   if (!detailsSource_) giveUp();
 }
-void Player::continueAtNewAddress(QVDWebService::Description result, const Ref<NSNumber>& quality) {
+void Player::handleNewAddress(QVDWebService::Description result, const Ref<NSNumber>& quality) {
   detailsSource_ = nullptr;
   if (!isShown()) return;
-  if (result == QVDWebService::Description::Missing) {
+  if (result == QVDWebService::Description::Unavailable) {
     isServerBusy_ = true;
     return handleFailure();
   }
@@ -346,7 +346,7 @@ void Player::continueAtNewAddress(QVDWebService::Description result, const Ref<N
   auto next = stream ? stream->urlInQuality(quality) : movie() ? nullptr : movieOfTrailer()->trailer();
   bool hasRentalEnded = movie() && hasToBeRented(movie());
   if (result == QVDWebService::Description::Denied || !next || hasRentalEnded) return giveUp();
-  address_ = Address::Renewed;
+  addressState_ = Address::Renewed;
   setURL(next);
   if (!captions()) fetchCaptions();  // their URL may have expired too
   isOpenedDirectly_ = false;
@@ -398,7 +398,7 @@ void Player::setShouldPlay(bool shouldPlay) {
   shouldPlay_ = shouldPlay;
   playButton_->setSystemItem(shouldPlay ? UIBarButtonSystemItemPause : UIBarButtonSystemItemPlay);
   updateFilm();
-  look();
+  pollFilm();
 }
 void Player::playOrPause() {
   if (state_ == FilmState::Ended) seekTo(0);
@@ -410,15 +410,15 @@ void Player::pressKey(const KeyInput& key) {
 }
 void Player::seekTo(double seconds) {
   time_ = seconds;  // if the film has to be loaded again, it starts here
-  showTime();
+  updateTimeLabel();
   updateFilm(seconds);
-  look();
+  pollFilm();
 }
 void Player::moveFilm() {
   seekTo(slider_->value());
   showButtons(true);
 }
-void Player::jump(const Ref<UIGestureRecognizer>& tap) {
+void Player::seekToTap(const Ref<UIGestureRecognizer>& tap) {
   if (!slider_->enabled()) return;
   auto part = tap->locationInView(slider_).x / slider_->bounds().size.width;
   slider_->setValue(float(part) * slider_->maximumValue());
@@ -431,7 +431,7 @@ static std::string timeString(double seconds) {
   auto minutes = all / 60 % 60;
   return (hours ? std::to_string(hours) + ":" + digits(minutes) : std::to_string(minutes)) + ":" + digits(all % 60);
 }
-void Player::showTime() {
+void Player::updateTimeLabel() {
   if (!slider_->isTracking()) slider_->setValue(float(time_));
   auto duration = slider_->maximumValue();
   auto text = String(timeString(time_) + (duration ? " / " + timeString(duration) : ""));

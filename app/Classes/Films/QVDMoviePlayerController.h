@@ -24,13 +24,13 @@ class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
   PROPERTY(Ref<UILabel>, captionLabel, setCaptionLabel)
 
   void close();
-  void look();   // updates the screen, requests the film's state, and schedules the next call
-  void retry();  // loads an interrupted film again
+  void pollFilm();  // updates the screen, requests the film's state, and schedules the next call
+  void retry();     // loads an interrupted film again
   void toggleButtons();
   void hideButtons();
   void playOrPause();
-  void moveFilm();                                 // seeks to the slider's value
-  void jump(const Ref<UIGestureRecognizer>& tap);  // seeks to the tapped position of the slider
+  void moveFilm();                                      // seeks to the slider's value
+  void seekToTap(const Ref<UIGestureRecognizer>& tap);  // seeks to the tapped position of the slider
   OPERATION("close", close)
   OPERATION("look", look)
   OPERATION("retry", retry)
@@ -62,7 +62,7 @@ class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
   void deleteBackward() override {}
 
  private:
-  void scheduleLook();
+  void schedulePoll();
   void evaluateInPage(const String& script);
   void updateFilm(const std::optional<double>& seekTarget = {});
   void applyFilmState(const String& state);
@@ -70,14 +70,14 @@ class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
   void handleFailure();
   void giveUp();
   void requestNewAddress();
-  void continueAtNewAddress(QVDWebService::Description result, const Ref<NSNumber>& quality);
+  void handleNewAddress(QVDWebService::Description result, const Ref<NSNumber>& quality);
   void updateSpinner();
   void showSpinner(bool shows);
   void makeButtons();
   void showButtons(bool shows);
   void setShouldPlay(bool shouldPlay);
   void seekTo(double seconds);
-  void showTime();
+  void updateTimeLabel();
   void fetchCaptions();
   void showCaption();
 
@@ -99,7 +99,7 @@ class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
   bool isServerBusy_ = false;      // a server has reported a temporary failure since the film was last loaded
   // Rejected: the server has rejected the film's URL, so a new one is needed. Renewed: that one hasn't worked yet, so
   // another rejection is final.
-  enum class Address : uint8_t { Valid, Rejected, Renewed } address_ = Address::Valid;
+  enum class Address : uint8_t { Valid, Rejected, Renewed } addressState_ = Address::Valid;
   Ref<QWFeedSource> detailsSource_;  // fetches the film's new address; null unless this is under way
 
   Ref<UIActivityIndicatorView> spinner_;

@@ -53,7 +53,7 @@ void QVDPictureView::loadPicture(QWImageView& still) {
   auto cached = still.image() ? nullptr : PictureCache::pictureFrom(pictureURL_);
   if (!cached) return;
   still.setImageUpdateViewsAnimated(cached, true, false);
-  updateGround(true);
+  updateBlurredGround(true);
 }
 // Shows the picture from the web cache. Without a network, a request would fail and show an alert.
 void QVDPictureView::showCachedPicture(QWImageView& still) {
@@ -73,9 +73,9 @@ void QVDPictureView::loadMissingPicture() {
 
 void QVDPictureView::imageViewDidLoadImageCached(const Ref<QWImageView>&, const Ref<UIImage>& image, bool cached) {
   PictureCache::store(image, pictureURL_);
-  updateGround(cached);
+  updateBlurredGround(cached);
 }
-void QVDPictureView::updateGround(bool atOnce) {
+void QVDPictureView::updateBlurredGround(bool atOnce) {
   auto ground = named<UIImageView>("ground");
   if (!ground) return;
   setNeedsLayout();

@@ -25,7 +25,7 @@ class QVDPictureView : public UIView, public QWImageViewDelegate {
  private:
   void loadPicture(QWImageView& still);
   void showCachedPicture(QWImageView& still);
-  void updateGround(bool atOnce);
+  void updateBlurredGround(bool atOnce);
   void resizePicture(QWImageView& still, UIImageView& ground);
   Ref<NSURL> pictureURL_;
 

@@ -9,14 +9,14 @@
 #include "platform/Foundation/Web/NetworkReachability.h"
 #include "platform/UIKit/Application/UIApplication.h"
 
-IMPLEMENT(QVDFeedFollower)
+IMPLEMENT(QVDFeedFetcher)
 
-void QVDFeedFollower::dealloc() {
+void QVDFeedFetcher::dealloc() {
   observeSource(nullptr);
   super::dealloc();
 }
 
-void QVDFeedFollower::observeSource(const Ref<QWFeedSource>& source) {
+void QVDFeedFetcher::observeSource(const Ref<QWFeedSource>& source) {
   auto& center = *NSNotificationCenter::defaultCenter();
   center.removeObserver(this);
   clearBindingsContext(this);
@@ -42,10 +42,10 @@ void QVDFeedFollower::observeSource(const Ref<QWFeedSource>& source) {
     bindWithBlock(Object(document), "dataSources", [this](auto&) { switchToCurrentSource(); });
   restartTimeout();
 }
-void QVDFeedFollower::notifyScreen() {
+void QVDFeedFetcher::notifyScreen() {
   if (auto screen = screen_.get()) screen->feedHasChanged();
 }
-void QVDFeedFollower::switchToCurrentSource() {
+void QVDFeedFetcher::switchToCurrentSource() {
   auto document = feedDocument(*source_);
   auto registered = document ? document->dataSourceForKey(objectsKey(*source_)) : nullptr;
   if (!registered || registered == source_) return;
@@ -55,35 +55,35 @@ void QVDFeedFollower::switchToCurrentSource() {
 }
 
 // Reports a failure after 15 seconds without a response, because the network's own timeout can take minutes.
-void QVDFeedFollower::restartTimeout() {
+void QVDFeedFetcher::restartTimeout() {
   constexpr double patience = 15;
   cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "reportTimeout", nullptr);
   if (source_->isFetching()) performSelectorWithObjectAfterDelay(self(), "reportTimeout", nullptr, patience);
 }
-void QVDFeedFollower::reportTimeout() {
+void QVDFeedFetcher::reportTimeout() {
   if (auto web = as<QWWebSource>(source_)) web->setHasFailed(true);
   notifyScreen();
 }
 
-void QVDFeedFollower::scheduleFetchIfIdle() {
+void QVDFeedFetcher::scheduleFetchIfIdle() {
   if (source_ && !source_->isFetching() && !isRetryScheduled_) scheduleFetch();
 }
-void QVDFeedFollower::retryAfterFailure(const Object&) {
+void QVDFeedFetcher::retryAfterFailure(const Object&) {
   if (auto screen = screen_.get(); !screen || !screen->isShown() || isRetryScheduled_) return;
   scheduleFetchAfter(retryDelay_.nextDelay());
   isRetryScheduled_ = true;
 }
-void QVDFeedFollower::resumeFetching() {
+void QVDFeedFetcher::resumeFetching() {
   retryDelay_.reset();
   if (is<QWWebSource>(source_) && !items(source_)->count()) source_->setHasMore(true);
   scheduleFetch();
 }
-void QVDFeedFollower::scheduleFetch() { scheduleFetchAfter(0); }
-void QVDFeedFollower::scheduleFetchAfter(double seconds) {
+void QVDFeedFetcher::scheduleFetch() { scheduleFetchAfter(0); }
+void QVDFeedFetcher::scheduleFetchAfter(double seconds) {
   cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "fetchItems", nullptr);
   performSelectorWithObjectAfterDelay(self(), "fetchItems", nullptr, seconds);
 }
-void QVDFeedFollower::fetchItems() {
+void QVDFeedFetcher::fetchItems() {
   isRetryScheduled_ = false;
   if (auto screen = screen_.get(); source_ && screen && screen->isShown()) screen->fetchItemsIfNeeded();
 }

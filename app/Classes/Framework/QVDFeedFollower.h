@@ -16,8 +16,8 @@ class QVDFeedScreen {
   ~QVDFeedScreen() = default;
 };
 
-class QVDFeedFollower : public NSObject {
-  OBJECT(QVDFeedFollower, NSObject)
+class QVDFeedFetcher : public NSObject {
+  OBJECT(QVDFeedFetcher, NSObject)
   void init() override {}
   void init(const Ref<QVDFeedScreen>& screen) { screen_ = screen; }  // the screen owns this object
   void dealloc() override;

@@ -80,9 +80,9 @@ void Row::setupCell(Cell cell) {
 // ---- contents
 
 // Returns whether the row shows a spinner: while items are being fetched, and until fetched items are in the list.
-bool Row::isWaiting(const QWFeedSource& source) const {
+bool Row::shouldShowSpinner(const QWFeedSource& source) const {
   auto table = parentTableView();
-  return table && !table->pagingEnabled() && awaitsItems(source) && !isUnanswered(source) &&
+  return table && !table->pagingEnabled() && awaitsItems(source) && !hasNoResponse(source) &&
          (source.hasMore() || !source.isFetching());
 }
 String Row::textFor(const Ref<QWFeedSource>& source) const {
@@ -104,7 +104,7 @@ void Row::update(const Ref<UIView>& view) {
   auto indicator = view ? as<UIActivityIndicatorView>(view->viewWithTag(IndicatorTag)) : nullptr;
   auto label = view ? as<UILabel>(view->viewWithTag(LabelTag)) : nullptr;
   if (!source || !indicator || !label) return;
-  bool showsSpinner = isWaiting(*source) && width(*view) > 0 && height(*view) > 0;
+  bool showsSpinner = shouldShowSpinner(*source) && width(*view) > 0 && height(*view) > 0;
   indicator->setHidden(!showsSpinner);
   showsSpinner ? indicator->startAnimating() : indicator->stopAnimating();
   bool becomesVisible = label->hidden() && !showsSpinner;

@@ -28,6 +28,6 @@ class QVDFeedSourceViewCellController : public QWTableViewCellController {
 
  private:
   Ref<QVDFeedSourceViewCellControllerStyle> style() const;
-  bool isWaiting(const QWFeedSource& source) const;
+  bool shouldShowSpinner(const QWFeedSource& source) const;
   String textFor(const Ref<QWFeedSource>& source) const;
 };

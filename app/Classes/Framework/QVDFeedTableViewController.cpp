@@ -19,16 +19,16 @@ void Table::setFeedSourceMappingsStyles(const Ref<QWFeedSource>& source, const M
   setFeedSource(source);
 }
 void Table::dealloc() {
-  if (feedFollower_) feedFollower_->observeSource(nullptr);
+  if (feedFetcher_) feedFetcher_->observeSource(nullptr);
   super::dealloc();
 }
 
 Ref<QWFeedSource> Table::feedSource() const { return feedSource_; }
 void Table::setFeedSource(Ref<QWFeedSource> source) {
-  if (!feedFollower_) feedFollower_ = make<QVDFeedFollower>(Ref<QVDFeedScreen>(this));
+  if (!feedFetcher_) feedFetcher_ = make<QVDFeedFetcher>(Ref<QVDFeedScreen>(this));
   if (source) saveFeedStart(*source);
   change("feedSource", [&] { feedSource_ = source; });
-  feedFollower_->observeSource(source);
+  feedFetcher_->observeSource(source);
   setQvdObjectController(source ? newObjectController(source) : nullptr);
   if (source) fetchNextItems(source, firstPage);
   feedHasChanged();
@@ -43,7 +43,7 @@ void Table::replaceSource(const Ref<QWFeedSource>& source) {
 
 void Table::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
-  if (feedSource_) feedFollower_->resumeFetching();
+  if (feedSource_) feedFetcher_->resumeFetching();
   feedHasChanged();  // the language may have changed while the table was hidden
 }
 void Table::fetchItemsIfNeeded() {

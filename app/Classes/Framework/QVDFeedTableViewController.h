@@ -35,5 +35,5 @@ class QVDFeedTableViewController : public QVDObjectTableViewController, public Q
 
  private:
   Ref<QWFeedSource> feedSource_;
-  Ref<QVDFeedFollower> feedFollower_;
+  Ref<QVDFeedFetcher> feedFetcher_;
 };

@@ -27,13 +27,13 @@ void QVDGridCellController::setupCell(Cell cell) {
   grid->setDataSource(this);
   if (grid->rows() != uint64_t(gridSize().height))
     return grid->reloadData();  // the reused cell has another number of rows
-  for (int64_t i = 0; i < placeCount(); ++i) updatePlace(i);
+  for (int64_t i = 0; i < slotCount(); ++i) updateSlot(i);
 }
 Ref<QVDGridView> QVDGridCellController::gridView() const {
   auto cell = tableViewCell();
   return cell ? as<QVDGridView>(cell->contentView()->viewWithTag(gridTag)) : nullptr;
 }
-void QVDGridCellController::updatePlace(int64_t index) {
+void QVDGridCellController::updateSlot(int64_t index) {
   if (auto grid = gridView()) grid->insertViewAtIndexPathAnimated(grid->indexPathForIndex(uint64_t(index)), false);
 }
 
@@ -63,14 +63,14 @@ Ref<UIView> QVDGridCellController::gridViewViewAtIndexPath(Grid grid, const Inde
 void QVDGridCellController::setModelObjectAtIndex(const Object& record, int64_t index) {
   while (int64_t(model()->count()) < index) {
     model()->addObject(NSNull::null());
-    updatePlace(int64_t(model()->count()) - 1);
+    updateSlot(int64_t(model()->count()) - 1);
   }
   if (uint64_t(index) < model()->count()) model()->removeObjectAtIndex(uint64_t(index));
   model()->insertObjectAtIndex(record, uint64_t(index));
-  updatePlace(index);
+  updateSlot(index);
 }
 void QVDGridCellController::clear() {
-  for (int64_t i = 0; i < placeCount(); ++i)
+  for (int64_t i = 0; i < slotCount(); ++i)
     if (auto view = as<QVDView>(viewAtIndex(i))) view->unbind();
   model()->removeAllObjects();
 }

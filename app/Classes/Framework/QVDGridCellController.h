@@ -32,7 +32,7 @@ class QVDGridCellController : public QWTableViewCellController, public QVDGridVi
 
  private:
   Ref<QVDGridView> gridView() const;
-  int64_t placeCount() const { return int64_t(gridSize().width * gridSize().height); }
-  void updatePlace(int64_t index);
+  int64_t slotCount() const { return int64_t(gridSize().width * gridSize().height); }
+  void updateSlot(int64_t index);
   Object recordAt(int64_t index) const;
 };

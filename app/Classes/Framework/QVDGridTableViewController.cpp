@@ -26,14 +26,14 @@ static Ref<QVDPersistentDocument> document() { return QVDPersistentDocument::sha
 
 // ---- life cycle
 
-Object Grid::ownContext() const { return NSValue::valueWithNonretainedObject(self()); }
+Object Grid::bindingsContext() const { return NSValue::valueWithNonretainedObject(self()); }
 
 void Grid::dealloc() {
   if (numberOfSections())
     for (auto& column : sectionAtIndex(0)->cellControllers()) as<QVDGridCellController>(column)->clear();
-  if (feedFollower_) feedFollower_->observeSource(nullptr);
+  if (feedFetcher_) feedFetcher_->observeSource(nullptr);
   document()->removePageForKey(pageKey());
-  removeAllBindingsForContext(ownContext());
+  removeAllBindingsForContext(bindingsContext());
   super::dealloc();
 }
 
@@ -56,7 +56,7 @@ void Grid::viewDidLoad() {
   NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(this, "ShowPartners", ShowPartners, nullptr);
 }
 void Grid::bindNotifications() {
-  QWBindingsContext context(ownContext());
+  QWBindingsContext context(bindingsContext());
   bindNotificationNameWithBlock(kNetworkReachabilityChangedNotification, [this](auto&) { fetchMoreItems(); });
   bindNotificationNameWithBlock(kSelectedTabBarChangedNotification,
                                 [this](auto& notification) { refreshAfterTabChange(notification); });
@@ -67,13 +67,13 @@ void Grid::bindNotifications() {
 void Grid::viewDidUnload() {
   super::viewDidUnload();
   isSetUp_ = false;
-  removeAllBindingsForContext(ownContext());
-  if (feedFollower_) feedFollower_->observeSource(nullptr);
+  removeAllBindingsForContext(bindingsContext());
+  if (feedFetcher_) feedFetcher_->observeSource(nullptr);
 }
 
 void Grid::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
-  if (!placesPerPage()) return assertionFailure("Invalid grid size");
+  if (!recordsPerPage()) return assertionFailure("Invalid grid size");
   fetchMoreItems();
   updatePlaceholderView();
   onSelectedPageChange()->setDisable(false);
@@ -87,7 +87,7 @@ void Grid::viewWillAppear(bool animated) {
     setWidth(*title, titleWidth);
     for (auto& view : title->subviews()) setWidth(*as<UIView>(view), titleWidth);
   }
-  if (feedFollower_) feedFollower_->resumeFetching();
+  if (feedFetcher_) feedFetcher_->resumeFetching();
 }
 void Grid::viewWillDisappear(bool animated) {
   notifyPageChange();
@@ -113,12 +113,12 @@ void Grid::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, d
 Ref<QWFeedSource> Grid::dataSource() const { return dataSource_; }
 void Grid::setDataSource(Ref<QWFeedSource> source) {
   if (dataSource_) dataSource_->cancelFetch();
-  if (!feedFollower_) feedFollower_ = make<QVDFeedFollower>(Ref<QVDFeedScreen>(this));
+  if (!feedFetcher_) feedFetcher_ = make<QVDFeedFetcher>(Ref<QVDFeedScreen>(this));
   setModelObserver(nullptr);  // releases the old list, so that the new source starts with an empty one
   change("dataSource", [&] { dataSource_ = source; });
   setModelObserver(make<QVDModelObserver>());
   initializeModelObserver();
-  feedFollower_->observeSource(source);
+  feedFetcher_->observeSource(source);
   if (!source) return showEmptyGrid();
   modelObserver()->setDataSource(source);
   if (isSetUp_) showAllRecords();
@@ -146,7 +146,7 @@ void Grid::fetchMoreItems() { fetchItemsFromPage(currentPage()); }
 void Grid::fetchItemsFromPage(int64_t page) {
   if (!dataSource()) return;
   auto ahead = std::max(numberOfPagesToPrefetch(), 2);  // at least this page and the next
-  auto wanted = placesPerPage() * (page + ahead) - int64_t(items(dataSource())->count());
+  auto wanted = recordsPerPage() * (page + ahead) - int64_t(items(dataSource())->count());
   if (wanted > 0) fetchNextItems(dataSource(), uint64_t(wanted));
 }
 
@@ -163,19 +163,19 @@ void Grid::refreshIfOutOfDate() {
 
 int64_t Grid::pageCount() const {
   auto count = dataSource() ? int64_t(items(dataSource())->count()) : 0;
-  return placesPerPage() ? (count + placesPerPage() - 1) / placesPerPage() : count > 0;
+  return recordsPerPage() ? (count + recordsPerPage() - 1) / recordsPerPage() : count > 0;
 }
 int64_t Grid::nearestExistingPage(int64_t page) const {
   return std::clamp<int64_t>(page, 0, std::max<int64_t>(pageCount() - 1, 0));
 }
-int64_t Grid::pageIndexForModelIndex(int64_t index) const { return placesPerPage() ? index / placesPerPage() : 0; }
+int64_t Grid::pageIndexForModelIndex(int64_t index) const { return recordsPerPage() ? index / recordsPerPage() : 0; }
 IndexPath Grid::controllerIndexForModelIndex(int64_t index) const {
   auto columns = int64_t(gridSize().width), page = pageIndexForModelIndex(index),
-       place = index - page * placesPerPage();
+       place = index - page * recordsPerPage();
   return indexPathForRowColumn(uint64_t(place / columns), uint64_t(page * columns + place % columns));
 }
 int64_t Grid::currentPage() const {
-  if (!tableView() || !placesPerPage()) return 0;
+  if (!tableView() || !recordsPerPage()) return 0;
   if (!tableViewHasBeenReloaded())
     return std::max<int64_t>(storedPage(), 0);  // the table is about to return to the stored page
   auto paths = tableView()->indexPathsForVisibleRows();

@@ -108,11 +108,11 @@ class QVDGridTableViewController : public QVDManagedTableViewController,
   void replaceSource(const Ref<QWFeedSource>& source) override;
 
  private:
-  Object ownContext() const;
+  Object bindingsContext() const;
   void bindNotifications();
   void refreshAfterTabChange(const Object& notification);
   void refreshIfOutOfDate();
-  int64_t placesPerPage() const { return int64_t(gridSize().width * gridSize().height); }
+  int64_t recordsPerPage() const { return int64_t(gridSize().width * gridSize().height); }
   uint64_t columnCount() const;
   void fetchItemsFromPage(int64_t page);
   int64_t nearestExistingPage(int64_t page) const;
@@ -124,24 +124,24 @@ class QVDGridTableViewController : public QVDManagedTableViewController,
   void updateColumnWidth();
   void showAllRecords();
   void showEmptyGrid();
-  void clearUnusedPlaces();
+  void clearUnusedSlots();
   void finishChanges();
 
   // Animations of editable grids
   using Command = Ref<QVDModelObserverCommand>;
   void setAnimationBlocks();
   bool canAnimate() const;
-  void clearOldPlace(QVDModelObserverCommand& command, int64_t index);
+  void clearOldSlot(QVDModelObserverCommand& command, int64_t index);
   bool isOnPage(int64_t index) const;
   Ref<UIView> newMovingView(const Command& command, int64_t index);
   void animateMovingView(const Command& command, const std::function<void(UIView&)>& changes);
-  void animateToNewPlace(const Command& command);
+  void animateToNewSlot(const Command& command);
   void animateInsertion(const Command& command);
   void animateRemoval(const Command& command);
   void animateMove(const Command& command);
 
   Ref<QWFeedSource> dataSource_;
-  Ref<QVDFeedFollower> feedFollower_;
+  Ref<QVDFeedFetcher> feedFetcher_;
   Ref<UIView> backgroundView_, placeholder_;
   CGFloat columnWidth_ = 0;
   int64_t targetPage_ = 0;  // where the current scroll movement ends

@@ -48,7 +48,7 @@ void Grid::viewDidLayoutSubviews() {
   updateColumnWidth();
 }
 void Grid::updateColumnWidth() {
-  if (!isSetUp_ || !placesPerPage()) return;
+  if (!isSetUp_ || !recordsPerPage()) return;
   CGFloat page = height(*tableView()), width = page / gridSize().width;
   if (width == columnWidth_ || width <= 0) return;
   auto shown = storedPage();
@@ -64,7 +64,7 @@ void Grid::changeGridSize(CGSize size) {
   if (size == gridSize()) return;
   if (!isSetUp_) return setGridSize(size);
   if (modelObserver()) modelObserver()->executeNow();
-  auto first = std::max<int64_t>(storedPage(), 0) * placesPerPage();
+  auto first = std::max<int64_t>(storedPage(), 0) * recordsPerPage();
   tableView()->beginUpdates();
   removeColumnsFrom(0, false);
   tableView()->endUpdates();
@@ -90,7 +90,7 @@ void Grid::setup() {
   tableView()->setShowsVerticalScrollIndicator(false);  // the navigation bar shows the current page
   tableView()->setScrollsToTop(false);
   tableView()->setSeparatorStyle(UITableViewCellSeparatorStyleNone);
-  if (!placesPerPage()) return assertionFailure("Invalid grid size");
+  if (!recordsPerPage()) return assertionFailure("Invalid grid size");
   addSection(make<QVDTableSection>());
   isSetUp_ = true;
   if (dataSource()) showAllRecords();
@@ -117,9 +117,9 @@ void Grid::showEmptyGrid() {
   }
   updatePlaceholderView();
 }
-void Grid::clearUnusedPlaces() {
+void Grid::clearUnusedSlots() {
   auto count = int64_t(items(dataSource())->count());
-  for (auto i = count; i < pageCount() * placesPerPage(); ++i) setModelObjectInSubControllerAtIndex(NSNull::null(), i);
+  for (auto i = count; i < pageCount() * recordsPerPage(); ++i) setModelObjectInSubControllerAtIndex(NSNull::null(), i);
 }
 
 void Grid::initializeModelObserver() {
@@ -143,7 +143,7 @@ void Grid::initializeModelObserver() {
 void Grid::finishChanges() {
   bool wasEmptied = std::exchange(wasEmptied_, false);
   if (!isSetUp_ || !dataSource()) return updatePlaceholderView();
-  clearUnusedPlaces();
+  clearUnusedSlots();
   if (!items(dataSource())->count()) {
     scrollToPageAnimated(0, true);
     onSelectedPageChange()->send(arrayOf(0));
@@ -211,7 +211,7 @@ Ref<UIView> Grid::newMovingView(const Command& command, int64_t index) {
 }
 // Clears the place that a removed or moved film had. This happens once, even if the film gets another command during
 // its animation.
-void Grid::clearOldPlace(QVDModelObserverCommand& command, int64_t index) {
+void Grid::clearOldSlot(QVDModelObserverCommand& command, int64_t index) {
   if (command.hasLeftOldPlace()) return;
   command.setHasLeftOldPlace(true);
   if (auto place = singleViewForModelAtIndex(index)) place->setHidden(true);
@@ -225,7 +225,7 @@ void Grid::animateMovingView(const Command& command, const std::function<void(UI
       duration, [&] { changes(*moving); }, command->animationCompletion());
 }
 // Also restores the size and opacity of a film that was being removed when it was inserted again.
-void Grid::animateToNewPlace(const Command& command) {
+void Grid::animateToNewSlot(const Command& command) {
   CGRect place{positionOfSingleViewForModelAtIndex(command->index()), sizeOfSingleView()};
   animateMovingView(command, [&](UIView& moving) {
     moving.setTransform({});
@@ -242,12 +242,12 @@ void Grid::animateInsertion(const Command& command) {
     command->setView(moving);
   }
   if (auto place = singleViewForModelAtIndex(command->index())) place->setHidden(true);
-  animateToNewPlace(command);
+  animateToNewSlot(command);
 }
 void Grid::animateRemoval(const Command& command) {
   bool vanishes = canAnimate() && isOnPage(command->index()) && !command->view();
   if (vanishes) command->setView(newMovingView(command, command->index()));
-  clearOldPlace(*command, command->index());
+  clearOldSlot(*command, command->index());
   if (vanishes)
     animateMovingView(command, [](UIView& view) {
       view.setTransform(CGAffineTransformMakeScale(0.01, 0.01));
@@ -260,7 +260,7 @@ void Grid::animateMove(const Command& command) {
   auto from = as<QVDModelObserverMoveCommand>(command)->initialIndex();
   bool isSeen = canAnimate() && (command->view() || isOnPage(command->index()));
   if (isSeen && !command->view()) command->setView(newMovingView(command, from));
-  clearOldPlace(*command, from);
+  clearOldSlot(*command, from);
   if (!isSeen) return command->animationEnded();
-  animateToNewPlace(command);
+  animateToNewSlot(command);
 }

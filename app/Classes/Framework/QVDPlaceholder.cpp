@@ -11,7 +11,7 @@
 
 Ref<UIView> placeholderFor(const Ref<QWFeedSource>& source, const String& emptyMessage, const Ref<UIView>& former) {
   if (!source || items(source)->count()) return {};
-  if (isUnanswered(*source)) return messageLabelWithText(QWLocalizedStringWithString("kNoAnswer"));
+  if (hasNoResponse(*source)) return messageLabelWithText(QWLocalizedStringWithString("kNoAnswer"));
   if (awaitsItems(*source)) return is<UIActivityIndicatorView>(former) ? former : loadingView();
   return source->hasMore() ? nullptr : messageLabelWithText(emptyMessage);
 }

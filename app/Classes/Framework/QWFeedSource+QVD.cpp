@@ -162,7 +162,7 @@ bool awaitsItems(const QWFeedSource& source) {
       if (as<NSArray>(page)->count()) return true;
   return false;
 }
-bool isUnanswered(const QWFeedSource& source) {
+bool hasNoResponse(const QWFeedSource& source) {
   auto web = dynamic_cast<const QWWebSource*>(&source);
   return web && web->hasFailed() && !count(source);
 }

@@ -28,7 +28,7 @@ bool awaitsItems(const QWFeedSource& source);
 
 // Returns whether the list is empty because the catalogue doesn't answer. This stays true during further attempts,
 // until one succeeds.
-bool isUnanswered(const QWFeedSource& source);
+bool hasNoResponse(const QWFeedSource& source);
 
 // Empties a list and resets its source, so that the next fetch starts from the beginning. Fetched pages that are not in
 // the list yet are discarded.

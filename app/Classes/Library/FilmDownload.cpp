@@ -6,7 +6,7 @@
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 
-IMPLEMENT(FilmDownloadFollower)
+IMPLEMENT(FilmDownloadObserver)
 
 static constexpr const char* lists[] = {QVDDownloadedKey, QVDDownloadersKey};
 
@@ -30,7 +30,7 @@ String downloadStateOfFilm(const Ref<QVDMovie>& film) {
   return format(Key(QWLocalizedStringWithString("kDownloadProgress")), int32_t(100 * progress));
 }
 
-void FilmDownloadFollower::init(const Ref<QVDMovie>& film, const Block& changed) {
+void FilmDownloadObserver::init(const Ref<QVDMovie>& film, const Block& changed) {
   film_ = film;
   onChange_ = changed;
   auto document = QVDDocument::sharedDocument();
@@ -38,18 +38,18 @@ void FilmDownloadFollower::init(const Ref<QVDMovie>& film, const Block& changed)
   for (auto key : lists) document->addObserverForKey(this, key);
   observeDownload();
 }
-void FilmDownloadFollower::dealloc() {
+void FilmDownloadObserver::dealloc() {
   if (auto document = document_.get())
     for (auto key : lists) document->removeObserverForKey(this, key);
   clearBindingsContext(this);
   super::dealloc();
 }
-void FilmDownloadFollower::observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&,
+void FilmDownloadObserver::observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&,
                                                                        const void*) {
   observeDownload();
   onChange_();
 }
-void FilmDownloadFollower::observeDownload() {
+void FilmDownloadObserver::observeDownload() {
   QWBindingsContext context(this);
   auto notify = [this](auto&) { onChange_(); };
   if (auto downloaded = document_.get()->downloadedMovie(film_))

@@ -10,8 +10,8 @@ String downloadStateOfFilm(const Ref<QVDMovie>& film);  // null if it isn't down
 Ref<QVDMovieDownloader> downloaderOfFilm(const Ref<QVDMovie>& film);
 
 // Calls a block whenever the text of downloadStateOfFilm may have changed. Any record of the film can be given.
-class FilmDownloadFollower : public NSObject {
-  OBJECT(FilmDownloadFollower, NSObject)
+class FilmDownloadObserver : public NSObject {
+  OBJECT(FilmDownloadObserver, NSObject)
   using Block = std::function<void()>;
   void init() override {}
   void init(const Ref<QVDMovie>& film, const Block& changed);

@@ -202,7 +202,7 @@ void QVDMovieDownloader::requestNewURL(const NSError& refusal) {
                    quality = stream->qualityOf(stream->downloadedURL())](auto answer) {
     auto self = weak.get();
     if (!self || !self->canResume()) return;
-    if (answer == QVDWebService::Description::Came) return self->downloadFromNewURL(quality);
+    if (answer == QVDWebService::Description::Received) return self->downloadFromNewURL(quality);
     self->stopOrRetryLater(answer == QVDWebService::Description::Denied ? refused : outOfReach);
   };
   detailsSource_ = QVDWebService::describeMovieCompletionBlock(movie(), onResult);

@@ -245,9 +245,9 @@ Ref<QWFeedSource> QVDWebService::describeMovieCompletionBlock(const Ref<QVDMovie
   if (!movie->identifier() || !source->fetchRange({0, 1})) return {};
   source->setCompletionBlock([completion, weak = Weak<DetailsSource>(source)](auto&, auto& error) {
     bool isDescribed = !error || is<NSDictionary>(error->userInfo()[QWWebSourceErrorResultKey]);  // see DetailsSource
-    completion(isDescribed                        ? Description::Came
+    completion(isDescribed                        ? Description::Received
                : isDenial(weak.get()->response()) ? Description::Denied
-                                                  : Description::Missing);
+                                                  : Description::Unavailable);
   });
   return source;
 }

@@ -21,7 +21,7 @@ class QVDWebService : public NSObject {
   static Ref<QWFeedSource> sourceForMovieDetails(const Ref<QVDMovie>& movie);  // fills the properties of `movie`
   // Fetches the same details at once. The caller has to retain the source until the completion is called. Returns null
   // for a film without an identifier.
-  enum class Description : uint8_t { Came, Denied, Missing };  // after Missing, a later attempt may succeed
+  enum class Description : uint8_t { Received, Denied, Unavailable };  // after Missing, a later attempt may succeed
   using DescriptionBlock = std::function<void(Description)>;
   static Ref<QWFeedSource> describeMovieCompletionBlock(const Ref<QVDMovie>& movie, DescriptionBlock completion);
   static Ref<QWFeedSource> sourceForMovieWithIdentifier(const String& movie);

@@ -18,7 +18,7 @@ class NavigationView : public UIView {
   OBJECT(NavigationView, UIView)
   void layoutSubviews() override {
     UIView::layoutSubviews();
-    if (auto navigation = controller.get()) navigation->layOutView();
+    if (auto navigation = controller.get()) navigation->layOutWithPendingAnimation();
   }
   Weak<UINavigationController> controller;
 };
@@ -158,7 +158,7 @@ void UINavigationController::showStack(const Array& stack, bool animated) {
 
   auto top = topViewController();
   bool moves = animated && hasAppeared();
-  if (!swiped_ || swiped_->finish) updateBarItems(moves);  // a swipe updates the bars at its end
+  if (!swipedScreen_ || swipedScreen_->finish) updateBarItems(moves);  // a swipe updates the bars at its end
 
   auto updateParents = [self = Ref<UINavigationController>(this), arriving, leaving] {
     for (auto& c : without(leaving, self->stack_))  // it may be on the stack again, or have a new parent
@@ -168,8 +168,9 @@ void UINavigationController::showStack(const Array& stack, bool animated) {
   };
   bool isForward = !top || arriving->indexOfObjectIdenticalTo(top) != NSNotFound;
   CGFloat startOffset = isForward ? 1 : returnOffset;
-  transition_.runInTurn(
-      [=, self = Ref<UINavigationController>(this)] { self->replaceShown(top, startOffset, moves, updateParents); });
+  transition_.runInTurn([=, self = Ref<UINavigationController>(this)] {
+    self->replaceShownScreen(top, startOffset, moves, updateParents);
+  });
 }
 
 void UINavigationController::updateBarItems(bool animated) {
@@ -182,8 +183,8 @@ void UINavigationController::updateBarItems(bool animated) {
 
 // Slides in the new top screen: from the right after a push, from behind the previous one after a pop. `startOffset` is
 // where it starts, as a part of the width.
-void UINavigationController::replaceShown(const Ref<UIViewController>& to, CGFloat startOffset, bool animated,
-                                          const ScreenChange::Step& then) {
+void UINavigationController::replaceShownScreen(const Ref<UIViewController>& to, CGFloat startOffset, bool animated,
+                                                const ScreenChange::Step& then) {
   transition_.finish();
   animated = animated && hasAppeared();  // the controller may have been covered since the call
   auto from = std::exchange(shown_, to);
@@ -196,7 +197,7 @@ void UINavigationController::replaceShown(const Ref<UIViewController>& to, CGFlo
     if (screen) screen->view()->setCenter({screen->view()->center().x + by, screen->view()->center().y});
   };
   bool isForward = startOffset > 0;
-  bool isSwiped = swiped_ && !swiped_->finish;
+  bool isSwiped = swipedScreen_ && !swipedScreen_->finish;
   auto placeViews = [&] {
     insertShownView();
     if (animated && from && to && !isForward) view()->insertSubviewBelowSubview(to->view(), from->view());
@@ -226,7 +227,7 @@ void UINavigationController::replaceShown(const Ref<UIViewController>& to, CGFlo
                          .animate = animate,
                          .completion = completion};
   if (isSwiped)
-    exchange.runTransition = [swiped = swiped_](const ScreenChange::Step& finish) { swiped->finish = finish; };
+    exchange.runTransition = [swiped = swipedScreen_](const ScreenChange::Step& finish) { swiped->finish = finish; };
   exchange.run(transition_);
 }
 
@@ -252,7 +253,7 @@ CGRect UINavigationController::fitBetweenBars(UIViewController& controller) cons
   controller.setBarInsets({underBar ? top : 0, 0, underToolbar ? bottom : 0, 0});
   return UIEdgeInsetsInsetRect(bounds, {underBar ? 0 : top, 0, underToolbar ? 0 : bottom, 0});
 }
-void UINavigationController::arrangeViews() {
+void UINavigationController::layOutBarsAndScreen() {
   auto size = view()->bounds().size;
   auto barSize = bar_->sizeThatFits(size), toolbarSize = toolbar_->sizeThatFits(size);
   bar_->setFrame({{0, barHidden_ ? -barSize.height : 0}, barSize});
@@ -291,12 +292,12 @@ void UINavigationController::setBarHidden(bool& state, const char* key, const Re
   animatesNextLayout_ |= moves;
   if (isViewLoaded()) view()->setNeedsLayout();
 }
-void UINavigationController::layOutView() {
-  if (!std::exchange(animatesNextLayout_, false)) return arrangeViews();
+void UINavigationController::layOutWithPendingAnimation() {
+  if (!std::exchange(animatesNextLayout_, false)) return layOutBarsAndScreen();
   UIView::animateWithDurationAnimationsCompletion(
       ScreenChange::duration,
       [&] {
-        arrangeViews();
+        layOutBarsAndScreen();
         if (shown_) shown_->view()->layoutIfNeeded();  // the screen's content moves with the bars
       },
       [self = Ref<UINavigationController>(this)](bool) {

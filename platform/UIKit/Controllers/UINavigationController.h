@@ -40,7 +40,7 @@ class UINavigationController : public UIViewController, public UINavigationBarDe
 
   // A swipe from the left edge pops the top screen, unless its navigation item hides the back button.
   READONLY(Ref<UIGestureRecognizer>, interactivePopGestureRecognizer)
-  void followFinger();
+  void handleBackSwipe();
   OPERATION("followFinger", followFinger)
 
   // The toolbar shows the items of the top controller.
@@ -68,11 +68,11 @@ class UINavigationController : public UIViewController, public UINavigationBarDe
 
   void showStack(const Array& stack, bool animated);
   void updateBarItems(bool animated);
-  void replaceShown(const Ref<UIViewController>& to, CGFloat startOffset, bool animated,
-                    const ScreenChange::Step& then);
+  void replaceShownScreen(const Ref<UIViewController>& to, CGFloat startOffset, bool animated,
+                          const ScreenChange::Step& then);
   void insertShownView();
-  void layOutView();
-  void arrangeViews();
+  void layOutWithPendingAnimation();
+  void layOutBarsAndScreen();
   CGRect fitBetweenBars(UIViewController& controller) const;  // sets its bar insets, and returns its view's frame
   void setBarHidden(bool& state, const char* key, const Ref<UIView>& bar, bool hidden, bool animated);
 
@@ -84,8 +84,8 @@ class UINavigationController : public UIViewController, public UINavigationBarDe
   bool animatesNextLayout_ = false;  // because a bar is shown or hidden with an animation
   ScreenChange transition_;
   Ref<UIGestureRecognizer> swipeRecognizer_;
-  std::shared_ptr<struct SwipedScreen> swiped_;     // follows the finger
-  std::shared_ptr<struct SwipedScreen> restoring_;  // slides back after a cancelled swipe
+  std::shared_ptr<struct SwipedScreen> swipedScreen_;     // follows the finger
+  std::shared_ptr<struct SwipedScreen> returningScreen_;  // slides back after a cancelled swipe
 };
 
 EXCHANGEABLE(&UINavigationController::pushViewControllerAnimated)

@@ -16,7 +16,7 @@ bool UINavigationController::canSwipeBack() const {
   return hasAppeared() && stack_->count() > 1 && !transition_.isUnderWay() &&
          !topViewController()->navigationItem()->hidesBackButton();
 }
-void UINavigationController::followFinger() {
+void UINavigationController::handleBackSwipe() {
   auto swipe = as<UIPanGestureRecognizer>(swipeRecognizer_);
   CGFloat distance = std::max(0.0, swipe->translationInView(view()).x);
   constexpr double glideTime = 0.2;  // seconds that the screen would keep moving by itself
@@ -24,22 +24,22 @@ void UINavigationController::followFinger() {
   switch (swipe->state()) {
     case UIGestureRecognizerStateBegan: beginSwipeBack(); [[fallthrough]];
     case UIGestureRecognizerStateChanged:
-      if (swiped_ && swiped_->stackAfter == stack_) swiped_->moveTo(distance);
+      if (swipedScreen_ && swipedScreen_->stackAfter == stack_) swipedScreen_->moveTo(distance);
       break;
     default: endSwipeBack(pops && swipe->state() == UIGestureRecognizerStateEnded);
   }
 }
 void UINavigationController::beginSwipeBack() {
   auto below = stack_->count() > 1 ? stack_[stack_->count() - 2] : Object();
-  swiped_ = std::make_shared<SwipedScreen>(SwipedScreen{topViewController(), stack_, {}, {}});
+  swipedScreen_ = std::make_shared<SwipedScreen>(SwipedScreen{topViewController(), stack_, {}, {}});
   popViewControllerAnimated(true);
-  swiped_->stackAfter = stack_;
-  if (swiped_->finish && topViewController() == below) return;
-  swiped_ = nullptr;  // the pop did something else, or must wait
+  swipedScreen_->stackAfter = stack_;
+  if (swipedScreen_->finish && topViewController() == below) return;
+  swipedScreen_ = nullptr;  // the pop did something else, or must wait
   updateBarItems(true);
 }
 void UINavigationController::endSwipeBack(bool pops) {
-  auto swiped = std::exchange(swiped_, nullptr);
+  auto swiped = std::exchange(swipedScreen_, nullptr);
   if (!swiped || swiped->stackAfter != stack_) return;  // another push or pop has come first
   // The screen below may have pushed and popped another one when it was told to appear. Then this one has disappeared,
   // so it is pushed again.
@@ -47,24 +47,24 @@ void UINavigationController::endSwipeBack(bool pops) {
   if (pops)
     updateBarItems(true);
   else
-    restoring_ = swiped;
+    returningScreen_ = swiped;
   CGFloat end = pops ? view()->bounds().size.width : 0;
   UIView::animateWithDurationAnimationsCompletion(
       ScreenChange::duration, [&] { swiped->moveTo(end); },
       [self = Ref<UINavigationController>(this), swiped, pops](bool) {
         if (pops) return swiped->finish();
-        if (self->restoring_ == swiped) self->restoreSwipedScreen();
+        if (self->returningScreen_ == swiped) self->restoreSwipedScreen();
       });
 }
 // Called before each pop, which would otherwise pop the screen below the swiped one.
 void UINavigationController::cancelSwipeBack() {
-  if (swiped_ && swiped_->stackAfter) endSwipeBack(false);
+  if (swipedScreen_ && swipedScreen_->stackAfter) endSwipeBack(false);
   restoreSwipedScreen();
 }
 // Puts the screen of a cancelled swipe back on the stack, when it has slid back or before the next push or pop. Neither
 // this screen nor the one below has finished its transition, so both are notified that it is reversed.
 void UINavigationController::restoreSwipedScreen() {
-  auto swiped = std::exchange(restoring_, nullptr);
+  auto swiped = std::exchange(returningScreen_, nullptr);
   if (!swiped) return;
   if (swiped->stackAfter != stack_) return swiped->finish();
   change("viewControllers", [&] { stack_ = swiped->stackBefore; });
@@ -74,6 +74,6 @@ void UINavigationController::restoreSwipedScreen() {
       self->shown_->beginAppearanceTransitionAnimated(false, true);
       screen->beginAppearanceTransitionAnimated(true, true);
     }
-    self->replaceShown(screen, 1, false, [=] { screen->didMoveToParentViewController(self); });
+    self->replaceShownScreen(screen, 1, false, [=] { screen->didMoveToParentViewController(self); });
   });
 }

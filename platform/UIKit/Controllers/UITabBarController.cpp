@@ -17,7 +17,7 @@ class TabsView : public UIView {
     if (!tabs) return;
     auto size = tabs->bar_->sizeThatFits(bounds().size);
     tabs->bar_->setFrame({{0, bounds().size.height - size.height}, size});
-    tabs->placeShownView();
+    tabs->layOutShownView();
   }
   Weak<UITabBarController> controller;
 };
@@ -39,7 +39,7 @@ void UITabBarController::loadView() {
 }
 void UITabBarController::viewWillAppear(bool animated) {
   UIViewController::viewWillAppear(animated);
-  placeShownView();
+  layOutShownView();
 }
 
 // ---- the screens
@@ -88,12 +88,12 @@ void UITabBarController::setSelectedViewController(Ref<UIViewController> next) {
     return assertionFailure("the controller has no tab");
   change("selectedViewController", [&] { selected_ = next; });
   bar_->setSelectedItem(next ? next->tabBarItem() : nullptr);
-  transition_.runInTurn([self = Ref<UITabBarController>(this)] { self->showSelected(); });
+  transition_.runInTurn([self = Ref<UITabBarController>(this)] { self->showSelectedScreen(); });
 }
-void UITabBarController::showSelected() {
+void UITabBarController::showSelectedScreen() {
   auto previous = std::exchange(shown_, selected_);
   if (previous == shown_) return;
-  ChildExchange{.container = this, .from = {previous}, .to = {shown_}, .placeViews = [&] { placeShownView(); }}.run(
+  ChildExchange{.container = this, .from = {previous}, .to = {shown_}, .placeViews = [&] { layOutShownView(); }}.run(
       transition_);
 }
 void UITabBarController::tabBarDidSelectItem(const Ref<UITabBar>&, const Ref<UITabBarItem>& item) {
@@ -108,7 +108,7 @@ void UITabBarController::tabBarDidSelectItem(const Ref<UITabBar>&, const Ref<UIT
   if (delegate) delegate->tabBarControllerDidSelectViewController(this, chosen);
 }
 
-void UITabBarController::placeShownView() {
+void UITabBarController::layOutShownView() {
   auto controller = shown_;
   if (!controller || !isViewLoaded()) return;
   auto shownView = controller->view();

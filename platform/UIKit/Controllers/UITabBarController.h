@@ -35,8 +35,8 @@ class UITabBarController : public UIViewController, public UITabBarDelegate {
 
  private:
   friend class TabsView;
-  void showSelected();
-  void placeShownView();
+  void showSelectedScreen();
+  void layOutShownView();
 
   Array controllers_;
   Ref<UIViewController> selected_, shown_;  // shown_ changes once the transition to selected_ begins

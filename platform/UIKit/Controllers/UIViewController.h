@@ -152,7 +152,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   // A sheet leaves the presenting controller visible. Other presented controllers cover it completely.
   virtual bool isPresentedAsSheet() const;
   virtual CGRect presentedFrameIn(CGRect bounds) const;
-  virtual void placePresentedView(CGRect bounds, bool isDismissed);  // isDismissed: where the animation starts or ends
+  virtual void layOutPresentedView(CGRect bounds, bool isDismissed);  // isDismissed: where the animation starts or ends
 
  private:
   friend class SheetShade;
@@ -171,7 +171,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   void adjustScrollViewInsets();
   void startPresenting(const Ref<UIViewController>& controller, bool animated, Completion completion);
   void dismissPresented(bool animated, Completion completion);
-  void removeIntermediate(const Ref<UIViewController>& controller);
+  void removeIntermediateController(const Ref<UIViewController>& controller);
   void reappearBehind(const Ref<UIView>& superview, const Ref<UIViewController>& leaving, bool animated);
 
   ScreenStay appearance_;

@@ -18,7 +18,7 @@ void SheetShade::init(const Ref<UIViewController>& sheet, CGRect frame) {
 }
 void SheetShade::layoutSubviews() {
   UIView::layoutSubviews();
-  if (auto sheet = sheet_.get(); sheet && sheet->isShown()) sheet->placePresentedView(frame(), false);
+  if (auto sheet = sheet_.get(); sheet && sheet->isShown()) sheet->layOutPresentedView(frame(), false);
 }
 
 Ref<UIViewController> UIViewController::outermostController() const {
@@ -51,7 +51,7 @@ CGRect UIViewController::presentedFrameIn(CGRect bounds) const {
   size = {std::min(size.width, bounds.size.width), std::min(size.height, bounds.size.height)};
   return {{std::round((bounds.size.width - size.width) / 2), std::round((bounds.size.height - size.height) / 2)}, size};
 }
-void UIViewController::placePresentedView(CGRect bounds, bool isDismissed) {
+void UIViewController::layOutPresentedView(CGRect bounds, bool isDismissed) {
   auto frame = presentedFrameIn(bounds);
   if (isDismissed) frame.origin.y = CGRectGetMaxY(bounds);
   view()->setFrame(frame);
@@ -84,18 +84,18 @@ void UIViewController::startPresenting(const Ref<UIViewController>& controller, 
     from->beginAppearanceTransitionAnimated(false, animated);
   else
     superview->addSubview(from->shade_ = make<SheetShade>(controller, superview->bounds()));
-  controller->placePresentedView(superview->bounds(), false);
+  controller->layOutPresentedView(superview->bounds(), false);
   if (covers)
     controller->view()->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   superview->addSubview(controller->view());
   controller->view()->layoutIfNeeded();
 
-  if (animated) controller->placePresentedView(superview->bounds(), true);
+  if (animated) controller->layOutPresentedView(superview->bounds(), true);
   if (animated && !covers) from->shade_->setAlpha(0);
   from->presentation_.animate(
       animated,
       [&] {
-        controller->placePresentedView(superview->bounds(), false);
+        controller->layOutPresentedView(superview->bounds(), false);
         if (!covers) from->shade_->setAlpha(1);
       },
       [from, controller, covers, completion = std::function(completion)] {
@@ -127,7 +127,7 @@ void UIViewController::queueChange(const ScreenChange::Step& change) {
   presented_ ? presented_->queueChange(queueHere) : queueHere();
 }
 // Removes, without an animation, a controller that this one presents and that itself presents another.
-void UIViewController::removeIntermediate(const Ref<UIViewController>& controller) {
+void UIViewController::removeIntermediateController(const Ref<UIViewController>& controller) {
   auto next = controller->presented_;
   controller->beginAppearanceTransitionAnimated(false, false);
   controller->view()->removeFromSuperview();
@@ -142,7 +142,7 @@ void UIViewController::removeIntermediate(const Ref<UIViewController>& controlle
 void UIViewController::reappearBehind(const Ref<UIView>& superview, const Ref<UIViewController>& leaving,
                                       bool animated) {
   beginAppearanceTransitionAnimated(true, animated);
-  presenting_.get() ? placePresentedView(superview->bounds(), false) : view()->setFrame(superview->bounds());
+  presenting_.get() ? layOutPresentedView(superview->bounds(), false) : view()->setFrame(superview->bounds());
   superview->insertSubviewBelowSubview(view(), leaving->view());
   view()->layoutIfNeeded();
 }
@@ -150,7 +150,7 @@ void UIViewController::dismissPresented(bool animated, Completion completion) {
   presentation_.finish();
   for (auto next = presented_; next && next->presented_; next = presented_) {
     next->presentation_.finish();
-    if (next == presented_ && next->presented_) removeIntermediate(next);
+    if (next == presented_ && next->presented_) removeIntermediateController(next);
   }
   Ref<UIViewController> from = this, dismissed = presented_;
   if (!dismissed) return;
@@ -163,7 +163,7 @@ void UIViewController::dismissPresented(bool animated, Completion completion) {
   presentation_.animate(
       animated,
       [&] {
-        if (animated) dismissed->placePresentedView(bounds, true);
+        if (animated) dismissed->layOutPresentedView(bounds, true);
         if (shade) shade->setAlpha(0);
       },
       [from, dismissed, shade, completion = std::function(completion)] {

@@ -45,7 +45,7 @@ CGRect UIAlertController::presentedFrameIn(CGRect bounds) const {
   auto size = view()->sizeThatFits(bounds.size);
   return {{std::round((bounds.size.width - size.width) / 2), std::round((bounds.size.height - size.height) / 2)}, size};
 }
-void UIAlertController::placePresentedView(CGRect bounds, bool isDismissed) {
+void UIAlertController::layOutPresentedView(CGRect bounds, bool isDismissed) {
   constexpr CGFloat larger = 1.15;
   view()->setTransform({});
   view()->setFrame(presentedFrameIn(bounds));

@@ -28,7 +28,7 @@ class UIAlertController : public UIViewController {
  protected:
   bool isPresentedAsSheet() const override { return true; }
   CGRect presentedFrameIn(CGRect bounds) const override;
-  void placePresentedView(CGRect bounds, bool isDismissed) override;
+  void layOutPresentedView(CGRect bounds, bool isDismissed) override;
 
  private:
   std::vector<Ref<UIAlertAction>> actions_;

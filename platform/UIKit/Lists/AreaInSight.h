@@ -6,7 +6,7 @@
 
 // Returns the visible part of a list's content. While the list's size is animated to a smaller one, this includes the
 // part that is still visible beyond its new end.
-inline CGRect areaInSight(const UIView& list) {
+inline CGRect visibleAreaOf(const UIView& list) {
   auto area = list.bounds();
   if (!list.layer()->animationForKey("bounds")) return area;
   auto shown = list.layer()->presentationLayer()->bounds().size;

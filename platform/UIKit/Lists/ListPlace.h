@@ -4,13 +4,13 @@
 
 #include "platform/Runtime/Values/NSIndexPath.h"
 
-struct ListPlace {
+struct ItemIndex {
   int64_t section = -1, item = -1;  // -1 stands for no item
 
-  static ListPlace of(const IndexPath& path) {
-    return path && path->length() == 2 ? ListPlace{path->section(), path->item()} : ListPlace();
+  static ItemIndex of(const IndexPath& path) {
+    return path && path->length() == 2 ? ItemIndex{path->section(), path->item()} : ItemIndex();
   }
   IndexPath path() const { return *this ? NSIndexPath::indexPathForRowInSection(item, section) : nullptr; }
   explicit operator bool() const { return section >= 0 && item >= 0; }
-  friend auto operator<=>(const ListPlace&, const ListPlace&) = default;
+  friend auto operator<=>(const ItemIndex&, const ItemIndex&) = default;
 };

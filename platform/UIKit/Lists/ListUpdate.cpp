@@ -8,11 +8,11 @@ static std::string toText(int64_t number) { return std::to_string(number); }
 [[noreturn]] static void throwInvalidUpdate(const std::string& reason) {
   throw NSException(NSInternalInconsistencyException, "Invalid update of a list: " + reason);
 }
-static std::string describe(ListPlace place) {
+static std::string describe(ItemIndex place) {
   return "item " + toText(place.item) + " of section " + toText(place.section);
 }
 
-void ListUpdate::moveItem(ListPlace from, ListPlace to) {
+void ListUpdate::moveItem(ItemIndex from, ItemIndex to) {
   removedItems_.push_back({from, to, 0});
   addedItems_.push_back({to, from, 0});
 }
@@ -30,14 +30,14 @@ void ListUpdate::validate(const Counts& before, const Counts& now) {
 void ListUpdate::sortAndRefuseDuplicates(Changes& changes, const char* action) {
   std::sort(changes.begin(), changes.end(), [](auto& a, auto& b) { return a.place < b.place; });
   auto twice = std::adjacent_find(changes.begin(), changes.end(), [](auto& a, auto& b) { return a.place == b.place; });
-  if (twice != changes.end()) throwInvalidUpdate(describe(twice->place) + " is " + action + " twice");
+  if (twice != changes.end()) throwInvalidUpdate(describe(twice->index) + " is " + action + " twice");
 }
 
 void ListUpdate::checkSections(const Counts& before, const Counts& now) const {
   auto checkRange = [](const Changes& changes, const Counts& counts, const char* action) {
     for (auto& change : changes)
-      if (change.place.section < 0 || change.place.section >= int64_t(counts.size()))
-        throwInvalidUpdate("section " + toText(change.place.section) + " is " + action + ", of " +
+      if (change.index.section < 0 || change.index.section >= int64_t(counts.size()))
+        throwInvalidUpdate("section " + toText(change.index.section) + " is " + action + ", of " +
                            toText(int64_t(counts.size())));
   };
   checkRange(removedSections_, before, "deleted");
@@ -77,10 +77,10 @@ void ListUpdate::checkItems(const Counts& before, const Counts& now) const {
 
 // ---- mapping between old and new places
 
-const ListUpdate::Change* ListUpdate::findChange(const Changes& changes, ListPlace wanted) {
+const ListUpdate::Change* ListUpdate::findChange(const Changes& changes, ItemIndex wanted) {
   auto found = std::lower_bound(changes.begin(), changes.end(), wanted,
-                                [](auto& change, ListPlace place) { return change.place < place; });
-  return found != changes.end() && found->place == wanted ? &*found : nullptr;
+                                [](auto& change, ItemIndex place) { return change.place < place; });
+  return found != changes.end() && found->index == wanted ? &*found : nullptr;
 }
 
 // Returns the new index of a section, or -1 if it was removed. Each removed section before it lowers the index by one,
@@ -88,20 +88,20 @@ const ListUpdate::Change* ListUpdate::findChange(const Changes& changes, ListPla
 int64_t ListUpdate::mapSection(int64_t section, const Changes& removed, const Changes& added) {
   if (findChange(removed, {section, 0})) return -1;
   auto mapped = section;
-  for (auto& removal : removed) mapped -= removal.place.section < section;
+  for (auto& removal : removed) mapped -= removal.index.section < section;
   for (auto& insertion : added) {
-    if (insertion.place.section > mapped) break;
+    if (insertion.index.section > mapped) break;
     ++mapped;
   }
   return mapped;
 }
-ListPlace ListUpdate::mapItem(ListPlace place, const Changes& removed, const Changes& added, int64_t section) {
-  auto isBefore = [](auto& change, ListPlace other) { return change.place < other; };
-  auto first = std::lower_bound(removed.begin(), removed.end(), ListPlace{place.section, 0}, isBefore);
-  ListPlace mapped{section, place.item - (std::lower_bound(first, removed.end(), place, isBefore) - first)};
-  for (auto insertion = std::lower_bound(added.begin(), added.end(), ListPlace{section, 0}, isBefore);
+ItemIndex ListUpdate::mapItem(ItemIndex place, const Changes& removed, const Changes& added, int64_t section) {
+  auto isBefore = [](auto& change, ItemIndex other) { return change.place < other; };
+  auto first = std::lower_bound(removed.begin(), removed.end(), ItemIndex{place.section, 0}, isBefore);
+  ItemIndex mapped{section, place.item - (std::lower_bound(first, removed.end(), place, isBefore) - first)};
+  for (auto insertion = std::lower_bound(added.begin(), added.end(), ItemIndex{section, 0}, isBefore);
        insertion != added.end(); ++insertion) {
-    if (insertion->place > mapped) break;
+    if (insertion->index > mapped) break;
     ++mapped.item;
   }
   return mapped;
@@ -110,33 +110,33 @@ ListPlace ListUpdate::mapItem(ListPlace place, const Changes& removed, const Cha
 int64_t ListUpdate::newSection(int64_t before) const { return mapSection(before, removedSections_, addedSections_); }
 int64_t ListUpdate::oldSection(int64_t now) const { return mapSection(now, addedSections_, removedSections_); }
 
-ListPlace ListUpdate::newPlace(ListPlace before) const {
+ItemIndex ListUpdate::newIndex(ItemIndex before) const {
   if (!before) return {};
   if (auto change = findChange(removedItems_, before)) return change->counterpart;
   auto section = newSection(before.section);
-  return section < 0 ? ListPlace() : mapItem(before, removedItems_, addedItems_, section);
+  return section < 0 ? ItemIndex() : mapItem(before, removedItems_, addedItems_, section);
 }
-ListPlace ListUpdate::oldPlace(ListPlace now) const {
+ItemIndex ListUpdate::oldIndex(ItemIndex now) const {
   if (!now) return {};
   if (auto change = findChange(addedItems_, now)) return change->counterpart;
   auto section = oldSection(now.section);
-  return section < 0 ? ListPlace() : mapItem(now, addedItems_, removedItems_, section);
+  return section < 0 ? ItemIndex() : mapItem(now, addedItems_, removedItems_, section);
 }
 
-int64_t ListUpdate::deletionAnimation(ListPlace before) const {
+int64_t ListUpdate::deletionAnimation(ItemIndex before) const {
   for (auto change : {findChange(removedItems_, before), findChange(removedSections_, {before.section, 0})})
     if (change) return change->animation;
   return 0;
 }
-int64_t ListUpdate::insertionAnimation(ListPlace now) const {
+int64_t ListUpdate::insertionAnimation(ItemIndex now) const {
   for (auto change : {findChange(addedItems_, now), findChange(addedSections_, {now.section, 0})})
     if (change) return change->animation;
   return 0;
 }
-std::vector<ListPlace> ListUpdate::placesWithoutMoves(const Changes& changes) {
-  std::vector<ListPlace> places;
+std::vector<ItemIndex> ListUpdate::indexesWithoutMoves(const Changes& changes) {
+  std::vector<ItemIndex> places;
   for (auto& change : changes)
-    if (!change.counterpart) places.push_back(change.place);  // moves are excluded
+    if (!change.counterpart) places.push_back(change.index);  // moves are excluded
   return places;
 }
 bool ListUpdate::usesOnlyAnimation(int64_t animation) const {

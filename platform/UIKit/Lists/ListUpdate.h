@@ -15,9 +15,9 @@ class ListUpdate {
   using Counts = std::vector<int64_t>;  // the number of items in each section
 
   // `animation` is a `UITableViewRowAnimation`. Collection views don't use it.
-  void deleteItem(ListPlace place, int64_t animation = 0) { removedItems_.push_back({place, {}, animation}); }
-  void insertItem(ListPlace place, int64_t animation = 0) { addedItems_.push_back({place, {}, animation}); }
-  void moveItem(ListPlace from, ListPlace to);
+  void deleteItem(ItemIndex place, int64_t animation = 0) { removedItems_.push_back({place, {}, animation}); }
+  void insertItem(ItemIndex place, int64_t animation = 0) { addedItems_.push_back({place, {}, animation}); }
+  void moveItem(ItemIndex from, ItemIndex to);
   void deleteSection(int64_t section, int64_t animation = 0) {
     removedSections_.push_back({{section, 0}, {}, animation});
   }
@@ -29,26 +29,26 @@ class ListUpdate {
 
   // These can be called after `validate`. An item that exists only before or only after the update has no other place,
   // so the result is empty.
-  ListPlace newPlace(ListPlace before) const;
-  ListPlace oldPlace(ListPlace now) const;
+  ItemIndex newIndex(ItemIndex before) const;
+  ItemIndex oldIndex(ItemIndex now) const;
   int64_t newSection(int64_t before) const;  // -1 if the section was deleted
   int64_t oldSection(int64_t now) const;
-  int64_t deletionAnimation(ListPlace before) const;
-  int64_t insertionAnimation(ListPlace now) const;
-  std::vector<ListPlace> deletedItems() const { return placesWithoutMoves(removedItems_); }
-  std::vector<ListPlace> insertedItems() const { return placesWithoutMoves(addedItems_); }
+  int64_t deletionAnimation(ItemIndex before) const;
+  int64_t insertionAnimation(ItemIndex now) const;
+  std::vector<ItemIndex> deletedItems() const { return indexesWithoutMoves(removedItems_); }
+  std::vector<ItemIndex> insertedItems() const { return indexesWithoutMoves(addedItems_); }
   bool usesOnlyAnimation(int64_t animation) const;  // false if there are no changes
 
  private:
   struct Change {
-    ListPlace place, counterpart;  // the other end of a move; empty for an insertion or a deletion
+    ItemIndex index, counterpart;  // the other end of a move; empty for an insertion or a deletion
     int64_t animation;
   };
   using Changes = std::vector<Change>;
-  static std::vector<ListPlace> placesWithoutMoves(const Changes& changes);
+  static std::vector<ItemIndex> indexesWithoutMoves(const Changes& changes);
   static void sortAndRefuseDuplicates(Changes& changes, const char* action);
-  static const Change* findChange(const Changes& changes, ListPlace place);
-  static ListPlace mapItem(ListPlace place, const Changes& removed, const Changes& added, int64_t section);
+  static const Change* findChange(const Changes& changes, ItemIndex place);
+  static ItemIndex mapItem(ItemIndex place, const Changes& removed, const Changes& added, int64_t section);
   static int64_t mapSection(int64_t section, const Changes& removed, const Changes& added);
   void checkSections(const Counts& before, const Counts& now) const;
   void checkItems(const Counts& before, const Counts& now) const;

@@ -73,7 +73,7 @@ const ListView::Counts& ListView::loadedCounts() {
   if (!isLoaded_ && !isBusy_ && !openUpdates_ && hasDataSource()) reloadData();
   return counts_;
 }
-bool ListView::hasItem(ListPlace place) {
+bool ListView::hasItem(ItemIndex place) {
   auto& counts = loadedCounts();
   return place && place.section < int64_t(counts.size()) && place.item < counts[size_t(place.section)];
 }
@@ -97,14 +97,14 @@ void ListView::layoutSubviews() {
 
 void ListView::updateVisibleCells() {
   BusyScope busy(isBusy_);
-  auto items = itemsIn(areaInSight(*this));
-  removeCellsExcept(items, [&](const Ref<ListCell>& cell, ListPlace place) { recycleCell(cell, place); });
+  auto items = itemsIn(visibleAreaOf(*this));
+  removeCellsExcept(items, [&](const Ref<ListCell>& cell, ItemIndex place) { recycleCell(cell, place); });
   if (std::exchange(needsCellPlacement_, false))
     for (auto& [place, cell] : cells_) cell->applyAppearance(appearanceOf(place));
   for (auto place : items)
     if (!cells_.count(place)) addCellFor(place);
 }
-void ListView::removeCellsExcept(const std::vector<ListPlace>& items, CellHandler handleRemoved) {
+void ListView::removeCellsExcept(const std::vector<ItemIndex>& items, CellHandler handleRemoved) {
   for (auto next = cells_.begin(); next != cells_.end();) {
     auto [place, cell] = *next;
     bool isKept = std::binary_search(items.begin(), items.end(), place) || mustKeepCell(cell, place);
@@ -113,17 +113,17 @@ void ListView::removeCellsExcept(const std::vector<ListPlace>& items, CellHandle
   }
 }
 
-[[noreturn]] static void throwInvalidCell(const std::string& problem, ListPlace place) {
+[[noreturn]] static void throwInvalidCell(const std::string& problem, ItemIndex place) {
   throw NSException(NSInternalInconsistencyException, "The data source gives " + problem + " for item " +
                                                           std::to_string(place.item) + " of section " +
                                                           std::to_string(place.section));
 }
-Ref<ListCell> ListView::addCellFor(ListPlace place) {
+Ref<ListCell> ListView::addCellFor(ItemIndex place) {
   Ref<ListCell> cell;
   UIView::performWithoutAnimation([&] {
     cell = requestCell(place);
     if (!cell) throwInvalidCell("no cell", place);
-    if (placeOf(cell)) throwInvalidCell("the cell of another one", place);
+    if (indexOf(cell)) throwInvalidCell("the cell of another one", place);
     cells_[place] = cell;
     cell->setDisappearing(false);
     cell->applyAppearance(appearanceOf(place));
@@ -134,7 +134,7 @@ Ref<ListCell> ListView::addCellFor(ListPlace place) {
   });
   return cell;
 }
-void ListView::recycleCell(const Ref<ListCell>& cell, ListPlace place) {
+void ListView::recycleCell(const Ref<ListCell>& cell, ItemIndex place) {
   if (cell->superview() == this) cell->removeFromSuperview();
   cell->layer()->removeAllAnimations();
   reusableCells_.storeCell(cell);
@@ -146,8 +146,8 @@ bool ListView::containsFirstResponder(const Ref<ListCell>& cell) const {
   return firstResponder && firstResponder->isDescendantOfView(cell);
 }
 
-std::vector<ListPlace> ListView::visibleItems() const {
-  std::vector<ListPlace> places;
+std::vector<ItemIndex> ListView::visibleItems() const {
+  std::vector<ItemIndex> places;
   for (auto& [place, cell] : cells_)
     if (CGRectIntersectsRect(cell->frame(), bounds())) places.push_back(place);
   return places;
@@ -157,18 +157,18 @@ Array ListView::arrayOfVisibleCells() const {
   for (auto place : visibleItems()) cells.push_back(cellAt(place));
   return make<NSArray>(std::move(cells));
 }
-Array ListView::indexPathsOf(const std::vector<ListPlace>& places) {
+Array ListView::indexPathsOf(const std::vector<ItemIndex>& places) {
   std::vector<Object> paths;
   for (auto place : places) paths.push_back(place.path());
   return make<NSArray>(std::move(paths));
 }
-Ref<ListCell> ListView::cellAt(ListPlace place) const {
+Ref<ListCell> ListView::cellAt(ItemIndex place) const {
   auto found = cells_.find(place);
   return found == cells_.end() ? nullptr : found->second;
 }
-ListPlace ListView::placeOf(const Ref<ListCell>& cell) const {
+ItemIndex ListView::indexOf(const Ref<ListCell>& cell) const {
   auto found = std::find_if(cells_.begin(), cells_.end(), [&](auto& each) { return each.second == cell; });
-  return found == cells_.end() ? ListPlace() : found->first;
+  return found == cells_.end() ? ItemIndex() : found->first;
 }
 
 // ---- updates
@@ -185,7 +185,7 @@ void ListView::endBatchUpdate() {
   setNeedsLayout();
 }
 
-void ListView::moveItem(ListPlace from, ListPlace to) {
+void ListView::moveItem(ItemIndex from, ItemIndex to) {
   auto newCounts = counts_;
   --newCounts[size_t(from.section)];
   ++newCounts[size_t(to.section)];
@@ -193,15 +193,15 @@ void ListView::moveItem(ListPlace from, ListPlace to) {
   update.moveItem(from, to);
   update.validate(counts_, newCounts);
   counts_ = newCounts;
-  moveCellsToNewPlaces(update);
+  moveCellsToNewIndexes(update);
 }
 
 // Assigns the selection and the existing cells to the new places of their items. Returns the cells of deleted items.
-std::vector<ListView::DisappearingCell> ListView::moveCellsToNewPlaces(const ListUpdate& update) {
+std::vector<ListView::DisappearingCell> ListView::moveCellsToNewIndexes(const ListUpdate& update) {
   std::vector<DisappearingCell> disappearing;
-  selectedItem_ = update.newPlace(selectedItem_);
+  selectedItem_ = update.newIndex(selectedItem_);
   for (auto& [before, cell] : std::exchange(cells_, {}))
-    if (auto place = update.newPlace(before))
+    if (auto place = update.newIndex(before))
       cells_[place] = cell;
     else
       disappearing.push_back({cell, before, {}});
@@ -220,14 +220,14 @@ void ListView::applyUpdate(const ListUpdate& recorded) {
   auto newCounts = countItems();
   update.validate(counts_, newCounts);
   counts_ = newCounts;
-  auto disappearing = std::make_shared<std::vector<DisappearingCell>>(moveCellsToNewPlaces(update));
+  auto disappearing = std::make_shared<std::vector<DisappearingCell>>(moveCellsToNewIndexes(update));
   prepareLayoutForUpdate(update);
   {
     BusyScope busy(isBusy_);
     layoutBoundsSize_ = bounds().size;
     calculateLayout();
   }
-  for (auto& each : *disappearing) each.appearance = finalAppearance(update, each.place, {});
+  for (auto& each : *disappearing) each.appearance = finalAppearance(update, each.index, {});
 
   constexpr double duration = 0.3;
   bool animated =
@@ -236,7 +236,7 @@ void ListView::applyUpdate(const ListUpdate& recorded) {
   auto finish = [list = Weak<ListView>(this), disappearing](bool) {
     auto self = list.get();
     for (auto& each : *disappearing)
-      if (self && !self->placeOf(each.cell)) self->recycleCell(each.cell, each.place);
+      if (self && !self->indexOf(each.cell)) self->recycleCell(each.cell, each.index);
   };
   if (animated) {
     UIView::animateWithDurationAnimationsCompletion(duration, changes, finish);
@@ -253,15 +253,15 @@ void ListView::moveCells(const ListUpdate& update, std::vector<DisappearingCell>
   if (window()) {
     BusyScope busy(isBusy_);
     auto items = itemsIn(bounds());
-    removeCellsExcept(items, [&](const Ref<ListCell>& cell, ListPlace place) {
-      disappearing.push_back({cell, place, finalAppearance(update, update.oldPlace(place), place)});
+    removeCellsExcept(items, [&](const Ref<ListCell>& cell, ItemIndex place) {
+      disappearing.push_back({cell, place, finalAppearance(update, update.oldIndex(place), place)});
     });
     for (auto place : items) {
       if (cells_.count(place)) continue;
       auto cell = addCellFor(place);
       if (animated)
         UIView::performWithoutAnimation(
-            [&] { cell->applyAppearance(initialAppearance(update, update.oldPlace(place), place)); });
+            [&] { cell->applyAppearance(initialAppearance(update, update.oldIndex(place), place)); });
     }
   }
   auto moveCell = [](ListCell& cell, const CellAppearance& appearance) {
@@ -285,11 +285,11 @@ void ListView::moveCells(const ListUpdate& update, std::vector<DisappearingCell>
 
 Ref<ListCell> ListView::cellForTouchedView(const Ref<UIView>& view) const {
   for (auto v = view; v && !is<UIControl>(v) && !is<UIScrollView>(v); v = v->superview())
-    if (auto cell = as<ListCell>(v); cell && placeOf(cell)) return cell;
+    if (auto cell = as<ListCell>(v); cell && indexOf(cell)) return cell;
   return {};
 }
 void ListView::setHighlightedCell(const Ref<ListCell>& cell) {
-  if (cell && !shouldHighlight(placeOf(cell))) return;
+  if (cell && !shouldHighlight(indexOf(cell))) return;
   auto previous = highlightedCell_.get();
   if (previous == cell) return;
   highlightedCell_ = cell;
@@ -298,7 +298,7 @@ void ListView::setHighlightedCell(const Ref<ListCell>& cell) {
 }
 void ListView::selectTappedCell(const Ref<ListCell>& cell) {
   KeepAlive alive(this);
-  auto place = placeOf(cell);
+  auto place = indexOf(cell);
   if (!place) return void(willSelect(place));  // the tap hit no item, but a table may have to hide a Delete button
   setHighlightedCell(cell);
   auto selected = willSelect(place);
@@ -307,7 +307,7 @@ void ListView::selectTappedCell(const Ref<ListCell>& cell) {
   setHighlightedCell(nullptr);
   didSelect(selected);
 }
-void ListView::setSelectedItem(ListPlace place, bool animated) {
+void ListView::setSelectedItem(ItemIndex place, bool animated) {
   auto previous = std::exchange(selectedItem_, place);
   if (previous == place) return;
   if (auto cell = cellAt(previous)) cell->setSelectedAnimated(false, animated);

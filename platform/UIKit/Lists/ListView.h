@@ -34,20 +34,20 @@ class ListView : public UIScrollView {
   virtual CGSize calculatedContentSize() const = 0;
   // Returns false if a layout that was calculated for a list of this size must be calculated again.
   virtual bool isLayoutValidFor(CGSize layoutSize) = 0;
-  virtual std::vector<ListPlace> itemsIn(CGRect area) = 0;  // sorted by section and item
-  virtual CellAppearance appearanceOf(ListPlace place) const = 0;
-  virtual Ref<ListCell> requestCell(ListPlace place) = 0;
-  virtual void willShowCell(const Ref<ListCell>&, ListPlace) {}
-  virtual void didHideCell(const Ref<ListCell>&, ListPlace) {}
+  virtual std::vector<ItemIndex> itemsIn(CGRect area) = 0;  // sorted by section and item
+  virtual CellAppearance appearanceOf(ItemIndex place) const = 0;
+  virtual Ref<ListCell> requestCell(ItemIndex place) = 0;
+  virtual void willShowCell(const Ref<ListCell>&, ItemIndex) {}
+  virtual void didHideCell(const Ref<ListCell>&, ItemIndex) {}
   // Positions headers, footers and backgrounds. The argument is null outside of an update.
   virtual void layOutSupplementaryViews(const ListUpdate*) {}
-  virtual bool isBeingDragged(ListPlace) const { return false; }  // the cell of a dragged item is always kept
+  virtual bool isBeingDragged(ItemIndex) const { return false; }  // the cell of a dragged item is always kept
   virtual int64_t lowestCellIndex() const { return 0; }           // the index in `subviews` where cells are inserted
 
-  virtual bool shouldHighlight(ListPlace) { return true; }
+  virtual bool shouldHighlight(ItemIndex) { return true; }
   // Returns the item to select. An empty place prevents the selection.
-  virtual ListPlace willSelect(ListPlace place) { return place; }
-  virtual void didSelect(ListPlace) {}
+  virtual ItemIndex willSelect(ItemIndex place) { return place; }
+  virtual void didSelect(ItemIndex) {}
 
   // ---- updates
   void beginBatchUpdate();
@@ -59,19 +59,19 @@ class ListView : public UIScrollView {
     endBatchUpdate();
   }
   // Moves the cell and the selection to the item's new place, before the data source knows about the move.
-  void moveItem(ListPlace from, ListPlace to);
+  void moveItem(ItemIndex from, ItemIndex to);
   // Steps of an update. A cell that becomes visible starts its animation with `initialAppearance`. One that disappears
   // ends its animation with `finalAppearance`. `before` is empty for an inserted item, and `now` is empty for a deleted
   // one.
   virtual void prepareLayoutForUpdate(const ListUpdate&) {}
   virtual void didApplyUpdate() {}
-  virtual CellAppearance initialAppearance(const ListUpdate& update, ListPlace before, ListPlace now) const = 0;
-  virtual CellAppearance finalAppearance(const ListUpdate& update, ListPlace before, ListPlace now) const = 0;
+  virtual CellAppearance initialAppearance(const ListUpdate& update, ItemIndex before, ItemIndex now) const = 0;
+  virtual CellAppearance finalAppearance(const ListUpdate& update, ItemIndex before, ItemIndex now) const = 0;
   virtual bool shouldAnimate(const ListUpdate&) const { return true; }
 
   // ---- state, for subclasses
   const Counts& loadedCounts();  // the number of items in each section, which are loaded first if necessary
-  bool hasItem(ListPlace place);
+  bool hasItem(ItemIndex place);
   bool isLoaded() const { return isLoaded_; }
   void setNeedsReload() { isLoaded_ = false, setNeedsLayout(); }  // for example, after the data source was replaced
   void invalidateCalculatedLayout() { layoutBoundsSize_ = {-1, -1}, setNeedsLayout(); }
@@ -79,42 +79,42 @@ class ListView : public UIScrollView {
   void updateContentSize();  // also after a header or footer of the whole list has changed its height
   bool isBusy() const { return isBusy_; }
 
-  using Cells = std::map<ListPlace, Ref<ListCell>>;
+  using Cells = std::map<ItemIndex, Ref<ListCell>>;
   const Cells& cells() const { return cells_; }  // visible cells, and those that are kept although they aren't visible
-  std::vector<ListPlace> visibleItems() const;
+  std::vector<ItemIndex> visibleItems() const;
   Array arrayOfVisibleCells() const;
-  static Array indexPathsOf(const std::vector<ListPlace>& places);
-  Ref<ListCell> cellAt(ListPlace place) const;
-  ListPlace placeOf(const Ref<ListCell>& cell) const;
+  static Array indexPathsOf(const std::vector<ItemIndex>& places);
+  Ref<ListCell> cellAt(ItemIndex place) const;
+  ItemIndex indexOf(const Ref<ListCell>& cell) const;
   ReusableCells reusableCells_;
 
-  ListPlace selectedItem() const { return selectedItem_; }
-  void setSelectedItem(ListPlace place, bool animated);
+  ItemIndex selectedItem() const { return selectedItem_; }
+  void setSelectedItem(ItemIndex place, bool animated);
 
  private:
   struct DisappearingCell {
     Ref<ListCell> cell;
-    ListPlace place;
+    ItemIndex index;
     CellAppearance appearance;
   };
   void loadItems();
   void updateVisibleCells();
-  using CellHandler = Passing<void(const Ref<ListCell>&, ListPlace)>;
-  void removeCellsExcept(const std::vector<ListPlace>& items, CellHandler handleRemoved);
-  Ref<ListCell> addCellFor(ListPlace place);
-  void recycleCell(const Ref<ListCell>& cell, ListPlace place);
+  using CellHandler = Passing<void(const Ref<ListCell>&, ItemIndex)>;
+  void removeCellsExcept(const std::vector<ItemIndex>& items, CellHandler handleRemoved);
+  Ref<ListCell> addCellFor(ItemIndex place);
+  void recycleCell(const Ref<ListCell>& cell, ItemIndex place);
   bool containsFirstResponder(const Ref<ListCell>& cell) const;
-  bool mustKeepCell(const Ref<ListCell>& cell, ListPlace place) const {
+  bool mustKeepCell(const Ref<ListCell>& cell, ItemIndex place) const {
     return isBeingDragged(place) || containsFirstResponder(cell);
   }
   void applyUpdate(const ListUpdate& update);
-  std::vector<DisappearingCell> moveCellsToNewPlaces(const ListUpdate& update);
+  std::vector<DisappearingCell> moveCellsToNewIndexes(const ListUpdate& update);
   void moveCells(const ListUpdate& update, std::vector<DisappearingCell>& disappearing, bool animated);
 
   Counts counts_;
   Cells cells_;
   CGSize layoutBoundsSize_;
-  ListPlace selectedItem_;
+  ItemIndex selectedItem_;
   Weak<ListCell> highlightedCell_;
   ListUpdate update_;
   int openUpdates_ = 0;  // calls of `beginBatchUpdate` without `endBatchUpdate`

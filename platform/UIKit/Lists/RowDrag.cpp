@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-CGFloat RowDrag::displacementOf(ListPlace place) const {
+CGFloat RowDrag::displacementOf(ItemIndex place) const {
   bool isOneSection = from.section == to.section;
   if (from < place && (place < to || (place == to && isOneSection))) return -height;
   return to <= place && place < from ? height : 0;
 }
 
-ListPlace RowDrag::targetPlace(const TableRows& rows, const ListUpdate::Counts& counts) const {
+ItemIndex RowDrag::targetIndex(const TableRows& rows, const ListUpdate::Counts& counts) const {
   CGFloat middle = top + height / 2;
   auto rowsUnderMiddle = rows.rowsIn(middle, middle + 0.1);
   if (!rowsUnderMiddle.empty()) {

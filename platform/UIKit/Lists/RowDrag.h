@@ -5,15 +5,15 @@
 class UITableViewCell;
 
 struct RowDrag {
-  ListPlace from, to, proposed;
+  ItemIndex from, to, proposed;
   CGFloat top, height;   // of the dragged row, as it is drawn
   CGFloat fingerOffset;  // the distance from the row's top to the finger
   Weak<UITableViewCell> cell;
 
   // Returns how far another row moves to make room for the dragged one. A section's header counts as the row before its
   // first one, and its footer as the row after its last one.
-  CGFloat displacementOf(ListPlace place) const;
+  CGFloat displacementOf(ItemIndex place) const;
   // Returns where the row would go if the finger were lifted now: to the place of the row below its center. In another
   // section, this can be the place after the last row.
-  ListPlace targetPlace(const TableRows& rows, const ListUpdate::Counts& counts) const;
+  ItemIndex targetIndex(const TableRows& rows, const ListUpdate::Counts& counts) const;
 };

@@ -38,7 +38,7 @@ CGFloat TableRows::bottomOfRows(const Section& section, int64_t count) const {
   return section.top + section.header + (measured ? section.bottoms[size_t(measured) - 1] : 0) +
          CGFloat(count - measured) * estimatedHeight_;
 }
-TableRows::Span TableRows::row(ListPlace place) const {
+TableRows::Span TableRows::row(ItemIndex place) const {
   if (!place || !hasSection(place.section) || place.item >= sections_[size_t(place.section)].count) return {};
   auto& section = sections_[size_t(place.section)];
   CGFloat top = bottomOfRows(section, place.item);
@@ -63,11 +63,11 @@ int64_t TableRows::sectionAt(CGFloat y) const {
   auto above = std::upper_bound(sections_.begin(), sections_.end(), y, [](CGFloat y, auto& s) { return y < s.top; });
   return std::max<int64_t>(0, above - sections_.begin() - 1);
 }
-std::vector<ListPlace> TableRows::rowsIn(CGFloat top, CGFloat bottom) const {
+std::vector<ItemIndex> TableRows::rowsIn(CGFloat top, CGFloat bottom) const {
   constexpr CGFloat tolerance = 1e-6;  // excludes rows that only touch the area, in spite of rounding errors
   top += tolerance;
   bottom -= tolerance;
-  std::vector<ListPlace> rows;
+  std::vector<ItemIndex> rows;
   for (auto s = sectionAt(top); s < sectionCount() && sections_[size_t(s)].top < bottom; ++s) {
     auto& section = sections_[size_t(s)];
     auto& bottoms = section.bottoms;

@@ -22,13 +22,13 @@ class TableRows {
     CGFloat top = 0, height = 0;
     CGFloat bottom() const { return top + height; }
   };
-  Span row(ListPlace place) const;
+  Span row(ItemIndex place) const;
   Span header(int64_t section) const;
   Span footer(int64_t section) const;
   Span section(int64_t section) const;
   CGFloat bottom() const;
 
-  std::vector<ListPlace> rowsIn(CGFloat top, CGFloat bottom) const;  // without rows whose height is 0
+  std::vector<ItemIndex> rowsIn(CGFloat top, CGFloat bottom) const;  // without rows whose height is 0
   int64_t sectionCount() const { return int64_t(sections_.size()); }
   int64_t sectionAt(CGFloat y) const;  // the last section that starts at or above `y`
 

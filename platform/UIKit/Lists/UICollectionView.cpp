@@ -96,14 +96,14 @@ std::optional<CellAppearance> UICollectionView::appearanceFrom(const LayoutAttri
     }
   return CellAppearance{frame, attributes->alpha(), attributes->zIndex()};
 }
-std::vector<ListPlace> UICollectionView::itemsIn(CGRect area) {
+std::vector<ItemIndex> UICollectionView::itemsIn(CGRect area) {
   appearances_.clear();
-  std::vector<ListPlace> places;
+  std::vector<ItemIndex> places;
   if (!layout_) return places;
   auto visible = layout_->layoutAttributesForElementsInRect(area);
   for (auto& object : *visible) {
     auto attributes = as<UICollectionViewLayoutAttributes>(object);
-    auto place = ListPlace::of(attributes->indexPath());
+    auto place = ItemIndex::of(attributes->indexPath());
     auto appearance = appearanceFrom(attributes);
     if (appearance && hasItem(place) && CGRectIntersectsRect(appearance->frame, area))
       appearances_[place] = *appearance;
@@ -111,7 +111,7 @@ std::vector<ListPlace> UICollectionView::itemsIn(CGRect area) {
   for (auto& [place, appearance] : appearances_) places.push_back(place);
   return places;
 }
-CellAppearance UICollectionView::appearanceOf(ListPlace place) const {
+CellAppearance UICollectionView::appearanceOf(ItemIndex place) const {
   if (auto known = appearances_.find(place); known != appearances_.end()) return known->second;
   auto appearance = layout_ ? appearanceFrom(layout_->layoutAttributesForItemAtIndexPath(place.path())) : std::nullopt;
   return appearance.value_or(CellAppearance());
@@ -134,12 +134,12 @@ UICollectionView::Counts UICollectionView::countItems() {
 
 void UICollectionView::insertItemsAtIndexPaths(const Array& paths) {
   recordChanges([&](ListUpdate& update) {
-    for (auto& path : paths) update.insertItem(ListPlace::of(as<NSIndexPath>(path)));
+    for (auto& path : paths) update.insertItem(ItemIndex::of(as<NSIndexPath>(path)));
   });
 }
 void UICollectionView::deleteItemsAtIndexPaths(const Array& paths) {
   recordChanges([&](ListUpdate& update) {
-    for (auto& path : paths) update.deleteItem(ListPlace::of(as<NSIndexPath>(path)));
+    for (auto& path : paths) update.deleteItem(ItemIndex::of(as<NSIndexPath>(path)));
   });
 }
 void UICollectionView::insertSections(const IndexSet& sections) {
@@ -174,7 +174,7 @@ void UICollectionView::prepareLayoutForUpdate(const ListUpdate& update) {
 void UICollectionView::didApplyUpdate() {
   if (std::exchange(updateItems_, nullptr) && layout_) layout_->finalizeCollectionViewUpdates();
 }
-CellAppearance UICollectionView::initialAppearance(const ListUpdate&, ListPlace before, ListPlace now) const {
+CellAppearance UICollectionView::initialAppearance(const ListUpdate&, ItemIndex before, ItemIndex now) const {
   if (previousLayout_ && before)
     if (auto appearance = appearanceFrom(previousLayout_->layoutAttributesForItemAtIndexPath(before.path())))
       return *appearance;
@@ -184,7 +184,7 @@ CellAppearance UICollectionView::initialAppearance(const ListUpdate&, ListPlace 
   appearance.alpha = 0;
   return appearance;
 }
-CellAppearance UICollectionView::finalAppearance(const ListUpdate&, ListPlace before, ListPlace now) const {
+CellAppearance UICollectionView::finalAppearance(const ListUpdate&, ItemIndex before, ItemIndex now) const {
   if (now) return appearanceOf(now);
   if (auto appearance = appearanceFrom(layout_->finalLayoutAttributesForDisappearingItemAtIndexPath(before.path())))
     return *appearance;

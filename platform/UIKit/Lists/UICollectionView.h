@@ -67,24 +67,24 @@ class UICollectionView : public ListView {
   void calculateLayout() override;
   CGSize calculatedContentSize() const override { return layoutSize_; }
   bool isLayoutValidFor(CGSize layoutSize) override;
-  std::vector<ListPlace> itemsIn(CGRect area) override;
-  CellAppearance appearanceOf(ListPlace place) const override;
-  Ref<ListCell> requestCell(ListPlace place) override;
-  void didHideCell(const Ref<ListCell>& cell, ListPlace place) override;
+  std::vector<ItemIndex> itemsIn(CGRect area) override;
+  CellAppearance appearanceOf(ItemIndex place) const override;
+  Ref<ListCell> requestCell(ItemIndex place) override;
+  void didHideCell(const Ref<ListCell>& cell, ItemIndex place) override;
   void layOutSupplementaryViews(const ListUpdate* update) override;
   int64_t lowestCellIndex() const override { return bool(backgroundView_); }
-  bool shouldHighlight(ListPlace place) override;
-  ListPlace willSelect(ListPlace place) override;
-  void didSelect(ListPlace place) override;
+  bool shouldHighlight(ItemIndex place) override;
+  ItemIndex willSelect(ItemIndex place) override;
+  void didSelect(ItemIndex place) override;
 
   void prepareLayoutForUpdate(const ListUpdate& update) override;
   void didApplyUpdate() override;
-  CellAppearance initialAppearance(const ListUpdate& update, ListPlace before, ListPlace now) const override;
-  CellAppearance finalAppearance(const ListUpdate& update, ListPlace before, ListPlace now) const override;
+  CellAppearance initialAppearance(const ListUpdate& update, ItemIndex before, ItemIndex now) const override;
+  CellAppearance finalAppearance(const ListUpdate& update, ItemIndex before, ItemIndex now) const override;
   CGPoint restingOffset(CGPoint proposed, CGPoint velocity) override;
 
  private:
-  using Appearances = std::map<ListPlace, CellAppearance>;
+  using Appearances = std::map<ItemIndex, CellAppearance>;
   std::optional<CellAppearance> appearanceFrom(const LayoutAttributes& attributes) const;
 
   Weak<UICollectionViewDataSource> dataSource_;
@@ -97,6 +97,6 @@ class UICollectionView : public ListView {
   Appearances appearances_;          // of the visible items
   Appearances previousAppearances_;  // `appearances_` before the current update
   Array updateItems_;                // the changes of the current update, for the layout
-  ListPlace previousSelection_;
+  ItemIndex previousSelection_;
   bool isLayoutInvalid_ = false;
 };

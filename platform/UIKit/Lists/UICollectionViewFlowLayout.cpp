@@ -56,7 +56,7 @@ void UICollectionViewFlowLayout::prepareLayout() {
     }
     firstItems_.push_back(items_.size());
     for (int64_t i = 0; i < view->numberOfItemsInSection(s); ++i) {
-      auto path = ListPlace{s, i}.path();
+      auto path = ItemIndex{s, i}.path();
       auto size = delegate ? delegate->collectionViewLayoutSizeForItemAtIndexPath(view, this, path) : itemSize_;
       items_.push_back(UICollectionViewLayoutAttributes::layoutAttributesForCellWithIndexPath(path));
       items_.back()->setFrame({{}, size});
@@ -123,7 +123,7 @@ Array UICollectionViewFlowLayout::layoutAttributesForElementsInRect(CGRect rect)
   return make<NSArray>(std::move(found));
 }
 LayoutAttributes UICollectionViewFlowLayout::layoutAttributesForItemAtIndexPath(const IndexPath& path) {
-  auto place = ListPlace::of(path);
+  auto place = ItemIndex::of(path);
   if (!place || size_t(place.section) >= firstItems_.size()) return {};
   auto item = firstItems_[size_t(place.section)] + size_t(place.item);
   return item < items_.size() ? items_[item] : nullptr;

@@ -28,10 +28,10 @@ Ref<UICollectionViewCell> UICollectionView::dequeueReusableCellWithReuseIdentifi
                     "No cell is registered for \"" + (identifier ? identifier->utf8() : "") + "\"");
 }
 
-Ref<ListCell> UICollectionView::requestCell(ListPlace place) {
+Ref<ListCell> UICollectionView::requestCell(ItemIndex place) {
   return dataSource()->collectionViewCellForItemAtIndexPath(this, place.path());
 }
-void UICollectionView::didHideCell(const Ref<ListCell>& cell, ListPlace place) {
+void UICollectionView::didHideCell(const Ref<ListCell>& cell, ItemIndex place) {
   if (auto delegate = delegate_.get())
     delegate->collectionViewDidEndDisplayingCellForItemAtIndexPath(this, as<UICollectionViewCell>(cell), place.path());
 }
@@ -39,39 +39,39 @@ void UICollectionView::didHideCell(const Ref<ListCell>& cell, ListPlace place) {
 Array UICollectionView::visibleCells() const { return arrayOfVisibleCells(); }
 Array UICollectionView::indexPathsForVisibleItems() const { return indexPathsOf(visibleItems()); }
 Ref<UICollectionViewCell> UICollectionView::cellForItemAtIndexPath(const IndexPath& path) const {
-  return as<UICollectionViewCell>(cellAt(ListPlace::of(path)));
+  return as<UICollectionViewCell>(cellAt(ItemIndex::of(path)));
 }
 IndexPath UICollectionView::indexPathForCell(const Ref<UICollectionViewCell>& cell) const {
-  return placeOf(cell).path();
+  return indexOf(cell).path();
 }
 
 // ---- selection
 
 Array UICollectionView::indexPathsForSelectedItems() const {
-  return indexPathsOf(selectedItem() ? std::vector{selectedItem()} : std::vector<ListPlace>());
+  return indexPathsOf(selectedItem() ? std::vector{selectedItem()} : std::vector<ItemIndex>());
 }
 void UICollectionView::selectItemAtIndexPathAnimatedScrollPosition(const IndexPath& path, bool animated,
                                                                    uint64_t position) {
-  auto place = ListPlace::of(path);
+  auto place = ItemIndex::of(path);
   if (place && !hasItem(place)) return;
   setSelectedItem(place, animated);
   if (place && position) scrollToItemAtIndexPathAtScrollPositionAnimated(path, position, animated);
 }
 void UICollectionView::deselectItemAtIndexPathAnimated(const IndexPath& path, bool animated) {
-  if (path && ListPlace::of(path) == selectedItem()) setSelectedItem({}, animated);
+  if (path && ItemIndex::of(path) == selectedItem()) setSelectedItem({}, animated);
 }
 
-bool UICollectionView::shouldHighlight(ListPlace place) {
+bool UICollectionView::shouldHighlight(ItemIndex place) {
   auto delegate = delegate_.get();
   return !delegate || delegate->collectionViewShouldHighlightItemAtIndexPath(this, place.path());
 }
-ListPlace UICollectionView::willSelect(ListPlace place) {
+ItemIndex UICollectionView::willSelect(ItemIndex place) {
   if (!place) return {};
   previousSelection_ = selectedItem();
   auto delegate = delegate_.get();
-  return !delegate || delegate->collectionViewShouldSelectItemAtIndexPath(this, place.path()) ? place : ListPlace();
+  return !delegate || delegate->collectionViewShouldSelectItemAtIndexPath(this, place.path()) ? place : ItemIndex();
 }
-void UICollectionView::didSelect(ListPlace place) {
+void UICollectionView::didSelect(ItemIndex place) {
   auto delegate = delegate_.get();
   if (!delegate) return;
   if (auto previous = std::exchange(previousSelection_, {}); previous && previous != place)
@@ -94,8 +94,8 @@ static CGFloat scrollOffsetFor(CGFloat visibleStart, CGFloat visibleLength, CGFl
 }
 void UICollectionView::scrollToItemAtIndexPathAtScrollPositionAnimated(const IndexPath& path, uint64_t position,
                                                                        bool animated) {
-  if (!hasItem(ListPlace::of(path))) return;
-  auto item = appearanceOf(ListPlace::of(path)).frame, visible = UIEdgeInsetsInsetRect(bounds(), contentInset());
+  if (!hasItem(ItemIndex::of(path))) return;
+  auto item = appearanceOf(ItemIndex::of(path)).frame, visible = UIEdgeInsetsInsetRect(bounds(), contentInset());
   CGFloat x = scrollOffsetFor(visible.origin.x, visible.size.width, item.origin.x, item.size.width, position >> 3 & 7);
   CGFloat y = scrollOffsetFor(visible.origin.y, visible.size.height, item.origin.y, item.size.height, position & 7);
   setContentOffsetAnimated(limits().clamp({x - contentInset().left, y - contentInset().top}), animated);

@@ -82,7 +82,7 @@ void UITableView::layOutSupplementaryViews(const ListUpdate* update) {
   if (backgroundView_) backgroundView_->setFrame(bounds());
 
   std::vector<int64_t> sections;
-  auto area = areaInSight(*this);
+  auto area = visibleAreaOf(*this);
   for (auto s = rows_.sectionAt(area.origin.y); s < rows_.sectionCount(); ++s) {
     auto span = rows_.section(s);
     if (span.top >= CGRectGetMaxY(area)) break;
@@ -115,27 +115,27 @@ void UITableView::calculateLayout() {
   for (int64_t s = 0; s < int64_t(itemCounts.size()); ++s) {
     rows_.addHeader(sectionViewHeight(Header, s));
     for (int64_t r = 0; r < itemCounts[size_t(s)]; ++r)
-      rows_.addRow(usableHeight(delegate ? delegate->tableViewHeightForRowAtIndexPath(self, ListPlace{s, r}.path())
+      rows_.addRow(usableHeight(delegate ? delegate->tableViewHeightForRowAtIndexPath(self, ItemIndex{s, r}.path())
                                          : rowHeight_));
     rows_.addFooter(sectionViewHeight(Footer, s));
   }
   needsSectionViews_ = true;
 }
 CGSize UITableView::calculatedContentSize() const { return {bounds().size.width, rows_.bottom() + footer_.height}; }
-std::vector<ListPlace> UITableView::itemsIn(CGRect area) {
+std::vector<ItemIndex> UITableView::itemsIn(CGRect area) {
   return rows_.rowsIn(CGRectGetMinY(area), CGRectGetMaxY(area));
 }
-CellAppearance UITableView::appearanceOf(ListPlace place) const {
+CellAppearance UITableView::appearanceOf(ItemIndex place) const {
   auto frame = rowFrame(rows_, place);
   if (drag_) frame.origin.y = place == drag_->from ? drag_->top : frame.origin.y + drag_->displacementOf(place);
   return {frame};
 }
-CGRect UITableView::rowFrame(const TableRows& rows, ListPlace place) const { return fullWidthFrame(rows.row(place)); }
+CGRect UITableView::rowFrame(const TableRows& rows, ItemIndex place) const { return fullWidthFrame(rows.row(place)); }
 
-Ref<ListCell> UITableView::requestCell(ListPlace place) {
+Ref<ListCell> UITableView::requestCell(ItemIndex place) {
   return dataSource()->tableViewCellForRowAtIndexPath(this, place.path());
 }
-void UITableView::willShowCell(const Ref<ListCell>& listCell, ListPlace place) {
+void UITableView::willShowCell(const Ref<ListCell>& listCell, ItemIndex place) {
   auto cell = as<UITableViewCell>(listCell);
   configureCell(cell, place, false);
   auto delegate = delegate_.get();
@@ -147,7 +147,7 @@ void UITableView::willShowCell(const Ref<ListCell>& listCell, ListPlace place) {
 }
 
 // Updates what a cell shows of the table's state: its separator, and its controls while rows are edited.
-void UITableView::configureCell(const Ref<UITableViewCell>& cell, ListPlace place, bool animated) {
+void UITableView::configureCell(const Ref<UITableViewCell>& cell, ItemIndex place, bool animated) {
   constexpr CGFloat separatorIndent = 15;
   auto source = dataSource();
   auto path = editing_ ? place.path() : nullptr;
@@ -169,20 +169,20 @@ void UITableView::updateAppearance() { configureVisibleCells(false); }
 
 // ---- updates
 
-static void forEachPlace(const Array& paths, Passing<void(ListPlace)> handle) {
+static void forEachPlace(const Array& paths, Passing<void(ItemIndex)> handle) {
   if (paths)
-    for (auto& path : *paths) handle(ListPlace::of(as<NSIndexPath>(path)));
+    for (auto& path : *paths) handle(ItemIndex::of(as<NSIndexPath>(path)));
 }
 void UITableView::insertRowsAtIndexPathsWithRowAnimation(const Array& paths, UITableViewRowAnimation animation) {
   recordChanges(
-      [&](ListUpdate& update) { forEachPlace(paths, [&](ListPlace place) { update.insertItem(place, animation); }); });
+      [&](ListUpdate& update) { forEachPlace(paths, [&](ItemIndex place) { update.insertItem(place, animation); }); });
 }
 void UITableView::deleteRowsAtIndexPathsWithRowAnimation(const Array& paths, UITableViewRowAnimation animation) {
   recordChanges(
-      [&](ListUpdate& update) { forEachPlace(paths, [&](ListPlace place) { update.deleteItem(place, animation); }); });
+      [&](ListUpdate& update) { forEachPlace(paths, [&](ItemIndex place) { update.deleteItem(place, animation); }); });
 }
 void UITableView::moveRowAtIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) {
-  recordChanges([&](ListUpdate& update) { update.moveItem(ListPlace::of(from), ListPlace::of(to)); });
+  recordChanges([&](ListUpdate& update) { update.moveItem(ItemIndex::of(from), ItemIndex::of(to)); });
 }
 void UITableView::insertSectionsWithRowAnimation(const IndexSet& sections, UITableViewRowAnimation animation) {
   recordChanges([&](ListUpdate& update) {
@@ -220,11 +220,11 @@ static CellAppearance appearanceOffTable(CGRect frame, int64_t animation) {
     default: return {frame, 0};
   }
 }
-CellAppearance UITableView::initialAppearance(const ListUpdate& update, ListPlace before, ListPlace now) const {
+CellAppearance UITableView::initialAppearance(const ListUpdate& update, ItemIndex before, ItemIndex now) const {
   return before ? CellAppearance{rowFrame(previousRows_, before)}
                 : appearanceOffTable(rowFrame(rows_, now), update.insertionAnimation(now));
 }
-CellAppearance UITableView::finalAppearance(const ListUpdate& update, ListPlace before, ListPlace now) const {
+CellAppearance UITableView::finalAppearance(const ListUpdate& update, ItemIndex before, ItemIndex now) const {
   return now ? CellAppearance{rowFrame(rows_, now)}
              : appearanceOffTable(rowFrame(previousRows_, before), update.deletionAnimation(before));
 }

@@ -108,20 +108,20 @@ class UITableView : public ListView {
   void calculateLayout() override;
   CGSize calculatedContentSize() const override;
   bool isLayoutValidFor(CGSize layoutSize) override { return layoutSize.width == bounds().size.width; }
-  std::vector<ListPlace> itemsIn(CGRect area) override;
-  CellAppearance appearanceOf(ListPlace place) const override;
-  bool isBeingDragged(ListPlace place) const override { return drag_ && place == drag_->from; }
-  Ref<ListCell> requestCell(ListPlace place) override;
-  void willShowCell(const Ref<ListCell>& cell, ListPlace place) override;
-  void didHideCell(const Ref<ListCell>& cell, ListPlace place) override;
+  std::vector<ItemIndex> itemsIn(CGRect area) override;
+  CellAppearance appearanceOf(ItemIndex place) const override;
+  bool isBeingDragged(ItemIndex place) const override { return drag_ && place == drag_->from; }
+  Ref<ListCell> requestCell(ItemIndex place) override;
+  void willShowCell(const Ref<ListCell>& cell, ItemIndex place) override;
+  void didHideCell(const Ref<ListCell>& cell, ItemIndex place) override;
   void layOutSupplementaryViews(const ListUpdate* update) override;
   int64_t lowestCellIndex() const override { return bool(backgroundView_); }
-  ListPlace willSelect(ListPlace place) override;
-  void didSelect(ListPlace place) override;
+  ItemIndex willSelect(ItemIndex place) override;
+  void didSelect(ItemIndex place) override;
 
   void prepareLayoutForUpdate(const ListUpdate& update) override;
-  CellAppearance initialAppearance(const ListUpdate& update, ListPlace before, ListPlace now) const override;
-  CellAppearance finalAppearance(const ListUpdate& update, ListPlace before, ListPlace now) const override;
+  CellAppearance initialAppearance(const ListUpdate& update, ItemIndex before, ItemIndex now) const override;
+  CellAppearance finalAppearance(const ListUpdate& update, ItemIndex before, ItemIndex now) const override;
   bool shouldAnimate(const ListUpdate& update) const override {
     return !update.usesOnlyAnimation(UITableViewRowAnimationNone);
   }
@@ -133,15 +133,15 @@ class UITableView : public ListView {
     CGFloat height = 0;
   };
   void setHeaderOrFooter(EdgeView& edge, const char* key, const Ref<UIView>& view);
-  CGRect rowFrame(const TableRows& rows, ListPlace place) const;
+  CGRect rowFrame(const TableRows& rows, ItemIndex place) const;
   CGRect fullWidthFrame(TableRows::Span span) const { return {{0, span.top}, {bounds().size.width, span.height}}; }
-  void configureCell(const Ref<UITableViewCell>& cell, ListPlace place, bool animated);
+  void configureCell(const Ref<UITableViewCell>& cell, ItemIndex place, bool animated);
   void configureVisibleCells(bool animated);
 
-  UITableViewCellEditingStyle editingStyleOf(ListPlace place);
+  UITableViewCellEditingStyle editingStyleOf(ItemIndex place);
   void beginRowDrag(const Ref<UIGestureRecognizer>& finger);
   void updateRowDrag();
-  void openGapAt(ListPlace target);
+  void openGapAt(ItemIndex target);
   void endRowDrag(bool isConfirmed);
   void releaseDraggedRow();
   void applyUpdateToDrag(const ListUpdate& update);
@@ -171,7 +171,7 @@ class UITableView : public ListView {
   Ref<UIPanGestureRecognizer> swipeRecognizer_;
   // The cell that shows its Delete button, and the one that a finger is swiping.
   Weak<UITableViewCell> confirmingCell_, swipedCell_;
-  CGFloat slideAtStart_ = 0;
+  CGFloat initialSlideOffset_ = 0;
   std::optional<RowDrag> drag_;
   Weak<UIGestureRecognizer> dragRecognizer_;  // recognizes the finger that drags a row
   Ref<class CADisplayLink> displayLink_;

@@ -86,7 +86,7 @@ class UITableViewCell : public ListCell {
 
   void tapEditControl();
   void tapDetails();
-  void confirm();
+  void confirmDeletion();
   OPERATION("tapEditControl", tapEditControl)
   OPERATION("tapDetails", tapDetails)
   OPERATION("confirm", confirm)
@@ -105,7 +105,7 @@ class UITableViewCell : public ListCell {
   void removeUnusedControls();
   bool showsGrip() const { return editing_ && tableSettings_.movable && showsReorderControl_; }
   void replaceAccessoryView(const char* key, Ref<UIView>& slot, const Ref<UIView>& view);
-  void updateMark(Ref<CellMark>& slot, bool isShown, CellMark::Kind kind, const char* action);
+  void addOrRemoveMark(Ref<CellMark>& slot, bool isShown, CellMark::Kind kind, const char* action);
   void layOutAccessory();
   void layOutTexts();
   void layOutSeparator();

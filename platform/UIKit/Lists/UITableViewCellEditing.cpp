@@ -75,7 +75,7 @@ void UITableViewCell::addDeleteButton() {
   addSubview(deleteButton_ = button);
 }
 void UITableViewCell::addReorderControl() {
-  updateMark(grip_, true, CellMark::Kind::Grip, nullptr);
+  addOrRemoveMark(grip_, true, CellMark::Kind::Grip, nullptr);
   auto press = make<UILongPressGestureRecognizer>(Object(superview()), "dragRow:");
   press->setMinimumPressDuration(0);
   grip_->addGestureRecognizer(press);
@@ -99,7 +99,7 @@ void UITableViewCell::tapEditControl() {
     return table->commitEditing(this, UITableViewCellEditingStyleInsert);
   table->setCellConfirmingDeletion(confirming_ ? nullptr : this);
 }
-void UITableViewCell::confirm() {
+void UITableViewCell::confirmDeletion() {
   if (auto table = as<UITableView>(superview())) table->commitEditing(this, UITableViewCellEditingStyleDelete);
 }
 void UITableViewCell::tapDetails() {
@@ -132,7 +132,7 @@ void UITableViewCell::layOutAccessory() {
   if (unused && unused != shown && unused->superview() == this) unused->removeFromSuperview();
   auto type = shown ? UITableViewCellAccessoryNone : editing_ ? editingAccessoryType_ : accessoryType_;
   static constexpr CellMark::Kind kinds[] = {{}, CellMark::Kind::Arrow, CellMark::Kind::Details, CellMark::Kind::Check};
-  updateMark(accessory_, type != UITableViewCellAccessoryNone, kinds[type & 3], "tapDetails");
+  addOrRemoveMark(accessory_, type != UITableViewCellAccessoryNone, kinds[type & 3], "tapDetails");
   rightInset_ = showsGrip() ? grip_->width() : 0;
   CGFloat width = shown ? shown->frame().size.width : accessory_ ? accessory_->width() : 0;
   auto size = bounds().size;
@@ -145,7 +145,7 @@ void UITableViewCell::layOutAccessory() {
   }
   rightInset_ += width;
 }
-void UITableViewCell::updateMark(Ref<CellMark>& slot, bool isShown, CellMark::Kind kind, const char* action) {
+void UITableViewCell::addOrRemoveMark(Ref<CellMark>& slot, bool isShown, CellMark::Kind kind, const char* action) {
   if (slot && (!isShown || slot->kind() != kind)) {
     slot->removeFromSuperview();
     slot = nullptr;
@@ -194,7 +194,8 @@ void UITableViewCell::layoutSubviews() {
   bool hasControl = state_ & UITableViewCellStateShowingEditControlMask;
   if (hasControl) {
     bool isInsertion = editingStyle_ == UITableViewCellEditingStyleInsert;
-    updateMark(editControl_, true, isInsertion ? CellMark::Kind::Insert : CellMark::Kind::Delete, "tapEditControl");
+    addOrRemoveMark(editControl_, true, isInsertion ? CellMark::Kind::Insert : CellMark::Kind::Delete,
+                    "tapEditControl");
   }
   if (showsGrip() && !grip_) addReorderControl();
   auto positionMark = [&](CellMark& mark, CGFloat x) { mark.setFrame(CGRectMake(x, 0, mark.width(), size.height)); };

@@ -19,7 +19,7 @@ void UITableView::setEditingAnimated(bool editing, bool animated) {
   configureVisibleCells(animated);
 }
 
-UITableViewCellEditingStyle UITableView::editingStyleOf(ListPlace place) {
+UITableViewCellEditingStyle UITableView::editingStyleOf(ItemIndex place) {
   auto source = dataSource();
   auto path = place.path();
   if (!source || !path || !source->tableViewCanEditRowAtIndexPath(this, path)) return UITableViewCellEditingStyleNone;
@@ -41,7 +41,7 @@ void UITableView::commitEditing(const Ref<UITableViewCell>& cell, UITableViewCel
   if (auto source = dataSource(); source && path)
     source->tableViewCommitEditingStyleForRowAtIndexPath(this, style, path);
   if (confirmingCell_.get() != cell) return;
-  ListView::placeOf(cell) ? setCellConfirmingDeletion(nullptr)
+  ListView::indexOf(cell) ? setCellConfirmingDeletion(nullptr)
                           // A deleted cell keeps its Delete button while it disappears.
                           : void(confirmingCell_ = nullptr);
 }
@@ -50,10 +50,10 @@ bool UITableView::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& r
   if (recognizer != swipeRecognizer_) return ListView::gestureRecognizerShouldBegin(recognizer);
   auto translation = swipeRecognizer_->translationInView(this), location = swipeRecognizer_->locationInView(this);
   auto cell = as<UITableViewCell>(
-      cellAt(ListPlace::of(indexPathForRowAtPoint({location.x - translation.x, location.y - translation.y}))));
+      cellAt(ItemIndex::of(indexPathForRowAtPoint({location.x - translation.x, location.y - translation.y}))));
   if (editing_ || !cell || std::abs(translation.x) <= std::abs(translation.y)) return false;
   bool isDeleteButtonShown = confirmingCell_.get() == cell;
-  return translation.x < 0 ? editingStyleOf(ListView::placeOf(cell)) == UITableViewCellEditingStyleDelete
+  return translation.x < 0 ? editingStyleOf(ListView::indexOf(cell)) == UITableViewCellEditingStyleDelete
                            : isDeleteButtonShown;
 }
 // The row follows the finger and reveals its Delete button. At the end, it either stays open or closes.
@@ -65,11 +65,11 @@ void UITableView::swipeRow(const Ref<UIPanGestureRecognizer>& pan) {
     auto cell = cellForRowAtIndexPath(indexPathForRowAtPoint({location.x - translation.x, location.y - translation.y}));
     if (confirmingCell_.get() != cell) setCellConfirmingDeletion(nullptr);
     swipedCell_ = cell;
-    slideAtStart_ = cell ? cell->slideOffset() : 0;
+    initialSlideOffset_ = cell ? cell->slideOffset() : 0;
   }
   auto cell = swipedCell_.get();
-  if (!cell || !ListView::placeOf(cell)) return;
-  CGFloat offset = slideAtStart_ - translation.x;
+  if (!cell || !ListView::indexOf(cell)) return;
+  CGFloat offset = initialSlideOffset_ - translation.x;
   if (pan->state() <= UIGestureRecognizerStateChanged) return cell->setSlideOffset(offset);
   swipedCell_ = nullptr;
   bool showsDeleteButton =
@@ -98,7 +98,7 @@ static CGColorRef opaqueColorBehind(const Ref<UIView>& view) {
 }
 void UITableView::beginRowDrag(const Ref<UIGestureRecognizer>& finger) {
   auto cell = as<UITableViewCell>(finger->view()->superview());
-  auto place = ListView::placeOf(cell);
+  auto place = ListView::indexOf(cell);
   if (!place || drag_) return;
   auto row = rows_.row(place);
   drag_ = RowDrag{place, place, place, row.top, row.height, finger->locationInView(this).y - row.top, cell};
@@ -117,18 +117,18 @@ void UITableView::updateRowDrag() {
   drag_->height = rows_.row(drag_->from).height;
   drag_->top = finger->locationInView(this).y - drag_->fingerOffset;
   if (auto cell = cellAt(drag_->from)) cell->applyAppearance(appearanceOf(drag_->from));
-  auto proposed = drag_->targetPlace(rows_, loadedCounts());
+  auto proposed = drag_->targetIndex(rows_, loadedCounts());
   if (proposed == drag_->proposed) return;
   drag_->proposed = proposed;
   auto delegate = delegate_.get();
-  auto target = delegate ? ListPlace::of(delegate->tableViewTargetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(
+  auto target = delegate ? ItemIndex::of(delegate->tableViewTargetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(
                                this, drag_->from.path(), proposed.path()))
                          : proposed;
   bool isValidTarget = target && target.section < int64_t(loadedCounts().size()) &&
                        target.item <= loadedCounts()[size_t(target.section)] - (target.section == drag_->from.section);
   openGapAt(isValidTarget ? target : drag_->from);
 }
-void UITableView::openGapAt(ListPlace target) {
+void UITableView::openGapAt(ItemIndex target) {
   constexpr double duration = 0.2;
   if (target == drag_->to) return;
   drag_->to = target;
@@ -168,10 +168,10 @@ void UITableView::releaseDraggedRow() {
 // deleted.
 void UITableView::applyUpdateToDrag(const ListUpdate& update) {
   if (!drag_) return;
-  drag_->from = drag_->to = drag_->proposed = update.newPlace(drag_->from);
+  drag_->from = drag_->to = drag_->proposed = update.newIndex(drag_->from);
   if (!drag_->from) releaseDraggedRow();
 }
-void UITableView::didHideCell(const Ref<ListCell>& cell, ListPlace place) {
+void UITableView::didHideCell(const Ref<ListCell>& cell, ItemIndex place) {
   if (drag_ && cell == drag_->cell.get()) releaseDraggedRow();
   if (cell == confirmingCell_.get()) setCellConfirmingDeletion(nullptr);
   if (auto delegate = delegate_.get())

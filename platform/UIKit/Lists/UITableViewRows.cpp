@@ -14,7 +14,7 @@ int64_t UITableView::numberOfRowsInSection(int64_t section) {
   return section >= 0 && section < int64_t(itemCounts.size()) ? itemCounts[size_t(section)] : 0;
 }
 CGRect UITableView::rectForRowAtIndexPath(const IndexPath& path) {
-  auto place = ListPlace::of(path);
+  auto place = ItemIndex::of(path);
   return hasItem(place) ? rowFrame(rows_, place) : CGRect();
 }
 CGRect UITableView::rectForHeaderInSection(int64_t section) {
@@ -34,10 +34,10 @@ IndexPath UITableView::indexPathForRowAtPoint(CGPoint point) {
 Array UITableView::visibleCells() const { return arrayOfVisibleCells(); }
 Array UITableView::indexPathsForVisibleRows() const { return indexPathsOf(visibleItems()); }
 Ref<UITableViewCell> UITableView::cellForRowAtIndexPath(const IndexPath& path) const {
-  return as<UITableViewCell>(cellAt(ListPlace::of(path)));
+  return as<UITableViewCell>(cellAt(ItemIndex::of(path)));
 }
 IndexPath UITableView::indexPathForCell(const Ref<UITableViewCell>& cell) const {
-  return ListView::placeOf(cell).path();
+  return ListView::indexOf(cell).path();
 }
 Ref<UITableViewCell> UITableView::dequeueReusableCellWithIdentifier(const String& identifier) {
   return as<UITableViewCell>(reusableCells_.dequeueCell(identifier));
@@ -52,22 +52,22 @@ void UITableView::registerClassForCellReuseIdentifier(Class& c, const String& id
 IndexPath UITableView::indexPathForSelectedRow() const { return selectedItem().path(); }
 void UITableView::selectRowAtIndexPathAnimatedScrollPosition(const IndexPath& path, bool animated,
                                                              UITableViewScrollPosition to) {
-  auto place = ListPlace::of(path);
+  auto place = ItemIndex::of(path);
   if (place && !hasItem(place)) return;
   setSelectedItem(place, animated);
   if (place && to != UITableViewScrollPositionNone) scrollToRowAtIndexPathAtScrollPositionAnimated(path, to, animated);
 }
 void UITableView::deselectRowAtIndexPathAnimated(const IndexPath& path, bool animated) {
-  if (path && ListPlace::of(path) == selectedItem()) setSelectedItem({}, animated);
+  if (path && ItemIndex::of(path) == selectedItem()) setSelectedItem({}, animated);
 }
-ListPlace UITableView::willSelect(ListPlace place) {
-  if (auto confirmingCell = confirmingCell_.get(); confirmingCell && ListView::placeOf(confirmingCell))
-    return setCellConfirmingDeletion(nullptr), ListPlace();
+ItemIndex UITableView::willSelect(ItemIndex place) {
+  if (auto confirmingCell = confirmingCell_.get(); confirmingCell && ListView::indexOf(confirmingCell))
+    return setCellConfirmingDeletion(nullptr), ItemIndex();
   if (editing_ || !place) return {};
   auto delegate = delegate_.get();
-  return delegate ? ListPlace::of(delegate->tableViewWillSelectRowAtIndexPath(this, place.path())) : place;
+  return delegate ? ItemIndex::of(delegate->tableViewWillSelectRowAtIndexPath(this, place.path())) : place;
 }
-void UITableView::didSelect(ListPlace place) {
+void UITableView::didSelect(ItemIndex place) {
   if (auto delegate = delegate_.get()) delegate->tableViewDidSelectRowAtIndexPath(this, place.path());
 }
 void UITableView::handleAccessoryTap(const Ref<UITableViewCell>& cell) {
@@ -78,7 +78,7 @@ void UITableView::handleAccessoryTap(const Ref<UITableViewCell>& cell) {
 
 void UITableView::scrollToRowAtIndexPathAtScrollPositionAnimated(const IndexPath& path,
                                                                  UITableViewScrollPosition position, bool animated) {
-  if (!hasItem(ListPlace::of(path))) return;
+  if (!hasItem(ItemIndex::of(path))) return;
   auto row = rectForRowAtIndexPath(path), visible = UIEdgeInsetsInsetRect(bounds(), contentInset());
   // In a plain table, the section's header stays at the top and would cover the row.
   CGFloat headerHeight = style_ == UITableViewStylePlain ? rows_.header(path->section()).height : 0;

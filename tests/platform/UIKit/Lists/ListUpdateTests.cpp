@@ -17,8 +17,8 @@ ListUpdate::Counts countsOf(const Sections& sections) {
   for (auto& s : sections) counts.push_back(int64_t(s.size()));
   return counts;
 }
-std::map<int, ListPlace> placesOf(const Sections& sections) {
-  std::map<int, ListPlace> places;
+std::map<int, ItemIndex> placesOf(const Sections& sections) {
+  std::map<int, ItemIndex> places;
   for (size_t s = 0; s < sections.size(); ++s)
     for (size_t i = 0; i < sections[s].size(); ++i) places[sections[s][i]] = {int64_t(s), int64_t(i)};
   return places;
@@ -92,9 +92,9 @@ TEST(ListUpdates, LeadEveryItemToItsNewPlace) {
       said.validate(countsOf(editor.before), countsOf(editor.now));
       auto from = placesOf(editor.before), to = placesOf(editor.now);
       for (auto& [id, place] : from)
-        ASSERT_EQ(said.newPlace(place), to.count(id) ? to[id] : ListPlace()) << "seed " << seed << " item " << id;
+        ASSERT_EQ(said.newIndex(place), to.count(id) ? to[id] : ItemIndex()) << "seed " << seed << " item " << id;
       for (auto& [id, place] : to)
-        ASSERT_EQ(said.oldPlace(place), from.count(id) ? from[id] : ListPlace()) << "seed " << seed << " item " << id;
+        ASSERT_EQ(said.oldIndex(place), from.count(id) ? from[id] : ItemIndex()) << "seed " << seed << " item " << id;
     }
   }
 }

@@ -27,10 +27,10 @@ namespace {
 // The previous positions of all rows that haven't been matched yet.
 class UnmatchedRows {
  public:
-  void add(const SectionSnapshot& section, ListPlace position) {
+  void add(const SectionSnapshot& section, ItemIndex position) {
     positions_[key(section, section.rows[size_t(position.item)])].push_back(position);
   }
-  ListPlace takePosition(const SectionSnapshot& section, const RowSnapshot& row) {
+  ItemIndex takePosition(const SectionSnapshot& section, const RowSnapshot& row) {
     auto found = positions_.find(key(section, row));
     if (found == positions_.end() || found->second.empty()) return {};
     auto position = found->second.back();  // the first position, if the section contains the object more than once
@@ -49,7 +49,7 @@ class UnmatchedRows {
     return row.fixedController ? Key{row.fixedController.root(), nullptr}
                                : Key{section.section.root(), row.object.root()};
   }
-  std::map<Key, std::vector<ListPlace>> positions_;
+  std::map<Key, std::vector<ItemIndex>> positions_;
 };
 
 // The number of unchanged rows at the start and at the end of a section. Most changes are small, so only the few rows
@@ -89,7 +89,7 @@ FormChange::FormChange(const FormSnapshot& before, const FormSnapshot& now) {
     for (size_t r = 0; r < now[s].rows.size(); ++r) {
       auto& previous = previousPositions[s][r];
       if (previous) continue;
-      ListPlace position{int64_t(s), int64_t(r)};
+      ItemIndex position{int64_t(s), int64_t(r)};
       previous = unmatched.takePosition(now[s], now[s].rows[r]);
       if (previous && previous.section == previousSections[s] && previous.item > last)
         last = previous.item;
@@ -103,7 +103,7 @@ FormChange::FormChange(const FormSnapshot& before, const FormSnapshot& now) {
   auto isGone = [&](int64_t section) {
     return std::binary_search(removedSections.begin(), removedSections.end(), section);
   };
-  unmatched.visitRemaining([&](ListPlace position) {
+  unmatched.visitRemaining([&](ItemIndex position) {
     if (!isGone(position.section)) removedRows.push_back(position);
   });
   std::sort(removedRows.begin(), removedRows.end());

@@ -28,13 +28,13 @@ using FormSnapshot = std::vector<SectionSnapshot>;
 struct FormChange {
   FormChange(const FormSnapshot& before, const FormSnapshot& now);
 
-  std::vector<std::vector<ListPlace>> previousPositions;  // for each row of `now`; empty if the row is new
+  std::vector<std::vector<ItemIndex>> previousPositions;  // for each row of `now`; empty if the row is new
 
   // The changes to report to the table. Rows that appear or disappear together with their section aren't listed.
   std::vector<int64_t> removedSections, insertedSections;
-  std::vector<ListPlace> removedRows, insertedRows;
+  std::vector<ItemIndex> removedRows, insertedRows;
   struct Move {
-    ListPlace from, to;
+    ItemIndex from, to;
   };
   std::vector<Move> movedRows;
 

@@ -239,7 +239,7 @@ void Form::showChangesWithRowAnimation(UITableViewRowAnimation animation) {
   setRowRemoveAnimation(removes);
 }
 
-static std::pair<Array, Array> objectsAndPaths(const FormSnapshot& parts, const std::vector<ListPlace>& places) {
+static std::pair<Array, Array> objectsAndPaths(const FormSnapshot& parts, const std::vector<ItemIndex>& places) {
   auto objects = make<NSMutableArray>(), paths = make<NSMutableArray>();
   for (auto place : places) {
     auto& [fixedController, object] = parts[size_t(place.section)].rows[size_t(place.item)];
