@@ -7,9 +7,9 @@ bool ChoosingGestureRecognizer::gestureRecognizerShouldReceiveTouch(Recognizer, 
   return list && !list->isTooFastToTouch() && (touch->view() == list || list->cellForTouchedView(touch->view()));
 }
 
-// Highlights the touched item only after the finger has rested briefly, because the finger may be about to scroll.
-// Fingers that touch the screen at the same time select nothing. If one finger is already resting there, such as the
-// thumb that holds the device, another one can still select an item.
+// In a list that can scroll, the touched item is highlighted only after the finger has rested briefly, because it may
+// be about to scroll. If two fingers touch the list within 0.3 seconds, nothing is selected. A finger that has rested
+// there for longer, such as the thumb that holds the device, doesn't prevent another one from selecting an item.
 void ChoosingGestureRecognizer::touchesBegan() {
   constexpr double highlightDelay = 0.1, simultaneous = 0.3;
   if (numberOfTouches() > 1 && eventTime() - touchTime_ < simultaneous) return cancelSelection();
@@ -30,7 +30,7 @@ void ChoosingGestureRecognizer::cancelSelection() {
   fail();
 }
 void ChoosingGestureRecognizer::touchesEnded() {
-  if (touch_->isDown()) return;  // the finger that was lifted is another one
+  if (touch_->isDown()) return;  // another finger was lifted
   if (auto list = this->list()) list->selectTappedCell(cell_.get());
   fail();
 }

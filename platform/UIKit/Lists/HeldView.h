@@ -1,8 +1,8 @@
-// A helper for properties that contain a subview, such as `backgroundView`.
+// Helps to implement properties that contain a subview, such as `backgroundView`.
 #pragma once
 #include "platform/UIKit/Views/UIView.h"
 
-// Stores `view` in `slot` and inserts it at `index`. The previous view is removed from `parent`.
+// Stores `view` in `slot` and inserts it into `parent` at `index`. The previous view is removed from `parent`.
 inline void replaceSubview(UIView& parent, Ref<UIView>& slot, const Ref<UIView>& view, int64_t index) {
   auto previous = std::exchange(slot, view);
   if (previous && previous != view && previous->superview().root() == &parent) previous->removeFromSuperview();

@@ -21,7 +21,7 @@ class ListCell : public UIView {
   ACCESSORS(Ref<UIView>, selectedBackgroundView, setSelectedBackgroundView)
 
   ACCESSORS(bool, selected, setSelected)
-  ACCESSORS(bool, highlighted, setHighlighted)  // while a finger touches the cell
+  ACCESSORS(bool, highlighted, setHighlighted)  // while a finger presses the cell
   virtual void setSelectedAnimated(bool selected, bool animated);
   virtual void setHighlightedAnimated(bool highlighted, bool animated);
 
@@ -30,7 +30,7 @@ class ListCell : public UIView {
   void layoutSubviews() override;
   bool pointInsideWithEvent(CGPoint point, const Ref<UIEvent>& event) override;
 
-  // Called by the list only.
+  // Used by the list, and by code that creates cells.
   void setReuseIdentifier(const String& identifier) { reuseIdentifier_ = identifier; }
   void applyAppearance(const CellAppearance& appearance);
   void setDisappearing(bool leaving) { isDisappearing_ = leaving; }  // a disappearing cell ignores touches
@@ -47,6 +47,7 @@ class ListCell : public UIView {
   String reuseIdentifier_;
   Ref<UIView> contentView_, backgroundView_, selectedBackgroundView_;
   bool selected_ = false, highlighted_ = false, isDisappearing_ = false, isSelectionShown_ = false;
-  // The last alpha that the list set; other code may have changed the cell's alpha since then.
+  // The last alpha that the list has set. The list sets it again only when its own value changes, so an alpha that
+  // other code has set in between is kept.
   CGFloat alphaOfList_ = 1;
 };

@@ -1,4 +1,5 @@
-// The position of an item in a list. Lists use it internally, while their public functions use `NSIndexPath`.
+// The section and the number of an item in a list. Lists use it internally, while their public functions use
+// `NSIndexPath`.
 #pragma once
 #include <compare>
 

@@ -8,8 +8,8 @@ static std::string toText(int64_t number) { return std::to_string(number); }
 [[noreturn]] static void throwInvalidUpdate(const std::string& reason) {
   throw NSException(NSInternalInconsistencyException, "Invalid update of a list: " + reason);
 }
-static std::string describe(ItemIndex place) {
-  return "item " + toText(place.item) + " of section " + toText(place.section);
+static std::string describe(ItemIndex index) {
+  return "item " + toText(index.item) + " of section " + toText(index.section);
 }
 
 void ListUpdate::moveItem(ItemIndex from, ItemIndex to) {
@@ -28,8 +28,8 @@ void ListUpdate::validate(const Counts& before, const Counts& now) {
   checkItems(before, now);
 }
 void ListUpdate::sortAndRefuseDuplicates(Changes& changes, const char* action) {
-  std::sort(changes.begin(), changes.end(), [](auto& a, auto& b) { return a.place < b.place; });
-  auto twice = std::adjacent_find(changes.begin(), changes.end(), [](auto& a, auto& b) { return a.place == b.place; });
+  std::sort(changes.begin(), changes.end(), [](auto& a, auto& b) { return a.index < b.index; });
+  auto twice = std::adjacent_find(changes.begin(), changes.end(), [](auto& a, auto& b) { return a.index == b.index; });
   if (twice != changes.end()) throwInvalidUpdate(describe(twice->index) + " is " + action + " twice");
 }
 
@@ -37,8 +37,8 @@ void ListUpdate::checkSections(const Counts& before, const Counts& now) const {
   auto checkRange = [](const Changes& changes, const Counts& counts, const char* action) {
     for (auto& change : changes)
       if (change.index.section < 0 || change.index.section >= int64_t(counts.size()))
-        throwInvalidUpdate("section " + toText(change.index.section) + " is " + action + ", of " +
-                           toText(int64_t(counts.size())));
+        throwInvalidUpdate("section " + toText(change.index.section) + " is " + action +
+                           ", but the number of sections is " + toText(int64_t(counts.size())));
   };
   checkRange(removedSections_, before, "deleted");
   checkRange(addedSections_, now, "inserted");
@@ -52,12 +52,12 @@ void ListUpdate::checkSections(const Counts& before, const Counts& now) const {
 
 void ListUpdate::checkItems(const Counts& before, const Counts& now) const {
   auto checkRange = [](const Changes& changes, const Counts& counts, const char* action) {
-    for (auto& [place, counterpart, animation] : changes)
-      if (!place || place.section >= int64_t(counts.size()) || place.item >= counts[size_t(place.section)])
-        throwInvalidUpdate(describe(place) + " is " + action + ", but there is none");
+    for (auto& [index, counterpart, animation] : changes)
+      if (!index || index.section >= int64_t(counts.size()) || index.item >= counts[size_t(index.section)])
+        throwInvalidUpdate(describe(index) + " is " + action + ", but it doesn't exist");
   };
   auto countIn = [](const Changes& changes, int64_t section) {
-    auto less = [](auto& change, int64_t s) { return change.place.section < s; };
+    auto less = [](auto& change, int64_t s) { return change.index.section < s; };
     return std::lower_bound(changes.begin(), changes.end(), section + 1, less) -
            std::lower_bound(changes.begin(), changes.end(), section, less);
   };
@@ -75,16 +75,16 @@ void ListUpdate::checkItems(const Counts& before, const Counts& now) const {
   }
 }
 
-// ---- mapping between old and new places
+// ---- mapping between old and new indexes
 
 const ListUpdate::Change* ListUpdate::findChange(const Changes& changes, ItemIndex wanted) {
   auto found = std::lower_bound(changes.begin(), changes.end(), wanted,
-                                [](auto& change, ItemIndex place) { return change.place < place; });
+                                [](auto& change, ItemIndex index) { return change.index < index; });
   return found != changes.end() && found->index == wanted ? &*found : nullptr;
 }
 
-// Returns the new index of a section, or -1 if it was removed. Each removed section before it lowers the index by one,
-// and each section added up to there raises it by one.
+// Returns the index of a section after the change, or -1 if the section was removed. Each removed section before it
+// lowers the index by one, and each section added up to there raises it by one.
 int64_t ListUpdate::mapSection(int64_t section, const Changes& removed, const Changes& added) {
   if (findChange(removed, {section, 0})) return -1;
   auto mapped = section;
@@ -95,10 +95,10 @@ int64_t ListUpdate::mapSection(int64_t section, const Changes& removed, const Ch
   }
   return mapped;
 }
-ItemIndex ListUpdate::mapItem(ItemIndex place, const Changes& removed, const Changes& added, int64_t section) {
-  auto isBefore = [](auto& change, ItemIndex other) { return change.place < other; };
-  auto first = std::lower_bound(removed.begin(), removed.end(), ItemIndex{place.section, 0}, isBefore);
-  ItemIndex mapped{section, place.item - (std::lower_bound(first, removed.end(), place, isBefore) - first)};
+ItemIndex ListUpdate::mapItem(ItemIndex index, const Changes& removed, const Changes& added, int64_t section) {
+  auto isBefore = [](auto& change, ItemIndex other) { return change.index < other; };
+  auto first = std::lower_bound(removed.begin(), removed.end(), ItemIndex{index.section, 0}, isBefore);
+  ItemIndex mapped{section, index.item - (std::lower_bound(first, removed.end(), index, isBefore) - first)};
   for (auto insertion = std::lower_bound(added.begin(), added.end(), ItemIndex{section, 0}, isBefore);
        insertion != added.end(); ++insertion) {
     if (insertion->index > mapped) break;
@@ -134,10 +134,10 @@ int64_t ListUpdate::insertionAnimation(ItemIndex now) const {
   return 0;
 }
 std::vector<ItemIndex> ListUpdate::indexesWithoutMoves(const Changes& changes) {
-  std::vector<ItemIndex> places;
+  std::vector<ItemIndex> indexes;
   for (auto& change : changes)
-    if (!change.counterpart) places.push_back(change.index);  // moves are excluded
-  return places;
+    if (!change.counterpart) indexes.push_back(change.index);  // moves are excluded
+  return indexes;
 }
 bool ListUpdate::usesOnlyAnimation(int64_t animation) const {
   bool hasChanges = false;

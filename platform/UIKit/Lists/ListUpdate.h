@@ -1,10 +1,10 @@
-// Records the changes between two states of a list's data source, and maps the old place of an item to its new one.
-// Deletions use places from before the update, and insertions use places from after it. A move needs both: the old
-// place first, then the new one.
+// Records the changes between two states of a list's data source, and maps the old index of an item to its new one.
+// Deletions use indexes from before the update, and insertions use indexes from after it. A move needs both: the old
+// index first, then the new one.
 //
 //   update.deleteItem({0, 3}, UITableViewRowAnimationFade);
 //   update.validate({12, 5}, countsOfDataSource());  // throws unless there are 11 and 5 items now
-//   selected = update.newPlace(selected);
+//   selected = update.newIndex(selected);
 #pragma once
 #include <vector>
 
@@ -15,8 +15,8 @@ class ListUpdate {
   using Counts = std::vector<int64_t>;  // the number of items in each section
 
   // `animation` is a `UITableViewRowAnimation`. Collection views don't use it.
-  void deleteItem(ItemIndex place, int64_t animation = 0) { removedItems_.push_back({place, {}, animation}); }
-  void insertItem(ItemIndex place, int64_t animation = 0) { addedItems_.push_back({place, {}, animation}); }
+  void deleteItem(ItemIndex index, int64_t animation = 0) { removedItems_.push_back({index, {}, animation}); }
+  void insertItem(ItemIndex index, int64_t animation = 0) { addedItems_.push_back({index, {}, animation}); }
   void moveItem(ItemIndex from, ItemIndex to);
   void deleteSection(int64_t section, int64_t animation = 0) {
     removedSections_.push_back({{section, 0}, {}, animation});
@@ -27,8 +27,8 @@ class ListUpdate {
 
   void validate(const Counts& before, const Counts& now);
 
-  // These can be called after `validate`. An item that exists only before or only after the update has no other place,
-  // so the result is empty.
+  // These can be called after `validate`. The new index of a deleted item is empty, and so is the old index of an
+  // inserted one.
   ItemIndex newIndex(ItemIndex before) const;
   ItemIndex oldIndex(ItemIndex now) const;
   int64_t newSection(int64_t before) const;  // -1 if the section was deleted
@@ -41,14 +41,14 @@ class ListUpdate {
 
  private:
   struct Change {
-    ItemIndex index, counterpart;  // the other end of a move; empty for an insertion or a deletion
+    ItemIndex index, counterpart;  // `counterpart` is the other end of a move; empty for an insertion or a deletion
     int64_t animation;
   };
   using Changes = std::vector<Change>;
   static std::vector<ItemIndex> indexesWithoutMoves(const Changes& changes);
   static void sortAndRefuseDuplicates(Changes& changes, const char* action);
-  static const Change* findChange(const Changes& changes, ItemIndex place);
-  static ItemIndex mapItem(ItemIndex place, const Changes& removed, const Changes& added, int64_t section);
+  static const Change* findChange(const Changes& changes, ItemIndex index);
+  static ItemIndex mapItem(ItemIndex index, const Changes& removed, const Changes& added, int64_t section);
   static int64_t mapSection(int64_t section, const Changes& removed, const Changes& added);
   void checkSections(const Counts& before, const Counts& now) const;
   void checkItems(const Counts& before, const Counts& now) const;

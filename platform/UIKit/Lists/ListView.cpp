@@ -43,7 +43,8 @@ void ListView::reloadData() {
 }
 void ListView::loadItems() {
   needsReload_ = false;
-  // Removing a cell below may end text editing, and that may update the list: such an update is ignored.
+  // Removing a cell below may end text editing, and that may update the list. Such an update is ignored while
+  // `isLoaded_` is false.
   isLoaded_ = false;
   setHighlightedCell(nullptr);
   selectedItem_ = {};
@@ -73,9 +74,9 @@ const ListView::Counts& ListView::loadedCounts() {
   if (!isLoaded_ && !isBusy_ && !openUpdates_ && hasDataSource()) reloadData();
   return counts_;
 }
-bool ListView::hasItem(ItemIndex place) {
+bool ListView::hasItem(ItemIndex index) {
   auto& counts = loadedCounts();
-  return place && place.section < int64_t(counts.size()) && place.item < counts[size_t(place.section)];
+  return index && index.section < int64_t(counts.size()) && index.item < counts[size_t(index.section)];
 }
 
 // ---- visible cells
@@ -84,7 +85,7 @@ void ListView::layoutSubviews() {
   UIScrollView::layoutSubviews();
   if (isDragging()) setHighlightedCell(nullptr);  // the finger that touched the cell is scrolling now
   if (isBusy_ || openUpdates_) return;            // the list is laid out again afterwards
-  // The data source is a weak reference and may have been destroyed.
+  // If the data source has been destroyed, loadItems() empties the list.
   if (!isLoaded_ || needsReload_ || !hasDataSource())
     loadItems();
   else if (!isLayoutValidFor(layoutBoundsSize_))
@@ -98,47 +99,47 @@ void ListView::layoutSubviews() {
 void ListView::updateVisibleCells() {
   BusyScope busy(isBusy_);
   auto items = itemsIn(visibleAreaOf(*this));
-  removeCellsExcept(items, [&](const Ref<ListCell>& cell, ItemIndex place) { recycleCell(cell, place); });
+  removeCellsExcept(items, [&](const Ref<ListCell>& cell, ItemIndex index) { recycleCell(cell, index); });
   if (std::exchange(needsCellPlacement_, false))
-    for (auto& [place, cell] : cells_) cell->applyAppearance(appearanceOf(place));
-  for (auto place : items)
-    if (!cells_.count(place)) addCellFor(place);
+    for (auto& [index, cell] : cells_) cell->applyAppearance(appearanceOf(index));
+  for (auto index : items)
+    if (!cells_.count(index)) addCellFor(index);
 }
 void ListView::removeCellsExcept(const std::vector<ItemIndex>& items, CellHandler handleRemoved) {
   for (auto next = cells_.begin(); next != cells_.end();) {
-    auto [place, cell] = *next;
-    bool isKept = std::binary_search(items.begin(), items.end(), place) || mustKeepCell(cell, place);
+    auto [index, cell] = *next;
+    bool isKept = std::binary_search(items.begin(), items.end(), index) || mustKeepCell(cell, index);
     next = isKept ? std::next(next) : cells_.erase(next);
-    if (!isKept) handleRemoved(cell, place);
+    if (!isKept) handleRemoved(cell, index);
   }
 }
 
-[[noreturn]] static void throwInvalidCell(const std::string& problem, ItemIndex place) {
-  throw NSException(NSInternalInconsistencyException, "The data source gives " + problem + " for item " +
-                                                          std::to_string(place.item) + " of section " +
-                                                          std::to_string(place.section));
+[[noreturn]] static void throwInvalidCell(const std::string& problem, ItemIndex index) {
+  throw NSException(NSInternalInconsistencyException, "The data source returns " + problem + " for item " +
+                                                          std::to_string(index.item) + " of section " +
+                                                          std::to_string(index.section));
 }
-Ref<ListCell> ListView::addCellFor(ItemIndex place) {
+Ref<ListCell> ListView::addCellFor(ItemIndex index) {
   Ref<ListCell> cell;
   UIView::performWithoutAnimation([&] {
-    cell = requestCell(place);
-    if (!cell) throwInvalidCell("no cell", place);
-    if (indexOf(cell)) throwInvalidCell("the cell of another one", place);
-    cells_[place] = cell;
+    cell = requestCell(index);
+    if (!cell) throwInvalidCell("no cell", index);
+    if (indexOf(cell)) throwInvalidCell("the cell of another item", index);
+    cells_[index] = cell;
     cell->setDisappearing(false);
-    cell->applyAppearance(appearanceOf(place));
-    if (cell->selected() != (place == selectedItem_)) cell->setSelectedAnimated(place == selectedItem_, false);
-    willShowCell(cell, place);
+    cell->applyAppearance(appearanceOf(index));
+    if (cell->selected() != (index == selectedItem_)) cell->setSelectedAnimated(index == selectedItem_, false);
+    willShowCell(cell, index);
     insertSubviewAtIndex(cell, lowestCellIndex());
     cell->layoutIfNeeded();  // otherwise a surrounding animation would make the new cell's text slide into its place
   });
   return cell;
 }
-void ListView::recycleCell(const Ref<ListCell>& cell, ItemIndex place) {
+void ListView::recycleCell(const Ref<ListCell>& cell, ItemIndex index) {
   if (cell->superview() == this) cell->removeFromSuperview();
   cell->layer()->removeAllAnimations();
   reusableCells_.storeCell(cell);
-  didHideCell(cell, place);
+  didHideCell(cell, index);
 }
 
 bool ListView::containsFirstResponder(const Ref<ListCell>& cell) const {
@@ -147,23 +148,23 @@ bool ListView::containsFirstResponder(const Ref<ListCell>& cell) const {
 }
 
 std::vector<ItemIndex> ListView::visibleItems() const {
-  std::vector<ItemIndex> places;
-  for (auto& [place, cell] : cells_)
-    if (CGRectIntersectsRect(cell->frame(), bounds())) places.push_back(place);
-  return places;
+  std::vector<ItemIndex> indexes;
+  for (auto& [index, cell] : cells_)
+    if (CGRectIntersectsRect(cell->frame(), bounds())) indexes.push_back(index);
+  return indexes;
 }
 Array ListView::arrayOfVisibleCells() const {
   std::vector<Object> cells;
-  for (auto place : visibleItems()) cells.push_back(cellAt(place));
+  for (auto index : visibleItems()) cells.push_back(cellAt(index));
   return make<NSArray>(std::move(cells));
 }
-Array ListView::indexPathsOf(const std::vector<ItemIndex>& places) {
+Array ListView::indexPathsOf(const std::vector<ItemIndex>& indexes) {
   std::vector<Object> paths;
-  for (auto place : places) paths.push_back(place.path());
+  for (auto index : indexes) paths.push_back(index.path());
   return make<NSArray>(std::move(paths));
 }
-Ref<ListCell> ListView::cellAt(ItemIndex place) const {
-  auto found = cells_.find(place);
+Ref<ListCell> ListView::cellAt(ItemIndex index) const {
+  auto found = cells_.find(index);
   return found == cells_.end() ? nullptr : found->second;
 }
 ItemIndex ListView::indexOf(const Ref<ListCell>& cell) const {
@@ -175,7 +176,7 @@ ItemIndex ListView::indexOf(const Ref<ListCell>& cell) const {
 
 void ListView::beginBatchUpdate() { ++openUpdates_; }
 void ListView::endBatchUpdate() {
-  if (!openUpdates_) return assertionFailure("no update has begun");
+  if (!openUpdates_) return assertionFailure("endUpdates was called without beginUpdates");
   if (--openUpdates_) return;
   KeepAlive alive(this);
   auto update = std::exchange(update_, {});
@@ -196,13 +197,13 @@ void ListView::moveItem(ItemIndex from, ItemIndex to) {
   moveCellsToNewIndexes(update);
 }
 
-// Assigns the selection and the existing cells to the new places of their items. Returns the cells of deleted items.
+// Assigns the selection and the existing cells to the new indexes of their items. Returns the cells of deleted items.
 std::vector<ListView::DisappearingCell> ListView::moveCellsToNewIndexes(const ListUpdate& update) {
   std::vector<DisappearingCell> disappearing;
   selectedItem_ = update.newIndex(selectedItem_);
   for (auto& [before, cell] : std::exchange(cells_, {}))
-    if (auto place = update.newIndex(before))
-      cells_[place] = cell;
+    if (auto index = update.newIndex(before))
+      cells_[index] = cell;
     else
       disappearing.push_back({cell, before, {}});
   return disappearing;
@@ -253,15 +254,15 @@ void ListView::moveCells(const ListUpdate& update, std::vector<DisappearingCell>
   if (window()) {
     BusyScope busy(isBusy_);
     auto items = itemsIn(bounds());
-    removeCellsExcept(items, [&](const Ref<ListCell>& cell, ItemIndex place) {
-      disappearing.push_back({cell, place, finalAppearance(update, update.oldIndex(place), place)});
+    removeCellsExcept(items, [&](const Ref<ListCell>& cell, ItemIndex index) {
+      disappearing.push_back({cell, index, finalAppearance(update, update.oldIndex(index), index)});
     });
-    for (auto place : items) {
-      if (cells_.count(place)) continue;
-      auto cell = addCellFor(place);
+    for (auto index : items) {
+      if (cells_.count(index)) continue;
+      auto cell = addCellFor(index);
       if (animated)
         UIView::performWithoutAnimation(
-            [&] { cell->applyAppearance(initialAppearance(update, update.oldIndex(place), place)); });
+            [&] { cell->applyAppearance(initialAppearance(update, update.oldIndex(index), index)); });
     }
   }
   auto moveCell = [](ListCell& cell, const CellAppearance& appearance) {
@@ -270,9 +271,9 @@ void ListView::moveCells(const ListUpdate& update, std::vector<DisappearingCell>
     if (isResized) cell.layoutIfNeeded();
   };
   {
-    // Laying out a cell may cause another change of the list, which then waits until this one is complete.
+    // Laying out a cell may update the list again. While the list is busy, that only schedules a reload.
     BusyScope busy(isBusy_);
-    for (auto& [place, cell] : cells_) moveCell(*cell, appearanceOf(place));
+    for (auto& [index, cell] : cells_) moveCell(*cell, appearanceOf(index));
     for (auto& each : disappearing) {
       each.cell->setDisappearing(true);
       moveCell(*each.cell, each.appearance);
@@ -298,18 +299,18 @@ void ListView::setHighlightedCell(const Ref<ListCell>& cell) {
 }
 void ListView::selectTappedCell(const Ref<ListCell>& cell) {
   KeepAlive alive(this);
-  auto place = indexOf(cell);
-  if (!place) return void(willSelect(place));  // the tap hit no item, but a table may have to hide a Delete button
+  auto index = indexOf(cell);
+  if (!index) return void(willSelect(index));  // the tap hit no item, but a table may have to hide a Delete button
   setHighlightedCell(cell);
-  auto selected = willSelect(place);
+  auto selected = willSelect(index);
   if (!hasItem(selected)) return setHighlightedCell(nullptr);
   setSelectedItem(selected, false);
   setHighlightedCell(nullptr);
   didSelect(selected);
 }
-void ListView::setSelectedItem(ItemIndex place, bool animated) {
-  auto previous = std::exchange(selectedItem_, place);
-  if (previous == place) return;
+void ListView::setSelectedItem(ItemIndex index, bool animated) {
+  auto previous = std::exchange(selectedItem_, index);
+  if (previous == index) return;
   if (auto cell = cellAt(previous)) cell->setSelectedAnimated(false, animated);
-  if (auto cell = cellAt(place)) cell->setSelectedAnimated(true, animated);
+  if (auto cell = cellAt(index)) cell->setSelectedAnimated(true, animated);
 }

@@ -35,8 +35,8 @@ class ListView : public UIScrollView {
   // Returns false if a layout that was calculated for a list of this size must be calculated again.
   virtual bool isLayoutValidFor(CGSize layoutSize) = 0;
   virtual std::vector<ItemIndex> itemsIn(CGRect area) = 0;  // sorted by section and item
-  virtual CellAppearance appearanceOf(ItemIndex place) const = 0;
-  virtual Ref<ListCell> requestCell(ItemIndex place) = 0;
+  virtual CellAppearance appearanceOf(ItemIndex index) const = 0;
+  virtual Ref<ListCell> requestCell(ItemIndex index) = 0;
   virtual void willShowCell(const Ref<ListCell>&, ItemIndex) {}
   virtual void didHideCell(const Ref<ListCell>&, ItemIndex) {}
   // Positions headers, footers and backgrounds. The argument is null outside of an update.
@@ -45,8 +45,8 @@ class ListView : public UIScrollView {
   virtual int64_t lowestCellIndex() const { return 0; }           // the index in `subviews` where cells are inserted
 
   virtual bool shouldHighlight(ItemIndex) { return true; }
-  // Returns the item to select. An empty place prevents the selection.
-  virtual ItemIndex willSelect(ItemIndex place) { return place; }
+  // Returns the item to select. An empty index prevents the selection.
+  virtual ItemIndex willSelect(ItemIndex index) { return index; }
   virtual void didSelect(ItemIndex) {}
 
   // ---- updates
@@ -58,7 +58,7 @@ class ListView : public UIScrollView {
     record(update_);
     endBatchUpdate();
   }
-  // Moves the cell and the selection to the item's new place, before the data source knows about the move.
+  // Moves the cell and the selection to the item's new index, before the data source knows about the move.
   void moveItem(ItemIndex from, ItemIndex to);
   // Steps of an update. A cell that becomes visible starts its animation with `initialAppearance`. One that disappears
   // ends its animation with `finalAppearance`. `before` is empty for an inserted item, and `now` is empty for a deleted
@@ -71,7 +71,7 @@ class ListView : public UIScrollView {
 
   // ---- state, for subclasses
   const Counts& loadedCounts();  // the number of items in each section, which are loaded first if necessary
-  bool hasItem(ItemIndex place);
+  bool hasItem(ItemIndex index);
   bool isLoaded() const { return isLoaded_; }
   void setNeedsReload() { isLoaded_ = false, setNeedsLayout(); }  // for example, after the data source was replaced
   void invalidateCalculatedLayout() { layoutBoundsSize_ = {-1, -1}, setNeedsLayout(); }
@@ -83,13 +83,13 @@ class ListView : public UIScrollView {
   const Cells& cells() const { return cells_; }  // visible cells, and those that are kept although they aren't visible
   std::vector<ItemIndex> visibleItems() const;
   Array arrayOfVisibleCells() const;
-  static Array indexPathsOf(const std::vector<ItemIndex>& places);
-  Ref<ListCell> cellAt(ItemIndex place) const;
+  static Array indexPathsOf(const std::vector<ItemIndex>& indexes);
+  Ref<ListCell> cellAt(ItemIndex index) const;
   ItemIndex indexOf(const Ref<ListCell>& cell) const;
   ReusableCells reusableCells_;
 
   ItemIndex selectedItem() const { return selectedItem_; }
-  void setSelectedItem(ItemIndex place, bool animated);
+  void setSelectedItem(ItemIndex index, bool animated);
 
  private:
   struct DisappearingCell {
@@ -101,11 +101,11 @@ class ListView : public UIScrollView {
   void updateVisibleCells();
   using CellHandler = Passing<void(const Ref<ListCell>&, ItemIndex)>;
   void removeCellsExcept(const std::vector<ItemIndex>& items, CellHandler handleRemoved);
-  Ref<ListCell> addCellFor(ItemIndex place);
-  void recycleCell(const Ref<ListCell>& cell, ItemIndex place);
+  Ref<ListCell> addCellFor(ItemIndex index);
+  void recycleCell(const Ref<ListCell>& cell, ItemIndex index);
   bool containsFirstResponder(const Ref<ListCell>& cell) const;
-  bool mustKeepCell(const Ref<ListCell>& cell, ItemIndex place) const {
-    return isBeingDragged(place) || containsFirstResponder(cell);
+  bool mustKeepCell(const Ref<ListCell>& cell, ItemIndex index) const {
+    return isBeingDragged(index) || containsFirstResponder(cell);
   }
   void applyUpdate(const ListUpdate& update);
   std::vector<DisappearingCell> moveCellsToNewIndexes(const ListUpdate& update);
@@ -119,7 +119,7 @@ class ListView : public UIScrollView {
   ListUpdate update_;
   int openUpdates_ = 0;  // calls of `beginBatchUpdate` without `endBatchUpdate`
   bool isLoaded_ = false;
-  bool isBusy_ = false;  // while the list requests or changes its cells; reloading waits until then
+  bool isBusy_ = false;  // while the list requests or changes its cells; reloads are postponed then
   bool needsReload_ = false;
   bool needsCellPlacement_ = false;  // the frames of the existing cells are out of date
   CGSize lastLayoutSize_;

@@ -7,15 +7,15 @@ ReusableCells::Entry& ReusableCells::entryFor(const String& identifier) {
 }
 
 Ref<ListCell> ReusableCells::dequeueCell(const String& identifier) {
-  auto& kind = entryFor(identifier);
-  if (!kind.unused.empty()) {
-    auto cell = kind.unused.back();
-    kind.unused.pop_back();
+  auto& entry = entryFor(identifier);
+  if (!entry.unused.empty()) {
+    auto cell = entry.unused.back();
+    entry.unused.pop_back();
     cell->prepareForReuse();
     return cell;
   }
-  if (!kind.factory) return {};
-  auto cell = kind.factory();
+  if (!entry.factory) return {};
+  auto cell = entry.factory();
   if (cell) cell->setReuseIdentifier(identifier);
   return cell;
 }

@@ -2,20 +2,20 @@
 
 #include <algorithm>
 
-CGFloat RowDrag::displacementOf(ItemIndex place) const {
+CGFloat RowDrag::displacementOf(ItemIndex index) const {
   bool isOneSection = from.section == to.section;
-  if (from < place && (place < to || (place == to && isOneSection))) return -height;
-  return to <= place && place < from ? height : 0;
+  if (from < index && (index < to || (index == to && isOneSection))) return -height;
+  return to <= index && index < from ? height : 0;
 }
 
 ItemIndex RowDrag::targetIndex(const TableRows& rows, const ListUpdate::Counts& counts) const {
   CGFloat middle = top + height / 2;
   auto rowsUnderMiddle = rows.rowsIn(middle, middle + 0.1);
   if (!rowsUnderMiddle.empty()) {
-    auto place = rowsUnderMiddle.front();
-    auto row = rows.row(place);
-    if (place.section != from.section && middle > row.top + row.height / 2) ++place.item;
-    return place;
+    auto index = rowsUnderMiddle.front();
+    auto row = rows.row(index);
+    if (index.section != from.section && middle > row.top + row.height / 2) ++index.item;
+    return index;
   }
   auto section = rows.sectionAt(middle);
   bool isAbove = middle < rows.header(section).bottom();

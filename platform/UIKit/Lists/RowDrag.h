@@ -1,4 +1,4 @@
-// A table row that the user is dragging to another place.
+// A table row that the user is dragging to another position.
 #pragma once
 #include "platform/UIKit/Lists/TableRows.h"
 
@@ -12,8 +12,8 @@ struct RowDrag {
 
   // Returns how far another row moves to make room for the dragged one. A section's header counts as the row before its
   // first one, and its footer as the row after its last one.
-  CGFloat displacementOf(ItemIndex place) const;
-  // Returns where the row would go if the finger were lifted now: to the place of the row below its center. In another
-  // section, this can be the place after the last row.
+  CGFloat displacementOf(ItemIndex index) const;
+  // Returns where the row would go if the finger were lifted now: to the index of the row under its center. In another
+  // section, this can be the index after the last row.
   ItemIndex targetIndex(const TableRows& rows, const ListUpdate::Counts& counts) const;
 };

@@ -38,11 +38,11 @@ CGFloat TableRows::bottomOfRows(const Section& section, int64_t count) const {
   return section.top + section.header + (measured ? section.bottoms[size_t(measured) - 1] : 0) +
          CGFloat(count - measured) * estimatedHeight_;
 }
-TableRows::Span TableRows::row(ItemIndex place) const {
-  if (!place || !hasSection(place.section) || place.item >= sections_[size_t(place.section)].count) return {};
-  auto& section = sections_[size_t(place.section)];
-  CGFloat top = bottomOfRows(section, place.item);
-  return {top, bottomOfRows(section, place.item + 1) - top};
+TableRows::Span TableRows::row(ItemIndex index) const {
+  if (!index || !hasSection(index.section) || index.item >= sections_[size_t(index.section)].count) return {};
+  auto& section = sections_[size_t(index.section)];
+  CGFloat top = bottomOfRows(section, index.item);
+  return {top, bottomOfRows(section, index.item + 1) - top};
 }
 TableRows::Span TableRows::header(int64_t section) const {
   if (!hasSection(section)) return {};

@@ -3,7 +3,7 @@
 //   rows.reset({2, 40}, top, estimatedHeight);
 //   for each section: rows.addHeader(22); rows.addRow(44)...; rows.addFooter(0);
 //
-// Positions are available even before all rows have been added. The missing ones count with `estimatedHeight`.
+// Positions are available even before all rows have been added. Each missing row counts with `estimatedHeight`.
 #pragma once
 #include <vector>
 
@@ -22,7 +22,7 @@ class TableRows {
     CGFloat top = 0, height = 0;
     CGFloat bottom() const { return top + height; }
   };
-  Span row(ItemIndex place) const;
+  Span row(ItemIndex index) const;
   Span header(int64_t section) const;
   Span footer(int64_t section) const;
   Span section(int64_t section) const;

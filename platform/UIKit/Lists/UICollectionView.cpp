@@ -47,7 +47,7 @@ void UICollectionView::setCollectionViewLayoutAnimated(const Ref<UICollectionVie
   if (layout == layout_) return;
   auto previous = layout_;
   if (isDecelerating())
-    // The scroll view was heading for a position of the previous layout.
+    // Stops the deceleration, which was heading for a position of the previous layout.
     setContentOffset(limits().clamp(bounds().origin));
   change("collectionViewLayout", [&] { layout_ = layout; });
   if (layout) layout->setCollectionView(this);
@@ -91,29 +91,29 @@ std::optional<CellAppearance> UICollectionView::appearanceFrom(const LayoutAttri
   auto frame = attributes->frame();
   for (auto value : {frame.origin.x, frame.origin.y, frame.size.width, frame.size.height})
     if (!std::isfinite(value)) {
-      logLine("a layout gives an item no place: " + attributes->indexPath()->description()->utf8());
+      logLine("a layout returns no valid frame for the item " + attributes->indexPath()->description()->utf8());
       return {};
     }
   return CellAppearance{frame, attributes->alpha(), attributes->zIndex()};
 }
 std::vector<ItemIndex> UICollectionView::itemsIn(CGRect area) {
   appearances_.clear();
-  std::vector<ItemIndex> places;
-  if (!layout_) return places;
+  std::vector<ItemIndex> indexes;
+  if (!layout_) return indexes;
   auto visible = layout_->layoutAttributesForElementsInRect(area);
   for (auto& object : *visible) {
     auto attributes = as<UICollectionViewLayoutAttributes>(object);
-    auto place = ItemIndex::of(attributes->indexPath());
+    auto index = ItemIndex::of(attributes->indexPath());
     auto appearance = appearanceFrom(attributes);
-    if (appearance && hasItem(place) && CGRectIntersectsRect(appearance->frame, area))
-      appearances_[place] = *appearance;
+    if (appearance && hasItem(index) && CGRectIntersectsRect(appearance->frame, area))
+      appearances_[index] = *appearance;
   }
-  for (auto& [place, appearance] : appearances_) places.push_back(place);
-  return places;
+  for (auto& [index, appearance] : appearances_) indexes.push_back(index);
+  return indexes;
 }
-CellAppearance UICollectionView::appearanceOf(ItemIndex place) const {
-  if (auto known = appearances_.find(place); known != appearances_.end()) return known->second;
-  auto appearance = layout_ ? appearanceFrom(layout_->layoutAttributesForItemAtIndexPath(place.path())) : std::nullopt;
+CellAppearance UICollectionView::appearanceOf(ItemIndex index) const {
+  if (auto known = appearances_.find(index); known != appearances_.end()) return known->second;
+  auto appearance = layout_ ? appearanceFrom(layout_->layoutAttributesForItemAtIndexPath(index.path())) : std::nullopt;
   return appearance.value_or(CellAppearance());
 }
 CGPoint UICollectionView::restingOffset(CGPoint proposed, CGPoint velocity) {
@@ -157,16 +157,16 @@ void UICollectionView::prepareLayoutForUpdate(const ListUpdate& update) {
   previousAppearances_ = appearances_;
   if (previousLayout_) return;
   std::vector<Object> items;
-  for (auto place : update.deletedItems()) {
+  for (auto index : update.deletedItems()) {
     auto item = make<UICollectionViewUpdateItem>();
     item->setUpdateAction(UICollectionUpdateActionDelete);
-    item->setIndexPathBeforeUpdate(place.path());
+    item->setIndexPathBeforeUpdate(index.path());
     items.push_back(item);
   }
-  for (auto place : update.insertedItems()) {
+  for (auto index : update.insertedItems()) {
     auto item = make<UICollectionViewUpdateItem>();
     item->setUpdateAction(UICollectionUpdateActionInsert);
-    item->setIndexPathAfterUpdate(place.path());
+    item->setIndexPathAfterUpdate(index.path());
     items.push_back(item);
   }
   updateItems_ = make<NSArray>(std::move(items));

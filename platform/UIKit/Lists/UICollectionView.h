@@ -7,7 +7,7 @@
 #include "platform/UIKit/Lists/UICollectionViewDelegate.h"
 #include "platform/UIKit/Lists/UICollectionViewLayout.h"
 
-// Where in the visible area an item should be after scrolling. A vertical and a horizontal value can be combined.
+// The position of an item in the visible area after scrolling. A vertical and a horizontal value can be combined.
 enum UICollectionViewScrollPosition : uint64_t {
   UICollectionViewScrollPositionNone = 0,
   UICollectionViewScrollPositionTop = 1,
@@ -68,14 +68,14 @@ class UICollectionView : public ListView {
   CGSize calculatedContentSize() const override { return layoutSize_; }
   bool isLayoutValidFor(CGSize layoutSize) override;
   std::vector<ItemIndex> itemsIn(CGRect area) override;
-  CellAppearance appearanceOf(ItemIndex place) const override;
-  Ref<ListCell> requestCell(ItemIndex place) override;
-  void didHideCell(const Ref<ListCell>& cell, ItemIndex place) override;
+  CellAppearance appearanceOf(ItemIndex index) const override;
+  Ref<ListCell> requestCell(ItemIndex index) override;
+  void didHideCell(const Ref<ListCell>& cell, ItemIndex index) override;
   void layOutSupplementaryViews(const ListUpdate* update) override;
   int64_t lowestCellIndex() const override { return bool(backgroundView_); }
-  bool shouldHighlight(ItemIndex place) override;
-  ItemIndex willSelect(ItemIndex place) override;
-  void didSelect(ItemIndex place) override;
+  bool shouldHighlight(ItemIndex index) override;
+  ItemIndex willSelect(ItemIndex index) override;
+  void didSelect(ItemIndex index) override;
 
   void prepareLayoutForUpdate(const ListUpdate& update) override;
   void didApplyUpdate() override;

@@ -36,14 +36,15 @@ class UICollectionViewDelegate : public UIScrollViewDelegate, public UICollectio
   ~UICollectionViewDelegate() = default;
 };
 
-// The delegate of a collection view with a flow layout. By default, each function returns the layout's own property.
+// The delegate of a collection view with a flow layout. Functions that aren't overridden return the layout's own
+// properties.
 class UICollectionViewDelegateFlowLayout : public UICollectionViewDelegate {
  public:
   virtual CGSize collectionViewLayoutSizeForItemAtIndexPath(CollectionView, Layout layout, const IndexPath&);
   virtual UIEdgeInsets collectionViewLayoutInsetForSectionAtIndex(CollectionView, Layout layout, int64_t);
   virtual CGFloat collectionViewLayoutMinimumLineSpacingForSectionAtIndex(CollectionView, Layout layout, int64_t);
   virtual CGFloat collectionViewLayoutMinimumInteritemSpacingForSectionAtIndex(CollectionView, Layout layout, int64_t);
-  // These return the space to leave before and after the items of a section.
+  // These return the space to leave before and after the items of a section. By default, there is none.
   virtual CGSize collectionViewLayoutReferenceSizeForHeaderInSection(CollectionView, Layout, int64_t) { return {}; }
   virtual CGSize collectionViewLayoutReferenceSizeForFooterInSection(CollectionView, Layout, int64_t) { return {}; }
 

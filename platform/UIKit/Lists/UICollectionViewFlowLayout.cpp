@@ -91,7 +91,7 @@ CGFloat UICollectionViewFlowLayout::addLines(int64_t section, const Section& spa
 }
 
 // Distributes the items of a line over its full length. The last line of a section keeps the gap of the line before, so
-// that its items line up with those above.
+// that its items line up with those above. An item is centered if there is no room for a second one beside it.
 void UICollectionViewFlowLayout::positionItems(Line& line, const Section& spacing, bool isLast) {
   bool isHorizontal = scrollsHorizontally();
   CGFloat begin = isHorizontal ? spacing.insets.top : spacing.insets.left,
@@ -123,8 +123,8 @@ Array UICollectionViewFlowLayout::layoutAttributesForElementsInRect(CGRect rect)
   return make<NSArray>(std::move(found));
 }
 LayoutAttributes UICollectionViewFlowLayout::layoutAttributesForItemAtIndexPath(const IndexPath& path) {
-  auto place = ItemIndex::of(path);
-  if (!place || size_t(place.section) >= firstItems_.size()) return {};
-  auto item = firstItems_[size_t(place.section)] + size_t(place.item);
+  auto index = ItemIndex::of(path);
+  if (!index || size_t(index.section) >= firstItems_.size()) return {};
+  auto item = firstItems_[size_t(index.section)] + size_t(index.item);
   return item < items_.size() ? items_[item] : nullptr;
 }

@@ -42,12 +42,12 @@ class UICollectionViewFlowLayout : public UICollectionViewLayout {
     CGFloat lineGap, minimumItemGap;
   };
   bool scrollsHorizontally() const { return scrollDirection_ == UICollectionViewScrollDirectionHorizontal; }
-  CGFloat addLines(int64_t section, const Section& spacing, CGFloat at);
+  CGFloat addLines(int64_t section, const Section& spacing, CGFloat position);
   void positionItems(Line& line, const Section& spacing, bool isLast);
 
   std::vector<Line> lines_;
   std::vector<LayoutAttributes> items_;
   std::vector<size_t> firstItems_;  // the index of each section's first item in `items_`
   CGSize size_;
-  CGFloat lineLength_ = 0, itemGap_ = 0;  // the space for a line, and the gap between items of the previous line
+  CGFloat lineLength_ = 0, itemGap_ = 0;  // `itemGap_` is the gap between the items of the previous line
 };

@@ -14,7 +14,8 @@ int64_t UICollectionView::numberOfItemsInSection(int64_t section) {
 // ---- cells
 
 void UICollectionView::registerClassForCellWithReuseIdentifier(Class& c, const String& identifier) {
-  if (!c.isKindOf(UICollectionViewCell::theClass())) return assertionFailure(c.name() + " is no class of items");
+  if (!c.isKindOf(UICollectionViewCell::theClass()))
+    return assertionFailure(c.name() + " isn't a subclass of UICollectionViewCell");
   reusableCells_.setFactory(identifier, [&c] { return as<ListCell>(c.create()); });
 }
 void UICollectionView::registerMakerForCellWithReuseIdentifier(const std::function<Ref<UICollectionViewCell>()>& maker,
@@ -28,12 +29,12 @@ Ref<UICollectionViewCell> UICollectionView::dequeueReusableCellWithReuseIdentifi
                     "No cell is registered for \"" + (identifier ? identifier->utf8() : "") + "\"");
 }
 
-Ref<ListCell> UICollectionView::requestCell(ItemIndex place) {
-  return dataSource()->collectionViewCellForItemAtIndexPath(this, place.path());
+Ref<ListCell> UICollectionView::requestCell(ItemIndex index) {
+  return dataSource()->collectionViewCellForItemAtIndexPath(this, index.path());
 }
-void UICollectionView::didHideCell(const Ref<ListCell>& cell, ItemIndex place) {
+void UICollectionView::didHideCell(const Ref<ListCell>& cell, ItemIndex index) {
   if (auto delegate = delegate_.get())
-    delegate->collectionViewDidEndDisplayingCellForItemAtIndexPath(this, as<UICollectionViewCell>(cell), place.path());
+    delegate->collectionViewDidEndDisplayingCellForItemAtIndexPath(this, as<UICollectionViewCell>(cell), index.path());
 }
 
 Array UICollectionView::visibleCells() const { return arrayOfVisibleCells(); }
@@ -52,31 +53,31 @@ Array UICollectionView::indexPathsForSelectedItems() const {
 }
 void UICollectionView::selectItemAtIndexPathAnimatedScrollPosition(const IndexPath& path, bool animated,
                                                                    uint64_t position) {
-  auto place = ItemIndex::of(path);
-  if (place && !hasItem(place)) return;
-  setSelectedItem(place, animated);
-  if (place && position) scrollToItemAtIndexPathAtScrollPositionAnimated(path, position, animated);
+  auto index = ItemIndex::of(path);
+  if (index && !hasItem(index)) return;
+  setSelectedItem(index, animated);
+  if (index && position) scrollToItemAtIndexPathAtScrollPositionAnimated(path, position, animated);
 }
 void UICollectionView::deselectItemAtIndexPathAnimated(const IndexPath& path, bool animated) {
   if (path && ItemIndex::of(path) == selectedItem()) setSelectedItem({}, animated);
 }
 
-bool UICollectionView::shouldHighlight(ItemIndex place) {
+bool UICollectionView::shouldHighlight(ItemIndex index) {
   auto delegate = delegate_.get();
-  return !delegate || delegate->collectionViewShouldHighlightItemAtIndexPath(this, place.path());
+  return !delegate || delegate->collectionViewShouldHighlightItemAtIndexPath(this, index.path());
 }
-ItemIndex UICollectionView::willSelect(ItemIndex place) {
-  if (!place) return {};
+ItemIndex UICollectionView::willSelect(ItemIndex index) {
+  if (!index) return {};
   previousSelection_ = selectedItem();
   auto delegate = delegate_.get();
-  return !delegate || delegate->collectionViewShouldSelectItemAtIndexPath(this, place.path()) ? place : ItemIndex();
+  return !delegate || delegate->collectionViewShouldSelectItemAtIndexPath(this, index.path()) ? index : ItemIndex();
 }
-void UICollectionView::didSelect(ItemIndex place) {
+void UICollectionView::didSelect(ItemIndex index) {
   auto delegate = delegate_.get();
   if (!delegate) return;
-  if (auto previous = std::exchange(previousSelection_, {}); previous && previous != place)
+  if (auto previous = std::exchange(previousSelection_, {}); previous && previous != index)
     delegate->collectionViewDidDeselectItemAtIndexPath(this, previous.path());
-  delegate->collectionViewDidSelectItemAtIndexPath(this, place.path());
+  delegate->collectionViewDidSelectItemAtIndexPath(this, index.path());
 }
 
 // ---- scrolling

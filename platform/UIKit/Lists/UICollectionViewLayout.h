@@ -49,8 +49,8 @@ class UICollectionViewLayout : public NSObject {
   }
   virtual CGPoint targetContentOffsetForProposedContentOffset(CGPoint proposed) { return proposed; }
 
-  // How inserted items look at the start of their animation, and deleted ones at the end. Without attributes, they fade
-  // in or out in their place.
+  // Return the appearance of inserted items at the start of their animation, and of deleted ones at its end. If they
+  // return null, the items fade in or out without moving.
   virtual void prepareForCollectionViewUpdates(const Array&) {}
   virtual LayoutAttributes initialLayoutAttributesForAppearingItemAtIndexPath(const IndexPath&) { return {}; }
   virtual LayoutAttributes finalLayoutAttributesForDisappearingItemAtIndexPath(const IndexPath&) { return {}; }

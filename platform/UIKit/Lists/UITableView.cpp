@@ -125,61 +125,61 @@ CGSize UITableView::calculatedContentSize() const { return {bounds().size.width,
 std::vector<ItemIndex> UITableView::itemsIn(CGRect area) {
   return rows_.rowsIn(CGRectGetMinY(area), CGRectGetMaxY(area));
 }
-CellAppearance UITableView::appearanceOf(ItemIndex place) const {
-  auto frame = rowFrame(rows_, place);
-  if (drag_) frame.origin.y = place == drag_->from ? drag_->top : frame.origin.y + drag_->displacementOf(place);
+CellAppearance UITableView::appearanceOf(ItemIndex index) const {
+  auto frame = rowFrame(rows_, index);
+  if (drag_) frame.origin.y = index == drag_->from ? drag_->top : frame.origin.y + drag_->displacementOf(index);
   return {frame};
 }
-CGRect UITableView::rowFrame(const TableRows& rows, ItemIndex place) const { return fullWidthFrame(rows.row(place)); }
+CGRect UITableView::rowFrame(const TableRows& rows, ItemIndex index) const { return fullWidthFrame(rows.row(index)); }
 
-Ref<ListCell> UITableView::requestCell(ItemIndex place) {
-  return dataSource()->tableViewCellForRowAtIndexPath(this, place.path());
+Ref<ListCell> UITableView::requestCell(ItemIndex index) {
+  return dataSource()->tableViewCellForRowAtIndexPath(this, index.path());
 }
-void UITableView::willShowCell(const Ref<ListCell>& listCell, ItemIndex place) {
+void UITableView::willShowCell(const Ref<ListCell>& listCell, ItemIndex index) {
   auto cell = as<UITableViewCell>(listCell);
-  configureCell(cell, place, false);
+  configureCell(cell, index, false);
   auto delegate = delegate_.get();
   if (!delegate) return;
-  auto path = place.path();
+  auto path = index.path();
   if (auto level = delegate->tableViewIndentationLevelForRowAtIndexPath(this, path); level >= 0)
     cell->setIndentationLevel(level);
   delegate->tableViewWillDisplayCellForRowAtIndexPath(this, cell, path);
 }
 
-// Updates what a cell shows of the table's state: its separator, and its controls while rows are edited.
-void UITableView::configureCell(const Ref<UITableViewCell>& cell, ItemIndex place, bool animated) {
+// Updates the parts of a cell that depend on the table's state: its separator, and its controls while rows are edited.
+void UITableView::configureCell(const Ref<UITableViewCell>& cell, ItemIndex index, bool animated) {
   constexpr CGFloat separatorIndent = 15;
   auto source = dataSource();
-  auto path = editing_ ? place.path() : nullptr;
+  auto path = editing_ ? index.path() : nullptr;
   bool isEditable = editing_ && source && source->tableViewCanEditRowAtIndexPath(this, path);
-  bool isLastOfGroup = style_ == UITableViewStyleGrouped && place.item + 1 == numberOfRowsInSection(place.section);
-  // a cell that leaves the editing mode keeps its grip until that has moved out of sight
+  bool isLastOfGroup = style_ == UITableViewStyleGrouped && index.item + 1 == numberOfRowsInSection(index.section);
+  // when editing ends, the cell keeps its grip, which then slides out with the other controls
   bool isMovable = isEditable ? source->tableViewCanMoveRowAtIndexPath(this, path) : cell->tableSettings().movable;
   cell->setTableSettings({separatorStyle_ == UITableViewCellSeparatorStyleNone ? nullptr : separatorColor_,
                           isLastOfGroup ? 0 : separatorIndent, isMovable});
-  if (isEditable) cell->setEditingStyle(editingStyleOf(place));
+  if (isEditable) cell->setEditingStyle(editingStyleOf(index));
   if (cell->editing() != isEditable) cell->setEditingAnimated(isEditable, animated);
 }
 // Calls to the data source or the delegate may change the rows meanwhile, so cells that have been removed are skipped.
 void UITableView::configureVisibleCells(bool animated) {
-  for (auto& [place, cell] : Cells(cells()))
-    if (cellAt(place) == cell) configureCell(as<UITableViewCell>(cell), place, animated);
+  for (auto& [index, cell] : Cells(cells()))
+    if (cellAt(index) == cell) configureCell(as<UITableViewCell>(cell), index, animated);
 }
 void UITableView::updateAppearance() { configureVisibleCells(false); }
 
 // ---- updates
 
-static void forEachPlace(const Array& paths, Passing<void(ItemIndex)> handle) {
+static void forEachIndex(const Array& paths, Passing<void(ItemIndex)> handle) {
   if (paths)
     for (auto& path : *paths) handle(ItemIndex::of(as<NSIndexPath>(path)));
 }
 void UITableView::insertRowsAtIndexPathsWithRowAnimation(const Array& paths, UITableViewRowAnimation animation) {
   recordChanges(
-      [&](ListUpdate& update) { forEachPlace(paths, [&](ItemIndex place) { update.insertItem(place, animation); }); });
+      [&](ListUpdate& update) { forEachIndex(paths, [&](ItemIndex index) { update.insertItem(index, animation); }); });
 }
 void UITableView::deleteRowsAtIndexPathsWithRowAnimation(const Array& paths, UITableViewRowAnimation animation) {
   recordChanges(
-      [&](ListUpdate& update) { forEachPlace(paths, [&](ItemIndex place) { update.deleteItem(place, animation); }); });
+      [&](ListUpdate& update) { forEachIndex(paths, [&](ItemIndex index) { update.deleteItem(index, animation); }); });
 }
 void UITableView::moveRowAtIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) {
   recordChanges([&](ListUpdate& update) { update.moveItem(ItemIndex::of(from), ItemIndex::of(to)); });
@@ -210,7 +210,7 @@ void UITableView::prepareLayoutForUpdate(const ListUpdate& update) {
     views = remaining;
   }
 }
-static CellAppearance appearanceOffTable(CGRect frame, int64_t animation) {
+static CellAppearance hiddenRowAppearance(CGRect frame, int64_t animation) {
   switch (animation) {
     case UITableViewRowAnimationRight: return {CGRectOffset(frame, frame.size.width, 0)};
     case UITableViewRowAnimationLeft: return {CGRectOffset(frame, -frame.size.width, 0)};
@@ -222,9 +222,9 @@ static CellAppearance appearanceOffTable(CGRect frame, int64_t animation) {
 }
 CellAppearance UITableView::initialAppearance(const ListUpdate& update, ItemIndex before, ItemIndex now) const {
   return before ? CellAppearance{rowFrame(previousRows_, before)}
-                : appearanceOffTable(rowFrame(rows_, now), update.insertionAnimation(now));
+                : hiddenRowAppearance(rowFrame(rows_, now), update.insertionAnimation(now));
 }
 CellAppearance UITableView::finalAppearance(const ListUpdate& update, ItemIndex before, ItemIndex now) const {
   return now ? CellAppearance{rowFrame(rows_, now)}
-             : appearanceOffTable(rowFrame(previousRows_, before), update.deletionAnimation(before));
+             : hiddenRowAppearance(rowFrame(previousRows_, before), update.deletionAnimation(before));
 }

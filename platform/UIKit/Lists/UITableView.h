@@ -14,7 +14,7 @@ enum UITableViewCellSeparatorStyle : int64_t {
   UITableViewCellSeparatorStyleSingleLineEtched
 };
 enum UITableViewScrollPosition : int64_t {
-  UITableViewScrollPositionNone,  // scrolls only as far as necessary
+  UITableViewScrollPositionNone,  // scrolls only as far as necessary; a selection doesn't scroll
   UITableViewScrollPositionTop,
   UITableViewScrollPositionMiddle,
   UITableViewScrollPositionBottom
@@ -53,7 +53,8 @@ class UITableView : public ListView {
 
   // Updates. Between `beginUpdates` and `endUpdates`, deletions use index paths from before the update, and insertions
   // those from after it. A call outside of such a block is an update of its own. At its end, the data source's row
-  // counts are checked, and all heights, headers and footers are requested again. An empty block does only the latter.
+  // counts are checked, and all heights, headers and footers are requested again. So an empty block updates the
+  // heights.
   virtual void beginUpdates() { beginBatchUpdate(); }
   virtual void endUpdates() { endBatchUpdate(); }
   void insertRowsAtIndexPathsWithRowAnimation(const Array& paths, UITableViewRowAnimation animation);
@@ -62,7 +63,7 @@ class UITableView : public ListView {
   void insertSectionsWithRowAnimation(const IndexSet& sections, UITableViewRowAnimation animation);
   void deleteSectionsWithRowAnimation(const IndexSet& sections, UITableViewRowAnimation animation);
 
-  // Positions of rows, headers and footers. The rectangle is empty if there is no such row or section.
+  // The rectangles are in the table's content. They are empty if there is no such row or section.
   int64_t numberOfSections();
   int64_t numberOfRowsInSection(int64_t section);
   CGRect rectForRowAtIndexPath(const IndexPath& path);
@@ -109,15 +110,15 @@ class UITableView : public ListView {
   CGSize calculatedContentSize() const override;
   bool isLayoutValidFor(CGSize layoutSize) override { return layoutSize.width == bounds().size.width; }
   std::vector<ItemIndex> itemsIn(CGRect area) override;
-  CellAppearance appearanceOf(ItemIndex place) const override;
-  bool isBeingDragged(ItemIndex place) const override { return drag_ && place == drag_->from; }
-  Ref<ListCell> requestCell(ItemIndex place) override;
-  void willShowCell(const Ref<ListCell>& cell, ItemIndex place) override;
-  void didHideCell(const Ref<ListCell>& cell, ItemIndex place) override;
+  CellAppearance appearanceOf(ItemIndex index) const override;
+  bool isBeingDragged(ItemIndex index) const override { return drag_ && index == drag_->from; }
+  Ref<ListCell> requestCell(ItemIndex index) override;
+  void willShowCell(const Ref<ListCell>& cell, ItemIndex index) override;
+  void didHideCell(const Ref<ListCell>& cell, ItemIndex index) override;
   void layOutSupplementaryViews(const ListUpdate* update) override;
   int64_t lowestCellIndex() const override { return bool(backgroundView_); }
-  ItemIndex willSelect(ItemIndex place) override;
-  void didSelect(ItemIndex place) override;
+  ItemIndex willSelect(ItemIndex index) override;
+  void didSelect(ItemIndex index) override;
 
   void prepareLayoutForUpdate(const ListUpdate& update) override;
   CellAppearance initialAppearance(const ListUpdate& update, ItemIndex before, ItemIndex now) const override;
@@ -133,12 +134,12 @@ class UITableView : public ListView {
     CGFloat height = 0;
   };
   void setHeaderOrFooter(EdgeView& edge, const char* key, const Ref<UIView>& view);
-  CGRect rowFrame(const TableRows& rows, ItemIndex place) const;
+  CGRect rowFrame(const TableRows& rows, ItemIndex index) const;
   CGRect fullWidthFrame(TableRows::Span span) const { return {{0, span.top}, {bounds().size.width, span.height}}; }
-  void configureCell(const Ref<UITableViewCell>& cell, ItemIndex place, bool animated);
+  void configureCell(const Ref<UITableViewCell>& cell, ItemIndex index, bool animated);
   void configureVisibleCells(bool animated);
 
-  UITableViewCellEditingStyle editingStyleOf(ItemIndex place);
+  UITableViewCellEditingStyle editingStyleOf(ItemIndex index);
   void beginRowDrag(const Ref<UIGestureRecognizer>& finger);
   void updateRowDrag();
   void openGapAt(ItemIndex target);

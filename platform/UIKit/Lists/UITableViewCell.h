@@ -58,8 +58,9 @@ class UITableViewCell : public ListCell {
   PROPERTY(CGFloat, indentationWidth, setIndentationWidth)
   void setHighlightedAnimated(bool highlighted, bool animated) override;
 
-  // While a row is edited, it shows the control of its editing style, and a grip if the table allows moving it. `state`
-  // tells which controls are visible. A swipe over the row, or a tap on its control, shows a Delete button first.
+  // While a row is edited, it shows the control of its editing style, and a grip if the table allows moving it. A swipe
+  // over the row, or a tap on its delete control, only shows the Delete button. `state` tells whether the control and
+  // the button are visible.
   ACCESSORS(bool, editing, setEditing)
   virtual void setEditingAnimated(bool editing, bool animated);
   PROPERTY(UITableViewCellEditingStyle, editingStyle, setEditingStyle)
@@ -89,7 +90,7 @@ class UITableViewCell : public ListCell {
   void confirmDeletion();
   OPERATION("tapEditControl", tapEditControl)
   OPERATION("tapDetails", tapDetails)
-  OPERATION("confirm", confirm)
+  OPERATION("confirmDeletion", confirmDeletion)
 
  protected:
   Ref<UIView> makeContentView() override;
@@ -119,7 +120,7 @@ class UITableViewCell : public ListCell {
   TableSettings tableSettings_;
   uint64_t state_ = 0;
   bool editing_ = false, confirming_ = false;
-  CGFloat slideOffset_ = 0;                 // how far the content has moved to the left, off the Delete button
+  CGFloat slideOffset_ = 0;                 // how far the content has moved to the left to reveal the Delete button
   CGFloat leftInset_ = 0, rightInset_ = 0;  // the width that controls and accessories take from the content
 };
 

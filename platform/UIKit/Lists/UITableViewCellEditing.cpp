@@ -71,7 +71,7 @@ void UITableViewCell::addDeleteButton() {
   button->titleLabel()->setFont(UIFont::systemFontOfSize(17));
   button->titleLabel()->setAdjustsFontSizeToFitWidth(true);
   button->setContentEdgeInsets({0, 6, 0, 6});
-  button->addTargetActionForControlEvents(this, "confirm", UIControlEventTouchUpInside);
+  button->addTargetActionForControlEvents(this, "confirmDeletion", UIControlEventTouchUpInside);
   addSubview(deleteButton_ = button);
 }
 void UITableViewCell::addReorderControl() {
@@ -123,8 +123,7 @@ void UITableViewCell::replaceAccessoryView(const char* key, Ref<UIView>& slot, c
   setNeedsLayout();
 }
 
-// A custom accessory view keeps a margin to the edge. So it overlaps the content by the same distance, which is empty
-// there.
+// A custom accessory view keeps a margin to the edge. It overlaps the content by that margin, where no text is.
 void UITableViewCell::layOutAccessory() {
   constexpr CGFloat margin = 10;
   auto shown = editing_ ? editingAccessoryView_ : accessoryView_,
@@ -152,7 +151,7 @@ void UITableViewCell::addOrRemoveMark(Ref<CellMark>& slot, bool isShown, CellMar
   }
   if (!isShown || slot) return;
   bool isOnLeft = kind == CellMark::Kind::Delete || kind == CellMark::Kind::Insert;
-  UIView::performWithoutAnimation([&] {  // it starts beyond the edge, from where it slides in
+  UIView::performWithoutAnimation([&] {  // the symbol starts beyond the edge, from where it slides in
     slot = make<CellMark>(kind);
     auto size = bounds().size;
     slot->setFrame(CGRectMake(isOnLeft ? -slot->width() : size.width, 0, slot->width(), size.height));
@@ -165,14 +164,14 @@ void UITableViewCell::addOrRemoveMark(Ref<CellMark>& slot, bool isShown, CellMar
 
 CGRect UITableViewCell::contentRect() const {
   auto size = bounds().size;
-  // The Delete button first covers the grip and the accessory. Only the rest of its width is taken from the content.
+  // The Delete button covers the grip and the accessory, so the content only shrinks by the rest of the button's width.
   CGFloat buttonOverlap = confirming_ && !slideOffset_ ? std::max(0.0, deletionWidth - rightInset_) : 0;
   CGFloat separatorHeight = tableSettings_.separatorColor ? 1 / contentScaleFactor() : 0;
   return CGRectMake(leftInset_ - slideOffset_, 0, std::max(0.0, size.width - leftInset_ - rightInset_ - buttonOverlap),
                     std::max(0.0, size.height - separatorHeight));
 }
-// Moves the content to a new frame. If its width changes, its text may wrap differently, which can't be animated. So
-// the content fades into its new layout during the movement.
+// If the width of the content changes, its text may wrap differently, which can't be animated. So the content fades
+// into its new layout while it moves.
 static void crossFadeToFrame(const Ref<UIView>& content, CGRect frame) {
   auto layer = content->layer();
   auto oldFrame = layer->frame();

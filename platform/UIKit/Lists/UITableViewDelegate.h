@@ -39,8 +39,8 @@ class UITableViewDataSource : public UITableViewTerms {
 
 class UITableViewDelegate : public UIScrollViewDelegate, public UITableViewTerms {
  public:
-  // Called for all rows before any cell is created, and again after each update. The function may ask the table for the
-  // positions of rows that were measured before, and may scroll the table.
+  // Called for all rows before any cell is created, and again after each update. The function may read the frames of
+  // rows that were measured before, and may scroll the table.
   virtual CGFloat tableViewHeightForRowAtIndexPath(TableView table, const IndexPath& path);
   virtual CGFloat tableViewHeightForHeaderInSection(TableView, int64_t) { return UITableViewAutomaticDimension; }
   virtual CGFloat tableViewHeightForFooterInSection(TableView, int64_t) { return UITableViewAutomaticDimension; }

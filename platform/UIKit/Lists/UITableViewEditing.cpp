@@ -19,9 +19,9 @@ void UITableView::setEditingAnimated(bool editing, bool animated) {
   configureVisibleCells(animated);
 }
 
-UITableViewCellEditingStyle UITableView::editingStyleOf(ItemIndex place) {
+UITableViewCellEditingStyle UITableView::editingStyleOf(ItemIndex index) {
   auto source = dataSource();
-  auto path = place.path();
+  auto path = index.path();
   if (!source || !path || !source->tableViewCanEditRowAtIndexPath(this, path)) return UITableViewCellEditingStyleNone;
   auto delegate = delegate_.get();
   return delegate ? delegate->tableViewEditingStyleForRowAtIndexPath(this, path) : UITableViewCellEditingStyleDelete;
@@ -56,7 +56,8 @@ bool UITableView::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& r
   return translation.x < 0 ? editingStyleOf(ListView::indexOf(cell)) == UITableViewCellEditingStyleDelete
                            : isDeleteButtonShown;
 }
-// The row follows the finger and reveals its Delete button. At the end, it either stays open or closes.
+// The row follows the finger and reveals its Delete button. At the end, the button either stays visible or is hidden
+// again.
 void UITableView::swipeRow(const Ref<UIPanGestureRecognizer>& pan) {
   constexpr CGFloat fastSwipe = 300;
   auto translation = pan->translationInView(this), velocity = pan->velocityInView(this);
@@ -98,10 +99,10 @@ static CGColorRef opaqueColorBehind(const Ref<UIView>& view) {
 }
 void UITableView::beginRowDrag(const Ref<UIGestureRecognizer>& finger) {
   auto cell = as<UITableViewCell>(finger->view()->superview());
-  auto place = ListView::indexOf(cell);
-  if (!place || drag_) return;
-  auto row = rows_.row(place);
-  drag_ = RowDrag{place, place, place, row.top, row.height, finger->locationInView(this).y - row.top, cell};
+  auto index = ListView::indexOf(cell);
+  if (!index || drag_) return;
+  auto row = rows_.row(index);
+  drag_ = RowDrag{index, index, index, row.top, row.height, finger->locationInView(this).y - row.top, cell};
   dragRecognizer_ = finger;
   bringSubviewToFront(cell);
   cell->layer()->setShadowColor(UIColor::blackColor()->CGColor());
@@ -133,8 +134,8 @@ void UITableView::openGapAt(ItemIndex target) {
   if (target == drag_->to) return;
   drag_->to = target;
   UIView::animateWithDurationAnimations(duration, [&] {
-    for (auto& [place, cell] : cells())
-      if (place != drag_->from) cell->applyAppearance(appearanceOf(place));
+    for (auto& [index, cell] : cells())
+      if (index != drag_->from) cell->applyAppearance(appearanceOf(index));
     layOutSupplementaryViews(nullptr);
   });
 }
@@ -158,26 +159,26 @@ void UITableView::releaseDraggedRow() {
   displayLink_ = nullptr;
   if (auto cell = drag_ ? drag_->cell.get() : nullptr) {
     cell->layer()->setShadowOpacity(0);
-    // Restores the background only after the row has moved to its place, because it covers other rows until then.
+    // Restores the background only after the row has reached its new position, because it covers other rows until then.
     UIView::animateWithDurationDelayOptionsAnimationsCompletion(
         0.1, 0.2, 0, [&] { cell->setBackgroundColor(cell->backgroundColor()); }, nullptr);
   }
   drag_ = std::nullopt;
 }
-// Other code may change the rows during a drag. The drag then continues at the row's new place, or ends if the row was
+// Other code may change the rows during a drag. The drag then continues at the row's new index, or ends if the row was
 // deleted.
 void UITableView::applyUpdateToDrag(const ListUpdate& update) {
   if (!drag_) return;
   drag_->from = drag_->to = drag_->proposed = update.newIndex(drag_->from);
   if (!drag_->from) releaseDraggedRow();
 }
-void UITableView::didHideCell(const Ref<ListCell>& cell, ItemIndex place) {
+void UITableView::didHideCell(const Ref<ListCell>& cell, ItemIndex index) {
   if (drag_ && cell == drag_->cell.get()) releaseDraggedRow();
   if (cell == confirmingCell_.get()) setCellConfirmingDeletion(nullptr);
   if (auto delegate = delegate_.get())
-    delegate->tableViewDidEndDisplayingCellForRowAtIndexPath(this, as<UITableViewCell>(cell), place.path());
+    delegate->tableViewDidEndDisplayingCellForRowAtIndexPath(this, as<UITableViewCell>(cell), index.path());
 }
-// Moves the row to its new place before it notifies the data source.
+// Moves the cell to its new index, and then notifies the data source.
 void UITableView::endRowDrag(bool isConfirmed) {
   if (!drag_) return;
   KeepAlive alive(this);

@@ -14,8 +14,8 @@ int64_t UITableView::numberOfRowsInSection(int64_t section) {
   return section >= 0 && section < int64_t(itemCounts.size()) ? itemCounts[size_t(section)] : 0;
 }
 CGRect UITableView::rectForRowAtIndexPath(const IndexPath& path) {
-  auto place = ItemIndex::of(path);
-  return hasItem(place) ? rowFrame(rows_, place) : CGRect();
+  auto index = ItemIndex::of(path);
+  return hasItem(index) ? rowFrame(rows_, index) : CGRect();
 }
 CGRect UITableView::rectForHeaderInSection(int64_t section) {
   return loadedCounts(), fullWidthFrame(rows_.header(section));
@@ -25,8 +25,8 @@ CGRect UITableView::rectForFooterInSection(int64_t section) {
 }
 IndexPath UITableView::indexPathForRowAtPoint(CGPoint point) {
   loadedCounts();
-  auto places = itemsIn({point, {1, 1}});
-  return places.empty() ? nullptr : places.front().path();
+  auto indexes = itemsIn({point, {1, 1}});
+  return indexes.empty() ? nullptr : indexes.front().path();
 }
 
 // ---- cells
@@ -43,7 +43,8 @@ Ref<UITableViewCell> UITableView::dequeueReusableCellWithIdentifier(const String
   return as<UITableViewCell>(reusableCells_.dequeueCell(identifier));
 }
 void UITableView::registerClassForCellReuseIdentifier(Class& c, const String& identifier) {
-  if (!c.isKindOf(UITableViewCell::theClass())) return assertionFailure(c.name() + " is no class of table cells");
+  if (!c.isKindOf(UITableViewCell::theClass()))
+    return assertionFailure(c.name() + " isn't a subclass of UITableViewCell");
   reusableCells_.setFactory(identifier, [&c] { return as<ListCell>(c.create()); });
 }
 
@@ -52,23 +53,23 @@ void UITableView::registerClassForCellReuseIdentifier(Class& c, const String& id
 IndexPath UITableView::indexPathForSelectedRow() const { return selectedItem().path(); }
 void UITableView::selectRowAtIndexPathAnimatedScrollPosition(const IndexPath& path, bool animated,
                                                              UITableViewScrollPosition to) {
-  auto place = ItemIndex::of(path);
-  if (place && !hasItem(place)) return;
-  setSelectedItem(place, animated);
-  if (place && to != UITableViewScrollPositionNone) scrollToRowAtIndexPathAtScrollPositionAnimated(path, to, animated);
+  auto index = ItemIndex::of(path);
+  if (index && !hasItem(index)) return;
+  setSelectedItem(index, animated);
+  if (index && to != UITableViewScrollPositionNone) scrollToRowAtIndexPathAtScrollPositionAnimated(path, to, animated);
 }
 void UITableView::deselectRowAtIndexPathAnimated(const IndexPath& path, bool animated) {
   if (path && ItemIndex::of(path) == selectedItem()) setSelectedItem({}, animated);
 }
-ItemIndex UITableView::willSelect(ItemIndex place) {
+ItemIndex UITableView::willSelect(ItemIndex index) {
   if (auto confirmingCell = confirmingCell_.get(); confirmingCell && ListView::indexOf(confirmingCell))
     return setCellConfirmingDeletion(nullptr), ItemIndex();
-  if (editing_ || !place) return {};
+  if (editing_ || !index) return {};
   auto delegate = delegate_.get();
-  return delegate ? ItemIndex::of(delegate->tableViewWillSelectRowAtIndexPath(this, place.path())) : place;
+  return delegate ? ItemIndex::of(delegate->tableViewWillSelectRowAtIndexPath(this, index.path())) : index;
 }
-void UITableView::didSelect(ItemIndex place) {
-  if (auto delegate = delegate_.get()) delegate->tableViewDidSelectRowAtIndexPath(this, place.path());
+void UITableView::didSelect(ItemIndex index) {
+  if (auto delegate = delegate_.get()) delegate->tableViewDidSelectRowAtIndexPath(this, index.path());
 }
 void UITableView::handleAccessoryTap(const Ref<UITableViewCell>& cell) {
   auto path = indexPathForCell(cell);

@@ -98,8 +98,8 @@ bool UITableView::isShownSectionView(const Ref<UIView>& sectionView) const {
       if (view == sectionView) return true;
   return false;
 }
-// Moves a header or footer away with its rows, and then removes it. Its size doesn't change, because the delegate may
-// use the view to measure heights.
+// Moves a header or footer away with its rows, and then removes it. The surrounding animation determines the duration.
+// The size doesn't change, because delegates may return the view's current height as the height of its header.
 void UITableView::removeSectionViewAfterUpdate(SectionViewKind kind, int64_t section, const Ref<UIView>& view) {
   UIView::animateWithDurationAnimationsCompletion(
       0,
