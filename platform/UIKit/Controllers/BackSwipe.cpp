@@ -26,7 +26,7 @@ void BackSwipe::touchesBegan() {
         as<UIPanGestureRecognizer>(other)->requireGestureRecognizerToFail(this);
   }
 }
-// A finger that first moves up or down scrolls instead.
+// If the finger first moves up or down, this recognizer fails, so that the finger can scroll.
 void BackSwipe::touchesMoved() {
   if (!hasBegun() && std::abs(location().y - start_.y) > std::abs(location().x - start_.x)) return fail();
   UIPanGestureRecognizer::touchesMoved();

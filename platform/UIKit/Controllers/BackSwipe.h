@@ -23,5 +23,5 @@ struct SwipedScreen {
 
   Ref<UIViewController> screen;
   Array stackBefore, stackAfter;  // with and without this screen
-  ScreenChange::Step finish;      // ends the transition; empty until that has begun
+  ScreenChange::Step finish;      // ends the transition to the screen below; empty until that has begun
 };

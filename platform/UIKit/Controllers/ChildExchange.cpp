@@ -12,40 +12,40 @@ static ChildExchange::Children withoutNull(ChildExchange::Children children) {
 void ChildExchange::run(ScreenChange& change) const {
   change.finish();
   bool isContainerShown = container->isShown();
-  auto leaving = withoutNull(from), arriving = withoutNull(to);
-  for (auto& child : leaving)  // a child may still be shown although its container is disappearing
+  auto disappearing = withoutNull(from), appearing = withoutNull(to);
+  for (auto& child : disappearing)  // a child may still be shown although its container is disappearing
     if (isContainerShown || child->isShown()) child->beginTransition(false, animated, ScreenStay::Teller::Successor);
   if (isContainerShown && animated) container->ignoreTapsBriefly();
   if (isContainerShown)
-    for (auto& child : arriving) child->beginAppearanceTransitionAnimated(true, animated);
+    for (auto& child : appearing) child->beginAppearanceTransitionAnimated(true, animated);
   std::vector<std::pair<Ref<UIViewController>, Ref<UIView>>> oldViews;
-  for (auto& child : leaving)
+  for (auto& child : disappearing)
     if (child->isViewLoaded()) oldViews.emplace_back(child, child->view());
   if (isContainerShown) placeViews();
   if (isContainerShown)
-    for (auto& child : arriving) child->view()->layoutIfNeeded();
+    for (auto& child : appearing) child->view()->layoutIfNeeded();
   if (isContainerShown && moveToStart) moveToStart();
   // A new child may have been removed again while it was loaded, or have covered the container with another controller.
-  // The container notifies only children whose views it contains, so the others are notified here.
+  // The container notifies only children whose views it contains, so the others are notified here that they disappear.
   bool isCovered = isContainerShown && !container->isShown() && !container->view()->window();
-  for (auto& child : arriving)
+  for (auto& child : appearing)
     if (isContainerShown && (isCovered || !child->view()->isDescendantOfView(container->view()))) {
       child->beginAppearanceTransitionAnimated(false, false);
       child->endAppearanceTransition();
     }
 
   // If the next exchange brings a child back, that exchange ends the child's transition.
-  auto finish = [container = container, leaving, arriving, oldViews, completion = completion] {
+  auto finish = [container = container, disappearing, appearing, oldViews, completion = completion] {
     for (auto& [child, view] : oldViews) {
       auto parent = child->parentViewController();
-      bool hasNewParent = parent && parent != container;  // usually by the child that replaces it
+      bool hasNewParent = parent && parent != container;  // usually, the child that replaces it has become its parent
       if (!hasNewParent && !child->isShown() && view->isDescendantOfView(container->view()))
         removeDisappearedView(view);
     }
-    for (auto& child : leaving)
+    for (auto& child : disappearing)
       if (!child->isShown()) child->endTransition(ScreenStay::Teller::Successor);
     if (container->hasAppeared())
-      for (auto& child : arriving)
+      for (auto& child : appearing)
         if (child->isShown()) child->endAppearanceTransition();
     if (completion) completion();
   };
@@ -56,8 +56,8 @@ void ChildExchange::run(ScreenChange& change) const {
         animated, animate ? animate : [] {}, finish);
 }
 
-// If the view is still moving, only its layer stays, so the view takes no touches and can be shown elsewhere meanwhile.
-// The layer is removed after a transition's duration, when the next screen covers it.
+// If the view is still moving, only its layer stays, so the view receives no touches and can be shown elsewhere
+// meanwhile. The layer is removed after the duration of a transition. By then, the next screen covers it.
 void removeDisappearedView(const Ref<UIView>& view) {
   auto layer = view->layer(), superlayer = layer->superlayer();
   bool isMoving = layer->animationForKey("position") && superlayer;

@@ -14,16 +14,16 @@ static void visitTree(UIViewController& controller, Passing<void(UIViewControlle
   for (auto& c : controller.childViewControllers()->copied()) visitTree(*as<UIViewController>(c), function);
 }
 std::vector<Ref<UIView>> UIApplication::outermostViews() const {
-  std::vector<Ref<UIView>> all;
+  std::vector<Ref<UIView>> views;
   auto add = [&](UIViewController& controller) {
-    if (controller.isViewLoaded() && !controller.view()->superview()) all.push_back(controller.view());
+    if (controller.isViewLoaded() && !controller.view()->superview()) views.push_back(controller.view());
   };
   for (auto& w : windows()) {
     auto window = as<UIWindow>(w);
-    all.push_back(window);
+    views.push_back(window);
     for (auto& c : window->controllers()) visitTree(*c, add);
   }
-  return all;
+  return views;
 }
 
 // Ends the transitions of screens at once, because their animations lead to positions of the previous orientation.

@@ -32,7 +32,7 @@ void UINavigationController::init(const String& nibName, const Ref<NSBundle>& bu
   bar_->setDelegate(this);
   toolbar_ = make<UIToolbar>(CGRectMake(0, bounds.size.height - 44, bounds.size.width, 44));
   toolbar_->setHidden(true);
-  swipeRecognizer_ = make<BackSwipe>(this, "followFinger", [self = Weak<UINavigationController>(this)] {
+  swipeRecognizer_ = make<BackSwipe>(this, "handleBackSwipe", [self = Weak<UINavigationController>(this)] {
     auto navigation = self.get();
     return navigation && navigation->canSwipeBack();
   });
@@ -85,7 +85,7 @@ void UINavigationController::pushViewControllerAnimated(const Ref<UIViewControll
       [&](const Ref<UIViewController>& controller, bool animated) {
         restoreSwipedScreen();
         if (!controller || stack_->indexOfObjectIdenticalTo(controller) != NSNotFound)
-          return assertionFailure("a controller is pushed that is missing, or already on the stack");
+          return assertionFailure("can't push: the controller is missing or already on the stack");
         showStack(stack_->arrayByAddingObject(controller), animated);
       },
       controller, animated);
@@ -109,7 +109,7 @@ Array UINavigationController::popToViewControllerAnimated(const Ref<UIViewContro
         cancelSwipeBack();
         auto index = stack_->indexOfObjectIdenticalTo(controller);
         if (index == NSNotFound) {
-          assertionFailure("a controller to go back to is not on the stack");
+          assertionFailure("can't pop: the controller isn't on the stack");
           return {};
         }
         if (index + 1 == stack_->count()) return {};
@@ -149,24 +149,24 @@ static CGFloat offsetBeforeReturn(const Ref<UIViewController>& screen) {
 void UINavigationController::showStack(const Array& stack, bool animated) {
   auto returnOffset = offsetBeforeReturn(as<UIViewController>(stack->lastObject()));
   transition_.finish();
-  auto arriving = without(stack, stack_), leaving = without(stack_, stack);
-  for (auto& c : leaving) as<UIViewController>(c)->willMoveToParentViewController(nullptr);
-  for (auto& c : arriving) addChildViewController(as<UIViewController>(c));
-  auto formerRoot = stack_->firstObject();
+  auto added = without(stack, stack_), removed = without(stack_, stack);
+  for (auto& c : removed) as<UIViewController>(c)->willMoveToParentViewController(nullptr);
+  for (auto& c : added) addChildViewController(as<UIViewController>(c));
+  auto previousRoot = stack_->firstObject();
   change("viewControllers", [&] { stack_ = stack; });
-  if (auto tabs = formerRoot != stack_->firstObject() ? tabBarController() : nullptr) tabs->updateTabs();
+  if (auto tabs = previousRoot != stack_->firstObject() ? tabBarController() : nullptr) tabs->updateTabs();
 
   auto top = topViewController();
   bool moves = animated && hasAppeared();
   if (!swipedScreen_ || swipedScreen_->finish) updateBarItems(moves);  // a swipe updates the bars at its end
 
-  auto updateParents = [self = Ref<UINavigationController>(this), arriving, leaving] {
-    for (auto& c : without(leaving, self->stack_))  // it may be on the stack again, or have a new parent
+  auto updateParents = [self = Ref<UINavigationController>(this), added, removed] {
+    for (auto& c : without(removed, self->stack_))  // it may be on the stack again, or have a new parent
       if (auto controller = as<UIViewController>(c); controller->parentViewController() == self)
         controller->removeFromParentViewController();
-    for (auto& c : arriving) as<UIViewController>(c)->didMoveToParentViewController(self);
+    for (auto& c : added) as<UIViewController>(c)->didMoveToParentViewController(self);
   };
-  bool isForward = !top || arriving->indexOfObjectIdenticalTo(top) != NSNotFound;
+  bool isForward = !top || added->indexOfObjectIdenticalTo(top) != NSNotFound;
   CGFloat startOffset = isForward ? 1 : returnOffset;
   transition_.runInTurn([=, self = Ref<UINavigationController>(this)] {
     self->replaceShownScreen(top, startOffset, moves, updateParents);
@@ -240,7 +240,7 @@ void UINavigationController::insertShownView() {
   if (shownView->superview() == view() || top != shown_) return;  // loading the view may have pushed another screen
   shownView->setFrame(fitBetweenBars(*top));
   view()->insertSubviewBelowSubview(shownView, toolbar_);
-  if (top != shown_) shownView->removeFromSuperview();  // so may viewWillAppear
+  if (top != shown_) shownView->removeFromSuperview();  // viewWillAppear may have pushed another screen, too
 }
 
 CGRect UINavigationController::fitBetweenBars(UIViewController& controller) const {
@@ -282,7 +282,8 @@ void UINavigationController::setToolbarHiddenAnimated(bool hidden, bool animated
       [&](bool hidden, bool animated) { setBarHidden(toolbarHidden_, "toolbarHidden", toolbar_, hidden, animated); },
       hidden, animated);
 }
-// The bars move in the next layout, because a screen may hide and show them again during its own.
+// The bars only move in the next layout. A screen may hide a bar and show it again before that, and then the bar stays
+// where it is.
 void UINavigationController::setBarHidden(bool& state, const char* key, const Ref<UIView>& bar, bool hidden,
                                           bool animated) {
   if (state == hidden) return;
@@ -302,7 +303,7 @@ void UINavigationController::layOutWithPendingAnimation() {
       },
       [self = Ref<UINavigationController>(this)](bool) {
         auto updateHidden = [](const Ref<UIView>& bar, bool hidden) {
-          if (!bar->layer()->animationForKey("position")) bar->setHidden(hidden);  // else it is moving again
+          if (!bar->layer()->animationForKey("position")) bar->setHidden(hidden);  // otherwise the bar is moving again
         };
         updateHidden(self->bar_, self->barHidden_);
         updateHidden(self->toolbar_, self->toolbarHidden_);

@@ -36,12 +36,12 @@ class UINavigationController : public UIViewController, public UINavigationBarDe
   READONLY(Ref<UIViewController>, topViewController)
   READONLY(Ref<UIViewController>, visibleViewController)  // the presented controller, or else the top one
   Array childViewControllers() const override { return viewControllers(); }
-  Ref<UITabBarItem> tabBarItem() const override;  // the root's, unless this one's has a title or an image
+  Ref<UITabBarItem> tabBarItem() const override;  // the root's, unless this one has a title or an image
 
   // A swipe from the left edge pops the top screen, unless its navigation item hides the back button.
   READONLY(Ref<UIGestureRecognizer>, interactivePopGestureRecognizer)
   void handleBackSwipe();
-  OPERATION("followFinger", followFinger)
+  OPERATION("handleBackSwipe", handleBackSwipe)
 
   // The toolbar shows the items of the top controller.
   READONLY(Ref<UINavigationBar>, navigationBar)
@@ -84,8 +84,8 @@ class UINavigationController : public UIViewController, public UINavigationBarDe
   bool animatesNextLayout_ = false;  // because a bar is shown or hidden with an animation
   ScreenChange transition_;
   Ref<UIGestureRecognizer> swipeRecognizer_;
-  std::shared_ptr<struct SwipedScreen> swipedScreen_;     // follows the finger
-  std::shared_ptr<struct SwipedScreen> returningScreen_;  // slides back after a cancelled swipe
+  std::shared_ptr<struct SwipedScreen> swipedScreen_;     // the screen that follows the finger
+  std::shared_ptr<struct SwipedScreen> returningScreen_;  // the screen that slides back after a cancelled swipe
 };
 
 EXCHANGEABLE(&UINavigationController::pushViewControllerAnimated)

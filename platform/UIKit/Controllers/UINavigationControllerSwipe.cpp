@@ -35,14 +35,14 @@ void UINavigationController::beginSwipeBack() {
   popViewControllerAnimated(true);
   swipedScreen_->stackAfter = stack_;
   if (swipedScreen_->finish && topViewController() == below) return;
-  swipedScreen_ = nullptr;  // the pop did something else, or must wait
+  swipedScreen_ = nullptr;  // an override has prevented the pop, or its transition must wait
   updateBarItems(true);
 }
 void UINavigationController::endSwipeBack(bool pops) {
   auto swiped = std::exchange(swipedScreen_, nullptr);
   if (!swiped || swiped->stackAfter != stack_) return;  // another push or pop has come first
-  // The screen below may have pushed and popped another one when it was told to appear. Then this one has disappeared,
-  // so it is pushed again.
+  // When the screen below was notified that it appears, it may have pushed and popped another one. Then the swiped
+  // screen has disappeared completely, so it is pushed again.
   if (!pops && !swiped->screen->isLeaving()) return showStack(swiped->stackBefore, true);
   if (pops)
     updateBarItems(true);

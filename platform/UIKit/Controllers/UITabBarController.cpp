@@ -78,7 +78,7 @@ uint64_t UITabBarController::selectedIndex() const {
   return selected_ ? controllers_->indexOfObjectIdenticalTo(selected_) : uint64_t(NSNotFound);
 }
 void UITabBarController::setSelectedIndex(uint64_t index) {
-  if (index >= controllers_->count()) return assertionFailure("there is no tab of that index");
+  if (index >= controllers_->count()) return assertionFailure("there is no tab with this index");
   setSelectedViewController(as<UIViewController>(controllers_->objectAtIndex(index)));
 }
 Ref<UIViewController> UITabBarController::selectedViewController() const { return selected_; }

@@ -39,7 +39,7 @@ class UITabBarController : public UIViewController, public UITabBarDelegate {
   void layOutShownView();
 
   Array controllers_;
-  Ref<UIViewController> selected_, shown_;  // shown_ changes once the transition to selected_ begins
+  Ref<UIViewController> selected_, shown_;  // `shown_` changes once the transition to `selected_` begins
   ScreenChange transition_;
   Ref<UITabBar> bar_;
 };

@@ -38,7 +38,7 @@ Ref<UIView> UIViewController::view() const {
     auto self = const_cast<UIViewController*>(this);
     self->loadView();
     if (!view_) {
-      assertionFailure(isa().name() + " has loaded no view");
+      assertionFailure(isa().name() + " didn't load a view");
       self->UIViewController::loadView();
     }
     self->viewDidLoad();
@@ -61,7 +61,7 @@ void UIViewController::loadView() {
 
 // ---- appearing and disappearing
 
-// These functions update the state only if a container calls them directly. Otherwise the state is already up to date,
+// These functions update the state only if other code calls them directly. Otherwise the state is already up to date,
 // and an override may have changed it again.
 void UIViewController::viewWillAppear(bool animated) {
   if (isCalledDirectly()) appearance_.beginTransition(true, animated, Teller::Host);
@@ -113,7 +113,7 @@ void UIViewController::endTransition(Teller teller) {
   if (appearance_.endTransition(teller))
     callAppearanceMethod(isShown() ? &UIViewController::viewDidAppear : &UIViewController::viewDidDisappear);
   if (teller == Teller::Window || !shouldAutomaticallyForwardAppearanceMethods()) return;
-  for (auto all = children(); auto& object : all) {
+  for (auto allChildren = children(); auto& object : allChildren) {
     auto child = as<UIViewController>(object);
     if (isShown() == child->isShown()) child->endTransition(Teller::Container);
   }

@@ -66,7 +66,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   OPERATION("viewDidAppear:", viewDidAppear)
   OPERATION("viewWillDisappear:", viewWillDisappear)
   OPERATION("viewDidDisappear:", viewDidDisappear)
-  // A container calls the first before it moves a child's view, and the second after the animation.
+  // A container calls the first function before it moves a child's view, and the second one after the animation.
   void beginAppearanceTransitionAnimated(bool isAppearing, bool animated);
   void endAppearanceTransition();
   virtual bool shouldAutomaticallyForwardAppearanceMethods() const { return true; }
@@ -113,8 +113,8 @@ class UIViewController : public UIResponder, public UIViewOwner {
   // Dismisses `presentedViewController()` and everything in front of it. If it is null, dismisses the presented
   // controller that this one belongs to.
   virtual void dismissViewControllerAnimatedCompletion(bool animated, Completion completion);
-  // Runs `change` as soon as neither this controller nor one in front of it is just starting or ending a transition.
-  // Usually that is at once.
+  // Runs `change`, usually at once. If this controller or one in front of it is just starting or ending a transition,
+  // `change` runs after that.
   void queueChange(const ScreenChange::Step& change);
   READONLY(Ref<UIViewController>, presentedViewController)
   READONLY(Ref<UIViewController>, presentingViewController)
@@ -152,7 +152,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   // A sheet leaves the presenting controller visible. Other presented controllers cover it completely.
   virtual bool isPresentedAsSheet() const;
   virtual CGRect presentedFrameIn(CGRect bounds) const;
-  virtual void layOutPresentedView(CGRect bounds, bool isDismissed);  // isDismissed: where the animation starts or ends
+  virtual void layOutPresentedView(CGRect bounds, bool isDismissed);  // isDismissed: below the screen
 
  private:
   friend class SheetShade;
@@ -161,7 +161,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   void beginTransition(bool appears, bool animated, Teller teller);
   void endTransition(Teller teller);
   void callAppearanceMethod(void (UIViewController::*method)(bool animated));
-  void ignoreTapsBriefly();  // unless a touch has caused the change of screens
+  void ignoreTapsBriefly();  // does nothing if a touch has caused the change of screens
   bool isCalledDirectly() const;
   void updateAppearanceForWindow(const Ref<UIWindow>& window);
   Array embeddedChildren() const;  // those whose views are in this controller's view
@@ -180,7 +180,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   bool isRotating_ = false;  // between willRotate... and didRotate...
   String nibName_, title_;
   Ref<UIView> view_;
-  Ref<UIView> shade_;                     // under the sheet that this controller presents
+  Ref<UIView> shade_;                     // darkens the screen behind the sheet that this controller presents
   Weak<UIResponder> suspendedResponder_;  // gets the focus back after a dismissal
   Ref<UINavigationItem> navigationItem_;
   Ref<UITabBarItem> tabBarItem_;
@@ -189,7 +189,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   Weak<UIViewController> parent_, presenting_;
   Ref<UIViewController> presented_;
   ScreenChange presentation_;
-  UIEdgeInsets barInsets_, appliedInsets_;  // appliedInsets_: the part that adjustedScrollView_ has got
+  UIEdgeInsets barInsets_, appliedInsets_;  // appliedInsets_ have been added to adjustedScrollView_
   Weak<UIScrollView> adjustedScrollView_;
 };
 

@@ -65,14 +65,16 @@ void UIViewController::presentViewControllerAnimatedCompletion(const Ref<UIViewC
 }
 void UIViewController::startPresenting(const Ref<UIViewController>& controller, bool animated, Completion completion) {
   Ref<UIViewController> from = this;
-  // A controller that is being dismissed would take the new one with it, so its presenter presents it instead.
+  // A controller that is being dismissed would take the new one with it, so its presenter presents the new one instead.
   if (auto presenter = presenting_.get(); presenter && !presented_ && isLeaving())
     return presenter->presentViewControllerAnimatedCompletion(controller, animated, completion);
   from->presentation_.finish();
   auto superview = from->view()->superview();
   if (!controller || controller->parent_.get() || controller->presenting_.get() || from->presented_ || !superview ||
       !superview->window())
-    return assertionFailure("a controller is presented by one that is on the screen, and one at a time");
+    return assertionFailure(
+        "can't present: the controller is missing or in use, or its presenter is hidden or already presents another "
+        "one");
 
   controller->ignoreTapsBriefly();
   from->presented_ = controller;

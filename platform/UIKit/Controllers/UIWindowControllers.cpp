@@ -38,7 +38,7 @@ std::vector<Ref<UIViewController>> UIWindow::controllers() const {
 }
 void UIWindow::showController(UIViewController& controller) {
   auto view = controller.isViewLoaded() ? controller.view() : nullptr;
-  if (controller.presentedViewController() && view && !view->superview()) return;  // covered
+  if (controller.presentedViewController() && view && !view->superview()) return;  // another controller covers it
   controller.beginAppearanceTransitionAnimated(true, false);
   view = controller.view();
   if (!view->superview()) {
