@@ -25,7 +25,8 @@ int main(int argc, char** argv) {
     else if (is("--bundle"))
       bundle = argv[++i];
     else
-      return fprintf(stderr, "%s is no option, or its value is missing. ./run --help lists all options.\n", argv[i]), 2;
+      return fprintf(stderr, "%s isn't an option, or its value is missing. ./run --help lists all options.\n", argv[i]),
+             2;
   }
   DeviceProfile::current().useDesktopLanguages();
   if (language) DeviceProfile::current().languages = {language};

@@ -118,7 +118,7 @@ void LogIn::updateSubtitleVisibility(UIInterfaceOrientation orientation) {
 // ---- login
 
 void LogIn::connect(const Object&) {
-  view()->endEditing(true);  // a rejected password is selected when the field gets the focus again
+  view()->endEditing(true);  // a rejected password is selected when its field gets the focus again
   Ref<UITextField> name = loginView()->emailTextField(), password = loginView()->passwordTextField();
   for (auto& field : {name, password})
     if (!field->hasText()) return rejectInput(field);
@@ -176,8 +176,8 @@ void LogIn::badResponse() {
   auto text = [](const char* key) { return QWLocalizedStringWithString(key); };
   auto alert = UIAlertController::alertControllerWithTitleMessagePreferredStyle(
       text("Error"), text("Could not validate with server. Please try again"), UIAlertControllerStyleAlert);
-  auto goOn = [self = Ref<LogIn>(this)](auto&) { self->focusField(self->loginView()->passwordTextField()); };
-  alert->addAction(UIAlertAction::actionWithTitleStyleHandler(text("Ok"), UIAlertActionStyleDefault, goOn));
+  auto returnFocus = [self = Ref<LogIn>(this)](auto&) { self->focusField(self->loginView()->passwordTextField()); };
+  alert->addAction(UIAlertAction::actionWithTitleStyleHandler(text("Ok"), UIAlertActionStyleDefault, returnFocus));
   presentViewControllerAnimatedCompletion(alert, true, nullptr);
 }
 void LogIn::hideError() {
@@ -205,7 +205,7 @@ void LogIn::viewDidDisappear(bool animated) {
   super::viewDidDisappear(animated);
   NSNotificationCenter::defaultCenter()->removeObserver(this);
 }
-// Scrolls the form only as far as needed, so that the keyboard doesn't cover the fields.
+// Scrolls the fields towards the top of the form, so that the keyboard doesn't cover them.
 void LogIn::keyboardWasShown(const Ref<NSNotification>& notification) {
   auto form = loginView();
   auto keys = form->convertRectFromView(

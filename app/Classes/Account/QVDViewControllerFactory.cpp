@@ -48,16 +48,16 @@ Row rowThatOpens(const char* title, const std::function<Ref<UIViewController>()>
   return cellControllerWithTitleAction(QWLocalizedStringWithString(title),
                                        [make](auto& row) { pushFromRow(row, make()); });
 }
-void showBusy(const Ref<UIActivityIndicatorView>& spinner, const Ref<UIView>& place, const Ref<UILabel>& text,
+void showBusy(const Ref<UIActivityIndicatorView>& spinner, const Ref<UIView>& container, const Ref<UILabel>& text,
               bool busy) {
   text->setHidden(busy);
   busy ? spinner->startAnimating() : spinner->stopAnimating();
   if (!busy) return spinner->removeFromSuperview();
-  auto size = place->bounds().size;
+  auto size = container->bounds().size;
   spinner->setCenter({size.width / 2, size.height / 2});
   spinner->setAutoresizingMask(UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin |
                                UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin);
-  place->addSubview(spinner);
+  container->addSubview(spinner);
 }
 
 static bool hasCarrier() {

@@ -8,8 +8,8 @@
 Ref<QWProperty> setting(const char* name);          // a property of the viewer's defaults
 void scrollToTop(QWFormTableViewController& form);  // scrolls to the first row on a phone
 Ref<QWTableViewCellController> rowThatOpens(const char* title, const std::function<Ref<UIViewController>()>& make);
-// While `busy` is true, shows a spinner in the middle of `place` (a button or a row) instead of its text.
-void showBusy(const Ref<UIActivityIndicatorView>& spinner, const Ref<UIView>& place, const Ref<UILabel>& text,
+// While `busy` is true, shows a spinner in the middle of `container` (a button or a row) instead of its text.
+void showBusy(const Ref<UIActivityIndicatorView>& spinner, const Ref<UIView>& container, const Ref<UILabel>& text,
               bool busy);
 void presentLogIn(const Ref<UIViewController>& from);
 void askToLogOut(const Ref<UIViewController>& from);

@@ -19,7 +19,8 @@ static String infoValue(Key key) {
   auto value = as<NSString>(NSBundle::mainBundle()->objectForInfoDictionaryKey(key));
   return value ? value : "";
 }
-// Returns a host without what people often write around it: " https://www.Example.org/ " becomes "example.org".
+// Returns a host without the prefix and the slash that people often add: " https://www.Example.org/ " becomes
+// "example.org".
 static String host(Key key) {
   auto spaces = NSCharacterSet::whitespaceAndNewlineCharacterSet();
   auto host = infoValue(key)->stringByTrimmingCharactersInSet(spaces)->lowercaseString();
@@ -84,8 +85,9 @@ static constexpr char sessionKey[] = "userInfo", issuerKey[] = "userInfo_issuer"
 // Both hosts of a catalogue have the same members, so a session that one of them issued is valid at the other.
 static String issuer() { return format("%@ %@", host("QVDEnglishHost"), host("QVDFrenchHost")); }
 
-// Earlier versions stored no issuer. A copy of our resources with the hosts of another catalogue may have found our
-// settings, unless it has an identifier of its own.
+// Returns whether a session from an earlier version, which stored no issuer, can belong to this site. A copy of our
+// resources with the hosts of another catalogue finds our settings, and so our session, unless it has an identifier of
+// its own.
 static bool mayHaveIssuedOldSession() {
   return isOnThisMachine() || !equal(NSBundle::mainBundle()->bundleIdentifier(), "com.gloamridge.QVD");
 }
@@ -117,10 +119,10 @@ void CatalogueSite::prepare() {
   auto file = authorityFile();
   if (auto authority = file ? NSData::dataWithContentsOfFile(file) : nullptr)
     WebTransfer::trustAuthorities(authority->string());
-  WebTransfer::HostOverrides detours;
+  WebTransfer::HostOverrides overrides;
   if (auto server = infoValue("QVDCatalogueServer")->utf8(); !server.empty())
-    for (auto language : {"en", "fr"}) detours[NSURL::URLWithString(address(language))->host()->utf8()] = server;
-  WebTransfer::setHostOverrides(detours);
+    for (auto language : {"en", "fr"}) overrides[NSURL::URLWithString(address(language))->host()->utf8()] = server;
+  WebTransfer::setHostOverrides(overrides);
   NetworkReachability::setServiceIsOnThisMachine(isOnThisMachine());
   bindOldSession();
 }

@@ -11,7 +11,7 @@ struct CatalogueSite {
 
   // Returns the root of the site in a language: https://www.example.org/
   static String address(const String& language);
-  // The same with http, for browsers that don't trust the site's certificate.
+  // Returns an address with http, for browsers that don't trust the site's certificate: http://www.example.org/
   static String plainAddress(const String& language);
   // Returns the address of a page in the language that the viewer has chosen. Its path differs by language.
   static Ref<NSURL> pageURL(const char* frenchPath, const char* englishPath);

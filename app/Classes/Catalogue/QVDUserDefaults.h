@@ -21,8 +21,8 @@ class QVDUserDefaults : public QWUserDefaults {
   OBJECT(QVDUserDefaults, QWUserDefaults)
   void postInit() override;
 
-  // Sets `moviesLanguage` when the application starts: to the language of the command line, else to the viewer's last
-  // choice, else to `fallback`.
+  // Sets `moviesLanguage` when the application starts: to the language of the command line, otherwise to the viewer's
+  // last choice, otherwise to `fallback`.
   void restoreMoviesLanguage(const String& fallback);
   static inline std::string commandLineLanguage;  // for this run only; empty if none was given
 

@@ -102,8 +102,8 @@ static Array mergeBySlug(const Array& known, const Object& page) {
         all->addObject(each);
   return all;
 }
-// A request for a page after the last one may fail with any error, which then only marks the end of the list. Returns
-// true if the catalogue was only busy or couldn't be reached.
+// Returns true if the catalogue was only busy or couldn't be reached. Any other error only marks the end of the list,
+// because some catalogues respond with an error to a request for a page after the last one.
 static bool mayHaveMorePages(const Ref<NSError>& error) {
   if (auto answer = as<NSHTTPURLResponse>(error->userInfo()[HTTPClientResponseKey]))
     return answer->statusCode() != 500 && !QVDWebRequest::isPermanentFailure(answer->statusCode());
@@ -174,14 +174,14 @@ static Object withoutNulls(const Object& value) {
   if (auto list = as<NSArray>(value)) {
     auto result = make<NSMutableArray>();
     for (auto& element : *list)
-      if (auto kept = withoutNulls(element)) result->addObject(kept);
+      if (auto converted = withoutNulls(element)) result->addObject(converted);
     return result;
   }
   auto dictionary = as<NSDictionary>(value);
   if (!dictionary) return value;
   auto result = make<NSMutableDictionary>();
   for (auto& entry : *dictionary)
-    if (auto kept = withoutNulls(entry.value)) result->setObjectForKey(kept, entry.key);
+    if (auto converted = withoutNulls(entry.value)) result->setObjectForKey(converted, entry.key);
   return result;
 }
 // Returns the session in a response to a log-in or a token renewal, or null if it has no valid token.
@@ -200,7 +200,7 @@ static Dictionary withUsername(const Dictionary& session, const String& name) {
   return result;
 }
 
-// Called when the member logs in or out. Responses to the former member's requests are ignored from now on.
+// Called when the member logs in or out. Responses to requests of the previous member are ignored from now on.
 void WebDataSingleton::resetMemberData() {
   ++memberNumber_;
   renewal_ = nullptr;
@@ -280,7 +280,8 @@ void WebDataSingleton::postUpdateTokenWithCompletion(Completion completion) {
   if (!CatalogueSite::memberToken()) return completion(nullptr);
   sharedInstance()->renewToken([completion](auto& answer, bool) { completion(answer); });
 }
-// Passes `isRefused` if the catalogue won't renew the token, and false if a later attempt may succeed.
+// Calls `callback` with the response, or with null after a failure. `isRefused` is true if the catalogue won't renew
+// the token, and false if a later attempt may succeed.
 void WebDataSingleton::renewToken(const RenewalCallback& callback) {
   if (renewal_) return renewal_->push_back(callback);
   auto token = CatalogueSite::memberToken();
@@ -337,10 +338,10 @@ void WebDataSingleton::updateRentals(const Object& answer) {
   postRentalsUpdate(rentals);
   removeExpiredRentals();
 }
-// Removes rentals by this device's clock, since the catalogue may be out of reach when they expire.
+// Uses this device's clock, since the catalogue may be out of reach when a rental expires.
 void WebDataSingleton::removeExpiredRentals() {
   constexpr double longestDelay = 60;  // delayed calls don't count the time that the device sleeps, so one may be late
-  cancelPreviousPerformRequestsWithTargetSelectorObject(this, "endRentals", nullptr);
+  cancelPreviousPerformRequestsWithTargetSelectorObject(this, "removeExpiredRentals", nullptr);
   auto now = secondsSinceBoot(), next = now + longestDelay;
   auto hasEnded = [&](auto& rental) { return rental.second <= now; };
   bool anyEnded = std::any_of(rentalExpirations_.begin(), rentalExpirations_.end(), hasEnded);
@@ -349,12 +350,12 @@ void WebDataSingleton::removeExpiredRentals() {
   std::erase_if(rentalExpirations_, hasEnded);
   constexpr double shortestDelay = 0.01;  // avoids a busy loop when only a rounding error is left
   if (!rentalExpirations_.empty())
-    performSelectorWithObjectAfterDelay(this, "endRentals", nullptr, std::max(next - now, shortestDelay));
+    performSelectorWithObjectAfterDelay(this, "removeExpiredRentals", nullptr, std::max(next - now, shortestDelay));
   if (anyEnded) postRentalsUpdate(myRentals());
 }
 void WebDataSingleton::scheduleRetry() {
-  cancelPreviousPerformRequestsWithTargetSelectorObject(this, "askAgain", nullptr);
-  performSelectorWithObjectAfterDelay(this, "askAgain", nullptr, retryPause_.nextDelay());
+  cancelPreviousPerformRequestsWithTargetSelectorObject(this, "fetchRentalsIfOnline", nullptr);
+  performSelectorWithObjectAfterDelay(this, "fetchRentalsIfOnline", nullptr, retryPause_.nextDelay());
 }
 void WebDataSingleton::networkChanged(const Object&) {
   retryPause_.reset();

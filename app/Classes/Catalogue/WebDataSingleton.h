@@ -68,11 +68,11 @@ class WebDataSingleton : public NSObject {
   static String constructSessionsURL();
 
   void networkChanged(const Object& notification);
-  void fetchRentalsIfOnline();  // fetches the rentals if the device is online
-  void removeExpiredRentals();  // removes the rentals that have expired
+  void fetchRentalsIfOnline();
+  void removeExpiredRentals();
   OPERATION("networkChanged:", networkChanged)
-  OPERATION("askAgain", askAgain)
-  OPERATION("endRentals", endRentals)
+  OPERATION("fetchRentalsIfOnline", fetchRentalsIfOnline)
+  OPERATION("removeExpiredRentals", removeExpiredRentals)
 
  private:
   using RenewalCallback = std::function<void(const Object& answer, bool isRefused)>;

@@ -30,8 +30,8 @@ void WebViewController::setUpWebView() {
   view()->addSubview(webView());
 }
 void WebViewController::setUpLoadingView() {
-  auto room = view()->frame().size;
-  auto panel = make<UIView>(CGRectMake((room.width - 100) / 2, room.height / 3, 100, 100));
+  auto viewSize = view()->frame().size;
+  auto panel = make<UIView>(CGRectMake((viewSize.width - 100) / 2, viewSize.height / 3, 100, 100));
   panel->setAutoresizingMask(UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin |
                              UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin);
   panel->setBackgroundColor(UIColor::colorWithWhiteAlpha(64 / 255.0, 0.8));
@@ -97,7 +97,7 @@ void WebViewController::webViewDidStartLoad(WebView) {
   showLoading(true);
 }
 void WebViewController::webViewDidFailLoadWithError(WebView, const Ref<NSError>& error) {
-  NSLog("A page of the site doesn't come: %@", error->localizedDescription());
+  NSLog("Failed to load a page of the site: %@", error->localizedDescription());
   showLoading(false);
   bool hasPage = bool(webView()->layer()->contents());  // it stays visible, since the member may be filling in a form
   showFailure(!hasPage);

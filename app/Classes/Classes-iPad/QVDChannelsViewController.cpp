@@ -19,30 +19,30 @@ IMPLEMENT(QVDChannelViewController)
 
 using Channels = QVDChannelsViewController;
 
-static constexpr char listKey[] = "channels and partners";  // can't be the name of a channel
+static constexpr char listKey[] = "channels and partners";  // contains spaces, so it isn't the name of a channel
 
 namespace {
 
-// Fetches all channels with a single request, by the part of the catalogue's interface that is used for members.
+// Fetches the complete list of channels with WebDataSingleton, so this source has only one page.
 class ChannelSource : public QWWebSource {
   OBJECT(ChannelSource, QWWebSource)
   bool fetchRange(NSRange range) override {
     if (isFetching() || !hasMore()) return false;
     setRange(range);
     setIsFetching(true);
-    auto asking = [weak = Weak<ChannelSource>(this), fetch = numberOfFetches()] {
+    auto activeSource = [weak = Weak<ChannelSource>(this), fetch = numberOfFetches()] {
       auto source = weak.get();
       return source && source->isFetching() && source->numberOfFetches() == fetch ? source : nullptr;
     };
     WebDataSingleton::getChannelsWithCompletion(
-        [asking](auto& answer) {
-          auto source = asking();
+        [activeSource](auto& answer) {
+          auto source = activeSource();
           if (!source) return;
           source->didReceiveValue(recordsFrom<QVDChannel>(valueAt(answer, {"data"})));
           source->setHasMore(false);
         },
-        [asking](auto& error) {
-          if (auto source = asking()) source->didFailWithError(error);
+        [activeSource](auto& error) {
+          if (auto source = activeSource()) source->didFailWithError(error);
         });
     return true;
   }
@@ -79,18 +79,18 @@ bool Channels::lacksPartners() const {
 void Channels::showPartners() {
   if (isFetchingPartners_ || !dataSource() || !lacksPartners()) return;
   isFetchingPartners_ = true;
-  auto answered = [weak = Weak<Channels>(this), source = dataSource()] {
+  auto finishFetch = [weak = Weak<Channels>(this), source = dataSource()] {
     auto self = weak.get();
     if (self) self->isFetchingPartners_ = false;
     return self && self->dataSource() == source && self->lacksPartners() ? self : nullptr;
   };
   WebDataSingleton::getPartnersWithCompletion(
-      [answered](auto& answer) {
+      [finishFetch](auto& answer) {
         auto partners = recordsFrom<QVDPartner>(valueAt(answer, {"data"}));
-        if (answered()) QVDDocument::sharedDocument()->addObjectsForKey(partners, listKey);
+        if (finishFetch()) QVDDocument::sharedDocument()->addObjectsForKey(partners, listKey);
       },
-      [answered](auto& error) {
-        if (auto self = answered()) as<QWWebSource>(self->dataSource())->didFailWithError(error);
+      [finishFetch](auto& error) {
+        if (auto self = finishFetch()) as<QWWebSource>(self->dataSource())->didFailWithError(error);
       });
 }
 

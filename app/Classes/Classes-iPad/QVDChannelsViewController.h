@@ -1,4 +1,4 @@
-// Shows the catalogue's channels, followed by the partners. A tap opens the films of one.
+// Shows the catalogue's channels, followed by the partners. A tap on one shows its films.
 #pragma once
 #include "app/Classes/Classes-iPad/QVDThumbnailsViewController.h"
 

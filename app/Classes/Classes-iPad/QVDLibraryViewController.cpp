@@ -43,7 +43,7 @@ void Library::viewWillDisappear(bool animated) {
   if (editing()) edit(nullptr);
   super::viewWillDisappear(animated);
 }
-// An empty list can't be edited.
+// Disables editing while the list is empty.
 void Library::feedHasChanged() {
   super::feedHasChanged();
   bool isEmpty = !items(dataSource())->count();
@@ -76,13 +76,14 @@ void Library::removeFilm(const Object& film) {
   document->save();
 }
 
-// ---- dragging. The dragged film keeps its place in the list, but this place is hidden until the film is dropped.
+// ---- dragging. The dragged film moves through the list with the finger. Its slot in the grid stays empty until it is
+// dropped.
 
 void Library::initializeModelObserver() {
   super::initializeModelObserver();
   auto observer = modelObserver();
-  // The dragged film follows the finger, so it must not be animated with the others. An invisible view takes its part
-  // in the animation.
+  // The dragged film follows the finger, so it must not be animated with the others. An invisible view is animated in
+  // its place.
   auto exceptDragged = [this](const QVDModelObserver::CommandBlock& original) {
     return [this, original](auto& command) {
       if (draggedFilm_ && command->model() == draggedFilm_ && !command->view()) command->setView(make<UIView>());
@@ -100,7 +101,7 @@ void Library::initializeModelObserver() {
 void Library::setDraggedFilmHidden(bool hides) {
   auto index = draggedFilm_ ? items(dataSource())->indexOfObjectIdenticalTo(draggedFilm_) : uint64_t(NSNotFound);
   if (index == NSNotFound) return;
-  if (auto place = singleViewForModelAtIndex(int64_t(index))) place->setHidden(hides);
+  if (auto filmView = singleViewForModelAtIndex(int64_t(index))) filmView->setHidden(hides);
 }
 void Library::viewDidLayoutSubviews() {
   super::viewDidLayoutSubviews();
@@ -128,11 +129,11 @@ int64_t Library::indexOfFilmAt(CGPoint point) const {
 void Library::beginDragging(CGPoint finger) {
   auto index = indexOfFilmAt(finger);
   auto films = items(dataSource());
-  auto place = singleViewForModelAtIndex(index);
-  if (draggedFilm_ || index >= int64_t(films->count()) || !place) return;
+  auto filmView = singleViewForModelAtIndex(index);
+  if (draggedFilm_ || index >= int64_t(films->count()) || !filmView) return;
   draggedFilm_ = films[size_t(index)];
   auto picture = make<UIImageView>(CGRect{positionOfSingleViewForModelAtIndex(index), sizeOfSingleView()});
-  picture->setImage(snapshot(*place));
+  picture->setImage(snapshot(*filmView));
   picture->setBackgroundColor(view()->backgroundColor());  // hides the texts below it
   dragImage_ = picture;
   dragImage_->layer()->setZPosition(1);  // above the films that move out of the way
@@ -163,7 +164,7 @@ void Library::moveDraggedFilm(CGPoint finger) {
 }
 void Library::turnPage() {
   if (!draggedFilm_) return;
-  isAtEdge_ = false;  // the next page follows if the finger stays at the edge
+  isAtEdge_ = false;  // if the finger keeps moving at the edge, the next page follows
   scrollToPageAnimated(currentPage() + (fingerPosition_.x < view()->bounds().size.width / 2 ? -1 : 1), true);
 }
 void Library::endDragging() {
@@ -172,10 +173,10 @@ void Library::endDragging() {
   isAtEdge_ = false;
   modelObserver()->executeNow();
   auto index = items(dataSource())->indexOfObjectIdenticalTo(draggedFilm_);
-  auto place = index == NSNotFound ? nullptr : singleViewForModelAtIndex(int64_t(index));
+  auto filmView = index == NSNotFound ? nullptr : singleViewForModelAtIndex(int64_t(index));
   auto film = std::exchange(draggedFilm_, nullptr);
   auto picture = std::exchange(dragImage_, nullptr);
-  if (!place) return picture->removeFromSuperview();
+  if (!filmView) return picture->removeFromSuperview();
   UIView::animateWithDurationAnimationsCompletion(
       0.2,
       [&] {
@@ -185,8 +186,8 @@ void Library::endDragging() {
       },
       [self = Ref<Library>(this), film, picture](bool) {  // the film may have moved again
         auto now = items(self->dataSource())->indexOfObjectIdenticalTo(film);
-        auto place = now == NSNotFound ? nullptr : self->singleViewForModelAtIndex(int64_t(now));
-        if (place && film != self->draggedFilm_) place->setHidden(false);
+        auto filmView = now == NSNotFound ? nullptr : self->singleViewForModelAtIndex(int64_t(now));
+        if (filmView && film != self->draggedFilm_) filmView->setHidden(false);
         picture->removeFromSuperview();
       });
   QVDDocument::sharedDocument()->save();

@@ -34,7 +34,7 @@ void QVDMovieViewController::setupGrid() {
 }
 
 // ---- films. The pages show a copy of the list, so they stay when the original list changes. More films are added as
-// long as the original list continues after the last film of the copy.
+// long as the original list still contains the last film of the copy at the same position.
 
 static void addNewFilms(const Ref<QWFeedSource>& source, const Ref<QWFeedSource>& list) {
   if (!source || !source->isFetching() || awaitsItems(*list)) return;
@@ -74,17 +74,17 @@ void QVDMovieViewController::viewDidLoad() {
 // Called for each page change, and also when the screen appears again.
 void QVDMovieViewController::showTitleOfPage(const Ref<NSNumber>& page) {
   auto films = items(dataSource());
-  auto place = uint64_t(page->longLongValue());
-  if (place >= films->count()) return;
-  auto film = as<QVDMovie>(films[place]);
+  auto index = uint64_t(page->longLongValue());
+  if (index >= films->count()) return;
+  auto film = as<QVDMovie>(films[index]);
   setTitle(film->title());
   scrollListToFilm(film);
 }
 // Scrolls the previous screen to the current film, so that it is visible when the viewer goes back.
 void QVDMovieViewController::scrollListToFilm(const Ref<QVDMovie>& film) {
   auto screens = navigationController() ? navigationController()->viewControllers() : make<NSArray>();
-  auto place = screens->indexOfObject(this);
-  auto below = place && place != NSNotFound ? as<QVDGridTableViewController>(screens[place - 1]) : nullptr;
+  auto position = screens->indexOfObject(this);
+  auto below = position && position != NSNotFound ? as<QVDGridTableViewController>(screens[position - 1]) : nullptr;
   if (!below || !list_ || below->dataSource() != list_()) return;
   auto index = items(below->dataSource())->indexOfObject(film);
   if (index != NSNotFound) below->scrollToModelObjectAtIndexAnimated(int64_t(index), false);

@@ -155,9 +155,9 @@ static constexpr CGFloat gap = 20;
 
 // The notification's object is null after a logout and after a failure. After a failure, the cards stay as they are.
 void Rentals::memberRentalsUpdated(const Object& notification) {
-  bool hasCome = bool(as<NSNotification>(notification)->object()), isMember = bool(CatalogueSite::memberToken());
-  answer_ = hasCome ? HasCome : isMember ? HasFailed : Awaited;
-  if (answer_ != HasFailed) updateCards();
+  bool isLoaded = bool(as<NSNotification>(notification)->object()), isMember = bool(CatalogueSite::memberToken());
+  loadState_ = isLoaded ? Loaded : isMember ? Failed : NotLoaded;
+  if (loadState_ != Failed) updateCards();
   updatePlaceholder();
   if (hasAppeared() && !popView()) requireLogin();  // the session may have ended
 }
@@ -180,10 +180,10 @@ void Rentals::updatePlaceholder() {
   Ref<UIView> next;
   if (hasCards())
     next = nullptr;
-  else if (answer_ == Awaited)
+  else if (loadState_ == NotLoaded)
     next = CatalogueSite::memberToken() ? loadingView() : nullptr;
   else
-    next = messageLabelWithText(QWLocalizedStringWithString(answer_ == HasCome ? "No rentals yet" : "kNoAnswer"));
+    next = messageLabelWithText(QWLocalizedStringWithString(loadState_ == Loaded ? "No rentals yet" : "kNoAnswer"));
   replacePlaceholder(placeholder_, next, collectionView()->backgroundView());
 }
 // Scrolls to the middle card when the first cards appear. Later, the viewer's scroll position is kept.
@@ -277,19 +277,19 @@ void Rentals::collectionViewDidSelectItemAtIndexPath(CollectionView view, const 
   copy ? showFilm(copy, nullptr) : fetchAndOpenFilm(slug);
 }
 void Rentals::fetchAndOpenFilm(const String& slug) {
-  auto end = [screen = Weak<Rentals>(this), turn = tapCount_] {
+  auto finishFetch = [screen = Weak<Rentals>(this), tap = tapCount_] {
     auto self = screen.get();
-    bool isLast = self && turn == self->tapCount_;
+    bool isLast = self && tap == self->tapCount_;
     if (isLast) self->setFilmBeingOpened(nullptr);
     return isLast ? self : nullptr;
   };
-  auto open = [end](const Object& answer) {
-    auto self = end();
+  auto open = [finishFetch](const Object& answer) {
+    auto self = finishFetch();
     auto description = as<NSDictionary>(answer);
     auto film = self && description ? filmFrom(description) : nullptr;
     if (film && film->canBeOpened()) self->showFilm(film, description);
   };
-  WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(slug, open, [end](auto&) { end(); });
+  WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(slug, open, [finishFetch](auto&) { finishFetch(); });
 }
 void Rentals::setFilmBeingOpened(const String& film) {
   filmBeingOpened_ = film;

@@ -65,7 +65,7 @@ class QVDRentalsViewController : public UICollectionViewController {
 
   int tapCount_ = 0;        // number of taps on cards; only the film of the last one opens
   String filmBeingOpened_;  // the film that is being fetched before it opens
-  enum { Awaited, HasCome, HasFailed } answer_ = Awaited;
+  enum { NotLoaded, Loaded, Failed } loadState_ = NotLoaded;
   Ref<UIView> placeholder_;  // shown while there are no cards
   bool hasScrolledToMiddle_ = false;
   int64_t middleCard_ = 0;       // the card that stays in the middle during a rotation

@@ -7,9 +7,9 @@
 IMPLEMENT(QVDSearchViewController)
 
 Ref<UIView> QVDSearchViewController::newHeader() {
-  constexpr CGRect place{{24, 2}, {440, UISearchBar::rowHeight}};  // aligns the field with the films
+  constexpr CGRect frame{{24, 2}, {440, UISearchBar::rowHeight}};  // aligns the field with the films
   auto field = make<QVDSearchBar>([this](auto& words) { search(words); });
-  field->setFrame(place);
+  field->setFrame(frame);
   auto header = make<UIView>(CGRect());
   header->addSubview(field);
   return header;

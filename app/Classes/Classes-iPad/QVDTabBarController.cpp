@@ -41,11 +41,11 @@ void QVDTabBarController::viewDidLoad() {
 
 // When the viewer leaves a tab, it returns to its first screen, and lists from the web are fetched again.
 void QVDTabBarController::tabBarDidSelectItem(const Ref<UITabBar>& bar, const Ref<UITabBarItem>& item) {
-  auto former = as<UINavigationController>(selectedViewController());
+  auto previous = as<UINavigationController>(selectedViewController());
   super::tabBarDidSelectItem(bar, item);
-  if (!former || former == selectedViewController()) return;
-  former->popToRootViewControllerAnimated(false);
+  if (!previous || previous == selectedViewController()) return;
+  previous->popToRootViewControllerAnimated(false);
   NSNotificationCenter::defaultCenter()->postNotificationNameObjectUserInfo(
       kSelectedTabBarChangedNotification, self(),
-      dictionaryOf({{"FromController", former->viewControllers()->firstObject()}}));
+      dictionaryOf({{"FromController", previous->viewControllers()->firstObject()}}));
 }

@@ -1,4 +1,4 @@
-// Shows a film, a channel or a partner in a place of a grid and reacts to taps. `item` is the view with the record's
+// Shows a film, a channel or a partner in a slot of a grid and reacts to taps. `item` is the view with the record's
 // contents, whose size comes from the style sheet. A button in its corner can remove the record from the list.
 #pragma once
 #include "platform/UIKit/Controls/UIButton.h"

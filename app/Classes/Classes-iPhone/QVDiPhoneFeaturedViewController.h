@@ -12,5 +12,5 @@ class QVDiPhoneFeaturedViewController : public QVDiPhoneFeedViewController {
   MutableDictionary rowClasses() const override;
 
  private:
-  void addPageDots();  // as dots in the navigation bar
+  void addPageDots();  // show the current page in the navigation bar
 };

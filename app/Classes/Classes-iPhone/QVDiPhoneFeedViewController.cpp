@@ -66,7 +66,7 @@ void List::feedHasChanged() {
   replacePlaceholder(placeholder_, hasSpinnerRow ? nullptr : placeholderFor(feedSource(), emptyMessage(), placeholder_),
                      backgroundView());
 }
-// Empties a list that is out of date. Its last row then fetches it again.
+// Empties a list that is out of date, so that it is fetched again.
 void List::refreshIfOutOfDate() {
   if (!feedSource() || feedSource()->isFetching() || !isOutOfDate(*feedSource())) return;
   saveFeedStart(*feedSource());

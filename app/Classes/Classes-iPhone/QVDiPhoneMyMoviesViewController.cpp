@@ -29,7 +29,7 @@ void MyFilms::viewWillAppear(bool animated) {
   segmentedControl()->sizeToFit();  // the language may have changed
   feedHasChanged();
 }
-// An empty list can't be edited.
+// Disables the edit button while the list is empty.
 void MyFilms::feedHasChanged() {
   super::feedHasChanged();
   if (editButton()) editButton()->setEnabled(items(feedSource())->count());

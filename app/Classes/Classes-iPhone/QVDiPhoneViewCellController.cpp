@@ -28,7 +28,8 @@ void Row::initTableViewCell(Cell cell) {
 }
 void Row::setupCell(Cell cell) {
   super::setupCell(cell);
-  if (auto view = cell->contentView()->viewWithTag(viewTag)) updateView(view);  // null while a developer changes tags
+  if (auto view = cell->contentView()->viewWithTag(viewTag))
+    updateView(view);  // null if the inspector has changed the tag
 }
 
 // ---- rows for films and channels. The list decides whether they can be edited.

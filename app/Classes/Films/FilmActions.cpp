@@ -48,23 +48,23 @@ bool hasToBeRented(Film film) {
   return !film->is_free() && !isPlayableOffline && !WebDataSingleton::rentalOfFilm(film->identifier());
 }
 std::vector<FilmAction> actionsFor(Film film) {
-  std::vector<FilmAction> all;
+  std::vector<FilmAction> actions;
   bool isDownloaded = bool(library()->downloadedMovie(film));
   if (hasToBeRented(film))
-    all.push_back({"main", "Rent", nullptr, rent});
+    actions.push_back({"main", "Rent", nullptr, rent});
   else if (hasStream(film))
-    all.push_back({"main", "Watch", nullptr, playFilm});
-  if (film->trailer()) all.push_back({"trailer", "Trailer", nullptr, playTrailer});
+    actions.push_back({"main", "Watch", nullptr, playFilm});
+  if (film->trailer()) actions.push_back({"trailer", "Trailer", nullptr, playTrailer});
   if (isDownloaded)
-    all.push_back({"download", film->downloadedDate() ? "Remove Download" : "Cancel Download",
-                   "icon-downloaded-selected", removeDownload});
+    actions.push_back({"download", film->downloadedDate() ? "Remove Download" : "Cancel Download",
+                       "icon-downloaded-selected", removeDownload});
   else if (hasStream(film) && !hasToBeRented(film))
-    all.push_back({"download", "Download", "icon-downloaded", download});
+    actions.push_back({"download", "Download", "icon-downloaded", download});
   if (auto downloader = downloaderOfFilm(film); downloader && downloader->obstacle())
-    all.push_back({"again", "Retry", nullptr, resumeDownload});
+    actions.push_back({"again", "Retry", nullptr, resumeDownload});
   if (library()->objectsForKey(QVDFavoritesKey)->containsObject(film))
-    all.push_back({"keep", "Favorite", "icon-favorites-selected", removeFavourite});
+    actions.push_back({"keep", "Favorite", "icon-favorites-selected", removeFavourite});
   else
-    all.push_back({"keep", "Favorite", "icon-favorites", addFavourite});
-  return all;
+    actions.push_back({"keep", "Favorite", "icon-favorites", addFavourite});
+  return actions;
 }

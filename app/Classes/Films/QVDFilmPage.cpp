@@ -253,13 +253,13 @@ void Page::fetchItemsIfNeeded() {
   if (hasDetailsFailed_) fetchDetails();
 }
 void Page::updateRelatedFilms() {
-  auto all = relatedSource_ ? items(relatedSource_) : make<NSArray>();
-  auto films = all->subarrayWithRange({0, std::min(all->count(), maxRelatedFilms)});
+  auto listed = relatedSource_ ? items(relatedSource_) : make<NSArray>();
+  auto films = listed->subarrayWithRange({0, std::min(listed->count(), maxRelatedFilms)});
   if (relatedFilms_ && relatedFilms_->isEqual(films)) return;
   relatedFilms_ = films;
   showText("relatedTitle", films->count() ? QWLocalizedStringWithString("kRelatedFilms") : nullptr);
   auto box = layoutBoxOf(layoutBox(*this).layoutWithName("related"));
-  if (!box) return NSLog("No layout called 'related' lies in this QVDFilmPage: films like it are left out");
+  if (!box) return NSLog("QVDFilmPage contains no layout called 'related', so related films are left out");
   box->removeAllLayoutBoxes();
   for (auto& film : films) {
     auto view = inflatePartFromStyleWithId<QVDFilmView>("Film");

@@ -57,7 +57,8 @@ void playTrailer(const Ref<QVDMovie>& film, const Ref<UIViewController>& from) {
   presentPlayer(film->trailer(), film, true, from);
 }
 
-// Limits the web view to 1280 pixels, the width of most films. More pixels would make the playback stutter.
+// Returns the scale at which the web view is at most 1280 pixels wide, like most films. More pixels would make the
+// playback stutter.
 static double filmScale() {
   constexpr double width = 1280;
   auto screen = UIScreen::mainScreen();
@@ -126,7 +127,7 @@ void Player::close() {
 // ---- the film
 
 // The film is shown in this page, since the browser requests a film twice if it opens the URL directly. Some servers
-// only allow the latter: see isOpenedDirectly_.
+// only allow opening the URL directly: see isOpenedDirectly_.
 static constexpr char playerPage[] = R"html(<!DOCTYPE html>
 <meta name="viewport" content="width=device-width">
 <video preload="auto"></video>)html";
@@ -135,7 +136,7 @@ bool Player::loadCurrentURL() {
   state_ = FilmState::Loading;
   isPageLoading_ = true;
   isServerBusy_ = isAwaitingScript_ = false;
-  ++scriptNumber_;  // the former page's state is no longer of interest
+  ++scriptNumber_;  // results of the previous page's scripts are ignored
   if (isOpenedDirectly_ || !webView()) return super::loadCurrentURL();
   auto base = NSURL::fileURLWithPath("/");  // a page from the web couldn't load films from the local network
   webView()->loadHTMLStringBaseURL(playerPage, base);
@@ -208,9 +209,9 @@ void Player::updateFilm(const std::optional<double>& seekTarget) {
 }
 
 void Player::schedulePoll() {
-  cancelPreviousPerformRequestsWithTargetSelectorObject(this, "look", nullptr);
+  cancelPreviousPerformRequestsWithTargetSelectorObject(this, "pollFilm", nullptr);
   bool isLoading = state_ == FilmState::Loading || spinner_->isAnimating();
-  performSelectorWithObjectAfterDelay(this, "look", nullptr, isLoading ? 0.05 : shouldPlay_ ? 0.15 : 0.5);
+  performSelectorWithObjectAfterDelay(this, "pollFilm", nullptr, isLoading ? 0.05 : shouldPlay_ ? 0.15 : 0.5);
 }
 void Player::pollFilm() {
   // The screen may turn off while an interrupted film waits for the network or for a server.
@@ -229,7 +230,8 @@ void Player::applyFilmState(const String& result) {
   auto state = result->componentsSeparatedByString(" ");
   auto number = [&](size_t i) { return as<NSString>(state[i])->doubleValue(); };
   auto previous = std::exchange(state_, FilmState(number(0)));
-  // If the server has rejected the URL, webViewIsRefusedFilmWithStatus is called a moment later, so wait for one pass.
+  // If the server has rejected the URL, webViewIsRefusedFilmWithStatus is called a moment later, so this waits for the
+  // next poll.
   if (state_ == FilmState::Refused && previous != state_) return;
   bool mayOpenDirectly = state_ == FilmState::Refused && !isServerBusy_ && !isInterrupted();
   if (mayOpenDirectly && !std::exchange(isOpenedDirectly_, true)) return void(loadCurrentURL());
@@ -246,8 +248,9 @@ void Player::applyFilmState(const String& result) {
   aspectRatio_ = number(4);
   updateSpinner();
 }
-// Shows the spinner when the film has been loading for 0.7 seconds. Hides it with the next frame, at once if the film
-// is paused, and otherwise after 0.7 seconds: the frames of a film that begins black, or has only sound, don't change.
+// Shows the spinner when the film has been loading for 0.7 seconds. Hides it with the next frame, or at once if the
+// film is paused. If the frames don't change, because the film starts black or has only sound, hides it after 0.7
+// seconds.
 void Player::updateSpinner() {
   constexpr double delay = 0.7;
   bool isLoading = state_ != FilmState::Ready && state_ != FilmState::Ended && !slider_->isTracking();
@@ -311,7 +314,8 @@ void Player::webViewDidFailLoadWithError(WebView view, const Ref<NSError>& error
 }
 void Player::reachabilityChanged(const Object&) {
   if (!isWaitingToRetry_ || reachability()->currentReachabilityStatus() == NotReachable) return;
-  if (addressState_ == Address::Renewed) addressState_ = Address::Valid;  // it may have expired since
+  if (addressState_ == Address::Renewed)
+    addressState_ = Address::Valid;  // the renewed URL may have expired since, too, so it may be renewed again
   retryPause_.reset();
   retry();
 }
@@ -321,7 +325,7 @@ void Player::reachabilityChanged(const Object&) {
 
 void Player::webViewIsRefusedFilmWithStatus(WebView, int64_t status) {
   KeepAlive alive(this);
-  if (!isShown() || isInterrupted()) return;  // the browser repeats a rejected request many times
+  if (!isShown() || isInterrupted()) return;  // the browser repeats a rejected request many times, but one is enough
   if (!QVDWebRequest::isPermanentFailure(status)) return void(isServerBusy_ = true);
   addressState_ == Address::Renewed ? giveUp() : requestNewAddress();
 }
@@ -363,7 +367,7 @@ void Player::makeButtons() {
   slider_->setMaximumValue(0);
   slider_->setEnabled(false);  // until the film's duration is known
   slider_->addTargetActionForControlEvents(this, "moveFilm", UIControlEventValueChanged);
-  slider_->addGestureRecognizer(make<UITapGestureRecognizer>(this, "jump:"));
+  slider_->addGestureRecognizer(make<UITapGestureRecognizer>(this, "seekToTap:"));
   sliderItem_ = make<UIBarButtonItem>(Ref<UIView>(slider_));
   timeLabel_ = make<UILabel>(CGRectMake(0, 0, timeWidth, 44));
   timeLabel_->setTextAlignment(NSTextAlignmentRight);

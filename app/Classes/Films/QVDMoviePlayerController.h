@@ -32,13 +32,13 @@ class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
   void moveFilm();                                      // seeks to the slider's value
   void seekToTap(const Ref<UIGestureRecognizer>& tap);  // seeks to the tapped position of the slider
   OPERATION("close", close)
-  OPERATION("look", look)
+  OPERATION("pollFilm", pollFilm)
   OPERATION("retry", retry)
   OPERATION("toggleButtons", toggleButtons)
   OPERATION("hideButtons", hideButtons)
   OPERATION("playOrPause", playOrPause)
   OPERATION("moveFilm", moveFilm)
-  OPERATION("jump:", jump)
+  OPERATION("seekToTap:", seekToTap)
 
   UIRectEdge edgesForExtendedLayout() const override { return UIRectEdgeAll; }  // the bars lie over the film
   void loadView() override;
@@ -100,7 +100,7 @@ class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
   // Rejected: the server has rejected the film's URL, so a new one is needed. Renewed: that one hasn't worked yet, so
   // another rejection is final.
   enum class Address : uint8_t { Valid, Rejected, Renewed } addressState_ = Address::Valid;
-  Ref<QWFeedSource> detailsSource_;  // fetches the film's new address; null unless this is under way
+  Ref<QWFeedSource> detailsSource_;  // fetches the film's new address; null unless that is being fetched
 
   Ref<UIActivityIndicatorView> spinner_;
   double spinnerWrongSince_ = 0;  // when the spinner stopped matching the film's state; 0 if it matches

@@ -92,14 +92,14 @@ void QVDPictureView::layoutSubviews() {
 
 // Returns a blurred copy of the picture to lie above it. It is transparent where the picture is visible, and becomes
 // opaque towards the picture's end. A low resolution is enough for a blurred image, and fast to draw.
-static Ref<UIImage> makeGround(const Ref<UIImage>& picture, CGSize shown, CGSize room) {
+static Ref<UIImage> makeGround(const Ref<UIImage>& picture, CGSize shown, CGSize viewSize) {
   constexpr CGFloat width = 48, fade = 0.35;
-  CGSize size{width, std::max(1.0, std::round(width * room.height / room.width))};
+  CGSize size{width, std::max(1.0, std::round(width * viewSize.height / viewSize.width))};
   auto blurred = applyBlurWithRadiusTintColorSaturationDeltaFactorMaskImage(
       imageThatFitsCrop(picture, size, true), 8, UIColor::colorWithWhiteAlpha(0, 0.35), 1.2, nullptr);
-  bool endsBelow = shown.height < room.height;
-  CGPoint end{endsBelow ? 0 : size.width * shown.width / room.width,
-              endsBelow ? size.height * shown.height / room.height : 0};
+  bool endsBelow = shown.height < viewSize.height;
+  CGPoint end{endsBelow ? 0 : size.width * shown.width / viewSize.width,
+              endsBelow ? size.height * shown.height / viewSize.height : 0};
   UIGraphicsBeginImageContextWithOptions(size, false, 1);
   auto context = UIGraphicsGetCurrentContext();
   auto shades = CGGradientCreateWithColors(arrayOf(UIColor::clearColor(), UIColor::blackColor()));
@@ -114,16 +114,16 @@ static Ref<UIImage> makeGround(const Ref<UIImage>& picture, CGSize shown, CGSize
 // Enlarges the picture until it fills the view, or until a quarter of it is cut off. The ground covers the rest.
 void QVDPictureView::resizePicture(QWImageView& still, UIImageView& ground) {
   constexpr double leastVisiblePart = 0.75;
-  auto room = bounds().size;
+  auto viewSize = bounds().size;
   auto picture = still.image();
-  if (room == lastSize_ && picture == lastPicture_) return;
-  lastSize_ = room;
+  if (viewSize == lastSize_ && picture == lastPicture_) return;
+  lastSize_ = viewSize;
   lastPicture_ = picture;
   ground.setImage(nullptr);
-  if (!picture || !room.width || !room.height) return layoutBox(still).setFixedSize(room);
+  if (!picture || !viewSize.width || !viewSize.height) return layoutBox(still).setFixedSize(viewSize);
   auto size = picture->size();
-  auto scale = std::min(room.width / size.width, room.height / size.height) / leastVisiblePart;
-  CGSize shown{std::min(room.width, size.width * scale), std::min(room.height, size.height * scale)};
+  auto scale = std::min(viewSize.width / size.width, viewSize.height / size.height) / leastVisiblePart;
+  CGSize shown{std::min(viewSize.width, size.width * scale), std::min(viewSize.height, size.height * scale)};
   layoutBox(still).setFixedSize(shown);
-  if (shown != room) ground.setImage(makeGround(picture, shown, room));
+  if (shown != viewSize) ground.setImage(makeGround(picture, shown, viewSize));
 }

@@ -13,11 +13,11 @@ IMPLEMENT(QVDFeedSourceViewCellControllerStyle)
 IMPLEMENT(QVDFeedSourceViewCellController)
 
 using Row = QVDFeedSourceViewCellController;
-using Look = QVDFeedSourceViewCellControllerStyle;
+using RowStyle = QVDFeedSourceViewCellControllerStyle;
 
-Ref<Look> Look::defaultStyle() {
-  static const auto& shared = *new Ref<Look>([] {
-    auto style = make<Look>();
+Ref<RowStyle> RowStyle::defaultStyle() {
+  static const auto& shared = *new Ref<RowStyle>([] {
+    auto style = make<RowStyle>();
     style->setNoItemsMessage("No Object");
     style->setOneItemMessage("1 Object");
     style->setManyItemsMessage("Objects");
@@ -28,9 +28,9 @@ Ref<Look> Look::defaultStyle() {
   }());
   return shared;
 }
-Ref<Look> Row::style() const {
-  auto customStyle = as<Look>(controllerQVDStyle(*this));
-  return customStyle ? customStyle : Look::defaultStyle();
+Ref<RowStyle> Row::style() const {
+  auto customStyle = as<RowStyle>(controllerQVDStyle(*this));
+  return customStyle ? customStyle : RowStyle::defaultStyle();
 }
 
 // ---- size, computed before a row exists

@@ -1,10 +1,8 @@
 // A table that shows one of the document's lists and fetches more of it while the viewer scrolls. The last row shows a
 // spinner while items are loading, otherwise the number of items.
 //
-//   auto films = make<QVDFeedTableViewController>(QVDWebService::sourceForMovies("new"),
-//                                                 rowsFor({{&QVDMovie::theClass(),
-//                                                 &QVDMovieRow::theClass()}}),
-//                                                 styles);
+//   auto rows = rowsFor({{&QVDMovie::theClass(), &QVDMovieRow::theClass()}});
+//   auto films = make<QVDFeedTableViewController>(QVDWebService::sourceForMovies("new"), rows, styles);
 #pragma once
 #include "app/Classes/Framework/QVDFeedFollower.h"
 #include "app/Classes/Framework/QVDObjectTableViewController.h"

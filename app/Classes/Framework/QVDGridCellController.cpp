@@ -37,23 +37,23 @@ void QVDGridCellController::updateSlot(int64_t index) {
   if (auto grid = gridView()) grid->insertViewAtIndexPathAnimated(grid->indexPathForIndex(uint64_t(index)), false);
 }
 
-// ---- places
+// ---- slots
 
 Object QVDGridCellController::recordAt(int64_t index) const {
   auto record = uint64_t(index) < model()->count() ? model()->objectAtIndex(uint64_t(index)) : Object();
   return is<NSNull>(record) ? Object() : record;
 }
 Ref<UIView> QVDGridCellController::gridViewViewAtIndexPath(Grid grid, const IndexPath& path) {
-  auto present = as<QVDView>(grid->viewAtIndexPath(path));
+  auto existingView = as<QVDView>(grid->viewAtIndexPath(path));
   auto record = recordAt(int64_t(grid->indexForIndexPath(path)));
   if (!record) {
-    if (present) present->unbind(), present->setHidden(true);
-    return present;
+    if (existingView) existingView->unbind(), existingView->setHidden(true);
+    return existingView;
   }
-  auto view = present ? present : make<QVDView>();
-  auto asked = delegate();
-  auto wanted = asked ? asked->viewTemplateFor(record) : view->viewTemplate();
-  if (wanted != view->viewTemplate()) view->setViewTemplate(wanted);
+  auto view = existingView ? existingView : make<QVDView>();
+  auto currentDelegate = delegate();
+  auto newTemplate = currentDelegate ? currentDelegate->viewTemplateFor(record) : view->viewTemplate();
+  if (newTemplate != view->viewTemplate()) view->setViewTemplate(newTemplate);
   view->bind(record);
   view->setAlpha(1);
   view->setHidden(false);

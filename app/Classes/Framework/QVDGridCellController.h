@@ -1,4 +1,4 @@
-// One column of a page in a film grid. Each place in the column shows a record in a view that a template creates.
+// One column of a page in a film grid. Each slot of the column shows a record in a view that a template creates.
 #pragma once
 #include "app/Classes/Framework/QVDGridView.h"
 #include "app/Classes/Framework/QVDManagedTableViewController.h"
@@ -15,7 +15,7 @@ class QVDGridCellControllerDelegate {
 class QVDGridCellController : public QWTableViewCellController, public QVDGridViewDataSource {
   OBJECT(QVDGridCellController, QWTableViewCellController)
   void postInit() override;
-  PROPERTY(Ref<NSMutableArray>, model, setModel)  // the records by place; NSNull marks an empty place
+  PROPERTY(Ref<NSMutableArray>, model, setModel)  // the records by slot; NSNull marks an empty slot
   PROPERTY(Weak<QVDGridCellControllerDelegate>, delegate, setDelegate)
   PROPERTY(CGSize, gridSize, setGridSize)  // columns and rows
 

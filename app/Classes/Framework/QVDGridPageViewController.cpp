@@ -19,9 +19,9 @@ void QVDGridFollowingViewController::dealloc() {
 
 Ref<QVDGridTableViewController> QVDGridFollowingViewController::gridController() const { return grid_.get(); }
 void QVDGridFollowingViewController::setGridController(Ref<QVDGridTableViewController> grid) {
-  if (auto former = grid_.get()) {
-    former->unregisterOnPageCountChangeSelector(this, "pageCountChanged:");
-    former->unregisterOnSelectedPageChangeSelector(this, "pageChanged:");
+  if (auto previous = grid_.get()) {
+    previous->unregisterOnPageCountChangeSelector(this, "pageCountChanged:");
+    previous->unregisterOnSelectedPageChangeSelector(this, "pageChanged:");
   }
   QWBindingsContext context(gridContext());
   change("gridController", [&] { grid_ = grid; });
@@ -103,9 +103,9 @@ void QVDGridPageViewController::pageChanged(const Ref<NSNumber>& page) {
 void QVDGridPageViewController::updatePageLabel() {
   auto grid = gridController();
   if (!grid) return;
-  auto places = int64_t(grid->gridSize().width * grid->gridSize().height);
-  auto first = places * pageControl()->currentPage() + 1;
-  auto shown = std::min(int64_t(itemCount()) - first + 1, places);
+  auto slots = int64_t(grid->gridSize().width * grid->gridSize().height);
+  auto first = slots * pageControl()->currentPage() + 1;
+  auto shown = std::min(int64_t(itemCount()) - first + 1, slots);
   pageLabel()->setHidden(shown == 1);
   auto films = Class::named("QVDMovieViewController");  // its pages need no numbers
   bool isFilm = films && grid->isa().isKindOf(*films);

@@ -14,10 +14,10 @@ IMPLEMENT(QVDGridSliderViewController)
 void setMaximumPosition(UISlider& slider, float pages) {
   slider.setHidden(pages <= 1);
   if (pages <= 1) return;
-  auto former = slider.value(), largest = slider.maximumValue();
+  auto previous = slider.value(), largest = slider.maximumValue();
   slider.setMaximumValue(pages - 1);
   if (largest != 0) slider.setValue(slider.value() * (pages - 1) / largest);
-  slider.setValueAnimated(former, true);
+  slider.setValueAnimated(previous, true);
 }
 
 namespace {

@@ -114,7 +114,7 @@ Ref<QWFeedSource> Grid::dataSource() const { return dataSource_; }
 void Grid::setDataSource(Ref<QWFeedSource> source) {
   if (dataSource_) dataSource_->cancelFetch();
   if (!feedFetcher_) feedFetcher_ = make<QVDFeedFetcher>(Ref<QVDFeedScreen>(this));
-  setModelObserver(nullptr);  // releases the old list, so that the new source starts with an empty one
+  setModelObserver(nullptr);  // releases the previous list, which is removed if no other screen uses it
   change("dataSource", [&] { dataSource_ = source; });
   setModelObserver(make<QVDModelObserver>());
   initializeModelObserver();
@@ -171,8 +171,8 @@ int64_t Grid::nearestExistingPage(int64_t page) const {
 int64_t Grid::pageIndexForModelIndex(int64_t index) const { return recordsPerPage() ? index / recordsPerPage() : 0; }
 IndexPath Grid::controllerIndexForModelIndex(int64_t index) const {
   auto columns = int64_t(gridSize().width), page = pageIndexForModelIndex(index),
-       place = index - page * recordsPerPage();
-  return indexPathForRowColumn(uint64_t(place / columns), uint64_t(page * columns + place % columns));
+       indexOnPage = index - page * recordsPerPage();
+  return indexPathForRowColumn(uint64_t(indexOnPage / columns), uint64_t(page * columns + indexOnPage % columns));
 }
 int64_t Grid::currentPage() const {
   if (!tableView() || !recordsPerPage()) return 0;

@@ -1,4 +1,4 @@
-// Creates the columns of a paged grid, puts the records into their places and applies changes of the list.
+// Creates the columns of a paged grid, puts the records into their slots and applies changes of the list.
 #include <algorithm>
 
 #include "app/Classes/Framework/QVDGridTableViewController.h"
@@ -24,10 +24,10 @@ Ref<QVDGridCellController> Grid::createGridController() {
 }
 void Grid::removeColumnsFrom(uint64_t first, bool animated) {
   if (first >= columnCount()) return;
-  NSRange gone{first, columnCount() - first};
-  for (auto column = gone.end(); column-- > first;)
+  NSRange removed{first, columnCount() - first};
+  for (auto column = removed.end(); column-- > first;)
     as<QVDGridCellController>(sectionAtIndex(0)->cellControllers()->objectAtIndex(column))->clear();
-  removeCellControllersInRangeInSectionAnimated(gone, 0, animated);
+  removeCellControllersInRangeInSectionAnimated(removed, 0, animated);
 }
 void Grid::adjustGridControllerCountToFitModelAndPaging() {
   auto wanted = uint64_t(pageCount()) * uint64_t(gridSize().width);
@@ -78,10 +78,10 @@ void Grid::changeGridSize(CGSize size) {
 // ---- records
 
 void Grid::setModelObjectInSubControllerAtIndex(const Object& object, int64_t index) {
-  auto place = controllerIndexForModelIndex(index);
-  if (uint64_t(column(place)) < columnCount())
-    as<QVDGridCellController>(sectionAtIndex(0)->cellControllers()->objectAtIndex(uint64_t(column(place))))
-        ->setModelObjectAtIndex(object, place->row());
+  auto path = controllerIndexForModelIndex(index);
+  if (uint64_t(column(path)) < columnCount())
+    as<QVDGridCellController>(sectionAtIndex(0)->cellControllers()->objectAtIndex(uint64_t(column(path))))
+        ->setModelObjectAtIndex(object, path->row());
 }
 
 void Grid::setup() {
@@ -153,36 +153,36 @@ void Grid::finishChanges() {
   updatePlaceholderView();
 }
 
-// ---- single places
+// ---- single slots
 
 CGSize Grid::sizeOfSingleView() const {
   auto table = tableView()->bounds().size;
   return {table.height / gridSize().width, table.width / (gridSize().height + extraEmptyRow())};
 }
 CGPoint Grid::positionOfSingleViewForModelAtIndex(int64_t index) const {
-  auto place = controllerIndexForModelIndex(index);
+  auto path = controllerIndexForModelIndex(index);
   auto size = sizeOfSingleView();
   auto first = currentPage() * int64_t(gridSize().width);
   auto table = tableViewContainer()->frame().origin;
-  return {table.x + size.width * CGFloat(column(place) - first), table.y + size.height * CGFloat(place->row())};
+  return {table.x + size.width * CGFloat(column(path) - first), table.y + size.height * CGFloat(path->row())};
 }
 Ref<UIView> Grid::singleViewForModelAtIndex(int64_t index) const {
-  auto place = controllerIndexForModelIndex(index);
-  if (uint64_t(column(place)) >= columnCount()) return {};
-  auto controller = sectionAtIndex(0)->cellControllers()->objectAtIndex(uint64_t(column(place)));
-  return as<QVDGridCellController>(controller)->viewAtIndex(place->row());
+  auto path = controllerIndexForModelIndex(index);
+  if (uint64_t(column(path)) >= columnCount()) return {};
+  auto controller = sectionAtIndex(0)->cellControllers()->objectAtIndex(uint64_t(column(path)));
+  return as<QVDGridCellController>(controller)->viewAtIndex(path->row());
 }
 Ref<UIImage> Grid::singleViewSnapshotForModelAtIndexModel(int64_t, const Object& model) {
-  static auto& pad = *new Ref<QVDView>(make<QVDView>());
-  pad->setFrame({{}, sizeOfSingleView()});
-  pad->setViewTemplate(viewTemplateFor(model));
-  pad->bind(model);
-  auto picture = snapshot(*pad);
-  pad->setViewTemplate(nullptr);  // otherwise its view would keep observing the record
+  static auto& hiddenView = *new Ref<QVDView>(make<QVDView>());
+  hiddenView->setFrame({{}, sizeOfSingleView()});
+  hiddenView->setViewTemplate(viewTemplateFor(model));
+  hiddenView->bind(model);
+  auto picture = snapshot(*hiddenView);
+  hiddenView->setViewTemplate(nullptr);  // otherwise its view would keep observing the record
   return picture;
 }
 
-// ---- animations of editable grids. Snapshots of the films move over the grid, while the places below them are empty.
+// ---- animations of editable grids. Snapshots of the films move over the grid, while the slots below them are empty.
 
 void Grid::setAnimationBlocks() {
   modelObserver()->setInsertAnimationBlock([this](auto& command) { animateInsertion(command); });
@@ -209,12 +209,12 @@ Ref<UIView> Grid::newMovingView(const Command& command, int64_t index) {
   moving->setImage(picture);
   return moving;
 }
-// Clears the place that a removed or moved film had. This happens once, even if the film gets another command during
+// Clears the slot that a removed or moved film had. This happens once, even if the film gets another command during
 // its animation.
 void Grid::clearOldSlot(QVDModelObserverCommand& command, int64_t index) {
-  if (command.hasLeftOldPlace()) return;
-  command.setHasLeftOldPlace(true);
-  if (auto place = singleViewForModelAtIndex(index)) place->setHidden(true);
+  if (command.hasClearedOldSlot()) return;
+  command.setHasClearedOldSlot(true);
+  if (auto filmView = singleViewForModelAtIndex(index)) filmView->setHidden(true);
   setModelObjectInSubControllerAtIndex(NSNull::null(), index);
 }
 void Grid::animateMovingView(const Command& command, const std::function<void(UIView&)>& changes) {
@@ -226,10 +226,10 @@ void Grid::animateMovingView(const Command& command, const std::function<void(UI
 }
 // Also restores the size and opacity of a film that was being removed when it was inserted again.
 void Grid::animateToNewSlot(const Command& command) {
-  CGRect place{positionOfSingleViewForModelAtIndex(command->index()), sizeOfSingleView()};
+  CGRect frame{positionOfSingleViewForModelAtIndex(command->index()), sizeOfSingleView()};
   animateMovingView(command, [&](UIView& moving) {
     moving.setTransform({});
-    moving.setFrame(place);
+    moving.setFrame(frame);
     moving.setAlpha(1);
   });
 }
@@ -241,7 +241,7 @@ void Grid::animateInsertion(const Command& command) {
     moving->setAlpha(0);
     command->setView(moving);
   }
-  if (auto place = singleViewForModelAtIndex(command->index())) place->setHidden(true);
+  if (auto filmView = singleViewForModelAtIndex(command->index())) filmView->setHidden(true);
   animateToNewSlot(command);
 }
 void Grid::animateRemoval(const Command& command) {

@@ -262,10 +262,10 @@ void Managed::tableViewCommitEditingStyleForRowAtIndexPath(TableView table, UITa
     currentDelegate->tableViewControllerCellControllerDidDelete(this, row);
   updateRows();
   if (!containsController(row)) return;  // the delegate has removed the row or rebuilt the table
-  auto place = row->indexPath();
-  removeCellControllerAtIndexPath(place);
-  table->deleteRowsAtIndexPathsWithRowAnimation(arrayOf(place), UITableViewRowAnimationLeft);
-  if (!numberOfObjectsForSection(place->section())) removeSectionAtIndex(uint64_t(place->section()));
+  auto currentPath = row->indexPath();
+  removeCellControllerAtIndexPath(currentPath);
+  table->deleteRowsAtIndexPathsWithRowAnimation(arrayOf(currentPath), UITableViewRowAnimationLeft);
+  if (!numberOfObjectsForSection(currentPath->section())) removeSectionAtIndex(uint64_t(currentPath->section()));
 }
 
 // A row can be dropped at the end of a section, or at the position of an editable row.

@@ -115,10 +115,11 @@ void QVDModelObserver::registerCommand(const Object& model, const Command& comma
   command->setModelObserver(this);
   command->setIndex(index);
   command->setView(view);
-  if (auto former = pendingCommand(model)) {
-    command->setHasLeftOldPlace(former->hasLeftOldPlace());
-    if (former->view() == command->view()) former->setView(nullptr);  // the new command continues with the same view
-    former->removeAnimatedView();
+  if (auto previous = pendingCommand(model)) {
+    command->setHasClearedOldSlot(previous->hasClearedOldSlot());
+    if (previous->view() == command->view())
+      previous->setView(nullptr);  // the new command continues with the same view
+    previous->removeAnimatedView();
   }
   pendingCommands_[model.root()] = command;
   readyCommands_.erase(model.root());
@@ -145,25 +146,25 @@ static Ref<Move> moveFrom(int64_t index) {
 }
 void QVDModelObserver::insertModelAtIndex(const Object& model, int64_t index) {
   if (!accepts(model, bool(insertBlock()), "insert")) return;
-  auto former = pendingCommand(model);
-  if (!former) return registerCommand(model, make<Insert>(), index);
-  if (!is<Remove>(former)) return assertionFailure("This should not happen");
-  registerCommand(model, moveFrom(former->index()), index, former->view());
+  auto previous = pendingCommand(model);
+  if (!previous) return registerCommand(model, make<Insert>(), index);
+  if (!is<Remove>(previous)) return assertionFailure("This should not happen");
+  registerCommand(model, moveFrom(previous->index()), index, previous->view());
 }
 void QVDModelObserver::removeModelAtIndex(const Object& model, int64_t index) {
   if (!accepts(model, bool(removeBlock()), "remove")) return;
-  auto former = pendingCommand(model);
-  if (is<Remove>(former)) return assertionFailure("???");
-  auto moved = as<Move>(former);
+  auto previous = pendingCommand(model);
+  if (is<Remove>(previous)) return assertionFailure("???");
+  auto moved = as<Move>(previous);
   moved ? registerCommand(model, make<Remove>(), moved->initialIndex(), moved->view())
         : registerCommand(model, make<Remove>(), index);
 }
 void QVDModelObserver::moveModelFromIndexToIndex(const Object& model, int64_t from, int64_t to) {
   if (!accepts(model, bool(moveBlock()), "move")) return;
-  auto former = pendingCommand(model);
-  if (!former) return registerCommand(model, moveFrom(from), to);
-  if (is<Remove>(former)) return assertionFailure("This should not happend");
-  former->setIndex(to);
+  auto previous = pendingCommand(model);
+  if (!previous) return registerCommand(model, moveFrom(from), to);
+  if (is<Remove>(previous)) return assertionFailure("This should not happend");
+  previous->setIndex(to);
   readyCommands_.erase(model.root());
 }
 
@@ -172,8 +173,8 @@ void QVDModelObserver::moveModelFromIndexToIndex(const Object& model, int64_t fr
 std::vector<QVDModelObserver::Command> QVDModelObserver::sortedCommands(const Commands& commands) {
   std::vector<Command> all;
   for (auto& [model, command] : commands) all.push_back(command);
-  auto place = [](auto& command) { return std::pair(command->sortIndex(), command->sequenceNumber); };
-  std::sort(all.begin(), all.end(), [&](auto& a, auto& b) { return place(a) < place(b); });
+  auto sortKey = [](auto& command) { return std::pair(command->sortIndex(), command->sequenceNumber); };
+  std::sort(all.begin(), all.end(), [&](auto& a, auto& b) { return sortKey(a) < sortKey(b); });
   return all;
 }
 void QVDModelObserver::startAnimations() {

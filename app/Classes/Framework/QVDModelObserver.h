@@ -36,9 +36,9 @@ class QVDModelObserverCommand : public NSObject {
   OPERATION("animationDidStop:finished:context:", animationDidStopFinishedContext)
 
   void removeAnimatedView();
-  // True once the old place of a removed or moved record has been cleared. The next command for the record copies the
-  // value, so that the place isn't cleared twice.
-  PROPERTY(bool, hasLeftOldPlace, setHasLeftOldPlace)
+  // True once the old slot of a removed or moved record has been cleared. The next command for the record copies the
+  // value, so that the slot isn't cleared twice.
+  PROPERTY(bool, hasClearedOldSlot, setHasClearedOldSlot)
 
  private:
   int openCompletions_ = 0;  // functions of animationCompletion that are still to be called

@@ -20,7 +20,7 @@ void QVDModelObserverCommand::removeAnimatedView() {
 
 // ---- end of the animation
 
-// The animated view stays on the screen until all animations have ended, because the record's new place is still empty.
+// The animated view stays on the screen until all animations have ended, because the record's new slot is still empty.
 void QVDModelObserverCommand::animationEnded() {
   Ref<QVDModelObserverCommand> self = this;
   auto observer = modelObserver();

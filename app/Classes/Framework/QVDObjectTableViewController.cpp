@@ -207,7 +207,7 @@ void Table::updateAfterListChange() {
 
 void Table::addPartners() {
   Weak<Table> weak = this;
-  auto take = [weak](const Object& answer) {
+  auto onSuccess = [weak](const Object& answer) {
     auto table = weak.get();
     auto fields = as<NSDictionary>(answer);
     auto partners = fields ? as<NSArray>(fields->objectForKey("data")) : nullptr;
@@ -218,7 +218,7 @@ void Table::addPartners() {
     NSLog("%i", int32_t(partners->count()));
     table->reload();
   };
-  getPartners(take, [weak] {
+  getPartners(onSuccess, [weak] {
     if (auto table = weak.get()) table->partnersDidFail();
   });
 }

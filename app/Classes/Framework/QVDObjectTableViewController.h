@@ -18,13 +18,14 @@ class QVDObjectTableViewController : public QWTableViewController, public QVDObj
   void postInit() override;
   void dealloc() override;
 
-  // Their names start with "qvd" because the base class has an object controller and a factory of other types.
+  // The names start with "qvd" because the base class has an object controller and a factory of other types.
   ACCESSORS(Ref<QVDObjectController>, qvdObjectController, setQvdObjectController)
   ACCESSORS(Ref<QVDObjectViewControllerFactory>, qvdControllerFactory, setQvdControllerFactory)
 
   PROPERTY(UITableViewRowAnimation, rowInsertAnimation, setRowInsertAnimation)
   PROPERTY(UITableViewRowAnimation, rowRemoveAnimation, setRowRemoveAnimation)
-  // When a row appears and fewer rows than this follow it, as many more objects are fetched. 0 turns this off.
+  // When a row appears, and fewer rows than this are left from there to the end, as many more objects are fetched. 0
+  // turns this off.
   PROPERTY(int32_t, numberOfObjectsToprefetch, setNumberOfObjectsToprefetch)
   virtual void fetchMoreIfNeededAtIndexPath(const IndexPath& path);
 

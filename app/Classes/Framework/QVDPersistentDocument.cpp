@@ -120,13 +120,13 @@ void QVDPersistentDocument::fetchRangeForKey(NSRange range, const String& key) {
   if (auto source = dataSourceForKey(key))
     fetchNextItems(source, range.length);
   else
-    NSLog("Nothing fetches objects for key '%@'", key);
+    NSLog("There is no feed source for key '%@'", key);
 }
 void QVDPersistentDocument::setDataSourceForKey(const Ref<QWFeedSource>& source, const String& key) {
-  if (auto former = dataSourceForKey(key)) {
-    unregisterAsDocumentObserver(former);
-    dropDeliveredPages(*former);
-    former->cancelFetch();
+  if (auto previous = dataSourceForKey(key)) {
+    unregisterAsDocumentObserver(previous);
+    dropDeliveredPages(*previous);
+    previous->cancelFetch();
   }
   change("dataSources", [&] {
     if (!source) return dataSources()->removeObjectForKey(key);

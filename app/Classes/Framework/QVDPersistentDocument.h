@@ -67,7 +67,7 @@ class QVDPersistentDocument : public NSObject, public QVDDocumentProtocol {
   void removeObjectsForKey(const Array& objects, const String& key) override;
   void removeAllObjectsForKey(const String& key) override;
 
-  // Moves an object within its list. An index past the end means the last place. Subclasses don't treat this as a
+  // Moves an object within its list. An index past the end means the last position. Subclasses don't treat this as a
   // removal, because their overrides aren't called.
   void moveObjectToIndexForKey(const Object& object, uint64_t index, const String& key);
 

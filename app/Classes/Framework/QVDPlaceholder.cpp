@@ -9,10 +9,10 @@
 #include "platform/UIKit/Views/UIActivityIndicatorView.h"
 #include "platform/UIKit/Views/UILabel.h"
 
-Ref<UIView> placeholderFor(const Ref<QWFeedSource>& source, const String& emptyMessage, const Ref<UIView>& former) {
+Ref<UIView> placeholderFor(const Ref<QWFeedSource>& source, const String& emptyMessage, const Ref<UIView>& previous) {
   if (!source || items(source)->count()) return {};
   if (hasNoResponse(*source)) return messageLabelWithText(QWLocalizedStringWithString("kNoAnswer"));
-  if (awaitsItems(*source)) return is<UIActivityIndicatorView>(former) ? former : loadingView();
+  if (awaitsItems(*source)) return is<UIActivityIndicatorView>(previous) ? previous : loadingView();
   return source->hasMore() ? nullptr : messageLabelWithText(emptyMessage);
 }
 Ref<UIView> messageLabelWithText(const String& text) {

@@ -20,7 +20,7 @@ void QVDView::setViewTemplate(Ref<QVDViewTemplate> viewTemplate) {
   createInternalView();
 }
 void QVDView::createInternalView() {
-  if (auto former = subView()) former->removeFromSuperview();
+  if (auto previous = subView()) previous->removeFromSuperview();
   setSubView(nullptr);
   auto create = template_ ? template_->viewCreationBlock() : nullptr;
   auto made = create ? create() : nullptr;

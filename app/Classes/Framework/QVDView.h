@@ -1,5 +1,5 @@
 // A template creates the view for records of one kind and fills it. A QVDView shows one record with a template, in a
-// place of a grid.
+// slot of a grid.
 //
 //   auto film = make<QVDViewTemplate>();
 //   film->setViewCreationBlock([] { return make<QVDFilmView>(); });

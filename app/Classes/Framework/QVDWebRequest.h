@@ -47,7 +47,7 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
   // Writes the response to a file. It is appended to an existing file unless `allowOverwrite` is true.
   void setDestinationAllowOverwrite(const String& path, bool allowOverwrite);
 
-  void startAsynchronous();  // on a queue shared by all requests
+  void startAsynchronous();  // on a queue that these calls share
   void start() override;
   void cancel() override;
   bool isConcurrent() const override { return true; }

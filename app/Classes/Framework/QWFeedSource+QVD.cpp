@@ -15,27 +15,28 @@ static uint64_t count(const QWFeedSource& source) {
   return document ? document->objectsForKey(objectsKey(source))->count() : 0;
 }
 
-// The position in the catalogue's list. It also counts objects that are left out of the document's list.
-static constexpr Attached<int64_t> leftOut{"leftOut"}, pagesListed{"pagesListed"};
+// The position in the catalogue's list. `leftOutCount` is the number of the catalogue's objects that aren't in the
+// document's list, and `pagesListed` is the number of pages that have been added.
+static constexpr Attached<int64_t> leftOutCount{"leftOut"}, pagesListed{"pagesListed"};
 // The objects that the catalogue has repeated since it last sent a new one.
 static constexpr Attached<Ref<NSMutableSet>> repeatedObjects{"repeatedObjects"};
-static uint64_t nextPlace(const QWFeedSource& source) { return count(source) + uint64_t(leftOut(source)); }
+static uint64_t nextPosition(const QWFeedSource& source) { return count(source) + uint64_t(leftOutCount(source)); }
 int64_t nextPage(const QWFeedSource& source) { return pagesListed(source) + 1; }
 
 // Continues the list at the position that the previous source has reached.
-static void continueList(QWFeedSource& source, const QWFeedSource& former) {
-  leftOut.set(source, leftOut(former));
-  pagesListed.set(source, pagesListed(former));
+static void continueList(QWFeedSource& source, const QWFeedSource& previous) {
+  leftOutCount.set(source, leftOutCount(previous));
+  pagesListed.set(source, pagesListed(previous));
   auto web = dynamic_cast<QWWebSource*>(&source);
-  auto formerWeb = dynamic_cast<const QWWebSource*>(&former);
-  if (web && formerWeb) web->setHasFailed(formerWeb->hasFailed());
+  auto previousWeb = dynamic_cast<const QWWebSource*>(&previous);
+  if (web && previousWeb) web->setHasFailed(previousWeb->hasFailed());
 }
 
 void initWithDocumentForKey(QWFeedSource& source, const Ref<QVDDocumentProtocol>& document, const String& key) {
   feedDocument.set(source, document);
   objectsKey.set(source, key);
   source.reset();
-  if (auto former = document ? document->dataSourceForKey(key) : nullptr) continueList(source, *former);
+  if (auto previous = document ? document->dataSourceForKey(key) : nullptr) continueList(source, *previous);
   currentIndex.set(source, int64_t(count(source)));
   source.postInit();
 }
@@ -108,7 +109,7 @@ static void storePage(QWFeedSource& source, const Array& page) {
     listed->addObject(object);
     objects->addObject(object);
   }
-  leftOut.set(source, leftOut(source) + int64_t(page->count() - objects->count()));
+  leftOutCount.set(source, leftOutCount(source) + int64_t(page->count() - objects->count()));
   pagesListed.set(source, nextPage(source));
   if (objects->count())
     repeatedObjects.set(source, nullptr);
@@ -123,11 +124,11 @@ static void storePageLater(QWFeedSource& source, const Array& page) {
   waitingPages(source)->addObject(page);
   performBlockOnMainThread(document, [source = Ref<QWFeedSource>(&source), page, first = source.range().location] {
     auto waiting = waitingPages(*source);
-    auto place = waiting->indexOfObjectIdenticalTo(page);
-    if (place == NSNotFound) return;  // it was dropped meanwhile
-    waiting->removeObjectAtIndex(place);
+    auto index = waiting->indexOfObjectIdenticalTo(page);
+    if (index == NSNotFound) return;  // it was dropped meanwhile
+    waiting->removeObjectAtIndex(index);
     // If the list was emptied meanwhile, the objects before this page are missing. The page is discarded then.
-    if (first > nextPlace(*source) || hasLostItsList(*source))
+    if (first > nextPosition(*source) || hasLostItsList(*source))
       source->setHasMore(true);
     else
       storePage(*source, page);
@@ -135,9 +136,9 @@ static void storePageLater(QWFeedSource& source, const Array& page) {
   });
 }
 static const bool storesPages =
-    exchange<QWFeedSource, &QWFeedSource::addItems>([](QWFeedSource& source, auto& former, const Array& page) {
+    exchange<QWFeedSource, &QWFeedSource::addItems>([](QWFeedSource& source, auto& original, const Array& page) {
       storePageLater(source, page);
-      former(page);
+      original(page);
     });
 
 void dropDeliveredPages(QWFeedSource& source) {
@@ -147,12 +148,12 @@ void dropDeliveredPages(QWFeedSource& source) {
   currentIndex.set(source, int64_t(count(source)));
 }
 static const bool dropsPagesOnReset =
-    exchange<QWFeedSource, &QWFeedSource::reset>([](QWFeedSource& source, auto& former) {
+    exchange<QWFeedSource, &QWFeedSource::reset>([](QWFeedSource& source, auto& original) {
       dropDeliveredPages(source);
-      leftOut.set(source, 0);
+      leftOutCount.set(source, 0);
       pagesListed.set(source, 0);
       repeatedObjects.set(source, nullptr);
-      former();
+      original();
     });
 
 bool awaitsItems(const QWFeedSource& source) {
@@ -186,16 +187,16 @@ void forgetFeedStarts() {
 }
 // Uses the absolute difference, because the device's clock may have been set back since.
 bool isOutOfDate(const QWFeedSource& source) {
-  constexpr double fresh = 7200;
+  constexpr double lifetime = 7200;
   auto since = as<NSDate>(NSUserDefaults::standardUserDefaults()->objectForKey(dateKey(source)));
-  return dynamic_cast<const QWWebSource*>(&source) && since && std::abs(since->timeIntervalSinceNow()) > fresh;
+  return dynamic_cast<const QWWebSource*>(&source) && since && std::abs(since->timeIntervalSinceNow()) > lifetime;
 }
 
 bool fetchNextItems(const Ref<QWFeedSource>& source, uint64_t length) {
-  if (hasLostItsList(*source)) {  // starts a new list
+  if (hasLostItsList(*source)) {  // the source starts a new list
     source->reset();
     feedDocument(*source)->setDataSourceForKey(source, objectsKey(*source));
   }
   auto waiting = waitingPages(*source);
-  return !(waiting && waiting->count()) && source->fetchRange({nextPlace(*source), length});
+  return !(waiting && waiting->count()) && source->fetchRange({nextPosition(*source), length});
 }

@@ -26,7 +26,7 @@ int64_t nextPage(const QWFeedSource& source);  // for catalogues that number the
 // currentIndex to notice changes.
 bool awaitsItems(const QWFeedSource& source);
 
-// Returns whether the list is empty because the catalogue doesn't answer. This stays true during further attempts,
+// Returns whether the list is empty because the catalogue doesn't respond. This stays true during further attempts,
 // until one succeeds.
 bool hasNoResponse(const QWFeedSource& source);
 

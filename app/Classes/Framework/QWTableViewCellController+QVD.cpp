@@ -8,8 +8,8 @@ bool isRemovable(const QWTableViewCellController& row) { return row.flags() & QW
 bool isMovable(const QWTableViewCellController& row) { return row.flags() & QWItemViewFlagMovable; }
 
 static uint64_t noFlags(Class&, const Object&, const Dictionary&) { return QWItemViewFlagNone; }
-static void stay(QWTableViewCellController&, const Ref<QWUITableViewCell>&, const Dictionary&, bool) {}
+static void ignoreRotation(QWTableViewCellController&, const Ref<QWUITableViewCell>&, const Dictionary&, bool) {}
 
 [[maybe_unused]] static const bool known = QWTableViewCellController::theClass().extend(
     {property<rowKey>(), property<controllerQVDStyle>(), flagsForObjectWithParams.by<noFlags>(),
-     rotateCellWithParamsAnimated.by<stay>()});
+     rotateCellWithParamsAnimated.by<ignoreRotation>()});

@@ -5,19 +5,19 @@
 
 #include "platform/Foundation/Time/Clock.h"
 
-static constexpr double leap = 60, patience = 600;
+static constexpr double smallestChange = 60, settlingTime = 600;
 
 static double sinceBoot() { return Clock::current().secondsSinceBoot(); }
 static double dateOfBoot() { return Clock::current().date() - sinceBoot(); }
 
-DateWatch::DateWatch() : startTime_(sinceBoot()), settledTime_(startTime_ + patience), bootDate_(dateOfBoot()) {}
+DateWatch::DateWatch() : startTime_(sinceBoot()), settledTime_(startTime_ + settlingTime), bootDate_(dateOfBoot()) {}
 
 double DateWatch::detectChange() {
-  auto former = std::exchange(bootDate_, dateOfBoot());
-  if (std::abs(bootDate_ - former) < leap) return 0;
+  auto previous = std::exchange(bootDate_, dateOfBoot());
+  if (std::abs(bootDate_ - previous) < smallestChange) return 0;
   wasSet_ = true;
-  settledTime_ = sinceBoot() + patience;
-  return bootDate_ - former;
+  settledTime_ = sinceBoot() + settlingTime;
+  return bootDate_ - previous;
 }
 bool DateWatch::isSettled() const { return sinceBoot() >= settledTime_; }
 bool DateWatch::wasSet() const { return wasSet_ && !isSettled(); }

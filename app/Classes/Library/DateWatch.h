@@ -5,7 +5,7 @@
 class DateWatch {
  public:
   DateWatch();
-  // To be called about once a second. Returns by how many seconds the date was set since the last call, or 0 if it was
+  // Call this about once a second. Returns by how many seconds the date was set since the last call, or 0 if it was
   // less than a minute.
   double detectChange();
   bool wasSet() const;                   // in the last ten minutes

@@ -11,9 +11,9 @@ IMPLEMENT(FilmDownloadObserver)
 static constexpr const char* lists[] = {QVDDownloadedKey, QVDDownloadersKey};
 
 Ref<QVDMovieDownloader> downloaderOfFilm(const Ref<QVDMovie>& film) {
-  auto all = QVDDocument::sharedDocument()->objectsForKey(QVDDownloadersKey);
-  auto index = all->indexOfObject(film);
-  return index == NSNotFound ? nullptr : as<QVDMovieDownloader>(all[index]);
+  auto downloaders = QVDDocument::sharedDocument()->objectsForKey(QVDDownloadersKey);
+  auto index = downloaders->indexOfObject(film);
+  return index == NSNotFound ? nullptr : as<QVDMovieDownloader>(downloaders[index]);
 }
 String downloadStateOfFilm(const Ref<QVDMovie>& film) {
   auto downloaded = film ? QVDDocument::sharedDocument()->downloadedMovie(film) : nullptr;

@@ -9,7 +9,7 @@ class QVDMovieDownloader;
 String downloadStateOfFilm(const Ref<QVDMovie>& film);  // null if it isn't downloaded
 Ref<QVDMovieDownloader> downloaderOfFilm(const Ref<QVDMovie>& film);
 
-// Calls a block whenever the text of downloadStateOfFilm may have changed. Any record of the film can be given.
+// Calls a block whenever the text of downloadStateOfFilm may have changed. Any record of the film can be passed.
 class FilmDownloadObserver : public NSObject {
   OBJECT(FilmDownloadObserver, NSObject)
   using Block = std::function<void()>;

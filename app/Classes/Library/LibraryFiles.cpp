@@ -49,11 +49,11 @@ static void addPath(const Object& address, LibraryFiles::Paths& paths) {
   if (auto path = pathOf(address); !path.empty()) paths.insert(path);
 }
 std::vector<Ref<QVDUrlResource>> LibraryFiles::resourcesOf(const Object& film) {
-  std::vector<Ref<QVDUrlResource>> all;
+  std::vector<Ref<QVDUrlResource>> resources;
   for (auto& property : allPropertyDescriptors(film))
     if (isClassKindOfClass(property->type(), &QVDUrlResource::theClass()))
-      if (auto resource = as<QVDUrlResource>(film->valueForKey(property->name()))) all.push_back(resource);
-  return all;
+      if (auto resource = as<QVDUrlResource>(film->valueForKey(property->name()))) resources.push_back(resource);
+  return resources;
 }
 void LibraryFiles::forEachFileURL(const Object& film, Passing<void(const Object&)> use) {
   for (auto& resource : LibraryFiles::resourcesOf(film)) use(resource->localURL());
@@ -94,17 +94,18 @@ static void removeFilesFromRecord(const Ref<QVDMovie>& movie, const LibraryFiles
   }
   auto captions = movie->captionsURLs();
   if (!captions) return;
-  auto left = make<NSMutableDictionary>();
+  auto remaining = make<NSMutableDictionary>();
   for (auto& [language, url, hash] : captions)
-    if (!paths.contains(pathOf(url))) left->setObjectForKey(url, language);
-  if (left->count() < captions->count()) movie->setCaptionsURLs(left);
+    if (!paths.contains(pathOf(url))) remaining->setObjectForKey(url, language);
+  if (remaining->count() < captions->count()) movie->setCaptionsURLs(remaining);
 }
-LibraryFiles::Paths LibraryFiles::forgetDownloads(const Array& gone, const Array& downloaded, const Array& favourites) {
+LibraryFiles::Paths LibraryFiles::forgetDownloads(const Array& removed, const Array& downloaded,
+                                                  const Array& favourites) {
   Paths files;
-  for (auto& film : *gone)
+  for (auto& film : *removed)
     if (auto movie = as<QVDMovie>(film)) addDownload(movie, files);
   excludeFilesOf(downloaded, files);
-  for (auto& films : {gone, favourites})
+  for (auto& films : {removed, favourites})
     for (auto& film : *films)
       if (auto movie = as<QVDMovie>(film)) removeFilesFromRecord(movie, files);
   return files;
@@ -123,12 +124,12 @@ Array LibraryFiles::forgetMissingFiles(const Array& films) {
   return withoutStream;
 }
 
-void LibraryFiles::removeFiles(const Array& gone, std::initializer_list<Array> remaining, Paths files) {
+void LibraryFiles::removeFiles(const Array& removed, std::initializer_list<Array> remaining, Paths files) {
   auto remains = [&](const Object& film) {
     return std::any_of(remaining.begin(), remaining.end(),
                        [&](auto& films) { return films->indexOfObjectIdenticalTo(film) != NSNotFound; });
   };
-  for (auto& film : *gone) {
+  for (auto& film : *removed) {
     for (auto& resource : resourcesOf(film))
       if (auto picture = as<QVDImageResource>(resource); picture && !remains(film)) picture->stopCopying();
     files.merge(filesOf(film));

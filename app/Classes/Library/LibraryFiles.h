@@ -17,15 +17,15 @@ struct LibraryFiles {
 
   // Removes streams and captions from the records of films that have left the list of downloaded films, and from
   // favourites that use the same files. Returns these files, which can then be deleted.
-  static Paths forgetDownloads(const Array& gone, const Array& downloaded, const Array& favourites);
+  static Paths forgetDownloads(const Array& removed, const Array& downloaded, const Array& favourites);
 
   // Files may have been deleted after the archive was written. Removes such files from the records of complete
   // downloads, and returns the films whose stream is missing.
   static Array forgetMissingFiles(const Array& films);
 
-  // Deletes `files` and the files of the removed films, except those that a remaining film still uses. Images that are
-  // still being copied to this device are cancelled.
-  static void removeFiles(const Array& gone, std::initializer_list<Array> remaining, Paths files = {});
+  // Deletes `files` and the files of the removed films, except those that a remaining film still uses. Also stops
+  // copying the images of the removed films to this device.
+  static void removeFiles(const Array& removed, std::initializer_list<Array> remaining, Paths files = {});
 
  private:
   static std::vector<Ref<QVDUrlResource>> resourcesOf(const Object& film);

@@ -58,10 +58,10 @@ void QVDDocument::addObjectsForKey(const Array& objects, const String& key) {
 
 // Adds the listed records of the same films to `objects`, because only the listed records know the films' files.
 static Array withListedRecords(const Array& objects, const Array& list) {
-  auto all = as<NSMutableArray>(objects->mutableCopy());
+  auto records = as<NSMutableArray>(objects->mutableCopy());
   for (auto& object : *objects)
-    if (auto place = list->indexOfObject(object); place != NSNotFound) all->addObject(list[place]);
-  return all;
+    if (auto index = list->indexOfObject(object); index != NSNotFound) records->addObject(list[index]);
+  return records;
 }
 void QVDDocument::removeObjectsForKey(const Array& objects, const String& key) {
   if (!objects || !objects->count()) return;
@@ -79,11 +79,11 @@ void QVDDocument::removeObjectsForKey(const Array& objects, const String& key) {
   if (wereDownloaded) saveObjectsForKey(key);
 }
 void QVDDocument::removeDownloadersOfMovies(const Array& movies) {
-  auto all = objectsForKey(QVDDownloadersKey);
-  auto theirs = make<NSMutableArray>();
+  auto downloaders = objectsForKey(QVDDownloadersKey);
+  auto removed = make<NSMutableArray>();
   for (auto& movie : *movies)
-    if (auto place = all->indexOfObject(movie); place != NSNotFound) theirs->addObject(all[place]);
-  removeObjectsForKey(theirs, QVDDownloadersKey);
+    if (auto index = downloaders->indexOfObject(movie); index != NSNotFound) removed->addObject(downloaders[index]);
+  removeObjectsForKey(removed, QVDDownloadersKey);
 }
 
 void QVDDocument::removeAllObjectsForKey(const String& key) {
@@ -96,8 +96,8 @@ void QVDDocument::removeAllObjectsForKey(const String& key) {
 
 Ref<QVDMovie> QVDDocument::downloadedMovie(const Ref<QVDMovie>& movie) {
   auto downloaded = objectsForKey(QVDDownloadedKey);
-  auto place = downloaded->indexOfObject(movie);
-  return place == NSNotFound ? nullptr : as<QVDMovie>(downloaded[place]);
+  auto index = downloaded->indexOfObject(movie);
+  return index == NSNotFound ? nullptr : as<QVDMovie>(downloaded[index]);
 }
 Ref<QVDMovie> QVDDocument::downloadMovie(const Ref<QVDMovie>& movie) {
   if (auto known = downloadedMovie(movie)) return known;
@@ -163,15 +163,15 @@ Array QVDDocument::moviesInOtherLanguages() {
 // Saves the library one second later, because the texts of many films may arrive in a row.
 void QVDDocument::movieWasDescribed(const Ref<QVDMovie>& movie, const String& language) {
   movie->setLanguage(language);
-  auto holds = [&](auto key) { return objectsForKey(key)->indexOfObjectIdenticalTo(movie) != NSNotFound; };
-  if (!holds(QVDFavoritesKey) && !holds(QVDDownloadedKey)) return;
+  auto isListed = [&](auto key) { return objectsForKey(key)->indexOfObjectIdenticalTo(movie) != NSNotFound; };
+  if (!isListed(QVDFavoritesKey) && !isListed(QVDDownloadedKey)) return;
   if (std::exchange(isSaveScheduled_, true)) return;
-  constexpr double soon = 1;
+  constexpr double delay = 1;
   auto save = [this] {
     isSaveScheduled_ = false;
     this->save();
   };
-  performBlockAfterDelay(self(), save, soon);
+  performBlockAfterDelay(self(), save, delay);
 }
 
 // ---- expiry of downloaded films
@@ -182,7 +182,7 @@ void QVDDocument::documentDidLoadObjectsForKey(const Ref<QVDPersistentDocument>&
   if (!key->isEqualToString(QVDDownloadedKey)) return;
   removeObjectsForKey(withoutStream, key);  // they were removed before, but the list could not be saved
   cleanDownloadedMovies(true);
-  if (auto former = cleanDownloadsTimer()) former->invalidate();
+  if (auto previous = cleanDownloadsTimer()) previous->invalidate();
   setCleanDownloadsTimer(NSTimer::scheduledTimerWithTimeIntervalTargetSelectorUserInfoRepeats(
       1, this, "cleanDownloads:", userInfo(), true));
 }
@@ -193,14 +193,15 @@ void QVDDocument::cleanDownloads(const Object&) {
   if (isClosed && !objectsForKey(QVDDownloadersKey)->count()) removeList(QVDDownloadedKey);
 }
 
-// Adjusts the start of the 48 hours for films that aren't rented. If the device's date was set after the download, the
-// start moves by the same time. If a wrong date has put the start into the future, it becomes the current date.
+// Adjusts the start of the 48 hours for films that aren't rented. If the device's date was set after a download in this
+// run of the application, the start moves by the same time. If a wrong date has put the start into the future, it
+// becomes the current date.
 static void adjustDownloadDate(const Ref<QVDMovie>& movie, const DateWatch& date, double dateChange) {
-  auto came = movie->downloadedDate();
-  if (!came || movie->rentalDate()) return;
-  if (dateChange && date.isSinceStart(came->timeIntervalSince1970() + dateChange))
-    movie->setDownloadedDate(came->dateByAddingTimeInterval(dateChange));
-  else if (date.isSettled() && came->timeIntervalSinceNow() > 0)
+  auto downloadDate = movie->downloadedDate();
+  if (!downloadDate || movie->rentalDate()) return;
+  if (dateChange && date.isSinceStart(downloadDate->timeIntervalSince1970() + dateChange))
+    movie->setDownloadedDate(downloadDate->dateByAddingTimeInterval(dateChange));
+  else if (date.isSettled() && downloadDate->timeIntervalSinceNow() > 0)
     movie->setDownloadedDate(NSDate::date());
 }
 // Updates the remaining time of the film and returns whether it has expired. While the date may be wrong, no film
@@ -236,13 +237,13 @@ void QVDDocument::cleanDownloadedMovies(bool restart) {
 
 String QVDDocument::timeValidityDescriptionForMovieUnit(const Ref<QVDMovie>& movie, bool unit) {
   double seconds = movie->timeIntervalBeforeDying();
-  auto tell = [&](double count, const char* one, const char* many) -> String {
-    return unit ? QWLocalizedStringWithString(count == 1 ? one : many) : format("%ld", int64_t(count));
+  auto countOrUnit = [&](double count, const char* singular, const char* plural) -> String {
+    return unit ? QWLocalizedStringWithString(count == 1 ? singular : plural) : format("%ld", int64_t(count));
   };
   if (!movie->downloadedDate()) return "";
-  if (seconds / 3600 > 1) return tell(std::ceil(seconds / 3600), "hour", "hours");
-  if (seconds / 60 > 1) return tell(std::trunc(seconds / 60), "minute", "minutes");
-  return seconds < 1 ? String("") : tell(std::trunc(seconds), "second", "seconds");
+  if (seconds / 3600 > 1) return countOrUnit(std::ceil(seconds / 3600), "hour", "hours");
+  if (seconds / 60 > 1) return countOrUnit(std::trunc(seconds / 60), "minute", "minutes");
+  return seconds < 1 ? String("") : countOrUnit(std::trunc(seconds), "second", "seconds");
 }
 String QVDDocument::timeValidityDescriptionForMovie(const Ref<QVDMovie>& movie) {
   return timeValidityDescriptionForMovieUnit(movie, false);

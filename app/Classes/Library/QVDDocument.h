@@ -33,7 +33,8 @@ class QVDDocument : public QVDPersistentDocument, public QVDPersistentDocumentDe
   Array moviesInOtherLanguages();
   void movieWasDescribed(const Ref<QVDMovie>& movie, const String& language);
 
-  // Downloaded films expire after 48 hours, but never while they are playing or while the device's date may be wrong.
+  // Downloaded films expire after 48 hours, or together with their rental. They never expire while they are playing or
+  // while the device's date may be wrong.
   PROPERTY(Ref<QVDMovie>, currentlyPlayingMovie, setCurrentlyPlayingMovie)
   PROPERTY(Ref<NSTimer>, cleanDownloadsTimer, setCleanDownloadsTimer)
   void cleanDownloadedMovies(bool restart);  // restart: also resumes unfinished downloads

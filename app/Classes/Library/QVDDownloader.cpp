@@ -52,11 +52,11 @@ void QVDDownloader::retry() {
   downloadContentOfURLToLocalURL(remoteURL(), localURL());
 }
 void QVDDownloader::cancel() {
-  auto former = request();
-  if (!former) return;
+  auto previous = request();
+  if (!previous) return;
   setRequest(nullptr);
-  former->setDelegate(nullptr);
-  former->cancel();
+  previous->setDelegate(nullptr);
+  previous->cancel();
 }
 
 void QVDDownloader::updateProgress() {
@@ -67,8 +67,8 @@ void QVDDownloader::updateProgress() {
 
 // ---- request delegate. Calls of previous requests are ignored.
 
-// Called with the first data of a response. Only from then on does the file have the length and version that the
-// response names.
+// Called with the first data of a response. Only then does the file get the length and the version that the response
+// names.
 void QVDDownloader::applyResponse(const Ref<NSHTTPURLResponse>& answer) {
   response_ = answer;
   auto range = answer->contentRange();

@@ -22,7 +22,8 @@ class QVDDownloader : public NSObject, public QVDWebRequestDelegate {
   void dealloc() override;
 
   void downloadContentOfURLToLocalURL(const Ref<NSURL>& remoteURL, const Ref<NSURL>& localURL);
-  // Set these before continuing a partial file: the length of the complete file, and the server's mark for its version.
+  // Set these before continuing a partial file: the length of the complete file, and the ETag or date that identifies
+  // its version.
   void setExpectedLength(uint64_t length) { file_.length = int64_t(length); }
   void setVersion(const String& version) { file_.version = version; }
   const ContinuedFile& file() const { return file_; }

@@ -1,6 +1,6 @@
 // Downloads a film and its captions, so that it can be watched without a network. It is its own delegate: when the
 // download is complete, it sets the film's date and saves the document. After a failure it tries again with growing
-// delays, unless that can't help. If the server refuses the film, the catalogue is asked for a new URL.
+// delays, unless that can't help. If the server refuses the film, a new URL is requested from the catalogue.
 #pragma once
 #include "app/Classes/Framework/GrowingPause.h"
 #include "app/Classes/Library/QVDDownloader.h"
@@ -22,7 +22,7 @@ class QVDMovieDownloader : public QVDDownloader, public QVDDownloaderDelegate {
   PROPERTY(uint64_t, backgroundTaskID, setBackgroundTaskID)
   PROPERTY(String, obstacle, setObstacle)  // key of the text that tells the viewer why the download has stopped
 
-  void resumeDownload();                                    // unless it is running
+  void resumeDownload();                                    // if it has stopped and there is a network
   void onNotification(const Object&) { resumeDownload(); }  // the network or the viewer is back
   OPERATION("onNotification:", onNotification)
 
@@ -46,6 +46,6 @@ class QVDMovieDownloader : public QVDDownloader, public QVDDownloaderDelegate {
 
   GrowingPause retryDelay_;
   Ref<QWFeedSource> detailsSource_;  // fetches the film's new URL
-  bool hasRequestedURL_ = false;     // false again once data arrives
+  bool hasRequestedURL_ = false;     // since data last arrived or the download was resumed
   bool isNewFile_ = false;           // not in the archive yet
 };

@@ -14,7 +14,7 @@ static bool leavesFolder(const String& name) {
   return name && (name->isEqualToString(".") || name->isEqualToString(".."));
 }
 
-static String olderAddress(const String& base, std::initializer_list<String> names, const Dictionary& query) {
+static String addressForOlderVersion(const String& base, std::initializer_list<String> names, const Dictionary& query) {
   std::string path;
   for (auto& name : names)
     if (name) path += (path.empty() ? "" : "/") + CatalogueSite::percentEscaped(name);
@@ -22,7 +22,8 @@ static String olderAddress(const String& base, std::initializer_list<String> nam
   return query->count() ? text + "?" + stringWithQueryDictionary(query)->utf8() : text;
 }
 
-static String newAddress(const String& apps, const String& actions, const String& param, const Dictionary& parameters) {
+static String addressForNewestVersion(const String& apps, const String& actions, const String& param,
+                                      const Dictionary& parameters) {
   constexpr int64_t listPage = 200, searchPage = 10000;
   auto base = CatalogueSite::address(CatalogueSite::interfaceLanguage())->utf8() + "api/v4/";
   auto key = CatalogueSite::apiKey(), locale = CatalogueSite::moviesLanguage();
@@ -50,7 +51,8 @@ Ref<NSURL> urlForAppsActionsParamParametersAppendAPIKeyApiVersion(const String& 
                                                                   const String& param, const Dictionary& parameters,
                                                                   bool appendAPIKey, int32_t apiVersion) {
   if (leavesFolder(apps) || leavesFolder(actions) || leavesFolder(param)) return {};
-  if (apiVersion == QVDCatalogueVersionNew) return NSURL::URLWithString(newAddress(apps, actions, param, parameters));
+  if (apiVersion == QVDCatalogueVersionNew)
+    return NSURL::URLWithString(addressForNewestVersion(apps, actions, param, parameters));
   if (apiVersion != QVDCatalogueVersionOld && apiVersion != QVDCatalogueVersionSite) return {};
 
   auto query = make<NSMutableDictionary>();
@@ -61,7 +63,7 @@ Ref<NSURL> urlForAppsActionsParamParametersAppendAPIKeyApiVersion(const String& 
   else
     base = base->stringByAppendingString("api/v2/json/");
   if (parameters) query->addEntriesFromDictionary(parameters);
-  return NSURL::URLWithString(olderAddress(base, {apps, actions, param}, query));
+  return NSURL::URLWithString(addressForOlderVersion(base, {apps, actions, param}, query));
 }
 
 // ---- requests

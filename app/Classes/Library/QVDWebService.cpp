@@ -27,10 +27,11 @@ Dictionary platformName() {
   return dictionaryOf({{"platform", name ? name : ""}});
 }
 
-// Ends the list when there is no such page. Some catalogues respond with status 400 or 404 after the last page.
+// Ends the list when the requested page doesn't exist. Some catalogues respond with status 400 or 404 after the last
+// page.
 void endListAtMissingPage(const Ref<QWWebRequest>& request, const Weak<QWWebSource>& list) {
-  request->setCompletionBlock([list, former = request->completionBlock()](auto& value, auto& response, auto& error) {
-    if (former) former(value, response, error);
+  request->setCompletionBlock([list, previous = request->completionBlock()](auto& value, auto& response, auto& error) {
+    if (previous) previous(value, response, error);
     auto status = response ? response->statusCode() : 0;
     if (auto source = list.get(); source && (status == 400 || status == 404)) source->setHasMore(false);
   });
@@ -53,8 +54,8 @@ Ref<QWWebSource> newSource(const Feed& feed) {
   return source;
 }
 
-// Returns the key of the document's list for a film or a channel. The keys of other lists, like "favorites", get a
-// prefix, because a film may have the same name.
+// Returns the key of the document's list for a film or a channel. If its name is also the key of another list, like
+// "favorites", it gets a prefix.
 String keyForList(const String& name) {
   for (auto reserved : {QVDFavoritesKey, QVDDownloadedKey, QVDDownloadersKey, "pagefeature", "channel", "partners",
                         "search", "singlemovie"})
@@ -159,10 +160,10 @@ static void completeKeepingFiles(const Ref<QVDMovie>& movie, const std::function
   auto stream = movie->streamURL();
   auto captions = movie->captionsURLs();
   complete();
-  if (auto fresh = movie->streamURL(); stream && stream->localURL() && fresh && fresh != stream) {
-    fresh->setDownloadedURL(stream->downloadedURL());
-    fresh->setDownloadedVersion(stream->downloadedVersion());
-    fresh->setLocalURL(stream->localURL());
+  if (auto newStream = movie->streamURL(); stream && stream->localURL() && newStream && newStream != stream) {
+    newStream->setDownloadedURL(stream->downloadedURL());
+    newStream->setDownloadedVersion(stream->downloadedVersion());
+    newStream->setLocalURL(stream->localURL());
   }
   for (auto& [language, url, hash] : captions ? captions : make<NSDictionary>())
     if (as<NSURL>(url)->isFileURL()) return movie->setCaptionsURLs(captions);
@@ -170,9 +171,9 @@ static void completeKeepingFiles(const Ref<QVDMovie>& movie, const std::function
 
 static bool isSuccess(const Ref<NSHTTPURLResponse>& answer) { return answer && answer->statusCode() < 400; }
 static Ref<NSError> withoutResult(const NSError& error) {
-  auto about = as<NSMutableDictionary>(error.userInfo()->mutableCopy());
-  about->removeObjectForKey(QWWebSourceErrorResultKey);
-  return make<NSError>(error.domain(), error.code(), about);
+  auto userInfo = as<NSMutableDictionary>(error.userInfo()->mutableCopy());
+  userInfo->removeObjectForKey(QWWebSourceErrorResultKey);
+  return make<NSError>(error.domain(), error.code(), userInfo);
 }
 
 namespace {
@@ -198,7 +199,8 @@ class DetailsSource : public QWWebSource {
       if (self && self->request() == failed) canRepeat ? self->repeatRequest() : self->fail(error, nullptr);
     });
   }
-  // The response to the last request. Null if a later attempt may succeed.
+  // The response to the last failed request. Null if there was none, or if the member's token could not be renewed for
+  // now.
   const Ref<NSHTTPURLResponse>& response() const { return response_; }
 
  private:
@@ -206,7 +208,8 @@ class DetailsSource : public QWWebSource {
     setIsFetching(false);
     super::fetchRange(range());
   }
-  // A description is reported as an error, too: see QWWebSource. The dictionary in a real error response isn't one.
+  // QWWebSource reports a film's description as an error, too, which contains the description. The error for a failed
+  // request may contain a dictionary as well. It is removed, so that callers don't take it for a description.
   void fail(const Ref<NSError>& error, const Ref<NSHTTPURLResponse>& response) {
     response_ = response;
     super::didFailWithError(isSuccess(response) ? error : withoutResult(*error));
@@ -221,23 +224,24 @@ IMPLEMENT(DetailsSource)
 Ref<QWFeedSource> QVDWebService::sourceForMovieDetails(const Ref<QVDMovie>& movie) {
   Feed feed{.resource = "films", .action = movie->identifier(), .param = movie->identifier(), .objectsKeyPath = {}};
   auto source = make<DetailsSource>();
-  source->setRequestBlock([feed, weak = Weak<QVDMovie>(movie)](NSRange range) {  // the film may retain its source
-    auto movie = weak.get();
-    if (!movie) return Ref<QWWebRequest>();
-    auto request = requestForFeedRangeObjectToComplete(feed, range, movie);
-    request->setCompletionBlock([movie, language = CatalogueSite::moviesLanguage(),
-                                 complete = request->completionBlock()](auto& value, auto& response, auto& error) {
-      completeKeepingFiles(movie, [&] { complete(value, response, error); });
-      if (is<NSDictionary>(value) && !error && isSuccess(response))
-        QVDDocument::sharedDocument()->movieWasDescribed(movie, language);
-    });
-    return request;
-  });
+  source->setRequestBlock(
+      [feed, weak = Weak<QVDMovie>(movie)](NSRange range) {  // weak, because the film may retain this source
+        auto movie = weak.get();
+        if (!movie) return Ref<QWWebRequest>();
+        auto request = requestForFeedRangeObjectToComplete(feed, range, movie);
+        request->setCompletionBlock([movie, language = CatalogueSite::moviesLanguage(),
+                                     complete = request->completionBlock()](auto& value, auto& response, auto& error) {
+          completeKeepingFiles(movie, [&] { complete(value, response, error); });
+          if (is<NSDictionary>(value) && !error && isSuccess(response))
+            QVDDocument::sharedDocument()->movieWasDescribed(movie, language);
+        });
+        return request;
+      });
   return source;
 }
 static bool isDenial(const Ref<NSHTTPURLResponse>& answer) {
   if (!answer) return false;
-  return isSuccess(answer) ? answer->MIMEType()->hasSuffix("json")  // a web page isn't an answer of the catalogue
+  return isSuccess(answer) ? answer->MIMEType()->hasSuffix("json")  // a web page doesn't come from the catalogue
                            : QVDWebRequest::isPermanentFailure(answer->statusCode());
 }
 Ref<QWFeedSource> QVDWebService::describeMovieCompletionBlock(const Ref<QVDMovie>& movie, DescriptionBlock completion) {

@@ -1,5 +1,5 @@
-// Provides the catalogue's lists as feed sources, each of which fills a list of the shared document. Also registers for
-// the newsletter and loads captions.
+// Provides feed sources for the catalogue's lists, which they add to the shared document, and for the details of single
+// films. Also registers for the newsletter and loads captions.
 #pragma once
 #include "app/Classes/Records/QVDMovie.h"
 #include "framework/Classes/Network/QWWebSource.h"
@@ -20,8 +20,8 @@ class QVDWebService : public NSObject {
   static Ref<QWFeedSource> sourceForPartnerRelatedMovies(const String& movie);
   static Ref<QWFeedSource> sourceForMovieDetails(const Ref<QVDMovie>& movie);  // fills the properties of `movie`
   // Fetches the same details at once. The caller has to retain the source until the completion is called. Returns null
-  // for a film without an identifier.
-  enum class Description : uint8_t { Received, Denied, Unavailable };  // after Missing, a later attempt may succeed
+  // if no request was started, for example for a film without an identifier.
+  enum class Description : uint8_t { Received, Denied, Unavailable };  // after Unavailable, a later attempt may succeed
   using DescriptionBlock = std::function<void(Description)>;
   static Ref<QWFeedSource> describeMovieCompletionBlock(const Ref<QVDMovie>& movie, DescriptionBlock completion);
   static Ref<QWFeedSource> sourceForMovieWithIdentifier(const String& movie);

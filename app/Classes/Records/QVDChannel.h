@@ -1,4 +1,5 @@
-// A channel of the catalogue, which is a named list of films. Channels with the same name are equal.
+// A channel of the catalogue, which is a named list of films. Two channels are equal if both name() and isPartner()
+// are.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "platform/Foundation/Time/NSDate.h"

@@ -16,7 +16,7 @@ static Ref<QVDImageResource> picture(const Ref<NSURL>& remote) {
   resource->setRemoteURL(remote);
   return resource;
 }
-static bool holdsOnlyURLs(const Dictionary& captions) {
+static bool containsOnlyURLs(const Dictionary& captions) {
   for (auto& entry : captions)
     if (!is<NSURL>(entry.value)) return false;
   return true;
@@ -40,7 +40,7 @@ void QVDMovie::init(const Dictionary& film) {
     streamURL()->setRemoteURL(stream);
   }
   setExpectedLength(uint64_t(numberFrom(film["expectedLength"]).value_or(0)));
-  if (auto captions = as<NSDictionary>(film["captionsURLs"]); captions && holdsOnlyURLs(captions))
+  if (auto captions = as<NSDictionary>(film["captionsURLs"]); captions && containsOnlyURLs(captions))
     setCaptionsURLs(captions);
   setFeatureImageURL(as<NSURL>(film["featureImageURL"]));
   setFeatureIconURL(as<NSURL>(film["featureIconURL"]));

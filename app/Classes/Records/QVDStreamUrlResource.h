@@ -10,7 +10,7 @@ class QVDStreamUrlResource : public QVDUrlResource {
   void resolutionsUrlsChanged();
   OPERATION("resolutionsUrlsChanged", resolutionsUrlsChanged)
   PROPERTY(Ref<NSURL>, downloadedURL, setDownloadedURL)            // source of the local file
-  PROPERTY(String, downloadedVersion, setDownloadedVersion, Copy)  // the server's mark for the version of that file
+  PROPERTY(String, downloadedVersion, setDownloadedVersion, Copy)  // the ETag or date of that file
 
   void forgetDownload();  // the local file has been deleted
 
