@@ -245,7 +245,7 @@ TEST_F(Controllers, PresentOthersAndCloseThem) {
   {
     Log log;
     a->presentViewControllerAnimatedCompletion(c, true, nullptr);
-    EXPECT_TRUE(log.has("one at a time"));
+    EXPECT_TRUE(log.has("already presents another one"));
     EXPECT_FALSE(c->presentingViewController());
   }
   b->dismissViewControllerAnimatedCompletion(true, [] { told += "closed "; });
