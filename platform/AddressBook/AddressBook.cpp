@@ -64,7 +64,7 @@ void AddressBook::readFile() {
   }
   if (isWhole) return;
   NSLog("%@ is damaged; the cards that are whole can be used", path());
-  NSData::keepDamagedFile(path());
+  NSData::markFileAsDamaged(path());
 }
 void AddressBook::addRecord(const Ref<ContactCard>& card) {
   if (std::find(cards_.begin(), cards_.end(), card) == cards_.end()) cards_.push_back(card);

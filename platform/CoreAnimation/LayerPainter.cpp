@@ -369,7 +369,7 @@ QRectF LayerPainter::touchedArea(const CALayer& layer, const QTransform& space) 
 
 // ---- drawing into an image first
 
-QImage LayerPainter::drawIntoImage(const QRect& area, bool onScreen, Passing<void(LayerPainter&)> draw) {
+QImage LayerPainter::drawIntoImage(const QRect& area, bool onScreen, FunctionRef<void(LayerPainter&)> draw) {
   QImage image(area.size(), QImage::Format_ARGB32_Premultiplied);
   image.fill(0);
   QPainter painter(&image);

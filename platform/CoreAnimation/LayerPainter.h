@@ -29,7 +29,7 @@ class LayerPainter {
   static double contentsZoom(const CALayer& layer);
   // The scale of the window relative to the device's while the window's layers are drawn, otherwise 1.
   static inline double windowZoom = 1;
-  static QImage drawIntoImage(const QRect& area, bool onScreen, Passing<void(LayerPainter&)> draw);
+  static QImage drawIntoImage(const QRect& area, bool onScreen, FunctionRef<void(LayerPainter&)> draw);
 
   // touchedArea() returns the pixels that the layer itself may touch, without its sublayers. areaWithShadow() adds
   // those where the shadow of `area` falls.

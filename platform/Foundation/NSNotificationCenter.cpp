@@ -45,7 +45,7 @@ struct NSNotificationCenter::Registrations {
     if (all.size() >= limit) removeDestroyedObservers(retained);
     all.push_back(registration);
   }
-  void removeMatching(Passing<bool(const Registration&)> isChosen) {
+  void removeMatching(FunctionRef<bool(const Registration&)> isChosen) {
     std::lock_guard guard(lock);
     std::erase_if(all, [&](auto& r) { return isChosen(*r) && (r->isRemoved = true); });
   }

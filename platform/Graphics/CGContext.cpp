@@ -13,7 +13,7 @@ CGContext::CGContext() = default;
 CGContext::~CGContext() = default;
 void CGContext::init(std::unique_ptr<Canvas> inside) { canvas_ = std::move(inside); }
 
-void paint(const CGContextRef& context, CGRect bounds, Passing<void(QPainter&)> draw) {
+void paint(const CGContextRef& context, CGRect bounds, FunctionRef<void(QPainter&)> draw) {
   canvasOf(context).draw(qt(bounds), draw);
 }
 void paintPixels(const CGContextRef& context, const QImage& pixels, const QTransform& toSpace) {

@@ -36,7 +36,7 @@ double numberInput(const Inputs& inputs, const char* key) { return unboxed<doubl
 QImage image(const Inputs& inputs) { return pixelsOf(as<CIImage>(inputs["inputImage"])->CGImage()); }
 
 // Applies `change` to the colour of each pixel. Red, green and blue are from 0 to 1.
-QImage mapColors(QImage image, Passing<void(double* rgb)> change) {
+QImage mapColors(QImage image, FunctionRef<void(double* rgb)> change) {
   image.convertTo(QImage::Format_ARGB32);
   for (int y = 0; y < image.height(); ++y)
     for (auto p = reinterpret_cast<QRgb*>(image.scanLine(y)), end = p + image.width(); p != end; ++p) {

@@ -80,7 +80,7 @@ void CGContext::Canvas::setTransform(const QTransform& transform) {
   painter().setTransform(transform);
 }
 
-void CGContext::Canvas::addClip(Passing<void(QPainter&)> clip) {
+void CGContext::Canvas::addClip(FunctionRef<void(QPainter&)> clip) {
   if (!state().isPainterSaved && states_.size() > 1) {
     painter().save();
     state().isPainterSaved = true;
@@ -118,7 +118,7 @@ QPainterPath CGContext::Canvas::takePath() {
   return finishedPath;
 }
 
-void CGContext::Canvas::draw(const QRectF& bounds, Passing<void(QPainter&)> draw) {
+void CGContext::Canvas::draw(const QRectF& bounds, FunctionRef<void(QPainter&)> draw) {
   if (state().shadow.color.alpha()) drawShadow(bounds, draw);
   draw(painter());
 }
@@ -133,7 +133,7 @@ void blur(QImage& image, double radius) {
   image.swap(other);
 }
 
-void CGContext::Canvas::drawShadow(const QRectF& bounds, Passing<void(QPainter&)> draw) {
+void CGContext::Canvas::drawShadow(const QRectF& bounds, FunctionRef<void(QPainter&)> draw) {
   auto& s = state();
   auto offset =
       (baseTransform_.map(QPointF(s.shadow.offset.width, s.shadow.offset.height)) - baseTransform_.map(QPointF()))

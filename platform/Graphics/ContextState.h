@@ -60,7 +60,7 @@ struct CGContext::Canvas {
   void save();
   void restore();
   void setTransform(const QTransform& transform);
-  void addClip(Passing<void(QPainter&)> clip);
+  void addClip(FunctionRef<void(QPainter&)> clip);
   QRectF clipBounds();  // in pixels
   // Returns the rectangle, reduced to its visible part if it is very large: Qt's painter can't handle coordinates of
   // any size.
@@ -72,7 +72,7 @@ struct CGContext::Canvas {
   QPainterPath takePath();
 
   // Calls `draw` once for the shadow, if there is one, and once for the content. `bounds` must contain the content.
-  void draw(const QRectF& bounds, Passing<void(QPainter&)> draw);
+  void draw(const QRectF& bounds, FunctionRef<void(QPainter&)> draw);
 
   Layer& openLayer();   // redirects all drawing to a new layer
   void closeLayer();    // closes the top layer and draws it, through its mask, onto the layer below
@@ -80,7 +80,7 @@ struct CGContext::Canvas {
   QImage takePixels();  // returns the pixels without copying them; later drawing has no effect
 
  private:
-  void drawShadow(const QRectF& bounds, Passing<void(QPainter&)> draw);
+  void drawShadow(const QRectF& bounds, FunctionRef<void(QPainter&)> draw);
   void applyState();
 
   QTransform baseTransform_, pathTransform_;

@@ -49,7 +49,7 @@ void drawStretched(QPainter& painter, const QImage& pixels, CGFloat scale, UIEdg
 
 // Calls `draw` with the context's painter, which has its transform, clip and alpha, and adds the shadow. `bounds` must
 // contain everything that is drawn. `draw` has to restore the painter's clip, transform and opacity if it changes them.
-void paint(const CGContextRef& context, CGRect bounds, Passing<void(QPainter&)> draw);
+void paint(const CGContextRef& context, CGRect bounds, FunctionRef<void(QPainter&)> draw);
 
 // The size limits of all bitmaps, whatever a file or a caller requests.
 inline constexpr size_t maxBitmapSide = 32767, maxBitmapPixels = 64 << 20;

@@ -90,9 +90,9 @@ Method accessor(const Property& p, bool setting) {
 
 // These functions are defined here so that files that declare classes don't compile them again.
 Class::Class() = default;
-void Class::add(const Property* p) { properties_.push_back(p); }
-void Class::add(const Method& m) { methods_.push_back(m); }
-void Class::add(const Protocol* p) { protocols_.push_back(p); }
+void Class::addDeclaration(const Property* p) { properties_.push_back(p); }
+void Class::addDeclaration(const Method& m) { methods_.push_back(m); }
+void Class::addDeclaration(const Protocol* p) { protocols_.push_back(p); }
 
 Class& Class::isa() const { return theClass(); }
 Class& Class::theClass() {
@@ -193,7 +193,7 @@ bool Class::extend(std::initializer_list<Addition> additions) {
   std::lock_guard guard(registry().lock);
   for (auto& a : additions) {
     a.property ? reportDuplicate(*this, this, *a.property) : reportDuplicate(*this, a.method);
-    a.property ? add(a.property) : add(a.method);
+    a.property ? addDeclaration(a.property) : addDeclaration(a.method);
   }
   for (auto c : registry().classes) c->lookupTable_ = nullptr;  // subclasses inherit the additions
   ++totalExtensions;

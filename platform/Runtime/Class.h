@@ -134,9 +134,9 @@ class Class : public NSObject {
   Class();
   template <class T, int line>
   void addDeclarations();
-  void add(const Property* p);
-  void add(const Method& m);
-  void add(const Protocol* p);
+  void addDeclaration(const Property* p);
+  void addDeclaration(const Method& m);
+  void addDeclaration(const Protocol* p);
   void registerClass(const char* name, Class* super);
   // Logs hooks such as titleChanged that have no OPERATION line, because they would never be called.
   template <class T, class Declaring>

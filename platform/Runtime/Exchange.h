@@ -40,14 +40,15 @@ class Exchanges : public ExchangePoint {
   struct Entry;
 
  public:
-  using OriginalBody = Passing<R(A...)>;
+  using OriginalBody = FunctionRef<R(A...)>;
 
   // Calls the previous body of an operation. Each replacement receives one of these as an argument, and may ignore it.
-  class Former {
+  class PreviousBody {
    public:
     R operator()(A... a) const {
       auto next = exchanges.nextEntry(targetClass, running);
-      return next ? next->body(self, Former{exchanges, self, original, next->targetClass, next}, a...) : original(a...);
+      return next ? next->body(self, PreviousBody{exchanges, self, original, next->targetClass, next}, a...)
+                  : original(a...);
     }
     const Exchanges& exchanges;
     T& self;
@@ -56,17 +57,17 @@ class Exchanges : public ExchangePoint {
     const Entry* running;
   };
 
-  Exchanges(Method::Erased body, Method::Erased former) : ExchangePoint(body), former_(former) {}
+  Exchanges(Method::Erased body, Method::Erased former) : ExchangePoint(body), previousBodyCaller_(former) {}
 
   R run(T& self, OriginalBody original, A... a) const {
     if (entries_.empty()) return original(a...);
     Start start{this, &self, &self.isa(), nullptr};
     if (pendingStart().exchanges == this && pendingStart().self == &self) start = std::exchange(pendingStart(), {});
-    return Former{*this, self, original, start.targetClass, start.running}(a...);
+    return PreviousBody{*this, self, original, start.targetClass, start.running}(a...);
   }
   template <class C, class F>
   bool add(F body, int priority, const char* file) {
-    insertEntry({&C::theClass(), priority, file, [body](T& self, const Former& former, A... a) -> R {
+    insertEntry({&C::theClass(), priority, file, [body](T& self, const PreviousBody& former, A... a) -> R {
                    return body(static_cast<C&>(self), former, a...);
                  }});
     return true;
@@ -78,12 +79,12 @@ class Exchanges : public ExchangePoint {
       throw NSException(NSInvalidArgumentException, std::string(replacement.name) + " takes other arguments");
     int outermost = entries_.empty() ? 0 : entries_.back()->priority;
     auto entry =
-        insertEntry({&targetClass, outermost, nullptr, [replacement](T& self, const Former& former, A... a) -> R {
-                       UnderWay<Running> now{{former}};
+        insertEntry({&targetClass, outermost, nullptr, [replacement](T& self, const PreviousBody& former, A... a) -> R {
+                       WorkInProgress<Running> now{{former}};
                        return reinterpret_cast<typename Types::Function>(replacement.call)(replacement, self, a...);
                      }});
     Method former = replacement;
-    former.call = former_;
+    former.call = previousBodyCaller_;
     former.context = new Start{this, nullptr, &targetClass, entry};  // needed as long as the class
     return former;
   }
@@ -92,23 +93,23 @@ class Exchanges : public ExchangePoint {
   // `exchangeOperations`. A replacement that calls it continues with the body that it has replaced. Other callers start
   // there.
   template <auto operation>
-  static R callFormer(const Method& m, NSObject& object, Pass<A>... a) {
+  static R callPreviousBody(const Method& m, NSObject& object, Pass<A>... a) {
     auto& start = *static_cast<const Start*>(m.context);
     auto& self = static_cast<T&>(object);
     auto isSameCall = [&](auto& r) {
       return &r.former.exchanges == start.exchanges && &r.former.self == &self && r.former.running == start.running;
     };
-    if (auto running = UnderWay<Running>::find(isSameCall)) return running->former(a...);
+    if (auto running = WorkInProgress<Running>::find(isSameCall)) return running->former(a...);
     pendingStart() = {start.exchanges, &self, start.targetClass, start.running};
     return (self.*operation)(a...);
   }
 
  private:
   struct Entry : Exchanged {
-    std::function<R(T&, const Former&, A...)> body;
+    std::function<R(T&, const PreviousBody&, A...)> body;
   };
   struct Running {  // a replacement by `exchangeOperations` while it runs
-    const Former& former;
+    const PreviousBody& former;
   };
   struct Start {  // the replacement after which the next call continues, instead of starting with the outermost one
     const Exchanges* exchanges = nullptr;
@@ -140,7 +141,7 @@ class Exchanges : public ExchangePoint {
   }
 
   std::vector<std::unique_ptr<const Entry>> entries_;
-  Method::Erased former_;
+  Method::Erased previousBodyCaller_;
 };
 
 template <class>

@@ -32,7 +32,7 @@ struct Extras {
   std::atomic<uint32_t> watchedKeys{0}, keysWithOldValue{0};
 
   static Extras& of(NSObject& o);
-  static Extras* ifAny(const NSObject& o) { return o.extras_.load(std::memory_order_acquire); }
+  static Extras* find(const NSObject& o) { return o.extras_.load(std::memory_order_acquire); }
   static bool releaseOnMainThread(NSObject& o);  // false if it can be destroyed on this thread
 };
 

@@ -7,7 +7,7 @@
 #include <functional>
 
 template <class Kind, class Work>
-void inTurn(Work work) {
+void runOrQueue(Work work) {
   constexpr int maxLevels = 100;
   static thread_local int levels = 0;
   static thread_local std::deque<std::function<void()>> queue;

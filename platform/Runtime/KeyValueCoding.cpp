@@ -91,10 +91,10 @@ class KeyedArray : public NSMutableArray {
   // Edits the list with the owner's own operation, such as insertTitles:atIndexes:. If there is none, edits the list
   // itself, or sets an edited copy if the list is immutable.
   void editOwnersList(NSKeyValueChangeKind kind, const IndexSet& indexes, const std::string& name,
-                      std::initializer_list<Object> arguments, Passing<void(NSMutableArray&)> editArray) {
+                      std::initializer_list<Object> arguments, FunctionRef<void(NSMutableArray&)> editArray) {
     owner_->change(key_,
                    [&] {
-                     if (answers(*owner_, name)) return void(send(*owner_, name, arguments));
+                     if (hasOperation(*owner_, name)) return void(send(*owner_, name, arguments));
                      if (auto editable = as<NSMutableArray>(owner_->valueForKey(key_))) return editArray(*editable);
                      auto changed = make<NSMutableArray>(objects());
                      editArray(*changed);

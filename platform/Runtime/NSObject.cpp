@@ -118,7 +118,7 @@ void NSObject::deferDestruction(std::vector<NSObject*>& queue) {
   queue.push_back(this);
 }
 void NSObject::setDyingOnThisThread(bool isDying) {
-  auto e = Extras::ifAny(*this);
+  auto e = Extras::find(*this);
   auto link = e ? e->link.load() : nullptr;
   if (!link) return;
   std::lock_guard guard(link->lock);
@@ -129,7 +129,7 @@ void NSObject::destroy() {
   owners_.store(dying, std::memory_order_relaxed);  // no other thread can reach the object any more
   setDyingOnThisThread(true);
   dealloc();
-  if (auto e = Extras::ifAny(*this)) {
+  if (auto e = Extras::find(*this)) {
     while (!e->destructionCallbacks.empty()) {  // other threads can still cancel callbacks, but not add any
       auto callback = e->destructionCallbacks.back().lock();
       e->destructionCallbacks.pop_back();
@@ -158,7 +158,7 @@ bool Extras::releaseOnMainThread(NSObject& o) {
   return true;
 }
 Extras& Extras::of(NSObject& o) {
-  if (auto e = ifAny(o)) return *e;
+  if (auto e = find(o)) return *e;
   auto fresh = new Extras;
   Extras* expected = nullptr;
   if (o.extras_.compare_exchange_strong(expected, fresh)) return *fresh;
@@ -182,7 +182,7 @@ static std::shared_ptr<Attachment>* findAttachment(Extras& e, const void* key) {
   return nullptr;
 }
 std::shared_ptr<Attachment> attachment(const NSObject& o, const void* key) {
-  auto e = Extras::ifAny(o);
+  auto e = Extras::find(o);
   if (!e) return nullptr;
   std::lock_guard guard(e->lock);
   auto found = findAttachment(*e, key);
@@ -212,6 +212,6 @@ size_t NSObject::hash() const { return reinterpret_cast<uint64_t>(this) * 0x9E37
 String NSObject::description() const { return format("<%s: %p>", isa().name(), this); }
 Object NSObject::copy() const { throw NSException(NSInvalidArgumentException, isa().name() + " can't be copied"); }
 Object NSObject::mutableCopy() const { return copy(); }
-NSObject* NSObject::copyOf(NSObject* o) { return o ? o->copy().giveUp() : nullptr; }
+NSObject* NSObject::copyOf(NSObject* o) { return o ? o->copy().releaseOwnership() : nullptr; }
 const Method* NSObject::operation(Key name) const { return isa().instanceOperation(name); }
 bool equal(const Object& a, const Object& b) { return a == b || (a && b && a->isEqual(b)); }

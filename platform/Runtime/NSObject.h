@@ -64,8 +64,8 @@ class NSObject {
   // Calls `write`, which changes the value of the key, and then notifies the key's observers. If `write` changes the
   // same key again, observers are notified only once. For an edit of a list, `what` has the changed indexes and, if
   // known, the new objects.
-  void change(Key key, Passing<void()> write);
-  void change(Key key, Passing<void()> write, NSKeyValueChange what);
+  void change(Key key, FunctionRef<void()> write);
+  void change(Key key, FunctionRef<void()> write, NSKeyValueChange what);
 
   // Returns the operation with this name, or null if the object has none.
   virtual const Method* operation(Key name) const;
@@ -106,7 +106,7 @@ class NSObject {
 
   void reportMissedInit() const;
   static NSObject* copyOf(NSObject*);
-  void tryChange(Key key, Passing<bool()> write, NSKeyValueChange what);  // reported only if `write` returns true
+  void tryChange(Key key, FunctionRef<bool()> write, NSKeyValueChange what);  // reported only if `write` returns true
   void destroyOrDefer();  // called when the last owner has released the object
   void deferDestruction(std::vector<NSObject*>& queue);
   void destroy();
@@ -184,10 +184,10 @@ class NSKeyValueChange {
   mutable IndexSet indexes_;
   mutable Object newValue_;
   Object oldValue_;
-  mutable const Passing<Object()>* computeNewValue_ = nullptr;  // set until the new value is first used
+  mutable const FunctionRef<Object()>* computeNewValue_ = nullptr;  // set until the new value is first used
 };
 
-inline void NSObject::change(Key key, Passing<void()> write) {
+inline void NSObject::change(Key key, FunctionRef<void()> write) {
   if (isObserved())
     change(key, write, NSKeyValueChangeSetting);
   else

@@ -199,7 +199,7 @@ class KeyValueObserving::ChangeNotice {
   bool isOf(const NSObject& object, Key key) const { return object_.root() == &object && key_ == key; }
   bool isWritten() const { return isWritten_; }
 
-  bool performWrite(Passing<bool()> write) {
+  bool performWrite(FunctionRef<bool()> write) {
     bool mayBeWanted = notifiesObject_ || Extras::of(*object_).keysWithOldValue & bitForKey(key_);
     if (what_.kind_ != NSKeyValueChangeInsertion && mayBeWanted && isWanted(NSKeyValueObservingOptionOld))
       oldValue_ = currentValue();
@@ -284,7 +284,7 @@ class KeyValueObserving::ChangeNotice {
   }
 
   // Calls an observer with a description of the change. The new value is only computed if the observer asks for it.
-  void notify(int options, Key rest, Passing<void(const NSKeyValueChange&)> call) {
+  void notify(int options, Key rest, FunctionRef<void(const NSKeyValueChange&)> call) {
     NSKeyValueChange change(what_.kind_, what_.index_);
     change.isOutdated_ = what_.isOutdated_;
     change.indexes_ = what_.indexes_;
@@ -292,7 +292,7 @@ class KeyValueObserving::ChangeNotice {
     auto readNewValue = [&] {
       return valueAtPath(what_.isOutdated_ && rest.empty() ? capturedValue_ : currentValue(), rest);
     };
-    Passing<Object()> computeNewValue = readNewValue;
+    FunctionRef<Object()> computeNewValue = readNewValue;
     bool wantsNew = options & NSKeyValueObservingOptionNew && what_.kind_ != NSKeyValueChangeRemoval;
     if (wantsNew && !what_.newValue_) change.computeNewValue_ = &computeNewValue;
     if (options & NSKeyValueObservingOptionOld && what_.kind_ != NSKeyValueChangeInsertion)
@@ -321,24 +321,24 @@ class KeyValueObserving::ChangeNotice {
   Object oldValue_, capturedValue_;
 };
 
-void NSObject::change(Key key, Passing<void()> write, NSKeyValueChange what) {
+void NSObject::change(Key key, FunctionRef<void()> write, NSKeyValueChange what) {
   tryChange(
       key, [&] { return write(), true; }, std::move(what));
 }
-void NSObject::tryChange(Key key, Passing<bool()> write, NSKeyValueChange what) {
+void NSObject::tryChange(Key key, FunctionRef<bool()> write, NSKeyValueChange what) {
   bool notifiesItself = observed_ & ByItself && observesOwnKey(key);
   bool notifiesOthers = observed_ & ByOthers && Extras::of(*this).watchedKeys & bitForKey(key);
   using ChangeNotice = KeyValueObserving::ChangeNotice;
   auto isSameChange = [&](ChangeNotice* outer) { return !outer->isWritten() && outer->isOf(*this, key); };
-  if ((!notifiesItself && !notifiesOthers) || UnderWay<ChangeNotice*>::find(isSameChange)) return void(write());
+  if ((!notifiesItself && !notifiesOthers) || WorkInProgress<ChangeNotice*>::find(isSameChange)) return void(write());
 
   auto eachOfKey = [&](auto visit) {
-    UnderWay<ChangeNotice*>::each([&](ChangeNotice* n) {
+    WorkInProgress<ChangeNotice*>::each([&](ChangeNotice* n) {
       if (n->isOf(*this, key)) visit(*n);
     });
   };
   eachOfKey([](ChangeNotice& earlier) { earlier.captureValue(); });
   ChangeNotice notice(*this, key, what, notifiesItself);
-  UnderWay<ChangeNotice*> now(&notice);
+  WorkInProgress<ChangeNotice*> now(&notice);
   if (notice.performWrite(write)) eachOfKey([](ChangeNotice& n) { n.notifyRemainingObservers(); });
 }

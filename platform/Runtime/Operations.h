@@ -131,7 +131,7 @@ Method classOperation(Spelling<Bind<&WithoutReceiver<F>::call>::arguments> name)
   return operation<&WithoutReceiver<F>::call>(name);
 }
 
-inline bool answers(const NSObject& target, Key name) { return target.operation(name); }
+inline bool hasOperation(const NSObject& target, Key name) { return target.operation(name); }
 // Calls an operation by its name. Returns null if the object has no such operation. Missing arguments are null, and
 // additional ones are ignored.
 Object send(NSObject& target, Key name, std::span<const Object> arguments);
@@ -165,7 +165,7 @@ class Open<R(T&, A...)> {
     return call(std::is_same_v<T, Class> ? super->operation(name_) : super->instanceOperation(name_), object, a...);
   }
   template <auto F>
-  Method by() const {  // returns an implementation that calls the function F, for Class::extend
+  Method implementedBy() const {  // returns an implementation that calls the function F, for Class::extend
     return Bind<F>::method(name_.data());
   }
 

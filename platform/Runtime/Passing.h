@@ -5,9 +5,9 @@
 #include <utility>
 
 template <class>
-class Passing;
+class FunctionRef;
 template <class R, class... A>
-class Passing<R(A...)> {
+class FunctionRef<R(A...)> {
  public:
   template <class F>
   requires(!std::is_same_v<std::decay_t<F>, Passing>) Passing(F&& f)

@@ -90,7 +90,7 @@ class Ref {
   NSObject* root() const { return root_; }
 
   // Transfers the ownership to the caller. The reference is null afterwards.
-  NSObject* giveUp() {
+  NSObject* releaseOwnership() {
     auto root = root_;
     root_ = nullptr;
     return root;

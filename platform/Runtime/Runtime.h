@@ -204,7 +204,7 @@ void Class::addDeclarations() {
   auto last = T::template describe<T>(runtime::Line<line>());
   if constexpr (!std::is_same_v<decltype(last), Nothing>) {
     if constexpr (last.line > 0) addDeclarations<T, last.line - 1>();
-    add(last.record);
+    addDeclaration(last.record);
   }
 }
 template <class T, class Declaring, int line>

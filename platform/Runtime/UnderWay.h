@@ -8,11 +8,11 @@
 #include <utility>
 
 template <class Work>
-class UnderWay {
+class WorkInProgress {
  public:
   UnderWay(Work work) : work_(std::move(work)), outer_(std::exchange(innermost, this)) {}
   ~UnderWay() { innermost = outer_; }
-  UnderWay(const UnderWay&) = delete;
+  UnderWay(const WorkInProgress&) = delete;
   const Work* operator->() const { return &work_; }
 
   static const Work* find(auto&& matches) {
@@ -24,13 +24,13 @@ class UnderWay {
   static void each(auto&& visit) { each(innermost, visit); }
 
  private:
-  static void each(UnderWay* last, auto& visit) {
+  static void each(WorkInProgress* last, auto& visit) {
     if (!last) return;
     each(last->outer_, visit);
     visit(last->work_);
   }
 
-  static inline thread_local UnderWay* innermost = nullptr;
+  static inline thread_local WorkInProgress* innermost = nullptr;
   Work work_;
-  UnderWay* outer_;
+  WorkInProgress* outer_;
 };

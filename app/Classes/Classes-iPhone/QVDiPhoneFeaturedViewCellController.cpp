@@ -12,7 +12,8 @@ using Row = QVDiPhoneFeaturedViewCellController;
 static CGSize pageSize(Class&, const Object&, const Dictionary& params) {
   return {bounds(params).height, bounds(params).width};
 }
-[[maybe_unused]] static const bool known = Row::theClass().extend({rowSizeForObjectWithParams.by<pageSize>()});
+[[maybe_unused]] static const bool known =
+    Row::theClass().extend({rowSizeForObjectWithParams.implementedBy<pageSize>()});
 
 Row::RowView Row::rowView() const { return {"FeaturedFilm", QVDFilmView::theClass(), {}}; }
 void Row::initTableViewCell(Cell cell) {

@@ -38,10 +38,11 @@ static CGSize listRowSize(Class&, const Object&, const Dictionary&) { return {32
 static uint64_t listRowFlags(Class&, const Object&, const Dictionary& params) {
   return editable(params) ? QWItemViewFlagAll : QWItemViewFlagSelectable;
 }
-[[maybe_unused]] static const bool known = FilmRow::theClass().extend({rowSizeForObjectWithParams.by<listRowSize>(),
-                                                                       flagsForObjectWithParams.by<listRowFlags>()}) &&
-                                           ChannelRow::theClass().extend({rowSizeForObjectWithParams.by<listRowSize>(),
-                                                                          flagsForObjectWithParams.by<listRowFlags>()});
+[[maybe_unused]] static const bool known =
+    FilmRow::theClass().extend({rowSizeForObjectWithParams.implementedBy<listRowSize>(),
+                                flagsForObjectWithParams.implementedBy<listRowFlags>()}) &&
+    ChannelRow::theClass().extend({rowSizeForObjectWithParams.implementedBy<listRowSize>(),
+                                   flagsForObjectWithParams.implementedBy<listRowFlags>()});
 
 FilmRow::RowView FilmRow::rowView() const { return {"Film", QVDFilmView::theClass(), {8, 16, 8, 16}}; }
 void FilmRow::updateView(const Ref<UIView>& view) { as<QVDFilmView>(view)->setMovie(as<QVDMovie>(value())); }

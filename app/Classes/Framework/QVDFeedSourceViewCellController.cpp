@@ -38,7 +38,8 @@ Ref<RowStyle> Row::style() const {
 static CGSize rowSize(Class&, const Object&, const Dictionary& params) {
   return pagingEnabled(params) ? CGSize{-1, -1} : CGSize{320, 44};  // takes no space in a paged table
 }
-[[maybe_unused]] static const bool known = Row::theClass().extend({rowSizeForObjectWithParams.by<rowSize>()});
+[[maybe_unused]] static const bool known =
+    Row::theClass().extend({rowSizeForObjectWithParams.implementedBy<rowSize>()});
 
 // ---- cell
 

@@ -62,7 +62,7 @@ void QVDPersistentDocument::removeAtIndexes(const IndexSet& indexes, const Strin
 }
 
 void QVDPersistentDocument::changeList(const String& key, NSKeyValueChangeKind kind, const IndexSet& indexes,
-                                       Passing<void(NSMutableArray&)> write) {
+                                       FunctionRef<void(NSMutableArray&)> write) {
   KeepAlive alive(this);
   auto list = mutableObjectsForKey(key);
   objects()->change(key, [&] { write(*list); }, {kind, indexes});
@@ -156,7 +156,7 @@ static Array archivedObjects(const String& key) {
   if (auto saved = as<NSArray>(NSKeyedUnarchiver::unarchiveObjectWithFile(path, &error))) return saved;
   assertionFailure(format("error when loading objects for key %@ in %@", key, path)->utf8());
   if (error && error->isSystemError()) return {};
-  NSData::keepDamagedFile(path);
+  NSData::markFileAsDamaged(path);
   return make<NSArray>();
 }
 

@@ -102,7 +102,7 @@ class QVDPersistentDocument : public NSObject, public QVDDocumentProtocol {
   void insertArchivedObjects(const Ref<NSMutableArray>& list, const Array& saved, const String& key);
   void removeAtIndexes(const IndexSet& indexes, const String& key);
   void changeList(const String& key, NSKeyValueChangeKind kind, const IndexSet& indexes,
-                  Passing<void(NSMutableArray&)> write);
+                  FunctionRef<void(NSMutableArray&)> write);
 
   std::set<std::string> unreadKeys_;  // their archives could not be opened; each use of the list tries again
 };

@@ -11,5 +11,5 @@ static uint64_t noFlags(Class&, const Object&, const Dictionary&) { return QWIte
 static void ignoreRotation(QWTableViewCellController&, const Ref<QWUITableViewCell>&, const Dictionary&, bool) {}
 
 [[maybe_unused]] static const bool known = QWTableViewCellController::theClass().extend(
-    {property<rowKey>(), property<controllerQVDStyle>(), flagsForObjectWithParams.by<noFlags>(),
-     rotateCellWithParamsAnimated.by<ignoreRotation>()});
+    {property<rowKey>(), property<controllerQVDStyle>(), flagsForObjectWithParams.implementedBy<noFlags>(),
+     rotateCellWithParamsAnimated.implementedBy<ignoreRotation>()});

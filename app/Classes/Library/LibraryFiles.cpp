@@ -55,7 +55,7 @@ std::vector<Ref<QVDUrlResource>> LibraryFiles::resourcesOf(const Object& film) {
       if (auto resource = as<QVDUrlResource>(film->valueForKey(property->name()))) resources.push_back(resource);
   return resources;
 }
-void LibraryFiles::forEachFileURL(const Object& film, Passing<void(const Object&)> use) {
+void LibraryFiles::forEachFileURL(const Object& film, FunctionRef<void(const Object&)> use) {
   for (auto& resource : LibraryFiles::resourcesOf(film)) use(resource->localURL());
   if (auto movie = as<QVDMovie>(film); movie && movie->captionsURLs())
     for (auto& captions : movie->captionsURLs()) use(captions.value);

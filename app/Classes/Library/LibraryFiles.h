@@ -29,7 +29,7 @@ struct LibraryFiles {
 
  private:
   static std::vector<Ref<QVDUrlResource>> resourcesOf(const Object& film);
-  static void forEachFileURL(const Object& film, Passing<void(const Object&)> use);
+  static void forEachFileURL(const Object& film, FunctionRef<void(const Object&)> use);
   static Paths filesOf(const Object& film);
   static void excludeFilesOf(const Array& films, Paths& files);
 };

@@ -12,7 +12,7 @@ Ref<NSFetchRequest> fetchRequestWithEntityForNamePredicate(const Ref<NSManagedOb
 }
 Ref<NSManagedObject> insertNewObjectForEntityForName(const Ref<NSManagedObjectContext>& context, Key entity) {
   auto object = context->insertNewObjectForEntityForName(entity);
-  if (object && answers(*object, "setCreatedAt:")) send(*object, "setCreatedAt:", {NSDate::date()});
+  if (object && hasOperation(*object, "setCreatedAt:")) send(*object, "setCreatedAt:", {NSDate::date()});
   return object;
 }
 

@@ -38,7 +38,7 @@ static void writeAttributes(const Ref<QWItem>& item, const Ref<QWObject>& object
                             const QWSavedItems& saved, bool recursive) {
   // Set before the attributes are read, because they may refer back to this object.
   saved->setObjectForKey(item, identityOf(object));
-  inTurn<QWItem>([=] {
+  runOrQueue<QWItem>([=] {
     auto attributes = attributesWhileSaving(object, domain, saved, recursive);
     // An attribute's string is preferred over its references. It must be removed if the attribute now contains
     // references or nothing.

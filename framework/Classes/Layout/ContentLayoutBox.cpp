@@ -117,14 +117,15 @@ class PickerLayoutBox : public ContentLayoutBox {
 #define FLEXIBLE(name, setName) boxProperty<&ViewLayoutBox::name, &ViewLayoutBox::setName>(#name)
 template <class T, class Box>
 static bool describeFlexible() {
-  return T::theClass().extend({newLayoutBox.by<newLayoutBoxOf<Box>>(), FLEXIBLE(flexibleWidth, setFlexibleWidth),
-                               FLEXIBLE(flexibleHeight, setFlexibleHeight), FLEXIBLE(flexibleSize, setFlexibleSize)});
+  return T::theClass().extend({newLayoutBox.implementedBy<newLayoutBoxOf<Box>>(),
+                               FLEXIBLE(flexibleWidth, setFlexibleWidth), FLEXIBLE(flexibleHeight, setFlexibleHeight),
+                               FLEXIBLE(flexibleSize, setFlexibleSize)});
 }
 
 [[maybe_unused]] static const bool extended =
     describeFlexible<UILabel, LabelLayoutBox>() && describeFlexible<UIImageView, ImageLayoutBox>() &&
     describeFlexible<UIButton, ButtonLayoutBox>() &&
-    UIPickerView::theClass().extend({newLayoutBox.by<newLayoutBoxOf<PickerLayoutBox>>()});
+    UIPickerView::theClass().extend({newLayoutBox.implementedBy<newLayoutBoxOf<PickerLayoutBox>>()});
 [[maybe_unused]] static const bool hooked =
     exchange<UIImageView, &UIImageView::setImage>([](UIImageView& view, auto& original, Ref<UIImage> image) {
       if (equal(image, view.image())) return;

@@ -108,5 +108,5 @@ static bool preventNeedlessScrolling() {
   boxProperty<&ViewLayoutBox::usesAttributedString, &ViewLayoutBox::setUsesAttributedString>("usesAttributedString")
 [[maybe_unused]] static const bool extended =
     UILabel::theClass().extend({ATTRIBUTED}) &&
-    UITextField::theClass().extend({newLayoutBox.by<newLayoutBoxOf<TextFieldLayoutBox>>(), ATTRIBUTED}) &&
-    UITextView::theClass().extend({newLayoutBox.by<newLayoutBoxOf<TextViewLayoutBox>>(), ATTRIBUTED});
+    UITextField::theClass().extend({newLayoutBox.implementedBy<newLayoutBoxOf<TextFieldLayoutBox>>(), ATTRIBUTED}) &&
+    UITextView::theClass().extend({newLayoutBox.implementedBy<newLayoutBoxOf<TextViewLayoutBox>>(), ATTRIBUTED});

@@ -39,7 +39,7 @@ void ScrollLayoutBox::performLayoutWithFrame(CGRect frame) {
 
 #define FLAG(name, setName) boxProperty<&ScrollLayoutBox::name, &ScrollLayoutBox::setName>(#name)
 [[maybe_unused]] static const bool extended = UIScrollView::theClass().extend({
-    newLayoutBox.by<newLayoutBoxOf<ScrollLayoutBox>>(),
+    newLayoutBox.implementedBy<newLayoutBoxOf<ScrollLayoutBox>>(),
     FLAG(flexibleContentWidth, setFlexibleContentWidth),
     FLAG(flexibleContentHeight, setFlexibleContentHeight),
     FLAG(manuallyManagesContentSize, setManuallyManagesContentSize),

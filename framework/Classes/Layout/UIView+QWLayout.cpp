@@ -223,10 +223,10 @@ static void layOutTree(UIView& view) {
 [[maybe_unused]] static const bool extended =
     describeLayoutBoxes(UIView::theClass()) &&
     UIView::theClass().extend({
-        newLayoutBox.by<newLayoutBoxOf<ViewLayoutBox>>(),
+        newLayoutBox.implementedBy<newLayoutBoxOf<ViewLayoutBox>>(),
         operation<&invalidateLayout>("invalidateLayout"),
         operation<&invalidateLayoutsInView>("invalidateLayoutsInView"),
         BOTH(sizeToFitLayoutBoxes, setSizeToFitLayoutBoxes),
     }) &&
-    UIControl::theClass().extend({newLayoutBox.by<newLayoutBoxOf<SizedLayoutBox>>()}) &&
-    UIActivityIndicatorView::theClass().extend({newLayoutBox.by<newLayoutBoxOf<SizedLayoutBox>>()});
+    UIControl::theClass().extend({newLayoutBox.implementedBy<newLayoutBoxOf<SizedLayoutBox>>()}) &&
+    UIActivityIndicatorView::theClass().extend({newLayoutBox.implementedBy<newLayoutBoxOf<SizedLayoutBox>>()});

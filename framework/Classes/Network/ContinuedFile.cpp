@@ -10,10 +10,10 @@ ContinuedFile::ResponseMeaning ContinuedFile::meaningOf(const NSHTTPURLResponse&
   // Responses to range requests are not decompressed, so a compressed part can't be added to the file.
   bool isCompressed = encoding && !equalIgnoringCase(*encoding, "identity");
   bool isOtherVersion = (version && response.version() && !equal(version, response.version())) ||
-                        (length > 0 && range && range->whole >= 0 && range->whole != length);
+                        (length > 0 && range && range->totalLength >= 0 && range->totalLength != length);
   switch (response.statusCode()) {
     case 206: return range && range->first == heldLength && !isOtherVersion && !isCompressed ? Continues : IsMismatch;
-    case 416: return range && range->whole == heldLength && !isOtherVersion ? IsComplete : IsMismatch;
+    case 416: return range && range->totalLength == heldLength && !isOtherVersion ? IsComplete : IsMismatch;
     default: return heldLength && isCompressed ? IsMismatch : Restarts;
   }
 }
@@ -22,6 +22,6 @@ void ContinuedFile::update(const NSHTTPURLResponse& response) {
   if (response.hasNoContent()) return;
   if (response.statusCode() < 206) return void(*this = {response.expectedContentLength(), response.version()});
   // Some servers send the length and the version only in the first response, so the known values are kept.
-  if (auto range = response.contentRange(); range && range->whole >= 0) length = range->whole;
+  if (auto range = response.contentRange(); range && range->totalLength >= 0) length = range->totalLength;
   if (response.version()) version = response.version();
 }

@@ -95,9 +95,9 @@ static bool applyToItem(Class& c, Style style, const Object& object, Applied app
 }
 
 [[maybe_unused]] static const bool extended =
-    UINavigationBar::theClass().extend({applyStyleToViewAppliedStackDelegate.by<applyToNavigationBar>()}) &&
-    UIToolbar::theClass().extend({applyStyleToViewAppliedStackDelegate.by<applyToToolbar>()}) &&
-    UIBarButtonItem::theClass().extend({applyStyleToObjectAppliedStackDelegate.by<applyToItem>()});
+    UINavigationBar::theClass().extend({applyStyleToViewAppliedStackDelegate.implementedBy<applyToNavigationBar>()}) &&
+    UIToolbar::theClass().extend({applyStyleToViewAppliedStackDelegate.implementedBy<applyToToolbar>()}) &&
+    UIBarButtonItem::theClass().extend({applyStyleToObjectAppliedStackDelegate.implementedBy<applyToItem>()});
 
 // ---- subviews
 

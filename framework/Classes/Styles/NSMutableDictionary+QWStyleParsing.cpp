@@ -32,7 +32,7 @@ void logIgnoredEntry(const MutableDictionary& style, Key key, const NSException&
 
 // Returns the value if it already has the type T. Otherwise converts it and stores the result in the style.
 template <class T>
-static Ref<T> convertedValue(const MutableDictionary& style, Key key, Passing<Object(const Object&)> convert) {
+static Ref<T> convertedValue(const MutableDictionary& style, Key key, FunctionRef<Object(const Object&)> convert) {
   auto value = nonNullValue(style, key);
   if (!value || is<T>(value)) return Ref<T>::known(value.root());
   StrictConversion strict;
@@ -84,7 +84,7 @@ String stringForKey(const MutableDictionary& style, Key key) {
 // ---- numbers
 
 template <class T>
-static T numberForKey(const MutableDictionary& style, Key key, Passing<T(const Object&)> convert) {
+static T numberForKey(const MutableDictionary& style, Key key, FunctionRef<T(const Object&)> convert) {
   return unboxed<T>(convertedValue<NSNumber>(style, key, [&](const Object& value) { return box(convert(value)); }));
 }
 

@@ -57,8 +57,8 @@ static MutableDictionary ownStyle(NSObject& object) { return appliedStyle(object
 
 [[maybe_unused]] static const bool extended = NSObject::theClass().extend({
     property<appliedStyle>(),
-    stylesheet.by<ownStyle>(),
-    applyStyleToObjectAppliedStackDelegate.by<applyToObject>(),
+    stylesheet.implementedBy<ownStyle>(),
+    applyStyleToObjectAppliedStackDelegate.implementedBy<applyToObject>(),
 });
 
 // ---- properties
@@ -99,7 +99,7 @@ struct EntryBeingApplied {
 }  // namespace
 static bool isBeingApplied(const Object& value) {
   return !is<NSNumber>(value) && !is<NSString>(value) &&
-         UnderWay<EntryBeingApplied>::find([&](auto& outer) { return outer.value == value.root(); });
+         WorkInProgress<EntryBeingApplied>::find([&](auto& outer) { return outer.value == value.root(); });
 }
 
 // The subviews that a style has added to a view. They are removed when a style adds new ones.
@@ -112,7 +112,7 @@ static void addSubviews(Style style, const Object& key, const Ref<UIView>& view,
       if (auto previousView = as<UIView>(subview); previousView && previousView->superview() == view)
         previousView->removeFromSuperview();
   {
-    UnderWay<EntryBeingApplied> now{{style->objectForKey(key).root()}};
+    WorkInProgress<EntryBeingApplied> now{{style->objectForKey(key).root()}};
     auto newViews = as<NSArray>(setObjectForKeyInProperty(style, key, make<QWProperty>(view, "subviews")));
     viewsAddedByStyle.set(*view, newViews);
     if (newViews) styleViews(newViews, style, applied, delegate);
@@ -155,7 +155,7 @@ static void applyEntry(PreparedStyle::PropertyEntry& entry, Style style, const O
   if (auto view = as<UIView>(object); view && name == "subviews")
     return addSubviews(style, key, view, applied, delegate);
 
-  UnderWay<EntryBeingApplied> now{{styleValue.root()}};
+  WorkInProgress<EntryBeingApplied> now{{styleValue.root()}};
   if (holdsView(*property))
     createViewForProperty(*property, style, name, object, applied, delegate);
   else if (auto value = setObjectForKeyInProperty(style, key, make<QWProperty>(object, name)); canShareValue(value)) {
@@ -170,7 +170,7 @@ static void applyEntry(PreparedStyle::PropertyEntry& entry, Style style, const O
 }
 
 void applyEntriesToObject(Style style, const Object& object, const AppliedStack& applied, Delegate delegate,
-                          const void* filterId, Passing<bool(Key)> shouldApply) {
+                          const void* filterId, FunctionRef<bool(Key)> shouldApply) {
   if (!style || isEmpty(style)) return;
   auto entries = PreparedStyle::of(style).propertyEntries(object->isa(), filterId, shouldApply);
   for (auto& entry : *entries) applyEntry(entry, style, object, applied, delegate);

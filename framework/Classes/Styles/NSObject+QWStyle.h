@@ -39,7 +39,8 @@ void applyStyleByIntrospectionToObjectAppliedStackDelegate(Class& c, const Mutab
 // Sets the properties for whose keys `shouldApply` returns true. The selected keys are cached for each class, so
 // callers with different conditions must pass different `filterId`s.
 void applyEntriesToObject(const MutableDictionary& style, const Object& object, const AppliedStack& applied,
-                          const Ref<QWStyleDelegate>& delegate, const void* filterId, Passing<bool(Key)> shouldApply);
+                          const Ref<QWStyleDelegate>& delegate, const void* filterId,
+                          FunctionRef<bool(Key)> shouldApply);
 // Sets the object's properties from the style, then styles the views in its properties and its subviews.
 void applySubViewsStyleAppliedStackDelegate(const Object& object, const MutableDictionary& style,
                                             const AppliedStack& applied, const Ref<QWStyleDelegate>& delegate);

@@ -27,7 +27,7 @@ bool PreparedStyle::isUpToDate(const NSDictionary& style) const {
 }
 
 PreparedStyle::PropertyEntries PreparedStyle::propertyEntries(Class& c, const void* filterId,
-                                                              Passing<bool(Key)> shouldApply) {
+                                                              FunctionRef<bool(Key)> shouldApply) {
   for (auto& cached : propertyEntries_)
     if (cached.targetClass == &c && cached.filterId == filterId) return cached.entries;
   auto entries = std::make_shared<std::vector<PropertyEntry>>();

@@ -37,7 +37,7 @@ class PreparedStyle : public Attachment {
   using PropertyEntries = std::shared_ptr<std::vector<PropertyEntry>>;
   // Returns the entries that set properties of the class. `shouldApply` selects the keys and is called only once for
   // each key, because the result is cached for the class and the `filterId`.
-  PropertyEntries propertyEntries(Class& c, const void* filterId, Passing<bool(Key)> shouldApply);
+  PropertyEntries propertyEntries(Class& c, const void* filterId, FunctionRef<bool(Key)> shouldApply);
 
  private:
   explicit PreparedStyle(const MutableDictionary& style);

@@ -141,7 +141,7 @@ void QWStyleView::drawLayerInContext(const Ref<CALayer>& layer, const CGContextR
 }
 
 // Restores the drawing state after `draw`, so colors, shadows and clipping don't affect what is drawn next.
-static void withSavedState(const CGContextRef& context, Passing<void()> draw) {
+static void withSavedState(const CGContextRef& context, FunctionRef<void()> draw) {
   CGContextSaveGState(context);
   draw();
   CGContextRestoreGState(context);
@@ -275,7 +275,7 @@ void QWStyleView::drawGradient(CGRect rect, const CGContextRef& context) {
 
 // Draws a line and its shadow, which is a second line of the same color one point further inside.
 void QWStyleView::drawEmboss(CGRect rect, const CGContextRef& context) {
-  auto draw = [&](const Ref<UIColor>& color, CGFloat towardsMiddle, Passing<void()> addLine) {
+  auto draw = [&](const Ref<UIColor>& color, CGFloat towardsMiddle, FunctionRef<void()> addLine) {
     if (!isVisible(color)) return;
     withSavedState(context, [&] {
       CGContextSetShadowWithColor(context, {0, towardsMiddle}, 0, color->CGColor());

@@ -188,8 +188,8 @@ static void addReservedKeyWords(Class& c, NSMutableSet& words) {
 }
 
 [[maybe_unused]] static const bool extended = UIView::theClass().extend({
-    applyStyleToViewAppliedStackDelegate.by<applyToView>(),
-    updateReservedKeyWords.by<addReservedKeyWords>(),
+    applyStyleToViewAppliedStackDelegate.implementedBy<applyToView>(),
+    updateReservedKeyWords.implementedBy<addReservedKeyWords>(),
 });
 
 MutableDictionary applyStylePropertyName(const Ref<UIView>& view, Style style, const String& propertyName) {

@@ -10,7 +10,8 @@ struct ArchivedValues {
 
   Class& valueClass;
   Items (*items)(NSObject& value);
-  void (*fill)(NSObject& value, Items items);  // initializes a new value; raises an exception if the items don't fit
+  void (*initialize)(NSObject& value,
+                     Items items);  // initializes a new value; raises an exception if the items don't fit
 
   static const ArchivedValues* forClass(const Class& c);  // null if neither `c` nor a superclass has any
 };

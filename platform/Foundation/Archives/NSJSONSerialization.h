@@ -10,7 +10,7 @@ class NSJSONSerialization : public NSObject {
   // Accepts comments, all Unicode line breaks, damaged UTF-8 and text after the value.
   static Object JSONObjectWithData(const Data& data, Ref<NSError>* error = nullptr);
   // Does the same, but calls `dictionary` to create each dictionary.
-  using MakeDictionary = Passing<MutableDictionary(HashedList&&)>;
+  using MakeDictionary = FunctionRef<MutableDictionary(HashedList&&)>;
   static Object JSONObjectWithData(const Data& data, MakeDictionary dictionary, Ref<NSError>* error = nullptr);
   // `object` may consist of strings, numbers, `NSNull`, lists, and dictionaries with strings as keys.
   static Data dataWithJSONObject(const Object& object, Ref<NSError>* error = nullptr);

@@ -29,7 +29,7 @@ Object NSKeyedUnarchiver::unarchiveObjectWithFile(const String& path, Ref<NSErro
   auto object = data ? unarchiveObjectWithData(data, &reason) : Object();
   if (reason && NSFileManager::defaultManager()->fileExistsAtPath(path)) {
     NSLog("The archive %@ can't be read: %@", path, reason->localizedDescription());
-    if (!reason->isSystemError()) NSData::keepDamagedFile(path);
+    if (!reason->isSystemError()) NSData::markFileAsDamaged(path);
   }
   if (reason && error) *error = reason;
   return object;
@@ -186,6 +186,6 @@ void NSKeyedUnarchiver::initWithItems(Entry& entry) {
       entry.listDepth = std::max(entry.listDepth, objects_[*index].listDepth + 1);
   }
   require(entry.listDepth < ArchivedValues::maxDepth, "its lists are nested too deeply");
-  entry.kind->fill(*entry.object, std::move(items));
+  entry.kind->initialize(*entry.object, std::move(items));
   entry.isFilled = true;
 }

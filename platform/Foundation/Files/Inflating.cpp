@@ -20,15 +20,15 @@ std::optional<std::string> decompress(std::string_view compressed, size_t maxSiz
   return decompressed;
 }
 
-Inflating::Inflating(bool mayLackHeader) : stream_(new z_stream{}), mayLackHeader_(mayLackHeader) {}
-Inflating::~Inflating() { inflateEnd(stream_.get()); }
+Decompressor::Inflating(bool mayLackHeader) : stream_(new z_stream{}), mayLackHeader_(mayLackHeader) {}
+Decompressor::~Inflating() { inflateEnd(stream_.get()); }
 
-bool Inflating::startDecompression(unsigned char first) {
+bool Decompressor::startDecompression(unsigned char first) {
   constexpr int gzip = 0x1f, zlib = 8;  // the first byte of a header; for zlib, only its lower half
   bool lacksHeader = mayLackHeader_ && first != gzip && (first & 15) != zlib;
   return hasStarted_ = inflateInit2(stream_.get(), lacksHeader ? -MAX_WBITS : MAX_WBITS + 32) == Z_OK;
 }
-bool Inflating::decompress(std::string_view compressed, Passing<void(std::string_view)> receive) {
+bool Decompressor::decompress(std::string_view compressed, FunctionRef<void(std::string_view)> receive) {
   if (compressed.empty()) return true;
   if (hasEnded_ || (!hasStarted_ && !startDecompression(static_cast<unsigned char>(compressed.front())))) return false;
   stream_->next_in = reinterpret_cast<Bytef*>(const_cast<char*>(compressed.data()));

@@ -13,13 +13,13 @@ inline constexpr size_t maxDecompressedSize = 256 << 20;  // limits the memory t
 std::optional<std::string> decompress(std::string_view compressed, size_t maxSize = maxDecompressedSize);
 
 // Decompresses data piece by piece, while it arrives.
-class Inflating {
+class Decompressor {
  public:
   explicit Inflating(bool mayLackHeader = false);
   ~Inflating();
 
   // Passes the decompressed data to `receive`. Returns false if the data is damaged or continues after its end.
-  bool decompress(std::string_view compressed, Passing<void(std::string_view)> receive);
+  bool decompress(std::string_view compressed, FunctionRef<void(std::string_view)> receive);
   bool isEmpty() const { return !hasStarted_; }
   bool hasEnded() const { return hasEnded_; }
 

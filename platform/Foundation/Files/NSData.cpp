@@ -79,7 +79,7 @@ bool NSData::writeToFileAtomically(const String& path, Ref<NSError>* error, unsi
   return (file.write(bytes_, rights) && damagedFiles().moveAside(path->utf8()) && file.moveIntoPlace()) ||
          NSError::reportFileError(error, errno, path);
 }
-void NSData::keepDamagedFile(const String& path) {
+void NSData::markFileAsDamaged(const String& path) {
   std::lock_guard guard(damagedFiles().lock);
   damagedFiles().paths.insert(path->utf8());
 }

@@ -17,7 +17,7 @@ class NSData : public NSObject {
   bool writeToFileAtomically(const String& path, Ref<NSError>* error = nullptr, unsigned rights = 0777) const;
   // Marks a file as damaged. The next `writeToFileAtomically` doesn't replace it, but adds ".damaged" to its name,
   // because somebody may want to recover its contents.
-  static void keepDamagedFile(const String& path);
+  static void markFileAsDamaged(const String& path);
 
   const std::string& string() const { return bytes_; }
   const uint8_t* bytes() const { return reinterpret_cast<const uint8_t*>(bytes_.data()); }

@@ -39,7 +39,7 @@ bool NSUserDefaults::readFile() const {
   } else if (error) {
     NSLog("The user defaults in %@ can't be read: %@", path_, error->localizedDescription());
     if (error->isSystemError()) return false;
-    NSData::keepDamagedFile(path_);
+    NSData::markFileAsDamaged(path_);
   }
   changesBeforeRead_.clear();
   return isRead_ = true;
@@ -53,13 +53,13 @@ void NSUserDefaults::setObjectForKey(const Object& value, const String& key) {
   if (!NSPropertyListSerialization::dataWithPropertyList(value))
     return assertionFailure(format("User defaults can't hold the %@ for %@", value->isa().name(), key)->utf8());
   std::lock_guard guard(lock_);
-  changeValue(value->copy(), key);
+  recordChange(value->copy(), key);
 }
 void NSUserDefaults::removeObjectForKey(const String& key) {
   std::lock_guard guard(lock_);
-  if (!readFile() || values_[key]) changeValue(nullptr, key);
+  if (!readFile() || values_[key]) recordChange(nullptr, key);
 }
-void NSUserDefaults::changeValue(const Object& value, const String& key) {
+void NSUserDefaults::recordChange(const Object& value, const String& key) {
   if (!readFile()) changesBeforeRead_.emplace_back(key, value);
   storeValue(value, key);
   changed_ = true;

@@ -26,7 +26,7 @@ class NSUserDefaults : public NSObject {
  private:
   bool readFile() const;
   void storeValue(const Object& value, const String& key) const;
-  void changeValue(const Object& value, const String& key);
+  void recordChange(const Object& value, const String& key);
 
   String path_;
   mutable std::recursive_mutex lock_;

@@ -99,7 +99,7 @@ class Exchange {
     std::error_code none;
     std::filesystem::remove_all(exchangeFolder_, none);
   }
-  void forEachLink(const char* files, Passing<void(const std::string&, const std::string&)> run) const {
+  void forEachLink(const char* files, FunctionRef<void(const std::string&, const std::string&)> run) const {
     std::error_code none;
     std::vector<std::string> names;
     for (auto& file : std::filesystem::directory_iterator(exchangeFolder_ + files, none))

@@ -74,7 +74,7 @@ class GlobalQueue : public DispatchQueue {
     priority_ = priority;
   }
   void async(std::function<void()> block) override { globalQueueWorkers().run(std::move(block), priority_); }
-  void sync(Passing<void()> block) override { block(); }
+  void sync(FunctionRef<void()> block) override { block(); }
 
  private:
   DispatchQueuePriority priority_;
@@ -86,7 +86,7 @@ class MainQueue : public DispatchQueue {
   void async(std::function<void()> block) override {
     NSRunLoop::mainRunLoop()->performInModesBlock(arrayOf(NSRunLoopCommonModes), std::move(block));
   }
-  void sync(Passing<void()> block) override {
+  void sync(FunctionRef<void()> block) override {
     if (NSThread::isMainThread()) throwDeadlock();
     auto run = [&] { return block(), nullptr; };
     NSThread::mainThread()->performBlockWaitUntilDoneModes(run, true);
@@ -129,7 +129,7 @@ void DispatchQueue::async(std::function<void()> block) {
     serialQueueWorkers().run([self = Ref<DispatchQueue>(this)] { self->runWaitingBlocks(); });
 }
 
-void DispatchQueue::sync(Passing<void()> block) {
+void DispatchQueue::sync(FunctionRef<void()> block) {
   {
     std::unique_lock guard(state_->lock);
     if (state_->runningThread == std::this_thread::get_id()) throwDeadlock();

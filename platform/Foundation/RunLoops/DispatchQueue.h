@@ -16,7 +16,7 @@ class DispatchQueue : public NSObject {
   // Waits until all earlier blocks have run, then runs `block` on the calling thread. The main queue runs it on the
   // main thread, a global queue runs it at once. Raises an exception if the calling block already runs on this queue,
   // because it would wait for itself.
-  virtual void sync(Passing<void()> block);
+  virtual void sync(FunctionRef<void()> block);
 
   String label() const { return label_; }
 

@@ -7,7 +7,7 @@
 
 Object performSelectorWithObject(const Object& receiver, Selector selector, const Object& argument) {
   if (!receiver) return {};
-  if (!answers(*receiver, selector))
+  if (!hasOperation(*receiver, selector))
     assertionFailure(receiver->isa().name() + " does not answer " + std::string(Key(selector)));
   return send(*receiver, selector, {argument});
 }

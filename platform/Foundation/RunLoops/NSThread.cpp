@@ -64,7 +64,7 @@ Object NSThread::performBlockWaitUntilDoneModes(std::function<Object()> block, b
   }
 }
 
-void NSThread::runOnMainThreadAndWait(Passing<void()> block) {
+void NSThread::runOnMainThreadAndWait(FunctionRef<void()> block) {
   if (isMainThread()) return block();
   mainThread()->performBlockWaitUntilDoneModes([&] { return block(), nullptr; }, true);
 }

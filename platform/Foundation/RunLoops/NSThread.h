@@ -21,7 +21,7 @@ class NSThread : public NSObject {
 
   // Both run the block at once if called on the main thread. Otherwise the first one waits until the block has run, and
   // the second one returns immediately.
-  static void runOnMainThreadAndWait(Passing<void()> block);
+  static void runOnMainThreadAndWait(FunctionRef<void()> block);
   static void runOnMainThread(std::function<void()> block);
 
   const Ref<NSRunLoop>& runLoop() const { return runLoop_; }

@@ -20,7 +20,7 @@ void NSNetService::init(const String& domain, const String& type, const String& 
 
 void NSNetService::resolveWithTimeout(NSTimeInterval seconds) {
   stop();
-  lookup_ = NetServiceLookup::addresses(*this, [this, pendingAnswers = 2](auto& answer) mutable {
+  lookup_ = NetServiceLookup::resolveAddresses(*this, [this, pendingAnswers = 2](auto& answer) mutable {
     bool isFound = answer.kind == NetServiceLookup::Found::Resolved;
     if (isFound) {
       setHostName(answer.host);

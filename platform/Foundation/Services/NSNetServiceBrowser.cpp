@@ -15,7 +15,7 @@ void NSNetServiceBrowser::searchForServicesOfTypeInDomain(const String& type, co
     if (auto listener = delegate())
       listener->netServiceBrowserDidNotSearch(this, dictionaryOf({{NSNetServicesErrorCode, box(-72000)}}));
   };
-  lookup_ = NetServiceLookup::services(type, domain, [=, this](const Found& found) {
+  lookup_ = NetServiceLookup::searchServices(type, domain, [=, this](const Found& found) {
     KeepAlive alive(this);
     if (found.kind == Found::Failed) return reportFailure();
     auto listener = delegate();

@@ -88,15 +88,15 @@ void serviceResolved(AvahiServiceResolver*, AvahiIfIndex, AvahiProtocol, AvahiRe
 NetServiceLookup::NetServiceLookup(std::unique_ptr<NetServiceQuery> query) : query_(std::move(query)) {}
 NetServiceLookup::~NetServiceLookup() = default;
 
-std::unique_ptr<NetServiceLookup> NetServiceLookup::services(const String& type, const String& domain,
-                                                             Callback onAnswer) {
+std::unique_ptr<NetServiceLookup> NetServiceLookup::searchServices(const String& type, const String& domain,
+                                                                   Callback onAnswer) {
   auto q = std::make_unique<NetServiceQuery>(std::move(onAnswer));
   if (!q->client || !avahi_service_browser_new(q->client, AVAHI_IF_UNSPEC, AVAHI_PROTO_UNSPEC, type->utf8().c_str(),
                                                orNull(domain), AvahiLookupFlags(0), serviceChanged, q.get()))
     return nullptr;
   return q->start() ? std::unique_ptr<NetServiceLookup>(new NetServiceLookup(std::move(q))) : nullptr;
 }
-std::unique_ptr<NetServiceLookup> NetServiceLookup::addresses(const NSNetService& service, Callback onAnswer) {
+std::unique_ptr<NetServiceLookup> NetServiceLookup::resolveAddresses(const NSNetService& service, Callback onAnswer) {
   auto q = std::make_unique<NetServiceQuery>(std::move(onAnswer));
   for (auto kind : {AVAHI_PROTO_INET, AVAHI_PROTO_INET6})
     if (!q->client || !avahi_service_resolver_new(q->client, AVAHI_IF_UNSPEC, kind, service.name()->utf8().c_str(),

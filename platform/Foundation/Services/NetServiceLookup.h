@@ -12,9 +12,9 @@ class NetServiceLookup {
   using Callback = std::function<void(const Found&)>;
 
   // Returns null if the daemon isn't running.
-  static std::unique_ptr<NetServiceLookup> services(const String& type, const String& domain, Callback onAnswer);
+  static std::unique_ptr<NetServiceLookup> searchServices(const String& type, const String& domain, Callback onAnswer);
   // Does the same. Calls `onAnswer` twice, for IPv4 and for IPv6, each time with `Resolved` or `Failed`.
-  static std::unique_ptr<NetServiceLookup> addresses(const NSNetService& service, Callback onAnswer);
+  static std::unique_ptr<NetServiceLookup> resolveAddresses(const NSNetService& service, Callback onAnswer);
   ~NetServiceLookup();
 
  private:

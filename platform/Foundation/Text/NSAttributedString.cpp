@@ -6,7 +6,7 @@ IMPLEMENT(NSAttributedString)
 IMPLEMENT(NSMutableAttributedString)
 
 void NSAttributedString::init(const String& string, const Dictionary& attributes) {
-  if (string) string_ = String::adopt(string->copy().giveUp());
+  if (string) string_ = String::adopt(string->copy().releaseOwnership());
   appendPart({0, length()}, attributes ? as<NSDictionary>(attributes->copy()) : make<NSDictionary>());
 }
 void NSAttributedString::init(const Ref<NSAttributedString>& other) {

@@ -55,7 +55,7 @@ Object valueOf(const NSComparison::Operand& operand, const Object& object) {
 
 // Returns whether `isTrue` accepts any of the values at the end of the path. Where the path leads to a list or a set,
 // it continues from each element.
-bool anyValueAtPath(std::string_view path, const Object& start, Passing<bool(const Object&)> isTrue) {
+bool anyValueAtPath(std::string_view path, const Object& start, FunctionRef<bool(const Object&)> isTrue) {
   auto anyElement = [&](auto& collection) {
     for (auto& object : *collection)
       if (anyValueAtPath(path, object, isTrue)) return true;

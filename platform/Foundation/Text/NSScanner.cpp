@@ -5,13 +5,13 @@
 IMPLEMENT(NSScanner)
 
 bool NSScanner::scanUpToStringIntoString(const String& stop, String* piece) {
-  return scanTo(std::min(text_.find(stop->utf16(), positionAfterSpace()), text_.size()), piece);
+  return readPiece(std::min(text_.find(stop->utf16(), positionAfterSpace()), text_.size()), piece);
 }
 bool NSScanner::scanUpToCharactersFromSetIntoString(const CharacterSet& stops, String* piece) {
-  return scanTo(endOfCharacterRun(stops, false), piece);
+  return readPiece(endOfCharacterRun(stops, false), piece);
 }
 bool NSScanner::scanCharactersFromSetIntoString(const CharacterSet& set, String* piece) {
-  return scanTo(endOfCharacterRun(set, true), piece);
+  return readPiece(endOfCharacterRun(set, true), piece);
 }
 
 size_t NSScanner::positionAfterSpace() const {
@@ -25,7 +25,7 @@ size_t NSScanner::endOfCharacterRun(const CharacterSet& set, bool member) const 
   while (at < text_.size() && set->characterIsMember(text_[at]) == member) ++at;
   return at;
 }
-bool NSScanner::scanTo(size_t end, String* piece) {
+bool NSScanner::readPiece(size_t end, String* piece) {
   auto from = positionAfterSpace();
   if (end <= from) return false;
   if (piece) *piece = make<NSString>(std::u16string_view(text_).substr(from, end - from));

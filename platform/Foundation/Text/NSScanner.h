@@ -17,7 +17,7 @@ class NSScanner : public NSObject {
   size_t positionAfterSpace() const;
   size_t endOfCharacterRun(const CharacterSet& set,
                            bool member) const;  // of characters that are in the set, or that aren't
-  bool scanTo(size_t end, String* piece);
+  bool readPiece(size_t end, String* piece);
 
   std::u16string text_;
   size_t position_ = 0;

@@ -110,7 +110,7 @@ static bool isValid(std::string_view text) {
 Ref<NSURL> NSURL::URLWithString(const String& text) {
   if (!text || !isValid(text->utf8())) return {};
   auto url = make<NSURL>();
-  url->text_ = String::adopt(text->copy().giveUp());
+  url->text_ = String::adopt(text->copy().releaseOwnership());
   return url;
 }
 Ref<NSURL> NSURL::fileURLWithPath(const String& path) {

@@ -39,7 +39,7 @@ class NSHTTPURLResponse : public NSURLResponse {
   // The part of a resource that the response contains, from the field "Content-Range".
   struct Range {
     int64_t first, last;  // -1 if the server doesn't have the requested part
-    int64_t whole;        // `NSURLResponseUnknownLength` if the server doesn't tell it
+    int64_t totalLength;  // `NSURLResponseUnknownLength` if the server doesn't tell it
   };
   std::optional<Range> contentRange() const;
   String version() const;  // the ETag or else the Last-Modified date; null if there is neither

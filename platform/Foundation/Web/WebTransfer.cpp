@@ -142,14 +142,16 @@ class WebTransfer::Handle {
     auto& fields = request_->headerFields();
     for (auto& [name, value] : fields)
       if (!equalIgnoringCase(name, "Content-Length") && !equalIgnoringCase(name, "Accept-Encoding"))
-        add(name + (value.empty() ? ";" : ": " + value));
-    add("Expect:");  // sends the body at once, without asking the server first
+        addField(name + (value.empty() ? ";" : ": " + value));
+    addField("Expect:");  // sends the body at once, without asking the server first
     // A part of a compressed response can't be decompressed, so a request for a range asks for uncompressed data.
     auto acceptEncoding = fields.find("Accept-Encoding");
-    add("Accept-Encoding: " + (fields.find("Range") ? "identity" : acceptEncoding ? *acceptEncoding : "gzip, deflate"));
+    addField("Accept-Encoding: " + (fields.find("Range") ? "identity"
+                                    : acceptEncoding     ? *acceptEncoding
+                                                         : "gzip, deflate"));
     set(CURLOPT_HTTPHEADER, fields_);
   }
-  void add(const std::string& line) { fields_ = curl_slist_append(fields_, line.c_str()); }
+  void addField(const std::string& line) { fields_ = curl_slist_append(fields_, line.c_str()); }
 
   void setBody() {
     auto& method = request_->HTTPMethod()->utf8();
@@ -298,7 +300,7 @@ void WebTransfer::prepareDecompression() {
   auto contentEncoding = fields.find("Content-Encoding");
   if (!contentEncoding || equalIgnoringCase(*contentEncoding, "identity") || request.headerFields().find("Range"))
     return;
-  decompressor_ = std::make_unique<Inflating>(equalIgnoringCase(*contentEncoding, "deflate"));
+  decompressor_ = std::make_unique<Decompressor>(equalIgnoringCase(*contentEncoding, "deflate"));
   bool hasContent = incomingHead_.status == 200 && equal(request.HTTPMethod(), "GET");
   mayBodyBeEmpty_ = !hasContent || fields.find("Content-Length") || fields.find("Transfer-Encoding");
 }

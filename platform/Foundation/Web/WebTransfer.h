@@ -76,6 +76,6 @@ class WebTransfer : public std::enable_shared_from_this<WebTransfer> {
   std::unique_ptr<Handle> handle_;
   Head incomingHead_;
   bool headIsComplete_ = false;
-  std::unique_ptr<Inflating> decompressor_;  // null if the response isn't compressed
+  std::unique_ptr<Decompressor> decompressor_;  // null if the response isn't compressed
   bool mayBodyBeEmpty_ = true;
 };

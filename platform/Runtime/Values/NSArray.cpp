@@ -139,10 +139,10 @@ void NSMutableArray::removeObjectsAtIndexes(const IndexSet& indexes) {
   removed.reserve(indexes->count());
   auto to = objects_.begin() + long(indexes->firstIndex());
   for (size_t r = 0; r < indexes->runCount(); ++r) {
-    auto& run = indexes->run(r);
+    auto& run = indexes->runAt(r);
     auto from = objects_.begin() + long(run.location), end = from + long(run.length);
     std::move(from, end, std::back_inserter(removed));
-    auto next = r + 1 < indexes->runCount() ? objects_.begin() + long(indexes->run(r + 1).location) : objects_.end();
+    auto next = r + 1 < indexes->runCount() ? objects_.begin() + long(indexes->runAt(r + 1).location) : objects_.end();
     to = std::move(end, next, to);
   }
   objects_.erase(to, objects_.end());

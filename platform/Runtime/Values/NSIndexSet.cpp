@@ -28,10 +28,10 @@ size_t NSIndexSet::count() const {
   for (auto& r : more_) n += r.length;
   return n;
 }
-uint64_t NSIndexSet::lastIndex() const { return runCount() ? run(runCount() - 1).end() - 1 : NSNotFound; }
+uint64_t NSIndexSet::lastIndex() const { return runCount() ? runAt(runCount() - 1).end() - 1 : NSNotFound; }
 uint64_t NSIndexSet::indexGreaterThanIndex(uint64_t index) const {
   for (size_t i = 0; i < runCount(); ++i)
-    if (run(i).end() > index + 1) return std::max(run(i).location, index + 1);
+    if (runAt(i).end() > index + 1) return std::max(runAt(i).location, index + 1);
   return NSNotFound;
 }
 
@@ -49,7 +49,7 @@ void NSIndexSet::add(NSRange range) {
   if (range.location > last.end()) return more_.push_back(range);
   std::vector<NSRange> all;
   for (size_t i = 0; i < runCount(); ++i) {
-    auto& r = run(i);
+    auto& r = runAt(i);
     if (r.end() < range.location || r.location > range.end()) {
       all.push_back(r);
       continue;
@@ -65,7 +65,7 @@ void NSIndexSet::remove(NSRange range) {
   checkRange(range);
   std::vector<NSRange> all;
   for (size_t i = 0; i < runCount(); ++i) {
-    auto& r = run(i);
+    auto& r = runAt(i);
     if (r.location < range.location) all.push_back({r.location, std::min(r.end(), range.location) - r.location});
     if (auto from = std::max(r.location, range.end()); from < r.end()) all.push_back({from, r.end() - from});
   }
@@ -79,8 +79,8 @@ bool NSIndexSet::isEqual(const Object& other) const {
 String NSIndexSet::description() const {
   std::string text = "{";
   for (size_t i = 0; i < runCount(); ++i) {
-    text += (i ? ", " : "") + std::to_string(run(i).location);
-    if (run(i).length > 1) text += "-" + std::to_string(run(i).end() - 1);
+    text += (i ? ", " : "") + std::to_string(runAt(i).location);
+    if (runAt(i).length > 1) text += "-" + std::to_string(runAt(i).end() - 1);
   }
   return text + "}";
 }
@@ -97,13 +97,13 @@ Object NSMutableIndexSet::copy() const {
 }
 
 void NSMutableIndexSet::addIndexes(const IndexSet& indexes) {
-  for (size_t i = 0; i < indexes->runCount(); ++i) add(indexes->run(i));
+  for (size_t i = 0; i < indexes->runCount(); ++i) add(indexes->runAt(i));
 }
 void NSMutableIndexSet::shiftIndexesStartingAtIndexBy(uint64_t from, int64_t by) {
   if (by < 0) remove({from - std::min(from, uint64_t(-by)), std::min(from, uint64_t(-by))});
   std::vector<NSRange> moved;
   for (size_t i = 0; i < runCount(); ++i)
-    if (auto r = run(i); r.end() > from) {
+    if (auto r = runAt(i); r.end() > from) {
       auto start = std::max(r.location, from);
       moved.push_back({uint64_t(int64_t(start) + by), r.end() - start});
     }

@@ -25,9 +25,9 @@ class NSIndexSet : public NSObject {
     using pointer = const uint64_t*;
     using reference = uint64_t;
 
-    uint64_t operator*() const { return set_->run(run_).location + step_; }
+    uint64_t operator*() const { return set_->runAt(run_).location + step_; }
     Iterator& operator++() {
-      if (++step_ == set_->run(run_).length) step_ = 0, ++run_;
+      if (++step_ == set_->runAt(run_).length) step_ = 0, ++run_;
       return *this;
     }
     friend bool operator==(const Iterator&, const Iterator&) = default;
@@ -43,7 +43,7 @@ class NSIndexSet : public NSObject {
   Iterator end() const { return {this, runCount()}; }
 
   size_t runCount() const { return first_.length ? 1 + more_.size() : 0; }
-  const NSRange& run(size_t i) const { return i ? more_[i - 1] : first_; }
+  const NSRange& runAt(size_t i) const { return i ? more_[i - 1] : first_; }
 
   bool isEqual(const Object& other) const override;
   size_t hash() const override { return count() * 31 + firstIndex(); }

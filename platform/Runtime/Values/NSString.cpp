@@ -34,7 +34,7 @@ static bool isAscii(std::string_view text) {
   return all >= 0;
 }
 
-NSObject* newString(std::string_view utf8) { return make<NSString>(utf8).giveUp(); }
+NSObject* newString(std::string_view utf8) { return make<NSString>(utf8).releaseOwnership(); }
 
 NSString::~NSString() {
   for (auto w = wide_.load(); w;) delete std::exchange(w, w->older);
@@ -138,7 +138,7 @@ NSRange NSString::rangeOfString(const String& part, uint64_t options, NSRange wi
 
 String NSString::substringWithRange(NSRange range) const {
   if (!isWithin(range, length())) throw NSException(NSRangeException, "a part of a text lies beyond its end");
-  if (range.length == length()) return String::adopt(copy().giveUp());
+  if (range.length == length()) return String::adopt(copy().releaseOwnership());
   if (isPlainString() && !wide_.load())
     return make<NSString>(std::string_view(utf8_).substr(range.location, range.length));
   return make<NSString>(std::u16string_view(utf16()).substr(range.location, range.length));

@@ -41,7 +41,7 @@ constexpr size_t maxDescriptionLength = 4'000'000;
 
 }  // namespace
 
-bool haveEqualContents(const NSObject& a, const NSObject& b, Passing<bool()> compare) {
+bool haveEqualContents(const NSObject& a, const NSObject& b, FunctionRef<bool()> compare) {
   if (&a == &b) return true;
   Level<Comparison> now;
   now->isTooDeep |= now->levels > maxComparedLevels;
@@ -52,7 +52,7 @@ bool haveEqualContents(const NSObject& a, const NSObject& b, Passing<bool()> com
   return now->knownResults[{&a, &b}] = compare() && !now->isTooDeep;
 }
 
-String describeContents(Passing<std::string()> describe) {
+String describeContents(FunctionRef<std::string()> describe) {
   Level<Description> now;
   if (now->levels > maxDescribedLevels || now->length > maxDescriptionLength) return "…";
   auto text = describe();

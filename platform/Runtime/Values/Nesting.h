@@ -5,11 +5,11 @@
 
 // Compares the contents of two collections by calling `compare`. Collections that are nested too deeply, for example in
 // a cycle, aren't equal.
-bool haveEqualContents(const NSObject& a, const NSObject& b, Passing<bool()> compare);
+bool haveEqualContents(const NSObject& a, const NSObject& b, FunctionRef<bool()> compare);
 
 // Describes the contents of a collection by calling `describe`. Returns three dots if the collection is nested too
 // deeply, or if the whole text would be too long.
-String describeContents(Passing<std::string()> describe);
+String describeContents(FunctionRef<std::string()> describe);
 
 // Limits how many objects are hashed in nested collections. `size` is the number of objects to hash in this one. They
 // share the remaining budget equally, so equal collections always hash the same objects.

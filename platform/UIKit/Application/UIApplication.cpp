@@ -48,9 +48,9 @@ bool UIApplication::sendActionToFromForEvent(Selector action, const Object& targ
                                              const Ref<UIEvent>& event) {
   Object receiver = target;
   for (auto r = as<UIResponder>(sender); !receiver && r; r = r->nextResponder())
-    if (answers(*r, action)) receiver = r;
+    if (hasOperation(*r, action)) receiver = r;
   if (!receiver) return false;
-  if (!answers(*receiver, action)) {
+  if (!hasOperation(*receiver, action)) {
     assertionFailure(receiver->isa().name() + " does not answer " + action.name());
     return false;
   }

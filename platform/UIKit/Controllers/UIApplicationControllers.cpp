@@ -9,7 +9,7 @@
 #include "platform/UIKit/Device/UIDevice.h"
 #include "platform/UIKit/Text/Keyboard.h"
 
-static void visitTree(UIViewController& controller, Passing<void(UIViewController&)> function) {
+static void visitTree(UIViewController& controller, FunctionRef<void(UIViewController&)> function) {
   function(controller);
   for (auto& c : controller.childViewControllers()->copied()) visitTree(*as<UIViewController>(c), function);
 }

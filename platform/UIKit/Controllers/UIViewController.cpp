@@ -81,11 +81,11 @@ struct AppearanceCall {
 };
 }  // namespace
 void UIViewController::callAppearanceMethod(void (UIViewController::*method)(bool)) {
-  UnderWay<AppearanceCall> now{{this}};
+  WorkInProgress<AppearanceCall> now{{this}};
   (this->*method)(appearance_.isAnimated());
 }
 bool UIViewController::isCalledDirectly() const {
-  return !UnderWay<AppearanceCall>::find([&](auto& now) { return now.screen == this; });
+  return !WorkInProgress<AppearanceCall>::find([&](auto& now) { return now.screen == this; });
 }
 
 Array UIViewController::embeddedChildren() const {

@@ -64,7 +64,8 @@ class ChoicePopover : public UIPopoverController {
 IMPLEMENT(ChoicePopover)
 }  // namespace
 
-void UIActionSheet::showFrom(const Ref<UIView>& from, bool animated, Passing<void(UIPopoverController&)> asPopover) {
+void UIActionSheet::showFrom(const Ref<UIView>& from, bool animated,
+                             FunctionRef<void(UIPopoverController&)> asPopover) {
   auto window = from ? from->window() : nullptr;
   if (!window) return assertionFailure("a choice is shown from something on the screen");
   if (visible()) return;

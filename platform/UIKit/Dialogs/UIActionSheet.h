@@ -51,7 +51,7 @@ class UIActionSheet : public UIView {
   OPERATION("press:", press)
 
  private:
-  void showFrom(const Ref<UIView>& from, bool animated, Passing<void(UIPopoverController&)> asPopover);
+  void showFrom(const Ref<UIView>& from, bool animated, FunctionRef<void(UIPopoverController&)> asPopover);
   void slideUpPanels(const Ref<UIWindow>& window, bool animated);
   void placePanels(const UIView& room, bool away);
   std::vector<Ref<UIButton>> choices() const;  // all buttons but the cancel button

@@ -20,7 +20,7 @@ void UIEvent::init(const KeyInput& key, double timestamp) {
 UIEventType UIEvent::type() const { return type_; }
 double UIEvent::timestamp() const { return timestamp_; }
 
-static Ref<NSSet> touchesMatching(const Array& touches, Passing<bool(UITouch&)> matches) {
+static Ref<NSSet> touchesMatching(const Array& touches, FunctionRef<bool(UITouch&)> matches) {
   std::vector<Object> found;
   for (auto& t : *touches)
     if (matches(*as<UITouch>(t))) found.push_back(t);

@@ -99,7 +99,7 @@ class ListView : public UIScrollView {
   };
   void loadItems();
   void updateVisibleCells();
-  using CellHandler = Passing<void(const Ref<ListCell>&, ItemIndex)>;
+  using CellHandler = FunctionRef<void(const Ref<ListCell>&, ItemIndex)>;
   void removeCellsExcept(const std::vector<ItemIndex>& items, CellHandler handleRemoved);
   Ref<ListCell> addCellFor(ItemIndex index);
   void recycleCell(const Ref<ListCell>& cell, ItemIndex index);

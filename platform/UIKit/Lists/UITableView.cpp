@@ -169,7 +169,7 @@ void UITableView::updateAppearance() { configureVisibleCells(false); }
 
 // ---- updates
 
-static void forEachIndex(const Array& paths, Passing<void(ItemIndex)> handle) {
+static void forEachIndex(const Array& paths, FunctionRef<void(ItemIndex)> handle) {
   if (paths)
     for (auto& path : *paths) handle(ItemIndex::of(as<NSIndexPath>(path)));
 }

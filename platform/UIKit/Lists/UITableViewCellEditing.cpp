@@ -48,7 +48,7 @@ void UITableViewCell::changeState(bool editing, bool confirming, bool animated) 
   if (confirming && !deleteButton_) addDeleteButton();
   if (animated && window()) {
     layoutIfNeeded();
-    UnderWay<Transition> transition{{this}};
+    WorkInProgress<Transition> transition{{this}};
     UIView::animateWithDurationAnimationsCompletion(
         transitionDuration, changes, [this, cell = Ref<UITableViewCell>(this)](bool) { removeUnusedControls(); });
   } else {
@@ -202,7 +202,7 @@ void UITableViewCell::layoutSubviews() {
   if (editControl_) positionMark(*editControl_, hasControl ? 0 : -editControl_->width());
   if (grip_) positionMark(*grip_, size.width - (showsGrip() ? grip_->width() : 0));
   layOutAccessory();
-  bool isInTransition = UnderWay<Transition>::find([&](auto& transition) { return transition.cell == this; });
+  bool isInTransition = WorkInProgress<Transition>::find([&](auto& transition) { return transition.cell == this; });
   if (isInTransition) crossFadeToFrame(contentView(), contentRect());
   ListCell::layoutSubviews();
   isInTransition ? UIView::performWithoutAnimation([&] { layOutTexts(); }) : layOutTexts();

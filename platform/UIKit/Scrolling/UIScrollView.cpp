@@ -144,7 +144,7 @@ void UIScrollView::setContentOffsetAnimated(CGPoint offset, bool animated) {
 
 // Calls `change`, which may change the limits of the offset. If the offset, or the target of a movement, was inside the
 // old limits, it is adjusted to the new ones.
-void UIScrollView::keepOffsetInLimits(Passing<void()> change) {
+void UIScrollView::keepOffsetInLimits(FunctionRef<void()> change) {
   auto oldLimits = limits();
   change();
   auto newLimits = limits();

@@ -94,7 +94,7 @@ class UIScrollView : public UIView {
  private:
   enum class Movement : uint8_t { None, Glide, Animation };
   bool canScroll(bool vertically) const;
-  void keepOffsetInLimits(Passing<void()> change);
+  void keepOffsetInLimits(FunctionRef<void()> change);
   void scrollTo(CGPoint offset);
 
   void beginDragging();

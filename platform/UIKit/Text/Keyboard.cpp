@@ -21,7 +21,7 @@ struct Keyboard::Busy {
   Keyboard& keyboard;
 };
 
-bool Keyboard::changeFocus(Passing<bool()> begin) {
+bool Keyboard::changeFocus(FunctionRef<bool()> begin) {
   bool begins = false;
   {
     Busy passing(*this);

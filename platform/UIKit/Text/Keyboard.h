@@ -31,7 +31,7 @@ class Keyboard {
 
   // Runs `begin`, which makes a text control the first responder, and updates the keyboard afterwards. The
   // keyboard stays visible when the focus moves from one text control to another.
-  bool changeFocus(Passing<bool()> begin);
+  bool changeFocus(FunctionRef<bool()> begin);
   void typingEnded() { updateVisibility(false); }
   void screenDidRotate() { updateVisibility(true); }
   Ref<TypedText> focusedText() const;  // null if no text has the focus, or if it takes no text now

@@ -32,9 +32,9 @@ bool UIResponder::resignFirstResponder() {
   struct Question {
     const UIResponder* whether;
   };
-  if (UnderWay<Question>::find([&](auto& asked) { return asked.whether == this; }))
+  if (WorkInProgress<Question>::find([&](auto& asked) { return asked.whether == this; }))
     return false;  // `canResignFirstResponder` has called this function again
-  UnderWay<Question> now{{this}};
+  WorkInProgress<Question> now{{this}};
   if (!canResignFirstResponder()) return false;
   if (isFirstResponder()) windowOfResponder()->setFirstResponder(nullptr);  // it may have lost the focus meanwhile
   return true;

@@ -59,7 +59,7 @@ Ref<CALayer> UIView::layer() const { return layer_; }
 
 // Changes the frame or the bounds. If the size changes, this affects both, so `otherKey` names the second property to
 // notify observers about. The subviews are resized as well.
-void UIView::changeGeometry(const char* key, const char* otherKey, Passing<void()> apply) {
+void UIView::changeGeometry(const char* key, const char* otherKey, FunctionRef<void()> apply) {
   if (otherKey) return change(otherKey, [&] { changeGeometry(key, nullptr, apply); });
   change(key, [&] {
     auto oldSize = layer_->bounds().size;

@@ -255,7 +255,7 @@ class UIView : public UIResponder, public CALayerDelegate {
   void detachSubview(const Ref<UIView>& view);
   void notifyWillMoveToWindow(UIWindow* window);
   void setWindowRecursively(UIWindow* window);
-  void changeGeometry(const char* key, const char* otherKey, Passing<void()> change);
+  void changeGeometry(const char* key, const char* otherKey, FunctionRef<void()> change);
   void autoresize(CGSize from, CGSize to);
   void notifyTintColorChange();
   bool containsFirstResponder() const;

@@ -62,8 +62,8 @@ class NameRow : public QWTableViewCellController {
   static inline std::function<void()> nested;
 };
 IMPLEMENT(NameRow)
-const bool extended = NameRow::theClass().extend(
-    {flagsForObjectWithParams.by<NameRow::allowed>(), rowSizeForObjectWithParams.by<NameRow::room>()});
+const bool extended = NameRow::theClass().extend({flagsForObjectWithParams.implementedBy<NameRow::allowed>(),
+                                                  rowSizeForObjectWithParams.implementedBy<NameRow::room>()});
 
 // A controller with a second section of twenty other rows below the names.
 class NamesAndOthers : public QVDDocumentController {

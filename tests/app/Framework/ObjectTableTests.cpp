@@ -64,8 +64,8 @@ class GapRow : public QWTableViewCellController {
   static CGSize room(Class&, const Object& gap, const Dictionary&) { return {0, unboxed<double>(gap)}; }
 };
 IMPLEMENT(GapRow)
-const bool extended = LineRow::theClass().extend({flagsForObjectWithParams.by<LineRow::allowed>()}) &&
-                      GapRow::theClass().extend({rowSizeForObjectWithParams.by<GapRow::room>()});
+const bool extended = LineRow::theClass().extend({flagsForObjectWithParams.implementedBy<LineRow::allowed>()}) &&
+                      GapRow::theClass().extend({rowSizeForObjectWithParams.implementedBy<GapRow::room>()});
 
 class ObjectTables : public testing::Test, protected Screen {
  protected:

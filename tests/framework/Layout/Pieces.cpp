@@ -24,8 +24,8 @@ struct BlockBox : ViewLayoutBox {
     return block.size;
   }
 };
-const bool extended = WordsLabel::theClass().extend({newLayoutBox.by<newLayoutBoxOf<WordsBox>>()}) &&
-                      BlockView::theClass().extend({newLayoutBox.by<newLayoutBoxOf<BlockBox>>()});
+const bool extended = WordsLabel::theClass().extend({newLayoutBox.implementedBy<newLayoutBoxOf<WordsBox>>()}) &&
+                      BlockView::theClass().extend({newLayoutBox.implementedBy<newLayoutBoxOf<BlockBox>>()});
 
 template <class T>
 Object stack(std::initializer_list<Object> children, UIEdgeInsets padding) {

@@ -113,7 +113,7 @@ TEST_F(Connections, UnpackAnswersButNeverPartsOfThem) {
   auto range = as<NSHTTPURLResponse>(listener->response)->contentRange();
   ASSERT_TRUE(range);
   EXPECT_EQ(range->first, 4000);
-  EXPECT_EQ(range->whole, 5000);
+  EXPECT_EQ(range->totalLength, 5000);
   for (auto path : {"/damaged", "/more"}) EXPECT_EQ(load(path)->error, NSURLErrorCannotDecodeContentData) << path;
 }
 

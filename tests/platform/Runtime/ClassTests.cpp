@@ -55,8 +55,8 @@ String movieKind(Movie&) { return "movie"; }
 String shortMovieKind(ShortMovie& m) { return kind.callSuper<ShortMovie>(m)->stringByAppendingString(", short"); }
 constexpr Attached<String, Copy> nickname{"nickname"};
 constexpr Attached<String> motto{"motto"};
-const bool extended = Movie::theClass().extend({kind.by<movieKind>(), property<nickname>()}) &&
-                      ShortMovie::theClass().extend({kind.by<shortMovieKind>()});
+const bool extended = Movie::theClass().extend({kind.implementedBy<movieKind>(), property<nickname>()}) &&
+                      ShortMovie::theClass().extend({kind.implementedBy<shortMovieKind>()});
 
 TEST(Classes, KnowWhatTheyDeclareAndInheritTheRest) {
   auto& shorts = ShortMovie::theClass();
@@ -80,7 +80,7 @@ TEST(Classes, AnswerOperationsByName) {
   EXPECT_TRUE(equal(send(*movie, "title"), "Alba"));
   send(*movie, "setTitle:", {"Notte"});
   EXPECT_TRUE(equal(movie->title(), "Notte"));
-  EXPECT_FALSE(answers(*movie, "setLabel:"));
+  EXPECT_FALSE(hasOperation(*movie, "setLabel:"));
   EXPECT_EQ(send(*movie, "nothing"), nullptr);
 }
 
@@ -141,8 +141,8 @@ TEST(Classes, TellWhatTheirAuthorForgot) {
     make<Begun>();
     EXPECT_TRUE(log.lines.empty());
     make<Forgetful>();
-    Forgetful::theClass().extend({property<otherAge>(), kind.by<one>()});
-    Forgetful::theClass().extend({kind.by<another>()});
+    Forgetful::theClass().extend({property<otherAge>(), kind.implementedBy<one>()});
+    Forgetful::theClass().extend({kind.implementedBy<another>()});
     return log.lines;
   }();
   for (auto line :
@@ -182,7 +182,7 @@ TEST(Exchange, TheHighestPlaceRunsOutermost) {
 }
 
 TEST(Exchange, ByTwoNamesReachesDirectCallsAndLeavesTheSuperclassAlone) {
-  static const bool once = Dot::theClass().extend({framedTouch.by<framed>()}) &&
+  static const bool once = Dot::theClass().extend({framedTouch.implementedBy<framed>()}) &&
                            (exchangeOperations(Dot::theClass(), "touch:", "framedTouch:"), true);
   ASSERT_TRUE(once);
   Log log;

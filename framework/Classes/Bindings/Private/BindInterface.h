@@ -5,7 +5,7 @@
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 
 template <class Binder>
-Ref<Binder> bindInCurrentContext(Passing<void(Binder&)> configure) {
+Ref<Binder> bindInCurrentContext(FunctionRef<void(Binder&)> configure) {
   validateCurrentBindingsContext();
   auto& manager = *QWBindingsManager::defaultManager();
   auto binder = manager.newDequeuedReusableBindingWithClass<Binder>();

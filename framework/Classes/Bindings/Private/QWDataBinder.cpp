@@ -21,8 +21,8 @@ void QWDataBinder::execute(const Object& observedValue) {
     const Object& value;
   };
   // If two properties are bound to each other, the value comes back here. It must not be copied again.
-  if (UnderWay<Transfer>::find([&](auto& c) { return c.binder == this && equal(c.value, value); })) return;
-  UnderWay<Transfer> transfer{{this, value}};
+  if (WorkInProgress<Transfer>::find([&](auto& c) { return c.binder == this && equal(c.value, value); })) return;
+  WorkInProgress<Transfer> transfer{{this, value}};
   auto destination = make<QWProperty>(instance2(), keyPath2());
   // There is no descriptor while an object on the key path is missing.
   if (destination->descriptor()) transformInProperty(value, destination);

@@ -25,7 +25,7 @@ void bindExecuteBlockImmediatlyWithBlock(const Object& object, Key keyPath, bool
   if (atOnce) binder->executeWithValue(object->valueForKeyPath(keyPath));
 }
 void bindTargetAction(const Object& object, Key keyPath, const Object& target, Selector action) {
-  if (target && !answers(*target, action))
+  if (target && !hasOperation(*target, action))
     NSLog("%s is bound to %s, which it does not answer", target->isa().name(), action.name());
   bindInCurrentContext<QWDataBlockBinder>([&](auto& binder) {
     binder.setInstance(object);

@@ -8,7 +8,7 @@ using Page = Ref<QWFormTableViewController>;
 using View = const Ref<UIView>&;
 
 // Returns the view itself or its nearest superview that meets the condition.
-static Ref<UIView> findSuperview(View touched, Passing<bool(View)> condition) {
+static Ref<UIView> findSuperview(View touched, FunctionRef<bool(View)> condition) {
   auto view = touched;
   while (view && !condition(view)) view = view->superview();
   return view;
@@ -49,5 +49,5 @@ static Page pageForColumn(UIViewController& owner, View touched) {
 }
 
 [[maybe_unused]] static const bool extended =
-    QWCollectionViewController::theClass().extend({inlineDebuggerForSubView.by<pageForRow>()}) &&
-    QWGridCollectionViewController::theClass().extend({inlineDebuggerForSubView.by<pageForColumn>()});
+    QWCollectionViewController::theClass().extend({inlineDebuggerForSubView.implementedBy<pageForRow>()}) &&
+    QWGridCollectionViewController::theClass().extend({inlineDebuggerForSubView.implementedBy<pageForColumn>()});

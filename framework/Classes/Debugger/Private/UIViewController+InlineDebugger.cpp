@@ -10,7 +10,7 @@ static constexpr char controllerHierarchy[] = "Controller Hierarchy";
 
 // Returns the controller's name. Names that were generated for rows are ignored, because they don't help developers.
 static String nameOf(const Object& controller) {
-  auto name = answers(*controller, "name") ? as<NSString>(controller->valueForKey("name")) : String();
+  auto name = hasOperation(*controller, "name") ? as<NSString>(controller->valueForKey("name")) : String();
   return name && name->length() && !name->utf8().starts_with("cellDescriptorWithTitle<") ? name : String();
 }
 Ref<QWTableViewCellController> cellControllerForController(const Object& controller) {
@@ -47,5 +47,5 @@ static void hideUnlessLoaded(UIViewController& controller, QWPropertyExtendedAtt
   if (!controller.isViewLoaded()) attributes.setEditable(false);
 }
 [[maybe_unused]] static const bool extended = UIViewController::theClass().extend(
-    {inlineDebuggerForSubView.by<pageForSubView>(), operation<hideUnlessLoaded>("viewExtendedAttributes:"),
+    {inlineDebuggerForSubView.implementedBy<pageForSubView>(), operation<hideUnlessLoaded>("viewExtendedAttributes:"),
      operation<hideUnlessLoaded>("contentViewExtendedAttributes:")});

@@ -57,7 +57,7 @@ static void disappearAndAppear(UIViewController& controller) {
 }
 
 static String reloadTitle(UIViewController& controller) {
-  auto name = answers(controller, "name") ? controller.valueForKey("name") : Object();
+  auto name = hasOperation(controller, "name") ? controller.valueForKey("name") : Object();
   auto& className = controller.isa().name();
   return name ? format("Reloading '%@ : %@'", className, name) : format("Reloading '%@'", className);
 }
@@ -95,10 +95,11 @@ void invalidateStylesheetForAllViews(UIViewController& controller) {
 
 void invalidateStylesheetForView(const Ref<UIView>& view) {
   if (!view) return;
-  if (answers(*view, "appliedStyle")) view->setValueForKey(nullptr, "appliedStyle");
+  if (hasOperation(*view, "appliedStyle")) view->setValueForKey(nullptr, "appliedStyle");
   for (auto& subview : view->subviews()->copied()) invalidateStylesheetForView(as<UIView>(subview));
 }
 
 static void reloadAllOfUI(Class&) { reloadUI(); }
-static const bool extended = UIViewController::theClass().extend({resourceManagerReloadUI.by<reloadLater>()}) &&
-                             QWResourceManager::theClass().extend({operation<reloadAllOfUI>("reloadUI")});
+static const bool extended =
+    UIViewController::theClass().extend({resourceManagerReloadUI.implementedBy<reloadLater>()}) &&
+    QWResourceManager::theClass().extend({operation<reloadAllOfUI>("reloadUI")});

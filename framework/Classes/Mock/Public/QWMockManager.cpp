@@ -28,7 +28,7 @@ static const bool hooked = exchange<QWObject, &QWObject::postInit>([](QWObject& 
   static auto& manager = *new auto(QWMockManager::defaultManager());  // asked for each record
   auto values = manager->dictionaryForClass(object.isa());
   // An object among the values may be of the same class: it has what stands there, and no more of its own kind in it.
-  if (!values || UnderWay<Mocking>::find([&](auto& m) { return m.values == values; })) return;
-  UnderWay<Mocking> now{{values}};
+  if (!values || WorkInProgress<Mocking>::find([&](auto& m) { return m.values == values; })) return;
+  WorkInProgress<Mocking> now{{values}};
   transformToObject(values, &object);
 });

@@ -62,7 +62,7 @@ static bool applyStyleToCell(Class& c, const MutableDictionary& style, const Ref
   return true;
 }
 [[maybe_unused]] static const bool extended =
-    UITableViewCell::theClass().extend({applyStyleToViewAppliedStackDelegate.by<applyStyleToCell>()});
+    UITableViewCell::theClass().extend({applyStyleToViewAppliedStackDelegate.implementedBy<applyStyleToCell>()});
 
 // The width of a cell's accessory image. It is cached with the row's style, because rows are measured before they have
 // a cell.

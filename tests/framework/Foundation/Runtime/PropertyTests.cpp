@@ -77,7 +77,7 @@ Class& LowShelf::theClass() {
   static Class& c = []() -> Class& {
     Log log;
     auto& low = Class::declare<LowShelf>("LowShelf");
-    low.extend({additionalClassPropertyDescriptors.by<describedByHand>()});
+    low.extend({additionalClassPropertyDescriptors.implementedBy<describedByHand>()});
     return low;
   }();
   return c;

@@ -100,7 +100,8 @@ static Page pageOfObject(Class&, const Object& object) {
   enablePropertySearch(page, object, properties);
   return page;
 }
-[[maybe_unused]] static const bool extended = NSObject::theClass().extend({inlineDebuggerForObject.by<pageOfObject>()});
+[[maybe_unused]] static const bool extended =
+    NSObject::theClass().extend({inlineDebuggerForObject.implementedBy<pageOfObject>()});
 
 // ---- page of the applied style
 

@@ -169,4 +169,5 @@ static Page pageOfView(Class& c, const Object& object) {
   insertBeforeClassHierarchy(page, section);
   return page;
 }
-[[maybe_unused]] static const bool extended = UIView::theClass().extend({inlineDebuggerForObject.by<pageOfView>()});
+[[maybe_unused]] static const bool extended =
+    UIView::theClass().extend({inlineDebuggerForObject.implementedBy<pageOfView>()});

@@ -11,7 +11,7 @@ static void addReservedKeyWords(Class&, NSMutableSet& words) {
                     QWCascadingTreeImport, QWCascadingTreeNode})
     words.addObject(word);
 }
-static const bool extended = NSObject::theClass().extend({updateReservedKeyWords.by<addReservedKeyWords>()});
+static const bool extended = NSObject::theClass().extend({updateReservedKeyWords.implementedBy<addReservedKeyWords>()});
 
 bool isReservedKeyWord(Key key) {
   static const auto& words = *[] {  // cached, because this is called for each entry of a file

@@ -17,7 +17,7 @@ using Entry = HashedList::Entry;
 static bool isInternal(const Object& key) { return textOf(key).starts_with(QWCascadingTreePrefix); }
 
 // Returns a new list with the result of `make` for each element.
-static Object mapList(const NSArray& list, Passing<Object(const Object&)> make) {
+static Object mapList(const NSArray& list, FunctionRef<Object(const Object&)> make) {
   std::vector<Object> objects;
   objects.reserve(list.count());
   for (auto& object : list) objects.push_back(make(object));
@@ -137,7 +137,7 @@ Ref<Node> Node::parent() const {
   if (!isFinished_) return loadingParent;
   return parentSelectors_
              ? Ref<Node>::adopt(
-                   parentSelectors_->latest().node().giveUp())  // the cast is safe: only nodes contain nodes
+                   parentSelectors_->latest().node().releaseOwnership())  // the cast is safe: only nodes contain nodes
              : Ref<Node>();
 }
 

@@ -51,7 +51,7 @@ const NSArray* QWCascadingTreeSelectors::formatsForClass(const Class* c) const {
 }
 
 MutableDictionary QWCascadingTreeSelectors::findEntry(const Object& object, const String& propertyName,
-                                                      Passing<NSObject*(Key)> entry) const {
+                                                      FunctionRef<NSObject*(Key)> entry) const {
   auto select = [&](const NSArray* formats, Key className) -> MutableDictionary {
     if (!formats) return {};
     for (auto& selector : formats->objects()) {

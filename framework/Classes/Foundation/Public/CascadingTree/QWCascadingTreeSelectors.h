@@ -21,7 +21,8 @@ class QWCascadingTreeSelectors : public NSMutableDictionary {
 
   // Returns the first entry that a selector finds for the object or property. `entry` returns the value of a key, or
   // null.
-  MutableDictionary findEntry(const Object& object, const String& propertyName, Passing<NSObject*(Key)> entry) const;
+  MutableDictionary findEntry(const Object& object, const String& propertyName,
+                              FunctionRef<NSObject*(Key)> entry) const;
 
  private:
   const NSArray* formatsForProperty(const String& name) const;

@@ -12,11 +12,11 @@ inline constexpr char QWSerializerClassTag[] = "@class";  // the key for the nam
 class QWConversionFromOutside {
  public:
   static bool isUnderWay() {
-    return UnderWay<QWConversionFromOutside*>::find([](auto) { return true; });
+    return WorkInProgress<QWConversionFromOutside*>::find([](auto) { return true; });
   }
 
  private:
-  UnderWay<QWConversionFromOutside*> now_{this};
+  WorkInProgress<QWConversionFromOutside*> now_{this};
 };
 
 // Creates an object of the class that the dictionary names, or else of `expected`. On the main thread, returns the
@@ -32,7 +32,7 @@ Object objectFromDictionary(Class& expected, const Dictionary& source);
 // while it is still treated as such. The depth of its text is limited.
 void fillInTurn(auto fill) {
   if (QWConversionFromOutside::isUnderWay()) return fill();
-  inTurn<QWConversionFromOutside>(std::move(fill));
+  runOrQueue<QWConversionFromOutside>(std::move(fill));
 }
 
 // Converts the value with an operation that is found by its name. Returns null if there is none.

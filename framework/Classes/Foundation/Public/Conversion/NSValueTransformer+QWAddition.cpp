@@ -71,7 +71,7 @@ QWNSValueTransformerCache& cache() {
 }
 
 // Searches only once for each combination of classes.
-Converter knownConverter(const QWNSValueTransformerIdentifier& identifier, Passing<Converter()> search) {
+Converter knownConverter(const QWNSValueTransformerIdentifier& identifier, FunctionRef<Converter()> search) {
   if (auto known = cache().find(identifier)) return known;
   auto converter = search();
   if (converter) cache().insert(identifier, converter);
@@ -108,7 +108,8 @@ void registerConverterWithIdentifierSelectorClassSelector(const QWNSValueTransfo
 // ---- converting to objects
 
 static void doNothing(NSObject&) {}
-[[maybe_unused]] static const bool extended = NSObject::theClass().extend({postProcessAfterConversion.by<doNothing>()});
+[[maybe_unused]] static const bool extended =
+    NSObject::theClass().extend({postProcessAfterConversion.implementedBy<doNothing>()});
 
 // Setting a property may run conversions that have nothing to do with this one, so these aren't strict.
 static void storeLeniently(const Object& value, QWProperty& property) {
@@ -243,7 +244,7 @@ static Ref<QWEnumDescriptor> enumDescriptorOf(const Ref<QWProperty>& property,
 
 static Object convertStructure(const Object& value, const String& name) {
   auto convert = "convert" + name->utf8() + "FromObject:";
-  if (!answers(NSValueTransformer::theClass(), convert))
+  if (!hasOperation(NSValueTransformer::theClass(), convert))
     throw NSException(NSGenericException, "No transform selector for struct of type '" + name->utf8() + "'");
   return send(NSValueTransformer::theClass(), convert, {value});
 }

@@ -15,7 +15,7 @@ class StrictConversion {
  public:
   explicit StrictConversion(bool isStrict = true) : now_({isStrict}) {}
   static bool isUnderWay() {
-    auto innermost = UnderWay<Strictness>::find([](auto&) { return true; });
+    auto innermost = WorkInProgress<Strictness>::find([](auto&) { return true; });
     return innermost && innermost->isStrict;
   }
   // Throws if conversions are strict: "'big' is no number". Converters call this before they return a default.
@@ -27,5 +27,5 @@ class StrictConversion {
   struct Strictness {
     bool isStrict;
   };
-  UnderWay<Strictness> now_;
+  WorkInProgress<Strictness> now_;
 };

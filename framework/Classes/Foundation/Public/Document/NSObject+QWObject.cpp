@@ -49,7 +49,7 @@ static void copyProperties(NSObject& receiver, const Object& source) {
     receiver.setValueForKey(deep ? deepCopy(value, property->type()) : value, property->name());
   }
 }
-static const bool extended = NSObject::theClass().extend({copyPropertiesFromObject.by<copyProperties>()});
+static const bool extended = NSObject::theClass().extend({copyPropertiesFromObject.implementedBy<copyProperties>()});
 
 bool isEqualToObject(const Object& object, const Object& other) {
   if (!object || !other || !other->isa().isKindOf(object->isa())) return false;

@@ -64,7 +64,7 @@ static bool isListProperty(const QWClassPropertyDescriptor& property) {
 QWObject::Hooks::Hooks(const QWObject& object, const QWClassPropertyDescriptor& property) : property(property) {
   auto answered = [&](PropertyHook hook) {
     auto name = Selector(operationFor(property.name()->utf8(), hook));
-    return answers(object, name) ? name : Selector();
+    return hasOperation(object, name) ? name : Selector();
   };
   changed = answered(PropertyHook::Changed);
   added = answered(PropertyHook::ObjectsAdded);
@@ -143,7 +143,7 @@ void QWObject::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Ob
 }
 
 void QWObject::callHooks(const Hooks& hooks, const NSKeyValueChange& change) {
-  UnderWay<CopyState> apart{{}};
+  WorkInProgress<CopyState> apart{{}};
   auto call = [&](Selector hook, std::initializer_list<Object> arguments) {
     if (hook) send(*this, hook, arguments);
   };
@@ -192,7 +192,7 @@ void QWObject::setUniqueId(String uniqueId) {
     if (!objectName()) setObjectName(uniqueId_);
   });
 }
-void QWObject::whileLoading(Passing<void()> fill) {
+void QWObject::whileLoading(FunctionRef<void()> fill) {
   KeepAlive alive(this);
   setIsLoading(true);
   try {
@@ -302,17 +302,17 @@ void QWObject::propertyAdded(const QWClassPropertyDescriptor& property) {
 // ---- copying and describing
 
 static Object createIndependently(Class& c) {
-  UnderWay<CopyState> apart{{}};
+  WorkInProgress<CopyState> apart{{}};
   return c.create();
 }
 Object QWObject::copy() const {
-  auto outer = UnderWay<CopyState>::find([](auto&) { return true; });
+  auto outer = WorkInProgress<CopyState>::find([](auto&) { return true; });
   auto copies = outer && outer->copies ? outer->copies : std::make_shared<CopyState::Copies>();
   if (auto known = copies->find(this); known != copies->end()) return known->second.second;
   auto original = self(), copy = createIndependently(isa());
   copies->insert({this, {original, copy}});
-  inTurn<CopyState>([=] {
-    UnderWay<CopyState> now{{copies}};
+  runOrQueue<CopyState>([=] {
+    WorkInProgress<CopyState> now{{copies}};
     copyPropertiesFromObject(*copy, original);
   });
   return copy;
@@ -326,8 +326,8 @@ String QWObject::description() const {
   // An object that was described before is only named. Otherwise, the description of objects that refer to each other
   // would never end.
   std::unordered_set<const QWObject*> met;
-  auto outer = UnderWay<Describing>::find([](auto&) { return true; });
-  UnderWay<Describing> now{{outer ? outer->met : met}};
+  auto outer = WorkInProgress<Describing>::find([](auto&) { return true; });
+  WorkInProgress<Describing> now{{outer ? outer->met : met}};
   if (!now->met.insert(this).second) return shortForm(*this);
   auto text = shortForm(*this)->utf8() + " {\n";
   for (auto& property : allPropertyDescriptorsForClass(isa())) {

@@ -55,7 +55,7 @@ class QWObject : public NSObject, public NSCoding, public QWMigrating {
 
   // Runs `fill`, which sets the object's properties, while isLoading is true. It is reset afterwards, even if `fill`
   // throws.
-  void whileLoading(Passing<void()> fill);
+  void whileLoading(FunctionRef<void()> fill);
   void setLoading(const Ref<NSNumber>& loading) { setIsLoading(loading && loading->boolValue()); }
   OPERATION("setLoading:", setLoading)
 

@@ -78,7 +78,7 @@ void QWLocalizationManager::updateUI() {
   setNeedsLiveUpdateRefresh(true);
   setLanguageOfSystemWords(language_);
   for (auto& view : UIApplication::sharedApplication()->outermostViews()) {
-    if (answers(*view, "invalidateLayoutsInView")) send(*view, "invalidateLayoutsInView");
+    if (hasOperation(*view, "invalidateLayoutsInView")) send(*view, "invalidateLayoutsInView");
     view->refreshTree();
   }
   reloadUI();

@@ -88,7 +88,7 @@ String QWResourceManager::pathForResourceOfTypeObserverUsingBlock(const String& 
 }
 
 // Returns the paths from the first bundle that has any.
-static Array firstPaths(Passing<Array(NSBundle&)> find) {
+static Array firstPaths(FunctionRef<Array(NSBundle&)> find) {
   for (auto& bundle : QWResourceManager::bundles())
     if (auto paths = find(*as<NSBundle>(bundle)); paths->count()) return paths;
   return {};

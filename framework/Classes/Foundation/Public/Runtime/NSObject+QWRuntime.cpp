@@ -38,7 +38,7 @@ std::vector<Class*> superClassesForClass(Class& c) {
   return all;
 }
 
-static std::vector<Class*> allClasses(Passing<bool(Class&)> wanted) {
+static std::vector<Class*> allClasses(FunctionRef<bool(Class&)> wanted) {
   auto all = Class::all();
   std::erase_if(all, [&](auto c) { return !wanted(*c); });
   return all;
@@ -64,7 +64,7 @@ static std::vector<const Method*> ownInstanceMethods(Class& c) {
     if (!method.isClassOperation) all.push_back(&method);
   return all;
 }
-static Array listOfMethods(Class& c, Passing<Object(const Method*)> entry) {
+static Array listOfMethods(Class& c, FunctionRef<Object(const Method*)> entry) {
   auto list = make<NSMutableArray>();
   for (auto method : ownInstanceMethods(c)) list->addObject(entry(method));
   return list->count() ? list : Ref<NSMutableArray>();

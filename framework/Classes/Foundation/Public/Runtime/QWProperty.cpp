@@ -137,7 +137,7 @@ void QWProperty::removeAllObjects() {
 // Calls the operation that the owner implements for this edit, if there is one, or else changes the list directly.
 void QWProperty::editList(NSKeyValueChangeKind kind, const IndexSet& indexes,
                           Selector (QWClassPropertyDescriptor::*ofOwner)() const,
-                          std::initializer_list<Object> arguments, Passing<void(NSMutableArray&)> inPlace) {
+                          std::initializer_list<Object> arguments, FunctionRef<void(NSMutableArray&)> inPlace) {
   auto list = value(), owner = subObject();
   if (!is<NSArray>(list) && !isList()) return assertionFailure("invalid property type");
   if (descriptor_ && descriptor_->isCollection()) return;  // the value is null: there is no collection to edit
@@ -147,7 +147,7 @@ void QWProperty::editList(NSKeyValueChangeKind kind, const IndexSet& indexes,
   auto operation = descriptor_ ? (descriptor_->*ofOwner)() : Selector();
   if (isEntry() || !key) {
     if (auto open = as<NSMutableArray>(list)) inPlace(*open);
-  } else if (operation && answers(*owner, operation)) {
+  } else if (operation && hasOperation(*owner, operation)) {
     owner->change(key, [&] { send(*owner, operation, arguments); }, {kind, indexes});
   } else {
     auto live = owner->mutableArrayValueForKey(key);

@@ -66,7 +66,7 @@ class QWProperty : public NSObject {
   void setDictionaryKey(const Object& key);
   void editList(NSKeyValueChangeKind kind, const IndexSet& indexes,
                 Selector (QWClassPropertyDescriptor::*ofOwner)() const, std::initializer_list<Object> arguments,
-                Passing<void(NSMutableArray&)> inPlace);
+                FunctionRef<void(NSMutableArray&)> inPlace);
 
   ObjectReference owner_;  // the object that has the property, or the dictionary; without a key, the object itself
   const void* address_ = nullptr;

@@ -141,7 +141,7 @@ CGSize QWCollectionCellContentViewController::preferredSizeConstraintToSize(CGSi
 }
 
 CGSize preferredSizeOfContent(QWCollectionCellController& item, QWCollectionCellContentViewController& content,
-                              CGSize size, Passing<Ref<UIView>()> newCell) {
+                              CGSize size, FunctionRef<Ref<UIView>()> newCell) {
   content.setIsComputingSize(true);
   CGSize preferredSize;
   if (auto cell = item.view()) {

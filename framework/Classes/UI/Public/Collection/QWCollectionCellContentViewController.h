@@ -52,4 +52,4 @@ Ref<UIView> contentOfCell(const Ref<UIView>& cell);
 // Returns the size that an item's content needs within `size`. It is measured in the cell that shows the item or, if
 // there is none, in a cached cell, which `newCell` creates the first time.
 CGSize preferredSizeOfContent(QWCollectionCellController& item, QWCollectionCellContentViewController& content,
-                              CGSize size, Passing<Ref<UIView>()> newCell);
+                              CGSize size, FunctionRef<Ref<UIView>()> newCell);

@@ -149,7 +149,7 @@ CGPoint QWCollectionViewGridLayout::targetContentOffsetForProposedContentOffsetW
 
 // ---- properties that change all frames
 
-void QWCollectionViewGridLayout::changeAndRelayout(const char* key, Passing<void()> changeValue) {
+void QWCollectionViewGridLayout::changeAndRelayout(const char* key, FunctionRef<void()> changeValue) {
   change(key, changeValue);
   discardFrames();
   invalidateLayout();

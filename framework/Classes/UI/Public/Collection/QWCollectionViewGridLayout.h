@@ -59,7 +59,7 @@ class QWCollectionViewGridLayout : public QWCollectionViewLayout {
   Array templateOfPage(uint64_t page) const;
   CGPoint offsetOfPage(int64_t page) const;
   int64_t visiblePage() const;
-  void changeAndRelayout(const char* key, Passing<void()> changeValue);
+  void changeAndRelayout(const char* key, FunctionRef<void()> changeValue);
 
   Array pages_;
   std::vector<Cell> cells_;  // the cells of all templates, in order

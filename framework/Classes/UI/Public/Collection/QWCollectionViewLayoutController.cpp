@@ -124,7 +124,7 @@ void List::objectControllerRemoveSectionAtIndex(From from, int64_t section) {
 }
 
 // If the collection view rejects a change, the error is only logged, because the collection view then reloads itself.
-void List::updateCollectionView(Passing<void()> change) {
+void List::updateCollectionView(FunctionRef<void()> change) {
   if (!collectionView()) return;
   try {
     change();
@@ -232,7 +232,7 @@ void List::updateItemViewControllersVisibility(bool appear) {
 
 // ---- morphing
 
-void List::forEachMorphingContent(Passing<void(const Morphing&)> function) {
+void List::forEachMorphingContent(FunctionRef<void(const Morphing&)> function) {
   auto paths = visibleIndexPaths();
   if (!paths) return;
   for (auto& path : paths) {

@@ -110,10 +110,10 @@ class QWCollectionViewLayoutController : public QWCollectionViewController,
 
  private:
   bool isVisibleOrMarkForReload();
-  void updateCollectionView(Passing<void()> change);
+  void updateCollectionView(FunctionRef<void()> change);
   void applyPendingRemoval();
   void didEndScrolling();
-  void forEachMorphingContent(Passing<void(const Ref<QWCollectionViewMorphableLayoutDelegate>&)> function);
+  void forEachMorphingContent(FunctionRef<void(const Ref<QWCollectionViewMorphableLayoutDelegate>&)> function);
   Ref<UIImageView> newSnapshotView();
   void scrollToItemOfInterest();
   void fadeToNewSnapshot();

@@ -260,4 +260,4 @@ void QWCollectionViewMorphableLayout::endPinch(double velocity) {
 
 static void ignoreRatio(UICollectionViewCell&, const Ref<QWCollectionViewMorphableLayout>&, double) {}
 [[maybe_unused]] static const bool extended =
-    UICollectionViewCell::theClass().extend({morphableLayoutDidUpdateRatio.by<ignoreRatio>()});
+    UICollectionViewCell::theClass().extend({morphableLayoutDidUpdateRatio.implementedBy<ignoreRatio>()});

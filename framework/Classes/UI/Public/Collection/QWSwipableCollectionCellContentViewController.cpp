@@ -166,7 +166,7 @@ Ref<UIButton> Swipable::buttonForAction(const Side& side, const Ref<Action>& act
     if (equal(viewName(*button), action->name())) return as<UIButton>(button);
   return {};
 }
-void Swipable::forEachAction(const Side& side, Passing<void(const Ref<Action>&, const Ref<UIButton>&)> function) {
+void Swipable::forEachAction(const Side& side, FunctionRef<void(const Ref<Action>&, const Ref<UIButton>&)> function) {
   if (!side.group || !side.group->actions()) return;
   auto actions = side.group->actions();
   for (auto& each : actions)

@@ -73,7 +73,7 @@ class QWSwipableCollectionCellContentViewController : public QWCollectionCellCon
     bool isLeft() const { return sign < 0; }
   };
   std::array<Side, 2> sides() const;
-  static void forEachAction(const Side& side, Passing<void(const Ref<Action>&, const Ref<UIButton>&)> function);
+  static void forEachAction(const Side& side, FunctionRef<void(const Ref<Action>&, const Ref<UIButton>&)> function);
   static Ref<UIButton> buttonForAction(const Side& side, const Ref<Action>& action);
   Ref<UIView> viewNamed(const char* name) const;
   const Ref<Action>& currentAction(const Side& side) const {

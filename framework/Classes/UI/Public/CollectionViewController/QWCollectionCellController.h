@@ -107,7 +107,7 @@ class QWCollectionCellController : public NSObject, public QWStyleDelegate {
   void runCallback(Ref<QWCallback> callback);
 
  private:
-  void applyStyleAndWatchResources(Passing<void()> apply);
+  void applyStyleAndWatchResources(FunctionRef<void()> apply);
 
   struct Position {
     int64_t row = -1, section = -1;  // -1 if the item has no position yet

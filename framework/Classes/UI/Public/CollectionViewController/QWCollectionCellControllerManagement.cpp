@@ -64,7 +64,7 @@ Controller QWCollectionViewController::createControllerBeforeReload(const IndexP
 }
 
 // Iterates by index, because `use` may change the list.
-void QWCollectionViewController::forEachController(Passing<void(const Controller&, int64_t, int64_t)> use) const {
+void QWCollectionViewController::forEachController(FunctionRef<void(const Controller&, int64_t, int64_t)> use) const {
   for (size_t s = 0; s < sections_.size(); ++s)
     for (size_t r = 0; s < sections_.size() && r < sections_[s].size(); ++r) {
       Controller controller = sections_[s][r];

@@ -51,7 +51,7 @@ void QWCollectionCellController::applyControllerStyle() {
 }
 // Calls `apply`. While the resource files are being watched, also registers the files that the style uses, so a change
 // of these files applies the styles again.
-void QWCollectionCellController::applyStyleAndWatchResources(Passing<void()> apply) {
+void QWCollectionCellController::applyStyleAndWatchResources(FunctionRef<void()> apply) {
   auto manager = styleManager();
   if (!manager || manager->isEmpty() || isApplyingStyle_) return;
   isApplyingStyle_ = true;
@@ -62,4 +62,5 @@ void QWCollectionCellController::applyStyleAndWatchResources(Passing<void()> app
   isApplyingStyle_ = false;
 }
 
-[[maybe_unused]] static const bool extended = QWCollectionCellController::theClass().extend({stylesheet.by<styleOf>()});
+[[maybe_unused]] static const bool extended =
+    QWCollectionCellController::theClass().extend({stylesheet.implementedBy<styleOf>()});

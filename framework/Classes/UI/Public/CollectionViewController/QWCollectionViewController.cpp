@@ -136,7 +136,7 @@ void QWCollectionViewController::reload() {
 
 // ---- changes that are reported while the list is busy
 
-void QWCollectionViewController::runDeferringChanges(Passing<void()> step) {
+void QWCollectionViewController::runDeferringChanges(FunctionRef<void()> step) {
   KeepAlive alive(this);
   {
     struct BusyScope {
@@ -203,7 +203,7 @@ bool QWCollectionViewController::hasSameCountsAsObjectController() const {
 }
 
 // Runs `change` as part of the current batch. A change that is reported outside a batch gets a batch of its own.
-void QWCollectionViewController::runInBatch(From from, Passing<void()> change) {
+void QWCollectionViewController::runInBatch(From from, FunctionRef<void()> change) {
   if (deferredBatches_) return;
   if (isInBatch_) {
     if (!std::exchange(batchHasItemChanges_, true)) didBeginUpdates();

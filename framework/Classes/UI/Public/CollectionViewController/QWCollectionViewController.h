@@ -161,11 +161,12 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
   // Notifies a controller that its view is visible. For subclasses whose view reports each item as it becomes visible.
   // The next call of `updateViewsVisibility` detects the items that are no longer visible.
   void itemDidAppear(const Ref<QWCollectionCellController>& controller);
-  void forEachController(Passing<void(const Ref<QWCollectionCellController>&, int64_t row, int64_t section)> use) const;
+  void forEachController(
+      FunctionRef<void(const Ref<QWCollectionCellController>&, int64_t row, int64_t section)> use) const;
 
   // ---- changes that are reported while the list is busy
 
-  void runDeferringChanges(Passing<void()> step);  // changes reported during `step` are applied after it
+  void runDeferringChanges(FunctionRef<void()> step);  // changes reported during `step` are applied after it
   bool isBusy() const { return runningSteps_ || isInBatch_; }
   bool deferWhileBusy();  // returns false if the list is idle; otherwise schedules a reload and returns true
   void reloadWhenIdle() { hasDeferredChanges_ = true; }
@@ -184,7 +185,7 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
   Controller createControllerBeforeReload(const IndexPath& path);
   void attachController(const Controller& controller, const Object& object, const IndexPath& path);
   void applyDeferredChanges();
-  void runInBatch(From from, Passing<void()> change);
+  void runInBatch(From from, FunctionRef<void()> change);
   bool hasSameCountsAsObjectController() const;
 
   Ref<QWObjectController> objectController_;

@@ -213,7 +213,7 @@ void QWGridCollectionViewController::setOrientation(int64_t orientation) {
   if (orientation != this->orientation()) changeSizeKeepingTopRow([&] { super::setOrientation(orientation); });
 }
 // The first object of the top row stays visible, although it may be in another row afterwards.
-void QWGridCollectionViewController::changeSizeKeepingTopRow(Passing<void()> change) {
+void QWGridCollectionViewController::changeSizeKeepingTopRow(FunctionRef<void()> change) {
   auto top = indexPathToReachAfterRotation();
   auto first = (top ? top->row() : 0) * numberOfColumns();
   change();

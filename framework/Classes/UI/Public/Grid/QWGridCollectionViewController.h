@@ -56,7 +56,7 @@ class QWGridCollectionViewController : public QWTableCollectionViewController {
   bool isLinearController(From from) const {
     return linearCollectionController_ && from == linearCollectionController_;
   }
-  void changeSizeKeepingTopRow(Passing<void()> change);
+  void changeSizeKeepingTopRow(FunctionRef<void()> change);
   bool deferObjectChangesWhileBusy();
   void rebuildGrid();
   Array objectsGroupedByRow() const;

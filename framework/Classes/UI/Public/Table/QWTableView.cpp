@@ -41,7 +41,7 @@ void QWTableView::setFrame(CGRect frame) {
 void QWTableView::setBounds(CGRect bounds) {
   applyFrameChange([&] { super::setBounds(bounds); });
 }
-void QWTableView::applyFrameChange(Passing<void()> change) {
+void QWTableView::applyFrameChange(FunctionRef<void()> change) {
   auto previousWidth = bounds().size.width;
   change();
   if (bounds().size.width == previousWidth) return;

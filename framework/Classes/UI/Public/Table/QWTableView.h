@@ -21,5 +21,5 @@ class QWTableView : public UITableView {
   void setBounds(CGRect bounds) override;
 
  private:
-  void applyFrameChange(Passing<void()> change);
+  void applyFrameChange(FunctionRef<void()> change);
 };

@@ -236,7 +236,7 @@ void QWTableViewController::updateSizes() {
   });
   scheduleVisibilityUpdate();
 }
-void QWTableViewController::runLayout(Passing<void()> layout) {
+void QWTableViewController::runLayout(FunctionRef<void()> layout) {
   runDeferringChanges(layout);
   releaseRemovedCells();
   auto table = tableView();

@@ -117,8 +117,8 @@ class QWTableViewController : public QWCollectionViewController,
   void onSizeChangeEnd();
   OPERATION("onSizeChangeEnd", onSizeChangeEnd)
   void invalidateSizes() override;
-  void updateSizes() override;             // without waiting for further reports
-  void runLayout(Passing<void()> layout);  // runs a layout pass of the table
+  void updateSizes() override;                 // without waiting for further reports
+  void runLayout(FunctionRef<void()> layout);  // runs a layout pass of the table
 
   virtual int64_t maximumNumberOfObjectsToDisplayInSection(int64_t) const { return 0; }  // 0: no limit
 

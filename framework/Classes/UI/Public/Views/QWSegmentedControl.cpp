@@ -135,7 +135,7 @@ void QWSegmentedControl::updatePositions() {
 
 // ---- properties of single segments
 
-void QWSegmentedControl::updateSegment(int64_t index, Passing<void(QWSegmentedControlButton&)> change) {
+void QWSegmentedControl::updateSegment(int64_t index, FunctionRef<void(QWSegmentedControlButton&)> change) {
   auto segment = segmentAtIndex(index);
   if (!segment) return;
   change(*segment);

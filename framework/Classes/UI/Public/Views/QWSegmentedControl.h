@@ -107,7 +107,7 @@ class QWSegmentedControl : public UIControl {
 
  private:
   void updatePositions();
-  void updateSegment(int64_t index, Passing<void(QWSegmentedControlButton&)> change);
+  void updateSegment(int64_t index, FunctionRef<void(QWSegmentedControlButton&)> change);
   int64_t indexOf(const Segment& segment) const;
   bool isInBar() const;
   CGFloat maxSegmentWidth(CGFloat available) const;

@@ -23,13 +23,14 @@ static constexpr decltype(PropertyAddition::describe) scalings =
 
 [[maybe_unused]] static const bool extended =
     CALayer::theClass().extend({
-        postProcessAfterConversion.by<finishLayer>(),
+        postProcessAfterConversion.implementedBy<finishLayer>(),
         operation<Sublayers::insertObjectsAtIndexes>("insertSublayersObjects:atIndexes:"),
         operation<Sublayers::removeObjectsAtIndexes>("removeSublayersObjectsAtIndexes:"),
         operation<Sublayers::removeAllObjects>("removeAllSublayersObjects"),
         operation<Sublayers::replace>("setSublayers:"),
     }) &&
-    CAEmitterCell::theClass().extend({postProcessAfterConversion.by<replaceImageByBitmap<CAEmitterCell>>()}) &&
+    CAEmitterCell::theClass().extend(
+        {postProcessAfterConversion.implementedBy<replaceImageByBitmap<CAEmitterCell>>()}) &&
     describe<CALayer>({
         {"sublayers", holds<CALayer>},
         {"contents", holds<UIImage>},

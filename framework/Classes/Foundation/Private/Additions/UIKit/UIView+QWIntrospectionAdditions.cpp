@@ -56,9 +56,10 @@ void (*const contentModes)(QWPropertyExtendedAttributes&) =
            UIViewContentModeTopRight, UIViewContentModeBottomLeft, UIViewContentModeBottomRight);
 
 [[maybe_unused]] static const bool extended =
-    UIViewController::theClass().extend({additionalClassPropertyDescriptors.by<propertiesOfControllers>()}) &&
+    UIViewController::theClass().extend(
+        {additionalClassPropertyDescriptors.implementedBy<propertiesOfControllers>()}) &&
     UIView::theClass().extend({
-        additionalClassPropertyDescriptors.by<propertiesOfViews>(),
+        additionalClassPropertyDescriptors.implementedBy<propertiesOfViews>(),
         operation<Subviews::insertObjectsAtIndexes>("insertSubviewsObjects:atIndexes:"),
         operation<Subviews::removeObjectsAtIndexes>("removeSubviewsObjectsAtIndexes:"),
         operation<Subviews::removeAllObjects>("removeAllSubviewsObjects"),

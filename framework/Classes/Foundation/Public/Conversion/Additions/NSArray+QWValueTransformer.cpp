@@ -2,7 +2,7 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 
-static Ref<NSMutableArray> convertElements(const Array& list, Passing<Object(const Object&)> convert) {
+static Ref<NSMutableArray> convertElements(const Array& list, FunctionRef<Object(const Object&)> convert) {
   auto results = make<NSMutableArray>();
   for (auto& element : list->copied())
     if (auto result = convert(element)) results->addObject(result);
@@ -14,7 +14,7 @@ Ref<NSMutableArray> convertFromNSArrayWithContentClassName(const Array& list, co
   auto converter = "convert" + contentClassName->utf8() + "FromObject:";
   return convertElements(list, [&](const Object& element) -> Object {
     if (content) return transformToClass(element, content);
-    if (answers(NSValueTransformer::theClass(), converter))
+    if (hasOperation(NSValueTransformer::theClass(), converter))
       return send(NSValueTransformer::theClass(), converter, {element});
     assertionFailure("no convertion function found");
     return {};

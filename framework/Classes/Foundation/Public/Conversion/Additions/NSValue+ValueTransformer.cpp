@@ -26,7 +26,8 @@ static String textFromStructure(const Ref<NSValue>& value) {
   auto members = encoding.substr(encoding.find('=') + 1);
   if (!members.empty()) members.remove_suffix(1);
   auto name = "convertFormat_" + std::string(members) + "_toNSString";
-  if (answers(NSValue::theClass(), name + ":")) return as<NSString>(send(NSValue::theClass(), name + ":", {value}));
+  if (hasOperation(NSValue::theClass(), name + ":"))
+    return as<NSString>(send(NSValue::theClass(), name + ":", {value}));
   QWDebugLog(value,
              "Unsupported Conversion of NSValue : %@ with format : %@. Returning empty string.\n"
              "Please implements clas method on NSValue [+(NSString*)%@:(NSValue*)value]",

@@ -8,4 +8,4 @@ static void localizeText(UILabel& label) {
 }
 
 [[maybe_unused]] static const bool extended =
-    UILabel::theClass().extend({postProcessAfterConversion.by<localizeText>()});
+    UILabel::theClass().extend({postProcessAfterConversion.implementedBy<localizeText>()});

@@ -45,13 +45,13 @@ void QWArrayProxyCollection::notifyCountAndDelegate() {
 // the first edit are then sent before the delegate and the block get those of the second one.
 struct QWArrayProxyCollection::Edit {
   const QWArrayProxyCollection* collection;
-  Passing<void()> runBlock;
+  FunctionRef<void()> runBlock;
   bool isDelegateNotified = false, isBlockCalled = false;
 };
-void QWArrayProxyCollection::performEdit(Passing<void()> write, Passing<void()> runBlock) {
+void QWArrayProxyCollection::performEdit(FunctionRef<void()> write, FunctionRef<void()> runBlock) {
   KeepAlive alive(this);
   Edit edit{this, runBlock};
-  UnderWay<Edit*> now(&edit);
+  WorkInProgress<Edit*> now(&edit);
   try {
     write();
   } catch (const NSException& e) {
@@ -59,7 +59,7 @@ void QWArrayProxyCollection::performEdit(Passing<void()> write, Passing<void()> 
     return QWDebugLog(self(), "%@",
                       e.reason);  // the property creates a new list for each caller, so it can't be edited
   }
-  UnderWay<Edit*>::each([&](Edit* e) {
+  WorkInProgress<Edit*>::each([&](Edit* e) {
     if (e->collection != this) return;
     if (!std::exchange(e->isDelegateNotified, true)) notifyCountAndDelegate();
     if (!std::exchange(e->isBlockCalled, true)) e->runBlock();
@@ -100,7 +100,7 @@ void QWArrayProxyCollection::replaceObjectAtIndexByObject(int64_t index, const O
 
 // ---- observers
 
-void QWArrayProxyCollection::withObservedProperty(Passing<void(NSObject& owner, Key keyPath)> use) const {
+void QWArrayProxyCollection::withObservedProperty(FunctionRef<void(NSObject& owner, Key keyPath)> use) const {
   auto property = this->property();
   auto owner = property ? property->object() : Object();
   if (!owner) return;

@@ -39,8 +39,8 @@ class QWArrayProxyCollection : public QWCollection {
 
  private:
   struct Edit;
-  void performEdit(Passing<void()> write, Passing<void()> runBlock);
+  void performEdit(FunctionRef<void()> write, FunctionRef<void()> runBlock);
   // Calls `use` with the object and the key path that observers of this collection observe. Does nothing if the object
   // was destroyed.
-  void withObservedProperty(Passing<void(NSObject& owner, Key keyPath)> use) const;
+  void withObservedProperty(FunctionRef<void(NSObject& owner, Key keyPath)> use) const;
 };

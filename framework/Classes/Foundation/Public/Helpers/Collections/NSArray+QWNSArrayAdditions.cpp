@@ -38,7 +38,7 @@ Ref<NSMutableArray> arrayWithValuesByMakingObjectsPerformSelectorWithObject(cons
   if (!array) return {};
   auto values = make<NSMutableArray>();
   for (auto& element : array->copied()) {
-    auto value = answers(*element, selector) ? send(*element, selector, {object}) : Object();
+    auto value = hasOperation(*element, selector) ? send(*element, selector, {object}) : Object();
     values->addObject(value ? value : NSNull::null());
   }
   return values;

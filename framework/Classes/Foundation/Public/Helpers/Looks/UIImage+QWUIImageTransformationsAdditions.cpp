@@ -9,7 +9,7 @@ Ref<UIImage> imageThatFitsCrop(const Ref<UIImage>& image, CGSize size, bool crop
   return crop ? scaleRotateAndCropImageToFitSize(image, size) : scaleImageToFitSize(image, size);
 }
 
-static Ref<UIImage> drawNewImage(CGSize size, Passing<void(const CGContextRef&)> draw) {
+static Ref<UIImage> drawNewImage(CGSize size, FunctionRef<void(const CGContextRef&)> draw) {
   UIGraphicsBeginImageContextWithOptions(size, false, 1);
   draw(UIGraphicsGetCurrentContext());
   auto image = UIGraphicsGetImageFromCurrentImageContext();

@@ -31,16 +31,16 @@ static String defaultJSONRepresentation(NSObject& object) {
     const NSObject* object;
     size_t level;
   };
-  auto outer = UnderWay<Writing>::find([](auto&) { return true; });
+  auto outer = WorkInProgress<Writing>::find([](auto&) { return true; });
   auto level = outer ? outer->level + 1 : 1;
-  bool standsInItself = UnderWay<Writing>::find([&](auto& w) { return w.object == &object; });
+  bool standsInItself = WorkInProgress<Writing>::find([&](auto& w) { return w.object == &object; });
   if (standsInItself || level > JSONText::maxDepth) return "null";
-  UnderWay<Writing> now{{&object, level}};
+  WorkInProgress<Writing> now{{&object, level}};
   if (auto list = as<NSArray>(&object)) return toJSON(*list);
   if (auto dictionary = as<NSDictionary>(&object)) return toJSON(*dictionary);
   return "null";
 }
-static const bool known = NSObject::theClass().extend({JSONRepresentation.by<&defaultJSONRepresentation>()});
+static const bool known = NSObject::theClass().extend({JSONRepresentation.implementedBy<&defaultJSONRepresentation>()});
 
 Object objectFromJSONDataError(const Data& data, Ref<NSError>* error) {
   return NSJSONSerialization::JSONObjectWithData(data, error);

@@ -15,7 +15,7 @@ inline std::string_view trimmed(std::string_view text) {  // removes spaces and 
 }
 
 // Calls `visit` for each part between separators, including empty ones.
-inline void forEachPart(std::string_view text, char separator, Passing<void(std::string_view)> visit) {
+inline void forEachPart(std::string_view text, char separator, FunctionRef<void(std::string_view)> visit) {
   for (size_t from = 0, to; from != text.npos; from = to == text.npos ? to : to + 1) {
     to = text.find(separator, from);
     visit(text.substr(from, to - from));

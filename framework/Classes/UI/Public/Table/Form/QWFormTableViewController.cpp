@@ -11,10 +11,11 @@ using Form = QWFormTableViewController;
 using Section = Ref<QWFormSectionBase>;
 
 // Visits a copy of the list, because `use` may change the original.
-static void each(const Array& sections, Passing<void(const Section&)> use) {
+static void each(const Array& sections, FunctionRef<void(const Section&)> use) {
   for (auto& section : sections->copied()) use(as<QWFormSectionBase>(section));
 }
-static void eachCollectionSection(const Array& sections, Passing<void(const Ref<QWFormBindedCollectionSection>&)> use) {
+static void eachCollectionSection(const Array& sections,
+                                  FunctionRef<void(const Ref<QWFormBindedCollectionSection>&)> use) {
   each(sections, [&](auto& section) {
     if (auto found = as<QWFormBindedCollectionSection>(section)) use(found);
   });

@@ -105,7 +105,7 @@ static bool applyToHeader(Class& c, const MutableDictionary& style, const Ref<UI
   return isNew;
 }
 [[maybe_unused]] static const bool extended =
-    QWSectionHeaderView::theClass().extend({applyStyleToViewAppliedStackDelegate.by<applyToHeader>()});
+    QWSectionHeaderView::theClass().extend({applyStyleToViewAppliedStackDelegate.implementedBy<applyToHeader>()});
 
 // ---- text
 

@@ -170,4 +170,4 @@ class CellContentBox : public ViewLayoutBox {
 };
 }  // namespace
 [[maybe_unused]] static const bool extended =
-    UITableViewCellContentView::theClass().extend({newLayoutBox.by<newLayoutBoxOf<CellContentBox>>()});
+    UITableViewCellContentView::theClass().extend({newLayoutBox.implementedBy<newLayoutBoxOf<CellContentBox>>()});
