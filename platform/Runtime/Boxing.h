@@ -38,7 +38,8 @@ struct Boxed<T> : BoxedPlain {
       return boxInteger(int64_t(v), encoding);
   }
   static bool unbox(const Object& o, T& result) {
-    constexpr bool real = std::is_floating_point_v<T> || std::is_same_v<T, bool>;  // so that 0.5 is true
+    // A bool is read like a real number, so that 0.5 becomes true.
+    constexpr bool real = std::is_floating_point_v<T> || std::is_same_v<T, bool>;
     std::conditional_t<real, double, int64_t> wide{};
     if constexpr (real) {
       if (!unboxDouble(o, wide)) return false;
@@ -159,7 +160,7 @@ Object box(const T& value) {
 }
 template <class T>
 Object box(Ref<T>&& value) {
-  return Object::adopt(value.giveUp());
+  return Object::adopt(value.releaseOwnership());
 }
 inline Object box(const char* text) { return Object(text); }
 inline Object box(const std::string& text) { return Object(text); }

@@ -71,10 +71,10 @@ Method accessor(const Property& p, bool setting) {
     std::string name = "set" + std::string(p.name) + ":";
     name[3] = uppercaseAscii(name[3]);
     m.name = Selector(name).name();
-    m.send = [](const Method& m, NSObject& self, std::span<const Object> given) -> Object {
+    m.send = [](const Method& m, NSObject& self, std::span<const Object> arguments) -> Object {
       auto& p = *static_cast<const Property*>(m.context);
-      if (!p.set(self, given.empty() ? Object() : given[0]))
-        logLine(self.isa().name() + "." + p.name + ": unfit value");
+      if (!p.set(self, arguments.empty() ? Object() : arguments[0]))
+        logLine(self.isa().name() + "." + p.name + ": the value has the wrong type");
       return {};
     };
   } else {
@@ -117,8 +117,8 @@ Class& NSObject::theClass() {
 // Returns the nearest class, starting with `c`, that has a matching declaration of its own. Doesn't use the lookup
 // tables, because they are only built when they are first needed.
 template <class Own, class Is>
-static const Class* declaringClass(const Class* c, Own own, Is matches) {
-  while (c && std::none_of((c->*own)().begin(), (c->*own)().end(), matches)) c = c->superclass();
+static const Class* declaringClass(const Class* c, Own declarations, Is matches) {
+  while (c && std::none_of((c->*declarations)().begin(), (c->*declarations)().end(), matches)) c = c->superclass();
   return c;
 }
 
@@ -126,15 +126,17 @@ static void reportDuplicate(const Class& c, const Class* from, const Property& p
   // A subclass can make a read-only property writable, because its getter overrides the inherited one.
   auto hides = [&](auto q) { return Key(q->name) == p.name && (q->set || !p.set); };
   if (auto other = declaringClass(from, &Class::ownProperties, hides))
-    logLine(c.name() + "." + p.name + " is another property than the one that " + other->name() + " declares");
+    logLine(c.name() + "." + p.name + " conflicts with the property of the same name that " + other->name() +
+            " declares");
 }
-// Logs a second implementation of an operation, because the linker would decide which one is used. Bodies that the
-// class already has are allowed, because exchanging two operations by name adds them again.
+// Logs a second implementation of an operation, because the order of the files in the program would decide which one is
+// used. Bodies that the class already has are allowed, because exchanging two operations by name adds them again.
 static void reportDuplicate(const Class& c, const Method& m) {
-  auto& own = c.ownMethods();
-  auto has = [&](auto is) { return std::any_of(own.begin(), own.end(), is); };
+  auto& declarations = c.ownMethods();
+  auto has = [&](auto is) { return std::any_of(declarations.begin(), declarations.end(), is); };
   if (!m.context && has([&](auto& o) { return o.name == m.name; }) && !has([&](auto& o) { return o.call == m.call; }))
-    logLine(c.name() + " has two answers to " + std::string(m.name) + ": which of them holds is not declared");
+    logLine(c.name() + " has two implementations of " + std::string(m.name) +
+            ", and it is undefined which one is used");
 }
 
 void Class::registerClass(const char* name, Class* super) {
@@ -159,7 +161,7 @@ std::string operationFor(std::string_view property, PropertyHook hook) {
 }
 void Class::checkDeclaration(PropertyHooks hooks) const {
   if (hooks.hidesOperation)
-    logLine(name_ + "." + hooks.property + " hides the operation of that name that its base has");
+    logLine(name_ + "." + hooks.property + " hides the operation of the same name in its base class");
   for (size_t i = 0; hooks.functions >> i; ++i) {
     if (!(hooks.functions >> i & 1)) continue;
     auto hook = operationFor(hooks.property, PropertyHook(i));

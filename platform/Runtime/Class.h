@@ -14,7 +14,7 @@ enum PropertyRules {
   Copy = 1 << 0,           // the setter stores a copy of the value
   ReadOnly = 1 << 1,       // set by the macro READONLY
   Transient = 1 << 2,      // the value is neither archived nor stored
-  Creatable = 1 << 3,      // new records start with an instance of the property's class; collections always do
+  Creatable = 1 << 3,      // new records start with an instance of the property's class; the default for collections
   NotCreatable = 1 << 4,   // for a collection that is assigned later, so that new records start without one
   DeepCopy = 1 << 5,       // a copy of the record gets a copy of the value; otherwise both share it
   NotCopiable = 1 << 6,    // a copy of the record doesn't get the value
@@ -27,7 +27,7 @@ enum PropertyRules {
 struct Property {
   const char* name;
   const char* encoding;
-  Class* (*type)();  // returns the class of the value; null if it isn't an object of a known class
+  Class* (*type)();  // returns the class of the value; null if that isn't an object or its class is unknown
   int rules;
   Object (*get)(NSObject&);
   bool (*set)(NSObject&, const Object&);  // returns false if the value has the wrong type; null if read-only
@@ -176,7 +176,8 @@ class Class : public NSObject {
 
 template <class T>
 bool is(const Object& object) {
-  static_assert(std::is_same_v<typename T::Self, T>, "OBJECT(...) is missing: any object of the base class would do");
+  static_assert(std::is_same_v<typename T::Self, T>,
+                "OBJECT(...) is missing: any object of the base class would be accepted");
   if (!object) return false;
   // Most objects are of exactly this class, which can be checked without a function call.
   return &typeid(*object.root()) == &typeid(T) || object->isa().isKindOf(T::theClass());

@@ -9,8 +9,8 @@
 #include "platform/Runtime/Values/NSString.h"
 
 static auto& points() {
-  static auto& all = *new std::unordered_map<Method::Erased, ExchangePoint*>;
-  return all;
+  static auto& pointsByBody = *new std::unordered_map<Method::Erased, ExchangePoint*>;
+  return pointsByBody;
 }
 ExchangePoint::ExchangePoint(Method::Erased body) { points()[body] = this; }
 ExchangePoint& ExchangePoint::addBody(Method::Erased body) {
@@ -26,8 +26,8 @@ void checkOrder(const Exchanged& one, const Exchanged& other) {
   if (one.targetClass != other.targetClass || one.priority != other.priority || !one.file || !other.file ||
       !strcmp(one.file, other.file))
     return;
-  logLine(format("%s and %s exchange one operation of %s: which of them comes first is not declared", one.file,
-                 other.file, one.targetClass->name())
+  logLine(format("%s and %s exchange the same operation of %s with equal priority, so their order is undefined",
+                 one.file, other.file, one.targetClass->name())
               ->utf8());
 }
 
@@ -36,8 +36,8 @@ void exchangeOperations(Class& targetClass, Key hooked, Key replacement) {
   if (!after)
     throw NSException(NSInvalidArgumentException, targetClass.name() + " has no operation " + std::string(replacement));
   if (auto point = before ? ExchangePoint::of(*before) : nullptr) {
-    // The replacement's name already stands for the previous body. If the two were exchanged again, they would call
-    // each other forever.
+    // After the first exchange, the replacement's name calls the previous body. Exchanging the two again would make
+    // them call each other forever.
     static auto& exchanged = *new std::set<std::tuple<Class*, std::string, std::string>>;
     if (exchanged.emplace(&targetClass, hooked, replacement).second)
       return void(targetClass.extend({point->exchange(targetClass, *after)}));
@@ -45,15 +45,14 @@ void exchangeOperations(Class& targetClass, Key hooked, Key replacement) {
                    " already");
   }
 
-  // If the body can't be replaced, the two operations exchange their names. This affects only callers that use the
-  // names.
+  // If the body can't be replaced, the two operations exchange their names. This affects only calls by name.
   if (!before || !before->isCalledByNameOnly)
-    logLine(targetClass.name() + "." + std::string(hooked) +
-            " is not EXCHANGEABLE: only those who send it by name reach " + std::string(replacement));
+    logLine(targetClass.name() + "." + std::string(hooked) + " is not EXCHANGEABLE: only calls by name run " +
+            std::string(replacement));
   Method replacing = *after;
   replacing.name = Selector(hooked).name();
   if (!before) return void(targetClass.extend({replacing}));
-  Method former = *before;
-  former.name = after->name;
-  targetClass.extend({replacing, former});
+  Method previous = *before;
+  previous.name = after->name;
+  targetClass.extend({replacing, previous});
 }

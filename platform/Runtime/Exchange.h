@@ -12,12 +12,11 @@
 #include "platform/Runtime/Runtime.h"
 #include "platform/Runtime/UnderWay.h"
 
-// The replaceable body of an operation. If a subclass inherits the operation, it can be replaced for the subclass
-// alone.
+// The replaceable body of an operation. It can also be replaced for a single subclass that inherits the operation.
 class ExchangePoint {
  public:
-  // Makes objects of the class run `replacement` instead of the body. Returns an operation that calls the previous
-  // body.
+  // Makes objects of the class run `replacement` instead of the operation's body. Returns an operation that calls the
+  // previous body.
   virtual Method exchange(Class& targetClass, const Method& replacement) = 0;
 
   ExchangePoint& addBody(Method::Erased body);
@@ -31,9 +30,10 @@ class ExchangePoint {
 struct Exchanged {
   const Class* targetClass;
   int priority;
-  const char* file;  // null if it was replaced at run time, in the order of the calls
+  const char* file;  // null for `exchangeOperations`, whose calls determine the order
 };
-void checkOrder(const Exchanged& one, const Exchanged& other);  // logs equal priorities in different files
+// Logs two files that replace a body for the same class with equal priority.
+void checkOrder(const Exchanged& one, const Exchanged& other);
 
 template <class T, class R, class... A>
 class Exchanges : public ExchangePoint {
@@ -42,7 +42,8 @@ class Exchanges : public ExchangePoint {
  public:
   using OriginalBody = FunctionRef<R(A...)>;
 
-  // Calls the previous body of an operation. Each replacement receives one of these as an argument, and may ignore it.
+  // Calls the previous body of an operation. Each replacement receives such an object as an argument, and may ignore
+  // it.
   class PreviousBody {
    public:
     R operator()(A... a) const {
@@ -76,7 +77,7 @@ class Exchanges : public ExchangePoint {
   Method exchange(Class& targetClass, const Method& replacement) override {
     using Types = Signature<R, Pass<A>...>;
     if (replacement.signature != &Types::tag)
-      throw NSException(NSInvalidArgumentException, std::string(replacement.name) + " takes other arguments");
+      throw NSException(NSInvalidArgumentException, std::string(replacement.name) + " has other argument types");
     int outermost = entries_.empty() ? 0 : entries_.back()->priority;
     auto entry =
         insertEntry({&targetClass, outermost, nullptr, [replacement](T& self, const PreviousBody& former, A... a) -> R {
@@ -85,13 +86,13 @@ class Exchanges : public ExchangePoint {
                      }});
     Method former = replacement;
     former.call = previousBodyCaller_;
-    former.context = new Start{this, nullptr, &targetClass, entry};  // needed as long as the class
+    former.context = new Start{this, nullptr, &targetClass, entry};  // never deleted, because classes aren't either
     return former;
   }
 
   // Runs when an operation is called by the name of its replacement, which stands for the previous body after
-  // `exchangeOperations`. A replacement that calls it continues with the body that it has replaced. Other callers start
-  // there.
+  // `exchangeOperations`. If the replacement itself makes the call, it continues with the body that it has replaced.
+  // For any other caller, this starts a new call that skips the replacement and everything that would run before it.
   template <auto operation>
   static R callPreviousBody(const Method& m, NSObject& object, Pass<A>... a) {
     auto& start = *static_cast<const Start*>(m.context);
@@ -108,10 +109,10 @@ class Exchanges : public ExchangePoint {
   struct Entry : Exchanged {
     std::function<R(T&, const PreviousBody&, A...)> body;
   };
-  struct Running {  // a replacement by `exchangeOperations` while it runs
+  struct Running {  // a replacement by `exchangeOperations`, while it runs
     const PreviousBody& former;
   };
-  struct Start {  // the replacement after which the next call continues, instead of starting with the outermost one
+  struct Start {  // where a call starts: after the replacement `running`, or with the outermost one if that is null
     const Exchanges* exchanges = nullptr;
     const T* self = nullptr;
     const Class* targetClass = nullptr;
@@ -129,8 +130,8 @@ class Exchanges : public ExchangePoint {
     for (auto& other : entries_) checkOrder(*other, entry);
     return entries_.insert(position, std::make_unique<const Entry>(std::move(entry)))->get();
   }
-  // Returns the replacement that runs after `running`: the next one of the same class, outermost first, and then those
-  // of its superclasses.
+  // Returns the replacement that runs after `running`, or the first one if that is null. The replacements of the class
+  // come first, starting with the outermost, then those of its superclasses.
   const Entry* nextEntry(const Class* targetClass, const Entry* running) const {
     for (bool isPastRunning = !running; targetClass; targetClass = targetClass->superclass(), isPastRunning = true)
       for (auto e = entries_.rbegin(); e != entries_.rend(); ++e) {

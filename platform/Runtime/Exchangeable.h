@@ -5,9 +5,9 @@
 template <auto operation>
 [[gnu::used, gnu::noinline]] typename ExchangesOf<decltype(operation)>::Type& exchangesOf() {
   using Type = typename ExchangesOf<decltype(operation)>::Type;
-  static auto& all = *new Type(reinterpret_cast<Method::Erased>(&Bind<operation>::call),
-                               reinterpret_cast<Method::Erased>(&Type::template callFormer<operation>));
-  return all;
+  static auto& exchanges = *new Type(reinterpret_cast<Method::Erased>(&Bind<operation>::call),
+                                     reinterpret_cast<Method::Erased>(&Type::template callPreviousBody<operation>));
+  return exchanges;
 }
 
 // Registers the operation when the program starts, so that `exchangeOperations` can find it by its name.
@@ -23,7 +23,7 @@ requires(!std::is_reference_v<A>) struct KnownPoint<set> {
       exchangesOf<set>().addBody(reinterpret_cast<Method::Erased>(&setter<T, A, set>));
 };
 
-// Contains the whole body of an operation that can be replaced:
+// Runs the body of an operation, or its replacements. A replaceable operation consists of this single call:
 //
 //   void UILabel::setText(String text) {
 //     exchangeable<&UILabel::setText>(*this, [&](String text) { ... }, text);

@@ -1,5 +1,5 @@
-// What only few objects need: weak references, destruction callbacks, attached values and observers. Included only by
-// the sources of the runtime.
+// Data that only some objects need: weak references, destruction callbacks, attached values and observers. Included
+// only by the sources of the runtime.
 #pragma once
 #include <string>
 #include <thread>
@@ -8,7 +8,8 @@
 
 struct Watch;
 
-// Held for a few instructions only, never while a callback or a getter runs.
+// A lock for short sections. It must not be held while a callback or a getter runs, because that may need the same
+// lock.
 class SpinLock {
  public:
   void lock() {
@@ -25,8 +26,8 @@ struct Extras {
   SpinLock lock;  // protects the next two members
   std::vector<std::weak_ptr<std::function<void(NSObject&)>>> destructionCallbacks;
   std::vector<std::pair<const void*, std::shared_ptr<Attachment>>> attached;
-  std::vector<std::shared_ptr<Watch>>
-      watches;  // the observed keys of this object, including those of paths that lead through it
+  // The observed keys of this object, including those of paths that lead through it.
+  std::vector<std::shared_ptr<Watch>> watches;
   // Bits of the observed keys, and of those whose old values are needed (see `bitForKey`). Most changes are of other
   // keys, and need no lock.
   std::atomic<uint32_t> watchedKeys{0}, keysWithOldValue{0};

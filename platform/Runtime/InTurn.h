@@ -1,7 +1,7 @@
 // Runs work that may lead to more work of the same kind, such as filling a record that refers to the next one. Work
 // that is nested too deeply is queued until the outermost work has ended, otherwise the stack would overflow:
 //
-//   inTurn<Record>([=] { fill(record); });  // which may call inTurn again
+//   runOrQueue<Record>([=] { fill(record); });  // which may call runOrQueue again
 #pragma once
 #include <deque>
 #include <functional>

@@ -19,7 +19,7 @@ static std::string capitalized(Key key) {
   return name;
 }
 
-// A value that is set by its key is always reported to observers, even if the setter itself doesn't notify them.
+// Observers are notified of a property that is set by its key even if the setter itself doesn't notify them.
 void NSObject::setValueForKey(const Object& value, Key key) {
   if (auto p = isa().property(key); p && p->set) {
     auto set = [&] {

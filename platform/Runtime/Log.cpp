@@ -3,8 +3,8 @@
 #include <cstdio>
 #include <mutex>
 
-std::function<void(const std::string&)>
-    logSink;  // still empty before main(), when the declarations of classes may already log errors
+// Still empty before main(), when the declarations of classes may already log errors.
+std::function<void(const std::string&)> logSink;
 
 void logLine(const std::string& line) {
   static auto& lock = *new std::recursive_mutex;
@@ -15,8 +15,8 @@ void logLine(const std::string& line) {
     fprintf(stderr, "%s\n", line.c_str());
 }
 
-void assertionFailure(const std::string& description, std::source_location place) {
-  std::string file = place.file_name();
-  logLine("*** Assertion failure in " + std::string(place.function_name()) + ", " + file.substr(file.rfind('/') + 1) +
-          ":" + std::to_string(place.line()) + ": " + description);
+void assertionFailure(const std::string& description, std::source_location location) {
+  std::string file = location.file_name();
+  logLine("*** Assertion failure in " + std::string(location.function_name()) + ", " +
+          file.substr(file.rfind('/') + 1) + ":" + std::to_string(location.line()) + ": " + description);
 }

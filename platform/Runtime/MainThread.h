@@ -1,5 +1,5 @@
-// How the runtime reaches the main thread, where views and screens must be destroyed, whichever thread releases them
-// last. `mainThread` is set by the code that runs this thread.
+// Gives the runtime access to the main thread, where views and screens must be destroyed, whichever thread releases
+// them last. `mainThread` is set by the code that runs this thread.
 #pragma once
 
 class NSObject;

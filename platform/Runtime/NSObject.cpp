@@ -16,7 +16,8 @@ struct WeakLink {
   std::atomic<int> references{1};
   SpinLock lock;
   std::atomic<NSObject*> object;
-  const void* dyingThread = nullptr;  // while the object is being destroyed: the only thread that can still reach it
+  // The thread that is destroying the object, and the only one that can still reach it.
+  const void* dyingThread = nullptr;
 };
 static const void* thisThread() {
   static thread_local char mark;
@@ -27,11 +28,11 @@ WeakLink* weakLinkTo(NSObject* object) {
   if (!object) return nullptr;
   auto& link = Extras::of(*object).link;
   if (!link.load()) {
-    auto fresh = new WeakLink;
-    fresh->object = object;
-    if (object->owners_ >= NSObject::dying / 2) fresh->dyingThread = thisThread();
+    auto created = new WeakLink;
+    created->object = object;
+    if (object->owners_ >= NSObject::dying / 2) created->dyingThread = thisThread();
     WeakLink* expected = nullptr;
-    if (!link.compare_exchange_strong(expected, fresh)) delete fresh;
+    if (!link.compare_exchange_strong(expected, created)) delete created;
   }
   retain(link.load());
   return link.load();
@@ -54,7 +55,7 @@ NSObject* retainTargetUntilDestroyed(WeakLink* link) {
   std::lock_guard guard(link->lock);
   auto object = link->object.load();
   if (!object || link->dyingThread != thisThread()) return nullptr;
-  retain(object);  // doesn't prevent its destruction
+  retain(object);  // no longer saves an object that `destroy` has begun to destroy
   return object;
 }
 bool linkPointsTo(WeakLink* link, const NSObject* object) { return link && object && link->object == object; }
@@ -68,7 +69,7 @@ bool NSObject::retainUnlessDying() {
 // ---- destruction
 
 void reportNotAnObject(std::string_view type) {
-  logLine(std::string(type) + " is no NSObject: nothing can refer to it, and what it answers is never asked");
+  logLine(std::string(type) + " doesn't derive from NSObject, so no reference can own it and it is never called");
 }
 void NSObject::reportMissedInit() const {
   logLine(isa().name() + ": its init does not call the one of its base class");
@@ -107,8 +108,9 @@ void NSObject::destroyOrDefer() {
   if (Extras::releaseOnMainThread(*this)) return;
   NestedDestruction level;
   if (NestedDestruction::levels > 1) return destroy();
-  Turn deferredObjects;                    // destroys the objects that are nested too deeply
-  Turn::current = deferredObjects.outer_;  // which destroys objects with defersDestruction_
+  Turn deferredObjects;  // when it ends, it destroys the objects that are nested too deeply
+  // Objects with `defersDestruction_` still wait for the end of the run loop's pass.
+  Turn::current = deferredObjects.outer_;
   NestedDestruction::deferred = &deferredObjects.deferred_;
   destroy();
 }
@@ -146,7 +148,7 @@ void NSObject::destroy() {
       release(link);
     }
   }
-  if (owners_ != dying) logLine(isa().name() + " was kept beyond its end");
+  if (owners_ != dying) logLine(isa().name() + " was still retained when it was destroyed");
   delete extras_.load();
   delete this;
 }
@@ -159,10 +161,10 @@ bool Extras::releaseOnMainThread(NSObject& o) {
 }
 Extras& Extras::of(NSObject& o) {
   if (auto e = find(o)) return *e;
-  auto fresh = new Extras;
+  auto created = new Extras;
   Extras* expected = nullptr;
-  if (o.extras_.compare_exchange_strong(expected, fresh)) return *fresh;
-  delete fresh;
+  if (o.extras_.compare_exchange_strong(expected, created)) return *created;
+  delete created;
   return *expected;
 }
 
@@ -175,7 +177,7 @@ DestructionCallback whenDestroyed(NSObject& object, std::function<void(NSObject&
   return callback;
 }
 
-// The caller must hold e.lock.
+// The caller must hold `e.lock`.
 static std::shared_ptr<Attachment>* findAttachment(Extras& e, const void* key) {
   for (auto& [k, value] : e.attached)
     if (k == key) return &value;
@@ -196,15 +198,15 @@ void attach(NSObject& o, const void* key, std::shared_ptr<Attachment> value) {
   else
     e.attached.emplace_back(key, std::move(value));
 }
-std::shared_ptr<Attachment> attachIfAbsent(NSObject& o, const void* key, std::shared_ptr<Attachment> fresh) {
+std::shared_ptr<Attachment> attachIfAbsent(NSObject& o, const void* key, std::shared_ptr<Attachment> created) {
   auto& e = Extras::of(o);
   std::lock_guard guard(e.lock);
   if (auto found = findAttachment(e, key)) return *found;
-  e.attached.emplace_back(key, fresh);
-  return fresh;
+  e.attached.emplace_back(key, created);
+  return created;
 }
 
-// ---- the defaults of all objects
+// ---- default implementations
 
 bool NSObject::isEqual(const Object& other) const { return other.root() == this; }
 // Addresses differ little in their lower bits, which hash tables use. The multiplication mixes all bits.

@@ -36,7 +36,7 @@ class NSObject {
     if (awaitsInit_) [[unlikely]]
       reportMissedInit();
   }
-  virtual void dealloc() {}  // called when the last owner has released the object, before its members are destroyed
+  virtual void dealloc() {}  // called before the object's members are destroyed
 
   virtual bool isEqual(const Object& other) const;
   virtual size_t hash() const;
@@ -77,9 +77,9 @@ class NSObject {
   NSObject() = default;
   virtual ~NSObject() = default;
 
-  // Lets an object observe its own properties without registering. While this is on, it is notified of changes of all
-  // keys for which `observesOwnKey` returns true. It is notified before all other observers, with the old and new
-  // values, and with itself as the context.
+  // Lets an object observe its own properties without registering. While this is on, the object is notified of changes
+  // of all keys for which `observesOwnKey` returns true. It is notified before all other observers, with the old and
+  // new values, and with itself as the context.
   void setObservesItself(bool on) { setObserved(ByItself, on); }
   virtual bool observesOwnKey(Key) const { return false; }
 
@@ -88,7 +88,7 @@ class NSObject {
   void write(T& slot, V value, const char* key);
 
   // Set by classes such as views and controllers, which may lose their last owner while one of their functions runs.
-  // They are destroyed at the end of the run loop's current pass (see `Turn`), not immediately.
+  // During a pass of the run loop (see `Turn`), such objects are only destroyed at its end.
   bool defersDestruction_ = false;
 
   // Set by the constructor of a class that needs its `init`, which resets it. If it is still set afterwards, a
@@ -106,7 +106,8 @@ class NSObject {
 
   void reportMissedInit() const;
   static NSObject* copyOf(NSObject*);
-  void tryChange(Key key, FunctionRef<bool()> write, NSKeyValueChange what);  // reported only if `write` returns true
+  // Notifies observers only if `write` returns true.
+  void tryChange(Key key, FunctionRef<bool()> write, NSKeyValueChange what);
   void destroyOrDefer();  // called when the last owner has released the object
   void deferDestruction(std::vector<NSObject*>& queue);
   void destroy();
@@ -130,8 +131,8 @@ inline void retain(NSObject* o) {
 }
 inline void release(NSObject* o) {
   if (!o) return;
-  // If there is one owner and no weak reference, no other thread can reach the object. Counting down atomically is then
-  // unnecessary, and slow.
+  // With a single owner and without `extras_` (which any weak reference creates), no other thread can reach the object.
+  // So the atomic decrement, which is slow, isn't needed.
   bool alone = o->owners_.load(std::memory_order_acquire) == 1 && !o->extras_.load(std::memory_order_acquire);
   if (alone || o->owners_.fetch_sub(1, std::memory_order_acq_rel) == 1) o->destroyOrDefer();
 }
@@ -153,12 +154,12 @@ enum NSKeyValueChangeKind {
 enum NSKeyValueObservingOptions {
   NSKeyValueObservingOptionNew = 1,
   NSKeyValueObservingOptionOld = 2,
-  NSKeyValueObservingOptionWholeKey = 256  // dots belong to the key, as they may in dictionaries
+  NSKeyValueObservingOptionWholeKey = 256  // the path is one key, which may contain dots
 };
 
 // Describes a change to an observer. The change of a list has the changed indexes, and lists of the old and new
-// objects. NSNull stands for a missing value. An observer that repeats all changes in a copy of the list always ends up
-// with the same list, even if other observers edit it meanwhile. Values are computed when they are first used.
+// objects. `NSNull` stands for a missing value. An observer that repeats all changes in a copy of the list always ends
+// up with the same list, even if other observers edit it meanwhile.
 class NSKeyValueChange {
  public:
   NSKeyValueChange(NSKeyValueChangeKind kind, IndexSet indexes = {}, Object newValue = {}, Object oldValue = {});
@@ -169,8 +170,8 @@ class NSKeyValueChange {
   const IndexSet& indexes() const;
   const Object& newValue() const;
   const Object& oldValue() const { return oldValue_; }
-  // Returns whether another observer has already changed the value again. This observer is notified of that change
-  // next.
+  // Returns whether an observer that was notified before has already changed the value again. The current observer is
+  // notified of that change next.
   bool isOutdated() const { return isOutdated_; }
 
  private:
@@ -196,8 +197,8 @@ inline void NSObject::change(Key key, FunctionRef<void()> write) {
 
 // ---- destruction
 
-// One pass of the run loop. Objects with `defersDestruction_` that lose their last owner during the pass are destroyed
-// at its end.
+// One pass of the run loop, or one block on a dispatch queue. Objects with `defersDestruction_` that lose their last
+// owner meanwhile are destroyed at its end.
 class Turn {
  public:
   Turn();

@@ -37,14 +37,15 @@ struct Watch {                    // one key of an observed path, on the object 
   uint64_t number = 0;  // increases with each new watch
 };
 
-// Logs the first key of the path that isn't a declared property, because its changes are never reported. Dictionaries
-// can have any key. Returns false if a value on the path is null, so that the rest can't be checked yet.
+// Logs the first key of the path that isn't a declared property, because observers may never be notified of its
+// changes. Dictionaries can have any key. Returns false if a value on the path is null, so that the rest can't be
+// checked yet.
 static bool checkObservedPath(const Object& object, Key path) {
   for (auto owner = object; owner;) {
     if (is<NSDictionary>(owner)) return true;
     Key key = path.substr(0, path.find('.'));
     if (!owner->isa().property(key)) {
-      logLine(owner->isa().name() + " is observed for " + std::string(key) + ", which is none of its properties");
+      logLine(owner->isa().name() + " is observed for " + std::string(key) + ", which isn't one of its properties");
       return true;
     }
     if (key.size() == path.size()) return true;
@@ -73,8 +74,8 @@ const Object& NSKeyValueChange::newValue() const {
 
 // ---- registered observers
 
-// Observers can be added and removed on any thread. The lock is held for a few instructions only, never while a getter
-// or an observer runs.
+// Observers can be added and removed on any thread. The lock is never held while a getter or an observer runs, because
+// that may add or remove observers itself.
 static constinit SpinLock registrationLock;
 static std::atomic<uint64_t> lastNumber = 0;
 
@@ -129,15 +130,15 @@ struct KeyValueObserving {
   // Removes the watches of observers that were destroyed without being removed. There may be many, so all are removed
   // at once.
   static void removeAbandonedWatches(NSObject& o) {
-    auto& all = Extras::of(o).watches;
-    std::vector<std::shared_ptr<Watch>> gone;
-    for (auto& w : all)
-      if (w->registration->isAbandoned()) gone.push_back(w);
-    if (gone.empty()) return;
-    for (auto& w : gone) w->object = nullptr;
-    std::erase_if(all, [](auto& w) { return !w->object; });
+    auto& watches = Extras::of(o).watches;
+    std::vector<std::shared_ptr<Watch>> abandoned;
+    for (auto& w : watches)
+      if (w->registration->isAbandoned()) abandoned.push_back(w);
+    if (abandoned.empty()) return;
+    for (auto& w : abandoned) w->object = nullptr;
+    std::erase_if(watches, [](auto& w) { return !w->object; });
     updateWatchedKeys(o);
-    for (auto& w : gone) endRegistration(*w->registration);
+    for (auto& w : abandoned) endRegistration(*w->registration);
   }
   static void updateWatchedKeys(NSObject& o) {
     auto& e = Extras::of(o);
@@ -174,12 +175,12 @@ void NSObject::addObserverForKeyPathOptionsContext(const Object& observer, Key k
 void NSObject::removeObserverForKeyPath(const Object& observer, Key keyPath) {
   {
     std::lock_guard guard(registrationLock);
-    auto& all = Extras::of(*this).watches;
-    auto found = std::find_if(all.rbegin(), all.rend(), [&](auto& w) {
+    auto& watches = Extras::of(*this).watches;
+    auto found = std::find_if(watches.rbegin(), watches.rend(), [&](auto& w) {
       auto& r = *w->registration;
       return r.firstWatch == w && r.path == keyPath && r.observer.pointsTo(observer.root());
     });
-    if (found != all.rend()) return KeyValueObserving::endRegistration(*std::shared_ptr(*found)->registration);
+    if (found != watches.rend()) return KeyValueObserving::endRegistration(*std::shared_ptr(*found)->registration);
   }
   throw NSException(NSRangeException, "an unknown observer can't be removed from " + std::string(keyPath));
 }
@@ -187,9 +188,9 @@ void NSObject::observeValueForKeyPathOfObjectChangeContext(Key, const Object&, c
 
 // ---- notifying observers
 
-// Notifies all observers of a change, in the order in which they were added. If one of them changes the same key again,
-// the others are first notified of the first change, and only then is anybody notified of the second. So every observer
-// is notified of all changes in the right order.
+// Notifies all observers of a change, in the order in which they were added. If an observer changes the same key again,
+// the remaining ones are first notified of the first change. Only then are all of them notified of the second one. So
+// every observer is notified of all changes in the right order.
 class KeyValueObserving::ChangeNotice {
  public:
   ChangeNotice(NSObject& object, Key key, NSKeyValueChange& what, bool notifiesObject)
@@ -250,11 +251,11 @@ class KeyValueObserving::ChangeNotice {
   // Returns the next watch of the changed key. Watches that were added after the change are left out, because their
   // observers see the new value anyway.
   const std::shared_ptr<Watch>* nextWatch() const {
-    auto& all = Extras::of(*object_).watches;  // sorted by `number`
-    auto next = std::upper_bound(all.begin(), all.end(), lastNotified_,
+    auto& watches = Extras::of(*object_).watches;  // sorted by `number`
+    auto next = std::upper_bound(watches.begin(), watches.end(), lastNotified_,
                                  [](uint64_t last, auto& w) { return last < w->number; });
-    next = std::find_if(next, all.end(), [&](auto& w) { return w->key == key_; });
-    return next == all.end() || (*next)->number > newestWatch_ ? nullptr : &*next;
+    next = std::find_if(next, watches.end(), [&](auto& w) { return w->key == key_; });
+    return next == watches.end() || (*next)->number > newestWatch_ ? nullptr : &*next;
   }
   bool isWanted(int option) const {
     if (notifiesObject_) return true;
@@ -272,7 +273,7 @@ class KeyValueObserving::ChangeNotice {
   void notifyAlongPath(Watch& w, const Object& observer) {
     auto& r = w.registration;
     auto root = r->root.get();
-    if (!root) return;  // the object is being destroyed on another thread
+    if (!root) return;  // the object at the start of the path is being destroyed
     if (!w.restOfPath.empty()) {
       auto next = object_->valueForKey(w.key);
       if (!r->isPathChecked) r->isPathChecked = checkObservedPath(next, w.restOfPath);
@@ -283,7 +284,7 @@ class KeyValueObserving::ChangeNotice {
     });
   }
 
-  // Calls an observer with a description of the change. The new value is only computed if the observer asks for it.
+  // Calls an observer with a description of the change. The new value is only computed if the observer uses it.
   void notify(int options, Key rest, FunctionRef<void(const NSKeyValueChange&)> call) {
     NSKeyValueChange change(what_.kind_, what_.index_);
     change.isOutdated_ = what_.isOutdated_;

@@ -31,7 +31,8 @@ template <class T>
 requires(!std::is_const_v<T>) struct Argument<T&> {
   Object value;
   explicit Argument(const Object& o) : value(o) {
-    if (!dynamic_cast<T*>(o.root())) throw NSException(NSInvalidArgumentException, "an argument is missing or unfit");
+    if (!dynamic_cast<T*>(o.root()))
+      throw NSException(NSInvalidArgumentException, "an argument is missing or has the wrong class");
   }
   operator T&() { return dynamic_cast<T&>(*value); }
 };
@@ -80,7 +81,7 @@ struct Spelling {
   consteval Spelling(const char* t) : text(t) {
     int colons = 0;
     for (; *t; ++t) colons += *t == ':';
-    if (colons != arguments) throw "the name and the function differ in their arguments";
+    if (colons != arguments) throw "the name needs one colon for each argument of the function";
   }
   const char* text;
 };
@@ -177,7 +178,7 @@ class Open<R(T&, A...)> {
       if (m && !m->signature) return unboxed<R>(m->send(*m, object, {}));  // the getter of a property
     throw NSException(
         NSInvalidArgumentException,
-        object.isa().name() + (m ? " takes other arguments for " : " does not answer ") + std::string(name_));
+        object.isa().name() + (m ? " has other argument types for " : " doesn't implement ") + std::string(name_));
   }
   std::string_view name_;
 };
@@ -189,8 +190,8 @@ struct Attachment {
 };
 std::shared_ptr<Attachment> attachment(const NSObject& object, const void* key);
 void attach(NSObject& object, const void* key, std::shared_ptr<Attachment> value);
-// Returns the value that is attached already. If there is none, attaches `fresh` and returns it.
-std::shared_ptr<Attachment> attachIfAbsent(NSObject& object, const void* key, std::shared_ptr<Attachment> fresh);
+// Returns the value that is attached already. If there is none, attaches `initial` and returns it.
+std::shared_ptr<Attachment> attachIfAbsent(NSObject& object, const void* key, std::shared_ptr<Attachment> initial);
 
 // A property that an extension adds to existing objects. Its value is attached to the object, with the address of this
 // declaration as the key. `name` is the name that observers use.
@@ -206,7 +207,7 @@ class Attached {
   }
   void set(NSObject& o, Read<T> value) const {
     if constexpr ((rules & Copy) != 0)
-      if (value) value = Read<T>::adopt(value->copy().giveUp());
+      if (value) value = Read<T>::adopt(value->copy().releaseOwnership());
     o.change(name_, [&] {
       auto stored = std::make_shared<StoredValue>();
       stored->value = std::move(value);

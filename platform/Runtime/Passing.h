@@ -10,7 +10,7 @@ template <class R, class... A>
 class FunctionRef<R(A...)> {
  public:
   template <class F>
-  requires(!std::is_same_v<std::decay_t<F>, Passing>) Passing(F&& f)
+  requires(!std::is_same_v<std::decay_t<F>, FunctionRef>) FunctionRef(F&& f)
       : target_(const_cast<void*>(static_cast<const void*>(&f))), call_([](void* t, A... a) -> R {
           return (*static_cast<std::remove_reference_t<F>*>(t))(std::forward<A>(a)...);
         }) {}

@@ -12,14 +12,15 @@ class NSString;
 void retain(NSObject* object);
 void release(NSObject* object);
 NSObject* newString(std::string_view utf8);
-void reportNotAnObject(std::string_view type);  // logs a delegate, say, that no reference can own
+// Logs an object that no reference can own, such as a delegate whose class doesn't derive from NSObject.
+void reportNotAnObject(std::string_view type);
 
 // Returns the name of a class, which may be only forward-declared.
 template <class T>
 constexpr std::string_view nameOf() {
-  std::string_view all = __PRETTY_FUNCTION__;
-  auto from = all.find("T = ") + 4;
-  auto name = all.substr(from, all.find_first_of(";]", from) - from);
+  std::string_view function = __PRETTY_FUNCTION__;
+  auto from = function.find("T = ") + 4;
+  auto name = function.substr(from, function.find_first_of(";]", from) - from);
   auto scope = name.rfind("::");  // removes the namespace, because classes are registered without it
   return scope == name.npos ? name : name.substr(scope + 2);
 }
@@ -32,30 +33,30 @@ constexpr std::string_view nameOf() {
 // implements it.
 template <class T>
 class Ref {
-  static constexpr bool takesTexts = std::is_same_v<T, NSString> || std::is_same_v<T, NSObject>;
+  static constexpr bool acceptsStrings = std::is_same_v<T, NSString> || std::is_same_v<T, NSObject>;
 
  public:
-  // Never called. At compile time, `fits` selects the pointers and `takes` the references that can be converted to this
-  // type. Every reference can be converted to Ref<NSObject>.
-  static void fits(T*);
-  static void takes(std::conditional_t<std::is_same_v<T, NSObject>, const void, T>*);
+  // Never called. At compile time, `acceptsPointer` selects the pointers and `acceptsReference` the references that can
+  // be converted to this type. Every reference can be converted to Ref<NSObject>.
+  static void acceptsPointer(T*);
+  static void acceptsReference(std::conditional_t<std::is_same_v<T, NSObject>, const void, T>*);
 
   Ref() = default;
   Ref(std::nullptr_t) {}
-  template <class U, class = decltype(Ref::fits(static_cast<U*>(nullptr)))>
+  template <class U, class = decltype(Ref::acceptsPointer(static_cast<U*>(nullptr)))>
   Ref(U* object) : root_(rootOf(object)) {
     retain(root_);
   }
-  template <class U, class = decltype(Ref::takes(static_cast<U*>(nullptr)))>
+  template <class U, class = decltype(Ref::acceptsReference(static_cast<U*>(nullptr)))>
   Ref(const Ref<U>& other) : root_(other.root()) {
     retain(root_);
   }
-  template <class U, class = decltype(Ref::takes(static_cast<U*>(nullptr)))>
-  Ref(Ref<U>&& other) noexcept : root_(other.giveUp()) {}
+  template <class U, class = decltype(Ref::acceptsReference(static_cast<U*>(nullptr)))>
+  Ref(Ref<U>&& other) noexcept : root_(other.releaseOwnership()) {}
   Ref(const Ref& other) : root_(other.root_) { retain(root_); }
-  Ref(Ref&& other) noexcept : root_(other.giveUp()) {}
-  Ref(const char* text) requires(takesTexts) : root_(text ? newString(text) : nullptr) {}
-  Ref(const std::string& text) requires(takesTexts) : root_(newString(text)) {}
+  Ref(Ref&& other) noexcept : root_(other.releaseOwnership()) {}
+  Ref(const char* text) requires(acceptsStrings) : root_(text ? newString(text) : nullptr) {}
+  Ref(const std::string& text) requires(acceptsStrings) : root_(newString(text)) {}
   ~Ref() { release(root_); }
   Ref& operator=(Ref other) noexcept {
     std::swap(root_, other.root_);
@@ -144,9 +145,9 @@ class Weak {
  public:
   Weak() = default;
   Weak(std::nullptr_t) {}
-  template <class U, class = decltype(Ref<T>::takes(static_cast<U*>(nullptr)))>
+  template <class U, class = decltype(Ref<T>::acceptsReference(static_cast<U*>(nullptr)))>
   Weak(const Ref<U>& object) : link_(weakLinkTo(object.root())) {}
-  template <class U, class = decltype(Ref<T>::fits(static_cast<U*>(nullptr)))>
+  template <class U, class = decltype(Ref<T>::acceptsPointer(static_cast<U*>(nullptr)))>
   Weak(U* object) : Weak(Ref<U>(object)) {}
   Weak(const Weak& other) : link_(other.link_) { retain(link_); }
   Weak(Weak&& other) noexcept { std::swap(link_, other.link_); }

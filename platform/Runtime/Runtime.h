@@ -48,15 +48,15 @@ bool hides(Own own, Base base) {
     return true;
 }
 
-constexpr bool agree(int rules) { return !(rules & ReadOnly) && !(rules & Creatable && rules & NotCreatable); }
+constexpr bool areConsistent(int rules) { return !(rules & ReadOnly) && !(rules & Creatable && rules & NotCreatable); }
 
 }  // namespace runtime
 
 #define HERE (__LINE__ - firstLine)
-#define DESCRIPTION(Record)                                                                \
-  static_assert(HERE > 0, "OBJECT(...) comes before all other declarations");              \
-  static_assert(HERE <= runtime::describedLines, "the class is too long to be described"); \
-  template <class S>                                                                       \
+#define DESCRIPTION(Record)                                                                         \
+  static_assert(HERE > 0, "OBJECT(...) comes before all other declarations");                       \
+  static_assert(HERE <= runtime::describedLines, "the class has more lines than can be described"); \
+  template <class S>                                                                                \
   static runtime::Described<Record, HERE> describe(runtime::Line<HERE>)
 
 // Makes the base classes friends. They check at compile time which hooks a subclass has, such as titleChanged, and must
@@ -112,24 +112,23 @@ constexpr bool agree(int rules) { return !(rules & ReadOnly) && !(rules & Creata
 
 // Makes a member function callable by name. A static function whose first parameter is a Class& becomes an operation of
 // the class itself.
-#define OPERATION(selector, function)                                                                     \
-  DESCRIPTION(Method) {                                                                                   \
-    static_assert(                                                                                        \
-        requires { ::operation<&S::function>; }, "there must be one function of this name, and no more"); \
-    return {::operation<&S::function>(selector)};                                                         \
-  }                                                                                                       \
-  template <class S>                                                                                      \
-  static runtime::Described<HiddenOperation, HERE> hooks(runtime::Line<HERE>) {                           \
-    if constexpr (!std::is_same_v<S, Self>) HIDES(function) return {{selector, &theClass()}};             \
-    return {};                                                                                            \
+#define OPERATION(selector, function)                                                                      \
+  DESCRIPTION(Method) {                                                                                    \
+    static_assert(                                                                                         \
+        requires { ::operation<&S::function>; }, "the class must have exactly one function of this name"); \
+    return {::operation<&S::function>(selector)};                                                          \
+  }                                                                                                        \
+  template <class S>                                                                                       \
+  static runtime::Described<HiddenOperation, HERE> hooks(runtime::Line<HERE>) {                            \
+    if constexpr (!std::is_same_v<S, Self>) HIDES(function) return {{selector, &theClass()}};              \
+    return {};                                                                                             \
   }
 
-// Declares that the class conforms to a protocol.
 #define CONFORMS(protocol) \
   DESCRIPTION(const Protocol*) { return {&protocol}; }
 
-#define DESCRIBED(Type, name, setName, ...)                                                               \
-  static_assert(runtime::agree(rulesOf(__VA_ARGS__)), "what is said of the property contradicts itself"); \
+#define DESCRIBED(Type, name, setName, ...)                                                                         \
+  static_assert(runtime::areConsistent(rulesOf(__VA_ARGS__)), "the options of the property contradict each other"); \
   RECORDED(Type, name, (&setter<S, Read<Type>, &S::setName>), __VA_ARGS__)
 #define RECORDED(Type, name, set, ...)                                                                                \
   DESCRIPTION(const Property*) {                                                                                      \
@@ -189,7 +188,7 @@ template <int rules, class T, class V>
 void NSObject::write(T& slot, V value, const char* key) {
   if constexpr ((rules & Copy) != 0) {
     static_assert(
-        std::is_same_v<T, V> && requires { value.root(); }, "only what a Ref owns can be copied");
+        std::is_same_v<T, V> && requires { value.root(); }, "only an object that a Ref owns can be copied");
     value = V::adopt(copyOf(value.root()));
   }
   if (!isObserved())
@@ -228,8 +227,8 @@ Class& Class::declare(const char* name) {
   c->addDeclarations<T, runtime::describedLines>();
   c->registerClass(name, &T::super::theClass());
   c->checkHooks<T, T>();
-  if constexpr (requires { T::template declared<T>(*c); })
-    T::template declared<T>(*c);  // a base class can define `declared` to learn of its subclasses
+  // Lets a base class learn of its subclasses as they are declared.
+  if constexpr (requires { T::template declared<T>(*c); }) T::template declared<T>(*c);
   return *c;
 }
 
@@ -237,7 +236,7 @@ Class& Class::declare(const char* name) {
 template <class T, class... A>
 Ref<T> make(A&&... a) {
   static_assert(std::is_same_v<typename T::Self, T>,
-                "OBJECT(...) is missing: the object would pass for its base class");
+                "OBJECT(...) is missing: the object would seem to be of its base class");
   auto object = Ref<T>::adopt(new T);
   object->init(std::forward<A>(a)...);
   object->checkInit();

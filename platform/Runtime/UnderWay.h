@@ -2,17 +2,18 @@
 // back to its original is found like this:
 //
 //   struct Copying { const NSObject* original; Object copy; };
-//   UnderWay<Copying> now{{original, copy}};
-//   if (auto outer = UnderWay<Copying>::find([&](auto& c) { return c.original == original; })) return outer->copy;
+//   WorkInProgress<Copying> now{{original, copy}};
+//   if (auto outer = WorkInProgress<Copying>::find([&](auto& c) { return c.original == original; })) return
+//   outer->copy;
 #pragma once
 #include <utility>
 
 template <class Work>
 class WorkInProgress {
  public:
-  UnderWay(Work work) : work_(std::move(work)), outer_(std::exchange(innermost, this)) {}
-  ~UnderWay() { innermost = outer_; }
-  UnderWay(const WorkInProgress&) = delete;
+  WorkInProgress(Work work) : work_(std::move(work)), outer_(std::exchange(innermost, this)) {}
+  ~WorkInProgress() { innermost = outer_; }
+  WorkInProgress(const WorkInProgress&) = delete;
   const Work* operator->() const { return &work_; }
 
   static const Work* find(auto&& matches) {

@@ -9,8 +9,8 @@
 
 namespace {
 
-// What stands between the % and the letter of a placeholder, such as "-8.3". The width is limited, because the pattern
-// may come from outside.
+// The part of a placeholder between the % and the letter, such as "-8.3". The width is limited, because the pattern may
+// come from outside.
 struct Flags {
   explicit Flags(std::string_view text) : signs(text.substr(0, text.find_first_not_of("-+ #0"))) {
     width = int(std::clamp<int64_t>(leadingInteger(text.substr(signs.size())), 0, maxWidth));
@@ -19,7 +19,7 @@ struct Flags {
   }
   static constexpr int maxWidth = 511;
   std::string_view signs;
-  int width, precision = -1;  // -1 if there is none
+  int width, precision = -1;  // -1 if the placeholder has none
 };
 
 }  // namespace

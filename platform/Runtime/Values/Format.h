@@ -41,15 +41,15 @@ class FormatArgument {
 
 std::string formatted(std::string_view pattern, std::span<const FormatArgument> arguments);
 
-// An object and not a function, otherwise arguments from the standard library would make the compiler choose
-// std::format.
+// `format` is an object and not a function, otherwise the compiler would also consider `std::format` when an argument
+// comes from the standard library.
 inline constexpr auto format = [](Key pattern, const auto&... arguments) -> String {
-  const FormatArgument all[] = {arguments..., nullptr};
-  return formatted(pattern, std::span(all, sizeof...(arguments)));
+  const FormatArgument list[] = {arguments..., nullptr};
+  return formatted(pattern, std::span(list, sizeof...(arguments)));
 };
 
 template <class... A>
 void NSLog(Key pattern, const A&... arguments) {
-  const FormatArgument all[] = {arguments..., nullptr};
-  logLine(formatted(pattern, std::span(all, sizeof...(A))));
+  const FormatArgument list[] = {arguments..., nullptr};
+  logLine(formatted(pattern, std::span(list, sizeof...(A))));
 }

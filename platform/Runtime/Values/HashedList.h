@@ -52,7 +52,7 @@ class HashedList {
   void rebuildTable(size_t capacity);
 
   std::vector<Entry> entries_;  // removed entries are empty until the table is rebuilt
-  std::vector<uint32_t>
-      table_;  // entry numbers, starting with 1, at slots that depend on the hash; empty for short lists
+  // Entry numbers, starting with 1, at slots that depend on the hash. Empty for short lists.
+  std::vector<uint32_t> table_;
   size_t gaps_ = 0;
 };

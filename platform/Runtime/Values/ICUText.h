@@ -8,6 +8,6 @@ inline icu::UnicodeString icuText(const NSString& text) {
   auto units = text.utf16();
   return {units.data(), int(units.size())};
 }
-inline String plain(const icu::UnicodeString& text) {
+inline String stringFromICU(const icu::UnicodeString& text) {
   return make<NSString>(std::u16string_view(text.getBuffer(), size_t(text.length())));
 }

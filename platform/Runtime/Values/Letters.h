@@ -1,5 +1,5 @@
-// Upper and lower case of ASCII letters, for names, addresses and formats. Unlike the C functions, these don't depend
-// on the user's language.
+// Converts ASCII letters between upper and lower case, for names, addresses and formats. Unlike the functions of C,
+// these don't depend on the user's language.
 #pragma once
 #include <algorithm>
 #include <string_view>

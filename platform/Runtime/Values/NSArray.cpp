@@ -13,11 +13,12 @@ IMPLEMENT(NSArray)
 IMPLEMENT(NSMutableArray)
 
 static void throwIfNull(const Object& object) {
-  if (!object) throw NSException(NSInvalidArgumentException, "a list can't hold nothing");
+  if (!object) throw NSException(NSInvalidArgumentException, "a list can't contain null");
 }
 static void checkIndex(size_t index, size_t count) {
   if (index >= count)
-    throw NSException(NSRangeException, format("index %lu beyond a list of %lu", index, count)->utf8());
+    throw NSException(NSRangeException,
+                      format("the index %lu is beyond the end of a list with %lu objects", index, count)->utf8());
 }
 
 void NSArray::init(std::vector<Object> objects) {
@@ -25,49 +26,49 @@ void NSArray::init(std::vector<Object> objects) {
   objects_ = std::move(objects);
 }
 Object NSArray::objectAtIndex(size_t index) const {
-  auto& all = objects();
-  checkIndex(index, all.size());
-  return all[index];
+  auto& elements = objects();
+  checkIndex(index, elements.size());
+  return elements[index];
 }
 Array NSArray::copied() const { return make<NSArray>(objects()); }
 
 Array NSArray::objectsAtIndexes(const IndexSet& indexes) const {
   std::vector<Object> found;
   found.reserve(indexes->count());
-  auto& all = objects();
+  auto& elements = objects();
   for (auto i : *indexes) {
-    checkIndex(i, all.size());
-    found.push_back(all[i]);
+    checkIndex(i, elements.size());
+    found.push_back(elements[i]);
   }
   return make<NSArray>(std::move(found));
 }
 Array NSArray::subarrayWithRange(NSRange range) const { return objectsAtIndexes(make<NSIndexSet>(range)); }
 
 uint64_t NSArray::indexOfObject(const Object& object) const {
-  auto& all = objects();
-  auto i = std::find_if(all.begin(), all.end(), [&](auto& o) { return equal(o, object); });
-  return i == all.end() ? NSNotFound : uint64_t(i - all.begin());
+  auto& elements = objects();
+  auto i = std::find_if(elements.begin(), elements.end(), [&](auto& o) { return equal(o, object); });
+  return i == elements.end() ? NSNotFound : uint64_t(i - elements.begin());
 }
 uint64_t NSArray::indexOfObjectIdenticalTo(const Object& object) const {
-  auto& all = objects();
-  auto i = std::find(all.begin(), all.end(), object);
-  return i == all.end() ? NSNotFound : uint64_t(i - all.begin());
+  auto& elements = objects();
+  auto i = std::find(elements.begin(), elements.end(), object);
+  return i == elements.end() ? NSNotFound : uint64_t(i - elements.begin());
 }
 
 Array NSArray::arrayByAddingObject(const Object& object) const {
-  auto all = objects();
-  all.push_back(object);
-  return make<NSArray>(std::move(all));
+  auto elements = objects();
+  elements.push_back(object);
+  return make<NSArray>(std::move(elements));
 }
 Array NSArray::arrayByAddingObjectsFromArray(const Array& more) const {
-  auto all = objects();
-  all.insert(all.end(), more->begin(), more->end());
-  return make<NSArray>(std::move(all));
+  auto elements = objects();
+  elements.insert(elements.end(), more->begin(), more->end());
+  return make<NSArray>(std::move(elements));
 }
 Array NSArray::sortedArrayUsingComparator(const Comparison& comparison) const {
-  auto all = objects();
-  std::stable_sort(all.begin(), all.end(), [&](auto& a, auto& b) { return comparison(a, b) < 0; });
-  return make<NSArray>(std::move(all));
+  auto elements = objects();
+  std::stable_sort(elements.begin(), elements.end(), [&](auto& a, auto& b) { return comparison(a, b) < 0; });
+  return make<NSArray>(std::move(elements));
 }
 String NSArray::componentsJoinedByString(Key separator) const {
   std::string text;
@@ -94,10 +95,10 @@ bool NSArray::isEqual(const Object& other) const {
          });
 }
 size_t NSArray::hash() const {
-  auto& all = objects();
-  HashedContents hashed(all.size());
-  auto hash = all.size();
-  for (size_t i = 0; i < hashed.size(); ++i) hash = hash * 31 + all[i * all.size() / hashed.size()]->hash();
+  auto& elements = objects();
+  HashedContents hashed(elements.size());
+  auto hash = elements.size();
+  for (size_t i = 0; i < hashed.size(); ++i) hash = hash * 31 + elements[i * elements.size() / hashed.size()]->hash();
   return hash;
 }
 String NSArray::description() const {
@@ -116,7 +117,7 @@ void NSMutableArray::insertObjectsAtIndexes(const Array& objects, const IndexSet
   if (objects.get() == this) return insertObjectsAtIndexes(copied(), indexes);
   auto& added = objects->objects();
   if (added.size() != indexes->count())
-    throw NSException(NSInvalidArgumentException, "as many objects as indexes are needed to insert");
+    throw NSException(NSInvalidArgumentException, "inserting needs as many objects as indexes");
   if (added.empty()) return;
   checkIndex(indexes->lastIndex(), objects_.size() + added.size());
   if (indexes->runCount() == 1)
@@ -149,7 +150,7 @@ void NSMutableArray::removeObjectsAtIndexes(const IndexSet& indexes) {
 }
 void NSMutableArray::replaceObjectsAtIndexesWithObjects(const IndexSet& indexes, const Array& objects) {
   if (objects->count() != indexes->count())
-    throw NSException(NSInvalidArgumentException, "as many objects as indexes are needed to replace");
+    throw NSException(NSInvalidArgumentException, "replacing needs as many objects as indexes");
   if (indexes->runCount()) checkIndex(indexes->lastIndex(), objects_.size());
   auto next = objects->copied();
   size_t n = 0;

@@ -11,8 +11,8 @@ class NSArray : public NSObject {
   void init() override {}
   void init(std::vector<Object> objects);
 
-  // Returns the objects. All other functions call this one. The list must not change during a loop over it; if it
-  // might, loop over array->copied().
+  // Returns the objects. All functions that read the list use this one, so a subclass only has to override it. The list
+  // must not change during a loop over it; if it might, loop over array->copied().
   virtual const std::vector<Object>& objects() const { return objects_; }
   auto begin() const { return objects().begin(); }
   auto end() const { return iteratedObjects().end(); }
@@ -50,8 +50,8 @@ class NSArray : public NSObject {
   std::vector<Object> objects_;
 };
 
-// The first three functions make all edits. A subclass that overrides them and `objects` can store its objects
-// anywhere.
+// A subclass can store its objects anywhere by overriding `objects` and the first three functions, which then make all
+// its edits.
 class NSMutableArray : public NSArray {
   OBJECT(NSMutableArray, NSArray)
   virtual void insertObjectsAtIndexes(const Array& objects, const IndexSet& indexes);
@@ -78,8 +78,8 @@ class NSMutableArray : public NSArray {
 // Returns a list of the given values, which are converted to objects: arrayOf(1, "two", view)
 template <class... A>
 Array arrayOf(const A&... values) {
-  std::vector<Object> all;
-  all.reserve(sizeof...(values));
-  (all.push_back(box(values)), ...);
-  return make<NSArray>(std::move(all));
+  std::vector<Object> objects;
+  objects.reserve(sizeof...(values));
+  (objects.push_back(box(values)), ...);
+  return make<NSArray>(std::move(objects));
 }

@@ -11,7 +11,7 @@ NSCharacterSet::~NSCharacterSet() { delete static_cast<icu::UnicodeSet*>(set_); 
 void NSCharacterSet::init(std::u16string pattern) {
   UErrorCode error = U_ZERO_ERROR;
   auto set = std::make_unique<icu::UnicodeSet>(icu::UnicodeString(pattern.data(), int(pattern.size())), error);
-  if (U_FAILURE(error)) throw NSException(NSInvalidArgumentException, "a character set's pattern can't be read");
+  if (U_FAILURE(error)) throw NSException(NSInvalidArgumentException, "the pattern of a character set is invalid");
   set->freeze();
   set_ = set.release();
 }

@@ -10,7 +10,7 @@ IMPLEMENT(NSMutableDictionary)
 void NSDictionary::init(std::initializer_list<std::pair<Object, Object>> entries) {
   entries_.reserve(entries.size());
   for (auto& [key, value] : entries) {
-    if (!key || !value) throw NSException(NSInvalidArgumentException, "a dictionary can't hold nothing");
+    if (!key || !value) throw NSException(NSInvalidArgumentException, "a dictionary can't contain null");
     entries_.set(key->copy(), value);
   }
 }
@@ -35,7 +35,9 @@ bool NSDictionary::isEqual(const Object& other) const {
 size_t NSDictionary::hash() const {
   auto hash = count();
   HashedContents hashed(hash);
-  if (hashed.size() < hash) return hash;  // too many: equal dictionaries may differ in which entries come first
+  // Equal dictionaries may have their entries in different orders. If there are too many to hash all of them, only
+  // their number is hashed.
+  if (hashed.size() < hash) return hash;
   for (auto& entry : *this) hash += entry.hash * 31 ^ entry.value->hash();
   return hash;
 }
@@ -52,10 +54,10 @@ Object NSDictionary::mutableCopy() const { return make<NSMutableDictionary>(Dict
 Object NSMutableDictionary::copy() const { return make<NSDictionary>(Dictionary::known(self().root())); }
 
 void NSMutableDictionary::setObjectForKey(const Object& object, const Object& key) {
-  if (!key || !object) throw NSException(NSInvalidArgumentException, "a dictionary can't hold nothing");
+  if (!key || !object) throw NSException(NSInvalidArgumentException, "a dictionary can't contain null");
   entries().set(key->copy(), object);
 }
-void NSMutableDictionary::removeAllObjects() { auto gone = std::exchange(entries(), {}); }
+void NSMutableDictionary::removeAllObjects() { auto removed = std::exchange(entries(), {}); }
 void NSMutableDictionary::addEntriesFromDictionary(const Dictionary& other) {
   if (other && other.root() != this)
     for (auto& e : *other) entries().set(e.key, e.value);

@@ -68,7 +68,7 @@ class NSMutableDictionary : public NSDictionary {
 
 using MutableDictionary = Ref<NSMutableDictionary>;
 
-// dictionaryOf({{"title", "Alba"}, {"year", box(1960)}})
+// Creates a dictionary from keys and values: dictionaryOf({{"title", "Alba"}, {"year", box(1960)}})
 inline Dictionary dictionaryOf(std::initializer_list<std::pair<Object, Object>> entries) {
   return make<NSDictionary>(entries);
 }

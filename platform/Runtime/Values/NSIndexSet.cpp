@@ -11,7 +11,7 @@ IMPLEMENT(NSMutableIndexSet)
 
 static void checkRange(NSRange range) {
   if (range.length && (range.location >= NSNotFound || range.length > NSNotFound - range.location))
-    throw NSException(NSRangeException, "an index set can't reach that far");
+    throw NSException(NSRangeException, "an index is too large for an index set");
 }
 
 void NSIndexSet::init(NSRange range) {
@@ -47,29 +47,29 @@ void NSIndexSet::add(NSRange range) {
   auto& last = more_.empty() ? first_ : more_.back();
   if (range.location == last.end()) return void(last.length += range.length);
   if (range.location > last.end()) return more_.push_back(range);
-  std::vector<NSRange> all;
+  std::vector<NSRange> runs;
   for (size_t i = 0; i < runCount(); ++i) {
     auto& r = runAt(i);
     if (r.end() < range.location || r.location > range.end()) {
-      all.push_back(r);
+      runs.push_back(r);
       continue;
     }
     auto to = std::max(r.end(), range.end());
     range.location = std::min(r.location, range.location);
     range.length = to - range.location;
   }
-  all.insert(std::find_if(all.begin(), all.end(), [&](auto& r) { return r.location > range.location; }), range);
-  setRuns(std::move(all));
+  runs.insert(std::find_if(runs.begin(), runs.end(), [&](auto& r) { return r.location > range.location; }), range);
+  setRuns(std::move(runs));
 }
 void NSIndexSet::remove(NSRange range) {
   checkRange(range);
-  std::vector<NSRange> all;
+  std::vector<NSRange> runs;
   for (size_t i = 0; i < runCount(); ++i) {
     auto& r = runAt(i);
-    if (r.location < range.location) all.push_back({r.location, std::min(r.end(), range.location) - r.location});
-    if (auto from = std::max(r.location, range.end()); from < r.end()) all.push_back({from, r.end() - from});
+    if (r.location < range.location) runs.push_back({r.location, std::min(r.end(), range.location) - r.location});
+    if (auto from = std::max(r.location, range.end()); from < r.end()) runs.push_back({from, r.end() - from});
   }
-  setRuns(std::move(all));
+  setRuns(std::move(runs));
 }
 
 bool NSIndexSet::isEqual(const Object& other) const {

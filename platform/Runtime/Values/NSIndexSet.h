@@ -56,7 +56,7 @@ class NSIndexSet : public NSObject {
   void remove(NSRange range);
   void setRuns(std::vector<NSRange> runs);
 
-  NSRange first_;  // stored apart from the others, because most sets have only one run
+  NSRange first_;  // stored apart from `more_`, because most sets have only one run and then need no vector
   std::vector<NSRange> more_;
 };
 
@@ -66,7 +66,8 @@ class NSMutableIndexSet : public NSIndexSet {
   void addIndexesInRange(NSRange range) { add(range); }
   void addIndexes(const IndexSet& indexes);
   void removeAllIndexes() { setRuns({}); }
-  // Adds `by` to all indexes from `from` on. If `by` is negative, indexes that would be overwritten are removed first.
+  // Adds `by` to `from` and all higher indexes. If `by` is negative, indexes that would be overwritten are removed
+  // first.
   void shiftIndexesStartingAtIndexBy(uint64_t from, int64_t by);
   Object copy() const override;
 };

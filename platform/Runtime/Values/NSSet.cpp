@@ -9,7 +9,7 @@ IMPLEMENT(NSSet)
 IMPLEMENT(NSMutableSet)
 
 void NSSet::init(const Array& objects) {
-  auto former = std::exchange(entries_, {});
+  auto previousEntries = std::exchange(entries_, {});
   if (objects)
     for (auto& o : *objects) entries_.set(o, {});
 }
@@ -18,9 +18,9 @@ Object NSSet::member(const Object& object) const {
   return e ? e->key : Object();
 }
 Array NSSet::allObjects() const {
-  std::vector<Object> all;
-  for (auto& o : *this) all.push_back(o);
-  return make<NSArray>(std::move(all));
+  std::vector<Object> objects;
+  for (auto& o : *this) objects.push_back(o);
+  return make<NSArray>(std::move(objects));
 }
 bool NSSet::isEqual(const Object& other) const {
   auto s = peek<NSSet>(other);
@@ -32,7 +32,9 @@ bool NSSet::isEqual(const Object& other) const {
 }
 size_t NSSet::hash() const {
   auto hash = count();
-  if (HashedContents(hash).size() < hash) return hash;  // too many: equal sets may differ in which objects come first
+  // Equal sets may have their objects in different orders. If there are too many to hash all of them, only their number
+  // is hashed.
+  if (HashedContents(hash).size() < hash) return hash;
   for (auto& entry : entries_) hash += entry.hash;
   return hash;
 }
@@ -48,7 +50,7 @@ Object NSSet::mutableCopy() const { return make<NSMutableSet>(allObjects()); }
 Object NSMutableSet::copy() const { return make<NSSet>(allObjects()); }
 
 void NSMutableSet::addObject(const Object& object) {
-  if (!object) throw NSException(NSInvalidArgumentException, "a set can't hold nothing");
+  if (!object) throw NSException(NSInvalidArgumentException, "a set can't contain null");
   if (!entries_.find(object)) entries_.set(object, {});
 }
 void NSMutableSet::addObjectsFromArray(const Array& objects) {

@@ -45,6 +45,6 @@ class NSMutableSet : public NSSet {
   void addObject(const Object& object);
   void addObjectsFromArray(const Array& objects);
   void removeObject(const Object& object) { entries_.remove(entries_.find(object)); }
-  void removeAllObjects() { auto gone = std::exchange(entries_, {}); }
+  void removeAllObjects() { auto removed = std::exchange(entries_, {}); }
   Object copy() const override;
 };

@@ -19,7 +19,7 @@ IMPLEMENT(NSMutableString)
 
 struct NSString::Wide {
   std::u16string units;
-  std::string utf8;  // only used by subclasses, whose characters are computed
+  std::string utf8;  // only used by subclasses that compute their characters
   Wide* older = nullptr;
 };
 
@@ -29,9 +29,9 @@ static std::string utf8FromUtf16(std::u16string_view units) {
   return utf8;
 }
 static bool isAscii(std::string_view text) {
-  signed char all = 0;
-  for (char c : text) all |= c;
-  return all >= 0;
+  signed char bits = 0;
+  for (char c : text) bits |= c;
+  return bits >= 0;
 }
 
 NSObject* newString(std::string_view utf8) { return make<NSString>(utf8).releaseOwnership(); }
@@ -56,7 +56,8 @@ void NSString::setUtf8(std::string utf8) {
   if (isAscii(utf8_)) return;
   auto units = icu::UnicodeString::fromUTF8({utf8_.data(), int(utf8_.size())});
   wide_ = new Wide{std::u16string(units.getBuffer(), size_t(units.length())), {}};
-  if (units.indexOf(char16_t(0xFFFD)) >= 0) utf8_ = utf8FromUtf16(wide_.load()->units);  // without the invalid bytes
+  // Replaces invalid bytes by U+FFFD in the UTF-8 form, too.
+  if (units.indexOf(char16_t(0xFFFD)) >= 0) utf8_ = utf8FromUtf16(wide_.load()->units);
 }
 
 size_t NSString::length() const {
@@ -64,7 +65,7 @@ size_t NSString::length() const {
   return w ? w->units.size() : utf8_.size();
 }
 char16_t NSString::characterAtIndex(size_t i) const {
-  if (i >= length()) throw NSException(NSRangeException, "a text has no character at " + std::to_string(i));
+  if (i >= length()) throw NSException(NSRangeException, "a string has no character at index " + std::to_string(i));
   auto w = wide_.load(std::memory_order_relaxed);
   return w ? w->units[i] : char16_t(utf8_[i]);
 }
@@ -73,10 +74,10 @@ const std::string& NSString::utf8FromCharacters() const {
   auto utf8 = utf8FromUtf16(utf16());
   auto newest = wide_.load();
   if (newest && newest->utf8 == utf8) return newest->utf8;
-  auto fresh = new Wide{{}, std::move(utf8), newest};
-  while (!wide_.compare_exchange_weak(fresh->older, fresh)) {
+  auto converted = new Wide{{}, std::move(utf8), newest};
+  while (!wide_.compare_exchange_weak(converted->older, converted)) {
   }
-  return fresh->utf8;
+  return converted->utf8;
 }
 std::u16string NSString::utf16() const {
   if (isPlainString()) {
@@ -109,7 +110,7 @@ int NSString::compare(const String& other, uint64_t options) const {
 static bool isWithin(NSRange range, size_t length) {
   return range.length <= length && range.location <= length - range.length;
 }
-// Ignores case character by character, so that positions stay the same: ß doesn't become ss.
+// Removes differences of case character by character, so positions stay the same: ß doesn't become ss.
 static icu::UnicodeString foldCase(const icu::UnicodeString& text) {
   icu::UnicodeString folded;
   for (int i = 0; i < text.length(); i = text.moveIndex32(i, 1))
@@ -134,10 +135,10 @@ NSRange NSString::rangeOfString(const String& part, uint64_t options, NSRange wi
   return at < 0 ? NSRange{NSNotFound, 0} : NSRange{within.location + uint64_t(at), uint64_t(pattern.length())};
 }
 
-// ---- parts
+// ---- substrings
 
 String NSString::substringWithRange(NSRange range) const {
-  if (!isWithin(range, length())) throw NSException(NSRangeException, "a part of a text lies beyond its end");
+  if (!isWithin(range, length())) throw NSException(NSRangeException, "a range lies beyond the end of a string");
   if (range.length == length()) return String::adopt(copy().releaseOwnership());
   if (isPlainString() && !wide_.load())
     return make<NSString>(std::string_view(utf8_).substr(range.location, range.length));
@@ -175,7 +176,7 @@ String NSString::stringByTrimmingCharactersInSet(const Ref<NSCharacterSet>& set)
   return substringWithRange({from, to - from});
 }
 
-// ---- other texts made from this one
+// ---- changed copies
 
 String NSString::stringByAppendingString(const String& other) const { return utf8() + other->utf8(); }
 String NSString::stringByReplacingOccurrencesOfStringWithString(Key part, Key replacement) const {
@@ -191,12 +192,12 @@ String NSString::stringByReplacingOccurrencesOfStringWithString(Key part, Key re
   }
 }
 String NSString::stringByReplacingCharactersInRangeWithString(NSRange range, const String& replacement) const {
-  if (!isWithin(range, length())) throw NSException(NSRangeException, "a part of a text lies beyond its end");
+  if (!isWithin(range, length())) throw NSException(NSRangeException, "a range lies beyond the end of a string");
   return make<NSString>(std::u16string_view(utf16().replace(range.location, range.length, replacement->utf16())));
 }
-// These don't depend on the user's language.
-String NSString::lowercaseString() const { return plain(icuText(*this).toLower(icu::Locale::getRoot())); }
-String NSString::uppercaseString() const { return plain(icuText(*this).toUpper(icu::Locale::getRoot())); }
+// The root locale makes the results independent of the user's language.
+String NSString::lowercaseString() const { return stringFromICU(icuText(*this).toLower(icu::Locale::getRoot())); }
+String NSString::uppercaseString() const { return stringFromICU(icuText(*this).toUpper(icu::Locale::getRoot())); }
 
 // ---- numbers
 
@@ -204,7 +205,8 @@ static std::string_view withoutLeadingSpace(std::string_view text) {
   while (!text.empty() && isspace(static_cast<unsigned char>(text[0]))) text.remove_prefix(1);
   return text;
 }
-// The C functions read numbers in the format of the user's language, such as 0,5. These always expect a decimal point.
+// The C functions read numbers in the format of the user's language, such as 0,5. The following functions always expect
+// a decimal point.
 int64_t leadingInteger(std::string_view text) {
   text = withoutLeadingSpace(text);
   if (text.size() > 1 && text[0] == '+' && text[1] != '-') text.remove_prefix(1);

@@ -30,7 +30,8 @@ class NSString : public NSObject {
   virtual size_t length() const;
   virtual char16_t characterAtIndex(size_t index) const;
 
-  // The result is valid as long as the string exists, even if the characters of a subclass change.
+  // The returned reference is valid as long as the string exists. If a subclass computes its characters and they
+  // change, the reference keeps the old ones.
   const std::string& utf8() const { return isPlainString() ? utf8_ : utf8FromCharacters(); }
   std::u16string utf16() const;
 
@@ -56,7 +57,7 @@ class NSString : public NSObject {
   String uppercaseString() const;
   OPERATION("uppercaseString", uppercaseString)
 
-  // These read numbers like leadingInteger and leadingDecimal.
+  // The following functions read numbers like leadingInteger and leadingDecimal.
   int intValue() const;
   int64_t integerValue() const;
   int64_t longLongValue() const { return integerValue(); }

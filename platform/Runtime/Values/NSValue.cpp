@@ -67,7 +67,7 @@ bool NSValue::isEqual(const Object& other) const {
 }
 size_t NSValue::hash() const { return std::hash<std::string_view>()(bytes()); }
 
-// Writes a structure of numbers in the form {{0, 0}, {320, 480}}. Returns false if it contains anything else.
+// Writes a structure of numbers in the form {{0, 0}, {320, 480}}. Returns false if it contains anything but numbers.
 static bool describeStructure(std::string_view encoding, std::string_view bytes, std::string& text) {
   for (size_t i = 0; i < encoding.size(); ++i) {
     char part = encoding[i];

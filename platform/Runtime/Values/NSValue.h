@@ -15,7 +15,7 @@ class NSValue : public NSObject {
   std::string_view bytes() const { return {size_ > sizeof small_ ? large_ : small_, size_}; }
   bool read(void* bytes, size_t size, std::string_view encoding) const;
   void* pointerValue() const;  // null if the value isn't a pointer
-  // Null if the object has been destroyed, or if there is none.
+  // Returns null if the object has been destroyed, or if the value doesn't refer to an object.
   virtual Object nonretainedObjectValue() const { return {}; }
 
   bool isEqual(const Object& other) const override;
@@ -51,7 +51,7 @@ class NSNumber : public NSValue {
 
   bool isBool() const { return encoding_[0] == 'B'; }
   bool isReal() const { return encoding_[0] == 'd' || encoding_[0] == 'f'; }
-  int64_t integer() const;  // the number without its fraction, clamped to 64 bits
+  int64_t integer() const;  // drops the fraction of a real number and clamps it to 64 bits
   double real() const { return isReal() ? real_ : encoding_[0] == 'Q' ? double(uint64_t(integer_)) : double(integer_); }
 
   bool boolValue() const { return isReal() ? real_ != 0 : integer_ != 0; }

@@ -6,7 +6,8 @@
 
 namespace {
 
-// Counts the nested calls on this thread. They share one `Work`, which is reset when the outermost call ends.
+// Counts the nested calls on this thread. All of them share one `Work` object, which is reset when the outermost call
+// ends.
 template <class Work>
 class Level {
  public:

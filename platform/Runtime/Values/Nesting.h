@@ -11,8 +11,8 @@ bool haveEqualContents(const NSObject& a, const NSObject& b, FunctionRef<bool()>
 // deeply, or if the whole text would be too long.
 String describeContents(FunctionRef<std::string()> describe);
 
-// Limits how many objects are hashed in nested collections. `size` is the number of objects to hash in this one. They
-// share the remaining budget equally, so equal collections always hash the same objects.
+// Limits how many objects are hashed in nested collections. `size` is the number of objects to hash in this one. The
+// collections inside them share the remaining budget equally, so equal collections always hash the same objects.
 class HashedContents {
  public:
   explicit HashedContents(size_t count) : size_(count < budget ? count : budget), outerBudget_(budget) {

@@ -1,4 +1,4 @@
-// Everything that the runtime speaks in.
+// Includes all basic value classes, such as strings, numbers, lists and dictionaries.
 #pragma once
 #include "platform/Runtime/Values/Format.h"
 #include "platform/Runtime/Values/NSArray.h"
