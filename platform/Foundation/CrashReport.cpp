@@ -21,7 +21,7 @@ static void printFunction(void* address) {
 }
 
 static void reportSignal(int signal) {
-  alarm(5);  // ends the program if this gets stuck: printing names needs the heap, which may be locked or damaged
+  alarm(5);  // ends the program if printing gets stuck: it needs the heap, which may be locked or damaged
   fprintf(stderr, "*** The program has crashed: %s, in\n", strsignal(signal));
   void* addresses[50];
   int count = backtrace(addresses, int(std::size(addresses)));
@@ -29,15 +29,15 @@ static void reportSignal(int signal) {
   raise(signal);
 }
 
-// Reports an exception that nobody has caught. The stack still contains the functions that threw it, so `abort` prints
-// them through `reportSignal`.
+// Reports an uncaught exception. The stack still contains the functions that threw it, so `abort` prints them through
+// `reportSignal`.
 [[noreturn]] static void reportException() {
   try {
     if (auto thrown = std::current_exception()) std::rethrow_exception(thrown);
   } catch (const NSException& e) {
-    fprintf(stderr, "*** Nobody caught %s: %s\n", e.name.c_str(), e.reason.c_str());
+    fprintf(stderr, "*** Uncaught exception %s: %s\n", e.name.c_str(), e.reason.c_str());
   } catch (const std::exception& e) {
-    fprintf(stderr, "*** Nobody caught %s\n", e.what());
+    fprintf(stderr, "*** Uncaught exception: %s\n", e.what());
   } catch (...) {
   }
   abort();

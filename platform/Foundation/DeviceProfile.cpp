@@ -23,7 +23,7 @@ static std::string localeFrom(std::initializer_list<const char*> variables) {
 }
 void DeviceProfile::useDesktopLanguages() {
   auto language = localeFrom({"LC_ALL", "LC_MESSAGES", "LANG"});
-  if (language.empty()) return;  // LANGUAGE only counts together with a locale
+  if (language.empty()) return;  // LANGUAGE has no effect without a locale
   languages.clear();
   auto preferred = getenv("LANGUAGE");
   std::istringstream tags((preferred ? std::string(preferred) : std::string()) + ":" + language);

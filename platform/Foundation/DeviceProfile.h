@@ -1,4 +1,4 @@
-// The device that the program runs as. It must be set before anything else is loaded. Tests replace it.
+// The device that the program simulates. It must be set before anything else is loaded. Tests replace it.
 #pragma once
 #include <string>
 #include <vector>
@@ -21,5 +21,6 @@ struct DeviceProfile {
   std::string carrier = "";                     // the mobile network's name, empty without one
   std::vector<std::string> languages = {"en"};  // in the order of preference
   std::string locale = "en_US";                 // determines the format of dates and numbers
-  void useDesktopLanguages();                   // reads LANG, LANGUAGE and the like; keeps the defaults if none is set
+  // Reads LANG, LANGUAGE and related variables. Keeps the defaults if none is set.
+  void useDesktopLanguages();
 };

@@ -15,15 +15,17 @@ class NSError : public NSObject {
   int64_t code() const { return code_; }
   const Dictionary& userInfo() const { return userInfo_; }  // not copied
   String localizedDescription() const;
-  bool isSystemError() const { return equal(domain_, NSPOSIXErrorDomain); }  // the same operation may succeed later
+  // Returns whether the same operation may succeed later, because the system has caused the error.
+  bool isSystemError() const { return equal(domain_, NSPOSIXErrorDomain); }
 
   String description() const override;
   Object copy() const override { return self(); }
 
-  // Stores a new error in `*error`, unless `error` is null, and returns null: return NSError::report(error, domain,
-  // code, "...");
+  // Stores a new error in `*error`, unless `error` is null, and returns null:
+  //
+  //   return NSError::report(error, domain, code, "...");
   static std::nullptr_t report(Ref<NSError>* error, const String& domain, int64_t code, const String& description);
-  // Does the same for a file, with a code from errno, and returns false.
+  // Stores an error about a file, with a code from errno, and returns false.
   static bool reportFileError(Ref<NSError>* error, int code, const String& path);
 
  private:

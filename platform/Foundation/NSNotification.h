@@ -1,4 +1,4 @@
-// Tells observers that something has happened: its name, the object that it happened to, and details.
+// Describes an event to its observers: the name of the event, the object that it concerns, and details.
 #pragma once
 #include "platform/Runtime/Values/NSDictionary.h"
 

@@ -36,29 +36,29 @@ IMPLEMENT(BlockObserver)
 
 struct NSNotificationCenter::Registrations {
   std::mutex lock;
-  std::vector<std::shared_ptr<Registration>> all;
+  std::vector<std::shared_ptr<Registration>> registrations;
 
   void add(const std::shared_ptr<Registration>& registration) {
     // May hold the last reference to an observer, so it is destroyed after the lock has been released.
     std::vector<Object> retained;
     std::lock_guard guard(lock);
-    if (all.size() >= limit) removeDestroyedObservers(retained);
-    all.push_back(registration);
+    if (registrations.size() >= limit) removeDestroyedObservers(retained);
+    registrations.push_back(registration);
   }
   void removeMatching(FunctionRef<bool(const Registration&)> isChosen) {
     std::lock_guard guard(lock);
-    std::erase_if(all, [&](auto& r) { return isChosen(*r) && (r->isRemoved = true); });
+    std::erase_if(registrations, [&](auto& r) { return isChosen(*r) && (r->isRemoved = true); });
   }
 
  private:
-  // Observers are often destroyed without being removed first. Posting finds only those that observe the posted
-  // notification, so the others are removed here.
+  // Removes observers that were destroyed without being removed first. Posting also removes them, but only those that
+  // observe the posted notification.
   void removeDestroyedObservers(std::vector<Object>& retained) {
-    std::erase_if(all, [&](auto& r) {
+    std::erase_if(registrations, [&](auto& r) {
       retained.push_back(r->observer.get());
       return !retained.back();
     });
-    limit = std::max<size_t>(256, 2 * all.size());
+    limit = std::max<size_t>(256, 2 * registrations.size());
   }
   size_t limit = 256;
 };
@@ -92,11 +92,11 @@ void NSNotificationCenter::postNotification(const Ref<NSNotification>& notificat
   std::vector<std::shared_ptr<Registration>> recipients;
   {
     std::lock_guard guard(registrations_->lock);
-    std::copy_if(registrations_->all.begin(), registrations_->all.end(), std::back_inserter(recipients),
-                 [&](auto& r) { return r->matches(*notification); });
+    std::copy_if(registrations_->registrations.begin(), registrations_->registrations.end(),
+                 std::back_inserter(recipients), [&](auto& r) { return r->matches(*notification); });
   }
   for (auto& r : recipients) {
-    if (r->isRemoved) continue;  // by another observer, which was called before
+    if (r->isRemoved) continue;  // an observer that was called before has removed this one
     if (auto observer = r->observer.get())
       performSelectorWithObject(observer, r->selector, notification);
     else

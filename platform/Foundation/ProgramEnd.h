@@ -3,7 +3,7 @@
 //   static const bool isRegistered = whenProgramEnds([] { ... });
 //
 // Other threads may still be running then, so the function must not destroy anything that they use. For the same
-// reason, static objects are never destroyed.
+// reason, most static objects are created with `new` and never destroyed.
 #pragma once
 #include <cstdlib>
 

@@ -13,7 +13,7 @@ using Items = ArchivedValues::Items;
 template <class T>
 static Ref<T> itemAt(const Items& items, size_t index) {
   auto found = index < items.size() ? as<T>(items[index]) : nullptr;
-  if (!found) throw NSException(NSInvalidArgumentException, "a value has unfit items");
+  if (!found) throw NSException(NSInvalidArgumentException, "a value has missing or invalid items");
   return found;
 }
 
@@ -75,13 +75,13 @@ static void initValue(NSObject& value, Items items) {
   auto bytes = decodeBase64(itemAt<NSString>(items, 1)->utf8());
   if (encoding->utf8().find_first_of("^*@#:") != std::string::npos)
     throw NSException(NSInvalidArgumentException, "addresses can't be archived");
-  static_cast<NSValue&>(value).init(bytes.data(), bytes.size(),
-                                    Selector(encoding).name());  // never freed
+  // The value doesn't copy its encoding. The name of a selector can be used for it, because it is never freed.
+  static_cast<NSValue&>(value).init(bytes.data(), bytes.size(), Selector(encoding).name());
 }
 
 const ArchivedValues* ArchivedValues::forClass(const Class& c) {
-  static const ArchivedValues all[] = {
-      // subclasses stand before their superclasses
+  static const ArchivedValues supportedClasses[] = {
+      // subclasses precede their superclasses, because the first match is used
       {NSMutableArray::theClass(), elements, initList},
       {NSArray::theClass(), elements, initList},
       {NSMutableDictionary::theClass(), entries, initDictionary},
@@ -95,7 +95,7 @@ const ArchivedValues* ArchivedValues::forClass(const Class& c) {
       {NSNumber::theClass(), typeAndDigits, initNumber},
       {NSValue::theClass(), encodingAndBytes, initValue},
   };
-  for (auto& values : all)
+  for (auto& values : supportedClasses)
     if (c.isKindOf(values.valueClass)) return &values;
   return nullptr;
 }

@@ -41,7 +41,7 @@ inline void quickjson::Reader::ScanCopyUnescapedString(Stream& text, Stream&) {
 
 namespace {
 
-// Receives what the parser finds, and stores it as parts.
+// Receives the elements that the parser reads, and stores them as parts.
 class PartCollector {
  public:
   using Length = quickjson::SizeType;
@@ -57,7 +57,8 @@ class PartCollector {
     bool mayBeLarge = length > 300 || text.find_first_of("eE") != text.npos;
     return add(JSONPart::Number, bytes, length) && (!mayBeLarge || std::isfinite(leadingDecimal(text)));
   }
-  bool Int(int) { return false; }  // these aren't called, because the parser passes all numbers as text
+  // The next functions aren't called, because the parser passes all numbers as text.
+  bool Int(int) { return false; }
   bool Uint(unsigned) { return false; }
   bool Int64(int64_t) { return false; }
   bool Uint64(uint64_t) { return false; }
@@ -93,8 +94,8 @@ class PartCollector {
 
 constexpr std::string_view unicodeBreaks[] = {"\u2028", "\u2029", "\u0085"};
 size_t unicodeBreakLength(std::string_view text, size_t at) {  // 0 if no such line break is at this position
-  for (auto odd : unicodeBreaks)
-    if (text.substr(at).starts_with(odd)) return odd.size();
+  for (auto lineBreak : unicodeBreaks)
+    if (text.substr(at).starts_with(lineBreak)) return lineBreak.size();
   return 0;
 }
 // Returns whether the text may contain something that the parser would read wrongly: a Unicode line break, or one half
@@ -126,7 +127,7 @@ size_t normalizeString(std::string& text, size_t at) {
   }
   return at + 1;
 }
-// Changes 0e309 to 0e000, because the parser regards the former as too large. Returns the position after the number.
+// Changes 0e309 to 0e000, because the parser would refuse 0e309 as too large. Returns the position after the number.
 size_t normalizeNumber(std::string& text, size_t at) {
   auto exponent = text.find_first_not_of("0123456789.", at);
   if (exponent == text.npos || (text[exponent] | 32) != 'e') return exponent;
@@ -182,8 +183,8 @@ Ref<NSError> errorFor(const quickjson::ParseResult& result, const std::string& b
 }  // namespace
 
 bool JSONText::read(const Data& data, Ref<NSError>* error) {
-  static const auto& nothing = *new std::string;
-  auto& bytes = data ? data->string() : nothing;
+  static const auto& noBytes = *new std::string;
+  auto& bytes = data ? data->string() : noBytes;
   parts_.reserve(bytes.size() / 8);  // more than most texts need, but unused memory costs nothing
   for (bool isNormalized = needsNormalizing(bytes);; isNormalized = true) {
     text_.clear();

@@ -14,7 +14,7 @@ struct JSONPart {
 
   Kind kind : 3;
   uint32_t length : 29;  // the number of parts in it, including itself
-  uint32_t size;         // in bytes, elements or entries
+  uint32_t size;         // the number of bytes, elements or entries
   const char* bytes;
 };
 

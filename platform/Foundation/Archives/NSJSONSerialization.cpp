@@ -91,5 +91,6 @@ static bool writeValue(std::string& json, const Object& object, size_t depth) {
 Data NSJSONSerialization::dataWithJSONObject(const Object& object, Ref<NSError>* error) {
   std::string json;
   if (writeValue(json, object, 0)) return make<NSData>(std::move(json));
-  return NSError::report(error, NSFormatErrorDomain, 0, "JSON holds texts, numbers, lists, and dictionaries by texts.");
+  return NSError::report(error, NSFormatErrorDomain, 0,
+                         "JSON can only contain strings, numbers, lists, and dictionaries with strings as keys.");
 }

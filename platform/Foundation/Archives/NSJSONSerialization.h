@@ -9,12 +9,12 @@ class NSJSONSerialization : public NSObject {
 
   // Accepts comments, all Unicode line breaks, damaged UTF-8 and text after the value.
   static Object JSONObjectWithData(const Data& data, Ref<NSError>* error = nullptr);
-  // Does the same, but calls `dictionary` to create each dictionary.
+  // Reads JSON like the function above, but calls `dictionary` to create each dictionary.
   using MakeDictionary = FunctionRef<MutableDictionary(HashedList&&)>;
   static Object JSONObjectWithData(const Data& data, MakeDictionary dictionary, Ref<NSError>* error = nullptr);
   // `object` may consist of strings, numbers, `NSNull`, lists, and dictionaries with strings as keys.
   static Data dataWithJSONObject(const Object& object, Ref<NSError>* error = nullptr);
-  static void appendQuoted(std::string_view text, std::string& json);  // with quotes and escapes
+  static void appendQuoted(std::string_view text, std::string& json);  // adds quotes and escapes
   static std::string quoted(std::string_view text) {
     std::string json;
     appendQuoted(text, json);

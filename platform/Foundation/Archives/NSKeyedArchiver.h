@@ -8,7 +8,7 @@
 
 class NSKeyedArchiver : public NSCoder {
   OBJECT(NSKeyedArchiver, NSCoder)
-  // Return null or false, and write a log line, if something can't be archived or written. An existing file then
+  // These return null or false, and write a log line, if an object can't be archived or written. An existing file then
   // remains unchanged.
   static Data archivedDataWithRootObject(const Object& root, Ref<NSError>* error = nullptr);
   static bool archiveRootObjectToFile(const Object& root, const String& path, Ref<NSError>* error = nullptr);
@@ -23,7 +23,7 @@ class NSKeyedArchiver : public NSCoder {
 
   std::vector<Object> objects_;     // in the order in which they are found and written
   std::vector<size_t> listDepths_;  // how many nested lists contain each object
-  size_t currentDepth_ = 0;         // the same for the objects that are found now
+  size_t currentDepth_ = 0;         // the depth for objects that are found now
   std::unordered_map<NSObject*, size_t> objectIndexes_;
   std::string text_;
 };

@@ -35,7 +35,7 @@ Object NSKeyedUnarchiver::unarchiveObjectWithFile(const String& path, Ref<NSErro
   return object;
 }
 
-// Returns the value for a key. Null if there is none, or if the part isn't a dictionary.
+// Returns the value for a key. Returns null if there is none, or if the part isn't a dictionary.
 static const JSONPart* valueOf(const JSONPart& dictionary, Key name) {
   if (dictionary.kind != JSONPart::Dictionary) return nullptr;
   for (auto key = dictionary.firstChild(); key != dictionary.next(); key = key->next()->next())
@@ -48,9 +48,9 @@ static const JSONPart* valueOf(const JSONPart& dictionary, Key name, JSONPart::K
 }
 
 Object NSKeyedUnarchiver::unarchiveRoot() {
-  auto& whole = archive_.root();
-  auto root = valueOf(whole, "root"), descriptions = valueOf(whole, "objects", JSONPart::List);
-  require(descriptions && root, "it is no archive");
+  auto& archive = archive_.root();
+  auto root = valueOf(archive, "root"), descriptions = valueOf(archive, "objects", JSONPart::List);
+  require(descriptions && root, "it isn't an archive");
   objects_.reserve(descriptions->size);
   for (auto part = descriptions->firstChild(); part != descriptions->next(); part = part->next())
     objects_.emplace_back().description = part;
@@ -91,12 +91,12 @@ Object NSKeyedUnarchiver::readValue(const JSONPart& value) {
 }
 
 static bool isMutable(const Object& object) {
-  for (auto fixed : {&NSArray::theClass(), &NSSet::theClass(), &NSDictionary::theClass()})
-    if (object && &object->isa() == fixed) return false;
+  for (auto immutableClass : {&NSArray::theClass(), &NSSet::theClass(), &NSDictionary::theClass()})
+    if (object && &object->isa() == immutableClass) return false;
   return true;
 }
 
-// Initializes each object after those that it refers to, so that it can use them. If they refer back to it, they get it
+// Initializes each object after those that it refers to, so that it can use them. Objects that refer back to it get it
 // before it is initialized. A cycle that consists only of immutable collections is refused: no program can create one,
 // and it would never be released.
 void NSKeyedUnarchiver::unarchiveObjects(size_t root) {
@@ -109,7 +109,7 @@ void NSKeyedUnarchiver::unarchiveObjects(size_t root) {
   auto visit = [&](size_t index) {
     auto& entry = objects_[index];
     auto lastMutable = path.empty() ? 0 : path.back().lastMutable;
-    if (entry.isCreated) return require(entry.step <= lastMutable, "a list holds itself that can't change");
+    if (entry.isCreated) return require(entry.step <= lastMutable, "an immutable collection contains itself");
     createObject(entry);
     entry.step = path.size() + 1;
     if (isMutable(entry.object)) lastMutable = entry.step;
@@ -154,8 +154,9 @@ void NSKeyedUnarchiver::createObject(Entry& entry) {
   auto values = valueOf(*entry.description, "values", JSONPart::Dictionary);
   auto items = valueOf(*entry.description, "items", JSONPart::List);
   entry.contents = entry.coding || !items ? values : items;
-  require(entry.contents, "an object holds neither values nor items");
-  if (!entry.object) return NSLog("An archive holds a %@, which is unknown here", archive_.scalarObject(*name));
+  require(entry.contents, "an object has neither values nor items");
+  if (!entry.object)
+    return NSLog("An archive contains a %@, but the program has no such class", archive_.scalarObject(*name));
   if (entry.coding) return;
   entry.kind = ArchivedValues::forClass(*knownClass);
   require(entry.kind && &entry.kind->valueClass == knownClass && items, "an object has no items");

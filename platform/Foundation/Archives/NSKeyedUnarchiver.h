@@ -8,9 +8,9 @@
 
 class NSKeyedUnarchiver : public NSCoder {
   OBJECT(NSKeyedUnarchiver, NSCoder)
-  // Return null and an error if any part of the archive is damaged. The next archive that is written to the same path
-  // doesn't replace a damaged file, but renames it. A file that can't be opened doesn't count as damaged, because this
-  // may succeed later: it gives a system error.
+  // These return null and an error if any part of the archive is damaged. The next archive that is written to the same
+  // path doesn't replace a damaged file, but renames it. A file that can't be opened gives a system error and doesn't
+  // count as damaged, because a later attempt may succeed.
   static Object unarchiveObjectWithData(const Data& data, Ref<NSError>* error = nullptr);
   static Object unarchiveObjectWithFile(const String& path, Ref<NSError>* error = nullptr);
 
@@ -25,14 +25,14 @@ class NSKeyedUnarchiver : public NSCoder {
     Object object;
     NSCoding* coding = nullptr;  // set if the object decodes its values itself
     const struct ArchivedValues* kind = nullptr;
-    size_t listDepth = 0;  // levels of nested lists in it
+    size_t listDepth = 0;  // how many levels of lists are nested in it
     size_t step = 0;       // its position in the path of `unarchiveObjects`, counted from 1; 0 if it isn't there
     bool isCreated = false, isFilled = false;
   };
   Object unarchiveRoot();
   const JSONPart* findArchivedValue(Key key) const;
   Object readValue(const JSONPart& value);
-  std::optional<size_t> referencedObjectIndex(const JSONPart& value) const;  // none if it isn't a reference
+  std::optional<size_t> referencedObjectIndex(const JSONPart& value) const;  // no value if `value` isn't a reference
   void unarchiveObjects(size_t root);
   void createObject(Entry& entry);
   void initObject(Entry& entry);

@@ -58,7 +58,7 @@ static std::string formatDate(const Date& date) {
 static Object read(const xmlNode* node);
 static Object readMember(const xmlNode* node) {
   auto object = read(node);
-  if (!object) NSLog("A property list goes on without a <%s> that can't be read", name(node));
+  if (!object) NSLog("A <%s> in a property list is ignored because it can't be read", name(node));
   return object;
 }
 
@@ -100,7 +100,7 @@ static Object readXMLList(const std::string& text, Ref<NSError>* error) {
   auto root = nextElement(xmlDocGetRootElement(document.get()));
   if (root && name(root) == "plist") root = nextElement(root->children);
   auto object = root ? read(root) : Object();
-  return object ? object : NSError::report(error, NSFormatErrorDomain, 0, "it holds no property list");
+  return object ? object : NSError::report(error, NSFormatErrorDomain, 0, "it doesn't contain a property list");
 }
 
 Object NSPropertyListSerialization::propertyListWithData(const Data& data, Ref<NSError>* error) {
@@ -113,7 +113,8 @@ Object NSPropertyListSerialization::propertyListWithData(const Data& data, Ref<N
 Dictionary dictionaryWithContentsOfFile(const String& path, Ref<NSError>* error) {
   auto data = NSData::dataWithContentsOfFile(path, error);
   auto object = data ? NSPropertyListSerialization::propertyListWithData(data, error) : Object();
-  if (object && !is<NSDictionary>(object)) NSError::report(error, NSFormatErrorDomain, 0, "it holds no dictionary");
+  if (object && !is<NSDictionary>(object))
+    NSError::report(error, NSFormatErrorDomain, 0, "it doesn't contain a dictionary");
   return as<NSDictionary>(object);
 }
 
@@ -181,6 +182,7 @@ static bool writeValue(std::string& xml, const Object& object, int depth = 0) {
 Data NSPropertyListSerialization::dataWithPropertyList(const Object& object, Ref<NSError>* error) {
   std::string xml = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<plist version=\"1.0\">\n";
   if (writeValue(xml, object)) return make<NSData>(xml + "</plist>\n");
-  return NSError::report(error, NSFormatErrorDomain, 0,
-                         "Property lists hold texts, numbers, dates, data, lists, and dictionaries by texts.");
+  return NSError::report(
+      error, NSFormatErrorDomain, 0,
+      "Property lists can only contain strings, numbers, dates, data, lists, and dictionaries with strings as keys.");
 }

@@ -9,5 +9,5 @@ class NSPropertyListSerialization : public NSObject {
   static Data dataWithPropertyList(const Object& object, Ref<NSError>* error = nullptr);
 };
 
-// Reads a dictionary from a file. Returns null if the file can't be read or contains something else.
+// Reads a dictionary from a file. Returns null if the file can't be read or doesn't contain a dictionary.
 Dictionary dictionaryWithContentsOfFile(const String& path, Ref<NSError>* error = nullptr);

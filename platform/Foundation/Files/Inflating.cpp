@@ -4,7 +4,7 @@
 
 std::optional<std::string> decompress(std::string_view compressed, size_t maxSize) {
   z_stream stream{};
-  if (inflateInit2(&stream, 15 + 32) != Z_OK) return {};  // accepts both kinds of header
+  if (inflateInit2(&stream, 15 + 32) != Z_OK) return {};  // accepts the headers of both zlib and gzip
   stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(compressed.data()));
   stream.avail_in = uInt(compressed.size());
   std::string decompressed(compressed.size() * 3 / 2, 0);
@@ -20,8 +20,8 @@ std::optional<std::string> decompress(std::string_view compressed, size_t maxSiz
   return decompressed;
 }
 
-Decompressor::Inflating(bool mayLackHeader) : stream_(new z_stream{}), mayLackHeader_(mayLackHeader) {}
-Decompressor::~Inflating() { inflateEnd(stream_.get()); }
+Decompressor::Decompressor(bool mayLackHeader) : stream_(new z_stream{}), mayLackHeader_(mayLackHeader) {}
+Decompressor::~Decompressor() { inflateEnd(stream_.get()); }
 
 bool Decompressor::startDecompression(unsigned char first) {
   constexpr int gzip = 0x1f, zlib = 8;  // the first byte of a header; for zlib, only its lower half

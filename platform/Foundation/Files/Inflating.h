@@ -15,8 +15,8 @@ std::optional<std::string> decompress(std::string_view compressed, size_t maxSiz
 // Decompresses data piece by piece, while it arrives.
 class Decompressor {
  public:
-  explicit Inflating(bool mayLackHeader = false);
-  ~Inflating();
+  explicit Decompressor(bool mayLackHeader = false);
+  ~Decompressor();
 
   // Passes the decompressed data to `receive`. Returns false if the data is damaged or continues after its end.
   bool decompress(std::string_view compressed, FunctionRef<void(std::string_view)> receive);

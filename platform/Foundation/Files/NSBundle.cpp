@@ -84,7 +84,7 @@ String NSBundle::pathForResourceOfType(const String& name, const String& type) c
     auto path = path_->stringByAppendingPathComponent(folder)->stringByAppendingPathComponent(file);
     return NSFileManager::defaultManager()->fileExistsAtPath(path) ? path : nullptr;
   };
-  for (auto folder : {"", "pictures"})  // searched first, because finding out the languages takes longer
+  for (auto folder : {"", "pictures"})  // searched first, because determining the languages takes longer
     if (auto path = find(folder)) return path;
   for (auto& folder : resourceFolders(preferredLocalizations()))
     if (auto path = find(folder)) return path;

@@ -18,14 +18,16 @@ class NSBundle : public NSObject {
   // Searches the bundle's top folder, then its subfolder "pictures", then those of the preferred languages. `type` can
   // be null if `name` contains the extension.
   String pathForResourceOfType(const String& name, const String& type) const;
-  // Return the files of a type in a subfolder, or in the top folder if `folder` is null. The first function adds those
-  // for the preferred languages, the second one those for `localization`.
+  // These return the files of a type in a subfolder, or in the top folder if `folder` is null. The first function adds
+  // the files for the preferred languages, the second one those for `localization`.
   Array pathsForResourcesOfTypeInDirectory(const String& type, const String& folder) const;
   Array pathsForResourcesOfTypeInDirectoryForLocalization(const String& type, const String& folder,
                                                           const String& localization) const;
 
-  Array localizations() const;           // the languages that the bundle has subfolders for
-  Array preferredLocalizations() const;  // those of them that the user reads, in the order of preference
+  Array localizations() const;  // the languages that the bundle has subfolders for
+  // Returns those of them that the user prefers, in this order. If there are none, returns the bundle's default
+  // language.
+  Array preferredLocalizations() const;
   // Returns the translation of `key`. If there is none, returns `value`, or `key` if `value` is empty. The default
   // table is "Localizable".
   String localizedStringForKeyValueTable(const String& key, const String& value, const String& table) const;

@@ -12,7 +12,7 @@ IMPLEMENT(NSMutableData)
 
 Data NSData::subdataWithRange(NSRange range) const {
   if (range.length > length() || range.location > length() - range.length)
-    throw NSException(NSRangeException, "a part of data lies beyond its end");
+    throw NSException(NSRangeException, "a range lies beyond the end of the data");
   return make<NSData>(bytes_.substr(range.location, range.length));
 }
 String NSData::text() const {
@@ -38,7 +38,7 @@ namespace {
 struct DamagedFiles {
   std::mutex lock;
   std::set<std::string> paths;
-  // Renames the file if it is marked as damaged. Returns false if that fails.
+  // Renames the file if it is marked as damaged. Returns false if renaming fails.
   bool moveAside(const std::string& path) {
     std::lock_guard guard(lock);
     if (!paths.contains(path)) return true;
@@ -64,8 +64,8 @@ Data NSData::dataWithContentsOfFile(const String& path, Ref<NSError>* error) {
   std::string bytes(size_t(status.st_size) + 1, 0);  // one byte more than expected, to notice the end of the file
   size_t length = 0;
   for (ssize_t count = 1; count;) {
-    if (length == bytes.size())
-      bytes.resize(length * 2 + 4096);  // some files, such as those in /proc, report a size of 0
+    // Files in /proc report a size of 0, and others may grow meanwhile.
+    if (length == bytes.size()) bytes.resize(length * 2 + 4096);
     count = read(file.descriptor, bytes.data() + length, bytes.size() - length);
     if (count < 0 && errno != EINTR) return fail(errno);
     if (count > 0) length += size_t(count);

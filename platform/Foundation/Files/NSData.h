@@ -11,12 +11,13 @@ class NSData : public NSObject {
   void init(std::string bytes) { bytes_ = std::move(bytes); }
   void init(const void* bytes, size_t length) { bytes_.assign(static_cast<const char*>(bytes), length); }
 
-  static Data dataWithContentsOfFile(const String& path, Ref<NSError>* error = nullptr);  // null if unreadable
+  // Returns null and an error if the file can't be read.
+  static Data dataWithContentsOfFile(const String& path, Ref<NSError>* error = nullptr);
   // Writes a new file and then replaces the old one by it, so the old one stays intact if writing fails. The new file
   // gets the old one's permissions, as far as `rights` allows.
   bool writeToFileAtomically(const String& path, Ref<NSError>* error = nullptr, unsigned rights = 0777) const;
-  // Marks a file as damaged. The next `writeToFileAtomically` doesn't replace it, but adds ".damaged" to its name,
-  // because somebody may want to recover its contents.
+  // Marks a file as damaged. The next `writeToFileAtomically` doesn't replace it, but adds ".damaged" to its name, so
+  // that its contents can still be recovered.
   static void markFileAsDamaged(const String& path);
 
   const std::string& string() const { return bytes_; }

@@ -11,7 +11,7 @@ class NSFileHandle : public NSObject {
   uint64_t offsetInFile() const;
   void seekToFileOffset(uint64_t offset);
   uint64_t seekToEndOfFile();
-  bool truncateFileAtOffset(uint64_t offset, Ref<NSError>* error = nullptr);  // continues writing at `offset`
+  bool truncateFileAtOffset(uint64_t offset, Ref<NSError>* error = nullptr);  // the next write starts at `offset`
   bool writeData(const Data& data, Ref<NSError>* error = nullptr);
 
  private:

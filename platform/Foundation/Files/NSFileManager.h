@@ -11,7 +11,7 @@ class NSFileManager : public NSObject {
   uint64_t fileSizeAtPath(const String& path) const;  // 0 if there is no such file
   Array contentsOfDirectoryAtPath(const String& path, Ref<NSError>* error = nullptr) const;  // names, sorted
 
-  // Return false and an error on failure. Existing files are never replaced.
+  // These return false and an error on failure. Existing files are never replaced.
   bool createFileAtPath(const String& path, Ref<NSError>* error = nullptr) const;  // creates an empty file
   bool createDirectoryAtPathWithIntermediateDirectories(const String& path, Ref<NSError>* error = nullptr) const;
   bool copyItemAtPathToPath(const String& from, const String& to, Ref<NSError>* error = nullptr) const;
@@ -19,7 +19,7 @@ class NSFileManager : public NSObject {
   bool removeItemAtPath(const String& path, Ref<NSError>* error = nullptr) const;  // also removes a folder's contents
 };
 
-// The folder for this application's files. Tests set another one.
+// Returns the folder for this application's files. Tests set another one.
 String NSHomeDirectory();
 void setHomeDirectory(const String& path);
 // Reserves a home directory for this process until it ends. If the application runs several times at once, the first

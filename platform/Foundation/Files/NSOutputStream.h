@@ -7,7 +7,7 @@ class NSOutputStream : public NSObject {
   OBJECT(NSOutputStream, NSObject)
   static Ref<NSOutputStream> outputStreamToFileAtPathAppend(const String& path, bool append);
 
-  // Return false on failure; `streamError` then has the reason.
+  // These return false on failure. `streamError` then has the reason.
   bool open();
   bool writeData(const Data& data);
   void close() { file_ = OpenFile(); }

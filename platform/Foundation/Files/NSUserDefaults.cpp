@@ -27,8 +27,8 @@ void NSUserDefaults::init(const String& path) {
   readFile();
 }
 
-// Reads the file, unless that has been done. If it can't be opened, each further call tries again. Changes that were
-// made meanwhile replace the values from the file.
+// Reads the file at the first call. If it can't be opened, each further call tries again. Changes that were made
+// meanwhile replace the values from the file.
 bool NSUserDefaults::readFile() const {
   if (isRead_) return true;
   Ref<NSError> error;
@@ -51,7 +51,7 @@ void NSUserDefaults::storeValue(const Object& value, const String& key) const {
 void NSUserDefaults::setObjectForKey(const Object& value, const String& key) {
   if (!value) return removeObjectForKey(key);
   if (!NSPropertyListSerialization::dataWithPropertyList(value))
-    return assertionFailure(format("User defaults can't hold the %@ for %@", value->isa().name(), key)->utf8());
+    return assertionFailure(format("User defaults can't store the %@ for %@", value->isa().name(), key)->utf8());
   std::lock_guard guard(lock_);
   recordChange(value->copy(), key);
 }

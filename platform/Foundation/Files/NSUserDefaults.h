@@ -31,7 +31,8 @@ class NSUserDefaults : public NSObject {
   String path_;
   mutable std::recursive_mutex lock_;
   Ref<NSMutableDictionary> values_;
-  mutable std::vector<std::pair<String, Object>> changesBeforeRead_;  // made while the file can't be opened
+  // Changes that were made while the file couldn't be opened.
+  mutable std::vector<std::pair<String, Object>> changesBeforeRead_;
   mutable bool isRead_ = false;
   bool changed_ = false;
 };

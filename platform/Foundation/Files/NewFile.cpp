@@ -15,7 +15,7 @@ static std::string folderOf(const std::string& path) {
 NewFile::NewFile(const String& path)
     : path_(path->utf8()), file_(OpenFile(folderOf(path_).c_str(), O_TMPFILE | O_WRONLY)) {
   if (file_ || (errno != EOPNOTSUPP && errno != EISDIR)) return;
-  temporaryPath_ = path_ + ".XXXXXX";  // this file system only has files with names
+  temporaryPath_ = path_ + ".XXXXXX";  // this file system doesn't support files without a name
   file_ = OpenFile(mkstemp(temporaryPath_.data()));
 }
 NewFile::~NewFile() {
@@ -55,9 +55,9 @@ FolderLock::FolderLock(const std::string& pathOfFile, bool exclusive)
 namespace {
 
 // Replaces several files in a single step, although the system can only rename them one by one:
-// - Each file name becomes a link to the old file. All of these links lead through a common one, ".exchange/now".
-// - This link is switched from the folder of the old files to the folder of the new ones.
-// - Each file name becomes a file again, the one that it now leads to.
+// - Each file name becomes a link to the old file. All of these links lead through the same link, ".exchange/now".
+// - ".exchange/now" is switched from the folder of the old files to the folder of the new ones.
+// - Each link is replaced by the file that it now leads to.
 class Exchange {
  public:
   explicit Exchange(const std::string& folder) : folder_(folder), exchangeFolder_(folder + ".exchange/") {
@@ -93,19 +93,18 @@ class Exchange {
   // Replaces each link by the file that it leads to. Also completes the exchange if a process was killed during it.
   void finishExchange() const {
     forEachLink("now", [](auto& file, auto& path) { rename(file.c_str(), path.c_str()); });
-    forEachLink("new", [](auto&, auto& path) {
-      unlink(path.c_str());
-    });  // these links lead nowhere, because there was no old file
-    std::error_code none;
-    std::filesystem::remove_all(exchangeFolder_, none);
+    // The remaining links lead nowhere, because there was no old file.
+    forEachLink("new", [](auto&, auto& path) { unlink(path.c_str()); });
+    std::error_code ignored;
+    std::filesystem::remove_all(exchangeFolder_, ignored);
   }
   void forEachLink(const char* files, FunctionRef<void(const std::string&, const std::string&)> run) const {
-    std::error_code none;
+    std::error_code ignored;
     std::vector<std::string> names;
-    for (auto& file : std::filesystem::directory_iterator(exchangeFolder_ + files, none))
+    for (auto& file : std::filesystem::directory_iterator(exchangeFolder_ + files, ignored))
       names.push_back(file.path().filename());
     for (auto& name : names)
-      if (std::filesystem::read_symlink(folder_ + name, none) == linkTarget(name))
+      if (std::filesystem::read_symlink(folder_ + name, ignored) == linkTarget(name))
         run(exchangeFolder_ + files + "/" + name, folder_ + name);
   }
   static std::string linkTarget(const std::string& name) { return ".exchange/now/" + name; }
@@ -117,7 +116,7 @@ class Exchange {
 
 bool NewFile::moveAllIntoPlace(std::initializer_list<NewFile*> files) {
   auto folder = folderOf((*files.begin())->path_);
-  FolderLock turn(folder, true);
+  FolderLock lock(folder, true);
   Exchange exchange(folder);
   if (!exchange.prepare()) return false;
   auto nameOf = [](NewFile* file) { return file->path_.substr(file->path_.rfind('/') + 1); };

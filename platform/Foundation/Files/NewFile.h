@@ -9,7 +9,8 @@ class NewFile {
   ~NewFile();
   NewFile(const NewFile&) = delete;
 
-  // Return false and set errno on failure. The new file gets the old one's permissions, as far as `rights` allows.
+  // These return false and set errno on failure. The new file gets the old one's permissions, as far as `rights`
+  // allows.
   bool write(std::string_view bytes, unsigned rights = 0777);
   bool moveIntoPlace() { return moveIntoPlace(path_); }
   // Replaces several files of one folder at once. If the process is killed meanwhile, either all old files or all new

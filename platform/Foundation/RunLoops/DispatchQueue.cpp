@@ -56,8 +56,8 @@ class Workers {
   size_t maxThreads_, threadCount_ = 0, idleCount_ = 0;
 };
 
-// Has no limit: blocks of one serial queue may wait for those of another, which would never run if all threads were
-// taken.
+// The pool has no limit, because blocks of one serial queue may wait for those of another. These would never run if all
+// threads were busy.
 Workers& serialQueueWorkers() {
   static auto& workers = *new Workers(SIZE_MAX);
   return workers;

@@ -1,5 +1,5 @@
-// Runs blocks one at a time, in the order in which they were added. The two global queues differ: they run several
-// blocks at once, and prefer those of the default queue to those of the background queue.
+// Runs blocks one at a time, in the order in which they were added. Only the two global queues run several blocks at
+// once, and they prefer the blocks of the default queue to those of the background queue.
 #pragma once
 #include "platform/Runtime/Values/NSString.h"
 
@@ -14,8 +14,8 @@ class DispatchQueue : public NSObject {
 
   virtual void async(std::function<void()> block);
   // Waits until all earlier blocks have run, then runs `block` on the calling thread. The main queue runs it on the
-  // main thread, a global queue runs it at once. Raises an exception if the calling block already runs on this queue,
-  // because it would wait for itself.
+  // main thread, a global queue runs it at once. Raises an exception if the caller itself runs on this queue (unless it
+  // is a global one), because it would wait for itself.
   virtual void sync(FunctionRef<void()> block);
 
   String label() const { return label_; }

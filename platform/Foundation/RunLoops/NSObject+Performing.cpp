@@ -8,7 +8,7 @@
 Object performSelectorWithObject(const Object& receiver, Selector selector, const Object& argument) {
   if (!receiver) return {};
   if (!hasOperation(*receiver, selector))
-    assertionFailure(receiver->isa().name() + " does not answer " + std::string(Key(selector)));
+    assertionFailure(receiver->isa().name() + " doesn't implement " + std::string(Key(selector)));
   return send(*receiver, selector, {argument});
 }
 

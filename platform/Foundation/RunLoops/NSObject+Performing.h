@@ -12,8 +12,8 @@ void performSelectorWithObjectAfterDelay(const Object& receiver, Selector select
                                          NSTimeInterval delay);
 void performSelectorWithObjectAfterDelayInModes(const Object& receiver, Selector selector, const Object& argument,
                                                 NSTimeInterval delay, const Array& modes);
-// Cancel delayed calls of the current thread: all calls to the target, or only those with the same operation and an
-// equal argument.
+// These cancel delayed calls of the current thread: all calls to the target, or only those with the same operation and
+// an equal argument.
 void cancelPreviousPerformRequestsWithTarget(const Object& target);
 void cancelPreviousPerformRequestsWithTargetSelectorObject(const Object& target, Selector selector,
                                                            const Object& argument);

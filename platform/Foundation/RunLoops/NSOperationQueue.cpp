@@ -11,8 +11,8 @@ void NSOperationQueue::addOperation(const Ref<NSOperation>& operation) {
     std::lock_guard guard(lock_);
     waiting_.push_back(operation);
   }
-  operation->isFinished() ? removeFinishedOperation(operation.get())
-                          : startWaitingOperations();  // a finished operation won't notify the queue again
+  // An operation that has already finished won't notify the queue any more, so it is removed here.
+  operation->isFinished() ? removeFinishedOperation(operation.get()) : startWaitingOperations();
 }
 Array NSOperationQueue::operations() const {
   std::lock_guard guard(lock_);

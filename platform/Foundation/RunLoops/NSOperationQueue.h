@@ -9,7 +9,7 @@
 class NSOperationQueue : public NSObject {
   OBJECT(NSOperationQueue, NSObject)
   void addOperation(const Ref<NSOperation>& operation);
-  Array operations() const;  // running and waiting ones
+  Array operations() const;  // the running and the waiting ones
 
   void setMaxConcurrentOperationCount(size_t count);
 

@@ -8,7 +8,8 @@ class NSTimer;
 class PendingCalls;
 
 inline constexpr char NSDefaultRunLoopMode[] = "NSDefaultRunLoopMode";
-inline constexpr char NSRunLoopCommonModes[] = "NSRunLoopCommonModes";  // all modes added by `addCommonMode`
+// Stands for the default mode and all modes added by `addCommonMode`.
+inline constexpr char NSRunLoopCommonModes[] = "NSRunLoopCommonModes";
 
 class NSRunLoop : public NSObject {
   OBJECT(NSRunLoop, NSObject)
@@ -18,7 +19,8 @@ class NSRunLoop : public NSObject {
 
   void run();  // returns after `stop`
   void runFor(NSTimeInterval seconds);
-  void stop();  // ends the current run, or the next one if the loop isn't running, after the calls that are due already
+  // Ends the current run after the calls that are due already. If the loop isn't running, ends the next run.
+  void stop();
   // Runs the calls that are due in `mode`. If there are none, waits for the next call or event, but not longer than
   // until `date`. Returns false if no call has run.
   bool runModeBeforeDate(Key mode, const Ref<NSDate>& date);

@@ -19,8 +19,8 @@ class NSThread : public NSObject {
   // ended, the block doesn't run and the result is null.
   Object performBlockWaitUntilDoneModes(std::function<Object()> block, bool wait, const Array& modes = nullptr);
 
-  // Both run the block at once if called on the main thread. Otherwise the first one waits until the block has run, and
-  // the second one returns immediately.
+  // Both functions run the block at once if called on the main thread. Otherwise the first one waits until the block
+  // has run, and the second one returns immediately.
   static void runOnMainThreadAndWait(FunctionRef<void()> block);
   static void runOnMainThread(std::function<void()> block);
 

@@ -69,8 +69,8 @@ void NSTimer::scheduleNextFiring(int64_t due) {
   pendingCall_ = loop->pendingCalls().add(due, {fireAndReschedule, modes_, {}, {}, {}});
 }
 
-// Returns the next time after now. It is counted from the first firing, so rounding errors don't add up, and missed
-// firings are skipped.
+// Returns the next firing time after now. It is counted from the first firing, so rounding errors don't add up, and
+// missed firings are skipped.
 int64_t NSTimer::nextFiringTime() const {
   auto now = Clock::current().uptime();
   auto intervals = std::floor(double(now - firstFiringTime_) / 1e9 / interval_);

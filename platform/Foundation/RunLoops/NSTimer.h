@@ -6,8 +6,10 @@ class NSTimer : public NSObject {
   OBJECT(NSTimer, NSObject)
   void init(NSTimeInterval interval, const Object& target, Selector selector, const Object& userInfo, bool repeats);
 
-  static Ref<NSTimer> timerWithTimeIntervalTargetSelectorUserInfoRepeats(  // must still be added to a run loop
-      NSTimeInterval interval, const Object& target, Selector selector, const Object& userInfo, bool repeats);
+  // The timer must still be added to a run loop.
+  static Ref<NSTimer> timerWithTimeIntervalTargetSelectorUserInfoRepeats(NSTimeInterval interval, const Object& target,
+                                                                         Selector selector, const Object& userInfo,
+                                                                         bool repeats);
   static Ref<NSTimer> scheduledTimerWithTimeIntervalTargetSelectorUserInfoRepeats(NSTimeInterval interval,
                                                                                   const Object& target,
                                                                                   Selector selector,

@@ -50,7 +50,7 @@ void PendingCalls::wakeThread() {
 void PendingCalls::wakeAllThreads() {
   std::lock_guard guard(registry().lock);
   for (auto calls : registry().calls) {
-    std::lock_guard asleepOrAwake(calls->lock_);
+    std::lock_guard callsGuard(calls->lock_);
     calls->wakeThread();
   }
 }

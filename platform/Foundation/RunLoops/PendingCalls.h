@@ -14,7 +14,7 @@ class PendingCalls {
   struct Call {
     std::function<void()> run;
     Array modes;  // null for the default mode
-    // Only set for delayed calls of an operation, which can be cancelled by these values.
+    // These are only set for delayed calls of an operation, which can be cancelled by them.
     Object target;
     Selector selector;
     Object argument;
@@ -27,7 +27,7 @@ class PendingCalls {
   void cancel(const std::function<bool(const Call&)>& matches);
   void close();  // removes all calls and ignores new ones, because the thread ends
 
-  // Only called by the run loop, on its own thread.
+  // Only the run loop calls the following functions, on its own thread.
   bool runDueCalls(Key mode);  // returns false if none was due; calls added meanwhile wait for the next pass
   // Sleeps until a call is due, something else wakes the thread, or the uptime reaches `limit`. Returns false if
   // `limit` has passed already.

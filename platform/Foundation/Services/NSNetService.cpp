@@ -6,7 +6,7 @@
 
 IMPLEMENT(NSNetService)
 
-// How long to wait for the second kind of address (IPv4 or IPv6) after the first one.
+// The time to wait for the second kind of address (IPv4 or IPv6) after the first one, in seconds.
 static constexpr NSTimeInterval secondAddressDelay = 1;
 
 NSNetService::NSNetService() = default;
@@ -26,17 +26,17 @@ void NSNetService::resolveWithTimeout(NSTimeInterval seconds) {
       setHostName(answer.host);
       foundAddresses_.push_back(make<NSData>(answer.address));
     }
-    if (!--pendingAnswers) return finish();
-    if (isFound) performSelectorWithObjectAfterDelay(this, "finish", nullptr, secondAddressDelay);
+    if (!--pendingAnswers) return finishResolving();
+    if (isFound) performSelectorWithObjectAfterDelay(this, "finishResolving", nullptr, secondAddressDelay);
   });
-  performSelectorWithObjectAfterDelay(this, "finish", nullptr, lookup_ ? seconds : 0);
+  performSelectorWithObjectAfterDelay(this, "finishResolving", nullptr, lookup_ ? seconds : 0);
 }
 void NSNetService::stop() {
   cancelPreviousPerformRequestsWithTarget(this);
   lookup_.reset();
   foundAddresses_.clear();
 }
-void NSNetService::finish() {
+void NSNetService::finishResolving() {
   KeepAlive alive(this);
   auto found = std::exchange(foundAddresses_, {});
   stop();
@@ -49,7 +49,7 @@ void NSNetService::finish() {
     listener->netServiceDidResolveAddress(this);
 }
 
-// Objects with the same name, type and domain stand for the same service, because each search creates new ones.
+// Objects with the same name, type and domain are equal, because each search creates new objects for the same service.
 bool NSNetService::isEqual(const Object& other) const {
   auto service = as<NSNetService>(other);
   return service && equal(service->name(), name()) && equal(service->type(), type()) &&

@@ -5,7 +5,8 @@
 
 class NSNetService;
 
-inline constexpr char NSNetServicesErrorCode[] = "NSNetServicesErrorCode";  // a key in the errors that delegates get
+// The key of the error code in the dictionaries that delegates receive.
+inline constexpr char NSNetServicesErrorCode[] = "NSNetServicesErrorCode";
 
 class NSNetServiceDelegate {
  public:
@@ -33,8 +34,8 @@ class NSNetService : public NSObject {
   virtual void resolveWithTimeout(NSTimeInterval seconds);
   void stop();
 
-  void finish();
-  OPERATION("finish", finish)
+  void finishResolving();
+  OPERATION("finishResolving", finishResolving)
 
   bool isEqual(const Object& other) const override;
   size_t hash() const override;

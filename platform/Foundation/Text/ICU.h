@@ -1,4 +1,4 @@
-// Converts Foundation's types to those of ICU, and dates back.
+// Converts Foundation's types to those of the ICU library, and dates back.
 #pragma once
 #include <unicode/locid.h>
 #include <unicode/timezone.h>
@@ -12,8 +12,8 @@ inline icu::TimeZone* newIcuZone(const NSTimeZone& zone) {
   return icu::TimeZone::createTimeZone(icuText(*zone.name()));
 }
 inline UDate icuDate(const NSDate& date) { return date.timeIntervalSince1970() * 1000; }
-inline Date plainDate(UDate milliseconds) { return make<NSDate>(milliseconds / 1000); }
+inline Date dateFromICU(UDate milliseconds) { return make<NSDate>(milliseconds / 1000); }
 
-// Longer strings aren't parsed, because ICU's time for that grows with the square of their length. No number or date
+// Longer strings aren't parsed, because ICU's time for parsing grows with the square of their length. No number or date
 // needs that many characters.
 inline constexpr size_t maxParsedLength = 1000;

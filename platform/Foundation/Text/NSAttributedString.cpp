@@ -28,7 +28,7 @@ Dictionary NSAttributedString::attributesAtIndexEffectiveRange(size_t index, NSR
       if (range) *range = part.range;
       return part.attributes;
     }
-  throw NSException(NSRangeException, "a text has no attributes at " + std::to_string(index));
+  throw NSException(NSRangeException, "a string has no attributes at index " + std::to_string(index));
 }
 Object NSAttributedString::attributeAtIndexEffectiveRange(Key name, size_t index, NSRange* range) const {
   return attributesAtIndexEffectiveRange(index, range)[name];
@@ -61,7 +61,7 @@ void NSMutableAttributedString::appendAttributedString(const Ref<NSAttributedStr
 
 void NSMutableAttributedString::addAttributeValueRange(Key name, const Object& value, NSRange range) {
   if (range.length > length() || range.location > length() - range.length)
-    throw NSException(NSRangeException, "attributes were added beyond a text's end");
+    throw NSException(NSRangeException, "attributes can't be added beyond the end of a string");
   for (auto& part : std::exchange(parts_, {})) {
     auto changed = as<NSMutableDictionary>(part.attributes->mutableCopy());
     changed->setValueForKey(value, name);

@@ -12,5 +12,5 @@ class NSNumberFormatter : public NSObject {
 
  private:
   struct CachedFormat;
-  std::shared_ptr<CachedFormat> cachedFormat_;  // kept until the locale changes, because creating it is slow
+  std::shared_ptr<CachedFormat> cachedFormat_;  // cached until the locale changes, because creating it is slow
 };

@@ -33,7 +33,8 @@ bool matches(const Object& a, const Object& b) {
   matcher.setTimeLimit(1000, error);  // about a second, because some patterns would take forever
   bool match = matcher.matches(error);
   if (error == U_REGEX_TIME_OUT) return NSLog("%@ can't be matched with '%@' in time", text, pattern), false;
-  if (U_FAILURE(error)) throw NSException(NSInvalidArgumentException, pattern->utf8() + " is no regular expression");
+  if (U_FAILURE(error))
+    throw NSException(NSInvalidArgumentException, pattern->utf8() + " isn't a valid regular expression");
   return match;
 }
 constexpr struct {
@@ -78,10 +79,10 @@ bool isTrue(const NSComparison& c, const Object& object) {
 }
 bool isTrue(const NSCondition& c, const Object& object) {
   if (c.kind == NSCondition::Compares) return isTrue(c.comparison, object);
-  bool wanted = c.kind == NSCondition::Any;
+  bool decisiveResult = c.kind == NSCondition::Any;
   for (auto& part : c.parts)
-    if (isTrue(part, object) == wanted) return wanted;
-  return !wanted;
+    if (isTrue(part, object) == decisiveResult) return decisiveResult;
+  return !decisiveResult;
 }
 
 // ---- parsing formats
@@ -159,7 +160,7 @@ class FormatParser {
       length = rest_.find_first_not_of("=!");
     else
       length = rest_.find_first_of(" \t\n()=!'\"", 1);
-    if (!length && !rest_.empty()) fail();  // a quoted string without a closing quote
+    if (!length && !rest_.empty()) fail();  // a quoted string has no closing quote
     token_ = rest_.substr(0, length);
     rest_.remove_prefix(token_.size());
   }

@@ -1,8 +1,8 @@
-// A condition that an object fulfils or not.
+// A condition that can be tested for any object.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
-// A parsed format. CoreData translates it into a database query instead of testing each object.
+// A parsed format. CoreData translates it into a database query where possible, instead of testing each object.
 struct NSComparison {
   enum Operator { Equal, Different, In, Matches };
   struct Operand {

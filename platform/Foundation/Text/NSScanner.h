@@ -8,15 +8,15 @@ class NSScanner : public NSObject {
 
   bool isAtEnd() const { return positionAfterSpace() == text_.size(); }
 
-  // Return false, and stay where they are, if there is no such piece. The end of the string also ends a piece.
+  // These return false, without moving forward, if there is no such piece. The end of the string also ends a piece.
   bool scanUpToStringIntoString(const String& stop, String* piece = nullptr);
   bool scanUpToCharactersFromSetIntoString(const CharacterSet& stops, String* piece = nullptr);
   bool scanCharactersFromSetIntoString(const CharacterSet& set, String* piece = nullptr);
 
  private:
   size_t positionAfterSpace() const;
-  size_t endOfCharacterRun(const CharacterSet& set,
-                           bool member) const;  // of characters that are in the set, or that aren't
+  // Returns the end of a run of characters that are in the set, or that aren't if `member` is false.
+  size_t endOfCharacterRun(const CharacterSet& set, bool member) const;
   bool readPiece(size_t end, String* piece);
 
   std::u16string text_;

@@ -40,5 +40,5 @@ String textInCharacterSet(const Data& data, Key name) {
   if (U_FAILURE(error)) return {};
   ucnv_setToUCallBack(set.get(), UCNV_TO_U_CALLBACK_STOP, nullptr, nullptr, nullptr, &error);
   icu::UnicodeString text(data->string().data(), int(data->length()), set.get(), error);
-  return U_SUCCESS(error) ? plain(text) : nullptr;
+  return U_SUCCESS(error) ? stringFromICU(text) : nullptr;
 }

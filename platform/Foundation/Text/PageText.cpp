@@ -24,7 +24,7 @@ static bool isLetter(char c) { return lowercaseAscii(c) >= 'a' && lowercaseAscii
 
 // ---- character references
 
-// Web pages use the numbers 128 to 159 as in code page 1252, so &#128; is "€".
+// Web pages use the numbers 128 to 159 as in Windows code page 1252, so &#128; is "€".
 static uint32_t characterMeantBy(uint32_t number) {
   static constexpr char16_t meant[] = u"€\0‚ƒ„…†‡ˆ‰Š‹Œ\0Ž\0\0‘’“”•–—˜™š›œ\0žŸ";
   constexpr uint32_t unbreakableSpace = 0xA0;
@@ -106,8 +106,8 @@ size_t lengthOfTag(std::string_view text) {
   }
   return text.size();
 }
-// Ordinary text may also look like a tag: "<Untitled>". So only closing tags, images, and tags that begin a new line
-// show that the text is HTML.
+// Ordinary text may also look like a tag: "<Untitled>". So of all tags, only closing ones, images, and those that begin
+// a new line show that the text is HTML.
 bool PageReader::skipTag() {
   bool isEnd = rest_.starts_with("</");
   size_t begin = isEnd ? 2 : 1;

@@ -12,7 +12,7 @@ class TableParser {
  public:
   explicit TableParser(std::u16string_view text) : text_(text) {}
 
-  // Returns false at the first error; `line` then returns the number of its line.
+  // Returns false at the first error. `line` then returns the number of the line with the error.
   bool readPairs(NSMutableDictionary& table) {
     for (skipSpaceAndComments(); position_ < text_.size(); skipSpaceAndComments()) {
       String key, value;
@@ -95,5 +95,5 @@ Dictionary readStringTable(const Data& data, Ref<NSError>* error) {
   auto table = make<NSMutableDictionary>();
   if (reader.readPairs(*table)) return table;
   return NSError::report(error, NSFormatErrorDomain, reader.line(),
-                         format("line %ld is no pair of texts", reader.line()));
+                         format("line %ld isn't a pair of strings", reader.line()));
 }

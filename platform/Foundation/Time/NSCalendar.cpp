@@ -40,7 +40,7 @@ Date NSCalendar::dateFromComponents(const Ref<NSDateComponents>& components) con
   calendar->set(toInt32(components->year()), toInt32(components->month()) - 1,
                 toInt32(std::max<int64_t>(components->day(), 1)), toInt32(components->hour()),
                 toInt32(components->minute()), toInt32(components->second()));
-  return plainDate(calendar->getTime(error));
+  return dateFromICU(calendar->getTime(error));
 }
 
 Date NSCalendar::dateByAddingComponentsToDate(const Ref<NSDateComponents>& components, const Date& date) const {

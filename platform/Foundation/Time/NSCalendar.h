@@ -18,8 +18,8 @@ class NSCalendar : public NSObject {
   static Ref<NSCalendar> currentCalendar();
 
   Ref<NSDateComponents> componentsFromDate(const Date& date) const;  // all except the week
-  // Without a day, it is the first of the month. A time that doesn't exist because summer time starts is moved forward
-  // by an hour.
+  // Without a day, it is the first of the month. A time that is skipped when summer time starts is moved forward by the
+  // length of the gap: 2:30 becomes 3:30.
   Date dateFromComponents(const Ref<NSDateComponents>& components) const;
 
   // Keeps the time of day. If the month is too short for the day, the result is its last day: one month after 31

@@ -8,7 +8,7 @@ using NSTimeInterval = double;
 
 class NSDate : public NSObject {
   OBJECT(NSDate, NSObject)
-  void init() override;  // the present time
+  void init() override;  // sets the present time
   void init(NSTimeInterval since1970) { seconds_ = since1970; }
 
   static Date date() { return make<NSDate>(); }

@@ -51,13 +51,13 @@ NSDateFormatter::CachedFormat& NSDateFormatter::currentFormat() {
 String NSDateFormatter::stringFromDate(const Date& date) {
   if (!date) return {};
   icu::UnicodeString text;
-  return plain(currentFormat().format->format(icuDate(*date), text));
+  return stringFromICU(currentFormat().format->format(icuDate(*date), text));
 }
 
 static Date parseDate(const icu::DateFormat& format, const icu::UnicodeString& text) {
   icu::ParsePosition end;
   auto date = format.parse(text, end);
-  return end.getIndex() == text.length() && text.length() ? plainDate(date) : Date();
+  return end.getIndex() == text.length() && text.length() ? dateFromICU(date) : Date();
 }
 Date NSDateFormatter::dateFromString(const String& string) {
   if (!string || string->length() > maxParsedLength) return {};

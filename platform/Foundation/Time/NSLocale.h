@@ -9,7 +9,7 @@ class NSLocale : public NSObject {
 
   String localeIdentifier() const { return identifier_; }
 
-  // Both come from `DeviceProfile`.
+  // Both functions return the settings of `DeviceProfile`.
   static Ref<NSLocale> currentLocale();
   static Array preferredLanguages();  // in the order of preference: (fr, en-CA)
 

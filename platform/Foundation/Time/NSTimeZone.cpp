@@ -28,7 +28,7 @@ Ref<NSTimeZone> NSTimeZone::timeZoneWithName(const String& name) {
 static Ref<NSTimeZone> readSystemZone() {
   std::unique_ptr<icu::TimeZone> zone(icu::TimeZone::detectHostTimeZone());
   icu::UnicodeString name;
-  auto systemZone = NSTimeZone::timeZoneWithName(plain(zone->getID(name)));
+  auto systemZone = NSTimeZone::timeZoneWithName(stringFromICU(zone->getID(name)));
   return systemZone ? systemZone : NSTimeZone::timeZoneWithName("UTC");
 }
 Ref<NSTimeZone> NSTimeZone::systemTimeZone() {

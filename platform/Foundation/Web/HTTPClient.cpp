@@ -32,10 +32,10 @@ class HTTPClient::Exchange : public NSObject, public NSURLConnectionDelegate {
     auto status = response_ ? response_->statusCode() : 0;
     if (status < 200 || status >= 400) return failWithStatus();
     Ref<NSError> error;
-    auto answer = body_->length() ? NSJSONSerialization::JSONObjectWithData(body_, &error) : Object();
+    auto content = body_->length() ? NSJSONSerialization::JSONObjectWithData(body_, &error) : Object();
     if (error) return fail(error);
     auto alive = removeFromClient();
-    if (success_) success_(answer);
+    if (success_) success_(content);
   }
   void connectionDidFailWithError(const Ref<NSURLConnection>&, const Ref<NSError>& error) override { fail(error); }
 

@@ -12,7 +12,8 @@ inline constexpr char HTTPClientResponseKey[] = "HTTPClientResponse";
 class HTTPClient : public NSObject {
   OBJECT(HTTPClient, NSObject)
   using Success = std::function<void(const Object& response)>;
-  // Also called for a status of 400 or more. A status of 401 gives the code `NSURLErrorUserAuthenticationRequired`.
+  // Called if the request fails, and also for a status of 400 or more. A status of 401 gives the error code
+  // `NSURLErrorUserAuthenticationRequired`.
   using Failure = std::function<void(const Ref<NSError>& error)>;
 
   using Headers = std::vector<std::pair<String, String>>;  // names and values; a field with a null value isn't sent

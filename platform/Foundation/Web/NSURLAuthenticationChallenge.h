@@ -9,7 +9,7 @@ class NSURLAuthenticationChallengeSender {
  public:
   virtual void useCredentialForAuthenticationChallenge(const Ref<NSURLCredential>& credential,
                                                        const Ref<NSURLAuthenticationChallenge>& challenge) = 0;
-  // The connection delivers the server's response as it is, usually an error page.
+  // Makes the connection deliver the server's response as it is, which is usually an error page.
   virtual void continueWithoutCredentialForAuthenticationChallenge(
       const Ref<NSURLAuthenticationChallenge>& challenge) = 0;
   virtual void cancelAuthenticationChallenge(const Ref<NSURLAuthenticationChallenge>& challenge) = 0;

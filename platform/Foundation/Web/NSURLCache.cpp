@@ -15,7 +15,7 @@ Ref<NSURLCache> NSURLCache::sharedURLCache() {
   return cache;
 }
 
-// ---- rules of the protocol
+// ---- caching rules of HTTP
 
 static bool mentions(const std::string* field, std::string_view word) {
   return field && make<NSString>(*field)->lowercaseString()->containsString(word);
@@ -37,12 +37,12 @@ static bool mayBeStored(const NSURLRequest& request, const NSHTTPURLResponse& re
          response.expectedContentLength() <= int64_t(maxEntrySize);
 }
 
-// Unlike the date, this time can't be changed by the user.
+// Uses the time since the start of the device, because the user can change the date.
 static double secondsSinceBoot() { return Clock::current().secondsSinceBoot(); }
 
-// Returns until when a response that arrives now can be used without asking the server, in seconds since the device was
-// started.
-static double freshUntil(const HeaderFields& fields) {
+// Returns when a response that arrives now expires, in seconds since the device was started. Until then, it can be used
+// without a request to the server.
+static double expiry(const HeaderFields& fields) {
   constexpr std::string_view maxAge = "max-age=";
   auto cacheControl = fields.find("Cache-Control"), expires = fields.find("Expires");
   if (mentions(cacheControl, "no-cache")) return 0;
@@ -76,7 +76,7 @@ Ref<NSCachedURLResponse> NSURLCache::cachedResponseForRequest(const Ref<NSURLReq
 bool NSURLCache::isFresh(const Ref<NSURLRequest>& request) const {
   std::lock_guard guard(lock_);
   auto entry = findEntry(request);
-  return entry && secondsSinceBoot() < entry->freshUntil;
+  return entry && secondsSinceBoot() < entry->expiry;
 }
 void NSURLCache::storeCachedResponseForRequest(const Ref<NSCachedURLResponse>& cached,
                                                const Ref<NSURLRequest>& request) {
@@ -91,7 +91,7 @@ void NSURLCache::storeCachedResponseForRequest(const Ref<NSCachedURLResponse>& c
           std::find_if(entries_.begin(), entries_.end(), [&](auto& entry) { return entry.address == address; });
       existing != entries_.end())
     removeEntry(existing);
-  entries_.push_front({address, cached, freshUntil(cached->response()->headerFields())});
+  entries_.push_front({address, cached, expiry(cached->response()->headerFields())});
   size_ += cached->data()->length();
   while (size_ > maxSize) removeEntry(std::prev(entries_.end()));
 }

@@ -1,5 +1,5 @@
-// Keeps recent responses in memory. Only stores what servers allow to be cached, and never the response
-// to a request with a key, a token or a login.
+// Keeps recent responses in memory. Only stores what servers allow to be cached, and never the response to a request
+// whose header contains a key, a token or a login.
 #pragma once
 #include <list>
 #include <mutex>
@@ -15,7 +15,7 @@ class NSCachedURLResponse : public NSObject {
   }
   const Ref<NSHTTPURLResponse>& response() const { return response_; }
   const Data& data() const { return data_; }
-  // Asks the server to send a response only if it differs from this one.
+  // Returns a copy of the request that asks the server to send a response only if it differs from this one.
   Ref<NSURLRequest> revalidationRequest(const Ref<NSURLRequest>& request) const;
 
  private:
@@ -31,13 +31,14 @@ class NSURLCache : public NSObject {
   void storeCachedResponseForRequest(const Ref<NSCachedURLResponse>& cached, const Ref<NSURLRequest>& request);
   void removeAllCachedResponses();
 
-  bool isFresh(const Ref<NSURLRequest>& request) const;  // the cached response can be used without asking the server
+  // Returns whether the cached response can be used without a request to the server.
+  bool isFresh(const Ref<NSURLRequest>& request) const;
 
  private:
   struct Entry {
     std::string address;
     Ref<NSCachedURLResponse> cached;
-    double freshUntil;  // seconds since the device was started
+    double expiry;  // seconds since the device was started
   };
   const Entry* findEntry(const Ref<NSURLRequest>& request) const;
 
@@ -46,7 +47,7 @@ class NSURLCache : public NSObject {
   size_t size_ = 0;
 };
 
-// Collects a response while it arrives. Stores it in the cache at the end, if the protocol allows that.
+// Collects a response while it arrives. Stores it in the cache at the end, if the server allows that.
 class CacheRecording {
  public:
   void startRecording(const Ref<NSURLRequest>& request, const Ref<NSHTTPURLResponse>& response);

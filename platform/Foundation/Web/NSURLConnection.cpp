@@ -39,11 +39,11 @@ void NSURLConnection::sendRequest(const Ref<NSURLCredential>& credential) {
                                  credential, arrivalCallback());
   scheduleTimeoutCheck(transfer_, transfer_->lastActivity());
 }
-void NSURLConnection::deliverCachedResponse(const Ref<NSCachedURLResponse>& answer) {
+void NSURLConnection::deliverCachedResponse(const Ref<NSCachedURLResponse>& cached) {
   std::lock_guard guard(lock_);
   if (cancelled_) return;
   isFromCache_ = true;
-  transfer_ = WebTransfer::startFromCache(answer->response()->headerFields(), answer->data(), arrivalCallback());
+  transfer_ = WebTransfer::startFromCache(cached->response()->headerFields(), cached->data(), arrivalCallback());
 }
 std::function<void(const NSURLConnection::Transfer&)> NSURLConnection::arrivalCallback() {
   return [weakSelf = Weak<NSURLConnection>(this), loop = loop_, modes = modes_](const Transfer& transfer) {
@@ -86,7 +86,7 @@ void NSURLConnection::processReceivedData(const Transfer& transfer) {
   if (!pendingChallenge_ && isCurrentTransfer(transfer) && processHead(transfer)) processBody(transfer);
 }
 
-// Returns false if the delegate must not receive the body that follows.
+// Handles the status and the header fields. Returns false if the delegate must not receive the body that follows.
 bool NSURLConnection::processHead(const Transfer& transfer) {
   auto head = transfer->takeHead();
   if (!head) return true;
@@ -139,7 +139,8 @@ bool NSURLConnection::followRedirect(const Ref<NSHTTPURLResponse>& response) {
 
 // ---- logins
 
-// Returns the realm if the response asks for a login by name and password (basic authentication).
+// Returns the realm if the response asks for a login by name and password (basic authentication). The realm may be
+// empty.
 static std::optional<std::string> basicRealm(const Ref<NSHTTPURLResponse>& response) {
   auto field = response->statusCode() == 401 ? response->headerFields().find("WWW-Authenticate") : nullptr;
   if (!field) return {};
@@ -214,6 +215,6 @@ void NSURLConnection::checkTimeout(const Transfer& transfer) {
   auto lastActive = transfer->isWaitingForReader() ? now : transfer->lastActivity();
   if (now - lastActive >= nanoseconds(request_->timeoutInterval())) return failWithError(urlError(NSURLErrorTimedOut));
   std::lock_guard guard(lock_);
-  if (transfer == transfer_)
-    scheduleTimeoutCheck(transfer, lastActive);  // another thread may have cancelled the transfer meanwhile
+  // Another thread may have cancelled the transfer meanwhile.
+  if (transfer == transfer_) scheduleTimeoutCheck(transfer, lastActive);
 }

@@ -14,8 +14,8 @@
 class NSURLConnection;
 class WebTransfer;
 
-// These are called in this order, on the connection's run loop. Unless the connection is cancelled, one of the last two
-// ends it.
+// The connection calls these functions in this order, on its run loop. Unless it is cancelled, one of the last two ends
+// it.
 class NSURLConnectionDelegate {
  public:
   virtual void connectionDidReceiveAuthenticationChallenge(const Ref<NSURLConnection>& connection,
@@ -39,7 +39,7 @@ class NSURLConnection : public NSObject, public NSURLAuthenticationChallengeSend
   void scheduleInRunLoopForMode(const Ref<NSRunLoop>& loop, Key mode);
   void start();
   void cancel();                                     // the delegate isn't called any more; callable from any thread
-  bool isFromCache() const { return isFromCache_; }  // the response comes from the cache
+  bool isFromCache() const { return isFromCache_; }  // whether the response comes from the cache
 
   void useCredentialForAuthenticationChallenge(const Ref<NSURLCredential>& credential,
                                                const Ref<NSURLAuthenticationChallenge>& challenge) override;
@@ -50,7 +50,7 @@ class NSURLConnection : public NSObject, public NSURLAuthenticationChallengeSend
   using Transfer = std::shared_ptr<WebTransfer>;
 
   void sendRequest(const Ref<NSURLCredential>& credential = nullptr);
-  void deliverCachedResponse(const Ref<NSCachedURLResponse>& answer);
+  void deliverCachedResponse(const Ref<NSCachedURLResponse>& cached);
   std::function<void(const Transfer&)> arrivalCallback();
   void endTransfer();
   Transfer currentTransfer() const;
@@ -75,8 +75,8 @@ class NSURLConnection : public NSObject, public NSURLAuthenticationChallengeSend
   int redirectCount_ = 0, challengeCount_ = 0;
   Ref<NSURLAuthenticationChallenge> pendingChallenge_;  // null once it has been answered
   Ref<NSHTTPURLResponse> challengeResponse_;            // the response that contained the challenge
-  Ref<NSCachedURLResponse> cachedResponse_;             // is used if the server answers that it hasn't changed
-  bool isFromCache_ = false;                            // the current response comes from the cache
+  Ref<NSCachedURLResponse> cachedResponse_;             // used if the server answers that this response is still valid
+  bool isFromCache_ = false;                            // whether the current response comes from the cache
   CacheRecording recording_;
 
   mutable std::mutex lock_;

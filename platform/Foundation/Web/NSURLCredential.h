@@ -33,7 +33,7 @@ class NSURLProtectionSpace : public NSObject {
   int port_ = 0;
 };
 
-// The logins to use if a request has none of its own. Only the application adds them.
+// The logins for requests that have none of their own. Only the application adds them.
 class NSURLCredentialStorage : public NSObject {
   OBJECT(NSURLCredentialStorage, NSObject)
   static Ref<NSURLCredentialStorage> sharedCredentialStorage();

@@ -26,5 +26,5 @@ enum NSURLErrorCode {
   NSURLErrorUnknown = -1
 };
 
-// Without a description, the error gets a standard one.
+// Creates an error. Without a description, it gets the standard one for the code.
 Ref<NSError> urlError(NSURLErrorCode code, const String& description = nullptr);

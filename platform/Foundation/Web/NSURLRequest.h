@@ -15,7 +15,7 @@ class NSURLRequest : public NSObject {
   OBJECT(NSURLRequest, NSObject)
   void init(const Ref<NSURL>& url, NSURLRequestCachePolicy cachePolicy = NSURLRequestUseProtocolCachePolicy,
             NSTimeInterval timeoutInterval = 60);
-  void init(const NSURLRequest& other);  // copies it
+  void init(const NSURLRequest& other);  // copies the other request
 
   const Ref<NSURL>& URL() const { return url_; }
   const String& HTTPMethod() const { return method_; }
@@ -25,7 +25,7 @@ class NSURLRequest : public NSObject {
   const HeaderFields& headerFields() const { return fields_; }
 
   NSURLRequestCachePolicy cachePolicy() const { return cachePolicy_; }
-  NSTimeInterval timeoutInterval() const { return timeoutInterval_; }  // how long the server may send nothing
+  NSTimeInterval timeoutInterval() const { return timeoutInterval_; }  // how long the server may be silent, in seconds
 
   String description() const override;
   Object copy() const override { return self(); }

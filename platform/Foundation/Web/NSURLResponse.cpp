@@ -28,7 +28,7 @@ static std::optional<int64_t> number(std::string_view digits) {
   return value;
 }
 
-// Some servers send names in lower case: "content-type" becomes "Content-Type".
+// Servers may send names in lower case: "content-type" becomes "Content-Type".
 static std::string capitalizedName(std::string_view name) {
   std::string result(name);
   for (size_t i = 0; i < result.size(); ++i)
@@ -54,7 +54,7 @@ void NSHTTPURLResponse::init(const Ref<NSURL>& url, int statusCode, const Header
   std::string_view parameters = type ? std::string_view(*type) : "application/octet-stream";
   auto MIMEType = make<NSString>(takeUntil(parameters, ';'))->lowercaseString();
   bool isCompressed = contentEncoding && !equalIgnoringCase(*contentEncoding, "identity");
-  bool isChunked = fields_.find("Transfer-Encoding");  // then a length field doesn't count
+  bool isChunked = fields_.find("Transfer-Encoding");  // then the field "Content-Length" is meaningless
   auto knownLength = length && !isCompressed && !isChunked ? number(*length) : std::nullopt;
   super::init(url, MIMEType, knownLength.value_or(NSURLResponseUnknownLength), characterSet(parameters));
 }

@@ -15,10 +15,9 @@ class NSURLResponse : public NSObject {
 
   const Ref<NSURL>& URL() const { return url_; }
   const String& MIMEType() const { return type_; }              // in lower case, without parameters: "text/html"
-  const String& textEncodingName() const { return encoding_; }  // the character set, null if the server doesn't name it
-  int64_t expectedContentLength() const {
-    return expectedLength_;
-  }  // in bytes after decompression; `NSURLResponseUnknownLength` if unknown
+  const String& textEncodingName() const { return encoding_; }  // the character set; null if the server doesn't name it
+  // In bytes after decompression, or `NSURLResponseUnknownLength`.
+  int64_t expectedContentLength() const { return expectedLength_; }
 
  private:
   Ref<NSURL> url_;
@@ -39,10 +38,10 @@ class NSHTTPURLResponse : public NSURLResponse {
   // The part of a resource that the response contains, from the field "Content-Range".
   struct Range {
     int64_t first, last;  // -1 if the server doesn't have the requested part
-    int64_t totalLength;  // `NSURLResponseUnknownLength` if the server doesn't tell it
+    int64_t totalLength;  // in bytes; `NSURLResponseUnknownLength` if the server doesn't send it
   };
   std::optional<Range> contentRange() const;
-  String version() const;  // the ETag or else the Last-Modified date; null if there is neither
+  String version() const;  // the ETag, otherwise the Last-Modified date; null if there is neither
 
  private:
   int status_ = 0;

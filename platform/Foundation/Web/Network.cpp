@@ -63,7 +63,7 @@ void Network::runThread() {
 int Network::performTransfers() {
   using namespace std::chrono;
   constexpr int minute = 60'000, immediately = 1;
-  long untilTimer = -1;  // in milliseconds; -1 without a timer, and 1 also for less than that
+  long untilTimer = -1;  // in milliseconds; -1 if there is no timer, and 1 if less than a millisecond is left
   curl_multi_timeout(transfers(), &untilTimer);
   auto start = steady_clock::now();
   int running;
@@ -71,8 +71,8 @@ int Network::performTransfers() {
   bool hasTimerExpired = untilTimer >= 0 && steady_clock::now() - start >= milliseconds(untilTimer - 1);
   return hasTimerExpired ? immediately : minute;
 }
-// Waits until a transfer or another thread needs attention. libcurl has an event for waking, too, but creates it only
-// once: if that fails because no more files can be opened, it could never be woken.
+// Waits until a transfer or another thread needs attention. libcurl has its own event for waking the thread, but
+// creates it only once. If that fails because no more files can be opened, the thread could never be woken.
 void Network::waitForActivity(int milliseconds) {
   constexpr int retryDelay = 50;
   curl_waitfd wakeEvent{wakeDescriptor_, CURL_WAIT_POLLIN, 0};

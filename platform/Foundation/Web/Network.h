@@ -13,10 +13,10 @@ class WebTransfer;
 class Network {
  public:
   static Network& shared();
-  // Callable from any thread. The jobs run in the order in which they were added.
+  // Adds a job for the network thread. Callable from any thread. Jobs run in the order in which they were added.
   void runOnNetworkThread(std::function<void()> job);
 
-  // Only for the network thread itself.
+  // Only the network thread may call the following functions.
   CURLM* transfers();  // null while no more files can be opened
   CURLSH* cookies() const { return cookies_; }
   void notifyReaderLater(std::shared_ptr<WebTransfer> transfer) { transfersToNotify_.push_back(std::move(transfer)); }

@@ -40,8 +40,8 @@ NetworkStatus readKernelStatus() {
     rtmsg route{};
   } request;
   OpenFile kernel(socket(AF_NETLINK, SOCK_RAW | SOCK_CLOEXEC, NETLINK_ROUTE));
-  if (send(kernel.descriptor, &request, sizeof request, 0) < 0)
-    return ReachableViaWiFi;  // assume a connection if the kernel can't be asked
+  // Assumes a connection if the kernel can't be asked.
+  if (send(kernel.descriptor, &request, sizeof request, 0) < 0) return ReachableViaWiFi;
   alignas(nlmsghdr) char reply[1 << 15];
   auto best = NotReachable;
   for (;;) {
@@ -99,17 +99,17 @@ class Monitors {
   }
   void add(NetworkReachability* monitor) {
     std::lock_guard guard(lock_);
-    all_.push_back(monitor);
+    monitors_.push_back(monitor);
   }
   std::vector<Weak<NetworkReachability>> existing() {
     std::lock_guard guard(lock_);
-    std::erase_if(all_, [](auto& each) { return !each; });
-    return all_;
+    std::erase_if(monitors_, [](auto& each) { return !each; });
+    return monitors_;
   }
 
  private:
   std::mutex lock_;
-  std::vector<Weak<NetworkReachability>> all_;
+  std::vector<Weak<NetworkReachability>> monitors_;
 };
 
 }  // namespace
@@ -138,8 +138,8 @@ void NetworkReachability::postStatusChanges() {
   }
 }
 
-void NetworkReachability::setServiceIsOnThisMachine(bool isHere) {
-  isServiceLocal = isHere;
+void NetworkReachability::setServiceIsOnThisMachine(bool isLocal) {
+  isServiceLocal = isLocal;
   postStatusChanges();
 }
 void NetworkReachability::setStatus(std::optional<NetworkStatus> status) {

@@ -1,4 +1,4 @@
-// Tells whether and how the internet can be reached, and posts a notification when that changes.
+// Finds out whether and how the internet can be reached, and posts a notification when that changes.
 #pragma once
 #include <optional>
 
@@ -12,10 +12,10 @@ class NetworkReachability : public NSObject {
   OBJECT(NetworkReachability, NSObject)
   static Ref<NetworkReachability> reachabilityForInternetConnection();
   NetworkStatus currentReachabilityStatus() const;
-  void startNotifier();  // posts notifications on the main thread, with this object as the sender
+  void startNotifier();  // starts posting notifications on the main thread, with this object as the sender
 
   // Set this if the application uses a server on this machine, which can be reached without a network.
-  static void setServiceIsOnThisMachine(bool isHere);
+  static void setServiceIsOnThisMachine(bool isLocal);
   // Replaces the system's status, for example in tests, until it is called with no value.
   static void setStatus(std::optional<NetworkStatus> status);
 

@@ -10,7 +10,7 @@ class URLParts {
   URLParts(const URLParts&) = delete;
   ~URLParts() { curl_url_cleanup(parts_); }
 
-  // Replaces the URL. A relative one is resolved against the previous one.
+  // Replaces the URL. A relative one is resolved against the previous URL.
   bool set(const std::string& text, unsigned flags = 0) {
     return !curl_url_set(parts_, CURLUPART_URL, text.c_str(), CURLU_NON_SUPPORT_SCHEME | flags);
   }

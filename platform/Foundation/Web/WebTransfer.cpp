@@ -37,8 +37,8 @@ WebTransfer::HostOverrides WebTransfer::hostOverrides() {
   return currentOverrides();
 }
 
-// Checks a server's certificates as usual, and names the refused one. libcurl's message doesn't, but without the
-// issuer, a missing intermediate certificate looks like an unknown authority.
+// Checks a server's certificates as usual, and writes the name and issuer of a refused one to `refused`. libcurl's
+// message lacks them, but without the issuer, a missing intermediate certificate looks like an unknown authority.
 static int checkCertificates(X509_STORE_CTX* chain, void* refused) {
   if (X509_verify_cert(chain) == 1) return 1;
   auto certificate = X509_STORE_CTX_get_current_cert(chain);
@@ -75,8 +75,8 @@ class WebTransfer::Handle {
   }
   // Returns false if no more files can be opened.
   bool start() { return curl_multi_add_handle(Network::shared().transfers(), easy_) == CURLM_OK; }
-  // A server may send more than it has announced. The rest of that response then looks like the next one on the same
-  // connection. Returns whether that may have happened here.
+  // Returns whether this response may really be the rest of the previous one on the same connection. This happens if a
+  // server sends more bytes than it has announced.
   bool mayHaveReadPreviousResponse() const {
     long connections = 0;
     curl_easy_getinfo(easy_, CURLINFO_NUM_CONNECTS, &connections);
@@ -94,7 +94,8 @@ class WebTransfer::Handle {
     logLine("The certificate of " + address->host + ":" + std::to_string(address->port) + " can't be trusted. " +
             errorMessage_ + refusedCertificate_);
   }
-  // Logs why the proxy in `https_proxy` refused the connection, if it did. The error itself doesn't mention a proxy.
+  // Logs why the proxy in `https_proxy` refused the connection, if it did. The error that the caller gets doesn't
+  // mention a proxy.
   void logProxyFailure(int result) const {
     long status = 0;
     curl_easy_getinfo(easy_, CURLINFO_HTTP_CONNECTCODE, &status);
@@ -143,7 +144,7 @@ class WebTransfer::Handle {
     for (auto& [name, value] : fields)
       if (!equalIgnoringCase(name, "Content-Length") && !equalIgnoringCase(name, "Accept-Encoding"))
         addField(name + (value.empty() ? ";" : ": " + value));
-    addField("Expect:");  // sends the body at once, without asking the server first
+    addField("Expect:");  // makes libcurl send the body at once, without asking the server first
     // A part of a compressed response can't be decompressed, so a request for a range asks for uncompressed data.
     auto acceptEncoding = fields.find("Accept-Encoding");
     addField("Accept-Encoding: " + (fields.find("Range") ? "identity"
@@ -309,7 +310,7 @@ bool WebTransfer::isTruncated() const {
   return decompressor_ && !decompressor_->hasEnded() && !(mayBodyBeEmpty_ && decompressor_->isEmpty());
 }
 
-// Makes a file look like the successful response of a server.
+// Creates the header fields for a file, as if a server had sent it successfully.
 void WebTransfer::createHeadForFile() {
   headIsComplete_ = true;
   head_ = {200, {}};

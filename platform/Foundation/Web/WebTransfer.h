@@ -1,4 +1,4 @@
-// A single exchange with a server, carried out by the network thread. Received data is stored here until the reader
+// A single request and its response, carried out by the network thread. Received data is stored here until the reader
 // takes it, and the transfer pauses when there is too much of it. The caller handles redirects, logins and timeouts.
 #pragma once
 #include <map>
@@ -35,10 +35,10 @@ class WebTransfer : public std::enable_shared_from_this<WebTransfer> {
   std::optional<Head> takeHead();
   Body takeBody();
 
-  int64_t lastActivity() const {
-    return lastActivity_;
-  }                                 // when the server last sent or accepted data, by the clock's uptime
-  bool isWaitingForReader() const;  // the callback has been called, but the reader hasn't called `takeBody` since
+  // Returns when the server last sent or accepted data, by the clock's uptime.
+  int64_t lastActivity() const { return lastActivity_; }
+  // Returns whether the callback has been called and the reader hasn't called `takeBody` since.
+  bool isWaitingForReader() const;
 
   // Accepts certificates that are signed by these authorities (in PEM format), besides those that the system trusts.
   static void trustAuthorities(const std::string& certificates);

@@ -1,4 +1,4 @@
-// An XML document, read from its text. Reading never loads anything else.
+// An XML document, read from its text. Reading it never loads other files.
 #pragma once
 #include "platform/Foundation/Files/NSData.h"
 #include "platform/Foundation/XML/NSXMLNode.h"
@@ -7,7 +7,7 @@ class NSXMLDocument : public NSXMLNode {
   OBJECT(NSXMLDocument, NSXMLNode)
   // Returns null if the text isn't well-formed, or if it declares entities or attributes.
   static Ref<NSXMLDocument> documentWithData(const Data& data, Ref<NSError>* error = nullptr);
-  // Does the same for text that has been decoded already, so the encoding that it declares is ignored.
+  // Reads a document from a string. The string has been decoded already, so the encoding that it declares is ignored.
   static Ref<NSXMLDocument> documentWithXMLString(const String& text, Ref<NSError>* error = nullptr);
 
   Ref<NSXMLNode> rootElement() const;

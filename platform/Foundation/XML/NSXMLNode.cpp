@@ -7,7 +7,7 @@ IMPLEMENT(NSXMLNode)
 
 static xmlNode* asNode(void* node) { return static_cast<xmlNode*>(node); }
 static std::string_view view(const xmlChar* text) { return text ? reinterpret_cast<const char*>(text) : ""; }
-static const xmlChar* plain(const std::string& text) { return reinterpret_cast<const xmlChar*>(text.c_str()); }
+static const xmlChar* xmlText(const std::string& text) { return reinterpret_cast<const xmlChar*>(text.c_str()); }
 
 static String takeString(xmlChar* text) {  // frees `text`, which the library has allocated for the caller
   auto result = text ? make<NSString>(view(text)) : nullptr;
@@ -67,12 +67,13 @@ Array NSXMLNode::nodesForXPath(const String& path, Ref<NSError>* error) const {
   std::unique_ptr<xmlXPathContext, decltype(&xmlXPathFreeContext)> context(xmlXPathNewContext(asNode(node_)->doc),
                                                                            xmlXPathFreeContext);
   context->node = asNode(node_);
-  context->error = [](void*, auto*) {};  // would print the errors by default
+  context->error = [](void*, auto*) {};  // otherwise the library prints the errors
   registerPrefixes(*context, asNode(node_));
   std::unique_ptr<xmlXPathObject, decltype(&xmlXPathFreeObject)> result(
-      xmlXPathEval(plain(path->utf8()), context.get()), xmlXPathFreeObject);
+      xmlXPathEval(xmlText(path->utf8()), context.get()), xmlXPathFreeObject);
   if (!result || result->type != XPATH_NODESET)
-    return NSError::report(error, NSFormatErrorDomain, context->lastError.code, format("'%@' finds no nodes", path));
+    return NSError::report(error, NSFormatErrorDomain, context->lastError.code,
+                           format("the path '%@' is invalid or doesn't select nodes", path));
   for (int i = 0; result->nodesetval && i < result->nodesetval->nodeNr; ++i)
     if (auto node = result->nodesetval->nodeTab[i];
         node->type != XML_NAMESPACE_DECL)  // namespace nodes are destroyed together with `result`

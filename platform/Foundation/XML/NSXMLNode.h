@@ -12,7 +12,7 @@ class NSXMLNode : public NSObject {
   Array elementsForName(Key name) const;         // searches only the children
   String attributeForName(Key attribute) const;  // null if the element has no such attribute
 
-  // Returns the nodes that an XPath finds, starting from this node. The path can use the prefixes that are declared
+  // Returns the nodes that an XPath selects, starting from this node. The path can use the prefixes that are declared
   // here. For elements in a namespace without a prefix, it has to use local-name(). Returns null and an error if the
   // path is invalid or doesn't select nodes.
   Array nodesForXPath(const String& path, Ref<NSError>* error = nullptr) const;

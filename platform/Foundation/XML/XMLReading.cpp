@@ -13,7 +13,7 @@ static constexpr struct {
   std::string_view begin, end;
 } opaqueSections[] = {{"<!--", "-->"}, {"<![CDATA[", "]]>"}, {"<?", "?>"}};
 
-// Returns the position after the next `mark`, or the end of the text.
+// Returns the position after the next `mark`, or the end of the text if there is none.
 static size_t endAfter(std::string_view xml, size_t at, std::string_view mark) {
   auto end = xml.find(mark, at);
   return end == xml.npos ? xml.size() : end + mark.size();
@@ -65,7 +65,7 @@ static void stopAtFirstError(xmlSAXHandler& reader) {
 std::shared_ptr<xmlDoc> readXML(const std::string& text, Ref<NSError>* error, int options) {
   auto fail = [&](int code, const String& why) { return NSError::report(error, NSFormatErrorDomain, code, why); };
   if (text.size() > INT_MAX || hasTooManyAttributes(text))
-    return fail(0, "it is too long, or has an element with countless attributes");
+    return fail(0, "it is too long, or an element has too many attributes");
   xmlSAXHandler reader{};
   xmlSAXVersion(&reader, 2);  // starts with the library's default functions
   rejectDeclarations(reader);
@@ -81,5 +81,5 @@ std::shared_ptr<xmlDoc> readXML(const std::string& text, Ref<NSError>* error, in
   auto reason = xmlCtxtGetLastError(parser.get());
   return fail(reason ? reason->code : 0, reason && reason->message
                                              ? format("line %d: %s", reason->line, reason->message)
-                                             : "there is no XML, or it declares entities or attributes");
+                                             : "it contains no XML, or declares entities or attributes");
 }
