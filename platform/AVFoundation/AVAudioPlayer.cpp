@@ -34,7 +34,7 @@ bool AVAudioPlayer::play() {
   if (!prepareToPlay()) return false;
   if (SoundVoice::hasCard() && !(voice_ = SoundVoice::play(*samples_, volume()))) return false;
   isPlaying_ = true;
-  performSelectorWithObjectAfterDelayInModes(this, "finish", nullptr, samples_->seconds(),
+  performSelectorWithObjectAfterDelayInModes(this, "finishPlaying", nullptr, samples_->seconds(),
                                              arrayOf(NSRunLoopCommonModes));
   return true;
 }
@@ -43,7 +43,7 @@ void AVAudioPlayer::stop() {
   isPlaying_ = false;
   voice_.reset();
 }
-void AVAudioPlayer::finish() {
+void AVAudioPlayer::finishPlaying() {
   stop();
   if (auto listener = delegate()) listener->audioPlayerDidFinishPlayingSuccessfully(this, true);
 }

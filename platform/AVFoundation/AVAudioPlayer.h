@@ -1,4 +1,5 @@
-// Plays a short sound from a file. Without a sound card nothing is heard, but the sound ends after its usual time.
+// Plays a short sound from a file. Without a sound card, the player stays silent and finishes after the sound's usual
+// time.
 #pragma once
 #include "platform/Foundation/NSError.h"
 #include "platform/Foundation/Web/NSURL.h"
@@ -24,12 +25,12 @@ class AVAudioPlayer : public NSObject {
   void setVolume(float volume) { volume_ = volume; }
   READONLY(bool, isPlaying)
 
-  bool prepareToPlay();  // reads the whole file, which `play` does otherwise
+  bool prepareToPlay();  // reads the whole file in advance, so that `play` can start at once
   bool play();           // returns false if the file can't be read, or if there is a sound card that can't play it
   void stop();           // the delegate isn't notified
 
-  void finish();
-  OPERATION("finish", finish)
+  void finishPlaying();
+  OPERATION("finishPlaying", finishPlaying)
 
  protected:
   ~AVAudioPlayer() override;

@@ -10,6 +10,6 @@ Ref<AVAudioSession> AVAudioSession::sharedInstance() {
 }
 bool AVAudioSession::setActive(bool active, Ref<NSError>* error) {
   if (!active || !SoundVoice::hasCard() || SoundVoice::isCardReady()) return true;
-  NSError::report(error, "AVFoundationErrorDomain", 0, "the sound card does not answer");
+  NSError::report(error, "AVFoundationErrorDomain", 0, "the sound card can't be used");
   return false;
 }

@@ -1,4 +1,4 @@
-// The audio settings of the application. The last category that was set is used.
+// The audio settings of the application. The category is only stored and has no effect on the sounds.
 #pragma once
 #include "platform/Foundation/NSError.h"
 
@@ -9,7 +9,7 @@ class AVAudioSession : public NSObject {
   static Ref<AVAudioSession> sharedInstance();
 
   PROPERTY(String, category, setCategory)
-  // Returns false and an error if there is a sound card that can't be used. Without a sound card, all sounds are
-  // silent.
+  // Returns false and an error if there is a sound card that can't be used. Without a sound card, it succeeds and all
+  // sounds are silent.
   bool setActive(bool active, Ref<NSError>* error = nullptr);
 };

@@ -15,7 +15,7 @@ struct SoundFile {
   SoundFile(const std::string& path, std::string& reason) : handle(sf_open(path.c_str(), SFM_READ, &info), sf_close) {
     if (!handle) reason = sf_strerror(nullptr);
     if (handle && (info.channels > maxChannels || info.samplerate <= 0 || info.samplerate > maxSampleRate)) {
-      reason = "the file is no sound that can be played";
+      reason = "the file isn't a sound that can be played";
       handle.reset();
     }
   }

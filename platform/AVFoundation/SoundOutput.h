@@ -11,7 +11,7 @@ struct SoundSamples {
   double seconds() const { return double(values.size()) / channels / rate; }
 
   static bool isSound(const std::string& path, std::string& reason);
-  // Returns null and sets `reason` if the file can't be read to its end.
+  // Returns null and sets `reason` if the file can't be read. Of longer sounds, only the first ten minutes are read.
   static std::shared_ptr<const SoundSamples> read(const std::string& path, std::string& reason);
 };
 

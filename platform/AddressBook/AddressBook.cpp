@@ -53,17 +53,17 @@ static std::string textOf(const Ref<ContactCard>& card) {
 }
 
 void AddressBook::readFile() {
-  bool isWhole;
+  bool isIntact;
   fileText_ = currentFileText();
-  cards_ = ContactCard::read(fileText_, isWhole);
-  // Cards that are unchanged in the file keep their objects, which others may use and may have edited.
+  cards_ = ContactCard::read(fileText_, isIntact);
+  // Cards that are unchanged in the file keep their objects, because callers may use these and may have edited them.
   for (auto previous = std::exchange(cardsByText_, {}); auto& card : cards_) {
     auto text = textOf(card);
     if (auto same = previous.extract(text)) card = same.mapped();
     cardsByText_.emplace(text, card);
   }
-  if (isWhole) return;
-  NSLog("%@ is damaged; the cards that are whole can be used", path());
+  if (isIntact) return;
+  NSLog("%@ is damaged, but its complete cards can be used", path());
   NSData::markFileAsDamaged(path());
 }
 void AddressBook::addRecord(const Ref<ContactCard>& card) {

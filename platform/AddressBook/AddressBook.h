@@ -11,7 +11,8 @@ class AddressBook : public NSObject {
 
   const std::vector<Ref<ContactCard>>& allPeople() const { return cards_; }
   void addRecord(const Ref<ContactCard>& card);  // does nothing if the card has already been added
-  // Fails if another program has changed the file meanwhile. The file must then be read again.
+  // Returns false and an error if the file can't be written, or if another program has changed it since it was last
+  // read.
   bool save(Ref<NSError>* error = nullptr);
 
   // The callback runs on the main thread after another program has changed the file. The contacts have been read again

@@ -28,7 +28,7 @@ constexpr std::pair<const char*, size_t> addressParts[] = {{ContactStreetKey, 2}
                                                            {ContactPostalCodeKey, 5},
                                                            {ContactCountryKey, 6}};
 
-// ---- texts within a line
+// ---- escaping and splitting values
 
 std::string escaped(std::string_view text) {
   std::string result;
@@ -50,16 +50,16 @@ std::string unescaped(std::string_view text) {
 }
 // Splits a value at its semicolons. The parts are still escaped.
 std::vector<std::string> componentsOf(std::string_view value) {
-  std::vector<std::string> all(1);
+  std::vector<std::string> result(1);
   for (size_t i = 0; i < value.size(); ++i) {
     if (value[i] == ';') {
-      all.emplace_back();
+      result.emplace_back();
       continue;
     }
-    all.back() += value[i];
-    if (value[i] == '\\' && i + 1 < value.size()) all.back() += value[++i];
+    result.back() += value[i];
+    if (value[i] == '\\' && i + 1 < value.size()) result.back() += value[++i];
   }
-  return all;
+  return result;
 }
 std::string joined(const std::vector<std::string>& components) {
   std::string value;
@@ -120,15 +120,16 @@ struct ContactCard::Line {
     }
     return "";
   }
-  // Some programs write the encoding without the name of its parameter, ENCODING.
+  // Files of some programs contain the encoding without its parameter name: QUOTED-PRINTABLE instead of
+  // ENCODING=QUOTED-PRINTABLE.
   std::string encoding() const {
     for (auto& p : parameters)
       if (equalIgnoringCase(p, "QUOTED-PRINTABLE") || equalIgnoringCase(p, "BASE64")) return p;
     return parameter("ENCODING");
   }
   bool isQuotedPrintable() const { return equalIgnoringCase(encoding(), "QUOTED-PRINTABLE"); }
-  // Returns the first type that says which address or number this is, such as HOME. Others, such as PREF and VOICE, are
-  // skipped.
+  // Returns the first type that tells apart a person's addresses or numbers, such as HOME. PREF, INTERNET and VOICE
+  // don't, so they are skipped.
   std::string type() const {
     for (auto& p : parameters) {
       if (!equalIgnoringCase(std::string_view(p).substr(0, 5), "TYPE=")) continue;
@@ -143,8 +144,8 @@ struct ContactCard::Line {
     }
     return "";
   }
-  // Returns the line in version 3 of the format. In version 2.1, types have no name, and texts can have other
-  // encodings.
+  // Returns the line in version 3 of the format. In version 2.1, a type has no parameter name (HOME instead of
+  // TYPE=HOME), and strings can have other encodings.
   std::string asVersion3() const {
     auto line = group + name;
     for (auto& p : parameters) {
@@ -162,7 +163,7 @@ struct ContactCard::Line {
     return line;
   }
 
-  std::string group, name, value;  // the group ends with a dot
+  std::string group, name, value;  // `group` includes its dot, as in "item1."
   std::vector<std::string> parameters;
 };
 
@@ -172,8 +173,8 @@ void ContactCard::init() { lines_ = {"VERSION:3.0", "N:;;;;", "FN:"}; }
 
 std::vector<std::string> ContactCard::unfoldedLines(std::string_view text) {
   std::vector<std::string> lines;
-  std::optional<bool>
-      isQuotedPrintable;  // of the last line; only determined if needed, because the line may be very long
+  // Whether the last line is encoded like that. Only determined if needed, because the line may be very long.
+  std::optional<bool> isQuotedPrintable;
   if (text.starts_with("\uFEFF")) text.remove_prefix(3);
   for (size_t at = 0; at < text.size();) {
     auto end = std::min(text.find('\n', at), text.size());
@@ -194,14 +195,14 @@ std::vector<std::string> ContactCard::unfoldedLines(std::string_view text) {
   return lines;
 }
 
-std::vector<Ref<ContactCard>> ContactCard::read(std::string_view text, bool& isWhole) {
+std::vector<Ref<ContactCard>> ContactCard::read(std::string_view text, bool& isIntact) {
   std::vector<Ref<ContactCard>> cards;
   Ref<ContactCard> card;
-  isWhole = true;
+  isIntact = true;
   for (auto& line : unfoldedLines(text)) {
     auto trimmed = std::string_view(line).substr(0, line.find_last_not_of(' ') + 1);
     if (equalIgnoringCase(trimmed, "BEGIN:VCARD")) {
-      isWhole &= !card;
+      isIntact &= !card;
       card = make<ContactCard>();
       card->lines_.clear();
     } else if (equalIgnoringCase(trimmed, "END:VCARD") && card) {
@@ -210,10 +211,10 @@ std::vector<Ref<ContactCard>> ContactCard::read(std::string_view text, bool& isW
     } else if (card) {
       card->lines_.push_back(line);
     } else {
-      isWhole = false;
+      isIntact = false;
     }
   }
-  isWhole &= !card;
+  isIntact &= !card;
   return cards;
 }
 
@@ -246,7 +247,7 @@ void ContactCard::write(std::string& text) const {
   text += "END:VCARD\r\n";
 }
 
-// ---- single values
+// Writes a line. After 75 bytes, it is continued in the next line of the file, but never broken inside a character.
 
 String ContactCard::value(ContactProperty property) const {
   auto& position = fieldPositions[property];
@@ -279,7 +280,7 @@ bool ContactCard::setValue(const Object& value, ContactProperty property) {
 // ---- lists
 
 std::vector<ContactValue> ContactCard::values(ContactProperty property) const {
-  std::vector<ContactValue> all;
+  std::vector<ContactValue> result;
   for (auto& text : lines_) {
     Line line(text);
     if (!equalIgnoringCase(line.name, fieldPositions[property].field)) continue;
@@ -289,21 +290,21 @@ std::vector<ContactValue> ContactCard::values(ContactProperty property) const {
       auto address = make<NSMutableDictionary>();
       for (auto& [key, i] : addressParts)
         if (auto known = nullIfEmpty(componentAt(components, i))) address->setObjectForKey(known, key);
-      all.push_back({type, address});
+      result.push_back({type, address});
     } else if (property == ContactSocialProfile) {
-      all.push_back({type, dictionaryOf({{ContactSocialServiceKey, type ? type : ""},
-                                         {ContactSocialUsernameKey, line.parameter("X-USER")},
-                                         {ContactSocialUserIdentifierKey, line.parameter("X-USERID")}})});
+      result.push_back({type, dictionaryOf({{ContactSocialServiceKey, type ? type : ""},
+                                            {ContactSocialUsernameKey, line.parameter("X-USER")},
+                                            {ContactSocialUserIdentifierKey, line.parameter("X-USERID")}})});
     } else {
       auto value = property == ContactURL ? unescaped(line.value) : componentAt(components, 0);
       if (property == ContactPhone && value.starts_with("tel:")) value.erase(0, 4);
-      all.push_back({type, String(value)});
+      result.push_back({type, String(value)});
     }
   }
-  return all;
+  return result;
 }
 
-// Returns the label of a line. If the user has named it, the name is in another line of the same group.
+// Returns the label of a line. A label that the user has chosen is in another line of the same group.
 std::string ContactCard::labelOf(const Line& line) const {
   for (auto& text : lines_) {
     if (line.group.empty() || !text.starts_with(line.group)) continue;
@@ -316,7 +317,7 @@ std::string ContactCard::labelOf(const Line& line) const {
   return line.type();
 }
 
-// Returns a parameter in quotes, without characters that would end it.
+// Returns a parameter in quotes, without the characters that would end it.
 static std::string parameter(const char* name, const Object& value) {
   auto text = textOf(value);
   std::erase_if(text, [](char c) { return c == '"' || uint8_t(c) < ' '; });
@@ -356,7 +357,7 @@ String localizedContactLabel(const String& label) {
   return label ? label : "";
 }
 
-// ---- the picture
+// ---- the photo
 
 Data ContactCard::image() const {
   for (auto& text : lines_) {

@@ -8,7 +8,7 @@ enum ContactProperty {
   ContactLastName,
   ContactNickName,
   ContactOrganization,
-  // A card can have several of each of these, with labels.
+  // A card can have several values of each of the following properties, with labels.
   ContactEmail,
   ContactPhone,
   ContactAddress,
@@ -36,8 +36,8 @@ String localizedContactLabel(const String& label);
 class ContactCard : public NSObject {
   OBJECT(ContactCard, NSObject)
   void init() override;
-  // Reads the cards of a file. `isWhole` is false if the file is damaged, for example if its last card has no end.
-  static std::vector<Ref<ContactCard>> read(std::string_view text, bool& isWhole);
+  // Reads the cards of a file. `isIntact` is false if the file is damaged, for example if its last card has no end.
+  static std::vector<Ref<ContactCard>> read(std::string_view text, bool& isIntact);
   void write(std::string& text) const;
 
   String value(ContactProperty property) const;
@@ -54,6 +54,6 @@ class ContactCard : public NSObject {
   static std::vector<std::string> unfoldedLines(std::string_view text);
   void convertToVersion3();
   std::string labelOf(const Line& line) const;
-  std::vector<std::string>
-      lines_;  // the lines of the card from its version on, each without the line breaks that folding has added
+  // All lines between BEGIN and END. A line that was folded is joined again.
+  std::vector<std::string> lines_;
 };

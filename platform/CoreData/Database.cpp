@@ -10,9 +10,10 @@
 
 namespace {
 
-constexpr size_t maxCachedStatements = 100;  // lists of different lengths need different queries
+// IN conditions with lists of different lengths need different statements, so there may be many.
+constexpr size_t maxCachedStatements = 100;
 
-// Lets only the file's owner read and write it, and creates it if necessary. SQLite gives its journal the same
+// Creates the file if necessary, and lets only its owner read and write it. SQLite gives its journal the same
 // permissions.
 bool makePrivate(const std::string& path) {
   int file = ::open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);

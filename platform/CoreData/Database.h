@@ -13,8 +13,8 @@ inline constexpr char NSSQLiteErrorDomain[] = "NSSQLiteErrorDomain";  // the err
 
 class Database {
  public:
-  // Opens a file, or a database in memory if the path is empty. No other process can use the file meanwhile. Returns
-  // null and an error if the file can't be opened or written, or if it is damaged.
+  // Opens a file, or a database in memory if the path is empty. No other process can use the file until the database is
+  // destroyed. Returns null and an error if the file can't be opened or written, or if it is damaged.
   static std::unique_ptr<Database> open(const std::string& path, Ref<NSError>* error);
   ~Database();
 
@@ -30,7 +30,7 @@ class Database {
     bool next();  // moves to the next row; returns false after the last one, or if the query has failed
     // Each call returns the value of the row's next column, from left to right.
     int64_t integer();
-    String text();  // null if the column is empty, as with `date`
+    String text();  // null if the column is empty; the same applies to `date`
     Date date();
 
    private:

@@ -31,7 +31,7 @@ void NSManagedObject::setValueNamed(const Object& value, Key name) {
   } else {
     auto target = as<NSManagedObject>(value);
     if (target && (target->context_ != context_ || target->entity_->name != std::string_view(property.destination)))
-      return assertionFailure(format("%@ of %@ can't lead to %@", name, Object(&isa()), value)->utf8());
+      return assertionFailure(format("%@ of %@ can't refer to %@", name, Object(&isa()), value)->utf8());
     // Also updates the to-many side of the relation if its objects have already been fetched.
     auto thisObject = self();
     if (auto previousTarget = as<NSManagedObject>(valueNamed(name)))

@@ -22,7 +22,8 @@ class NSMutableSet;
 class NSManagedObject : public NSObject {
   OBJECT(NSManagedObject, NSObject)
   NSManagedObject();
-  Ref<NSManagedObjectContext> managedObjectContext() const;  // null after the object has been deleted
+  // Returns null once the object has been deleted or the context destroyed.
+  Ref<NSManagedObjectContext> managedObjectContext() const;
   const NSEntityDescription& entity() const { return *entity_; }
   int64_t objectID() const { return id_; }  // unique within the entity
   bool isDeleted() const { return !context_; }

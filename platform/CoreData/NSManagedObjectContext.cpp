@@ -60,7 +60,8 @@ Ref<NSManagedObject> NSManagedObjectContext::insertNewObjectForEntityForName(Key
   auto t = tableFor(name);
   if (!t) return {};
   auto object = newManagedObject(*t, ++t->lastId);
-  for (size_t i = 0; i < t->entity->properties.size(); ++i)  // no other object refers to a new one
+  // No other object refers to a new one, so its to-many relations are empty.
+  for (size_t i = 0; i < t->entity->properties.size(); ++i)
     if (t->entity->properties[i].kind == Kind::ToMany) object->slots_[i].value = make<NSMutableSet>();
   markChanged(*object);
   return object;
@@ -107,7 +108,8 @@ bool NSManagedObjectContext::tryToWriteChanges() {
     auto& [table, id] = deleted_[writtenDeletions_];
     Database::Query query(*d, "DELETE FROM " + quoted(table->entity->name) + " WHERE " + identityColumn + "=?");
     query.bind(id).next();
-    if (d->hasFailed()) return false;  // the error may have ended the transaction
+    // The error may have ended the transaction, so further statements would be committed at once.
+    if (d->hasFailed()) return false;
   }
   for (auto object : unwritten_)
     if (!object->isDeleted() && !writeObject(*object)) return false;
@@ -141,7 +143,8 @@ bool NSManagedObjectContext::save(Ref<NSError>* error) {
   if (!d || !tryToWriteChanges() || !d->commitTransaction()) return rollBackAndReport(error);
   for (auto& object : changed_) {
     object->isChanged_ = false;
-    for (size_t i = 0; i < object->slots_.size(); ++i)  // objects of to-many relations can be fetched again
+    // Releases the objects of to-many relations, which can be fetched again.
+    for (size_t i = 0; i < object->slots_.size(); ++i)
       if (object->entity().properties[i].kind == Kind::ToMany) object->slots_[i].value = nullptr;
   }
   auto saved = std::exchange(changed_, {});

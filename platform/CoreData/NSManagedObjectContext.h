@@ -20,8 +20,8 @@ class NSManagedObjectContext : public NSObject {
 
   // Returns null, and not an empty list, if the fetch fails.
   Array executeFetchRequestError(const Ref<NSFetchRequest>& request, Ref<NSError>* error = nullptr);
-  uint64_t countForFetchRequestError(const Ref<NSFetchRequest>& request,
-                                     Ref<NSError>* error = nullptr);  // returns NSNotFound if it fails
+  // Returns `NSNotFound` if it fails.
+  uint64_t countForFetchRequestError(const Ref<NSFetchRequest>& request, Ref<NSError>* error = nullptr);
 
   bool hasChanges() const { return !changed_.empty() || !deleted_.empty(); }
   bool save(Ref<NSError>* error = nullptr);  // if it fails, the changes are kept for the next attempt

@@ -7,8 +7,8 @@
 IMPLEMENT(NSManagedObjectModel)
 
 static auto& declaredModels() {
-  static std::map<std::string, NSManagedObjectModel::Entities> all;
-  return all;
+  static std::map<std::string, NSManagedObjectModel::Entities> models;
+  return models;
 }
 
 bool NSManagedObjectModel::declare(const char* name, const Entities& entities) {

@@ -11,11 +11,11 @@ class NSManagedObjectModel : public NSObject {
   using Entities = std::vector<const NSEntityDescription*>;
 
   static bool declare(const char* name, const Entities& entities);
-  static Ref<NSManagedObjectModel> modelWithContentsOfURL(const Ref<NSURL>& url);  // null if there is none
+  static Ref<NSManagedObjectModel> modelWithContentsOfURL(const Ref<NSURL>& url);  // null if no model has this name
   static Ref<NSManagedObjectModel> mergedModelFromBundles();  // contains the entities of all declared models
 
   const Entities& entities() const { return entities_; }
-  const NSEntityDescription* entityNamed(Key name) const;  // null if there is none
+  const NSEntityDescription* entityNamed(Key name) const;  // null if there is no such entity
 
  private:
   Entities entities_;

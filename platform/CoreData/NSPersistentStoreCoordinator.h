@@ -4,7 +4,7 @@
 #include "platform/CoreData/NSManagedObjectModel.h"
 
 inline constexpr char NSSQLiteStoreType[] = "SQLite";
-inline constexpr char NSBinaryStoreType[] = "Binary";  // the file has the same format
+inline constexpr char NSBinaryStoreType[] = "Binary";  // stored in the same format as NSSQLiteStoreType
 inline constexpr char NSInMemoryStoreType[] = "InMemory";
 // If both options are true, columns that are missing in the file of an older model are added. Otherwise, such a file
 // can't be opened.
@@ -16,8 +16,8 @@ class NSPersistentStoreCoordinator : public NSObject {
   void init(const Ref<NSManagedObjectModel>& model) { model_ = model; }
   void init() override { init(make<NSManagedObjectModel>()); }
 
-  // Returns false and an error if the file can't be opened, is damaged, or was written by a newer version. The file
-  // isn't changed in this case.
+  // Returns false and an error if the file can't be opened, is damaged, or was written by a newer version or for
+  // another model. The stored objects then remain unchanged.
   bool addPersistentStoreWithTypeConfigurationURLOptionsError(const String& type, const String& configuration,
                                                               const Ref<NSURL>& url, const Dictionary& options,
                                                               Ref<NSError>* error = nullptr);

@@ -128,14 +128,14 @@ Condition storeCondition(const NSCondition& condition, const NSEntityDescription
   }
   constexpr size_t maxParts = 500;  // SQLite limits the size of a condition
   if (condition.parts.size() > maxParts) return {};
-  bool all = condition.kind == NSCondition::All;
+  bool needsAllParts = condition.kind == NSCondition::All;
   StoreCondition joined;
   for (auto& part : condition.parts) {
     auto c = storeCondition(part, entity, model);
-    if (!c && !all) return {};
+    if (!c && !needsAllParts) return {};
     joined.isExact &= c && c->isExact;
     if (!c) continue;
-    joined.sql += (joined.sql.empty() ? "(" : all ? " AND " : " OR ") + c->sql;
+    joined.sql += (joined.sql.empty() ? "(" : needsAllParts ? " AND " : " OR ") + c->sql;
     joined.arguments.insert(joined.arguments.end(), c->arguments.begin(), c->arguments.end());
   }
   if (joined.sql.empty()) return {};

@@ -10,11 +10,11 @@ inline constexpr char identityColumn[] = "_id";
 struct StoreCondition {
   std::string sql;
   std::vector<Object> arguments;  // passed to the query separately, never as part of the SQL text
-  // False if the condition accepts more objects than the predicate, which must then filter the result.
+  // False if the condition may accept more objects than the predicate, which must then filter the result.
   bool isExact = true;
 };
 
-// Returns nothing if the predicate can't be translated.
+// Returns no value if the predicate can't be translated.
 std::optional<StoreCondition> storeCondition(const NSCondition& condition, const NSEntityDescription& entity,
                                              const NSManagedObjectModel& model);
 

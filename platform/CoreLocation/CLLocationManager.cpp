@@ -9,13 +9,13 @@
 IMPLEMENT(CLLocationManager)
 
 static std::vector<CLLocationManager*>& managers() {
-  static auto& all = *new std::vector<CLLocationManager*>;
-  return all;
+  static auto& list = *new std::vector<CLLocationManager*>;
+  return list;
 }
 template <class F>
 static void forEachManager(F action) {
-  std::vector<Ref<CLLocationManager>> all(managers().begin(), managers().end());
-  for (auto& manager : all) action(*manager);
+  std::vector<Ref<CLLocationManager>> list(managers().begin(), managers().end());
+  for (auto& manager : list) action(*manager);
 }
 
 LocationSource& LocationSource::current() {
@@ -43,7 +43,8 @@ void CLLocationManager::dealloc() {
 }
 Ref<CLLocation> CLLocationManager::location() const { return location_; }
 
-// Starts the source with the smallest distance filter of all managers that want updates, or stops it if there is none.
+// Starts the location source with the smallest distance filter of all managers that want updates, or stops it if there
+// is none.
 void CLLocationManager::updateLocationSource() {
   std::optional<double> smallestFilter;
   for (auto m : managers())

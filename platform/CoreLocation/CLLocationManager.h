@@ -1,4 +1,4 @@
-// Notifies its delegate of the device's position. This happens on the main thread.
+// Notifies its delegate of the device's position and direction, on the main thread.
 #pragma once
 #include "platform/CoreLocation/CLLocation.h"
 #include "platform/Foundation/NSError.h"
@@ -21,7 +21,7 @@ class CLLocationManagerDelegate {
   ~CLLocationManagerDelegate() = default;
 };
 
-// Determines the position of the device. This is the desktop's location service, unless a test sets `replacement`.
+// Determines the position of the device. Uses the desktop's location service, unless a test sets `replacement`.
 class LocationSource {
  public:
   virtual ~LocationSource() = default;
@@ -50,7 +50,7 @@ class CLLocationManager : public NSObject {
   PROPERTY(Weak<CLLocationManagerDelegate>, delegate, setDelegate)
   ACCESSORS(double, distanceFilter, setDistanceFilter)  // in metres; shorter moves aren't reported
   PROPERTY(double, headingFilter, setHeadingFilter)     // in degrees; smaller turns aren't reported
-  READONLY(Ref<CLLocation>, location)                   // the last one that was reported
+  READONLY(Ref<CLLocation>, location)                   // the last one that the delegate was notified of
 
   void startUpdatingLocation();
   void stopUpdatingLocation();
