@@ -17,7 +17,7 @@ TEST(Crashes, SayWhatWasUnderWay) {
                "crashed: Segmentation fault, in\n(.*\n)*.*NSArray::sortedArrayUsingComparator");
   auto raising = [](auto&, auto&) -> int { throw NSException(NSRangeException, "too far"); };
   EXPECT_DEATH(std::thread([&] { sorted(raising); }).join(),  // on a thread without an exception handler
-               "Nobody caught NSRangeException: too far\n(.*\n)*.*NSArray::sortedArrayUsingComparator");
+               "Uncaught exception NSRangeException: too far\n(.*\n)*.*NSArray::sortedArrayUsingComparator");
 }
 
 }  // namespace

@@ -75,7 +75,7 @@ TEST_F(Time, AnOperationThatIsNotAnsweredIsReported) {
   Log log;
   performSelectorWithObjectAfterDelay(diary, "forgotten:", nullptr, 1);
   clock.step(1);
-  EXPECT_TRUE(log.has("Diary does not answer forgotten:"));
+  EXPECT_TRUE(log.has("Diary doesn't implement forgotten:"));
 }
 
 TEST_F(Time, ATimerRingsAtWholeMultiplesUntilItIsInvalidated) {

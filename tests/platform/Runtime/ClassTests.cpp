@@ -145,13 +145,13 @@ TEST(Classes, TellWhatTheirAuthorForgot) {
     Forgetful::theClass().extend({kind.implementedBy<another>()});
     return log.lines;
   }();
-  for (auto line :
-       {"ageChanged without an OPERATION line", "titleChanged without an OPERATION line",
-        "Forgetful.duration is another property than the one that Movie declares",
-        "Forgetful.play hides the operation of that name",
-        "Forgetful has a function for stop that only hides the one of Begun",
-        "Forgetful: its init does not call the one of its base class",
-        "Forgetful.age is another property than the one that Forgetful declares", "Forgetful has two answers to kind"})
+  for (auto line : {"ageChanged without an OPERATION line", "titleChanged without an OPERATION line",
+                    "Forgetful.duration conflicts with the property of the same name that Movie declares",
+                    "Forgetful.play hides the operation of the same name",
+                    "Forgetful has a function for stop that only hides the one of Begun",
+                    "Forgetful: its init does not call the one of its base class",
+                    "Forgetful.age conflicts with the property of the same name that Forgetful declares",
+                    "Forgetful has two implementations of kind"})
     EXPECT_TRUE(std::any_of(told.begin(), told.end(), [&](auto& t) { return t.find(line) != t.npos; })) << line;
   EXPECT_EQ(told.size(), 8u);
 }
@@ -198,7 +198,7 @@ TEST(Exchange, ByTwoNamesReachesDirectCallsAndLeavesTheSuperclassAlone) {
 TEST(Exchange, OperationsKnownByNameOnlyChangePlaces) {
   Log log;
   exchangeOperations(ShortMovie::theClass(), "greet:", "greetLoudly:");
-  EXPECT_TRUE(log.has("only those who send it by name reach greetLoudly:"));
+  EXPECT_TRUE(log.has("only calls by name run greetLoudly:"));
   auto movie = make<ShortMovie>(), other = make<ShortMovie>();
   movie->setTitle("Alba");
   EXPECT_TRUE(equal(send(*movie, "greet:", {"Eva"}), "Alba greets Eva!"));

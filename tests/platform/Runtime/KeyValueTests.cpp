@@ -96,7 +96,7 @@ TEST(Observing, TellsWhenAPathLeadsToNoProperty) {
   make<NSMutableDictionary>()->addObserverForKeyPathOptionsContext(w, "anything", 0);
   EXPECT_TRUE(log.lines.empty());
   m->addObserverForKeyPathOptionsContext(w, "sequel.titel", 0);
-  const std::string told = "Movie is observed for titel, which is none of its properties";
+  const std::string told = "Movie is observed for titel, which isn't one of its properties";
   EXPECT_EQ(log.lines, Seen{told});
 
   next->addObserverForKeyPathOptionsContext(w, "sequel.titel", 0);  // the path starts at a null value

@@ -64,7 +64,7 @@ TEST(References, AnInterfaceIsOwnedAndHeldWeakly) {
   } neighbour;
   Log log;
   weak = &neighbour;
-  EXPECT_TRUE(log.has("Neighbour is no NSObject"));
+  EXPECT_TRUE(log.has("Neighbour doesn't derive from NSObject"));
 }
 
 TEST(References, AScreenThatClosesItselfEndsWithTheTurn) {
