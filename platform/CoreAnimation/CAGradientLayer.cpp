@@ -11,8 +11,8 @@ CAGradientLayer::CAGradientLayer() {
   endPoint_ = {0.5, 1};
 }
 
-void CAGradientLayer::drawSurface(LayerPainter& painter) const {
-  CALayer::drawSurface(painter);
+void CAGradientLayer::drawBackground(LayerPainter& painter) const {
+  CALayer::drawBackground(painter);
   if (!colors_ || !colors_->count()) return;
   auto bounds = qt(this->bounds());
   auto pointInBounds = [&](CGPoint p) {

@@ -11,5 +11,5 @@ class CAGradientLayer : public CALayer {
   PROPERTY(CGPoint, endPoint, setEndPoint)
 
  protected:
-  void drawSurface(LayerPainter& painter) const override;
+  void drawBackground(LayerPainter& painter) const override;
 };

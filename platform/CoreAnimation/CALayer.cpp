@@ -134,7 +134,7 @@ void CALayer::insertSublayerAtIndex(const Ref<CALayer>& layer, size_t index) {
   sublayers_.insert(sublayers_.begin() + long(std::min(index, sublayers_.size())), moved);
   sublayerArray_ = nullptr;
   moved->superlayer_ = this;
-  moved->markSuperlayers(moved->pending_ | moved->pendingInside_);
+  moved->markPendingInSuperlayers(moved->pending_ | moved->pendingInside_);
   moved->markPending(Appearance);
 }
 static size_t indexOf(const std::vector<Ref<CALayer>>& layers, const Ref<CALayer>& layer) {
@@ -154,7 +154,7 @@ void CALayer::removeFromSuperlayer() {
   parent->sublayerArray_ = nullptr;
   parent->vacatedArea_ = CGRectUnion(parent->vacatedArea_, std::exchange(screenArea_, {}));
   parent->pendingInside_ |= Appearance;
-  parent->markSuperlayers(Appearance);
+  parent->markPendingInSuperlayers(Appearance);
 }
 
 Ref<CALayer> CALayer::mask() const { return mask_; }
@@ -165,7 +165,7 @@ void CALayer::setMask(Ref<CALayer> mask) {
   if (mask_) mask_->superlayer_ = nullptr;
   if (mask) mask->superlayer_ = this;
   write<0>(mask_, std::move(mask), "mask");
-  if (mask_) mask_->markSuperlayers(mask_->pending_ | mask_->pendingInside_);
+  if (mask_) mask_->markPendingInSuperlayers(mask_->pending_ | mask_->pendingInside_);
 }
 
 // ---- pending layout, display and redrawing
@@ -176,9 +176,9 @@ void CALayer::markPending(uint8_t pending) {
     assertionFailure("what shows on the screen is changed off the main thread");
   if ((pending_ & pending) == pending) return;
   pending_ |= pending;
-  markSuperlayers(pending);
+  markPendingInSuperlayers(pending);
 }
-void CALayer::markSuperlayers(uint8_t pending) {
+void CALayer::markPendingInSuperlayers(uint8_t pending) {
   for (auto l = superlayer_; l && (l->pendingInside_ & pending) != pending; l = l->superlayer_)
     l->pendingInside_ |= pending;
 }
@@ -226,12 +226,12 @@ void CALayer::setContents(Object contents) {
 // Marks layers for display if their contents were drawn for another window size. Only layers that have changed, and
 // everything inside them, are checked unless `everywhere` is true. That suffices, because a new window size marks the
 // root layer as changed.
-void CALayer::markOutdatedContents(bool everywhere) {
+void CALayer::markOutdatedContentsForDisplay(bool everywhere) {
   everywhere |= pending_ & Appearance;
   if (!everywhere && !(pendingInside_ & Appearance)) return;
   if (drawnZoom_ && drawnZoom_ != LayerPainter::contentsZoom(*this)) markPending(Display);
-  for (auto& l : sublayers_) l->markOutdatedContents(everywhere);
-  if (mask_) mask_->markOutdatedContents(everywhere);
+  for (auto& l : sublayers_) l->markOutdatedContentsForDisplay(everywhere);
+  if (mask_) mask_->markOutdatedContentsForDisplay(everywhere);
 }
 void CALayer::displayIfNeeded() {
   if (pending_ & Display) display();
@@ -242,12 +242,12 @@ void CALayer::displayTree() {
   if (!(pendingInside_ & Display)) return;
   pendingInside_ &= uint8_t(~Display);
   bool isPending = false;
-  for (auto& l : std::vector(sublayers_)) isPending |= !l->displayUnlessHidden();
-  if (auto mask = mask_) isPending |= !mask->displayUnlessHidden();
+  for (auto& l : std::vector(sublayers_)) isPending |= !l->tryToDisplay();
+  if (auto mask = mask_) isPending |= !mask->tryToDisplay();
   if (isPending) pendingInside_ |= Display;
 }
 // Returns false if drawing is still pending because a layer is hidden.
-bool CALayer::displayUnlessHidden() {
+bool CALayer::tryToDisplay() {
   if (!hidden_ && ((pending_ | pendingInside_) & Display)) displayTree();
   return !((pending_ | pendingInside_) & Display);
 }
@@ -287,7 +287,7 @@ void CALayer::display() {
 void CALayer::drawInContext(const CGContextRef& context) {
   if (auto listener = delegate()) listener->drawLayerInContext(this, context);
 }
-void CALayer::drawSurface(LayerPainter& painter) const {
+void CALayer::drawBackground(LayerPainter& painter) const {
   if (backgroundColor_) painter.fillBounds(*this, brushOf(backgroundColor_));
 }
 
@@ -295,7 +295,7 @@ void CALayer::renderInContext(const CGContextRef& context) {
   layoutIfNeeded();
   // Images have the device's own scale, not that of the window.
   auto previousZoom = std::exchange(LayerPainter::windowZoom, 1);
-  markOutdatedContents(true);
+  markOutdatedContentsForDisplay(true);
   displayTree();
   LayerPainter::windowZoom = previousZoom;
   auto visible = CGContextGetClipBoundingBox(context);

@@ -119,7 +119,7 @@ class CALayer : public NSObject {
   void showTransition(const Ref<CATransition>& transition, double progress);  // called by a running CATransition
 
  protected:
-  virtual void drawSurface(LayerPainter& painter) const;  // draws the background, beneath the contents
+  virtual void drawBackground(LayerPainter& painter) const;  // draws the background, beneath the contents
 
   void dealloc() override;
 
@@ -143,12 +143,12 @@ class CALayer : public NSObject {
 
   enum Pending : uint8_t { Layout = 1, Display = 2, Appearance = 4 };
   void markPending(uint8_t pending);
-  void markSuperlayers(uint8_t pending);
+  void markPendingInSuperlayers(uint8_t pending);
   void applyPropertyChange(const char* key, const Ref<CAAnimation>& action);
   void layoutTree();
-  void markOutdatedContents(bool everywhere = false);
+  void markOutdatedContentsForDisplay(bool everywhere = false);
   void displayTree();
-  bool displayUnlessHidden();
+  bool tryToDisplay();
   CGAffineTransform transformToSuperlayer() const;
   bool castsShadow() const { return shadowOpacity_ > 0 && shadowColor_; }
 
@@ -179,8 +179,8 @@ class CALayer : public NSObject {
     CGPoint offset;  // in pixels, relative to the layer's origin
     CGAffineTransform space;
   };
-  mutable CachedImage cachedShadow_, cachedSurface_;
-  mutable bool isSurfaceUnchanged_ = false;
+  mutable CachedImage cachedShadow_, cachedBackground_;
+  mutable bool isBackgroundUnchanged_ = false;
 
   struct RunningAnimation {
     std::string key;

@@ -109,7 +109,7 @@ Object CABasicAnimation::valueAtProgress(const Object& final, double progress) c
   return valueBetween(fromValue_ ? fromValue_ : final, toValue_ ? toValue_ : final, progress);
 }
 
-std::vector<double> CAKeyframeAnimation::times() const {
+std::vector<double> CAKeyframeAnimation::keyframeTimes() const {
   size_t steps = values_->count() - 1;
   std::vector<double> times(steps + 1);
   bool paced = calculationMode_ && calculationMode_->isEqualToString(kCAAnimationPaced);
@@ -129,7 +129,7 @@ std::vector<double> CAKeyframeAnimation::times() const {
 Object CAKeyframeAnimation::valueAtProgress(const Object& final, double progress) const {
   if (!values_ || !values_->count()) return final;
   if (values_->count() == 1) return values_[0];
-  auto keyTimes = times();
+  auto keyTimes = keyframeTimes();
   size_t next = size_t(std::upper_bound(keyTimes.begin(), keyTimes.end(), progress) - keyTimes.begin());
   if (next == 0) return values_[0];
   if (next == keyTimes.size()) return values_->lastObject();

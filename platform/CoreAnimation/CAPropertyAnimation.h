@@ -33,5 +33,5 @@ class CAKeyframeAnimation : public CAPropertyAnimation {
   Object valueAtProgress(const Object& final, double progress) const override;
 
  private:
-  std::vector<double> times() const;
+  std::vector<double> keyframeTimes() const;
 };

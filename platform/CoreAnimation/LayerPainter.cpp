@@ -9,14 +9,14 @@
 #include "platform/Runtime/Values/NSArray.h"
 
 LayerPainter::LayerPainter(QPainter& painter, const QRect& visible, bool onScreen)
-    : painter_(painter), visible_(visible), onScreen_(onScreen) {
+    : painter_(painter), visibleArea_(visible), onScreen_(onScreen) {
   painter_.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
   painter_.setTransform({});
   painter_.setClipRect(visible);
   painter_.setPen(Qt::NoPen);
 }
 
-const CALayer& LayerPainter::shownLayer(const CALayer& layer) const {
+const CALayer& LayerPainter::presentationIfOnScreen(const CALayer& layer) const {
   return onScreen_ ? layer.presentationOrSelf() : layer;
 }
 
@@ -34,7 +34,7 @@ static double lengthInPixels(const QTransform& space, double length) {
 // Layers are drawn with their edges on whole pixels. Otherwise two adjacent layers could share a pixel, and the
 // background would shine through both. Layers that are scaled on the screen keep their exact edges, because these would
 // jump from pixel to pixel one after the other during an animation.
-bool LayerPainter::snapsToPixels(const QTransform& space, bool onScreen) {
+bool LayerPainter::edgesSnapToPixels(const QTransform& space, bool onScreen) {
   return keepsRectsUpright(space) && (!onScreen || std::abs(lengthInPixels(space, 1) - screenScale) < 1e-6);
 }
 
@@ -45,7 +45,7 @@ static bool isOnlyMoved(const CALayer& shown, const CALayer& model) {
 
 QTransform LayerPainter::layerToPixels(const CALayer& layer, const QTransform& superspace) {
   auto space = qt(layer.transformToSuperlayer()) * superspace;
-  if (!layer.model_ || !isOnlyMoved(layer, *layer.model_) || !snapsToPixels(space, true)) return space;
+  if (!layer.model_ || !isOnlyMoved(layer, *layer.model_) || !edgesSnapToPixels(space, true)) return space;
   // A layer that is only moved by an animation moves by whole pixels, so its contents look the same in each frame.
   auto end = qt(layer.model_->transformToSuperlayer()) * superspace;
   auto distanceToPixel = [](double way) { return nearestPixel(way) - way; };
@@ -57,16 +57,16 @@ QTransform LayerPainter::layerToPixels(const CALayer& layer, const QTransform& s
 
 // Returns whether the layer draws a single element, whose opacity can be set directly.
 bool LayerPainter::drawsSingleElement(const CALayer& model) const {
-  auto& layer = shownLayer(model);
+  auto& layer = presentationIfOnScreen(model);
   bool drawsMore = &layer.isa() != &CALayer::theClass();
   return model.sublayers_.empty() &&
          drawsMore + bool(layer.backgroundColor_) + bool(layer.contents_) + (layer.borderWidth_ > 0) <= 1;
 }
 
 void LayerPainter::draw(const CALayer& model, const QTransform& superspace, Part part) {
-  auto& layer = shownLayer(model);
+  auto& layer = presentationIfOnScreen(model);
   if (layer.hidden_ || layer.opacity_ <= 0) return;
-  if (onScreen_ && !CGRectIntersectsRect(model.screenArea_, cg(visible_))) return;
+  if (onScreen_ && !CGRectIntersectsRect(model.screenArea_, cg(visibleArea_))) return;
 
   auto space = layerToPixels(layer, superspace);
   if (!(std::max(std::abs(space.dx()), std::abs(space.dy())) < 1e9))
@@ -79,13 +79,13 @@ void LayerPainter::draw(const CALayer& model, const QTransform& superspace, Part
 }
 
 bool LayerPainter::coversVisiblePixels(const CALayer& model, const QTransform& superspace) const {
-  auto& layer = shownLayer(model);
+  auto& layer = presentationIfOnScreen(model);
   if (!onScreen_ || layer.hidden_ || layer.opacity_ < 1 || layer.mask_ || layer.transition_) return false;
-  if (!qt(model.screenArea_).toAlignedRect().contains(visible_)) return false;
+  if (!qt(model.screenArea_).toAlignedRect().contains(visibleArea_)) return false;
   auto space = layerToPixels(layer, superspace);
   auto box = space.mapRect(qt(layer.bounds_));
-  if (snapsToPixels(space, true)) box = snapToPixels(box);
-  bool isBox = layer.cornerRadius_ <= 0 && keepsRectsUpright(space) && box.contains(visible_);
+  if (edgesSnapToPixels(space, true)) box = snapToPixels(box);
+  bool isBox = layer.cornerRadius_ <= 0 && keepsRectsUpright(space) && box.contains(visibleArea_);
   auto& color = layer.backgroundColor_;
   if (isBox && color && !color->pattern() && CGColorGetAlpha(color) >= 1) return true;
   return (isBox || !layer.masksToBounds_) && frontmostCoveringSublayer(model, space);
@@ -96,17 +96,17 @@ bool LayerPainter::liesBehindContents(const CALayer& sublayer, const CALayer& la
 const Ref<CALayer>* LayerPainter::frontmostCoveringSublayer(const CALayer& model, const QTransform& space) const {
   const Ref<CALayer>* frontmost = nullptr;
   for (auto& l : model.sublayers_) {
-    if (shownLayer(*l).zPosition_ != 0) return nullptr;  // they aren't drawn in the order of the list
-    if (!liesBehindContents(*l, shownLayer(model)) && coversVisiblePixels(*l, space)) frontmost = &l;
+    if (presentationIfOnScreen(*l).zPosition_ != 0) return nullptr;  // they aren't drawn in the order of the list
+    if (!liesBehindContents(*l, presentationIfOnScreen(model)) && coversVisiblePixels(*l, space)) frontmost = &l;
   }
   return frontmost;
 }
 
 void LayerPainter::drawSublayers(const CALayer& model, const QTransform& space, const Ref<CALayer>* from) {
-  auto depth = [&](const Ref<CALayer>& l) { return shownLayer(*l).zPosition_; };
+  auto depth = [&](const Ref<CALayer>& l) { return presentationIfOnScreen(*l).zPosition_; };
   auto& layers = model.sublayers_;
   auto draw = [&](const CALayer& l) {
-    this->draw(l, space, liesBehindContents(l, shownLayer(model)) ? Part::OnlySublayers : Part::Whole);
+    this->draw(l, space, liesBehindContents(l, presentationIfOnScreen(model)) ? Part::OnlySublayers : Part::Whole);
   };
   if (from || std::all_of(layers.begin(), layers.end(), [&](auto& l) { return depth(l) == 0; })) {
     for (auto l = from ? from : layers.data(); l != layers.data() + layers.size(); ++l) draw(**l);
@@ -130,25 +130,25 @@ static QPainterPath shapeOf(const CALayer& layer, const QRectF& bounds) {
 class LayerPainter::Clip {
  public:
   Clip(LayerPainter& on, const CALayer& layer, const QTransform& space)
-      : on_(on), outer_(on.visible_), outerShape_(on.clippedToShape_) {
+      : on_(on), outer_(on.visibleArea_), outerShape_(on.clippedToShape_) {
     if (!layer.masksToBounds_) return;
     auto box = space.mapRect(qt(layer.bounds_));
     bool shaped = layer.cornerRadius_ > 0 || !keepsRectsUpright(space);
-    on.visible_ &= shaped ? (box & QRectF(outer_)).toAlignedRect() : snapToPixels(box);
-    if (!shaped && on.visible_ == outer_) return;
+    on.visibleArea_ &= shaped ? (box & QRectF(outer_)).toAlignedRect() : snapToPixels(box);
+    if (!shaped && on.visibleArea_ == outer_) return;
     if ((saved_ = shaped || outerShape_)) on.painter_.save();
     if (shaped) {
       on.clippedToShape_ = true;
       on.painter_.setClipPath(shapeOf(layer, on.drawnBounds(layer)), Qt::IntersectClip);
     } else {
       on.painter_.setTransform({});
-      on.painter_.setClipRect(on.visible_, outerShape_ ? Qt::IntersectClip : Qt::ReplaceClip);
+      on.painter_.setClipRect(on.visibleArea_, outerShape_ ? Qt::IntersectClip : Qt::ReplaceClip);
       on.painter_.setTransform(space);
     }
   }
   ~Clip() {
-    bool same = on_.visible_ == outer_;
-    on_.visible_ = outer_;
+    bool same = on_.visibleArea_ == outer_;
+    on_.visibleArea_ = outer_;
     on_.clippedToShape_ = outerShape_;
     if (saved_) on_.painter_.restore();
     if (saved_ || same) return;
@@ -163,19 +163,19 @@ class LayerPainter::Clip {
 };
 
 void LayerPainter::drawWithoutEffects(const CALayer& model, const QTransform& space, Part part) {
-  bool hasTransition = shownLayer(model).transition_ && part == Part::Whole;
+  bool hasTransition = presentationIfOnScreen(model).transition_ && part == Part::Whole;
   hasTransition ? drawTransition(model, space) : drawWithoutTransition(model, space, part);
 }
 void LayerPainter::drawWithoutTransition(const CALayer& model, const QTransform& space, Part part) {
-  auto& layer = shownLayer(model);
+  auto& layer = presentationIfOnScreen(model);
   auto cover = layer.masksToBounds_ ? nullptr : frontmostCoveringSublayer(model, space);  // hides everything behind it
   bool showsItself = !cover && part != Part::OnlySublayers;
   if (backgroundBlurRadius(layer) > 0 && showsItself) drawBlurredBackground(layer, space);
   painter_.setTransform(space);
-  if (showsItself) drawSurface(model, space);
+  if (showsItself) drawBackground(model, space);
   if (layer.contents_ || !model.sublayers_.empty()) {
     Clip clip(*this, layer, space);
-    if (!visible_.isEmpty()) {
+    if (!visibleArea_.isEmpty()) {
       if (layer.contents_ && showsItself) {
         for (auto& l : model.sublayers_)
           if (l->showsBehindContents_) draw(*l, space, Part::WithoutSublayers);
@@ -203,7 +203,7 @@ double LayerPainter::backgroundBlurRadius(const CALayer& layer) {
 // sixteenth of the time.
 void LayerPainter::drawBlurredBackground(const CALayer& layer, const QTransform& space) {
   constexpr int reduction = 4;
-  auto area = space.mapRect(qt(layer.bounds_)).toAlignedRect() & visible_;
+  auto area = space.mapRect(qt(layer.bounds_)).toAlignedRect() & visibleArea_;
   auto drawn = dynamic_cast<QImage*>(painter_.device());
   if (area.isEmpty() || !drawn) return;
   auto behind = drawn->copy(area.translated(-painter_.window().topLeft()));
@@ -216,20 +216,20 @@ void LayerPainter::drawBlurredBackground(const CALayer& layer, const QTransform&
 
 // Rounded corners and gradients take far longer to draw than to copy. So the background is cached when it is drawn for
 // the second time without a change.
-void LayerPainter::drawSurface(const CALayer& model, const QTransform& space) {
-  auto& layer = shownLayer(model);
+void LayerPainter::drawBackground(const CALayer& model, const QTransform& space) {
+  auto& layer = presentationIfOnScreen(model);
   auto frame = space.mapRect(qt(layer.bounds_));
   bool isPlain = layer.cornerRadius_ <= 0 && &layer.isa() == &CALayer::theClass();
-  bool stays = onScreen_ && !layer.model_ && std::exchange(model.isSurfaceUnchanged_, true);
-  if (isPlain || !stays || frame.width() * frame.height() > 1 << 20) return layer.drawSurface(*this);
+  bool stays = onScreen_ && !layer.model_ && std::exchange(model.isBackgroundUnchanged_, true);
+  if (isPlain || !stays || frame.width() * frame.height() > 1 << 20) return layer.drawBackground(*this);
 
   auto area = frame.toAlignedRect();
   auto inArea = cg(space * QTransform::fromTranslate(-area.x(), -area.y()));
-  auto& cached = model.cachedSurface_;
+  auto& cached = model.cachedBackground_;
   if (!cached.image || cached.space != inArea) {
     auto surface = drawIntoImage(area, true, [&](auto& apart) {
       apart.painter_.setTransform(space);
-      layer.drawSurface(apart);
+      layer.drawBackground(apart);
     });
     cached = {imageOf(std::move(surface)), {}, inArea};
   }
@@ -242,7 +242,7 @@ void LayerPainter::drawSurface(const CALayer& model, const QTransform& space) {
 QRectF LayerPainter::drawnBounds(const CALayer& layer) const {
   auto bounds = qt(layer.bounds_);
   auto space = painter_.worldTransform();
-  if (!snapsToPixels(space, onScreen_)) return bounds;
+  if (!edgesSnapToPixels(space, onScreen_)) return bounds;
   auto box = space.mapRect(bounds);
   QRectF rounded = snapToPixels(box);
   if (rounded == box) return bounds;
@@ -392,7 +392,7 @@ CGImageRef LayerPainter::lastFrameOf(const CALayer& model) {
 
 // Draws the new image again for each frame, because the layer may change during the transition.
 void LayerPainter::drawTransition(const CALayer& model, const QTransform& space) {
-  auto& layer = shownLayer(model);
+  auto& layer = presentationIfOnScreen(model);
   auto area = space.mapRect(qt(layer.bounds_)).toAlignedRect();
   if (!isBitmapSize(area.width(), area.height())) return drawWithoutTransition(model, space, Part::Whole);
   auto now = imageOf(drawIntoImage(area, true, [&](auto& p) { p.drawWithoutTransition(model, space, Part::Whole); }));
@@ -406,10 +406,10 @@ void LayerPainter::drawTransition(const CALayer& model, const QTransform& space)
 
 // Returns the pixels that the layer and its sublayers may touch, without the layer's own shadow.
 QRectF LayerPainter::areaWithSublayers(const CALayer& model, const QTransform& space) const {
-  auto area = touchedArea(shownLayer(model), space);
-  if (shownLayer(model).masksToBounds_) return area;
+  auto area = touchedArea(presentationIfOnScreen(model), space);
+  if (presentationIfOnScreen(model).masksToBounds_) return area;
   for (auto& l : model.sublayers_) {
-    auto& part = shownLayer(*l);
+    auto& part = presentationIfOnScreen(*l);
     if (part.hidden_) continue;
     auto inside = layerToPixels(part, space);
     area |= onScreen_ ? qt(l->screenArea_) : areaWithShadow(part, inside, areaWithSublayers(*l, inside));
@@ -420,8 +420,8 @@ QRectF LayerPainter::areaWithSublayers(const CALayer& model, const QTransform& s
 // Draws the layer and its sublayers into an image, and applies mask and opacity to that. If each sublayer were
 // translucent by itself, those behind it would shine through.
 void LayerPainter::drawGroup(const CALayer& model, const QTransform& space, Part part) {
-  auto& layer = shownLayer(model);
-  auto area = (areaWithSublayers(model, space) & QRectF(visible_)).toAlignedRect();
+  auto& layer = presentationIfOnScreen(model);
+  auto area = (areaWithSublayers(model, space) & QRectF(visibleArea_)).toAlignedRect();
   if (area.isEmpty()) return;
   auto group = drawIntoImage(area, onScreen_, [&](auto& p) { p.drawWithoutEffects(model, space, part); });
   if (layer.mask_) {
@@ -450,7 +450,7 @@ QRectF LayerPainter::areaWithShadow(const CALayer& layer, const QTransform& spac
 }
 
 QImage LayerPainter::renderShadow(const CALayer& model, const QTransform& space, const QRect& area) const {
-  auto& layer = shownLayer(model);
+  auto& layer = presentationIfOnScreen(model);
   auto shadow = drawIntoImage(area, onScreen_, [&](auto& painter) { painter.drawWithoutEffects(model, space); });
   {
     QPainter color(&shadow);
@@ -463,7 +463,7 @@ QImage LayerPainter::renderShadow(const CALayer& model, const QTransform& space,
 // Blurring takes longer than all other drawing, so a shadow on the screen is cached until something in its layer
 // changes.
 void LayerPainter::drawShadow(const CALayer& model, const QTransform& space) {
-  auto& layer = shownLayer(model);
+  auto& layer = presentationIfOnScreen(model);
   auto origin = space.map(QPointF()).toPoint(), offset = shadowOffset(layer, space);
   CGAffineTransform shape = cg(space);
   shape.tx = shape.ty = 0;
@@ -474,7 +474,7 @@ void LayerPainter::drawShadow(const CALayer& model, const QTransform& space) {
     QMargins around(reach, reach, reach, reach);
     auto inside = areaWithSublayers(model, space);
     isWhole = inside.width() * inside.height() <= 4 << 20;
-    if (!isWhole) inside &= QRectF(visible_.translated(-offset) + around);
+    if (!isWhole) inside &= QRectF(visibleArea_.translated(-offset) + around);
     auto area = inside.toAlignedRect() + around;
     cached = {inside.isEmpty() ? nullptr : imageOf(renderShadow(model, space, area)),
               {double(area.x() - origin.x()), double(area.y() - origin.y())},

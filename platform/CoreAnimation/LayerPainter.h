@@ -44,17 +44,17 @@ class LayerPainter {
 
  private:
   class Clip;
-  static bool snapsToPixels(const QTransform& space, bool onScreen);
-  // Returns the bounds with their edges moved to whole pixels, if snapsToPixels() allows it.
+  static bool edgesSnapToPixels(const QTransform& space, bool onScreen);
+  // Returns the bounds with their edges moved to whole pixels, if edgesSnapToPixels() allows it.
   QRectF drawnBounds(const CALayer& layer) const;
   bool drawsSingleElement(const CALayer& layer) const;
-  const CALayer& shownLayer(const CALayer& layer) const;
+  const CALayer& presentationIfOnScreen(const CALayer& layer) const;
   QRectF areaWithSublayers(const CALayer& layer, const QTransform& space) const;
   QImage renderShadow(const CALayer& layer, const QTransform& space, const QRect& area) const;
   void drawTransition(const CALayer& layer, const QTransform& space);
   void drawWithoutTransition(const CALayer& layer, const QTransform& space, Part part);
   void drawGroup(const CALayer& layer, const QTransform& space, Part part);
-  void drawSurface(const CALayer& layer, const QTransform& space);
+  void drawBackground(const CALayer& layer, const QTransform& space);
   void drawShadow(const CALayer& layer, const QTransform& space);
   void drawBlurredBackground(const CALayer& layer, const QTransform& space);
   void drawContents(const CALayer& layer, const QTransform& space);
@@ -64,7 +64,7 @@ class LayerPainter {
   void drawBorder(const CALayer& layer);
 
   QPainter& painter_;
-  QRect visible_;
+  QRect visibleArea_;
   bool onScreen_;
   bool clippedToShape_ = false;
 };

@@ -19,7 +19,7 @@ void ScreenPicture::layoutAndDisplay() {
   constexpr int maxRounds = 10;
   for (int rounds = 0; rounds < maxRounds; ++rounds) {
     root_->layoutIfNeeded();
-    root_->markOutdatedContents();
+    root_->markOutdatedContentsForDisplay();
     root_->displayTree();
     if (!((root_->pending_ | root_->pendingInside_) & CALayer::Layout)) return;
   }
@@ -31,7 +31,7 @@ QRegion ScreenPicture::update() {
   layoutAndDisplay();
   Animator::updatePresentations();
   LayerPainter::screenScale = scale_;
-  updateScreenArea(*root_, space_, false);
+  updateScreenAreaOfLayer(*root_, space_, false);
   LayerPainter::windowZoom = 1;
   QRegion redrawn;
   if (damage_.empty()) return redrawn;
@@ -49,7 +49,7 @@ QRegion ScreenPicture::update() {
 
 // Updates the screen areas of a layer and its sublayers. If the layer has changed, both its previous and its new area
 // are redrawn. `moved` means that a superlayer has changed, which redraws this area anyway.
-CGRect ScreenPicture::updateScreenArea(CALayer& model, const QTransform& superspace, bool moved) {
+CGRect ScreenPicture::updateScreenAreaOfLayer(CALayer& model, const QTransform& superspace, bool moved) {
   bool changed = model.pending_ & CALayer::Appearance;
   if (!moved && !changed && !(model.pendingInside_ & CALayer::Appearance)) return model.screenArea_;
   auto& layer = model.presentationOrSelf();
@@ -57,7 +57,7 @@ CGRect ScreenPicture::updateScreenArea(CALayer& model, const QTransform& supersp
   auto before = std::exchange(model.screenArea_, {});
   addDamage(qt(std::exchange(model.vacatedArea_, {})));
   if ((model.pending_ | model.pendingInside_) & CALayer::Appearance) model.cachedShadow_ = {};
-  if (changed) model.cachedSurface_ = {}, model.isSurfaceUnchanged_ = false;
+  if (changed) model.cachedBackground_ = {}, model.isBackgroundUnchanged_ = false;
   model.pending_ &= uint8_t(~CALayer::Appearance);
   model.pendingInside_ &= uint8_t(~CALayer::Appearance);
 
@@ -65,10 +65,10 @@ CGRect ScreenPicture::updateScreenArea(CALayer& model, const QTransform& supersp
     auto space = LayerPainter::layerToPixels(layer, superspace);
     auto area = LayerPainter::touchedArea(layer, space);
     for (auto& l : model.sublayers_) {
-      auto inside = updateScreenArea(*l, space, moved || changed);
+      auto inside = updateScreenAreaOfLayer(*l, space, moved || changed);
       if (!layer.masksToBounds()) area |= qt(inside);
     }
-    if (auto mask = layer.mask()) updateScreenArea(*mask, space, moved || changed);
+    if (auto mask = layer.mask()) updateScreenAreaOfLayer(*mask, space, moved || changed);
     model.screenArea_ = cg(LayerPainter::areaWithShadow(layer, space, area));
   }
   if (changed && !moved) {

@@ -17,7 +17,7 @@ class ScreenPicture {
 
  private:
   void layoutAndDisplay();
-  CGRect updateScreenArea(CALayer& layer, const QTransform& superspace, bool moved);
+  CGRect updateScreenAreaOfLayer(CALayer& layer, const QTransform& superspace, bool moved);
   void addDamage(const QRectF& area);
   void mergeDamage(QRect area);
   void extendDamageToBlurs(const CALayer& layer);

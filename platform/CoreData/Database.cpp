@@ -35,14 +35,14 @@ std::unique_ptr<Database> Database::open(const std::string& path, Ref<NSError>* 
                              SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
   std::unique_ptr<Database> database(new Database(handle));
   // From the first write on, no other process can use the file. It stays intact if this process dies at any moment.
-  bool usable = database->recordResult(code) && database->execute("PRAGMA locking_mode=EXCLUSIVE") &&
+  bool usable = database->checkResultCode(code) && database->execute("PRAGMA locking_mode=EXCLUSIVE") &&
                 database->execute("PRAGMA journal_mode=TRUNCATE") && database->execute("PRAGMA synchronous=FULL") &&
                 database->execute("PRAGMA temp_store=MEMORY") && database->beginTransaction() &&
                 database->commitTransaction();
   if (usable) {
     Query check(*database, "PRAGMA integrity_check(1)");  // "quick_check" would ignore damaged indexes
     auto found = check.next() ? check.text() : String();
-    if (!found || !found->isEqualToString("ok")) usable = database->recordResult(SQLITE_CORRUPT);
+    if (!found || !found->isEqualToString("ok")) usable = database->checkResultCode(SQLITE_CORRUPT);
   }
   if (usable) return database;
   if (error) *error = database->takeError();
@@ -53,15 +53,15 @@ Database::~Database() {
   sqlite3_close(handle_);
 }
 
-bool Database::recordResult(int code) {
+bool Database::checkResultCode(int code) {
   if (code == SQLITE_OK || code == SQLITE_ROW || code == SQLITE_DONE) return true;
-  failure_ = code & 0xff;
-  reason_ = code == sqlite3_errcode(handle_) ? sqlite3_errmsg(handle_) : sqlite3_errstr(code);
+  errorCode_ = code & 0xff;
+  errorMessage_ = code == sqlite3_errcode(handle_) ? sqlite3_errmsg(handle_) : sqlite3_errstr(code);
   return false;
 }
 Ref<NSError> Database::takeError() {
-  auto error = make<NSError>(NSSQLiteErrorDomain, std::exchange(failure_, 0),
-                             dictionaryOf({{NSLocalizedDescriptionKey, reason_}}));
+  auto error = make<NSError>(NSSQLiteErrorDomain, std::exchange(errorCode_, 0),
+                             dictionaryOf({{NSLocalizedDescriptionKey, errorMessage_}}));
   return error;
 }
 
@@ -97,8 +97,8 @@ Database::Query::Query(Database& database, std::string sql) : statement_(nullptr
     statement = cached->second;
     database.cachedStatements_.erase(cached);
   } else {
-    database.recordResult(sqlite3_prepare_v3(database.handle_, sql.data(), int(sql.size()), SQLITE_PREPARE_PERSISTENT,
-                                             &statement, nullptr));
+    database.checkResultCode(sqlite3_prepare_v3(database.handle_, sql.data(), int(sql.size()),
+                                                SQLITE_PREPARE_PERSISTENT, &statement, nullptr));
   }
   statement_.reset(statement);
   statement_.get_deleter().sql = std::move(sql);
@@ -133,7 +133,7 @@ bool Database::Query::next() {
   column_ = 0;
   if (!statement_) return false;
   int code = sqlite3_step(statement_.get());
-  return statement_.get_deleter().database->recordResult(code) && code == SQLITE_ROW;
+  return statement_.get_deleter().database->checkResultCode(code) && code == SQLITE_ROW;
 }
 
 int64_t Database::Query::integer() { return sqlite3_column_int64(statement_.get(), column_++); }

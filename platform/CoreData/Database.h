@@ -46,7 +46,7 @@ class Database {
   bool execute(const std::string& sql);
   static bool isFileDamaged(const NSError& error);
   // Returns whether a query has failed since the last call of `takeError`.
-  bool hasFailed() const { return failure_ != 0; }
+  bool hasFailed() const { return errorCode_ != 0; }
   Ref<NSError> takeError();
 
   bool inTransaction() const;
@@ -59,11 +59,11 @@ class Database {
 
  private:
   explicit Database(sqlite3* handle) : handle_(handle) {}
-  bool recordResult(int code);
+  bool checkResultCode(int code);
 
   sqlite3* handle_;
   std::unordered_map<std::string, sqlite3_stmt*> cachedStatements_;
-  int failure_ = 0;
+  int errorCode_ = 0;
   bool isInMemory_ = false;
-  std::string reason_;
+  std::string errorMessage_;
 };

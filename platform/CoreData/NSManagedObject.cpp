@@ -35,17 +35,17 @@ void NSManagedObject::setValueNamed(const Object& value, Key name) {
     // Also updates the to-many side of the relation if its objects have already been fetched.
     auto thisObject = self();
     if (auto previousTarget = as<NSManagedObject>(valueNamed(name)))
-      if (auto referringObjects = previousTarget->loadedInverseSet(property))
+      if (auto referringObjects = previousTarget->inverseSetIfLoaded(property))
         referringObjects->removeObject(thisObject);
     change(name, [&] { slots_[i].target = target ? target->id_ : 0; });
     if (target)
-      if (auto referringObjects = target->loadedInverseSet(property)) referringObjects->addObject(thisObject);
+      if (auto referringObjects = target->inverseSetIfLoaded(property)) referringObjects->addObject(thisObject);
   }
   if (context_) context_->markChanged(*this);
 }
 
 // Returns the objects that refer to this one through `relation`, or null if they haven't been fetched.
-Ref<NSMutableSet> NSManagedObject::loadedInverseSet(const NSPropertyDescription& relation) const {
+Ref<NSMutableSet> NSManagedObject::inverseSetIfLoaded(const NSPropertyDescription& relation) const {
   auto i = relation.inverse ? entity_->indexOf(relation.inverse) : slots_.size();
   return i < slots_.size() ? as<NSMutableSet>(slots_[i].value) : Ref<NSMutableSet>();
 }

@@ -41,7 +41,7 @@ class NSManagedObject : public NSObject {
     Object value;        // the value of an attribute, or the objects of a to-many relation once they have been fetched
     int64_t target = 0;  // the objectID of a to-one relation; the object isn't owned
   };
-  Ref<NSMutableSet> loadedInverseSet(const NSPropertyDescription& relation) const;
+  Ref<NSMutableSet> inverseSetIfLoaded(const NSPropertyDescription& relation) const;
 
   NSManagedObjectContext* context_ = nullptr;
   const NSEntityDescription* entity_;

@@ -96,7 +96,7 @@ bool NSManagedObjectContext::writeChanges() {
   if (!d) return false;
   if (tryToWriteChanges()) return true;
   if (d->isInMemory()) return false;
-  rollBackAndReport(nullptr);
+  rollBackAndReportError(nullptr);
   d->setInMemory(true);
   return tryToWriteChanges();
 }
@@ -137,10 +137,10 @@ bool NSManagedObjectContext::save(Ref<NSError>* error) {
   auto d = database();
   if (d && d->isInMemory()) {
     d->rollback();
-    markAllUnwritten();
+    markAllChangesUnwritten();
     d->setInMemory(false);
   }
-  if (!d || !tryToWriteChanges() || !d->commitTransaction()) return rollBackAndReport(error);
+  if (!d || !tryToWriteChanges() || !d->commitTransaction()) return rollBackAndReportError(error);
   for (auto& object : changed_) {
     object->isChanged_ = false;
     // Releases the objects of to-many relations, which can be fetched again.
@@ -152,7 +152,7 @@ bool NSManagedObjectContext::save(Ref<NSError>* error) {
   writtenDeletions_ = 0;
   return true;
 }
-bool NSManagedObjectContext::rollBackAndReport(Ref<NSError>* error) {
+bool NSManagedObjectContext::rollBackAndReportError(Ref<NSError>* error) {
   auto d = database();
   if (!d) {
     NSError::report(error, NSSQLiteErrorDomain, 0, "the context has no store");
@@ -161,10 +161,10 @@ bool NSManagedObjectContext::rollBackAndReport(Ref<NSError>* error) {
   auto reason = d->takeError();
   if (error) *error = reason;
   d->rollback();
-  markAllUnwritten();
+  markAllChangesUnwritten();
   return false;
 }
-void NSManagedObjectContext::markAllUnwritten() {
+void NSManagedObjectContext::markAllChangesUnwritten() {
   if (database()->inTransaction()) return;
   unwritten_.clear();
   for (auto& object : changed_) {
@@ -221,7 +221,7 @@ Array NSManagedObjectContext::objectsWhereColumnIs(Table& table, std::string_vie
   auto found = fetchObjects(table, {" WHERE " + quoted(column) + "=?", {box(id)}});
   if (!database()->hasFailed()) return make<NSArray>(std::move(found));
   Ref<NSError> error;
-  rollBackAndReport(&error);
+  rollBackAndReportError(&error);
   NSLog("%@ can't be looked up: %@", table.entity->name, error);
   return {};
 }
@@ -241,7 +241,7 @@ auto NSManagedObjectContext::planFetch(const NSFetchRequest& request) -> FetchPl
 
 Array NSManagedObjectContext::executeFetchRequestError(const Ref<NSFetchRequest>& request, Ref<NSError>* error) {
   auto plan = planFetch(*request);
-  if (!plan.table) return rollBackAndReport(error), Array();
+  if (!plan.table) return rollBackAndReportError(error), Array();
   auto& [sql, arguments] = plan.selection;
   sql += " ORDER BY ";
   for (auto& key : request->sortKeys() ? request->sortKeys() : make<NSArray>()) {
@@ -259,7 +259,7 @@ Array NSManagedObjectContext::executeFetchRequestError(const Ref<NSFetchRequest>
     arguments.push_back(box(int64_t(offset)));
   }
   auto found = make<NSArray>(fetchObjects(*plan.table, plan.selection));
-  if (database()->hasFailed()) return rollBackAndReport(error), Array();
+  if (database()->hasFailed()) return rollBackAndReportError(error), Array();
   if (plan.isExact) return found;
   found = filteredArrayUsingPredicate(found, request->predicate());
   auto from = std::min<uint64_t>(offset, found->count()), rest = found->count() - from;
@@ -268,12 +268,12 @@ Array NSManagedObjectContext::executeFetchRequestError(const Ref<NSFetchRequest>
 
 uint64_t NSManagedObjectContext::countForFetchRequestError(const Ref<NSFetchRequest>& request, Ref<NSError>* error) {
   auto plan = planFetch(*request);
-  if (!plan.table) return rollBackAndReport(error), uint64_t(NSNotFound);
+  if (!plan.table) return rollBackAndReportError(error), uint64_t(NSNotFound);
   if (!plan.isExact) {
     auto found = executeFetchRequestError(request, error);
     return found ? found->count() : uint64_t(NSNotFound);
   }
   Database::Query query(*database(), "SELECT count(*) FROM " + quoted(plan.table->entity->name) + plan.selection.sql);
   for (auto& argument : plan.selection.arguments) query.bind(argument);
-  return query.next() ? uint64_t(query.integer()) : (rollBackAndReport(error), uint64_t(NSNotFound));
+  return query.next() ? uint64_t(query.integer()) : (rollBackAndReportError(error), uint64_t(NSNotFound));
 }

@@ -66,8 +66,8 @@ class NSManagedObjectContext : public NSObject {
   bool writeChanges();  // writes all changes to the database, or keeps them in memory if the file can't be written
   bool tryToWriteChanges();
   bool writeObject(NSManagedObject& object);
-  void markAllUnwritten();  // after a rollback, all changes since the last save have to be written again
-  bool rollBackAndReport(Ref<NSError>* error);
+  void markAllChangesUnwritten();  // after a rollback, all changes since the last save have to be written again
+  bool rollBackAndReportError(Ref<NSError>* error);
 
   std::unordered_map<std::string_view, Table> tables_;
   std::vector<Ref<NSManagedObject>> changed_;

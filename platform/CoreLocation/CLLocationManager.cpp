@@ -45,7 +45,7 @@ Ref<CLLocation> CLLocationManager::location() const { return location_; }
 
 // Starts the location source with the smallest distance filter of all managers that want updates, or stops it if there
 // is none.
-void CLLocationManager::updateLocationSource() {
+void CLLocationManager::startOrStopLocationSource() {
   std::optional<double> smallestFilter;
   for (auto m : managers())
     if (m->updatesLocation_) smallestFilter = std::min(smallestFilter.value_or(m->distanceFilter_), m->distanceFilter_);
@@ -54,14 +54,15 @@ void CLLocationManager::updateLocationSource() {
 double CLLocationManager::distanceFilter() const { return distanceFilter_; }
 void CLLocationManager::setDistanceFilter(double metres) {
   write<0>(distanceFilter_, metres, "distanceFilter");
-  if (updatesLocation_) updateLocationSource();
+  if (updatesLocation_) startOrStopLocationSource();
 }
 void CLLocationManager::startUpdatingLocation() {
   if (!std::exchange(updatesLocation_, true)) awaitsFirstLocation_ = true;
-  updateLocationSource();  // also if updates have already started, because access that was denied may be allowed by now
+  startOrStopLocationSource();  // also if updates have already started, because access that was denied may be allowed
+                                // by now
 }
 void CLLocationManager::stopUpdatingLocation() {
-  if (std::exchange(updatesLocation_, false)) updateLocationSource();
+  if (std::exchange(updatesLocation_, false)) startOrStopLocationSource();
 }
 
 void CLLocationManager::startUpdatingHeading() {

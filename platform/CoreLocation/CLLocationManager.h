@@ -62,7 +62,7 @@ class CLLocationManager : public NSObject {
 
  private:
   friend class LocationSource;
-  static void updateLocationSource();
+  static void startOrStopLocationSource();
   void updateLocation(const Ref<CLLocation>& location);
   void updateHeading(const Ref<CLHeading>& heading);
 

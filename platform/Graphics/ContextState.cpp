@@ -66,9 +66,9 @@ void CGContext::Canvas::restore() {
   while (state().layerCount) closeLayer();
   if (state().isPainterSaved) painter().restore();
   states_.pop_back();
-  applyState();
+  applyStateToPainter();
 }
-void CGContext::Canvas::applyState() {
+void CGContext::Canvas::applyStateToPainter() {
   auto& p = painter();
   auto& s = state();
   if (p.worldTransform() != s.transform) p.setTransform(s.transform);
@@ -167,7 +167,7 @@ Layer& CGContext::Canvas::openLayer() {
   layer->wasPainterSaved = std::exchange(state().isPainterSaved, true);
   ++state().layerCount;
   layers_.push_back(std::move(layer));
-  applyState();
+  applyStateToPainter();
   return *layers_.back();
 }
 
@@ -189,14 +189,14 @@ void CGContext::Canvas::closeLayer() {
   --state().layerCount;
   state().isPainterSaved = layer->wasPainterSaved;
   compose(*layer, painter());
-  applyState();
+  applyStateToPainter();
 }
 void CGContext::Canvas::flushLayers() {
   for (auto i = layers_.size() - 1; i; --i) {
     compose(*layers_[i], layers_[i - 1]->painter);
     layers_[i]->image.fill(0);
   }
-  applyState();
+  applyStateToPainter();
 }
 
 QImage CGContext::Canvas::takePixels() {

@@ -81,7 +81,7 @@ struct CGContext::Canvas {
 
  private:
   void drawShadow(const QRectF& bounds, FunctionRef<void(QPainter&)> draw);
-  void applyState();
+  void applyStateToPainter();
 
   QTransform baseTransform_, pathTransform_;
   std::vector<State> states_;

@@ -26,7 +26,7 @@ class MapDragRecognizer : public UIPanGestureRecognizer {
   }
   void reset() override {
     super::reset();
-    if (auto map = as<MKMapView>(view())) map->finishMoveUnlessAnimated();
+    if (auto map = as<MKMapView>(view())) map->finishRegionChangeUnlessAnimated();
   }
 };
 IMPLEMENT(MapDragRecognizer)
@@ -64,7 +64,7 @@ void MKMapView::dealloc() {
 }
 void MKMapView::didMoveToWindow() {
   super::didMoveToWindow();
-  if (!window() && stopAnimation()) finishMove(true);  // the rest of the animation would be invisible
+  if (!window() && stopAnimation()) finishRegionChange(true);  // the rest of the animation would be invisible
 }
 
 // ---- regions
@@ -115,13 +115,13 @@ void MKMapView::setShownPlace(const MapPlace& place) {
   setNeedsDisplay();
   setNeedsLayout();
 }
-void MKMapView::beginMove(bool animated) {
-  if (std::exchange(isMoving_, true)) return;
+void MKMapView::beginRegionChange(bool animated) {
+  if (std::exchange(isRegionChanging_, true)) return;
   if (auto listener = delegate()) listener->mapViewRegionWillChangeAnimated(this, animated);
 }
-void MKMapView::finishMove(bool animated) {
+void MKMapView::finishRegionChange(bool animated) {
   setShownPlace(targetPlace_);
-  if (!std::exchange(isMoving_, false)) return;
+  if (!std::exchange(isRegionChanging_, false)) return;
   if (auto listener = delegate()) listener->mapViewRegionDidChangeAnimated(this, animated);
 }
 bool MKMapView::stopAnimation() {
@@ -135,10 +135,10 @@ void MKMapView::moveTo(const MapPlace& place, bool animated) {
   KeepAlive alive(this);
   animated = animated && window() && UIView::areAnimationsEnabled();
   stopAnimation();
-  beginMove(animated);
+  beginRegionChange(animated);
   if (animated) return animateTo(place, seconds);
   targetPlace_ = place;
-  finishMove(false);
+  finishRegionChange(false);
 }
 void MKMapView::animateTo(const MapPlace& place, double seconds) {
   startPlace_ = shownPlace_;
@@ -152,7 +152,7 @@ void MKMapView::step() {
   KeepAlive alive(this);
   double remaining = std::max(0.0, 1 - (CACurrentMediaTime() - animationStart_) / animationDuration_);
   setShownPlace(startPlace_.interpolatedTo(targetPlace_, 1 - remaining * remaining * remaining));
-  if (!remaining && stopAnimation()) finishMove(true);
+  if (!remaining && stopAnimation()) finishRegionChange(true);
 }
 
 // ---- touches and the wheel
@@ -162,18 +162,18 @@ void MKMapView::interruptAnimation() {
   targetPlace_ = shownPlace_;
   requestedRegion_.reset();
 }
-void MKMapView::finishMoveUnlessAnimated() {
-  if (!displayLink_) finishMove(false);
+void MKMapView::finishRegionChangeUnlessAnimated() {
+  if (!displayLink_) finishRegionChange(false);
 }
 void MKMapView::drag(const Ref<UIPanGestureRecognizer>& pan) {
   auto offset = pan->translationInView(this);
   pan->setTranslationInView({}, this);
   if (pan->state() == UIGestureRecognizerStateBegan)
-    return beginMove(false);  // the movement so far only served to distinguish a drag from a tap
+    return beginRegionChange(false);  // the movement so far only served to distinguish a drag from a tap
   if (pan->state() == UIGestureRecognizerStateChanged) {
     requestedRegion_.reset();
     stopAnimation();
-    beginMove(false);
+    beginRegionChange(false);
     setShownPlace(targetPlace_ = shownPlace_.movedBy(offset).limitedTo(bounds().size));
   }
   if (pan->state() != UIGestureRecognizerStateEnded) return;
@@ -185,11 +185,11 @@ void MKMapView::drag(const Ref<UIPanGestureRecognizer>& pan) {
 }
 void MKMapView::pinch(const Ref<UIPinchGestureRecognizer>& pinch) {
   auto before = std::exchange(lastPinchScale_, pinch->scale());
-  if (pinch->state() == UIGestureRecognizerStateBegan) return beginMove(false);
+  if (pinch->state() == UIGestureRecognizerStateBegan) return beginRegionChange(false);
   if (pinch->state() != UIGestureRecognizerStateChanged) return;
   requestedRegion_.reset();
   stopAnimation();
-  beginMove(false);
+  beginRegionChange(false);
   setShownPlace(targetPlace_ =
                     shownPlace_.zoomedBy(lastPinchScale_ / before, pinch->locationInView(this), bounds().size));
 }

@@ -69,8 +69,8 @@ class MKMapView : public UIView, public UIGestureRecognizerDelegate, public CLLo
   OPERATION("tap:", tap)
   OPERATION("step", step)
   OPERATION("tellLoaded", tellLoaded)
-  void interruptAnimation();        // called when a finger touches the map
-  void finishMoveUnlessAnimated();  // called when the last finger has left the map
+  void interruptAnimation();                // called when a finger touches the map
+  void finishRegionChangeUnlessAnimated();  // called when the last finger has left the map
   bool gestureRecognizerShouldReceiveTouch(Recognizer recognizer, const Ref<UITouch>& touch) override;
   bool gestureRecognizerShouldRecognizeSimultaneouslyWithGestureRecognizer(Recognizer one, Recognizer other) override;
   Ref<UIGestureRecognizer> scrollingRecognizer() const override { return dragRecognizer_; }
@@ -88,8 +88,8 @@ class MKMapView : public UIView, public UIGestureRecognizerDelegate, public CLLo
   void moveTo(const MapPlace& place, bool animated);
   void animateTo(const MapPlace& place, double seconds);
   void setShownPlace(const MapPlace& place);
-  void beginMove(bool animated);
-  void finishMove(bool animated);
+  void beginRegionChange(bool animated);
+  void finishRegionChange(bool animated);
   bool stopAnimation();
   bool hasSize() const { return bounds().size.width > 0 && bounds().size.height > 0; }
 
@@ -99,7 +99,7 @@ class MKMapView : public UIView, public UIGestureRecognizerDelegate, public CLLo
   CGSize laidOutSize_;  // the map's size in the last layout
   double animationStart_ = 0, animationDuration_ = 0;
   Ref<CADisplayLink> displayLink_;
-  bool isMoving_ = false;  // whether the delegate was notified of the start of a move, but not of its end yet
+  bool isRegionChanging_ = false;  // whether the delegate was notified of the start of a move, but not of its end yet
   bool hasLoaded_ = false;
   CGFloat lastPinchScale_ = 1;
   Ref<UIPanGestureRecognizer> dragRecognizer_;

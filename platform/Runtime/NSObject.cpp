@@ -80,7 +80,7 @@ Turn::Turn() : outer_(std::exchange(current, this)) {}
 Turn::~Turn() {
   for (size_t i = 0; i < deferred_.size(); ++i) {  // destroying an object may add others
     auto o = deferred_[i];
-    o->setDyingOnThisThread(false);
+    o->setBeingDestroyedByThisThread(false);
     if ((o->owners_ -= NSObject::dying) > 0) continue;  // the object has a new owner
     if (!Extras::releaseOnMainThread(*o)) o->destroy();
   }
@@ -116,10 +116,10 @@ void NSObject::destroyOrDefer() {
 }
 void NSObject::deferDestruction(std::vector<NSObject*>& queue) {
   owners_ = dying;
-  setDyingOnThisThread(true);
+  setBeingDestroyedByThisThread(true);
   queue.push_back(this);
 }
-void NSObject::setDyingOnThisThread(bool isDying) {
+void NSObject::setBeingDestroyedByThisThread(bool isDying) {
   auto e = Extras::find(*this);
   auto link = e ? e->link.load() : nullptr;
   if (!link) return;
@@ -129,7 +129,7 @@ void NSObject::setDyingOnThisThread(bool isDying) {
 
 void NSObject::destroy() {
   owners_.store(dying, std::memory_order_relaxed);  // no other thread can reach the object any more
-  setDyingOnThisThread(true);
+  setBeingDestroyedByThisThread(true);
   dealloc();
   if (auto e = Extras::find(*this)) {
     while (!e->destructionCallbacks.empty()) {  // other threads can still cancel callbacks, but not add any

@@ -111,7 +111,8 @@ class NSObject {
   void destroyOrDefer();  // called when the last owner has released the object
   void deferDestruction(std::vector<NSObject*>& queue);
   void destroy();
-  void setDyingOnThisThread(bool isDying);  // while true, `Weak::getUntilDestroyed` finds the object on this thread
+  void setBeingDestroyedByThisThread(
+      bool isDying);  // while true, `Weak::getUntilDestroyed` finds the object on this thread
   bool retainUnlessDying();
 
   static constexpr int dying = 1 << 30;

@@ -93,14 +93,14 @@ bool WebViewController::webViewShouldStartLoadWithRequestNavigationType(WebView,
   return true;
 }
 void WebViewController::webViewDidStartLoad(WebView) {
-  showFailure(false);
+  setFailureViewVisible(false);
   showLoading(true);
 }
 void WebViewController::webViewDidFailLoadWithError(WebView, const Ref<NSError>& error) {
   NSLog("Failed to load a page of the site: %@", error->localizedDescription());
   showLoading(false);
   bool hasPage = bool(webView()->layer()->contents());  // it stays visible, since the member may be filling in a form
-  showFailure(!hasPage);
+  setFailureViewVisible(!hasPage);
   if (!hasPage) return;
   auto text = [](const char* key) { return QWLocalizedStringWithString(key); };
   auto message = error->code() == NSURLErrorCannotDecodeContentData ? "This file can't be shown"
@@ -108,7 +108,7 @@ void WebViewController::webViewDidFailLoadWithError(WebView, const Ref<NSError>&
                                                                   : "Could not validate with server. Please try again";
   make<UIAlertView>(text("Error"), text(message), nullptr, text("Ok"), nullptr)->show();
 }
-void WebViewController::showFailure(bool hasFailed) {
+void WebViewController::setFailureViewVisible(bool hasFailed) {
   if (hasFailed && !failureView_) setUpFailureView();
   if (failureView_) failureView_->setHidden(!hasFailed);
   webView()->setHidden(hasFailed);

@@ -38,7 +38,7 @@ class WebViewController : public UIViewController, public UIWebViewDelegate {
   void setUpLoadingView();
   void setUpFailureView();
   void showLoading(bool loads);
-  void showFailure(bool hasFailed);
+  void setFailureViewVisible(bool hasFailed);
 
   Ref<UIView> failureView_;  // covers the browser's own error page; null until the first failure
 };

@@ -29,10 +29,11 @@ void Library::viewDidLoad() {
   auto press = make<UILongPressGestureRecognizer>(Object(this), "drag:");
   press->setMinimumPressDuration(0.2);
   press->setDelegate(this);
-  press_ = press;
+  longPressRecognizer_ = press;
   view()->addGestureRecognizer(press);
   QWBindingsContext context(this, QWBindingsContextPolicyKeepPreviousBindings);
-  bindExecuteBlockImmediatlyWithBlock(Object(this), "editing", true, [this](auto&) { press_->setEnabled(editing()); });
+  bindExecuteBlockImmediatlyWithBlock(Object(this), "editing", true,
+                                      [this](auto&) { longPressRecognizer_->setEnabled(editing()); });
 }
 void Library::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
@@ -54,18 +55,19 @@ void Library::feedHasChanged() {
 // ---- films
 
 Ref<QVDViewTemplate> Library::viewTemplateFor(const Object& record) {
-  if (film_) return film_;
-  film_ = super::viewTemplateFor(record);
-  film_->setViewSetupBlock([this, original = film_->viewSetupBlock()](auto& view, auto& film, auto& owner) {
-    original(view, film, owner);
-    auto thumbnail = as<QVDThumbnailView>(view);
-    auto button = thumbnail->removeButton();
-    QWBindingsContext context(owner->ownContext(), QWBindingsContextPolicyKeepPreviousBindings);
-    bindEventWithBlock(button, UIControlEventTouchUpInside, [this, film] { removeFilm(film); });
-    bindExecuteBlockImmediatlyWithBlock(Object(this), "editing", true,
-                                        [this, button](auto&) { button->setHidden(!editing()); });
-  });
-  return film_;
+  if (filmTemplate_) return filmTemplate_;
+  filmTemplate_ = super::viewTemplateFor(record);
+  filmTemplate_->setViewSetupBlock(
+      [this, original = filmTemplate_->viewSetupBlock()](auto& view, auto& film, auto& owner) {
+        original(view, film, owner);
+        auto thumbnail = as<QVDThumbnailView>(view);
+        auto button = thumbnail->removeButton();
+        QWBindingsContext context(owner->ownContext(), QWBindingsContextPolicyKeepPreviousBindings);
+        bindEventWithBlock(button, UIControlEventTouchUpInside, [this, film] { removeFilm(film); });
+        bindExecuteBlockImmediatlyWithBlock(Object(this), "editing", true,
+                                            [this, button](auto&) { button->setHidden(!editing()); });
+      });
+  return filmTemplate_;
 }
 void Library::openRecord(const Object& record) {
   if (!editing()) super::openRecord(record);

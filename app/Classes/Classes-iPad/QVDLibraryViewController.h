@@ -34,8 +34,8 @@ class QVDLibraryViewController : public QVDThumbnailsViewController {
   void endDragging();
   void setDraggedFilmHidden(bool hides);
 
-  Ref<QVDViewTemplate> film_;
-  Ref<UIGestureRecognizer> press_;
+  Ref<QVDViewTemplate> filmTemplate_;
+  Ref<UIGestureRecognizer> longPressRecognizer_;
   Object draggedFilm_;
   Ref<UIView> dragImage_;  // snapshot of the dragged film, which follows the finger
   CGPoint fingerPosition_;

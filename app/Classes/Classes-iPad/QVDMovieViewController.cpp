@@ -24,9 +24,9 @@ void QVDMovieViewController::setupGrid() {
   setNumberOfPagesToPrefetch(2);
   setIsLanguageDependent(false);
   setFeedSourceCreationBlock([this] { return createFilmSource(); });
-  page_ = make<QVDViewTemplate>();
-  page_->setViewCreationBlock([this] { return QVDFilmPage::pageFor(this); });
-  page_->setViewSetupBlock([this](auto& view, auto& film, auto&) {
+  pageTemplate_ = make<QVDViewTemplate>();
+  pageTemplate_->setViewCreationBlock([this] { return QVDFilmPage::pageFor(this); });
+  pageTemplate_->setViewSetupBlock([this](auto& view, auto& film, auto&) {
     as<QVDFilmPage>(view)->setMovie(as<QVDMovie>(film));
     if (auto shown = as<QVDFilmView>(viewWithName(view, "film")))
       shown->prefetchPictureOf(movieAfter(as<QVDMovie>(film), items(dataSource())));

@@ -11,7 +11,7 @@ class QVDMovieViewController : public QVDGridTableViewController {
   void viewWillAppear(bool animated) override;
   void showTitleOfPage(const Ref<NSNumber>& page);
   OPERATION("showTitleOfPage:", showTitleOfPage)
-  Ref<QVDViewTemplate> viewTemplateFor(const Object&) override { return page_; }
+  Ref<QVDViewTemplate> viewTemplateFor(const Object&) override { return pageTemplate_; }
 
  private:
   Ref<QWFeedSource> createFilmSource();
@@ -20,7 +20,7 @@ class QVDMovieViewController : public QVDGridTableViewController {
   FeedSourceCreationBlock list_;
   Ref<QVDMovie> film_;
   Ref<QVDPersistentDocument> films_;  // has its own list of films, so that other screens can't empty it
-  Ref<QVDViewTemplate> page_;
+  Ref<QVDViewTemplate> pageTemplate_;
 };
 
 // The film page that is opened from the member's rentals.

@@ -36,7 +36,7 @@ MutableDictionary List::rowClasses() const {
   return rowsFor(
       {{&QVDMovie::theClass(), &film}, {&QVDChannel::theClass(), &channel}, {&QVDPartner::theClass(), &channel}});
 }
-Dictionary List::styles() const {
+Dictionary List::rowStyles() const {
   auto last = make<QVDFeedSourceViewCellControllerStyle>();
   last->setNoItemsMessage("");  // the message behind the list is enough
   last->setOneItemMessage(QWLocalizedStringWithString(countTexts().one));
@@ -54,7 +54,7 @@ void List::viewDidLoad() {
   auto background = make<UIView>(view()->bounds());
   background->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   setBackgroundView(background);
-  setQvdControllerFactory(QVDObjectViewControllerFactory::factoryWithMappingsWithStyles(rowClasses(), styles()));
+  setQvdControllerFactory(QVDObjectViewControllerFactory::factoryWithMappingsWithStyles(rowClasses(), rowStyles()));
   if (auto source = newSource()) setFeedSource(source);
   QWBindingsContext context(this);
   bindNotificationNameWithBlock(kApplicationBecameActiveNotification, [this](auto&) { refreshIfOutOfDate(); });

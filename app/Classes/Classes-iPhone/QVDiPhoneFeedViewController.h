@@ -20,7 +20,7 @@ class QVDiPhoneFeedViewController : public QVDFeedTableViewController {
 
  private:
   void refreshIfOutOfDate();
-  Dictionary styles() const;
+  Dictionary rowStyles() const;
   Ref<UIView> placeholder_;  // shown while the list is empty
 };
 

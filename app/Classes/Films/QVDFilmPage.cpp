@@ -31,12 +31,12 @@ static constexpr const char* buttonNames[] = {"main", "trailer", "download", "ke
 Ref<Page> Page::pageFor(const Ref<UIViewController>& screen) {
   auto page = inflatePartFromStyleWithId<Page>("FilmPage");
   page->screen_ = screen;
-  page->bindButtons();
-  page->observeApplication();
+  page->bindButtonActions();
+  page->observeNotifications();
   return page;
 }
 void Page::dealloc() {
-  releaseRelatedSource();
+  releaseRelatedFilms();
   removeAllBindingsForContext(detailsContext());
   clearBindingsContext(this);
   super::dealloc();
@@ -52,32 +52,32 @@ Ref<QVDMovie> Page::movie() const { return movie_; }
 void Page::setMovie(Ref<QVDMovie> movie) {
   if (movie == movie_) return;
   write<Retain>(movie_, movie, "movie");
-  downloadObserver_ = movie ? make<FilmDownloadObserver>(movie, [this] { updateActions(); }) : nullptr;
+  downloadObserver_ = movie ? make<FilmDownloadObserver>(movie, [this] { updateButtonsAndNote(); }) : nullptr;
   partner_ = nullptr;
   hasDetailsFailed_ = false;
   removeAllBindingsForContext(detailsContext());
   setRelatedSource(movie && movie->identifier() ? QVDWebService::sourceForRelatedMovies(movie->identifier()) : nullptr);
   setContentOffset({});
-  updateContent();
-  if (window()) fetchContent();
+  displayFilmData();
+  if (window()) fetchDetailsAndRelatedFilms();
 }
 // Returns the library's record if the film is downloaded, since only that one knows the local file.
-Ref<QVDMovie> Page::effectiveMovie() const {
+Ref<QVDMovie> Page::downloadedCopyOrMovie() const {
   auto downloaded = movie_ ? QVDDocument::sharedDocument()->downloadedMovie(movie_) : nullptr;
   return downloaded ? downloaded : movie_;
 }
 void Page::didMoveToWindow() {
   super::didMoveToWindow();
   if (!window() || !movie_) return;
-  updateContent();
-  fetchContent();
+  displayFilmData();
+  fetchDetailsAndRelatedFilms();
 }
-void Page::observeApplication() {
+void Page::observeNotifications() {
   QWBindingsContext context(this);
   auto refresh = [this] {
     if (!window() || !movie_) return;
-    updateContent();
-    fetchContent();
+    displayFilmData();
+    fetchDetailsAndRelatedFilms();
   };
   // Requests wait while there is no network, and the film's signed URLs may expire in the background.
   for (auto notification : {kNetworkReachabilityChangedNotification, kApplicationBecameActiveNotification})
@@ -88,8 +88,8 @@ void Page::observeApplication() {
   });
   bindNotificationNameWithBlock(QVDMyRentalsUpdateNotification, [this](auto&) {
     if (!movie_) return;
-    updateContent();
-    if (window() && !hasToBeRented(effectiveMovie()))
+    displayFilmData();
+    if (window() && !hasToBeRented(downloadedCopyOrMovie()))
       fetchDetails();  // the catalogue may not have returned the stream before
   });
 }
@@ -121,25 +121,25 @@ static String factsOf(const Ref<QVDMovie>& film) {
   return year + (year.empty() || time.empty() ? "" : " · ") + time;
 }
 
-void Page::updateContent() {
-  auto film = effectiveMovie();
+void Page::displayFilmData() {
+  auto film = downloadedCopyOrMovie();
   if (!film) return;
   part<QVDFilmView>("film")->setMovie(film);
   showText("facts", factsOf(film));
   showText("story", film->summary());
   showText("credits", film->director());
   part<QVDChannelView>("partner")->setHidden(!partner_);
-  updateActions();
+  updateButtonsAndNote();
 }
 // Updates the buttons and the note below them. This is called often during a download.
-void Page::updateActions() {
-  if (part<QVDFilmView>("film")->movie() != effectiveMovie()) {  // the download was added or removed
-    updateContent();
-    if (window()) fetchContent();
+void Page::updateButtonsAndNote() {
+  if (part<QVDFilmView>("film")->movie() != downloadedCopyOrMovie()) {  // the download was added or removed
+    displayFilmData();
+    if (window()) fetchDetailsAndRelatedFilms();
     return;
   }
   showText("note", noteText());
-  actions_ = actionsFor(effectiveMovie());
+  actions_ = actionsFor(downloadedCopyOrMovie());
   for (auto name : buttonNames) {
     auto button = part<UIButton>(name);
     auto action = std::find_if(actions_.begin(), actions_.end(), [&](auto& a) { return a.isFor(name); });
@@ -160,7 +160,7 @@ void Page::showText(const char* name, const String& text) {
 // Returns the text below the buttons: the state of the download, the terms of the rental, or why the film can't be
 // watched.
 String Page::noteText() const {
-  auto film = effectiveMovie();
+  auto film = downloadedCopyOrMovie();
   if (auto state = downloadStateOfFilm(film)) return state;
   if (hasToBeRented(film)) return partner_ ? partner_->rentalDescription() : nullptr;
   auto details = film->feedSourceForDetails();
@@ -169,7 +169,7 @@ String Page::noteText() const {
                                                                               : "No Internet Connection");
 }
 
-void Page::bindButtons() {
+void Page::bindButtonActions() {
   for (auto name : {"main", "trailer"})
     bindEventWithBlock(part<UIButton>(name), UIControlEventTouchDown, [this] {
       if (auto screen = screen_.get()) prepareToPlay(screen);
@@ -179,33 +179,33 @@ void Page::bindButtons() {
       auto screen = screen_.get();
       if (!screen) return;
       for (auto& action : std::vector(actions_))
-        if (action.isFor(name)) action.perform(effectiveMovie(), screen);
-      updateActions();
+        if (action.isFor(name)) action.perform(downloadedCopyOrMovie(), screen);
+      updateButtonsAndNote();
     });
 }
 
 // ---- requests
 
 // Does nothing without a network, since a request would show the alert for a missing connection.
-void Page::fetchContent() {
+void Page::fetchDetailsAndRelatedFilms() {
   if (!ZUVOdeDelegateMessageHandler::isOnline()) return;
   fetchDetails();
   relatedFetcher_->resumeFetching();
 }
 void Page::fetchDetails() {
-  auto film = effectiveMovie();
+  auto film = downloadedCopyOrMovie();
   if (!film->feedSourceForDetails()) film->setFeedSourceForDetails(QVDWebService::sourceForMovieDetails(film));
   auto source = film->feedSourceForDetails();
   {
     QWBindingsContext context(detailsContext());
     bindWithBlock(source, "isFetching", [this](auto& isFetching) {
-      updateContent();
+      displayFilmData();
       if (!unboxed<bool>(isFetching)) fetchPartner();
     });
   }
   as<QWWebSource>(source)->setCompletionBlock(
       [page = Weak<Page>(this), film = Weak<QVDMovie>(film)](auto&, auto& error) {
-        if (auto self = page.get(); self && self->movie_ && self->effectiveMovie() == film.get())
+        if (auto self = page.get(); self && self->movie_ && self->downloadedCopyOrMovie() == film.get())
           self->handleDetailsResult(error);
       });
   source->fetchRange({0, 1});
@@ -216,15 +216,15 @@ void Page::handleDetailsResult(const Ref<NSError>& error) {
   if (hasDetailsFailed_) relatedFetcher_->retryAfterFailure(nullptr);
 }
 void Page::fetchPartner() {
-  auto slug = effectiveMovie()->partner_slug();
+  auto slug = downloadedCopyOrMovie()->partner_slug();
   if (partner_ || !slug) return;
   auto onSuccess = [page = Weak<Page>(this), slug](const Object& answer) {
     auto self = page.get();
     auto partner = as<NSDictionary>(answer);
-    if (!self || !partner || !self->movie_ || !equal(self->effectiveMovie()->partner_slug(), slug)) return;
+    if (!self || !partner || !self->movie_ || !equal(self->downloadedCopyOrMovie()->partner_slug(), slug)) return;
     self->partner_ = make<QVDPartner>(partner);
     self->part<QVDChannelView>("partner")->setItem(self->partner_);
-    self->updateContent();
+    self->displayFilmData();
   };
   WebDataSingleton::getPartnerWithSlugAndCompletionAndFailure(slug, onSuccess, nullptr);
 }
@@ -234,26 +234,26 @@ void Page::fetchPartner() {
 static constexpr size_t maxRelatedFilms = 8;
 
 void Page::setRelatedSource(const Ref<QWFeedSource>& source) {
-  releaseRelatedSource();
+  releaseRelatedFilms();
   if (!relatedFetcher_) relatedFetcher_ = make<QVDFeedFetcher>(Ref<QVDFeedScreen>(this));
   relatedFetcher_->observeSource(source);
   if (source) feedDocument(*source)->retainObjectsForKey(objectsKey(*source));
-  relatedSource_ = source;
+  relatedFilmsSource_ = source;
   updateRelatedFilms();
 }
-void Page::releaseRelatedSource() {
+void Page::releaseRelatedFilms() {
   if (relatedFetcher_) relatedFetcher_->observeSource(nullptr);
-  if (auto document = relatedSource_ ? feedDocument(*relatedSource_) : nullptr)
-    document->releaseObjectsForKey(objectsKey(*relatedSource_));
-  relatedSource_ = nullptr;
+  if (auto document = relatedFilmsSource_ ? feedDocument(*relatedFilmsSource_) : nullptr)
+    document->releaseObjectsForKey(objectsKey(*relatedFilmsSource_));
+  relatedFilmsSource_ = nullptr;
 }
 void Page::fetchItemsIfNeeded() {
   if (!ZUVOdeDelegateMessageHandler::isOnline()) return;
-  if (!items(relatedSource_)->count()) fetchNextItems(relatedSource_, maxRelatedFilms);
+  if (!items(relatedFilmsSource_)->count()) fetchNextItems(relatedFilmsSource_, maxRelatedFilms);
   if (hasDetailsFailed_) fetchDetails();
 }
 void Page::updateRelatedFilms() {
-  auto listed = relatedSource_ ? items(relatedSource_) : make<NSArray>();
+  auto listed = relatedFilmsSource_ ? items(relatedFilmsSource_) : make<NSArray>();
   auto films = listed->subarrayWithRange({0, std::min(listed->count(), maxRelatedFilms)});
   if (relatedFilms_ && relatedFilms_->isEqual(films)) return;
   relatedFilms_ = films;
@@ -264,7 +264,7 @@ void Page::updateRelatedFilms() {
   for (auto& film : films) {
     auto view = inflatePartFromStyleWithId<QVDFilmView>("Film");
     view->setMovie(as<QVDMovie>(film));
-    openFilmWhenTapped(view, screen_.get(), [source = relatedSource_] { return source; });
+    openFilmWhenTapped(view, screen_.get(), [source = relatedFilmsSource_] { return source; });
     box->addLayoutBox(view);
   }
 }

@@ -19,27 +19,27 @@ class QVDFilmPage : public UIScrollView, public QVDFeedScreen {
   bool isShown() const override { return bool(window()); }
   void fetchItemsIfNeeded() override;
   void feedHasChanged() override { updateRelatedFilms(); }
-  void replaceSource(const Ref<QWFeedSource>& source) override { relatedSource_ = source; }
+  void replaceSource(const Ref<QWFeedSource>& source) override { relatedFilmsSource_ = source; }
 
  private:
   template <class V>
   Ref<V> part(const char* name);  // the view with that name in the style sheet
-  Ref<QVDMovie> effectiveMovie() const;
-  void bindButtons();
-  void observeApplication();
+  Ref<QVDMovie> downloadedCopyOrMovie() const;
+  void bindButtonActions();
+  void observeNotifications();
 
-  void updateContent();
-  void updateActions();
+  void displayFilmData();
+  void updateButtonsAndNote();
   void showText(const char* label, const String& text);
   String noteText() const;
 
   String detailsContext() const { return format("<%p>_details", this); }
-  void fetchContent();
+  void fetchDetailsAndRelatedFilms();
   void fetchDetails();
   void handleDetailsResult(const Ref<NSError>& error);
   void fetchPartner();
   void setRelatedSource(const Ref<QWFeedSource>& source);
-  void releaseRelatedSource();
+  void releaseRelatedFilms();
   void updateRelatedFilms();
 
   Weak<UIViewController> screen_;
@@ -47,7 +47,7 @@ class QVDFilmPage : public UIScrollView, public QVDFeedScreen {
   Ref<FilmDownloadObserver> downloadObserver_;
   std::vector<FilmAction> actions_;
   Ref<QVDPartner> partner_;
-  Ref<QWFeedSource> relatedSource_;
+  Ref<QWFeedSource> relatedFilmsSource_;
   Ref<QVDFeedFetcher> relatedFetcher_;  // fetches the related films, and repeats failed requests
   Array relatedFilms_;
   bool hasDetailsFailed_ = false;  // the last request for the film's details

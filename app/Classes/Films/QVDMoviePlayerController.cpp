@@ -158,7 +158,7 @@ static constexpr char playerScript[] = R"js(
   initialDuration = null;
   film.onloadedmetadata = () => initialDuration = film.duration;
 
-  // Plays, pauses and seeks as the viewer has chosen. Returns the state for applyFilmState.
+  // Plays, pauses and seeks as the viewer has chosen. Returns the state for applyPlaybackState.
   function update(shouldPlay, newSeekTarget) {
     seekTarget = newSeekTarget ?? seekTarget;
     if (film.readyState >= film.HAVE_CURRENT_DATA && !film.seeking) film.hidden = false;
@@ -198,7 +198,7 @@ void Player::evaluateInPage(const String& script) {
     auto player = weak.get();
     if (!player || number != player->scriptNumber_) return;
     player->isAwaitingScript_ = false;
-    if (player->isShown()) player->applyFilmState(result);
+    if (player->isShown()) player->applyPlaybackState(result);
   };
   webView()->evaluateJavaScriptCompletion(script, onCompletion);
 }
@@ -222,7 +222,7 @@ void Player::pollFilm() {
   showCaption();
   schedulePoll();
 }
-void Player::applyFilmState(const String& result) {
+void Player::applyPlaybackState(const String& result) {
   if (!result->length()) {  // the page has no film
     state_ = FilmState::Failed;
     return handleFailure();
@@ -284,13 +284,13 @@ void Player::handleFailure() {
   failureTime_ = time_;
   auto pause = retryPause_.nextDelay();
   bool isTemporary = isOffline || isServerBusy_ || (isFromNetwork && time_ > 0);
-  if (!isTemporary || pause > longestPause) return giveUp();
+  if (!isTemporary || pause > longestPause) return closeWithFailureAlert();
   isWaitingToRetry_ = true;
   if (state_ != FilmState::Ready) showSpinner(true);
   if (!isOffline) performSelectorWithObjectAfterDelay(this, "retry", nullptr, pause);
   pollFilm();
 }
-void Player::giveUp() {
+void Player::closeWithFailureAlert() {
   if (!isShown()) return;
   NSLog("%@ can't be played", URL()->path());
   showFailureAlert();
@@ -327,7 +327,7 @@ void Player::webViewIsRefusedFilmWithStatus(WebView, int64_t status) {
   KeepAlive alive(this);
   if (!isShown() || isInterrupted()) return;  // the browser repeats a rejected request many times, but one is enough
   if (!QVDWebRequest::isPermanentFailure(status)) return void(isServerBusy_ = true);
-  addressState_ == Address::Renewed ? giveUp() : requestNewAddress();
+  addressState_ == Address::Renewed ? closeWithFailureAlert() : requestNewAddress();
 }
 void Player::requestNewAddress() {
   addressState_ = Address::Rejected;
@@ -337,7 +337,7 @@ void Player::requestNewAddress() {
     if (auto player = weak.get()) player->handleNewAddress(result, quality);
   };
   detailsSource_ = QVDWebService::describeMovieCompletionBlock(movie() ? movie() : movieOfTrailer(), onDetails);
-  if (!detailsSource_) giveUp();
+  if (!detailsSource_) closeWithFailureAlert();
 }
 void Player::handleNewAddress(QVDWebService::Description result, const Ref<NSNumber>& quality) {
   detailsSource_ = nullptr;
@@ -349,7 +349,7 @@ void Player::handleNewAddress(QVDWebService::Description result, const Ref<NSNum
   auto stream = movie() ? movie()->streamURL() : nullptr;
   auto next = stream ? stream->urlInQuality(quality) : movie() ? nullptr : movieOfTrailer()->trailer();
   bool hasRentalEnded = movie() && hasToBeRented(movie());
-  if (result == QVDWebService::Description::Denied || !next || hasRentalEnded) return giveUp();
+  if (result == QVDWebService::Description::Denied || !next || hasRentalEnded) return closeWithFailureAlert();
   addressState_ = Address::Renewed;
   setURL(next);
   if (!captions()) fetchCaptions();  // their URL may have expired too

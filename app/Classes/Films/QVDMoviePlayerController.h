@@ -65,10 +65,10 @@ class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
   void schedulePoll();
   void evaluateInPage(const String& script);
   void updateFilm(const std::optional<double>& seekTarget = {});
-  void applyFilmState(const String& state);
+  void applyPlaybackState(const String& state);
   bool isInterrupted() const { return isWaitingToRetry_ || detailsSource_; }
   void handleFailure();
-  void giveUp();
+  void closeWithFailureAlert();
   void requestNewAddress();
   void handleNewAddress(QVDWebService::Description result, const Ref<NSNumber>& quality);
   void updateSpinner();

@@ -13,28 +13,28 @@ void QVDDocumentController::init(const Ref<QVDDocumentProtocol>& document, const
   if (document) document->retainObjectsForKey(key);
 }
 void QVDDocumentController::dealloc() {
-  if (isObserving_) setObserving(false);  // before the release, which may remove the list
+  if (isObservingList_) setObservingList(false);  // before the release, which may remove the list
   if (auto document = this->document()) document->releaseObjectsForKey(key());
   super::dealloc();
 }
 
-void QVDDocumentController::setObserving(bool observing) {
+void QVDDocumentController::setObservingList(bool observing) {
   auto document = this->document();
   if (!document) return;
-  isObserving_ = observing;
+  isObservingList_ = observing;
   observing ? document->addObserverForKey(this, key()) : document->removeObserverForKey(this, key());
 }
 void QVDDocumentController::viewWillAppear() {
   auto document = this->document();
-  if (!document || isObserving_) return;
-  setObserving(true);
+  if (!document || isObservingList_) return;
+  setObservingList(true);
   if (document->objectsForKey(key())->count()) return;
   if (auto source = document->dataSourceForKey(key())) fetchNextItems(source, 10);
 }
 void QVDDocumentController::viewWillDisappear() {
   auto document = this->document();
-  if (!document || !isObserving_) return;
-  setObserving(false);
+  if (!document || !isObservingList_) return;
+  setObservingList(false);
   if (auto source = document->dataSourceForKey(key())) source->cancelFetch();
 }
 
@@ -66,13 +66,13 @@ IndexPath QVDDocumentController::targetIndexPathForMoveFromRowAtIndexPathToPropo
 void QVDDocumentController::moveObjectFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) {
   auto object = objectAtIndexPath(from);
   if (!object || !to || to->length() != 2 || from->row() == to->row()) return;
-  bool wasObserving = isObserving_;
-  if (wasObserving) setObserving(false);
+  bool wasObserving = isObservingList_;
+  if (wasObserving) setObservingList(false);
   if (auto library = as<QVDPersistentDocument>(Object(document()))) {
     library->moveObjectToIndexForKey(object, uint64_t(to->row()), key());
     library->save();
   }
-  if (wasObserving) setObserving(true);
+  if (wasObserving) setObservingList(true);
 }
 void QVDDocumentController::fetchRangeForSection(NSRange range, int64_t section) {
   if (section) return assertionFailure("Invalid section");

@@ -36,6 +36,6 @@ class QVDDocumentController : public NSObject, public QVDObjectController {
   using Notice = void (QVDObjectControllerDelegate::*)(QVDObjectControllerDelegate::Controller, const Object&,
                                                        const IndexPath&);
   void notifyDelegateForEach(Notice notice, const IndexSet& indexes, const Array& objects);
-  void setObserving(bool observing);
-  bool isObserving_ = false;
+  void setObservingList(bool observing);
+  bool isObservingList_ = false;
 };

@@ -30,19 +30,19 @@ void QVDFeedFetcher::observeSource(const Ref<QWFeedSource>& source) {
   QWBindingsContext context(this);
   bindWithBlock(source, "isFetching", [this](auto&) {
     restartTimeout();
-    notifyScreen();
+    reportFeedChange();
     scheduleFetchIfIdle();
   });
   bindWithBlock(source, "currentIndex", [this](auto&) {
     retryDelay_.reset();
-    notifyScreen();
+    reportFeedChange();
     scheduleFetchIfIdle();
   });
   if (auto document = feedDocument(*source))
     bindWithBlock(Object(document), "dataSources", [this](auto&) { switchToCurrentSource(); });
   restartTimeout();
 }
-void QVDFeedFetcher::notifyScreen() {
+void QVDFeedFetcher::reportFeedChange() {
   if (auto screen = screen_.get()) screen->feedHasChanged();
 }
 void QVDFeedFetcher::switchToCurrentSource() {
@@ -62,7 +62,7 @@ void QVDFeedFetcher::restartTimeout() {
 }
 void QVDFeedFetcher::reportTimeout() {
   if (auto web = as<QWWebSource>(source_)) web->setHasFailed(true);
-  notifyScreen();
+  reportFeedChange();
 }
 
 void QVDFeedFetcher::scheduleFetchIfIdle() {

@@ -40,7 +40,7 @@ class QVDFeedFetcher : public NSObject {
  private:
   void scheduleFetchAfter(double seconds);
   void restartTimeout();
-  void notifyScreen();
+  void reportFeedChange();
   void scheduleFetchIfIdle();
   void switchToCurrentSource();
 

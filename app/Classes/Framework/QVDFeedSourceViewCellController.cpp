@@ -28,7 +28,7 @@ Ref<RowStyle> RowStyle::defaultStyle() {
   }());
   return shared;
 }
-Ref<RowStyle> Row::style() const {
+Ref<RowStyle> Row::rowStyle() const {
   auto customStyle = as<RowStyle>(controllerQVDStyle(*this));
   return customStyle ? customStyle : RowStyle::defaultStyle();
 }
@@ -47,7 +47,7 @@ enum { IndicatorTag = 1, LabelTag = 2 };
 
 void Row::initTableViewCell(Cell cell) {
   constexpr auto fills = UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight;
-  auto style = this->style();
+  auto style = this->rowStyle();
   auto container = make<UIView>(cell->contentView()->bounds());
   container->setAutoresizingMask(fills);
   container->setBackgroundColor(style->backgroundColor());
@@ -88,7 +88,7 @@ bool Row::shouldShowSpinner(const QWFeedSource& source) const {
 }
 String Row::textFor(const Ref<QWFeedSource>& source) const {
   auto count = items(source)->count();
-  auto style = this->style();
+  auto style = this->rowStyle();
   if (count == 1) return style->oneItemMessage();
   if (count) return format("%lu %@", count, QWLocalizedStringWithString(style->manyItemsMessage()));
   return source->hasMore() ? nullptr : style->noItemsMessage();  // no text while the list may still get items

@@ -27,7 +27,7 @@ class QVDFeedSourceViewCellController : public QWTableViewCellController {
   OPERATION("internalUpdate:", internalUpdate)
 
  private:
-  Ref<QVDFeedSourceViewCellControllerStyle> style() const;
+  Ref<QVDFeedSourceViewCellControllerStyle> rowStyle() const;
   bool shouldShowSpinner(const QWFeedSource& source) const;
   String textFor(const Ref<QWFeedSource>& source) const;
 };

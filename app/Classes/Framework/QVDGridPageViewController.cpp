@@ -23,7 +23,7 @@ void QVDGridFollowingViewController::setGridController(Ref<QVDGridTableViewContr
     previous->unregisterOnPageCountChangeSelector(this, "pageCountChanged:");
     previous->unregisterOnSelectedPageChangeSelector(this, "pageChanged:");
   }
-  QWBindingsContext context(gridContext());
+  QWBindingsContext context(gridBindingsContext());
   change("gridController", [&] { grid_ = grid; });
   if (!grid) return;
   grid->registerOnPageCountChangeSelector(this, "pageCountChanged:");

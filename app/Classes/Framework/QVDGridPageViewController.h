@@ -26,7 +26,7 @@ class QVDGridFollowingViewController : public UIViewController {
   OPERATION("pageChanged:", pageChanged)
 
  private:
-  String gridContext() const { return format("<%p>_grid", this); }
+  String gridBindingsContext() const { return format("<%p>_grid", this); }
   Weak<QVDGridTableViewController> grid_;
 };
 

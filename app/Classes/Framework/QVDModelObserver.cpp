@@ -55,7 +55,7 @@ void QVDModelObserver::observeValueForKeyPathOfObjectChangeContext(Key, const Ob
   }
   if (removes) removeModels(change.indexes(), as<NSArray>(change.oldValue()));
   if (change.kind() == NSKeyValueChangeInsertion) insertModels(change.indexes(), as<NSArray>(change.newValue()));
-  startAnimations();
+  startAnimatingChanges();
 }
 // Applies the reported change to a copy of the list. The document's own list may already contain later changes, which
 // are reported next.
@@ -108,8 +108,8 @@ bool QVDModelObserver::isPending(const QVDModelObserverCommand& command) const {
 }
 // Makes `command` the only command of the record. It replaces a pending one, and its animation starts from the
 // beginning.
-void QVDModelObserver::registerCommand(const Object& model, const Command& command, int64_t index,
-                                       const Ref<UIView>& view) {
+void QVDModelObserver::setPendingCommand(const Object& model, const Command& command, int64_t index,
+                                         const Ref<UIView>& view) {
   command->sequenceNumber = ++commandCount_;
   command->setModel(model);
   command->setModelObserver(this);
@@ -147,22 +147,22 @@ static Ref<Move> moveFrom(int64_t index) {
 void QVDModelObserver::insertModelAtIndex(const Object& model, int64_t index) {
   if (!accepts(model, bool(insertBlock()), "insert")) return;
   auto previous = pendingCommand(model);
-  if (!previous) return registerCommand(model, make<Insert>(), index);
+  if (!previous) return setPendingCommand(model, make<Insert>(), index);
   if (!is<Remove>(previous)) return assertionFailure("This should not happen");
-  registerCommand(model, moveFrom(previous->index()), index, previous->view());
+  setPendingCommand(model, moveFrom(previous->index()), index, previous->view());
 }
 void QVDModelObserver::removeModelAtIndex(const Object& model, int64_t index) {
   if (!accepts(model, bool(removeBlock()), "remove")) return;
   auto previous = pendingCommand(model);
   if (is<Remove>(previous)) return assertionFailure("???");
   auto moved = as<Move>(previous);
-  moved ? registerCommand(model, make<Remove>(), moved->initialIndex(), moved->view())
-        : registerCommand(model, make<Remove>(), index);
+  moved ? setPendingCommand(model, make<Remove>(), moved->initialIndex(), moved->view())
+        : setPendingCommand(model, make<Remove>(), index);
 }
 void QVDModelObserver::moveModelFromIndexToIndex(const Object& model, int64_t from, int64_t to) {
   if (!accepts(model, bool(moveBlock()), "move")) return;
   auto previous = pendingCommand(model);
-  if (!previous) return registerCommand(model, moveFrom(from), to);
+  if (!previous) return setPendingCommand(model, moveFrom(from), to);
   if (is<Remove>(previous)) return assertionFailure("This should not happend");
   previous->setIndex(to);
   readyCommands_.erase(model.root());
@@ -177,7 +177,7 @@ std::vector<QVDModelObserver::Command> QVDModelObserver::sortedCommands(const Co
   std::sort(all.begin(), all.end(), [&](auto& a, auto& b) { return sortKey(a) < sortKey(b); });
   return all;
 }
-void QVDModelObserver::startAnimations() {
+void QVDModelObserver::startAnimatingChanges() {
   state_ = State::Animating;
   for (auto& command : sortedCommands(pendingCommands_))
     if (isPending(*command)) command->lanchAnimation();

@@ -107,9 +107,9 @@ class QVDModelObserver : public NSObject {
   void insertModels(const IndexSet& indexes, const Array& models);
   void updateListCopy(const NSKeyValueChange& change);
   void discardCommands();
-  void startAnimations();
+  void startAnimatingChanges();
   void executeReadyCommands();
-  void registerCommand(const Object& model, const Command& command, int64_t index, const Ref<UIView>& view = nullptr);
+  void setPendingCommand(const Object& model, const Command& command, int64_t index, const Ref<UIView>& view = nullptr);
   Command pendingCommand(const Object& model) const;
   static std::vector<Command> sortedCommands(const Commands& commands);
 

@@ -68,9 +68,9 @@ void Table::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   if (objects_) objects_->viewWillAppear();
   if (editable()) showEditButton(*this, animated);
-  rotateVisibleRows(0);
+  rotateVisibleCellsWithDuration(0);
   for (auto& [section, header] : headers_) header->refreshTree();  // hidden headers miss changes of the language
-  restoreTopRow();
+  scrollToRememberedRow();
   updateNumberOfPages();
   printDebug("viewWillAppear");
 }
@@ -113,7 +113,7 @@ void Table::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation, dou
 }
 void Table::willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
   super::willAnimateRotationToInterfaceOrientationDuration(to, duration);
-  rotateVisibleRows(duration);
+  rotateVisibleCellsWithDuration(duration);
   notifiesCellControllersForVisibleRows();
   printDebug("end of willAnimateRotationToInterfaceOrientation");
   viewDidLayoutSubviews();
@@ -126,7 +126,7 @@ void Table::didRotateFromInterfaceOrientation(UIInterfaceOrientation) {
 }
 // Scrolls the remembered row to the top, or the first row of its section if it no longer exists. The row stays
 // remembered until the screen has appeared, because the layout may still change after a rotation.
-void Table::restoreTopRow() {
+void Table::scrollToRememberedRow() {
   auto top = indexPathToReachAfterRotation();
   auto rows = top ? tableView()->numberOfRowsInSection(top->section()) : 0;
   if (top && top->row() >= rows) top = rows ? pathAt(0, top->section()) : nullptr;
@@ -157,7 +157,7 @@ void Table::objectControllerRemoveObjectAtIndexPath(Notifier, const Object&, con
 
 // Returns whether the reported changes lead to the current numbers of rows. They don't if the list has been changed
 // again while the changes were being reported.
-bool Table::matchesRowCounts(const Array& inserted, const Array& removed) {
+bool Table::changesMatchRowCounts(const Array& inserted, const Array& removed) {
   auto table = tableView();
   if (table->numberOfSections() != int64_t(numberOfSections())) return false;
   std::map<int64_t, int64_t> more;
@@ -173,7 +173,7 @@ void Table::applyReportedChanges() {
         removed = std::exchange(removedPaths_, make<NSMutableArray>());
   if (!isViewDisplayed()) return setTableViewHasBeenReloaded(false);
   if (deferWhileBusy()) return;
-  if (!tableViewHasBeenReloaded() || !matchesRowCounts(inserted, removed)) {
+  if (!tableViewHasBeenReloaded() || !changesMatchRowCounts(inserted, removed)) {
     reload();
   } else {
     runDeferringChanges([&] {

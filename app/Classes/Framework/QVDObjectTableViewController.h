@@ -131,14 +131,14 @@ class QVDObjectTableViewController : public QWTableViewController, public QVDObj
   Dictionary rowParameters(const IndexPath& path, CGSize bounds, UIInterfaceOrientation orientation);
   Dictionary rowParameters(const IndexPath& path, const char* key = nullptr, const Object& more = {});
   Ref<UITableViewCell> newCell(Class& rowClass, const IndexPath& path);
-  void rotateVisibleRows(double duration);
-  void restoreTopRow();
+  void rotateVisibleCellsWithDuration(double duration);
+  void scrollToRememberedRow();
   String pagesContext() const;
 
   void applyReportedChanges();
   void updateRowIndexPaths();  // after rows were inserted, removed or moved
   void scheduleListUpdate();
-  bool matchesRowCounts(const Array& inserted, const Array& removed);
+  bool changesMatchRowCounts(const Array& inserted, const Array& removed);
 
   // The parameters for the previous row. They are usually the same for the next one, so their dictionary is reused.
   struct RowParameters {

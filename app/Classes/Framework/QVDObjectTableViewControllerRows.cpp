@@ -78,7 +78,7 @@ uint64_t Table::flagsForRowAtIndexPath(const IndexPath& path) {
                                   rowParameters(path, QVDTableViewAttributeEditable, box(editable())));
 }
 
-void Table::rotateVisibleRows(double duration) {
+void Table::rotateVisibleCellsWithDuration(double duration) {
   for (auto& each : tableView()->indexPathsForVisibleRows()) {
     auto path = as<NSIndexPath>(each);
     auto row = controllerForRowAtIndexPath(path);

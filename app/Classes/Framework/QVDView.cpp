@@ -53,8 +53,8 @@ void QVDView::addObject(const Object& object) {
 }
 
 Object QVDView::ownContext() const { return NSValue::valueWithNonretainedObject(self()); }
-String QVDView::downloadContext() const { return format("<%p>_download", this); }
+String QVDView::downloadBindingsContext() const { return format("<%p>_download", this); }
 void QVDView::beginDownloadBindingsContext() {
-  beginBindingsContextPolicy(downloadContext(), QWBindingsContextPolicyRemovePreviousBindings);
+  beginBindingsContextPolicy(downloadBindingsContext(), QWBindingsContextPolicyRemovePreviousBindings);
 }
-void QVDView::clearDownloadBindingsContext() { removeAllBindingsForContext(downloadContext()); }
+void QVDView::clearDownloadBindingsContext() { removeAllBindingsForContext(downloadBindingsContext()); }

@@ -39,6 +39,6 @@ class QVDView : public UIView {
   void layoutSubviews() override;
 
  private:
-  String downloadContext() const;
+  String downloadBindingsContext() const;
   Ref<QVDViewTemplate> template_;
 };

@@ -179,7 +179,7 @@ void QVDWebRequest::connectionDidReceiveResponse(const Ref<NSURLConnection>&, co
   bool wantsRest = existingBytes && request_->valueForHTTPHeaderField("Range");
   if (destinationPath() && (status == 206 || (wantsRest && (status == 200 || status == 416)))) {
     auto meaning = destinationFile_.meaningOf(*response, existingBytes);
-    if (meaning == ContinuedFile::IsMismatch) return rejectWrongFile();
+    if (meaning == ContinuedFile::IsMismatch) return requestWholeFileOrFail();
     if (meaning == ContinuedFile::Restarts) overwriteDestinationLater();
   }
   if (isFileStatus(status) || status == 416) destinationFile_.update(*response);
@@ -195,7 +195,7 @@ void QVDWebRequest::overwriteDestinationLater() {
 }
 // The response doesn't belong to the file on the disk. If only the rest of the file was requested, the whole file is
 // requested instead. Otherwise the request fails.
-void QVDWebRequest::rejectWrongFile() {
+void QVDWebRequest::requestWholeFileOrFail() {
   if (request_->valueForHTTPHeaderField("Range")) return requestWholeFile();
   fail(urlError(NSURLErrorBadServerResponse));
 }
@@ -215,7 +215,7 @@ void QVDWebRequest::connectionDidReceiveData(const Ref<NSURLConnection>&, const 
   if (response()->expectedContentLength() == 0) assertionFailure("Expected length for request is 0.");
   bool isFirst = receivedBytes_ == 0, isForFile = destinationStream() && isFileStatus(response()->statusCode());
   receivedBytes_ += int64_t(data->length());
-  if (destinationStream() && exceedsContentRange()) return rejectWrongFile();
+  if (destinationStream() && exceedsContentRange()) return requestWholeFileOrFail();
   if (isForFile && isFirst && refusesPages()) {
     auto& beginning = data->string();
     if (beginning.starts_with("#EXTM3U")) return fail(urlError(NSURLErrorCannotDecodeContentData));  // a playlist

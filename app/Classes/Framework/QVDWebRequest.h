@@ -93,7 +93,7 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
   bool writeToDestination(const Data& data);
   bool isWebPage(std::string_view beginning) const;
   void requestWholeFile();
-  void rejectWrongFile();
+  void requestWholeFileOrFail();
   bool exceedsContentRange() const;
   void decodeResponse();
   void fail(const Ref<NSError>& error);

@@ -70,7 +70,7 @@ LibraryFiles::Paths LibraryFiles::filesOf(const Object& film) {
 
 // Removes the files that `films` still use from `files`. Resolving a path is slow, so this is only done for URLs whose
 // file name occurs in `files`.
-void LibraryFiles::excludeFilesOf(const Array& films, Paths& files) {
+void LibraryFiles::excludePathsUsedBy(const Array& films, Paths& files) {
   std::set<std::string> names;
   for (auto& path : files) names.insert(fs::path(path).filename());
   for (size_t i = 0; i < films->count() && !files.empty(); ++i)
@@ -104,7 +104,7 @@ LibraryFiles::Paths LibraryFiles::forgetDownloads(const Array& removed, const Ar
   Paths files;
   for (auto& film : *removed)
     if (auto movie = as<QVDMovie>(film)) addDownload(movie, files);
-  excludeFilesOf(downloaded, files);
+  excludePathsUsedBy(downloaded, files);
   for (auto& films : {removed, favourites})
     for (auto& film : *films)
       if (auto movie = as<QVDMovie>(film)) removeFilesFromRecord(movie, files);
@@ -136,6 +136,6 @@ void LibraryFiles::removeFiles(const Array& removed, std::initializer_list<Array
     if (auto movie = as<QVDMovie>(film); movie && movie->identifier())
       addPath(captionsFile(movie->identifier()), files);
   }
-  for (auto& films : remaining) excludeFilesOf(films, files);
+  for (auto& films : remaining) excludePathsUsedBy(films, files);
   for (auto& path : files) NSFileManager::defaultManager()->removeItemAtPath(path);
 }

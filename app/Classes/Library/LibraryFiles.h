@@ -31,5 +31,5 @@ struct LibraryFiles {
   static std::vector<Ref<QVDUrlResource>> resourcesOf(const Object& film);
   static void forEachFileURL(const Object& film, FunctionRef<void(const Object&)> use);
   static Paths filesOf(const Object& film);
-  static void excludeFilesOf(const Array& films, Paths& files);
+  static void excludePathsUsedBy(const Array& films, Paths& files);
 };

@@ -206,7 +206,7 @@ static void adjustDownloadDate(const Ref<QVDMovie>& movie, const DateWatch& date
 }
 // Updates the remaining time of the film and returns whether it has expired. While the date may be wrong, no film
 // expires. After the date was set, the last known remaining time stays for ten minutes.
-bool QVDDocument::updateExpiration(const Ref<QVDMovie>& movie) {
+bool QVDDocument::updateRemainingTimeAndCheckExpiry(const Ref<QVDMovie>& movie) {
   if (movie == currentlyPlayingMovie() || (dateWatch_.wasSet() && movie->timeIntervalBeforeDying() > 0)) return false;
   auto since = movie->downloadedDate()->timeIntervalSinceNow();
   auto left = ZUVOdeearance::movieExpirationDuration() + (movie->rentalDate() ? since : std::min(since, 0.0));
@@ -227,7 +227,7 @@ void QVDDocument::cleanDownloadedMovies(bool restart) {
     if (!movie->downloadedDate()) {
       if (restart && !objectsForKey(QVDDownloadersKey)->containsObject(movie))
         addObjectsForKey(arrayOf(QVDMovieDownloader::downloaderWithMovie(movie)), QVDDownloadersKey);
-    } else if (updateExpiration(movie)) {
+    } else if (updateRemainingTimeAndCheckExpiry(movie)) {
       movie->setDownloadedDate(nullptr);
       expired->addObject(movie);
     }

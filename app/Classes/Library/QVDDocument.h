@@ -57,7 +57,7 @@ class QVDDocument : public QVDPersistentDocument, public QVDPersistentDocumentDe
  private:
   void reloadCatalogueLists();
   void removeDownloadersOfMovies(const Array& movies);
-  bool updateExpiration(const Ref<QVDMovie>& movie);
+  bool updateRemainingTimeAndCheckExpiry(const Ref<QVDMovie>& movie);
 
   DateWatch dateWatch_;
   std::set<std::string> unsavedKeys_;  // their last save has failed

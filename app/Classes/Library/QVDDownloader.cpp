@@ -69,7 +69,7 @@ void QVDDownloader::updateProgress() {
 
 // Called with the first data of a response. Only then does the file get the length and the version that the response
 // names.
-void QVDDownloader::applyResponse(const Ref<NSHTTPURLResponse>& answer) {
+void QVDDownloader::updateFileInfoFrom(const Ref<NSHTTPURLResponse>& answer) {
   response_ = answer;
   auto range = answer->contentRange();
   receivedLength_ = range ? uint64_t(range->first) : 0;
@@ -80,7 +80,7 @@ void QVDDownloader::applyResponse(const Ref<NSHTTPURLResponse>& answer) {
 void QVDDownloader::requestDidReceivePartialDataProgress(const Ref<QVDWebRequest>& from, const Data& data,
                                                          float progress) {
   if (from != request() || !QVDWebRequest::isFileStatus(from->response()->statusCode())) return;
-  if (response_ != from->response()) applyResponse(from->response());
+  if (response_ != from->response()) updateFileInfoFrom(from->response());
   receivedLength_ += data->length();
   updateProgress();
   if (auto delegate = this->delegate()) delegate->downloaderProgress(this, progress);

@@ -45,7 +45,7 @@ class QVDDownloader : public NSObject, public QVDWebRequestDelegate {
 
  private:
   void updateProgress();
-  void applyResponse(const Ref<NSHTTPURLResponse>& answer);
+  void updateFileInfoFrom(const Ref<NSHTTPURLResponse>& answer);
 
   uint64_t receivedLength_ = 0;  // including the part that the file already had
   ContinuedFile file_;

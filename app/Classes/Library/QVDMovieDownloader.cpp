@@ -25,7 +25,7 @@ Ref<QVDMovieDownloader> QVDMovieDownloader::downloaderWithMovie(const Ref<QVDMov
   auto downloader = make<QVDMovieDownloader>();
   downloader->setMovie(movie);
   movie->setDownloadedDate(nullptr);  // the film may have been downloaded before
-  if (!downloader->canContinueFile()) movie->setRentalDate(nullptr);
+  if (!downloader->canContinuePartialFile()) movie->setRentalDate(nullptr);
   updateRentalDate(movie);
   downloader->fetchCaptions();
   downloader->fetchStream();
@@ -93,7 +93,7 @@ void QVDMovieDownloader::fetchCaptions() {
 // ---- the stream
 
 // Returns whether there is a partial file, and enough is known to check that the server still has the same version.
-bool QVDMovieDownloader::canContinueFile() const {
+bool QVDMovieDownloader::canContinuePartialFile() const {
   auto stream = movie()->streamURL();
   if (!stream || !stream->downloadedURL() || !stream->localURL() || !stream->localURL()->isFileURL()) return false;
   ContinuedFile file{int64_t(movie()->expectedLength()), stream->downloadedVersion()};
@@ -105,7 +105,7 @@ bool QVDMovieDownloader::canContinueFile() const {
 void QVDMovieDownloader::fetchStream() {
   auto stream = movie()->streamURL();
   if (!stream) return NSLog("%@ has no stream that could be downloaded", movie()->identifier());
-  if (canContinueFile()) {
+  if (canContinuePartialFile()) {
     setExpectedLength(movie()->expectedLength());
     setVersion(stream->downloadedVersion());
   } else {

@@ -36,7 +36,7 @@ class QVDMovieDownloader : public QVDDownloader, public QVDDownloaderDelegate {
  private:
   void fetchCaptions();
   void fetchStream();
-  bool canContinueFile() const;
+  bool canContinuePartialFile() const;
   bool canResume() const;
   void stopOrRetryLater(const char* obstacle);
   void requestNewURL(const NSError& refusal);

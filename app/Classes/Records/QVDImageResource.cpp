@@ -16,7 +16,7 @@ void QVDImageResource::encodeWithCoder(NSCoder& coder) {
       setLocalURL(NSURL::fileURLWithPath(
           format("%@/%@.png", NSSearchPathForDirectory(NSCachesDirectory), stringWithNewUUID())));
     NSThread::runOnMainThread([resource = Weak<QVDImageResource>(this)] {
-      if (auto alive = resource.get()) alive->startCopying();
+      if (auto alive = resource.get()) alive->startSavingLocalCopy();
     });
   }
   super::encodeWithCoder(coder);
@@ -25,7 +25,7 @@ void QVDImageResource::encodeWithCoder(NSCoder& coder) {
 void QVDImageResource::stopCopying() {
   if (auto loader = std::exchange(copyLoader_, nullptr)) loader->cancel();
 }
-void QVDImageResource::startCopying() {
+void QVDImageResource::startSavingLocalCopy() {
   if (copyLoader_) return;
   auto end = [resource = Weak<QVDImageResource>(this)] {
     if (auto alive = resource.get())

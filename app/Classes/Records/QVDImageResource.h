@@ -10,6 +10,6 @@ class QVDImageResource : public QVDUrlResource {
   void stopCopying();  // until it is archived again
 
  private:
-  void startCopying();
+  void startSavingLocalCopy();
   Ref<QWImageLoader> copyLoader_;
 };

@@ -88,7 +88,7 @@ bool QVDStreamUrlResource::initWithCoder(NSCoder& coder) {
 // ---- selecting the URL
 
 // Returns the best resolution that the settings allow on this network, or the best of all if none is allowed.
-Ref<NSURL> QVDStreamUrlResource::bestURL() const {
+Ref<NSURL> QVDStreamUrlResource::urlOfBestAllowedQuality() const {
   auto bestUpTo = [&](int quality) {
     for (; quality >= 0; --quality)
       if (auto url = as<NSURL>(resolutionsUrls()[box(quality)])) return url;
@@ -117,5 +117,5 @@ Ref<NSURL> QVDStreamUrlResource::urlInQuality(const Ref<NSNumber>& quality) cons
 }
 void QVDStreamUrlResource::updateRemoteUrl() {
   bool canChoose = resolutionsUrls() && resolutionsUrls()->count();
-  if (std::exchange(isRemoteURLSelected_, canChoose) || canChoose) setRemoteURL(bestURL());
+  if (std::exchange(isRemoteURLSelected_, canChoose) || canChoose) setRemoteURL(urlOfBestAllowedQuality());
 }

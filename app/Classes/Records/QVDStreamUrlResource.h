@@ -28,6 +28,6 @@ class QVDStreamUrlResource : public QVDUrlResource {
   static Ref<NSNumber> qualityNamed(const String& resolution);  // for example "480hq"; null if unsupported
 
  private:
-  Ref<NSURL> bestURL() const;
+  Ref<NSURL> urlOfBestAllowedQuality() const;
   bool isRemoteURLSelected_ = false;  // remoteURL is one of resolutionsUrls
 };

@@ -44,7 +44,8 @@ struct QWBoxLayout::Item {
 
 // Returns the visible children. If the length of the stack is unlimited, flexible spaces are left out, because there is
 // no free space to share. In that case, the margins next to them count.
-std::vector<QWBoxLayout::Item> QWBoxLayout::visibleItems(bool withSpaces, CGFloat& trailingMargin) const {
+std::vector<QWBoxLayout::Item> QWBoxLayout::visibleItemsAndTrailingMargin(bool withSpaces,
+                                                                          CGFloat& trailingMargin) const {
   Axis axis{stacksVertically()};
   std::vector<Item> items;
   const QWLayoutBoxProtocol* previous = nullptr;
@@ -73,7 +74,7 @@ class QWBoxLayout::Measurement {
       : axis_{box.stacksVertically()},
         inner_(inner),
         isBounded_(axis_.along(inner) < FLT_MAX),
-        items_(box.visibleItems(isBounded_, trailingMargin_)),
+        items_(box.visibleItemsAndTrailingMargin(isBounded_, trailingMargin_)),
         remaining_(axis_.along(inner)) {}
 
   // Returns the size of all children together, and sets the `allottedSize` of each child.
@@ -227,7 +228,7 @@ void QWBoxLayout::positionChildren() {
   auto frame = this->frame();
   auto inner = withoutPadding(frame.size);
   auto offset = axis.insetBefore(padding()), trailingMargin = 0.0;
-  auto visible = visibleItems(axis.along(lastComputedSize_) < FLT_MAX, trailingMargin);
+  auto visible = visibleItemsAndTrailingMargin(axis.along(lastComputedSize_) < FLT_MAX, trailingMargin);
   for (auto& item : visible) {
     item.size = item.box->allottedSize();
     item.offset = offset + item.spacing;

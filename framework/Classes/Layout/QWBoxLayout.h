@@ -24,7 +24,7 @@ class QWBoxLayout : public QWLayoutBox {
  private:
   struct Item;
   class Measurement;
-  std::vector<Item> visibleItems(bool withSpaces, CGFloat& trailingMargin) const;
+  std::vector<Item> visibleItemsAndTrailingMargin(bool withSpaces, CGFloat& trailingMargin) const;
   void positionChildren();
 
   CGSize needed_, smallestSize_;  // the size of the box in the last measurement, with and without flexible spaces

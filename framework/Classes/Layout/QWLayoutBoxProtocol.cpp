@@ -107,7 +107,7 @@ bool QWLayoutBoxProtocol::canContain(const Object& box) const {
 }
 // Removes the node from its previous container, because it can only be in one. If several views share one list of
 // boxes, the boxes belong to the last view that has set the list.
-void QWLayoutBoxProtocol::removeFromPreviousContainer(const Ref<QWArrayCollection>& boxes) {
+void QWLayoutBoxProtocol::removeFromContainerUnlessIn(const Ref<QWArrayCollection>& boxes) {
   auto previous = container();
   if (!previous || !previous->layoutBoxes_ || previous->layoutBoxes_ == boxes) return;
   previous->layoutBoxes_->removeObject(&object());
@@ -143,7 +143,7 @@ void QWLayoutBoxProtocol::setLayoutBoxes(Ref<QWArrayCollection> boxes) {
     if (!canContain(box)) {
       boxes->removeObject(box);
     } else {
-      layoutBoxOf(box)->removeFromPreviousContainer(boxes);
+      layoutBoxOf(box)->removeFromContainerUnlessIn(boxes);
       attachChild(box);
     }
   }
@@ -156,7 +156,7 @@ void QWLayoutBoxProtocol::insertLayoutBoxAtIndex(const Object& box, int64_t inde
   if (!canContain(box)) return;
   if (!layoutBoxes_) setLayoutBoxes(make<QWArrayCollection>());
   Object retained = box;  // `box` may refer to an element of the list that is changed here
-  layoutBoxOf(retained)->removeFromPreviousContainer(nullptr);
+  layoutBoxOf(retained)->removeFromContainerUnlessIn(nullptr);
   layoutBoxes_->insertObjectAtIndex(retained, std::min(index, layoutBoxes_->count()));
   attachChild(retained);
   invalidateLayout();

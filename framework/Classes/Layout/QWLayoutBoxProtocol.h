@@ -139,7 +139,7 @@ class QWLayoutBoxProtocol {
   using Link = std::shared_ptr<QWLayoutBoxProtocol*>;
   bool canContain(const Object& box) const;
   void attachChild(const Object& box);
-  void removeFromPreviousContainer(const Ref<QWArrayCollection>& boxes);
+  void removeFromContainerUnlessIn(const Ref<QWArrayCollection>& boxes);
   void detachChildren(const Array& boxes);
   template <class T>
   void setAndInvalidateLayout(T& member, const T& value, const char* key, bool isAllowed = true);

@@ -155,7 +155,7 @@ void convert(QWProperty& property, const Object& value) {
 // Most values already have the property's type. They are set here without the slower steps that follow. Returns false
 // for all other values.
 bool setValueWithoutConversion(const Object& target, const Object& value, const QWMappingEntry& entry) {
-  auto directClass = entry.directValueClass(target->isa());
+  auto directClass = entry.directlyAssignableClass(target->isa());
   if (!directClass || !value || !value->isa().isKindOf(*directClass)) return false;
   target->setValueForKey(value, entry.target());
   return true;

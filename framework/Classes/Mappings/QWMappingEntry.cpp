@@ -160,11 +160,12 @@ QWClassPropertyDescriptor* QWMappingEntry::propertyIn(Class& target) const {
     cachedProperty_ = {&target, target_ ? propertyDescriptorForClassKey(target, target_) : nullptr};
   return cachedProperty_.second;
 }
-Class* QWMappingEntry::directValueClass(Class& target) const {
-  if (cachedDirectValueClass_.first != &target) cachedDirectValueClass_ = {&target, findDirectValueClass(target)};
-  return cachedDirectValueClass_.second;
+Class* QWMappingEntry::directlyAssignableClass(Class& target) const {
+  if (cachedDirectlyAssignableClass_.first != &target)
+    cachedDirectlyAssignableClass_ = {&target, findDirectlyAssignableClass(target)};
+  return cachedDirectlyAssignableClass_.second;
 }
-Class* QWMappingEntry::findDirectValueClass(Class& target) const {
+Class* QWMappingEntry::findDirectlyAssignableClass(Class& target) const {
   auto property = propertyIn(target);
   bool needsConversion =
       !property || property->isReadOnly() || target.instanceOperation(property->extendedAttributesSelector());

@@ -61,7 +61,7 @@ class QWMappingEntry {
   // property or its list declares.
   QWMappingObject objectFor(Class* declared) const;
   // Returns the class whose instances can be set without any conversion, or null if each value must be checked.
-  Class* directValueClass(Class& target) const;
+  Class* directlyAssignableClass(Class& target) const;
 
  private:
   String target_, source_;
@@ -72,10 +72,10 @@ class QWMappingEntry {
   Selector transformSelector_;
   Class* transformClass_ = nullptr;
   Object transformUserData_;
-  Class* findDirectValueClass(Class& target) const;
+  Class* findDirectlyAssignableClass(Class& target) const;
 
   // The last results with the class that they were requested for.
   mutable std::optional<std::pair<Class*, QWMappingObject>> cachedObject_;
-  mutable std::pair<Class*, Class*> cachedDirectValueClass_;
+  mutable std::pair<Class*, Class*> cachedDirectlyAssignableClass_;
   mutable std::pair<Class*, QWClassPropertyDescriptor*> cachedProperty_;
 };

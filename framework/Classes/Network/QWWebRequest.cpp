@@ -12,13 +12,13 @@
 
 IMPLEMENT(QWWebRequest)
 
-struct QWWebRequest::Run {
+struct QWWebRequest::Attempt {
   Ref<NSRunLoop> loop;
   Ref<NSURLConnection> connection;  // null if the file can't be opened
   Ref<NSHTTPURLResponse> response;
   Ref<NSMutableData> data;  // null while the response is written to a file
   Ref<NSFileHandle> file;
-  int64_t initialLength = 0;            // the length of the file when this run started
+  int64_t initialLength = 0;            // the length of the file when this attempt started
   std::atomic<bool> isComplete{false};  // the complete response has arrived and is being converted
 
   void close() {
@@ -83,23 +83,23 @@ void QWWebRequest::setValueForHTTPHeaderField(const String& value, Key field) {
 
 // ---- state
 
-QWWebRequest::RunRef QWWebRequest::currentRun() const {
+QWWebRequest::AttemptRef QWWebRequest::currentAttempt() const {
   std::lock_guard guard(lock_);
-  return run_;
+  return attempt_;
 }
-QWWebRequest::RunRef QWWebRequest::activeRunOf(const Ref<NSURLConnection>& connection) const {
+QWWebRequest::AttemptRef QWWebRequest::activeAttemptOf(const Ref<NSURLConnection>& connection) const {
   std::lock_guard guard(lock_);
-  return run_ && !cancelled_ && run_->connection == connection ? run_ : nullptr;
+  return attempt_ && !cancelled_ && attempt_->connection == connection ? attempt_ : nullptr;
 }
 
 Ref<NSURL> QWWebRequest::URL() const { return request_ ? request_->URL() : nullptr; }
 Ref<NSURLConnection> QWWebRequest::connection() const {
-  auto run = currentRun();
-  return run ? run->connection : nullptr;
+  auto attempt = currentAttempt();
+  return attempt ? attempt->connection : nullptr;
 }
 Ref<NSHTTPURLResponse> QWWebRequest::response() const {
   std::lock_guard guard(lock_);
-  return run_ ? run_->response : nullptr;
+  return attempt_ ? attempt_->response : nullptr;
 }
 double QWWebRequest::progress() const { return progress_; }
 uint64_t QWWebRequest::retriesCount() const { return retries_; }
@@ -122,66 +122,66 @@ void QWWebRequest::start() {
 
 void QWWebRequest::resetBeforeStart() {
   std::lock_guard guard(lock_);
-  run_ = nullptr;
+  attempt_ = nullptr;
   cancelled_ = false;
 }
 void QWWebRequest::startOnRunLoop(const Ref<NSRunLoop>& loop) {
-  auto previous = currentRun();
+  auto previous = currentAttempt();
   if (previous && !isCancelled()) return assertionFailure("Connection already started");
   hasRestarted_ = false;
   QWNetworkActivityManager::defaultManager()->addNetworkActivityForObject(this);
   start(loop, previous);
 }
 
-// Starts a new run that replaces `previous`. Does nothing if that was cancelled or paused meanwhile.
-void QWWebRequest::start(const Ref<NSRunLoop>& loop, const RunRef& previous) {
-  auto run = std::make_shared<Run>();
-  run->loop = loop;
+// Starts a new attempt that replaces `previous`. Does nothing if that was cancelled or paused meanwhile.
+void QWWebRequest::start(const Ref<NSRunLoop>& loop, const AttemptRef& previous) {
+  auto attempt = std::make_shared<Attempt>();
+  attempt->loop = loop;
   Ref<NSError> error;
   if (!downloadPath_)
-    run->data = make<NSMutableData>();
-  else if ((run->file = NSFileHandle::fileHandleForWritingAtPath(downloadPath_, &error))) {
-    if (file_.mustRestart()) run->file->truncateFileAtOffset(0);
-    run->initialLength = int64_t(run->file->seekToEndOfFile());
+    attempt->data = make<NSMutableData>();
+  else if ((attempt->file = NSFileHandle::fileHandleForWritingAtPath(downloadPath_, &error))) {
+    if (file_.mustRestart()) attempt->file->truncateFileAtOffset(0);
+    attempt->initialLength = int64_t(attempt->file->seekToEndOfFile());
   }
-  if (!error) createConnection(*run);
+  if (!error) createConnection(*attempt);
   {
     std::lock_guard guard(lock_);
-    if (run_ != previous) return;
-    run_ = run;
+    if (attempt_ != previous) return;
+    attempt_ = attempt;
     cancelled_ = paused_ = false;
     progress_ = 0;
   }
-  if (error) return reportResult(run, nullptr, error);
-  run->connection->start();
+  if (error) return reportResult(attempt, nullptr, error);
+  attempt->connection->start();
 }
-void QWWebRequest::createConnection(Run& run) {
+void QWWebRequest::createConnection(Attempt& attempt) {
   auto request = as<NSMutableURLRequest>(request_->mutableCopy());
-  if (run.file) {
-    request->setValueForHTTPHeaderField(ContinuedFile::rangeHeaderAfter(uint64_t(run.initialLength)), "Range");
+  if (attempt.file) {
+    request->setValueForHTTPHeaderField(ContinuedFile::rangeHeaderAfter(uint64_t(attempt.initialLength)), "Range");
     request->setValueForHTTPHeaderField("identity", "Accept-Encoding");
   }
-  run.connection = make<NSURLConnection>(request, this);
-  run.connection->scheduleInRunLoopForMode(run.loop, NSRunLoopCommonModes);
+  attempt.connection = make<NSURLConnection>(request, this);
+  attempt.connection->scheduleInRunLoopForMode(attempt.loop, NSRunLoopCommonModes);
 }
 
-// Marks the run as ended. Returns false if it has already ended, or was cancelled or replaced by another run.
-bool QWWebRequest::markEnded(const RunRef& run) {
+// Marks the attempt as ended. Returns false if it has already ended, or was cancelled or replaced by another attempt.
+bool QWWebRequest::endAttemptIfCurrent(const AttemptRef& attempt) {
   std::lock_guard guard(lock_);
-  return run_ == run && !std::exchange(cancelled_, true);
+  return attempt_ == attempt && !std::exchange(cancelled_, true);
 }
 
 void QWWebRequest::cancel() {
   if (!NSThread::isMainThread())  // owners may cancel it in their destructor, on any thread
     return NSThread::runOnMainThread([self = Ref<QWWebRequest>(this)] { self->cancel(); });
-  RunRef cancelledRun;
+  AttemptRef cancelledAttempt;
   {
     std::lock_guard guard(lock_);
     if (std::exchange(cancelled_, true)) return;
-    cancelledRun.swap(run_);
+    cancelledAttempt.swap(attempt_);
     paused_ = false;
   }
-  if (cancelledRun && cancelledRun->connection) cancelledRun->connection->cancel();
+  if (cancelledAttempt && cancelledAttempt->connection) cancelledAttempt->connection->cancel();
   QWNetworkActivityManager::defaultManager()->removeNetworkActivityForObject(this);
   KeepAlive alive(this);  // the manager's list may hold the last reference
   if (auto manager = manager_.get()) manager->requestDidFinish(this);
@@ -193,14 +193,14 @@ void QWWebRequest::notifyAbandoned() {
 }
 
 void QWWebRequest::pause() {
-  RunRef cancelledRun;
+  AttemptRef cancelledAttempt;
   {
     std::lock_guard guard(lock_);
-    if (cancelled_ || !run_ || run_->isComplete) return;
-    cancelledRun.swap(run_);
+    if (cancelled_ || !attempt_ || attempt_->isComplete) return;
+    cancelledAttempt.swap(attempt_);
     paused_ = true;
   }
-  if (cancelledRun->connection) cancelledRun->connection->cancel();
+  if (cancelledAttempt->connection) cancelledAttempt->connection->cancel();
   QWNetworkActivityManager::defaultManager()->removeNetworkActivityForObject(this);
 }
 
@@ -223,29 +223,29 @@ void QWWebRequest::connectionDidReceiveAuthenticationChallenge(const Ref<NSURLCo
 
 void QWWebRequest::connectionDidReceiveResponse(const Ref<NSURLConnection>& connection,
                                                 const Ref<NSURLResponse>& response) {
-  auto run = activeRunOf(connection);
-  if (!run) return;
+  auto attempt = activeAttemptOf(connection);
+  if (!attempt) return;
   {
     std::lock_guard guard(lock_);
-    run->response = as<NSHTTPURLResponse>(response);
+    attempt->response = as<NSHTTPURLResponse>(response);
   }
-  if (run->file) applyFileResponse(run);
-  if (!activeRunOf(connection)) return;  // the file is being downloaded again from the start
+  if (attempt->file) prepareFileForResponse(attempt);
+  if (!activeAttemptOf(connection)) return;  // the file is being downloaded again from the start
   if (auto delegate = delegate_.get()) delegate->connectionDidReceiveResponse(connection, response);
 }
 
-void QWWebRequest::applyFileResponse(const RunRef& run) {
-  auto& response = *run->response;
+void QWWebRequest::prepareFileForResponse(const AttemptRef& attempt) {
+  auto& response = *attempt->response;
   auto status = response.statusCode();
-  bool isAlreadyComplete = status == 416 && run->initialLength;
+  bool isAlreadyComplete = status == 416 && attempt->initialLength;
   bool bringsFile = status >= 200 && status < 300 && !response.hasNoContent();
-  if (!bringsFile && !isAlreadyComplete) return receiveErrorInMemory(*run);
-  switch (file_.meaningOf(response, run->initialLength)) {
-    case ContinuedFile::IsComplete: run->file = nullptr; return;
-    case ContinuedFile::IsMismatch: return restartDownload(run);
+  if (!bringsFile && !isAlreadyComplete) return receiveBodyInMemory(*attempt);
+  switch (file_.meaningOf(response, attempt->initialLength)) {
+    case ContinuedFile::IsComplete: attempt->file = nullptr; return;
+    case ContinuedFile::IsMismatch: return restartDownload(attempt);
     case ContinuedFile::Restarts:
-      run->file->truncateFileAtOffset(0);
-      run->initialLength = 0;
+      attempt->file->truncateFileAtOffset(0);
+      attempt->initialLength = 0;
       break;
     case ContinuedFile::Continues: break;
   }
@@ -254,107 +254,109 @@ void QWWebRequest::applyFileResponse(const RunRef& run) {
 }
 
 // The response is an error description instead of the file, so it is kept in memory and passed to the completion.
-void QWWebRequest::receiveErrorInMemory(Run& run) {
-  run.file = nullptr;
+void QWWebRequest::receiveBodyInMemory(Attempt& attempt) {
+  attempt.file = nullptr;
   NSFileManager::defaultManager()->removeItemAtPath(downloadPath_);
   std::lock_guard guard(lock_);
-  run.data = make<NSMutableData>();
+  attempt.data = make<NSMutableData>();
 }
 
 // Downloads the file again from the start, because the response doesn't match the existing part. This is only tried
 // once, because some servers would never send a matching response.
-void QWWebRequest::restartDownload(const RunRef& run) {
-  bool isFinalFailure = run->initialLength == 0 || std::exchange(hasRestarted_, true);
-  run->file->truncateFileAtOffset(0);
-  run->close();
+void QWWebRequest::restartDownload(const AttemptRef& attempt) {
+  bool isFinalFailure = attempt->initialLength == 0 || std::exchange(hasRestarted_, true);
+  attempt->file->truncateFileAtOffset(0);
+  attempt->close();
   file_ = {};
-  if (isFinalFailure) return reportResult(run, nullptr, urlError(NSURLErrorBadServerResponse));
-  start(run->loop, run);
+  if (isFinalFailure) return reportResult(attempt, nullptr, urlError(NSURLErrorBadServerResponse));
+  start(attempt->loop, attempt);
 }
 
 static double quotient(int64_t received, int64_t total) { return total > 0 ? double(received) / double(total) : 0; }
 
 void QWWebRequest::connectionDidReceiveData(const Ref<NSURLConnection>& connection, const Data& data) {
-  auto run = activeRunOf(connection);
-  if (!run) return;
-  if (run->file) {
-    progress_ = quotient(int64_t(run->file->offsetInFile()), file_.length);
+  auto attempt = activeAttemptOf(connection);
+  if (!attempt) return;
+  if (attempt->file) {
+    progress_ = quotient(int64_t(attempt->file->offsetInFile()), file_.length);
     Ref<NSError> error;
-    if (!run->file->writeData(data, &error)) {
-      run->close();
-      return reportResult(run, nullptr, error);
+    if (!attempt->file->writeData(data, &error)) {
+      attempt->close();
+      return reportResult(attempt, nullptr, error);
     }
-  } else if (run->data) {
-    progress_ = quotient(int64_t(run->data->length()), run->response->expectedContentLength());
-    run->data->appendData(data);
-    if (run->data->length() > maxResponseSizeInMemory) {
-      run->close();
-      return reportResult(run, nullptr, urlError(NSURLErrorDataLengthExceedsMaximum));
+  } else if (attempt->data) {
+    progress_ = quotient(int64_t(attempt->data->length()), attempt->response->expectedContentLength());
+    attempt->data->appendData(data);
+    if (attempt->data->length() > maxResponseSizeInMemory) {
+      attempt->close();
+      return reportResult(attempt, nullptr, urlError(NSURLErrorDataLengthExceedsMaximum));
     }
   }
   if (auto delegate = delegate_.get()) delegate->connectionDidReceiveData(connection, data);
 }
 
 void QWWebRequest::connectionDidFinishLoading(const Ref<NSURLConnection>& connection) {
-  auto run = activeRunOf(connection);
-  if (!run) return;
-  auto length = run->file ? int64_t(run->file->offsetInFile()) : file_.length;
-  if (file_.length >= 0 && length > file_.length) return restartDownload(run);
-  run->file = nullptr;
+  auto attempt = activeAttemptOf(connection);
+  if (!attempt) return;
+  auto length = attempt->file ? int64_t(attempt->file->offsetInFile()) : file_.length;
+  if (file_.length >= 0 && length > file_.length) return restartDownload(attempt);
+  attempt->file = nullptr;
   if (length < file_.length) {  // a server may send less than the requested range
-    bool hasGrown = run->response->statusCode() == 206 && length > run->initialLength;
-    if (!hasGrown) return reportResult(run, nullptr, urlError(NSURLErrorNetworkConnectionLost));
-    return start(run->loop, run);
+    bool hasGrown = attempt->response->statusCode() == 206 && length > attempt->initialLength;
+    if (!hasGrown) return reportResult(attempt, nullptr, urlError(NSURLErrorNetworkConnectionLost));
+    return start(attempt->loop, attempt);
   }
   progress_ = 1;
-  run->isComplete = true;
-  DispatchQueue::globalQueue(DispatchQueuePriorityBackground)->async([self = Ref<QWWebRequest>(this), run] {
-    self->convertResponse(run);
+  attempt->isComplete = true;
+  DispatchQueue::globalQueue(DispatchQueuePriorityBackground)->async([self = Ref<QWWebRequest>(this), attempt] {
+    self->decodeResponse(attempt);
   });
 }
 
 void QWWebRequest::connectionDidFailWithError(const Ref<NSURLConnection>& connection, const Ref<NSError>& error) {
-  auto run = activeRunOf(connection);
-  if (!run || (error->code() == NSURLErrorTimedOut && retryAfterTimeout(run))) return;
-  run->file = nullptr;
-  reportResult(run, nullptr, error);
+  auto attempt = activeAttemptOf(connection);
+  if (!attempt || (error->code() == NSURLErrorTimedOut && retryAfterTimeout(attempt))) return;
+  attempt->file = nullptr;
+  reportResult(attempt, nullptr, error);
 }
 // Repeats only downloads and GET requests, because other requests could change something on the server twice.
-bool QWWebRequest::retryAfterTimeout(const RunRef& run) {
+bool QWWebRequest::retryAfterTimeout(const AttemptRef& attempt) {
   constexpr uint64_t maximumRetries = 3;
   if (!downloadPath_ && !equal(request_->HTTPMethod(), "GET")) return false;
   if (retries_++ >= maximumRetries) return false;
-  run->file = nullptr;
-  start(run->loop, run);
+  attempt->file = nullptr;
+  start(attempt->loop, attempt);
   return true;
 }
 
 // ---- the result
 
-void QWWebRequest::convertResponse(const RunRef& run) {
+void QWWebRequest::decodeResponse(const AttemptRef& attempt) {
   Ref<NSError> error;
   Object value, transformed;
   try {
-    if (currentRun() == run) value = QWWebDataConverter::convertDataFromResponseError(run->data, run->response, &error);
-    if (auto transform = transformBlock(); transform && !error && currentRun() == run) transformed = transform(value);
+    if (currentAttempt() == attempt)
+      value = QWWebDataConverter::convertDataFromResponseError(attempt->data, attempt->response, &error);
+    if (auto transform = transformBlock(); transform && !error && currentAttempt() == attempt)
+      transformed = transform(value);
   } catch (const std::exception& e) {  // the transform may not expect such a response
     NSError::report(&error, NSURLErrorDomain, NSURLErrorCannotDecodeContentData, e.what());
   }
   // The original value is destroyed on this thread, so the main thread needn't wait for that.
-  reportResult(run, transformed ? transformed : value, error);
+  reportResult(attempt, transformed ? transformed : value, error);
 }
 
-void QWWebRequest::reportResult(const RunRef& run, const Object& value, const Ref<NSError>& error) {
-  DispatchQueue::mainQueue()->async([self = Ref<QWWebRequest>(this), run, value, error] {
-    if (!self->markEnded(run)) return;
+void QWWebRequest::reportResult(const AttemptRef& attempt, const Object& value, const Ref<NSError>& error) {
+  DispatchQueue::mainQueue()->async([self = Ref<QWWebRequest>(this), attempt, value, error] {
+    if (!self->endAttemptIfCurrent(attempt)) return;
     QWNetworkActivityManager::defaultManager()->removeNetworkActivityForObject(self);
     if (auto manager = self->manager_.get()) manager->requestDidFinish(self);
-    if (auto completion = self->completionBlock()) completion(value, run->response, error);
+    if (auto completion = self->completionBlock()) completion(value, attempt->response, error);
     auto delegate = self->delegate();
     if (!delegate) return;
     if (error)
-      delegate->connectionDidFailWithError(run->connection, error);
+      delegate->connectionDidFailWithError(attempt->connection, error);
     else
-      delegate->connectionDidFinishLoading(run->connection);
+      delegate->connectionDidFinishLoading(attempt->connection);
   });
 }

@@ -73,7 +73,8 @@ class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
 
   // These functions are called by the manager.
   void setManager(const Ref<QWWebRequestManager>& manager) { manager_ = manager; }
-  void resetBeforeStart();  // clears the previous run, so a waiting request can be cancelled even if it has run before
+  void
+  resetBeforeStart();  // clears the previous attempt, so a waiting request can be cancelled even if it has run before
   void startOnRunLoop(const Ref<NSRunLoop>& loop);
   void pause();  // stops until the next start; a response that is already complete is still reported
 
@@ -91,23 +92,23 @@ class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
   void connectionDidFailWithError(const Ref<NSURLConnection>& connection, const Ref<NSError>& error) override;
 
  private:
-  struct Run;  // the state of one run, from its start to its end
-  using RunRef = std::shared_ptr<Run>;
+  struct Attempt;  // one transfer of the request, from its start to its end; a retry is a new attempt
+  using AttemptRef = std::shared_ptr<Attempt>;
 
-  void start(const Ref<NSRunLoop>& loop, const RunRef& former);
-  void createConnection(Run& run);
-  bool markEnded(const RunRef& run);
-  RunRef currentRun() const;
-  RunRef activeRunOf(const Ref<NSURLConnection>& connection) const;
+  void start(const Ref<NSRunLoop>& loop, const AttemptRef& former);
+  void createConnection(Attempt& attempt);
+  bool endAttemptIfCurrent(const AttemptRef& attempt);
+  AttemptRef currentAttempt() const;
+  AttemptRef activeAttemptOf(const Ref<NSURLConnection>& connection) const;
 
   // These functions are called on the connection's thread.
-  void applyFileResponse(const RunRef& run);
-  void receiveErrorInMemory(Run& run);
-  void restartDownload(const RunRef& run);
-  bool retryAfterTimeout(const RunRef& run);
+  void prepareFileForResponse(const AttemptRef& attempt);
+  void receiveBodyInMemory(Attempt& attempt);
+  void restartDownload(const AttemptRef& attempt);
+  bool retryAfterTimeout(const AttemptRef& attempt);
 
-  void convertResponse(const RunRef& run);
-  void reportResult(const RunRef& run, const Object& value, const Ref<NSError>& error);
+  void decodeResponse(const AttemptRef& attempt);
+  void reportResult(const AttemptRef& attempt, const Object& value, const Ref<NSError>& error);
 
   Weak<QWWebRequestManager> manager_;
   std::function<void()> abandonedBlock_;
@@ -118,6 +119,6 @@ class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
   bool hasRestarted_ = false;
 
   mutable std::mutex lock_;
-  RunRef run_;
+  AttemptRef attempt_;
   bool cancelled_ = false, paused_ = false;
 };

@@ -198,26 +198,26 @@ bool JSONText::read(const Data& data, Ref<NSError>* error) {
     if (error) *error = errorFor(result, bytes);
     return false;
   }
-  sharedStrings_.resize(std::bit_ceil(std::clamp(bytes.size() / 256, size_t(64), size_t(1024))));
+  cachedStrings_.resize(std::bit_ceil(std::clamp(bytes.size() / 256, size_t(64), size_t(1024))));
   return true;
 }
 
 // ---- objects
 
-JSONText::SharedString& JSONText::sharedString(std::string_view bytes) {
+JSONText::CachedString& JSONText::cachedString(std::string_view bytes) {
   size_t size = bytes.size();
   // These reads may go beyond the end of the string, but not beyond the padding after the text.
   uint64_t start = !size ? 0 : size < 8 ? readWord(bytes.data()) << (64 - 8 * size) % 64 : readWord(bytes.data());
   uint64_t end = size < 8 ? 0 : readWord(bytes.data() + size - 8);
   auto hash = (start * 0x9E3779B97F4A7C15 ^ end * 0xC2B2AE3D27D4EB4F ^ size) >> 48;
-  auto& entry = size > 40 ? longString_ : sharedStrings_[hash & (sharedStrings_.size() - 1)];
+  auto& entry = size > 40 ? longString_ : cachedStrings_[hash & (cachedStrings_.size() - 1)];
   bool isSame = entry.start == start && entry.end == end && entry.size == size && entry.text;
   if (!isSame || (size > 16 && static_cast<NSString*>(entry.text.root())->utf8() != bytes))
     entry = {make<NSString>(bytes), 0, size, start, end};
   return entry;
 }
-const JSONText::SharedString& JSONText::sharedKey(const JSONPart& part) {
-  auto& key = sharedString(part.text());
+const JSONText::CachedString& JSONText::cachedKey(const JSONPart& part) {
+  auto& key = cachedString(part.text());
   if (!key.hash) key.hash = key.text->hash();
   return key;
 }
@@ -240,7 +240,7 @@ const Object& JSONText::numberForDigit(char character) {
 }
 Object JSONText::scalarObject(const JSONPart& part) {
   switch (part.kind) {
-    case JSONPart::Text: return sharedString(part.text()).text;
+    case JSONPart::Text: return cachedString(part.text()).text;
     case JSONPart::Number: return part.size > 1 ? number(part.text()) : numberForDigit(*part.bytes);
     case JSONPart::True: return true_;
     case JSONPart::False: return false_;

@@ -29,23 +29,23 @@ class JSONText {
   const JSONPart& root() const { return parts_.front(); }
 
   // Keys and short strings often occur many times, so equal ones share one object.
-  struct SharedString {
+  struct CachedString {
     Object text;
     size_t hash = 0;  // only set for keys
     size_t size = 0;
     uint64_t start = 0, end = 0;  // the first and the last eight bytes, for a fast comparison
   };
-  const SharedString& sharedKey(const JSONPart& part);
+  const CachedString& cachedKey(const JSONPart& part);
   Object scalarObject(const JSONPart& part);  // for all parts except lists and dictionaries
 
  private:
-  SharedString& sharedString(std::string_view bytes);
+  CachedString& cachedString(std::string_view bytes);
   const Object& numberForDigit(char letter);
 
   std::string text_;  // a copy of the JSON, which the parser changes; the parts point into it
   std::vector<JSONPart> parts_;
-  std::vector<SharedString> sharedStrings_;
-  SharedString longString_;
+  std::vector<CachedString> cachedStrings_;
+  CachedString longString_;
   Object true_ = box(true), false_ = box(false);
   Object digits_[10];
 };

@@ -13,7 +13,7 @@ static Object objectFrom(const JSONPart& part, JSONText& text, const NSJSONSeria
     std::vector<HashedList::Entry> entries;
     entries.reserve(part.size);
     for (auto key = part.firstChild(); key != part.next(); key = key->next()->next()) {
-      auto& name = text.sharedKey(*key);
+      auto& name = text.cachedKey(*key);
       entries.push_back({name.text, {}, name.hash});
       entries.back().value = objectFrom(*key->next(), text, dictionary);
     }

@@ -54,7 +54,7 @@ Object NSKeyedUnarchiver::unarchiveRoot() {
   objects_.reserve(descriptions->size);
   for (auto part = descriptions->firstChild(); part != descriptions->next(); part = part->next())
     objects_.emplace_back().description = part;
-  if (auto index = referencedObjectIndex(*root)) unarchiveObjects(*index);
+  if (auto index = referencedObjectIndex(*root)) unarchiveObjectGraph(*index);
   return readValue(*root);
 }
 
@@ -99,7 +99,7 @@ static bool isMutable(const Object& object) {
 // Initializes each object after those that it refers to, so that it can use them. Objects that refer back to it get it
 // before it is initialized. A cycle that consists only of immutable collections is refused: no program can create one,
 // and it would never be released.
-void NSKeyedUnarchiver::unarchiveObjects(size_t root) {
+void NSKeyedUnarchiver::unarchiveObjectGraph(size_t root) {
   struct Step {
     size_t index;
     const JSONPart *next, *end;  // the object's contents that haven't been visited yet
@@ -164,11 +164,11 @@ void NSKeyedUnarchiver::createObject(Entry& entry) {
 
 void NSKeyedUnarchiver::initObject(Entry& entry) {
   if (entry.coding)
-    initWithValues(entry);
+    callInitWithCoder(entry);
   else if (entry.object)
-    initWithItems(entry);
+    fillCollection(entry);
 }
-void NSKeyedUnarchiver::initWithValues(Entry& entry) {
+void NSKeyedUnarchiver::callInitWithCoder(Entry& entry) {
   currentValues_ = entry.contents;
   lastKey_ = currentValues_->firstChild();
   keysByName_.clear();
@@ -178,7 +178,7 @@ void NSKeyedUnarchiver::initWithValues(Entry& entry) {
   entry.isFilled = true;
   if (!entry.coding->initWithCoder(*this)) entry.object = nullptr;
 }
-void NSKeyedUnarchiver::initWithItems(Entry& entry) {
+void NSKeyedUnarchiver::fillCollection(Entry& entry) {
   std::vector<Object> items;
   items.reserve(entry.contents->size);
   for (auto item = entry.contents->firstChild(); item != entry.contents->next(); item = item->next()) {

@@ -26,18 +26,18 @@ class NSKeyedUnarchiver : public NSCoder {
     NSCoding* coding = nullptr;  // set if the object decodes its values itself
     const struct ArchivedValues* kind = nullptr;
     size_t listDepth = 0;  // how many levels of lists are nested in it
-    size_t step = 0;       // its position in the path of `unarchiveObjects`, counted from 1; 0 if it isn't there
+    size_t step = 0;       // its position in the path of `unarchiveObjectGraph`, counted from 1; 0 if it isn't there
     bool isCreated = false, isFilled = false;
   };
   Object unarchiveRoot();
   const JSONPart* findArchivedValue(Key key) const;
   Object readValue(const JSONPart& value);
   std::optional<size_t> referencedObjectIndex(const JSONPart& value) const;  // no value if `value` isn't a reference
-  void unarchiveObjects(size_t root);
+  void unarchiveObjectGraph(size_t root);
   void createObject(Entry& entry);
   void initObject(Entry& entry);
-  void initWithValues(Entry& entry);
-  void initWithItems(Entry& entry);
+  void callInitWithCoder(Entry& entry);
+  void fillCollection(Entry& entry);
   void discardObject(Entry& entry);
 
   JSONText archive_;

@@ -142,12 +142,12 @@ void DispatchQueue::sync(FunctionRef<void()> block) {
   }
   struct Release {
     DispatchQueue& queue;
-    ~Release() { queue.releaseQueue(); }
+    ~Release() { queue.freeForNextBlock(); }
   } release{*this};
   block();
 }
 
-void DispatchQueue::releaseQueue() {
+void DispatchQueue::freeForNextBlock() {
   std::lock_guard guard(state_->lock);
   state_->runningThread = {};
   state_->isBusy = !state_->waitingBlocks.empty();

@@ -21,7 +21,7 @@ void NSRunLoop::run() { runFor(std::numeric_limits<double>::infinity()); }
 void NSRunLoop::runFor(NSTimeInterval seconds) {
   auto limit = Clock::current().uptimeAfter(seconds);
   do runOnePass();
-  while (!std::exchange(stopped_, false) && waitUntil(limit));
+  while (!std::exchange(stopped_, false) && waitForDueCallUntil(limit));
 }
 void NSRunLoop::stop() {
   performInModesBlock(arrayOf(NSRunLoopCommonModes), [this] { stopped_ = true; });
@@ -32,7 +32,7 @@ bool NSRunLoop::runModeBeforeDate(Key mode, const Ref<NSDate>& date) {
     std::string &current, previous;
     ~ModeChange() { current = previous; }
   } modeChange{mode_, std::exchange(mode_, std::string(mode))};
-  return runOnePass() || (waitUntil(limit) && runOnePass());
+  return runOnePass() || (waitForDueCallUntil(limit) && runOnePass());
 }
 
 bool NSRunLoop::runOnePass() {
@@ -42,7 +42,7 @@ bool NSRunLoop::runOnePass() {
   notifyEndOfPass();
   return ran;
 }
-bool NSRunLoop::waitUntil(int64_t limit) {
+bool NSRunLoop::waitForDueCallUntil(int64_t limit) {
   // Desktop events are processed while the loop waits. Before it sleeps again, their effects are completed as after any
   // other pass: the callbacks run, and `Turn` destroys the objects whose destruction it has deferred.
   std::optional<Turn> turn(std::in_place);

@@ -47,7 +47,7 @@ class NSRunLoop : public NSObject {
 
  private:
   bool runOnePass();
-  bool waitUntil(int64_t limit);
+  bool waitForDueCallUntil(int64_t limit);
   void notifyEndOfPass();
 
   std::unique_ptr<PendingCalls> pendingCalls_;

@@ -96,7 +96,7 @@ bool NSURLConnection::processHead(const Transfer& transfer) {
     NSURLCache::sharedURLCache()->storeCachedResponseForRequest(cachedResponse_, request_);  // renews its lifetime
     return deliverCachedResponse(cachedResponse_), false;
   }
-  if (followRedirect(response) || challengeDelegate(response)) return false;
+  if (followRedirect(response) || requestCredentialsFromDelegate(response)) return false;
   if (!isFromCache_ && !challengeCount_) recording_.startRecording(request_, response);
   if (auto delegate = delegate_.get()) delegate->connectionDidReceiveResponse(this, response);
   return isCurrentTransfer(transfer);
@@ -153,7 +153,7 @@ static std::optional<std::string> basicRealm(const Ref<NSHTTPURLResponse>& respo
   return field->substr(start, field->find('"', start) - start);
 }
 
-bool NSURLConnection::challengeDelegate(const Ref<NSHTTPURLResponse>& response) {
+bool NSURLConnection::requestCredentialsFromDelegate(const Ref<NSHTTPURLResponse>& response) {
   auto realm = basicRealm(response);
   auto delegate = delegate_.get();
   if (!realm || !delegate) return false;

@@ -61,7 +61,7 @@ class NSURLConnection : public NSObject, public NSURLAuthenticationChallengeSend
   bool processHead(const Transfer& transfer);
   void processBody(const Transfer& transfer);
   bool followRedirect(const Ref<NSHTTPURLResponse>& response);
-  bool challengeDelegate(const Ref<NSHTTPURLResponse>& response);
+  bool requestCredentialsFromDelegate(const Ref<NSHTTPURLResponse>& response);
   void answerChallenge(const Ref<NSURLAuthenticationChallenge>& challenge,
                        std::function<void(const Transfer&)> respond);
 

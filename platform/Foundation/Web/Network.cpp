@@ -49,11 +49,11 @@ void Network::runOnNetworkThread(std::function<void()> job) {
 void Network::runThread() {
   for (;;) {
     if (wakeDescriptor_ < 0) wakeDescriptor_ = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
-    while (runJobs()) {
+    while (runQueuedJobs()) {
     }
     auto timeout = performTransfers();
-    finishCompletedTransfers();
-    notifyReaders();
+    processCompletedTransfers();
+    notifyTransferReaders();
     waitForActivity(timeout);
   }
 }
@@ -83,7 +83,7 @@ void Network::waitForActivity(int milliseconds) {
   eventfd_t count;
   eventfd_read(wakeEvent.fd, &count);
 }
-bool Network::runJobs() {
+bool Network::runQueuedJobs() {
   std::vector<std::function<void()>> jobs;
   {
     std::lock_guard guard(lock_);
@@ -92,7 +92,7 @@ bool Network::runJobs() {
   for (auto& job : jobs) job();
   return !jobs.empty();
 }
-void Network::finishCompletedTransfers() {
+void Network::processCompletedTransfers() {
   int left;
   while (auto message = curl_multi_info_read(transfers(), &left)) {
     if (message->msg != CURLMSG_DONE) continue;
@@ -101,6 +101,6 @@ void Network::finishCompletedTransfers() {
     transfer->finish(message->data.result);
   }
 }
-void Network::notifyReaders() {
+void Network::notifyTransferReaders() {
   for (auto& transfer : std::exchange(transfersToNotify_, {})) transfer->notifyReader();
 }

@@ -27,9 +27,9 @@ class Network {
   void stopForExit();
   int performTransfers();
   void waitForActivity(int milliseconds);
-  bool runJobs();
-  void finishCompletedTransfers();
-  void notifyReaders();
+  bool runQueuedJobs();
+  void processCompletedTransfers();
+  void notifyTransferReaders();
 
   CURLM* transfers_ = nullptr;
   CURLSH* cookies_;

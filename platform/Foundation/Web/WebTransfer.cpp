@@ -311,7 +311,7 @@ bool WebTransfer::isTruncated() const {
 }
 
 // Creates the header fields for a file, as if a server had sent it successfully.
-void WebTransfer::createHeadForFile() {
+void WebTransfer::createResponseHeadForFile() {
   headIsComplete_ = true;
   head_ = {200, {}};
   head_->fields.set("Content-Length", handle_->length());
@@ -325,7 +325,7 @@ size_t WebTransfer::receiveData(std::string_view bytes) {
     paused_ = true;
     return CURL_WRITEFUNC_PAUSE;
   }
-  if (!headIsComplete_) createHeadForFile();
+  if (!headIsComplete_) createResponseHeadForFile();
   // Collects small pieces into larger ones, because each one costs a system call when a film is written to a file.
   auto store = [this](std::string_view part) {
     constexpr size_t partSize = 256 << 10;
@@ -379,7 +379,7 @@ void WebTransfer::finish(int result) {
   if (isTruncated()) return finish(urlError(NSURLErrorNetworkConnectionLost));
   if (!headIsComplete_) {  // an empty file calls no other callback
     std::lock_guard guard(lock_);
-    createHeadForFile();
+    createResponseHeadForFile();
   }
   finish(nullptr);
 }

@@ -55,7 +55,7 @@ class WebTransfer : public std::enable_shared_from_this<WebTransfer> {
 
   size_t receiveHeadLine(std::string_view line);
   size_t receiveData(std::string_view bytes);
-  void createHeadForFile();
+  void createResponseHeadForFile();
   void prepareDecompression();
   bool isTruncated() const;
   void finish(int result);

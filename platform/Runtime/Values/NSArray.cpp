@@ -164,7 +164,7 @@ void NSMutableArray::addObjectsFromArray(const Array& objects) {
 }
 void NSMutableArray::insertObjectAtIndex(const Object& object, size_t index) {
   throwIfNull(object);
-  if (!isPlainArray()) return insertObjectsAtIndexes(arrayOf(object), make<NSIndexSet>(index));
+  if (!isExactlyMutableArray()) return insertObjectsAtIndexes(arrayOf(object), make<NSIndexSet>(index));
   checkIndex(index, objects_.size() + 1);
   objects_.insert(objects_.begin() + long(index), object);
 }

@@ -72,7 +72,7 @@ class NSMutableArray : public NSArray {
   Object copy() const override;
 
  private:
-  bool isPlainArray() const { return &isa() == &theClass(); }
+  bool isExactlyMutableArray() const { return &isa() == &theClass(); }
 };
 
 // Returns a list of the given values, which are converted to objects: arrayOf(1, "two", view)

@@ -80,7 +80,7 @@ const std::string& NSString::utf8FromCharacters() const {
   return converted->utf8;
 }
 std::u16string NSString::utf16() const {
-  if (isPlainString()) {
+  if (storesItsCharacters()) {
     if (auto w = wide_.load()) return w->units;
     return {utf8_.begin(), utf8_.end()};
   }
@@ -140,7 +140,7 @@ NSRange NSString::rangeOfString(const String& part, uint64_t options, NSRange wi
 String NSString::substringWithRange(NSRange range) const {
   if (!isWithin(range, length())) throw NSException(NSRangeException, "a range lies beyond the end of a string");
   if (range.length == length()) return String::adopt(copy().releaseOwnership());
-  if (isPlainString() && !wide_.load())
+  if (storesItsCharacters() && !wide_.load())
     return make<NSString>(std::string_view(utf8_).substr(range.location, range.length));
   return make<NSString>(std::u16string_view(utf16()).substr(range.location, range.length));
 }
@@ -278,6 +278,6 @@ String NSString::stringByDeletingPathExtension() const {
 // ---- copies
 
 String NSString::description() const { return Ref<NSString>::known(self().root()); }
-Object NSString::copy() const { return isPlainString() ? self() : make<NSString>(std::string_view(utf8())); }
+Object NSString::copy() const { return storesItsCharacters() ? self() : make<NSString>(std::string_view(utf8())); }
 Object NSString::mutableCopy() const { return make<NSMutableString>(std::string_view(utf8())); }
 Object NSMutableString::copy() const { return make<NSString>(std::string_view(utf8())); }

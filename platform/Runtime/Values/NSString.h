@@ -32,7 +32,7 @@ class NSString : public NSObject {
 
   // The returned reference is valid as long as the string exists. If a subclass computes its characters and they
   // change, the reference keeps the old ones.
-  const std::string& utf8() const { return isPlainString() ? utf8_ : utf8FromCharacters(); }
+  const std::string& utf8() const { return storesItsCharacters() ? utf8_ : utf8FromCharacters(); }
   std::u16string utf16() const;
 
   bool isEqualToString(Key other) const { return utf8() == other; }
@@ -83,8 +83,8 @@ class NSString : public NSObject {
   void setUtf8(std::string utf8);
 
  private:
-  struct Wide;                 // UTF-16 units and other data that a plain ASCII string doesn't need
-  bool isPlainString() const;  // false for other subclasses, which may compute their characters
+  struct Wide;                       // UTF-16 units and other data that a plain ASCII string doesn't need
+  bool storesItsCharacters() const;  // false for other subclasses, which may compute their characters
   const std::string& utf8FromCharacters() const;
 
   std::string utf8_;
@@ -98,7 +98,7 @@ class NSMutableString : public NSString {
   Object copy() const override;
 };
 
-inline bool NSString::isPlainString() const {
+inline bool NSString::storesItsCharacters() const {
   auto type = &typeid(*this);
   return type == &typeid(NSString) || type == &typeid(NSMutableString);
 }

@@ -238,12 +238,12 @@ void UINavigationController::insertShownView() {
   if (!top || !isViewLoaded()) return;
   auto shownView = top->view();
   if (shownView->superview() == view() || top != shown_) return;  // loading the view may have pushed another screen
-  shownView->setFrame(fitBetweenBars(*top));
+  shownView->setFrame(setBarInsetsAndReturnFrame(*top));
   view()->insertSubviewBelowSubview(shownView, toolbar_);
   if (top != shown_) shownView->removeFromSuperview();  // viewWillAppear may have pushed another screen, too
 }
 
-CGRect UINavigationController::fitBetweenBars(UIViewController& controller) const {
+CGRect UINavigationController::setBarInsetsAndReturnFrame(UIViewController& controller) const {
   auto bounds = view()->bounds();
   auto edges = controller.edgesForExtendedLayout();
   CGFloat top = barHidden_ ? 0 : bar_->sizeThatFits(bounds.size).height;
@@ -259,7 +259,7 @@ void UINavigationController::layOutBarsAndScreen() {
   bar_->setFrame({{0, barHidden_ ? -barSize.height : 0}, barSize});
   toolbar_->setFrame({{0, size.height - (toolbarHidden_ ? 0 : toolbarSize.height)}, toolbarSize});
   insertShownView();
-  if (auto top = shown_) top->view()->setFrame(fitBetweenBars(*top));
+  if (auto top = shown_) top->view()->setFrame(setBarInsetsAndReturnFrame(*top));
 }
 
 // ---- the bars

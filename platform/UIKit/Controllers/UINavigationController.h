@@ -73,7 +73,8 @@ class UINavigationController : public UIViewController, public UINavigationBarDe
   void insertShownView();
   void layOutWithPendingAnimation();
   void layOutBarsAndScreen();
-  CGRect fitBetweenBars(UIViewController& controller) const;  // sets its bar insets, and returns its view's frame
+  CGRect setBarInsetsAndReturnFrame(
+      UIViewController& controller) const;  // sets its bar insets, and returns its view's frame
   void setBarHidden(bool& state, const char* key, const Ref<UIView>& bar, bool hidden, bool animated);
 
   Array stack_;

@@ -64,16 +64,16 @@ void UIViewController::loadView() {
 // These functions update the state only if other code calls them directly. Otherwise the state is already up to date,
 // and an override may have changed it again.
 void UIViewController::viewWillAppear(bool animated) {
-  if (isCalledDirectly()) appearance_.beginTransition(true, animated, Teller::Host);
+  if (isNotifiedFromOutside()) appearance_.beginTransition(true, animated, Teller::Host);
 }
 void UIViewController::viewDidAppear(bool) {
-  if (isCalledDirectly()) appearance_.setShown(true);
+  if (isNotifiedFromOutside()) appearance_.setShown(true);
 }
 void UIViewController::viewWillDisappear(bool animated) {
-  if (isCalledDirectly()) appearance_.beginTransition(false, animated, Teller::Host);
+  if (isNotifiedFromOutside()) appearance_.beginTransition(false, animated, Teller::Host);
 }
 void UIViewController::viewDidDisappear(bool) {
-  if (isCalledDirectly()) appearance_.setShown(false);
+  if (isNotifiedFromOutside()) appearance_.setShown(false);
 }
 namespace {
 struct AppearanceCall {
@@ -84,7 +84,7 @@ void UIViewController::callAppearanceMethod(void (UIViewController::*method)(boo
   WorkInProgress<AppearanceCall> now{{this}};
   (this->*method)(appearance_.isAnimated());
 }
-bool UIViewController::isCalledDirectly() const {
+bool UIViewController::isNotifiedFromOutside() const {
   return !WorkInProgress<AppearanceCall>::find([&](auto& now) { return now.screen == this; });
 }
 
@@ -131,10 +131,10 @@ bool UIViewController::isUnseen() const { return CACurrentMediaTime() < unseenUn
 
 // If a view is added to a window or removed without a call from a container, these two functions notify the controller.
 void UIViewController::viewWillMoveToWindow(const Ref<UIWindow>& window) {
-  if (!window) updateAppearanceForWindow(window);  // an added view may be removed again before viewDidMoveToWindow()
+  if (!window) updateVisibilityForWindow(window);  // an added view may be removed again before viewDidMoveToWindow()
 }
 void UIViewController::viewDidMoveToWindow() {
-  updateAppearanceForWindow(view_->window());  // the current one: a callback may have moved the view again
+  updateVisibilityForWindow(view_->window());  // the current one: a callback may have moved the view again
   if (isShown() && !hasAppeared())
     view_->setNeedsLayout();  // viewDidAppear follows after the layout
   else
@@ -142,7 +142,7 @@ void UIViewController::viewDidMoveToWindow() {
 }
 // In a hidden window, a controller is notified only if its parent is shown: the caller may have notified the parent
 // directly, to draw it there.
-void UIViewController::updateAppearanceForWindow(const Ref<UIWindow>& window) {
+void UIViewController::updateVisibilityForWindow(const Ref<UIWindow>& window) {
   auto parent = parent_.get();
   bool isHidden = window && window->hidden();
   if (parent ? !parent->shouldAutomaticallyForwardAppearanceMethods() : isHidden) return;

@@ -162,8 +162,8 @@ class UIViewController : public UIResponder, public UIViewOwner {
   void endTransition(Teller teller);
   void callAppearanceMethod(void (UIViewController::*method)(bool animated));
   void ignoreTapsBriefly();  // does nothing if a touch has caused the change of screens
-  bool isCalledDirectly() const;
-  void updateAppearanceForWindow(const Ref<UIWindow>& window);
+  bool isNotifiedFromOutside() const;
+  void updateVisibilityForWindow(const Ref<UIWindow>& window);
   Array embeddedChildren() const;  // those whose views are in this controller's view
   Array rotatingChildren() const;
   Ref<UIViewController> outermostController() const;

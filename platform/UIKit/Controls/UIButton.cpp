@@ -55,43 +55,45 @@ Ref<UILabel> UIButton::titleLabel() const { return titleLabel_; }
 // ---- appearance
 
 template <class T>
-T UIButton::styleFor(T StateStyle::*part, UIControlState state) const {
+T UIButton::styleAttributeFor(T StateStyle::*part, UIControlState state) const {
   for (uint64_t s : {uint64_t(state), uint64_t(UIControlStateNormal)})
     if (auto look = styles_.find(s); look != styles_.end() && look->second.*part) return look->second.*part;
   return {};
 }
 template <class T>
-void UIButton::setStyle(T StateStyle::*part, const T& value, UIControlState state) {
+void UIButton::setStyleAttribute(T StateStyle::*part, const T& value, UIControlState state) {
   styles_[state].*part = value;
   updateAppearance();
 }
 
-String UIButton::titleForState(UIControlState state) const { return styleFor(&StateStyle::title, state); }
+String UIButton::titleForState(UIControlState state) const { return styleAttributeFor(&StateStyle::title, state); }
 void UIButton::setTitleForState(const String& title, UIControlState state) {
-  setStyle(&StateStyle::title, title, state);
+  setStyleAttribute(&StateStyle::title, title, state);
 }
 Ref<UIColor> UIButton::titleColorForState(UIControlState state) const {
-  if (auto color = styleFor(&StateStyle::titleColor, state)) return color;
+  if (auto color = styleAttributeFor(&StateStyle::titleColor, state)) return color;
   return type_ == UIButtonTypeSystem ? tintColor() : UIColor::whiteColor();
 }
 void UIButton::setTitleColorForState(const Ref<UIColor>& color, UIControlState state) {
-  setStyle(&StateStyle::titleColor, color, state);
+  setStyleAttribute(&StateStyle::titleColor, color, state);
 }
 Ref<UIColor> UIButton::titleShadowColorForState(UIControlState state) const {
-  return styleFor(&StateStyle::titleShadowColor, state);
+  return styleAttributeFor(&StateStyle::titleShadowColor, state);
 }
 void UIButton::setTitleShadowColorForState(const Ref<UIColor>& color, UIControlState state) {
-  setStyle(&StateStyle::titleShadowColor, color, state);
+  setStyleAttribute(&StateStyle::titleShadowColor, color, state);
 }
-Ref<UIImage> UIButton::imageForState(UIControlState state) const { return styleFor(&StateStyle::image, state); }
+Ref<UIImage> UIButton::imageForState(UIControlState state) const {
+  return styleAttributeFor(&StateStyle::image, state);
+}
 void UIButton::setImageForState(const Ref<UIImage>& image, UIControlState state) {
-  setStyle(&StateStyle::image, image, state);
+  setStyleAttribute(&StateStyle::image, image, state);
 }
 Ref<UIImage> UIButton::backgroundImageForState(UIControlState state) const {
-  return styleFor(&StateStyle::backgroundImage, state);
+  return styleAttributeFor(&StateStyle::backgroundImage, state);
 }
 void UIButton::setBackgroundImageForState(const Ref<UIImage>& image, UIControlState state) {
-  setStyle(&StateStyle::backgroundImage, image, state);
+  setStyleAttribute(&StateStyle::backgroundImage, image, state);
 }
 
 void UIButton::setContentMode(UIViewContentMode mode) {

@@ -50,9 +50,9 @@ class UIButton : public UIControl {
     Ref<UIImage> image, backgroundImage;
   };
   template <class T>
-  T styleFor(T StateStyle::*part, UIControlState state) const;
+  T styleAttributeFor(T StateStyle::*part, UIControlState state) const;
   template <class T>
-  void setStyle(T StateStyle::*part, const T& value, UIControlState state);
+  void setStyleAttribute(T StateStyle::*part, const T& value, UIControlState state);
 
   CGSize titleSizeForWidth(CGFloat width) const;
 

@@ -155,7 +155,7 @@ int64_t UIDatePicker::rowOfPart(Part part, const LocalTime& moment) const {
   }
   return 0;
 }
-void UIDatePicker::setPart(Part part, int64_t row, LocalTime& moment) const {
+void UIDatePicker::setTimePartFromRow(Part part, int64_t row, LocalTime& moment) const {
   switch (part) {
     case Part::Year: moment.year = row + 1; break;
     case Part::Month: moment.month = row + 1; break;
@@ -178,7 +178,7 @@ String UIDatePicker::pickerViewTitleForRowForComponent(Picker, int64_t row, int6
   static constexpr const char* patterns[] = {"y", "LLLL", "d", "EEE d MMM", "HH", "mm"};  // in the order of `Part`
   auto part = parts_[size_t(component)];
   LocalTime moment{2000, 1, 1, 12, 0};  // January has 31 days, so each row of the day wheel is valid
-  setPart(part, row, moment);
+  setTimePartFromRow(part, row, moment);
   auto formatter = make<NSDateFormatter>();
   formatter->setLocale(localeOfSystemWords());
   formatter->setDateFormat(patterns[size_t(part)]);
@@ -198,7 +198,7 @@ void UIDatePicker::setTextColor(Ref<UIColor> color) {
 // moved them. Parts without a wheel keep their values.
 void UIDatePicker::pickerViewDidSelectRowInComponent(Picker, int64_t, int64_t) {
   for (size_t i = 0; i < parts_.size(); ++i)
-    setPart(parts_[i], wheels_->selectedRowInComponent(int64_t(i)), chosenTime_);
+    setTimePartFromRow(parts_[i], wheels_->selectedRowInComponent(int64_t(i)), chosenTime_);
   chosenTime_.secondsFromGMT = localTimeOf(date_).secondsFromGMT;
   chosenTime_.day = std::min(chosenTime_.day, lastDayOf(chosenTime_.year, chosenTime_.month));
   updateDateAndWheels(true);

@@ -48,7 +48,7 @@ class UIDatePicker : public UIControl, public UIPickerViewDataSource, public UIP
   static Ref<NSDate> dateFromLocalTime(const LocalTime& moment);
   static std::vector<Part> partsOfMode(UIDatePickerMode mode);
   int64_t rowOfPart(Part part, const LocalTime& moment) const;
-  void setPart(Part part, int64_t row, LocalTime& moment) const;
+  void setTimePartFromRow(Part part, int64_t row, LocalTime& moment) const;
 
   Ref<NSDate> nearestAllowedDate(const Ref<NSDate>& date) const;
   void updateDateAndWheels(bool animated);

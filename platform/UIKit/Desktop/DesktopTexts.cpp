@@ -18,7 +18,7 @@ bool DesktopTexts::handleEvent(QEvent& event) {
     case QEvent::KeyPress: committed_.clear(); return false;
     case QEvent::MouseButtonPress:
     case QEvent::TouchBegin:
-    case QEvent::FocusAboutToChange: commitComposed(); return false;
+    case QEvent::FocusAboutToChange: commitComposedText(); return false;
     case QEvent::MouseButtonRelease:
     case QEvent::TouchEnd: showKeyboardIfTapped(static_cast<QPointerEvent&>(event)); return false;
     default: return false;
@@ -34,7 +34,7 @@ void DesktopTexts::updateFocus() {
   auto field = text ? text->fieldNumber() : 0;
   auto method = QGuiApplication::inputMethod();
   bool isOther = text != previous || field != field_;
-  if (isOther && previous) previous->commitComposed();
+  if (isOther && previous) previous->commitComposedText();
   if (!composed_.isEmpty() && (isOther || !text || !text->isComposing())) resetComposition();
   if (isOther) {
     text_ = text;
@@ -130,9 +130,9 @@ void DesktopTexts::handleComposition(const QInputMethodEvent& event) {
 }
 
 // Makes the composed text part of the field when the user taps elsewhere or the focus changes.
-void DesktopTexts::commitComposed() {
+void DesktopTexts::commitComposedText() {
   if (composed_.isEmpty()) return;
-  if (auto text = text_.get()) text->commitComposed();
+  if (auto text = text_.get()) text->commitComposedText();
   resetComposition();
 }
 void DesktopTexts::resetComposition() {

@@ -22,7 +22,7 @@ class DesktopTexts {
  private:
   void answerQuery(QInputMethodQueryEvent& event) const;
   void handleComposition(const QInputMethodEvent& event);
-  void commitComposed();
+  void commitComposedText();
   void resetComposition();
   void showKeyboardIfTapped(const QPointerEvent& event);
   QRectF rectInWindow(CGRect onScreen) const;

@@ -27,7 +27,7 @@ DesktopWindow::DesktopWindow() : backing_(this) {
   resizeToScreen();
   passCallback_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] {
     rememberZoom();
-    updateContent();
+    syncWithScreen();
   });
 }
 DesktopWindow::~DesktopWindow() {
@@ -70,10 +70,10 @@ void DesktopWindow::resizeToScreen() {
   requestedZoom_ = zoom_;
   mustResizeLater_ = fillsDesktop();
   if (!mustResizeLater_) resize(requestedSize_);
-  resizePicture();
+  fitScreenToWindow();
 }
 // Draws the screen at the resolution of the window, so that it is sharp at any zoom.
-void DesktopWindow::resizePicture() {
+void DesktopWindow::fitScreenToWindow() {
   auto shown = QSizeF(place_.screen.width, place_.screen.height).scaled(QSizeF(size()), Qt::KeepAspectRatio);
   place_.inWindow = {{std::floor((width() - shown.width()) / 2), std::floor((height() - shown.height()) / 2)}, shown};
   backing_.resize(size());
@@ -83,9 +83,9 @@ void DesktopWindow::resizePicture() {
   picture_ = std::make_unique<ScreenPicture>(UIScreen::mainScreen()->stage(), scale);
 }
 void DesktopWindow::resizeEvent(QResizeEvent*) {
-  resizePicture();
+  fitScreenToWindow();
   isResized_ = true;
-  updateContent();
+  syncWithScreen();
   flushPixels(picture_->pixels().rect());
 }
 // Remembers the zoom that the user has chosen by resizing the window. This happens at the end of the run-loop pass,
@@ -95,9 +95,10 @@ void DesktopWindow::rememberZoom() {
   zoom_ = size() == requestedSize_ ? requestedZoom_ : place_.zoom();
 }
 
-void DesktopWindow::updateContent() {
+void DesktopWindow::syncWithScreen() {
   if (UIScreen::mainScreen()->bounds().size != place_.screen) resizeToScreen();
-  if (pixelRatio_ != devicePixelRatio()) resizePicture();  // the window has moved to a monitor with another resolution
+  if (pixelRatio_ != devicePixelRatio())
+    fitScreenToWindow();  // the window has moved to a monitor with another resolution
   updateCursor();
   light_.setKeptOn(UIApplication::sharedApplication()->idleTimerDisabled());
   texts_.updateFocus();

@@ -29,10 +29,10 @@ class DesktopWindow : public QWindow {
   void showNameAndIcon();
   bool fillsDesktop() const;
   void resizeToScreen();
-  void resizePicture();
+  void fitScreenToWindow();
   void rememberZoom();
   void updateCursor();
-  void updateContent();
+  void syncWithScreen();
   void flushPixels(const QRegion& pixels);
 
   QBackingStore backing_;

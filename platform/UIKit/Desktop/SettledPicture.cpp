@@ -16,9 +16,9 @@ void SettledPicture::writeToFile(const String& path) {
   auto picture = make<SettledPicture>();
   picture->path_ = path->utf8();
   picture->startTime_ = CACurrentMediaTime();
-  picture->scheduleCheck();
+  picture->scheduleSettledCheck();
 }
-void SettledPicture::scheduleCheck() { performSelectorWithObjectAfterDelay(this, "look", nullptr, 0.1); }
+void SettledPicture::scheduleSettledCheck() { performSelectorWithObjectAfterDelay(this, "look", nullptr, 0.1); }
 
 // True while the network is active, or if the screen has changed within the last half second.
 static bool isSettling(const DesktopWindow* window) {
@@ -29,7 +29,7 @@ static bool isSettling(const DesktopWindow* window) {
 void SettledPicture::look() {
   constexpr double patience = 10;
   auto window = DesktopWindow::current();
-  if (CACurrentMediaTime() - startTime_ < patience && isSettling(window)) return scheduleCheck();
+  if (CACurrentMediaTime() - startTime_ < patience && isSettling(window)) return scheduleSettledCheck();
   auto picture = window ? UIImagePNGRepresentation(UIImage::imageWithCGImage(imageOf(window->pixels()))) : nullptr;
   bool written = picture && picture->writeToFileAtomically(path_);
   if (!written) logLine("The picture could not be written to " + path_);

@@ -11,7 +11,7 @@ class SettledPicture : public NSObject {
   OPERATION("look", look)
 
  private:
-  void scheduleCheck();
+  void scheduleSettledCheck();
   std::string path_;
   double startTime_ = 0;
 };

@@ -74,7 +74,7 @@ std::function<void()> AlertPanel::actionForKey(const KeyInput& key) {
 // ---- layout
 
 // Lays out the title and the message, and returns their height including the margins.
-CGFloat AlertPanel::layOutTexts() const {
+CGFloat AlertPanel::layOutTextsAndReturnHeight() const {
   CGFloat y = edge;
   for (auto& label : {title_, message_}) {
     auto height = label->text() ? label->sizeThatFits({width - 2 * margin, 0}).height : 0;
@@ -92,13 +92,13 @@ CGFloat AlertPanel::buttonsHeight() const {
 }
 CGSize AlertPanel::sizeThatFits(CGSize available) const {
   auto buttons = buttonsHeight();
-  return {width, std::min(layOutTexts(), available.height - 2 * apart - buttons) + buttons};
+  return {width, std::min(layOutTextsAndReturnHeight(), available.height - 2 * apart - buttons) + buttons};
 }
 
 void AlertPanel::layoutSubviews() {
   UIView::layoutSubviews();
   CGFloat y = bounds().size.height - buttonsHeight();
-  textArea_->setContentSize({width, layOutTexts()});
+  textArea_->setContentSize({width, layOutTextsAndReturnHeight()});
   textArea_->setFrame({{}, {width, y}});
 
   // The cancel button is the left one of two buttons in a row, or the lowest one in a column.

@@ -23,7 +23,7 @@ class AlertPanel : public UIView, public DialogKeys {
 
  private:
   CGFloat lineWidth() const { return 1 / contentScaleFactor(); }
-  CGFloat layOutTexts() const;
+  CGFloat layOutTextsAndReturnHeight() const;
   bool buttonsFitSideBySide() const;
   CGFloat buttonsHeight() const;
 

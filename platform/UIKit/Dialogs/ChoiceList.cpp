@@ -107,11 +107,11 @@ void ChoiceList::handleKey(const KeyInput& key) {
     case Key::Return:
     case Key::Tab: return onChoice(highlighted_);
     case Key::Escape: return onChoice(none);
-    case Key::Text: return highlightTyped(key.text);
+    case Key::Text: return highlightChoiceStartingWith(key.text);
     default: return;
   }
 }
-IndexPath ChoiceList::pathOfChoice(int64_t index) const {
+IndexPath ChoiceList::indexPathOfChoice(int64_t index) const {
   auto begins = [&](auto& group) { return group.first <= index; };
   auto group = std::find_if(groups_.rbegin(), groups_.rend(), begins);
   if (group == groups_.rend()) return {};
@@ -119,7 +119,7 @@ IndexPath ChoiceList::pathOfChoice(int64_t index) const {
 }
 void ChoiceList::highlightChoice(int64_t index) {
   highlighted_ = index;
-  auto path = pathOfChoice(index);
+  auto path = indexPathOfChoice(index);
   if (!path) return;
   table_->selectRowAtIndexPathAnimatedScrollPosition(path, false, UITableViewScrollPositionNone);
   table_->scrollToRowAtIndexPathAtScrollPositionAnimated(path, UITableViewScrollPositionNone, false);
@@ -129,7 +129,7 @@ void ChoiceList::highlightChoice(int64_t index) {
 void ChoiceList::viewDidLayoutSubviews() {
   auto height = table_->bounds().size.height;
   if (std::exchange(height_, height) == height) return;
-  if (auto path = pathOfChoice(highlighted_))
+  if (auto path = indexPathOfChoice(highlighted_))
     table_->scrollToRowAtIndexPathAtScrollPositionAnimated(path, UITableViewScrollPositionMiddle, false);
 }
 void ChoiceList::highlightNextFrom(int64_t from, int64_t direction) {
@@ -138,7 +138,7 @@ void ChoiceList::highlightNextFrom(int64_t from, int64_t direction) {
 }
 // Highlights the next row that starts with the typed letters. Letters that are typed without a pause belong together:
 // "c", "a" finds "Canada". Typing the same letter again moves on to the next row that starts with it.
-void ChoiceList::highlightTyped(const std::string& text) {
+void ChoiceList::highlightChoiceStartingWith(const std::string& text) {
   constexpr double pause = 1;
   auto now = CACurrentMediaTime();
   if (now - std::exchange(typedAt_, now) > pause) typed_.clear();

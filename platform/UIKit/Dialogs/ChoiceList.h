@@ -36,10 +36,10 @@ class ChoiceList : public UIViewController, public UITableViewDataSource, public
     CGFloat headingHeight() const;
   };
   int64_t indexOfChoiceAt(const IndexPath& path) const;
-  IndexPath pathOfChoice(int64_t index) const;  // null for `none`
+  IndexPath indexPathOfChoice(int64_t index) const;  // null for `none`
   void highlightChoice(int64_t index);
   void highlightNextFrom(int64_t from, int64_t direction);
-  void highlightTyped(const std::string& text);
+  void highlightChoiceStartingWith(const std::string& text);
 
   Ref<UITableView> table_;
   std::vector<Choice> choices_;

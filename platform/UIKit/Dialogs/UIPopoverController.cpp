@@ -39,35 +39,35 @@ void UIPopoverController::setPopoverContentSize(CGSize size) {
 
 Ref<UIView> UIPopoverController::sourceView() const { return item_ ? item_->shownView() : view_.get(); }
 
-UIPopoverController::Surroundings UIPopoverController::currentSurroundings() const {
+UIPopoverController::PositionInputs UIPopoverController::currentPositionInputs() const {
   constexpr CGFloat apart = 8;
   auto from = sourceView();
   auto window = from ? from->window() : nullptr;
   if (!window || !shade_ || window != shade_->window()) return {};
-  auto target = from->convertRectToView(pointsToAll_ ? from->bounds() : rect_, shade_);
+  auto target = from->convertRectToView(pointsToWholeView_ ? from->bounds() : rect_, shade_);
   return {window, target, CGRectInset(shade_->uncoveredBounds(), apart, apart), popoverContentSize()};
 }
 void UIPopoverController::updatePosition() {
-  auto now = currentSurroundings();
+  auto now = currentPositionInputs();
   if (!now.window) return;  // the source view has left the window, and the popover is about to close
-  lastSurroundings_ = now;
-  auto place =
-      PopoverPlace::findBest(lastSurroundings_.target, lastSurroundings_.size, lastSurroundings_.room, directions_);
+  lastPositionInputs_ = now;
+  auto place = PopoverPlace::findBest(lastPositionInputs_.target, lastPositionInputs_.size,
+                                      lastPositionInputs_.allowedArea, directions_);
   arrow_ = place.arrow;
   bubble_->moveTo(place);
 }
 // Called at the end of each run-loop pass. That pass has already been drawn, so the popover is moved or closed in the
 // next one.
-void UIPopoverController::checkSurroundings() {
-  if (shade_ && currentSurroundings() != lastSurroundings_)
+void UIPopoverController::scheduleRepositioningIfNeeded() {
+  if (shade_ && currentPositionInputs() != lastPositionInputs_)
     NSRunLoop::mainRunLoop()->performInModesBlock(
-        arrayOf(NSRunLoopCommonModes), [self = Ref<UIPopoverController>(this)] { self->adaptToSurroundings(); });
+        arrayOf(NSRunLoopCommonModes), [self = Ref<UIPopoverController>(this)] { self->repositionOrDismiss(); });
 }
-void UIPopoverController::adaptToSurroundings() {
+void UIPopoverController::repositionOrDismiss() {
   if (!shade_) return;
-  auto now = currentSurroundings();
+  auto now = currentPositionInputs();
   if (!now.window) return dismissPopoverAnimated(true);
-  if (now != lastSurroundings_) UIView::animateWithDurationAnimations(0.2, [&] { updatePosition(); });
+  if (now != lastPositionInputs_) UIView::animateWithDurationAnimations(0.2, [&] { updatePosition(); });
 }
 
 // ---- showing and closing
@@ -79,13 +79,13 @@ void UIPopoverController::presentPopoverFromRectInViewPermittedArrowDirectionsAn
   view_ = view;
   rect_ = rect;
   item_ = nullptr;
-  pointsToAll_ = view && rect == view->bounds();
+  pointsToWholeView_ = view && rect == view->bounds();
   schedulePresentation(directions, animated);
 }
 void UIPopoverController::presentPopoverFromBarButtonItemPermittedArrowDirectionsAnimated(
     const Ref<UIBarButtonItem>& item, uint64_t directions, bool animated) {
   item_ = item;
-  pointsToAll_ = true;
+  pointsToWholeView_ = true;
   schedulePresentation(directions, animated);
 }
 
@@ -122,7 +122,7 @@ void UIPopoverController::showPopover(bool animated) {
   shade_->placeDialog = [this] { updatePosition(); };
   shade_->coverWindow(window);
   shade_->layoutIfNeeded();
-  passCallback_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { checkSurroundings(); });
+  passCallback_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { scheduleRepositioningIfNeeded(); });
 
   if (animated) shade_->setAlpha(0);
   change_.animate(

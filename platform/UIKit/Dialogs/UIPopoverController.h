@@ -50,21 +50,21 @@ class UIPopoverController : public NSObject {
   void hidePopover(bool animated, const std::function<void()>& then);
   Ref<UIView> sourceView() const;
   void updatePosition();
-  void checkSurroundings();
-  void adaptToSurroundings();
+  void scheduleRepositioningIfNeeded();
+  void repositionOrDismiss();
 
   // The values that determine the popover's position. It is updated when one of them changes.
-  struct Surroundings {
+  struct PositionInputs {
     Ref<UIWindow> window;
-    CGRect target, room;
+    CGRect target, allowedArea;
     CGSize size;
-    bool operator==(const Surroundings&) const = default;
+    bool operator==(const PositionInputs&) const = default;
   };
-  Surroundings currentSurroundings() const;
+  PositionInputs currentPositionInputs() const;
 
   Weak<UIView> view_;
   CGRect rect_;
-  bool pointsToAll_ = false;  // the popover points to the whole view, even if that changes its size
+  bool pointsToWholeView_ = false;  // the popover points to the whole view, even if that changes its size
   Ref<UIBarButtonItem> item_;
   uint64_t directions_ = UIPopoverArrowDirectionAny;
   CGSize size_;
@@ -72,7 +72,7 @@ class UIPopoverController : public NSObject {
   bool visible_ = false;    // set by the calls that show and close the popover, before its animation starts
   Ref<DialogShade> shade_;  // null unless the popover is shown
   Ref<PopoverBubble> bubble_;
-  Surroundings lastSurroundings_;
+  PositionInputs lastPositionInputs_;
   UIPopoverArrowDirection arrow_ = UIPopoverArrowDirectionNone;
   NSRunLoop::PassCallback passCallback_;
   ScreenChange change_;

@@ -14,7 +14,7 @@ CGFloat DragGestureRecognizer::Finger::distanceNow() const {
 void DragGestureRecognizer::removeLiftedFingers() {
   std::erase_if(fingers_, [](auto& finger) { return !finger.touch->isDown(); });
 }
-CGFloat DragGestureRecognizer::farthestDistance() const {
+CGFloat DragGestureRecognizer::farthestFingerMovement() const {
   CGFloat farthest = 0;
   for (auto& finger : fingers_) farthest = std::max(farthest, finger.distance);
   return farthest;
@@ -25,7 +25,7 @@ std::vector<Ref<UITouch>> DragGestureRecognizer::fingersOnView() const {
   return touches;
 }
 bool DragGestureRecognizer::isOneOfSeveralMoving() const {
-  return fingers_.size() > 1 && farthestDistance() >= Touches::slack;
+  return fingers_.size() > 1 && farthestFingerMovement() >= Touches::slack;
 }
 
 void DragGestureRecognizer::touchesBegan() {
@@ -44,7 +44,7 @@ void DragGestureRecognizer::touchesMoved() {
   for (auto& finger : fingers_) finger.distance = std::max(finger.distance, finger.distanceNow());
   if (isOneOfSeveralMoving())
     for (auto& finger : fingers_)
-      if (finger.distance < farthestDistance() * restingShare && numberOfTouches() > 1) ignoreTouch(finger.touch);
+      if (finger.distance < farthestFingerMovement() * restingShare && numberOfTouches() > 1) ignoreTouch(finger.touch);
   UIPanGestureRecognizer::touchesMoved();
 }
 void DragGestureRecognizer::reset() {

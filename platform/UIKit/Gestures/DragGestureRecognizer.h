@@ -24,6 +24,6 @@ class DragGestureRecognizer : public UIPanGestureRecognizer {
     CGFloat distanceNow() const;
   };
   void removeLiftedFingers();
-  CGFloat farthestDistance() const;
+  CGFloat farthestFingerMovement() const;
   std::vector<Finger> fingers_;
 };

@@ -316,7 +316,7 @@ static bool mayScrollAround(const Ref<UIView>& touched) {
                          [&](auto& each) { return each->gestureRecognizerShouldBegin(scrolling); });
   return false;
 }
-void Touches::scheduleViewDelivery(const Ref<UITouch>& touch) {
+void Touches::scheduleDeliveryToView(const Ref<UITouch>& touch) {
   constexpr double delay = 0.1;
   bool isDelayed = mayScrollAround(touch->view());
   touch->delivery_ = isDelayed ? UITouch::Delivery::Delayed : UITouch::Delivery::Active;
@@ -342,7 +342,7 @@ void Touches::notifyViews(const std::vector<Ref<UITouch>>& touches, UITouchPhase
       bool first = std::none_of(touchesOnScreen().begin(), touchesOnScreen().end(), [&](auto& other) {
         return (other->delivery_ == Delivery::Active || other->delivery_ == Delivery::Delayed) && other->view() == view;
       });
-      if (first || view->multipleTouchEnabled()) scheduleViewDelivery(t);
+      if (first || view->multipleTouchEnabled()) scheduleDeliveryToView(t);
     }
     if (phase == UITouchPhaseEnded) t->reachView();
     if (t->delivery_ != Delivery::Active) continue;

@@ -32,6 +32,6 @@ class Touches {
   static Ref<UITouch> createTouch(const PointerInput& input);
   static void updateTouch(UITouch& touch, UITouchPhase phase, const PointerInput& input);
   static void sendToWindows(const std::vector<Ref<UITouch>>& changed, double time);
-  static void scheduleViewDelivery(const Ref<UITouch>& touch);  // immediately or after a short delay
+  static void scheduleDeliveryToView(const Ref<UITouch>& touch);  // immediately or after a short delay
   static void notifyViews(const std::vector<Ref<UITouch>>& touches, UITouchPhase phase, const Ref<UIEvent>& event);
 };

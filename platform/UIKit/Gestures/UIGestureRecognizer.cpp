@@ -111,13 +111,13 @@ bool UIGestureRecognizer::canJoin(const Ref<UITouch>& touch) const {
 // Adds a finger to the gesture. If the gesture has already begun, views no longer receive that finger, and it is
 // ignored if there are too many, for example a palm.
 void UIGestureRecognizer::addTouch(const Ref<UITouch>& touch) {
-  dropIdleTouches();
+  dropTouchesOfEndedGesture();
   if (hasBegun()) Touches::cancelInView(touch);
   if (!hasBegun() || numberOfTouches() < maximumTouches()) touches_.push_back(touch);
 }
 // Fingers can stay on the screen after their gesture has ended. This removes them before a new finger is added, so that
 // the next gesture can begin. Fingers that take part in another gesture stay.
-void UIGestureRecognizer::dropIdleTouches() {
+void UIGestureRecognizer::dropTouchesOfEndedGesture() {
   auto fingers = touchesDown();
   if (!isOver() || std::any_of(fingers.begin(), fingers.end(), isInActiveGesture)) return;
   touches_.clear();

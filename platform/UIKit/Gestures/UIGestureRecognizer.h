@@ -89,7 +89,7 @@ class UIGestureRecognizer : public NSObject {
   bool isWaitingForOthers() const;
   void addTouch(const Ref<UITouch>& touch);
   bool canJoin(const Ref<UITouch>& touch) const;
-  void dropIdleTouches();
+  void dropTouchesOfEndedGesture();
   bool tracksTouch(const Ref<UITouch>& touch) const;
   static bool isInActiveGesture(const Ref<UITouch>& finger);
   void cancelOtherRecognizers();

@@ -3,7 +3,7 @@
 IMPLEMENT(ChoosingGestureRecognizer)
 
 bool ChoosingGestureRecognizer::gestureRecognizerShouldReceiveTouch(Recognizer, const Ref<UITouch>& touch) {
-  auto list = this->list();
+  auto list = this->listView();
   return list && !list->isTooFastToTouch() && (touch->view() == list || list->cellForTouchedView(touch->view()));
 }
 
@@ -16,11 +16,11 @@ void ChoosingGestureRecognizer::touchesBegan() {
   reset();
   touchTime_ = eventTime();
   touch_ = touchesDown().back();
-  cell_ = list()->cellForTouchedView(touch_->view());
-  list()->scrollingRecognizer() ? startTimer(highlightDelay) : timerFired();
+  cell_ = listView()->cellForTouchedView(touch_->view());
+  listView()->scrollingRecognizer() ? startTimer(highlightDelay) : timerFired();
 }
 void ChoosingGestureRecognizer::timerFired() {
-  if (auto cell = cell_.get()) list()->setHighlightedCell(cell);
+  if (auto cell = cell_.get()) listView()->setHighlightedCell(cell);
 }
 void ChoosingGestureRecognizer::touchesMoved() {
   if (!mayBeTap()) cancelSelection();
@@ -31,11 +31,11 @@ void ChoosingGestureRecognizer::cancelSelection() {
 }
 void ChoosingGestureRecognizer::touchesEnded() {
   if (touch_->isDown()) return;  // another finger was lifted
-  if (auto list = this->list()) list->selectTappedCell(cell_.get());
+  if (auto list = this->listView()) list->selectTappedCell(cell_.get());
   fail();
 }
 void ChoosingGestureRecognizer::reset() {
   touch_ = nullptr;
   cell_ = nullptr;
-  if (auto list = this->list()) list->setHighlightedCell(nullptr);
+  if (auto list = this->listView()) list->setHighlightedCell(nullptr);
 }

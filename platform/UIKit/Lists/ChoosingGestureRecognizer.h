@@ -19,7 +19,7 @@ class ChoosingGestureRecognizer : public UIGestureRecognizer, public UIGestureRe
 
  private:
   void cancelSelection();
-  Ref<ListView> list() const { return as<ListView>(view()); }
+  Ref<ListView> listView() const { return as<ListView>(view()); }
   Ref<UITouch> touch_;    // the finger that touched the screen last
   double touchTime_ = 0;  // when `touch_` began
   Weak<ListCell> cell_;

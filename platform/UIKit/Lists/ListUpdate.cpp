@@ -24,8 +24,8 @@ void ListUpdate::validate(const Counts& before, const Counts& now) {
   sortAndRefuseDuplicates(addedItems_, "inserted");
   sortAndRefuseDuplicates(removedSections_, "deleted");
   sortAndRefuseDuplicates(addedSections_, "inserted");
-  checkSections(before, now);
-  checkItems(before, now);
+  validateSectionChanges(before, now);
+  validateItemChanges(before, now);
 }
 void ListUpdate::sortAndRefuseDuplicates(Changes& changes, const char* action) {
   std::sort(changes.begin(), changes.end(), [](auto& a, auto& b) { return a.index < b.index; });
@@ -33,7 +33,7 @@ void ListUpdate::sortAndRefuseDuplicates(Changes& changes, const char* action) {
   if (twice != changes.end()) throwInvalidUpdate(describe(twice->index) + " is " + action + " twice");
 }
 
-void ListUpdate::checkSections(const Counts& before, const Counts& now) const {
+void ListUpdate::validateSectionChanges(const Counts& before, const Counts& now) const {
   auto checkRange = [](const Changes& changes, const Counts& counts, const char* action) {
     for (auto& change : changes)
       if (change.index.section < 0 || change.index.section >= int64_t(counts.size()))
@@ -50,7 +50,7 @@ void ListUpdate::checkSections(const Counts& before, const Counts& now) const {
                        toText(int64_t(removedSections_.size())) + " deleted");
 }
 
-void ListUpdate::checkItems(const Counts& before, const Counts& now) const {
+void ListUpdate::validateItemChanges(const Counts& before, const Counts& now) const {
   auto checkRange = [](const Changes& changes, const Counts& counts, const char* action) {
     for (auto& [index, counterpart, animation] : changes)
       if (!index || index.section >= int64_t(counts.size()) || index.item >= counts[size_t(index.section)])
@@ -85,7 +85,7 @@ const ListUpdate::Change* ListUpdate::findChange(const Changes& changes, ItemInd
 
 // Returns the index of a section after the change, or -1 if the section was removed. Each removed section before it
 // lowers the index by one, and each section added up to there raises it by one.
-int64_t ListUpdate::mapSection(int64_t section, const Changes& removed, const Changes& added) {
+int64_t ListUpdate::sectionAfterChanges(int64_t section, const Changes& removed, const Changes& added) {
   if (findChange(removed, {section, 0})) return -1;
   auto mapped = section;
   for (auto& removal : removed) mapped -= removal.index.section < section;
@@ -95,7 +95,8 @@ int64_t ListUpdate::mapSection(int64_t section, const Changes& removed, const Ch
   }
   return mapped;
 }
-ItemIndex ListUpdate::mapItem(ItemIndex index, const Changes& removed, const Changes& added, int64_t section) {
+ItemIndex ListUpdate::indexAfterChanges(ItemIndex index, const Changes& removed, const Changes& added,
+                                        int64_t section) {
   auto isBefore = [](auto& change, ItemIndex other) { return change.index < other; };
   auto first = std::lower_bound(removed.begin(), removed.end(), ItemIndex{index.section, 0}, isBefore);
   ItemIndex mapped{section, index.item - (std::lower_bound(first, removed.end(), index, isBefore) - first)};
@@ -107,20 +108,22 @@ ItemIndex ListUpdate::mapItem(ItemIndex index, const Changes& removed, const Cha
   return mapped;
 }
 
-int64_t ListUpdate::newSection(int64_t before) const { return mapSection(before, removedSections_, addedSections_); }
-int64_t ListUpdate::oldSection(int64_t now) const { return mapSection(now, addedSections_, removedSections_); }
+int64_t ListUpdate::newSection(int64_t before) const {
+  return sectionAfterChanges(before, removedSections_, addedSections_);
+}
+int64_t ListUpdate::oldSection(int64_t now) const { return sectionAfterChanges(now, addedSections_, removedSections_); }
 
 ItemIndex ListUpdate::newIndex(ItemIndex before) const {
   if (!before) return {};
   if (auto change = findChange(removedItems_, before)) return change->counterpart;
   auto section = newSection(before.section);
-  return section < 0 ? ItemIndex() : mapItem(before, removedItems_, addedItems_, section);
+  return section < 0 ? ItemIndex() : indexAfterChanges(before, removedItems_, addedItems_, section);
 }
 ItemIndex ListUpdate::oldIndex(ItemIndex now) const {
   if (!now) return {};
   if (auto change = findChange(addedItems_, now)) return change->counterpart;
   auto section = oldSection(now.section);
-  return section < 0 ? ItemIndex() : mapItem(now, addedItems_, removedItems_, section);
+  return section < 0 ? ItemIndex() : indexAfterChanges(now, addedItems_, removedItems_, section);
 }
 
 int64_t ListUpdate::deletionAnimation(ItemIndex before) const {

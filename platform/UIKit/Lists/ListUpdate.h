@@ -48,10 +48,10 @@ class ListUpdate {
   static std::vector<ItemIndex> indexesWithoutMoves(const Changes& changes);
   static void sortAndRefuseDuplicates(Changes& changes, const char* action);
   static const Change* findChange(const Changes& changes, ItemIndex index);
-  static ItemIndex mapItem(ItemIndex index, const Changes& removed, const Changes& added, int64_t section);
-  static int64_t mapSection(int64_t section, const Changes& removed, const Changes& added);
-  void checkSections(const Counts& before, const Counts& now) const;
-  void checkItems(const Counts& before, const Counts& now) const;
+  static ItemIndex indexAfterChanges(ItemIndex index, const Changes& removed, const Changes& added, int64_t section);
+  static int64_t sectionAfterChanges(int64_t section, const Changes& removed, const Changes& added);
+  void validateSectionChanges(const Counts& before, const Counts& now) const;
+  void validateItemChanges(const Counts& before, const Counts& now) const;
 
   Changes removedItems_, addedItems_, removedSections_, addedSections_;
 };

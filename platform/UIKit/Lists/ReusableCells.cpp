@@ -2,12 +2,12 @@
 
 #include "platform/Runtime/Values/NSString.h"
 
-ReusableCells::Entry& ReusableCells::entryFor(const String& identifier) {
+ReusableCells::Entry& ReusableCells::entryForIdentifier(const String& identifier) {
   return entries_[identifier ? identifier->utf8() : std::string()];
 }
 
 Ref<ListCell> ReusableCells::dequeueCell(const String& identifier) {
-  auto& entry = entryFor(identifier);
+  auto& entry = entryForIdentifier(identifier);
   if (!entry.unused.empty()) {
     auto cell = entry.unused.back();
     entry.unused.pop_back();
@@ -20,5 +20,5 @@ Ref<ListCell> ReusableCells::dequeueCell(const String& identifier) {
   return cell;
 }
 void ReusableCells::storeCell(const Ref<ListCell>& cell) {
-  if (auto identifier = cell->reuseIdentifier()) entryFor(identifier).unused.push_back(cell);
+  if (auto identifier = cell->reuseIdentifier()) entryForIdentifier(identifier).unused.push_back(cell);
 }

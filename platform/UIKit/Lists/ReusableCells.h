@@ -9,7 +9,9 @@
 class ReusableCells {
  public:
   using Factory = std::function<Ref<ListCell>()>;
-  void setFactory(const String& identifier, const Factory& factory) { entryFor(identifier).factory = factory; }
+  void setFactory(const String& identifier, const Factory& factory) {
+    entryForIdentifier(identifier).factory = factory;
+  }
 
   // Returns an unused cell or creates one; null if the identifier isn't registered.
   Ref<ListCell> dequeueCell(const String& identifier);
@@ -20,6 +22,6 @@ class ReusableCells {
     Factory factory;
     std::vector<Ref<ListCell>> unused;
   };
-  Entry& entryFor(const String& identifier);
+  Entry& entryForIdentifier(const String& identifier);
   std::unordered_map<std::string, Entry> entries_;
 };

@@ -33,7 +33,7 @@ void TableRows::moveBy(CGFloat offset) {
   for (auto& section : sections_) section.top += offset;
 }
 
-CGFloat TableRows::bottomOfRows(const Section& section, int64_t count) const {
+CGFloat TableRows::bottomOfFirstRows(const Section& section, int64_t count) const {
   auto measured = std::min(count, int64_t(section.bottoms.size()));
   return section.top + section.header + (measured ? section.bottoms[size_t(measured) - 1] : 0) +
          CGFloat(count - measured) * estimatedHeight_;
@@ -41,8 +41,8 @@ CGFloat TableRows::bottomOfRows(const Section& section, int64_t count) const {
 TableRows::Span TableRows::row(ItemIndex index) const {
   if (!index || !hasSection(index.section) || index.item >= sections_[size_t(index.section)].count) return {};
   auto& section = sections_[size_t(index.section)];
-  CGFloat top = bottomOfRows(section, index.item);
-  return {top, bottomOfRows(section, index.item + 1) - top};
+  CGFloat top = bottomOfFirstRows(section, index.item);
+  return {top, bottomOfFirstRows(section, index.item + 1) - top};
 }
 TableRows::Span TableRows::header(int64_t section) const {
   if (!hasSection(section)) return {};
@@ -51,7 +51,7 @@ TableRows::Span TableRows::header(int64_t section) const {
 TableRows::Span TableRows::footer(int64_t section) const {
   if (!hasSection(section)) return {};
   auto& s = sections_[size_t(section)];
-  return {bottomOfRows(s, s.count), s.footer};
+  return {bottomOfFirstRows(s, s.count), s.footer};
 }
 TableRows::Span TableRows::section(int64_t section) const {
   auto head = header(section);

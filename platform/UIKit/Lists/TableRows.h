@@ -39,7 +39,7 @@ class TableRows {
     std::vector<CGFloat> bottoms;  // the bottom of each row, relative to the top of the first one
   };
   bool hasSection(int64_t section) const { return section >= 0 && section < sectionCount(); }
-  CGFloat bottomOfRows(const Section& section, int64_t count) const;
+  CGFloat bottomOfFirstRows(const Section& section, int64_t count) const;
 
   std::vector<Section> sections_;
   size_t measuredSections_ = 0;

@@ -196,7 +196,7 @@ void UITableView::deleteSectionsWithRowAnimation(const IndexSet& sections, UITab
 }
 
 void UITableView::prepareLayoutForUpdate(const ListUpdate& update) {
-  applyUpdateToDrag(update);
+  updateDraggedRowIndex(update);
   std::swap(previousRows_, rows_);
   for (auto& views : sectionViews_) {
     SectionViews remaining;

@@ -145,7 +145,7 @@ class UITableView : public ListView {
   void openGapAt(ItemIndex target);
   void endRowDrag(bool isConfirmed);
   void releaseDraggedRow();
-  void applyUpdateToDrag(const ListUpdate& update);
+  void updateDraggedRowIndex(const ListUpdate& update);
 
   // Headers and footers of sections.
   enum SectionViewKind { Header, Footer };

@@ -100,7 +100,7 @@ class UITableViewCell : public ListCell {
   void updateAppearance() override { setNeedsLayout(); }
 
  private:
-  void changeState(bool editing, bool confirming, bool animated);
+  void changeEditingState(bool editing, bool confirming, bool animated);
   void addDeleteButton();
   void addReorderControl();
   void removeUnusedControls();

@@ -17,9 +17,9 @@
 
 bool UITableViewCell::editing() const { return editing_; }
 void UITableViewCell::setEditing(bool editing) { setEditingAnimated(editing, false); }
-void UITableViewCell::setEditingAnimated(bool editing, bool animated) { changeState(editing, false, animated); }
+void UITableViewCell::setEditingAnimated(bool editing, bool animated) { changeEditingState(editing, false, animated); }
 void UITableViewCell::setConfirmingDeletion(bool confirming, bool animated) {
-  changeState(editing_, confirming, animated);
+  changeEditingState(editing_, confirming, animated);
 }
 void UITableViewCell::willTransitionToState(uint64_t) {}
 
@@ -30,7 +30,7 @@ struct Transition {
 };
 }  // namespace
 
-void UITableViewCell::changeState(bool editing, bool confirming, bool animated) {
+void UITableViewCell::changeEditingState(bool editing, bool confirming, bool animated) {
   bool hasControl = editing && editingStyle_ != UITableViewCellEditingStyleNone;
   uint64_t newState =
       (hasControl ? UITableViewCellStateShowingEditControlMask : UITableViewCellStateDefaultMask) |

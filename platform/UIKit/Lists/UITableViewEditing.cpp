@@ -167,7 +167,7 @@ void UITableView::releaseDraggedRow() {
 }
 // Other code may change the rows during a drag. The drag then continues at the row's new index, or ends if the row was
 // deleted.
-void UITableView::applyUpdateToDrag(const ListUpdate& update) {
+void UITableView::updateDraggedRowIndex(const ListUpdate& update) {
   if (!drag_) return;
   drag_->from = drag_->to = drag_->proposed = update.newIndex(drag_->from);
   if (!drag_->from) releaseDraggedRow();

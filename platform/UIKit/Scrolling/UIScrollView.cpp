@@ -221,13 +221,13 @@ void UIScrollView::setTouched(bool down) {
     stopMovement();
     hasCaughtGlide_ = true;
   } else {
-    if (std::exchange(hasCaughtGlide_, false) && !dragging_ && movement_ == Movement::None) releaseCaughtContent();
+    if (std::exchange(hasCaughtGlide_, false) && !dragging_ && movement_ == Movement::None) simulateShortDrag();
     tracking_ = false;
   }
 }
 // Called when a finger that has stopped a glide is lifted without dragging. This counts as a short drag, so that the
 // delegate can still choose where the content comes to rest.
-void UIScrollView::releaseCaughtContent() {
+void UIScrollView::simulateShortDrag() {
   beginDragging();
   endDragging({});
 }
@@ -235,7 +235,7 @@ void UIScrollView::drag(const Ref<UIPanGestureRecognizer>& pan) {
   auto velocity = pan->velocityInView(this);
   switch (pan->state()) {
     case UIGestureRecognizerStateBegan:
-      subtractTouchSlack();
+      subtractDragThreshold();
       beginDragging();
       return scrollWithFinger();
     case UIGestureRecognizerStateChanged: return scrollWithFinger();
@@ -254,7 +254,7 @@ void UIScrollView::beginDragging() {
 }
 // Subtracts the distance that a finger has to move before a drag is recognized. Otherwise the content would jump by
 // that distance.
-void UIScrollView::subtractTouchSlack() {
+void UIScrollView::subtractDragThreshold() {
   auto translation = pan_->translationInView(this);
   CGFloat countedShare =
       std::max(0.0, 1 - Touches::slack / std::max(std::hypot(translation.x, translation.y), Touches::slack));
@@ -268,22 +268,22 @@ void UIScrollView::scrollWithFinger() {
   scrollTo(bounces_ ? limits().addResistance(fingerOffset_, bounds().size) : limits().clamp(fingerOffset_));
 }
 
-constexpr double shortestGlideDuration = 0.1;
+constexpr double shortestGlideTimeConstant = 0.1;
 constexpr CGFloat slowSpeed = 100;
 
-double UIScrollView::glideDuration() const {
+double UIScrollView::glideTimeConstant() const {
   constexpr CGFloat maximumRate = 0.9995;  // with a rate of 1, the content would never come to rest
   auto rate = std::min(decelerationRate_, maximumRate);
-  return pagingEnabled_ ? shortestGlideDuration : rate / (1 - rate) / 1000;
+  return pagingEnabled_ ? shortestGlideTimeConstant : rate / (1 - rate) / 1000;
 }
 // Returns the time constant of a glide to a target that the delegate has chosen. The glide starts with the speed of the
 // finger. If the finger was almost still, the glide is as short as possible.
-double UIScrollView::glideDurationTo(CGPoint target, CGPoint velocity) const {
+double UIScrollView::glideTimeConstantTo(CGPoint target, CGPoint velocity) const {
   auto offset = bounds().origin;
   double speed = std::hypot(velocity.x, velocity.y), distance = std::hypot(target.x - offset.x, target.y - offset.y);
-  return speed < slowSpeed
-             ? shortestGlideDuration
-             : std::clamp(distance / speed, shortestGlideDuration, std::max(shortestGlideDuration, glideDuration()));
+  return speed < slowSpeed ? shortestGlideTimeConstant
+                           : std::clamp(distance / speed, shortestGlideTimeConstant,
+                                        std::max(shortestGlideTimeConstant, glideTimeConstant()));
 }
 static CGFloat nextPage(CGFloat position, CGFloat speed, CGFloat length) {
   if (length <= 0) return position;
@@ -292,7 +292,7 @@ static CGFloat nextPage(CGFloat position, CGFloat speed, CGFloat length) {
                    : speed > 0                 ? std::ceil(position)
                                                : std::floor(position));
 }
-CGPoint UIScrollView::proposedOffset(CGPoint velocity) const {
+CGPoint UIScrollView::glideTargetFor(CGPoint velocity) const {
   auto offset = bounds().origin;
   for (int i : {0, 1}) {
     if (!canScroll(i)) continue;
@@ -300,7 +300,7 @@ CGPoint UIScrollView::proposedOffset(CGPoint velocity) const {
     if (pagingEnabled_)
       position = nextPage(position, speed, bounds().size.*lengths[i]);
     else if (speed)
-      position = std::round(position + speed * glideDuration());  // whole points keep the edges of rows sharp
+      position = std::round(position + speed * glideTimeConstant());  // whole points keep the edges of rows sharp
   }
   return offset;
 }
@@ -308,7 +308,7 @@ CGPoint UIScrollView::proposedOffset(CGPoint velocity) const {
 void UIScrollView::endDragging(CGPoint velocity) {
   if (!dragging_) return;
   KeepAlive alive(this);
-  gliding_ = {proposedOffset(velocity), velocity, limits(), glideDuration()};
+  gliding_ = {glideTargetFor(velocity), velocity, limits(), glideTimeConstant()};
   const CGPoint speed{velocity.x / 1000, velocity.y / 1000};
   auto proposed = limits().clamp(gliding_.target), target = limits().clamp(restingOffset(proposed, speed));
   auto scrollDelegate = delegate();
@@ -316,7 +316,7 @@ void UIScrollView::endDragging(CGPoint velocity) {
   tracking_ = dragging_ = false;
   if (target != proposed) {
     gliding_.limits = unlimited;
-    gliding_.timeConstant = glideDurationTo(target, velocity);
+    gliding_.timeConstant = glideTimeConstantTo(target, velocity);
   }
   if (target != proposed || !bounces_ || pagingEnabled_) gliding_.target = target;  // without bouncing at an edge
 

@@ -98,14 +98,14 @@ class UIScrollView : public UIView {
   void scrollTo(CGPoint offset);
 
   void beginDragging();
-  void subtractTouchSlack();
+  void subtractDragThreshold();
   void scrollWithFinger();
   void endDragging(CGPoint velocity);
-  void releaseCaughtContent();
+  void simulateShortDrag();
   void scrollByWheelTo(CGPoint offset);
-  double glideDuration() const;
-  double glideDurationTo(CGPoint target, CGPoint velocity) const;
-  CGPoint proposedOffset(CGPoint velocity) const;
+  double glideTimeConstant() const;
+  double glideTimeConstantTo(CGPoint target, CGPoint velocity) const;
+  CGPoint glideTargetFor(CGPoint velocity) const;
   void startMovement(Movement movement);
   void finishMovement();
   void stopMovement();

@@ -43,7 +43,7 @@ void Keyboard::updateVisibility(bool forced) {
   if (now == previous && !forced) return;
   servedControl_ = now;
   if (now)
-    showFor(now, bool(previous));
+    showForControl(now, bool(previous));
   else if (previous)
     hide();
 }
@@ -62,7 +62,7 @@ CGFloat Keyboard::heightInWindow(const Ref<UIWindow>& window) const {
   return served && served->window() == window ? frame_.size.height : 0;
 }
 
-void Keyboard::showFor(const Ref<UIView>& control, bool isUp) {
+void Keyboard::showForControl(const Ref<UIView>& control, bool isUp) {
   auto window = control->window();
   auto windowBounds = window->bounds();
   auto typed = as<TextControl>(control);
@@ -83,12 +83,12 @@ void Keyboard::showFor(const Ref<UIView>& control, bool isUp) {
     accessory_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleTopMargin);
     window->addSubview(accessory_);
   }
-  animateFrom(from, {UIKeyboardWillShowNotification, UIKeyboardDidShowNotification}, nullptr);
+  animateFrameFrom(from, {UIKeyboardWillShowNotification, UIKeyboardDidShowNotification}, nullptr);
 }
 void Keyboard::hide() {
   auto from = frame_;
   frame_.origin.y += frame_.size.height;
-  animateFrom(from, {UIKeyboardWillHideNotification, UIKeyboardDidHideNotification}, [this] {
+  animateFrameFrom(from, {UIKeyboardWillHideNotification, UIKeyboardDidHideNotification}, [this] {
     if (auto previous = std::exchange(accessory_, nullptr)) previous->removeFromSuperview();
   });
 }
@@ -96,7 +96,7 @@ void Keyboard::hide() {
 static void post(const char* name, const Dictionary& information) {
   NSNotificationCenter::defaultCenter()->postNotificationNameObjectUserInfo(name, nullptr, information);
 }
-void Keyboard::animateFrom(CGRect from, const Names& names, const std::function<void()>& completion) {
+void Keyboard::animateFrameFrom(CGRect from, const Names& names, const std::function<void()>& completion) {
   constexpr double duration = 0.25;
   auto information = dictionaryOf({{UIKeyboardFrameBeginUserInfoKey, box(from)},
                                    {UIKeyboardFrameEndUserInfoKey, box(frame_)},

@@ -40,13 +40,13 @@ class Keyboard {
  private:
   CGFloat heightOfKeys() const;
   void updateVisibility(bool forced);
-  void showFor(const Ref<UIView>& control, bool isUp);
+  void showForControl(const Ref<UIView>& control, bool isUp);
   void hide();
   struct Busy;
   struct Names {
     const char *will, *did;
   };
-  void animateFrom(CGRect from, const Names& names, const std::function<void()>& completion);
+  void animateFrameFrom(CGRect from, const Names& names, const std::function<void()>& completion);
 
   Weak<UIView> servedControl_;
   Ref<UIView> accessory_;  // the control's `inputAccessoryView`, which is shown above the keys

@@ -25,7 +25,7 @@ class TextControl : public TypedText, public TextEditorControl {
   void pressKey(const KeyInput& key) override { editor_->handleKey(key); }
   void setComposedText(const String& text, NSRange selection) override { editor_->setComposedText(text, selection); }
   bool isComposing() const override { return editor_->isComposing(); }
-  void commitComposed() override { editor_->commitComposed(); }
+  void commitComposedText() override { editor_->commitComposedText(); }
 
   const KeyboardTraits& traits() const override { return editor_->traits(); }
   CGRect frameOnScreen() const override;

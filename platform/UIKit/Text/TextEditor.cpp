@@ -96,7 +96,7 @@ void TextEditor::setComposedText(const String& text, NSRange selection) {
   updateAppearance();
   if (auto control = control_.get()) control->compositionDidChange();
 }
-void TextEditor::commitComposed() {
+void TextEditor::commitComposedText() {
   if (isComposing()) insertText(String(composed_));
 }
 
@@ -156,11 +156,11 @@ uint64_t TextEditor::previousBoundary(uint64_t from, Step step) const {
   return boundary(text(), from, false, step == Step::Word);
 }
 uint64_t TextEditor::indexInNearbyLine(uint64_t from, int linesAway) const {
-  auto caret = lines().caretRectAtIndex(from);
+  auto caret = textLayout().caretRectAtIndex(from);
   CGFloat y = CGRectGetMidY(caret) + linesAway * caret.size.height;
   if (y < 0) return 0;
-  if (y > lines().size().height) return text()->length();
-  return lines().indexAtPoint({caret.origin.x, y});
+  if (y > textLayout().size().height) return text()->length();
+  return textLayout().indexAtPoint({caret.origin.x, y});
 }
 
 // ---- keys and taps
@@ -181,11 +181,11 @@ void TextEditor::deleteForward() {
 
 void TextEditor::handleKey(const KeyInput& key) {
   using Key = KeyInput::Key;
-  if (key.key != Key::Text || key.command) commitComposed();
+  if (key.key != Key::Text || key.command) commitComposedText();
   switch (key.key) {
     case Key::Text: return key.command ? runShortcut(key) : insertTypedText(key.text);
-    case Key::Return: return isMultiline_ ? insertText("\n") : pressReturn();
-    case Key::Tab: return isMultiline_ ? insertText("\t") : pressTab(key.shift);
+    case Key::Return: return isMultiline_ ? insertText("\n") : forwardReturnKey();
+    case Key::Tab: return isMultiline_ ? insertText("\t") : forwardTabKey(key.shift);
     case Key::Backspace: return deleteBackward();
     case Key::Delete: return deleteForward();
     case Key::Escape: return;
@@ -196,10 +196,10 @@ void TextEditor::insertTypedText(const std::string& text) {
   bool isControl = text.empty() || uint8_t(text[0]) < ' ' || text == "\x7f";
   if (!isControl) insertText(text);
 }
-void TextEditor::pressReturn() {
+void TextEditor::forwardReturnKey() {
   if (auto control = control_.get()) control->pressReturn();
 }
-void TextEditor::pressTab(bool backwards) {
+void TextEditor::forwardTabKey(bool backwards) {
   if (auto control = control_.get()) control->pressTab(backwards);
 }
 
@@ -211,7 +211,7 @@ uint64_t TextEditor::caretIndexAfterKey(const KeyInput& key) const {
   bool collapses =
       range.length && !key.shift;  // an arrow key without Shift moves the caret to that end of the selection
   auto inThisLine = [&](CGFloat x) {
-    return lines().indexAtPoint({x, CGRectGetMidY(lines().caretRectAtIndex(caret_))});
+    return textLayout().indexAtPoint({x, CGRectGetMidY(textLayout().caretRectAtIndex(caret_))});
   };
   switch (key.key) {
     case Key::Left: return collapses ? range.location : previousBoundary(caret_, step);
@@ -250,7 +250,7 @@ void TextEditor::runShortcut(const KeyInput& key) {
 }
 
 void TextEditor::handleTap(CGPoint point, uint64_t count) {
-  commitComposed();
+  commitComposedText();
   bool isSecret = traits_.secureTextEntry;
   if (isSecret && selection().length == text()->length())
     return;  // a selected password stays selected, so that typing replaces it
@@ -263,7 +263,7 @@ void TextEditor::handleTap(CGPoint point, uint64_t count) {
 // ---- layout and drawing
 
 void TextEditor::updateAppearance() {
-  lines_.reset();
+  textLayout_.reset();
   updateCaretAndRedraw();
 }
 void TextEditor::updateCaretAndRedraw() {  // keeps the line breaks unless the view's width has changed
@@ -289,29 +289,29 @@ TextLayout TextEditor::layoutForSize(CGSize size) const {
     return {isComposing() ? withReplacement(*attributed_, selection(), composed_) : attributed_, style, size};
   return {shownText(), style, size};
 }
-const TextLayout& TextEditor::lines() const {
+const TextLayout& TextEditor::textLayout() const {
   CGFloat width = bounds().size.width;
-  if (std::exchange(linesWidth_, width) != width) lines_.reset();
-  if (lines_) return *lines_;
+  if (std::exchange(textLayoutWidth_, width) != width) textLayout_.reset();
+  if (textLayout_) return *textLayout_;
   if (!isMultiline_ && editing_) width = std::max(width, layoutForSize({HUGE_VAL, HUGE_VAL}).size().width);
-  return lines_.emplace(layoutForSize({width, HUGE_VAL}));
+  return textLayout_.emplace(layoutForSize({width, HUGE_VAL}));
 }
 CGPoint TextEditor::firstLineOrigin() const {
   if (isMultiline_) return textOrigin_;
-  return {textOrigin_.x, (bounds().size.height - lines().caretRectAtIndex(0).size.height) / 2};
+  return {textOrigin_.x, (bounds().size.height - textLayout().caretRectAtIndex(0).size.height) / 2};
 }
 CGSize TextEditor::sizeForWidth(CGFloat width) const {
   bool isSet = isMultiline_ && width == bounds().size.width;
-  auto size = isSet ? lines().size() : layoutForSize({width, HUGE_VAL}).size();
-  return {std::ceil(size.width), std::ceil(std::max(size.height, lines().caretRectAtIndex(0).size.height))};
+  auto size = isSet ? textLayout().size() : layoutForSize({width, HUGE_VAL}).size();
+  return {std::ceil(size.width), std::ceil(std::max(size.height, textLayout().caretRectAtIndex(0).size.height))};
 }
 
 CGRect TextEditor::caretFrameAt(uint64_t shownIndex) const {
-  auto at = lines().caretRectAtIndex(shownIndex);
+  auto at = textLayout().caretRectAtIndex(shownIndex);
   return {{at.origin.x + firstLineOrigin().x, at.origin.y + firstLineOrigin().y}, {2, at.size.height}};
 }
 uint64_t TextEditor::indexAtPoint(CGPoint point) const {
-  return lines().indexAtPoint({point.x - firstLineOrigin().x, point.y - firstLineOrigin().y});
+  return textLayout().indexAtPoint({point.x - firstLineOrigin().x, point.y - firstLineOrigin().y});
 }
 
 void TextEditor::drawRect(CGRect) {
@@ -319,13 +319,13 @@ void TextEditor::drawRect(CGRect) {
   auto fill = [&](NSRange range, CGFloat alpha, auto partOf) {
     if (!range.length) return;
     CGContextSetFillColorWithColor(context, tintColor()->colorWithAlphaComponent(alpha)->CGColor());
-    for (auto& r : lines().rectsForRange(range))
+    for (auto& r : textLayout().rectsForRange(range))
       CGContextFillRect(context, partOf(CGRectOffset(r, firstLineOrigin().x, firstLineOrigin().y)));
   };
   auto foot = [](CGRect line) { return CGRectMake(line.origin.x, CGRectGetMaxY(line) - 1, line.size.width, 1); };
   if (editing_) fill(shownSelection(), 0.25, std::identity());
   if (isComposing()) fill({selection().location, composed_->length()}, 1, foot);
-  lines().draw(context, firstLineOrigin(), (textColor_ ? textColor_ : UIColor::blackColor())->CGColor());
+  textLayout().draw(context, firstLineOrigin(), (textColor_ ? textColor_ : UIColor::blackColor())->CGColor());
 }
 
 // ---- caret
@@ -353,9 +353,10 @@ void TextEditor::updateCaret() {
   caretView_->setHidden(!editing_ || shownSelection().length);
   if (!editing_) return;
   if (!isMultiline_) {  // scrolls a single line sideways, so that the caret is visible
-    CGFloat at = lines().caretRectAtIndex(shownCaret()).origin.x, visibleWidth = std::max(0.0, bounds().size.width - 2);
+    CGFloat at = textLayout().caretRectAtIndex(shownCaretIndex()).origin.x,
+            visibleWidth = std::max(0.0, bounds().size.width - 2);
     textOrigin_.x = std::clamp(textOrigin_.x, -at, visibleWidth - at);
-    textOrigin_.x = std::clamp(textOrigin_.x, std::min(0.0, visibleWidth - lines().size().width), 0.0);
+    textOrigin_.x = std::clamp(textOrigin_.x, std::min(0.0, visibleWidth - textLayout().size().width), 0.0);
   }
   auto rect = shownCaretRect();
   rect.origin.x = std::min(rect.origin.x, bounds().size.width - rect.size.width);

@@ -18,7 +18,7 @@ class TextEditorControl {
   virtual void selectionDidChange() {}
   virtual void compositionDidChange() {}
   virtual void pressReturn() {}   // only called for a single line of text
-  virtual void pressTab(bool) {}  // like `pressReturn`. The argument is true for Shift+Tab.
+  virtual void pressTab(bool) {}  // like `forwardReturnKey`. The argument is true for Shift+Tab.
 
  protected:
   ~TextEditorControl() = default;
@@ -55,13 +55,13 @@ class TextEditor : public UIView {
   void deleteBackward();
   void setComposedText(const String& text, NSRange selection);
   bool isComposing() const { return composed_->length(); }
-  void commitComposed();
+  void commitComposedText();
   void handleKey(const KeyInput& key);
   void handleTap(CGPoint point, uint64_t count);
 
   // Frames and positions in the view's coordinates.
   CGRect caretRect(uint64_t index) const { return caretFrameAt(shownIndex(index)); }
-  CGRect shownCaretRect() const { return caretFrameAt(shownCaret()); }
+  CGRect shownCaretRect() const { return caretFrameAt(shownCaretIndex()); }
   uint64_t indexAtPoint(CGPoint point) const;
   CGSize sizeForWidth(CGFloat width) const;
 
@@ -83,19 +83,19 @@ class TextEditor : public UIView {
   void moveCaretTo(uint64_t index, bool selects);
   void deleteForward();
   void insertTypedText(const std::string& text);
-  void pressReturn();
-  void pressTab(bool backwards);
+  void forwardReturnKey();
+  void forwardTabKey(bool backwards);
   void runShortcut(const KeyInput& key);
 
   // While an input method composes a text, the view shows it in place of the selection. These functions refer to the
   // text as it is shown.
   String shownText() const;
   NSRange shownSelection() const;
-  uint64_t shownCaret() const { return isComposing() ? shownSelection().end() : caret_; }
+  uint64_t shownCaretIndex() const { return isComposing() ? shownSelection().end() : caret_; }
   uint64_t shownIndex(uint64_t index) const;
 
   TextLayout layoutForSize(CGSize size) const;
-  const TextLayout& lines() const;
+  const TextLayout& textLayout() const;
   CGPoint firstLineOrigin() const;
   CGRect caretFrameAt(uint64_t shownIndex) const;
   void updateCaret();
@@ -110,8 +110,8 @@ class TextEditor : public UIView {
   KeyboardTraits traits_;
   uint64_t anchor_ = 0, caret_ = 0;  // the fixed end of the selection, and the end that moves
   CGPoint textOrigin_;
-  mutable std::optional<TextLayout> lines_;
-  mutable CGFloat linesWidth_ = 0;  // the view's width when `lines_` was laid out
+  mutable std::optional<TextLayout> textLayout_;
+  mutable CGFloat textLayoutWidth_ = 0;  // the view's width when `textLayout_` was laid out
   Ref<UIView> caretView_;
   Ref<NSTimer> blinkTimer_;
 };

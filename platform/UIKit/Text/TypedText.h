@@ -15,12 +15,12 @@ class TypedText : public UIKeyInput {
   virtual CGRect frameOnScreen() const = 0;
   virtual CGRect caretOnScreen() const = 0;
 
-  // An input method shows the text that it is composing at the caret, in place of the selection. `commitComposed` makes
-  // it part of the text. Inserting any other text discards it.
+  // An input method shows the text that it is composing at the caret, in place of the selection. `commitComposedText`
+  // makes it part of the text. Inserting any other text discards it.
   virtual void setComposedText(const String& text,
                                NSRange selection) = 0;  // `selection` is a range of the composed text
   virtual bool isComposing() const = 0;
-  virtual void commitComposed() = 0;
+  virtual void commitComposedText() = 0;
 
  protected:
   ~TypedText() = default;

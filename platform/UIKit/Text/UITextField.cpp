@@ -179,7 +179,7 @@ bool UITextField::becomeFirstResponder() {
   return Keyboard::current().changeFocus([&] { return UIControl::becomeFirstResponder(); });
 }
 bool UITextField::resignFirstResponder() {
-  commitComposed();
+  commitComposedText();
   return UIControl::resignFirstResponder();
 }
 void UITextField::didBecomeFirstResponder() {

@@ -113,7 +113,7 @@ bool UITextView::becomeFirstResponder() {
   return Keyboard::current().changeFocus([&] { return UIScrollView::becomeFirstResponder(); });
 }
 bool UITextView::resignFirstResponder() {
-  commitComposed();
+  commitComposedText();
   return UIScrollView::resignFirstResponder();
 }
 void UITextView::didBecomeFirstResponder() {

@@ -35,7 +35,7 @@ class PageView : public UIView, public TypedText, public WebPageOwner {
   CGRect caretOnScreen() const override { return frameOnScreen(); }
   void setComposedText(const String& text, NSRange selection) override { page_->input()->compose(text, selection); }
   bool isComposing() const override { return page_->input()->isComposing(); }
-  void commitComposed() override { page_->input()->keepComposed(); }
+  void commitComposedText() override { page_->input()->keepComposed(); }
 
   void touchesBeganWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) override;
   void touchesMovedWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) override;

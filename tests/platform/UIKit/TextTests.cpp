@@ -259,7 +259,7 @@ TEST_F(TextControls, ShowWhatIsBeingComposed) {
       make<NSAttributedString>("rich", dictionaryOf({{NSFontAttributeName, UIFont::boldSystemFontOfSize(20)}})));
   field->setComposedText("er", {2, 0});
   auto composing = caret(field);
-  field->commitComposed();
+  field->commitComposedText();
   EXPECT_EQ(composing, caret(field)) << "it looks like what it stands in";
   edit("a text that is much longer than the field is wide");
   field->setComposedText("WWWWWW", {6, 0});
@@ -304,7 +304,7 @@ TEST_F(TextControls, KeepWhatWasComposedWhereItWas) {
   }
   compose();
   editor->allows = false;
-  field->commitComposed();
+  field->commitComposedText();
   EXPECT_EQ(field->text()->utf8(), "ab");
   EXPECT_FALSE(field->isComposing()) << "what isn't allowed doesn't stay";
 }

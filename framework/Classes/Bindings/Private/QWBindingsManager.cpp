@@ -10,20 +10,20 @@ const Ref<QWBindingsManager>& QWBindingsManager::defaultManager() {
 
 // ---- unused binders
 
-Ref<NSMutableArray> QWBindingsManager::poolForClass(Class& c) {
+Ref<NSMutableArray> QWBindingsManager::unusedBindingsForClass(Class& c) {
   auto pool = as<NSMutableArray>(bindingsPoolForClass_->objectForKey(Key(c.name())));
   if (!pool) bindingsPoolForClass_->setObjectForKey(pool = make<NSMutableArray>(), c.name());
   return pool;
 }
 Ref<QWBinding> QWBindingsManager::newDequeuedReusableBindingWithClass(Class& c) {
-  auto unused = poolForClass(c);
+  auto unused = unusedBindingsForClass(c);
   auto binding = as<QWBinding>(unused->count() ? unused->lastObject() : c.create());
   unused->removeLastObject();
   return binding;
 }
 void QWBindingsManager::recycleBinding(const Ref<QWBinding>& binding) {
   binding->reset();
-  poolForClass(binding->isa())->addObject(binding);
+  unusedBindingsForClass(binding->isa())->addObject(binding);
 }
 
 // ---- active binders

@@ -23,7 +23,7 @@ class QWBindingsManager : public NSObject {
   String description() const override { return bindingsForContext_->description(); }
 
  private:
-  Ref<NSMutableArray> poolForClass(Class& c);
+  Ref<NSMutableArray> unusedBindingsForClass(Class& c);
   void recycleBinding(const Ref<QWBinding>& binding);
 
   MutableDictionary bindingsForContext_ = make<NSMutableDictionary>();    // sets of active binders

@@ -123,8 +123,8 @@ void QWCollectionController::update(const NSKeyValueChange& change) {
   if (!list) return;
   // If another observer has changed the collection again, the collection is already ahead of this change. Until the
   // last of these changes is reported, a list that can reload does so instead.
-  bool wasAhead = std::exchange(isCollectionAhead_, change.isOutdated());
-  if ((wasAhead || isCollectionAhead_) && list->objectControllerReloadData(this)) return;
+  bool wasAhead = std::exchange(hasUnreportedChanges_, change.isOutdated());
+  if ((wasAhead || hasUnreportedChanges_) && list->objectControllerReloadData(this)) return;
 
   bool insertion = change.kind() == NSKeyValueChangeInsertion, removal = change.kind() == NSKeyValueChangeRemoval;
   auto objects = as<NSArray>(insertion ? change.newValue() : change.oldValue());

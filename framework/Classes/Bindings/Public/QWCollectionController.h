@@ -48,7 +48,7 @@ class QWCollectionController : public NSObject, public QWObjectController {
 
   Ref<QWCollection> observedCollection_;
   bool locked_ = false, changedWhileLocked_ = false;
-  bool isCollectionAhead_ = false;  // the collection contains changes that haven't been reported yet
-  int ownFetchNumber_ = -1;         // the number of the last fetch that this list has started
+  bool hasUnreportedChanges_ = false;  // the collection contains changes that haven't been reported yet
+  int ownFetchNumber_ = -1;            // the number of the last fetch that this list has started
   std::optional<int> changesDuringMove_;
 };

@@ -90,7 +90,7 @@ void QWInlineDebuggerController::beginInspection(const Ref<UIView>& inspected) {
   for (auto& gesture : customGestures()) inspected->addGestureRecognizer(as<UIGestureRecognizer>(gesture));
   shield_ = make<TouchShield>(customGestures());
   shield_->cover(inspected);
-  replaceBarButtons();
+  showInspectorButtons();
 }
 void QWInlineDebuggerController::endInspection() {
   if (!state()) return;
@@ -127,7 +127,7 @@ static constexpr struct BarPart {
                 {"leftBarButtonItem", "oldLeftButtonItem", QWBarSide::Left, false},
                 {"leftBarButtonItems", "oldLeftButtonItems", QWBarSide::Left, true}};
 
-void QWInlineDebuggerController::replaceBarButtons() {
+void QWInlineDebuggerController::showInspectorButtons() {
   auto item = viewController()->navigationItem();
   for (auto& part : barParts) {
     setValueForKey(item->valueForKey(part.itemKey), part.savedKey);
@@ -201,12 +201,13 @@ void QWInlineDebuggerController::observerNavigationChanges(bool done) {
 // ---- pages
 
 void QWInlineDebuggerController::inspector(const Object&) {
-  if (auto parent = topScreen()) presentInlineDebuggerForSubViewFromParentController(debuggingView(), parent);
+  if (auto parent = topmostViewController())
+    presentInlineDebuggerForSubViewFromParentController(debuggingView(), parent);
 }
 void QWInlineDebuggerController::documents(const Object&) {
-  if (auto parent = topScreen()) presentInlineDebuggerForDocumentsfromParentController(parent);
+  if (auto parent = topmostViewController()) presentInlineDebuggerForDocumentsfromParentController(parent);
 }
-Ref<UIViewController> QWInlineDebuggerController::topScreen() const {
+Ref<UIViewController> QWInlineDebuggerController::topmostViewController() const {
   auto screen = viewController();
   auto navigation = screen ? screen->navigationController() : nullptr;
   return navigation ? navigation->topViewController() : nullptr;

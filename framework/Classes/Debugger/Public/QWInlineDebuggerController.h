@@ -95,7 +95,7 @@ class QWInlineDebuggerController : public NSObject {
   void beginInspection(const Ref<UIView>& inspected);
   void endInspection();
 
-  void replaceBarButtons();
+  void showInspectorButtons();
   void restoreBarButtons();
   void showInspectorButton(QWBarSide side);
   bool hasInspectorButton(const UINavigationItem& item, QWBarSide side) const;
@@ -105,7 +105,7 @@ class QWInlineDebuggerController : public NSObject {
   void outlinePossibleSuperViews();
   void showCaption(const Ref<UIView>& view);
   void updateCaption(UIView& view);
-  Ref<UIViewController> topScreen() const;
+  Ref<UIViewController> topmostViewController() const;
   void presentPage(const Ref<QWViewController>& page, const Ref<UIViewController>& parent);
 
   Ref<TouchShield> shield_;

@@ -26,7 +26,7 @@ void TypedTexts::collectFields(const Ref<UIView>& view, const TableRow& place, F
 
 // Finds the new field for a previous one: by its name, or else by its position among the fields in the same table row
 // or on the screen.
-const TypedTexts::Field* TypedTexts::findField(const Field& former, const Fields& all, const Fields& now) {
+const TypedTexts::Field* TypedTexts::findSuccessorOfField(const Field& former, const Fields& all, const Fields& now) {
   std::vector<const Field*> before, here;
   for (auto& each : all)
     if (each.place == former.place) before.push_back(&each);
@@ -47,7 +47,7 @@ void TypedTexts::restore() const {
   Fields now;
   collectFields(screen_, {}, now);
   for (auto& former : fields_) {
-    auto found = findField(former, fields_, now);
+    auto found = findSuccessorOfField(former, fields_, now);
     if (!found) continue;
     if (found->control != former.control && former.text && former.text->length())
       found->control->setValueForKey(former.text, "text");

@@ -24,7 +24,7 @@ class TypedTexts {
   };
   using Fields = std::vector<Field>;
   static void collectFields(const Ref<UIView>& view, const TableRow& place, Fields& fields);
-  static const Field* findField(const Field& previous, const Fields& all, const Fields& now);
+  static const Field* findSuccessorOfField(const Field& previous, const Fields& all, const Fields& now);
 
   Ref<UIView> screen_;
   Fields fields_;

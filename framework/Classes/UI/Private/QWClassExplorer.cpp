@@ -67,14 +67,14 @@ String modelNameOf(const Object& object) {
 void QWClassExplorer::init(const Class* baseClass) {
   init();
   if (baseClass) setClassName(baseClass->name());
-  listClasses(allClassesKindOfClass(baseClass));
+  showClasses(allClassesKindOfClass(baseClass));
 }
 void QWClassExplorer::init(const Protocol& protocol) {
   init();
-  listClasses(allClassesConformToProtocol(&protocol));
+  showClasses(allClassesConformToProtocol(&protocol));
 }
 
-void QWClassExplorer::listClasses(std::vector<Class*> classes) {
+void QWClassExplorer::showClasses(std::vector<Class*> classes) {
   std::erase_if(classes, [](auto c) { return c->name().starts_with('_'); });
   auto names = make<NSMutableArray>();
   for (auto c : classes) names->addObject(String(c->name()));

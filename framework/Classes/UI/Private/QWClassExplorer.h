@@ -23,6 +23,6 @@ class QWClassExplorer : public QWTableCollectionViewController {
   void didSearch(const String& text) override;
 
  private:
-  void listClasses(std::vector<Class*> classes);
+  void showClasses(std::vector<Class*> classes);
   Array savedObjects() const;
 };

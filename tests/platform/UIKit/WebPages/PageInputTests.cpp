@@ -226,11 +226,11 @@ TEST_F(PageInputTests, ComposedTextsShowInItsFields) {
   view->setComposedText("ni", {2, 0});
   EXPECT_TRUE(becomes("b.value", "zni"));
   EXPECT_EQ(run(hasEdge), "false");
-  view->commitComposed();
+  view->commitComposedText();
   run("b.style.color = '#eee'");
   view->setComposedText("hao", {3, 0});
   EXPECT_TRUE(becomes(hasEdge, "true")) << "light letters can't be read on the ground of what is composed";
-  view->commitComposed();
+  view->commitComposedText();
   EXPECT_TRUE(becomes(hasEdge, "false"));
 }
 

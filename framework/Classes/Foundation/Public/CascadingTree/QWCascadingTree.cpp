@@ -25,7 +25,7 @@ void QWCascadingTree::setTree(const MutableDictionary& tree) {
   std::lock_guard guard(lock_);
   std::swap(tree_, previous);
 }
-void QWCascadingTree::startLoading() {
+void QWCascadingTree::createRootForLoading() {
   auto present = tree();
   nextRoot_ = present ? Node::copyForLoading(*present) : make<Node>();
 }
@@ -39,11 +39,11 @@ bool QWCascadingTree::loadContentOfFile(const String& path) {
   if (!tree()) setTree(make<Node>());
   if (!isNotLoaded(path)) return false;
   bool isReady = !newNodes_ && containsObjectForKey(tree(), QWCascadingTreeEmpty);
-  auto content = readNewFile(path);
+  auto content = readAndObserveFile(path);
   // Nothing was added, so a tree that is ready keeps its nodes.
   if (!content && isReady) return variants_.reset(), false;
 
-  startLoading();
+  createRootForLoading();
   if (content) addContentOfFile(content, path);
   growth_.addNodesOfFile(std::exchange(newNodes_, 0));
   variants_->initAfterLoading(*nextRoot_);
@@ -56,7 +56,7 @@ bool QWCascadingTree::loadContentOfFile(const String& path) {
   return bool(content);
 }
 bool QWCascadingTree::appendContentOfFile(const String& path) {
-  startLoading();
+  createRootForLoading();
   bool isAdded = importContentOfFile(path);
   finishLoading();
   return isAdded;
@@ -100,7 +100,7 @@ static Ref<Node> readTreeFile(const String& path, size_t& nodes, QWCascadingTree
 }
 
 bool QWCascadingTree::isNotLoaded(const String& path) const { return path && !loadedFiles_->containsObject(path); }
-Dictionary QWCascadingTree::readNewFile(const String& path) {
+Dictionary QWCascadingTree::readAndObserveFile(const String& path) {
   observeFile(path);
   loadedFiles_->addObject(path);
   if (!variants_) variants_ = std::make_shared<QWCascadingTreeVariants>(aliases(), transformers(), growth_);
@@ -113,7 +113,7 @@ void QWCascadingTree::addContentOfFile(const Dictionary& content, const String& 
 }
 bool QWCascadingTree::importContentOfFile(const String& path) {
   if (!isNotLoaded(path)) return false;
-  auto content = readNewFile(path);
+  auto content = readAndObserveFile(path);
   if (content) addContentOfFile(content, path);
   return bool(content);
 }
@@ -134,10 +134,10 @@ void QWCascadingTree::processImportsForDictionaryWithMainExtension(const Diction
 
 void QWCascadingTree::observeFile(const String& path) {
   QWResourceManager::addObserverForPathObjectUsingBlock(path, this, [path](const Object& tree, const Object& moved) {
-    as<QWCascadingTree>(tree)->fileHasChanged(path, as<NSString>(moved));
+    as<QWCascadingTree>(tree)->reloadChangedFile(path, as<NSString>(moved));
   });
 }
-void QWCascadingTree::fileHasChanged(const String& path, const String& newPath) {
+void QWCascadingTree::reloadChangedFile(const String& path, const String& newPath) {
   auto files = make<NSMutableSet>();  // keeps the order
   for (auto& file : loadedFiles_) files->addObject(equal(file, path) ? newPath : file);
   loadedFiles_ = files;

@@ -69,13 +69,13 @@ class QWCascadingTree : public NSObject {
 
  private:
   bool isNotLoaded(const String& path) const;  // false for null, too
-  void startLoading();
+  void createRootForLoading();
   void finishLoading();
   bool importContentOfFile(const String& path);
-  Dictionary readNewFile(const String& path);
+  Dictionary readAndObserveFile(const String& path);
   void addContentOfFile(const Dictionary& content, const String& path);
   void processImportsForDictionaryWithMainExtension(const Dictionary& dictionary, const String& extension);
-  void fileHasChanged(const String& path, const String& newPath);
+  void reloadChangedFile(const String& path, const String& newPath);
 
   mutable std::mutex lock_;  // protects `tree_`
   MutableDictionary tree_;

@@ -55,7 +55,7 @@ std::vector<Entry> Node::snapshot() const {
 
 Ref<Node> Node::copyForLoading(const NSDictionary& root) {
   std::lock_guard guard(loadingLock());  // another thread may be doing a lookup in its nodes
-  return cleanCopy(root);
+  return copyNodeWithoutInternalEntries(root);
 }
 void Node::finishLoading(const Node* previous) {
   finishInParent(nullptr, nullptr);
@@ -67,7 +67,7 @@ void Node::finishLoading(const Node* previous) {
 // ---- copies
 
 template <class Entries>
-Ref<Node> Node::cleanCopyOf(const Entries& entries) {
+Ref<Node> Node::copyWithoutInternalEntries(const Entries& entries) {
   auto copy = make<Node>();
   std::vector<Entry> copies;
   copies.reserve(entries.count());
@@ -77,19 +77,19 @@ Ref<Node> Node::cleanCopyOf(const Entries& entries) {
   return copy;
 }
 Ref<Node> Node::deepCleanCopy() const {
-  auto copy = cleanCopyOf(entries_);
+  auto copy = copyWithoutInternalEntries(entries_);
   copy->inheritance.isPending = inheritance.isPending;
   copy->hasReferences = hasReferences;
   return copy;
 }
-Ref<Node> Node::cleanCopy(const NSDictionary& dictionary) {
+Ref<Node> Node::copyNodeWithoutInternalEntries(const NSDictionary& dictionary) {
   auto node = nodeFrom(dictionary.self());
-  return node ? node->deepCleanCopy() : cleanCopyOf(dictionary);
+  return node ? node->deepCleanCopy() : copyWithoutInternalEntries(dictionary);
 }
 Object Node::copyForChild(const Object& value) {
   if (isStringOrNumber(value)) return value;
   if (is<NSDictionary>(value)) {
-    auto copy = cleanCopy(static_cast<NSDictionary&>(*value.root()));
+    auto copy = copyNodeWithoutInternalEntries(static_cast<NSDictionary&>(*value.root()));
     copy->loadingParent = this;
     return copy;
   }

@@ -64,8 +64,8 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
 
  private:
   template <class Entries>
-  static Ref<Node> cleanCopyOf(const Entries& entries);
-  static Ref<Node> cleanCopy(const NSDictionary& dictionary);
+  static Ref<Node> copyWithoutInternalEntries(const Entries& entries);
+  static Ref<Node> copyNodeWithoutInternalEntries(const NSDictionary& dictionary);
   bool belongsToThisNode(const Object& value) const;
   void finishInParent(const Ref<QWCascadingTreeSelectors>& selectors, const Object& key);
   void addInternalEntries();

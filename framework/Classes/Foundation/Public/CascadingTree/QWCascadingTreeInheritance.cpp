@@ -53,7 +53,7 @@ QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::valueAtPath
     auto node = Node::nodeFrom(found.object);
     if (!node) break;
     if (node != &start && node->inheritance.isPending && node->ownValue(QWCascadingTreeInherits)) {
-      auto completed = completeObjectOnPath(*node);
+      auto completed = completeNodeForPath(*node);
       found.isComplete &= completed.isComplete;
       node = Node::nodeFrom(completed.object);
     }
@@ -68,7 +68,7 @@ QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::valueAtPath
 
 // A path needs all entries of the objects that it leads through. If such an object can't be completed yet, the path
 // leads through a temporary copy, which has the entries that are available by now.
-QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::completeObjectOnPath(Node& node) {
+QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::completeNodeForPath(Node& node) {
   if (node.inheritance.isInheriting) return {&node, false};
   if (auto known = temporaryCopies_.find(&node); known != temporaryCopies_.end()) return {known->second.copy};
   auto standIn = temporaryCopyOf(node);
@@ -166,7 +166,7 @@ bool QWCascadingTreeInheritance::makeAllInherits(Node& node) {
   {
     InheritanceStep now(node, currentStep_);
     for (auto& name : names) {
-      auto found = findSource(name, node);
+      auto found = findInheritedNode(name, node);
       isWhole &= found.isComplete;
       Ref<Node> source = Node::nodeFrom(found.object);
       if (!source) continue;
@@ -207,7 +207,7 @@ bool QWCascadingTreeInheritance::resolveConflictOf(const Node& node) {
   return true;
 }
 
-QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::findSource(const Object& name, Node& node) {
+QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::findInheritedNode(const Object& name, Node& node) {
   auto complain = [&](const char* complaint, bool isWhole) {
     if (!trialDepth_) NSLog(complaint, name);
     return SearchResult{{}, isWhole};

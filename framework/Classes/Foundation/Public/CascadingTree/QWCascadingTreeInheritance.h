@@ -42,9 +42,9 @@ class QWCascadingTreeInheritance {
   };
   SearchResult findInHierarchy(Key path, Node& node);
   SearchResult valueAtPath(Key path, Node& node);
-  SearchResult completeObjectOnPath(Node& node);
+  SearchResult completeNodeForPath(Node& node);
   SearchResult temporaryCopyOf(Node& node);
-  SearchResult findSource(const Object& name, Node& node);
+  SearchResult findInheritedNode(const Object& name, Node& node);
 
   // An object that is copying the entries of its sources. They are copied one by one, because the object's own objects
   // may inherit from each other.

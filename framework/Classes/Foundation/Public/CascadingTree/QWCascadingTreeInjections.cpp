@@ -41,10 +41,10 @@ void QWCascadingTreeInjections::makeAllInjections(Node& node) {
   for (auto& entry : node.ownEntries())
     if (is<NSString>(entry.value) && variants_.mayBeReference(entry.value) && canHoldReference(textOf(entry.key)))
       candidates.push_back(entry);
-  for (auto& entry : candidates) replaceReference(entry, node);
+  for (auto& entry : candidates) replaceReferenceWithCopy(entry, node);
 }
 
-void QWCascadingTreeInjections::replaceReference(const HashedList::Entry& entry, Node& node) {
+void QWCascadingTreeInjections::replaceReferenceWithCopy(const HashedList::Entry& entry, Node& node) {
   auto found = inheritance_.findObjectInHierarchy(textOf(entry.value), node);
   if (!found) return;
   if (!growth_.isExhausted() && wouldContainItself(found, node))

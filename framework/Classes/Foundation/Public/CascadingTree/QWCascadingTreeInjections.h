@@ -17,7 +17,7 @@ class QWCascadingTreeInjections {
 
  private:
   void makeAllInjections(Node& node);
-  void replaceReference(const HashedList::Entry& entry, Node& node);
+  void replaceReferenceWithCopy(const HashedList::Entry& entry, Node& node);
   bool wouldContainItself(const Object& source, const Node& node) const;
 
   QWCascadingTreeVariants& variants_;

@@ -41,11 +41,11 @@ void QWCascadingTreeSelectors::insert(const Ref<QWCascadingTreeItemFormat>& form
   list->insertObjectAtIndex(format, at);
 }
 
-const NSArray* QWCascadingTreeSelectors::formatsForProperty(const String& name) const {
+const NSArray* QWCascadingTreeSelectors::selectorFormatsForProperty(const String& name) const {
   auto found = entries_.find(Object(name));
   return found ? static_cast<NSArray*>(found->value.root()) : nullptr;
 }
-const NSArray* QWCascadingTreeSelectors::formatsForClass(const Class* c) const {
+const NSArray* QWCascadingTreeSelectors::selectorFormatsForClass(const Class* c) const {
   auto found = formatsByClass_.find(c);
   return found == formatsByClass_.end() ? nullptr : found->second;
 }
@@ -64,9 +64,9 @@ MutableDictionary QWCascadingTreeSelectors::findEntry(const Object& object, cons
     return {};
   };
   if (propertyName)
-    if (auto found = select(formatsForProperty(propertyName), nullptr)) return found;
+    if (auto found = select(selectorFormatsForProperty(propertyName), nullptr)) return found;
   if (!formatsByClass_.empty())
     for (const Class* c = object ? &object->isa() : nullptr; c; c = c->superclass())
-      if (auto found = select(formatsForClass(c), c->name())) return found;
+      if (auto found = select(selectorFormatsForClass(c), c->name())) return found;
   return {};
 }

@@ -25,8 +25,8 @@ class QWCascadingTreeSelectors : public NSMutableDictionary {
                               FunctionRef<NSObject*(Key)> entry) const;
 
  private:
-  const NSArray* formatsForProperty(const String& name) const;
-  const NSArray* formatsForClass(const Class* c) const;
+  const NSArray* selectorFormatsForProperty(const String& name) const;
+  const NSArray* selectorFormatsForClass(const Class* c) const;
 
   Ref<QWCascadingTreeSelectors> parentSelectors_;
   Weak<NSMutableDictionary> node_;

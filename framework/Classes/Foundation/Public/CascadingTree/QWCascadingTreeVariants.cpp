@@ -31,8 +31,8 @@ void Variants::initAfterLoading(Node& node) {
   if (node.keyState == Node::Unknown) inspectNode(node);
   if (node.keyState == Node::Unresolved) {
     for (auto step : {&Variants::makeAllAliases, &Variants::makeAllPlatformSpecific,
-                      &Variants::makeAllOSVersionSpecific, &Variants::splitGroups})
-      if (auto entries = unresolvedEntries(node); !entries.empty()) (this->*step)(node, entries);
+                      &Variants::makeAllOSVersionSpecific, &Variants::splitSelectorGroups})
+      if (auto entries = entriesWithUnresolvedKeys(node); !entries.empty()) (this->*step)(node, entries);
     inspectNode(node);
   }
   node.forEachChild([&](Node& child, const Object&) { initAfterLoading(child); });
@@ -43,7 +43,7 @@ void Variants::inspectNode(Node& node) {
   node.hasReferences = false;
   bool areKeysSettled = true, isSettled = true, inherits = false;
   for (auto& entry : node.ownEntries()) {
-    auto& facts = factsForKey(entry);
+    auto& facts = keyFactsOf(entry);
     areKeysSettled &= facts.isResolved;
     inherits |= facts.inherits;
     if (isStringOrNumber(entry.value)) {
@@ -61,23 +61,23 @@ void Variants::inspectNode(Node& node) {
     for (auto n = &node; n && !n->inheritance.isPending; n = n->loadingParent) n->inheritance.isPending = true;
   node.keyState = !areKeysSettled ? Node::Unresolved : isSettled ? Node::AllResolved : Node::Resolved;
 }
-Variants::KeyFacts& Variants::factsForKey(const HashedList::Entry& entry) {
+Variants::KeyFacts& Variants::keyFactsOf(const HashedList::Entry& entry) {
   return facts_.getOrCompute(entry.key, [&](const Object& key) {
     keys_.insert(entry.hash);
     auto text = textOf(key);
     hasImports_ |= text == QWCascadingTreeImport;
-    bool isSettled = !aliasOf(key) && matchDevice(key) == NoDeviceKey && !isVersionSelector(key) &&
+    bool isSettled = !aliasOf(key) && deviceMatchOf(key) == NoDeviceKey && !isVersionSelector(key) &&
                      (!isGroup(key) || isInNormalForm(text));
     return KeyFacts{isSettled, text == QWCascadingTreeInherits};
   });
 }
-bool Variants::isResolved(const HashedList::Entry& entry) {
-  return factsForKey(entry).isResolved && (!is<NSString>(entry.value) || !aliasOf(entry.value));
+bool Variants::hasResolvedKey(const HashedList::Entry& entry) {
+  return keyFactsOf(entry).isResolved && (!is<NSString>(entry.value) || !aliasOf(entry.value));
 }
-Variants::Entries Variants::unresolvedEntries(const Node& node) {
+Variants::Entries Variants::entriesWithUnresolvedKeys(const Node& node) {
   Entries entries;
   for (auto& entry : node.ownEntries())
-    if (!isResolved(entry)) entries.push_back(entry);
+    if (!hasResolvedKey(entry)) entries.push_back(entry);
   return entries;
 }
 
@@ -105,7 +105,7 @@ void Variants::makeAllAliases(Node& node, const Entries& open) {
 
 // Copies the entries of a variant that applies to this device or system. They replace the node's own.
 template <class Settle>
-void Variants::mergeVariant(const Object& value, Node& node, Settle settle) {
+void Variants::mergeVariantIntoNode(const Object& value, Node& node, Settle settle) {
   auto variant = Node::nodeFrom(value);
   if (!variant) return;
   settle(*variant);
@@ -119,7 +119,7 @@ static bool matchesDevice(std::string_view selector) {
   return format->format()->utf8() == format->formatForObjectPropertyNameClassName(
                                          UIDevice::currentDevice(), QWCascadingTreeDevice, QWCascadingTreeDevice);
 }
-Variants::DeviceMatch Variants::matchDevice(const Object& key) {
+Variants::DeviceMatch Variants::deviceMatchOf(const Object& key) {
   if (textOf(key).find(QWCascadingTreeDevice) == Key::npos) return NoDeviceKey;
   return deviceMatches_.getOrCompute(key, [](const Object& key) {
     DeviceMatch variant = NoDeviceKey;
@@ -133,13 +133,13 @@ Variants::DeviceMatch Variants::matchDevice(const Object& key) {
 }
 void Variants::makeAllPlatformSpecific(Node& node, const Entries& open) {
   for (auto& [key, value, hash] : open) {
-    auto variant = matchDevice(key);
+    auto variant = deviceMatchOf(key);
     if (variant == NoDeviceKey) continue;
     node.ownEntries().remove(node.ownEntries().find(key, hash));
     if (variant == ThisDevice)
-      mergeVariant(value, node, [&](Node& variant) {
-        makeAllAliases(variant, unresolvedEntries(variant));
-        makeAllPlatformSpecific(variant, unresolvedEntries(variant));
+      mergeVariantIntoNode(value, node, [&](Node& variant) {
+        makeAllAliases(variant, entriesWithUnresolvedKeys(variant));
+        makeAllPlatformSpecific(variant, entriesWithUnresolvedKeys(variant));
       });
   }
 }
@@ -165,7 +165,8 @@ void Variants::makeAllOSVersionSpecific(Node& node, const Entries& open) {
     if (parts.size() != 3)
       NSLog("Invalid syntax for os version selector : %@", key);
     else if (matchesOSVersion(parts[1], float(leadingDecimal(parts[2]))))
-      mergeVariant(value, node, [&](Node& variant) { makeAllOSVersionSpecific(variant, unresolvedEntries(variant)); });
+      mergeVariantIntoNode(
+          value, node, [&](Node& variant) { makeAllOSVersionSpecific(variant, entriesWithUnresolvedKeys(variant)); });
   }
 }
 
@@ -173,7 +174,7 @@ void Variants::makeAllOSVersionSpecific(Node& node, const Entries& open) {
 
 // Each selector of a group such as "UILabel, UIButton[ tag = 3 ]" gets an entry of its own, with a normalized key. It
 // replaces an entry that the node has for this selector alone.
-void Variants::splitGroup(const HashedList::Entry& group, Node& node, HashedList& separated) {
+void Variants::splitSelectorGroup(const HashedList::Entry& group, Node& node, HashedList& separated) {
   bool isFull = false;
   forEachPart(textOf(group.key), ',', [&](std::string_view member) {
     if (isFull || trimmed(member).empty()) return;
@@ -183,11 +184,11 @@ void Variants::splitGroup(const HashedList::Entry& group, Node& node, HashedList
     separated.set(selector, node.copyForChild(group.value));
   });
 }
-void Variants::splitGroups(Node& node, const Entries&) {
+void Variants::splitSelectorGroups(Node& node, const Entries&) {
   HashedList separated;
   for (auto& entry : node.ownEntries())
     if (Node::nodeFrom(entry.value) && isGroup(entry.key) && !isInNormalForm(textOf(entry.key)))
-      splitGroup(entry, node, separated);
+      splitSelectorGroup(entry, node, separated);
     else if (!separated.find(entry.key, entry.hash))
       separated.set(entry.key, entry.value, entry.hash);
   node.ownEntries() = std::move(separated);
@@ -221,7 +222,7 @@ static bool isTransformable(Key key) {
 static const QWCascadingTreeTransformer& transformerIn(const Object& object) {
   return static_cast<QWCascadingTreeTransformer&>(*object.root());
 }
-bool Variants::mayBeTransformed(const HashedList::Entry& entry) {
+bool Variants::mayBeAcceptedByTransformer(const HashedList::Entry& entry) {
   return transformableKeys_.getOrCompute(entry.key, [&](const Object& key) {
     auto mayAccept = [&](const Object& transformer) {
       return transformerIn(transformer).mayAccept(textOf(key), objectKeys_.count(entry.hash));
@@ -232,7 +233,7 @@ bool Variants::mayBeTransformed(const HashedList::Entry& entry) {
 // Returns whether a transformer accepts any of the node's entries.
 bool Variants::needsTransforming(Node& node, Key nodeKey) {
   for (auto& entry : node.ownEntries())
-    if (mayBeTransformed(entry))
+    if (mayBeAcceptedByTransformer(entry))
       for (auto& transformer : transformers_)
         if (transformerIn(transformer).accepts(nodeKey, node, textOf(entry.key), entry.value)) return true;
   return false;
@@ -248,12 +249,12 @@ bool Variants::makeAllTransform(Node& node, Key nodeKey) {
 }
 void Variants::makeAllTransformRecursively(Node& root) {
   auto known = keys_.size();
-  transformRecursively(root, "", false);
+  runTransformersRecursively(root, "", false);
   if (keys_.size() == known) return;
   references_ = {};  // there are new keys, so a string that named nothing before may name one of them
   findReferencesRecursively(root);
 }
-void Variants::transformRecursively(Node& node, Key nodeKey, bool isChanged) {
+void Variants::runTransformersRecursively(Node& node, Key nodeKey, bool isChanged) {
   isChanged |= makeAllTransform(node, nodeKey);
   if (isChanged) {
     auto known = objectKeys_.size();
@@ -262,5 +263,5 @@ void Variants::transformRecursively(Node& node, Key nodeKey, bool isChanged) {
     if (objectKeys_.size() != known) transformableKeys_ = {};
   }
   findReferences(node);
-  node.forEachChild([&](Node& child, const Object& key) { transformRecursively(child, textOf(key), isChanged); });
+  node.forEachChild([&](Node& child, const Object& key) { runTransformersRecursively(child, textOf(key), isChanged); });
 }

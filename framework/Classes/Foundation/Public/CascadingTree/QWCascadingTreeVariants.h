@@ -28,28 +28,28 @@ class QWCascadingTreeVariants {
   struct KeyFacts {
     bool isResolved = false, inherits = false, hasObjects = false;
   };
-  KeyFacts& factsForKey(const HashedList::Entry& entry);
-  bool isResolved(const HashedList::Entry& entry);
+  KeyFacts& keyFactsOf(const HashedList::Entry& entry);
+  bool hasResolvedKey(const HashedList::Entry& entry);
   using Entries = std::vector<HashedList::Entry>;
-  Entries unresolvedEntries(const Node& node);
+  Entries entriesWithUnresolvedKeys(const Node& node);
 
   const Object& aliasOf(const Object& text);
   void makeAllAliases(Node& node, const Entries& open);
   void makeAllPlatformSpecific(Node& node, const Entries& open);
   void makeAllOSVersionSpecific(Node& node, const Entries& open);
-  void splitGroup(const HashedList::Entry& group, Node& node, HashedList& separated);
-  void splitGroups(Node& node, const Entries& open);
-  bool mayBeTransformed(const HashedList::Entry& entry);
+  void splitSelectorGroup(const HashedList::Entry& group, Node& node, HashedList& separated);
+  void splitSelectorGroups(Node& node, const Entries& open);
+  bool mayBeAcceptedByTransformer(const HashedList::Entry& entry);
   bool needsTransforming(Node& node, Key nodeKey);
   bool makeAllTransform(Node& node, Key nodeKey);
-  void transformRecursively(Node& node, Key nodeKey, bool isChanged);
+  void runTransformersRecursively(Node& node, Key nodeKey, bool isChanged);
   void findReferences(Node& node);
   void findReferencesRecursively(Node& node);
 
   enum DeviceMatch : uint8_t { NoDeviceKey, OtherDevice, ThisDevice };
-  DeviceMatch matchDevice(const Object& key);
+  DeviceMatch deviceMatchOf(const Object& key);
   template <class Settle>
-  void mergeVariant(const Object& value, Node& node, Settle settle);
+  void mergeVariantIntoNode(const Object& value, Node& node, Settle settle);
 
   const Dictionary aliases_;
   RoughNames aliasNames_;

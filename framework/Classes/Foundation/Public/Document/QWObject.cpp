@@ -253,7 +253,7 @@ void QWObject::readArchivedProperty(const QWClassPropertyDescriptor& property, N
   auto& name = property.name();
   bool isArchived = coder.containsValueForKey(name);
   auto value = isArchived ? coder.decodeObjectForKey(name) : Object();
-  if (isArchived && (value ? setArchivedValue(property, value) : setArchivedNull(property))) return;
+  if (isArchived && (value ? setValueFromArchive(property, value) : setNullFromArchive(property))) return;
   if (isCreatable(property, self()) && !valueForKey(name)) setValueForKey(createInitialValue(property), name);
   isArchived ? propertyChangedSerializedObject(property, value) : propertyAdded(property);
 }
@@ -262,22 +262,23 @@ void QWObject::reportRemovedProperties(const std::vector<String>& leftOut, NSCod
   for (size_t i = 0; names && i < names->count(); ++i)
     if (auto name = as<NSString>(names[i])) {
       bool isLeftOut = std::any_of(leftOut.begin(), leftOut.end(), [&](auto& other) { return equal(other, name); });
-      if (isLeftOut || !hasProperty(name, i)) propertyRemovedSerializedObject(name, coder.decodeObjectForKey(name));
+      if (isLeftOut || !hasPropertyWithIndexHint(name, i))
+        propertyRemovedSerializedObject(name, coder.decodeObjectForKey(name));
     }
 }
 // `place` is the property's position when it was archived. It has usually stayed the same, so it is checked first.
-bool QWObject::hasProperty(const String& name, size_t place) const {
+bool QWObject::hasPropertyWithIndexHint(const String& name, size_t place) const {
   auto& all = allPropertyDescriptorsForClass(isa());
   return (place < all.size() && equal(all[place]->name(), name)) || propertyDescriptorForClassKey(isa(), name);
 }
 // Sets a property to null if it can hold an object of any class. Other properties keep their initial value.
-bool QWObject::setArchivedNull(const QWClassPropertyDescriptor& property) {
+bool QWObject::setNullFromArchive(const QWClassPropertyDescriptor& property) {
   bool takesAny = !property.type() && property.propertyType() == QWClassPropertyDescriptorTypeObject;
   if (takesAny && !property.isReadOnly()) setValueForKey(nullptr, property.name());
   return true;
 }
 // Returns false if the value has the wrong class, or the property is read-only now.
-bool QWObject::setArchivedValue(const QWClassPropertyDescriptor& property, const Object& value) {
+bool QWObject::setValueFromArchive(const QWClassPropertyDescriptor& property, const Object& value) {
   if (property.isReadOnly() || !isClassKindOfClass(&value->isa(), property.type())) return false;
   if (auto declared = isa().property(property.name())) return declared->set(*this, value);
   setValueForKey(value, property.name());

@@ -87,9 +87,9 @@ class QWObject : public NSObject, public NSCoding, public QWMigrating {
   const ClassProperties& classProperties() const;
   void readArchivedProperty(const QWClassPropertyDescriptor& property, NSCoder& coder);
   void reportRemovedProperties(const std::vector<String>& leftOut, NSCoder& coder);
-  bool hasProperty(const String& name, size_t place) const;
-  bool setArchivedValue(const QWClassPropertyDescriptor& property, const Object& value);
-  bool setArchivedNull(const QWClassPropertyDescriptor& property);
+  bool hasPropertyWithIndexHint(const String& name, size_t place) const;
+  bool setValueFromArchive(const QWClassPropertyDescriptor& property, const Object& value);
+  bool setNullFromArchive(const QWClassPropertyDescriptor& property);
   void callHooks(const Hooks& hooks, const NSKeyValueChange& change);
 
   String uniqueId_;

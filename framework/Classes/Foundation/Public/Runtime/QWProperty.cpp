@@ -30,7 +30,7 @@ void QWProperty::init(Object object, Key keyPath, bool weak) {
   setOwnerAndKey(std::move(owner), keyPath.substr(dot + 1), weak);
 }
 void QWProperty::setOwnerAndKey(Object owner, Key key, bool weak) {
-  address_ = owner.root();
+  ownerAddress_ = owner.root();
   if (owner && !key.empty()) descriptor_ = propertyDescriptorForClassKey(owner->isa(), key);
   if (!descriptor_ && !key.empty()) keyWithoutDescriptor_ = std::string(key);
   owner_ = ObjectReference(std::move(owner), weak);
@@ -65,7 +65,7 @@ Object QWProperty::value() const {
   auto owner = owner_.get();
   if (!owner) return {};
   if (isEntry()) return as<NSDictionary>(owner)->objectForKey(path_);
-  auto& key = lastKey();
+  auto& key = lastKeyInPath();
   if (!key) return owner;
   try {
     return owner->valueForKey(key);
@@ -96,7 +96,7 @@ void QWProperty::store(const Object& value) try {
   }
   auto owner = owner_.get();
   if (!owner) return;
-  auto& key = lastKey();
+  auto& key = lastKeyInPath();
   if (!key) return copyPropertiesFromObject(*owner, value);
   owner->setValueForKey(value, key);
 } catch (const NSException& e) {
@@ -143,7 +143,7 @@ void QWProperty::editList(NSKeyValueChangeKind kind, const IndexSet& indexes,
   if (descriptor_ && descriptor_->isCollection()) return;  // the value is null: there is no collection to edit
   if (!owner && !isEntry()) return;                        // the object of a weak handle was destroyed
 
-  auto& key = lastKey();
+  auto& key = lastKeyInPath();
   auto operation = descriptor_ ? (descriptor_->*ofOwner)() : Selector();
   if (isEntry() || !key) {
     if (auto open = as<NSMutableArray>(list)) inPlace(*open);
@@ -174,7 +174,7 @@ bool QWProperty::isEqual(const Object& other) const {
          subObject() == property->subObject();
 }
 size_t QWProperty::hash() const {
-  return std::hash<const void*>()(address_) * 31 + (lastKey() ? lastKey()->hash() : 0);
+  return std::hash<const void*>()(ownerAddress_) * 31 + (lastKeyInPath() ? lastKeyInPath()->hash() : 0);
 }
 String QWProperty::description() const { return format("%@ \nkeyPath : %@", object(), keyPath()); }
 Object QWProperty::copy() const {

@@ -36,7 +36,7 @@ class QWProperty : public NSObject {
     return path_ ? path_ : Object(subKeyPath());
   }  // a string, or the key of a dictionary's entry
   Object subObject() const { return isEntry() ? Object() : owner_.get(); }
-  String subKeyPath() const { return isEntry() ? String() : lastKey(); }
+  String subKeyPath() const { return isEntry() ? String() : lastKeyInPath(); }
   QWClassPropertyDescriptor* descriptor() const { return descriptor_; }
   bool isList() const;  // whether the type is an array or a QWCollection
   bool isWeak() const { return owner_.isWeak; }
@@ -61,7 +61,7 @@ class QWProperty : public NSObject {
 
   bool isEntry() const { return bool(entryDescriptor_); }
   bool canStoreDirectly(const Object& value) const;
-  const String& lastKey() const { return descriptor_ ? descriptor_->name() : keyWithoutDescriptor_; }
+  const String& lastKeyInPath() const { return descriptor_ ? descriptor_->name() : keyWithoutDescriptor_; }
   void setOwnerAndKey(Object owner, Key key, bool weak);
   void setDictionaryKey(const Object& key);
   void editList(NSKeyValueChangeKind kind, const IndexSet& indexes,
@@ -69,7 +69,7 @@ class QWProperty : public NSObject {
                 FunctionRef<void(NSMutableArray&)> inPlace);
 
   ObjectReference owner_;  // the object that has the property, or the dictionary; without a key, the object itself
-  const void* address_ = nullptr;
+  const void* ownerAddress_ = nullptr;
   QWClassPropertyDescriptor* descriptor_ = nullptr;
   String keyWithoutDescriptor_;  // the last key, if it has no descriptor
 

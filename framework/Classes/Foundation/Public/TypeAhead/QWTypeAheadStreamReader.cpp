@@ -59,7 +59,7 @@ void QWTypeAheadStreamReader::loadFat(const String& path) {
     fat_[numberAt<uint64_t>(fat, at)] = numberAt<uint32_t>(fat, at + sizeof(uint64_t));
 }
 
-std::string_view QWTypeAheadStreamReader::blockForText(std::string_view text) const {
+std::string_view QWTypeAheadStreamReader::wordPositionsForPrefix(std::string_view text) const {
   for (; !text.empty(); text.remove_suffix(1)) {
     auto found = fat_.find(computeHash(text));
     if (found == fat_.end()) continue;
@@ -70,11 +70,11 @@ std::string_view QWTypeAheadStreamReader::blockForText(std::string_view text) co
   return {};
 }
 uint32_t QWTypeAheadStreamReader::getWordCountForText(std::string_view text) const {
-  return uint32_t(blockForText(text).size() / sizeof(uint32_t));
+  return uint32_t(wordPositionsForPrefix(text).size() / sizeof(uint32_t));
 }
 
 std::vector<std::string_view> QWTypeAheadStreamReader::getWordsForText(std::string_view text, NSRange range) const {
-  auto block = blockForText(text);
+  auto block = wordPositionsForPrefix(text);
   uint64_t count = block.size() / sizeof(uint32_t);
   auto first = std::min(range.location, count), end = first + std::min(range.length, count - first);
   std::vector<std::string_view> words;

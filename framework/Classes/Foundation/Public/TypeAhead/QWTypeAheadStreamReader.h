@@ -25,7 +25,7 @@ class QWTypeAheadStreamReader {
   QWTypeAheadStreamReader(const String& wordsPath, const String& fatPath, const String& indexesPath,
                           const class FolderLock& folder);
   void loadFat(const String& path);
-  std::string_view blockForText(std::string_view text) const;  // the positions of its words in "words"
+  std::string_view wordPositionsForPrefix(std::string_view text) const;  // the positions of its words in "words"
   std::string_view getWorkAtSeekIndex(uint32_t place) const;
 
   MappedFile words_, indexes_;

@@ -76,7 +76,7 @@ int64_t QWCarouselView::nearestPage(double position) const {
 void QWCarouselView::reloadData() {
   KeepAlive alive(this);
   if (isUpdating_) return void(needsReload_ = true);
-  readPageSizes();
+  updatePageCountAndSizes();
   auto previous = visibleIndexPaths();
   for (auto& path : previous) removeViewAtIndexPath(as<NSIndexPath>(path));
   clampOffsetToPages();
@@ -87,7 +87,7 @@ void QWCarouselView::reloadData() {
   updateViewsAnimated(true);
   CATransaction::commit();
 }
-void QWCarouselView::readPageSizes() {
+void QWCarouselView::updatePageCountAndSizes() {
   auto listener = carouselDelegate_.get();
   bool hasSizes = listener && listener->carouselViewHasSizes(this);
   int64_t pages = 0;

@@ -112,7 +112,7 @@ class QWCarouselView : public UIScrollView, public UIGestureRecognizerDelegate {
   // Returns true if `page` is beyond the first or last page in this direction. All pages beyond an end have the same
   // width.
   bool isBeyondEnd(int64_t page, int direction) const { return direction < 0 ? page < 0 : page >= numberOfPages(); }
-  void readPageSizes();
+  void updatePageCountAndSizes();
   void clampOffsetToPages();
   void updateCurrentPage(int64_t page);
   void updateHeader();

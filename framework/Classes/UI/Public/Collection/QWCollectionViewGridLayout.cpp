@@ -58,11 +58,11 @@ IndexPath QWCollectionViewGridLayout::gridIndexPathForViewAtIndexPath(const Inde
   auto position = positionOfItem(path);
   return position.cell ? indexPathForGridPageRowCell(position.page, position.cell->row, position.cell->cell) : nullptr;
 }
-Array QWCollectionViewGridLayout::templateOfPage(uint64_t page) const {
+Array QWCollectionViewGridLayout::rowTemplatesOfPage(uint64_t page) const {
   return countOf(pages_) ? as<NSArray>(pages_[page % pages_->count()]) : nullptr;
 }
 Array QWCollectionViewGridLayout::rowForCellWithGridIndexPath(const IndexPath& path) const {
-  auto rows = templateOfPage(gridPage(path));
+  auto rows = rowTemplatesOfPage(gridPage(path));
   return gridRow(path) < countOf(rows) ? as<NSArray>(rows[gridRow(path)]) : nullptr;
 }
 double QWCollectionViewGridLayout::percentOccupationForCellWithGridIndexPath(const IndexPath& path) const {
@@ -71,7 +71,7 @@ double QWCollectionViewGridLayout::percentOccupationForCellWithGridIndexPath(con
   return widthFraction ? widthFraction->floatValue() : 0;
 }
 uint64_t QWCollectionViewGridLayout::numberOfRowsInPageForCellWithGridIndexPath(const IndexPath& path) const {
-  return countOf(templateOfPage(gridPage(path)));
+  return countOf(rowTemplatesOfPage(gridPage(path)));
 }
 uint64_t QWCollectionViewGridLayout::requieredNumberOfPages() const {
   auto view = collectionView();

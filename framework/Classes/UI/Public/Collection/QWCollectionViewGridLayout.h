@@ -56,7 +56,7 @@ class QWCollectionViewGridLayout : public QWCollectionViewLayout {
     const Cell* cell = nullptr;  // null if there are no templates
   };
   Position positionOfItem(const IndexPath& path) const;
-  Array templateOfPage(uint64_t page) const;
+  Array rowTemplatesOfPage(uint64_t page) const;
   CGPoint offsetOfPage(int64_t page) const;
   int64_t visiblePage() const;
   void changeAndRelayout(const char* key, FunctionRef<void()> changeValue);

@@ -232,7 +232,7 @@ void List::updateItemViewControllersVisibility(bool appear) {
 
 // ---- morphing
 
-void List::forEachMorphingContent(FunctionRef<void(const Morphing&)> function) {
+void List::forEachVisibleMorphDelegate(FunctionRef<void(const Morphing&)> function) {
   auto paths = visibleIndexPaths();
   if (!paths) return;
   for (auto& path : paths) {
@@ -243,12 +243,13 @@ void List::forEachMorphingContent(FunctionRef<void(const Morphing&)> function) {
   }
 }
 void List::morphableLayoutWillMorphFormRatioToRatio(Morph morph, double from, double to) {
-  forEachMorphingContent([&](auto& each) { each->morphableLayoutWillMorphFormRatioToRatio(morph, from, to); });
+  forEachVisibleMorphDelegate([&](auto& each) { each->morphableLayoutWillMorphFormRatioToRatio(morph, from, to); });
 }
 void List::morphableLayoutIsMorphingWithRatioVelocity(Morph morph, double ratio, double velocity) {
-  forEachMorphingContent([&](auto& each) { each->morphableLayoutIsMorphingWithRatioVelocity(morph, ratio, velocity); });
+  forEachVisibleMorphDelegate(
+      [&](auto& each) { each->morphableLayoutIsMorphingWithRatioVelocity(morph, ratio, velocity); });
 }
 void List::morphableLayoutDidMorphFormRatioToRatio(Morph morph, double from, double to) {
-  forEachMorphingContent([&](auto& each) { each->morphableLayoutDidMorphFormRatioToRatio(morph, from, to); });
+  forEachVisibleMorphDelegate([&](auto& each) { each->morphableLayoutDidMorphFormRatioToRatio(morph, from, to); });
   scheduleVisibilityUpdate();
 }

@@ -113,7 +113,7 @@ class QWCollectionViewLayoutController : public QWCollectionViewController,
   void updateCollectionView(FunctionRef<void()> change);
   void applyPendingRemoval();
   void didEndScrolling();
-  void forEachMorphingContent(FunctionRef<void(const Ref<QWCollectionViewMorphableLayoutDelegate>&)> function);
+  void forEachVisibleMorphDelegate(FunctionRef<void(const Ref<QWCollectionViewMorphableLayoutDelegate>&)> function);
   Ref<UIImageView> newSnapshotView();
   void scrollToItemOfInterest();
   void fadeToNewSnapshot();

@@ -26,7 +26,7 @@ void QWCollectionViewMorphableLayout::dealloc() {
 // ---- the pair of layouts for a ratio
 
 static double wholePart(double ratio) { return std::floor(float(ratio)); }
-bool QWCollectionViewMorphableLayout::isWholeRatio(double ratio) { return ratio == wholePart(ratio); }
+bool QWCollectionViewMorphableLayout::isIntegerRatio(double ratio) { return ratio == wholePart(ratio); }
 
 int64_t QWCollectionViewMorphableLayout::lastLayoutIndex() const {
   return layouts() ? int64_t(layouts()->count()) - 1 : -1;
@@ -48,7 +48,7 @@ QWCollectionViewMorphableLayout::LayoutPair QWCollectionViewMorphableLayout::lay
 // and 2.
 QWCollectionViewMorphableLayout::LayoutPair QWCollectionViewMorphableLayout::layoutPairForAttributes() const {
   auto low = int64_t(morphRatio_);
-  return isWholeRatio(morphRatio_) && low > 0 ? LayoutPair{low - 1, low, 1} : layoutPairForRatio(morphRatio_);
+  return isIntegerRatio(morphRatio_) && low > 0 ? LayoutPair{low - 1, low, 1} : layoutPairForRatio(morphRatio_);
 }
 double QWCollectionViewMorphableLayout::clampRatio(double ratio) const {
   auto validRatio =
@@ -75,14 +75,14 @@ void QWCollectionViewMorphableLayout::prepareLayout() {
 CGRect QWCollectionViewMorphableLayout::frameForViewAtIndexPath(const IndexPath& path) const {
   if (lastLayoutIndex() < 0) return {};
   auto pair = layoutPairForRatio(morphRatio_);
-  if (isWholeRatio(morphRatio_)) return layoutAtIndex(int64_t(morphRatio_))->frameForViewAtIndexPath(path);
+  if (isIntegerRatio(morphRatio_)) return layoutAtIndex(int64_t(morphRatio_))->frameForViewAtIndexPath(path);
   return CGRectInterpolate(layoutAtIndex(pair.low)->frameForViewAtIndexPath(path),
                            layoutAtIndex(pair.high)->frameForViewAtIndexPath(path), pair.fraction);
 }
 CGSize QWCollectionViewMorphableLayout::collectionViewContentSize() const {
   if (lastLayoutIndex() < 0) return {};
   auto pair = layoutPairForRatio(morphRatio_);
-  if (isWholeRatio(morphRatio_)) return layoutAtIndex(int64_t(morphRatio_))->collectionViewContentSize();
+  if (isIntegerRatio(morphRatio_)) return layoutAtIndex(int64_t(morphRatio_))->collectionViewContentSize();
   return CGSizeInterpolate(layoutAtIndex(pair.low)->collectionViewContentSize(),
                            layoutAtIndex(pair.high)->collectionViewContentSize(), pair.fraction);
 }

@@ -108,7 +108,7 @@ class QWCollectionViewMorphableLayout : public QWCollectionViewLayout {
     std::optional<CGPoint> offsetAfterUnchangedPinch;
     bool isFirstChange = true;
   };
-  static bool isWholeRatio(double ratio);
+  static bool isIntegerRatio(double ratio);
   int64_t lastLayoutIndex() const;
   Ref<QWCollectionViewLayout> layoutAtIndex(int64_t index) const;
   LayoutPair layoutPairForRatio(double ratio) const;

@@ -24,7 +24,8 @@ void QWCollectionViewMorphableLayout::startTransitionUsingCentralPoint(CGPoint p
 // Makes the item in the middle of the view the anchor if the ratio is set without a transition.
 void QWCollectionViewMorphableLayout::anchorItemAtViewCenter() {
   bool hasAnchorHere = startMorphRatio_ == morphRatio_ && startMorphContentOffset_ == visibleRect().origin;
-  if (isMorphing() || isPinchInProgress() || !isWholeRatio(morphRatio_) || (hasAnchorHere && centralIndexPath_)) return;
+  if (isMorphing() || isPinchInProgress() || !isIntegerRatio(morphRatio_) || (hasAnchorHere && centralIndexPath_))
+    return;
   startTransitionUsingCentralPoint(centerOf(visibleRect()));
 }
 
@@ -49,7 +50,7 @@ CGPoint QWCollectionViewMorphableLayout::offsetOfAnchorInLayout(int64_t index) c
 CGPoint QWCollectionViewMorphableLayout::contentOffsetForMorphRatio(double ratio) const {
   auto start = startMorphRatio_;
   if (ratio == start || lastLayoutIndex() < 0) return startMorphContentOffset_;
-  if (isWholeRatio(ratio)) return offsetOfAnchorInLayout(int64_t(ratio));
+  if (isIntegerRatio(ratio)) return offsetOfAnchorInLayout(int64_t(ratio));
   bool isIncreasing = ratio > start;
   double next = isIncreasing ? std::ceil(ratio) : std::floor(ratio), previous = isIncreasing ? next - 1 : next + 1;
   bool hasPassedLayout = isIncreasing ? previous > start : previous < start;
@@ -81,10 +82,10 @@ void QWCollectionViewMorphableLayout::setMorphRatio(double requestedRatio) {
 }
 void QWCollectionViewMorphableLayout::notifyRatioChange(double previousRatio) {
   auto ratio = morphRatio_;
-  if (auto reached = didReachLayoutBlock(); reached && isWholeRatio(ratio))
+  if (auto reached = didReachLayoutBlock(); reached && isIntegerRatio(ratio))
     reached(this, layoutAtIndex(int64_t(ratio)), indexPathForViewOfInterest());
-  if (auto listener = isMorphingLayoutBlock(); listener && isWholeRatio(previousRatio) != isWholeRatio(ratio))
-    listener(this, !isWholeRatio(ratio), indexPathForViewOfInterest());
+  if (auto listener = isMorphingLayoutBlock(); listener && isIntegerRatio(previousRatio) != isIntegerRatio(ratio))
+    listener(this, !isIntegerRatio(ratio), indexPathForViewOfInterest());
   if (auto listener = delegate(); listener && isMorphing())
     listener->morphableLayoutIsMorphingWithRatioVelocity(this, ratio, ratio - previousRatio);
 }
@@ -212,7 +213,7 @@ void QWCollectionViewMorphableLayout::updatePinch(double spread, double velocity
   if (last < 1) return;
   if (pinch_.isFirstChange)
     pinch_.lowestRatio =
-        std::clamp(std::floor(start) - (isWholeRatio(start) && spread < pinch_.startSpread), 0.0, last - 1);
+        std::clamp(std::floor(start) - (isIntegerRatio(start) && spread < pinch_.startSpread), 0.0, last - 1);
   auto ratio = std::clamp(start + spread - pinch_.startSpread, pinch_.lowestRatio, pinch_.lowestRatio + 1);
   auto target = std::clamp(std::floor(ratio) + (velocity >= 0), 0.0, last);
   setStartMorphRatioForDelegate(start);
@@ -240,7 +241,7 @@ void QWCollectionViewMorphableLayout::notifyTargetChange(double target) {
 
 void QWCollectionViewMorphableLayout::endPinch(double velocity) {
   constexpr double flickVelocity = 2, secondsPerLayout = 0.25;
-  if (pinch_.startRatio == morphRatio_ && isWholeRatio(morphRatio_)) {
+  if (pinch_.startRatio == morphRatio_ && isIntegerRatio(morphRatio_)) {
     setIsMorphing(false);
     pinch_.offsetAfterUnchangedPinch = visibleRect().origin;
     bool wasReported = !pinch_.isFirstChange;

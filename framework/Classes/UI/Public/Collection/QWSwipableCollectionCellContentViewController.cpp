@@ -218,7 +218,8 @@ void Swipable::layoutActionViews() {
   if (!scroll) return;
   auto bothSides = sides();
   auto offset = scroll->contentOffset().x;
-  scroll->setContentInset({0, resizeButtonContainer(bothSides[0]), 0, resizeButtonContainer(bothSides[1])});
+  scroll->setContentInset(
+      {0, resizeContainerAndReturnButtonWidth(bothSides[0]), 0, resizeContainerAndReturnButtonWidth(bothSides[1])});
   for (auto& side : bothSides) {
     if (!side.staysOpen() || offset * side.sign <= 0 || scroll->isTracking()) continue;
     setButtonsTouchable(side, true);
@@ -226,7 +227,7 @@ void Swipable::layoutActionViews() {
   }
   scrollViewDidScroll(scroll);
 }
-CGFloat Swipable::resizeButtonContainer(const Side& side) {
+CGFloat Swipable::resizeContainerAndReturnButtonWidth(const Side& side) {
   constexpr int margin = 20;
   side.buttonContainer->setHidden(!enabled());
   int total = 0, widest = 0;
@@ -237,7 +238,7 @@ CGFloat Swipable::resizeButtonContainer(const Side& side) {
     total += buttonWidth;
     widest = std::max(widest, buttonWidth);
   });
-  setWidth(*side.buttonContainer, side.isSingle() ? (widest ? widest + margin : 0) : total);
+  setWidth(*side.buttonContainer, side.showsSingleAction() ? (widest ? widest + margin : 0) : total);
   return total;
 }
 void Swipable::scheduleActionViewsLayout() {

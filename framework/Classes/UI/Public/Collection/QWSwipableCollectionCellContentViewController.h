@@ -68,7 +68,7 @@ class QWSwipableCollectionCellContentViewController : public QWCollectionCellCon
     Ref<Group> group;
     Ref<UIView> buttonContainer;
     int sign;  // the sign of the scroll offset that reveals this side
-    bool isSingle() const { return group && group->style() == QWSwipableCollectionCellActionGroupStyleSingle; }
+    bool showsSingleAction() const { return group && group->style() == QWSwipableCollectionCellActionGroupStyleSingle; }
     bool staysOpen() const { return !group || group->style() == QWSwipableCollectionCellActionGroupStyleReveal; }
     bool isLeft() const { return sign < 0; }
   };
@@ -86,7 +86,7 @@ class QWSwipableCollectionCellContentViewController : public QWCollectionCellCon
   void setupTapGestureRecognizer();
   void observeViewSize(CGSize measuredSize);
   void scheduleActionViewsLayout();
-  CGFloat resizeButtonContainer(const Side& side);
+  CGFloat resizeContainerAndReturnButtonWidth(const Side& side);
 
   void layOutButtons(const Side& side);
   void presentReachedAction(const Side& side);

@@ -26,7 +26,7 @@ void Swipable::scrollViewDidScroll(ScrollView scroll) {
         {{side.isLeft() ? offset.x : size.width - containerWidth + offset.x, 0}, {containerWidth, size.height}});
   }
   if (isAnimatingPendingAction()) return;
-  for (auto& side : sides()) side.isSingle() ? presentReachedAction(side) : layOutButtons(side);
+  for (auto& side : sides()) side.showsSingleAction() ? presentReachedAction(side) : layOutButtons(side);
   lastScrollOffset_ = offset;
 }
 void Swipable::layOutButtons(const Side& side) {
@@ -87,7 +87,7 @@ void Swipable::dismissAllSingleActionsNonAnimated() {
   setCurrentLeftAction(nullptr);
   setCurrentRightAction(nullptr);
   for (auto& side : sides()) {
-    if (!side.isSingle()) continue;
+    if (!side.showsSingleAction()) continue;
     CGSize size{width(*side.buttonContainer), scrollView()->bounds().size.height};
     forEachAction(side, [&](auto&, auto& button) { button->setFrame({{side.sign * size.width, 0}, size}); });
   }
@@ -109,7 +109,8 @@ void Swipable::scrollViewWillEndDraggingWithVelocityTargetContentOffset(ScrollVi
   auto offset = target = scroll->contentOffset();
   auto bothSides = sides();
   auto isTowards = [&](const Side& side) { return offset.x * side.sign > 0 || velocity.x * side.sign > 0; };
-  if (std::any_of(bothSides.begin(), bothSides.end(), [&](auto& side) { return side.isSingle() && isTowards(side); })) {
+  if (std::any_of(bothSides.begin(), bothSides.end(),
+                  [&](auto& side) { return side.showsSingleAction() && isTowards(side); })) {
     for (auto& action : {currentLeftAction(), currentRightAction()})
       if (action && action->action()) return triggerAction(action);
   } else {

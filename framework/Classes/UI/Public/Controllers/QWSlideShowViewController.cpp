@@ -189,13 +189,13 @@ void QWSlideShowViewController::viewWillDisappear(bool animated) {
 
 void QWSlideShowViewController::didReload() {
   super::didReload();
-  updateForPictureCount();
+  updateToolbarAndTitle();
 }
 void QWSlideShowViewController::didEndUpdates() {
   super::didEndUpdates();
-  updateForPictureCount();
+  updateToolbarAndTitle();
 }
-void QWSlideShowViewController::updateForPictureCount() {
+void QWSlideShowViewController::updateToolbarAndTitle() {
   auto navigation = navigationController();
   if (navigation && isViewDisplayed()) navigation->setToolbarHiddenAnimated(pictureCount() < 2, true);
   updateTitle();

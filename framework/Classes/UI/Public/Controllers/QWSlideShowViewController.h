@@ -40,7 +40,7 @@ class QWSlideShowViewController : public QWTableCollectionViewController {
 
  private:
   int64_t pictureCount() const { return int64_t(numberOfObjectsForSection(0)); }
-  void updateForPictureCount();
+  void updateToolbarAndTitle();
   void scrollToPicture(int64_t page);
   void hideControlsAfter(double seconds);
   void fadeBarsToAlpha(CGFloat alpha);

@@ -130,7 +130,7 @@ void QWGridCollectionViewController::rebuildGrid() {
     if (auto gridRow = as<QWGridTableViewCellController>(row)) gridRow->updateViewControllers();
   });
 }
-bool QWGridCollectionViewController::deferObjectChangesWhileBusy() {
+bool QWGridCollectionViewController::deferObjectChangesIfBusy() {
   if (!isBusy() && !isRegrouping_) return false;
   if (isBusy()) reloadWhenIdle();
   return hasDeferredObjectChanges_ = true;
@@ -141,23 +141,25 @@ void QWGridCollectionViewController::reloadForDeferredChanges() {
 }
 
 bool QWGridCollectionViewController::objectControllerReloadData(From from) {
-  if (!isLinearController(from)) return super::objectControllerReloadData(from);
-  if (!deferObjectChangesWhileBusy()) rebuildGrid();
+  if (!isLinearCollectionController(from)) return super::objectControllerReloadData(from);
+  if (!deferObjectChangesIfBusy()) rebuildGrid();
   return true;
 }
 void QWGridCollectionViewController::objectControllerDidBeginUpdating(From from) {
-  isLinearController(from) ? void(batchHasObjectChanges_ = false) : super::objectControllerDidBeginUpdating(from);
+  isLinearCollectionController(from) ? void(batchHasObjectChanges_ = false)
+                                     : super::objectControllerDidBeginUpdating(from);
 }
 void QWGridCollectionViewController::objectControllerDidEndUpdating(From from) {
-  if (!isLinearController(from)) return super::objectControllerDidEndUpdating(from);
+  if (!isLinearCollectionController(from)) return super::objectControllerDidEndUpdating(from);
   // A batch without insertions and removals can mean that all objects were replaced at once.
   if (!batchHasObjectChanges_) objectControllerReloadData(from);
 }
 void QWGridCollectionViewController::objectControllerInsertObjectsAtIndexPaths(From from, const Array& objects,
                                                                                const Array& paths) {
-  if (!isLinearController(from)) return super::objectControllerInsertObjectsAtIndexPaths(from, objects, paths);
+  if (!isLinearCollectionController(from))
+    return super::objectControllerInsertObjectsAtIndexPaths(from, objects, paths);
   batchHasObjectChanges_ = true;
-  if (deferObjectChangesWhileBusy()) return;
+  if (deferObjectChangesIfBusy()) return;
   for (size_t i = 0; i < paths->count(); ++i) {
     auto index = std::min(uint64_t(as<NSIndexPath>(paths[i])->row()), subControllers_->count());
     subControllers_->insertObjectAtIndex(newSubController(objects[i], int64_t(index)), index);
@@ -166,9 +168,10 @@ void QWGridCollectionViewController::objectControllerInsertObjectsAtIndexPaths(F
 }
 void QWGridCollectionViewController::objectControllerRemoveObjectsAtIndexPaths(From from, const Array& objects,
                                                                                const Array& paths) {
-  if (!isLinearController(from)) return super::objectControllerRemoveObjectsAtIndexPaths(from, objects, paths);
+  if (!isLinearCollectionController(from))
+    return super::objectControllerRemoveObjectsAtIndexPaths(from, objects, paths);
   batchHasObjectChanges_ = true;
-  if (deferObjectChangesWhileBusy()) return;
+  if (deferObjectChangesIfBusy()) return;
   auto removedIndexes = make<NSMutableIndexSet>();
   for (auto& path : paths) removedIndexes->addIndex(uint64_t(as<NSIndexPath>(path)->row()));
   auto removed = subControllers_->objectsAtIndexes(removedIndexes);
@@ -219,7 +222,7 @@ void QWGridCollectionViewController::changeSizeKeepingTopRow(FunctionRef<void()>
   change();
   if (!objectsAsGrid_) return;
   auto columns = numberOfColumns();
-  if (!deferObjectChangesWhileBusy()) updateGridArray();
+  if (!deferObjectChangesIfBusy()) updateGridArray();
   forEachController([&](auto& row, int64_t, int64_t) {
     if (auto gridRow = as<QWGridTableViewCellController>(row); gridRow && gridRow->numberOfColumns() != columns)
       gridRow->setNumberOfColumns(columns);

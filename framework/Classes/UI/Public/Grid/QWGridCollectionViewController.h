@@ -53,11 +53,11 @@ class QWGridCollectionViewController : public QWTableCollectionViewController {
   bool appendsCountRow() const override { return false; }
 
  private:
-  bool isLinearController(From from) const {
+  bool isLinearCollectionController(From from) const {
     return linearCollectionController_ && from == linearCollectionController_;
   }
   void changeSizeKeepingTopRow(FunctionRef<void()> change);
-  bool deferObjectChangesWhileBusy();
+  bool deferObjectChangesIfBusy();
   void rebuildGrid();
   Array objectsGroupedByRow() const;
   void updateGridArray();

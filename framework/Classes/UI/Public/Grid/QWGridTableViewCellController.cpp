@@ -175,20 +175,21 @@ bool QWGridTableViewCellController::isTableHorizontal() const {
   auto table = parentTableViewController();
   return table && table->orientation() == 1;
 }
-CGFloat QWGridTableViewCellController::columnLength(CGFloat length) const {
+CGFloat QWGridTableViewCellController::lengthPerColumn(CGFloat length) const {
   return (length - CGFloat(numberOfColumns_ - 1) * horizontalSpace()) / CGFloat(std::max<int64_t>(1, numberOfColumns_));
 }
 CGFloat QWGridTableViewCellController::computeContentViewSizeForSubCellController() const {
   auto insets = contentInsets();
   auto sides = insets.left + insets.right;
-  if (!isTableHorizontal()) return columnLength(contentViewWidth() - sides);
+  if (!isTableHorizontal()) return lengthPerColumn(contentViewWidth() - sides);
   auto table = parentTableViewController();
   return table->tableViewHeightForRowAtIndexPath(table->tableView(), indexPath()) - sides;
 }
 void QWGridTableViewCellController::layoutCell(Cell cell) {
   auto bounds = UIEdgeInsetsInsetRect(cell->contentView()->bounds(), contentInsets());
   bool isHorizontal = this->isTableHorizontal();
-  auto length = columnLength(isHorizontal ? bounds.size.height : bounds.size.width), step = length + horizontalSpace();
+  auto length = lengthPerColumn(isHorizontal ? bounds.size.height : bounds.size.width),
+       step = length + horizontalSpace();
   for (int64_t number = 0; number < numberOfColumns_; ++number) {
     auto columnCell = cell->contentView()->viewWithTag(firstColumnTag + number);
     if (!columnCell) continue;

@@ -26,7 +26,7 @@ class QWGridTableViewCellController : public QWTableViewCellController {
   void bindTouchEvents(Column column, int64_t number, const Ref<QWUITableViewCell>& cell);
   bool isTableHorizontal() const;
   // Returns the width or height of each column if all columns and the spaces between them share `length`.
-  CGFloat columnLength(CGFloat length) const;
+  CGFloat lengthPerColumn(CGFloat length) const;
 
   int64_t numberOfColumns_ = 2;
 };

@@ -43,7 +43,7 @@ void QWTableCollectionViewController::viewWillAppear(bool animated) {
   makeScopeControlIfNeeded();
   addEditButtons(animated);
   updateVisibleViewsRotation();
-  restoreTopRow();
+  scrollToRememberedRow();
   updateNumberOfPages();
   if (objects) objects->unlock();
 
@@ -159,7 +159,7 @@ void QWTableCollectionViewController::setSelectedIndexPath(IndexPath path) {
 }
 // After a reload, finds the new row of the selected object. If the selected row still exists, it is kept, because many
 // rows have no object by which they could be found.
-void QWTableCollectionViewController::updateSelectedRow() {
+void QWTableCollectionViewController::updateRowOfSelectedObject() {
   if (selectedIndexPath() || !selectedObject_) return;
   Ref<QWCollectionCellController> found;
   forEachController([&](auto& row, int64_t, int64_t) {
@@ -168,7 +168,7 @@ void QWTableCollectionViewController::updateSelectedRow() {
   selectedRow_ = found;
 }
 void QWTableCollectionViewController::selectRememberedRow(bool animated) {
-  updateSelectedRow();
+  updateRowOfSelectedObject();
   super::selectRememberedRow(animated);
 }
 

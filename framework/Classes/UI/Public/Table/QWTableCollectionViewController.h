@@ -188,14 +188,14 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
  private:
   template <class Block>
   UITableViewRowAnimation callAnimationBlock(const Block& block, const auto&... arguments);
-  void updateSelectedRow();
+  void updateRowOfSelectedObject();
   Ref<QWObjectController> objectControllerIfReloaded() const;
   Ref<UIView> styledSectionView(const Object& view, const char* name);
 
   void finishScrolling();
   bool snapsToRows() const { return snapPolicy() == 1; }
   void selectMiddleRow();
-  void restoreTopRow();
+  void scrollToRememberedRow();
   void scrollRowIntoView(const IndexPath& path);
   bool rowFillsVisibleArea(const IndexPath& path) const;
   void scrollRowToMiddle(const IndexPath& path, bool animated);

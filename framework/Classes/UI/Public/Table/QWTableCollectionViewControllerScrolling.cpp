@@ -135,7 +135,7 @@ bool List::rowFillsVisibleArea(const IndexPath& path) const {
   return row.size.height > visibleArea.size.height && CGRectIntersectsRect(row, visibleArea);
 }
 // Scrolls back to the remembered row. If that no longer exists, the last row before its position replaces it.
-void List::restoreTopRow() {
+void List::scrollToRememberedRow() {
   auto top = indexPathToReachAfterRotation();
   if (!top) return;
   auto section = std::min(top->section(), int64_t(numberOfSections()) - 1);

@@ -65,7 +65,7 @@ void List::viewDidLayoutSubviews() {
   if (auto control = segmentedControl()) control->setFrame(CGRectMake(0, y, tableWidth, UISearchBar::rowHeight));
   if (state() != QWViewControllerStateWillAppear || !indexPathToReachAfterRotation()) return;
   tableView()->layoutIfNeeded();  // updates the row heights, which may depend on the new width
-  restoreTopRow();
+  scrollToRememberedRow();
 }
 void List::viewDidUnload() {
   setSearchBar(nullptr);

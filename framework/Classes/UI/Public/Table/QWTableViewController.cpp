@@ -24,7 +24,7 @@ void QWTableViewController::postInit() {
   setResizeOnKeyboardNotification(true);
 }
 void QWTableViewController::dealloc() {
-  setObservingCovers(false);
+  setObservingKeyboardAndSheets(false);
   cancelSizeUpdate();
   if (auto table = tableView()) {
     table->setDelegate(nullptr);
@@ -35,7 +35,7 @@ void QWTableViewController::dealloc() {
 
 void QWTableViewController::viewDidLoad() {
   super::viewDidLoad();
-  readTableStyle();
+  applyTableStyleFromStylesheet();
   auto loadedTable = as<QWTableView>(view());  // an interface file may define the table as the screen's view
   if (loadedTable) {
     auto root = make<UIView>(loadedTable->bounds());
@@ -70,7 +70,7 @@ Ref<QWTableView> QWTableViewController::newTableView(CGRect frame) {
   table->init(frame, style());
   return table;
 }
-void QWTableViewController::readTableStyle() {
+void QWTableViewController::applyTableStyleFromStylesheet() {
   auto own = controllerStyle(this);
   if (auto value = own ? own->objectForKey("style") : Object()) make<QWProperty>(self(), "style")->setValue(value);
 }
@@ -90,7 +90,7 @@ void QWTableViewController::viewDidUnload() {
 // ---- appearance
 
 void QWTableViewController::viewWillAppear(bool animated) {
-  setObservingCovers(true);
+  setObservingKeyboardAndSheets(true);
   super::viewWillAppear(animated);
   if (tableViewHasBeenReloaded()) {
     invalidateSizes();
@@ -120,7 +120,7 @@ void QWTableViewController::viewWillDisappear(bool animated) {
 
 void QWTableViewController::viewDidDisappear(bool animated) {
   super::viewDidDisappear(animated);
-  setObservingCovers(false);
+  setObservingKeyboardAndSheets(false);
 }
 
 // Called after a change of the language or a style sheet, so that the table reloads.

@@ -157,12 +157,12 @@ class QWTableViewController : public QWCollectionViewController,
 
  private:
   Ref<QWTableView> newTableView(CGRect frame);
-  void readTableStyle();
+  void applyTableStyleFromStylesheet();
 
   void releaseRemovedCells();
 
   enum Cover { Keyboard, Sheet };
-  void setObservingCovers(bool isObserving);
+  void setObservingKeyboardAndSheets(bool isObserving);
   void addCover(Cover cover, CGRect frame, const Ref<NSNotification>& notification);
   void removeCover(Cover cover, const Ref<NSNotification>& notification);
   void animateInsets(double duration, int64_t curve);

@@ -9,7 +9,7 @@
 #include "platform/UIKit/Text/Keyboard.h"
 #include "platform/UIKit/Views/UIWindow.h"
 
-void QWTableViewController::setObservingCovers(bool isObserving) {
+void QWTableViewController::setObservingKeyboardAndSheets(bool isObserving) {
   static constexpr std::pair<const char*, const char*> notifications[] = {
       {UIKeyboardWillShowNotification, "keyboardWillShow:"},
       {UIKeyboardWillHideNotification, "keyboardWillHide:"},

@@ -142,7 +142,7 @@ void QWImageView::showLoadingViews() {
   addSubview(activityIndicator_);
 }
 void QWImageView::showDefaultImage() {
-  removeAllButImage();
+  removeViewsExceptImage();
   removeImageViews();
   addDefaultImageView();
 }
@@ -150,7 +150,7 @@ void QWImageView::showImage(bool animated) {
   Ref<UIView> shown = imageView_;
   if (interactive_) shown = button_;
   addFillingSubview(shown);
-  if (!animated) return removeAllButImage();
+  if (!animated) return removeViewsExceptImage();
   shown->setAlpha(0);
   UIView::animateWithDurationDelayOptionsAnimationsCompletion(
       fadeDuration, 0, UIViewAnimationOptionAllowUserInteraction,
@@ -160,7 +160,7 @@ void QWImageView::showImage(bool animated) {
       },
       [view = Weak<QWImageView>(this), refresh = updateCount_](bool) {
         auto self = view.get();
-        if (self && self->updateCount_ == refresh) self->removeAllButImage();
+        if (self && self->updateCount_ == refresh) self->removeViewsExceptImage();
       });
 }
 
@@ -173,7 +173,7 @@ void QWImageView::removeImageViews() {
   imageView_->removeFromSuperview();
   if (button_ && !interactive_) button_->removeFromSuperview();
 }
-void QWImageView::removeAllButImage() {
+void QWImageView::removeViewsExceptImage() {
   if (defaultImageView_) defaultImageView_->removeFromSuperview();
   if (activityIndicator_) {
     activityIndicator_->stopAnimating();

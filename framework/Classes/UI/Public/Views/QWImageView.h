@@ -64,7 +64,7 @@ class QWImageView : public UIView, public QWImageLoaderDelegate {
   void showImage(bool animated);
   void addDefaultImageView();
   void removeImageViews();
-  void removeAllButImage();
+  void removeViewsExceptImage();
   void addFillingSubview(const Ref<UIView>& view);
 
   uint64_t updateCount_ = 0;  // lets the end of a fade detect that the views have changed since it started

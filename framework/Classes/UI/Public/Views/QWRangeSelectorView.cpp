@@ -74,14 +74,14 @@ QWRangeSelectorView::Values QWRangeSelectorView::shownValues() const {
 void QWRangeSelectorView::willStartEditing(int64_t selector) {
   if (auto block = willStartEditingBlock()) block(selector);
 }
-void QWRangeSelectorView::didEndEditing() {
+void QWRangeSelectorView::callDidEndEditingBlock() {
   if (auto block = didEndEditingBlock()) block();
 }
 // Called when a gesture recognizer has taken over the button's touch. If that is the selector's own recognizer, the
 // user is still dragging. If it is another one, such as that of a surrounding list, editing ends.
 void QWRangeSelectorView::touchCancelled(const Ref<UIButton>& selector) {
   auto gestures = selector->gestureRecognizers();
-  if (as<UIGestureRecognizer>(gestures[0])->state() != UIGestureRecognizerStateBegan) didEndEditing();
+  if (as<UIGestureRecognizer>(gestures[0])->state() != UIGestureRecognizerStateBegan) callDidEndEditingBlock();
 }
 
 Ref<UIPanGestureRecognizer> QWRangeSelectorView::panGestureRecognizerForSelector(int64_t selector) {
@@ -92,7 +92,7 @@ Ref<UIPanGestureRecognizer> QWRangeSelectorView::panGestureRecognizerForSelector
       didTranslateSelectorOffsetOldStartValueOldEndValue(selector,
                                                          as<UIPanGestureRecognizer>(gesture)->translationInView(this).x,
                                                          valuesBeforeDrag_.start, valuesBeforeDrag_.end);
-    if (state == UIGestureRecognizerStateEnded || state == UIGestureRecognizerStateCancelled) didEndEditing();
+    if (state == UIGestureRecognizerStateEnded || state == UIGestureRecognizerStateCancelled) callDidEndEditingBlock();
   });
 }
 
@@ -134,7 +134,7 @@ void QWRangeSelectorView::layoutSubviews() {
   layOutSelectors();
   layOutLabels();
   backgroundImageView_->setFrame(UIEdgeInsetsInsetRect(bounds(), backgroundImageViewEdgeInsets()));
-  layOutRange();
+  layOutSelectedRangeImage();
 }
 
 void QWRangeSelectorView::layOutSelectors() {
@@ -150,7 +150,7 @@ void QWRangeSelectorView::layOutSelectors() {
   endSelectorButton_->setHidden(!endSelectionEnabled() || !isRange());
 }
 
-void QWRangeSelectorView::layOutRange() {
+void QWRangeSelectorView::layOutSelectedRangeImage() {
   auto insets = selectedRangeImageViewEdgeInsets();
   auto from = x(*startSelectorButton_), half = width(*startSelectorButton_) / 2;
   auto height = bounds().size.height - insets.top - insets.bottom;

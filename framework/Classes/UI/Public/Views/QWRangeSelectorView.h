@@ -48,7 +48,7 @@ class QWRangeSelectorView : public UIView {
   OPERATION("startTouched:", startTouched)
   void endTouched(const Object&) { willStartEditing(1); }
   OPERATION("endTouched:", endTouched)
-  void touchEnded(const Object&) { didEndEditing(); }
+  void touchEnded(const Object&) { callDidEndEditingBlock(); }
   OPERATION("touchEnded:", touchEnded)
   void touchCancelled(const Ref<UIButton>& selector);
   OPERATION("touchCancelled:", touchCancelled)
@@ -72,11 +72,11 @@ class QWRangeSelectorView : public UIView {
   Ref<UIButton> addSelectorButton(int64_t selector, Selector touched);
   Ref<UIPanGestureRecognizer> panGestureRecognizerForSelector(int64_t selector);
   void willStartEditing(int64_t selector);
-  void didEndEditing();
+  void callDidEndEditingBlock();
 
   void layOutSelectors();
   void layOutLabels();
-  void layOutRange();
+  void layOutSelectedRangeImage();
 
   double startValue_ = 0, endValue_ = 1;
   Values valuesBeforeDrag_;

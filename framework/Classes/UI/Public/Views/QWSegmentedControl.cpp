@@ -97,7 +97,7 @@ QWSegmentedControl::Segment QWSegmentedControl::insertSegmentWithTitleImageAtInd
   segments_.insert(segments_.begin() + index, segment);
   if (selectedSegmentIndex_ >= index)
     write<Retain>(selectedSegmentIndex_, selectedSegmentIndex_ + 1, "selectedSegmentIndex");
-  updatePositions();
+  updateSegmentPositions();
   return segment;
 }
 QWSegmentedControl::Segment QWSegmentedControl::insertSegmentWithTitleImageAtIndexAnimatedTargetAction(
@@ -116,13 +116,13 @@ void QWSegmentedControl::removeSegmentAtIndexAnimated(int64_t index, bool) {
   if (selectedSegmentIndex_ >= index)
     write<Retain>(selectedSegmentIndex_, selectedSegmentIndex_ == index ? -1 : selectedSegmentIndex_ - 1,
                   "selectedSegmentIndex");
-  updatePositions();
+  updateSegmentPositions();
 }
 void QWSegmentedControl::removeAllSegments() {
   while (!segments_.empty()) removeSegmentAtIndexAnimated(int64_t(segments_.size()) - 1, false);
 }
 
-void QWSegmentedControl::updatePositions() {
+void QWSegmentedControl::updateSegmentPositions() {
   for (auto& segment : segments_) {
     bool isFirst = segment == segments_.front(), isLast = segment == segments_.back();
     segment->setPosition(isFirst && isLast ? QWSegmentedControlButtonPositionAlone

@@ -106,7 +106,7 @@ class QWSegmentedControl : public UIControl {
   void layoutSubviews() override;
 
  private:
-  void updatePositions();
+  void updateSegmentPositions();
   void updateSegment(int64_t index, FunctionRef<void(QWSegmentedControlButton&)> change);
   int64_t indexOf(const Segment& segment) const;
   bool isInBar() const;

@@ -88,7 +88,7 @@ void QWAggregateCollection::applyMemberChange(const Object& collection, const NS
     offset += m.shownCount;
   }
   // The whole list of a member was set, or the member has changed without a notification.
-  equal(joinedObjects(), list()) ? updateShownCounts() : updateArray();
+  equal(joinedObjects(), list()) ? updateMemberCounts() : updateArray();
 }
 
 Array QWAggregateCollection::joinedObjects() const {
@@ -96,7 +96,7 @@ Array QWAggregateCollection::joinedObjects() const {
   for (auto& m : members_) all->addObjectsFromArray(m.collection->allObjects());
   return all;
 }
-void QWAggregateCollection::updateShownCounts() {
+void QWAggregateCollection::updateMemberCounts() {
   for (auto& m : members_) m.shownCount = m.collection->count();
 }
 void QWAggregateCollection::updateArray() {
@@ -105,7 +105,7 @@ void QWAggregateCollection::updateArray() {
   for (auto& m : members_) m.shownCount = notShown;
   QWArrayCollection::removeAllObjects();
   if (update != updateCount_) return;  // an observer has changed a member, and the list was updated for that
-  updateShownCounts();
+  updateMemberCounts();
   auto all = joinedObjects();
   QWArrayCollection::insertObjectsAtIndexes(all, make<NSIndexSet>(NSRange{0, all->count()}));
 }

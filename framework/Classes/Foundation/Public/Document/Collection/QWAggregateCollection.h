@@ -33,7 +33,7 @@ class QWAggregateCollection : public QWFollowingCollection {
   void stopObservingMembers();
   void applyMemberChange(const Object& collection, const NSKeyValueChange& change);
   Array joinedObjects() const;
-  void updateShownCounts();
+  void updateMemberCounts();
 
   Array collections_ = make<NSArray>();
   std::vector<Member> members_;

@@ -36,11 +36,11 @@ void QWContainerViewController::replaceViewControllers(const Array& viewControll
   change("viewControllers", [&] { viewControllers_ = newChildren; });
   releaseChildren(*this, without(oldChildren, newChildren));
   adoptChildren(*this, newChildren);
-  if (newChildren->count()) storeSelectedIndex(selectedIndex);
+  if (newChildren->count()) assignSelectedIndex(selectedIndex);
   for (auto& c : newChildren)
     if (auto child = as<UIViewController>(c); child != selectedViewController() && showsView(child))
       child->view()->removeFromSuperview();
-  if (!newChildren->count() && oldChildren && oldChildren->count()) clearBars();
+  if (!newChildren->count() && oldChildren && oldChildren->count()) removeBarItems();
 }
 
 Ref<UIViewController> QWContainerViewController::childAtIndex(uint64_t index) const {
@@ -49,12 +49,12 @@ Ref<UIViewController> QWContainerViewController::childAtIndex(uint64_t index) co
 }
 Ref<UIViewController> QWContainerViewController::selectedViewController() const { return childAtIndex(selectedIndex_); }
 uint64_t QWContainerViewController::selectedIndex() const { return selectedIndex_; }
-void QWContainerViewController::storeSelectedIndex(uint64_t index) {
+void QWContainerViewController::assignSelectedIndex(uint64_t index) {
   change("selectedIndex", [&] { selectedIndex_ = index; });
 }
 void QWContainerViewController::setSelectedIndex(uint64_t index) {
   if (!childAtIndex(index)) return;
-  storeSelectedIndex(index);
+  assignSelectedIndex(index);
   if (isViewDisplayed()) presentViewControllerAtIndexWithTransition(index, 0);
 }
 
@@ -65,11 +65,11 @@ void QWContainerViewController::presentViewControllerAtIndexWithTransition(uint6
 }
 void QWContainerViewController::presentViewControllerAtIndexWithTransitionCompletion(
     uint64_t index, int64_t transition, const std::function<void()>& completion) {
-  if (!isViewLoaded()) return storeSelectedIndex(index);
+  if (!isViewLoaded()) return assignSelectedIndex(index);
   auto newChild = childAtIndex(index);
   if (!newChild) return;
   auto oldChild = index == selectedIndex_ ? nullptr : selectedViewController();
-  storeSelectedIndex(index);
+  assignSelectedIndex(index);
   childChange_.runInTurn([=, self = Ref<QWContainerViewController>(this)] {
     self->replaceChild(oldChild, newChild, transition, completion);
   });

@@ -69,7 +69,7 @@ class QWContainerViewController : public QWViewController {
 
  private:
   Ref<UIViewController> childAtIndex(uint64_t index) const;
-  void storeSelectedIndex(uint64_t index);
+  void assignSelectedIndex(uint64_t index);
   void replaceChild(const Ref<UIViewController>& oldChild, const Ref<UIViewController>& newChild, int64_t transition,
                     const std::function<void()>& completion);
   void addViewOfChild(const Ref<UIViewController>& child);
@@ -77,7 +77,7 @@ class QWContainerViewController : public QWViewController {
 
   void bindNavigationItemOf(const Ref<UIViewController>& child);
   void updateTitleFrom(const Ref<UIViewController>& child);
-  void clearBars();
+  void removeBarItems();
 
   Array viewControllers_;
   uint64_t selectedIndex_ = 0;

@@ -108,7 +108,7 @@ void QWContainerViewController::applyStyleForNavigation() {
   updateBars();
 }
 
-void QWContainerViewController::clearBars() {
+void QWContainerViewController::removeBarItems() {
   setNavigationItemFromViewController(nullptr);
   if (presentsSelectedViewControllerItemsInToolbar()) showToolbarItems(nullptr, this);
   if (!presentsSelectedViewControllerItemsInNavigationBar()) return;

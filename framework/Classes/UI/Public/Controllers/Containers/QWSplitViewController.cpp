@@ -72,7 +72,7 @@ void QWSplitViewController::setViewControllersAnimationDurationStartAnimationBlo
 }
 
 // Lists the children of both lists. A removed child keeps its position between its neighbours, so it shrinks there.
-std::vector<QWSplitViewController::AnimatedChild> QWSplitViewController::animatedChildren(const Array& oldList) const {
+std::vector<QWSplitViewController::AnimatedChild> QWSplitViewController::childrenToAnimate(const Array& oldList) const {
   auto oldChildren = oldList ? oldList : make<NSArray>();
   std::vector<AnimatedChild> parts;
   for (auto& object : viewControllers_) {
@@ -115,7 +115,7 @@ static CGFloat zPositionOf(QWSplitViewTransition state) { return 11 + int(state)
 void QWSplitViewController::replaceChildren(const Array& oldChildren, const ChangeAnimation& animation) {
   bool isAnimated = animation.duration > 0 && isShown();
   showsCurrentList_ = isShown();
-  auto parts = animatedChildren(oldChildren);
+  auto parts = childrenToAnimate(oldChildren);
   auto runForEachChild = [parts](const QWSplitViewTransitionBlock& block) {
     for (auto& part : parts)
       if (block) block(part.child, part.state, part.start, part.end);

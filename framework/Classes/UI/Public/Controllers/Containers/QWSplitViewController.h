@@ -66,7 +66,7 @@ class QWSplitViewController : public QWViewController, public QWSplitViewDelegat
   Ref<UIViewController> childAtIndex(int64_t index) const;
   void reloadSplitView();
   void replaceChildren(const Array& oldChildren, const ChangeAnimation& animation);
-  std::vector<AnimatedChild> animatedChildren(const Array& oldChildren) const;
+  std::vector<AnimatedChild> childrenToAnimate(const Array& oldChildren) const;
 
   Array viewControllers_;
   bool showsCurrentList_ = false;  // false until the split view shows the current list

@@ -105,7 +105,7 @@ void QWBlurModalViewController::startPresentation(const Ref<UIViewController>& c
   setAnimationManager(make<QWAnimationManager>());
   animationManager()->registerInScreen(UIScreen::mainScreen());
   effectStrength_ = 0;
-  animateEffect(1, nullptr);
+  animateBlurTo(1, nullptr);
 }
 // Ends editing first, otherwise the keyboard would still write into a field that is now hidden.
 void QWBlurModalViewController::takeBackgroundSnapshot() {
@@ -176,7 +176,7 @@ void QWBlurModalViewController::startDismissal(bool animated) {
         self->isDismissing_ = false;
         for (auto& completion : std::exchange(self->dismissalCompletions_, {})) completion();
       });
-  animateEffect(0, [this] {
+  animateBlurTo(0, [this] {
     animationManager()->stopAllAnimations();
     animationManager()->unregisterFromScreen();
     setAnimationManager(nullptr);
@@ -186,7 +186,7 @@ void QWBlurModalViewController::startDismissal(bool animated) {
 
 // Animates the strength of the effect from its current value to `to`. The animation retains the screen until it has
 // ended.
-void QWBlurModalViewController::animateEffect(double to, const std::function<void()>& completion) {
+void QWBlurModalViewController::animateBlurTo(double to, const std::function<void()>& completion) {
   animationManager()->stopAllAnimations();
   auto animation = make<QWAnimationInterpolator>();
   animation->setDuration(animationDuration());

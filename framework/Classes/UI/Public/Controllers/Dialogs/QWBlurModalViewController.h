@@ -42,7 +42,7 @@ class QWBlurModalViewController : public QWViewController {
   void updateBackgroundSnapshot();
   void finishPresentation(Completion completion);
   void startDismissal(bool animated);
-  void animateEffect(double to, const std::function<void()>& completion);
+  void animateBlurTo(double to, const std::function<void()>& completion);
   void redrawEffect();
 
   double blurRadius_ = 0, saturationDelta_ = 0, backgroundScale_ = 0;

@@ -28,7 +28,7 @@ class QWFormObjectController : public NSObject, public QWObjectController {
 
  private:
   Ref<QWFormSectionBase> sectionAt(int64_t section) const;
-  Ref<QWFormSectionBase> sectionWithHeaderAndFooter(int64_t section) const;  // null if headers and footers are hidden
+  Ref<QWFormSectionBase> sectionIfHeadersAreShown(int64_t section) const;  // null if headers and footers are hidden
   std::vector<Ref<QWFormSectionBase>>
       lockedSections_;  // unlock needs these sections even if they have moved or left the form
 };

@@ -152,7 +152,7 @@ void Form::viewWillAppear(bool animated) {
     if (section->isCollectionEmpty()) section->fetchFirstPage();
     section->updateHidden();
   });
-  if (tableViewHasBeenReloaded() && currentSnapshot() != shown_) setTableViewHasBeenReloaded(false);
+  if (tableViewHasBeenReloaded() && currentFormSnapshot() != shown_) setTableViewHasBeenReloaded(false);
   super::viewWillAppear(animated);
   setReloading(false);
 }
@@ -177,7 +177,7 @@ void Form::reload() {
 
 // ---- updating the table
 
-FormSnapshot Form::currentSnapshot() const {
+FormSnapshot Form::currentFormSnapshot() const {
   FormSnapshot parts;
   for (auto& each : sections()) {
     auto section = as<QWFormSectionBase>(each);
@@ -194,7 +194,7 @@ FormSnapshot Form::currentSnapshot() const {
 
 // Returns a row controller for each row of the snapshot. Rows that aren't new keep their controllers. The sections
 // themselves aren't read, because creating a row may change them.
-Form::Sections Form::controllersFor(const FormSnapshot& snapshot, const FormChange& change) {
+Form::Sections Form::rowControllersFor(const FormSnapshot& snapshot, const FormChange& change) {
   Sections rows(snapshot.size());
   for (size_t s = 0; s < snapshot.size(); ++s)
     for (size_t r = 0; r < snapshot[s].rows.size(); ++r) {
@@ -213,8 +213,8 @@ Form::Sections Form::controllersFor(const FormSnapshot& snapshot, const FormChan
 }
 
 void Form::createsItemViewControllers() {
-  auto snapshot = currentSnapshot();
-  auto rows = controllersFor(snapshot, FormChange({}, snapshot));
+  auto snapshot = currentFormSnapshot();
+  auto rows = rowControllersFor(snapshot, FormChange({}, snapshot));
   setSectionsToControllers({});  // releases all cells, also those of rows that stay
   setSectionsToControllers(std::move(rows));
   shown_ = std::move(snapshot);
@@ -225,9 +225,9 @@ void Form::showChanges() {
   if (!isViewDisplayed()) return setTableViewHasBeenReloaded(false);
   if (!tableViewHasBeenReloaded()) return super::reload();
   runDeferringChanges([&] {
-    auto snapshot = currentSnapshot();
+    auto snapshot = currentFormSnapshot();
     FormChange change(shown_, snapshot);
-    updateTable(change, snapshot, controllersFor(snapshot, change));
+    updateTable(change, snapshot, rowControllersFor(snapshot, change));
   });
   scheduleVisibilityUpdate();
 }

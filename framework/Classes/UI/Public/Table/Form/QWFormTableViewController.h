@@ -73,8 +73,8 @@ class QWFormTableViewController : public QWTableCollectionViewController {
  private:
   void attachSection(const Section& section);
   void detachSection(const Section& section);
-  FormSnapshot currentSnapshot() const;
-  Sections controllersFor(const FormSnapshot& snapshot, const FormChange& change);
+  FormSnapshot currentFormSnapshot() const;
+  Sections rowControllersFor(const FormSnapshot& snapshot, const FormChange& change);
   void updateTable(const FormChange& change, FormSnapshot snapshot, Sections controllers);
 
   FormSnapshot shown_;  // the rows that the table shows

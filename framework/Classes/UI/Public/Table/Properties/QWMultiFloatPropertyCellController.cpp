@@ -34,7 +34,7 @@ void NumbersRow::setMultiFloatValue(Object value) {
 
 // ---- the numbers
 
-NumbersRow::Numbers NumbersRow::numbers() const {
+NumbersRow::Numbers NumbersRow::enteredNumbers() const {
   Numbers all;
   for (auto name = names_.rbegin(); name != names_.rend(); ++name)
     all.push_back(unboxed<double>(multiFloatValue_->valueForKey(String(*name))));
@@ -51,7 +51,7 @@ void NumbersRow::propertyChanged() {
   if (multiFloatValue_) setNumbers(numbersFromValue(editedValue()));
 }
 void NumbersRow::valueChanged() {
-  if (multiFloatValue_) setValueInObjectProperty(valueFromNumbers(numbers()));
+  if (multiFloatValue_) setValueInObjectProperty(valueFromNumbers(enteredNumbers()));
 }
 
 // ---- the cell

@@ -42,7 +42,7 @@ class QWMultiFloatPropertyCellController : public QWPropertyTableViewCellControl
     Ref<UILabel> name, value;
   };
   Line lineAt(size_t index) const;
-  Numbers numbers() const;
+  Numbers enteredNumbers() const;
   void setNumbers(const Numbers& numbers);
   void showNumbers();
 

@@ -100,7 +100,7 @@ template <class T>
 static void addRow(QWCollectionCellControllerFactory& factory, Class& shown) {
   factory.addItemForObjectOfClassWithControllerCreationBlock(shown, [](auto&, auto&) { return make<T>(); });
 }
-Ref<UIViewController> ObjectRow::newListOfObjects(const Ref<QWCollection>& collection) {
+Ref<UIViewController> ObjectRow::newListScreenFor(const Ref<QWCollection>& collection) {
   auto factory = QWCollectionCellControllerFactory::factory();
   addRow<QWNSNumberPropertyCellController>(*factory, NSNumber::theClass());
   addRow<QWNSStringPropertyCellController>(*factory, NSString::theClass());
@@ -126,7 +126,7 @@ void ObjectRow::didSelectRow() {
   auto shown = shownObject();
   if (!shown) return;  // removed after the tap
   auto collection = collectionFromValue(value());
-  auto screen = collection ? newListOfObjects(collection)
+  auto screen = collection ? newListScreenFor(collection)
                            : as<UIViewController>(send(shown->isa(), "inlineDebuggerForObject:", {shown}));
   if (screen) screen->setTitle(text());
   pushFromRow(this, screen);

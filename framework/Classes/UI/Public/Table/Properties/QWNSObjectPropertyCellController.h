@@ -33,7 +33,7 @@ class QWNSObjectPropertyCellController : public QWTableViewCellController, publi
  private:
   String title() const;
   void observeProperty();
-  Ref<UIViewController> newListOfObjects(const Ref<QWCollection>& collection);
+  Ref<UIViewController> newListScreenFor(const Ref<QWCollection>& collection);
 
   FollowedPath pathObserver_;
 };

@@ -44,7 +44,7 @@ void PropertyRow::setValue(Object value) {
 void PropertyRow::refreshCell() {
   auto cell = tableViewCell();
   if (!cell) return;
-  removeMark();  // the mark may be next to a switch that is about to be removed
+  removeValidationMark();  // the mark may be next to a switch that is about to be removed
   setupCell(cell);
   updateValidationMark();
   performLayout();
@@ -88,11 +88,11 @@ void PropertyRow::didEndEditing() {
 // ---- the cell
 
 void PropertyRow::leaveView(const Ref<UIView>& view) {
-  removeMark();
+  removeValidationMark();
   super::leaveView(view);
 }
 void PropertyRow::setupView(const Ref<UIView>& view) {
-  removeMark();
+  removeValidationMark();
   super::setupView(view);
   updateValidationMark();
 }
@@ -159,44 +159,46 @@ void PropertyRow::setInvalidButtonVisible(bool visible) {
   auto form = this->form();
   if (!cell || !form) return;
   bool showsMark = visible && form->validationEnabled();
-  if (showsMark == (mark_ != Mark::None)) return;
-  showsMark ? showMark(cell) : removeMark();
+  if (showsMark == (markPosition_ != MarkPosition::None)) return;
+  showsMark ? showValidationMark(cell) : removeValidationMark();
   layoutCell(cell);
 }
 
 // In grouped tables on a tablet, cells may have a margin beside their content, in which the mark fits.
-PropertyRow::Mark PropertyRow::positionForMark(Cell cell) const {
-  if (is<UIControl>(accessoryView())) return Mark::BesideAccessory;
+PropertyRow::MarkPosition PropertyRow::positionForValidationMark(Cell cell) const {
+  if (is<UIControl>(accessoryView())) return MarkPosition::BesideAccessory;
   auto table = parentTableView();
   bool isInGroups = table && table->style() == UITableViewStyleGrouped;
   bool hasMargin = isInGroups && isTablet() && cell->contentView()->frame().origin.x > 0;
-  return hasMargin ? Mark::InMargin : Mark::AsAccessory;
+  return hasMargin ? MarkPosition::InMargin : MarkPosition::AsAccessory;
 }
-void PropertyRow::showMark(Cell cell) {
+void PropertyRow::showValidationMark(Cell cell) {
   if (!validationImageView()) {
     auto view = make<UIImageView>();
     view->setImage(frameworkImage("form-icon-invalid"));
     view->setContentMode(UIViewContentModeRight);
     setValidationImageView(view);
   }
-  mark_ = positionForMark(cell);
+  markPosition_ = positionForValidationMark(cell);
   auto rect = rectForValidationButtonWithCell(cell);
-  if (mark_ == Mark::AsAccessory) rect.size.width += markMargin;  // between the value and the mark
+  if (markPosition_ == MarkPosition::AsAccessory) rect.size.width += markMargin;  // between the value and the mark
   validationImageView()->setFrame(rect);
-  if (mark_ != Mark::AsAccessory) cell->addSubview(validationImageView());
+  if (markPosition_ != MarkPosition::AsAccessory) cell->addSubview(validationImageView());
   updateAccessory();
 }
-void PropertyRow::removeMark() {
-  if (std::exchange(mark_, Mark::None) == Mark::None) return;
+void PropertyRow::removeValidationMark() {
+  if (std::exchange(markPosition_, MarkPosition::None) == MarkPosition::None) return;
   updateAccessory();
   validationImageView()->removeFromSuperview();
 }
 Ref<UIView> PropertyRow::accessoryViewInCell() const {
-  return mark_ == Mark::AsAccessory ? validationImageView() : accessoryView();
+  return markPosition_ == MarkPosition::AsAccessory ? validationImageView() : accessoryView();
 }
 CGFloat PropertyRow::accessoryWidth() const {
   auto width = super::accessoryWidth();
-  return mark_ == Mark::BesideAccessory ? width + validationImageView()->frame().size.width + 2 * markMargin : width;
+  return markPosition_ == MarkPosition::BesideAccessory
+             ? width + validationImageView()->frame().size.width + 2 * markMargin
+             : width;
 }
 
 CGRect PropertyRow::rectForValidationButtonWithCell(Cell cell) const {
@@ -205,12 +207,12 @@ CGRect PropertyRow::rectForValidationButtonWithCell(Cell cell) const {
   auto size = image->size(), cellSize = cell->frame().size;
   auto margin = cell->contentView()->frame().origin.x;
   auto x = cellSize.width - std::max(size.width, margin) / 2 - size.width / 2;
-  if (auto accessory = accessoryView(); accessory && mark_ == Mark::BesideAccessory)
+  if (auto accessory = accessoryView(); accessory && markPosition_ == MarkPosition::BesideAccessory)
     x = accessory->frame().origin.x - markMargin - size.width;
   return CGRectIntegral({{x, (cellSize.height - size.height) / 2}, size});
 }
 void PropertyRow::performValidationLayout() {
   auto cell = tableViewCell();
-  if (cell && (mark_ == Mark::InMargin || mark_ == Mark::BesideAccessory))
+  if (cell && (markPosition_ == MarkPosition::InMargin || markPosition_ == MarkPosition::BesideAccessory))
     validationImageView()->setFrame(rectForValidationButtonWithCell(cell));
 }

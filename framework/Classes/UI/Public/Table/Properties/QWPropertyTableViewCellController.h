@@ -70,13 +70,13 @@ class QWPropertyTableViewCellController : public QWTableViewCellController {
   void refreshCell();
   void observeProperty();
   void updateValidationMark();
-  void showMark(Cell cell);
-  void removeMark();
+  void showValidationMark(Cell cell);
+  void removeValidationMark();
   Array toolbarItems();
 
-  enum class Mark { None, InMargin, AsAccessory, BesideAccessory };
-  Mark positionForMark(Cell cell) const;
-  Mark mark_ = Mark::None;
+  enum class MarkPosition { None, InMargin, AsAccessory, BesideAccessory };
+  MarkPosition positionForValidationMark(Cell cell) const;
+  MarkPosition markPosition_ = MarkPosition::None;
   bool readOnly_ = false;
   FollowedPath pathObserver_;
   Ref<UIToolbar> navigationToolbar_;

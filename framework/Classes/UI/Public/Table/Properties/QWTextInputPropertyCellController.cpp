@@ -111,7 +111,7 @@ bool InputRow::allowsReplacement(const Object& input, NSRange range, const Strin
 
 // ---- layout
 
-bool InputRow::supportsCellStyle() const {
+bool InputRow::inputSupportsCellStyle() const {
   if (cellStyle() >= QWTableViewCellStyleIPadForm && cellStyle() <= QWTableViewCellStyleSubtitle2) return true;
   assertionFailure(
       "only QWTableViewCellStyleIPadForm, QWTableViewCellStyleIPhoneForm, QWTableViewCellStyleSubtitle2 are supported "
@@ -149,7 +149,7 @@ CGRect InputRow::computeInputFrame() {
 CGSize InputRow::computeSize() {
   auto size = computeSizeUsingTextDetailTextImage(labelText(), hasInput() ? "" : displayedText(), image());
   setInvalidatedSize(false);
-  if (!hasInput() || !supportsCellStyle()) return size;
+  if (!hasInput() || !inputSupportsCellStyle()) return size;
   constexpr CGFloat overlap = 8;  // the field's padding may overlap the insets of the row
   auto bottom = CGRectGetMaxY(computeInputFrame()) + contentInsets().bottom - overlap;
   return {size.width, std::max(size.height, bottom)};
@@ -157,7 +157,7 @@ CGSize InputRow::computeSize() {
 void InputRow::performLayout() {
   super::performLayout();
   auto input = this->input();
-  if (!input || !hasInput() || !supportsCellStyle()) return;
+  if (!input || !hasInput() || !inputSupportsCellStyle()) return;
   input->setAutoresizingMask(UIViewAutoresizingNone);
   input->setFrame(computeInputFrame());
 }

@@ -47,7 +47,7 @@ class QWTextInputPropertyCellController : public QWPropertyTableViewCellControll
 
  private:
   void setInputToolbar(const Ref<UIToolbar>& toolbar);
-  bool supportsCellStyle() const;
+  bool inputSupportsCellStyle() const;
   CGRect computeInputFrame();
 
   Ref<UIToolbar> toolbar_;  // null unless the user is typing

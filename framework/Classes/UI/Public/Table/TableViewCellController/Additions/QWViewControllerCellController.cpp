@@ -15,7 +15,7 @@ void QWViewControllerCellController::dealloc() {
 Ref<UIViewController> QWViewControllerCellController::viewController() const { return viewController_; }
 void QWViewControllerCellController::setViewController(Ref<UIViewController> controller) {
   if (controller == viewController_) return;
-  notifyViewController(false);
+  setViewControllerAppeared(false);
   if (viewController_) setContainerViewController(*viewController_, nullptr);
   change("viewController", [&] { viewController_ = controller; });
   if (controller) setContainerViewController(*controller, containerController());
@@ -50,7 +50,7 @@ void QWViewControllerCellController::setupCell(Cell cell) {
   hosted->setFrame(CGRectIntegral(
       {{bounds.origin.x + insets.left, bounds.origin.y + insets.top},
        {bounds.size.width - insets.left - insets.right, bounds.size.height - insets.top - insets.bottom}}));
-  notifyViewController(true);
+  setViewControllerAppeared(true);
   content->addSubview(hosted);
   content->setClipsToBounds(true);
   cell->setClipsToBounds(true);
@@ -58,17 +58,17 @@ void QWViewControllerCellController::setupCell(Cell cell) {
 }
 void QWViewControllerCellController::setView(Ref<UIView> view) {
   super::setView(view);
-  if (!view) notifyViewController(false);  // another row uses the cell now
+  if (!view) setViewControllerAppeared(false);  // another row uses the cell now
 }
 void QWViewControllerCellController::cellDidAppear(Cell cell) {
   super::cellDidAppear(cell);
-  notifyViewController(true);
+  setViewControllerAppeared(true);
 }
 void QWViewControllerCellController::cellDidDisappear() {
   super::cellDidDisappear();
-  notifyViewController(false);
+  setViewControllerAppeared(false);
 }
-void QWViewControllerCellController::notifyViewController(bool appears) {
+void QWViewControllerCellController::setViewControllerAppeared(bool appears) {
   if (!viewController_ || controllerHasBeenInitialized() == appears) return;
   setControllerHasBeenInitialized(appears);
   viewController_->beginAppearanceTransitionAnimated(appears, false);

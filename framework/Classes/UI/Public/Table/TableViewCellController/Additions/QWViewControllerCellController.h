@@ -24,6 +24,6 @@ class QWViewControllerCellController : public QWTableViewCellController {
   void cellDidDisappear() override;
 
  private:
-  void notifyViewController(bool appears);
+  void setViewControllerAppeared(bool appears);
   Ref<UIViewController> viewController_;
 };
