@@ -21,7 +21,7 @@ int main(int argc, char** argv) {
     else if (is("--language"))
       language = argv[++i];
     else if (is("--picture"))
-      SettledPicture::writeToFile(argv[++i]);
+      DelayedScreenshot::writeToFile(argv[++i]);
     else if (is("--bundle"))
       bundle = argv[++i];
     else

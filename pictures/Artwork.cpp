@@ -22,9 +22,9 @@ static Picture applicationIcon() {
             CGContextDrawLinearGradient(context, night, {0, 0}, {0, 128}, 0);
             CGContextTranslateCTM(context, 64, 64);
             color(gold)->set();
-            fillSign(context, ticket);
+            fillIcon(context, ticket);
             color(background)->set();
-            fillSign(context, play);
+            fillIcon(context, play);
           }};
 }
 
@@ -38,13 +38,13 @@ static void drawTicket(const CGContextRef& context, CGPoint middle, CGFloat widt
   CGContextScaleCTM(context, scale, scale);
   for (auto& paper : {color(background), color(gold, 0.03)}) {  // the opaque background colour hides the ticket below
     paper->setFill();
-    fillSign(context, ticket);
+    fillIcon(context, ticket);
   }
   color(gold, 0.16)->set();
-  strokeSign(context, ticket, 1 / scale);
-  strokeSign(context, perforation, 1 / scale);
+  strokeIcon(context, ticket, 1 / scale);
+  strokeIcon(context, perforation, 1 / scale);
   color(gold, 0.08)->set();
-  fillSign(context, play);
+  fillIcon(context, play);
   CGContextRestoreGState(context);
 }
 static Picture tickets(const char* name, CGFloat side) {

@@ -28,7 +28,7 @@ static Picture key(const KeyLook& look) {
 static Picture backspace(const KeyLook& look) {
   return {std::string("QWKeypadViewBackspaceButton") + look.state, {34, 26}, [=](auto& context) {
             color(look.sign)->set();
-            strokeSign(context, "M 12 3 L 31 3 L 31 23 L 12 23 L 3 13 Z M 16 9 L 24 17 M 24 9 L 16 17", 2);
+            strokeIcon(context, "M 12 3 L 31 3 L 31 23 L 12 23 L 3 13 Z M 16 9 L 24 17 M 24 9 L 16 17", 2);
           }};
 }
 
@@ -49,14 +49,14 @@ std::vector<Picture> controls() {
                    color(background, 0.9)->setFill();
                    CGContextFillEllipseInRect(context, {{1, 1}, {30, 30}});
                    color(text)->set();
-                   strokeSign(context, "A 16 16 14 0 360 Z M 11 11 L 21 21 M 21 11 L 11 21", 2);
+                   strokeIcon(context, "A 16 16 14 0 360 Z M 11 11 L 21 21 M 21 11 L 11 21", 2);
                  }});
 
   all.push_back({"form-icon-invalid", {20, 20}, [](auto& context) {
                    color(0xE5484D)->setFill();
                    CGContextFillEllipseInRect(context, {{}, {20, 20}});
                    color(0xFFFFFF)->set();
-                   strokeSign(context, "M 10 5 L 10 11 M 10 15 L 10 15.01", 2);
+                   strokeIcon(context, "M 10 5 L 10 11 M 10 15 L 10 15.01", 2);
                  }});
   return all;
 }

@@ -62,9 +62,9 @@ static void draw(const Icon& icon, bool isSelected, const CGContextRef& context)
   color(0xFFFFFF)->set();
   for (auto& [part, sign] : icon.parts) {
     CGContextSetBlendMode(context, isSelected ? kCGBlendModeNormal : kCGBlendModeClear);
-    if (part == Body) fillSign(context, sign);
+    if (part == Body) fillIcon(context, sign);
     CGContextSetBlendMode(context, part == Inside && isSelected ? kCGBlendModeClear : kCGBlendModeNormal);
-    strokeSign(context, sign, lineWidth);
+    strokeIcon(context, sign, lineWidth);
   }
 }
 
@@ -78,7 +78,7 @@ std::vector<Picture> icons() {
   for (auto& [name, sign] : arrows)
     all.push_back({name, {22, 22}, [sign](auto& context) {
                      color(0xFFFFFF)->set();
-                     strokeSign(context, sign, lineWidth);
+                     strokeIcon(context, sign, lineWidth);
                    }});
   return all;
 }

@@ -13,7 +13,7 @@ CATransition::CATransition() {
   subtype_ = kCATransitionFromRight;
 }
 
-void CATransition::beginOnLayer(const CALayer& layer) { previousImage_ = LayerPainter::lastFrameOf(layer); }
+void CATransition::beginOnLayer(const CALayer& layer) { previousImage_ = LayerPainter::snapshotOf(layer); }
 void CATransition::applyToLayerProgress(CALayer& layer, double progress) const {
   layer.showTransition(previousImage_ ? const_cast<CATransition*>(this) : nullptr, progress);
 }

@@ -72,7 +72,8 @@ void LayerPainter::draw(const CALayer& model, const QTransform& superspace, Part
   if (!(std::max(std::abs(space.dx()), std::abs(space.dy())) < 1e9))
     return;  // pixel coordinates that large would overflow an int
   if (layer.castsShadow() && part != Part::OnlySublayers) drawShadow(model, space);
-  if (layer.mask_ || (layer.opacity_ < 1 && !drawsSingleElement(model))) return drawGroup(model, space, part);
+  if (layer.mask_ || (layer.opacity_ < 1 && !drawsSingleElement(model)))
+    return drawWithMaskAndOpacity(model, space, part);
   painter_.setOpacity(layer.opacity_);
   drawWithoutEffects(model, space, part);
   painter_.setOpacity(1);
@@ -130,36 +131,36 @@ static QPainterPath shapeOf(const CALayer& layer, const QRectF& bounds) {
 class LayerPainter::Clip {
  public:
   Clip(LayerPainter& on, const CALayer& layer, const QTransform& space)
-      : on_(on), outer_(on.visibleArea_), outerShape_(on.clippedToShape_) {
+      : layerPainter_(on), previousArea_(on.visibleArea_), wasClippedToShape_(on.clippedToShape_) {
     if (!layer.masksToBounds_) return;
     auto box = space.mapRect(qt(layer.bounds_));
     bool shaped = layer.cornerRadius_ > 0 || !keepsRectsUpright(space);
-    on.visibleArea_ &= shaped ? (box & QRectF(outer_)).toAlignedRect() : snapToPixels(box);
-    if (!shaped && on.visibleArea_ == outer_) return;
-    if ((saved_ = shaped || outerShape_)) on.painter_.save();
+    on.visibleArea_ &= shaped ? (box & QRectF(previousArea_)).toAlignedRect() : snapToPixels(box);
+    if (!shaped && on.visibleArea_ == previousArea_) return;
+    if ((isPainterSaved_ = shaped || wasClippedToShape_)) on.painter_.save();
     if (shaped) {
       on.clippedToShape_ = true;
-      on.painter_.setClipPath(shapeOf(layer, on.drawnBounds(layer)), Qt::IntersectClip);
+      on.painter_.setClipPath(shapeOf(layer, on.boundsOnWholePixels(layer)), Qt::IntersectClip);
     } else {
       on.painter_.setTransform({});
-      on.painter_.setClipRect(on.visibleArea_, outerShape_ ? Qt::IntersectClip : Qt::ReplaceClip);
+      on.painter_.setClipRect(on.visibleArea_, wasClippedToShape_ ? Qt::IntersectClip : Qt::ReplaceClip);
       on.painter_.setTransform(space);
     }
   }
   ~Clip() {
-    bool same = on_.visibleArea_ == outer_;
-    on_.visibleArea_ = outer_;
-    on_.clippedToShape_ = outerShape_;
-    if (saved_) on_.painter_.restore();
-    if (saved_ || same) return;
-    on_.painter_.setTransform({});
-    on_.painter_.setClipRect(outer_);
+    bool same = layerPainter_.visibleArea_ == previousArea_;
+    layerPainter_.visibleArea_ = previousArea_;
+    layerPainter_.clippedToShape_ = wasClippedToShape_;
+    if (isPainterSaved_) layerPainter_.painter_.restore();
+    if (isPainterSaved_ || same) return;
+    layerPainter_.painter_.setTransform({});
+    layerPainter_.painter_.setClipRect(previousArea_);
   }
 
  private:
-  LayerPainter& on_;
-  QRect outer_;
-  bool outerShape_, saved_ = false;
+  LayerPainter& layerPainter_;
+  QRect previousArea_;
+  bool wasClippedToShape_, isPainterSaved_ = false;
 };
 
 void LayerPainter::drawWithoutEffects(const CALayer& model, const QTransform& space, Part part) {
@@ -239,7 +240,7 @@ void LayerPainter::drawBackground(const CALayer& model, const QTransform& space)
   painter_.setTransform(space);
 }
 
-QRectF LayerPainter::drawnBounds(const CALayer& layer) const {
+QRectF LayerPainter::boundsOnWholePixels(const CALayer& layer) const {
   auto bounds = qt(layer.bounds_);
   auto space = painter_.worldTransform();
   if (!edgesSnapToPixels(space, onScreen_)) return bounds;
@@ -250,7 +251,7 @@ QRectF LayerPainter::drawnBounds(const CALayer& layer) const {
   return space.inverted().mapRect(rounded.adjusted(-tolerance, -tolerance, tolerance, tolerance));
 }
 void LayerPainter::fillBounds(const CALayer& layer, const QBrush& brush) {
-  auto bounds = drawnBounds(layer);
+  auto bounds = boundsOnWholePixels(layer);
   if (layer.cornerRadius_ > 0)
     painter_.fillPath(shapeOf(layer, bounds), brush);
   else
@@ -258,7 +259,7 @@ void LayerPainter::fillBounds(const CALayer& layer, const QBrush& brush) {
 }
 
 void LayerPainter::drawBorder(const CALayer& layer) {
-  auto outside = drawnBounds(layer);
+  auto outside = boundsOnWholePixels(layer);
   double width = std::min({layer.borderWidth_, outside.width() / 2, outside.height() / 2});
   auto inside = outside.adjusted(width, width, -width, -width);
   QPainterPath frame = shapeOf(layer, outside);
@@ -380,7 +381,7 @@ QImage LayerPainter::drawIntoImage(const QRect& area, bool onScreen, FunctionRef
   return image;
 }
 
-CGImageRef LayerPainter::lastFrameOf(const CALayer& model) {
+CGImageRef LayerPainter::snapshotOf(const CALayer& model) {
   if (CGRectIsEmpty(model.screenArea_)) return {};
   QTransform space;
   for (auto l = &model; l; l = l->superlayer_) space *= qt(l->presentationOrSelf().transformToSuperlayer());
@@ -419,7 +420,7 @@ QRectF LayerPainter::areaWithSublayers(const CALayer& model, const QTransform& s
 
 // Draws the layer and its sublayers into an image, and applies mask and opacity to that. If each sublayer were
 // translucent by itself, those behind it would shine through.
-void LayerPainter::drawGroup(const CALayer& model, const QTransform& space, Part part) {
+void LayerPainter::drawWithMaskAndOpacity(const CALayer& model, const QTransform& space, Part part) {
   auto& layer = presentationIfOnScreen(model);
   auto area = (areaWithSublayers(model, space) & QRectF(visibleArea_)).toAlignedRect();
   if (area.isEmpty()) return;

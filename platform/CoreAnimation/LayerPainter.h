@@ -22,7 +22,7 @@ class LayerPainter {
   void drawWithoutEffects(const CALayer& layer, const QTransform& space, Part part = Part::Whole);
   // Returns an image of the layer in the last frame, without sublayers that were added since, or null if it wasn't on
   // the screen.
-  static CGImageRef lastFrameOf(const CALayer& layer);
+  static CGImageRef snapshotOf(const CALayer& layer);
   static inline double screenScale = 1;  // pixels per point on the screen
   // Returns how many pixels the layer draws for each pixel of the device. Contents that aren't stretched are drawn in
   // the window's actual resolution, so text stays sharp in a window of any size.
@@ -46,14 +46,14 @@ class LayerPainter {
   class Clip;
   static bool edgesSnapToPixels(const QTransform& space, bool onScreen);
   // Returns the bounds with their edges moved to whole pixels, if edgesSnapToPixels() allows it.
-  QRectF drawnBounds(const CALayer& layer) const;
+  QRectF boundsOnWholePixels(const CALayer& layer) const;
   bool drawsSingleElement(const CALayer& layer) const;
   const CALayer& presentationIfOnScreen(const CALayer& layer) const;
   QRectF areaWithSublayers(const CALayer& layer, const QTransform& space) const;
   QImage renderShadow(const CALayer& layer, const QTransform& space, const QRect& area) const;
   void drawTransition(const CALayer& layer, const QTransform& space);
   void drawWithoutTransition(const CALayer& layer, const QTransform& space, Part part);
-  void drawGroup(const CALayer& layer, const QTransform& space, Part part);
+  void drawWithMaskAndOpacity(const CALayer& layer, const QTransform& space, Part part);
   void drawBackground(const CALayer& layer, const QTransform& space);
   void drawShadow(const CALayer& layer, const QTransform& space);
   void drawBlurredBackground(const CALayer& layer, const QTransform& space);

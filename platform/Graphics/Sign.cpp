@@ -4,7 +4,7 @@
 #include <cmath>
 #include <sstream>
 
-static void addSign(const CGContextRef& context, const char* sign) {
+static void addIconPath(const CGContextRef& context, const char* sign) {
   CGContextBeginPath(context);
   std::istringstream in(sign);
   CGFloat n[6];
@@ -36,7 +36,7 @@ static void addSign(const CGContextRef& context, const char* sign) {
     }
 }
 
-void strokeSign(const CGContextRef& context, const char* sign, CGFloat lineWidth) {
+void strokeIcon(const CGContextRef& context, const char* sign, CGFloat lineWidth) {
   auto toPixels = CGContextGetCTM(context);
   CGFloat pixelsAPoint = std::hypot(toPixels.a, toPixels.b);
   CGFloat pixels = std::max(1.0, std::round(lineWidth * pixelsAPoint));
@@ -48,11 +48,11 @@ void strokeSign(const CGContextRef& context, const char* sign, CGFloat lineWidth
   CGContextSetLineWidth(context, pixels / pixelsAPoint);
   CGContextSetLineCap(context, kCGLineCapRound);
   CGContextSetLineJoin(context, kCGLineJoinRound);
-  addSign(context, sign);
+  addIconPath(context, sign);
   CGContextStrokePath(context);
   CGContextRestoreGState(context);
 }
-void fillSign(const CGContextRef& context, const char* sign) {
-  addSign(context, sign);
+void fillIcon(const CGContextRef& context, const char* sign) {
+  addIconPath(context, sign);
   CGContextFillPath(context);
 }

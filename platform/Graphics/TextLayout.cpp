@@ -65,7 +65,7 @@ class Typesetter {
     if (wholeText) {
       wholeText->clearLayout();
     } else {
-      wholeText = layout(text_, formats_, wrapping());
+      wholeText = createLayout(text_, formats_, wrapMode());
       wholeText->beginLayout();
     }
     for (auto line = wholeText->createLine(); line.isValid(); line = wholeText->createLine()) {
@@ -88,11 +88,12 @@ class Typesetter {
   bool isTruncated = false;
 
  private:
-  QTextOption::WrapMode wrapping() const {
+  QTextOption::WrapMode wrapMode() const {
     return style_.lineBreakMode == NSLineBreakByCharWrapping ? QTextOption::WrapAnywhere
                                                              : QTextOption::WrapAtWordBoundaryOrAnywhere;
   }
-  std::shared_ptr<QTextLayout> layout(const QString& text, const Formats& formats, QTextOption::WrapMode wrap) const {
+  std::shared_ptr<QTextLayout> createLayout(const QString& text, const Formats& formats,
+                                            QTextOption::WrapMode wrap) const {
     constexpr Qt::AlignmentFlag alignments[] = {Qt::AlignLeft, Qt::AlignHCenter, Qt::AlignRight, Qt::AlignJustify};
     bool isKnown = size_t(style_.alignment) < std::size(alignments);
     auto layout = std::make_shared<QTextLayout>(text, font_);
@@ -159,15 +160,15 @@ class Typesetter {
     // A letter can be wider at the end of a line than within its word, and the dots can be wider in the font of the
     // letter beside them.
     do {
-      last = hasDots ? truncatedLine(rest, restFormats, width) : singleLine(rest, restFormats);
+      last = hasDots ? layOutTruncatedLine(rest, restFormats, width) : layOutSingleLine(rest, restFormats);
       over = last->lineAt(0).naturalTextWidth() - width_;
       width -= std::max(over, 1.0);
     } while (hasDots && over > 0 && width > 0);
     addLine({last, 0, start, 0, 0});
     lines_.back().height = std::max(lines_.back().height, height);
   }
-  std::shared_ptr<QTextLayout> singleLine(const QString& text, const Formats& formats) const {
-    auto line = layout(text, formats, QTextOption::NoWrap);
+  std::shared_ptr<QTextLayout> layOutSingleLine(const QString& text, const Formats& formats) const {
+    auto line = createLayout(text, formats, QTextOption::NoWrap);
     line->beginLayout();
     line->createLine().setLineWidth(width_);
     line->endLayout();
@@ -175,8 +176,8 @@ class Typesetter {
   }
 
   // Returns the text as a single line in which dots replace everything that doesn't fit into `width`.
-  std::shared_ptr<QTextLayout> truncatedLine(QString text, Formats formats, double width) {
-    auto [from, to] = hiddenRange(text, formats, width);
+  std::shared_ptr<QTextLayout> layOutTruncatedLine(QString text, Formats formats, double width) {
+    auto [from, to] = rangeToHide(text, formats, width);
     while (from > 0 && text[from - 1].isSpace()) --from;
     while (to < text.size() && text[to].isSpace()) ++to;
     text = text.left(from) + dots + text.mid(to);
@@ -190,12 +191,12 @@ class Typesetter {
       int start = movedIndex(f.start);
       f = {start, movedIndex(f.start + f.length) - start, f.format};
     }
-    return singleLine(text, formats);
+    return layOutSingleLine(text, formats);
   }
 
   // Returns the start and end of the characters that don't fit and have to be left out.
-  std::pair<int, int> hiddenRange(const QString& text, const Formats& formats, double width) {
-    auto textLayout = layout(text, formats, QTextOption::WrapAnywhere);
+  std::pair<int, int> rangeToHide(const QString& text, const Formats& formats, double width) {
+    auto textLayout = createLayout(text, formats, QTextOption::WrapAnywhere);
     auto option = textLayout->textOption();
     option.setFlags(QTextOption::IncludeTrailingSpaces);
     textLayout->setTextOption(option);
@@ -241,30 +242,32 @@ class Typesetter {
 struct TextLayout::Lines {
   Lines(const String& text, const Formats& formats, const TextStyle& style, CGSize limit)
       : style(style), length(int(text->length())) {
-    set(Typesetter(qtString(text), formats, this->style, limit), limit.width);
+    applyTypesetter(Typesetter(qtString(text), formats, this->style, limit), limit.width);
   }
   // Lays out the text of `source` again. `isLast` is true if nobody else uses `source`, so its measured letters can be
   // reused.
   Lines(const Lines& source, bool isLast, CGSize limit) : style(source.style), length(source.length) {
     auto& wholeText = source.wholeText;
-    set(Typesetter(wholeText->text(), wholeText->formats(), style, limit, isLast ? wholeText : nullptr), limit.width);
+    applyTypesetter(Typesetter(wholeText->text(), wholeText->formats(), style, limit, isLast ? wholeText : nullptr),
+                    limit.width);
   }
-  void set(Typesetter typesetter, CGFloat limit) {
+  void applyTypesetter(Typesetter typesetter, CGFloat limit) {
     width = limit;
-    all = typesetter.lines();
+    laidOutLines = typesetter.lines();
     wholeText = typesetter.wholeText;
     isTruncated = typesetter.isTruncated;
     isClipped = isTruncated && style.lineBreakMode == NSLineBreakByClipping;
     if (length) size = typesetter.size;
   }
-  const LaidOutLine& lineWithIndex(int index) const {
-    auto after = std::find_if(all.begin() + 1, all.end(), [&](auto& line) { return line.start() > index; });
+  const LaidOutLine& lineContaining(int index) const {
+    auto after =
+        std::find_if(laidOutLines.begin() + 1, laidOutLines.end(), [&](auto& line) { return line.start() > index; });
     return *(after - 1);
   }
 
   TextStyle style;
   std::shared_ptr<QTextLayout> wholeText;
-  std::vector<LaidOutLine> all;  // at least one, even for an empty text
+  std::vector<LaidOutLine> laidOutLines;  // at least one, even for an empty text
   int length;
   double width;
   CGSize size;
@@ -280,16 +283,16 @@ TextLayout::TextLayout(const Ref<NSAttributedString>& text, const TextStyle& sty
 void TextLayout::setLimit(CGSize limit) { lines_ = std::make_shared<Lines>(*lines_, lines_.use_count() == 1, limit); }
 
 CGSize TextLayout::size() const { return lines_->size; }
-size_t TextLayout::numberOfLines() const { return lines_->length ? lines_->all.size() : 0; }
-bool TextLayout::isShortened() const { return lines_->isTruncated; }
+size_t TextLayout::numberOfLines() const { return lines_->length ? lines_->laidOutLines.size() : 0; }
+bool TextLayout::isTruncated() const { return lines_->isTruncated; }
 CGFloat TextLayout::baselineOfLine(size_t i) const {
-  auto line = lines_->all.at(i).line();
+  auto line = lines_->laidOutLines.at(i).line();
   return line.y() + line.ascent();
 }
 
 void TextLayout::draw(const CGContextRef& context, CGPoint origin, const CGColorRef& color) const {
   if (!lines_->length) return;
-  CGFloat overhang = lines_->all[0].height;  // slanted letters may stick out that far
+  CGFloat overhang = lines_->laidOutLines[0].height;  // slanted letters may stick out that far
   CGRect bounds{origin, {std::min(lines_->width, widest), lines_->size.height}};
   paint(context, CGRectInset(bounds, -overhang, -overhang), [&](QPainter& p) {
     auto t = p.worldTransform();
@@ -297,13 +300,13 @@ void TextLayout::draw(const CGContextRef& context, CGPoint origin, const CGColor
     if (lines_->isClipped) p.save(), p.setClipRect(qt(bounds), Qt::IntersectClip);
     p.setPen(colorOf(color));
     auto visible = t.inverted().mapRect(QRectF(p.window())).adjusted(0, -overhang, 0, overhang);
-    for (size_t i = 0; i < lines_->all.size(); ++i) {
-      double top = origin.y + lines_->all[i].top;
-      if (top > visible.bottom() || top + lines_->all[i].height < visible.top()) continue;
+    for (size_t i = 0; i < lines_->laidOutLines.size(); ++i) {
+      double top = origin.y + lines_->laidOutLines[i].top;
+      if (top > visible.bottom() || top + lines_->laidOutLines[i].height < visible.top()) continue;
       // Letters are only sharp if the baseline is on a whole pixel.
       double baseline = (origin.y + baselineOfLine(i)) * t.m22() + t.dy();
       double shift = isStraight ? (std::round(baseline) - baseline) / t.m22() : 0;
-      lines_->all[i].line().draw(&p, {origin.x, origin.y + shift});
+      lines_->laidOutLines[i].line().draw(&p, {origin.x, origin.y + shift});
     }
     if (lines_->isClipped) p.restore();
   });
@@ -311,11 +314,11 @@ void TextLayout::draw(const CGContextRef& context, CGPoint origin, const CGColor
 
 CGRect TextLayout::caretRectAtIndex(uint64_t index) const {
   int position = int(std::min<uint64_t>(index, uint64_t(lines_->length)));
-  auto& line = lines_->lineWithIndex(position);
+  auto& line = lines_->lineContaining(position);
   return {{line.caretX(position), line.top}, {0, line.height}};
 }
 uint64_t TextLayout::indexAtPoint(CGPoint point) const {
-  auto& all = lines_->all;
+  auto& all = lines_->laidOutLines;
   auto below = std::find_if(all.begin() + 1, all.end(), [&](auto& line) { return line.top > point.y; });
   auto& line = *(below - 1);
   int index = line.line().xToCursor(point.x) + line.offset;
@@ -326,7 +329,7 @@ std::vector<CGRect> TextLayout::rectsForRange(NSRange range) const {
   std::vector<CGRect> rects;
   int from = int(std::min<uint64_t>(range.location, uint64_t(lines_->length)));
   int to = int(std::min<uint64_t>(range.end(), uint64_t(lines_->length)));
-  for (auto& line : lines_->all)
+  for (auto& line : lines_->laidOutLines)
     if (line.start() < to && line.end() > from) {
       double left = line.caretX(from), right = line.caretX(to);
       rects.push_back({{std::min(left, right), line.top}, {std::abs(right - left), line.height}});

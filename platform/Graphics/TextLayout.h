@@ -46,7 +46,7 @@ class TextLayout {
   // size.
   CGSize size() const;
   size_t numberOfLines() const;
-  bool isShortened() const;
+  bool isTruncated() const;
   CGFloat baselineOfLine(size_t line) const;
 
   // `origin` is the top left corner of the limit, within whose width the lines are aligned. `color` is for parts of the

@@ -19,7 +19,7 @@ void MKCalloutView::init(CGRect frame) {
     bool isTitle = label == &title_;
     *label = make<UILabel>(CGRect());
     (*label)->setFont(isTitle ? UIFont::boldSystemFontOfSize(15) : UIFont::systemFontOfSize(12));
-    (*label)->setTextColor(isTitle ? DialogLook::text() : DialogLook::quietText());
+    (*label)->setTextColor(isTitle ? DialogStyle::textColor() : DialogStyle::secondaryTextColor());
     (*label)->setBackgroundColor(UIColor::clearColor());
     addSubview(*label);
   }
@@ -80,10 +80,10 @@ void MKCalloutView::drawRect(CGRect) {
     CGContextAddArcToPoint(context, left, top, middle, top, cornerRadius);
     CGContextClosePath(context);
   };
-  DialogLook::paper()->setFill();
+  DialogStyle::backgroundColor()->setFill();
   buildPath();
   CGContextFillPath(context);
-  DialogLook::line()->setStroke();
+  DialogStyle::separatorColor()->setStroke();
   CGContextSetLineWidth(context, edge);
   buildPath();
   CGContextStrokePath(context);

@@ -55,7 +55,7 @@ void MKMapView::init(CGRect frame) {
     each->setDelegate(this);
     addGestureRecognizer(each);
   }
-  setShownPlace(targetPlace_ = MapPlace().limitedTo(bounds().size));
+  setShownViewport(targetViewport_ = MapViewport().limitedTo(bounds().size));
 }
 void MKMapView::dealloc() {
   setShowsUserLocation(false);
@@ -70,7 +70,7 @@ void MKMapView::didMoveToWindow() {
 // ---- regions
 
 MKCoordinateRegion MKMapView::region() const {
-  return !hasSize() && requestedRegion_ ? *requestedRegion_ : targetPlace_.region(bounds().size);
+  return !hasSize() && requestedRegion_ ? *requestedRegion_ : targetViewport_.region(bounds().size);
 }
 void MKMapView::setRegion(MKCoordinateRegion region) { setRegionAnimated(region, false); }
 
@@ -82,11 +82,11 @@ static void throwIfInvalid(const MKCoordinateRegion& region) {
 void MKMapView::setRegionAnimated(MKCoordinateRegion region, bool animated) {
   throwIfInvalid(region);
   requestedRegion_ = region;
-  if (hasSize()) moveTo(MapPlace::showing(region, bounds().size), animated);
+  if (hasSize()) moveTo(MapViewport::showing(region, bounds().size), animated);
 }
 MKCoordinateRegion MKMapView::regionThatFits(MKCoordinateRegion region) const {
   throwIfInvalid(region);
-  return hasSize() ? MapPlace::showing(region, bounds().size).region(bounds().size) : region;
+  return hasSize() ? MapViewport::showing(region, bounds().size).region(bounds().size) : region;
 }
 
 CLLocationCoordinate2D MKMapView::centerCoordinate() const { return region().center; }
@@ -98,20 +98,21 @@ void MKMapView::setCenterCoordinateAnimated(CLLocationCoordinate2D coordinate, b
   to.center = coordinate;
   throwIfInvalid(to);
   if (requestedRegion_) requestedRegion_->center = coordinate;
-  if (hasSize()) moveTo(MapPlace{MapPlace::project(coordinate), targetPlace_.width}.limitedTo(bounds().size), animated);
+  if (hasSize())
+    moveTo(MapViewport{MapViewport::project(coordinate), targetViewport_.width}.limitedTo(bounds().size), animated);
 }
 
 CGPoint MKMapView::convertCoordinateToPointToView(CLLocationCoordinate2D coordinate, const Ref<UIView>& view) const {
-  return convertPointToView(targetPlace_.pointInView(coordinate, bounds().size), view);
+  return convertPointToView(targetViewport_.pointInView(coordinate, bounds().size), view);
 }
 CLLocationCoordinate2D MKMapView::convertPointToCoordinateFromView(CGPoint point, const Ref<UIView>& view) const {
-  return MapPlace::coordinateOf(targetPlace_.pointOnEarth(convertPointFromView(point, view), bounds().size));
+  return MapViewport::coordinateOf(targetViewport_.pointOnEarth(convertPointFromView(point, view), bounds().size));
 }
 
 // ---- moving
 
-void MKMapView::setShownPlace(const MapPlace& place) {
-  shownPlace_ = place;
+void MKMapView::setShownViewport(const MapViewport& place) {
+  shownViewport_ = place;
   setNeedsDisplay();
   setNeedsLayout();
 }
@@ -120,7 +121,7 @@ void MKMapView::beginRegionChange(bool animated) {
   if (auto listener = delegate()) listener->mapViewRegionWillChangeAnimated(this, animated);
 }
 void MKMapView::finishRegionChange(bool animated) {
-  setShownPlace(targetPlace_);
+  setShownViewport(targetViewport_);
   if (!std::exchange(isRegionChanging_, false)) return;
   if (auto listener = delegate()) listener->mapViewRegionDidChangeAnimated(this, animated);
 }
@@ -130,28 +131,28 @@ bool MKMapView::stopAnimation() {
   return bool(frames);
 }
 
-void MKMapView::moveTo(const MapPlace& place, bool animated) {
+void MKMapView::moveTo(const MapViewport& place, bool animated) {
   constexpr double seconds = 0.35;
   KeepAlive alive(this);
   animated = animated && window() && UIView::areAnimationsEnabled();
   stopAnimation();
   beginRegionChange(animated);
   if (animated) return animateTo(place, seconds);
-  targetPlace_ = place;
+  targetViewport_ = place;
   finishRegionChange(false);
 }
-void MKMapView::animateTo(const MapPlace& place, double seconds) {
-  startPlace_ = shownPlace_;
-  targetPlace_ = place;
+void MKMapView::animateTo(const MapViewport& place, double seconds) {
+  startViewport_ = shownViewport_;
+  targetViewport_ = place;
   animationStart_ = CACurrentMediaTime();
   animationDuration_ = seconds;
   displayLink_ = CADisplayLink::displayLinkWithTargetSelector(this, "step");
   displayLink_->addToRunLoopForMode(NSRunLoop::mainRunLoop(), NSRunLoopCommonModes);
 }
-void MKMapView::step() {
+void MKMapView::advanceAnimation() {
   KeepAlive alive(this);
   double remaining = std::max(0.0, 1 - (CACurrentMediaTime() - animationStart_) / animationDuration_);
-  setShownPlace(startPlace_.interpolatedTo(targetPlace_, 1 - remaining * remaining * remaining));
+  setShownViewport(startViewport_.interpolatedTo(targetViewport_, 1 - remaining * remaining * remaining));
   if (!remaining && stopAnimation()) finishRegionChange(true);
 }
 
@@ -159,7 +160,7 @@ void MKMapView::step() {
 
 void MKMapView::interruptAnimation() {
   if (!stopAnimation()) return;
-  targetPlace_ = shownPlace_;
+  targetViewport_ = shownViewport_;
   requestedRegion_.reset();
 }
 void MKMapView::finishRegionChangeUnlessAnimated() {
@@ -174,14 +175,14 @@ void MKMapView::drag(const Ref<UIPanGestureRecognizer>& pan) {
     requestedRegion_.reset();
     stopAnimation();
     beginRegionChange(false);
-    setShownPlace(targetPlace_ = shownPlace_.movedBy(offset).limitedTo(bounds().size));
+    setShownViewport(targetViewport_ = shownViewport_.movedBy(offset).limitedTo(bounds().size));
   }
   if (pan->state() != UIGestureRecognizerStateEnded) return;
   // The map glides on with the finger's speed.
   constexpr double seconds = 0.9, slow = 50;
   auto speed = pan->velocityInView(this);
   if (std::hypot(speed.x, speed.y) < slow) return;
-  animateTo(shownPlace_.movedBy({speed.x * seconds / 3, speed.y * seconds / 3}).limitedTo(bounds().size), seconds);
+  animateTo(shownViewport_.movedBy({speed.x * seconds / 3, speed.y * seconds / 3}).limitedTo(bounds().size), seconds);
 }
 void MKMapView::pinch(const Ref<UIPinchGestureRecognizer>& pinch) {
   auto before = std::exchange(lastPinchScale_, pinch->scale());
@@ -190,8 +191,8 @@ void MKMapView::pinch(const Ref<UIPinchGestureRecognizer>& pinch) {
   requestedRegion_.reset();
   stopAnimation();
   beginRegionChange(false);
-  setShownPlace(targetPlace_ =
-                    shownPlace_.zoomedBy(lastPinchScale_ / before, pinch->locationInView(this), bounds().size));
+  setShownViewport(targetViewport_ =
+                       shownViewport_.zoomedBy(lastPinchScale_ / before, pinch->locationInView(this), bounds().size));
 }
 bool MKMapView::scrollByWheel(CGPoint offset) {
   WheelPinch::shared().pinchByWheel({Touches::wheelPosition(), offset, true});
@@ -216,15 +217,15 @@ void MKMapView::layoutSubviews() {
   super::layoutSubviews();
   if (!hasSize()) return;
   if (std::exchange(laidOutSize_, bounds().size) != bounds().size) {
-    targetPlace_ =
-        requestedRegion_ ? MapPlace::showing(*requestedRegion_, laidOutSize_) : targetPlace_.limitedTo(laidOutSize_);
-    if (!displayLink_) setShownPlace(targetPlace_);
+    targetViewport_ = requestedRegion_ ? MapViewport::showing(*requestedRegion_, laidOutSize_)
+                                       : targetViewport_.limitedTo(laidOutSize_);
+    if (!displayLink_) setShownViewport(targetViewport_);
   }
   updateAnnotationViews();
   if (!window() || std::exchange(hasLoaded_, true)) return;
   performSelectorWithObjectAfterDelay(this, "tellLoaded", nullptr, 0);
 }
-void MKMapView::tellLoaded() {
+void MKMapView::notifyLoaded() {
   KeepAlive alive(this);
   auto notify = [&](auto notification) {
     if (auto listener = delegate()) notification(*listener);
@@ -254,19 +255,20 @@ void MKMapView::drawRect(CGRect) {
   CGContextFillRect(context, bounds());
   auto line = UIColor::colorWithRedGreenBlueAlpha(0.78, 0.77, 0.73, 1);
   auto mainLine = UIColor::colorWithRedGreenBlueAlpha(0.62, 0.61, 0.58, 1);  // for the equator and the prime meridian
-  auto from = shownPlace_.pointOnEarth({0, 0}, size), to = shownPlace_.pointOnEarth({size.width, size.height}, size);
-  double step = stepBetweenLines(shownPlace_.width / 360);
-  double south = MapPlace::coordinateOf({0, std::min(to.y, 1.0)}).latitude;
-  double north = MapPlace::coordinateOf({0, std::max(from.y, 0.0)}).latitude;
-  CGFloat top = std::max(0.0, shownPlace_.pointInView({90, 0}, size).y);
-  CGFloat bottom = std::min(size.height, shownPlace_.pointInView({-90, 0}, size).y);
+  auto from = shownViewport_.pointOnEarth({0, 0}, size),
+       to = shownViewport_.pointOnEarth({size.width, size.height}, size);
+  double step = stepBetweenLines(shownViewport_.width / 360);
+  double south = MapViewport::coordinateOf({0, std::min(to.y, 1.0)}).latitude;
+  double north = MapViewport::coordinateOf({0, std::max(from.y, 0.0)}).latitude;
+  CGFloat top = std::max(0.0, shownViewport_.pointInView({90, 0}, size).y);
+  CGFloat bottom = std::min(size.height, shownViewport_.pointInView({-90, 0}, size).y);
   for (double i = std::ceil((from.x * 360 - 180) / step); i * step <= to.x * 360 - 180; ++i) {
-    CGFloat x = size.width / 2 + ((i * step + 180) / 360 - shownPlace_.centre.x) * shownPlace_.width;
+    CGFloat x = size.width / 2 + ((i * step + 180) / 360 - shownViewport_.centre.x) * shownViewport_.width;
     (std::remainder(i * step, 360) ? line : mainLine)->setFill();
     CGContextFillRect(context, {{std::round(x), top}, {1, bottom - top}});
   }
   for (double i = std::ceil(south / step); i * step <= north; ++i) {
     (i ? line : mainLine)->setFill();
-    CGContextFillRect(context, {{0, std::round(shownPlace_.pointInView({i * step, 0}, size).y)}, {size.width, 1}});
+    CGContextFillRect(context, {{0, std::round(shownViewport_.pointInView({i * step, 0}, size).y)}, {size.width, 1}});
   }
 }

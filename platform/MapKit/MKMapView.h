@@ -62,8 +62,8 @@ class MKMapView : public UIView, public UIGestureRecognizerDelegate, public CLLo
   void drag(const Ref<UIPanGestureRecognizer>& pan);
   void pinch(const Ref<UIPinchGestureRecognizer>& pinch);
   void tap(const Ref<UITapGestureRecognizer>& tap);
-  void step();
-  void tellLoaded();
+  void advanceAnimation();
+  void notifyLoaded();
   OPERATION("drag:", drag)
   OPERATION("pinch:", pinch)
   OPERATION("tap:", tap)
@@ -85,15 +85,15 @@ class MKMapView : public UIView, public UIGestureRecognizerDelegate, public CLLo
 
  private:
   // ---- moving
-  void moveTo(const MapPlace& place, bool animated);
-  void animateTo(const MapPlace& place, double seconds);
-  void setShownPlace(const MapPlace& place);
+  void moveTo(const MapViewport& place, bool animated);
+  void animateTo(const MapViewport& place, double seconds);
+  void setShownViewport(const MapViewport& place);
   void beginRegionChange(bool animated);
   void finishRegionChange(bool animated);
   bool stopAnimation();
   bool hasSize() const { return bounds().size.width > 0 && bounds().size.height > 0; }
 
-  MapPlace shownPlace_, targetPlace_, startPlace_;
+  MapViewport shownViewport_, targetViewport_, startViewport_;
   // The region that was set last. It stays visible when the map is resized, until the user moves the map.
   std::optional<MKCoordinateRegion> requestedRegion_;
   CGSize laidOutSize_;  // the map's size in the last layout
@@ -106,23 +106,23 @@ class MKMapView : public UIView, public UIGestureRecognizerDelegate, public CLLo
   Ref<UIPinchGestureRecognizer> pinchRecognizer_;
 
   // ---- annotations
-  struct Mark {
+  struct AnnotationEntry {
     Object annotation;
     Ref<MKAnnotationView> view;
     bool wasCreatedWithoutDelegate = false;  // the view was created while there was no delegate that could provide one
   };
-  Mark* markOf(const Object& annotation);
-  void addMark(const Object& annotation);
-  void removeMark(const Object& annotation);
-  void recycleView(Mark& mark);
+  AnnotationEntry* entryFor(const Object& annotation);
+  void addEntry(const Object& annotation);
+  void removeEntry(const Object& annotation);
+  void recycleView(AnnotationEntry& mark);
   void addAnnotationViews(const std::vector<Object>& annotations);
   Ref<MKAnnotationView> createAnnotationView(const Object& annotation);
-  void positionView(const Mark& mark, CGPoint at);
+  void positionView(const AnnotationEntry& mark, CGPoint at);
   void updateAnnotationViews();
   void moveCalloutIntoView(const MKAnnotationView& view);
 
   Weak<MKMapViewDelegate> delegate_;
-  std::vector<Mark> marks_;
+  std::vector<AnnotationEntry> entries_;
   std::map<std::string, std::vector<Ref<MKAnnotationView>>> reusableViews_;
   Object selectedAnnotation_;
   Ref<MKUserLocation> userLocation_ = make<MKUserLocation>();

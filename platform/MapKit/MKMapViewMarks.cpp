@@ -10,22 +10,22 @@
 
 Array MKMapView::annotations() const {
   std::vector<Object> result;
-  for (auto& mark : marks_) result.push_back(mark.annotation);
+  for (auto& mark : entries_) result.push_back(mark.annotation);
   return make<NSArray>(std::move(result));
 }
-MKMapView::Mark* MKMapView::markOf(const Object& annotation) {
-  auto at = std::find_if(marks_.begin(), marks_.end(), [&](auto& mark) { return mark.annotation == annotation; });
-  return at == marks_.end() ? nullptr : &*at;
+MKMapView::AnnotationEntry* MKMapView::entryFor(const Object& annotation) {
+  auto at = std::find_if(entries_.begin(), entries_.end(), [&](auto& mark) { return mark.annotation == annotation; });
+  return at == entries_.end() ? nullptr : &*at;
 }
-void MKMapView::addMark(const Object& annotation) {
-  if (markOf(annotation)) return;
+void MKMapView::addEntry(const Object& annotation) {
+  if (entryFor(annotation)) return;
   if (!CLLocationCoordinate2DIsValid(coordinateOfAnnotation(annotation)))
     logLine("an annotation has no place on the earth, and isn't shown: " + annotation->description()->utf8());
-  marks_.push_back({annotation, nullptr, false});
+  entries_.push_back({annotation, nullptr, false});
 }
 void MKMapView::addAnnotations(const Array& annotations) {
   change("annotations", [&] {
-    for (auto& annotation : annotations) addMark(annotation);
+    for (auto& annotation : annotations) addEntry(annotation);
   });
   setNeedsLayout();
 }
@@ -34,17 +34,17 @@ void MKMapView::removeAnnotations(const Array& annotations) {
   auto removed = annotations->copied();  // the delegate may change the caller's array meanwhile
   for (auto& annotation : removed) deselectAnnotationAnimated(annotation, false);
   change("annotations", [&] {
-    for (auto& annotation : removed) removeMark(annotation);
+    for (auto& annotation : removed) removeEntry(annotation);
   });
 }
-void MKMapView::removeMark(const Object& annotation) {
-  auto mark = markOf(annotation);
+void MKMapView::removeEntry(const Object& annotation) {
+  auto mark = entryFor(annotation);
   if (!mark) return;
   auto removed = *mark;
-  marks_.erase(marks_.begin() + (mark - marks_.data()));
+  entries_.erase(entries_.begin() + (mark - entries_.data()));
   recycleView(removed);
 }
-void MKMapView::recycleView(Mark& mark) {
+void MKMapView::recycleView(AnnotationEntry& mark) {
   auto view = std::exchange(mark.view, nullptr);
   if (!view) return;
   view->removeFromSuperview();
@@ -57,15 +57,15 @@ Ref<MKMapViewDelegate> MKMapView::delegate() const { return delegate_; }
 void MKMapView::setDelegate(Ref<MKMapViewDelegate> delegate) {
   write<0>(delegate_, Weak<MKMapViewDelegate>(delegate), "delegate");
   if (!delegate) return;
-  if (auto mark = markOf(selectedAnnotation_); mark && mark->wasCreatedWithoutDelegate)
+  if (auto mark = entryFor(selectedAnnotation_); mark && mark->wasCreatedWithoutDelegate)
     deselectAnnotationAnimated(selectedAnnotation_, false);
-  for (auto& mark : marks_)
+  for (auto& mark : entries_)
     if (std::exchange(mark.wasCreatedWithoutDelegate, false)) recycleView(mark);
   setNeedsLayout();
 }
 
 Ref<MKAnnotationView> MKMapView::viewForAnnotation(const Object& annotation) const {
-  auto mark = const_cast<MKMapView*>(this)->markOf(annotation);
+  auto mark = const_cast<MKMapView*>(this)->entryFor(annotation);
   return mark ? mark->view : nullptr;
 }
 Ref<MKAnnotationView> MKMapView::dequeueReusableAnnotationViewWithIdentifier(const String& identifier) {
@@ -93,21 +93,21 @@ void MKMapView::addAnnotationViews(const std::vector<Object>& annotations) {
   KeepAlive alive(this);
   auto added = make<NSMutableArray>();
   for (auto& annotation : annotations) {
-    auto view = markOf(annotation) ? createAnnotationView(annotation) : nullptr;
-    auto mark = markOf(annotation);
+    auto view = entryFor(annotation) ? createAnnotationView(annotation) : nullptr;
+    auto mark = entryFor(annotation);
     if (!view || !mark || mark->view) continue;
     if (view->annotation() != annotation) view->setAnnotation(annotation);
     mark->view = view;
     mark->wasCreatedWithoutDelegate = !delegate();
     view->setAutoresizingMask(UIViewAutoresizingNone);  // the view keeps its size when the map is resized
-    positionView(*mark, shownPlace_.pointInView(coordinateOfAnnotation(annotation), bounds().size));
+    positionView(*mark, shownViewport_.pointInView(coordinateOfAnnotation(annotation), bounds().size));
     addSubview(view);
     added->addObject(view);
   }
   auto listener = delegate();
   if (listener && added->count()) listener->mapViewDidAddAnnotationViews(this, added);
 }
-void MKMapView::positionView(const Mark& mark, CGPoint position) {
+void MKMapView::positionView(const AnnotationEntry& mark, CGPoint position) {
   auto offset = mark.view->centerOffset();
   auto size = mark.view->bounds().size;
   CGPoint corner{std::round(position.x + offset.x - size.width / 2),
@@ -120,10 +120,10 @@ void MKMapView::updateAnnotationViews() {
   constexpr CGFloat margin = 60;
   auto areaWithMargin = CGRectInset(bounds(), -margin, -margin);
   std::vector<std::pair<CGFloat, Object>> newMarks;
-  for (auto& mark : marks_) {
+  for (auto& mark : entries_) {
     auto coordinate = coordinateOfAnnotation(mark.annotation);
     if (!CLLocationCoordinate2DIsValid(coordinate)) continue;
-    auto position = shownPlace_.pointInView(coordinate, bounds().size);
+    auto position = shownViewport_.pointInView(coordinate, bounds().size);
     if (mark.view)
       positionView(mark, position);
     else if (CGRectContainsPoint(areaWithMargin, position))
@@ -143,7 +143,7 @@ Array MKMapView::selectedAnnotations() const {
 }
 
 void MKMapView::selectAnnotationAnimated(const Object& annotation, bool animated) {
-  bool isShown = markOf(annotation) && CLLocationCoordinate2DIsValid(coordinateOfAnnotation(annotation));
+  bool isShown = entryFor(annotation) && CLLocationCoordinate2DIsValid(coordinateOfAnnotation(annotation));
   if (!isShown || annotation == selectedAnnotation_) return;
   KeepAlive alive(this);
   Object selected = annotation;
@@ -171,8 +171,8 @@ void MKMapView::deselectAnnotationAnimated(const Object& annotation, bool animat
 void MKMapView::tap(const Ref<UITapGestureRecognizer>& tap) {
   auto view = hitTestWithEvent(tap->locationInView(this), nullptr);
   while (view && view != this && !is<MKAnnotationView>(view)) view = view->superview();
-  auto at = std::find_if(marks_.begin(), marks_.end(), [&](auto& mark) { return mark.view && mark.view == view; });
-  if (at != marks_.end())
+  auto at = std::find_if(entries_.begin(), entries_.end(), [&](auto& mark) { return mark.view && mark.view == view; });
+  if (at != entries_.end())
     selectAnnotationAnimated(at->annotation, true);
   else if (selectedAnnotation_)
     deselectAnnotationAnimated(selectedAnnotation_, true);
@@ -183,7 +183,7 @@ void MKMapView::moveCalloutIntoView(const MKAnnotationView& view) {
   constexpr CGFloat margin = 6;
   auto callout = view.calloutFrame();
   if (CGRectIsEmpty(callout) || !hasSize()) return;
-  auto at = targetPlace_.pointInView(coordinateOfAnnotation(view.annotation()), bounds().size);
+  auto at = targetViewport_.pointInView(coordinateOfAnnotation(view.annotation()), bounds().size);
   callout = CGRectOffset(callout, at.x + view.centerOffset().x - view.bounds().size.width / 2,
                          at.y + view.centerOffset().y - view.bounds().size.height / 2);
   auto overhang = [](CGFloat from, CGFloat to, CGFloat length) {
@@ -191,7 +191,7 @@ void MKMapView::moveCalloutIntoView(const MKAnnotationView& view) {
   };
   CGPoint offset{overhang(CGRectGetMinX(callout), CGRectGetMaxX(callout), bounds().size.width),
                  overhang(CGRectGetMinY(callout), CGRectGetMaxY(callout), bounds().size.height)};
-  if (offset.x || offset.y) moveTo(targetPlace_.movedBy(offset).limitedTo(bounds().size), true);
+  if (offset.x || offset.y) moveTo(targetViewport_.movedBy(offset).limitedTo(bounds().size), true);
 }
 
 // ---- the user's location

@@ -20,28 +20,28 @@ MKCoordinateRegion MKCoordinateRegionMakeWithDistance(CLLocationCoordinate2D cen
 
 // ---- the projection
 
-CGPoint MapPlace::project(CLLocationCoordinate2D coordinate) {
+CGPoint MapViewport::project(CLLocationCoordinate2D coordinate) {
   constexpr double maxLatitude = 85.05112878;  // the latitude at which the square ends
   double latitude = std::clamp(coordinate.latitude, -maxLatitude, maxLatitude) * degree;
   return {(coordinate.longitude + 180) / 360, 0.5 - std::asinh(std::tan(latitude)) / (2 * std::numbers::pi)};
 }
-CLLocationCoordinate2D MapPlace::coordinateOf(CGPoint onEarth) {
+CLLocationCoordinate2D MapViewport::coordinateOf(CGPoint onEarth) {
   return {std::atan(std::sinh((0.5 - onEarth.y) * 2 * std::numbers::pi)) / degree,
           std::remainder(onEarth.x - 0.5, 1) * 360};
 }
 
 // In this projection, degrees of latitude grow towards the poles. So the two halves of a region differ in height, and
 // the larger one determines the zoom.
-MapPlace MapPlace::showing(const MKCoordinateRegion& region, CGSize view) {
+MapViewport MapViewport::showing(const MKCoordinateRegion& region, CGSize view) {
   auto middle = region.center;
-  MapPlace place{project(middle), 0};
+  MapViewport place{project(middle), 0};
   auto half = region.span.latitudeDelta / 2;
   double up = place.centre.y - project({middle.latitude + half, 0}).y;
   double down = project({middle.latitude - half, 0}).y - place.centre.y;
   place.width = std::min(view.width / (region.span.longitudeDelta / 360), view.height / 2 / std::max(up, down));
   return place.limitedTo(view);
 }
-MKCoordinateRegion MapPlace::region(CGSize view) const {
+MKCoordinateRegion MapViewport::region(CGSize view) const {
   double half = view.height / width / 2;
   auto middle = coordinateOf(centre);
   double up = coordinateOf({0, centre.y - half}).latitude - middle.latitude;
@@ -49,31 +49,31 @@ MKCoordinateRegion MapPlace::region(CGSize view) const {
   return {middle, {2 * std::min(up, down), std::min(360.0, view.width / width * 360)}};
 }
 
-CGPoint MapPlace::pointInView(CLLocationCoordinate2D coordinate, CGSize view) const {
+CGPoint MapViewport::pointInView(CLLocationCoordinate2D coordinate, CGSize view) const {
   auto place = project(coordinate);
   return {view.width / 2 + std::remainder(place.x - centre.x, 1) * width,
           view.height / 2 + (place.y - centre.y) * width};
 }
-CGPoint MapPlace::pointOnEarth(CGPoint point, CGSize view) const {
+CGPoint MapViewport::pointOnEarth(CGPoint point, CGSize view) const {
   return {centre.x + (point.x - view.width / 2) / width, centre.y + (point.y - view.height / 2) / width};
 }
 
 // ---- moving
 
-MapPlace MapPlace::limitedTo(CGSize view) const {
+MapViewport MapViewport::limitedTo(CGSize view) const {
   constexpr CGFloat nearest = 1 << 28;  // about 15 centimetres per point
-  MapPlace place{centre, std::clamp(width, std::max(view.width, 1.0), nearest)};
+  MapViewport place{centre, std::clamp(width, std::max(view.width, 1.0), nearest)};
   double half = std::min(0.5, view.height / place.width / 2);
   place.centre.y = std::clamp(centre.y, half, 1 - half);
   place.centre.x -= std::floor(centre.x);
   return place;
 }
-MapPlace MapPlace::movedBy(CGPoint offset) const {
+MapViewport MapViewport::movedBy(CGPoint offset) const {
   return {{centre.x - offset.x / width, centre.y - offset.y / width}, width};
 }
-MapPlace MapPlace::zoomedBy(CGFloat factor, CGPoint around, CGSize view) const {
+MapViewport MapViewport::zoomedBy(CGFloat factor, CGPoint around, CGSize view) const {
   auto fixedPoint = pointOnEarth(around, view);
-  auto place = MapPlace{centre, width * factor}.limitedTo(view);
+  auto place = MapViewport{centre, width * factor}.limitedTo(view);
   place.centre = {fixedPoint.x - (around.x - view.width / 2) / place.width,
                   fixedPoint.y - (around.y - view.height / 2) / place.width};
   return place.limitedTo(view);
@@ -81,7 +81,7 @@ MapPlace MapPlace::zoomedBy(CGFloat factor, CGPoint around, CGSize view) const {
 
 // Moves and zooms at the same time, so that one point of the view stays where it is while everything else grows or
 // shrinks around it.
-MapPlace MapPlace::interpolatedTo(const MapPlace& other, double part) const {
+MapViewport MapViewport::interpolatedTo(const MapViewport& other, double part) const {
   if (part >= 1) return other;
   double visibleBefore = 1 / width, visibleAfter = 1 / other.width;
   double visible = visibleBefore * std::pow(visibleAfter / visibleBefore, part);

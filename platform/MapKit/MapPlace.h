@@ -4,7 +4,7 @@
 #include "platform/Graphics/CGGeometry.h"
 #include "platform/MapKit/MKGeometry.h"
 
-struct MapPlace {
+struct MapViewport {
   CGPoint centre{0.5, 0.5};
   CGFloat width = 0;  // of the whole earth in the view, in points
 
@@ -13,15 +13,15 @@ struct MapPlace {
 
   // showing() centres a region and makes all of it visible. region() is the opposite: showing the region that it
   // returns leads back to the same place.
-  static MapPlace showing(const MKCoordinateRegion& region, CGSize view);
+  static MapViewport showing(const MKCoordinateRegion& region, CGSize view);
   MKCoordinateRegion region(CGSize view) const;
 
   // Returns the position of a coordinate in the view. It repeats every 360°; this is the one nearest to the centre.
   CGPoint pointInView(CLLocationCoordinate2D coordinate, CGSize view) const;
   CGPoint pointOnEarth(CGPoint point, CGSize view) const;
 
-  MapPlace limitedTo(CGSize view) const;  // limits the zoom, and keeps the view between the poles
-  MapPlace movedBy(CGPoint offset) const;
-  MapPlace zoomedBy(CGFloat factor, CGPoint around, CGSize view) const;
-  MapPlace interpolatedTo(const MapPlace& other, double part) const;
+  MapViewport limitedTo(CGSize view) const;  // limits the zoom, and keeps the view between the poles
+  MapViewport movedBy(CGPoint offset) const;
+  MapViewport zoomedBy(CGFloat factor, CGPoint around, CGSize view) const;
+  MapViewport interpolatedTo(const MapViewport& other, double part) const;
 };

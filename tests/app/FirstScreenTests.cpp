@@ -108,10 +108,10 @@ TEST_P(FirstScreens, TurnPages) {
 
   auto application = UIApplication::sharedApplication();
   auto upright = application->statusBarOrientation();
-  application->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
+  application->rotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
   settle(clock);
   EXPECT_EQ(seen(), titleOf(2)) << "the same film, after a turn of the device";
-  application->turnToInterfaceOrientation(upright);
+  application->rotateToInterfaceOrientation(upright);
   settle(clock);
   EXPECT_EQ(seen(), titleOf(2));
 }

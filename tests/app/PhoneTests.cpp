@@ -70,7 +70,7 @@ TEST_F(Phone, SearchesForWordsAlone) {
 TEST_F(Phone, ShowsTheWholeLogInWhenItLiesOnItsSide) {
   tap("Settings");
   tap("Log in");
-  UIApplication::sharedApplication()->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeRight);
+  UIApplication::sharedApplication()->rotateToInterfaceOrientation(UIInterfaceOrientationLandscapeRight);
   clock.step(1);
   auto last = viewWithName(tabs()->presentedViewController()->view(), "registrationLink");
   EXPECT_LE(CGRectGetMaxY(last->convertRectToView(last->bounds(), nullptr)), 375);
@@ -121,7 +121,7 @@ TEST_F(Phone, HasRoomForAFilmsButtonsWhenItLiesOnItsSide) {
   EXPECT_TRUE(sees("Watch"));
   auto frameOf = [&](const char* name) { return viewWithName(tabs()->view(), name)->frame(); };
   EXPECT_GT(frameOf("download").origin.y, frameOf("main").origin.y) << "in two rows while it is upright";
-  UIApplication::sharedApplication()->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
+  UIApplication::sharedApplication()->rotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
   clock.step(1);
   for (auto button : {"Watch", "Trailer", "Download", "Favourite"}) EXPECT_TRUE(Finger::canReach(button)) << button;
 }

@@ -368,7 +368,7 @@ TEST_F(RentedFilms, BeginInTheMiddleAndStayWhereTheViewerIs) {
   clock.step(1);
   expectInMiddle(4);
   auto turn = [&](UIInterfaceOrientation to) {
-    UIApplication::sharedApplication()->turnToInterfaceOrientation(to);
+    UIApplication::sharedApplication()->rotateToInterfaceOrientation(to);
     clock.step(1);
     list->layoutIfNeeded();
   };

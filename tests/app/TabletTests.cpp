@@ -87,7 +87,7 @@ TEST_F(Tablet, ShowsPicturesAtOnceThatWereJustSeen) {
   settle(clock);
   {
     Turn turn;
-    UIApplication::sharedApplication()->turnToInterfaceOrientation(UIInterfaceOrientationPortrait);
+    UIApplication::sharedApplication()->rotateToInterfaceOrientation(UIInterfaceOrientationPortrait);
   }
   for (int film : {0, 4}) {
     auto shown = list()->singleViewForModelAtIndex(film);
@@ -262,7 +262,7 @@ TEST_F(Tablet, ShowsFilmsWhereTheyBelongAtOnce) {
   finger.tapText("Favourites");
   EXPECT_EQ(seen(), "0 1 2 3 4 ");
   tap("Featured");
-  UIApplication::sharedApplication()->turnToInterfaceOrientation(UIInterfaceOrientationPortrait);
+  UIApplication::sharedApplication()->rotateToInterfaceOrientation(UIInterfaceOrientationPortrait);
   clock.step(1);
   finger.tapText("Favourites");
   EXPECT_EQ(seen(), "0 1 2 3 4 ") << "also where the device was turned meanwhile";
@@ -363,10 +363,10 @@ TEST_F(Tablet, TurnsPagesUnderADraggedFilm) {
   keep(20);
   tap("Favourites");
   auto application = UIApplication::sharedApplication();
-  application->turnToInterfaceOrientation(UIInterfaceOrientationPortrait);
+  application->rotateToInterfaceOrientation(UIInterfaceOrientationPortrait);
   clock.step(1);
   EXPECT_EQ(list()->gridSize(), (CGSize{3, 4})) << "upright, a page is three films wide";
-  application->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
+  application->rotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
   clock.step(1);
   tap("Edit");
   tap("Children");
@@ -378,7 +378,7 @@ TEST_F(Tablet, TurnsPagesUnderADraggedFilm) {
   finger.down(placeOf(1));
   clock.step(0.4);
   for (auto way : {UIInterfaceOrientationPortrait, UIInterfaceOrientationLandscapeLeft}) {
-    application->turnToInterfaceOrientation(way);
+    application->rotateToInterfaceOrientation(way);
     clock.step(1);
     EXPECT_EQ(seen().substr(0, 4), "0 2 ") << "a film under the finger is nowhere else";
   }

@@ -65,7 +65,7 @@ CGSize LabelLayoutBox::measureText(const String& text, CGFloat width) {
   else
     textLayout_ = attributed ? TextLayout(attributed, style, limit) : TextLayout(text, style, limit);
   CGSize size{std::ceil(textLayout_->size().width), std::ceil(textLayout_->size().height)};
-  if (textLayout_->isShortened() && width < FLT_MAX)
+  if (textLayout_->isTruncated() && width < FLT_MAX)
     size.width = width;  // truncated text takes all the available width
   cachedSizes_[nextCacheIndex_] = {width, size};
   nextCacheIndex_ = 1 - nextCacheIndex_;

@@ -92,7 +92,7 @@ class QWStyleView : public UIView {
   void drawLayerInContext(const Ref<CALayer>& layer, const Ref<CGContext>& context) override;
 
  protected:
-  CGRect frameToResize() const override { return originalFrame_; }
+  CGRect frameForAutoresizing() const override { return originalFrame_; }
 
  private:
   template <class T>

@@ -56,7 +56,7 @@ class UIApplication : public UIResponder {
             setKeyWindow)  // the window that was set if it is visible, otherwise the front one
   READONLY(UIInterfaceOrientation, statusBarOrientation)
   // Rotates the device. The interface is rotated, too, unless the front controller doesn't support the orientation.
-  void turnToInterfaceOrientation(UIInterfaceOrientation orientation);
+  void rotateToInterfaceOrientation(UIInterfaceOrientation orientation);
   PROPERTY(bool, statusBarHidden, setStatusBarHidden)  // only stored, since the desktop has no status bar
   void setStatusBarHiddenWithAnimation(bool hidden, int64_t) { setStatusBarHidden(hidden); }
 

@@ -11,11 +11,11 @@ UIBarMetrics currentBarMetrics() {
   return screen.width > screen.height && !isTablet() ? UIBarMetricsLandscapePhone : UIBarMetricsDefault;
 }
 
-Ref<UIImage> BarBackgrounds::image(UIBarPosition position, UIBarMetrics metrics) const {
+Ref<UIImage> BarBackgroundImages::image(UIBarPosition position, UIBarMetrics metrics) const {
   auto found = images_.find({position, metrics});
   return found == images_.end() ? nullptr : found->second;
 }
-Ref<UIImage> BarBackgrounds::firstImage(std::initializer_list<UIBarPosition> positions) const {
+Ref<UIImage> BarBackgroundImages::firstImage(std::initializer_list<UIBarPosition> positions) const {
   if (currentBarMetrics() == UIBarMetricsLandscapePhone)
     for (auto position : positions)
       if (auto found = image(position, UIBarMetricsLandscapePhone)) return found;
@@ -23,7 +23,7 @@ Ref<UIImage> BarBackgrounds::firstImage(std::initializer_list<UIBarPosition> pos
     if (auto found = image(position, UIBarMetricsDefault)) return found;
   return {};
 }
-void BarBackgrounds::setImage(const Ref<UIImage>& image, UIBarPosition position, UIBarMetrics metrics) {
+void BarBackgroundImages::setImage(const Ref<UIImage>& image, UIBarPosition position, UIBarMetrics metrics) {
   images_[{position, metrics}] = image;
 }
 
@@ -58,9 +58,9 @@ class BarRow : public UIView {
 IMPLEMENT(BarRow)
 }  // namespace
 
-void BarContent::setNeedsRenewal(UIView& bar, bool atOnce) {
-  needsRenewal_ = true;
-  renewsAtOnce_ |= atOnce;
+void BarContent::setNeedsNewView(UIView& bar, bool atOnce) {
+  needsNewView_ = true;
+  ignoresPressedButton_ |= atOnce;
   bar.setNeedsDisplay();
   bar.setNeedsLayout();
 }
@@ -70,9 +70,9 @@ bool BarContent::isButtonPressed() const {
       if (auto button = as<UINavigationButton>(v); button && button->isTracking()) return true;
   return false;
 }
-Ref<UIView> BarContent::renewIfNeeded(UIView& bar, Ref<UIView>* previous) {
-  if (size_ == bar.bounds().size && (!needsRenewal_ || (!renewsAtOnce_ && isButtonPressed()))) return {};
-  needsRenewal_ = renewsAtOnce_ = false;
+Ref<UIView> BarContent::createViewIfNeeded(UIView& bar, Ref<UIView>* previous) {
+  if (size_ == bar.bounds().size && (!needsNewView_ || (!ignoresPressedButton_ && isButtonPressed()))) return {};
+  needsNewView_ = ignoresPressedButton_ = false;
   size_ = bar.bounds().size;
   auto last = std::exchange(view_, make<BarRow>(bar.bounds()));
   view_->setOpaque(false);

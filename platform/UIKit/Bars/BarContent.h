@@ -8,7 +8,7 @@
 UIBarMetrics
 currentBarMetrics();  // the landscape metrics on a phone in landscape orientation, otherwise the default ones
 
-class BarBackgrounds {
+class BarBackgroundImages {
  public:
   Ref<UIImage> image(UIBarPosition position, UIBarMetrics metrics) const;
   // Returns the background image to draw now: the first of the positions that has one. On a phone in landscape
@@ -24,15 +24,15 @@ class BarContent {
  public:
   // Requests a new content view, because the bar or one of its items has changed. While a button is pressed, the old
   // view stays until the button is released. `atOnce` replaces it anyway, for example when another screen is shown.
-  void setNeedsRenewal(UIView& bar, bool atOnce = false);
+  void setNeedsNewView(UIView& bar, bool atOnce = false);
   // Returns a new, empty view that covers the bar, or null if the current view is still valid. The previous view is
   // removed, unless the caller passes `previous` to receive it.
-  Ref<UIView> renewIfNeeded(UIView& bar, Ref<UIView>* previous = nullptr);
+  Ref<UIView> createViewIfNeeded(UIView& bar, Ref<UIView>* previous = nullptr);
 
  private:
   bool isButtonPressed() const;
 
   Ref<UIView> view_;
   CGSize size_;
-  bool needsRenewal_ = true, renewsAtOnce_ = false;
+  bool needsNewView_ = true, ignoresPressedButton_ = false;
 };

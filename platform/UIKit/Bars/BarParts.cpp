@@ -12,10 +12,10 @@
 
 // ---- background
 
-Ref<UIColor> BarLook::textColor(UIBarStyle style) {
+Ref<UIColor> BarBackground::textColor(UIBarStyle style) {
   return style == UIBarStyleDefault ? UIColor::blackColor() : UIColor::whiteColor();
 }
-void BarLook::draw(CGRect bounds) const {
+void BarBackground::draw(CGRect bounds) const {
   auto context = UIGraphicsGetCurrentContext();
   bool isLight = style == UIBarStyleDefault;
   if (image) {
@@ -82,7 +82,7 @@ Ref<UIImage> drawIcon(CGSize size, const char* path, bool filled, CGFloat line, 
   UIGraphicsBeginImageContextWithOptions(size, false, 0);
   auto context = UIGraphicsGetCurrentContext();
   color->set();
-  filled ? fillSign(context, path) : strokeSign(context, path, line);
+  filled ? fillIcon(context, path) : strokeIcon(context, path, line);
   auto image = UIGraphicsGetImageFromCurrentImageContext();
   UIGraphicsEndImageContext();
   return image;

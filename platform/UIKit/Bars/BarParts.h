@@ -3,7 +3,7 @@
 #pragma once
 #include "platform/UIKit/Bars/UIBarButtonItem.h"
 
-struct BarLook {
+struct BarBackground {
   UIBarStyle style;
   bool translucent;
   Ref<UIColor> color;             // replaces the colour of `style`

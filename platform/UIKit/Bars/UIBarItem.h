@@ -20,7 +20,7 @@ class UIBarItemOwner {
  protected:
   ~UIBarItemOwner() = default;
 };
-class ShownByBar {
+class BarItemNotifier {
  public:
   void setOwner(const Ref<UIBarItemOwner>& owner) { owner_ = owner; }
 
@@ -33,7 +33,7 @@ class ShownByBar {
   Weak<UIBarItemOwner> owner_;
 };
 
-class UIBarItem : public NSObject, public ShownByBar {
+class UIBarItem : public NSObject, public BarItemNotifier {
   OBJECT(UIBarItem, NSObject)
   UIBarItem() { enabled_ = true; }
   PROPERTY(String, title, setTitle, Copy)

@@ -35,8 +35,8 @@ void UINavigationBar::setItemsAnimated(const Array& items, bool animated) {
   isNextDeeper_ = items_->count() >= depth;
   for (auto& item : items_) as<UINavigationItem>(item)->setOwner(this);
   isNextAnimated_ = animated && previous != topItem();
-  arriving_ = nullptr;
-  if (previous != topItem()) content_.setNeedsRenewal(*this, true);
+  incomingContent_ = nullptr;
+  if (previous != topItem()) content_.setNeedsNewView(*this, true);
   itemChanged();
 }
 Ref<UINavigationItem> UINavigationBar::topItem() const { return as<UINavigationItem>(items_->lastObject()); }
@@ -75,11 +75,11 @@ CGSize UINavigationBar::sizeThatFits(CGSize size) const {
 }
 void UINavigationBar::drawRect(CGRect) {
   auto image = backgrounds_.firstImage({UIBarPositionTopAttached, UIBarPositionTop, UIBarPositionAny});
-  BarLook{barStyle_, translucent_, barTintColor_, image, false, shadowImage_}.draw(bounds());
+  BarBackground{barStyle_, translucent_, barTintColor_, image, false, shadowImage_}.draw(bounds());
 }
 
 void UINavigationBar::itemChanged() {
-  content_.setNeedsRenewal(*this);
+  content_.setNeedsNewView(*this);
   setBackgroundBlur(*this, translucent_);
   if (auto parent = superview())
     parent->setNeedsLayout();  // a prompt makes the bar higher, so the superview must lay it out again
@@ -96,7 +96,7 @@ static Array leftItemsOf(const UINavigationItem& item) {
 static Array rightItemsOf(const UINavigationItem& item) {
   return listOrItem(item.rightBarButtonItems(), item.rightBarButtonItem());
 }
-UINavigationBar::Buttons UINavigationBar::newButtons(const UINavigationItem& item) {
+UINavigationBar::Buttons UINavigationBar::buttonsNotYetShown(const UINavigationItem& item) {
   Buttons added;
   for (auto& object : leftItemsOf(item)->arrayByAddingObjectsFromArray(rightItemsOf(item))) {
     auto button = as<UIBarButtonItem>(object);
@@ -109,17 +109,17 @@ UINavigationBar::Buttons UINavigationBar::newButtons(const UINavigationItem& ite
 
 void UINavigationBar::layoutSubviews() {
   UIView::layoutSubviews();
-  auto arriving = arriving_.get();
+  auto arriving = incomingContent_.get();
   if (arriving && arriving->bounds().size == bounds().size)
     return;  // later changes are shown when the running animation ends
   auto isAsWide = [&](const Ref<UIView>& content) { return content->bounds().size.width == bounds().size.width; };
-  if (auto leaving = leaving_.get(); leaving && !isAsWide(leaving)) leaving->removeFromSuperview();
+  if (auto leaving = outgoingContent_.get(); leaving && !isAsWide(leaving)) leaving->removeFromSuperview();
   Ref<UIView> previous;
-  auto content = content_.renewIfNeeded(*this, &previous);
+  auto content = content_.createViewIfNeeded(*this, &previous);
   if (!content) return;
   bool fades = std::exchange(isNextAnimated_, false) && window();
-  bool buttonsFade = topItem() && std::exchange(topItem()->buttonsFade, false) && window();
-  auto added = buttonsFade && !fades ? newButtons(*topItem()) : Buttons();
+  bool buttonsFade = topItem() && std::exchange(topItem()->fadesButtonChange, false) && window();
+  auto added = buttonsFade && !fades ? buttonsNotYetShown(*topItem()) : Buttons();
   addItemViews(*content);
   if (!previous) return;
   if (fades && isAsWide(previous)) return animateItemChange(previous, content);
@@ -146,8 +146,8 @@ void UINavigationBar::animateItemChange(const Ref<UIView>& previous, const Ref<U
   CGFloat distance = bounds().size.width * (isNextDeeper_ ? 0.3 : -0.3);
   content->setAlpha(0);
   content->setTransform(CGAffineTransformMakeTranslation(distance, 0));
-  arriving_ = content;
-  leaving_ = previous;
+  incomingContent_ = content;
+  outgoingContent_ = previous;
   UIView::animateWithDurationAnimationsCompletion(
       duration,
       [&] {
@@ -156,8 +156,8 @@ void UINavigationBar::animateItemChange(const Ref<UIView>& previous, const Ref<U
       },
       [self = Ref<UINavigationBar>(this), previous, content](bool) {
         previous->removeFromSuperview();
-        if (self->arriving_.get() != content) return;
-        self->arriving_ = nullptr;
+        if (self->incomingContent_.get() != content) return;
+        self->incomingContent_ = nullptr;
         self->setNeedsLayout();
       });
   UIView::animateWithDurationAnimations(duration / 2, [&] { previous->setAlpha(0); });
@@ -176,7 +176,9 @@ static bool hasButton(const Array& items) {
   return std::any_of(items->begin(), items->end(),
                      [](const Object& item) { return !isSpace(*as<UIBarButtonItem>(item)); });
 }
-Ref<UIColor> UINavigationBar::textColor() const { return titleColor_ ? titleColor_ : BarLook::textColor(barStyle_); }
+Ref<UIColor> UINavigationBar::textColor() const {
+  return titleColor_ ? titleColor_ : BarBackground::textColor(barStyle_);
+}
 void UINavigationBar::addItemViews(UIView& content) {
   auto item = topItem();
   if (!item) return;

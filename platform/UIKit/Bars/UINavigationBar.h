@@ -56,17 +56,17 @@ class UINavigationBar : public UIView, public UIBarItemOwner {
   void addItemViews(UIView& content);
   void animateItemChange(const Ref<UIView>& previous, const Ref<UIView>& content);
   using Buttons = std::vector<Ref<UIBarButtonItem>>;
-  static Buttons newButtons(const UINavigationItem& item);
+  static Buttons buttonsNotYetShown(const UINavigationItem& item);
   void fadeButtons(const Ref<UIView>& previous, const Buttons& added);
   void addTitle(UIView& content, const UINavigationItem& item, CGRect area);
   void positionTitle(const Ref<UIView>& title);
   Ref<UIColor> textColor() const;
 
   Array items_;
-  BarBackgrounds backgrounds_;
+  BarBackgroundImages backgrounds_;
   BarContent content_;
   bool isNextAnimated_ = false, isNextDeeper_ = true;  // whether the next content is animated, and in which direction
-  Weak<UIView> arriving_, leaving_;                    // the contents of a running animation
+  Weak<UIView> incomingContent_, outgoingContent_;     // the contents of a running animation
   Weak<UIView> title_;                                 // the title view of the current item, if it has one
   CGRect titleArea_;                                   // the area between the buttons
   bool isPositioningTitle_ = false;

@@ -28,18 +28,18 @@ void UINavigationItem::setRightBarButtonItem(Ref<UIBarButtonItem> item) {
 }
 
 void UINavigationItem::setLeftBarButtonItemAnimated(const Ref<UIBarButtonItem>& item, bool animated) {
-  buttonsFade |= animated;
+  fadesButtonChange |= animated;
   setLeftBarButtonItem(item);
 }
 void UINavigationItem::setRightBarButtonItemAnimated(const Ref<UIBarButtonItem>& item, bool animated) {
-  buttonsFade |= animated;
+  fadesButtonChange |= animated;
   setRightBarButtonItem(item);
 }
 void UINavigationItem::setLeftBarButtonItemsAnimated(const Array& items, bool animated) {
-  buttonsFade |= animated;
+  fadesButtonChange |= animated;
   setLeftBarButtonItems(items);
 }
 void UINavigationItem::setRightBarButtonItemsAnimated(const Array& items, bool animated) {
-  buttonsFade |= animated;
+  fadesButtonChange |= animated;
   setRightBarButtonItems(items);
 }

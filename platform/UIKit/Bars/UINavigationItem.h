@@ -2,7 +2,7 @@
 #pragma once
 #include "platform/UIKit/Bars/UIBarButtonItem.h"
 
-class UINavigationItem : public NSObject, public ShownByBar {
+class UINavigationItem : public NSObject, public BarItemNotifier {
   OBJECT(UINavigationItem, NSObject)
   void init(const String& title);
 
@@ -29,7 +29,7 @@ class UINavigationItem : public NSObject, public ShownByBar {
   PROPERTY(bool, leftItemsSupplementBackButton, setLeftItemsSupplementBackButton)
 
   // Set for the bar, so that it fades the next change of the buttons.
-  bool buttonsFade = false;
+  bool fadesButtonChange = false;
   // The original size of the title view, and the size that the bar has given it. The bar restores the original size
   // when the buttons leave enough space.
   struct TitleSize {

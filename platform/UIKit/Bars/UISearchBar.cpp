@@ -14,7 +14,7 @@ class SearchSign : public UIView {
   OBJECT(SearchSign, UIView)
   void drawRect(CGRect) override {
     UIColor::grayColor()->setStroke();
-    strokeSign(UIGraphicsGetCurrentContext(), "A 13 13 5 0 360 Z M 17 17 L 21 21", 1.5);
+    strokeIcon(UIGraphicsGetCurrentContext(), "A 13 13 5 0 360 Z M 17 17 L 21 21", 1.5);
   }
 };
 IMPLEMENT(SearchSign)

@@ -63,11 +63,11 @@ void UITabBar::press(const Ref<UIControl>& tab) {
 }
 
 void UITabBar::drawRect(CGRect) {
-  BarLook{barStyle_, translucent_, barTintColor_, backgroundImage_, true}.draw(bounds());
+  BarBackground{barStyle_, translucent_, barTintColor_, backgroundImage_, true}.draw(bounds());
 }
 void UITabBar::layoutSubviews() {
   UIView::layoutSubviews();
-  auto content = content_.renewIfNeeded(*this);
+  auto content = content_.createViewIfNeeded(*this);
   if (!content) return;
 
   // Tabs have a maximum width, so on a wide bar they are grouped in the middle.

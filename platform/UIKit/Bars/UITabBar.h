@@ -32,7 +32,7 @@ class UITabBar : public UIView, public UIBarItemOwner {
   void drawRect(CGRect rect) override;
   void layoutSubviews() override;
   void tintColorDidChange() override { itemChanged(); }
-  void itemChanged() override { content_.setNeedsRenewal(*this); }
+  void itemChanged() override { content_.setNeedsNewView(*this); }
   void press(const Ref<UIControl>& tab);
   OPERATION("press:", press)
 

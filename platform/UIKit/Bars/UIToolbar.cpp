@@ -31,17 +31,17 @@ void UIToolbar::setBackgroundImageForToolbarPositionBarMetrics(const Ref<UIImage
 }
 void UIToolbar::drawRect(CGRect) {
   auto image = backgrounds_.firstImage({UIBarPositionBottom, UIBarPositionAny});
-  BarLook{barStyle_, translucent_, barTintColor_, image, true}.draw(bounds());
+  BarBackground{barStyle_, translucent_, barTintColor_, image, true}.draw(bounds());
 }
 
 void UIToolbar::itemChanged() {
-  content_.setNeedsRenewal(*this);
+  content_.setNeedsNewView(*this);
   setBackgroundBlur(*this, translucent_);
 }
 
 void UIToolbar::layoutSubviews() {
   UIView::layoutSubviews();
   constexpr CGFloat margin = 16;
-  if (auto content = content_.renewIfNeeded(*this))
+  if (auto content = content_.createViewIfNeeded(*this))
     layOutBarItems(*content, items_, CGRectInset(bounds(), margin, 0), false, this, bounds().size.width);
 }

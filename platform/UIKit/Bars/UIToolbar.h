@@ -28,6 +28,6 @@ class UIToolbar : public UIView, public UIBarItemOwner {
 
  private:
   Array items_;
-  BarBackgrounds backgrounds_;
+  BarBackgroundImages backgrounds_;
   BarContent content_;
 };

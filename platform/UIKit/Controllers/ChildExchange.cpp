@@ -14,7 +14,8 @@ void ChildExchange::run(ScreenChange& change) const {
   bool isContainerShown = container->isShown();
   auto disappearing = withoutNull(from), appearing = withoutNull(to);
   for (auto& child : disappearing)  // a child may still be shown although its container is disappearing
-    if (isContainerShown || child->isShown()) child->beginTransition(false, animated, ScreenStay::Teller::Successor);
+    if (isContainerShown || child->isShown())
+      child->beginTransition(false, animated, ScreenAppearance::Notifier::Successor);
   if (isContainerShown && animated) container->ignoreTapsBriefly();
   if (isContainerShown)
     for (auto& child : appearing) child->beginAppearanceTransitionAnimated(true, animated);
@@ -43,7 +44,7 @@ void ChildExchange::run(ScreenChange& change) const {
         removeDisappearedView(view);
     }
     for (auto& child : disappearing)
-      if (!child->isShown()) child->endTransition(ScreenStay::Teller::Successor);
+      if (!child->isShown()) child->endTransition(ScreenAppearance::Notifier::Successor);
     if (container->hasAppeared())
       for (auto& child : appearing)
         if (child->isShown()) child->endAppearanceTransition();

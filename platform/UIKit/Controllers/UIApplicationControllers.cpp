@@ -34,16 +34,16 @@ static void endScreenTransitionsIn(const UIView& view) {
     auto layer = subview->layer();
     bool isMoving = layer->animationForKey("position") || layer->animationForKey("opacity");
     if (screen) layer->removeAnimationForKey("position");
-    bool isDisappearing = screen && isMoving && screen->isLeaving();
+    bool isDisappearing = screen && isMoving && screen->isTransitioningOut();
     isDisappearing ? subview->removeFromSuperview() : endScreenTransitionsIn(*subview);
   }
 }
 
-void UIApplication::turnToInterfaceOrientation(UIInterfaceOrientation to) {
+void UIApplication::rotateToInterfaceOrientation(UIInterfaceOrientation to) {
   pendingRotation_ = nullptr;
   if (!UIDevice::currentDevice()->isGeneratingDeviceOrientationNotifications()) {
     pendingRotation_ = NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
-        UIDeviceOrientationDidChangeNotification, nullptr, [=, this](auto&) { turnToInterfaceOrientation(to); });
+        UIDeviceOrientationDidChangeNotification, nullptr, [=, this](auto&) { rotateToInterfaceOrientation(to); });
     return;
   }
   auto from = statusBarOrientation();
@@ -71,7 +71,7 @@ void UIApplication::turnToInterfaceOrientation(UIInterfaceOrientation to) {
     }
   });
   for (auto& w : windows()) endScreenTransitionsIn(*as<UIWindow>(w));
-  Keyboard::current().screenDidRotate();
+  Keyboard::current().updateAfterRotation();
   UIView::animateWithDurationAnimationsCompletion(
       duration,
       [&] {

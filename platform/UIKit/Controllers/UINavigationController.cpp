@@ -168,7 +168,7 @@ void UINavigationController::showStack(const Array& stack, bool animated) {
   };
   bool isForward = !top || added->indexOfObjectIdenticalTo(top) != NSNotFound;
   CGFloat startOffset = isForward ? 1 : returnOffset;
-  transition_.runInTurn([=, self = Ref<UINavigationController>(this)] {
+  transition_.runWhenIdle([=, self = Ref<UINavigationController>(this)] {
     self->replaceShownScreen(top, startOffset, moves, updateParents);
   });
 }
@@ -215,7 +215,7 @@ void UINavigationController::replaceShownScreen(const Ref<UIViewController>& to,
   };
   auto completion = [self = Ref<UINavigationController>(this), to, delegate, animated, then] {
     then();
-    if (delegate && to && !to->isLeaving())
+    if (delegate && to && !to->isTransitioningOut())
       delegate->navigationControllerDidShowViewControllerAnimated(self, to, animated);
   };
   ChildExchange exchange{.container = this,

@@ -13,7 +13,7 @@ void SwipedScreen::moveTo(CGFloat x) const {
 Ref<UIGestureRecognizer> UINavigationController::interactivePopGestureRecognizer() const { return swipeRecognizer_; }
 
 bool UINavigationController::canSwipeBack() const {
-  return hasAppeared() && stack_->count() > 1 && !transition_.isUnderWay() &&
+  return hasAppeared() && stack_->count() > 1 && !transition_.isInProgress() &&
          !topViewController()->navigationItem()->hidesBackButton();
 }
 void UINavigationController::handleBackSwipe() {
@@ -43,7 +43,7 @@ void UINavigationController::endSwipeBack(bool pops) {
   if (!swiped || swiped->stackAfter != stack_) return;  // another push or pop has come first
   // When the screen below was notified that it appears, it may have pushed and popped another one. Then the swiped
   // screen has disappeared completely, so it is pushed again.
-  if (!pops && !swiped->screen->isLeaving()) return showStack(swiped->stackBefore, true);
+  if (!pops && !swiped->screen->isTransitioningOut()) return showStack(swiped->stackBefore, true);
   if (pops)
     updateBarItems(true);
   else
@@ -69,7 +69,7 @@ void UINavigationController::restoreSwipedScreen() {
   if (swiped->stackAfter != stack_) return swiped->finish();
   change("viewControllers", [&] { stack_ = swiped->stackBefore; });
   updateBarItems(false);
-  transition_.runInTurn([screen = swiped->screen, self = Ref<UINavigationController>(this)] {
+  transition_.runWhenIdle([screen = swiped->screen, self = Ref<UINavigationController>(this)] {
     if (self->isShown()) {
       self->shown_->beginAppearanceTransitionAnimated(false, true);
       screen->beginAppearanceTransitionAnimated(true, true);

@@ -88,7 +88,7 @@ void UITabBarController::setSelectedViewController(Ref<UIViewController> next) {
     return assertionFailure("the controller has no tab");
   change("selectedViewController", [&] { selected_ = next; });
   bar_->setSelectedItem(next ? next->tabBarItem() : nullptr);
-  transition_.runInTurn([self = Ref<UITabBarController>(this)] { self->showSelectedScreen(); });
+  transition_.runWhenIdle([self = Ref<UITabBarController>(this)] { self->showSelectedScreen(); });
 }
 void UITabBarController::showSelectedScreen() {
   auto previous = std::exchange(shown_, selected_);

@@ -64,13 +64,13 @@ void UIViewController::loadView() {
 // These functions update the state only if other code calls them directly. Otherwise the state is already up to date,
 // and an override may have changed it again.
 void UIViewController::viewWillAppear(bool animated) {
-  if (isNotifiedFromOutside()) appearance_.beginTransition(true, animated, Teller::Host);
+  if (isNotifiedFromOutside()) appearance_.beginTransition(true, animated, Notifier::Host);
 }
 void UIViewController::viewDidAppear(bool) {
   if (isNotifiedFromOutside()) appearance_.setShown(true);
 }
 void UIViewController::viewWillDisappear(bool animated) {
-  if (isNotifiedFromOutside()) appearance_.beginTransition(false, animated, Teller::Host);
+  if (isNotifiedFromOutside()) appearance_.beginTransition(false, animated, Notifier::Host);
 }
 void UIViewController::viewDidDisappear(bool) {
   if (isNotifiedFromOutside()) appearance_.setShown(false);
@@ -96,38 +96,38 @@ Array UIViewController::embeddedChildren() const {
 }
 // Notifies this controller, then the children in its view. Changes of the window aren't forwarded, because each child's
 // view receives them itself.
-void UIViewController::beginTransition(bool appears, bool animated, Teller teller) {
+void UIViewController::beginTransition(bool appears, bool animated, Notifier teller) {
   if (appears) view();  // loading the view may add it to a window, which begins the transition already
   if (appearance_.beginTransition(appears, animated, teller))
     callAppearanceMethod(appears ? &UIViewController::viewWillAppear : &UIViewController::viewWillDisappear);
-  if (teller == Teller::Window || !shouldAutomaticallyForwardAppearanceMethods()) return;
+  if (teller == Notifier::Window || !shouldAutomaticallyForwardAppearanceMethods()) return;
   for (auto children = embeddedChildren(); auto& object : children) {
     auto child = as<UIViewController>(object);
     // A callback of another child may have hidden this controller again, or removed this child.
     bool isConcerned = isShown() == appears && child->parent_.get().root() == this;
-    if (isConcerned && child->appearance_.teller() != Teller::Successor)
-      child->beginTransition(appears, animated, Teller::Container);
+    if (isConcerned && child->appearance_.notifier() != Notifier::Successor)
+      child->beginTransition(appears, animated, Notifier::Container);
   }
 }
-void UIViewController::endTransition(Teller teller) {
+void UIViewController::endTransition(Notifier teller) {
   if (appearance_.endTransition(teller))
     callAppearanceMethod(isShown() ? &UIViewController::viewDidAppear : &UIViewController::viewDidDisappear);
-  if (teller == Teller::Window || !shouldAutomaticallyForwardAppearanceMethods()) return;
+  if (teller == Notifier::Window || !shouldAutomaticallyForwardAppearanceMethods()) return;
   for (auto allChildren = children(); auto& object : allChildren) {
     auto child = as<UIViewController>(object);
-    if (isShown() == child->isShown()) child->endTransition(Teller::Container);
+    if (isShown() == child->isShown()) child->endTransition(Notifier::Container);
   }
 }
 void UIViewController::beginAppearanceTransitionAnimated(bool isAppearing, bool animated) {
-  beginTransition(isAppearing, animated, Teller::Container);
+  beginTransition(isAppearing, animated, Notifier::Container);
 }
-void UIViewController::endAppearanceTransition() { endTransition(Teller::Container); }
+void UIViewController::endAppearanceTransition() { endTransition(Notifier::Container); }
 
 void UIViewController::ignoreTapsBriefly() {
   constexpr double reactionTime = 0.6;  // an earlier tap was meant for the previous screen
   unseenUntil_ = Touches::areBeingHandled() ? 0 : CACurrentMediaTime() + reactionTime;
 }
-bool UIViewController::isUnseen() const { return CACurrentMediaTime() < unseenUntil_; }
+bool UIViewController::hasJustAppearedByItself() const { return CACurrentMediaTime() < unseenUntil_; }
 
 // If a view is added to a window or removed without a call from a container, these two functions notify the controller.
 void UIViewController::viewWillMoveToWindow(const Ref<UIWindow>& window) {
@@ -150,13 +150,13 @@ void UIViewController::updateVisibilityForWindow(const Ref<UIWindow>& window) {
   if (appears == isShown()) return;
   bool isParentChanging = parent && parent->appearance_.isInTransition(),
        changesWithParent = isParentChanging && parent->isShown() == appears;
-  if (appears && (appearance_.teller() == Teller::Successor || (isParentChanging && !changesWithParent))) return;
+  if (appears && (appearance_.notifier() == Notifier::Successor || (isParentChanging && !changesWithParent))) return;
   beginTransition(appears, changesWithParent && parent->appearance_.isAnimated(),
-                  changesWithParent && parent->appearance_.isMoving() ? Teller::Container : Teller::Window);
+                  changesWithParent && parent->appearance_.isMoving() ? Notifier::Container : Notifier::Window);
 }
 void UIViewController::viewIsLaidOut() {
   adjustScrollViewInsets();  // the layout may have moved the scroll view
-  endTransition(Teller::Window);
+  endTransition(Notifier::Window);
 }
 
 // ---- title, bar items
@@ -272,8 +272,8 @@ void UIViewController::removeFromParentViewController() {
   std::erase(parent->children_, self);
   parent_ = nullptr;
   // If the view isn't in a window yet, no window change will notify this controller, nor will its previous parent.
-  if (isShown() && !view()->window()) beginTransition(false, false, Teller::Container);
-  if (!isShown()) endTransition(appearance_.teller());
+  if (isShown() && !view()->window()) beginTransition(false, false, Notifier::Container);
+  if (!isShown()) endTransition(appearance_.notifier());
   didMoveToParentViewController(nullptr);
 }
 

@@ -72,9 +72,9 @@ class UIViewController : public UIResponder, public UIViewOwner {
   virtual bool shouldAutomaticallyForwardAppearanceMethods() const { return true; }
   bool isShown() const { return appearance_.isShown(); }          // from viewWillAppear until viewWillDisappear
   bool hasAppeared() const { return appearance_.hasAppeared(); }  // from viewDidAppear until viewWillDisappear
-  bool isComing() const override { return appearance_.isComing(); }
-  bool isLeaving() const override { return appearance_.isLeaving(); }
-  bool isUnseen() const override;
+  bool isTransitioningIn() const override { return appearance_.isTransitioningIn(); }
+  bool isTransitioningOut() const override { return appearance_.isTransitioningOut(); }
+  bool hasJustAppearedByItself() const override;
 
   // Called before and after each layout of the view.
   void viewWillLayoutSubviews() override {}
@@ -157,9 +157,9 @@ class UIViewController : public UIResponder, public UIViewOwner {
  private:
   friend class SheetShade;
   friend struct ChildExchange;
-  using Teller = ScreenStay::Teller;
-  void beginTransition(bool appears, bool animated, Teller teller);
-  void endTransition(Teller teller);
+  using Notifier = ScreenAppearance::Notifier;
+  void beginTransition(bool appears, bool animated, Notifier teller);
+  void endTransition(Notifier teller);
   void callAppearanceMethod(void (UIViewController::*method)(bool animated));
   void ignoreTapsBriefly();  // does nothing if a touch has caused the change of screens
   bool isNotifiedFromOutside() const;
@@ -174,7 +174,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   void removeIntermediateController(const Ref<UIViewController>& controller);
   void reappearBehind(const Ref<UIView>& superview, const Ref<UIViewController>& leaving, bool animated);
 
-  ScreenStay appearance_;
+  ScreenAppearance appearance_;
   double unseenUntil_ = 0;
   bool editing_ = false, wantsFullScreenLayout_ = false;
   bool isRotating_ = false;  // between willRotate... and didRotate...

@@ -60,13 +60,13 @@ void UIViewController::layOutPresentedView(CGRect bounds, bool isDismissed) {
 void UIViewController::presentViewControllerAnimatedCompletion(const Ref<UIViewController>& controller, bool animated,
                                                                Completion completion) {
   auto from = outermostController();
-  from->presentation_.runInTurn(
+  from->presentation_.runWhenIdle(
       [=, then = std::function(completion)] { from->startPresenting(controller, animated, then); });
 }
 void UIViewController::startPresenting(const Ref<UIViewController>& controller, bool animated, Completion completion) {
   Ref<UIViewController> from = this;
   // A controller that is being dismissed would take the new one with it, so its presenter presents the new one instead.
-  if (auto presenter = presenting_.get(); presenter && !presented_ && isLeaving())
+  if (auto presenter = presenting_.get(); presenter && !presented_ && isTransitioningOut())
     return presenter->presentViewControllerAnimatedCompletion(controller, animated, completion);
   from->presentation_.finish();
   auto superview = from->view()->superview();
@@ -125,7 +125,7 @@ void UIViewController::dismissViewControllerAnimatedCompletion(bool animated, Co
     presenting->dismissViewControllerAnimatedCompletion(animated, completion);
 }
 void UIViewController::queueChange(const ScreenChange::Step& change) {
-  auto queueHere = [=, self = Ref<UIViewController>(this)] { self->presentation_.runInTurn(change); };
+  auto queueHere = [=, self = Ref<UIViewController>(this)] { self->presentation_.runWhenIdle(change); };
   presented_ ? presented_->queueChange(queueHere) : queueHere();
 }
 // Removes, without an animation, a controller that this one presents and that itself presents another.

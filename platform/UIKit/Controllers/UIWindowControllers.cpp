@@ -11,7 +11,7 @@ void UIWindow::setHidden(bool hidden) {
     insertLayerByLevel();
   else
     layer()->removeFromSuperlayer();
-  change_.runInTurn([=, self = Ref<UIWindow>(this)] {
+  change_.runWhenIdle([=, self = Ref<UIWindow>(this)] {
     for (auto& c : affected) hidden ? c->endAppearanceTransition() : self->showController(*c);
   });
 }
@@ -24,7 +24,7 @@ void UIWindow::setRootViewController(Ref<UIViewController> controller) {
     previous->dismissViewControllerAnimatedCompletion(false, nullptr);
   change("rootViewController", [&] { rootViewController_ = controller; });
   auto showNext = [=, self = Ref<UIWindow>(this)] {
-    self->change_.runInTurn([=] {
+    self->change_.runWhenIdle([=] {
       if (previous && previous->isViewLoaded()) previous->view()->removeFromSuperview();
       if (controller && controller == self->rootViewController() && !self->hidden()) self->showController(*controller);
     });

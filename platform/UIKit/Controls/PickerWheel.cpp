@@ -25,21 +25,21 @@ int64_t PickerWheel::rowAtOffset(CGFloat offset) const {
 }
 void PickerWheel::selectRow(int64_t row, bool animated) {
   row_ = notifiedRow_ = row;
-  setContentOffsetAnimated({0, offsetOf(row)}, animated);
+  setContentOffsetAnimated({0, offsetOfRow(row)}, animated);
 }
 
 // ---- scrolling by the user
 
 void PickerWheel::scrollViewWillEndDraggingWithVelocityTargetContentOffset(ScrollView, CGPoint, CGPoint& target) {
   row_ = rowAtOffset(target.y);
-  target.y = offsetOf(row_);
+  target.y = offsetOfRow(row_);
 }
 void PickerWheel::scrollViewDidEndDraggingWillDecelerate(ScrollView, bool glides) {
   if (!glides) notifySelection();
 }
 void PickerWheel::tap(const Ref<UIGestureRecognizer>& recognizer) {
   row_ = rowAtOffset(recognizer->locationInView(this).y - rowHeight / 2 - contentInset().top);
-  setContentOffsetAnimated({0, offsetOf(row_)}, true);
+  setContentOffsetAnimated({0, offsetOfRow(row_)}, true);
   notifySelection();
 }
 void PickerWheel::notifySelection() {
@@ -58,7 +58,7 @@ void PickerWheel::layoutSubviews() {
   if (contentInset().top != inset || contentSize().width != size.width) {
     setContentInset({inset, 0, inset, 0});
     setContentSize({size.width, CGFloat(rows_) * rowHeight});
-    if (row_ >= 0) setContentOffset({0, offsetOf(row_)});
+    if (row_ >= 0) setContentOffset({0, offsetOfRow(row_)});
   }
   auto first = int64_t(std::floor(contentOffset().y / rowHeight));
   auto shown = size_t(std::max(0.0, size.height) / rowHeight) + 2;  // the height can be negative during a layout

@@ -24,7 +24,7 @@ class PickerWheel : public UIScrollView, public UIScrollViewDelegate {
 
  private:
   int64_t rowAtOffset(CGFloat offset) const;
-  CGFloat offsetOf(int64_t row) const { return CGFloat(row) * rowHeight - contentInset().top; }
+  CGFloat offsetOfRow(int64_t row) const { return CGFloat(row) * rowHeight - contentInset().top; }
   void updateRowLabel(UILabel& label, int64_t row);
   void notifySelection();
 

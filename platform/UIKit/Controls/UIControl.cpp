@@ -98,9 +98,9 @@ void UIControl::touchesBeganWithEvent(const Ref<NSSet>& touches, const Ref<UIEve
       *this,
       [&](const Ref<NSSet>& touches, const Ref<UIEvent>& event) {
         auto touch = as<UITouch>(touches->anyObject());
-        if (!enabled() || tracked_ || !beginTrackingWithTouchWithEvent(touch, event)) return;
-        tracked_ = touch;
-        inside_ = true;
+        if (!enabled() || trackedTouch_ || !beginTrackingWithTouchWithEvent(touch, event)) return;
+        trackedTouch_ = touch;
+        isTouchInside_ = true;
         setHighlighted(true);
         sendActions(UIControlEventTouchDown | (touch->tapCount() > 1) * UIControlEventTouchDownRepeat, event);
       },
@@ -110,12 +110,14 @@ void UIControl::touchesMovedWithEvent(const Ref<NSSet>& touches, const Ref<UIEve
   exchangeable<&UIControl::touchesMovedWithEvent>(
       *this,
       [&](const Ref<NSSet>& touches, const Ref<UIEvent>& event) {
-        if (!tracked_ || !touches->containsObject(tracked_)) return;
-        bool was = std::exchange(inside_, isNear(*this, *tracked_));
-        if (was != inside_) setHighlighted(inside_);
-        if (!continueTrackingWithTouchWithEvent(tracked_, event)) return stopTracking();
-        auto crossing = (was != inside_) * (inside_ ? UIControlEventTouchDragEnter : UIControlEventTouchDragExit);
-        sendActions(crossing | (inside_ ? UIControlEventTouchDragInside : UIControlEventTouchDragOutside), event);
+        if (!trackedTouch_ || !touches->containsObject(trackedTouch_)) return;
+        bool was = std::exchange(isTouchInside_, isNear(*this, *trackedTouch_));
+        if (was != isTouchInside_) setHighlighted(isTouchInside_);
+        if (!continueTrackingWithTouchWithEvent(trackedTouch_, event)) return stopTracking();
+        auto crossing =
+            (was != isTouchInside_) * (isTouchInside_ ? UIControlEventTouchDragEnter : UIControlEventTouchDragExit);
+        sendActions(crossing | (isTouchInside_ ? UIControlEventTouchDragInside : UIControlEventTouchDragOutside),
+                    event);
       },
       touches, event);
 }
@@ -123,9 +125,9 @@ void UIControl::touchesEndedWithEvent(const Ref<NSSet>& touches, const Ref<UIEve
   exchangeable<&UIControl::touchesEndedWithEvent>(
       *this,
       [&](const Ref<NSSet>& touches, const Ref<UIEvent>& event) {
-        if (!tracked_ || !touches->containsObject(tracked_)) return;
-        auto touch = tracked_;
-        bool inside = inside_ = isNear(*this, *touch);
+        if (!trackedTouch_ || !touches->containsObject(trackedTouch_)) return;
+        auto touch = trackedTouch_;
+        bool inside = isTouchInside_ = isNear(*this, *touch);
         stopTracking();
         endTrackingWithTouchWithEvent(touch, event);
         sendActions(inside ? UIControlEventTouchUpInside : UIControlEventTouchUpOutside, event);
@@ -136,7 +138,7 @@ void UIControl::touchesCancelledWithEvent(const Ref<NSSet>& touches, const Ref<U
   exchangeable<&UIControl::touchesCancelledWithEvent>(
       *this,
       [&](const Ref<NSSet>& touches, const Ref<UIEvent>& event) {
-        if (!tracked_ || !touches->containsObject(tracked_)) return;
+        if (!trackedTouch_ || !touches->containsObject(trackedTouch_)) return;
         stopTracking();
         cancelTrackingWithEvent(event);
         sendActions(UIControlEventTouchCancel, event);
@@ -144,7 +146,7 @@ void UIControl::touchesCancelledWithEvent(const Ref<NSSet>& touches, const Ref<U
       touches, event);
 }
 void UIControl::stopTracking() {
-  tracked_ = nullptr;
+  trackedTouch_ = nullptr;
   setHighlighted(false);
 }
 

@@ -66,8 +66,8 @@ class UIControl : public UIView {
 
   // The touch that the control is tracking. A subclass returns false from one of the first two functions to stop
   // tracking.
-  bool isTracking() const { return bool(tracked_); }
-  bool isTouchInside() const { return inside_; }  // after the touch has ended: whether it ended inside
+  bool isTracking() const { return bool(trackedTouch_); }
+  bool isTouchInside() const { return isTouchInside_; }  // after the touch has ended: whether it ended inside
   virtual bool beginTrackingWithTouchWithEvent(const Ref<UITouch>&, const Ref<UIEvent>&) { return true; }
   virtual bool continueTrackingWithTouchWithEvent(const Ref<UITouch>&, const Ref<UIEvent>&) { return true; }
   virtual void endTrackingWithTouchWithEvent(const Ref<UITouch>&, const Ref<UIEvent>&) {}
@@ -100,8 +100,8 @@ class UIControl : public UIView {
 
   std::vector<Action> actions_;
   bool enabled_ = true, selected_ = false, highlighted_ = false;
-  Ref<UITouch> tracked_;
-  bool inside_ = false;
+  Ref<UITouch> trackedTouch_;
+  bool isTouchInside_ = false;
 };
 
 EXCHANGEABLE(&UIControl::setEnabled)

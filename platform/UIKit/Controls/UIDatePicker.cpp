@@ -69,7 +69,7 @@ void UIDatePicker::updateDateAndWheels(bool animated) {
   change("date", [&] { date_ = nearestAllowedDate(dateFromLocalTime(chosenTime_)); });
   auto shown = localTimeOf(date_);
   for (size_t i = 0; i < parts_.size(); ++i)
-    if (auto row = rowOfPart(parts_[i], shown); row != wheels_->selectedRowInComponent(int64_t(i)))
+    if (auto row = rowForTimePart(parts_[i], shown); row != wheels_->selectedRowInComponent(int64_t(i)))
       wheels_->selectRowInComponentAnimated(row, int64_t(i), animated);
 }
 
@@ -111,11 +111,11 @@ Ref<NSDate> UIDatePicker::nearestAllowedDate(const Ref<NSDate>& date) const {
 UIDatePickerMode UIDatePicker::datePickerMode() const { return mode_; }
 void UIDatePicker::setDatePickerMode(UIDatePickerMode mode) {
   change("datePickerMode", [&] { mode_ = mode; });
-  parts_ = partsOfMode(mode);
+  parts_ = timePartsOfMode(mode);
   wheels_->setDataSource(this);
   updateDateAndWheels(false);
 }
-std::vector<UIDatePicker::Part> UIDatePicker::partsOfMode(UIDatePickerMode mode) {
+std::vector<UIDatePicker::Part> UIDatePicker::timePartsOfMode(UIDatePickerMode mode) {
   if (mode == UIDatePickerModeDateAndTime) return {Part::AnyDay, Part::Hour, Part::Minute};
   if (mode != UIDatePickerModeDate) return {Part::Hour, Part::Minute};
   // The wheels have the order in which the user's language writes the parts of a date.
@@ -143,7 +143,7 @@ int64_t UIDatePicker::pickerViewNumberOfRowsInComponent(Picker, int64_t componen
   }
   return 0;
 }
-int64_t UIDatePicker::rowOfPart(Part part, const LocalTime& moment) const {
+int64_t UIDatePicker::rowForTimePart(Part part, const LocalTime& moment) const {
   switch (part) {
     case Part::Year: return std::clamp<int64_t>(moment.year, 1, lastYear) - 1;
     case Part::Month: return moment.month - 1;

@@ -46,8 +46,8 @@ class UIDatePicker : public UIControl, public UIPickerViewDataSource, public UIP
   };
   static LocalTime localTimeOf(const Ref<NSDate>& date);
   static Ref<NSDate> dateFromLocalTime(const LocalTime& moment);
-  static std::vector<Part> partsOfMode(UIDatePickerMode mode);
-  int64_t rowOfPart(Part part, const LocalTime& moment) const;
+  static std::vector<Part> timePartsOfMode(UIDatePickerMode mode);
+  int64_t rowForTimePart(Part part, const LocalTime& moment) const;
   void setTimePartFromRow(Part part, int64_t row, LocalTime& moment) const;
 
   Ref<NSDate> nearestAllowedDate(const Ref<NSDate>& date) const;

@@ -54,21 +54,21 @@ void UIPickerView::reloadAllComponents() {
   setNeedsLayout();
 }
 
-PickerWheel* UIPickerView::wheelAt(int64_t component) const {
+PickerWheel* UIPickerView::wheelOfComponent(int64_t component) const {
   if (component >= 0 && component < numberOfComponents()) return wheels_[size_t(component)].get();
   assertionFailure("the picker has no component " + std::to_string(component));
   return nullptr;
 }
 int64_t UIPickerView::numberOfRowsInComponent(int64_t component) const {
-  auto wheel = wheelAt(component);
+  auto wheel = wheelOfComponent(component);
   return wheel ? wheel->rows() : 0;
 }
 int64_t UIPickerView::selectedRowInComponent(int64_t component) const {
-  auto wheel = wheelAt(component);
+  auto wheel = wheelOfComponent(component);
   return wheel ? wheel->row() : -1;
 }
 void UIPickerView::selectRowInComponentAnimated(int64_t row, int64_t component, bool animated) {
-  auto wheel = wheelAt(component);
+  auto wheel = wheelOfComponent(component);
   if (!wheel) return;
   if (row < 0 || row >= wheel->rows()) return assertionFailure("the picker has no row " + std::to_string(row));
   wheel->selectRow(row, animated);

@@ -52,7 +52,8 @@ class UIPickerView : public UIView {
  private:
   friend class PickerWheel;
   CGFloat requestedWidth(int64_t component) const;
-  PickerWheel* wheelAt(int64_t component) const;  // logs an error and returns null if there is no such component
+  PickerWheel* wheelOfComponent(
+      int64_t component) const;  // logs an error and returns null if there is no such component
 
   Weak<UIPickerViewDataSource> dataSource_;
   Weak<UIPickerViewDelegate> delegate_;

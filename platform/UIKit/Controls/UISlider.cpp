@@ -10,10 +10,10 @@ UISlider::UISlider() { continuous_ = true; }
 void UISlider::init(CGRect frame) {
   UIControl::init(frame);
   setOpaque(false);
-  addSubview(parts_ = make<UIView>());
-  parts_->setOpaque(false);
-  parts_->setUserInteractionEnabled(false);
-  for (auto part : {&maximumTrack_, &minimumTrack_, &thumb_}) parts_->addSubview(*part = make<UIImageView>());
+  addSubview(partsContainer_ = make<UIView>());
+  partsContainer_->setOpaque(false);
+  partsContainer_->setUserInteractionEnabled(false);
+  for (auto part : {&maximumTrack_, &minimumTrack_, &thumb_}) partsContainer_->addSubview(*part = make<UIImageView>());
 }
 
 // ---- value
@@ -91,8 +91,8 @@ void UISlider::layoutSubviews() {
   updatePart(*maximumTrack_, after, track(after, after ? middle : 0, size.width),
              UIColor::colorWithWhiteAlpha(0.78, 1));
   updatePart(*thumb_, thumbImageForState(state()), {{left, (size.height - thumb.height) / 2}, thumb}, tintColor());
-  parts_->setFrame({{}, size});
-  parts_->setAlpha(enabled() ? 1 : 0.5);
+  partsContainer_->setFrame({{}, size});
+  partsContainer_->setAlpha(enabled() ? 1 : 0.5);
 }
 
 // ---- touches

@@ -52,7 +52,7 @@ class UISlider : public UIControl {
 
   float value_ = 0, minimumValue_ = 0, maximumValue_ = 1;
   std::map<uint64_t, StateImages> images_;
-  Ref<UIView> parts_;  // contains the tracks and the thumb, so that they fade as a unit
+  Ref<UIView> partsContainer_;  // contains the tracks and the thumb, so that they fade as a unit
   Ref<UIImageView> minimumTrack_, maximumTrack_, thumb_;
   CGFloat touchOffset_ = 0;  // distance from the thumb's left edge to the touch
 };

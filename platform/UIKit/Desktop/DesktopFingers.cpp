@@ -9,7 +9,7 @@
 
 using Phase = PointerInput::Phase;
 
-DesktopFingers::DesktopFingers(const ScreenPlace& place) : place_(place) {
+DesktopFingers::DesktopFingers(const ScreenPlacement& place) : placement_(place) {
   passCallback_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { deliverMoves(); });
 }
 bool DesktopFingers::handleEvent(QEvent& event) {
@@ -45,7 +45,7 @@ void DesktopFingers::handleMouse(const QMouseEvent& event) {
   bool isFinger = moves ? event.buttons() & Qt::LeftButton : event.button() == Qt::LeftButton;
   if (!isFinger || !DesktopInput::pointers) return;
   auto phase = moves ? Phase::Move : event.type() == QEvent::MouseButtonPress ? Phase::Down : Phase::Up;
-  DesktopInput::pointers({{phase, place_.onScreen(event.position()), timeOfEvent(event)}});
+  DesktopInput::pointers({{phase, placement_.pointOnScreen(event.position()), timeOfEvent(event)}});
 }
 
 static Phase phaseOf(const QEventPoint& finger) {
@@ -58,7 +58,7 @@ void DesktopFingers::handleTouches(const QTouchEvent& event) {
   auto time = timeOfEvent(event);
   touches_.clear();
   for (auto& finger : event.points()) {
-    PointerInput input{phaseOf(finger), place_.onScreen(finger.position()), time, finger.id() + 1};
+    PointerInput input{phaseOf(finger), placement_.pointOnScreen(finger.position()), time, finger.id() + 1};
     if (input.phase != Phase::Up) touches_.push_back(input);
     if (finger.state() == QEventPoint::Stationary) continue;
     if (input.phase != Phase::Move) deliverMoves();  // pending moves come first, or a quick flick would look like a tap
@@ -85,10 +85,10 @@ void DesktopFingers::handleWheel(const QWheelEvent& event) {
   if (event.modifiers() & Qt::ShiftModifier) distance = distance.transposed();
   bool pinches = event.modifiers().testFlag(Qt::ControlModifier);
   if (DesktopInput::wheel)
-    DesktopInput::wheel({place_.onScreen(event.position()), {distance.x(), distance.y()}, pinches});
+    DesktopInput::wheel({placement_.pointOnScreen(event.position()), {distance.x(), distance.y()}, pinches});
 }
 void DesktopFingers::handlePinch(const QNativeGestureEvent& event) {
   bool spreads = event.gestureType() == Qt::ZoomNativeGesture, ends = event.gestureType() == Qt::EndNativeGesture;
   if ((spreads || ends) && DesktopInput::pinch)
-    DesktopInput::pinch(place_.onScreen(event.position()), ends ? 0 : 1 + event.value());
+    DesktopInput::pinch(placement_.pointOnScreen(event.position()), ends ? 0 : 1 + event.value());
 }

@@ -15,7 +15,7 @@ class QWheelEvent;
 
 class DesktopFingers {
  public:
-  explicit DesktopFingers(const ScreenPlace& place);
+  explicit DesktopFingers(const ScreenPlacement& place);
   bool handleEvent(QEvent& event);  // false if the event is of another kind
 
  private:
@@ -27,7 +27,7 @@ class DesktopFingers {
   void handlePinch(const QNativeGestureEvent& event);
   void handleWheel(const QWheelEvent& event);
 
-  const ScreenPlace& place_;
+  const ScreenPlacement& placement_;
   double clockStart_ = 0;              // when the desktop's clock was at zero, on our clock
   std::vector<PointerInput> touches_;  // the last known state of each finger on the touch screen
   std::vector<PointerInput> moves_;    // moves in this pass of the run loop

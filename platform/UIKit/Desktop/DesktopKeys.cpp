@@ -14,7 +14,7 @@ bool DesktopKeys::handleEvent(QEvent& event) {
   if (event.type() == QEvent::KeyPress)
     handleKeyPress(static_cast<QKeyEvent&>(event));
   else if (event.type() == QEvent::KeyRelease)
-    released_ = keyAndTime(static_cast<QKeyEvent&>(event));
+    lastReleased_ = keyAndTime(static_cast<QKeyEvent&>(event));
   else
     return false;
   return true;
@@ -37,15 +37,15 @@ static char letterOf(const QKeyEvent& event) {
 static void turnDevice() {
   auto application = UIApplication::sharedApplication();
   bool upright = application->statusBarOrientation() <= UIInterfaceOrientationPortraitUpsideDown;
-  application->turnToInterfaceOrientation(upright ? UIInterfaceOrientationLandscapeRight
-                                                  : UIInterfaceOrientationPortrait);
+  application->rotateToInterfaceOrientation(upright ? UIInterfaceOrientationLandscapeRight
+                                                    : UIInterfaceOrientationPortrait);
 }
 // True if the key is held down. Qt reports that itself unless the program is busy. Then the repetition shows as a
 // release and a press with the same timestamp. Events from a remote computer may have no timestamp.
 bool DesktopKeys::isRepeated(const QKeyEvent& event) const {
-  return event.isAutoRepeat() || (event.timestamp() && released_ == keyAndTime(event));
+  return event.isAutoRepeat() || (event.timestamp() && lastReleased_ == keyAndTime(event));
 }
-bool DesktopKeys::togglesFullScreen(const QKeyEvent& event) const {
+bool DesktopKeys::isFullScreenKey(const QKeyEvent& event) const {
   if (event.key() == Qt::Key_F11) return true;
   bool isFull = window_.windowStates() & Qt::WindowFullScreen;
   return isFull && event.key() == Qt::Key_Escape && !Keyboard::current().focusedText() &&
@@ -54,7 +54,7 @@ bool DesktopKeys::togglesFullScreen(const QKeyEvent& event) const {
 void DesktopKeys::handleKeyPress(const QKeyEvent& event) {
   bool repeats = isRepeated(event);
   char letter = letterOf(event);
-  bool turns = letter == 'r' && event.modifiers() == Qt::ControlModifier, fills = togglesFullScreen(event);
+  bool turns = letter == 'r' && event.modifiers() == Qt::ControlModifier, fills = isFullScreenKey(event);
   if (repeats && (turns || fills)) return;
   if (turns) return turnDevice();
   if (fills) return window_.setWindowStates(window_.windowStates() ^ Qt::WindowFullScreen);

@@ -16,9 +16,9 @@ class DesktopKeys {
 
  private:
   bool isRepeated(const QKeyEvent& event) const;
-  bool togglesFullScreen(const QKeyEvent& event) const;
+  bool isFullScreenKey(const QKeyEvent& event) const;
   void handleKeyPress(const QKeyEvent& event);
 
   QWindow& window_;
-  std::optional<std::pair<uint32_t, uint64_t>> released_;  // scan code and timestamp of the last released key
+  std::optional<std::pair<uint32_t, uint64_t>> lastReleased_;  // scan code and timestamp of the last released key
 };

@@ -54,9 +54,9 @@ static bool isBusConnected() {
   return isConnected;
 }
 
-void DesktopLight::setKeptOn(bool on) {
-  if (isKeptOn_ == on || (on && !isBusConnected())) return;
-  isKeptOn_ = on;
+void DesktopSleepInhibitor::setActive(bool on) {
+  if (isActive_ == on || (on && !isBusConnected())) return;
+  isActive_ = on;
   for (auto& end : std::exchange(endRequests_, {})) end();
   if (!on) return;
   for (auto& service : services)

@@ -3,12 +3,12 @@
 #include <functional>
 #include <vector>
 
-class DesktopLight {
+class DesktopSleepInhibitor {
  public:
-  void setKeptOn(
+  void setActive(
       bool on);  // call it repeatedly: it has no effect until the connection to the desktop's services is established
 
  private:
-  bool isKeptOn_ = false;
+  bool isActive_ = false;
   std::vector<std::function<void()>> endRequests_;  // each ends the request to one service
 };

@@ -11,11 +11,11 @@
 #include "platform/UIKit/Text/Keyboard.h"
 #include "platform/UIKit/Text/TextControl.h"
 
-bool DesktopTexts::handleEvent(QEvent& event) {
+bool DesktopInputMethod::handleEvent(QEvent& event) {
   switch (event.type()) {
-    case QEvent::InputMethodQuery: answerQuery(static_cast<QInputMethodQueryEvent&>(event)); break;
+    case QEvent::InputMethodQuery: setQueriedValues(static_cast<QInputMethodQueryEvent&>(event)); break;
     case QEvent::InputMethod: handleComposition(static_cast<QInputMethodEvent&>(event)); break;
-    case QEvent::KeyPress: committed_.clear(); return false;
+    case QEvent::KeyPress: lastCommitted_.clear(); return false;
     case QEvent::MouseButtonPress:
     case QEvent::TouchBegin:
     case QEvent::FocusAboutToChange: commitComposedText(); return false;
@@ -29,36 +29,36 @@ bool DesktopTexts::handleEvent(QEvent& event) {
 
 // ---- focus
 
-void DesktopTexts::updateFocus() {
-  auto text = Keyboard::current().focusedText(), previous = text_.get();
+void DesktopInputMethod::updateFocus() {
+  auto text = Keyboard::current().focusedText(), previous = focusedText_.get();
   auto field = text ? text->fieldNumber() : 0;
   auto method = QGuiApplication::inputMethod();
-  bool isOther = text != previous || field != field_;
+  bool isOther = text != previous || field != focusedField_;
   if (isOther && previous) previous->commitComposedText();
   if (!composed_.isEmpty() && (isOther || !text || !text->isComposing())) resetComposition();
   if (isOther) {
-    text_ = text;
-    field_ = field;
+    focusedText_ = text;
+    focusedField_ = field;
     emit window_.focusObjectChanged(&window_);  // makes Qt query the new text's properties
     text ? method->show() : method->hide();
   }
   auto caret = text ? rectInWindow(text->caretOnScreen()) : QRectF();
   if (std::exchange(caret_, caret) != caret) method->update(Qt::ImQueryInput);
 }
-QRectF DesktopTexts::rectInWindow(CGRect onScreen) const {
-  auto zoom = place_.zoom();
+QRectF DesktopInputMethod::rectInWindow(CGRect onScreen) const {
+  auto zoom = placement_.zoom();
   auto [at, size] = onScreen;
-  return {place_.inWindow.topLeft() + QPointF(at.x, at.y) * zoom, QSizeF(size.width, size.height) * zoom};
+  return {placement_.frameInWindow.topLeft() + QPointF(at.x, at.y) * zoom, QSizeF(size.width, size.height) * zoom};
 }
 
 // Shows the desktop's on-screen keyboard again when the user taps the focused text, in case it was closed.
-void DesktopTexts::showKeyboardIfTapped(const QPointerEvent& event) {
+void DesktopInputMethod::showKeyboardIfTapped(const QPointerEvent& event) {
   constexpr double slip = 10;
-  auto text = text_.get();
+  auto text = focusedText_.get();
   if (!text) return;
   for (auto& finger : event.points()) {
     bool isTap = (finger.position() - finger.pressPosition()).manhattanLength() < slip;
-    if (isTap && CGRectContainsPoint(text->frameOnScreen(), place_.onScreen(finger.position())))
+    if (isTap && CGRectContainsPoint(text->frameOnScreen(), placement_.pointOnScreen(finger.position())))
       QGuiApplication::inputMethod()->show();
   }
 }
@@ -80,7 +80,7 @@ static Qt::InputMethodHints hintsFor(const KeyboardTraits& traits) {
   if (traits.autocapitalizationType == UITextAutocapitalizationTypeNone) hints |= Qt::ImhNoAutoUppercase;
   return hints;
 }
-void DesktopTexts::answerQuery(QInputMethodQueryEvent& event) const {
+void DesktopInputMethod::setQueriedValues(QInputMethodQueryEvent& event) const {
   auto tell = [&](Qt::InputMethodQuery query, const QVariant& value) {
     if (event.queries() & query) event.setValue(query, value);
   };
@@ -113,12 +113,12 @@ static NSRange selectionIn(const QInputMethodEvent& event) {
   }
   return selection;
 }
-void DesktopTexts::handleComposition(const QInputMethodEvent& event) {
+void DesktopInputMethod::handleComposition(const QInputMethodEvent& event) {
   auto text = Keyboard::current().focusedText();
   auto inserted = event.commitString();
   composed_ = event.preeditString();
-  if (!composed_.isEmpty()) committed_.clear();
-  if (!text || (!inserted.isEmpty() && inserted == std::exchange(committed_, {}))) return;
+  if (!composed_.isEmpty()) lastCommitted_.clear();
+  if (!text || (!inserted.isEmpty() && inserted == std::exchange(lastCommitted_, {}))) return;
   if (auto control = as<TextControl>(Object(text)); control && event.replacementLength()) {
     auto start = int64_t(control->selectedTextRange()->range().location) + event.replacementStart();
     NSRange replaced{uint64_t(std::max<int64_t>(start, 0)), uint64_t(event.replacementLength())};
@@ -130,12 +130,12 @@ void DesktopTexts::handleComposition(const QInputMethodEvent& event) {
 }
 
 // Makes the composed text part of the field when the user taps elsewhere or the focus changes.
-void DesktopTexts::commitComposedText() {
+void DesktopInputMethod::commitComposedText() {
   if (composed_.isEmpty()) return;
-  if (auto text = text_.get()) text->commitComposedText();
+  if (auto text = focusedText_.get()) text->commitComposedText();
   resetComposition();
 }
-void DesktopTexts::resetComposition() {
-  committed_ = std::exchange(composed_, {});
+void DesktopInputMethod::resetComposition() {
+  lastCommitted_ = std::exchange(composed_, {});
   QGuiApplication::inputMethod()->reset();
 }

@@ -13,14 +13,14 @@ class QPointerEvent;
 class QWindow;
 class TypedText;
 
-class DesktopTexts {
+class DesktopInputMethod {
  public:
-  DesktopTexts(QWindow& window, const ScreenPlace& place) : window_(window), place_(place) {}
+  DesktopInputMethod(QWindow& window, const ScreenPlacement& place) : window_(window), placement_(place) {}
   bool handleEvent(QEvent& event);  // false if other objects must handle the event, too
   void updateFocus();               // notices if another text has the focus, or if the caret has moved
 
  private:
-  void answerQuery(QInputMethodQueryEvent& event) const;
+  void setQueriedValues(QInputMethodQueryEvent& event) const;
   void handleComposition(const QInputMethodEvent& event);
   void commitComposedText();
   void resetComposition();
@@ -28,10 +28,10 @@ class DesktopTexts {
   QRectF rectInWindow(CGRect onScreen) const;
 
   QWindow& window_;
-  const ScreenPlace& place_;
-  Weak<TypedText> text_;
-  int64_t field_ = 0;
+  const ScreenPlacement& placement_;
+  Weak<TypedText> focusedText_;
+  int64_t focusedField_ = 0;
   QRectF caret_;
-  QString composed_;   // the text that the input method is composing
-  QString committed_;  // already inserted here; the input method may send it again
+  QString composed_;       // the text that the input method is composing
+  QString lastCommitted_;  // already inserted here; the input method may send it again
 };

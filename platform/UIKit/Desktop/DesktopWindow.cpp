@@ -23,7 +23,7 @@ DesktopWindow::DesktopWindow() : backing_(this) {
   Keyboard::current().hasKeysOnScreen = false;
   setSurfaceType(RasterSurface);
   DeviceProfile::current().scale = QGuiApplication::primaryScreen()->devicePixelRatio();
-  showNameAndIcon();
+  setTitleAndIcon();
   resizeToScreen();
   passCallback_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] {
     rememberZoom();
@@ -37,7 +37,7 @@ DesktopWindow::~DesktopWindow() {
 
 // ---- content
 
-void DesktopWindow::showNameAndIcon() {
+void DesktopWindow::setTitleAndIcon() {
   auto stringFromInfo = [](Key key) { return as<NSString>(NSBundle::mainBundle()->objectForInfoDictionaryKey(key)); };
   if (auto name = stringFromInfo("CFBundleDisplayName")) {
     setTitle(QString::fromStdString(name->utf8()));
@@ -59,62 +59,65 @@ static double largestZoom(QSizeF size) {
   available *= 0.95;
   return std::min(available.width() / size.width(), available.height() / size.height());
 }
-bool DesktopWindow::fillsDesktop() const { return windowStates() & (Qt::WindowMaximized | Qt::WindowFullScreen); }
+bool DesktopWindow::isMaximizedOrFullScreen() const {
+  return windowStates() & (Qt::WindowMaximized | Qt::WindowFullScreen);
+}
 void DesktopWindow::resizeToScreen() {
   rememberZoom();
-  place_.screen = UIScreen::mainScreen()->bounds().size;
-  QSizeF size(place_.screen.width, place_.screen.height);
+  placement_.screen = UIScreen::mainScreen()->bounds().size;
+  QSizeF size(placement_.screen.width, placement_.screen.height);
   constexpr double minimumZoom = 0.25;
   setMinimumSize((size * minimumZoom).toSize());
   requestedSize_ = (size * std::min(zoom_, largestZoom(size))).toSize();
   requestedZoom_ = zoom_;
-  mustResizeLater_ = fillsDesktop();
+  mustResizeLater_ = isMaximizedOrFullScreen();
   if (!mustResizeLater_) resize(requestedSize_);
   fitScreenToWindow();
 }
 // Draws the screen at the resolution of the window, so that it is sharp at any zoom.
 void DesktopWindow::fitScreenToWindow() {
-  auto shown = QSizeF(place_.screen.width, place_.screen.height).scaled(QSizeF(size()), Qt::KeepAspectRatio);
-  place_.inWindow = {{std::floor((width() - shown.width()) / 2), std::floor((height() - shown.height()) / 2)}, shown};
+  auto shown = QSizeF(placement_.screen.width, placement_.screen.height).scaled(QSizeF(size()), Qt::KeepAspectRatio);
+  placement_.frameInWindow = {{std::floor((width() - shown.width()) / 2), std::floor((height() - shown.height()) / 2)},
+                              shown};
   backing_.resize(size());
   pixelRatio_ = devicePixelRatio();
-  double scale = pixelRatio_ * place_.zoom();
-  if (picture_ && picture_->fits(place_.screen, scale)) return;
+  double scale = pixelRatio_ * placement_.zoom();
+  if (picture_ && picture_->fits(placement_.screen, scale)) return;
   picture_ = std::make_unique<ScreenPicture>(UIScreen::mainScreen()->stage(), scale);
 }
 void DesktopWindow::resizeEvent(QResizeEvent*) {
   fitScreenToWindow();
   isResized_ = true;
   syncWithScreen();
-  flushPixels(picture_->pixels().rect());
+  copyPixelsToWindow(picture_->pixels().rect());
 }
 // Remembers the zoom that the user has chosen by resizing the window. This happens at the end of the run-loop pass,
 // since some desktops report the size of a maximized window before they report that it is maximized.
 void DesktopWindow::rememberZoom() {
-  if (!std::exchange(isResized_, false) || fillsDesktop() || mustResizeLater_) return;
-  zoom_ = size() == requestedSize_ ? requestedZoom_ : place_.zoom();
+  if (!std::exchange(isResized_, false) || isMaximizedOrFullScreen() || mustResizeLater_) return;
+  zoom_ = size() == requestedSize_ ? requestedZoom_ : placement_.zoom();
 }
 
 void DesktopWindow::syncWithScreen() {
-  if (UIScreen::mainScreen()->bounds().size != place_.screen) resizeToScreen();
+  if (UIScreen::mainScreen()->bounds().size != placement_.screen) resizeToScreen();
   if (pixelRatio_ != devicePixelRatio())
     fitScreenToWindow();  // the window has moved to a monitor with another resolution
   updateCursor();
-  light_.setKeptOn(UIApplication::sharedApplication()->idleTimerDisabled());
-  texts_.updateFocus();
+  sleepInhibitor_.setActive(UIApplication::sharedApplication()->idleTimerDisabled());
+  inputMethod_.updateFocus();
   auto fresh = picture_->update();
   if (fresh.isEmpty()) return;
   lastChange_ = CACurrentMediaTime();
-  flushPixels(fresh);
+  copyPixelsToWindow(fresh);
 }
 
-void DesktopWindow::flushPixels(const QRegion& pixels) {
+void DesktopWindow::copyPixelsToWindow(const QRegion& pixels) {
   if (!isExposed()) return;
   double scale = pixelRatio_;
   QRegion points;
   for (auto& r : pixels)
-    points +=
-        QRectF(QPointF(r.topLeft()) / scale + place_.inWindow.topLeft(), QSizeF(r.size()) / scale).toAlignedRect();
+    points += QRectF(QPointF(r.topLeft()) / scale + placement_.frameInWindow.topLeft(), QSizeF(r.size()) / scale)
+                  .toAlignedRect();
   bool isWhole = pixels.contains(picture_->pixels().rect());
   if (isWhole) points = QRect({}, size());  // includes the black bars beside the device's screen
   backing_.beginPaint(points);
@@ -123,14 +126,14 @@ void DesktopWindow::flushPixels(const QRegion& pixels) {
     painter.setCompositionMode(QPainter::CompositionMode_Source);
     if (isWhole) painter.fillRect(QRect({}, size()), Qt::black);
     for (auto& r : points) {
-      QRectF from((QPointF(r.topLeft()) - place_.inWindow.topLeft()) * scale, QSizeF(r.size()) * scale);
+      QRectF from((QPointF(r.topLeft()) - placement_.frameInWindow.topLeft()) * scale, QSizeF(r.size()) * scale);
       painter.drawImage(QRectF(r), picture_->pixels(), from);
     }
   }
   backing_.endPaint();
   backing_.flush(points);
 }
-void DesktopWindow::exposeEvent(QExposeEvent*) { flushPixels(picture_->pixels().rect()); }
+void DesktopWindow::exposeEvent(QExposeEvent*) { copyPixelsToWindow(picture_->pixels().rect()); }
 
 // Shows the busy cursor during the first 5 seconds of network activity. Longer activity, such as streaming a film,
 // doesn't block the user. While a film plays, the cursor is hidden after 3 seconds without movement.
@@ -139,8 +142,8 @@ void DesktopWindow::updateCursor() {
   auto application = UIApplication::sharedApplication();
   bool isActive = application->networkActivityIndicatorVisible();
   auto now = CACurrentMediaTime();
-  if (std::exchange(isActive_, isActive) != isActive) activeSince_ = now;
-  auto shape = isActive && now - activeSince_ < patience ? Qt::BusyCursor : Qt::ArrowCursor;
+  if (std::exchange(isNetworkActive_, isActive) != isActive) networkActiveSince_ = now;
+  auto shape = isActive && now - networkActiveSince_ < patience ? Qt::BusyCursor : Qt::ArrowCursor;
   if (application->idleTimerDisabled() && now - lastPointerUse_ > rest) shape = Qt::BlankCursor;
   if (cursor().shape() != shape) setCursor(shape);
 }
@@ -150,7 +153,7 @@ void DesktopWindow::updateCursor() {
 bool DesktopWindow::event(QEvent* event) {
   auto application = UIApplication::sharedApplication();
   if (event->isSinglePointEvent()) lastPointerUse_ = CACurrentMediaTime();
-  if (texts_.handleEvent(*event) || fingers_.handleEvent(*event) || keys_.handleEvent(*event)) return true;
+  if (inputMethod_.handleEvent(*event) || fingers_.handleEvent(*event) || keys_.handleEvent(*event)) return true;
   switch (event->type()) {
     case QEvent::Close: application->terminate(); break;
     case QEvent::FocusIn: application->moveToState(UIApplicationStateActive); break;

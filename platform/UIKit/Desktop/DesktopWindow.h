@@ -26,22 +26,22 @@ class DesktopWindow : public QWindow {
   bool event(QEvent* event) override;
 
  private:
-  void showNameAndIcon();
-  bool fillsDesktop() const;
+  void setTitleAndIcon();
+  bool isMaximizedOrFullScreen() const;
   void resizeToScreen();
   void fitScreenToWindow();
   void rememberZoom();
   void updateCursor();
   void syncWithScreen();
-  void flushPixels(const QRegion& pixels);
+  void copyPixelsToWindow(const QRegion& pixels);
 
   QBackingStore backing_;
   std::unique_ptr<ScreenPicture> picture_;
-  ScreenPlace place_;
-  DesktopFingers fingers_{place_};
+  ScreenPlacement placement_;
+  DesktopFingers fingers_{placement_};
   DesktopKeys keys_{*this};
-  DesktopTexts texts_{*this, place_};
-  DesktopLight light_;
+  DesktopInputMethod inputMethod_{*this, placement_};
+  DesktopSleepInhibitor sleepInhibitor_;
   NSRunLoop::PassCallback passCallback_;
   double pixelRatio_ = 1;  // the window's device pixel ratio, which depends on the monitor
   QSize requestedSize_;  // the size that the program has set for the current orientation. Any other size was chosen by
@@ -52,7 +52,7 @@ class DesktopWindow : public QWindow {
   bool mustResizeLater_ =
       false;  // the device was rotated while the window was maximized, so the window is resized once it isn't any more
   double lastChange_ = 0;
-  bool isActive_ = false;  // whether there is network activity
-  double activeSince_ = 0;
+  bool isNetworkActive_ = false;  // whether there is network activity
+  double networkActiveSince_ = 0;
   double lastPointerUse_ = 0;  // when the mouse or touch screen was last used
 };

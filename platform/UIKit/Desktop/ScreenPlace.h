@@ -5,13 +5,13 @@
 
 #include "platform/Graphics/CGGeometry.h"
 
-struct ScreenPlace {
+struct ScreenPlacement {
   CGSize screen;  // in points of the device
-  QRectF inWindow;
+  QRectF frameInWindow;
 
-  double zoom() const { return inWindow.width() / screen.width; }
-  CGPoint onScreen(QPointF point) const {
-    auto at = (point - inWindow.topLeft()) / zoom();
+  double zoom() const { return frameInWindow.width() / screen.width; }
+  CGPoint pointOnScreen(QPointF point) const {
+    auto at = (point - frameInWindow.topLeft()) / zoom();
     return {at.x(), at.y()};
   }
 };

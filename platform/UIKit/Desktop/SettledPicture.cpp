@@ -10,15 +10,15 @@
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Desktop/DesktopWindow.h"
 
-IMPLEMENT(SettledPicture)
+IMPLEMENT(DelayedScreenshot)
 
-void SettledPicture::writeToFile(const String& path) {
-  auto picture = make<SettledPicture>();
+void DelayedScreenshot::writeToFile(const String& path) {
+  auto picture = make<DelayedScreenshot>();
   picture->path_ = path->utf8();
   picture->startTime_ = CACurrentMediaTime();
   picture->scheduleSettledCheck();
 }
-void SettledPicture::scheduleSettledCheck() { performSelectorWithObjectAfterDelay(this, "look", nullptr, 0.1); }
+void DelayedScreenshot::scheduleSettledCheck() { performSelectorWithObjectAfterDelay(this, "look", nullptr, 0.1); }
 
 // True while the network is active, or if the screen has changed within the last half second.
 static bool isSettling(const DesktopWindow* window) {
@@ -26,7 +26,7 @@ static bool isSettling(const DesktopWindow* window) {
   return !window || !window->lastChange() || CACurrentMediaTime() - window->lastChange() < still ||
          UIApplication::sharedApplication()->networkActivityIndicatorVisible();
 }
-void SettledPicture::look() {
+void DelayedScreenshot::writeWhenSettled() {
   constexpr double patience = 10;
   auto window = DesktopWindow::current();
   if (CACurrentMediaTime() - startTime_ < patience && isSettling(window)) return scheduleSettledCheck();

@@ -3,11 +3,11 @@
 #pragma once
 #include "platform/Runtime/Runtime.h"
 
-class SettledPicture : public NSObject {
-  OBJECT(SettledPicture, NSObject)
+class DelayedScreenshot : public NSObject {
+  OBJECT(DelayedScreenshot, NSObject)
   static void writeToFile(const String& path);
 
-  void look();
+  void writeWhenSettled();
   OPERATION("look", look)
 
  private:

@@ -10,15 +10,15 @@
 IMPLEMENT(AlertPanel)
 
 static constexpr CGFloat width = 270, margin = 16, edge = 20, gap = 4, apart = 20;
-using Look = DialogLook;
+using Look = DialogStyle;
 
 void AlertPanel::init(CGRect frame) {
   UIView::init(frame);
-  setBackgroundColor(Look::line());  // visible as thin lines between the texts and the buttons
+  setBackgroundColor(Look::separatorColor());  // visible as thin lines between the texts and the buttons
   layer()->setCornerRadius(Look::radius);
   setClipsToBounds(true);
   addSubview(textArea_ = make<UIScrollView>());
-  textArea_->setBackgroundColor(Look::paper());
+  textArea_->setBackgroundColor(Look::backgroundColor());
   auto add = [&](const Ref<UIFont>& font, const Ref<UIColor>& color) {
     auto label = make<UILabel>();
     label->setFont(font);
@@ -28,8 +28,8 @@ void AlertPanel::init(CGRect frame) {
     textArea_->addSubview(label);
     return label;
   };
-  title_ = add(UIFont::boldSystemFontOfSize(17), Look::text());
-  message_ = add(UIFont::systemFontOfSize(13), Look::quietText());
+  title_ = add(UIFont::boldSystemFontOfSize(17), Look::textColor());
+  message_ = add(UIFont::systemFontOfSize(13), Look::secondaryTextColor());
 }
 
 void AlertPanel::setTexts(const String& title, const String& message) {
@@ -43,7 +43,7 @@ void AlertPanel::setButtons(const std::vector<Ref<UIAlertAction>>& actions, cons
   boldButton_ = cancelButton_ = nullptr;
   for (auto& action : actions) {
     bool destroys = action->style() == UIAlertActionStyleDestructive;
-    auto button = Look::createButton(action->title(), destroys ? Look::Role::Destroys : Look::Role::Choice);
+    auto button = Look::createButton(action->title(), destroys ? Look::Role::Destructive : Look::Role::Choice);
     button->setTag(int64_t(buttons_.size()));
     button->addTargetActionForControlEvents(target, press, UIControlEventTouchUpInside);
     buttons_.push_back(button);
@@ -88,7 +88,7 @@ bool AlertPanel::buttonsFitSideBySide() const {
          std::all_of(buttons_.begin(), buttons_.end(), [](auto& b) { return b->sizeThatFits({}).width <= width / 2; });
 }
 CGFloat AlertPanel::buttonsHeight() const {
-  return CGFloat(buttonsFitSideBySide() ? 1 : buttons_.size()) * (Look::buttonHeight + lineWidth());
+  return CGFloat(buttonsFitSideBySide() ? 1 : buttons_.size()) * (Look::buttonHeight + separatorWidth());
 }
 CGSize AlertPanel::sizeThatFits(CGSize available) const {
   auto buttons = buttonsHeight();
@@ -105,10 +105,10 @@ void AlertPanel::layoutSubviews() {
   bool beside = buttonsFitSideBySide();
   auto ordered = buttons_;
   std::stable_partition(ordered.begin(), ordered.end(), [&](auto& b) { return (b == cancelButton_) == beside; });
-  CGFloat half = (width - lineWidth()) / 2;
+  CGFloat half = (width - separatorWidth()) / 2;
   for (size_t i = 0; i < ordered.size(); ++i) {
-    CGFloat x = beside ? CGFloat(i) * (half + lineWidth()) : 0;
-    CGFloat row = beside ? 0 : CGFloat(i) * (Look::buttonHeight + lineWidth());
-    ordered[i]->setFrame({{x, y + row + lineWidth()}, {beside ? half : width, Look::buttonHeight}});
+    CGFloat x = beside ? CGFloat(i) * (half + separatorWidth()) : 0;
+    CGFloat row = beside ? 0 : CGFloat(i) * (Look::buttonHeight + separatorWidth());
+    ordered[i]->setFrame({{x, y + row + separatorWidth()}, {beside ? half : width, Look::buttonHeight}});
   }
 }

@@ -22,7 +22,7 @@ class AlertPanel : public UIView, public DialogKeys {
   std::function<void()> actionForKey(const KeyInput& key) override;
 
  private:
-  CGFloat lineWidth() const { return 1 / contentScaleFactor(); }
+  CGFloat separatorWidth() const { return 1 / contentScaleFactor(); }
   CGFloat layOutTextsAndReturnHeight() const;
   bool buttonsFitSideBySide() const;
   CGFloat buttonsHeight() const;

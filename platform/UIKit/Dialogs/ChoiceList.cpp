@@ -20,9 +20,9 @@ CGFloat ChoiceList::Group::headingHeight() const { return title && title->length
 
 void ChoiceList::loadView() {
   table_ = make<UITableView>();
-  table_->setBackgroundColor(DialogLook::paper());
-  table_->setRowHeight(DialogLook::buttonHeight);
-  table_->setSeparatorColor(DialogLook::line());
+  table_->setBackgroundColor(DialogStyle::backgroundColor());
+  table_->setRowHeight(DialogStyle::buttonHeight);
+  table_->setSeparatorColor(DialogStyle::separatorColor());
   table_->setDataSource(this);
   table_->setDelegate(this);
   setView(table_);
@@ -41,7 +41,7 @@ void ChoiceList::setChoices(std::vector<Choice> choices, int64_t current) {
     }
     ++groups_.back().count;
     size.width = std::max(size.width, sizeWithFont(choice.title, textFont()).width);
-    size.height += DialogLook::buttonHeight;
+    size.height += DialogStyle::buttonHeight;
   }
   size.width = std::clamp(std::ceil(size.width) + 2 * margin + mark, narrowest, widest);
   setContentSizeForViewInPopover(size);
@@ -54,16 +54,16 @@ Ref<UITableViewCell> ChoiceList::tableViewCellForRowAtIndexPath(TableView table,
   auto cell = table->dequeueReusableCellWithIdentifier("choice");
   if (!cell) {
     cell = make<UITableViewCell>(UITableViewCellStyleDefault, "choice");
-    cell->setBackgroundColor(DialogLook::paper());
+    cell->setBackgroundColor(DialogStyle::backgroundColor());
     auto pressed = make<UIView>();
-    pressed->setBackgroundColor(DialogLook::pressedPaper());
+    pressed->setBackgroundColor(DialogStyle::pressedBackgroundColor());
     cell->setSelectedBackgroundView(pressed);
   }
   auto index = indexOfChoiceAt(path);
   auto& choice = choices_[size_t(index)];
   cell->textLabel()->setFont(textFont());
   cell->textLabel()->setText(choice.title);
-  cell->textLabel()->setTextColor(DialogLook::text());
+  cell->textLabel()->setTextColor(DialogStyle::textColor());
   cell->textLabel()->setAlpha(choice.isEnabled ? 1 : 0.4);
   cell->setAccessoryType(index == checked_ ? UITableViewCellAccessoryCheckmark : UITableViewCellAccessoryNone);
   return cell;
@@ -75,11 +75,11 @@ Ref<UIView> ChoiceList::tableViewViewForHeaderInSection(TableView, int64_t secti
   auto& group = groups_[size_t(section)];
   if (!group.headingHeight()) return {};
   auto heading = make<UIView>(CGRectMake(0, 0, 2 * margin, group.headingHeight()));
-  heading->setBackgroundColor(DialogLook::paper());
+  heading->setBackgroundColor(DialogStyle::backgroundColor());
   auto title = make<UILabel>(CGRectMake(margin, 0, 0, group.headingHeight()));
   title->setAutoresizingMask(UIViewAutoresizingFlexibleWidth);
   title->setFont(UIFont::boldSystemFontOfSize(13));
-  title->setTextColor(DialogLook::quietText());
+  title->setTextColor(DialogStyle::secondaryTextColor());
   title->setText(group.title);
   heading->addSubview(title);
   return heading;

@@ -13,15 +13,15 @@ static constexpr CGFloat margin = 16, line = 0.5;
 void ChoicesPanel::init(const String& title, const std::vector<Ref<UIButton>>& choices) {
   UIView::init();
   choices_ = choices;
-  setBackgroundColor(DialogLook::line());  // visible as thin lines between the buttons
-  layer()->setCornerRadius(DialogLook::radius);
+  setBackgroundColor(DialogStyle::separatorColor());  // visible as thin lines between the buttons
+  layer()->setCornerRadius(DialogStyle::radius);
   setClipsToBounds(true);
   addSubview(list_ = make<UIScrollView>());
   list_->addSubview(heading_ = make<UIView>());
-  heading_->setBackgroundColor(DialogLook::paper());
+  heading_->setBackgroundColor(DialogStyle::backgroundColor());
   heading_->addSubview(title_ = make<UILabel>());
   title_->setFont(UIFont::systemFontOfSize(13));
-  title_->setTextColor(DialogLook::quietText());
+  title_->setTextColor(DialogStyle::secondaryTextColor());
   title_->setTextAlignment(NSTextAlignmentCenter);
   title_->setNumberOfLines(0);
   title_->setText(title);
@@ -34,7 +34,7 @@ CGFloat ChoicesPanel::titleHeight(CGFloat width) const {
 }
 CGFloat ChoicesPanel::contentHeight(CGFloat width) const {
   auto title = titleHeight(width);
-  CGFloat rows = CGFloat(choices_.size()) * (DialogLook::buttonHeight + line);
+  CGFloat rows = CGFloat(choices_.size()) * (DialogStyle::buttonHeight + line);
   return title > 0 ? title + rows : std::max(0.0, rows - line);
 }
 CGSize ChoicesPanel::sizeThatFits(CGSize available) const {
@@ -51,7 +51,7 @@ void ChoicesPanel::layoutSubviews() {
   title_->setFrame(CGRectInset(heading_->bounds(), margin, margin));
   if (y > 0) y += line;
   for (auto& choice : choices_) {
-    choice->setFrame({{0, y}, {width, DialogLook::buttonHeight}});
-    y += DialogLook::buttonHeight + line;
+    choice->setFrame({{0, y}, {width, DialogStyle::buttonHeight}});
+    y += DialogStyle::buttonHeight + line;
   }
 }

@@ -4,15 +4,15 @@
 #include "platform/UIKit/Controllers/UIViewController.h"
 #include "platform/UIKit/Controls/UIButton.h"
 
-struct DialogLook {
-  static Ref<UIColor> paper();
-  static Ref<UIColor> pressedPaper();
-  static Ref<UIColor> line();  // colour of separators and outlines
-  static Ref<UIColor> text();
-  static Ref<UIColor> quietText();
+struct DialogStyle {
+  static Ref<UIColor> backgroundColor();
+  static Ref<UIColor> pressedBackgroundColor();
+  static Ref<UIColor> separatorColor();  // colour of separators and outlines
+  static Ref<UIColor> textColor();
+  static Ref<UIColor> secondaryTextColor();
 
   static constexpr CGFloat buttonHeight = 44, radius = 12;
-  enum class Role { Choice, Preferred, Destroys };  // a preferred button is bold, one that destroys something is red
+  enum class Role { Choice, Preferred, Destructive };  // a preferred button is bold, one that destroys something is red
   static Ref<UIButton> createButton(const String& title, Role role);
   static void setRole(UIButton& button, Role role);
 

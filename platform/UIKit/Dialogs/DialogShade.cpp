@@ -48,5 +48,5 @@ std::function<void()> DialogShade::actionForKey(const KeyInput& key) {
 }
 void DialogShade::layoutSubviews() {
   UIControl::layoutSubviews();
-  if (placeDialog) placeDialog();
+  if (layOutDialog) layOutDialog();
 }

@@ -9,7 +9,7 @@ class DialogShade : public UIControl, public DialogKeys {
   CGRect uncoveredBounds() const;  // the bounds without the part that the keyboard covers
 
   std::function<void()> onTouch,
-      placeDialog;  // `touched` closes the dialog, and `arrange` positions it whenever the window's size changes
+      layOutDialog;  // `touched` closes the dialog, and `arrange` positions it whenever the window's size changes
   bool closesWithReturn = false;  // if the dialog's default button cancels, Return closes it, too
   Array passthroughViews;         // views behind the shade that still receive touches
 

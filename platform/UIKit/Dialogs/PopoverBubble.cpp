@@ -39,9 +39,9 @@ static CGRect frameIn(CGRect area, CGSize size, CGRect target) {
           size};
 }
 
-PopoverPlace PopoverPlace::findBest(CGRect target, CGSize size, CGRect area, uint64_t permitted) {
+PopoverPosition PopoverPosition::findBest(CGRect target, CGSize size, CGRect area, uint64_t permitted) {
   constexpr CGFloat smallestSide = 88;
-  PopoverPlace best{{}, UIPopoverArrowDirectionNone, {}};
+  PopoverPosition best{{}, UIPopoverArrowDirectionNone, {}};
   CGFloat largest = 0;
   for (auto arrow : {UIPopoverArrowDirectionUp, UIPopoverArrowDirectionDown, UIPopoverArrowDirectionLeft,
                      UIPopoverArrowDirectionRight}) {
@@ -55,7 +55,7 @@ PopoverPlace PopoverPlace::findBest(CGRect target, CGSize size, CGRect area, uin
   }
   if (!best.arrow) return {frameIn(area, fitInto(area, size), target), UIPopoverArrowDirectionNone, {}};
 
-  constexpr CGFloat corner = DialogLook::radius + arrowHalf;
+  constexpr CGFloat corner = DialogStyle::radius + arrowHalf;
   auto& p = best.panel;
   auto between = [](CGFloat at, CGFloat from, CGFloat to) {
     return std::max(from + corner, std::min(at, to - corner));
@@ -87,14 +87,14 @@ class PopoverShape : public UIView {
     layer()->setShadowRadius(12);
     layer()->setShadowOffset({0, 4});
   }
-  void setPlace(const PopoverPlace& place) {
-    place_ = place;
+  void setPosition(const PopoverPosition& place) {
+    position_ = place;
     setNeedsDisplay();
   }
   void drawRect(CGRect rect) override;
 
  private:
-  PopoverPlace place_{};  // in this view's coordinates
+  PopoverPosition position_{};  // in this view's coordinates
 };
 IMPLEMENT(PopoverShape)
 }  // namespace
@@ -104,17 +104,17 @@ void PopoverBubble::init(const Ref<UIView>& content) {
   addSubview(shape_ = make<PopoverShape>());
   panel_ = make<UIView>();
   panel_->setClipsToBounds(true);
-  panel_->layer()->setCornerRadius(DialogLook::radius);
+  panel_->layer()->setCornerRadius(DialogStyle::radius);
   panel_->addSubview(content);
   content->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   addSubview(panel_);
 }
-void PopoverBubble::moveTo(const PopoverPlace& place) {
+void PopoverBubble::moveTo(const PopoverPosition& place) {
   auto all = CGRectInset(place.panel, -arrowLength - edge, -arrowLength - edge);
   setFrame(all);
   auto panel = CGRectOffset(place.panel, -all.origin.x, -all.origin.y);
   shape_->setFrame(bounds());
-  as<PopoverShape>(shape_)->setPlace({panel, place.arrow, {place.tip.x - all.origin.x, place.tip.y - all.origin.y}});
+  as<PopoverShape>(shape_)->setPosition({panel, place.arrow, {place.tip.x - all.origin.x, place.tip.y - all.origin.y}});
   panel_->setFrame(panel);
   auto content = as<UIView>(panel_->subviews()->firstObject());
   if (content) content->setFrame(panel_->bounds());
@@ -122,7 +122,7 @@ void PopoverBubble::moveTo(const PopoverPlace& place) {
 
 // Draws the outline clockwise from the upper left corner, and inserts the arrow into its side.
 void PopoverShape::drawRect(CGRect) {
-  auto r = CGRectInset(place_.panel, -edge / 2, -edge / 2);
+  auto r = CGRectInset(position_.panel, -edge / 2, -edge / 2);
   CGFloat left = CGRectGetMinX(r), top = CGRectGetMinY(r), right = CGRectGetMaxX(r), bottom = CGRectGetMaxY(r);
   const struct {
     CGPoint corner, direction;
@@ -134,23 +134,23 @@ void PopoverShape::drawRect(CGRect) {
   auto context = UIGraphicsGetCurrentContext();
   auto buildPath = [&] {
     CGContextBeginPath(context);
-    CGContextMoveToPoint(context, left + DialogLook::radius, top);
+    CGContextMoveToPoint(context, left + DialogStyle::radius, top);
     for (int i = 0; i < 4; ++i) {
       auto& [corner, direction, arrow] = sides[i];
-      if (arrow == place_.arrow) {
-        auto tip = place_.tip;
+      if (arrow == position_.arrow) {
+        auto tip = position_.tip;
         CGPoint foot = direction.x ? CGPoint{tip.x, corner.y} : CGPoint{corner.x, tip.y};
         CGContextAddLineToPoint(context, foot.x - direction.x * arrowHalf, foot.y - direction.y * arrowHalf);
         CGContextAddLineToPoint(context, tip.x, tip.y);
         CGContextAddLineToPoint(context, foot.x + direction.x * arrowHalf, foot.y + direction.y * arrowHalf);
       }
       auto &next = sides[(i + 1) % 4].corner, &after = sides[(i + 2) % 4].corner;
-      CGContextAddArcToPoint(context, next.x, next.y, after.x, after.y, DialogLook::radius);
+      CGContextAddArcToPoint(context, next.x, next.y, after.x, after.y, DialogStyle::radius);
     }
     CGContextClosePath(context);
   };
-  DialogLook::paper()->setFill();
-  DialogLook::line()->setStroke();
+  DialogStyle::backgroundColor()->setFill();
+  DialogStyle::separatorColor()->setStroke();
   CGContextSetLineWidth(context, edge);
   CGContextSetLineJoin(context, kCGLineJoinRound);
   buildPath();

@@ -11,20 +11,20 @@ enum UIPopoverArrowDirection : uint64_t {
   UIPopoverArrowDirectionAny = 15
 };
 
-struct PopoverPlace {
+struct PopoverPosition {
   CGRect panel;
   UIPopoverArrowDirection arrow;
   CGPoint tip;
 
   // Chooses the side of the target where the largest part of the popover fits, and centres it on the target as closely
   // as possible. If no permitted side has enough space, the popover covers the target and has no arrow.
-  static PopoverPlace findBest(CGRect target, CGSize size, CGRect area, uint64_t permitted);
+  static PopoverPosition findBest(CGRect target, CGSize size, CGRect area, uint64_t permitted);
 };
 
 class PopoverBubble : public UIView {
   OBJECT(PopoverBubble, UIView)
   void init(const Ref<UIView>& content);
-  void moveTo(const PopoverPlace& place);  // in the superview's coordinates
+  void moveTo(const PopoverPosition& place);  // in the superview's coordinates
 
  private:
   Ref<UIView> shape_, panel_;

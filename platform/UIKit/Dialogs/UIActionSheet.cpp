@@ -18,8 +18,8 @@ UIActionSheet::UIActionSheet() {
 }
 
 int64_t UIActionSheet::addButtonWithTitle(const String& title) {
-  auto button = DialogLook::createButton(title, DialogLook::Role::Choice);
-  button->setFrame({{}, {320, DialogLook::buttonHeight}});
+  auto button = DialogStyle::createButton(title, DialogStyle::Role::Choice);
+  button->setFrame({{}, {320, DialogStyle::buttonHeight}});
   button->setTag(int64_t(buttons_.size()));
   button->addTargetActionForControlEvents(this, "press:", UIControlEventTouchUpInside);
   buttons_.push_back(button);
@@ -72,10 +72,11 @@ void UIActionSheet::showFrom(const Ref<UIView>& from, bool animated,
   selfWhileShown_ = this;
   window->endEditing(true);
   if (auto listener = delegate()) listener->willPresentActionSheet(this);
-  if (auto button = buttonAtIndex(cancelButtonIndex())) DialogLook::setRole(*button, DialogLook::Role::Preferred);
-  if (auto button = buttonAtIndex(destructiveButtonIndex())) DialogLook::setRole(*button, DialogLook::Role::Destroys);
+  if (auto button = buttonAtIndex(cancelButtonIndex())) DialogStyle::setRole(*button, DialogStyle::Role::Preferred);
+  if (auto button = buttonAtIndex(destructiveButtonIndex()))
+    DialogStyle::setRole(*button, DialogStyle::Role::Destructive);
   auto screen = as<UIViewController>(from->nextResponder());
-  setTintColor(screen ? DialogLook::accentColorOf(screen) : from->tintColor());
+  setTintColor(screen ? DialogStyle::accentColorOf(screen) : from->tintColor());
   if (!isTablet()) return slideUpPanels(window, animated);
 
   auto content = make<UIViewController>();
@@ -110,7 +111,7 @@ void UIActionSheet::slideUpPanels(const Ref<UIWindow>& window, bool animated) {
         placePanels(*shade_, false);
       },
       nullptr);
-  shade_->placeDialog = [this] { placePanels(*shade_, false); };
+  shade_->layOutDialog = [this] { placePanels(*shade_, false); };
 }
 void UIActionSheet::placePanels(const UIView& shade, bool away) {
   constexpr CGFloat apart = 8, widest = 480;
@@ -137,7 +138,7 @@ void UIActionSheet::dismissWithClickedButtonIndexAnimated(int64_t index, bool an
   auto shade = std::exchange(shade_, nullptr);
   if (!shade) return;
   change_.finish();
-  shade->onTouch = shade->placeDialog = nullptr;
+  shade->onTouch = shade->layOutDialog = nullptr;
   change_.animate(
       animated,
       [&] {

@@ -36,7 +36,7 @@ void UIAlertController::loadView() { setView(make<AlertPanel>()); }
 void UIAlertController::viewWillAppear(bool animated) {
   UIViewController::viewWillAppear(animated);
   auto panel = as<AlertPanel>(view());
-  panel->setTintColor(DialogLook::accentColorOf(presentingViewController()));
+  panel->setTintColor(DialogStyle::accentColorOf(presentingViewController()));
   panel->setUserInteractionEnabled(true);
   panel->setTexts(title(), message());
   panel->setButtons(actions_, preferredAction(), this, "press:");

@@ -35,7 +35,7 @@ IMPLEMENT(AlertViewController)
 Ref<UIColor> accentColorIn(UIWindow& window) {
   auto screens = window.controllers();
   for (auto screen = screens.rbegin(); screen != screens.rend(); ++screen)
-    if (auto accent = DialogLook::accentColorOf(*screen)) return accent;
+    if (auto accent = DialogStyle::accentColorOf(*screen)) return accent;
   return window.tintColor();
 }
 }  // namespace

@@ -51,8 +51,8 @@ void UIPopoverController::updatePosition() {
   auto now = currentPositionInputs();
   if (!now.window) return;  // the source view has left the window, and the popover is about to close
   lastPositionInputs_ = now;
-  auto place = PopoverPlace::findBest(lastPositionInputs_.target, lastPositionInputs_.size,
-                                      lastPositionInputs_.allowedArea, directions_);
+  auto place = PopoverPosition::findBest(lastPositionInputs_.target, lastPositionInputs_.size,
+                                         lastPositionInputs_.allowedArea, directions_);
   arrow_ = place.arrow;
   bubble_->moveTo(place);
 }
@@ -97,11 +97,11 @@ void UIPopoverController::schedulePresentation(uint64_t directions, bool animate
   if (!from || !from->window() || !contentViewController())
     return assertionFailure("a popover shows a controller, and points to something on the screen");
   visible_ = true;
-  change_.runInTurn([=, self = Ref<UIPopoverController>(this)] { self->showPopover(animated); });
+  change_.runWhenIdle([=, self = Ref<UIPopoverController>(this)] { self->showPopover(animated); });
 }
 void UIPopoverController::close(bool animated, const std::function<void()>& then) {
   if (!std::exchange(visible_, false)) return;
-  change_.runInTurn([=, self = Ref<UIPopoverController>(this)] { self->hidePopover(animated, then); });
+  change_.runWhenIdle([=, self = Ref<UIPopoverController>(this)] { self->hidePopover(animated, then); });
 }
 
 void UIPopoverController::showPopover(bool animated) {
@@ -119,7 +119,7 @@ void UIPopoverController::showPopover(bool animated) {
   shade_->addSubview(bubble_);
   shade_->passthroughViews = passthroughViews();
   shade_->onTouch = [this] { closeByTouch(); };
-  shade_->placeDialog = [this] { updatePosition(); };
+  shade_->layOutDialog = [this] { updatePosition(); };
   shade_->coverWindow(window);
   shade_->layoutIfNeeded();
   passCallback_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { scheduleRepositioningIfNeeded(); });
@@ -134,7 +134,7 @@ void UIPopoverController::hidePopover(bool animated, const std::function<void()>
   auto shade = std::exchange(shade_, nullptr);
   if (!shade) return;
   passCallback_ = nullptr;
-  shade->onTouch = shade->placeDialog = nullptr;
+  shade->onTouch = shade->layOutDialog = nullptr;
   auto content = contentViewController();
   content->view()->endEditing(true);
   content->beginAppearanceTransitionAnimated(false, animated);

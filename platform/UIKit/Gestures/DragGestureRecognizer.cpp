@@ -24,8 +24,8 @@ std::vector<Ref<UITouch>> DragGestureRecognizer::fingersOnView() const {
   for (auto& finger : fingers_) touches.push_back(finger.touch);
   return touches;
 }
-bool DragGestureRecognizer::isOneOfSeveralMoving() const {
-  return fingers_.size() > 1 && farthestFingerMovement() >= Touches::slack;
+bool DragGestureRecognizer::isAnyOfSeveralFingersMoving() const {
+  return fingers_.size() > 1 && farthestFingerMovement() >= Touches::dragThreshold;
 }
 
 void DragGestureRecognizer::touchesBegan() {
@@ -42,7 +42,7 @@ void DragGestureRecognizer::touchesMoved() {
   constexpr CGFloat restingShare = 1.0 / 3;  // relative to the distance of the finger that has moved farthest
   removeLiftedFingers();
   for (auto& finger : fingers_) finger.distance = std::max(finger.distance, finger.distanceNow());
-  if (isOneOfSeveralMoving())
+  if (isAnyOfSeveralFingersMoving())
     for (auto& finger : fingers_)
       if (finger.distance < farthestFingerMovement() * restingShare && numberOfTouches() > 1) ignoreTouch(finger.touch);
   UIPanGestureRecognizer::touchesMoved();
@@ -54,6 +54,6 @@ void DragGestureRecognizer::reset() {
 // An ignored finger takes part again once it moves far enough.
 bool DragGestureRecognizer::canRejoin(const UITouch& touch) const {
   return std::any_of(fingers_.begin(), fingers_.end(), [&](auto& finger) {
-    return finger.touch.get() == &touch && finger.distanceNow() >= Touches::slack;
+    return finger.touch.get() == &touch && finger.distanceNow() >= Touches::dragThreshold;
   });
 }

@@ -13,7 +13,7 @@ class DragGestureRecognizer : public UIPanGestureRecognizer {
   bool canRejoin(const UITouch& finger) const override;
 
   std::vector<Ref<UITouch>> fingersOnView() const;  // including ignored ones
-  bool isOneOfSeveralMoving() const;                // also true if one has moved since the latest finger joined
+  bool isAnyOfSeveralFingersMoving() const;         // also true if one has moved since the latest finger joined
 
  private:
   struct Finger {

@@ -53,7 +53,8 @@ struct Tap {
   void update(const PointerInput& input) {
     if (input.finger != finger || input.phase == PointerInput::Phase::Down) return;
     time = input.time;
-    if (distance(input.point, location) > Touches::slack || input.phase == PointerInput::Phase::Cancel) count = 0;
+    if (distance(input.point, location) > Touches::dragThreshold || input.phase == PointerInput::Phase::Cancel)
+      count = 0;
   }
 };
 }  // namespace
@@ -132,7 +133,7 @@ static Ref<UIView> viewAt(CGPoint onScreen) {
   for (size_t i = windows->count(); i-- > 0;) {
     auto window = as<UIWindow>(windows[i]);
     if (auto view = window->hitTestWithEvent(pointIn(*window, onScreen), nullptr))
-      return isOnScreenWhere(&UIViewOwner::isLeaving, view) ? nullptr : view;
+      return isOnScreenWhere(&UIViewOwner::isTransitioningOut, view) ? nullptr : view;
   }
   return {};
 }
@@ -178,8 +179,8 @@ Ref<UITouch> Touches::createTouch(const PointerInput& input) {
   // The second tap of a double tap was meant for the view that was tapped first, even if another one has replaced it. A
   // tap on a screen that has just appeared by itself, for example at the end of a film, was meant for the previous
   // screen. Such touches can only scroll.
-  bool isMeantForOther = isOnScreenWhere(&UIViewOwner::isUnseen, view) ||
-                         (isRepeated && (isOnScreenWhere(&UIViewOwner::isComing, view) ||
+  bool isMeantForOther = isOnScreenWhere(&UIViewOwner::hasJustAppearedByItself, view) ||
+                         (isRepeated && (isOnScreenWhere(&UIViewOwner::isTransitioningIn, view) ||
                                          isReplacementStillMoving(previousTap.view.get(), view)));
   if (isMeantForOther) touch->delivery_ = UITouch::Delivery::Ended;
   for (auto v = view; v; v = v->superview()) {
@@ -195,7 +196,7 @@ Ref<UITouch> Touches::createTouch(const PointerInput& input) {
 }
 void Touches::updateTouch(UITouch& touch, UITouchPhase phase, const PointerInput& input) {
   if (auto window = touch.window()) touch.location_ = touch.correctedLocation(pointIn(*window, input.point));
-  if (distance(touch.location_, touch.start_) > slack) touch.mayBeTap_ = false;
+  if (distance(touch.location_, touch.start_) > dragThreshold) touch.mayBeTap_ = false;
   touch.timestamp_ = input.time;
   touch.phase_ = phase;
 }
@@ -238,7 +239,7 @@ std::function<void()> Touches::dialogActionForKey(const KeyInput& input) {
   for (auto v = front; v; v = v->superview()) {
     auto dialog = as<DialogKeys>(Object(v));
     if (auto action = dialog ? dialog->actionForKey(input) : nullptr)
-      return isOnScreenWhere(&UIViewOwner::isUnseen, front) ? [] {} : action;
+      return isOnScreenWhere(&UIViewOwner::hasJustAppearedByItself, front) ? [] {} : action;
   }
   return {};
 }
@@ -323,7 +324,7 @@ void Touches::scheduleDeliveryToView(const Ref<UITouch>& touch) {
   if (isDelayed)
     performSelectorWithObjectAfterDelayInModes(touch, "reachView", nullptr, delay, arrayOf(NSRunLoopCommonModes));
 }
-void UITouch::reachView() {
+void UITouch::deliverDelayedTouch() {
   auto view = this->view();
   if (delivery_ != Delivery::Delayed || phase_ == UITouchPhaseCancelled || !view) return;
   delivery_ = Delivery::Active;
@@ -344,7 +345,7 @@ void Touches::notifyViews(const std::vector<Ref<UITouch>>& touches, UITouchPhase
       });
       if (first || view->multipleTouchEnabled()) scheduleDeliveryToView(t);
     }
-    if (phase == UITouchPhaseEnded) t->reachView();
+    if (phase == UITouchPhaseEnded) t->deliverDelayedTouch();
     if (t->delivery_ != Delivery::Active) continue;
     if (!t->isDown()) t->delivery_ = Delivery::Ended;
     auto found =

@@ -5,7 +5,7 @@
 
 class Touches {
  public:
-  static constexpr CGFloat slack = 10;              // a finger that moves less counts as resting
+  static constexpr CGFloat dragThreshold = 10;      // a finger that moves less counts as resting
   static constexpr CGFloat doubleTapDistance = 45;  // the maximum distance between the two taps
 
   static void handlePointers(const std::vector<PointerInput>& inputs);  // all from the same moment

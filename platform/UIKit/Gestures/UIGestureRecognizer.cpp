@@ -138,7 +138,7 @@ void UIGestureRecognizer::startTimer(double seconds) {
   cancelPreviousPerformRequestsWithTarget(this);
   performSelectorWithObjectAfterDelayInModes(this, "endWait", nullptr, seconds, arrayOf(NSRunLoopCommonModes));
 }
-void UIGestureRecognizer::endWait() {
+void UIGestureRecognizer::handleTimeout() {
   if (!isOver()) timerFired();
   resetIfOver();
 }

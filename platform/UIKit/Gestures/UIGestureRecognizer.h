@@ -54,7 +54,7 @@ class UIGestureRecognizer : public NSObject {
   void handleEvent(const Ref<UIEvent>& event);
   void resetIfOver();
   void setView(const Ref<UIView>& view);
-  void endWait();
+  void handleTimeout();
   OPERATION("endWait", endWait)
 
  protected:

@@ -29,7 +29,7 @@ class UITouch : public NSObject {
   bool mayBeTap() const { return mayBeTap_; }  // false once the finger has moved too far for a tap
   bool isDeliveredToView() const { return delivery_ == Delivery::Active; }  // false if a gesture has taken it
 
-  void reachView();  // delivers a touch that was delayed because it might have been the start of scrolling
+  void deliverDelayedTouch();  // delivers a touch that was delayed because it might have been the start of scrolling
   OPERATION("reachView", reachView)
 
  private:

@@ -17,22 +17,22 @@ WheelPinch& WheelPinch::shared() {
 }
 
 // Sends an event with both fingers, side by side around the center.
-void WheelPinch::sendFingers(Phase phase, double time) const {
+void WheelPinch::sendFingerEvents(Phase phase, double time) const {
   std::vector<PointerInput> fingers;
   for (int side : {-1, 1})
-    fingers.push_back({phase, {middle_.x + side * fingerDistance_ / 2, middle_.y}, time, side - 10, middle_});
+    fingers.push_back({phase, {center_.x + side * fingerDistance_ / 2, center_.y}, time, side - 10, center_});
   Touches::handlePointers(fingers);
 }
 // Puts both fingers down and moves them a little, because recognizers ignore the first few points of a pinch. Web pages
 // ignore the most.
 void WheelPinch::startPinch(CGPoint center, bool isSpreading) {
   constexpr CGFloat smallDistance = 100, largeDistance = 400, slack = 31;
-  middle_ = center;
+  center_ = center;
   fingerDistance_ = isSpreading ? smallDistance : largeDistance;
   double now = CACurrentMediaTime();
-  sendFingers(Phase::Down, now - 2 * frame);
+  sendFingerEvents(Phase::Down, now - 2 * frame);
   fingerDistance_ += isSpreading ? slack : -slack;
-  sendFingers(Phase::Move, now - frame);
+  sendFingerEvents(Phase::Move, now - frame);
 }
 void WheelPinch::pinchByWheel(const WheelInput& input) {
   constexpr double notch = 60, scalePerNotch = 1.2, endDelay = 0.3;
@@ -40,11 +40,11 @@ void WheelPinch::pinchByWheel(const WheelInput& input) {
 }
 void WheelPinch::pinchBy(CGPoint center, double scale, double endDelay) {
   constexpr double maximumMove = 40;
-  if (endTimer_ && std::hypot(center.x - middle_.x, center.y - middle_.y) > maximumMove) end();
+  if (endTimer_ && std::hypot(center.x - center_.x, center.y - center_.y) > maximumMove) end();
   if (scale == 1 || scale <= 0 || (!endTimer_ && Touches::isAnyDown())) return;
   if (!endTimer_) startPinch(center, scale > 1);
   fingerDistance_ *= scale;
-  sendFingers(Phase::Move, CACurrentMediaTime());
+  sendFingerEvents(Phase::Move, CACurrentMediaTime());
   if (endTimer_) endTimer_->invalidate();
   endTimer_ = NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(endDelay, this, "end", nullptr, false);
   NSRunLoop::mainRunLoop()->addTimerForMode(endTimer_, NSRunLoopCommonModes);
@@ -53,5 +53,5 @@ void WheelPinch::end() {
   auto timer = std::exchange(endTimer_, nullptr);
   if (!timer) return;
   timer->invalidate();
-  sendFingers(Phase::Up, CACurrentMediaTime());
+  sendFingerEvents(Phase::Up, CACurrentMediaTime());
 }

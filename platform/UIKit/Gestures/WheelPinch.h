@@ -16,8 +16,8 @@ class WheelPinch : public NSObject {
 
  private:
   void startPinch(CGPoint center, bool isSpreading);
-  void sendFingers(PointerInput::Phase phase, double time) const;
-  CGPoint middle_;
+  void sendFingerEvents(PointerInput::Phase phase, double time) const;
+  CGPoint center_;
   CGFloat fingerDistance_ = 0;
   Ref<NSTimer> endTimer_;
 };

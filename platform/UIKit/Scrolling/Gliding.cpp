@@ -32,7 +32,7 @@ CGPoint ScrollLimits::removeResistance(CGPoint offset, CGSize viewSize) const {
   return offset;
 }
 
-bool Gliding::step(CGPoint& offset, double seconds) {
+bool Gliding::advance(CGPoint& offset, double seconds) {
   constexpr double spring = 12, restDistance = 0.25, restSpeed = 20;
   constexpr double minimumSpeed = 30;  // otherwise the last few points would take seconds
   auto edge = limits.clamp(offset), end = limits.clamp(target);

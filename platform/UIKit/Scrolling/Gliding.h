@@ -20,5 +20,5 @@ struct Gliding {
   ScrollLimits limits;
   double timeConstant;  // the seconds after which about a third of the distance is left
 
-  bool step(CGPoint& offset, double seconds);  // returns false once the content is at rest
+  bool advance(CGPoint& offset, double seconds);  // returns false once the content is at rest
 };

@@ -37,7 +37,7 @@ class ScrollGestureRecognizer : public DragGestureRecognizer {
   // scrolling, and the resting thumb that holds the device.
   void touchesMoved() override {
     DragGestureRecognizer::touchesMoved();
-    if (!isOneOfSeveralMoving()) return;
+    if (!isAnyOfSeveralFingersMoving()) return;
     for (auto& finger : fingersOnView())
       if (canCancelTouch(*finger)) Touches::cancelInView(finger);
   }
@@ -144,7 +144,7 @@ void UIScrollView::setContentOffsetAnimated(CGPoint offset, bool animated) {
 
 // Calls `change`, which may change the limits of the offset. If the offset, or the target of a movement, was inside the
 // old limits, it is adjusted to the new ones.
-void UIScrollView::keepOffsetInLimits(FunctionRef<void()> change) {
+void UIScrollView::changeAndKeepOffsetInLimits(FunctionRef<void()> change) {
   auto oldLimits = limits();
   change();
   auto newLimits = limits();
@@ -162,17 +162,17 @@ void UIScrollView::keepOffsetInLimits(FunctionRef<void()> change) {
 }
 CGSize UIScrollView::contentSize() const { return contentSize_; }
 void UIScrollView::setContentSize(CGSize size) {
-  keepOffsetInLimits([&] { write<0>(contentSize_, size, "contentSize"); });
+  changeAndKeepOffsetInLimits([&] { write<0>(contentSize_, size, "contentSize"); });
 }
 UIEdgeInsets UIScrollView::contentInset() const { return contentInset_; }
 void UIScrollView::setContentInset(UIEdgeInsets inset) {
-  keepOffsetInLimits([&] { write<0>(contentInset_, inset, "contentInset"); });
+  changeAndKeepOffsetInLimits([&] { write<0>(contentInset_, inset, "contentInset"); });
 }
 void UIScrollView::setFrame(CGRect frame) {
-  keepOffsetInLimits([&] { UIView::setFrame(frame); });
+  changeAndKeepOffsetInLimits([&] { UIView::setFrame(frame); });
 }
 void UIScrollView::setBounds(CGRect bounds) {
-  keepOffsetInLimits([&] { UIView::setBounds({this->bounds().origin, bounds.size}); });
+  changeAndKeepOffsetInLimits([&] { UIView::setBounds({this->bounds().origin, bounds.size}); });
   setContentOffset(bounds.origin);
 }
 
@@ -215,7 +215,7 @@ bool UIScrollView::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& 
 void UIScrollView::setTouched(bool down) {
   KeepAlive alive(this);
   if (down) {
-    endTurning();
+    endWheelDrag();
     tracking_ = true;
     if (movement_ != Movement::Glide) return;
     stopMovement();
@@ -256,8 +256,8 @@ void UIScrollView::beginDragging() {
 // that distance.
 void UIScrollView::subtractDragThreshold() {
   auto translation = pan_->translationInView(this);
-  CGFloat countedShare =
-      std::max(0.0, 1 - Touches::slack / std::max(std::hypot(translation.x, translation.y), Touches::slack));
+  CGFloat countedShare = std::max(
+      0.0, 1 - Touches::dragThreshold / std::max(std::hypot(translation.x, translation.y), Touches::dragThreshold));
   pan_->setTranslationInView({translation.x * countedShare, translation.y * countedShare}, this);
 }
 void UIScrollView::scrollWithFinger() {
@@ -375,7 +375,7 @@ void UIScrollView::scrollByWheelTo(CGPoint offset) {
   NSRunLoop::mainRunLoop()->addTimerForMode(wheelTimer_, NSRunLoopCommonModes);
   scrollTo(offset);
 }
-void UIScrollView::endTurning() {
+void UIScrollView::endWheelDrag() {
   auto timer = std::exchange(wheelTimer_, nullptr);
   if (!timer) return;
   timer->invalidate();
@@ -411,13 +411,13 @@ void UIScrollView::stopMovement() {
   ended == Movement::Glide ? scrollDelegate->scrollViewDidEndDecelerating(this)
                            : scrollDelegate->scrollViewDidEndScrollingAnimation(this);
 }
-void UIScrollView::step() {
+void UIScrollView::advanceMovement() {
   KeepAlive alive(this);
   double now = CACurrentMediaTime();
   bool continues = false;
   if (movement_ == Movement::Glide) {
     auto offset = bounds().origin;
-    continues = gliding_.step(offset, now - std::exchange(movementTime_, now));
+    continues = gliding_.advance(offset, now - std::exchange(movementTime_, now));
     scrollTo(offset);
   } else {
     continues = advanceAnimation(now);

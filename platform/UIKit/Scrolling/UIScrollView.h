@@ -78,8 +78,8 @@ class UIScrollView : public UIView {
 
   void setTouched(bool down);
   void drag(const Ref<UIPanGestureRecognizer>& pan);
-  void step();
-  void endTurning();
+  void advanceMovement();
+  void endWheelDrag();
   OPERATION("drag:", drag)
   OPERATION("step", step)
   OPERATION("endTurning", endTurning)
@@ -94,7 +94,7 @@ class UIScrollView : public UIView {
  private:
   enum class Movement : uint8_t { None, Glide, Animation };
   bool canScroll(bool vertically) const;
-  void keepOffsetInLimits(FunctionRef<void()> change);
+  void changeAndKeepOffsetInLimits(FunctionRef<void()> change);
   void scrollTo(CGPoint offset);
 
   void beginDragging();

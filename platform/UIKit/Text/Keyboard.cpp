@@ -15,16 +15,16 @@ Keyboard& Keyboard::current() {
 
 // While an instance exists, the keyboard ignores changes of the focus. The code that creates it calls
 // `updateVisibility` afterwards.
-struct Keyboard::Busy {
-  explicit Busy(Keyboard& keyboard) : keyboard(keyboard) { ++keyboard.busyCount_; }
-  ~Busy() { --keyboard.busyCount_; }
+struct Keyboard::UpdateBlocker {
+  explicit UpdateBlocker(Keyboard& keyboard) : keyboard(keyboard) { ++keyboard.blockerCount_; }
+  ~UpdateBlocker() { --keyboard.blockerCount_; }
   Keyboard& keyboard;
 };
 
 bool Keyboard::changeFocus(FunctionRef<bool()> begin) {
   bool begins = false;
   {
-    Busy passing(*this);
+    UpdateBlocker passing(*this);
     begins = begin();
   }
   updateVisibility(false);
@@ -38,7 +38,7 @@ Ref<TypedText> Keyboard::focusedText() const {
   return text && text->acceptsText() && first->canBecomeFirstResponder() ? text : nullptr;
 }
 void Keyboard::updateVisibility(bool forced) {
-  if (busyCount_) return;
+  if (blockerCount_) return;
   auto previous = servedControl_.get(), now = as<UIView>(Object(focusedText()));
   if (now == previous && !forced) return;
   servedControl_ = now;
@@ -116,7 +116,7 @@ void Keyboard::animateFrameFrom(CGRect from, const Names& names, const std::func
         post(names.did, information);
       });
   {
-    Busy telling(*this);
+    UpdateBlocker telling(*this);
     post(UIKeyboardWillChangeFrameNotification, information);
     post(names.will, information);
   }

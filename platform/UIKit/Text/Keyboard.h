@@ -32,8 +32,8 @@ class Keyboard {
   // Runs `begin`, which makes a text control the first responder, and updates the keyboard afterwards. The
   // keyboard stays visible when the focus moves from one text control to another.
   bool changeFocus(FunctionRef<bool()> begin);
-  void typingEnded() { updateVisibility(false); }
-  void screenDidRotate() { updateVisibility(true); }
+  void updateAfterEditing() { updateVisibility(false); }
+  void updateAfterRotation() { updateVisibility(true); }
   Ref<TypedText> focusedText() const;  // null if no text has the focus, or if it takes no text now
   CGFloat heightInWindow(const Ref<UIWindow>& window) const;  // height of the part of `window` that the keyboard covers
 
@@ -42,7 +42,7 @@ class Keyboard {
   void updateVisibility(bool forced);
   void showForControl(const Ref<UIView>& control, bool isUp);
   void hide();
-  struct Busy;
+  struct UpdateBlocker;
   struct Names {
     const char *will, *did;
   };
@@ -52,5 +52,5 @@ class Keyboard {
   Ref<UIView> accessory_;  // the control's `inputAccessoryView`, which is shown above the keys
   CGRect frame_;
   uint64_t movements_ = 0;
-  int busyCount_ = 0;
+  int blockerCount_ = 0;
 };

@@ -193,7 +193,7 @@ void UITextField::didResignFirstResponder() {
   updateAppearance();
   if (auto listener = delegate()) listener->textFieldDidEndEditing(this);
   notifyEditing(UITextFieldTextDidEndEditingNotification, UIControlEventEditingDidEnd);
-  Keyboard::current().typingEnded();
+  Keyboard::current().updateAfterEditing();
 }
 void UITextField::endTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>&) {
   if (!isTouchInside()) return;

@@ -125,7 +125,7 @@ void UITextView::didResignFirstResponder() {
   editor_->setEditing(false);
   if (auto listener = textDelegate()) listener->textViewDidEndEditing(this);
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(UITextViewTextDidEndEditingNotification, this);
-  Keyboard::current().typingEnded();
+  Keyboard::current().updateAfterEditing();
 }
 void UITextView::tap(const Ref<UIGestureRecognizer>& recognizer) {
   if (!becomeFirstResponder()) return;

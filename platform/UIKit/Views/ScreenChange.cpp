@@ -21,7 +21,7 @@ void ScreenChange::StepQueue::run(const Step& step) {
     next();
   }
 }
-void ScreenChange::runInTurn(const Step& change) {
+void ScreenChange::runWhenIdle(const Step& change) {
   if (queue_->isRunning) return queue_->waiting.push_back(change);
   std::shared_ptr(queue_)->run(change);
 }
@@ -37,9 +37,9 @@ void ScreenChange::animate(bool animated, const Step& changes, const Step& compl
 }
 void ScreenChange::runTransition(const std::function<void(const Step&)>& transition, const Step& completion) {
   finish();
-  auto step = end_ = std::make_shared<Step>(completion);
+  auto step = completion_ = std::make_shared<Step>(completion);
   transition([step, queue = queue_] { queue->run([&] { runOnce(step); }); });
 }
 void ScreenChange::finish() {
-  std::shared_ptr(queue_)->run([step = end_] { runOnce(step); });
+  std::shared_ptr(queue_)->run([step = completion_] { runOnce(step); });
 }

@@ -10,12 +10,12 @@ class ScreenChange {
   using Step = std::function<void()>;
   // Runs `change` now, or after a change that is just beginning or ending. Screens are notified then, and can request
   // another change meanwhile.
-  void runInTurn(const Step& change);
+  void runWhenIdle(const Step& change);
   void animate(bool animated, const Step& changes, const Step& completion);
   // Runs an animation of any kind. `transition` calls `finish` at its end.
   void runTransition(const std::function<void(const Step& finish)>& transition, const Step& completion);
   void finish();  // completes the current change immediately
-  bool isUnderWay() const { return end_ && *end_; }
+  bool isInProgress() const { return completion_ && *completion_; }
 
   static constexpr double duration = 0.35;
 
@@ -26,5 +26,5 @@ class ScreenChange {
     bool isRunning = false;
   };
   std::shared_ptr<StepQueue> queue_ = std::make_shared<StepQueue>();
-  std::shared_ptr<Step> end_;
+  std::shared_ptr<Step> completion_;
 };

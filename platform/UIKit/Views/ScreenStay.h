@@ -12,12 +12,12 @@
 #include <algorithm>
 #include <cstdint>
 
-class ScreenStay {
+class ScreenAppearance {
  public:
   // The part of the system that notifies a screen. The one that begins a transition also ends it. If several begin the
   // same transition, the last one in this list ends it.
-  enum class Teller : uint8_t {
-    Nobody,     // there is no transition
+  enum class Notifier : uint8_t {
+    None,       // there is no transition
     Window,     // the view was added or removed directly; the transition ends with its next layout or its removal
     Host,       // other code calls the screen's functions itself, and may omit the last one
     Container,  // a container appears or disappears, and its children with it
@@ -25,38 +25,38 @@ class ScreenStay {
   };
 
   // These return whether the screen has to be notified. They return false if that has already happened.
-  bool beginTransition(bool appears, bool animated, Teller teller) {
+  bool beginTransition(bool appears, bool animated, Notifier teller) {
     if (appears == isShown_) {
-      if (isInTransition()) teller_ = std::max(teller_, teller);
+      if (isInTransition()) notifier_ = std::max(notifier_, teller);
       return false;
     }
     isShown_ = appears;
     isAnimated_ = animated;
-    teller_ = teller;
+    notifier_ = teller;
     return true;
   }
-  bool endTransition(Teller teller) {
-    if (!isInTransition() || teller != teller_) return false;
-    teller_ = Teller::Nobody;
+  bool endTransition(Notifier teller) {
+    if (!isInTransition() || teller != notifier_) return false;
+    notifier_ = Notifier::None;
     return true;
   }
   void setShown(bool appears) {  // after other code has called viewDidAppear or viewDidDisappear itself
     isShown_ = appears;
-    teller_ = Teller::Nobody;
+    notifier_ = Notifier::None;
   }
 
   bool isShown() const { return isShown_; }
   bool hasAppeared() const { return isShown_ && !isInTransition(); }
-  bool isInTransition() const { return teller_ != Teller::Nobody; }
+  bool isInTransition() const { return notifier_ != Notifier::None; }
   bool isAnimated() const { return isAnimated_; }
-  Teller teller() const { return teller_; }
+  Notifier notifier() const { return notifier_; }
 
   // While the user sees the screen appear or disappear, from the first call until the end of the animation.
-  bool isMoving() const { return teller_ >= Teller::Container; }
-  bool isComing() const { return isShown_ && isMoving(); }
-  bool isLeaving() const { return !isShown_ && isMoving(); }
+  bool isMoving() const { return notifier_ >= Notifier::Container; }
+  bool isTransitioningIn() const { return isShown_ && isMoving(); }
+  bool isTransitioningOut() const { return !isShown_ && isMoving(); }
 
  private:
   bool isShown_ = false, isAnimated_ = false;
-  Teller teller_ = Teller::Nobody;
+  Notifier notifier_ = Notifier::None;
 };

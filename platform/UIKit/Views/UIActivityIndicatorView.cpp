@@ -75,17 +75,17 @@ void UIActivityIndicatorView::layoutSubviews() {
 void UIActivityIndicatorView::startAnimating() {
   animating_ = true;
   updateAppearance();
-  startOrStopTurning();
+  startOrStopSpinning();
 }
 void UIActivityIndicatorView::stopAnimating() {
   animating_ = false;
   updateAppearance();
   wheel_->layer()->removeAllAnimations();
 }
-void UIActivityIndicatorView::didMoveToWindow() { startOrStopTurning(); }
+void UIActivityIndicatorView::didMoveToWindow() { startOrStopSpinning(); }
 
 // Turns the wheel by one spoke at each step. The animation only runs while the view is in a window.
-void UIActivityIndicatorView::startOrStopTurning() {
+void UIActivityIndicatorView::startOrStopSpinning() {
   if (!window()) return wheel_->layer()->removeAllAnimations();
   if (!animating_ || wheel_->layer()->animationForKey("turn")) return;
   std::vector<Object> transforms;

@@ -30,7 +30,7 @@ class UIActivityIndicatorView : public UIView {
   void updateAppearance() override;
 
  private:
-  void startOrStopTurning();
+  void startOrStopSpinning();
   Ref<UIView> wheel_;
   bool animating_ = false;
 };

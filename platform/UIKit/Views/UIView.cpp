@@ -353,7 +353,7 @@ static void resizeAxis(CGFloat& start, CGFloat& length, CGFloat oldTotal, CGFloa
 }
 void UIView::autoresize(CGSize from, CGSize to) {
   auto flexible = [&](UIViewAutoresizing part) { return (autoresizingMask_ & part) != 0; };
-  const auto before = frameToResize();
+  const auto before = frameForAutoresizing();
   auto frame = before;
   resizeAxis(frame.origin.x, frame.size.width, from.width, to.width, flexible(UIViewAutoresizingFlexibleLeftMargin),
              flexible(UIViewAutoresizingFlexibleWidth), flexible(UIViewAutoresizingFlexibleRightMargin));

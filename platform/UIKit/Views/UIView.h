@@ -74,10 +74,10 @@ class UIViewOwner {
   virtual void viewWillMoveToWindow(const Ref<UIWindow>&) {}
   virtual void viewDidMoveToWindow() {}
   // True during a visible transition, from the first notification until the end of the animation.
-  virtual bool isComing() const { return false; }
-  virtual bool isLeaving() const { return false; }
+  virtual bool isTransitioningIn() const { return false; }
+  virtual bool isTransitioningOut() const { return false; }
   // Returns whether the screen has just appeared by itself. If so, the user can't have meant to touch it yet.
-  virtual bool isUnseen() const { return false; }
+  virtual bool hasJustAppearedByItself() const { return false; }
 
  protected:
   ~UIViewOwner() = default;
@@ -239,7 +239,7 @@ class UIView : public UIResponder, public CALayerDelegate {
   void dealloc() override;
 
   // Returns the frame from which autoresizing calculates the new one when the superview changes its size.
-  virtual CGRect frameToResize() const { return frame(); }
+  virtual CGRect frameForAutoresizing() const { return frame(); }
 
   // Called after each change of a property. Subclasses that draw or lay out their properties override this.
   virtual void updateAppearance() {}

@@ -46,12 +46,12 @@ void UIViewAnimation::addAnimation(const Ref<CAAnimation>& animation) {
     animation->setFillMode(kCAFillModeBackwards);
   }
   animation->completion = [block = Ref<UIViewAnimation>(this)](bool finished) { block->animationDidStop(finished); };
-  ++unfinished_;
+  ++runningCount_;
 }
 void UIViewAnimation::animationDidStop(bool finished) {
-  finished_ &= finished;
-  if (--unfinished_ == 0)
-    if (auto callback = std::exchange(completion, nullptr)) callback(finished_);
+  areAllFinished_ &= finished;
+  if (--runningCount_ == 0)
+    if (auto callback = std::exchange(completion, nullptr)) callback(areAllFinished_);
 }
 
 // ---- functions of UIView
@@ -73,8 +73,8 @@ Ref<CAAnimation> UIView::actionForLayerForKey(const Ref<CALayer>& layer, Key key
   auto block = UIViewAnimation::innermostBlock();
   if (!animationsEnabled || !block || block->duration <= 0) return {};
   if (std::find(std::begin(animatable), std::end(animatable), key) == std::end(animatable)) return {};
-  if (block->steps) {
-    block->steps->willChange(layer, key);
+  if (block->keyframeRecorder) {
+    block->keyframeRecorder->recordChange(layer, key);
     return {};
   }
   auto animation = layer->animationFromShownValue(key);

@@ -4,11 +4,11 @@
 #include "platform/UIKit/Views/UIView.h"
 
 // Records the values that the steps of an animation set, and creates one animation from them for each property.
-class UIViewSteps {
+class KeyframeRecorder {
  public:
   // `from` and `to` are parts of the total duration, from 0 to 1.
-  void runStep(double from, double to, const std::function<void()>& changes);
-  void willChange(const Ref<CALayer>& layer, std::string_view key);
+  void recordStep(double from, double to, const std::function<void()>& changes);
+  void recordChange(const Ref<CALayer>& layer, std::string_view key);
   void addAnimationsTo(class UIViewAnimation& block);
 
  private:
@@ -40,13 +40,13 @@ class UIViewAnimation : public NSObject {
   std::function<void(bool finished)> completion;
   Weak<NSObject> delegate;  // only for `beginAnimationsContext`
   Selector didStop;
-  UIViewSteps* steps = nullptr;  // only while the steps of an animation are being recorded
+  KeyframeRecorder* keyframeRecorder = nullptr;  // only while the steps of an animation are being recorded
 
   void addAnimation(const Ref<CAAnimation>& animation);
 
  private:
   void animationDidStop(bool finished);
 
-  int unfinished_ = 1;  // the block itself, and its animations that are still running
-  bool finished_ = true;
+  int runningCount_ = 1;  // the block itself, and its animations that are still running
+  bool areAllFinished_ = true;
 };

@@ -50,7 +50,7 @@ void UIView::transitionWithViewDurationOptionsAnimationsCompletion(const Ref<UIV
 
 // ---- animations in steps
 
-void UIViewSteps::runStep(double from, double to, const std::function<void()>& changes) {
+void KeyframeRecorder::recordStep(double from, double to, const std::function<void()>& changes) {
   struct Step {
     double &at, before;
     ~Step() { at = before; }
@@ -60,7 +60,7 @@ void UIViewSteps::runStep(double from, double to, const std::function<void()>& c
   if (changes) changes();
   endStep();
 }
-void UIViewSteps::willChange(const Ref<CALayer>& layer, std::string_view key) {
+void KeyframeRecorder::recordChange(const Ref<CALayer>& layer, std::string_view key) {
   auto track = std::find_if(tracks_.begin(), tracks_.end(),
                             [&](auto& track) { return track.layer == layer && track.key == key; });
   if (track == tracks_.end())
@@ -68,11 +68,11 @@ void UIViewSteps::willChange(const Ref<CALayer>& layer, std::string_view key) {
   if (std::exchange(track->changes, true)) return;
   if (track->times.back() < stepStart_) track->add(stepStart_, track->values.back());
 }
-void UIViewSteps::endStep() {
+void KeyframeRecorder::endStep() {
   for (auto& track : tracks_)
     if (std::exchange(track.changes, false)) track.add(stepEnd_, track.layer->valueForKey(track.key));
 }
-void UIViewSteps::addAnimationsTo(UIViewAnimation& block) {
+void KeyframeRecorder::addAnimationsTo(UIViewAnimation& block) {
   endStep();
   for (auto& track : tracks_) {
     if (track.times.back() < 1) track.add(1, track.values.back());
@@ -93,10 +93,10 @@ void UIView::animateKeyframesWithDurationDelayOptionsAnimationsCompletion(double
       duration, delay, options,
       [&] {
         auto block = UIViewAnimation::innermostBlock();
-        UIViewSteps steps;
-        block->steps = &steps;
+        KeyframeRecorder steps;
+        block->keyframeRecorder = &steps;
         struct End {
-          ~End() { block.steps = nullptr; }
+          ~End() { block.keyframeRecorder = nullptr; }
           UIViewAnimation& block;
         } end{*block};
         if (animations) animations();
@@ -107,6 +107,6 @@ void UIView::animateKeyframesWithDurationDelayOptionsAnimationsCompletion(double
 void UIView::addKeyframeWithRelativeStartTimeRelativeDurationAnimations(double start, double duration,
                                                                         Changes animations) {
   auto block = UIViewAnimation::innermostBlock();
-  if (!block || !block->steps) return assertionFailure("steps are added inside an animation of steps");
-  block->steps->runStep(std::clamp(start, 0.0, 1.0), std::clamp(start + duration, 0.0, 1.0), animations);
+  if (!block || !block->keyframeRecorder) return assertionFailure("steps are added inside an animation of steps");
+  block->keyframeRecorder->recordStep(std::clamp(start, 0.0, 1.0), std::clamp(start + duration, 0.0, 1.0), animations);
 }

@@ -101,7 +101,7 @@ void PageView::deleteBackward() { page_->input()->press({KeyInput::Key::Backspac
 void PageView::pressKey(const KeyInput& key) { page_->input()->press(key); }
 void PageView::didResignFirstResponder() {
   if (!isCovered_) page_->input()->endTyping();
-  Keyboard::current().typingEnded();
+  Keyboard::current().updateAfterEditing();
 }
 
 const KeyboardTraits& PageView::traits() const {

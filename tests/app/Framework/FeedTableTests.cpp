@@ -275,12 +275,12 @@ TEST_F(FeedTables, TurnPagesSideways) {
   lists()->addObjectsForKey(arrayOf(name(8)), "names");
   auto application = UIApplication::sharedApplication();
   auto upright = application->statusBarOrientation();
-  application->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
+  application->rotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
   clock.step(1);
   come();
   EXPECT_EQ(table->currentPage(), 1) << "also when the device has turned meanwhile";
   EXPECT_EQ(table->numberOfPages(), 4);
-  application->turnToInterfaceOrientation(upright);
+  application->rotateToInterfaceOrientation(upright);
   clock.step(1);
   EXPECT_EQ(table->currentPage(), 1);
 }

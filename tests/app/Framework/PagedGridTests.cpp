@@ -85,8 +85,8 @@ class PagedGrids : public testing::Test, protected Screen {
   static void turnDevice() {
     auto application = UIApplication::sharedApplication();
     bool isUpright = application->statusBarOrientation() == UIInterfaceOrientationPortrait;
-    application->turnToInterfaceOrientation(isUpright ? UIInterfaceOrientationLandscapeRight
-                                                      : UIInterfaceOrientationPortrait);
+    application->rotateToInterfaceOrientation(isUpright ? UIInterfaceOrientationLandscapeRight
+                                                        : UIInterfaceOrientationPortrait);
   }
   int64_t dots() { return grid->sliderView()->pageControl()->currentPage(); }
   // Returns the names on the visible page, row by row, by their positions on the screen.
@@ -144,8 +144,8 @@ TEST_F(PagedGrids, KeepTheirPageThroughTurnsAndAbsences) {
   EXPECT_EQ(seen(), wanted(3));
   auto application = UIApplication::sharedApplication();
   auto former = application->statusBarOrientation();
-  application->turnToInterfaceOrientation(former == UIInterfaceOrientationPortrait ? UIInterfaceOrientationLandscapeLeft
-                                                                                   : UIInterfaceOrientationPortrait);
+  application->rotateToInterfaceOrientation(
+      former == UIInterfaceOrientationPortrait ? UIInterfaceOrientationLandscapeLeft : UIInterfaceOrientationPortrait);
   window->setFrame(CGRectMake(0, 0, 480, 320));
   clock.step(1);
   EXPECT_EQ(grid->currentPage(), 3);
@@ -156,7 +156,7 @@ TEST_F(PagedGrids, KeepTheirPageThroughTurnsAndAbsences) {
   grid->navigationController()->popViewControllerAnimated(false);
   clock.step(1);
   EXPECT_EQ(seen(), wanted(3));
-  application->turnToInterfaceOrientation(former);
+  application->rotateToInterfaceOrientation(former);
   clock.step(1);
 }
 

@@ -66,7 +66,7 @@ TEST_F(DialogBlocks, ChoicesRunTheBlockOfThePressedButton) {
 TEST_F(DialogBlocks, PopoversGoWhenTheDeviceTurns) {
   auto application = UIApplication::sharedApplication();
   auto turn = [&](UIInterfaceOrientation to) {
-    application->turnToInterfaceOrientation(to);
+    application->rotateToInterfaceOrientation(to);
     clock.step(1);
   };
   auto former = application->statusBarOrientation();
@@ -209,11 +209,11 @@ TEST_F(Sheets, HoldTheDeviceUntilTheyHaveGone) {
   auto to =
       former == UIInterfaceOrientationPortrait ? UIInterfaceOrientationLandscapeLeft : UIInterfaceOrientationPortrait;
   show(false);
-  application->turnToInterfaceOrientation(to);
+  application->rotateToInterfaceOrientation(to);
   EXPECT_EQ(application->statusBarOrientation(), former);
   sheet->dismissSheetAnimated(false);
   EXPECT_EQ(application->statusBarOrientation(), to);
-  application->turnToInterfaceOrientation(former);
+  application->rotateToInterfaceOrientation(former);
   clock.step(1);
 }
 

@@ -77,13 +77,13 @@ TEST_F(Blocks, HearOfATurnFromTheRootAlone) {
   auto token = NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
       QWUIDeviceOrientationWillChangeNotification, nullptr, [&](auto& notice) { told.push_back(notice->object()); });
   auto former = UIApplication::sharedApplication()->statusBarOrientation();
-  UIApplication::sharedApplication()->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
+  UIApplication::sharedApplication()->rotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
   clock.step(1);
   EXPECT_EQ(told, std::vector<Object>{root});
 
   root->presentViewControllerAnimatedCompletion(make<UIViewController>(), false, nullptr);
   clock.step(1);
-  UIApplication::sharedApplication()->turnToInterfaceOrientation(former);
+  UIApplication::sharedApplication()->rotateToInterfaceOrientation(former);
   clock.step(1);
   EXPECT_EQ(told, (std::vector<Object>{root, root})) << "also while it is covered";
   root->dismissViewControllerAnimatedCompletion(false, nullptr);

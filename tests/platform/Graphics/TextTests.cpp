@@ -88,8 +88,8 @@ TEST(TextLayouts, AreSetTheSameWayInTheSizeThatTheyMeasured) {
             auto again = measured;
             again.setLimit(measured.size());
             EXPECT_LE(measured.size().width, width);
-            EXPECT_EQ(std::tuple(again.size(), again.numberOfLines(), again.isShortened()),
-                      std::tuple(measured.size(), measured.numberOfLines(), measured.isShortened()))
+            EXPECT_EQ(std::tuple(again.size(), again.numberOfLines(), again.isTruncated()),
+                      std::tuple(measured.size(), measured.numberOfLines(), measured.isTruncated()))
                 << text << ", mode " << style.lineBreakMode << " in " << width << " x " << height;
           }
         }
@@ -119,7 +119,7 @@ TEST(TextLayouts, KeepToTheirLinesAndHeight) {
                     NSLineBreakByTruncatingMiddle}) {
     for (auto text : {story, "film السينما العربية, סרט חדש fjord", "العربيةالعربيةالعربية"}) {
       TextLayout one(String(text), {font(), mode, NSTextAlignmentLeft, 1}, {80, 1000});
-      EXPECT_TRUE(one.isShortened());
+      EXPECT_TRUE(one.isTruncated());
       Canvas c({200, 20});
       one.draw(c, {60, 0}, UIColor::blackColor()->CGColor());
       auto ink = inked(c.image());
@@ -137,7 +137,7 @@ TEST(TextLayouts, KeepToTheirLinesAndHeight) {
   EXPECT_TRUE(equal(narrow(NSLineBreakByTruncatingMiddle), narrow(NSLineBreakByTruncatingTail)));
   EXPECT_FALSE(equal(narrow(NSLineBreakByTruncatingHead), narrow(NSLineBreakByTruncatingTail)));
   EXPECT_FALSE(TextLayout(String("short"), {font(), NSLineBreakByTruncatingTail, NSTextAlignmentLeft, 1}, {80, 20})
-                   .isShortened());
+                   .isTruncated());
 }
 
 TEST(TextLayouts, BrokenAnewAreAsIfSetAnew) {

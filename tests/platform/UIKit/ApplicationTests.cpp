@@ -246,7 +246,7 @@ TEST_F(Application, IsDrawnAsLargeAsItsWindow) {
   for (QSize size : {QSize(250, 445), QSize(500, 889)}) {
     window.resize(size);
     for (auto way : {UIInterfaceOrientationLandscapeLeft, UIInterfaceOrientationPortrait}) {
-      UIApplication::sharedApplication()->turnToInterfaceOrientation(way);
+      UIApplication::sharedApplication()->rotateToInterfaceOrientation(way);
       NSRunLoop::mainRunLoop()->runFor(0);
     }
     EXPECT_EQ(window.size(), size) << "turned, it is as large as its user made it";
@@ -254,7 +254,7 @@ TEST_F(Application, IsDrawnAsLargeAsItsWindow) {
   window.showMaximized();
   QCoreApplication::processEvents();
   auto whole = window.size();
-  UIApplication::sharedApplication()->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
+  UIApplication::sharedApplication()->rotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
   NSRunLoop::mainRunLoop()->runFor(0);
   EXPECT_EQ(window.size(), whole);
   window.showNormal();
@@ -298,7 +298,7 @@ TEST_F(Application, ComesBackFromTheWholeDesktopAsItWas) {
   window.resize(800, 790);  // the new size may arrive before the new state
   window.showMaximized();
   NSRunLoop::mainRunLoop()->runFor(0);
-  UIApplication::sharedApplication()->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
+  UIApplication::sharedApplication()->rotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
   NSRunLoop::mainRunLoop()->runFor(0);
   window.showNormal();
   NSRunLoop::mainRunLoop()->runFor(0);

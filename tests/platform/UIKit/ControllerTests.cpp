@@ -953,7 +953,7 @@ TEST_F(Controllers, FillTheirWindow) {
 TEST_F(Controllers, TurnWithTheDevice) {
   auto application = UIApplication::sharedApplication();
   auto former = application->statusBarOrientation();
-  application->turnToInterfaceOrientation(UIInterfaceOrientationPortrait);
+  application->rotateToInterfaceOrientation(UIInterfaceOrientationPortrait);
   arrive();
   window->setFrame(UIScreen::mainScreen()->bounds());
   auto navigation = make<UINavigationController>(c);
@@ -962,38 +962,38 @@ TEST_F(Controllers, TurnWithTheDevice) {
   tabs->setViewControllers(arrayOf(navigation, make<Page>("unseen")));
   window->setRootViewController(tabs);
   steps();
-  application->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
+  application->rotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
   auto width = [](UIView& view) { return view.layer()->presentationLayer()->frame().size.width; };
   EXPECT_EQ(width(*navigation->navigationBar()), UIScreen::mainScreen()->bounds().size.width);
   EXPECT_EQ(width(*window), UIScreen::mainScreen()->bounds().size.width) << "nothing stays black on the way";
   arrive();
   EXPECT_EQ(steps(), "a.turns a.wide a.turned ") << "nobody else is seen";
 
-  application->turnToInterfaceOrientation(UIInterfaceOrientationPortrait);
+  application->rotateToInterfaceOrientation(UIInterfaceOrientationPortrait);
   navigation->pushViewControllerAnimated(b, false);
   arrive();
   EXPECT_EQ(steps(), "a.turns a.high a.leaves b.load b.will a.left b.did a.turned ") << "what has begun ends";
   navigation->popViewControllerAnimated(false);
-  application->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
+  application->rotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
   arrive();
 
   b->setModalPresentationStyle(UIModalPresentationFormSheet);
   navigation->presentViewControllerAnimatedCompletion(b, false, nullptr);
-  application->turnToInterfaceOrientation(UIInterfaceOrientationPortrait);
+  application->rotateToInterfaceOrientation(UIInterfaceOrientationPortrait);
   EXPECT_EQ(b->view()->center().x, UIScreen::mainScreen()->bounds().size.width / 2) << "a sheet stays in the middle";
-  application->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
+  application->rotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
   navigation->dismissViewControllerAnimatedCompletion(false, nullptr);
   b->setModalPresentationStyle(UIModalPresentationFullScreen);
 
   navigation->presentViewControllerAnimatedCompletion(b, false, nullptr);
   b->supported = UIInterfaceOrientationMaskLandscape;
   steps();
-  application->turnToInterfaceOrientation(UIInterfaceOrientationPortrait);
+  application->rotateToInterfaceOrientation(UIInterfaceOrientationPortrait);
   EXPECT_EQ(steps(), "") << "the one in front stays sideways";
   application->receiveMemoryWarning();
   EXPECT_EQ(steps(), "c.warned a.warned unseen.warned b.warned ");
   b->supported = UIInterfaceOrientationMaskAll;
-  application->turnToInterfaceOrientation(former);
+  application->rotateToInterfaceOrientation(former);
   arrive();
 }
 

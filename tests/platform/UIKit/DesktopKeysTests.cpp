@@ -13,10 +13,10 @@ namespace {
 
 class DesktopKeysTest : public testing::Test, protected Screen {
  protected:
-  DesktopKeysTest() { application->turnToInterfaceOrientation(UIInterfaceOrientationPortrait); }
+  DesktopKeysTest() { application->rotateToInterfaceOrientation(UIInterfaceOrientationPortrait); }
   ~DesktopKeysTest() override {
     DesktopInput::key = listening_;
-    application->turnToInterfaceOrientation(former_);
+    application->rotateToInterfaceOrientation(former_);
   }
   void send(QEvent::Type type, int key, uint32_t place, uint64_t time, Qt::KeyboardModifiers modifiers) {
     QKeyEvent event(type, key, modifiers, place, 0, 0, QString(QChar(key)).toLower());

@@ -98,7 +98,7 @@ TEST_F(KeyboardNotices, ComeAgainWhenTheDeviceTurns) {
   window->setFrame(UIScreen::mainScreen()->bounds());
   fields[0]->becomeFirstResponder();
   EXPECT_EQ(heard(1), "WillShow 667-451, DidShow 667-451, ");
-  UIApplication::sharedApplication()->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
+  UIApplication::sharedApplication()->rotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
   EXPECT_EQ(heard(1), "WillShow 451-213, DidShow 451-213, ");
 }
 

@@ -78,8 +78,8 @@ class MovingScreens : public testing::Test, protected Screen {
   static void turn() {
     auto application = UIApplication::sharedApplication();
     bool isHigh = application->statusBarOrientation() == UIInterfaceOrientationPortrait;
-    application->turnToInterfaceOrientation(isHigh ? UIInterfaceOrientationLandscapeLeft
-                                                   : UIInterfaceOrientationPortrait);
+    application->rotateToInterfaceOrientation(isHigh ? UIInterfaceOrientationLandscapeLeft
+                                                     : UIInterfaceOrientationPortrait);
   }
 
   // Returns the colours from left to right or from top to bottom. `edge` is set to the position where the second one

@@ -66,7 +66,7 @@ TEST(PopoverPlaces, FitTheirRoomAndPointToTheMiddle) {
       {{{300, 100}, {100, 40}}, {320, 400}, 0, UIPopoverArrowDirectionNone, {{190, 8}, {320, 400}}, {}},
   };
   for (auto& c : cases) {
-    auto place = PopoverPlace::findBest(c.target, c.size, room, c.permitted);
+    auto place = PopoverPosition::findBest(c.target, c.size, room, c.permitted);
     EXPECT_EQ(place.arrow, c.arrow) << &c - cases;
     EXPECT_EQ(place.panel, c.panel) << &c - cases;
     EXPECT_EQ(place.tip, c.tip) << &c - cases;

@@ -315,7 +315,7 @@ class TouchScreen : public QWindow {
   QPointingDevice* device = QTest::createTouchDevice();
 
  private:
-  ScreenPlace place_{{320, 480}, {0, 0, 320, 480}};
+  ScreenPlacement place_{{320, 480}, {0, 0, 320, 480}};
   DesktopFingers fingers_{place_};
 };
 

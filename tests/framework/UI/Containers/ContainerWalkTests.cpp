@@ -18,7 +18,7 @@ class ContainerWalks : public ContainerTest {
     QWStyleManager::defaultManager()->loadContentOfFile(folder.write("walk.style", sheet));
   }
   ~ContainerWalks() override {
-    UIApplication::sharedApplication()->turnToInterfaceOrientation(orientation);
+    UIApplication::sharedApplication()->rotateToInterfaceOrientation(orientation);
     settle();
   }
   int any(size_t count) { return int(random() % count); }
@@ -81,7 +81,7 @@ class ContainerWalks : public ContainerTest {
       case 9: return outer->reapplyStylesheet();
       case 10:
         tell("turn");
-        return UIApplication::sharedApplication()->turnToInterfaceOrientation(
+        return UIApplication::sharedApplication()->rotateToInterfaceOrientation(
             animated ? UIInterfaceOrientationPortrait : UIInterfaceOrientationLandscapeLeft);
       case 11:
         tell("place");

@@ -114,7 +114,7 @@ TEST_F(Forms, KeepTheirTitlesWhenAPhoneTurns) {
   auto former = height();
   EXPECT_GT(former, 10);
   for (auto way : {UIInterfaceOrientationLandscapeLeft, UIInterfaceOrientationPortrait}) {
-    UIApplication::sharedApplication()->turnToInterfaceOrientation(way);
+    UIApplication::sharedApplication()->rotateToInterfaceOrientation(way);
     screen.clock.step(1);
     EXPECT_EQ(height(), former);
   }
@@ -135,7 +135,7 @@ TEST_F(Forms, MakeRoomForTitlesThatWrapOtherwiseThanBefore) {
   for (auto way : {UIInterfaceOrientationLandscapeLeft, UIInterfaceOrientationPortrait}) {
     navigation->pushViewControllerAnimated(make<UIViewController>(), true);
     screen.clock.step(1);
-    UIApplication::sharedApplication()->turnToInterfaceOrientation(way);
+    UIApplication::sharedApplication()->rotateToInterfaceOrientation(way);
     navigation->popViewControllerAnimated(true);
     screen.clock.step(1);
     EXPECT_EQ(height() < upright, way != UIInterfaceOrientationPortrait);

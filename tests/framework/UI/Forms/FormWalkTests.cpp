@@ -306,7 +306,7 @@ class Walk {
 
   // ---- the viewer
 
-  static void turn(UIInterfaceOrientation to) { UIApplication::sharedApplication()->turnToInterfaceOrientation(to); }
+  static void turn(UIInterfaceOrientation to) { UIApplication::sharedApplication()->rotateToInterfaceOrientation(to); }
   void toggleScreen() {
     bool covers = isShown() && chance(0.5);
     say(covers ? "opens another screen" : isOpen() ? "goes back" : "opens the form");

@@ -94,7 +94,7 @@ class LayoutLists : public testing::Test, protected Screen {
     for (auto& cell : cells) all += as<UILabel>(as<UIView>(cell)->viewWithTag(1))->text()->utf8() + " ";
     return all;
   }
-  void turn(UIInterfaceOrientation to) { UIApplication::sharedApplication()->turnToInterfaceOrientation(to); }
+  void turn(UIInterfaceOrientation to) { UIApplication::sharedApplication()->rotateToInterfaceOrientation(to); }
 
   InSight inSight;
   Ref<QWArrayCollection> words = make<QWArrayCollection>();

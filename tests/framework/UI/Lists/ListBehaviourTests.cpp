@@ -180,11 +180,11 @@ TEST_F(ListBehaviour, ComeBackFromBeyondTheirTopWhenTheDeviceTurns) {
   ASSERT_LT(table->contentOffset().y, -table->contentInset().top);
   auto device = UIApplication::sharedApplication();
   auto former = device->statusBarOrientation();
-  device->turnToInterfaceOrientation(former == UIInterfaceOrientationPortrait ? UIInterfaceOrientationLandscapeLeft
-                                                                              : UIInterfaceOrientationPortrait);
+  device->rotateToInterfaceOrientation(former == UIInterfaceOrientationPortrait ? UIInterfaceOrientationLandscapeLeft
+                                                                                : UIInterfaceOrientationPortrait);
   clock.step(1);
   EXPECT_EQ(table->contentOffset().y, -table->contentInset().top);
-  device->turnToInterfaceOrientation(former);
+  device->rotateToInterfaceOrientation(former);
   clock.step(1);
 }
 

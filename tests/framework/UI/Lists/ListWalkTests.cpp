@@ -236,7 +236,7 @@ class Walk {
 
   // ---- the viewer
 
-  static void turn(UIInterfaceOrientation to) { UIApplication::sharedApplication()->turnToInterfaceOrientation(to); }
+  static void turn(UIInterfaceOrientation to) { UIApplication::sharedApplication()->rotateToInterfaceOrientation(to); }
   void toggleScreen() {
     say(isShown() ? "goes back" : "opens the list");
     if (isShown())

@@ -70,7 +70,7 @@ void QWContainerViewController::presentViewControllerAtIndexWithTransitionComple
   if (!newChild) return;
   auto oldChild = index == selectedIndex_ ? nullptr : selectedViewController();
   assignSelectedIndex(index);
-  childChange_.runInTurn([=, self = Ref<QWContainerViewController>(this)] {
+  childChange_.runWhenIdle([=, self = Ref<QWContainerViewController>(this)] {
     self->replaceChild(oldChild, newChild, transition, completion);
   });
 }

@@ -66,7 +66,7 @@ void QWSplitViewController::setViewControllersAnimationDurationStartAnimationBlo
     showsCurrentList_ = false;
     return;
   }
-  childrenChange_.runInTurn([=, self = Ref<QWSplitViewController>(this)] {
+  childrenChange_.runWhenIdle([=, self = Ref<QWSplitViewController>(this)] {
     self->replaceChildren(oldChildren, {duration, start, animation, end});
   });
 }

@@ -14,7 +14,7 @@ void QWStackViewController::setViewControllers(Array viewControllers) {
   auto oldChildren = viewControllers_, newChildren = listOf<UIViewController>(viewControllers);
   change("viewControllers", [&] { viewControllers_ = newChildren; });
   adoptChildren(*this, newChildren);
-  childrenChange_.runInTurn([=, self = Ref<QWStackViewController>(this)] { self->replaceChildren(oldChildren); });
+  childrenChange_.runWhenIdle([=, self = Ref<QWStackViewController>(this)] { self->replaceChildren(oldChildren); });
 }
 void QWStackViewController::replaceChildren(const Array& oldChildren) {
   releaseChildren(*this, without(oldChildren, viewControllers_));

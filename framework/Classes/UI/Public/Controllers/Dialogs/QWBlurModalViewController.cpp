@@ -70,7 +70,7 @@ void QWBlurModalViewController::presentFromViewControllerAnimatedCompletion(cons
   setSelfRetain(this);
   auto presenter = controller;
   auto completionBlock = std::function(completion);
-  change_.runInTurn([=, this] { startPresentation(presenter, animated, completionBlock); });
+  change_.runWhenIdle([=, this] { startPresentation(presenter, animated, completionBlock); });
 }
 void QWBlurModalViewController::startPresentation(const Ref<UIViewController>& controller, bool animated,
                                                   Completion completion) {
@@ -151,7 +151,7 @@ void QWBlurModalViewController::finishPresentation(Completion completion) {
 void QWBlurModalViewController::dismissViewControllerAnimatedCompletion(bool animated, Completion completion) {
   if (!selfRetain()) return;
   if (completion) dismissalCompletions_.push_back(completion);
-  if (!std::exchange(isDismissing_, true)) change_.runInTurn([=, this] { startDismissal(animated); });
+  if (!std::exchange(isDismissing_, true)) change_.runWhenIdle([=, this] { startDismissal(animated); });
 }
 void QWBlurModalViewController::startDismissal(bool animated) {
   Ref<QWBlurModalViewController> self = this;

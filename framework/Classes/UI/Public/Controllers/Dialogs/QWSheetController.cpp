@@ -107,14 +107,14 @@ void QWSheetController::layOutContent() {
 
 void QWSheetController::showFromRectInViewAnimated(CGRect rect, const Ref<UIView>& view, bool animated) {
   Ref<QWSheetController> self = this;
-  change_.runInTurn([=] {
+  change_.runWhenIdle([=] {
     self->startDismissing(false, false);
     self->startShowing(rect, view, animated);
   });
 }
 void QWSheetController::dismissSheetAnimatedCausedByKeyboard(bool animated, bool causedByKeyboard) {
   Ref<QWSheetController> self = this;
-  change_.runInTurn([=] { self->startDismissing(animated, causedByKeyboard); });
+  change_.runWhenIdle([=] { self->startDismissing(animated, causedByKeyboard); });
 }
 void QWSheetController::slideTo(CGRect to, bool animated, const ScreenChange::Step& completion) {
   auto runAnimation = [&](const ScreenChange::Step& arrived) {
