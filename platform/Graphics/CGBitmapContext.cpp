@@ -17,9 +17,9 @@ CGContextRef CGBitmapContextCreate(size_t width, size_t height, size_t bitsPerCo
       std::make_unique<CGContext::Canvas>(std::move(pixels), QTransform(1, 0, 0, -1, 0, double(height))));
 }
 CGImageRef CGBitmapContextCreateImage(const CGContextRef& context) {
-  auto& in = canvasOf(context);
-  in.flushLayers();
-  return imageOf(in.pixels().copy());
+  auto& canvas = canvasOf(context);
+  canvas.flushLayers();
+  return imageOf(canvas.pixels().copy());
 }
 std::byte* CGBitmapContextGetData(const CGContextRef& context) {
   return reinterpret_cast<std::byte*>(canvasOf(context).pixels().bits());

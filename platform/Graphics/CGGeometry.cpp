@@ -70,7 +70,7 @@ CGRect CGRectApplyAffineTransform(CGRect r, CGAffineTransform t) {
   CGFloat right = CGRectGetMaxX(r), bottom = CGRectGetMaxY(r);
   CGPoint corners[] = {r.origin, {right, r.origin.y}, {right, bottom}, {r.origin.x, bottom}};
   for (auto& c : corners) c = CGPointApplyAffineTransform(c, t);
-  auto [left, most] = std::minmax_element(corners, corners + 4, [](auto& a, auto& b) { return a.x < b.x; });
-  auto [top, lowest] = std::minmax_element(corners, corners + 4, [](auto& a, auto& b) { return a.y < b.y; });
-  return rectBetween(left->x, top->y, most->x, lowest->y);
+  auto [leftmost, rightmost] = std::minmax_element(corners, corners + 4, [](auto& a, auto& b) { return a.x < b.x; });
+  auto [topmost, bottommost] = std::minmax_element(corners, corners + 4, [](auto& a, auto& b) { return a.y < b.y; });
+  return rectBetween(leftmost->x, topmost->y, rightmost->x, bottommost->y);
 }

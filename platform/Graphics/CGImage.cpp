@@ -73,8 +73,8 @@ struct CopyKey {
 }  // namespace
 
 // Returns a cached copy of the image, scaled and rotated as it is drawn. Returns a null image while the size changes
-// from frame to frame, because such a copy would serve for one frame only. An image that is rotated, or shrunk to less
-// than half of its size, gets a copy nevertheless, otherwise it wouldn't look smooth.
+// from frame to frame, because a copy would serve for one frame only. An image that is rotated, or shrunk to less than
+// half of its size, always gets a copy, otherwise it wouldn't look smooth.
 static QImage scaledCopy(const QImage& image, QSize size, const QTransform& rotation) {
   static constexpr int kilobytes = 64 << 10, images = 1000;
   static auto& copies = *new QCache<CopyKey, QImage>(kilobytes);
@@ -119,7 +119,7 @@ static QTransform rotationOf(const QTransform& t) {
   return {sign(t.m11()), sign(t.m12()), sign(t.m21()), sign(t.m22()), 0, 0};
 }
 
-// The image isn't scaled, so there is nothing to smooth. With this hint, Qt would draw taller images on several
+// Turns off smoothing, which an unscaled image doesn't need. With this hint, Qt would draw taller images on several
 // threads, which takes fifty times as long. All other hints stay as they are, because changing them makes Qt prepare
 // the clip again.
 void drawUnscaledPixels(QPainter& painter, QPoint at, const QImage& image) {

@@ -4,7 +4,7 @@
 #include "platform/Runtime/Values/NSDictionary.h"
 #include "platform/Runtime/Values/NSString.h"
 
-// Types of filter inputs, besides numbers, transforms and strings.
+// Types of filter inputs. Other inputs are numbers, transforms and strings.
 class CIImage : public NSObject {
   OBJECT(CIImage, NSObject)
   void init(const CGImageRef& image) { image_ = image; }
@@ -50,7 +50,7 @@ class CIFilter : public NSObject {
   Dictionary attributes() const;
   Ref<CIImage> outputImage() const;  // returns null if an input is missing
 
-  // An input only accepts values of its own class. Others are ignored, with a log line.
+  // An input only accepts values of its own class. Other values are ignored, with a log line.
   Object valueForKey(Key key) override;
   void setValueForKey(const Object& value, Key key) override;
 

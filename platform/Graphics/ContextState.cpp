@@ -145,18 +145,18 @@ void CGContext::Canvas::drawShadow(const QRectF& bounds, FunctionRef<void(QPaint
   auto area = ((s.transform.mapRect(bounds) + around) & visible).toAlignedRect();
   if (area.isEmpty()) return;
 
-  Layer cast(area);
-  cast.painter.setTransform(s.transform);
-  draw(cast.painter);
-  cast.painter.setTransform({});
-  cast.painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
-  cast.painter.fillRect(area, s.shadow.color);
-  cast.painter.end();
-  blur(cast.image, radius);
+  Layer shadowLayer(area);
+  shadowLayer.painter.setTransform(s.transform);
+  draw(shadowLayer.painter);
+  shadowLayer.painter.setTransform({});
+  shadowLayer.painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
+  shadowLayer.painter.fillRect(area, s.shadow.color);
+  shadowLayer.painter.end();
+  blur(shadowLayer.image, radius);
 
   auto& p = painter();
   p.setTransform({});
-  drawUnscaledPixels(p, area.topLeft() + offset, cast.image);
+  drawUnscaledPixels(p, area.topLeft() + offset, shadowLayer.image);
   p.setTransform(s.transform);
 }
 
@@ -211,6 +211,6 @@ QImage CGContext::Canvas::takePixels() {
 CGContext::Canvas& canvasOf(const CGContextRef& context) {
   if (context) return context->canvas();
   NSLog("Drawing without a context");
-  static thread_local CGContext::Canvas nowhere(QImage(1, 1, QImage::Format_ARGB32_Premultiplied), {});
-  return nowhere;
+  static thread_local CGContext::Canvas unusedCanvas(QImage(1, 1, QImage::Format_ARGB32_Premultiplied), {});
+  return unusedCanvas;
 }

@@ -1,5 +1,5 @@
 // The implementation of a context: the stack of its graphics states, the current path, and the layers that it draws on.
-// Only the sources of contexts use it.
+// Internal to this folder.
 #pragma once
 #include <QPainterPath>
 
@@ -55,7 +55,7 @@ struct CGContext::Canvas {
   State& state() { return states_.back(); }
   QPainter& painter() { return layers_.back()->painter; }
   QImage& pixels() { return layers_.front()->image; }
-  const QTransform& baseTransform() const { return baseTransform_; }  // the initial one
+  const QTransform& baseTransform() const { return baseTransform_; }  // the transform of a new context
 
   void save();
   void restore();

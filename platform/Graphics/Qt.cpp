@@ -14,7 +14,7 @@ static void installMessageFilter() {
         for (auto ignored : {"QStandardPaths: XDG_RUNTIME_DIR not set", "This plugin does not support"})
           if (text.startsWith(ignored)) return;
         if (type == QtFatalMsg && text.contains("no Qt platform plugin could be initialized")) {
-          fprintf(stderr, "No display answers. DISPLAY is '%s', WAYLAND_DISPLAY is '%s'.\n",
+          fprintf(stderr, "Could not connect to a display. DISPLAY is '%s', WAYLAND_DISPLAY is '%s'.\n",
                   qgetenv("DISPLAY").constData(), qgetenv("WAYLAND_DISPLAY").constData());
           std::_Exit(1);
         }

@@ -1,5 +1,5 @@
-// Conversions between our graphics types and Qt's, and functions that draw with Qt's painter, for the sources of
-// platform/ that need it directly.
+// Conversions between our graphics types and Qt's, and functions that draw with Qt's painter, for sources that use Qt
+// directly.
 #pragma once
 #include <QFont>
 #include <QImage>

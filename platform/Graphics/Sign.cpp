@@ -4,9 +4,9 @@
 #include <cmath>
 #include <sstream>
 
-static void addIconPath(const CGContextRef& context, const char* sign) {
+static void addIconPath(const CGContextRef& context, const char* iconPath) {
   CGContextBeginPath(context);
-  std::istringstream in(sign);
+  std::istringstream in(iconPath);
   CGFloat n[6];
   auto read = [&](int count) {
     for (int i = 0; i < count; ++i) in >> n[i];
@@ -36,23 +36,23 @@ static void addIconPath(const CGContextRef& context, const char* sign) {
     }
 }
 
-void strokeIcon(const CGContextRef& context, const char* sign, CGFloat lineWidth) {
+void strokeIcon(const CGContextRef& context, const char* iconPath, CGFloat lineWidth) {
   auto toPixels = CGContextGetCTM(context);
-  CGFloat pixelsAPoint = std::hypot(toPixels.a, toPixels.b);
-  CGFloat pixels = std::max(1.0, std::round(lineWidth * pixelsAPoint));
+  CGFloat pixelsPerPoint = std::hypot(toPixels.a, toPixels.b);
+  CGFloat pixels = std::max(1.0, std::round(lineWidth * pixelsPerPoint));
   // The middle of a line with an odd number of pixels has to lie inside a pixel, not between two, otherwise its edges
   // are blurred.
-  CGFloat aside = std::fmod(pixels, 2) / 2 / pixelsAPoint;
+  CGFloat shift = std::fmod(pixels, 2) / 2 / pixelsPerPoint;
   CGContextSaveGState(context);
-  CGContextTranslateCTM(context, aside, aside);
-  CGContextSetLineWidth(context, pixels / pixelsAPoint);
+  CGContextTranslateCTM(context, shift, shift);
+  CGContextSetLineWidth(context, pixels / pixelsPerPoint);
   CGContextSetLineCap(context, kCGLineCapRound);
   CGContextSetLineJoin(context, kCGLineJoinRound);
-  addIconPath(context, sign);
+  addIconPath(context, iconPath);
   CGContextStrokePath(context);
   CGContextRestoreGState(context);
 }
-void fillIcon(const CGContextRef& context, const char* sign) {
-  addIconPath(context, sign);
+void fillIcon(const CGContextRef& context, const char* iconPath) {
+  addIconPath(context, iconPath);
   CGContextFillPath(context);
 }

@@ -9,5 +9,5 @@
 #pragma once
 #include "platform/Graphics/CGContext.h"
 
-void strokeIcon(const CGContextRef& context, const char* sign, CGFloat lineWidth);
-void fillIcon(const CGContextRef& context, const char* sign);
+void strokeIcon(const CGContextRef& context, const char* iconPath, CGFloat lineWidth);
+void fillIcon(const CGContextRef& context, const char* iconPath);

@@ -137,8 +137,8 @@ class Typesetter {
     line.setLineWidth(0);  // makes Qt break the line again, even if it is the last one and fits
     line.setLineWidth(width);
     bool fits = line.textLength() == length;
-    // Lines on the left look the same in both widths, so the previous width needn't be restored. Most texts are
-    // measured this way.
+    // Left-aligned lines look the same in both widths, so the previous width needn't be restored. That saves time
+    // for most texts.
     if (!fits || style_.alignment != NSTextAlignmentLeft) line.setLineWidth(width_);
     return fits;
   }
@@ -157,8 +157,8 @@ class Typesetter {
     bool hasDots = style_.lineBreakMode != NSLineBreakByClipping;
     std::shared_ptr<QTextLayout> last;
     double width = width_, over = 0;
-    // A letter can be wider at the end of a line than within its word, and the dots can be wider in the font of the
-    // letter beside them.
+    // The line may be wider than its parts: a letter can be wider at the end of a line than within its word, and the
+    // dots can be wider in the font of the letter beside them. So the width is reduced until the line fits.
     do {
       last = hasDots ? layOutTruncatedLine(rest, restFormats, width) : layOutSingleLine(rest, restFormats);
       over = last->lineAt(0).naturalTextWidth() - width_;
@@ -244,11 +244,10 @@ struct TextLayout::Lines {
       : style(style), length(int(text->length())) {
     applyTypesetter(Typesetter(qtString(text), formats, this->style, limit), limit.width);
   }
-  // Lays out the text of `source` again. `isLast` is true if nobody else uses `source`, so its measured letters can be
-  // reused.
-  Lines(const Lines& source, bool isLast, CGSize limit) : style(source.style), length(source.length) {
+  // Lays out the text of `source` again. If no other TextLayout uses `source`, its measured letters are reused.
+  Lines(const Lines& source, bool isOnlyUser, CGSize limit) : style(source.style), length(source.length) {
     auto& wholeText = source.wholeText;
-    applyTypesetter(Typesetter(wholeText->text(), wholeText->formats(), style, limit, isLast ? wholeText : nullptr),
+    applyTypesetter(Typesetter(wholeText->text(), wholeText->formats(), style, limit, isOnlyUser ? wholeText : nullptr),
                     limit.width);
   }
   void applyTypesetter(Typesetter typesetter, CGFloat limit) {
@@ -318,11 +317,11 @@ CGRect TextLayout::caretRectAtIndex(uint64_t index) const {
   return {{line.caretX(position), line.top}, {0, line.height}};
 }
 uint64_t TextLayout::indexAtPoint(CGPoint point) const {
-  auto& all = lines_->laidOutLines;
-  auto below = std::find_if(all.begin() + 1, all.end(), [&](auto& line) { return line.top > point.y; });
+  auto& lines = lines_->laidOutLines;
+  auto below = std::find_if(lines.begin() + 1, lines.end(), [&](auto& line) { return line.top > point.y; });
   auto& line = *(below - 1);
   int index = line.line().xToCursor(point.x) + line.offset;
-  if (below != all.end() && index == line.end()) index = line.text->previousCursorPosition(index);
+  if (below != lines.end() && index == line.end()) index = line.text->previousCursorPosition(index);
   return uint64_t(std::min(index, lines_->length));
 }
 std::vector<CGRect> TextLayout::rectsForRange(NSRange range) const {

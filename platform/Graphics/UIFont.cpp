@@ -25,7 +25,7 @@ void UIFont::init(std::shared_ptr<const Face> face) { face_ = std::move(face); }
 QFont fontOf(const UIFont& font) { return font.face().font; }
 
 static constexpr char systemFamily[] = "LiberationSans";
-// Families that are replaced by another one with the same metrics.
+// Font families that are replaced, each with a family that has the same metrics.
 static constexpr std::pair<std::string_view, std::string_view> replacements[] = {{"Helvetica", systemFamily}};
 
 namespace {

@@ -12,15 +12,15 @@ struct Entry {
   CGFloat scale = 0;  // the scale of the image that is being drawn; 0 if there is no image
 };
 }  // namespace
-static std::vector<Entry>& stack() {
+static std::vector<Entry>& contextStack() {
   static thread_local std::vector<Entry> entries;
   return entries;
 }
 
-CGContextRef UIGraphicsGetCurrentContext() { return stack().empty() ? nullptr : stack().back().context; }
-void UIGraphicsPushContext(const CGContextRef& context) { stack().push_back({context}); }
+CGContextRef UIGraphicsGetCurrentContext() { return contextStack().empty() ? nullptr : contextStack().back().context; }
+void UIGraphicsPushContext(const CGContextRef& context) { contextStack().push_back({context}); }
 void UIGraphicsPopContext() {
-  if (!stack().empty()) stack().pop_back();
+  if (!contextStack().empty()) contextStack().pop_back();
 }
 
 void UIGraphicsBeginImageContext(CGSize size) { UIGraphicsBeginImageContextWithOptions(size, false, 1); }
@@ -31,18 +31,18 @@ void UIGraphicsBeginImageContextWithOptions(CGSize size, bool opaque, CGFloat sc
   QImage pixels(possible ? int(width) : 1, possible ? int(height) : 1,
                 opaque ? QImage::Format_RGB32 : QImage::Format_ARGB32_Premultiplied);
   pixels.fill(0);
-  auto inside = std::make_unique<CGContext::Canvas>(std::move(pixels), QTransform::fromScale(scale, scale));
-  stack().push_back({make<CGContext>(std::move(inside)), possible ? scale : 0});
+  auto canvas = std::make_unique<CGContext::Canvas>(std::move(pixels), QTransform::fromScale(scale, scale));
+  contextStack().push_back({make<CGContext>(std::move(canvas)), possible ? scale : 0});
 }
 Ref<UIImage> UIGraphicsGetImageFromCurrentImageContext() {
-  if (stack().empty() || !stack().back().scale) return {};
-  auto& top = stack().back();
+  if (contextStack().empty() || !contextStack().back().scale) return {};
+  auto& top = contextStack().back();
   return make<UIImage>(CGBitmapContextCreateImage(top.context), top.scale);
 }
 void UIGraphicsEndImageContext() { UIGraphicsPopContext(); }
 Ref<UIImage> endImageContext() {
-  if (stack().empty() || !stack().back().scale) return UIGraphicsPopContext(), nullptr;
-  auto top = std::move(stack().back());
-  stack().pop_back();
+  if (contextStack().empty() || !contextStack().back().scale) return UIGraphicsPopContext(), nullptr;
+  auto top = std::move(contextStack().back());
+  contextStack().pop_back();
   return make<UIImage>(imageOf(canvasOf(top.context).takePixels()), top.scale);
 }

@@ -22,12 +22,12 @@ class UIImage : public NSObject {
   void init(const CGImageRef& image, CGFloat scale = 1, UIImageOrientation orientation = UIImageOrientationUp);
 
   // Returns an image from the resources of a bundle, by default the main one. `name` needs no extension for a PNG file.
-  // Each image is read only once and then shared.
+  // Images are cached, so all callers get the same object.
   static Ref<UIImage> imageNamed(const String& name);
   static Ref<UIImage> imageNamedInBundleCompatibleWithTraitCollection(const String& name, const Ref<NSBundle>& bundle,
                                                                       std::nullptr_t traits);
-  // Returns null, with a log line, if the image can't be decoded. On a screen with a scale above 1, "a@2x.png" is
-  // preferred to "a.png" if it exists.
+  // Returns null if there is no such file, or if the image can't be decoded. On a screen with a scale above 1,
+  // "a@2x.png" is preferred to "a.png" if it exists.
   static Ref<UIImage> imageWithContentsOfFile(const String& path);
   static Ref<UIImage> imageWithData(const Data& data);
   // For images of unknown size: decodes no more pixels than it takes to cover the screen.
