@@ -46,7 +46,8 @@ void Animator::updatePresentations() {
 
 void Animator::tick(const Ref<NSTimer>&) {
   double now = CACurrentMediaTime();
-  // Each animation that has started or ended. The second value is true if it has ended.
+  // The animations that have ended (true) or started (false) in this frame. Their delegates are notified after the
+  // loop, because they may change the layers.
   std::vector<std::pair<Ref<CAAnimation>, bool>> notifications;
   for (auto l : std::vector(layers_)) {
     bool moves = l->updatePresentation(now);

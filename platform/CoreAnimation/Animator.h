@@ -1,5 +1,4 @@
-// Updates the animations of all layers, frame by frame, while any of them is running. Only the sources of layers use
-// it.
+// Updates the animations of all layers, frame by frame, while any of them is running.
 #pragma once
 #include "platform/CoreAnimation/CAAnimation.h"
 #include "platform/Foundation/RunLoops/NSTimer.h"
@@ -12,7 +11,7 @@ class Animator : public NSObject {
 
   static void stopAllAnimations();
 
-  static void updatePresentations();  // updates all presentation layers to the present moment
+  static void updatePresentations();  // updates the presentation layers of all animated layers to the current time
   void tick(const Ref<NSTimer>& timer);
   OPERATION("tick:", tick)
 

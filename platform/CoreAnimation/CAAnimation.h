@@ -8,15 +8,15 @@ class CALayer;
 
 double CACurrentMediaTime();  // in seconds, by the run loop's clock
 
-// Values of `fillMode`: whether an animation already shows its first value before it begins, and still its last one
-// after it has ended. The latter requires that it isn't removed on completion.
+// Values of `fillMode`. "backwards" shows the first value even before the animation begins. "forwards" keeps showing
+// the last one after its end, if `removedOnCompletion` is false.
 inline constexpr char kCAFillModeRemoved[] = "removed";
 inline constexpr char kCAFillModeForwards[] = "forwards";
 inline constexpr char kCAFillModeBackwards[] = "backwards";
 inline constexpr char kCAFillModeBoth[] = "both";
 
-// The delegate is always notified of an animation's end, in a later pass of the run loop, even if the animation is
-// replaced or removed, or its layer is destroyed.
+// The delegate is always notified when an animation ends. If the animation is replaced or removed before its end, or
+// its layer is destroyed, this happens in a later pass of the run loop.
 class CAAnimationDelegate {
  public:
   virtual void animationDidStart(const Ref<CAAnimation>&) {}
@@ -33,7 +33,7 @@ class CAAnimation : public NSObject {
   OPERATION("animation", animation)
 
   PROPERTY(double, duration, setDuration)    // in seconds; 0 uses the duration of the current CATransaction
-  PROPERTY(double, beginTime, setBeginTime)  // 0 begins immediately
+  PROPERTY(double, beginTime, setBeginTime)  // in media time; 0 begins immediately
   PROPERTY(double, repeatCount, setRepeatCount)
   PROPERTY(bool, autoreverses, setAutoreverses)
   PROPERTY(String, fillMode, setFillMode, Copy)
@@ -41,7 +41,7 @@ class CAAnimation : public NSObject {
   PROPERTY(Ref<CAMediaTimingFunction>, timingFunction, setTimingFunction)
   PROPERTY(Weak<CAAnimationDelegate>, delegate, setDelegate)
 
-  // The state of the animation a number of seconds after its begin.
+  // The state of an animation at a certain time, given in seconds since its start.
   struct State {
     double progress;  // from 0 to 1; a spring may overshoot
     bool isShown, hasEnded;

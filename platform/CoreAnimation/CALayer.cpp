@@ -26,7 +26,7 @@ CALayer::CALayer() {
 
 CGFloat CALayer::contentsScale() const { return contentsScale_; }
 void CALayer::setContentsScale(CGFloat scale) {
-  if (!(scale > 0)) return assertionFailure("a scale is more than 0");
+  if (!(scale > 0)) return assertionFailure("a scale must be greater than 0");
   write<0>(contentsScale_, scale, "contentsScale");
 }
 
@@ -57,11 +57,11 @@ static CGRect boxAround(CGSize size, CGPoint anchor, const CGAffineTransform& tr
   return transform == identity ? box : withoutRoundingErrors(CGRectApplyAffineTransform(box, transform));
 }
 
-// Infinite or undefined numbers, such as the result of a division by 0, would spread to every frame that is computed
-// from this one.
+// Returns true and logs an error if a number is infinite or undefined, such as the result of a division by 0. It would
+// spread to every frame that is computed from this one.
 static bool isInvalidRect(CGRect r) {
   bool hasNumbers = std::isfinite(r.origin.x + r.origin.y + r.size.width + r.size.height);
-  if (!hasNumbers) assertionFailure("a frame has a place and a size");
+  if (!hasNumbers) assertionFailure("a frame must consist of finite numbers");
   return !hasNumbers;
 }
 
@@ -128,8 +128,8 @@ Ref<CALayer> CALayer::superlayer() const { return superlayer_; }
 void CALayer::addSublayer(const Ref<CALayer>& layer) { insertSublayerAtIndex(layer, NSNotFound); }
 void CALayer::insertSublayerAtIndex(const Ref<CALayer>& layer, size_t index) {
   for (auto l = this; l; l = l->superlayer_)
-    if (l == layer.get()) return assertionFailure("a layer can't lie in itself");
-  auto moved = layer;  // `layer` may refer to an element of our own list, which is erased below
+    if (l == layer.get()) return assertionFailure("a layer can't contain itself");
+  auto moved = layer;  // `layer` may refer to an element of `sublayers_`, which is erased below
   moved->removeFromSuperlayer();
   sublayers_.insert(sublayers_.begin() + long(std::min(index, sublayers_.size())), moved);
   sublayerArray_ = nullptr;
@@ -170,10 +170,10 @@ void CALayer::setMask(Ref<CALayer> mask) {
 
 // ---- pending layout, display and redrawing
 
-// Sets `pending` flags for this layer and tells all its superlayers that something inside them is pending.
+// Sets `pending` flags for this layer, and marks all its superlayers as containing a pending layer.
 void CALayer::markPending(uint8_t pending) {
   if (!NSThread::isMainThread() && !CGRectIsEmpty(screenArea_))
-    assertionFailure("what shows on the screen is changed off the main thread");
+    assertionFailure("a layer on the screen was changed off the main thread");
   if ((pending_ & pending) == pending) return;
   pending_ |= pending;
   markPendingInSuperlayers(pending);
@@ -246,7 +246,7 @@ void CALayer::displayTree() {
   if (auto mask = mask_) isPending |= !mask->tryToDisplay();
   if (isPending) pendingInside_ |= Display;
 }
-// Returns false if drawing is still pending because a layer is hidden.
+// Returns false if drawing is still pending, for example because a layer is hidden.
 bool CALayer::tryToDisplay() {
   if (!hidden_ && ((pending_ | pendingInside_) & Display)) displayTree();
   return !((pending_ | pendingInside_) & Display);
@@ -263,8 +263,8 @@ void CALayer::display() {
   if (!animations_.empty() && !arePropertiesCopied_)
     updatePresentation(CACurrentMediaTime());  // properties have changed since they were copied
   auto shown = presentation_ ? presentation_ : Ref<CALayer>(this);
-  // If the bounds are animated, a layer that wants to be redrawn for each size is drawn in its present size, any other
-  // layer in its final size.
+  // While an animation changes the bounds, a layer that must be redrawn for each size is drawn at its current size, any
+  // other layer at its final size.
   auto bounds = needsDisplayForKey("bounds") ? shown->bounds_ : bounds_;
   double zoom = LayerPainter::contentsZoom(*this), density = possibleDensity(bounds.size, contentsScale_ * zoom);
   double width = std::ceil(bounds.size.width * density - 1e-6);
@@ -293,7 +293,7 @@ void CALayer::drawBackground(LayerPainter& painter) const {
 
 void CALayer::renderInContext(const CGContextRef& context) {
   layoutIfNeeded();
-  // Images have the device's own scale, not that of the window.
+  // The image has the device's scale, not that of the window.
   auto previousZoom = std::exchange(LayerPainter::windowZoom, 1);
   markOutdatedContentsForDisplay(true);
   displayTree();
@@ -319,7 +319,7 @@ static constexpr std::string_view animatable[] = {"bounds",          "position",
 
 bool CALayer::mayAnimate() const {
   if (model_ || CATransaction::disableActions()) return false;
-  // Layers of views are only animated within the animation blocks of views.
+  // The layer of a view is only animated inside an animation block.
   return openAnimationBlocks_ || (!CGRectIsEmpty(screenArea_) && !delegate_);
 }
 Ref<CAAnimation> CALayer::actionForKey(Key key) {
@@ -380,7 +380,7 @@ bool CALayer::updatePresentation(double time) {
     states.push_back(r.animation->stateAt(time - r.beginTime));
     isAnimating |= !states.back().hasEnded;
     if (!states.back().isShown)
-      arePropertiesCopied_ = false;  // resets the properties that this animation has changed so far
+      arePropertiesCopied_ = false;  // copies all properties again, which undoes the changes of this animation
   }
   if (!arePropertiesCopied_) copyPropertiesToPresentation();
   for (size_t i = 0; i < states.size(); ++i)

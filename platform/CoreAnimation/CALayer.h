@@ -58,7 +58,8 @@ class CALayer : public NSObject {
   // A bitmap, either set by a caller or drawn by display().
   ACCESSORS(Object, contents, setContents)
   PROPERTY(String, contentsGravity, setContentsGravity, Copy)
-  // The part of the contents that is stretched to the bounds, in fractions from 0 to 1. By default that is all of them.
+  // The part of the contents that is stretched, in fractions from 0 to 1. The borders around it keep their size. By
+  // default, everything is stretched.
   PROPERTY(CGRect, contentsCenter, setContentsCenter)
   ACCESSORS(CGFloat, contentsScale, setContentsScale)
   PROPERTY(String, minificationFilter, setMinificationFilter, Copy)
@@ -75,27 +76,27 @@ class CALayer : public NSObject {
   PROPERTY(Weak<CALayerDelegate>, delegate, setDelegate)
   PROPERTY(String, name, setName, Copy)
 
-  // Inserting a layer removes it from its previous superlayer first. `index` counts the sublayers without it; an index
-  // beyond the end appends it.
+  // Inserting a layer removes it from its previous superlayer first. `index` is its position among the remaining
+  // sublayers; an index beyond the end appends it.
   void addSublayer(const Ref<CALayer>& layer);
   void insertSublayerAtIndex(const Ref<CALayer>& layer, size_t index);
   void insertSublayerBelow(const Ref<CALayer>& layer, const Ref<CALayer>& sibling);
   void removeFromSuperlayer();
 
-  // Returns the transform from this layer's coordinates to those of `other`. If `other` is null, it leads to the
-  // coordinates in which the outermost layer is placed.
+  // Returns the transform from this layer's coordinates to those of `other`. If `other` is null, returns the transform
+  // to the coordinates in which the root layer is positioned.
   CGAffineTransform transformToLayer(const CALayer* other) const;
   CGPoint convertPointToLayer(CGPoint point, const Ref<CALayer>& layer) const;
   CGRect convertRectToLayer(CGRect rect, const Ref<CALayer>& layer) const;
 
-  // setNeedsLayout() arranges the sublayers once before the next frame, however often it is called; layoutIfNeeded()
-  // does it now.
+  // setNeedsLayout() only marks the layer, so that its sublayers are laid out before the next frame. layoutIfNeeded()
+  // lays them out immediately.
   void setNeedsLayout() { markPending(Layout); }
   void layoutIfNeeded();
   virtual void layoutSublayers();
 
-  // setNeedsDisplay() redraws the layer's bitmap once before the next frame. Layers that never request it have no
-  // bitmap of their own.
+  // setNeedsDisplay() only marks the layer, so that its bitmap is redrawn before the layer is next shown. A layer that
+  // is never marked has no bitmap of its own.
   void setNeedsDisplay() { markPending(Display); }
   void displayIfNeeded();
   virtual void display();
@@ -107,7 +108,7 @@ class CALayer : public NSObject {
   // layer.
   void renderInContext(const Ref<CGContext>& context);
 
-  // Replaces a running animation that has the same key.
+  // Replaces a running animation that has the same key, unless the key is empty.
   void addAnimationForKey(const Ref<CAAnimation>& animation, Key key);
   void removeAnimationForKey(Key key);
   void removeAllAnimations();
@@ -115,7 +116,7 @@ class CALayer : public NSObject {
   // Returns a copy of the layer with the property values that running animations show at this moment, or the layer
   // itself if nothing is animated.
   Ref<CALayer> presentationLayer();
-  Ref<CALayer> modelLayer() const;  // the layer that a presentation layer was copied from
+  Ref<CALayer> modelLayer() const;  // the layer that a presentation layer was copied from, otherwise this layer
   void showTransition(const Ref<CATransition>& transition, double progress);  // called by a running CATransition
 
  protected:
@@ -123,8 +124,8 @@ class CALayer : public NSObject {
 
   void dealloc() override;
 
-  // All property setters end here. Marks the layer for redrawing and starts the animation that belongs to the property,
-  // if there is one.
+  // Called by all property setters. Marks the layer for redrawing, and starts the animation that belongs to the
+  // property, if there is one.
   template <int rules, class T, class V>
   void write(T& slot, V value, const char* key) {
     bool same = false;

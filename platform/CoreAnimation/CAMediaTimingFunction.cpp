@@ -34,7 +34,7 @@ static double bezier(double first, double second, double t) {
 double CAMediaTimingFunction::progressAt(double part) const {
   if (x1_ == y1_ && x2_ == y2_) return part;
   double low = 0, high = 1;
-  for (int i = 0; i < 32; ++i) {  // searches the point of the curve whose x is `part`
+  for (int i = 0; i < 32; ++i) {  // finds the point of the curve whose x is `part`
     double middle = (low + high) / 2;
     (bezier(x1_, x2_, middle) < part ? low : high) = middle;
   }

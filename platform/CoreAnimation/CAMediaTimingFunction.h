@@ -23,8 +23,8 @@ class CAMediaTimingFunction : public NSObject {
   double x1_ = 0, y1_ = 0, x2_ = 1, y2_ = 1;
 };
 
-// The pace of a spring. With a damping of 1 it doesn't overshoot. A velocity of 1 starts it at the speed that would
-// cover the whole distance in one second.
+// The pace of a spring. With a damping of 1, it doesn't overshoot unless it starts very fast. A velocity of 1 starts it
+// at the speed that would cover the whole distance in one second.
 class SpringTiming : public CAMediaTimingFunction {
   OBJECT(SpringTiming, CAMediaTimingFunction)
   void initWithDampingVelocityDuration(double damping, double velocity, double duration);

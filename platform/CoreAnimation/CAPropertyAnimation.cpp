@@ -70,7 +70,7 @@ static bool interpolateColors(const Object& a, const Object& b, double progress,
   if (!from && !to) return false;
   if (from && !components(from, f)) return false;
   if (to && !components(to, t)) return false;
-  if (!from || !to) {  // a missing colour counts as the other one, but transparent
+  if (!from || !to) {  // a missing colour counts as a transparent copy of the other one, so that it fades in or out
     std::copy(from ? f : t, (from ? f : t) + 3, from ? t : f);
     (from ? t : f)[3] = 0;
   }

@@ -13,7 +13,7 @@ class CAPropertyAnimation : public CAAnimation {
   virtual Object valueAtProgress(const Object& final, double progress) const;
 };
 
-// Animates a property from one value to another. A value that isn't set is the layer's own.
+// Animates a property from one value to another. If one of the two isn't set, the property's own value is used.
 class CABasicAnimation : public CAPropertyAnimation {
   OBJECT(CABasicAnimation, CAPropertyAnimation)
   PROPERTY(Object, fromValue, setFromValue)

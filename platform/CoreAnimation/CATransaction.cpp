@@ -8,25 +8,25 @@ struct Settings {
   double duration = 0.25;
 };
 }  // namespace
-static std::vector<Settings>& stack() {
-  static auto& open = *new std::vector<Settings>(1);
-  return open;
+static std::vector<Settings>& settingsStack() {
+  static auto& settings = *new std::vector<Settings>(1);
+  return settings;
 }
 
-void CATransaction::begin() { stack().push_back(Settings(stack().back())); }
+void CATransaction::begin() { settingsStack().push_back(Settings(settingsStack().back())); }
 void CATransaction::commit() {
-  if (stack().size() == 1) return assertionFailure("no transaction has begun");
-  stack().pop_back();
+  if (settingsStack().size() == 1) return assertionFailure("no transaction has begun");
+  settingsStack().pop_back();
 }
 
 void CATransaction::flush() {
-  if (stack().size() == 1) stack().front() = {};
+  if (settingsStack().size() == 1) settingsStack().front() = {};
 }
 
-bool CATransaction::disableActions() { return stack().back().disableActions; }
-void CATransaction::setDisableActions(bool disable) { stack().back().disableActions = disable; }
-double CATransaction::animationDuration() { return stack().back().duration; }
-void CATransaction::setAnimationDuration(double seconds) { stack().back().duration = seconds; }
+bool CATransaction::disableActions() { return settingsStack().back().disableActions; }
+void CATransaction::setDisableActions(bool disable) { settingsStack().back().disableActions = disable; }
+double CATransaction::animationDuration() { return settingsStack().back().duration; }
+void CATransaction::setAnimationDuration(double seconds) { settingsStack().back().duration = seconds; }
 
 Object CATransaction::valueForKey(Key key) {
   if (key == kCATransactionDisableActions) return box(disableActions());

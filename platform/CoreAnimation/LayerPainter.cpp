@@ -22,7 +22,7 @@ const CALayer& LayerPainter::presentationIfOnScreen(const CALayer& layer) const 
 
 // Returns whether upright rectangles stay upright: the transform only moves, scales, or rotates by multiples of 90°.
 static bool keepsRectsUpright(const QTransform& space) {
-  constexpr double noise = 1e-9;  // the rounding errors of their sines and cosines
+  constexpr double noise = 1e-9;  // the rounding errors of the sines and cosines in a rotation
   return space.type() <= QTransform::TxScale ||
          (space.isAffine() && std::abs(space.m11()) < noise && std::abs(space.m22()) < noise);
 }
@@ -48,7 +48,7 @@ QTransform LayerPainter::layerToPixels(const CALayer& layer, const QTransform& s
   if (!layer.model_ || !isOnlyMoved(layer, *layer.model_) || !edgesSnapToPixels(space, true)) return space;
   // A layer that is only moved by an animation moves by whole pixels, so its contents look the same in each frame.
   auto end = qt(layer.model_->transformToSuperlayer()) * superspace;
-  auto distanceToPixel = [](double way) { return nearestPixel(way) - way; };
+  auto distanceToPixel = [](double position) { return nearestPixel(position) - position; };
   return space *
          QTransform::fromTranslate(distanceToPixel(space.dx() - end.dx()), distanceToPixel(space.dy() - end.dy()));
 }
@@ -97,7 +97,7 @@ bool LayerPainter::liesBehindContents(const CALayer& sublayer, const CALayer& la
 const Ref<CALayer>* LayerPainter::frontmostCoveringSublayer(const CALayer& model, const QTransform& space) const {
   const Ref<CALayer>* frontmost = nullptr;
   for (auto& l : model.sublayers_) {
-    if (presentationIfOnScreen(*l).zPosition_ != 0) return nullptr;  // they aren't drawn in the order of the list
+    if (presentationIfOnScreen(*l).zPosition_ != 0) return nullptr;  // sublayers aren't drawn in the order of the list
     if (!liesBehindContents(*l, presentationIfOnScreen(model)) && coversVisiblePixels(*l, space)) frontmost = &l;
   }
   return frontmost;
@@ -200,8 +200,8 @@ double LayerPainter::backgroundBlurRadius(const CALayer& layer) {
   }
   return 0;
 }
-// Blurs what is already drawn behind the layer. The blur works on a copy of a quarter of the size, which takes a
-// sixteenth of the time.
+// Blurs everything that is already drawn behind the layer. The blur works on a copy with a quarter of the width and
+// height, which takes a sixteenth of the time.
 void LayerPainter::drawBlurredBackground(const CALayer& layer, const QTransform& space) {
   constexpr int reduction = 4;
   auto area = space.mapRect(qt(layer.bounds_)).toAlignedRect() & visibleArea_;
@@ -221,16 +221,16 @@ void LayerPainter::drawBackground(const CALayer& model, const QTransform& space)
   auto& layer = presentationIfOnScreen(model);
   auto frame = space.mapRect(qt(layer.bounds_));
   bool isPlain = layer.cornerRadius_ <= 0 && &layer.isa() == &CALayer::theClass();
-  bool stays = onScreen_ && !layer.model_ && std::exchange(model.isBackgroundUnchanged_, true);
-  if (isPlain || !stays || frame.width() * frame.height() > 1 << 20) return layer.drawBackground(*this);
+  bool isRepeated = onScreen_ && !layer.model_ && std::exchange(model.isBackgroundUnchanged_, true);
+  if (isPlain || !isRepeated || frame.width() * frame.height() > 1 << 20) return layer.drawBackground(*this);
 
   auto area = frame.toAlignedRect();
   auto inArea = cg(space * QTransform::fromTranslate(-area.x(), -area.y()));
   auto& cached = model.cachedBackground_;
   if (!cached.image || cached.space != inArea) {
-    auto surface = drawIntoImage(area, true, [&](auto& apart) {
-      apart.painter_.setTransform(space);
-      layer.drawBackground(apart);
+    auto surface = drawIntoImage(area, true, [&](auto& imagePainter) {
+      imagePainter.painter_.setTransform(space);
+      layer.drawBackground(imagePainter);
     });
     cached = {imageOf(std::move(surface)), {}, inArea};
   }
@@ -325,7 +325,8 @@ static QRectF contentsFrame(const CALayer& layer, const CGImageRef& contents) {
           size};
 }
 
-// Returns whether enlarged pixels are drawn as sharp squares instead of being interpolated.
+// Returns whether the layer's pixels are drawn as sharp squares instead of being interpolated. There is one filter for
+// enlarging, and one for shrinking.
 static bool usesNearestFilter(const CALayer& layer, const QImage& contents, QSizeF drawn) {
   bool grows = drawn.width() > contents.width() || drawn.height() > contents.height();
   auto filter = grows ? layer.magnificationFilter() : layer.minificationFilter();
@@ -347,7 +348,8 @@ void LayerPainter::drawContents(const CALayer& layer, const QTransform& space) {
     return drawStretched(painter_, pixels, scale, caps, cg(frame));
   }
   QTransform toSpace(frame.width() / pixels.width(), 0, 0, frame.height() / pixels.height(), frame.x(), frame.y());
-  // drawPixels() caches a scaled copy. While an animation changes the size, such a copy would serve for one frame only.
+  // drawScaledPixels() caches a scaled copy. While an animation changes the size, such a copy would serve for one frame
+  // only.
   auto model = layer.model_;
   bool isResizing = model && !isOnlyMoved(layer, *model);
   bool isPixelated = usesNearestFilter(layer, pixels, (toSpace * space).mapRect(QRectF(pixels.rect())).size());
@@ -376,8 +378,8 @@ QImage LayerPainter::drawIntoImage(const QRect& area, bool onScreen, FunctionRef
   QPainter painter(&image);
   painter.setWindow(area);
   painter.setViewport(image.rect());
-  LayerPainter apart(painter, area, onScreen);
-  draw(apart);
+  LayerPainter imagePainter(painter, area, onScreen);
+  draw(imagePainter);
   return image;
 }
 
@@ -462,7 +464,7 @@ QImage LayerPainter::renderShadow(const CALayer& model, const QTransform& space,
   return shadow;
 }
 // Blurring takes longer than all other drawing, so a shadow on the screen is cached until something in its layer
-// changes.
+// changes, unless the layer is very large.
 void LayerPainter::drawShadow(const CALayer& model, const QTransform& space) {
   auto& layer = presentationIfOnScreen(model);
   auto origin = space.map(QPointF()).toPoint(), offset = shadowOffset(layer, space);

@@ -1,4 +1,4 @@
-// Draws layers with Qt's painter. Only the sources of layers use it.
+// Draws layers with Qt's painter. Internal to this folder.
 #pragma once
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/Graphics/Qt.h"
@@ -9,7 +9,7 @@ class LayerPainter {
   // them at this moment, otherwise in their final state.
   LayerPainter(QPainter& painter, const QRect& visible, bool onScreen);
 
-  // What to draw of a layer: everything, the layer without its sublayers, or only the sublayers.
+  // Selects what to draw of a layer: everything, the layer without its sublayers, or only the sublayers.
   enum class Part { Whole, WithoutSublayers, OnlySublayers };
 
   // Returns the transform from the layer's coordinates to pixels. Such a transform is called `space` here, that of the
@@ -20,8 +20,8 @@ class LayerPainter {
   bool coversVisiblePixels(const CALayer& layer, const QTransform& superspace) const;
   // Draws the layer without its opacity, shadow and mask. `space` already includes its transform.
   void drawWithoutEffects(const CALayer& layer, const QTransform& space, Part part = Part::Whole);
-  // Returns an image of the layer in the last frame, without sublayers that were added since, or null if it wasn't on
-  // the screen.
+  // Returns an image of the layer as it is currently drawn, without sublayers that were added since the last frame.
+  // Returns null if the layer wasn't on the screen in that frame.
   static CGImageRef snapshotOf(const CALayer& layer);
   static inline double screenScale = 1;  // pixels per point on the screen
   // Returns how many pixels the layer draws for each pixel of the device. Contents that aren't stretched are drawn in
@@ -31,21 +31,21 @@ class LayerPainter {
   static inline double windowZoom = 1;
   static QImage drawIntoImage(const QRect& area, bool onScreen, FunctionRef<void(LayerPainter&)> draw);
 
-  // touchedArea() returns the pixels that the layer itself may touch, without its sublayers. areaWithShadow() adds
-  // those where the shadow of `area` falls.
+  // `touchedArea` returns the pixels that the layer itself may touch, without its sublayers. `areaWithShadow` adds the
+  // pixels where the shadow of `area` falls.
   static QRectF touchedArea(const CALayer& layer, const QTransform& space);
   // Returns the radius of the blur that the layer applies to everything behind it, or 0 if there is no blur.
   static double backgroundBlurRadius(const CALayer& layer);
   static QRectF areaWithShadow(const CALayer& layer, const QTransform& space, const QRectF& area);
 
-  // For layers that draw their own background, in their own coordinates.
+  // Used by layers that draw their own background. The painter has the layer's coordinates.
   QPainter& painter() { return painter_; }
   void fillBounds(const CALayer& layer, const QBrush& brush);  // respects rounded corners
 
  private:
   class Clip;
   static bool edgesSnapToPixels(const QTransform& space, bool onScreen);
-  // Returns the bounds with their edges moved to whole pixels, if edgesSnapToPixels() allows it.
+  // Returns the bounds with their edges moved to whole pixels, unless the layer is slanted or being scaled.
   QRectF boundsOnWholePixels(const CALayer& layer) const;
   bool drawsSingleElement(const CALayer& layer) const;
   const CALayer& presentationIfOnScreen(const CALayer& layer) const;

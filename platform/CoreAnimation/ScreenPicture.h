@@ -1,4 +1,4 @@
-// The image that a screen shows. Each update performs pending layout and redraws only the areas that have changed.
+// The image that a screen shows. Each update performs pending layout, and redraws only the areas that have changed.
 #pragma once
 #include <QImage>
 #include <QRegion>
