@@ -1,5 +1,5 @@
-// An annotation marks a place on a map. Any object with a coordinate can be one. Its title and subtitle are shown while
-// it is selected.
+// An annotation marks a location on a map. Any object with a coordinate can be one. Its title and subtitle are shown
+// while it is selected.
 #pragma once
 #include "platform/CoreLocation/CLLocation.h"
 #include "platform/Runtime/Values/Values.h"

@@ -95,7 +95,7 @@ bool MKAnnotationView::pointInsideWithEvent(CGPoint point, const Ref<UIEvent>& e
 void MKPinAnnotationView::init(const Object& annotation, const String& reuseIdentifier) {
   super::init(annotation, reuseIdentifier);
   setBounds({{0, 0}, {26, 40}});
-  setCenterOffset({0, -20});  // the tip of the pin marks the place
+  setCenterOffset({0, -20});  // puts the tip of the pin on the coordinate
 }
 void MKPinAnnotationView::drawRect(CGRect rect) {
   if (image()) return super::drawRect(rect);

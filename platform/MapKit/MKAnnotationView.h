@@ -14,7 +14,7 @@ class MKAnnotationView : public UIView {
   virtual void prepareForReuse() {}
 
   ACCESSORS(Ref<UIImage>, image, setImage)          // setting it resizes the view to the image
-  PROPERTY(CGPoint, centerOffset, setCenterOffset)  // from the annotation's place to the centre of the view
+  PROPERTY(CGPoint, centerOffset, setCenterOffset)  // from the annotation's coordinate to the view's centre, in points
   PROPERTY(CGPoint, calloutOffset, setCalloutOffset)
 
   ACCESSORS(bool, selected, setSelected)

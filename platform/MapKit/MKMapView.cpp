@@ -16,7 +16,7 @@
 IMPLEMENT(MKMapView)
 
 namespace {
-// Notifies the map when fingers touch it, and when the last one has left.
+// Notifies the map when a finger touches it, and when the last finger has left.
 class MapDragRecognizer : public UIPanGestureRecognizer {
   OBJECT(MapDragRecognizer, UIPanGestureRecognizer)
  protected:
@@ -111,8 +111,8 @@ CLLocationCoordinate2D MKMapView::convertPointToCoordinateFromView(CGPoint point
 
 // ---- moving
 
-void MKMapView::setShownViewport(const MapViewport& place) {
-  shownViewport_ = place;
+void MKMapView::setShownViewport(const MapViewport& viewport) {
+  shownViewport_ = viewport;
   setNeedsDisplay();
   setNeedsLayout();
 }
@@ -131,22 +131,22 @@ bool MKMapView::stopAnimation() {
   return bool(frames);
 }
 
-void MKMapView::moveTo(const MapViewport& place, bool animated) {
+void MKMapView::moveTo(const MapViewport& viewport, bool animated) {
   constexpr double seconds = 0.35;
   KeepAlive alive(this);
   animated = animated && window() && UIView::areAnimationsEnabled();
   stopAnimation();
   beginRegionChange(animated);
-  if (animated) return animateTo(place, seconds);
-  targetViewport_ = place;
+  if (animated) return animateTo(viewport, seconds);
+  targetViewport_ = viewport;
   finishRegionChange(false);
 }
-void MKMapView::animateTo(const MapViewport& place, double seconds) {
+void MKMapView::animateTo(const MapViewport& viewport, double seconds) {
   startViewport_ = shownViewport_;
-  targetViewport_ = place;
+  targetViewport_ = viewport;
   animationStart_ = CACurrentMediaTime();
   animationDuration_ = seconds;
-  displayLink_ = CADisplayLink::displayLinkWithTargetSelector(this, "step");
+  displayLink_ = CADisplayLink::displayLinkWithTargetSelector(this, "advanceAnimation");
   displayLink_->addToRunLoopForMode(NSRunLoop::mainRunLoop(), NSRunLoopCommonModes);
 }
 void MKMapView::advanceAnimation() {
@@ -223,7 +223,7 @@ void MKMapView::layoutSubviews() {
   }
   updateAnnotationViews();
   if (!window() || std::exchange(hasLoaded_, true)) return;
-  performSelectorWithObjectAfterDelay(this, "tellLoaded", nullptr, 0);
+  performSelectorWithObjectAfterDelay(this, "notifyLoaded", nullptr, 0);
 }
 void MKMapView::notifyLoaded() {
   KeepAlive alive(this);
@@ -237,14 +237,14 @@ void MKMapView::notifyLoaded() {
 }
 
 // Returns the smallest step between grid lines, in degrees, that leaves enough space between them.
-static double stepBetweenLines(CGFloat pointsADegree) {
+static double stepBetweenLines(CGFloat pointsPerDegree) {
   constexpr CGFloat minDistance = 70;
   double step = 30;
   for (double candidate : {15.0, 10.0, 5.0, 2.0, 1.0})
-    if (candidate * pointsADegree >= minDistance) step = candidate;
+    if (candidate * pointsPerDegree >= minDistance) step = candidate;
   for (double tenth = 0.1; tenth > 1e-7; tenth /= 10)
     for (double candidate : {5.0, 2.0, 1.0})
-      if (candidate * tenth * pointsADegree >= minDistance) step = candidate * tenth;
+      if (candidate * tenth * pointsPerDegree >= minDistance) step = candidate * tenth;
   return step;
 }
 void MKMapView::drawRect(CGRect) {

@@ -34,7 +34,7 @@ class MKMapView : public UIView, public UIGestureRecognizerDelegate, public CLLo
   CGPoint convertCoordinateToPointToView(CLLocationCoordinate2D coordinate, const Ref<UIView>& view) const;
   CLLocationCoordinate2D convertPointToCoordinateFromView(CGPoint point, const Ref<UIView>& view) const;
 
-  // ---- annotations. Each gets its view when it first becomes visible.
+  // ---- annotations. Each gets its view when it first becomes visible or is selected.
 
   // The annotations are in no particular order. They include the user's location while it is shown.
   READONLY(Array, annotations)
@@ -67,9 +67,9 @@ class MKMapView : public UIView, public UIGestureRecognizerDelegate, public CLLo
   OPERATION("drag:", drag)
   OPERATION("pinch:", pinch)
   OPERATION("tap:", tap)
-  OPERATION("step", step)
-  OPERATION("tellLoaded", tellLoaded)
-  void interruptAnimation();                // called when a finger touches the map
+  OPERATION("advanceAnimation", advanceAnimation)
+  OPERATION("notifyLoaded", notifyLoaded)
+  void interruptAnimation();                // called when a finger touches the map, which stops an animation
   void finishRegionChangeUnlessAnimated();  // called when the last finger has left the map
   bool gestureRecognizerShouldReceiveTouch(Recognizer recognizer, const Ref<UITouch>& touch) override;
   bool gestureRecognizerShouldRecognizeSimultaneouslyWithGestureRecognizer(Recognizer one, Recognizer other) override;
@@ -85,9 +85,9 @@ class MKMapView : public UIView, public UIGestureRecognizerDelegate, public CLLo
 
  private:
   // ---- moving
-  void moveTo(const MapViewport& place, bool animated);
-  void animateTo(const MapViewport& place, double seconds);
-  void setShownViewport(const MapViewport& place);
+  void moveTo(const MapViewport& viewport, bool animated);
+  void animateTo(const MapViewport& viewport, double seconds);
+  void setShownViewport(const MapViewport& viewport);
   void beginRegionChange(bool animated);
   void finishRegionChange(bool animated);
   bool stopAnimation();
@@ -114,10 +114,10 @@ class MKMapView : public UIView, public UIGestureRecognizerDelegate, public CLLo
   AnnotationEntry* entryFor(const Object& annotation);
   void addEntry(const Object& annotation);
   void removeEntry(const Object& annotation);
-  void recycleView(AnnotationEntry& mark);
+  void recycleView(AnnotationEntry& entry);
   void addAnnotationViews(const std::vector<Object>& annotations);
   Ref<MKAnnotationView> createAnnotationView(const Object& annotation);
-  void positionView(const AnnotationEntry& mark, CGPoint at);
+  void positionView(const AnnotationEntry& entry, CGPoint position);
   void updateAnnotationViews();
   void moveCalloutIntoView(const MKAnnotationView& view);
 

@@ -1,5 +1,6 @@
-// The delegate is notified of what happens on a map, and provides the views of its annotations. Maps load no images and
-// support neither overlays, user tracking nor dragged annotations, so the functions for these are never called.
+// The delegate is notified of what happens on a map, and provides the views of its annotations. Maps support neither
+// overlays, user tracking nor dragged annotations, and loading a map never fails, so the functions for these events are
+// never called.
 #pragma once
 #include "platform/Foundation/NSError.h"
 #include "platform/MapKit/MKAnnotation.h"
@@ -35,9 +36,8 @@ class MKMapViewDelegate {
   virtual void mapViewWillStartRenderingMap(Map) {}
   virtual void mapViewDidFinishRenderingMapFullyRendered(Map, bool) {}
 
-  virtual Ref<MKAnnotationView> mapViewViewForAnnotation(Map, const Object&) {
-    return {};
-  }  // null uses the standard view
+  // Returns the view of an annotation, or null for the standard view.
+  virtual Ref<MKAnnotationView> mapViewViewForAnnotation(Map, const Object&) { return {}; }
   virtual void mapViewDidAddAnnotationViews(Map, const Array&) {}
   virtual void mapViewAnnotationViewCalloutAccessoryControlTapped(Map, View, const Ref<UIControl>&) {}
   virtual void mapViewDidSelectAnnotationView(Map, View) {}

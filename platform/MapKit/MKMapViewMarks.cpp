@@ -10,17 +10,17 @@
 
 Array MKMapView::annotations() const {
   std::vector<Object> result;
-  for (auto& mark : entries_) result.push_back(mark.annotation);
+  for (auto& entry : entries_) result.push_back(entry.annotation);
   return make<NSArray>(std::move(result));
 }
 MKMapView::AnnotationEntry* MKMapView::entryFor(const Object& annotation) {
-  auto at = std::find_if(entries_.begin(), entries_.end(), [&](auto& mark) { return mark.annotation == annotation; });
+  auto at = std::find_if(entries_.begin(), entries_.end(), [&](auto& entry) { return entry.annotation == annotation; });
   return at == entries_.end() ? nullptr : &*at;
 }
 void MKMapView::addEntry(const Object& annotation) {
   if (entryFor(annotation)) return;
   if (!CLLocationCoordinate2DIsValid(coordinateOfAnnotation(annotation)))
-    logLine("an annotation has no place on the earth, and isn't shown: " + annotation->description()->utf8());
+    logLine("an annotation without valid coordinates isn't shown: " + annotation->description()->utf8());
   entries_.push_back({annotation, nullptr, false});
 }
 void MKMapView::addAnnotations(const Array& annotations) {
@@ -38,14 +38,14 @@ void MKMapView::removeAnnotations(const Array& annotations) {
   });
 }
 void MKMapView::removeEntry(const Object& annotation) {
-  auto mark = entryFor(annotation);
-  if (!mark) return;
-  auto removed = *mark;
-  entries_.erase(entries_.begin() + (mark - entries_.data()));
+  auto entry = entryFor(annotation);
+  if (!entry) return;
+  auto removed = *entry;
+  entries_.erase(entries_.begin() + (entry - entries_.data()));
   recycleView(removed);
 }
-void MKMapView::recycleView(AnnotationEntry& mark) {
-  auto view = std::exchange(mark.view, nullptr);
+void MKMapView::recycleView(AnnotationEntry& entry) {
+  auto view = std::exchange(entry.view, nullptr);
   if (!view) return;
   view->removeFromSuperview();
   if (auto identifier = view->reuseIdentifier()) reusableViews_[identifier->utf8()].push_back(view);
@@ -57,16 +57,16 @@ Ref<MKMapViewDelegate> MKMapView::delegate() const { return delegate_; }
 void MKMapView::setDelegate(Ref<MKMapViewDelegate> delegate) {
   write<0>(delegate_, Weak<MKMapViewDelegate>(delegate), "delegate");
   if (!delegate) return;
-  if (auto mark = entryFor(selectedAnnotation_); mark && mark->wasCreatedWithoutDelegate)
+  if (auto entry = entryFor(selectedAnnotation_); entry && entry->wasCreatedWithoutDelegate)
     deselectAnnotationAnimated(selectedAnnotation_, false);
-  for (auto& mark : entries_)
-    if (std::exchange(mark.wasCreatedWithoutDelegate, false)) recycleView(mark);
+  for (auto& entry : entries_)
+    if (std::exchange(entry.wasCreatedWithoutDelegate, false)) recycleView(entry);
   setNeedsLayout();
 }
 
 Ref<MKAnnotationView> MKMapView::viewForAnnotation(const Object& annotation) const {
-  auto mark = const_cast<MKMapView*>(this)->entryFor(annotation);
-  return mark ? mark->view : nullptr;
+  auto entry = const_cast<MKMapView*>(this)->entryFor(annotation);
+  return entry ? entry->view : nullptr;
 }
 Ref<MKAnnotationView> MKMapView::dequeueReusableAnnotationViewWithIdentifier(const String& identifier) {
   if (!identifier) return {};
@@ -88,51 +88,52 @@ Ref<MKAnnotationView> MKMapView::createAnnotationView(const Object& annotation) 
   return view;
 }
 // Adds the views of annotations. The delegate, which provides them, may add and remove annotations meanwhile, so each
-// one is looked up again.
+// annotation is looked up again.
 void MKMapView::addAnnotationViews(const std::vector<Object>& annotations) {
   KeepAlive alive(this);
   auto added = make<NSMutableArray>();
   for (auto& annotation : annotations) {
     auto view = entryFor(annotation) ? createAnnotationView(annotation) : nullptr;
-    auto mark = entryFor(annotation);
-    if (!view || !mark || mark->view) continue;
+    auto entry = entryFor(annotation);
+    if (!view || !entry || entry->view) continue;
     if (view->annotation() != annotation) view->setAnnotation(annotation);
-    mark->view = view;
-    mark->wasCreatedWithoutDelegate = !delegate();
+    entry->view = view;
+    entry->wasCreatedWithoutDelegate = !delegate();
     view->setAutoresizingMask(UIViewAutoresizingNone);  // the view keeps its size when the map is resized
-    positionView(*mark, shownViewport_.pointInView(coordinateOfAnnotation(annotation), bounds().size));
+    positionView(*entry, shownViewport_.pointInView(coordinateOfAnnotation(annotation), bounds().size));
     addSubview(view);
     added->addObject(view);
   }
   auto listener = delegate();
   if (listener && added->count()) listener->mapViewDidAddAnnotationViews(this, added);
 }
-void MKMapView::positionView(const AnnotationEntry& mark, CGPoint position) {
-  auto offset = mark.view->centerOffset();
-  auto size = mark.view->bounds().size;
+void MKMapView::positionView(const AnnotationEntry& entry, CGPoint position) {
+  auto offset = entry.view->centerOffset();
+  auto size = entry.view->bounds().size;
   CGPoint corner{std::round(position.x + offset.x - size.width / 2),
                  std::round(position.y + offset.y - size.height / 2)};
   UIView::performWithoutAnimation([&] {
-    mark.view->setCenter({corner.x + size.width / 2, corner.y + size.height / 2});
+    entry.view->setCenter({corner.x + size.width / 2, corner.y + size.height / 2});
   });
 }
 void MKMapView::updateAnnotationViews() {
   constexpr CGFloat margin = 60;
   auto areaWithMargin = CGRectInset(bounds(), -margin, -margin);
-  std::vector<std::pair<CGFloat, Object>> newMarks;
-  for (auto& mark : entries_) {
-    auto coordinate = coordinateOfAnnotation(mark.annotation);
+  std::vector<std::pair<CGFloat, Object>> annotationsWithoutView;
+  for (auto& entry : entries_) {
+    auto coordinate = coordinateOfAnnotation(entry.annotation);
     if (!CLLocationCoordinate2DIsValid(coordinate)) continue;
     auto position = shownViewport_.pointInView(coordinate, bounds().size);
-    if (mark.view)
-      positionView(mark, position);
+    if (entry.view)
+      positionView(entry, position);
     else if (CGRectContainsPoint(areaWithMargin, position))
-      newMarks.emplace_back(position.y, mark.annotation);
+      annotationsWithoutView.emplace_back(position.y, entry.annotation);
   }
-  if (newMarks.empty()) return;
-  std::stable_sort(newMarks.begin(), newMarks.end(), [](auto& a, auto& b) { return a.first < b.first; });
+  if (annotationsWithoutView.empty()) return;
+  std::stable_sort(annotationsWithoutView.begin(), annotationsWithoutView.end(),
+                   [](auto& a, auto& b) { return a.first < b.first; });
   std::vector<Object> annotations;  // sorted from north to south, so views further south are in front
-  for (auto& each : newMarks) annotations.push_back(each.second);
+  for (auto& each : annotationsWithoutView) annotations.push_back(each.second);
   addAnnotationViews(annotations);
 }
 
@@ -171,7 +172,8 @@ void MKMapView::deselectAnnotationAnimated(const Object& annotation, bool animat
 void MKMapView::tap(const Ref<UITapGestureRecognizer>& tap) {
   auto view = hitTestWithEvent(tap->locationInView(this), nullptr);
   while (view && view != this && !is<MKAnnotationView>(view)) view = view->superview();
-  auto at = std::find_if(entries_.begin(), entries_.end(), [&](auto& mark) { return mark.view && mark.view == view; });
+  auto at =
+      std::find_if(entries_.begin(), entries_.end(), [&](auto& entry) { return entry.view && entry.view == view; });
   if (at != entries_.end())
     selectAnnotationAnimated(at->annotation, true);
   else if (selectedAnnotation_)

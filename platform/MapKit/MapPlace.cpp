@@ -13,9 +13,10 @@ bool CLLocationCoordinate2DIsValid(CLLocationCoordinate2D c) {
 }
 MKCoordinateRegion MKCoordinateRegionMakeWithDistance(CLLocationCoordinate2D center, double latitudinalMeters,
                                                       double longitudinalMeters) {
-  constexpr double metersADegree = 6371008.8 * degree, nearPole = 0.01;
+  constexpr double metersPerDegree = 6371008.8 * degree, nearPole = 0.01;
   double shrinkage = std::max(nearPole, std::cos(center.latitude * degree));
-  return {center, {latitudinalMeters / metersADegree, std::min(360.0, longitudinalMeters / metersADegree / shrinkage)}};
+  return {center,
+          {latitudinalMeters / metersPerDegree, std::min(360.0, longitudinalMeters / metersPerDegree / shrinkage)}};
 }
 
 // ---- the projection
@@ -34,12 +35,12 @@ CLLocationCoordinate2D MapViewport::coordinateOf(CGPoint onEarth) {
 // the larger one determines the zoom.
 MapViewport MapViewport::showing(const MKCoordinateRegion& region, CGSize view) {
   auto middle = region.center;
-  MapViewport place{project(middle), 0};
+  MapViewport viewport{project(middle), 0};
   auto half = region.span.latitudeDelta / 2;
-  double up = place.centre.y - project({middle.latitude + half, 0}).y;
-  double down = project({middle.latitude - half, 0}).y - place.centre.y;
-  place.width = std::min(view.width / (region.span.longitudeDelta / 360), view.height / 2 / std::max(up, down));
-  return place.limitedTo(view);
+  double up = viewport.centre.y - project({middle.latitude + half, 0}).y;
+  double down = project({middle.latitude - half, 0}).y - viewport.centre.y;
+  viewport.width = std::min(view.width / (region.span.longitudeDelta / 360), view.height / 2 / std::max(up, down));
+  return viewport.limitedTo(view);
 }
 MKCoordinateRegion MapViewport::region(CGSize view) const {
   double half = view.height / width / 2;
@@ -50,9 +51,9 @@ MKCoordinateRegion MapViewport::region(CGSize view) const {
 }
 
 CGPoint MapViewport::pointInView(CLLocationCoordinate2D coordinate, CGSize view) const {
-  auto place = project(coordinate);
-  return {view.width / 2 + std::remainder(place.x - centre.x, 1) * width,
-          view.height / 2 + (place.y - centre.y) * width};
+  auto projected = project(coordinate);
+  return {view.width / 2 + std::remainder(projected.x - centre.x, 1) * width,
+          view.height / 2 + (projected.y - centre.y) * width};
 }
 CGPoint MapViewport::pointOnEarth(CGPoint point, CGSize view) const {
   return {centre.x + (point.x - view.width / 2) / width, centre.y + (point.y - view.height / 2) / width};
@@ -62,21 +63,21 @@ CGPoint MapViewport::pointOnEarth(CGPoint point, CGSize view) const {
 
 MapViewport MapViewport::limitedTo(CGSize view) const {
   constexpr CGFloat nearest = 1 << 28;  // about 15 centimetres per point
-  MapViewport place{centre, std::clamp(width, std::max(view.width, 1.0), nearest)};
-  double half = std::min(0.5, view.height / place.width / 2);
-  place.centre.y = std::clamp(centre.y, half, 1 - half);
-  place.centre.x -= std::floor(centre.x);
-  return place;
+  MapViewport viewport{centre, std::clamp(width, std::max(view.width, 1.0), nearest)};
+  double half = std::min(0.5, view.height / viewport.width / 2);
+  viewport.centre.y = std::clamp(centre.y, half, 1 - half);
+  viewport.centre.x -= std::floor(centre.x);
+  return viewport;
 }
 MapViewport MapViewport::movedBy(CGPoint offset) const {
   return {{centre.x - offset.x / width, centre.y - offset.y / width}, width};
 }
 MapViewport MapViewport::zoomedBy(CGFloat factor, CGPoint around, CGSize view) const {
   auto fixedPoint = pointOnEarth(around, view);
-  auto place = MapViewport{centre, width * factor}.limitedTo(view);
-  place.centre = {fixedPoint.x - (around.x - view.width / 2) / place.width,
-                  fixedPoint.y - (around.y - view.height / 2) / place.width};
-  return place.limitedTo(view);
+  auto viewport = MapViewport{centre, width * factor}.limitedTo(view);
+  viewport.centre = {fixedPoint.x - (around.x - view.width / 2) / viewport.width,
+                     fixedPoint.y - (around.y - view.height / 2) / viewport.width};
+  return viewport.limitedTo(view);
 }
 
 // Moves and zooms at the same time, so that one point of the view stays where it is while everything else grows or
