@@ -121,7 +121,7 @@ Ref<UIResponder> UIWindow::nextResponder() const { return UIApplication::sharedA
 
 // Keeps only the address and the text fields of a mailto URL. Mail programs also accept others, such as files to
 // attach, which the user might not notice.
-static std::string withTextAlone(const std::string& mail) {
+static std::string withTextFieldsOnly(const std::string& mail) {
   static constexpr std::string_view allowed[] = {"to", "cc", "bcc", "subject", "body"};
   auto end = std::min(mail.find('?'), mail.size());
   auto text = mail.substr(0, end);
@@ -137,7 +137,7 @@ bool UIApplication::openURL(const Ref<NSURL>& url) {
   auto scheme = url && url->scheme() ? url->scheme()->lowercaseString()->utf8() : "";
   if (scheme != "http" && scheme != "https" && scheme != "mailto") return false;
   auto address = url->absoluteString()->utf8();
-  if (scheme == "mailto") address = withTextAlone(address);
+  if (scheme == "mailto") address = withTextFieldsOnly(address);
   char program[] = "xdg-open";
   char* arguments[] = {program, address.data(), nullptr};
   pid_t child;

@@ -50,29 +50,29 @@ class UIApplication : public UIResponder {
 
   PROPERTY(Weak<UIApplicationDelegate>, delegate, setDelegate)
   READONLY(Array, windows)  // the visible windows, from back to front
-  std::vector<Ref<UIView>> outermostViews()
-      const;  // the windows, and the views of controllers that are covered by others and therefore not in a window
-  ACCESSORS(Ref<UIWindow>, keyWindow,
-            setKeyWindow)  // the window that was set if it is visible, otherwise the front one
+  // Returns the windows, and the views of controllers that are covered by others and therefore not in a window.
+  std::vector<Ref<UIView>> outermostViews() const;
+  // The window that was set, if it is visible, otherwise the front one.
+  ACCESSORS(Ref<UIWindow>, keyWindow, setKeyWindow)
   READONLY(UIInterfaceOrientation, statusBarOrientation)
   // Rotates the device. The interface is rotated, too, unless the front controller doesn't support the orientation.
   void rotateToInterfaceOrientation(UIInterfaceOrientation orientation);
   PROPERTY(bool, statusBarHidden, setStatusBarHidden)  // only stored, since the desktop has no status bar
   void setStatusBarHiddenWithAnimation(bool hidden, int64_t) { setStatusBarHidden(hidden); }
 
-  // Calls `action` on `target` with the sender and the event. If `target` is null, the first responder that implements
-  // the action gets it, starting with the sender. Returns false if there is none.
+  // Calls `action` on `target` with the sender and the event. If `target` is null, the action is called on the first
+  // object in the responder chain that implements it, starting with the sender. Returns false if no object implements
+  // it.
   bool sendActionToFromForEvent(Selector action, const Object& target, const Object& sender, const Ref<UIEvent>& event);
 
-  // `moveToState` passes through all states in between. For each, the delegate is called first, and then the
+  // `moveToState` passes through all states in between. For each of them, the delegate is called first, and then the
   // notification is posted.
   READONLY(UIApplicationState, applicationState)
   void moveToState(UIApplicationState state);
   void receiveMemoryWarning();
   void terminate(int status = 0);  // only the first call has an effect, so its status is the program's exit status
 
-  // Tasks that should be finished even in the background. The caller must end each task, also after its expiration
-  // handler was called.
+  // Tasks that should be finished even in the background. The caller ends each one with `endBackgroundTask`.
   using BackgroundTask = uint64_t;
   BackgroundTask beginBackgroundTaskWithExpirationHandler(const std::function<void()>& handler);
   void endBackgroundTask(BackgroundTask task);
@@ -82,8 +82,8 @@ class UIApplication : public UIResponder {
   // program can't be started.
   bool openURL(const Ref<NSURL>& url);
 
-  PROPERTY(bool, idleTimerDisabled,
-           setIdleTimerDisabled)  // true while a film plays: the screen stays on without any touch
+  // True while a film plays: the screen stays on without any touch.
+  PROPERTY(bool, idleTimerDisabled, setIdleTimerDisabled)
   ACCESSORS(bool, networkActivityIndicatorVisible, setNetworkActivityIndicatorVisible)  // shown as a busy cursor
 
   Ref<UIResponder> nextResponder() const override;  // the delegate if it is a responder, otherwise null

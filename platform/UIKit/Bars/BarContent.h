@@ -5,13 +5,13 @@
 
 #include "platform/UIKit/Bars/UIBarItem.h"
 
-UIBarMetrics
-currentBarMetrics();  // the landscape metrics on a phone in landscape orientation, otherwise the default ones
+// Returns the landscape metrics on a phone in landscape orientation, otherwise the default ones.
+UIBarMetrics currentBarMetrics();
 
 class BarBackgroundImages {
  public:
   Ref<UIImage> image(UIBarPosition position, UIBarMetrics metrics) const;
-  // Returns the background image to draw now: the first of the positions that has one. On a phone in landscape
+  // Returns the background image to draw now: that of the first position that has one. On a phone in landscape
   // orientation, images for the landscape metrics are preferred.
   Ref<UIImage> firstImage(std::initializer_list<UIBarPosition> positions) const;
   void setImage(const Ref<UIImage>& image, UIBarPosition position, UIBarMetrics metrics);
@@ -23,7 +23,8 @@ class BarBackgroundImages {
 class BarContent {
  public:
   // Requests a new content view, because the bar or one of its items has changed. While a button is pressed, the old
-  // view stays until the button is released. `atOnce` replaces it anyway, for example when another screen is shown.
+  // view stays until the button is released. `atOnce` replaces the view anyway, for example when another screen is
+  // shown.
   void setNeedsNewView(UIView& bar, bool atOnce = false);
   // Returns a new, empty view that covers the bar, or null if the current view is still valid. The previous view is
   // removed, unless the caller passes `previous` to receive it.

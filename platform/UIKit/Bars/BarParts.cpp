@@ -22,10 +22,9 @@ void BarBackground::draw(CGRect bounds) const {
     image->drawInRect(bounds);
   } else {
     auto fill = color ? color : UIColor::colorWithWhiteAlpha(isLight ? 0.97 : 0.1, 1);
-    CGFloat density = color     ? 0.92
-                      : isLight ? 0.82
-                                : 0.88;  // nearly opaque, so that the application's colour remains recognisable
-    (translucent ? fill->colorWithAlphaComponent(density) : fill)->setFill();
+    // A translucent bar is nearly opaque, so that the application's colour remains recognisable.
+    CGFloat opacity = color ? 0.92 : isLight ? 0.82 : 0.88;
+    (translucent ? fill->colorWithAlphaComponent(opacity) : fill)->setFill();
     CGContextFillRect(context, bounds);
   }
   if (shadow) {
@@ -50,14 +49,14 @@ void setBackgroundBlur(UIView& bar, bool translucent) {
 // ---- icons
 
 namespace {
-constexpr CGFloat signSide = 22;
+constexpr CGFloat iconSide = 22;
 
-struct Sign {  // the path is drawn in a square of `signSide`
+struct IconPath {  // the path is drawn in a square of `iconSide`
   UIBarButtonSystemItem item;
   const char* path;
   bool filled = false;
 };
-constexpr Sign signs[] = {
+constexpr IconPath iconPaths[] = {
     {UIBarButtonSystemItemAdd, "M 11 3 L 11 19 M 3 11 L 19 11"},
     {UIBarButtonSystemItemCompose, "M 18 11 L 18 20 L 3 20 L 3 5 L 11 5 M 9 14 L 10 11 L 18 3 L 20 5 L 12 13 Z"},
     {UIBarButtonSystemItemReply, "M 9 5 L 3 11 L 9 17 M 3 11 L 12 11 C 16 11 19 14 19 19"},
@@ -90,22 +89,22 @@ Ref<UIImage> drawIcon(CGSize size, const char* path, bool filled, CGFloat line, 
 }  // namespace
 
 Ref<UIImage> systemItemIcon(UIBarButtonSystemItem item, const Ref<UIColor>& color) {
-  for (auto& sign : signs)
-    if (sign.item == item) return drawIcon({signSide, signSide}, sign.path, sign.filled, 1.5, color);
+  for (auto& icon : iconPaths)
+    if (icon.item == item) return drawIcon({iconSide, iconSide}, icon.path, icon.filled, 1.5, color);
   return {};
 }
 Ref<UIImage> backIcon(const Ref<UIColor>& color) {
-  return drawIcon({18, signSide}, "M 11 2 L 2.5 11 L 11 20", false, 2.5, color);
+  return drawIcon({18, iconSide}, "M 11 2 L 2.5 11 L 11 20", false, 2.5, color);
 }
 Ref<UIImage> tintedImage(const Ref<UIImage>& image, const Ref<UIColor>& color) {
   if (!image) return {};
-  CGRect all{{}, image->size()};
-  UIGraphicsBeginImageContextWithOptions(all.size, false, image->scale());
-  image->drawInRect(all);
+  CGRect imageRect{{}, image->size()};
+  UIGraphicsBeginImageContextWithOptions(imageRect.size, false, image->scale());
+  image->drawInRect(imageRect);
   auto context = UIGraphicsGetCurrentContext();
   CGContextSetBlendMode(context, kCGBlendModeSourceIn);
   color->setFill();
-  CGContextFillRect(context, all);
+  CGContextFillRect(context, imageRect);
   auto result = UIGraphicsGetImageFromCurrentImageContext();
   UIGraphicsEndImageContext();
   return result;
@@ -124,43 +123,43 @@ static bool isFlexible(const UIBarButtonItem& item) {
 CGFloat layOutBarItems(UIView& parent, const Array& items, CGRect area, bool fromTheRight,
                        const Ref<UIBarItemOwner>& owner, CGFloat widest) {
   constexpr CGFloat gap = 16;
-  struct Place {
+  struct ItemView {
     Ref<UIView> view;
     CGSize size;
     bool flexible;
   };
-  std::vector<Place> places;
-  CGFloat used = 0;
+  std::vector<ItemView> itemViews;
+  CGFloat usedWidth = 0;
   int flexible = 0;
   bool isAfterButton = false;
   for (auto& object : items ? items : make<NSArray>()) {
     auto item = as<UIBarButtonItem>(object);
     if (!item) continue;
     item->setOwner(owner);
-    Place place{{}, {item->width(), 0}, isFlexible(*item)};
+    ItemView itemView{{}, {item->width(), 0}, isFlexible(*item)};
     if (!isSpace(*item)) {
       bool isCustom = bool(item->customView());
-      place.view = isCustom ? item->customView() : Ref<UIView>(UINavigationButton::buttonFor(item));
-      place.size = isCustom ? place.view->bounds().size : place.view->sizeThatFits({});
+      itemView.view = isCustom ? item->customView() : Ref<UIView>(UINavigationButton::buttonFor(item));
+      itemView.size = isCustom ? itemView.view->bounds().size : itemView.view->sizeThatFits({});
       if (isCustom)
-        place.size.width = std::min(place.size.width, area.size.width);
+        itemView.size.width = std::min(itemView.size.width, area.size.width);
       else
-        place.size.height = area.size.height;
-      item->setShownView(place.view);
-      if (is<UIButton>(place.view)) place.size.width = std::min(place.size.width, widest);
-      if (item->width() > 0) place.size.width = item->width();
-      if (isAfterButton) places.push_back({{}, {gap, 0}, false}), used += gap;
+        itemView.size.height = area.size.height;
+      item->setShownView(itemView.view);
+      if (is<UIButton>(itemView.view)) itemView.size.width = std::min(itemView.size.width, widest);
+      if (item->width() > 0) itemView.size.width = item->width();
+      if (isAfterButton) itemViews.push_back({{}, {gap, 0}, false}), usedWidth += gap;
     }
     isAfterButton = !isSpace(*item);
-    used += place.size.width;
-    flexible += place.flexible;
-    places.push_back(place);
+    usedWidth += itemView.size.width;
+    flexible += itemView.flexible;
+    itemViews.push_back(itemView);
   }
 
-  CGFloat left = std::max(0.0, area.size.width - used);
+  CGFloat remainingWidth = std::max(0.0, area.size.width - usedWidth);
   CGFloat x = fromTheRight ? CGRectGetMaxX(area) : area.origin.x;
-  for (auto& p : places) {
-    CGFloat width = p.size.width + (p.flexible ? left / flexible : 0);
+  for (auto& p : itemViews) {
+    CGFloat width = p.size.width + (p.flexible ? remainingWidth / flexible : 0);
     if (fromTheRight) x -= width;
     if (p.view) {
       CGFloat y = area.origin.y + std::round((area.size.height - p.size.height) / 2);

@@ -1,5 +1,4 @@
-// Functions that draw the background of bars, and create the views of their items. Only the sources of bars include
-// this file.
+// Functions that draw the background of bars, and create the views of their items. Internal to this folder.
 #pragma once
 #include "platform/UIKit/Bars/UIBarButtonItem.h"
 
@@ -8,7 +7,7 @@ struct BarBackground {
   bool translucent;
   Ref<UIColor> color;             // replaces the colour of `style`
   Ref<UIImage> image;             // replaces the colour
-  bool lineAtTop;                 // for bars at the bottom, whose upper edge touches the content
+  bool lineAtTop;                 // true for bars at the bottom, whose upper edge touches the content
   Ref<UIImage> shadow = nullptr;  // drawn at the lower edge, instead of the line
   void draw(CGRect bounds) const;
 
@@ -18,10 +17,9 @@ struct BarBackground {
 // Blurs the content behind a translucent bar.
 void setBackgroundBlur(UIView& bar, bool translucent);
 
-// Icons in the given colour.
-Ref<UIImage> systemItemIcon(
-    UIBarButtonSystemItem item,
-    const Ref<UIColor>& color);  // null for system items that are shown as a word, such as "Done"
+// Return icons in the given colour. `systemItemIcon` returns null for system items that are shown as a word, such as
+// "Done".
+Ref<UIImage> systemItemIcon(UIBarButtonSystemItem item, const Ref<UIColor>& color);
 Ref<UIImage> backIcon(const Ref<UIColor>& color);
 Ref<UIImage> tintedImage(const Ref<UIImage>& image, const Ref<UIColor>& color);
 

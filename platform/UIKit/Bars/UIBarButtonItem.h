@@ -64,7 +64,7 @@ class UIBarButtonItem : public UIBarItem {
   PROPERTY(Selector, action, setAction)
   void press();
 
-  // The view that currently represents the item in a bar. The bar sets it each time that it creates its views.
+  // The view that currently represents the item in a bar. The bar sets it whenever it creates its views.
   Ref<UIView> shownView() const { return shownView_; }
   void setShownView(const Ref<UIView>& view) { shownView_ = view; }
 

@@ -12,7 +12,7 @@ enum UIBarStyle : int64_t {
 enum UIBarMetrics : int64_t { UIBarMetricsDefault, UIBarMetricsLandscapePhone };
 enum UIBarPosition : int64_t { UIBarPositionAny, UIBarPositionBottom, UIBarPositionTop, UIBarPositionTopAttached };
 
-// A bar that shows items. `itemChanged` is called whenever a property of one of them changes.
+// Implemented by bars. `itemChanged` is called whenever a property of one of the bar's items changes.
 class UIBarItemOwner {
  public:
   virtual void itemChanged() = 0;

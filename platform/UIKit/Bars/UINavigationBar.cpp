@@ -81,8 +81,8 @@ void UINavigationBar::drawRect(CGRect) {
 void UINavigationBar::itemChanged() {
   content_.setNeedsNewView(*this);
   setBackgroundBlur(*this, translucent_);
-  if (auto parent = superview())
-    parent->setNeedsLayout();  // a prompt makes the bar higher, so the superview must lay it out again
+  // A prompt makes the bar higher, so the superview must lay it out again.
+  if (auto parent = superview()) parent->setNeedsLayout();
 }
 
 // ---- layout
@@ -109,21 +109,21 @@ UINavigationBar::Buttons UINavigationBar::buttonsNotYetShown(const UINavigationI
 
 void UINavigationBar::layoutSubviews() {
   UIView::layoutSubviews();
-  auto arriving = incomingContent_.get();
-  if (arriving && arriving->bounds().size == bounds().size)
+  auto incoming = incomingContent_.get();
+  if (incoming && incoming->bounds().size == bounds().size)
     return;  // later changes are shown when the running animation ends
   auto isAsWide = [&](const Ref<UIView>& content) { return content->bounds().size.width == bounds().size.width; };
-  if (auto leaving = outgoingContent_.get(); leaving && !isAsWide(leaving)) leaving->removeFromSuperview();
+  if (auto outgoing = outgoingContent_.get(); outgoing && !isAsWide(outgoing)) outgoing->removeFromSuperview();
   Ref<UIView> previous;
   auto content = content_.createViewIfNeeded(*this, &previous);
   if (!content) return;
-  bool fades = std::exchange(isNextAnimated_, false) && window();
-  bool buttonsFade = topItem() && std::exchange(topItem()->fadesButtonChange, false) && window();
-  auto added = buttonsFade && !fades ? buttonsNotYetShown(*topItem()) : Buttons();
+  bool slides = std::exchange(isNextAnimated_, false) && window();
+  bool fadesButtons = topItem() && std::exchange(topItem()->fadesButtonChange, false) && window();
+  auto added = fadesButtons && !slides ? buttonsNotYetShown(*topItem()) : Buttons();
   addItemViews(*content);
   if (!previous) return;
-  if (fades && isAsWide(previous)) return animateItemChange(previous, content);
-  if (buttonsFade && isAsWide(previous)) return fadeButtons(previous, added);
+  if (slides && isAsWide(previous)) return animateItemChange(previous, content);
+  if (fadesButtons && isAsWide(previous)) return fadeButtons(previous, added);
   previous->removeFromSuperview();
 }
 // Fades new buttons in and the old content out. The unchanged parts look the same in both contents, so only the buttons
@@ -139,8 +139,8 @@ void UINavigationBar::fadeButtons(const Ref<UIView>& previous, const Buttons& ad
       },
       [previous](bool) { previous->removeFromSuperview(); });
 }
-// Animates the change to another item. Both contents move sideways like their screens. The old one has faded out before
-// the new one fades in, so that their texts never overlap.
+// Animates the change to another item. Both contents move sideways like their screens. The old content fades out before
+// the new one fades in, so their texts never overlap.
 void UINavigationBar::animateItemChange(const Ref<UIView>& previous, const Ref<UIView>& content) {
   constexpr double duration = ScreenChange::duration;
   CGFloat distance = bounds().size.width * (isNextDeeper_ ? 0.3 : -0.3);
@@ -165,8 +165,8 @@ void UINavigationBar::animateItemChange(const Ref<UIView>& previous, const Ref<U
       duration / 2, duration / 2, 0, [&] { content->setAlpha(1); }, nullptr);
 }
 
-// Returns the item's own back button, or null. A button that is also on the left of the item's own screen is ignored:
-// it leads away from that screen, not back to it.
+// Returns the button that the item provides for going back to it, or null. A button that is also on the left of the
+// item's own screen is ignored, because it leads away from that screen, not back to it.
 static Ref<UIBarButtonItem> buttonBackTo(const UINavigationItem& item) {
   auto customButton = item.backBarButtonItem();
   auto left = leftItemsOf(item);

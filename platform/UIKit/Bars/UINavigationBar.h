@@ -27,8 +27,8 @@ class UINavigationBar : public UIView, public UIBarItemOwner {
   void setItemsAnimated(const Array& items, bool animated);
   READONLY(Ref<UINavigationItem>, topItem)
   READONLY(Ref<UINavigationItem>, backItem)
-  virtual Ref<UINavigationItem> popNavigationItemAnimated(
-      bool animated);  // null if there is no item, or if the delegate refuses
+  // Returns null if there is no item, or if the delegate refuses.
+  virtual Ref<UINavigationItem> popNavigationItemAnimated(bool animated);
 
   PROPERTY(UIBarStyle, barStyle, setBarStyle)
   PROPERTY(bool, translucent, setTranslucent)
@@ -66,7 +66,7 @@ class UINavigationBar : public UIView, public UIBarItemOwner {
   BarBackgroundImages backgrounds_;
   BarContent content_;
   bool isNextAnimated_ = false, isNextDeeper_ = true;  // whether the next content is animated, and in which direction
-  Weak<UIView> incomingContent_, outgoingContent_;     // the contents of a running animation
+  Weak<UIView> incomingContent_, outgoingContent_;     // the contents that slide in and out during an animation
   Weak<UIView> title_;                                 // the title view of the current item, if it has one
   CGRect titleArea_;                                   // the area between the buttons
   bool isPositioningTitle_ = false;

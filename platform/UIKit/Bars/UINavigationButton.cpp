@@ -42,7 +42,8 @@ Ref<UINavigationButton> UINavigationButton::backButton(const String& title, cons
   return button;
 }
 void UINavigationButton::press() { item_->press(); }
-// The bar isn't updated while a button is pressed. This lays it out again, so that it shows any changes since then.
+// The bar isn't updated while a button is pressed. When the button is released, the bar is laid out again, so that it
+// shows any changes since then.
 void UINavigationButton::layOutBar() {
   auto row = superview();
   if (auto bar = row ? row->superview() : nullptr) bar->setNeedsLayout();
@@ -60,16 +61,16 @@ void UINavigationButton::tintColorDidChange() {
   updateIcon();
 }
 void UINavigationButton::updateIcon() {
-  auto signIn = [&](const Ref<UIColor>& color) {
+  auto iconInColor = [&](const Ref<UIColor>& color) {
     return !item_                  ? backIcon(color)
            : item_->image()        ? tintedImage(item_->image(), color)
            : item_->isSystemItem() ? systemItemIcon(item_->systemItem(), color)
                                    : Ref<UIImage>();
   };
-  setImageForState(signIn(tintColor()), UIControlStateNormal);
+  setImageForState(iconInColor(tintColor()), UIControlStateNormal);
   if (!item_) return;
   // Disabled buttons are grey, since a paler tint colour would be unreadable on a dark bar.
   static const auto& grey = *new Ref<UIColor>(UIColor::colorWithWhiteAlpha(0.55, 1));
   setTitleColorForState(grey, UIControlStateDisabled);
-  if (!enabled()) setImageForState(signIn(grey), UIControlStateDisabled);
+  if (!enabled()) setImageForState(iconInColor(grey), UIControlStateDisabled);
 }

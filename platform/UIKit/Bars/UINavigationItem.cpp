@@ -12,18 +12,18 @@ void UINavigationItem::init(const String& title) {
   setTitle(title);
 }
 
-static bool givesWay(const Array& items) {
+static bool hasFewerThanTwoButtons(const Array& items) {
   auto isButton = [](const Object& item) { return !isSpace(*as<UIBarButtonItem>(item)); };
   return items && std::count_if(items->begin(), items->end(), isButton) < 2;
 }
 Ref<UIBarButtonItem> UINavigationItem::leftBarButtonItem() const { return leftBarButtonItem_; }
 void UINavigationItem::setLeftBarButtonItem(Ref<UIBarButtonItem> item) {
-  if (givesWay(leftBarButtonItems())) setLeftBarButtonItems(nullptr);
+  if (hasFewerThanTwoButtons(leftBarButtonItems())) setLeftBarButtonItems(nullptr);
   write<Retain>(leftBarButtonItem_, std::move(item), "leftBarButtonItem");
 }
 Ref<UIBarButtonItem> UINavigationItem::rightBarButtonItem() const { return rightBarButtonItem_; }
 void UINavigationItem::setRightBarButtonItem(Ref<UIBarButtonItem> item) {
-  if (givesWay(rightBarButtonItems())) setRightBarButtonItems(nullptr);
+  if (hasFewerThanTwoButtons(rightBarButtonItems())) setRightBarButtonItems(nullptr);
   write<Retain>(rightBarButtonItem_, std::move(item), "rightBarButtonItem");
 }
 

@@ -28,7 +28,7 @@ class UINavigationItem : public NSObject, public BarItemNotifier {
   PROPERTY(bool, hidesBackButton, setHidesBackButton)
   PROPERTY(bool, leftItemsSupplementBackButton, setLeftItemsSupplementBackButton)
 
-  // Set for the bar, so that it fades the next change of the buttons.
+  // If true, the bar fades the next change of the buttons.
   bool fadesButtonChange = false;
   // The original size of the title view, and the size that the bar has given it. The bar restores the original size
   // when the buttons leave enough space.

@@ -10,14 +10,14 @@ IMPLEMENT(UISearchBar)
 
 namespace {
 // The magnifying glass inside the text field.
-class SearchSign : public UIView {
-  OBJECT(SearchSign, UIView)
+class SearchIcon : public UIView {
+  OBJECT(SearchIcon, UIView)
   void drawRect(CGRect) override {
     UIColor::grayColor()->setStroke();
     strokeIcon(UIGraphicsGetCurrentContext(), "A 13 13 5 0 360 Z M 17 17 L 21 21", 1.5);
   }
 };
-IMPLEMENT(SearchSign)
+IMPLEMENT(SearchIcon)
 }  // namespace
 
 void UISearchBar::init(CGRect frame) {
@@ -28,9 +28,9 @@ void UISearchBar::init(CGRect frame) {
   field_->setClearButtonMode(UITextFieldViewModeWhileEditing);
   field_->setPlaceholder(systemWord("Search"));
   field_->setDelegate(this);
-  auto sign = make<SearchSign>(CGRectMake(0, 0, 28, 28));
-  sign->setOpaque(false);
-  field_->setLeftView(sign);
+  auto icon = make<SearchIcon>(CGRectMake(0, 0, 28, 28));
+  icon->setOpaque(false);
+  field_->setLeftView(icon);
   field_->setLeftViewMode(UITextFieldViewModeAlways);
   field_->addTargetActionForControlEvents(this, "type:", UIControlEventEditingChanged);
   addSubview(field_);
@@ -71,8 +71,8 @@ void UISearchBar::layoutSubviews() {
   UIView::layoutSubviews();
   constexpr CGFloat margin = 8, height = 28;
   CGFloat width = bounds().size.width - 2 * margin;
-  bool isBeside =
-      scopes_ && showsScopeBar() && bounds().size.height < 2 * rowHeight;  // the bar is only high enough for one row
+  // If the bar is only high enough for one row, the scopes are beside the field.
+  bool isBeside = scopes_ && showsScopeBar() && bounds().size.height < 2 * rowHeight;
   CGFloat share = isBeside ? (width - margin) / 2 : width;
   field_->setFrame(CGRectMake(margin, margin, share, height));
   if (!scopes_) return;

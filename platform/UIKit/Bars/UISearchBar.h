@@ -1,4 +1,4 @@
-// A search field. Below it there can be a row of scopes, which say where to search.
+// A search field. Below or beside it, there can be a row of scopes, from which the user chooses where to search.
 #pragma once
 #include "platform/UIKit/Controls/UISegmentedControl.h"
 #include "platform/UIKit/Text/UITextField.h"

@@ -79,7 +79,7 @@ void PickerWheel::layoutSubviews() {
 // Updates the label of a row. Rows become flatter and paler with their distance from the middle, so that the column
 // looks like a wheel.
 void PickerWheel::updateRowLabel(UILabel& label, int64_t row) {
-  constexpr CGFloat margin = 8, turn = 1.2;
+  constexpr CGFloat margin = 8, curvature = 1.2;
   if (label.tag() != row) {
     auto picker = picker_.get();
     auto source = picker ? picker->delegate() : nullptr;
@@ -89,9 +89,9 @@ void PickerWheel::updateRowLabel(UILabel& label, int64_t row) {
   if (auto picker = picker_.get()) label.setTextColor(picker->textColor());
   auto size = bounds().size;
   CGFloat middle = (CGFloat(row) + 0.5) * rowHeight;
-  CGFloat away = std::min(1.0, std::abs(middle - contentOffset().y - size.height / 2) / (size.height / 2));
+  CGFloat distance = std::min(1.0, std::abs(middle - contentOffset().y - size.height / 2) / (size.height / 2));
   label.setTransform({});
   label.setFrame({{margin, middle - rowHeight / 2}, {size.width - 2 * margin, rowHeight}});
-  label.setTransform(CGAffineTransformMakeScale(1, std::cos(away * turn)));
-  label.setAlpha(away * size.height / 2 < rowHeight / 2 ? 1 : 0.6 * (1 - away) + 0.1);
+  label.setTransform(CGAffineTransformMakeScale(1, std::cos(distance * curvature)));
+  label.setAlpha(distance * size.height / 2 < rowHeight / 2 ? 1 : 0.6 * (1 - distance) + 0.1);
 }

@@ -1,4 +1,4 @@
-// One wheel of a picker view. Only the sources of pickers include this file.
+// One wheel of a picker view. Internal to this folder.
 #pragma once
 #include "platform/UIKit/Scrolling/UIScrollView.h"
 #include "platform/UIKit/Views/UILabel.h"

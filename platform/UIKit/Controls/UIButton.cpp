@@ -57,7 +57,7 @@ Ref<UILabel> UIButton::titleLabel() const { return titleLabel_; }
 template <class T>
 T UIButton::styleAttributeFor(T StateStyle::*part, UIControlState state) const {
   for (uint64_t s : {uint64_t(state), uint64_t(UIControlStateNormal)})
-    if (auto look = styles_.find(s); look != styles_.end() && look->second.*part) return look->second.*part;
+    if (auto style = styles_.find(s); style != styles_.end() && style->second.*part) return style->second.*part;
   return {};
 }
 template <class T>
@@ -101,15 +101,15 @@ void UIButton::setContentMode(UIViewContentMode mode) {
   if (backgroundView_) backgroundView_->setContentMode(contentMode());
 }
 
-static Ref<UIImage> darker(const Ref<UIImage>& image) {
+static Ref<UIImage> darkenedImage(const Ref<UIImage>& image) {
   if (!image) return {};
-  CGRect all{{}, image->size()};
-  UIGraphicsBeginImageContextWithOptions(all.size, false, image->scale());
-  image->drawInRect(all);
+  CGRect imageRect{{}, image->size()};
+  UIGraphicsBeginImageContextWithOptions(imageRect.size, false, image->scale());
+  image->drawInRect(imageRect);
   auto context = UIGraphicsGetCurrentContext();
   CGContextSetBlendMode(context, kCGBlendModeSourceAtop);
   UIColor::colorWithWhiteAlpha(0, 0.25)->setFill();
-  CGContextFillRect(context, all);
+  CGContextFillRect(context, imageRect);
   auto result = UIGraphicsGetImageFromCurrentImageContext();
   UIGraphicsEndImageContext();
   return result->stretchableImageWithLeftCapWidthTopCapHeight(image->leftCapWidth(), image->topCapHeight());
@@ -121,8 +121,9 @@ void UIButton::updateAppearance() {
   titleLabel_->setTextColor(titleColorForState(now));
   titleLabel_->setShadowColor(titleShadowColorForState(now));
   imageView_->setImage(imageForState(now));
-  // A state without a title, colours or images of its own is shown by paler content. On a background, the content is
-  // less pale, so that it remains readable. A pressed button with a background image gets a darker image instead.
+  // If the disabled or highlighted state has no style of its own, the content becomes paler, or slightly paler if there
+  // is a background, so that it remains readable. A highlighted button with a background image gets a darker image
+  // instead.
   bool hasStyle = styles_.count(now), isPressed = now & UIControlStateHighlighted;
   auto background = backgroundImageForState(now);
   if (background || backgroundView_) {
@@ -130,7 +131,7 @@ void UIButton::updateAppearance() {
       insertSubviewAtIndex(backgroundView_ = make<UIImageView>(), 0);
       backgroundView_->setContentMode(contentMode());
     }
-    backgroundView_->setImage(isPressed && !hasStyle ? darker(background) : background);
+    backgroundView_->setImage(isPressed && !hasStyle ? darkenedImage(background) : background);
   }
   bool pale = !hasStyle && ((now & UIControlStateDisabled) || (isPressed && !background));
   bool isFilled = background || (backgroundColor() && CGColorGetAlpha(backgroundColor()->CGColor()) > 0);
@@ -159,25 +160,25 @@ static CGSize titleSizeInState(const UIButton& button, UIControlState state, CGF
 }
 CGSize UIButton::titleSizeForWidth(CGFloat width) const { return titleSizeInState(*this, state(), width); }
 
-// The size suits the content of every state, so that the button doesn't need to grow when it is pressed.
+// The size suits the content of every state, so the button needn't grow when it is pressed.
 CGSize UIButton::sizeThatFits(CGSize size) const {
   CGFloat width = size.width - contentEdgeInsets_.left - contentEdgeInsets_.right;
   auto sizeOf = [](const Ref<UIImage>& image) { return image ? image->size() : CGSize(); };
   CGSize content;
-  auto makeRoom = [&](UIControlState state) {
+  auto includeState = [&](UIControlState state) {
     auto image = sizeOf(imageForState(state)), background = sizeOf(backgroundImageForState(state));
     auto title = titleSizeInState(*this, state, width);
     content = {std::max({content.width, image.width + title.width, background.width}),
                std::max({content.height, image.height, title.height, background.height})};
   };
-  makeRoom(state());
-  for (auto& [state, look] : styles_)
-    if (look.title || look.image || look.backgroundImage) makeRoom(UIControlState(state));
+  includeState(state());
+  for (auto& [state, style] : styles_)
+    if (style.title || style.image || style.backgroundImage) includeState(UIControlState(state));
   return sum(content, contentEdgeInsets_);
 }
 
-// Aligns something in one dimension: `from` and `available` are the start and the length of the available space,
-// `start` and `length` receive the result.
+// Aligns a part of the button along one axis. `from` and `available` are the start and the length of the available
+// space; `start` and `length` receive the result.
 template <class Alignment>
 static void align(CGFloat& start, CGFloat& length, CGFloat from, CGFloat available, Alignment alignment) {
   constexpr Alignment first = Alignment(1), last = Alignment(2), fill = Alignment(3);
@@ -194,8 +195,8 @@ void UIButton::layoutSubviews() {
   auto image = imageView_->sizeThatFits({});
   auto title = titleSizeForWidth(UIEdgeInsetsInsetRect(available, titleEdgeInsets_).size.width);
 
-  // The image and the title are side by side and are aligned as a unit. Each has insets of its own, which only move
-  // that part.
+  // The image and the title are side by side and are aligned as a unit. The insets of the image only move the image,
+  // and those of the title only the title.
   auto frameOf = [&](UIEdgeInsets insets, bool isTitle) {
     auto area = UIEdgeInsetsInsetRect(available, insets);
     CGFloat x, width = image.width + title.width;

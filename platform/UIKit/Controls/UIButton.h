@@ -11,8 +11,8 @@ enum UIButtonType : int64_t { UIButtonTypeCustom, UIButtonTypeSystem };
 class UIButton : public UIControl {
   OBJECT(UIButton, UIControl)
   void init(CGRect frame) override;
-  static Ref<UIButton> buttonWithType(Class& receiver,
-                                      UIButtonType type);  // the title of a system button has the tint colour
+  // By default, the title of a system button has the tint colour.
+  static Ref<UIButton> buttonWithType(Class& receiver, UIButtonType type);
   static Ref<UIButton> buttonWithType(UIButtonType type) { return buttonWithType(theClass(), type); }
   READONLY(UIButtonType, buttonType)
 

@@ -30,10 +30,10 @@ void UIControl::removeTargetActionForControlEvents(const Object& target, Selecto
   std::erase_if(actions_, [](auto& a) { return !a.events; });
 }
 Ref<NSSet> UIControl::allTargets() const {
-  auto all = make<NSMutableSet>();
+  auto targets = make<NSMutableSet>();
   for (auto& a : actions_)
-    if (auto target = a.target.get()) all->addObject(target);
-  return all;
+    if (auto target = a.target.get()) targets->addObject(target);
+  return targets;
 }
 Array UIControl::actionsForTargetForControlEvent(const Object& target, UIControlEvents event) const {
   std::vector<Object> names;
@@ -72,8 +72,8 @@ void UIControl::setHighlighted(bool highlighted) {
       *this,
       [&](bool highlighted) {
         write<0>(highlighted_, highlighted, "highlighted");
-        // Inside an animation block, this adds an animation of the full duration even if the control looks the same.
-        // Otherwise the block would end at once, before the user could see the highlighted state.
+        // Inside an animation block, this adds an animation of the full duration, although nothing changes. Otherwise
+        // the block would end at once, before the user could see the highlighted state.
         if (auto pause = actionForLayerForKey(layer(), "opacity")) layer()->addAnimationForKey(pause, "highlighted");
       },
       highlighted);
@@ -111,11 +111,11 @@ void UIControl::touchesMovedWithEvent(const Ref<NSSet>& touches, const Ref<UIEve
       *this,
       [&](const Ref<NSSet>& touches, const Ref<UIEvent>& event) {
         if (!trackedTouch_ || !touches->containsObject(trackedTouch_)) return;
-        bool was = std::exchange(isTouchInside_, isNear(*this, *trackedTouch_));
-        if (was != isTouchInside_) setHighlighted(isTouchInside_);
+        bool wasInside = std::exchange(isTouchInside_, isNear(*this, *trackedTouch_));
+        if (wasInside != isTouchInside_) setHighlighted(isTouchInside_);
         if (!continueTrackingWithTouchWithEvent(trackedTouch_, event)) return stopTracking();
-        auto crossing =
-            (was != isTouchInside_) * (isTouchInside_ ? UIControlEventTouchDragEnter : UIControlEventTouchDragExit);
+        auto crossing = (wasInside != isTouchInside_) *
+                        (isTouchInside_ ? UIControlEventTouchDragEnter : UIControlEventTouchDragExit);
         sendActions(crossing | (isTouchInside_ ? UIControlEventTouchDragInside : UIControlEventTouchDragOutside),
                     event);
       },
@@ -150,8 +150,8 @@ void UIControl::stopTracking() {
   setHighlighted(false);
 }
 
-// Keeps gesture recognizers of the surrounding views from taking single taps, and sideways drags on controls such as
-// sliders.
+// Prevents gesture recognizers of the surrounding views from taking single taps, and horizontal drags on controls such
+// as sliders.
 bool UIControl::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) {
   if (!enabled() || recognizer->view().root() == this) return true;
   if (auto tap = as<UITapGestureRecognizer>(recognizer)) return tap->numberOfTapsRequired() > 1;

@@ -48,8 +48,8 @@ class UIControl : public UIView {
   OBJECT(UIControl, UIView)
 
   // Targets aren't retained. An action can have the control and the event as parameters. Adding the same target and
-  // action again only adds the events. If the target is null, the action is called on the first responder that
-  // implements it, starting with the control and continuing with its superviews.
+  // action again only adds the events. If the target is null, the action is called on the first object in the responder
+  // chain that implements it, starting with the control.
   void addTargetActionForControlEvents(const Object& target, Selector action, UIControlEvents events);
   void removeTargetActionForControlEvents(const Object& target, Selector action, UIControlEvents events);
   Ref<NSSet> allTargets() const;
@@ -64,10 +64,10 @@ class UIControl : public UIView {
   PROPERTY(UIControlContentVerticalAlignment, contentVerticalAlignment, setContentVerticalAlignment)
   PROPERTY(UIControlContentHorizontalAlignment, contentHorizontalAlignment, setContentHorizontalAlignment)
 
-  // The touch that the control is tracking. A subclass returns false from one of the first two functions to stop
-  // tracking.
+  // The touch that the control is tracking. Tracking stops if a subclass returns false from `beginTracking...` or
+  // `continueTracking...`.
   bool isTracking() const { return bool(trackedTouch_); }
-  bool isTouchInside() const { return isTouchInside_; }  // after the touch has ended: whether it ended inside
+  bool isTouchInside() const { return isTouchInside_; }  // stays valid after the touch has ended
   virtual bool beginTrackingWithTouchWithEvent(const Ref<UITouch>&, const Ref<UIEvent>&) { return true; }
   virtual bool continueTrackingWithTouchWithEvent(const Ref<UITouch>&, const Ref<UIEvent>&) { return true; }
   virtual void endTrackingWithTouchWithEvent(const Ref<UITouch>&, const Ref<UIEvent>&) {}
@@ -85,9 +85,8 @@ class UIControl : public UIView {
 
  protected:
   void updateAppearance() override { setNeedsLayout(); }
-  virtual bool usesHorizontalDrags() const {
-    return false;
-  }  // true if the control uses horizontal drags, so that surrounding views don't take them
+  // True if the control uses horizontal drags, so that surrounding views don't take them.
+  virtual bool usesHorizontalDrags() const { return false; }
 
  private:
   struct Action {

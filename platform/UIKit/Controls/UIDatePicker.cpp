@@ -42,20 +42,20 @@ UIDatePicker::LocalTime UIDatePicker::localTimeOf(const Ref<NSDate>& date) {
           double(parts->second()) + (seconds - std::floor(seconds)),
           NSTimeZone::defaultTimeZone()->secondsFromGMTForDate(date)};
 }
-Ref<NSDate> UIDatePicker::dateFromLocalTime(const LocalTime& moment) {
+Ref<NSDate> UIDatePicker::dateFromLocalTime(const LocalTime& localTime) {
   auto parts = make<NSDateComponents>();
-  parts->setYear(moment.year);
-  parts->setMonth(moment.month);
-  parts->setDay(moment.day);
-  parts->setHour(moment.hour);
-  parts->setMinute(moment.minute);
+  parts->setYear(localTime.year);
+  parts->setMonth(localTime.month);
+  parts->setDay(localTime.day);
+  parts->setHour(localTime.hour);
+  parts->setMinute(localTime.minute);
   auto date = NSCalendar::currentCalendar()->dateFromComponents(parts);
   // When clocks go back, an hour occurs twice. The calendar returns one of the two, so this chooses the one with the
   // right offset from GMT.
   auto zone = NSTimeZone::defaultTimeZone();
-  auto other = date->dateByAddingTimeInterval(double(zone->secondsFromGMTForDate(date) - moment.secondsFromGMT));
-  if (zone->secondsFromGMTForDate(other) == moment.secondsFromGMT) date = other;
-  return date->dateByAddingTimeInterval(moment.second);
+  auto other = date->dateByAddingTimeInterval(double(zone->secondsFromGMTForDate(date) - localTime.secondsFromGMT));
+  if (zone->secondsFromGMTForDate(other) == localTime.secondsFromGMT) date = other;
+  return date->dateByAddingTimeInterval(localTime.second);
 }
 
 Ref<NSDate> UIDatePicker::date() const { return date_; }
@@ -90,8 +90,9 @@ void UIDatePicker::setMinuteInterval(int64_t minutes) {
   updateDateAndWheels(false);
 }
 
-// Returns `date` moved into the limits, with its minute rounded down to a multiple of `minuteInterval`, or up if the
-// earlier time is before `minimumDate`. If neither is within the limits, the minute isn't rounded.
+// Returns `date` moved into the limits. If the picker shows a time, the minute is rounded down to a multiple of
+// `minuteInterval`, or up if the earlier time is before `minimumDate`. If neither is within the limits, the minute
+// isn't rounded.
 Ref<NSDate> UIDatePicker::nearestAllowedDate(const Ref<NSDate>& date) const {
   bool hasValidLimits = !minimumDate_ || !maximumDate_ || minimumDate_->compare(maximumDate_) <= 0;
   auto isEarly = [&](const Ref<NSDate>& d) { return hasValidLimits && minimumDate_ && d->compare(minimumDate_) < 0; };
@@ -123,10 +124,10 @@ std::vector<UIDatePicker::Part> UIDatePicker::timePartsOfMode(UIDatePickerMode m
   formatter->setLocale(localeOfSystemWords());
   formatter->setDateStyle(NSDateFormatterShortStyle);
   auto sample = formatter->stringFromDate(dateFromLocalTime({2033, 11, 22, 12, 0}))->utf8();
-  std::pair<size_t, Part> places[] = {
+  std::pair<size_t, Part> positions[] = {
       {sample.find("22"), Part::Day}, {sample.find("11"), Part::Month}, {sample.find("33"), Part::Year}};
-  std::sort(std::begin(places), std::end(places));
-  return {places[0].second, places[1].second, places[2].second};
+  std::sort(std::begin(positions), std::end(positions));
+  return {positions[0].second, positions[1].second, positions[2].second};
 }
 
 static std::chrono::sys_days dayOf(int64_t year, int64_t month, int64_t day) {
@@ -143,30 +144,31 @@ int64_t UIDatePicker::pickerViewNumberOfRowsInComponent(Picker, int64_t componen
   }
   return 0;
 }
-int64_t UIDatePicker::rowForTimePart(Part part, const LocalTime& moment) const {
+int64_t UIDatePicker::rowForTimePart(Part part, const LocalTime& localTime) const {
   switch (part) {
-    case Part::Year: return std::clamp<int64_t>(moment.year, 1, lastYear) - 1;
-    case Part::Month: return moment.month - 1;
-    case Part::Day: return moment.day - 1;
+    case Part::Year: return std::clamp<int64_t>(localTime.year, 1, lastYear) - 1;
+    case Part::Month: return localTime.month - 1;
+    case Part::Day: return localTime.day - 1;
     case Part::AnyDay:
-      return std::clamp<int64_t>((dayOf(moment.year, moment.month, moment.day) - firstDay).count(), 0, countOfDays - 1);
-    case Part::Hour: return moment.hour;
-    case Part::Minute: return moment.minute / minuteInterval_;
+      return std::clamp<int64_t>((dayOf(localTime.year, localTime.month, localTime.day) - firstDay).count(), 0,
+                                 countOfDays - 1);
+    case Part::Hour: return localTime.hour;
+    case Part::Minute: return localTime.minute / minuteInterval_;
   }
   return 0;
 }
-void UIDatePicker::setTimePartFromRow(Part part, int64_t row, LocalTime& moment) const {
+void UIDatePicker::setTimePartFromRow(Part part, int64_t row, LocalTime& localTime) const {
   switch (part) {
-    case Part::Year: moment.year = row + 1; break;
-    case Part::Month: moment.month = row + 1; break;
-    case Part::Day: moment.day = row + 1; break;
+    case Part::Year: localTime.year = row + 1; break;
+    case Part::Month: localTime.month = row + 1; break;
+    case Part::Day: localTime.day = row + 1; break;
     case Part::AnyDay: {
       std::chrono::year_month_day day(firstDay + std::chrono::days(row));
-      moment.year = int(day.year()), moment.month = unsigned(day.month()), moment.day = unsigned(day.day());
+      localTime.year = int(day.year()), localTime.month = unsigned(day.month()), localTime.day = unsigned(day.day());
       break;
     }
-    case Part::Hour: moment.hour = row; break;
-    case Part::Minute: moment.minute = row * minuteInterval_; break;
+    case Part::Hour: localTime.hour = row; break;
+    case Part::Minute: localTime.minute = row * minuteInterval_; break;
   }
 }
 static int64_t lastDayOf(int64_t year, int64_t month) {
@@ -177,12 +179,12 @@ static int64_t lastDayOf(int64_t year, int64_t month) {
 String UIDatePicker::pickerViewTitleForRowForComponent(Picker, int64_t row, int64_t component) {
   static constexpr const char* patterns[] = {"y", "LLLL", "d", "EEE d MMM", "HH", "mm"};  // in the order of `Part`
   auto part = parts_[size_t(component)];
-  LocalTime moment{2000, 1, 1, 12, 0};  // January has 31 days, so each row of the day wheel is valid
-  setTimePartFromRow(part, row, moment);
+  LocalTime localTime{2000, 1, 1, 12, 0};  // January has 31 days, so each row of the day wheel is valid
+  setTimePartFromRow(part, row, localTime);
   auto formatter = make<NSDateFormatter>();
   formatter->setLocale(localeOfSystemWords());
   formatter->setDateFormat(patterns[size_t(part)]);
-  return formatter->stringFromDate(dateFromLocalTime(moment));
+  return formatter->stringFromDate(dateFromLocalTime(localTime));
 }
 
 CGFloat UIDatePicker::pickerViewWidthForComponent(const Ref<UIPickerView>&, int64_t component) {

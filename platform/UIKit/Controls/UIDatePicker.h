@@ -42,13 +42,13 @@ class UIDatePicker : public UIControl, public UIPickerViewDataSource, public UIP
   struct LocalTime {  // date and time in the local time zone
     int64_t year, month, day, hour, minute;
     NSTimeInterval second = 0;
-    int64_t secondsFromGMT = 0;  // distinguishes the two hours with the same name when clocks go back
+    int64_t secondsFromGMT = 0;  // distinguishes the two hours with the same number when clocks go back
   };
   static LocalTime localTimeOf(const Ref<NSDate>& date);
-  static Ref<NSDate> dateFromLocalTime(const LocalTime& moment);
+  static Ref<NSDate> dateFromLocalTime(const LocalTime& localTime);
   static std::vector<Part> timePartsOfMode(UIDatePickerMode mode);
-  int64_t rowForTimePart(Part part, const LocalTime& moment) const;
-  void setTimePartFromRow(Part part, int64_t row, LocalTime& moment) const;
+  int64_t rowForTimePart(Part part, const LocalTime& localTime) const;
+  void setTimePartFromRow(Part part, int64_t row, LocalTime& localTime) const;
 
   Ref<NSDate> nearestAllowedDate(const Ref<NSDate>& date) const;
   void updateDateAndWheels(bool animated);
@@ -57,6 +57,6 @@ class UIDatePicker : public UIControl, public UIPickerViewDataSource, public UIP
   std::vector<Part> parts_;
   UIDatePickerMode mode_ = UIDatePickerModeDateAndTime;
   Ref<NSDate> date_, minimumDate_, maximumDate_;
-  LocalTime chosenTime_{};  // the time that was set or chosen, before the limits are applied
+  LocalTime chosenTime_{};  // the time that was set or chosen, before limits are applied
   int64_t minuteInterval_ = 1;
 };

@@ -35,7 +35,8 @@ void UIPageControl::drawRect(CGRect rect) {
   auto others = pageIndicatorTintColor_ ? pageIndicatorTintColor_ : UIColor::colorWithWhiteAlpha(0.6, 0.5);
   auto current = currentPageIndicatorTintColor_ ? currentPageIndicatorTintColor_ : UIColor::whiteColor();
   CGPoint at{(rect.size.width - sizeForNumberOfPages(numberOfPages_).width) / 2, (rect.size.height - dot) / 2};
-  auto hidden = int64_t(std::max(0.0, -at.x / distance));  // number of dots that don't fit and lie before the left edge
+  // Dots that don't fit and lie before the left edge aren't drawn.
+  auto hidden = int64_t(std::max(0.0, -at.x / distance));
   at.x += distance * CGFloat(hidden);
   for (int64_t page = hidden; page < numberOfPages_ && at.x < rect.size.width; ++page, at.x += distance) {
     (page == currentPage_ ? current : others)->setFill();

@@ -1,4 +1,4 @@
-// Wheels side by side. The user selects a row of each by turning it.
+// Wheels side by side. The user selects a row of each wheel by turning it.
 #pragma once
 #include "platform/UIKit/Views/UIView.h"
 
@@ -18,10 +18,9 @@ class UIPickerViewDataSource {
 class UIPickerViewDelegate {
  public:
   virtual String pickerViewTitleForRowForComponent(const Ref<UIPickerView>&, int64_t, int64_t) { return {}; }
-  virtual CGFloat pickerViewWidthForComponent(const Ref<UIPickerView>&, int64_t) {
-    return 0;
-  }  // 0: the wheel gets an equal share of the remaining width
-  // Called when the user has turned a wheel, not when the program selects a row.
+  // If this returns 0, the wheel gets an equal share of the remaining width.
+  virtual CGFloat pickerViewWidthForComponent(const Ref<UIPickerView>&, int64_t) { return 0; }
+  // Called when the user has selected a row, not when the program selects one.
   virtual void pickerViewDidSelectRowInComponent(const Ref<UIPickerView>&, int64_t, int64_t) {}
 
  protected:

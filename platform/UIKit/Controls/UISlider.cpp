@@ -47,7 +47,7 @@ void UISlider::setValueAnimated(float value, bool animated) {
 
 Ref<UIImage> UISlider::imageFor(Ref<UIImage> StateImages::*part, UIControlState state) const {
   for (uint64_t s : {uint64_t(state), uint64_t(UIControlStateNormal)})
-    if (auto look = images_.find(s); look != images_.end() && look->second.*part) return look->second.*part;
+    if (auto found = images_.find(s); found != images_.end() && found->second.*part) return found->second.*part;
   return {};
 }
 void UISlider::setThumbImageForState(const Ref<UIImage>& image, UIControlState state) {

@@ -15,8 +15,8 @@ class UISlider : public UIControl {
   ACCESSORS(float, minimumValue, setMinimumValue)
   ACCESSORS(float, maximumValue, setMaximumValue)
   void setValueAnimated(float value, bool animated);
-  PROPERTY(bool, continuous,
-           setContinuous)  // true: sends an event for each change during a drag; false: only at its end
+  // If true, the slider sends an event for each change during a drag, otherwise a single one at its end.
+  PROPERTY(bool, continuous, setContinuous)
 
   // If a state has no image of its own, the image of the normal state is used.
   Ref<UIImage> thumbImageForState(UIControlState state) const { return imageFor(&StateImages::thumb, state); }
@@ -46,9 +46,8 @@ class UISlider : public UIControl {
   };
   Ref<UIImage> imageFor(Ref<UIImage> StateImages::*part, UIControlState state) const;
   CGSize thumbSize() const;
-  CGFloat thumbTravel() const {
-    return bounds().size.width - thumbSize().width;
-  }  // the distance that the thumb can move
+  // The distance that the thumb can move.
+  CGFloat thumbTravel() const { return bounds().size.width - thumbSize().width; }
 
   float value_ = 0, minimumValue_ = 0, maximumValue_ = 1;
   std::map<uint64_t, StateImages> images_;

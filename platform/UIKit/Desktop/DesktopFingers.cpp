@@ -9,7 +9,7 @@
 
 using Phase = PointerInput::Phase;
 
-DesktopFingers::DesktopFingers(const ScreenPlacement& place) : placement_(place) {
+DesktopFingers::DesktopFingers(const ScreenPlacement& placement) : placement_(placement) {
   passCallback_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { deliverMoves(); });
 }
 bool DesktopFingers::handleEvent(QEvent& event) {
@@ -31,13 +31,14 @@ bool DesktopFingers::handleEvent(QEvent& event) {
 
 // Returns when the event happened, on our clock. A busy program receives events late: if it used the time of arrival, a
 // flick would lose its momentum, and a double click would become two clicks. The event with the shortest delay so far
-// shows how the desktop's clock relates to ours. Events from a remote computer may have no timestamp.
+// shows how the desktop's clock relates to ours. If an event seems to be more than half a second late, the clocks are
+// compared again. Events from a remote computer may have no timestamp.
 double DesktopFingers::timeOfEvent(const QInputEvent& event) {
-  constexpr double latest = 0.5;
-  auto now = CACurrentMediaTime(), began = now - double(event.timestamp()) / 1000;
+  constexpr double maximumDelay = 0.5;
+  auto now = CACurrentMediaTime(), clockStart = now - double(event.timestamp()) / 1000;
   if (!event.timestamp()) return now;
-  if (began < clockStart_ || began > clockStart_ + latest) clockStart_ = began;
-  return now - (began - clockStart_);
+  if (clockStart < clockStart_ || clockStart > clockStart_ + maximumDelay) clockStart_ = clockStart;
+  return now - (clockStart - clockStart_);
 }
 
 void DesktopFingers::handleMouse(const QMouseEvent& event) {
@@ -52,8 +53,8 @@ static Phase phaseOf(const QEventPoint& finger) {
   if (finger.state() == QEventPoint::Pressed) return Phase::Down;
   return finger.state() == QEventPoint::Released ? Phase::Up : Phase::Move;
 }
-// An event lists all fingers on the touch screen. Some desktops send one event for each moving finger, so moves are
-// collected until the end of the run-loop pass, and two fingers move together.
+// An event lists all fingers on the touch screen. Some desktops send one event for each moving finger. So moves are
+// collected until the end of the run-loop pass, otherwise two fingers would seem to move one after the other.
 void DesktopFingers::handleTouches(const QTouchEvent& event) {
   auto time = timeOfEvent(event);
   touches_.clear();
@@ -79,9 +80,9 @@ void DesktopFingers::cancelTouches() {
 }
 
 void DesktopFingers::handleWheel(const QWheelEvent& event) {
-  constexpr double notch = 120, pointsANotch = 60;
+  constexpr double notch = 120, pointsPerNotch = 60;
   auto distance =
-      event.hasPixelDelta() ? QPointF(event.pixelDelta()) : QPointF(event.angleDelta()) / notch * pointsANotch;
+      event.hasPixelDelta() ? QPointF(event.pixelDelta()) : QPointF(event.angleDelta()) / notch * pointsPerNotch;
   if (event.modifiers() & Qt::ShiftModifier) distance = distance.transposed();
   bool pinches = event.modifiers().testFlag(Qt::ControlModifier);
   if (DesktopInput::wheel)

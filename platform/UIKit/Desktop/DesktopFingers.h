@@ -15,8 +15,8 @@ class QWheelEvent;
 
 class DesktopFingers {
  public:
-  explicit DesktopFingers(const ScreenPlacement& place);
-  bool handleEvent(QEvent& event);  // false if the event is of another kind
+  explicit DesktopFingers(const ScreenPlacement& placement);
+  bool handleEvent(QEvent& event);  // returns false for events of other kinds
 
  private:
   double timeOfEvent(const QInputEvent& event);

@@ -26,22 +26,22 @@ static char letterOf(const QKeyEvent& event) {
   auto key = event.key();
   if (key >= Qt::Key_A && key <= Qt::Key_Z) return char(key - Qt::Key_A + 'a');
   if (QChar::script(char32_t(key)) <= QChar::Script_Latin)
-    return 0;  // a Latin character without a letter, or one that all scripts use, such as a digit
+    return 0;  // a Latin character such as "é", or one that all scripts use, such as a digit
   static constexpr std::pair<uint32_t, std::string_view> rows[] = {
       {24, "qwertyuiop"}, {38, "asdfghjkl"}, {52, "zxcvbnm"}};
   for (auto& [first, letters] : rows)
-    if (auto place = event.nativeScanCode() - first; place < letters.size()) return letters[place];
+    if (auto index = event.nativeScanCode() - first; index < letters.size()) return letters[index];
   return 0;
 }
 
-static void turnDevice() {
+static void rotateDevice() {
   auto application = UIApplication::sharedApplication();
   bool upright = application->statusBarOrientation() <= UIInterfaceOrientationPortraitUpsideDown;
   application->rotateToInterfaceOrientation(upright ? UIInterfaceOrientationLandscapeRight
                                                     : UIInterfaceOrientationPortrait);
 }
-// True if the key is held down. Qt reports that itself unless the program is busy. Then the repetition shows as a
-// release and a press with the same timestamp. Events from a remote computer may have no timestamp.
+// Returns whether the key is held down. Qt reports that itself unless the program is busy. In that case, the repetition
+// appears as a release and a press with the same timestamp. Events from a remote computer may have no timestamp.
 bool DesktopKeys::isRepeated(const QKeyEvent& event) const {
   return event.isAutoRepeat() || (event.timestamp() && lastReleased_ == keyAndTime(event));
 }
@@ -54,10 +54,10 @@ bool DesktopKeys::isFullScreenKey(const QKeyEvent& event) const {
 void DesktopKeys::handleKeyPress(const QKeyEvent& event) {
   bool repeats = isRepeated(event);
   char letter = letterOf(event);
-  bool turns = letter == 'r' && event.modifiers() == Qt::ControlModifier, fills = isFullScreenKey(event);
-  if (repeats && (turns || fills)) return;
-  if (turns) return turnDevice();
-  if (fills) return window_.setWindowStates(window_.windowStates() ^ Qt::WindowFullScreen);
+  bool rotates = letter == 'r' && event.modifiers() == Qt::ControlModifier, changesFullScreen = isFullScreenKey(event);
+  if (repeats && (rotates || changesFullScreen)) return;
+  if (rotates) return rotateDevice();
+  if (changesFullScreen) return window_.setWindowStates(window_.windowStates() ^ Qt::WindowFullScreen);
   using Key = KeyInput::Key;
   static constexpr std::pair<int, Key> keys[] = {
       {Qt::Key_Return, Key::Return}, {Qt::Key_Enter, Key::Return},        {Qt::Key_Tab, Key::Tab},
@@ -70,8 +70,8 @@ void DesktopKeys::handleKeyPress(const QKeyEvent& event) {
   KeyInput input{Key::Text, event.text().toStdString(), modifiers.testFlag(Qt::ShiftModifier),
                  modifiers.testFlag(Qt::ControlModifier), repeats};
   if (input.command && letter) input.text = letter;
-  for (auto& [theirs, ours] : keys)
-    if (event.key() == theirs) input.key = ours;
-  bool isAlone = input.key == Key::Text && input.text.empty();  // a modifier key such as Shift, which produces no text
-  if (!isAlone) DesktopInput::key(input);
+  for (auto& [qtKey, inputKey] : keys)
+    if (event.key() == qtKey) input.key = inputKey;
+  bool isModifierKey = input.key == Key::Text && input.text.empty();  // such as Shift
+  if (!isModifierKey) DesktopInput::key(input);
 }

@@ -12,7 +12,7 @@ class QWindow;
 class DesktopKeys {
  public:
   explicit DesktopKeys(QWindow& window) : window_(window) {}
-  bool handleEvent(QEvent& event);  // false if it is no key event
+  bool handleEvent(QEvent& event);  // returns false for other events
 
  private:
   bool isRepeated(const QKeyEvent& event) const;

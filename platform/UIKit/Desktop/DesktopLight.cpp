@@ -7,7 +7,8 @@
 #include <limits>
 #include <thread>
 
-// Services that can turn the screen off. A desktop has one or several of them, so each gets a request.
+// Services that can turn the screen off. A desktop has one or several of them, so all of them get the request to keep
+// it on.
 namespace {
 struct Service {
   const char *name, *interface, *end;
@@ -24,9 +25,9 @@ static QDBusPendingCall callService(const Service& service, const char* operatio
   auto message = QDBusMessage::createMethodCall(service.name, path, service.interface, operation);
   message.setArguments(arguments);
   message.setAutoStartService(false);
-  constexpr int endless =
-      std::numeric_limits<int>::max();  // no timeout, because the number in the reply is needed to end the request
-  return QDBusConnection::sessionBus().asyncCall(message, endless);
+  // There is no timeout, because the number in the reply is needed to end the request.
+  constexpr int noTimeout = std::numeric_limits<int>::max();
+  return QDBusConnection::sessionBus().asyncCall(message, noTimeout);
 }
 static QDBusPendingCall requestScreenOn(const Service& service) {
   const QVariant application = QCoreApplication::applicationName(), reason = "In use";
@@ -34,13 +35,13 @@ static QDBusPendingCall requestScreenOn(const Service& service) {
   if (service.wantsDetails) return callService(service, "Inhibit", {application, noWindow, reason, sleep | idleness});
   return callService(service, "Inhibit", {application, reason});
 }
-// Ends a request. That needs the number in the reply, which may not have arrived yet.
+// Ends a request. The call contains the number from the reply, which may not have arrived yet.
 static void endRequest(const Service& service, const QDBusPendingCall& request) {
-  auto answer = new QDBusPendingCallWatcher(request);
-  QObject::connect(answer, &QDBusPendingCallWatcher::finished, [&service, answer] {
-    QDBusPendingReply<uint> number = *answer;
+  auto watcher = new QDBusPendingCallWatcher(request);
+  QObject::connect(watcher, &QDBusPendingCallWatcher::finished, [&service, watcher] {
+    QDBusPendingReply<uint> number = *watcher;
     if (number.isValid()) callService(service, service.end, {number.value()});
-    answer->deleteLater();
+    watcher->deleteLater();
   });
 }
 

@@ -5,8 +5,8 @@
 
 class DesktopSleepInhibitor {
  public:
-  void setActive(
-      bool on);  // call it repeatedly: it has no effect until the connection to the desktop's services is established
+  // Has no effect until the connection to the desktop's services is established, so it should be called repeatedly.
+  void setActive(bool on);
 
  private:
   bool isActive_ = false;

@@ -81,22 +81,22 @@ static Qt::InputMethodHints hintsFor(const KeyboardTraits& traits) {
   return hints;
 }
 void DesktopInputMethod::setQueriedValues(QInputMethodQueryEvent& event) const {
-  auto tell = [&](Qt::InputMethodQuery query, const QVariant& value) {
+  auto setValue = [&](Qt::InputMethodQuery query, const QVariant& value) {
     if (event.queries() & query) event.setValue(query, value);
   };
   auto text = Keyboard::current().focusedText();
-  tell(Qt::ImEnabled, bool(text));
+  setValue(Qt::ImEnabled, bool(text));
   if (!text) return;
-  tell(Qt::ImHints, int(hintsFor(text->traits())));
-  tell(Qt::ImCursorRectangle, caret_);
+  setValue(Qt::ImHints, int(hintsFor(text->traits())));
+  setValue(Qt::ImCursorRectangle, caret_);
   auto control = as<TextControl>(Object(text));
   if (!control || control->secureTextEntry()) return;
   auto selection = control->selectedTextRange()->range();
-  auto all = QString::fromStdString(control->text()->utf8());
-  tell(Qt::ImSurroundingText, all);
-  tell(Qt::ImCurrentSelection, all.mid(int(selection.location), int(selection.length)));
-  tell(Qt::ImCursorPosition, int(selection.end()));
-  tell(Qt::ImAnchorPosition, int(selection.location));
+  auto wholeText = QString::fromStdString(control->text()->utf8());
+  setValue(Qt::ImSurroundingText, wholeText);
+  setValue(Qt::ImCurrentSelection, wholeText.mid(int(selection.location), int(selection.length)));
+  setValue(Qt::ImCursorPosition, int(selection.end()));
+  setValue(Qt::ImAnchorPosition, int(selection.location));
 }
 
 // ---- composed text
@@ -105,9 +105,8 @@ static NSRange selectionIn(const QInputMethodEvent& event) {
   NSRange selection{uint64_t(event.preeditString().size()), 0};
   for (auto& each : event.attributes()) {
     NSRange range{uint64_t(each.start), uint64_t(each.length)};
-    bool isWord =
-        each.type ==
-        QInputMethodEvent::TextFormat;  // the input method marks the word that is being chosen with a background colour
+    // The input method marks the word that is being chosen with a background colour.
+    bool isWord = each.type == QInputMethodEvent::TextFormat;
     if (isWord && qvariant_cast<QTextFormat>(each.value).hasProperty(QTextFormat::BackgroundBrush)) return range;
     if (each.type == QInputMethodEvent::Cursor) selection = {range.location, 0};
   }

@@ -15,9 +15,9 @@ class TypedText;
 
 class DesktopInputMethod {
  public:
-  DesktopInputMethod(QWindow& window, const ScreenPlacement& place) : window_(window), placement_(place) {}
-  bool handleEvent(QEvent& event);  // false if other objects must handle the event, too
-  void updateFocus();               // notices if another text has the focus, or if the caret has moved
+  DesktopInputMethod(QWindow& window, const ScreenPlacement& placement) : window_(window), placement_(placement) {}
+  bool handleEvent(QEvent& event);  // returns false if other objects must handle the event, too
+  void updateFocus();               // informs the input method if another text has the focus, or if the caret has moved
 
  private:
   void setQueriedValues(QInputMethodQueryEvent& event) const;
@@ -33,5 +33,5 @@ class DesktopInputMethod {
   int64_t focusedField_ = 0;
   QRectF caret_;
   QString composed_;       // the text that the input method is composing
-  QString lastCommitted_;  // already inserted here; the input method may send it again
+  QString lastCommitted_;  // the text that was inserted last; the input method may send it again
 };

@@ -105,10 +105,10 @@ void DesktopWindow::syncWithScreen() {
   updateCursor();
   sleepInhibitor_.setActive(UIApplication::sharedApplication()->idleTimerDisabled());
   inputMethod_.updateFocus();
-  auto fresh = picture_->update();
-  if (fresh.isEmpty()) return;
+  auto changedPixels = picture_->update();
+  if (changedPixels.isEmpty()) return;
   lastChange_ = CACurrentMediaTime();
-  copyPixelsToWindow(fresh);
+  copyPixelsToWindow(changedPixels);
 }
 
 void DesktopWindow::copyPixelsToWindow(const QRegion& pixels) {
@@ -157,7 +157,7 @@ bool DesktopWindow::event(QEvent* event) {
   switch (event->type()) {
     case QEvent::Close: application->terminate(); break;
     case QEvent::FocusIn: application->moveToState(UIApplicationStateActive); break;
-    case QEvent::FocusOut:  // may arrive after the window has been minimized
+    case QEvent::FocusOut:  // this event may arrive after the window was minimized
       if (application->applicationState() == UIApplicationStateActive)
         application->moveToState(UIApplicationStateInactive);
       break;

@@ -1,5 +1,5 @@
-// Shows the device's screen in a window of the desktop, which is as large as the desktop allows. Without a display, the
-// same pixels are drawn off screen.
+// Shows the device's screen in a window of the desktop. The window has the size of the device's screen, or less if the
+// desktop is too small. Without a display, the same pixels are drawn off screen.
 #pragma once
 #include <QBackingStore>
 #include <QWindow>
@@ -44,15 +44,15 @@ class DesktopWindow : public QWindow {
   DesktopSleepInhibitor sleepInhibitor_;
   NSRunLoop::PassCallback passCallback_;
   double pixelRatio_ = 1;  // the window's device pixel ratio, which depends on the monitor
-  QSize requestedSize_;  // the size that the program has set for the current orientation. Any other size was chosen by
-                         // the user
-  double zoom_ = 1,
-         requestedZoom_ = 1;  // the zoom that the user has chosen, and its value when `requestedSize_` was set
-  bool isResized_ = false;    // in this pass of the run loop
-  bool mustResizeLater_ =
-      false;  // the device was rotated while the window was maximized, so the window is resized once it isn't any more
+  // The size that the program has set for the current orientation. Any other size was chosen by the user.
+  QSize requestedSize_;
+  // The zoom that the user has chosen, and its value when `requestedSize_` was set.
+  double zoom_ = 1, requestedZoom_ = 1;
+  bool isResized_ = false;  // the window was resized in this pass of the run loop
+  // The device was rotated while the window was maximized, so the window is resized when it no longer is.
+  bool mustResizeLater_ = false;
   double lastChange_ = 0;
-  bool isNetworkActive_ = false;  // whether there is network activity
+  bool isNetworkActive_ = false;
   double networkActiveSince_ = 0;
   double lastPointerUse_ = 0;  // when the mouse or touch screen was last used
 };

@@ -18,9 +18,12 @@ void DelayedScreenshot::writeToFile(const String& path) {
   picture->startTime_ = CACurrentMediaTime();
   picture->scheduleSettledCheck();
 }
-void DelayedScreenshot::scheduleSettledCheck() { performSelectorWithObjectAfterDelay(this, "look", nullptr, 0.1); }
+void DelayedScreenshot::scheduleSettledCheck() {
+  performSelectorWithObjectAfterDelay(this, "writeWhenSettled", nullptr, 0.1);
+}
 
-// True while the network is active, or if the screen has changed within the last half second.
+// Returns true until the screen has been drawn, while the network is active, and until half a second after the last
+// change of the screen.
 static bool isSettling(const DesktopWindow* window) {
   constexpr double still = 0.5;
   return !window || !window->lastChange() || CACurrentMediaTime() - window->lastChange() < still ||
@@ -32,6 +35,6 @@ void DelayedScreenshot::writeWhenSettled() {
   if (CACurrentMediaTime() - startTime_ < patience && isSettling(window)) return scheduleSettledCheck();
   auto picture = window ? UIImagePNGRepresentation(UIImage::imageWithCGImage(imageOf(window->pixels()))) : nullptr;
   bool written = picture && picture->writeToFileAtomically(path_);
-  if (!written) logLine("The picture could not be written to " + path_);
+  if (!written) logLine("The screenshot could not be written to " + path_);
   UIApplication::sharedApplication()->terminate(written ? 0 : 1);
 }

@@ -8,7 +8,7 @@ class DelayedScreenshot : public NSObject {
   static void writeToFile(const String& path);
 
   void writeWhenSettled();
-  OPERATION("look", look)
+  OPERATION("writeWhenSettled", writeWhenSettled)
 
  private:
   void scheduleSettledCheck();

@@ -43,7 +43,8 @@ static void terminateOnSignals() {
 // Logs mistakes whose only effect would be an empty window.
 static void checkWindows(const UIApplication& running) {
   auto windows = running.windows();
-  if (!windows->count()) logLine("No window shows. The delegate keeps one, and calls its makeKeyAndVisible().");
+  if (!windows->count())
+    logLine("No window is visible. The delegate must retain a window and call its makeKeyAndVisible().");
   for (auto& each : *windows)
     if (auto window = as<UIWindow>(each); !window->rootViewController() && !window->subviews()->count())
       logLine("A window is empty: it has no root view controller.");
@@ -59,7 +60,7 @@ int UIApplicationMain(int, char**, const String& principalClassName, const Strin
   if (auto principal = as<UIApplication>(create(principalClassName))) UIApplication::shared() = principal;
   auto running = UIApplication::sharedApplication();
   auto delegate = as<UIApplicationDelegate>(create(delegateClassName));
-  if (delegateClassName && !delegate) assertionFailure(delegateClassName->utf8() + " is no delegate of applications");
+  if (delegateClassName && !delegate) assertionFailure(delegateClassName->utf8() + " isn't an application delegate");
   running->setDelegate(delegate);
 
   terminateOnSignals();

@@ -1,4 +1,4 @@
-// Input events of the desktop, on their way from the window to the code that turns them into touches and text.
+// Input events of the desktop. The window creates them, and other code turns them into touches and text.
 #pragma once
 #include <functional>
 #include <optional>
@@ -13,12 +13,12 @@ struct PointerInput {
     Move,
     Up,
     Cancel
-  } phase;         // `Move` only occurs between `Down` and `Up`. A cancelled touch has no effect as a tap
+  } phase;         // `Move` only occurs between `Down` and `Up`. `Cancel` ends a touch that must not count as a tap
   CGPoint point;   // on the device's screen, in points
   double time;     // in media time
   int finger = 0;  // 0 is the mouse
-  std::optional<CGPoint> middle =
-      {};  // for two fingers that only pinch: the point between them, whose view gets both touches
+  // Only set for two fingers that simulate a pinch: the point between them. The view at this point gets both touches.
+  std::optional<CGPoint> middle = {};
 };
 struct WheelInput {
   CGPoint point;         // on the device's screen, in points
@@ -30,12 +30,13 @@ struct KeyInput {
   Key key;
   std::string text = {};  // the text that the key produces
   bool shift = false, command = false;
-  bool repeats = false;  // the key is held down
+  bool repeats = false;  // repeated because the key is held down
 };
 
 struct DesktopInput {
-  static inline std::function<void(const std::vector<PointerInput>&)> pointers;  // what they do at one moment
+  static inline std::function<void(const std::vector<PointerInput>&)> pointers;  // all changes of one moment
   static inline std::function<void(const WheelInput&)> wheel;
-  static inline std::function<void(CGPoint point, double times)> pinch;  // spreads two fingers there, or closes them
+  // Multiplies the distance of two fingers around `point` by `scale`. A scale of 0 lifts the fingers.
+  static inline std::function<void(CGPoint point, double scale)> pinch;
   static inline std::function<void(const KeyInput&)> key;
 };

@@ -29,8 +29,8 @@ class UIDevice : public NSObject {
   READONLY(UIDeviceOrientation, orientation)
   READONLY(bool, multitaskingSupported)  // true: applications continue to run in the background
 
-  // Each `end...` pauses the reporting of orientation changes until a matching `begin...`. Meanwhile the interface
-  // isn't rotated. If the device was turned, that is done afterwards.
+  // Each `end...` pauses the reporting of orientation changes until a matching `begin...`. The interface isn't rotated
+  // during the pause. If the device was rotated meanwhile, the interface follows afterwards.
   void beginGeneratingDeviceOrientationNotifications();
   void endGeneratingDeviceOrientationNotifications();
   bool isGeneratingDeviceOrientationNotifications() const { return pauseCount_ <= 0; }

@@ -1,5 +1,4 @@
-// The desktop's clipboard. Its text always has "
-// " as line break.
+// The desktop's clipboard. All line breaks in its text are single line feeds.
 #pragma once
 #include "platform/Runtime/Runtime.h"
 

@@ -9,16 +9,16 @@
 
 IMPLEMENT(AlertPanel)
 
-static constexpr CGFloat width = 270, margin = 16, edge = 20, gap = 4, apart = 20;
-using Look = DialogStyle;
+static constexpr CGFloat width = 270, margin = 16, edge = 20, gap = 4, spacing = 20;
+using Style = DialogStyle;
 
 void AlertPanel::init(CGRect frame) {
   UIView::init(frame);
-  setBackgroundColor(Look::separatorColor());  // visible as thin lines between the texts and the buttons
-  layer()->setCornerRadius(Look::radius);
+  setBackgroundColor(Style::separatorColor());  // visible as thin lines between the texts and the buttons
+  layer()->setCornerRadius(Style::radius);
   setClipsToBounds(true);
   addSubview(textArea_ = make<UIScrollView>());
-  textArea_->setBackgroundColor(Look::backgroundColor());
+  textArea_->setBackgroundColor(Style::backgroundColor());
   auto add = [&](const Ref<UIFont>& font, const Ref<UIColor>& color) {
     auto label = make<UILabel>();
     label->setFont(font);
@@ -28,8 +28,8 @@ void AlertPanel::init(CGRect frame) {
     textArea_->addSubview(label);
     return label;
   };
-  title_ = add(UIFont::boldSystemFontOfSize(17), Look::textColor());
-  message_ = add(UIFont::systemFontOfSize(13), Look::secondaryTextColor());
+  title_ = add(UIFont::boldSystemFontOfSize(17), Style::textColor());
+  message_ = add(UIFont::systemFontOfSize(13), Style::secondaryTextColor());
 }
 
 void AlertPanel::setTexts(const String& title, const String& message) {
@@ -39,11 +39,11 @@ void AlertPanel::setTexts(const String& title, const String& message) {
 }
 void AlertPanel::setButtons(const std::vector<Ref<UIAlertAction>>& actions, const Ref<UIAlertAction>& preferred,
                             const Object& target, Selector press) {
-  for (auto& former : std::exchange(buttons_, {})) former->removeFromSuperview();
+  for (auto& previousButton : std::exchange(buttons_, {})) previousButton->removeFromSuperview();
   boldButton_ = cancelButton_ = nullptr;
   for (auto& action : actions) {
     bool destroys = action->style() == UIAlertActionStyleDestructive;
-    auto button = Look::createButton(action->title(), destroys ? Look::Role::Destructive : Look::Role::Choice);
+    auto button = Style::createButton(action->title(), destroys ? Style::Role::Destructive : Style::Role::Choice);
     button->setTag(int64_t(buttons_.size()));
     button->addTargetActionForControlEvents(target, press, UIControlEventTouchUpInside);
     buttons_.push_back(button);
@@ -53,15 +53,16 @@ void AlertPanel::setButtons(const std::vector<Ref<UIAlertAction>>& actions, cons
     if (action == preferred) boldButton_ = button;
   }
   if (!boldButton_) boldButton_ = cancelButton_;
-  if (boldButton_) Look::setRole(*boldButton_, Look::Role::Preferred);
+  if (boldButton_) Style::setRole(*boldButton_, Style::Role::Preferred);
   setNeedsLayout();
 }
 
-// Return presses the bold button, and Escape the cancel button.
+// Return presses the bold button. Escape presses the cancel button, or the bold one if there is no cancel button.
 std::function<void()> AlertPanel::actionForKey(const KeyInput& key) {
   using Key = KeyInput::Key;
-  constexpr double pause = 1.5;  // seconds without typing before a key can press a button, so that a user who is still
-                                 // typing doesn't answer by accident
+  // Seconds without typing before a key can press a button. Otherwise a user who is still typing could answer by
+  // accident.
+  constexpr double pause = 1.5;
   if (key.key == Key::Text || key.key == Key::Backspace) return [this] { lastTyped = CACurrentMediaTime(); };
   Ref<UIButton> button;
   if (key.key == Key::Return) button = boldButton_;
@@ -88,11 +89,11 @@ bool AlertPanel::buttonsFitSideBySide() const {
          std::all_of(buttons_.begin(), buttons_.end(), [](auto& b) { return b->sizeThatFits({}).width <= width / 2; });
 }
 CGFloat AlertPanel::buttonsHeight() const {
-  return CGFloat(buttonsFitSideBySide() ? 1 : buttons_.size()) * (Look::buttonHeight + separatorWidth());
+  return CGFloat(buttonsFitSideBySide() ? 1 : buttons_.size()) * (Style::buttonHeight + separatorWidth());
 }
 CGSize AlertPanel::sizeThatFits(CGSize available) const {
   auto buttons = buttonsHeight();
-  return {width, std::min(layOutTextsAndReturnHeight(), available.height - 2 * apart - buttons) + buttons};
+  return {width, std::min(layOutTextsAndReturnHeight(), available.height - 2 * spacing - buttons) + buttons};
 }
 
 void AlertPanel::layoutSubviews() {
@@ -108,7 +109,7 @@ void AlertPanel::layoutSubviews() {
   CGFloat half = (width - separatorWidth()) / 2;
   for (size_t i = 0; i < ordered.size(); ++i) {
     CGFloat x = beside ? CGFloat(i) * (half + separatorWidth()) : 0;
-    CGFloat row = beside ? 0 : CGFloat(i) * (Look::buttonHeight + separatorWidth());
-    ordered[i]->setFrame({{x, y + row + separatorWidth()}, {beside ? half : width, Look::buttonHeight}});
+    CGFloat row = beside ? 0 : CGFloat(i) * (Style::buttonHeight + separatorWidth());
+    ordered[i]->setFrame({{x, y + row + separatorWidth()}, {beside ? half : width, Style::buttonHeight}});
   }
 }

@@ -1,4 +1,4 @@
-// The view of an alert: a title and a message, with the buttons below. Only the sources of dialogs include this file.
+// The view of an alert: a title and a message, with the buttons below. Internal to this folder.
 #pragma once
 #include <cmath>
 

@@ -9,14 +9,14 @@ class ChoiceList : public UIViewController, public UITableViewDataSource, public
   OBJECT(ChoiceList, UIViewController)
   struct Choice {
     String title;
-    String group;  // title above consecutive choices that have the same group
+    String group;  // heading above consecutive choices that have the same group
     bool isEnabled = true;
   };
   static constexpr int64_t none = -1;
   void setChoices(std::vector<Choice> choices, int64_t current);  // can also be called while the list is shown
 
-  std::function<void(int64_t index)>
-      onChoice;  // called with the index of the chosen row, or with `none` if the user cancelled
+  // Called with the index of the chosen row, or with `none` if the user cancelled.
+  std::function<void(int64_t index)> onChoice;
   void handleKey(const KeyInput& key);
 
   void loadView() override;
@@ -32,7 +32,7 @@ class ChoiceList : public UIViewController, public UITableViewDataSource, public
  private:
   struct Group {
     String title;
-    int64_t first, count = 0;  // the group's choices, as index and number
+    int64_t first, count = 0;  // the index of the group's first choice, and the number of its choices
     CGFloat headingHeight() const;
   };
   int64_t indexOfChoiceAt(const IndexPath& path) const;
@@ -45,8 +45,8 @@ class ChoiceList : public UIViewController, public UITableViewDataSource, public
   std::vector<Choice> choices_;
   std::vector<Group> groups_;
   CGFloat height_ = 0;
-  int64_t checked_ = none,
-          highlighted_ = none;  // the row with the checkmark, and the highlighted row, which the arrow keys move
-  std::string typed_;           // letters that were typed without a pause
+  // The row with the checkmark, and the highlighted row, which the arrow keys move.
+  int64_t checked_ = none, highlighted_ = none;
+  std::string typed_;  // letters that were typed without a pause
   double typedAt_ = 0;
 };

@@ -1,5 +1,4 @@
-// A column of buttons with a title above, which scrolls if it is too high. Only the sources of dialogs include this
-// file.
+// A column of buttons with a title above, which scrolls if it is too high. Internal to this folder.
 #pragma once
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Scrolling/UIScrollView.h"

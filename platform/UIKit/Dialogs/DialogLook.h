@@ -1,5 +1,5 @@
-// Colours, sizes and buttons that alerts, action sheets and popovers have in common. The colours suit dark screens, and
-// remain readable in front of light ones. Only the sources of dialogs include this file.
+// Colours, sizes and buttons that alerts, action sheets, popovers and the callouts of maps have in common. The colours
+// suit dark screens, and remain readable in front of light ones.
 #pragma once
 #include "platform/UIKit/Controllers/UIViewController.h"
 #include "platform/UIKit/Controls/UIButton.h"
@@ -12,7 +12,7 @@ struct DialogStyle {
   static Ref<UIColor> secondaryTextColor();
 
   static constexpr CGFloat buttonHeight = 44, radius = 12;
-  enum class Role { Choice, Preferred, Destructive };  // a preferred button is bold, one that destroys something is red
+  enum class Role { Choice, Preferred, Destructive };  // a preferred button is bold, and a destructive one is red
   static Ref<UIButton> createButton(const String& title, Role role);
   static void setRole(UIButton& button, Role role);
 

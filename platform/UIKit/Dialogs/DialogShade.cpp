@@ -15,9 +15,9 @@ void DialogShade::coverWindow(const Ref<UIWindow>& window) {
   window->addSubview(this);
 }
 CGRect DialogShade::uncoveredBounds() const {
-  auto all = bounds();
-  all.size.height -= Keyboard::current().heightInWindow(window());
-  return all;
+  auto area = bounds();
+  area.size.height -= Keyboard::current().heightInWindow(window());
+  return area;
 }
 
 // Once the dialog is closing, touches reach the views behind it. Only touches near the last one are still caught, since
@@ -34,13 +34,13 @@ Ref<UIView> DialogShade::hitTestWithEvent(CGPoint point, const Ref<UIEvent>& eve
   }
   return hit;
 }
-// Only touches of the shade itself close the dialog: those of views inside it arrive here, too, if the views don't
+// Only touches of the shade itself close the dialog. Touches of views inside it arrive here, too, if those views don't
 // handle them. A second tap is ignored, since it may belong to the double tap that opened the dialog.
 bool DialogShade::beginTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>&) {
   return touch->view().root() == this && touch->tapCount() == 1;
 }
 void DialogShade::endTrackingWithTouchWithEvent(const Ref<UITouch>&, const Ref<UIEvent>&) {
-  if (auto then = onTouch) then();
+  if (auto close = onTouch) close();
 }
 std::function<void()> DialogShade::actionForKey(const KeyInput& key) {
   bool closes = key.key == KeyInput::Key::Escape || (closesWithReturn && key.key == KeyInput::Key::Return);

@@ -8,9 +8,9 @@ class DialogShade : public UIControl, public DialogKeys {
   void coverWindow(const Ref<UIWindow>& window);
   CGRect uncoveredBounds() const;  // the bounds without the part that the keyboard covers
 
-  std::function<void()> onTouch,
-      layOutDialog;  // `touched` closes the dialog, and `arrange` positions it whenever the window's size changes
-  bool closesWithReturn = false;  // if the dialog's default button cancels, Return closes it, too
+  // `onTouch` closes the dialog, and `layOutDialog` positions it whenever the window's size changes.
+  std::function<void()> onTouch, layOutDialog;
+  bool closesWithReturn = false;  // true if the default button is the cancel button, so Return closes the dialog, too
   Array passthroughViews;         // views behind the shade that still receive touches
 
   Ref<UIView> hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event) override;

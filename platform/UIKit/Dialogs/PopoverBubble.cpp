@@ -28,8 +28,8 @@ static CGRect areaBeside(CGRect target, CGRect area, UIPopoverArrowDirection arr
 static CGSize fitInto(CGRect area, CGSize size) {
   return {std::min(size.width, area.size.width), std::min(size.height, area.size.height)};
 }
-// Returns a frame inside `area` that is centred on the target as closely as possible. The target lies outside of
-// `area`, so the frame touches the side with the arrow.
+// Returns a frame inside `area` that is centred on the target as closely as possible. If the target lies outside of
+// `area`, the frame touches the side next to it.
 static CGRect frameIn(CGRect area, CGSize size, CGRect target) {
   auto along = [](CGFloat middle, CGFloat length, CGFloat from, CGFloat to) {
     return std::round(std::clamp(middle - length / 2, from, std::max(from, to - length)));
@@ -87,8 +87,8 @@ class PopoverShape : public UIView {
     layer()->setShadowRadius(12);
     layer()->setShadowOffset({0, 4});
   }
-  void setPosition(const PopoverPosition& place) {
-    position_ = place;
+  void setPosition(const PopoverPosition& position) {
+    position_ = position;
     setNeedsDisplay();
   }
   void drawRect(CGRect rect) override;
@@ -109,12 +109,13 @@ void PopoverBubble::init(const Ref<UIView>& content) {
   content->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   addSubview(panel_);
 }
-void PopoverBubble::moveTo(const PopoverPosition& place) {
-  auto all = CGRectInset(place.panel, -arrowLength - edge, -arrowLength - edge);
-  setFrame(all);
-  auto panel = CGRectOffset(place.panel, -all.origin.x, -all.origin.y);
+void PopoverBubble::moveTo(const PopoverPosition& position) {
+  auto outerFrame = CGRectInset(position.panel, -arrowLength - edge, -arrowLength - edge);
+  setFrame(outerFrame);
+  auto panel = CGRectOffset(position.panel, -outerFrame.origin.x, -outerFrame.origin.y);
   shape_->setFrame(bounds());
-  as<PopoverShape>(shape_)->setPosition({panel, place.arrow, {place.tip.x - all.origin.x, place.tip.y - all.origin.y}});
+  as<PopoverShape>(shape_)->setPosition(
+      {panel, position.arrow, {position.tip.x - outerFrame.origin.x, position.tip.y - outerFrame.origin.y}});
   panel_->setFrame(panel);
   auto content = as<UIView>(panel_->subviews()->firstObject());
   if (content) content->setFrame(panel_->bounds());

@@ -24,7 +24,7 @@ struct PopoverPosition {
 class PopoverBubble : public UIView {
   OBJECT(PopoverBubble, UIView)
   void init(const Ref<UIView>& content);
-  void moveTo(const PopoverPosition& place);  // in the superview's coordinates
+  void moveTo(const PopoverPosition& position);  // in the superview's coordinates
 
  private:
   Ref<UIView> shape_, panel_;

@@ -39,9 +39,9 @@ void UIActionSheet::chooseButton(int64_t index) {
 }
 
 std::vector<Ref<UIButton>> UIActionSheet::choices() const {
-  auto left = buttons_;
-  if (auto cancels = buttonAtIndex(cancelButtonIndex())) std::erase(left, cancels);
-  return left;
+  auto remaining = buttons_;
+  if (auto cancels = buttonAtIndex(cancelButtonIndex())) std::erase(remaining, cancels);
+  return remaining;
 }
 
 // ---- showing and closing
@@ -65,9 +65,9 @@ IMPLEMENT(ChoicePopover)
 }  // namespace
 
 void UIActionSheet::showFrom(const Ref<UIView>& from, bool animated,
-                             FunctionRef<void(UIPopoverController&)> asPopover) {
+                             FunctionRef<void(UIPopoverController&)> presentPopover) {
   auto window = from ? from->window() : nullptr;
-  if (!window) return assertionFailure("a choice is shown from something on the screen");
+  if (!window) return assertionFailure("an action sheet needs a view in a window");
   if (visible()) return;
   selfWhileShown_ = this;
   window->endEditing(true);
@@ -88,14 +88,15 @@ void UIActionSheet::showFrom(const Ref<UIView>& from, bool animated,
   auto popover = make<ChoicePopover>(content);
   popover->setSheet(this);
   popover_ = popover;
-  asPopover(*popover);
+  presentPopover(*popover);
 }
 
 void UIActionSheet::slideUpPanels(const Ref<UIWindow>& window, bool animated) {
   panels_.clear();
   if (auto cancels = buttonAtIndex(cancelButtonIndex()))
     panels_.push_back(make<ChoicesPanel>(String(), std::vector{cancels}));
-  if (auto left = choices(); !left.empty() || title()) panels_.push_back(make<ChoicesPanel>(title(), left));
+  if (auto remaining = choices(); !remaining.empty() || title())
+    panels_.push_back(make<ChoicesPanel>(title(), remaining));
   shade_ = make<DialogShade>();
   shade_->setTintColor(tintColor());
   shade_->setBackgroundColor(UIColor::colorWithWhiteAlpha(0, 0));
@@ -113,19 +114,19 @@ void UIActionSheet::slideUpPanels(const Ref<UIWindow>& window, bool animated) {
       nullptr);
   shade_->layOutDialog = [this] { placePanels(*shade_, false); };
 }
-void UIActionSheet::placePanels(const UIView& shade, bool away) {
-  constexpr CGFloat apart = 8, widest = 480;
-  auto area = CGRectInset(shade.bounds(), apart, apart);
+void UIActionSheet::placePanels(const UIView& shade, bool offScreen) {
+  constexpr CGFloat spacing = 8, widest = 480;
+  auto area = CGRectInset(shade.bounds(), spacing, spacing);
   CGFloat width = std::min(area.size.width, widest), bottom = CGRectGetMaxY(area);
   for (auto& panel : panels_) {
     auto size = panel->sizeThatFits({width, bottom - area.origin.y});
     bottom -= size.height;
     panel->setFrame({{CGRectGetMidX(area) - width / 2, bottom}, size});
-    bottom -= apart;
+    bottom -= spacing;
   }
-  if (!away) return;
-  CGFloat distance =
-      shade.bounds().size.height - bottom;  // distance that moves all panels just below the window's lower edge
+  if (!offScreen) return;
+  // This distance moves all panels just below the window's lower edge.
+  CGFloat distance = shade.bounds().size.height - bottom;
   for (auto& panel : panels_) panel->setFrame(CGRectOffset(panel->frame(), 0, distance));
 }
 
@@ -162,7 +163,7 @@ void UIActionSheet::showFromBarButtonItemAnimated(const Ref<UIBarButtonItem>& it
     popover.presentPopoverFromBarButtonItemPermittedArrowDirectionsAnimated(item, UIPopoverArrowDirectionAny, animated);
   });
 }
-// The popover is in the middle of the view and has no arrow.
+// Shows the popover in the middle of the view, without an arrow.
 void UIActionSheet::showInView(const Ref<UIView>& view) {
   showFrom(view, true, [&](UIPopoverController& popover) {
     popover.presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(view->bounds(), view,

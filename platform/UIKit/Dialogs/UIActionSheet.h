@@ -15,8 +15,8 @@ class UIActionSheetDelegate {
  public:
   virtual void willPresentActionSheet(const Ref<UIActionSheet>&) {}
   virtual void actionSheetClickedButtonAtIndex(const Ref<UIActionSheet>&, int64_t) {}  // called before the sheet closes
-  virtual void actionSheetDidDismissWithButtonIndex(const Ref<UIActionSheet>&, int64_t) {
-  }  // also called if the program closed the sheet
+  // Also called if the program closed the sheet.
+  virtual void actionSheetDidDismissWithButtonIndex(const Ref<UIActionSheet>&, int64_t) {}
 
  protected:
   ~UIActionSheetDelegate() = default;
@@ -33,8 +33,8 @@ class UIActionSheet : public UIView {
 
   int64_t addButtonWithTitle(const String& title);   // returns the button's index
   Ref<UIButton> buttonAtIndex(int64_t index) const;  // the application can add subviews with an autoresizing mask to it
-  PROPERTY(int64_t, cancelButtonIndex,
-           setCancelButtonIndex)  // -1: none. Popovers don't show this button
+  // -1 if there is no cancel button. Popovers don't show it.
+  PROPERTY(int64_t, cancelButtonIndex, setCancelButtonIndex)
   PROPERTY(int64_t, destructiveButtonIndex, setDestructiveButtonIndex)
 
   // The sheet retains itself while it is shown.
@@ -51,10 +51,10 @@ class UIActionSheet : public UIView {
   OPERATION("press:", press)
 
  private:
-  void showFrom(const Ref<UIView>& from, bool animated, FunctionRef<void(UIPopoverController&)> asPopover);
+  void showFrom(const Ref<UIView>& from, bool animated, FunctionRef<void(UIPopoverController&)> presentPopover);
   void slideUpPanels(const Ref<UIWindow>& window, bool animated);
-  void placePanels(const UIView& room, bool away);
-  std::vector<Ref<UIButton>> choices() const;  // all buttons but the cancel button
+  void placePanels(const UIView& shade, bool offScreen);
+  std::vector<Ref<UIButton>> choices() const;  // all buttons except the cancel button
 
   std::vector<Ref<UIButton>> buttons_;
   Ref<UIPopoverController> popover_;  // either the popover or the shade is set while the sheet is shown

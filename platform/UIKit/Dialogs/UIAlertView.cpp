@@ -25,7 +25,8 @@ int64_t UIAlertView::addButtonWithTitle(const String& title) {
 }
 
 namespace {
-// Leaves closing to the UIAlertView, whose action does that after it has called the delegate.
+// The action of each button closes the alert itself, after it has called the delegate. So this controller only runs the
+// action.
 class AlertViewController : public UIAlertController {
   OBJECT(AlertViewController, UIAlertController)
   void chooseAction(const Ref<UIAlertAction>& action) override { action->runHandler(); }

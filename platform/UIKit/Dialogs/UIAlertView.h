@@ -9,8 +9,8 @@ class UIAlertView;
 class UIAlertViewDelegate {
  public:
   virtual void alertViewClickedButtonAtIndex(const Ref<UIAlertView>&, int64_t) {}  // called before the alert closes
-  virtual void alertViewDidDismissWithButtonIndex(const Ref<UIAlertView>&, int64_t) {
-  }  // also called if the program closed the alert
+  // Also called if the program closed the alert.
+  virtual void alertViewDidDismissWithButtonIndex(const Ref<UIAlertView>&, int64_t) {}
 
  protected:
   ~UIAlertViewDelegate() = default;

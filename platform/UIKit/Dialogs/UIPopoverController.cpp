@@ -14,22 +14,22 @@ void UIPopoverController::init(const Ref<UIViewController>& contentViewControlle
 
 // ---- size
 
-// Returns the size that the content controller asks for. A navigation controller has the size of its top screen plus
-// its bars, unless it asks for a size itself.
-static CGSize wantedSize(const Ref<UIViewController>& controller) {
-  constexpr CGSize usual{320, 1100};
-  if (!controller) return usual;
+// Returns the size that the content controller requests. A navigation controller has the size of its top screen plus
+// its bars, unless it requests a size itself.
+static CGSize preferredSize(const Ref<UIViewController>& controller) {
+  constexpr CGSize defaultSize{320, 1100};
+  if (!controller) return defaultSize;
   auto size = controller->contentSizeForViewInPopover();
   auto navigation = as<UINavigationController>(controller);
   if (!navigation || (size.width > 0 && size.height > 0))
-    return {size.width > 0 ? size.width : usual.width, size.height > 0 ? size.height : usual.height};
-  size = wantedSize(navigation->topViewController());
+    return {size.width > 0 ? size.width : defaultSize.width, size.height > 0 ? size.height : defaultSize.height};
+  size = preferredSize(navigation->topViewController());
   if (!navigation->navigationBarHidden()) size.height += navigation->navigationBar()->frame().size.height;
   if (!navigation->toolbarHidden()) size.height += navigation->toolbar()->frame().size.height;
   return size;
 }
 CGSize UIPopoverController::popoverContentSize() const {
-  return size_.width > 0 && size_.height > 0 ? size_ : wantedSize(contentViewController());
+  return size_.width > 0 && size_.height > 0 ? size_ : preferredSize(contentViewController());
 }
 void UIPopoverController::setPopoverContentSize(CGSize size) {
   change("popoverContentSize", [&] { size_ = size; });
@@ -40,12 +40,12 @@ void UIPopoverController::setPopoverContentSize(CGSize size) {
 Ref<UIView> UIPopoverController::sourceView() const { return item_ ? item_->shownView() : view_.get(); }
 
 UIPopoverController::PositionInputs UIPopoverController::currentPositionInputs() const {
-  constexpr CGFloat apart = 8;
+  constexpr CGFloat spacing = 8;
   auto from = sourceView();
   auto window = from ? from->window() : nullptr;
   if (!window || !shade_ || window != shade_->window()) return {};
   auto target = from->convertRectToView(pointsToWholeView_ ? from->bounds() : rect_, shade_);
-  return {window, target, CGRectInset(shade_->uncoveredBounds(), apart, apart), popoverContentSize()};
+  return {window, target, CGRectInset(shade_->uncoveredBounds(), spacing, spacing), popoverContentSize()};
 }
 void UIPopoverController::updatePosition() {
   auto now = currentPositionInputs();
@@ -89,19 +89,19 @@ void UIPopoverController::presentPopoverFromBarButtonItemPermittedArrowDirection
   schedulePresentation(directions, animated);
 }
 
-// Presenting and closing notify the content controller, which may call the other function meanwhile. `change_` delays
-// that call until the current step has started its animation.
+// Showing and hiding the popover notify the content controller, which may request the opposite meanwhile. `change_`
+// delays that request until the current step has started its animation.
 void UIPopoverController::schedulePresentation(uint64_t directions, bool animated) {
   directions_ = directions;
   auto from = sourceView();
   if (!from || !from->window() || !contentViewController())
-    return assertionFailure("a popover shows a controller, and points to something on the screen");
+    return assertionFailure("a popover needs a content controller, and a source view in a window");
   visible_ = true;
   change_.runWhenIdle([=, self = Ref<UIPopoverController>(this)] { self->showPopover(animated); });
 }
-void UIPopoverController::close(bool animated, const std::function<void()>& then) {
+void UIPopoverController::close(bool animated, const std::function<void()>& completion) {
   if (!std::exchange(visible_, false)) return;
-  change_.runWhenIdle([=, self = Ref<UIPopoverController>(this)] { self->hidePopover(animated, then); });
+  change_.runWhenIdle([=, self = Ref<UIPopoverController>(this)] { self->hidePopover(animated, completion); });
 }
 
 void UIPopoverController::showPopover(bool animated) {
@@ -129,7 +129,7 @@ void UIPopoverController::showPopover(bool animated) {
       animated, [&] { shade_->setAlpha(1); }, [content] { content->endAppearanceTransition(); });
 }
 
-void UIPopoverController::hidePopover(bool animated, const std::function<void()>& then) {
+void UIPopoverController::hidePopover(bool animated, const std::function<void()>& completion) {
   change_.finish();
   auto shade = std::exchange(shade_, nullptr);
   if (!shade) return;
@@ -145,7 +145,7 @@ void UIPopoverController::hidePopover(bool animated, const std::function<void()>
         content->view()->removeFromSuperview();
         shade->removeFromSuperview();
         content->endAppearanceTransition();
-        if (then) then();
+        if (completion) completion();
         [[maybe_unused]] auto alive = self;
       });
 }

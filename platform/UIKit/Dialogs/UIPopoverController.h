@@ -9,7 +9,7 @@
 class DialogShade;
 class UIPopoverController;
 
-// These functions are only called if the user closes the popover by touching something outside.
+// Both functions are only called if the user closes the popover by touching something outside or pressing Escape.
 class UIPopoverControllerDelegate {
  public:
   virtual bool popoverControllerShouldDismissPopover(const Ref<UIPopoverController>&) { return true; }
@@ -22,13 +22,13 @@ class UIPopoverControllerDelegate {
 class UIPopoverController : public NSObject {
   OBJECT(UIPopoverController, NSObject)
   void init(const Ref<UIViewController>& contentViewController);
-  PROPERTY(Ref<UIViewController>, contentViewController,
-           setContentViewController)  // set it before the popover is shown
+  // Must be set before the popover is shown.
+  PROPERTY(Ref<UIViewController>, contentViewController, setContentViewController)
   PROPERTY(Weak<UIPopoverControllerDelegate>, delegate, setDelegate)
-  PROPERTY(Array, passthroughViews,
-           setPassthroughViews)  // views outside that still receive touches, which don't close the popover
+  // Views outside that still receive touches. Touching them doesn't close the popover.
+  PROPERTY(Array, passthroughViews, setPassthroughViews)
 
-  // Returns the size that the content controller asks for, unless a size is set here.
+  // Returns the size that the content controller requests, unless a size is set here.
   ACCESSORS(CGSize, popoverContentSize, setPopoverContentSize)
 
   // The popover retains itself while it is shown, and follows the view that it points to.
@@ -41,13 +41,13 @@ class UIPopoverController : public NSObject {
   READONLY(UIPopoverArrowDirection, popoverArrowDirection)
 
  protected:
-  void close(bool animated, const std::function<void()>& then);
+  void close(bool animated, const std::function<void()>& completion);
   virtual void closeByTouch();
 
  private:
   void schedulePresentation(uint64_t directions, bool animated);
   void showPopover(bool animated);
-  void hidePopover(bool animated, const std::function<void()>& then);
+  void hidePopover(bool animated, const std::function<void()>& completion);
   Ref<UIView> sourceView() const;
   void updatePosition();
   void scheduleRepositioningIfNeeded();

@@ -36,8 +36,8 @@ void DragGestureRecognizer::touchesBegan() {
   for (auto& finger : fingers_) finger = {finger.touch, finger.touch->locationInView(nullptr)};
   UIPanGestureRecognizer::touchesBegan();
 }
-// Ignores fingers that have hardly moved. The last finger always stays in the gesture, which would never end without
-// any.
+// Ignores fingers that have hardly moved. At least one finger always stays in the gesture, otherwise the gesture would
+// never end.
 void DragGestureRecognizer::touchesMoved() {
   constexpr CGFloat restingShare = 1.0 / 3;  // relative to the distance of the finger that has moved farthest
   removeLiftedFingers();

@@ -1,5 +1,5 @@
-// Recognizes a drag like its base class, but ignores fingers that only rest or tremble meanwhile. So a thumb that holds
-// the device doesn't slow down the other hand.
+// Recognizes a drag like its base class, but ignores fingers that only rest or tremble. So a thumb that holds the
+// device doesn't slow down a drag by the other hand.
 #pragma once
 #include "platform/UIKit/Gestures/UIPanGestureRecognizer.h"
 
@@ -12,14 +12,14 @@ class DragGestureRecognizer : public UIPanGestureRecognizer {
   void reset() override;
   bool canRejoin(const UITouch& finger) const override;
 
-  std::vector<Ref<UITouch>> fingersOnView() const;  // including ignored ones
-  bool isAnyOfSeveralFingersMoving() const;         // also true if one has moved since the latest finger joined
+  std::vector<Ref<UITouch>> fingersOnView() const;  // all fingers, including ignored ones
+  bool isAnyOfSeveralFingersMoving() const;         // since the latest one joined
 
  private:
   struct Finger {
     Ref<UITouch> touch;
-    CGPoint start = {};    // where it was when the latest finger joined
-    CGFloat distance = 0;  // the farthest that it has been from `start`
+    CGPoint start = {};    // the finger's position when the latest finger joined
+    CGFloat distance = 0;  // the greatest distance from `start` so far
 
     CGFloat distanceNow() const;
   };

@@ -8,7 +8,7 @@ class Motion {
  public:
   void addPosition(CGPoint position, double time);
   void clear() { samples_.clear(); }
-  CGPoint velocityAt(double time) const;  // in units per second; 0 after a rest
+  CGPoint velocityAt(double time) const;  // in units per second; 0 after a short rest
 
  private:
   struct Sample {

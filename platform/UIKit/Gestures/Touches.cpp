@@ -18,7 +18,7 @@
   DesktopInput::pointers = Touches::handlePointers;
   DesktopInput::key = Touches::handleKey;
   DesktopInput::wheel = Touches::handleWheel;
-  DesktopInput::pinch = [](CGPoint point, double scale) {  // 0 when the fingers are lifted
+  DesktopInput::pinch = [](CGPoint point, double scale) {  // the scale is 0 when the fingers are lifted
     scale ? WheelPinch::shared().pinchBy(point, scale) : WheelPinch::shared().end();
   };
   return true;
@@ -114,7 +114,8 @@ void Touches::beginTouch(const PointerInput& input) {
 void Touches::endTouch(const PointerInput& input) {
   auto touch = touchOfFinger(input.finger);
   if (!touch) return;
-  // The fingers of a simulated pinch are cancelled, not lifted. Otherwise a view that can't be pinched would be tapped.
+  // The fingers of a simulated pinch are cancelled, not lifted, unless a gesture has used them. Otherwise a view that
+  // can't be pinched would be tapped.
   bool isTap = !input.middle || touch->delivery_ == UITouch::Delivery::Ended;
   bool ends = input.phase == PointerInput::Phase::Up && isTap;
   updateTouch(*touch, ends ? UITouchPhaseEnded : UITouchPhaseCancelled, input);
@@ -150,8 +151,8 @@ static CGPoint remainingMoveOf(const UIWindow& window, const Ref<UIView>& touche
   return std::hypot(move.x, move.y) < 0.001 ? CGPoint() : move;
 }
 
-// Returns whether the view under the second tap of a double tap is still moving. Then it may have just replaced the
-// view that was tapped first.
+// Returns whether the view under the second tap of a double tap is still moving. In that case, it may have just
+// replaced the view that was tapped first.
 static bool isReplacementStillMoving(const Ref<UIView>& tappedView, Ref<UIView> view) {
   for (; view && !(tappedView && tappedView->isDescendantOfView(view)); view = view->superview())
     for (auto key : {"position", "affineTransform"})
@@ -184,8 +185,8 @@ Ref<UITouch> Touches::createTouch(const PointerInput& input) {
                                          isReplacementStillMoving(previousTap.view.get(), view)));
   if (isMeantForOther) touch->delivery_ = UITouch::Delivery::Ended;
   for (auto v = view; v; v = v->superview()) {
-    auto all = v->gestureRecognizers();
-    for (auto& each : *all) {
+    auto recognizers = v->gestureRecognizers();
+    for (auto& each : *recognizers) {
       auto recognizer = as<UIGestureRecognizer>(each);
       if ((!isMeantForOther || is<UIPanGestureRecognizer>(each)) && recognizer->shouldReceiveTouch(touch))
         touch->gestureRecognizers_.push_back(recognizer);
@@ -244,7 +245,7 @@ std::function<void()> Touches::dialogActionForKey(const KeyInput& input) {
   return {};
 }
 
-// Scrolls the innermost view that can move in this direction. Most wheels only turn vertically, so they also scroll
+// Scrolls the innermost view that can move in this direction. Most wheels only turn vertically, so they scroll
 // horizontally if nothing can move vertically.
 static void scrollViewsAt(CGPoint onScreen, CGPoint delta) {
   auto view = viewAt(onScreen);
@@ -322,7 +323,8 @@ void Touches::scheduleDeliveryToView(const Ref<UITouch>& touch) {
   bool isDelayed = mayScrollAround(touch->view());
   touch->delivery_ = isDelayed ? UITouch::Delivery::Delayed : UITouch::Delivery::Active;
   if (isDelayed)
-    performSelectorWithObjectAfterDelayInModes(touch, "reachView", nullptr, delay, arrayOf(NSRunLoopCommonModes));
+    performSelectorWithObjectAfterDelayInModes(touch, "deliverDelayedTouch", nullptr, delay,
+                                               arrayOf(NSRunLoopCommonModes));
 }
 void UITouch::deliverDelayedTouch() {
   auto view = this->view();

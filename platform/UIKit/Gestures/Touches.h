@@ -8,16 +8,17 @@ class Touches {
   static constexpr CGFloat dragThreshold = 10;      // a finger that moves less counts as resting
   static constexpr CGFloat doubleTapDistance = 45;  // the maximum distance between the two taps
 
-  static void handlePointers(const std::vector<PointerInput>& inputs);  // all from the same moment
+  static void handlePointers(const std::vector<PointerInput>& inputs);  // inputs that happened at the same moment
   static void handleKey(const KeyInput& input);
   // Returns what a dialog in front does when this key is pressed, or null.
   static std::function<void()> dialogActionForKey(const KeyInput& input);
   static void handleWheel(const WheelInput& input);  // scrolls or pinches the view under the pointer
-  static CGPoint wheelPosition();                    // of the pointer at the latest turn, on the screen
-  // Returns true for all but the first of the many small turns that a touchpad reports for one push.
+  static CGPoint wheelPosition();  // the pointer's position on the screen when the wheel was last turned
+  // Returns false for the first of the many small turns that a touchpad reports for one push, and true for the others.
+  // Only meaningful while such a turn is being handled.
   static bool isWheelContinuing();
   static bool isAnyDown();
-  static bool areBeingHandled();  // true until the end of the last touch has been handled
+  static bool areBeingHandled();  // true from the first touch until the end of the last one has been handled
 
   // Delivers a window's touches. Gesture recognizers receive them first, and can cancel them for the views.
   static void deliverToWindow(UIWindow& window, const Ref<UIEvent>& event);

@@ -18,7 +18,7 @@ class UIEvent : public NSObject {
   READONLY(double, timestamp)
   const KeyInput& key() const { return key_; }  // for `UIEventTypePresses`
 
-  // These include touches that haven't changed.
+  // Return all touches, including those that haven't changed since the previous event.
   Ref<NSSet> touchesForWindow(const Ref<UIWindow>& window) const;
   Ref<NSSet> touchesForView(const Ref<UIView>& view) const;
   Ref<NSSet> touchesForGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer) const;

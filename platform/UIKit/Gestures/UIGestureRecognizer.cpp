@@ -78,15 +78,15 @@ void UIGestureRecognizer::handleEvent(const Ref<UIEvent>& event) {
   KeepAlive alive(this);
   UITouchPhase phase = UITouchPhaseStationary;
   std::vector<CGPoint> down, lifted;
-  auto all = event->touchesForGestureRecognizer(this);
+  auto eventTouches = event->touchesForGestureRecognizer(this);
   bool hasJoined = false;
-  for (auto& object : *all) {
+  for (auto& object : *eventTouches) {
     auto touch = as<UITouch>(object);
     if (!canJoin(touch)) continue;
     addTouch(touch);
     hasJoined |= tracksTouch(touch);
   }
-  for (auto& object : *all) {
+  for (auto& object : *eventTouches) {
     auto touch = as<UITouch>(object);
     if (!tracksTouch(touch)) continue;
     if (touch->phase() != UITouchPhaseStationary) phase = touch->phase();
@@ -124,8 +124,8 @@ void UIGestureRecognizer::dropTouchesOfEndedGesture() {
   resetIfOver();
 }
 bool UIGestureRecognizer::isInActiveGesture(const Ref<UITouch>& finger) {
-  auto all = finger->gestureRecognizers();
-  return std::any_of(all->begin(), all->end(), [&](auto& each) {
+  auto recognizers = finger->gestureRecognizers();
+  return std::any_of(recognizers->begin(), recognizers->end(), [&](auto& each) {
     auto recognizer = as<UIGestureRecognizer>(each);
     return recognizer->hasBegun() && recognizer->tracksTouch(finger);
   });
@@ -136,7 +136,7 @@ bool UIGestureRecognizer::tracksTouch(const Ref<UITouch>& touch) const {
 
 void UIGestureRecognizer::startTimer(double seconds) {
   cancelPreviousPerformRequestsWithTarget(this);
-  performSelectorWithObjectAfterDelayInModes(this, "endWait", nullptr, seconds, arrayOf(NSRunLoopCommonModes));
+  performSelectorWithObjectAfterDelayInModes(this, "handleTimeout", nullptr, seconds, arrayOf(NSRunLoopCommonModes));
 }
 void UIGestureRecognizer::handleTimeout() {
   if (!isOver()) timerFired();
@@ -165,7 +165,7 @@ void UIGestureRecognizer::setState(UIGestureRecognizerState state) {
   KeepAlive alive(this);
   if (state_ != UIGestureRecognizerStatePossible) return changeState(state);
   if (state >= UIGestureRecognizerStateCancelled) return changeState(UIGestureRecognizerStateFailed);
-  if (!deferredStates_.empty() || isWaitingForOthers()) {  // until the required recognizers have failed
+  if (!deferredStates_.empty() || isWaitingForOthers()) {  // the required recognizers must fail first
     if (state != UIGestureRecognizerStateChanged) deferredStates_.push_back(state);
     return;
   }
@@ -211,7 +211,7 @@ bool UIGestureRecognizer::isWaitingForOthers() const {
 bool UIGestureRecognizer::shouldBegin() {
   auto receiver = delegate();
   if (receiver && !receiver->gestureRecognizerShouldBegin(this)) return false;
-  // The touched views and their superviews can also prevent the gesture. The recognizer's own view is asked last, even
+  // The touched views and their superviews can also prevent the gesture. The recognizer's own view is called last, even
   // if the touched views have been removed from it.
   auto recognizerView = view();
   for (auto& t : std::vector(touches_))
@@ -226,8 +226,8 @@ static bool allowsSimultaneous(const Ref<UIGestureRecognizer>& one, const Ref<UI
 }
 void UIGestureRecognizer::cancelOtherRecognizers() {
   for (auto& t : std::vector(touches_)) {
-    auto all = t->gestureRecognizers();
-    for (auto& object : *all) {
+    auto recognizers = t->gestureRecognizers();
+    for (auto& object : *recognizers) {
       auto other = as<UIGestureRecognizer>(object);
       if (other.get() == this || other->isOver() || !other->tracksTouch(t) || !canPreventGestureRecognizer(other))
         continue;

@@ -1,4 +1,5 @@
-// Recognizes one kind of gesture in the touches of its view, and calls its targets whenever its state changes.
+// Recognizes one kind of gesture in the touches of its view. It calls its targets when the gesture begins, changes,
+// ends or is cancelled, but not if it fails.
 #pragma once
 #include "platform/UIKit/Gestures/UITouch.h"
 
@@ -45,17 +46,17 @@ class UIGestureRecognizer : public NSObject {
   PROPERTY(Weak<UIGestureRecognizerDelegate>, delegate, setDelegate)
   void requireGestureRecognizerToFail(const Ref<UIGestureRecognizer>& other);  // begins only after `other` has failed
 
-  CGPoint locationInView(const Ref<UIView>& view) const;  // the center of its touches
+  CGPoint locationInView(const Ref<UIView>& view) const;  // the center of the touches
   READONLY(uint64_t, numberOfTouches)
   CGPoint locationOfTouchInView(uint64_t index, const Ref<UIView>& view) const;
 
-  // Called by the classes that deliver touches, and by the view.
+  // These functions are called by the classes that deliver touches, and by the view.
   bool shouldReceiveTouch(const Ref<UITouch>& touch);
   void handleEvent(const Ref<UIEvent>& event);
   void resetIfOver();
   void setView(const Ref<UIView>& view);
   void handleTimeout();
-  OPERATION("endWait", endWait)
+  OPERATION("handleTimeout", handleTimeout)
 
  protected:
   // Subclasses examine the touches in these functions and call `setState`.
@@ -63,7 +64,7 @@ class UIGestureRecognizer : public NSObject {
   virtual void touchesMoved() {}
   virtual void touchesEnded() {}
   virtual void timerFired() {}
-  virtual void reset() {}                                         // called before the next gesture
+  virtual void reset() {}  // called when the gesture is over and all fingers are lifted
   virtual bool canRejoin(const UITouch&) const { return false; }  // whether an ignored finger takes part again
   virtual uint64_t maximumTouches() const { return UINT64_MAX; }  // further ones are ignored once the gesture has begun
   virtual bool canPreventGestureRecognizer(const Ref<UIGestureRecognizer>&) const { return true; }
@@ -101,7 +102,7 @@ class UIGestureRecognizer : public NSObject {
   Weak<UIView> view_;
   bool enabled_;
 
-  std::vector<Ref<UITouch>> touches_;  // since the last `reset`
+  std::vector<Ref<UITouch>> touches_;  // all touches since the last `reset`
   CGPoint location_;
   double eventTime_ = 0;
   // Recognizers that must fail before this one can begin, and those that wait for this one to fail.

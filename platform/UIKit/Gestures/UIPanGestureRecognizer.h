@@ -23,6 +23,6 @@ class UIPanGestureRecognizer : public UIGestureRecognizer {
  private:
   void updateTranslation();
   CGPoint translation_, translationOrigin_;  // in the window; the difference of the two is the translation
-  std::vector<std::pair<Ref<UITouch>, CGPoint>> fingers_;  // with their latest locations
+  std::vector<std::pair<Ref<UITouch>, CGPoint>> fingers_;  // each finger with its latest location
   Motion motion_;
 };

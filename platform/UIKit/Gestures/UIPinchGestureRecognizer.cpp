@@ -27,7 +27,7 @@ CGFloat UIPinchGestureRecognizer::fingerDistance() const {
   return std::max(std::hypot(one.x - other.x, one.y - other.y), 1.0);
 }
 
-// Called when a finger joins or leaves, so that the scale doesn't jump.
+// Called when a finger joins or leaves. Without the new reference, the scale would jump.
 void UIPinchGestureRecognizer::updateReferenceDistance() {
   if (numberOfTouches() > 1) referenceDistance_ = fingerDistance() / scale_;
 }

@@ -5,7 +5,8 @@
 
 class UIPinchGestureRecognizer : public UIGestureRecognizer {
   OBJECT(UIPinchGestureRecognizer, UIGestureRecognizer)
-  // The factor by which the distance of the fingers has changed. If `scale` is set, it changes from that value on.
+  // The factor by which the distance of the fingers has changed. After `scale` has been set, it changes from that value
+  // on.
   ACCESSORS(CGFloat, scale, setScale)
   READONLY(CGFloat, velocity)  // the change of `scale` per second, positive while the fingers move apart
 

@@ -19,5 +19,5 @@ class UITapGestureRecognizer : public UIGestureRecognizer {
  private:
   bool isFarFromFirstTap() const;
   CGPoint firstTap_;
-  uint64_t taps_ = 0, fingers_ = 0;  // the complete taps, and the fingers of the current one
+  uint64_t taps_ = 0, fingers_ = 0;  // the number of completed taps, and the most fingers of the current tap
 };

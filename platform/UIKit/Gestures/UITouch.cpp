@@ -12,10 +12,10 @@ uint64_t UITouch::tapCount() const { return tapCount_; }
 Ref<UIWindow> UITouch::window() const { return window_; }
 Ref<UIView> UITouch::view() const { return view_; }
 Array UITouch::gestureRecognizers() const {
-  std::vector<Object> all;
+  std::vector<Object> recognizers;
   for (auto& each : gestureRecognizers_)
-    if (auto recognizer = each.get()) all.push_back(recognizer);
-  return make<NSArray>(std::move(all));
+    if (auto recognizer = each.get()) recognizers.push_back(recognizer);
+  return make<NSArray>(std::move(recognizers));
 }
 
 static CGPoint convert(const Ref<UIWindow>& window, CGPoint point, const Ref<UIView>& view) {

@@ -20,17 +20,19 @@ class UITouch : public NSObject {
   READONLY(uint64_t, tapCount)
   READONLY(Ref<UIWindow>, window)
   READONLY(Ref<UIView>, view)
-  READONLY(Array, gestureRecognizers)  // those that receive it, from the touched view outwards
+  READONLY(Array, gestureRecognizers)  // the recognizers that receive this touch, from the touched view outwards
 
   // Returns window coordinates if `view` is null.
   CGPoint locationInView(const Ref<UIView>& view) const;
 
   bool isDown() const { return phase_ < UITouchPhaseEnded; }
   bool mayBeTap() const { return mayBeTap_; }  // false once the finger has moved too far for a tap
-  bool isDeliveredToView() const { return delivery_ == Delivery::Active; }  // false if a gesture has taken it
+  // False while the touch is delayed, and after a gesture has taken it.
+  bool isDeliveredToView() const { return delivery_ == Delivery::Active; }
 
-  void deliverDelayedTouch();  // delivers a touch that was delayed because it might have been the start of scrolling
-  OPERATION("reachView", reachView)
+  // Delivers a touch that was delayed because it might have been the start of scrolling.
+  void deliverDelayedTouch();
+  OPERATION("deliverDelayedTouch", deliverDelayedTouch)
 
  private:
   friend class Touches;
@@ -39,13 +41,13 @@ class UITouch : public NSObject {
   uint64_t tapCount_ = 1;
   Weak<UIWindow> window_;
   Weak<UIView> view_;
-  std::vector<Weak<UIGestureRecognizer>> gestureRecognizers_;  // weak, because they own their touches
+  std::vector<Weak<UIGestureRecognizer>> gestureRecognizers_;  // weak, because recognizers retain their touches
   CGPoint correctedLocation(CGPoint inWindow) const {
     return {inWindow.x + remainingMove_.x, inWindow.y + remainingMove_.y};
   }
-  CGPoint location_, start_;  // in the window
+  CGPoint location_, start_;  // current and initial location in the window
   bool mayBeTap_ = true;
-  CGPoint remainingMove_;  // how far the touched view had yet to move until the end of its animation
+  CGPoint remainingMove_;  // the distance that the touched view had yet to move until the end of its animation
   int finger_ = 0;
   // Whether the touched view receives this touch.
   enum class Delivery : uint8_t { Undecided, Delayed, Active, Ended } delivery_ = Delivery::Undecided;

@@ -16,15 +16,15 @@ WheelPinch& WheelPinch::shared() {
   return *pinch;
 }
 
-// Sends an event with both fingers, side by side around the center.
+// Sends an event with both fingers, which lie side by side around the center.
 void WheelPinch::sendFingerEvents(Phase phase, double time) const {
   std::vector<PointerInput> fingers;
   for (int side : {-1, 1})
     fingers.push_back({phase, {center_.x + side * fingerDistance_ / 2, center_.y}, time, side - 10, center_});
   Touches::handlePointers(fingers);
 }
-// Puts both fingers down and moves them a little, because recognizers ignore the first few points of a pinch. Web pages
-// ignore the most.
+// Puts both fingers down and moves them by `slack`, because recognizers ignore the first few points of a pinch. Web
+// pages ignore the most.
 void WheelPinch::startPinch(CGPoint center, bool isSpreading) {
   constexpr CGFloat smallDistance = 100, largeDistance = 400, slack = 31;
   center_ = center;

@@ -8,8 +8,8 @@ class WheelPinch : public NSObject {
   OBJECT(WheelPinch, NSObject)
   static WheelPinch& shared();
   void pinchByWheel(const WheelInput& input);
-  // Multiplies the distance of the fingers by `scale`. They are lifted after `endDelay` seconds without a further call,
-  // or by `end`.
+  // Multiplies the distance of the fingers by `scale`. The fingers are lifted after `endDelay` seconds without a
+  // further call, or by `end`.
   void pinchBy(CGPoint center, double scale, double endDelay = 5);
   void end();
   OPERATION("end", end)

@@ -10,7 +10,7 @@ CGPoint ScrollLimits::clamp(CGPoint offset) const {
   return {std::clamp(offset.x, least.x, most.x), std::clamp(offset.y, least.y, most.y)};
 }
 
-// The part of a finger's movement that content follows just beyond an edge.
+// Just beyond an edge, content moves this fraction of the finger's distance.
 static constexpr CGFloat followRatio = 0.55;
 
 CGPoint ScrollLimits::addResistance(CGPoint fingerOffset, CGSize viewSize) const {

@@ -1,4 +1,4 @@
-// How far content can be scrolled, and how it glides on after a drag.
+// Limits of scrolling, and the movement of content that glides on after a drag.
 #pragma once
 #include "platform/Graphics/CGGeometry.h"
 

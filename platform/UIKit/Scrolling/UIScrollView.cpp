@@ -17,7 +17,7 @@
 IMPLEMENT(UIScrollView)
 
 namespace {
-// Drags the content. It also stops a gliding scroll view as soon as a finger touches it.
+// Drags the content. A touch also stops the content if it is gliding.
 class ScrollGestureRecognizer : public DragGestureRecognizer {
   OBJECT(ScrollGestureRecognizer, DragGestureRecognizer)
   bool leavesFingerToContent() const {
@@ -60,10 +60,10 @@ IMPLEMENT(ScrollGestureRecognizer)
 // The number of scroll views that are being dragged or gliding. While there are any, the main run loop is in its
 // tracking mode.
 int scrollingViews = 0;
-void changeScrollingCount(int by) {
+void changeScrollingCount(int difference) {
   auto loop = NSRunLoop::mainRunLoop();
   if (!scrollingViews) loop->addCommonMode(UITrackingRunLoopMode);
-  scrollingViews += by;
+  scrollingViews += difference;
   loop->setCurrentMode(scrollingViews ? UITrackingRunLoopMode : NSDefaultRunLoopMode);
 }
 
@@ -108,8 +108,8 @@ bool UIScrollView::canScroll(bool vertically) const {
                     : most.x > least.x || (bounces_ && alwaysBounceHorizontal_);
 }
 
-// Functions of this class that move the content use `bounds().origin` instead, because subclasses can override
-// `contentOffset`.
+// Functions of this class that move the content use `bounds().origin` instead of `contentOffset`, because subclasses
+// can override the latter.
 CGPoint UIScrollView::contentOffset() const { return bounds().origin; }
 void UIScrollView::setContentOffset(CGPoint offset) {
   exchangeable<&UIScrollView::setContentOffset>(
@@ -120,7 +120,7 @@ void UIScrollView::setContentOffset(CGPoint offset) {
         change("contentOffset", [&] { UIView::setBounds({offset, bounds().size}); });
         if (!scrollsInternally_) {
           fingerOffset_ = offset;
-          hasCaughtGlide_ = false;  // the caller has chosen this offset, so lifting the finger mustn't change it
+          hasCaughtGlide_ = false;  // the caller has chosen this offset, so lifting the finger must not change it
         }
         layOutIndicators();
         setNeedsLayout();
@@ -129,9 +129,9 @@ void UIScrollView::setContentOffset(CGPoint offset) {
       offset);
 }
 void UIScrollView::scrollTo(CGPoint offset) {
-  bool outer = std::exchange(scrollsInternally_, true);
+  bool wasInternal = std::exchange(scrollsInternally_, true);
   setContentOffset(offset);
-  scrollsInternally_ = outer;
+  scrollsInternally_ = wasInternal;
 }
 void UIScrollView::setContentOffsetAnimated(CGPoint offset, bool animated) {
   if (!animated) return setContentOffset(offset);
@@ -156,7 +156,7 @@ void UIScrollView::changeAndKeepOffsetInLimits(FunctionRef<void()> change) {
   else if (movement_ == Movement::Glide && gliding_.limits == unlimited)
     gliding_.target = clampIfWasInside(gliding_.target);
   else if (movement_ == Movement::Glide)
-    gliding_.limits = newLimits;  // it can glide on into added rows, or must return from removed ones
+    gliding_.limits = newLimits;  // the content can glide on into added rows, or must return from removed ones
   else if (!dragging_)
     scrollTo(clampIfWasInside(bounds().origin));
 }
@@ -318,7 +318,8 @@ void UIScrollView::endDragging(CGPoint velocity) {
     gliding_.limits = unlimited;
     gliding_.timeConstant = glideTimeConstantTo(target, velocity);
   }
-  if (target != proposed || !bounces_ || pagingEnabled_) gliding_.target = target;  // without bouncing at an edge
+  if (target != proposed || !bounces_ || pagingEnabled_)
+    gliding_.target = target;  // the target lies within the limits, so the content doesn't bounce at an edge
 
   auto mustGlide = [&] {
     bool moves = gliding_.target != bounds().origin || proposed != bounds().origin;
@@ -371,7 +372,7 @@ void UIScrollView::scrollByWheelTo(CGPoint offset) {
     beginDragging();
   }
   wheelTimer_ =
-      NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(restTime, this, "endTurning", nullptr, false);
+      NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(restTime, this, "endWheelDrag", nullptr, false);
   NSRunLoop::mainRunLoop()->addTimerForMode(wheelTimer_, NSRunLoopCommonModes);
   scrollTo(offset);
 }
@@ -388,7 +389,7 @@ void UIScrollView::startMovement(Movement movement) {
   movement_ = movement;
   movementTime_ = CACurrentMediaTime();
   if (movement == Movement::Glide) changeScrollingCount(1);
-  displayLink_ = CADisplayLink::displayLinkWithTargetSelector(this, "step");
+  displayLink_ = CADisplayLink::displayLinkWithTargetSelector(this, "advanceMovement");
   displayLink_->addToRunLoopForMode(NSRunLoop::mainRunLoop(), NSRunLoopCommonModes);
   setIndicatorsVisible(true);
   if (movement == Movement::Glide && !window()) finishMovement();

@@ -1,4 +1,4 @@
-// Shows a part of its content, which can be larger than the view. A finger drags the content, and it glides on.
+// Shows a part of its content, which can be larger than the view. A finger drags the content, which then glides on.
 #pragma once
 #include "platform/UIKit/Gestures/UIPanGestureRecognizer.h"
 #include "platform/UIKit/Scrolling/Gliding.h"
@@ -26,7 +26,7 @@ class UIScrollViewDelegate {
   virtual void scrollViewDidEndDraggingWillDecelerate(ScrollView, bool) {}
   virtual void scrollViewWillBeginDecelerating(ScrollView) {}
   virtual void scrollViewDidEndDecelerating(ScrollView) {}
-  virtual void scrollViewDidEndScrollingAnimation(ScrollView) {}  // also if it was interrupted
+  virtual void scrollViewDidEndScrollingAnimation(ScrollView) {}  // also called if the animation was interrupted
   virtual void scrollViewDidScrollToTop(ScrollView) {}
 
  protected:
@@ -38,7 +38,7 @@ class UIScrollView : public UIView {
   UIScrollView();
   void init(CGRect frame) override;
 
-  // The content's point at the view's top left corner; setting it stops any movement.
+  // The point of the content at the view's top left corner. Setting it stops any movement.
   ACCESSORS(CGPoint, contentOffset, setContentOffset)
   virtual void setContentOffsetAnimated(CGPoint offset, bool animated);
   ACCESSORS(CGSize, contentSize, setContentSize)
@@ -63,10 +63,10 @@ class UIScrollView : public UIView {
   void flashScrollIndicators();
 
   READONLY(Ref<UIPanGestureRecognizer>, panGestureRecognizer)
-  bool isTracking() const { return tracking_; }  // while a finger touches it
+  bool isTracking() const { return tracking_; }  // true while a finger touches the view, or a wheel scrolls it
   bool isDragging() const { return dragging_; }
   bool isDecelerating() const { return movement_ == Movement::Glide; }
-  bool isTooFastToTouch() const;  // the content glides so fast that a touch only stops it
+  bool isTooFastToTouch() const;  // true if the content glides so fast that a touch only stops it
 
   void setFrame(CGRect frame) override;
   void setBounds(CGRect bounds) override;
@@ -81,8 +81,8 @@ class UIScrollView : public UIView {
   void advanceMovement();
   void endWheelDrag();
   OPERATION("drag:", drag)
-  OPERATION("step", step)
-  OPERATION("endTurning", endTurning)
+  OPERATION("advanceMovement", advanceMovement)
+  OPERATION("endWheelDrag", endWheelDrag)
 
  protected:
   void dealloc() override;

@@ -13,7 +13,7 @@ Keyboard& Keyboard::current() {
 
 // ---- focus
 
-// While an instance exists, the keyboard ignores changes of the focus. The code that creates it calls
+// While an instance exists, the keyboard ignores changes of the focus. The code that has created it calls
 // `updateVisibility` afterwards.
 struct Keyboard::UpdateBlocker {
   explicit UpdateBlocker(Keyboard& keyboard) : keyboard(keyboard) { ++keyboard.blockerCount_; }
@@ -24,7 +24,7 @@ struct Keyboard::UpdateBlocker {
 bool Keyboard::changeFocus(FunctionRef<bool()> begin) {
   bool begins = false;
   {
-    UpdateBlocker passing(*this);
+    UpdateBlocker blocker(*this);
     begins = begin();
   }
   updateVisibility(false);
@@ -65,8 +65,8 @@ CGFloat Keyboard::heightInWindow(const Ref<UIWindow>& window) const {
 void Keyboard::showForControl(const Ref<UIView>& control, bool isUp) {
   auto window = control->window();
   auto windowBounds = window->bounds();
-  auto typed = as<TextControl>(control);
-  auto previous = std::exchange(accessory_, typed ? typed->inputAccessoryView() : nullptr);
+  auto textControl = as<TextControl>(control);
+  auto previous = std::exchange(accessory_, textControl ? textControl->inputAccessoryView() : nullptr);
   if (previous && previous != accessory_) previous->removeFromSuperview();
 
   CGFloat above = 0;
@@ -75,8 +75,9 @@ void Keyboard::showForControl(const Ref<UIView>& control, bool isUp) {
     if (!above) above = accessory_->sizeThatFits(windowBounds.size).height;
   }
   CGFloat height = heightOfKeys() + above, bottom = CGRectGetMaxY(windowBounds);
-  auto place = std::exchange(frame_, {{windowBounds.origin.x, bottom - height}, {windowBounds.size.width, height}});
-  CGRect from{{frame_.origin.x, isUp ? place.origin.y : bottom}, frame_.size};
+  auto previousFrame =
+      std::exchange(frame_, {{windowBounds.origin.x, bottom - height}, {windowBounds.size.width, height}});
+  CGRect from{{frame_.origin.x, isUp ? previousFrame.origin.y : bottom}, frame_.size};
   if (accessory_) {
     CGRect frame{from.origin, {windowBounds.size.width, above}};
     if (accessory_->superview() != window) accessory_->setFrame(frame);
@@ -116,7 +117,7 @@ void Keyboard::animateFrameFrom(CGRect from, const Names& names, const std::func
         post(names.did, information);
       });
   {
-    UpdateBlocker telling(*this);
+    UpdateBlocker blocker(*this);
     post(UIKeyboardWillChangeFrameNotification, information);
     post(names.will, information);
   }

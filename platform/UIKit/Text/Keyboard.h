@@ -25,8 +25,8 @@ class Keyboard {
  public:
   static Keyboard& current();
 
-  // False if the user types on a hardware keyboard. Then the on-screen keyboard has no height, and only the control's
-  // accessory view is shown.
+  // False if the user types on a hardware keyboard. In that case, the on-screen keyboard has no height, and only the
+  // control's accessory view is shown.
   bool hasKeysOnScreen = true;
 
   // Runs `begin`, which makes a text control the first responder, and updates the keyboard afterwards. The
@@ -34,7 +34,7 @@ class Keyboard {
   bool changeFocus(FunctionRef<bool()> begin);
   void updateAfterEditing() { updateVisibility(false); }
   void updateAfterRotation() { updateVisibility(true); }
-  Ref<TypedText> focusedText() const;  // null if no text has the focus, or if it takes no text now
+  Ref<TypedText> focusedText() const;  // null if no text has the focus, or if the focused one can't be edited now
   CGFloat heightInWindow(const Ref<UIWindow>& window) const;  // height of the part of `window` that the keyboard covers
 
  private:

@@ -74,8 +74,8 @@ bool TextEditor::replaceRange(NSRange range, const String& replacement) {
     return false;
   }
   composed_ = "";
-  range.location = std::min<uint64_t>(
-      range.location, text()->length());  // the control may have changed the text in `shouldChangeTextInRange`
+  // The control may have changed the text in `shouldChangeTextInRange`, so the range is clamped.
+  range.location = std::min<uint64_t>(range.location, text()->length());
   range.length = std::min(range.length, text()->length() - range.location);
   if (attributed_)
     attributed_ = withReplacement(*attributed_, range, replacement);
@@ -130,18 +130,18 @@ void TextEditor::moveCaretTo(uint64_t index, bool selects) {
   if (auto control = control_.get()) control->selectionDidChange();
 }
 
-// Returns the next boundary of a character as the user sees it, or of a word. Spaces and punctuation between words are
-// skipped.
+// Returns the next or previous boundary of a word, or of a character as the user sees it. Spaces and punctuation
+// between words are skipped.
 static uint64_t boundary(const String& text, uint64_t from, bool forward, bool words) {
   UErrorCode status = U_ZERO_ERROR;
-  std::unique_ptr<icu::BreakIterator> places(
+  std::unique_ptr<icu::BreakIterator> boundaries(
       words ? icu::BreakIterator::createWordInstance(icu::Locale::getDefault(), status)
             : icu::BreakIterator::createCharacterInstance(icu::Locale::getDefault(), status));
   auto units = icuText(*text);
-  places->setText(units);
+  boundaries->setText(units);
   int at = int(from);
   do {
-    int next = forward ? places->following(at) : places->preceding(at);
+    int next = forward ? boundaries->following(at) : boundaries->preceding(at);
     if (next == icu::BreakIterator::DONE) return forward ? text->length() : 0;
     bool passedWord = u_isalnum(units.char32At(forward ? next - 1 : next));
     at = next;
@@ -208,8 +208,8 @@ uint64_t TextEditor::caretIndexAfterKey(const KeyInput& key) const {
   using Key = KeyInput::Key;
   auto range = selection();
   auto step = key.command ? Step::Word : Step::Character;
-  bool collapses =
-      range.length && !key.shift;  // an arrow key without Shift moves the caret to that end of the selection
+  // Without Shift, an arrow key moves the caret to that end of the selection.
+  bool collapses = range.length && !key.shift;
   auto inThisLine = [&](CGFloat x) {
     return textLayout().indexAtPoint({x, CGRectGetMidY(textLayout().caretRectAtIndex(caret_))});
   };
@@ -224,8 +224,8 @@ uint64_t TextEditor::caretIndexAfterKey(const KeyInput& key) const {
   }
 }
 
-// Removes spaces around a pasted text where it becomes the start or the end of the field's text: users couldn't see
-// them there. Between other words they are kept.
+// Removes spaces around a pasted text where it becomes the start or the end of the field's text, because users couldn't
+// see them there. Spaces next to other words stay.
 static String withoutOuterSpaces(const NSString& pasted, bool isFirst, bool isLast) {
   std::string_view text = pasted.utf8();
   if (isFirst) text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
@@ -338,9 +338,8 @@ void TextEditor::setEditing(bool editing) {
   if (editing) {
     blinkTimer_ = NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(0.5, this, "blink:", nullptr, true);
     NSRunLoop::mainRunLoop()->addTimerForMode(blinkTimer_, NSRunLoopCommonModes);
-    if (traits_.secureTextEntry)
-      selectRange(
-          {0, text()->length()});  // a password is replaced as a whole, since dots don't show where to correct it
+    // The dots of a password don't show where to correct it, so all of it is selected, and typing replaces it.
+    if (traits_.secureTextEntry) selectRange({0, text()->length()});
   } else if (!isMultiline_) {
     textOrigin_ = {};
   }

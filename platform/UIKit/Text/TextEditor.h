@@ -9,8 +9,8 @@
 #include "platform/UIKit/Text/UITextInputTraits.h"
 #include "platform/UIKit/Views/UIView.h"
 
-// The text field or text view that contains the editor. `shouldChangeTextInRange` is called before the user changes the
-// text, the other functions afterwards.
+// Implemented by the text field or text view that contains the editor. `shouldChangeTextInRange` is called before the
+// user changes the text, and the functions named "...DidChange" after a change.
 class TextEditorControl {
  public:
   virtual bool shouldChangeTextInRange(NSRange range, const String& replacement) = 0;
@@ -36,8 +36,8 @@ class TextEditor : public UIView {
   PROPERTY(Ref<UIFont>, font, setFont)
   PROPERTY(Ref<UIColor>, textColor, setTextColor)
   PROPERTY(NSTextAlignment, textAlignment, setTextAlignment)
-  void setTextOrigin(CGPoint origin);  // position of the first line in the view. A single line is also scrolled
-                                       // sideways to show the caret.
+  // Sets the position of the first line in the view. A single line is also scrolled sideways to show the caret.
+  void setTextOrigin(CGPoint origin);
   const KeyboardTraits& traits() const { return traits_; }
   template <class T>
   void setTrait(T KeyboardTraits::*trait, T value) {
@@ -48,7 +48,8 @@ class TextEditor : public UIView {
   NSRange selection() const;
   void selectRange(NSRange range);
 
-  // Editing. `replaceRange`, `insertText` and the functions below call the control, as if the user had edited the text.
+  // Editing. `replaceRange`, `insertText` and the functions below notify the control, as if the user had edited the
+  // text.
   void setEditing(bool editing);
   bool replaceRange(NSRange range, const String& replacement);  // false if the control has refused the change
   void insertText(const String& text) { replaceRange(selection(), text); }
@@ -59,7 +60,7 @@ class TextEditor : public UIView {
   void handleKey(const KeyInput& key);
   void handleTap(CGPoint point, uint64_t count);
 
-  // Frames and positions in the view's coordinates.
+  // All frames and points are in the view's coordinates.
   CGRect caretRect(uint64_t index) const { return caretFrameAt(shownIndex(index)); }
   CGRect shownCaretRect() const { return caretFrameAt(shownCaretIndex()); }
   uint64_t indexAtPoint(CGPoint point) const;
@@ -87,8 +88,8 @@ class TextEditor : public UIView {
   void forwardTabKey(bool backwards);
   void runShortcut(const KeyInput& key);
 
-  // While an input method composes a text, the view shows it in place of the selection. These functions refer to the
-  // text as it is shown.
+  // While an input method composes a text, the view shows it in place of the selection. The following functions refer
+  // to the text as it is shown.
   String shownText() const;
   NSRange shownSelection() const;
   uint64_t shownCaretIndex() const { return isComposing() ? shownSelection().end() : caret_; }

@@ -8,17 +8,16 @@
 class TypedText : public UIKeyInput {
  public:
   virtual bool acceptsText() const { return true; }
-  virtual int64_t fieldNumber() const {
-    return 0;
-  }  // web pages return a new number each time that a field gets the focus
+  // Web pages return a new number each time that a field gets the focus.
+  virtual int64_t fieldNumber() const { return 0; }
   virtual const KeyboardTraits& traits() const = 0;
   virtual CGRect frameOnScreen() const = 0;
   virtual CGRect caretOnScreen() const = 0;
 
-  // An input method shows the text that it is composing at the caret, in place of the selection. `commitComposedText`
-  // makes it part of the text. Inserting any other text discards it.
-  virtual void setComposedText(const String& text,
-                               NSRange selection) = 0;  // `selection` is a range of the composed text
+  // An input method shows the text that it is composing at the caret, in place of the selection. `selection` is a range
+  // of the composed text. `commitComposedText` makes the composed text permanent, and inserting any other text discards
+  // it.
+  virtual void setComposedText(const String& text, NSRange selection) = 0;
   virtual bool isComposing() const = 0;
   virtual void commitComposedText() = 0;
 

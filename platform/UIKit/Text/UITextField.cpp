@@ -133,7 +133,7 @@ void UITextField::layoutSubviews() {
   UIControl::layoutSubviews();
   setNeedsDisplay();  // the border depends on the size
   CGFloat height = bounds().size.height, left = borderStyle_ ? bezel : 0, right = bounds().size.width - left;
-  auto place = [&](const Ref<UIView>& view, bool shown, bool onLeft) {
+  auto placeSideView = [&](const Ref<UIView>& view, bool shown, bool onLeft) {
     if (!view) return;
     view->setHidden(!shown);
     if (!shown) return;
@@ -144,9 +144,9 @@ void UITextField::layoutSubviews() {
     (onLeft ? left : right) = onLeft ? x + size.width + gap : x - gap;
   };
   bool showsRight = rightView_ && isVisibleInMode(rightViewMode_);
-  place(leftView_, isVisibleInMode(leftViewMode_), true);
-  place(rightView_, showsRight, false);
-  place(clearButton_, !showsRight && hasText() && isVisibleInMode(clearButtonMode_), false);
+  placeSideView(leftView_, isVisibleInMode(leftViewMode_), true);
+  placeSideView(rightView_, showsRight, false);
+  placeSideView(clearButton_, !showsRight && hasText() && isVisibleInMode(clearButtonMode_), false);
   CGRect text{{left, 0}, {std::max(0.0, right - left), height}};
   editor_->setFrame(text);
   placeholder_->setFrame(text);
@@ -198,8 +198,8 @@ void UITextField::didResignFirstResponder() {
 void UITextField::endTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>&) {
   if (!isTouchInside()) return;
   layoutIfNeeded();
-  editor_->handleTap(touch->locationInView(editor_),
-                     touch->tapCount());  // before the field gets the focus, which may scroll the text
+  // The tap is handled before the field gets the focus, because that may scroll the text.
+  editor_->handleTap(touch->locationInView(editor_), touch->tapCount());
   becomeFirstResponder();
 }
 
@@ -228,8 +228,8 @@ void UITextField::pressReturn() {
   sendActionsForControlEvents(UIControlEventEditingDidEndOnExit);
   if (ends) resignFirstResponder();
 }
-// Collects the enabled text fields of a screen. Tab moves from each to the next in reading order, and from the last to
-// the first.
+// Collects the visible, enabled text fields inside a view. The Tab key moves from each to the next in reading order,
+// and from the last to the first.
 static void collectFields(const Ref<UIView>& view, std::vector<Ref<UITextField>>& fields) {
   if (view->hidden() || !view->userInteractionEnabled()) return;
   if (auto field = as<UITextField>(view); field && field->enabled()) fields.push_back(field);
@@ -240,11 +240,11 @@ void UITextField::pressTab(bool backwards) {
   while (screen->superview() && screen->nextResponder() == screen->superview()) screen = screen->superview();
   std::vector<Ref<UITextField>> fields;
   collectFields(screen, fields);
-  auto place = [&](auto& field) {
+  auto positionOf = [&](auto& field) {
     auto origin = field->convertPointToView({}, screen);
     return std::pair(origin.y, origin.x);
   };
-  std::stable_sort(fields.begin(), fields.end(), [&](auto& a, auto& b) { return place(a) < place(b); });
+  std::stable_sort(fields.begin(), fields.end(), [&](auto& a, auto& b) { return positionOf(a) < positionOf(b); });
   auto index = size_t(std::find(fields.begin(), fields.end(), Ref<UITextField>(this)) - fields.begin());
   if (index < fields.size())
     fields[(index + (backwards ? fields.size() - 1 : 1)) % fields.size()]->becomeFirstResponder();

@@ -62,8 +62,8 @@ class UITextField : public UIControl, public TextControl {
   ACCESSORS(Ref<UIView>, rightView, setRightView)
   PROPERTY(UITextFieldViewMode, rightViewMode, setRightViewMode)
 
-  PROPERTY(Ref<UIView>, inputAccessoryView,
-           setInputAccessoryView)  // read when editing begins, so later changes have no effect until then
+  // Read when editing begins, so later changes have no effect until the next time.
+  PROPERTY(Ref<UIView>, inputAccessoryView, setInputAccessoryView)
   void showCaret() override { scrollToVisible(bounds()); }
   CONFORMS(UITextInput)
   CONFORMS(UITextInputTraits)

@@ -143,12 +143,12 @@ void UITextView::textDidChange() {
   updateContentSize();
   if (auto listener = textDelegate()) listener->textViewDidChange(this);
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(UITextViewTextDidChangeNotification, this);
-  showCaretAnimated(
-      false);  // last, because the delegate may enlarge the view for the new text, so that it needs no scrolling
+  // Scrolling comes last, because the delegate may enlarge the view for the new text, so that it needs no scrolling.
+  showCaretAnimated(false);
 }
 void UITextView::selectionDidChange() {
-  bool isTapped = Touches::areBeingHandled();  // scrolls without animation for keys, since a held key moves the caret
-                                               // faster than the animation
+  // Keys scroll without animation, since a key that is held down moves the caret faster than the animation.
+  bool isTapped = Touches::areBeingHandled();
   if (editor_->selection().length == 0) showCaretAnimated(isTapped);
   if (auto listener = textDelegate()) listener->textViewDidChangeSelection(this);
 }

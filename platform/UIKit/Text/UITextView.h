@@ -51,8 +51,8 @@ class UITextView : public UIScrollView, public TextControl {
   PROPERTY(UIDataDetectorTypes, dataDetectorTypes, setDataDetectorTypes)
   ACCESSORS(NSRange, selectedRange, setSelectedRange)
 
-  PROPERTY(Ref<UIView>, inputAccessoryView,
-           setInputAccessoryView)  // read when editing begins, so later changes have no effect until then
+  // Read when editing begins, so later changes have no effect until the next time.
+  PROPERTY(Ref<UIView>, inputAccessoryView, setInputAccessoryView)
   void showCaret() override { showCaretAnimated(true); }
   CONFORMS(UITextInput)
   CONFORMS(UITextInputTraits)

@@ -1,5 +1,5 @@
-// Returns a copy of `objects` for a property that takes objects of class `T`, each of them once. Style sheets and other
-// files can set such a property to anything, so unsuitable objects are reported and left out.
+// Returns a copy of `objects` for a property that takes objects of class `T`, each of them only once. Style sheets and
+// other files can set such a property to anything, so unsuitable objects are reported and left out.
 #pragma once
 #include <algorithm>
 
@@ -13,7 +13,7 @@ Array listOf(const Array& objects) {
     if (!is<T>(object))
       assertionFailure(object->isa().name() + " in a list of " + T::theClass().name());
     else if (std::find(fitting.begin(), fitting.end(), object) != fitting.end())
-      assertionFailure(object->isa().name() + " stands twice in a list of " + T::theClass().name());
+      assertionFailure(object->isa().name() + " occurs twice in a list of " + T::theClass().name());
     else
       fitting.push_back(object);
   return make<NSArray>(std::move(fitting));

@@ -1,5 +1,5 @@
-// Replaces a screen with another one. The change is completed once: at the end of its animation, or as soon as the next
-// change begins.
+// Replaces a screen with another one. Each change is completed exactly once: at the end of its animation, or as soon as
+// the next change begins.
 #pragma once
 #include <functional>
 #include <memory>
@@ -8,11 +8,11 @@
 class ScreenChange {
  public:
   using Step = std::function<void()>;
-  // Runs `change` now, or after a change that is just beginning or ending. Screens are notified then, and can request
-  // another change meanwhile.
+  // Runs `change` immediately, unless another change is just beginning or ending. In that case `change` runs
+  // afterwards: screens are notified at these moments, and may request a change themselves.
   void runWhenIdle(const Step& change);
   void animate(bool animated, const Step& changes, const Step& completion);
-  // Runs an animation of any kind. `transition` calls `finish` at its end.
+  // Runs an animation of any kind. `transition` must call `finish` at the end of the animation.
   void runTransition(const std::function<void(const Step& finish)>& transition, const Step& completion);
   void finish();  // completes the current change immediately
   bool isInProgress() const { return completion_ && *completion_; }

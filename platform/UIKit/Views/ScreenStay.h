@@ -1,46 +1,47 @@
-// Tracks whether a screen is visible, which calls it has received, and who sends it the next one:
+// Tracks whether a screen is visible, which of its appearance methods were called, and who calls the next one:
 //   starts to appear      viewWillAppear       isShown
 //   has appeared          viewDidAppear        isShown, hasAppeared
 //   starts to disappear   viewWillDisappear
 //   has disappeared       viewDidDisappear
 //
 // A transition can be reversed before it ends. For example, a screen is pushed, and another one is presented over it
-// before it has arrived. Then it receives viewWillAppear, viewWillDisappear and viewDidDisappear. If it is popped while
-// it is covered, it receives nothing more. If it is popped after it has appeared again, it receives all four calls. A
-// second push doesn't interrupt the first one but completes it, so the screen receives all four calls.
+// before the push has ended. The pushed screen then receives viewWillAppear, viewWillDisappear and viewDidDisappear. If
+// it is popped while it is covered, it receives no further call. A second push doesn't reverse the first one but
+// completes it, so the first screen receives all four calls.
 #pragma once
 #include <algorithm>
 #include <cstdint>
 
 class ScreenAppearance {
  public:
-  // The part of the system that notifies a screen. The one that begins a transition also ends it. If several begin the
-  // same transition, the last one in this list ends it.
+  // The part of the system that calls the appearance methods of a screen. The part that begins a transition also ends
+  // it. If several begin the same transition, the last one in this list ends it.
   enum class Notifier : uint8_t {
     None,       // there is no transition
     Window,     // the view was added or removed directly; the transition ends with its next layout or its removal
-    Host,       // other code calls the screen's functions itself, and may omit the last one
+    Host,       // other code calls the appearance methods itself, and may omit the last one
     Container,  // a container appears or disappears, and its children with it
     Successor   // a sibling replaces the screen, and changes of the container no longer affect it
   };
 
-  // These return whether the screen has to be notified. They return false if that has already happened.
-  bool beginTransition(bool appears, bool animated, Notifier teller) {
+  // `beginTransition` and `endTransition` return whether the screen has to be notified, or false if that has already
+  // happened.
+  bool beginTransition(bool appears, bool animated, Notifier notifier) {
     if (appears == isShown_) {
-      if (isInTransition()) notifier_ = std::max(notifier_, teller);
+      if (isInTransition()) notifier_ = std::max(notifier_, notifier);
       return false;
     }
     isShown_ = appears;
     isAnimated_ = animated;
-    notifier_ = teller;
+    notifier_ = notifier;
     return true;
   }
-  bool endTransition(Notifier teller) {
-    if (!isInTransition() || teller != notifier_) return false;
+  bool endTransition(Notifier notifier) {
+    if (!isInTransition() || notifier != notifier_) return false;
     notifier_ = Notifier::None;
     return true;
   }
-  void setShown(bool appears) {  // after other code has called viewDidAppear or viewDidDisappear itself
+  void setShown(bool appears) {  // for other code that calls viewDidAppear or viewDidDisappear itself
     isShown_ = appears;
     notifier_ = Notifier::None;
   }
@@ -51,7 +52,7 @@ class ScreenAppearance {
   bool isAnimated() const { return isAnimated_; }
   Notifier notifier() const { return notifier_; }
 
-  // While the user sees the screen appear or disappear, from the first call until the end of the animation.
+  // True while the user sees the screen appear or disappear, from the first call until the end of the animation.
   bool isMoving() const { return notifier_ >= Notifier::Container; }
   bool isTransitioningIn() const { return isShown_ && isMoving(); }
   bool isTransitioningOut() const { return !isShown_ && isMoving(); }

@@ -84,7 +84,7 @@ void UIActivityIndicatorView::stopAnimating() {
 }
 void UIActivityIndicatorView::didMoveToWindow() { startOrStopSpinning(); }
 
-// Turns the wheel by one spoke at each step. The animation only runs while the view is in a window.
+// The wheel jumps from spoke to spoke. It only turns while the view is in a window.
 void UIActivityIndicatorView::startOrStopSpinning() {
   if (!window()) return wheel_->layer()->removeAllAnimations();
   if (!animating_ || wheel_->layer()->animationForKey("turn")) return;

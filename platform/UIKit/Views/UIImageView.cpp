@@ -23,8 +23,8 @@ void UIImageView::setImage(Ref<UIImage> image) {
 }
 CGSize UIImageView::sizeThatFits(CGSize size) const { return image_ ? image_->size() : size; }
 
-// Returns the bitmap for the layer, which shows it exactly as it is stored. So a rotated or stretchable image has to be
-// drawn into a new bitmap first.
+// Returns the bitmap for the layer. The layer shows it exactly as it is stored, so a rotated or stretchable image has
+// to be drawn into a new bitmap first.
 static CGImageRef bitmapFor(const UIImage& image, CGSize size) {
   bool isStretchable = image.leftCapWidth() || image.topCapHeight();
   if (image.imageOrientation() == UIImageOrientationUp && !isStretchable) return image.CGImage();
@@ -44,6 +44,6 @@ void UIImageView::updateAppearance() {
 void UIImageView::layoutSubviews() {
   UIView::layoutSubviews();
   auto image = shownImage();
-  // A stretchable image depends on the size.
+  // A stretchable image is drawn again for each size.
   if (image && (image->leftCapWidth() || image->topCapHeight())) updateAppearance();
 }

@@ -25,7 +25,7 @@ void UILabel::init(CGRect frame) {
   setUserInteractionEnabled(false);
 }
 
-// While the size of a label is animated, its text isn't stretched. It keeps its size and alignment instead.
+// While the size of a label is animated, its text isn't stretched, but keeps its size and alignment.
 static const char* gravityOf(NSTextAlignment alignment) {
   if (alignment == NSTextAlignmentCenter) return kCAGravityCenter;
   return alignment == NSTextAlignmentRight ? kCAGravityRight : kCAGravityLeft;
@@ -95,7 +95,7 @@ CGSize UILabel::sizeThatFits(CGSize size) const {
   CGFloat width = numberOfLines_ == 1 || size.width <= 0 ? unlimited : size.width;
   auto needed = layOutText(font_, {width, unlimited}).size();
   auto scale = contentScaleFactor();
-  // Never wider than requested, otherwise the text could wrap in a different way.
+  // Rounding up must not exceed the requested width, otherwise the text could wrap in a different way.
   return {std::min(std::ceil(needed.width * scale) / scale, width), std::ceil(needed.height * scale) / scale};
 }
 

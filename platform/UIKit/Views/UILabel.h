@@ -5,7 +5,7 @@
 #include "platform/Graphics/TextLayout.h"
 #include "platform/UIKit/Views/UIView.h"
 
-// Older names of the same types and values.
+// Older names of the types and values for text alignment and line breaks.
 using UITextAlignment = NSTextAlignment;
 inline constexpr UITextAlignment UITextAlignmentLeft = NSTextAlignmentLeft,
                                  UITextAlignmentCenter = NSTextAlignmentCenter,

@@ -29,14 +29,14 @@ bool UIResponder::becomeFirstResponder() {
 }
 bool UIResponder::resignFirstResponder() {
   if (!isFirstResponder()) return true;
-  struct Question {
-    const UIResponder* whether;
+  struct ResignRequest {
+    const UIResponder* responder;
   };
-  if (WorkInProgress<Question>::find([&](auto& asked) { return asked.whether == this; }))
+  if (WorkInProgress<ResignRequest>::find([&](auto& request) { return request.responder == this; }))
     return false;  // `canResignFirstResponder` has called this function again
-  WorkInProgress<Question> now{{this}};
+  WorkInProgress<ResignRequest> now{{this}};
   if (!canResignFirstResponder()) return false;
-  if (isFirstResponder()) windowOfResponder()->setFirstResponder(nullptr);  // it may have lost the focus meanwhile
+  if (isFirstResponder()) windowOfResponder()->setFirstResponder(nullptr);  // the focus may have moved meanwhile
   return true;
 }
 

@@ -18,9 +18,9 @@ class UIResponder : public NSObject {
   virtual bool resignFirstResponder();
   bool isFirstResponder() const;
   virtual void didBecomeFirstResponder() {}
-  virtual void didResignFirstResponder() {}  // even if it was forced to resign
+  virtual void didResignFirstResponder() {}  // called even if the responder was forced to resign
 
-  // The default implementations call the next responder. They can be replaced at run time (see `Exchange.h`).
+  // By default, these functions call the next responder. Their implementations can be replaced at run time.
   virtual void touchesBeganWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event);
   virtual void touchesMovedWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event);
   virtual void touchesEndedWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event);

@@ -19,8 +19,8 @@ UIView::UIView() {
 }
 
 static std::unordered_set<const Class*>& drawingClasses() {
-  static auto& all = *new std::unordered_set<const Class*>;
-  return all;
+  static auto& classes = *new std::unordered_set<const Class*>;
+  return classes;
 }
 void UIView::registerDrawingClass(const Class& c) { drawingClasses().insert(&c); }
 
@@ -57,8 +57,8 @@ void UIView::dealloc() {
 Class& UIView::layerClass() const { return CALayer::theClass(); }
 Ref<CALayer> UIView::layer() const { return layer_; }
 
-// Changes the frame or the bounds. If the size changes, this affects both, so `otherKey` names the second property to
-// notify observers about. The subviews are resized as well.
+// Changes the frame or the bounds, and resizes the subviews. A new size affects both properties, so `otherKey` names
+// the second one, whose observers have to be notified as well.
 void UIView::changeGeometry(const char* key, const char* otherKey, FunctionRef<void()> apply) {
   if (otherKey) return change(otherKey, [&] { changeGeometry(key, nullptr, apply); });
   change(key, [&] {
@@ -66,7 +66,7 @@ void UIView::changeGeometry(const char* key, const char* otherKey, FunctionRef<v
     apply();
     auto newSize = layer_->bounds().size;
     if (newSize == oldSize) return;
-    if (CGRectIsEmpty({{}, oldSize})) setNeedsDisplay();  // an empty view couldn't be drawn
+    if (CGRectIsEmpty({{}, oldSize})) setNeedsDisplay();  // an empty view has no bitmap yet
     if (!autoresizesSubviews_) return;
     for (auto& v : std::vector(subviews_)) v->autoresize(oldSize, newSize);
   });
@@ -151,7 +151,7 @@ void UIView::sendSubviewToBack(const Ref<UIView>& view) {
 void UIView::insertView(const Ref<UIView>& newView, size_t index) {
   Ref<UIView> view = newView;  // the argument may be a reference into `subviews_`, which changes below
   if (!view) return;
-  if (isDescendantOfView(view)) return assertionFailure("a view can't lie in itself");
+  if (isDescendantOfView(view)) return assertionFailure("a view can't contain itself");
 
   bool isNewSubview = view->superview_ != this;
   auto tint = view->tintColor();
@@ -329,15 +329,15 @@ void UIView::layoutSubviews() {
 CGSize UIView::sizeThatFits(CGSize) const { return bounds().size; }
 void UIView::sizeToFit() { setFrame({frame().origin, sizeThatFits(bounds().size)}); }
 
-// Resizes a view along one axis when the length of its superview changes. The flexible ones of its margins and its
-// length share the difference in proportion to their own lengths.
+// Resizes a view along one axis when the length of its superview changes. The difference is distributed among the
+// flexible parts (`before`, `within` and `after`) in proportion to their lengths.
 static void resizeAxis(CGFloat& start, CGFloat& length, CGFloat oldTotal, CGFloat newTotal, bool before, bool within,
                        bool after) {
   CGFloat lengths[] = {start, length, oldTotal - start - length};
   bool flexible[] = {before, within, after};
   CGFloat sum = 0;
   int count = 0;
-  bool sharesEvenly = false;  // with both positive and negative lengths, there is no proportion
+  bool sharesEvenly = false;  // if some lengths are positive and others negative, there is no proportion
   for (int i = 0; i < 3; ++i)
     if (flexible[i]) {
       sharesEvenly |= lengths[i] * sum < 0;

@@ -1,4 +1,4 @@
-// A rectangle on the screen. It draws its content, arranges its subviews and receives touches.
+// A rectangular part of a window. It draws its content, arranges its subviews and receives touches.
 #pragma once
 
 #include "platform/CoreAnimation/CALayerDelegate.h"
@@ -43,7 +43,7 @@ enum UIViewAnimationCurve : int64_t {
 enum UIViewAnimationOptions : uint64_t {
   UIViewAnimationOptionLayoutSubviews = 1,
   UIViewAnimationOptionAllowUserInteraction = 2,
-  UIViewAnimationOptionBeginFromCurrentState = 4,  // animations always do this, even without the option
+  UIViewAnimationOptionBeginFromCurrentState = 4,  // no effect: animations always begin from the current state
   UIViewAnimationOptionRepeat = 8,
   UIViewAnimationOptionAutoreverse = 16,
   UIViewAnimationOptionOverrideInheritedDuration = 32,
@@ -70,10 +70,10 @@ class UIViewOwner {
  public:
   virtual void viewWillLayoutSubviews() {}
   virtual void viewDidLayoutSubviews() {}
-  virtual void viewIsLaidOut() {}  // called last, after any code that was added to `viewDidLayoutSubviews`
+  virtual void viewIsLaidOut() {}  // called after `viewDidLayoutSubviews` and any code that was added to it
   virtual void viewWillMoveToWindow(const Ref<UIWindow>&) {}
   virtual void viewDidMoveToWindow() {}
-  // True during a visible transition, from the first notification until the end of the animation.
+  // Both are true only during a visible transition, from the first notification until the end of the animation.
   virtual bool isTransitioningIn() const { return false; }
   virtual bool isTransitioningOut() const { return false; }
   // Returns whether the screen has just appeared by itself. If so, the user can't have meant to touch it yet.
@@ -91,15 +91,15 @@ class UIView : public UIResponder, public CALayerDelegate {
   virtual Class& layerClass() const;
   READONLY(Ref<CALayer>, layer)
 
-  // `frame` is the position in the superview. `bounds` is the part of the view's own coordinate system that is visible
-  // there. The frame of a rotated or scaled view is its bounding box.
+  // `frame` is the view's position and size in its superview. `bounds` is the part of the view's own coordinate system
+  // that is visible there. The frame of a rotated or scaled view is its bounding box.
   ACCESSORS(CGRect, frame, setFrame)
   ACCESSORS(CGRect, bounds, setBounds)
   ACCESSORS(CGPoint, center, setCenter)
   ACCESSORS(CGAffineTransform, transform, setTransform)
 
-  // The hierarchy. A view that already has a superview is moved. An index doesn't count the view itself, and one that
-  // is too large means the front.
+  // The hierarchy. Adding a view that already has a superview moves it. An index is the position among the other
+  // subviews; an index that is too large means the front.
   READONLY(Ref<UIView>, superview)
   READONLY(Array, subviews)  // from back to front; this array doesn't change when subviews are added or removed
   READONLY(Ref<UIWindow>, window)
@@ -121,9 +121,8 @@ class UIView : public UIResponder, public CALayerDelegate {
   virtual void didAddSubview(const Ref<UIView>&) {}
   virtual void willRemoveSubview(const Ref<UIView>&) {}
 
-  // Appearance.
   ACCESSORS(Ref<UIColor>, backgroundColor, setBackgroundColor)
-  String backgroundColorSystemColorName() const;  // null unless it is one of the system's own colors
+  String backgroundColorSystemColorName() const;  // null for all other colors
   OPERATION("backgroundColorSystemColorName", backgroundColorSystemColorName)
   ACCESSORS(CGFloat, alpha, setAlpha)
   ACCESSORS(bool, hidden, setHidden)
@@ -133,7 +132,7 @@ class UIView : public UIResponder, public CALayerDelegate {
   virtual void tintColorDidChange() {}
   PROPERTY(int64_t, tag, setTag)
 
-  // Drawing. The view keeps what `drawRect` has drawn. `contentMode` determines whether that is stretched, moved or
+  // Drawing. The view retains what `drawRect` has drawn. `contentMode` determines whether that is stretched, moved or
   // drawn again when the size changes.
   virtual void drawRect(CGRect) {}
   void setNeedsDisplay();
@@ -144,9 +143,8 @@ class UIView : public UIResponder, public CALayerDelegate {
   // Updates the appearance of this view and of all views inside it, for example after a change of the language.
   void refreshTree();
 
-  // Layout. After any number of `setNeedsLayout` calls, the view is laid out once, at the end of the run loop's current
-  // pass. `layoutIfNeeded` does it immediately. Subviews that are added or removed during the layout don't request
-  // another one.
+  // Layout. `setNeedsLayout` only marks the view, so that it is laid out at the end of the run loop's current pass.
+  // `layoutIfNeeded` lays it out immediately. Adding or removing a subview also marks the view, except during a layout.
   void setNeedsLayout();
   void layoutIfNeeded();
   virtual void layoutSubviews();
@@ -160,10 +158,10 @@ class UIView : public UIResponder, public CALayerDelegate {
   // being animated can be touched where it is currently visible.
   virtual Ref<UIView> hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event);
   virtual bool pointInsideWithEvent(CGPoint point, const Ref<UIEvent>& event);
-  CGPoint pointShownAt(CGPoint pointInSuperview) const;  // the point of this view that is visible there
+  CGPoint pointShownAt(CGPoint pointInSuperview) const;  // the point of this view that is currently visible there
   PROPERTY(bool, userInteractionEnabled, setUserInteractionEnabled)
   PROPERTY(bool, multipleTouchEnabled, setMultipleTouchEnabled)
-  READONLY(Array, gestureRecognizers)  // they receive the touches of this view and of all views inside it
+  READONLY(Array, gestureRecognizers)  // the recognizers for touches of this view and of all views inside it
   virtual void addGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer);
   virtual void removeGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer);
   // Called for the touched view and its superviews, up to the view of the recognizer. Each of them can prevent the
@@ -193,8 +191,8 @@ class UIView : public UIResponder, public CALayerDelegate {
   static void animateWithDurationDelayUsingSpringWithDampingInitialSpringVelocityOptionsAnimationsCompletion(
       double duration, double delay, double damping, double velocity, uint64_t options, Changes animations,
       Completion completion);
-  // Animates the view as a whole, from its previous appearance to the new one. The changes can also be made before this
-  // call.
+  // Animates the view as a whole, from its previous appearance to the new one. Subviews that were added just before
+  // this call belong to the new appearance.
   static void transitionWithViewDurationOptionsAnimationsCompletion(const Ref<UIView>& view, double duration,
                                                                     uint64_t options, Changes animations,
                                                                     Completion completion);
@@ -209,7 +207,7 @@ class UIView : public UIResponder, public CALayerDelegate {
   static bool areAnimationsEnabled();
   static void setAnimationsEnabled(bool enabled);  // if they are disabled, all changes are visible immediately
 
-  // The older way to animate. The settings apply to the changes that follow them, up to `commitAnimations`.
+  // Older functions for animations. The settings apply to the changes that follow them, up to `commitAnimations`.
   static void beginAnimationsContext(const String& name, const Object& context);
   static void commitAnimations();
   static void setAnimationDuration(double duration);
@@ -224,8 +222,8 @@ class UIView : public UIResponder, public CALayerDelegate {
   void drawLayerInContext(const Ref<CALayer>& layer, const Ref<CGContext>& context) override;
   Ref<CAAnimation> actionForLayerForKey(const Ref<CALayer>& layer, Key key) override;
 
-  // Called when each class is declared. Only classes that override one of these two functions draw something, so the
-  // others need no bitmap.
+  // Called when each class is declared. Only classes that override `drawRect` or `drawLayerInContext` draw something,
+  // so all others need no bitmap.
   template <class T>
   static void declared(Class& c) {
     constexpr bool inherits = requires {
@@ -265,7 +263,7 @@ class UIView : public UIResponder, public CALayerDelegate {
   UIView* superview_ = nullptr;
   UIWindow* window_ = nullptr;
   std::vector<Ref<UIView>> subviews_;
-  mutable Array subviewArray_;  // the same as an array, created on demand
+  mutable Array subviewArray_;  // the subviews as an array, created on demand
   Array gestureRecognizers_;    // never changed, but replaced by a new array
   Weak<UIViewOwner> owner_;
   Ref<UIColor> backgroundColor_, tintColor_;

@@ -22,7 +22,7 @@ Ref<UIViewAnimation> UIViewAnimation::beginBlock() {
 }
 Ref<UIViewAnimation> UIViewAnimation::innermostBlock() { return openBlocks().empty() ? nullptr : openBlocks().back(); }
 void UIViewAnimation::commitBlock() {
-  if (openBlocks().empty()) return assertionFailure("no animations have begun");
+  if (openBlocks().empty()) return assertionFailure("no animation block is open");
   auto block = openBlocks().back();
   openBlocks().pop_back();
   --CALayer::openAnimationBlocks_;
@@ -60,10 +60,10 @@ static bool animationsEnabled = true;
 bool UIView::areAnimationsEnabled() { return animationsEnabled; }
 void UIView::setAnimationsEnabled(bool on) { animationsEnabled = on; }
 void UIView::performWithoutAnimation(Changes changes) {
-  struct Off {
-    bool before = std::exchange(animationsEnabled, false);
-    ~Off() { animationsEnabled = before; }
-  } off;
+  struct DisabledAnimations {
+    bool wereEnabled = std::exchange(animationsEnabled, false);
+    ~DisabledAnimations() { animationsEnabled = wereEnabled; }
+  } disabled;
   changes();
 }
 
@@ -82,7 +82,7 @@ Ref<CAAnimation> UIView::actionForLayerForKey(const Ref<CALayer>& layer, Key key
   return animation;
 }
 
-// Runs `changes` in an animation block of their own, which is also closed if they throw.
+// Runs `changes` in a new animation block, which is closed even if they throw.
 static void runAnimationBlock(double duration, double delay, uint64_t options, const Ref<CAMediaTimingFunction>& timing,
                               const std::function<void()>& changes, const std::function<void(bool)>& completion) {
   auto outer = UIViewAnimation::innermostBlock();
@@ -130,7 +130,7 @@ void UIView::commitAnimations() { UIViewAnimation::commitBlock(); }
 
 static void changeOpenBlock(const std::function<void(UIViewAnimation&)>& change) {
   if (auto block = UIViewAnimation::innermostBlock()) return change(*block);
-  assertionFailure("no animations have begun");
+  assertionFailure("no animation block is open");
 }
 void UIView::setAnimationDuration(double duration) {
   changeOpenBlock([&](auto& block) { block.duration = duration; });

@@ -1,9 +1,10 @@
-// An animation block of views. Only the source files of UIView use this.
+// An animation block of views. Internal to this folder.
 #pragma once
 #include "platform/CoreAnimation/CAPropertyAnimation.h"
 #include "platform/UIKit/Views/UIView.h"
 
-// Records the values that the steps of an animation set, and creates one animation from them for each property.
+// Records the property values that each step of an animation sets, and creates one animation for each property from
+// them.
 class KeyframeRecorder {
  public:
   // `from` and `to` are parts of the total duration, from 0 to 1.
@@ -17,7 +18,7 @@ class KeyframeRecorder {
     std::string key;
     std::vector<double> times;
     std::vector<Object> values;
-    bool changes = false;  // in the current step
+    bool changes = false;  // in the step that is being recorded
 
     void add(double time, const Object& value) { times.push_back(time), values.push_back(value); }
   };
@@ -47,6 +48,6 @@ class UIViewAnimation : public NSObject {
  private:
   void animationDidStop(bool finished);
 
-  int runningCount_ = 1;  // the block itself, and its animations that are still running
+  int runningCount_ = 1;  // the running animations, plus 1 until the block itself has ended
   bool areAllFinished_ = true;
 };

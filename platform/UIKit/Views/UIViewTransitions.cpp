@@ -52,8 +52,8 @@ void UIView::transitionWithViewDurationOptionsAnimationsCompletion(const Ref<UIV
 
 void KeyframeRecorder::recordStep(double from, double to, const std::function<void()>& changes) {
   struct Step {
-    double &at, before;
-    ~Step() { at = before; }
+    double &value, previous;
+    ~Step() { value = previous; }
   } begin{stepStart_, stepStart_}, end{stepEnd_, stepEnd_};
   stepStart_ = from;
   stepEnd_ = to;
@@ -107,6 +107,7 @@ void UIView::animateKeyframesWithDurationDelayOptionsAnimationsCompletion(double
 void UIView::addKeyframeWithRelativeStartTimeRelativeDurationAnimations(double start, double duration,
                                                                         Changes animations) {
   auto block = UIViewAnimation::innermostBlock();
-  if (!block || !block->keyframeRecorder) return assertionFailure("steps are added inside an animation of steps");
+  if (!block || !block->keyframeRecorder)
+    return assertionFailure("keyframes can only be added inside a keyframe animation");
   block->keyframeRecorder->recordStep(std::clamp(start, 0.0, 1.0), std::clamp(start + duration, 0.0, 1.0), animations);
 }

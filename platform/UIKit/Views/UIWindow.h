@@ -16,7 +16,7 @@ class UIWindow : public UIView {
   PROPERTY(Ref<UIScreen>, screen, setScreen)
   ACCESSORS(CGFloat, windowLevel, setWindowLevel)  // windows with higher levels are in front
   ACCESSORS(Ref<UIViewController>, rootViewController, setRootViewController)  // its view fills the window
-  std::vector<Ref<UIViewController>> controllers() const;  // the root view controller and those presented over it
+  std::vector<Ref<UIViewController>> controllers() const;  // the root view controller, and those presented over it
 
   // The key window receives the keys that are typed.
   void makeKeyAndVisible();
@@ -26,7 +26,8 @@ class UIWindow : public UIView {
   // Called for all touches and keys of this window.
   virtual void sendEvent(const Ref<UIEvent>& event);
 
-  // `setFirstResponder` is only called by responders that get or lose the focus.
+  // Only UIResponder and UIView call `setFirstResponder`. Other code uses `becomeFirstResponder` and
+  // `resignFirstResponder`.
   Ref<UIResponder> firstResponder() const { return firstResponder_; }
   void setFirstResponder(const Ref<UIResponder>& responder);
 
