@@ -115,7 +115,7 @@ IndexPath QWGridView::indexPathForPoint(CGPoint point) const {
 Ref<UIView> QWGridView::viewAtPoint(CGPoint point) const { return viewAtIndexPath(indexPathForPoint(point)); }
 
 // Returns the index path of the cell at `point`, or null if that is empty or outside the grid.
-IndexPath QWGridView::occupiedPathAtPoint(CGPoint point) const {
+IndexPath QWGridView::indexPathOfViewAtPoint(CGPoint point) const {
   auto path = indexPathForPoint(point);
   bool isInside = CGRectContainsPoint(bounds(), point) && uint64_t(column(path)) < columns_;
   return isInside && viewAtIndexPath(path) ? path : IndexPath();
@@ -131,7 +131,7 @@ static CGPoint aboveFinger(CGPoint point) { return CGPointOffset(point, 0, -22);
 
 void QWGridView::longPressBeganAtPoint(CGPoint point) {
   auto source = dataSource();
-  auto place = occupiedPathAtPoint(point);
+  auto place = indexPathOfViewAtPoint(point);
   if (draggedView_ || !source || !place || !source->gridViewCanEditViewAtIndexPath(this, place)) return;
   fromIndexPath_ = place;
   draggedView_ = make<UIImageView>(snapshot(*viewAtIndexPath(place)));
@@ -149,7 +149,7 @@ void QWGridView::longPressMovedToPoint(CGPoint point) {
   if (delegate && !delegate->gridViewCanMoveViewAtIndexPathToPoint(this, fromIndexPath_, point)) return;
   draggedView_->setCenter(aboveFinger(point));
   auto source = dataSource();
-  auto place = occupiedPathAtPoint(point);
+  auto place = indexPathOfViewAtPoint(point);
   if (toIndexPath_ || !source || !place || equal(place, fromIndexPath_) || !viewAtIndexPath(fromIndexPath_)) return;
   if (source->gridViewCanMoveViewFromIndexPathToIndexPath(this, fromIndexPath_, place))
     swapCells(fromIndexPath_, place);
@@ -272,7 +272,7 @@ void QWGridView::touchesCancelledWithEvent(const Ref<NSSet>& touches, const Ref<
 void QWGridView::recognizedLongPress(const Ref<UITouch>& touch) {
   if (!editing_) return;
   isPressLong_ = true;
-  setScrollViewCancelsTouches(false);
+  setScrollViewCanCancelTouches(false);
   longPressBeganAtPoint(touch->locationInView(this));
 }
 void QWGridView::endPress(const Ref<NSSet>& touches) {
@@ -280,9 +280,9 @@ void QWGridView::endPress(const Ref<NSSet>& touches) {
   if (!pressTouch_ || !touches->containsObject(pressTouch_)) return;
   auto press = std::exchange(pressTouch_, nullptr);
   if (!std::exchange(isPressLong_, false)) return;
-  setScrollViewCancelsTouches(true);
+  setScrollViewCanCancelTouches(true);
   longPressEndedToPoint(press->locationInView(this));
 }
-void QWGridView::setScrollViewCancelsTouches(bool canCancel) {
+void QWGridView::setScrollViewCanCancelTouches(bool canCancel) {
   if (auto scrollView = as<UIScrollView>(superview())) scrollView->setCanCancelContentTouches(canCancel);
 }

@@ -100,11 +100,11 @@ class QWGridView : public UIView {
   void setViewFrames();
 
  private:
-  IndexPath occupiedPathAtPoint(CGPoint point) const;
+  IndexPath indexPathOfViewAtPoint(CGPoint point) const;
   void swapCells(const IndexPath& from, const IndexPath& to);
   void finishSwap(const IndexPath& from, const IndexPath& to);
   void endPress(const Ref<NSSet>& touches);
-  void setScrollViewCancelsTouches(bool canCancel);
+  void setScrollViewCanCancelTouches(bool canCancel);
   void deleteDraggedView();
 
   uint64_t rows_ = 0, columns_ = 0;

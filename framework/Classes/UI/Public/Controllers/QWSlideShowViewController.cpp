@@ -116,7 +116,7 @@ void QWSlideShowViewController::previousImage(const Object&) {
 void QWSlideShowViewController::scrollToPicture(int64_t page) {
   scrollToRowAtIndexPathAnimated(pathAt(page, 0), true);
   cancelPreviousPerformRequestsWithTarget(this);
-  hideControlsAfter(5);
+  hideControlsAfterDelay(5);
 }
 
 // ---- navigation bar and toolbar
@@ -133,7 +133,7 @@ void QWSlideShowViewController::showControls() {
   auto navigation = navigationController();
   if (navigation && !navigation->navigationBar()->alpha()) fadeBarsToAlpha(1);
   cancelPreviousPerformRequestsWithTarget(this);
-  hideControlsAfter(5);
+  hideControlsAfterDelay(5);
   setControlsAreDisplayed(true);
 }
 void QWSlideShowViewController::hideControls() {
@@ -141,7 +141,7 @@ void QWSlideShowViewController::hideControls() {
   fadeBarsToAlpha(0);
   setControlsAreDisplayed(false);
 }
-void QWSlideShowViewController::hideControlsAfter(double seconds) {
+void QWSlideShowViewController::hideControlsAfterDelay(double seconds) {
   performSelectorWithObjectAfterDelay(this, "hideControls", nullptr, seconds);
 }
 IndexPath QWSlideShowViewController::tableViewWillSelectRowAtIndexPath(TableView table, const IndexPath& path) {
@@ -175,7 +175,7 @@ void QWSlideShowViewController::viewWillAppear(bool animated) {
 }
 void QWSlideShowViewController::viewDidAppear(bool animated) {
   super::viewDidAppear(animated);
-  if (shouldHideControls()) hideControlsAfter(5);
+  if (shouldHideControls()) hideControlsAfterDelay(5);
 }
 void QWSlideShowViewController::viewWillDisappear(bool animated) {
   super::viewWillDisappear(animated);

@@ -42,7 +42,7 @@ class QWSlideShowViewController : public QWTableCollectionViewController {
   int64_t pictureCount() const { return int64_t(numberOfObjectsForSection(0)); }
   void updateToolbarAndTitle();
   void scrollToPicture(int64_t page);
-  void hideControlsAfter(double seconds);
+  void hideControlsAfterDelay(double seconds);
   void fadeBarsToAlpha(CGFloat alpha);
   String titleBindingContext() const;
 };

@@ -209,7 +209,7 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
 
   void addEditButtons(bool animated);
   bool isEditButton(const Ref<UIBarButtonItem>& button) const;
-  void restoreOwnButton(bool animated);
+  void restoreScreenButton(bool animated);
   void replaceOutermostButton(QWBarSide side, const Ref<UIBarButtonItem>& next, bool animated);
 
   EditingType editableType_ = QWTableCollectionViewControllerEditingTypeNone;

@@ -35,7 +35,7 @@ void List::createsAndDisplayEditableButtonsWithTypeAnimated(EditingType type, bo
   replaceOutermostButton(side, editing() ? doneButton() : editButton(), type & animates);
   if (former && !isEditButton(former)) side == QWBarSide::Left ? setLeftButton(former) : setRightButton(former);
 }
-void List::restoreOwnButton(bool animated) {
+void List::restoreScreenButton(bool animated) {
   if (auto side = std::exchange(editSide_, std::nullopt))
     replaceOutermostButton(*side, side == QWBarSide::Left ? leftButton() : rightButton(), animated);
 }
@@ -54,7 +54,7 @@ void List::setEditableType(EditingType type) {
   auto previousType = editableType_;
   change("editableType", [&] { editableType_ = type; });
   if (type == previousType) return;
-  restoreOwnButton(previousType & animates);
+  restoreScreenButton(previousType & animates);
   if (!isViewDisplayed()) return;
   if (previousType & (left | right))
     createsAndDisplayEditableButtonsWithTypeAnimated(type, true);

@@ -82,18 +82,18 @@ bool QWSegmentedViewController::presentsSelectedViewControllerItemsInToolbar() c
 }
 
 void QWSegmentedViewController::updateSegmentPositionUsingPosition(QWSegmentedViewControllerPosition position) {
-  if (placedControl_ != segmentedControl() || placedPosition_ != position) {
+  if (shownControl_ != segmentedControl() || shownPosition_ != position) {
     removeControl();
     addControlAt(position);
   }
   layOutControl();
 }
 void QWSegmentedViewController::removeControl() {
-  auto control = std::exchange(placedControl_, nullptr);
+  auto control = std::exchange(shownControl_, nullptr);
   if (!control) return;
-  if (placedPosition_ == QWSegmentedViewControllerPositionNavigationBar) {
+  if (shownPosition_ == QWSegmentedViewControllerPositionNavigationBar) {
     if (shownNavigationItem()->titleView() == control) shownNavigationItem()->setTitleView(nullptr);
-  } else if (placedPosition_ == QWSegmentedViewControllerPositionToolbar) {
+  } else if (shownPosition_ == QWSegmentedViewControllerPositionToolbar) {
     if (auto navigation = navigationController()) navigation->setToolbarHiddenAnimated(true, true);
   } else {
     if (containerView()) containerView()->setFrame(view()->bounds());
@@ -103,8 +103,8 @@ void QWSegmentedViewController::removeControl() {
 void QWSegmentedViewController::addControlAt(QWSegmentedViewControllerPosition position) {
   auto control = segmentedControl();
   if (!control) return;
-  placedControl_ = control;
-  placedPosition_ = position;
+  shownControl_ = control;
+  shownPosition_ = position;
   bool isInBar = position >= QWSegmentedViewControllerPositionNavigationBar;
   control->setAutoResizeToFitContent(isInBar);
   if (!isInBar) return view()->addSubview(control);
@@ -114,14 +114,14 @@ void QWSegmentedViewController::addControlAt(QWSegmentedViewControllerPosition p
   if (auto navigation = navigationController()) navigation->setToolbarHiddenAnimated(false, true);
 }
 void QWSegmentedViewController::layOutControl() {
-  if (!placedControl_ || !containerView() || placedPosition_ >= QWSegmentedViewControllerPositionNavigationBar) return;
-  bool isTop = placedPosition_ == QWSegmentedViewControllerPositionTop;
+  if (!shownControl_ || !containerView() || shownPosition_ >= QWSegmentedViewControllerPositionNavigationBar) return;
+  bool isTop = shownPosition_ == QWSegmentedViewControllerPositionTop;
   auto size = view()->bounds().size;
-  CGFloat height = std::max(placedControl_->frame().size.height, placedControl_->sizeThatFits({}).height);
+  CGFloat height = std::max(shownControl_->frame().size.height, shownControl_->sizeThatFits({}).height);
   containerView()->setFrame(CGRectMake(0, isTop ? height : 0, size.width, size.height - height));
-  placedControl_->setFrame(CGRectMake(0, isTop ? 0 : size.height - height, size.width, height));
-  placedControl_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | (isTop ? UIViewAutoresizingFlexibleBottomMargin
-                                                                               : UIViewAutoresizingFlexibleTopMargin));
+  shownControl_->setFrame(CGRectMake(0, isTop ? 0 : size.height - height, size.width, height));
+  shownControl_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | (isTop ? UIViewAutoresizingFlexibleBottomMargin
+                                                                              : UIViewAutoresizingFlexibleTopMargin));
 }
 
 // ---- view events
@@ -135,7 +135,7 @@ void QWSegmentedViewController::viewWillAppear(bool animated) {
 void QWSegmentedViewController::viewWillDisappear(bool animated) {
   super::viewWillDisappear(animated);
   auto navigation = navigationController();
-  if (navigation && placedControl_ && placedPosition_ == QWSegmentedViewControllerPositionToolbar)
+  if (navigation && shownControl_ && shownPosition_ == QWSegmentedViewControllerPositionToolbar)
     navigation->setToolbarHiddenAnimated(true, animated);
 }
 void QWSegmentedViewController::viewDidLayoutSubviews() {
@@ -143,7 +143,7 @@ void QWSegmentedViewController::viewDidLayoutSubviews() {
   layOutControl();
 }
 void QWSegmentedViewController::viewDidUnload() {
-  placedControl_ = nullptr;
+  shownControl_ = nullptr;
   setSegmentedControl(nullptr);
   super::viewDidUnload();
 }

@@ -49,6 +49,6 @@ class QWSegmentedViewController : public QWContainerViewController {
   void layOutControl();
 
   QWSegmentedViewControllerPosition segmentPosition_ = QWSegmentedViewControllerPositionNavigationBar;
-  Ref<QWSegmentedControl> placedControl_;  // the control that is currently shown, and its position
-  QWSegmentedViewControllerPosition placedPosition_ = QWSegmentedViewControllerPositionNavigationBar;
+  Ref<QWSegmentedControl> shownControl_;  // the control that is currently shown, and its position
+  QWSegmentedViewControllerPosition shownPosition_ = QWSegmentedViewControllerPositionNavigationBar;
 };

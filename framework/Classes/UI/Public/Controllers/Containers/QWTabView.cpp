@@ -89,7 +89,7 @@ void QWTabView::layoutSubviews() {
   super::layoutSubviews();
   auto area = UIEdgeInsetsInsetRect({{}, bounds().size}, contentInsets());
   if (items_ && items_->count())
-    style() == QWTabViewStyleFill ? layOutWithEqualWidths(area) : layOutWithOwnWidths(area);
+    style() == QWTabViewStyleFill ? layOutWithEqualWidths(area) : layOutWithItemWidths(area);
   layOutIndicator();
 }
 void QWTabView::layOutWithEqualWidths(CGRect area) {
@@ -101,7 +101,7 @@ void QWTabView::layOutWithEqualWidths(CGRect area) {
     x += std::floor(width + itemsSpace());
   }
 }
-void QWTabView::layOutWithOwnWidths(CGRect area) {
+void QWTabView::layOutWithItemWidths(CGRect area) {
   CGFloat total = CGFloat(items_->count() - 1) * itemsSpace();
   for (auto& item : items_) total += as<UIView>(item)->frame().size.width;
   CGFloat x = area.origin.x;

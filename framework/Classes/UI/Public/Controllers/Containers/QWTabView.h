@@ -44,7 +44,7 @@ class QWTabView : public UIView {
   Ref<QWTabViewItem> itemAtIndex(uint64_t index) const;
   void setItemSelected(uint64_t index, bool selected);
   void layOutWithEqualWidths(CGRect area);
-  void layOutWithOwnWidths(CGRect area);
+  void layOutWithItemWidths(CGRect area);
   void layOutIndicator();
 
   Array items_;

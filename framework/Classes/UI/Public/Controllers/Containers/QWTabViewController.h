@@ -31,7 +31,7 @@ class QWTabViewController : public QWContainerViewController, public QWTabViewDe
   void viewDidLayoutSubviews() override;
 
  private:
-  Array styledItems();
+  Array applyItemStyles();
 
   QWTabViewControllerStyle style_ = QWTabViewControllerStyleBottom;
 };

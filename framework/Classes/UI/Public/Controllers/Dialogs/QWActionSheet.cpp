@@ -74,7 +74,7 @@ void QWActionSheet::setupActionSheet() {
   for (auto& each : actions()) {
     auto action = as<QWActionSheetAction>(each);
     auto index = sheet->addButtonWithTitle(action->title());
-    if (action->image()) addImage(action, sheet->buttonAtIndex(index));
+    if (action->image()) addImageToButton(action, sheet->buttonAtIndex(index));
   }
   if (cancelButtonIndex() >= 0) sheet->setCancelButtonIndex(cancelButtonIndex());
   if (destructiveButtonIndex() >= 0) sheet->setDestructiveButtonIndex(destructiveButtonIndex());
@@ -84,7 +84,7 @@ void QWActionSheet::setupActionSheet() {
   center.addObserverSelectorNameObject(
       this, "applicationDidEnterBackground:", UIApplicationDidEnterBackgroundNotification, nullptr);
 }
-void QWActionSheet::addImage(const Ref<QWActionSheetAction>& action, const Ref<UIView>& button) {
+void QWActionSheet::addImageToButton(const Ref<QWActionSheetAction>& action, const Ref<UIView>& button) {
   constexpr CGFloat gap = 10;
   constexpr auto centredVertically = UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin;
   auto imageView = make<UIImageView>(action->image());

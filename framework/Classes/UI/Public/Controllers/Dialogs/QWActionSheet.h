@@ -58,6 +58,6 @@ class QWActionSheet : public NSObject, public UIActionSheetDelegate {
   OPERATION("applicationDidEnterBackground:", applicationDidEnterBackground)
 
  private:
-  void addImage(const Ref<QWActionSheetAction>& action, const Ref<UIView>& button);
+  void addImageToButton(const Ref<QWActionSheetAction>& action, const Ref<UIView>& button);
   Ref<QWActionSheet> selfWhileVisible_;  // retains the sheet while it is visible
 };

@@ -150,7 +150,7 @@ void QWSheetController::startShowing(CGRect rect, const Ref<UIView>& view, bool 
   view->addSubview(panel);
   if (auto window = view->window()) {
     window->endEditing(true);
-    turnEnd_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { dismissIfOutsideWindow(); });
+    windowCheck_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { dismissIfOutsideWindow(); });
   }
   slideTo(frame, animated, [=] {
     if (auto observer = self->delegate()) observer->sheetControllerDidShowSheet(self);
@@ -165,7 +165,7 @@ void QWSheetController::startDismissing(bool animated, bool causedByKeyboard) {
   change_.finish();
   auto self = std::exchange(selfWhileVisible_, nullptr);
   setObservingNotifications(false);
-  turnEnd_ = nullptr;
+  windowCheck_ = nullptr;
   clearBindingsContext(this);
   auto panel = sheetView();
   auto hiddenFrame = CGRectOffset(panel->frame(), 0, panel->frame().size.height);

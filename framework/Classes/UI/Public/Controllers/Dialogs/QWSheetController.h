@@ -76,5 +76,5 @@ class QWSheetController : public NSObject {
   Ref<UIView> titleView_;
   Ref<QWSheetController> selfWhileVisible_;  // retains the sheet while it is visible
   ScreenChange change_;
-  NSRunLoop::PassCallback turnEnd_;  // checks regularly that the sheet is still in a window
+  NSRunLoop::PassCallback windowCheck_;  // checks regularly that the sheet is still in a window
 };

@@ -59,34 +59,34 @@ int64_t Section::collectionRowCount() const {
   return objectController() ? int64_t(objectController()->numberOfObjectsForSection(0)) : 0;
 }
 uint64_t Section::numberOfObjects() const {
-  return uint64_t(headerCount() + collectionRowCount()) + footerCellControllers()->count();
+  return uint64_t(headerRowCount() + collectionRowCount()) + footerCellControllers()->count();
 }
 Ref<Row> Section::fixedControllerAtIndex(int64_t index) const {
   if (index < 0) return {};
-  if (index < headerCount()) return as<Row>(headerCellControllers()[size_t(index)]);
-  index -= headerCount() + collectionRowCount();
+  if (index < headerRowCount()) return as<Row>(headerCellControllers()[size_t(index)]);
+  index -= headerRowCount() + collectionRowCount();
   return index >= 0 && size_t(index) < footerCellControllers()->count()
              ? as<Row>(footerCellControllers()[size_t(index)])
              : nullptr;
 }
 Object Section::objectAtIndex(int64_t index) const {
   if (auto fixedController = fixedControllerAtIndex(index)) return fixedController->value();
-  index -= headerCount();
+  index -= headerRowCount();
   return index >= 0 && index < collectionRowCount() ? objectController()->objectAtIndexPath(at(index)) : nullptr;
 }
 Ref<Row> Section::controllerForObjectAtIndex(const Object& object, int64_t index) {
   if (auto fixedController = fixedControllerAtIndex(index)) return fixedController;
-  bool isOfCollection = index >= headerCount() && index < headerCount() + collectionRowCount();
+  bool isOfCollection = index >= headerRowCount() && index < headerRowCount() + collectionRowCount();
   return isOfCollection ? newControllerForObjectAtIndex(object, index) : nullptr;
 }
 Ref<Row> Section::newControllerForObjectAtIndex(const Object& object, int64_t index) {
   auto factory = controllerFactory();
-  return factory ? factory->controllerForObjectAtIndexPath(object, at(std::max<int64_t>(0, index - headerCount())))
+  return factory ? factory->controllerForObjectAtIndexPath(object, at(std::max<int64_t>(0, index - headerRowCount())))
                  : nullptr;
 }
 void Section::removeObjectAtIndex(int64_t index) {
   if (fixedControllerAtIndex(index)) return assertionFailure("NOT IMPLEMENTED");
-  index -= headerCount();
+  index -= headerRowCount();
   if (index >= 0 && index < collectionRowCount()) objectController()->removeObjectAtIndexPath(at(index));
 }
 
@@ -112,7 +112,7 @@ void Section::updateHidden() {
 
 void Section::fetchRange(NSRange range) {
   if (!objectController()) return;
-  auto fixedRows = uint64_t(headerCount()) + objectController()->appendSpinnerAsFooterCell();
+  auto fixedRows = uint64_t(headerRowCount()) + objectController()->appendSpinnerAsFooterCell();
   auto begin = std::max(range.location, fixedRows), end = std::max(range.end(), begin);
   objectController()->fetchRangeForSection({begin - fixedRows, end - begin}, 0);
 }
@@ -160,7 +160,7 @@ void Section::objectControllerRemoveObjectsAtIndexPaths(From, const Array& objec
 void Section::reportCollectionChange(Change change, const Array& objects, const Array& paths) {
   if (sectionUpdate()) return;
   auto rows = make<NSMutableIndexSet>();
-  for (auto& path : paths) rows->addIndex(uint64_t(headerCount() + as<NSIndexPath>(path)->row()));
+  for (auto& path : paths) rows->addIndex(uint64_t(headerRowCount() + as<NSIndexPath>(path)->row()));
   reportChangeInBatch(change, objects, rows);
 }
 
@@ -168,7 +168,7 @@ void Section::reportCollectionChange(Change change, const Array& objects, const 
 
 void Section::addHeaderCellController(const Ref<Row>& row) {
   headerCellControllers()->addObject(row);
-  reportFixedRowChange(Change::Insertion, row, headerCount() - 1);
+  reportFixedRowChange(Change::Insertion, row, headerRowCount() - 1);
 }
 void Section::addFooterCellController(const Ref<Row>& row) {
   footerCellControllers()->addObject(row);
@@ -183,7 +183,7 @@ void Section::removeFooterCellController(const Ref<Row>& row) {
   auto index = footerCellControllers()->indexOfObjectIdenticalTo(row);
   if (index == NSNotFound) return assertionFailure(format("cannot find %@", row)->utf8());
   footerCellControllers()->removeObjectAtIndex(index);
-  reportFixedRowChange(Change::Removal, row, headerCount() + collectionRowCount() + int64_t(index));
+  reportFixedRowChange(Change::Removal, row, headerRowCount() + collectionRowCount() + int64_t(index));
 }
 void Section::reportFixedRowChange(Change change, const Ref<Row>& row, int64_t index) {
   auto value = row->value();

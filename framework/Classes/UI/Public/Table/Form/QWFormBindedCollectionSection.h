@@ -68,7 +68,7 @@ class QWFormBindedCollectionSection : public QWFormSectionBase, public QWObjectC
   PROPERTY(bool, sectionUpdate, setSectionUpdate)
 
  private:
-  int64_t headerCount() const { return int64_t(headerCellControllers()->count()); }
+  int64_t headerRowCount() const { return int64_t(headerCellControllers()->count()); }
   int64_t collectionRowCount() const;
   void reportCollectionChange(Change change, const Array& objects, const Array& paths);
   void reportFixedRowChange(Change change, const Ref<Row>& row, int64_t index);

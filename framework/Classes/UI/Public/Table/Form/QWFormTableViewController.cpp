@@ -132,11 +132,11 @@ int64_t Form::indexOfVisibleSection(const Section& wanted) const {
 }
 
 uint64_t Form::numberOfSectionsInTable() const {
-  return tableViewHasBeenReloaded() ? shown_.size() : numberOfVisibleSections();
+  return tableViewHasBeenReloaded() ? shownSnapshot_.size() : numberOfVisibleSections();
 }
 Section Form::sectionInTableAtIndex(int64_t index) const {
   if (!tableViewHasBeenReloaded()) return visibleSectionAtIndex(index);
-  return index >= 0 && size_t(index) < shown_.size() ? shown_[size_t(index)].section : nullptr;
+  return index >= 0 && size_t(index) < shownSnapshot_.size() ? shownSnapshot_[size_t(index)].section : nullptr;
 }
 int64_t Form::maximumNumberOfObjectsToDisplayInSection(int64_t index) const {
   auto section = as<QWFormBindedCollectionSection>(sectionInTableAtIndex(index));
@@ -152,7 +152,7 @@ void Form::viewWillAppear(bool animated) {
     if (section->isCollectionEmpty()) section->fetchFirstPage();
     section->updateHidden();
   });
-  if (tableViewHasBeenReloaded() && currentFormSnapshot() != shown_) setTableViewHasBeenReloaded(false);
+  if (tableViewHasBeenReloaded() && currentFormSnapshot() != shownSnapshot_) setTableViewHasBeenReloaded(false);
   super::viewWillAppear(animated);
   setReloading(false);
 }
@@ -217,7 +217,7 @@ void Form::createsItemViewControllers() {
   auto rows = rowControllersFor(snapshot, FormChange({}, snapshot));
   setSectionsToControllers({});  // releases all cells, also those of rows that stay
   setSectionsToControllers(std::move(rows));
-  shown_ = std::move(snapshot);
+  shownSnapshot_ = std::move(snapshot);
 }
 
 void Form::showChanges() {
@@ -226,7 +226,7 @@ void Form::showChanges() {
   if (!tableViewHasBeenReloaded()) return super::reload();
   runDeferringChanges([&] {
     auto snapshot = currentFormSnapshot();
-    FormChange change(shown_, snapshot);
+    FormChange change(shownSnapshot_, snapshot);
     updateTable(change, snapshot, rowControllersFor(snapshot, change));
   });
   scheduleVisibilityUpdate();
@@ -254,17 +254,17 @@ void Form::updateTable(const FormChange& change, FormSnapshot snapshot, Sections
   bool hadSelection = bool(selectedIndexPath());
   didBeginUpdates();
   for (auto section : change.removedSections) didRemoveSectionAtIndex(section);
-  if (auto [objects, paths] = objectsAndPaths(shown_, change.removedRows); paths->count())
+  if (auto [objects, paths] = objectsAndPaths(shownSnapshot_, change.removedRows); paths->count())
     didRemoveObjectsAtIndexPaths(objects, paths);
 
   setSectionsToControllers(std::move(rows));
-  shown_ = std::move(snapshot);
+  shownSnapshot_ = std::move(snapshot);
   updateItemViewControllersVisibleViewsIndexPath();
   // Clears the remembered object, so that the selection doesn't return when its row does.
   if (hadSelection && !selectedIndexPath()) setSelectedIndexPath(nullptr);
 
   for (auto section : change.insertedSections) didInsertSectionAtIndex(section);
-  if (auto [objects, paths] = objectsAndPaths(shown_, change.insertedRows); paths->count())
+  if (auto [objects, paths] = objectsAndPaths(shownSnapshot_, change.insertedRows); paths->count())
     didInsertObjectsAtIndexPaths(objects, paths);
   for (auto& [from, to] : change.movedRows) didMoveObjectFromIndexPathToIndexPath(from.path(), to.path());
   didEndUpdates();

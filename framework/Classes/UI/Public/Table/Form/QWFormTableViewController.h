@@ -77,6 +77,6 @@ class QWFormTableViewController : public QWTableCollectionViewController {
   Sections rowControllersFor(const FormSnapshot& snapshot, const FormChange& change);
   void updateTable(const FormChange& change, FormSnapshot snapshot, Sections controllers);
 
-  FormSnapshot shown_;  // the rows that the table shows
+  FormSnapshot shownSnapshot_;  // the rows that the table shows
   bool validationEnabled_ = false;
 };

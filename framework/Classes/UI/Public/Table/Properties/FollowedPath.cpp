@@ -4,10 +4,10 @@
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 
-FollowedPath::~FollowedPath() {
+PropertyPathObserver::~FollowedPath() {
   if (context_) removeAllBindingsForContext(context_);
 }
-void FollowedPath::observe(const Ref<QWProperty>& property, QWTableViewCellController* row) {
+void PropertyPathObserver::observe(const Ref<QWProperty>& property, QWTableViewCellController* row) {
   if (context_) removeAllBindingsForContext(context_);
   auto path = property ? as<NSString>(property->keyPath()) : nullptr;
   auto dot = path ? path->utf8().rfind('.') : std::string::npos;

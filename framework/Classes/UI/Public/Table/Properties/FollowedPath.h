@@ -6,10 +6,10 @@
 
 class QWTableViewCellController;
 
-class FollowedPath {
+class PropertyPathObserver {
  public:
   FollowedPath() = default;
-  FollowedPath(const FollowedPath&) = delete;
+  FollowedPath(const PropertyPathObserver&) = delete;
   ~FollowedPath();
   void observe(const Ref<QWProperty>& property, QWTableViewCellController* row);  // replaces the previous one
 

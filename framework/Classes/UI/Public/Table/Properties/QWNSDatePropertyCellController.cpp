@@ -55,7 +55,7 @@ void DateRow::onValueChanged() {
 void DateRow::showDate() {
   auto property = objectProperty();
   auto text = property->value() ? as<NSString>(transformPropertyToClass(property, &NSString::theClass()))
-                                : localized("%@_Placeholder");
+                                : localizedForProperty("%@_Placeholder");
   if (!equal(text, detailText())) setDetailText(text);
 }
 void DateRow::setupCell(Cell cell) {
@@ -108,7 +108,7 @@ void DateRow::endEditing() {
 
 String DateRow::pickerTitle() const {
   if (!enableNavigationToolbar()) return {};
-  auto title = localized("%@_NavBarTitle"), name = propertyName();
+  auto title = localizedForProperty("%@_NavBarTitle"), name = propertyName();
   return title->isEqual(format("%@_NavBarTitle", name)) ? QWLocalizedStringWithString(name) : title;
 }
 Ref<QWNSDateViewController> DateRow::newDateController(const String& title) {

@@ -86,7 +86,7 @@ void QWNSDateViewController::viewDidUnload() {
   setDatePicker(nullptr);
   setPickerView(nullptr);
 }
-void QWNSDateViewController::addAtBottom(UIView& picker) {
+void QWNSDateViewController::addPickerAtBottom(UIView& picker) {
   picker.setAutoresizingMask(UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin);
   setY(picker, height(*view()) - height(picker));
   view()->addSubview(&picker);
@@ -96,7 +96,7 @@ void QWNSDateViewController::addDatePicker(CGRect frame) {
   setDatePicker(picker);
   picker->setDatePickerMode(UIDatePickerMode(datePickerMode()));
   updatePickers();
-  addAtBottom(*picker);
+  addPickerAtBottom(*picker);
   QWBindingsContext context(this);
   bindEventWithBlock(picker, UIControlEventValueChanged, [this] {
     if (auto currentDelegate = delegate()) currentDelegate->dateControllerDidSetValue(this, datePicker()->date());
@@ -113,7 +113,7 @@ void QWNSDateViewController::addMonthPicker(CGRect frame) {
   wheels->setDataSource(this);
   wheels->setDelegate(this);
   updatePickers();
-  addAtBottom(*wheels);
+  addPickerAtBottom(*wheels);
 }
 int64_t QWNSDateViewController::numberOfComponentsInPickerView(Picker) {
   return datePickerMode() == QWDatePickerModeCreditCardExpirationDate ? 2 : 0;

@@ -54,7 +54,7 @@ class QWNSDateViewController : public QWViewController, public UIPickerViewDataS
   void updatePickers();
   void addDatePicker(CGRect frame);
   void addMonthPicker(CGRect frame);
-  void addAtBottom(UIView& picker);
+  void addPickerAtBottom(UIView& picker);
 
   Ref<QWProperty> property_;
   int64_t firstYear_ = 0;  // in the picker

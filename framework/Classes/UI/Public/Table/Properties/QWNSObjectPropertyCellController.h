@@ -35,7 +35,7 @@ class QWNSObjectPropertyCellController : public QWTableViewCellController, publi
   void observeProperty();
   Ref<UIViewController> newListScreenFor(const Ref<QWCollection>& collection);
 
-  FollowedPath pathObserver_;
+  PropertyPathObserver pathObserver_;
 };
 
 class QWUIBarButtonItemWithInfo : public UIBarButtonItem {

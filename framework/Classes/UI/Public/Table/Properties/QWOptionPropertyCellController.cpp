@@ -79,7 +79,7 @@ int64_t OptionRow::currentValue() const {
   return values() && value ? int64_t(values()->indexOfObject(value)) : int64_t(NSNotFound);
 }
 String OptionRow::labelForValue(int64_t value) const {
-  if (value < 0 || value == int64_t(NSNotFound)) return localized("%@_Placeholder");
+  if (value < 0 || value == int64_t(NSNotFound)) return localizedForProperty("%@_Placeholder");
   if (!multiSelectionEnabled()) return QWLocalizedStringWithString(as<NSString>(labels()[uint64_t(value)]));
   String text = "";
   for (auto& index : indexesOfSetOptions(values(), value)) {
@@ -100,12 +100,12 @@ void OptionRow::onValueChanged() {
   setText(QWLocalizedStringWithString(propertyName()));
   auto attributes = objectProperty()->extendedAttributes();
   setOptionCellControllerCreationBlock(attributes ? attributes->optionCellControllerCreationBlock() : nullptr);
-  showValue();
+  showSelectedOptions();
   QWBindingsContext context(internalBindingContext());
   if (auto path = as<NSString>(objectProperty()->keyPath()))
-    bindWithBlock(objectProperty()->object(), path, [this](auto&) { showValue(); });
+    bindWithBlock(objectProperty()->object(), path, [this](auto&) { showSelectedOptions(); });
 }
-void OptionRow::showValue() {
+void OptionRow::showSelectedOptions() {
   auto text = labels() ? labelForValue(currentValue()) : String();
   setDetailText(text ? text : " ");
   auto list = optionsViewController();
@@ -138,7 +138,7 @@ void OptionRow::setReadOnly(bool readOnly) {
 void OptionRow::didSelect() {
   if (!isEditable()) return super::didSelect();
   setupLabelsAndValues();
-  auto title = localized("%@_NavBarTitle");
+  auto title = localizedForProperty("%@_NavBarTitle");
   if (title->isEqual(format("%@_NavBarTitle", propertyName()))) title = QWLocalizedStringWithString(propertyName());
   auto table = parentTableViewController();
   auto style = table ? table->style() : UITableViewStyleGrouped;
@@ -203,5 +203,5 @@ void OptionRow::applySelection(const Ref<QWOptionTableViewController>& list, int
     set |= bitsOfOption(list->values(), unboxed<uint64_t>(i));
   bool wasSelected = bits && (currentBits & bits) == bits;
   setValueInObjectProperty(box(wasSelected ? set & ~bits : set | bits));
-  showValue();  // resets the row and the check marks if the property rejected the value
+  showSelectedOptions();  // resets the row and the check marks if the property rejected the value
 }

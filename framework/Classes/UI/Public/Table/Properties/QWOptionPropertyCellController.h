@@ -55,7 +55,7 @@ class QWOptionPropertyCellController : public QWPropertyTableViewCellController 
   void didSelect() override;
 
  private:
-  void showValue();
+  void showSelectedOptions();
   void showOptions(const Ref<QWOptionTableViewController>& list);
   void applySelection(const Ref<QWOptionTableViewController>& list, int64_t index);
 };

@@ -46,7 +46,7 @@ Array PropertyRow::toolbarItems() {
   items->addObject(back);
   items->addObject(hasNextResponder() ? item("Next", UIBarButtonItemStyleBordered, "next:")
                                       : item("Done", UIBarButtonItemStyleDone, "done:"));
-  if (auto text = localized("%@_NavigationBar"); text->length()) {
+  if (auto text = localizedForProperty("%@_NavigationBar"); text->length()) {
     auto label = make<UILabel>(CGRectMake(0, 0, 200, 44));
     viewName.set(*label, "PropertyNavigationBarLabel");
     label->setText(text);

@@ -138,11 +138,11 @@ String PropertyRow::propertyName() const {
   auto key = objectProperty()->subKeyPath();
   return key ? key : objectProperty()->name();
 }
-String PropertyRow::localized(const char* pattern) const {
+String PropertyRow::localizedForProperty(const char* pattern) const {
   return objectProperty() ? QWLocalizedStringWithString(format(pattern, propertyName())) : "";
 }
 void PropertyRow::validationInfos(const Object&) {
-  auto title = localized("%@_Validation_Title"), message = localized("%@_Validation_Message");
+  auto title = localizedForProperty("%@_Validation_Title"), message = localizedForProperty("%@_Validation_Message");
   if (!title->length() || !message->length()) return;
   auto alert = make<QWAlertView>(title, message);
   alert->addButtonWithTitleAction(QWLocalizedStringWithString("Ok"), nullptr);

@@ -59,9 +59,9 @@ class QWPropertyTableViewCellController : public QWTableViewCellController {
 
  protected:
   Ref<UIView> accessoryViewInCell() const override;
-  String propertyName() const;                 // the last key of the property's path
-  String localized(const char* format) const;  // such as "%@_Placeholder", with propertyName() for "%@"
-  virtual void didBeginEditing();              // also keeps the row above the keyboard
+  String propertyName() const;                            // the last key of the property's path
+  String localizedForProperty(const char* format) const;  // such as "%@_Placeholder", with propertyName() for "%@"
+  virtual void didBeginEditing();                         // also keeps the row above the keyboard
   virtual void didEndEditing();
   virtual void endEditing();  // called when the property changes or becomes read-only
 
@@ -78,6 +78,6 @@ class QWPropertyTableViewCellController : public QWTableViewCellController {
   MarkPosition positionForValidationMark(Cell cell) const;
   MarkPosition markPosition_ = MarkPosition::None;
   bool readOnly_ = false;
-  FollowedPath pathObserver_;
+  PropertyPathObserver pathObserver_;
   Ref<UIToolbar> navigationToolbar_;
 };

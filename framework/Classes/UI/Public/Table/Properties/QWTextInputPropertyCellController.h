@@ -30,14 +30,14 @@ class QWTextInputPropertyCellController : public QWPropertyTableViewCellControll
   virtual Dictionary inputTextStyle() = 0;          // text style for measuring
   virtual String textToMeasure() const { return displayedText(); }
   virtual CGRect inputFrameForColumn(CGRect column, CGFloat line) const;  // `column` is the frame of the text
-  virtual String labelText() const { return localized("%@"); }
+  virtual String labelText() const { return localizedForProperty("%@"); }
   virtual bool hasInput() const { return isEditable(); }  // false: a label shows the value
   bool centresTextsVertically() const override { return !hasInput(); }
 
   Ref<UIView> input() const;
   bool isInputFocused() const;
   virtual String displayedText() const;  // the property's value, or the row's own if that isn't a property
-  String placeholder() const { return localized("%@_Placeholder"); }
+  String placeholder() const { return localizedForProperty("%@_Placeholder"); }
   void observeProperty(const std::function<void()>& change);  // calls `change` now and after each change
 
   void didBeginEditing() override;

@@ -214,7 +214,7 @@ class QWTableViewCellController : public QWCollectionCellController {
   CGFloat subtitleLeftEdge(const Contents& contents) const;
   Dictionary labelTextStyle(bool isDetail);
   struct MeasuringScope;
-  CGSize calculateSize();
+  CGSize sizeFromBlockOrContent();
   CGSize computeCustomLayoutSize();
   CGSize computeContentSize(CGSize availableSize);
   Ref<QWUITableViewCell> setUpTemplateCell();

@@ -140,16 +140,16 @@ void QWTableViewCellController::invalidateSize() {
   sizeMayHaveChanged_ = true;
   if (isInSetup_ || isMeasuring_ || !calculatesSize(cellStyle())) return;
   sizeMayHaveChanged_ = false;
-  if (calculateSize() == size()) return;
+  if (sizeFromBlockOrContent() == size()) return;
   setInvalidatedSize(true);
   super::invalidateSize();
 }
-CGSize QWTableViewCellController::calculateSize() { return sizeBlock() ? sizeBlock()(this) : computeSize(); }
+CGSize QWTableViewCellController::sizeFromBlockOrContent() { return sizeBlock() ? sizeBlock()(this) : computeSize(); }
 
 CGSize QWTableViewCellController::measuredSize() {
   if (!invalidatedSize_) return size();
   MeasuringScope measuring(*this);
-  setSizeNotifyingContainerForUpdate(calculateSize(), false);
+  setSizeNotifyingContainerForUpdate(sizeFromBlockOrContent(), false);
   invalidatedSize_ = false;
   return size();
 }
