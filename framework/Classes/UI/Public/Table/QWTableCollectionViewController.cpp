@@ -31,8 +31,8 @@ void QWTableCollectionViewController::dealloc() {
 
 // ---- appearance
 
-// The object controller is locked while the list is set up: it reports changes from that time afterwards, as one
-// reload.
+// The object controller is locked while the list is set up. If its objects change during that time, it requests a
+// single reload afterwards.
 void QWTableCollectionViewController::viewWillAppear(bool animated) {
   auto endBlock = viewWillAppearEndBlock();
   setViewWillAppearEndBlock(nullptr);
@@ -93,12 +93,13 @@ void QWTableCollectionViewController::setOrientation(int64_t orientation) {
   if (objects->appendSpinnerAsFooterCell() != hadCountRow) reload();
 }
 
-// ---- changes. A table that isn't displayed or that awaits a reload ignores them, because the reload includes them.
+// ---- changes. A table that isn't displayed or that is about to be reloaded ignores them, because the reload includes
+// them.
 
 void QWTableCollectionViewController::didBeginUpdates() {
   isInTableUpdate_ = isViewDisplayed() && tableViewHasBeenReloaded();
   if (!isInTableUpdate_) return;
-  cancelSizeUpdate();  // the table asks for all heights at the end anyway
+  cancelSizeUpdate();  // the table measures all rows at the end anyway
   tableView()->beginUpdates();
 }
 void QWTableCollectionViewController::didEndUpdates() {
@@ -120,7 +121,7 @@ void QWTableCollectionViewController::didInsertObjectsAtIndexPaths(const Array& 
 }
 void QWTableCollectionViewController::didRemoveObjectsAtIndexPaths(const Array& objects, const Array& paths) {
   auto selected = selectedIndexPath();
-  bool isStale = !tableViewHasBeenReloaded();  // then index paths may be outdated, so objects are compared
+  bool isStale = !tableViewHasBeenReloaded();  // index paths may then be outdated, so objects are compared
   bool isRemoved = isStale && selectedObject_ ? objects->indexOfObjectIdenticalTo(selectedObject_) != NSNotFound
                                               : selected && paths->containsObject(selected);
   if (isRemoved) setSelectedIndexPath(nullptr);
@@ -157,8 +158,8 @@ void QWTableCollectionViewController::setSelectedIndexPath(IndexPath path) {
     selectedObject_ = row ? row->value() : nullptr;
   });
 }
-// After a reload, finds the new row of the selected object. If the selected row still exists, it is kept, because many
-// rows have no object by which they could be found.
+// After a reload, finds the new row of the selected object. A selected row that still exists stays selected, because
+// many rows have no object by which they could be found.
 void QWTableCollectionViewController::updateRowOfSelectedObject() {
   if (selectedIndexPath() || !selectedObject_) return;
   Ref<QWCollectionCellController> found;

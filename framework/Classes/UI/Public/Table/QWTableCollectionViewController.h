@@ -18,7 +18,7 @@ using QWTableRowAnimationBlock = std::function<UITableViewRowAnimation(const Ref
 using QWTableSectionAnimationBlock =
     std::function<UITableViewRowAnimation(const Ref<QWTableCollectionViewController>&, int64_t section)>;
 
-enum QWTableCollectionViewControllerEditingType : int64_t {  // bits; with both sides set, the buttons are on the left
+enum QWTableCollectionViewControllerEditingType : int64_t {  // bits; left takes precedence over right
   QWTableCollectionViewControllerEditingTypeNone = 0,
   QWTableCollectionViewControllerEditingTypeLeft = 2,
   QWTableCollectionViewControllerEditingTypeRight = 4,
@@ -56,7 +56,7 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
   void setSelectedIndexPath(IndexPath path) override;
   virtual void selectRowAtIndexPathAnimated(const IndexPath& path, bool animated);
   virtual void deselectRowAtIndexPathAnimated(const IndexPath& path, bool animated);
-  void scrollToRowAtIndexPathAnimated(const IndexPath& path, bool animated);  // to the middle of the table
+  void scrollToRowAtIndexPathAnimated(const IndexPath& path, bool animated);  // puts the row in the middle of the table
 
   // ---- scrolling
 
@@ -94,8 +94,8 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
   OPERATION("delayedSearchWithText:", delayedSearchWithText)
   OPERATION("segmentedControlChange:", segmentedControlChange)
 
-  // ---- editing. An Edit or Done button replaces the screen's button in the navigation bar. The screen's button
-  // returns when `editableType` no longer includes its side.
+  // ---- editing. An Edit or Done button replaces the screen's own button in the navigation bar, which returns when
+  // `editableType` no longer includes that side.
 
   using EditingType = QWTableCollectionViewControllerEditingType;
   ACCESSORS(EditingType, editableType, setEditableType)

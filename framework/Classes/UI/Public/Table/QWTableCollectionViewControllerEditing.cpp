@@ -25,15 +25,16 @@ bool List::isEditButton(const Ref<UIBarButtonItem>& button) const {
   return button && (button == editButton() || button == doneButton());
 }
 
-// Shows the Edit or Done button, and remembers the screen's own button. `editSide_` is set first, because setLeftButton
+// Shows the Edit or Done button, and stores the screen's own button. `editSide_` is set first, because setLeftButton
 // and setRightButton would otherwise show the screen's button again.
 void List::createsAndDisplayEditableButtonsWithTypeAnimated(EditingType type, bool) {
   if (!(type & (left | right))) return;
   auto side = type & left ? QWBarSide::Left : QWBarSide::Right;
-  auto former = buttonOnSide(*navigationItem(), side);
+  auto previousButton = buttonOnSide(*navigationItem(), side);
   editSide_ = side;
   replaceOutermostButton(side, editing() ? doneButton() : editButton(), type & animates);
-  if (former && !isEditButton(former)) side == QWBarSide::Left ? setLeftButton(former) : setRightButton(former);
+  if (previousButton && !isEditButton(previousButton))
+    side == QWBarSide::Left ? setLeftButton(previousButton) : setRightButton(previousButton);
 }
 void List::restoreScreenButton(bool animated) {
   if (auto side = std::exchange(editSide_, std::nullopt))

@@ -12,8 +12,8 @@
 
 using List = QWTableCollectionViewController;
 
-// ---- rows. The list counts its row controllers, because the object controller may contain changes that it hasn't
-// reported yet.
+// ---- rows. The number of rows is that of the row controllers, because the object controller may contain changes that
+// it hasn't reported yet.
 
 int64_t List::numberOfSectionsInTableView(TableView) {
   return tableViewHasBeenReloaded() ? int64_t(sectionsToControllers().size()) : 0;
@@ -101,12 +101,12 @@ void List::tableViewMoveRowAtIndexPathToIndexPath(TableView, const IndexPath& fr
 
 // ---- section headers and footers
 
-// Returns null while the table awaits a reload, because its section numbers may then be outdated.
+// Returns null while the table is about to be reloaded, because its section numbers may then be outdated.
 Ref<QWObjectController> List::objectControllerIfReloaded() const {
   return tableViewHasBeenReloaded() ? objectController() : nullptr;
 }
 
-// Applies the entry `name` of the list's style to a header or footer, unless that already has a style.
+// Styles a header or footer with the entry `name` of the list's style, unless it already has a style.
 Ref<UIView> List::styledSectionView(const Object& headerOrFooter, const char* name) {
   auto view = as<UIView>(headerOrFooter);
   if (view && !appliedStyle(*view)) applyStylePropertyName(view, controllerStyle(this), name);
@@ -122,13 +122,13 @@ Ref<UIView> List::tableViewViewForFooterInSection(TableView, int64_t section) {
 }
 String List::tableViewTitleForHeaderInSection(TableView table, int64_t section) {
   auto objects = objectControllerIfReloaded();
-  bool hasOwnView = !objects || tableViewViewForHeaderInSection(table, section);
-  return hasOwnView ? nullptr : as<NSString>(objects->headerTitleForSection(section));
+  bool hasCustomView = !objects || tableViewViewForHeaderInSection(table, section);
+  return hasCustomView ? nullptr : as<NSString>(objects->headerTitleForSection(section));
 }
 String List::tableViewTitleForFooterInSection(TableView table, int64_t section) {
   auto objects = objectControllerIfReloaded();
-  bool hasOwnView = !objects || tableViewViewForFooterInSection(table, section);
-  return hasOwnView ? nullptr : as<NSString>(objects->footerTitleForSection(section));
+  bool hasCustomView = !objects || tableViewViewForFooterInSection(table, section);
+  return hasCustomView ? nullptr : as<NSString>(objects->footerTitleForSection(section));
 }
 
 static CGFloat headerOrFooterHeight(const Ref<UIView>& view, const Object& title) {

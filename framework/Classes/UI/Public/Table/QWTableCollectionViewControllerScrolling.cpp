@@ -52,8 +52,8 @@ IndexPath List::snapIndexPath() const {
 }
 void List::selectMiddleRow() {
   auto path = snapsToRows() ? snapIndexPath() : nullptr;
-  if (auto chosen = path ? tableViewWillSelectRowAtIndexPath(tableView(), path) : nullptr)
-    tableViewDidSelectRowAtIndexPath(tableView(), chosen);
+  if (auto selectablePath = path ? tableViewWillSelectRowAtIndexPath(tableView(), path) : nullptr)
+    tableViewDidSelectRowAtIndexPath(tableView(), selectablePath);
 }
 // With snapping, the insets are half as high as the table, so the first and the last row can reach the middle, too.
 UIEdgeInsets List::contentInsets() const {
@@ -69,7 +69,7 @@ void List::tableViewFrameChanged(const Object&) {
   adjustTableViewInsets();
   if (auto path = selectedIndexPath()) selectRowAtIndexPathAnimated(path, state() == QWViewControllerStateDidAppear);
 }
-// Also resets `scrolling`, because the end of a drag's deceleration would otherwise select another row.
+// Resets `scrolling`, otherwise a table that is still decelerating after a drag would select another row when it stops.
 void List::scrollRowToMiddle(const IndexPath& path, bool animated) {
   if (!tableView()->isDragging()) setScrolling(false);
   auto middle = CGRectGetMidY(tableView()->rectForRowAtIndexPath(path));
@@ -121,7 +121,7 @@ void List::didRotateFromInterfaceOrientation(UIInterfaceOrientation from) {
   setIndexPathToReachAfterRotation(nullptr);
   super::didRotateFromInterfaceOrientation(from);
 }
-// Paging is off meanwhile, or the table would scroll on to the start of a page.
+// Turns paging off while scrolling, otherwise the table would scroll on to the start of a page.
 void List::scrollRowIntoView(const IndexPath& path) {
   auto table = tableView();
   bool isPaged = table->pagingEnabled();
@@ -134,7 +134,7 @@ bool List::rowFillsVisibleArea(const IndexPath& path) const {
   auto row = tableView()->rectForRowAtIndexPath(path);
   return row.size.height > visibleArea.size.height && CGRectIntersectsRect(row, visibleArea);
 }
-// Scrolls back to the remembered row. If that no longer exists, the last row before its position replaces it.
+// Scrolls back to the stored top row. If that no longer exists, the last row before its position replaces it.
 void List::scrollToRememberedRow() {
   auto top = indexPathToReachAfterRotation();
   if (!top) return;

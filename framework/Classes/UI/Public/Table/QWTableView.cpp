@@ -4,7 +4,7 @@
 
 IMPLEMENT(QWTableView)
 
-void QWTableView::init(CGRect frame) {  // called by the other initialisers, too
+void QWTableView::init(CGRect frame) {  // the initialiser with a style also calls this one
   super::init(frame);
   postInit();
 }

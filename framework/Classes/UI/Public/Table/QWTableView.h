@@ -1,4 +1,4 @@
-// The table view of a QWTableViewController. The platform's table sees only the outermost of nested update blocks. Row
+// The table view of a QWTableViewController. If update blocks are nested, only the outermost one updates the table. Row
 // sizes that change during a layout are applied by a single update right after it.
 #pragma once
 #include "platform/UIKit/Lists/UITableView.h"
@@ -16,7 +16,7 @@ class QWTableView : public UITableView {
   PROPERTY(bool, sizeChangedWhileReloading, setSizeChangedWhileReloading)  // the next layout ends with an update
   void layoutSubviews() override;
 
-  // If the width changes, all rows are measured again.
+  // A change of the width invalidates the sizes of all rows.
   void setFrame(CGRect frame) override;
   void setBounds(CGRect bounds) override;
 

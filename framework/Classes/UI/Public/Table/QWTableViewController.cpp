@@ -71,8 +71,9 @@ Ref<QWTableView> QWTableViewController::newTableView(CGRect frame) {
   return table;
 }
 void QWTableViewController::applyTableStyleFromStylesheet() {
-  auto own = controllerStyle(this);
-  if (auto value = own ? own->objectForKey("style") : Object()) make<QWProperty>(self(), "style")->setValue(value);
+  auto screenStyle = controllerStyle(this);
+  if (auto value = screenStyle ? screenStyle->objectForKey("style") : Object())
+    make<QWProperty>(self(), "style")->setValue(value);
 }
 
 void QWTableViewController::viewDidUnload() {
@@ -123,7 +124,7 @@ void QWTableViewController::viewDidDisappear(bool animated) {
   setObservingKeyboardAndSheets(false);
 }
 
-// Called after a change of the language or a style sheet, so that the table reloads.
+// Called after a change of the language or of a style sheet. The table reloads when the list appears again.
 static void markStale(UIViewController& controller) {
   static_cast<QWTableViewController&>(controller).setTableViewHasBeenReloaded(false);
   resourceManagerReloadUI.callSuper<QWTableViewController>(controller);
@@ -133,7 +134,7 @@ void QWTableViewController::scrollViewDidEndDraggingWillDecelerate(ScrollView ta
   if (!decelerates && !table->isDecelerating()) notifiesCellControllersForVisibleRows();
 }
 
-// Notifies the row after the next layout instead of now: after a reload, that layout may add the cell again.
+// Notifies the row after the next layout, because that layout may add the cell again, for example after a reload.
 void QWTableViewController::tableViewDidEndDisplayingCellForRowAtIndexPath(TableView, const Ref<UITableViewCell>& cell,
                                                                            const IndexPath&) {
   auto row = cellControllerOf(*cell);
@@ -196,11 +197,11 @@ IndexPath QWTableViewController::indexPathForView(const Ref<UIView>& view) {
 }
 Ref<UIView> QWTableViewController::createViewAtIndexPath(const IndexPath& path) {
   struct MakingCell {
-    explicit MakingCell(bool& slot) : slot(slot), outer(std::exchange(slot, true)) {}
-    ~MakingCell() { slot = outer; }
-    bool& slot;
-    bool outer;
-  } now(isMakingCell_);
+    explicit MakingCell(bool& flag) : flag(flag), previousValue(std::exchange(flag, true)) {}
+    ~MakingCell() { flag = previousValue; }
+    bool& flag;
+    bool previousValue;
+  } scope(isMakingCell_);
   return super::createViewAtIndexPath(path);
 }
 
@@ -228,7 +229,7 @@ void QWTableViewController::cancelSizeUpdate() {
     cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "onSizeChangeEnd", nullptr);
 }
 void QWTableViewController::updateSizes() {
-  if (!tableViewHasBeenReloaded() || !tableView()) return;  // the pending reload asks for all heights anyway
+  if (!tableViewHasBeenReloaded() || !tableView()) return;  // the next reload measures all rows anyway
   if (deferWhileBusy()) return;
   runDeferringChanges([&] {
     tableView()->beginUpdates();

@@ -1,4 +1,4 @@
-// The base class of all lists in a table view. It keeps rows clear of bars and the keyboard, restores the selection
+// The base class of all lists in a table view. It keeps rows clear of bars and the keyboard, can restore the selection
 // when the list appears again, and combines size changes of several rows into one update.
 //
 // Its own data source returns no rows. QWTableCollectionViewController shows the rows of an object controller.
@@ -19,38 +19,39 @@ class QWTableViewController : public QWCollectionViewController,
   void init(UITableViewStyle style);
   void dealloc() override;
 
-  PROPERTY(UITableViewStyle, style, setStyle)  // for the new table; style sheets can set it
+  PROPERTY(UITableViewStyle, style, setStyle)  // used to create the table; style sheets can set it
   virtual Class& tableViewClass() const { return QWTableView::theClass(); }
   PROPERTY(Ref<QWTableView>, tableView, setTableView)               // null until the view is loaded
   PROPERTY(Ref<UIView>, tableViewContainer, setTableViewContainer)  // the superview of `tableView`
 
-  // ---- horizontal tables. With `orientation` 1, a superview of the table is rotated by 90 degrees and the content of
-  // each cell back, so the table scrolls sideways.
+  // ---- horizontal tables. With `orientation` 1, a superview of the table is rotated by 90 degrees, so the table
+  // scrolls sideways. The content of each cell is rotated back.
 
   ACCESSORS(int64_t, orientation, setOrientation)
   virtual Ref<UIView> rotatedView() const { return tableViewContainer(); }
   void adjustView();
-  virtual void adjustTableView();  // for a newly created table
+  virtual void adjustTableView();  // called after the table was created
   void rotateSubViewsForCell(const Ref<UIView>& cell);
-  void rotateUpright(UIView& view) const;  // cancels the rotation of `rotatedView` for a view in it
+  void rotateUpright(UIView& view) const;  // rotates a view inside `rotatedView` back
   void tableViewWillDisplayCellForRowAtIndexPath(TableView, const Ref<UITableViewCell>& cell,
                                                  const IndexPath&) override;
 
-  // ---- the top row. It is remembered before the device rotates or the list disappears, so that the list can scroll
-  // back to it.
+  // ---- the top row. Before the device rotates or the list disappears, the list stores the position of this row, and
+  // later scrolls back to it.
 
   PROPERTY(IndexPath, indexPathToReachAfterRotation, setIndexPathToReachAfterRotation)
   void rememberRowAtTop();
   void stopScrolling();
 
-  // ---- pages, each as high as the table. Page indicators observe these properties.
+  // ---- pages, each as high as the table. Page indicators can observe both properties.
 
   PROPERTY(int64_t, currentPage, setCurrentPage)
   PROPERTY(int64_t, numberOfPages, setNumberOfPages)
   void updateCurrentPage();
   void updateNumberOfPages();
 
-  // False while the table is outdated. It then has no rows, and reloads when the list appears.
+  // False while the table is outdated. The data source then returns no rows, and the table reloads at the latest when
+  // the list appears.
   PROPERTY(bool, tableViewHasBeenReloaded, setTableViewHasBeenReloaded)
   PROPERTY(bool, isReloading, setIsReloading)
 
@@ -78,7 +79,7 @@ class QWTableViewController : public QWCollectionViewController,
   // The keyboard and bottom sheets cover the lower part of the table, so its bottom inset grows while they are open. If
   // both are open, the one that opened first determines the inset.
   PROPERTY(bool, resizeOnKeyboardNotification, setResizeOnKeyboardNotification)
-  READONLY(CGFloat, keyboardInsets)  // the height of the covered part
+  READONLY(CGFloat, keyboardInsets)  // the height of the covered part of the table
   void keyboardWillShow(const Ref<NSNotification>& notification);
   void keyboardWillHide(const Ref<NSNotification>& notification);
   void sheetWillShow(const Ref<NSNotification>& notification);
@@ -111,19 +112,19 @@ class QWTableViewController : public QWCollectionViewController,
   IndexPath indexPathForView(const Ref<UIView>& view) override;
   Ref<UIView> createViewAtIndexPath(const IndexPath& path) override;
 
-  // Rows report that their size has changed. The table asks for new heights 0.1 seconds after the last report, once for
-  // all of them.
+  // Called when the size of a row has changed. The table updates its row heights 0.1 seconds after the last call. If
+  // the list hasn't appeared yet or is being laid out, it does so after the layout.
   void updateSizeForControllerAtIndexPath(const IndexPath& path) override;
   void onSizeChangeEnd();
   OPERATION("onSizeChangeEnd", onSizeChangeEnd)
   void invalidateSizes() override;
-  void updateSizes() override;                 // without waiting for further reports
-  void runLayout(FunctionRef<void()> layout);  // runs a layout pass of the table
+  void updateSizes() override;                 // updates the row heights without that delay
+  void runLayout(FunctionRef<void()> layout);  // defers changes that are reported during `layout`
 
   virtual int64_t maximumNumberOfObjectsToDisplayInSection(int64_t) const { return 0; }  // 0: no limit
 
-  // ---- visibility. Rows are notified when their cells appear or disappear, also at the end of scrolling. A row
-  // releases its cell after the layout that removed the cell from the table.
+  // ---- visibility. After a layout, rows are notified that their cells have appeared. While the user scrolls, this
+  // waits for the end of scrolling. A row releases its cell after the layout that removed the cell from the table.
 
   void notifiesCellControllersForVisibleRows() { updateViewsVisibility(true); }
   void scrollViewDidEndDraggingWillDecelerate(ScrollView table, bool decelerates) override;
@@ -152,7 +153,7 @@ class QWTableViewController : public QWCollectionViewController,
  protected:
   void cancelSizeUpdate();
   virtual void selectRememberedRow(bool animated);
-  void keepRememberedRowAtTop(const IndexPath& path);  // called for each row that the table measures
+  void keepRememberedRowAtTop(const IndexPath& path);  // called when the table asks for the height of a row
   virtual int64_t pageAtOffset(double ratio) const { return int64_t(ratio); }  // `ratio`: content offset / table height
 
  private:
@@ -168,9 +169,9 @@ class QWTableViewController : public QWCollectionViewController,
   void animateInsets(double duration, int64_t curve);
 
   int64_t orientation_ = 0;
-  std::vector<Ref<QWCollectionCellController>> rowsOfRemovedCells_;  // since the last layout
+  std::vector<Ref<QWCollectionCellController>> rowsOfRemovedCells_;  // the cells were removed since the last layout
   std::vector<std::pair<Cover, CGRect>> covers_;  // with their frames in the window; the first one opened first
   UIEdgeInsets tableViewInsets_;
-  bool sizeIsAlreadyInvalidated_ = false;  // an update is scheduled
+  bool sizeIsAlreadyInvalidated_ = false;  // an update of the row heights is scheduled
   bool isMakingCell_ = false;
 };

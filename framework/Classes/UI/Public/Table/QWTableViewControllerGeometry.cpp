@@ -48,7 +48,7 @@ void QWTableViewController::tableViewWillDisplayCellForRowAtIndexPath(TableView,
 
 // ---- the top row
 
-// Returns the y coordinate at which rows are no longer covered by bars, the search bar or the section's title. In a
+// Returns the y coordinate below which rows aren't covered by bars, the search bar or the header of their section. In a
 // paged table, that is the content offset itself.
 static CGFloat topOfUncoveredRows(UITableView& table, int64_t section) {
   if (table.pagingEnabled()) return table.contentOffset().y;
@@ -68,11 +68,11 @@ void QWTableViewController::rememberRowAtTop() {
   }
   setIndexPathToReachAfterRotation(top);
 }
-// Called when the table asks for the height of a row. If it is the remembered row of a paged table, scrolls that row to
-// the top. rectForRowAtIndexPath also asks for heights, so the remembered row is cleared meanwhile to avoid a
-// recursion.
+// Called when the table asks for the height of a row. If this is the stored top row of a paged table, scrolls it to the
+// top. The stored position is cleared meanwhile, because rectForRowAtIndexPath asks for heights, too, and would call
+// this function again.
 void QWTableViewController::keepRememberedRowAtTop(const IndexPath& path) {
-  auto top = indexPathToReachAfterRotation();  // usually null, so this is checked first
+  auto top = indexPathToReachAfterRotation();  // usually null, so it is checked first
   if (!top) return;
   auto table = tableView();
   if (!table->pagingEnabled() || !top->isEqual(path)) return;

@@ -23,8 +23,8 @@ UIEdgeInsets QWTableViewController::indicatorInsets() const {
   auto insets = contentInsets();
   insets.top -= tableViewInsets_.top;
   insets.bottom -= tableViewInsets_.bottom;
-  auto own = controllerStyle(const_cast<QWTableViewController*>(this));
-  auto style = own ? styleForObjectPropertyName(own, tableView(), "tableView") : nullptr;
+  auto screenStyle = controllerStyle(const_cast<QWTableViewController*>(this));
+  auto style = screenStyle ? styleForObjectPropertyName(screenStyle, tableView(), "tableView") : nullptr;
   if (!style || !style->objectForKey("scrollIndicatorInsets")) return insets;
   auto styleInsets = edgeInsetsForKey(style, "scrollIndicatorInsets");
   return {insets.top + styleInsets.top, styleInsets.left, insets.bottom + styleInsets.bottom, styleInsets.right};
@@ -34,7 +34,8 @@ static CGFloat clampOffset(UITableView& table, CGFloat y) {
   auto insets = table.contentInset();
   return std::clamp(y, -insets.top, std::max(-insets.top, table.contentSize().height + insets.bottom - height(table)));
 }
-// Stops the table where it is. If it was pulled beyond its first or last row, it returns to that row at once.
+// Stops the table at its current position. If it was pulled beyond its first or last row, it returns to that row at
+// once.
 void QWTableViewController::stopScrolling() {
   auto table = tableView();
   if (!table) return;
@@ -42,8 +43,8 @@ void QWTableViewController::stopScrolling() {
   table->setContentOffsetAnimated({offset.x, clampOffset(*table, offset.y)}, false);
 }
 
-// A table at its top stays there. Otherwise, the content moves up with a growing bottom inset, so the last visible rows
-// stay visible.
+// If the table is scrolled to its top, it stays there. Otherwise, the content moves up when the bottom inset grows, so
+// the last visible rows stay visible.
 static void changeInsets(UITableView& table, UIEdgeInsets insets) {
   auto previousInsets = table.contentInset();
   auto offset = table.contentOffset();

@@ -23,8 +23,8 @@ void QWTableViewController::setObservingKeyboardAndSheets(bool isObserving) {
   if (!isObserving) covers_.clear();
 }
 
-// Returns the height of the table that the keyboard or a sheet covers. It is calculated at each layout, because the
-// table may have moved or changed its size.
+// Returns the height of the part of the table that the keyboard or a sheet covers. It is calculated each time, because
+// the table may have moved or changed its size.
 CGFloat QWTableViewController::keyboardInsets() const {
   auto container = tableViewContainer();
   auto window = container ? container->window() : nullptr;
@@ -70,8 +70,8 @@ void QWTableViewController::addCover(Cover cover, CGRect frame, const Ref<NSNoti
 void QWTableViewController::removeCover(Cover cover, const Ref<NSNotification>& notification) {
   auto entry = findCover(covers_, cover);
   if (entry != covers_.end()) covers_.erase(entry);
-  bool keyboardComes = userInfoValue<bool>(notification, QWSheetKeyboardWillShowInfoKey);
-  if (keyboardComes && covers_.empty()) return;  // the keyboard will set the inset
+  bool keyboardReplacesSheet = userInfoValue<bool>(notification, QWSheetKeyboardWillShowInfoKey);
+  if (keyboardReplacesSheet && covers_.empty()) return;  // the keyboard will set the inset
   animateInsets(durationOf(notification, cover == Keyboard), curveOf(notification, cover == Keyboard));
 }
 void QWTableViewController::animateInsets(double duration, int64_t curve) {

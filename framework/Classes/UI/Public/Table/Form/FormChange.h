@@ -1,7 +1,7 @@
-// The difference between the rows that a form shows and the rows that its sections contain now.
+// The difference between the rows that a form's table shows and the rows that its sections contain now.
 //
 //   FormChange change(shown, current);
-//   if (auto before = change.previousPositions[section][row]) row = rows[before.section][before.item];
+//   if (auto previous = change.previousPositions[section][row]) ...  // the row isn't new
 #pragma once
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionCellController.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormSectionBase.h"
@@ -26,9 +26,9 @@ struct SectionSnapshot {
 using FormSnapshot = std::vector<SectionSnapshot>;
 
 struct FormChange {
-  FormChange(const FormSnapshot& before, const FormSnapshot& now);
+  FormChange(const FormSnapshot& before, const FormSnapshot& current);
 
-  std::vector<std::vector<ItemIndex>> previousPositions;  // for each row of `now`; empty if the row is new
+  std::vector<std::vector<ItemIndex>> previousPositions;  // for each row of `current`; empty if the row is new
 
   // The changes to report to the table. Rows that appear or disappear together with their section aren't listed.
   std::vector<int64_t> removedSections, insertedSections;
@@ -39,5 +39,5 @@ struct FormChange {
   std::vector<Move> movedRows;
 
  private:
-  std::vector<int64_t> matchSections(const FormSnapshot& before, const FormSnapshot& now);
+  std::vector<int64_t> matchSections(const FormSnapshot& before, const FormSnapshot& current);
 };

@@ -47,7 +47,7 @@ Ref<Section> Section::sectionWithCollectionFactoryHeaderTitleAppendSpinnerAsFoot
 
 // ---- rows: fixed header rows, then one row for each object, then fixed footer rows
 
-static IndexPath at(int64_t row) { return NSIndexPath::indexPathForRowInSection(row, 0); }
+static IndexPath indexPathAt(int64_t row) { return NSIndexPath::indexPathForRowInSection(row, 0); }
 
 int64_t Section::maximumNumberOfObjectsToDisplay() const {
   return objectController()->maximumNumberOfObjectsToDisplay();
@@ -72,7 +72,8 @@ Ref<Row> Section::fixedControllerAtIndex(int64_t index) const {
 Object Section::objectAtIndex(int64_t index) const {
   if (auto fixedController = fixedControllerAtIndex(index)) return fixedController->value();
   index -= headerRowCount();
-  return index >= 0 && index < collectionRowCount() ? objectController()->objectAtIndexPath(at(index)) : nullptr;
+  return index >= 0 && index < collectionRowCount() ? objectController()->objectAtIndexPath(indexPathAt(index))
+                                                    : nullptr;
 }
 Ref<Row> Section::controllerForObjectAtIndex(const Object& object, int64_t index) {
   if (auto fixedController = fixedControllerAtIndex(index)) return fixedController;
@@ -81,13 +82,14 @@ Ref<Row> Section::controllerForObjectAtIndex(const Object& object, int64_t index
 }
 Ref<Row> Section::newControllerForObjectAtIndex(const Object& object, int64_t index) {
   auto factory = controllerFactory();
-  return factory ? factory->controllerForObjectAtIndexPath(object, at(std::max<int64_t>(0, index - headerRowCount())))
+  return factory ? factory->controllerForObjectAtIndexPath(object,
+                                                           indexPathAt(std::max<int64_t>(0, index - headerRowCount())))
                  : nullptr;
 }
 void Section::removeObjectAtIndex(int64_t index) {
   if (fixedControllerAtIndex(index)) return assertionFailure("NOT IMPLEMENTED");
   index -= headerRowCount();
-  if (index >= 0 && index < collectionRowCount()) objectController()->removeObjectAtIndexPath(at(index));
+  if (index >= 0 && index < collectionRowCount()) objectController()->removeObjectAtIndexPath(indexPathAt(index));
 }
 
 // ---- called by the form
@@ -132,7 +134,7 @@ void Section::fetchFirstPageLater() {
   });
 }
 
-// ---- changes of the collection. The form finds out itself what has changed, so it only has to be notified.
+// ---- changes of the collection. The form is only notified that there are changes, and finds them itself.
 
 bool Section::objectControllerReloadData(From from) {
   updateHidden();

@@ -1,7 +1,6 @@
 // A section with a row for each object of a collection, and optional fixed rows above and below them.
 //
-//   auto films = QWFormBindedCollectionSection::sectionWithCollectionFactoryHeaderTitle(favourites, factory,
-//   "Films");
+//   auto section = QWFormBindedCollectionSection::sectionWithCollectionFactoryHeaderTitle(films, factory, "Films");
 //
 // If the form has `autoHideSections`, the section is hidden while it has no rows.
 #pragma once
@@ -38,11 +37,10 @@ class QWFormBindedCollectionSection : public QWFormSectionBase, public QWObjectC
 
   // ---- called by the form
 
-  void
-  updateHidden();  // hides the section if it is empty and the form has `autoHideSections`; doesn't update the table
+  void updateHidden();  // applies the form's `autoHideSections`, but doesn't update the table
   bool isCollectionEmpty() const;
   void fetchFirstPage();
-  void fetchFirstPageLater();  // if the form is still displayed then
+  void fetchFirstPageLater();  // on the next pass of the run loop, if the form is still displayed
 
   uint64_t numberOfObjects() const override;
   Object objectAtIndex(int64_t index) const override;

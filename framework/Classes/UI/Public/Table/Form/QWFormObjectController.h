@@ -1,4 +1,4 @@
-// Provides a form's table with the sections of the form. Hidden sections are left out, and collapsed sections have no
+// Provides the table of a form with the form's sections. Hidden sections are left out, and collapsed sections have no
 // rows.
 #pragma once
 #include "framework/Classes/Bindings/Public/QWObjectController.h"
@@ -29,8 +29,7 @@ class QWFormObjectController : public NSObject, public QWObjectController {
  private:
   Ref<QWFormSectionBase> sectionAt(int64_t section) const;
   Ref<QWFormSectionBase> sectionIfHeadersAreShown(int64_t section) const;  // null if headers and footers are hidden
-  std::vector<Ref<QWFormSectionBase>>
-      lockedSections_;  // unlock needs these sections even if they have moved or left the form
+  std::vector<Ref<QWFormSectionBase>> lockedSections_;                     // unlocked even if they have left the form
 };
 
 // Gets the row controllers from the sections.

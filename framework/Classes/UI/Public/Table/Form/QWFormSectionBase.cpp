@@ -33,7 +33,8 @@ void QWFormSectionBase::updateForm() {
 
 // ---- header and footer
 
-// Returns the view for a title. A custom view that isn't a `TitleView` is returned unchanged, without the title.
+// Returns the view for a title, or null for an empty title. A current view is used again. If it isn't a `TitleView`, it
+// doesn't show the title.
 template <class TitleView>
 static Ref<UIView> viewForTitle(const Ref<UIView>& currentView, const String& title) {
   if (!title || !title->length()) return {};

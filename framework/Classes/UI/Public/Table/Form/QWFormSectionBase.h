@@ -13,7 +13,7 @@ class QWFormSectionBase : public QWObject {
   using Row = QWCollectionCellController;
   void dealloc() override;
 
-  // The header and the footer. Setting a title creates a view for it, unless there already is one.
+  // The header and the footer. Setting a title creates a view for it, unless the section already has one.
   ACCESSORS(String, headerTitle, setHeaderTitle)
   ACCESSORS(Ref<UIView>, headerView, setHeaderView)
   ACCESSORS(String, footerTitle, setFooterTitle)
@@ -39,7 +39,7 @@ class QWFormSectionBase : public QWObject {
   virtual void lock() {}                            // changes are only reported after unlock
   virtual void unlock() {}
   virtual void fetchRange(NSRange) {}
-  virtual void start() {}  // the form appears; may be called again without stop
+  virtual void start() {}  // called when the form appears, and possibly again before `stop`
   virtual void stop() {}
 
   // Returns the row controller at this index if the section stores it, and null if the row was created for an object.
@@ -55,7 +55,7 @@ class QWFormSectionBase : public QWObject {
   enum class Change { Insertion, Removal };
   void reportChange(Change change, const Array& objects, const IndexSet& rows);
   void reportChangeInBatch(Change change, const Array& objects, const IndexSet& rows) const;
-  void updateForm();  // for other changes
+  void updateForm();  // reports any other change
 
  private:
   String headerTitle_, footerTitle_;

@@ -11,20 +11,20 @@ using Form = QWFormTableViewController;
 using Section = Ref<QWFormSectionBase>;
 
 // Visits a copy of the list, because `use` may change the original.
-static void each(const Array& sections, FunctionRef<void(const Section&)> use) {
+static void forEachSection(const Array& sections, FunctionRef<void(const Section&)> use) {
   for (auto& section : sections->copied()) use(as<QWFormSectionBase>(section));
 }
-static void eachCollectionSection(const Array& sections,
-                                  FunctionRef<void(const Ref<QWFormBindedCollectionSection>&)> use) {
-  each(sections, [&](auto& section) {
+static void forEachCollectionSection(const Array& sections,
+                                     FunctionRef<void(const Ref<QWFormBindedCollectionSection>&)> use) {
+  forEachSection(sections, [&](auto& section) {
     if (auto found = as<QWFormBindedCollectionSection>(section)) use(found);
   });
 }
 
 // ---- initialisation
 
-// Returns the sections in `objects`. Objects of other types, such as rows, are reported as a programming error and left
-// out.
+// Returns the sections in `objects`. Objects of other classes, such as rows, are reported as a programming error and
+// left out.
 static Array sectionsAmong(const Array& objects) {
   auto sections = make<NSMutableArray>();
   if (!objects) return sections;
@@ -32,7 +32,7 @@ static Array sectionsAmong(const Array& objects) {
     if (is<QWFormSectionBase>(object))
       sections->addObject(object);
     else
-      assertionFailure("a form is made of sections, which " + object->isa().name() + " is not");
+      assertionFailure("a form can only contain sections, but " + object->isa().name() + " isn't one");
   return sections;
 }
 
@@ -47,8 +47,8 @@ void Form::postInit() {
 void Form::init(const Array& sections) {
   init();
   setSections(as<NSMutableArray>(sectionsAmong(sections)));
-  each(this->sections(), [&](auto& section) { section->setParentController(this); });
-  eachCollectionSection(this->sections(), [](auto& section) {
+  forEachSection(this->sections(), [&](auto& section) { section->setParentController(this); });
+  forEachCollectionSection(this->sections(), [](auto& section) {
     if (section->hidden()) section->fetchFirstPage();
   });
 }
@@ -69,7 +69,7 @@ void Form::detachSection(const Section& section) {
 Array Form::addSections(const Array& objects) {
   auto added = sectionsAmong(objects);
   sections()->addObjectsFromArray(added);
-  each(added, [&](auto& section) { attachSection(section); });
+  forEachSection(added, [&](auto& section) { attachSection(section); });
   showChanges();
   return added;
 }
@@ -86,11 +86,11 @@ Section Form::removeSectionAtIndex(uint64_t index) {
   showChanges();
   return section;
 }
-void Form::setSectionsHidden(const Array& chosen, bool hidden) {
-  each(sectionsAmong(chosen), [&](auto& section) {
+void Form::setSectionsHidden(const Array& changedSections, bool hidden) {
+  forEachSection(sectionsAmong(changedSections), [&](auto& section) {
     section->setHidden(hidden);
     if (indexOfSection(section) == int64_t(NSNotFound))
-      QWDebugLog(this, "%@ is to be %s, but isn't in the form", section, hidden ? "hidden" : "shown");
+      QWDebugLog(this, "%@ was %s, but isn't in the form", section, hidden ? "hidden" : "shown");
   });
   showChanges();
 }
@@ -98,7 +98,7 @@ void Form::clear() {
   setReloading(true);
   auto oldSections = sections();
   setSections(make<NSMutableArray>());
-  each(oldSections, [&](auto& section) { detachSection(section); });
+  forEachSection(oldSections, [&](auto& section) { detachSection(section); });
   showChanges();
   setReloading(false);
 }
@@ -121,11 +121,11 @@ Section Form::visibleSectionAtIndex(int64_t index) const {
     if (auto section = as<QWFormSectionBase>(each); !section->hidden() && index-- == 0) return section;
   return {};
 }
-int64_t Form::indexOfVisibleSection(const Section& wanted) const {
+int64_t Form::indexOfVisibleSection(const Section& searchedSection) const {
   int64_t index = 0;
   for (auto& each : sections()) {
     auto section = as<QWFormSectionBase>(each);
-    if (section == wanted) return section->hidden() ? -1 : index;
+    if (section == searchedSection) return section->hidden() ? -1 : index;
     index += !section->hidden();
   }
   return -1;
@@ -147,8 +147,8 @@ int64_t Form::maximumNumberOfObjectsToDisplayInSection(int64_t index) const {
 
 void Form::viewWillAppear(bool animated) {
   setReloading(true);
-  each(sections(), [](auto& section) { section->start(); });
-  eachCollectionSection(sections(), [](auto& section) {
+  forEachSection(sections(), [](auto& section) { section->start(); });
+  forEachCollectionSection(sections(), [](auto& section) {
     if (section->isCollectionEmpty()) section->fetchFirstPage();
     section->updateHidden();
   });
@@ -158,14 +158,14 @@ void Form::viewWillAppear(bool animated) {
 }
 void Form::viewWillDisappear(bool animated) {
   super::viewWillDisappear(animated);
-  each(sections(), [](auto& section) { section->stop(); });
+  forEachSection(sections(), [](auto& section) { section->stop(); });
 }
 
 void Form::reload() {
   if (state() == QWViewControllerStateDidAppear) {
     setReloading(true);
-    each(sections(), [](auto& section) { section->start(); });
-    eachCollectionSection(sections(), [](auto& section) {
+    forEachSection(sections(), [](auto& section) { section->start(); });
+    forEachCollectionSection(sections(), [](auto& section) {
       section->setHidden(false);
       section->updateHidden();
       if (section->hidden() || section->isCollectionEmpty()) section->fetchFirstPage();
@@ -178,22 +178,22 @@ void Form::reload() {
 // ---- updating the table
 
 FormSnapshot Form::currentFormSnapshot() const {
-  FormSnapshot parts;
+  FormSnapshot snapshot;
   for (auto& each : sections()) {
     auto section = as<QWFormSectionBase>(each);
     if (section->hidden()) continue;
-    auto& rows = parts.emplace_back(SectionSnapshot{section, {}}).rows;
+    auto& rows = snapshot.emplace_back(SectionSnapshot{section, {}}).rows;
     auto count = section->collapsed() ? 0 : int64_t(section->numberOfObjects());
     for (int64_t r = 0; r < count; ++r) {
       auto fixedController = section->fixedControllerAtIndex(r);
       rows.push_back({fixedController, fixedController ? nullptr : section->objectAtIndex(r)});
     }
   }
-  return parts;
+  return snapshot;
 }
 
-// Returns a row controller for each row of the snapshot. Rows that aren't new keep their controllers. The sections
-// themselves aren't read, because creating a row may change them.
+// Returns a row controller for each row of the snapshot. Rows that aren't new keep their controllers. This doesn't read
+// the sections themselves, because creating a row may change them.
 Form::Sections Form::rowControllersFor(const FormSnapshot& snapshot, const FormChange& change) {
   Sections rows(snapshot.size());
   for (size_t s = 0; s < snapshot.size(); ++s)
@@ -215,7 +215,7 @@ Form::Sections Form::rowControllersFor(const FormSnapshot& snapshot, const FormC
 void Form::createsItemViewControllers() {
   auto snapshot = currentFormSnapshot();
   auto rows = rowControllersFor(snapshot, FormChange({}, snapshot));
-  setSectionsToControllers({});  // releases all cells, also those of rows that stay
+  setSectionsToControllers({});  // releases the cells of all rows, also of those that stay
   setSectionsToControllers(std::move(rows));
   shownSnapshot_ = std::move(snapshot);
 }
@@ -240,13 +240,13 @@ void Form::showChangesWithRowAnimation(UITableViewRowAnimation animation) {
   setRowRemoveAnimation(removes);
 }
 
-static std::pair<Array, Array> objectsAndPaths(const FormSnapshot& parts, const std::vector<ItemIndex>& places) {
+static std::pair<Array, Array> objectsAndPaths(const FormSnapshot& snapshot, const std::vector<ItemIndex>& positions) {
   auto objects = make<NSMutableArray>(), paths = make<NSMutableArray>();
-  for (auto place : places) {
-    auto& [fixedController, object] = parts[size_t(place.section)].rows[size_t(place.item)];
+  for (auto position : positions) {
+    auto& [fixedController, object] = snapshot[size_t(position.section)].rows[size_t(position.item)];
     auto value = fixedController ? fixedController->value() : object;
     objects->addObject(value ? value : NSNull::null());
-    paths->addObject(place.path());
+    paths->addObject(position.path());
   }
   return {objects, paths};
 }
@@ -260,7 +260,7 @@ void Form::updateTable(const FormChange& change, FormSnapshot snapshot, Sections
   setSectionsToControllers(std::move(rows));
   shownSnapshot_ = std::move(snapshot);
   updateItemViewControllersVisibleViewsIndexPath();
-  // Clears the remembered object, so that the selection doesn't return when its row does.
+  // Clears the selection, otherwise it would return when its row is added again.
   if (hadSelection && !selectedIndexPath()) setSelectedIndexPath(nullptr);
 
   for (auto section : change.insertedSections) didInsertSectionAtIndex(section);

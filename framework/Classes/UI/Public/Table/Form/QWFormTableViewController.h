@@ -46,7 +46,7 @@ class QWFormTableViewController : public QWTableCollectionViewController {
   void showChangesWithRowAnimation(UITableViewRowAnimation animation);
   void reload() override;  // also recreates rows of objects, and shows hidden sections of collections again
 
-  // The sections as the table knows them. Until the next update, they may differ from `sections`.
+  // The sections that the table currently shows. Until the next update, they may differ from `sections`.
   uint64_t numberOfSectionsInTable() const;
   Section sectionInTableAtIndex(int64_t index) const;
 
@@ -56,7 +56,7 @@ class QWFormTableViewController : public QWTableCollectionViewController {
   void viewWillDisappear(bool animated) override;
   bool tableViewCanMoveRowAtIndexPath(TableView, const IndexPath&) override { return false; }
 
-  // Sections report their changes through these functions. Each report only triggers a comparison. Inserted and removed
+  // Sections report their changes through these functions, and the form then compares its rows. Inserted and removed
   // rows are ignored here, because the comparison follows at the end of their update.
   bool objectControllerReloadData(From) override { return showChanges(), true; }
   void objectControllerDidBeginUpdating(From) override {}

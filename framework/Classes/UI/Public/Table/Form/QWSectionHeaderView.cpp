@@ -95,7 +95,7 @@ void QWSectionHeaderView::removeDefaults() {
   if (label()) label()->setShadowColor(nullptr);
 }
 
-// After a change of the style, updates the view's size at once, because the table asks for its height before the next
+// Updates the view's size at once after a change of the style, because the table asks for its height before the next
 // layout.
 static bool applyToHeader(Class& c, const MutableDictionary& style, const Ref<UIView>& view,
                           const AppliedStack& applied, const Ref<QWStyleDelegate>& delegate) {
@@ -160,8 +160,8 @@ CGSize QWSectionHeaderView::sizeThatFits(CGSize size) const {
   return table && label() ? sizeForTextFrame(textFrame(table), table) : super::sizeThatFits(size);
 }
 
-// Sets the size of the view only while it isn't in its table. The table sets the frames of its headers itself, so a
-// change of the height is reported to it instead.
+// Sets the size of the view only while it isn't in its table. The table sets the frames of its headers itself, so it is
+// notified if the height has to change.
 void QWSectionHeaderView::layoutSubviews() {
   super::layoutSubviews();
   auto table = tableView();

@@ -4,7 +4,7 @@
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 
-PropertyPathObserver::~FollowedPath() {
+PropertyPathObserver::~PropertyPathObserver() {
   if (context_) removeAllBindingsForContext(context_);
 }
 void PropertyPathObserver::observe(const Ref<QWProperty>& property, QWTableViewCellController* row) {

@@ -1,6 +1,6 @@
-// A QWProperty with a path such as "owner.name" keeps the owner that it found when it was created. A row that edits a
-// property therefore has a FollowedPath, which sets a new QWProperty as the row's value when the path leads to another
-// owner.
+// Updates a row that edits a property with a path, such as "owner.name". A QWProperty keeps the owner that it found
+// when it was created. When the path leads to another owner, the observer therefore sets a new QWProperty as the row's
+// value.
 #pragma once
 #include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
 
@@ -8,11 +8,11 @@ class QWTableViewCellController;
 
 class PropertyPathObserver {
  public:
-  FollowedPath() = default;
-  FollowedPath(const PropertyPathObserver&) = delete;
-  ~FollowedPath();
-  void observe(const Ref<QWProperty>& property, QWTableViewCellController* row);  // replaces the previous one
+  PropertyPathObserver() = default;
+  PropertyPathObserver(const PropertyPathObserver&) = delete;
+  ~PropertyPathObserver();
+  void observe(const Ref<QWProperty>& property, QWTableViewCellController* row);  // replaces the observed property
 
  private:
-  String context_;  // of the binding; null before the first one
+  String context_;  // the binding context; null before the first binding
 };

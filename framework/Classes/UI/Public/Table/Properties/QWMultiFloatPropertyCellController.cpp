@@ -35,16 +35,16 @@ void NumbersRow::setMultiFloatValue(Object value) {
 // ---- the numbers
 
 NumbersRow::Numbers NumbersRow::enteredNumbers() const {
-  Numbers all;
+  Numbers numbers;
   for (auto name = names_.rbegin(); name != names_.rend(); ++name)
-    all.push_back(unboxed<double>(multiFloatValue_->valueForKey(String(*name))));
-  return all;
+    numbers.push_back(unboxed<double>(multiFloatValue_->valueForKey(String(*name))));
+  return numbers;
 }
 void NumbersRow::setNumbers(const Numbers& numbers) {
   for (size_t i = 0; i < std::min(numbers.size(), names_.size()); ++i)
     multiFloatValue_->setValueForKey(box(numbers[i]), String(names_[names_.size() - 1 - i]));
 }
-// Resets the numbers, because a new property without a value doesn't replace those of the previous property.
+// Resets the numbers to 0, otherwise a new property without a value would show those of the previous property.
 void NumbersRow::onValueChanged() { setNumbers(Numbers(names_.size())); }
 Object NumbersRow::editedValue() const { return objectProperty() ? objectProperty()->value() : value(); }
 void NumbersRow::propertyChanged() {
@@ -152,7 +152,8 @@ void NumbersRow::showNumbers() {
   }
 }
 
-// ---- editing. A typed number only replaces one part of the value. The other parts are read from the property again.
+// ---- editing. A typed number replaces one part of the value. The other parts are read from the property again,
+// because they may have changed.
 
 void NumbersRow::textFieldChanged(TextField field) {
   for (size_t i = 0; i < names_.size(); ++i) {

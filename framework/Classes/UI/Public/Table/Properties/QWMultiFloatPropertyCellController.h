@@ -30,7 +30,7 @@ class QWMultiFloatPropertyCellController : public QWPropertyTableViewCellControl
   void textFieldChanged(TextField field);
 
  protected:
-  Object editedValue() const;           // the property's value, or the row's own if that isn't a property
+  Object editedValue() const;           // the value of the property; `value` itself if it isn't a QWProperty
   using Numbers = std::vector<double>;  // in the order in which `multiFloatValue` declares them
   virtual Numbers numbersFromValue(const Object& /*value*/) const { return {}; }  // empty: the numbers stay unchanged
   virtual Object valueFromNumbers(const Numbers&) const { return {}; }
@@ -47,5 +47,5 @@ class QWMultiFloatPropertyCellController : public QWPropertyTableViewCellControl
   void showNumbers();
 
   Object multiFloatValue_;
-  std::vector<std::string> names_;  // of the lines from top to bottom, in reverse order of declaration
+  std::vector<std::string> names_;  // the names of the lines from top to bottom, in reverse order of declaration
 };

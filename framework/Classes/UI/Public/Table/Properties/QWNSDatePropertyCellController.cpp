@@ -128,10 +128,10 @@ void DateRow::openPopover() {
   popover_ = popover;
 }
 
-// Returns the open sheet for rows of this kind, or null. The weak reference becomes null after the sheet has closed.
+// Returns the open sheet with this kind of picker. The weak reference becomes null after the sheet has closed.
 static Weak<QWSheetController>& QWNSDateSheetControllersSingleton(const String& kind) {
-  static auto& all = *new std::map<std::string, Weak<QWSheetController>>;
-  return all[kind->utf8()];
+  static auto& sheetsByKind = *new std::map<std::string, Weak<QWSheetController>>;
+  return sheetsByKind[kind->utf8()];
 }
 // Returns the part of the screen that a translucent toolbar at the bottom doesn't cover.
 static CGRect boundsAboveToolbar(const UIViewController& screen) {

@@ -1,5 +1,5 @@
 // Edits a date with a picker, in a popover on a tablet and in a sheet at the bottom of the screen on a phone. If the
-// user selects another date row of the same kind, the sheet stays open and edits that row's date.
+// user selects another date row with the same kind of picker, the sheet stays open and edits that row's date.
 #pragma once
 #include "framework/Classes/Foundation/Public/QWCallback.h"
 #include "framework/Classes/UI/Public/Controllers/Dialogs/QWSheetController.h"
@@ -15,8 +15,8 @@ class QWNSDatePropertyCellController : public QWPropertyTableViewCellController,
   void postInit() override;
   void dealloc() override;
 
-  PROPERTY(Ref<QWCallback>, onBeginEditingCallback, setOnBeginEditingCallback)  // called with the picker
-  PROPERTY(Ref<QWCallback>, onEndEditingCallback, setOnEndEditingCallback)      // called with the row
+  PROPERTY(Ref<QWCallback>, onBeginEditingCallback, setOnBeginEditingCallback)  // receives the QWNSDateViewController
+  PROPERTY(Ref<QWCallback>, onEndEditingCallback, setOnEndEditingCallback)      // receives the row
   PROPERTY(bool, enableAccessoryView, setEnableAccessoryView)  // shows a navigation bar above the picker
   PROPERTY(QWDatePickerMode, datePickerMode, setDatePickerMode)
   void datePickerModeExtendedAttributes(QWPropertyExtendedAttributes& attributes) { datePickerModes(attributes); }
@@ -56,6 +56,6 @@ class QWNSDatePropertyCellController : public QWPropertyTableViewCellController,
   void openSheet();
 
   bool isEditing_ = false;
-  Weak<QWSheetController> sheet_;      // while it edits this row's date
+  Weak<QWSheetController> sheet_;      // the open sheet that edits this row's date
   Weak<QWPopoverController> popover_;  // the last one opened
 };

@@ -6,7 +6,7 @@
 #include "framework/Classes/UI/Public/Controllers/QWViewController.h"
 #include "platform/UIKit/Controls/UIDatePicker.h"
 
-// The first four have the values of UIDatePickerMode.
+// The values of the first four modes are those of UIDatePickerMode.
 enum QWDatePickerMode : int64_t {
   QWDatePickerModeTime,
   QWDatePickerModeDate,
@@ -36,7 +36,7 @@ class QWNSDateViewController : public QWViewController, public UIPickerViewDataS
   ACCESSORS(Ref<QWProperty>, property, setProperty)
   PROPERTY(QWDatePickerMode, datePickerMode, setDatePickerMode)  // set it before the view loads
   PROPERTY(Ref<UIDatePicker>, datePicker, setDatePicker)
-  PROPERTY(Ref<UIPickerView>, pickerView, setPickerView)  // for month and year
+  PROPERTY(Ref<UIPickerView>, pickerView, setPickerView)  // the picker for month and year
   ACCESSORS(Weak<QWNSDateViewControllerDelegate>, delegate, setDelegate)
   PROPERTY(Ref<QWWeakRef>, delegateRef, setDelegateRef)
 
@@ -57,5 +57,5 @@ class QWNSDateViewController : public QWViewController, public UIPickerViewDataS
   void addPickerAtBottom(UIView& picker);
 
   Ref<QWProperty> property_;
-  int64_t firstYear_ = 0;  // in the picker
+  int64_t firstYear_ = 0;  // the year in the picker's first row
 };

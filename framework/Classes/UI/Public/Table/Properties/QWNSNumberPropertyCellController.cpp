@@ -110,7 +110,6 @@ Ref<NSNumber> numberFromTypedText(const String& text) {
   auto number = as<NSNumber>(transformToClass(String(typed), &NSNumber::theClass()));
   return number && std::isfinite(number->doubleValue()) ? number : nullptr;
 }
-// Clamps a number to the range of the type T.
 template <class T>
 static Object clampToRange(const Ref<NSNumber>& number) {
   auto value = number->doubleValue();

@@ -55,16 +55,16 @@ String ObjectRow::title() const {
   return name ? name : value()->isa().name();
 }
 void ObjectRow::onValueChanged() {
-  auto shown = shownObject();
-  if (auto collection = as<QWCollection>(shown))
+  auto object = shownObject();
+  if (auto collection = as<QWCollection>(object))
     setDetailText(format("%lu", collection->count()));
-  else if (auto array = as<NSArray>(shown))
+  else if (auto array = as<NSArray>(object))
     setDetailText(format("%lu", array->count()));
   else
-    setDetailText(shown ? format("%@ <%p>", String(shown->isa().name()), shown.get()) : "nil");
+    setDetailText(object ? format("%@ <%p>", String(object->isa().name()), object.get()) : "nil");
   setAccessoryView(nullptr);
-  setAccessoryType(shown ? UITableViewCellAccessoryDisclosureIndicator : UITableViewCellAccessoryNone);
-  setSelectionStyle(shown ? UITableViewCellSelectionStyleBlue : UITableViewCellSelectionStyleNone);
+  setAccessoryType(object ? UITableViewCellAccessoryDisclosureIndicator : UITableViewCellAccessoryNone);
+  setSelectionStyle(object ? UITableViewCellSelectionStyleBlue : UITableViewCellSelectionStyleNone);
   setText(title());
   observeProperty();
 }
@@ -89,16 +89,16 @@ void ObjectRow::observeProperty() {
 // ---- opening the object
 
 static Ref<QWCollection> collectionFromValue(const Object& value) {
-  auto shown = objectFromValue(value);
+  auto object = objectFromValue(value);
   auto property = as<QWProperty>(value);
-  if (!is<NSArray>(shown)) return as<QWCollection>(shown);
+  if (!is<NSArray>(object)) return as<QWCollection>(object);
   if (property && !is<NSDictionary>(property->object())) return make<QWArrayProxyCollection>(property);
-  return make<QWArrayCollection>(as<NSArray>(shown));  // its changes can't be observed
+  return make<QWArrayCollection>(as<NSArray>(object));  // changes of a plain array can't be observed
 }
 
 template <class T>
-static void addRow(QWCollectionCellControllerFactory& factory, Class& shown) {
-  factory.addItemForObjectOfClassWithControllerCreationBlock(shown, [](auto&, auto&) { return make<T>(); });
+static void addRow(QWCollectionCellControllerFactory& factory, Class& objectClass) {
+  factory.addItemForObjectOfClassWithControllerCreationBlock(objectClass, [](auto&, auto&) { return make<T>(); });
 }
 Ref<UIViewController> ObjectRow::newListScreenFor(const Ref<QWCollection>& collection) {
   auto factory = QWCollectionCellControllerFactory::factory();
@@ -120,14 +120,14 @@ Ref<UIViewController> ObjectRow::newListScreenFor(const Ref<QWCollection>& colle
   return list;
 }
 
-// Opens a list for a collection, and a debugger page for any other object. The debugger builds on this code, so it is
-// called by name. In a program without the debugger, nothing opens.
+// Opens a list for a collection, and a debugger page for any other object. The debugger depends on this code, so it is
+// called by name. In a program without the debugger, no page opens.
 void ObjectRow::didSelectRow() {
-  auto shown = shownObject();
-  if (!shown) return;  // removed after the tap
+  auto object = shownObject();
+  if (!object) return;  // the object was removed after the tap
   auto collection = collectionFromValue(value());
   auto screen = collection ? newListScreenFor(collection)
-                           : as<UIViewController>(send(shown->isa(), "inlineDebuggerForObject:", {shown}));
+                           : as<UIViewController>(send(object->isa(), "inlineDebuggerForObject:", {object}));
   if (screen) screen->setTitle(text());
   pushFromRow(this, screen);
 }
@@ -165,10 +165,10 @@ static Object newObjectOfClassNamed(const String& name) {
   return c->isKindOf(UIView::theClass()) ? viewWithFrame(*c, {{0, 0}, {100, 100}}) : c->create();
 }
 void ObjectRow::collectionViewControllerDidSelectViewAtIndexPathWithObject(List explorer, const IndexPath&,
-                                                                           const Object& picked) {
-  auto name = as<NSString>(picked);
-  auto object = name ? newObjectOfClassNamed(name) : picked;
-  if (!object) return QWDebugLog(self(), "%@ makes no objects", picked);
+                                                                           const Object& selectedItem) {
+  auto name = as<NSString>(selectedItem);
+  auto object = name ? newObjectOfClassNamed(name) : selectedItem;
+  if (!object) return QWDebugLog(self(), "can't create an object of class %@", selectedItem);
   auto info = as<NSDictionary>(as<QWClassExplorer>(explorer)->userInfo());
   auto property = info ? as<QWProperty>(info["property"]) : nullptr;
   if (auto collection = collectionFromValue(property))

@@ -1,6 +1,6 @@
-// Shows an object, or a property that holds one. The detail text is the number of objects in a collection, or the class
-// and the address of any other object. Selecting the row opens a list of the collection's objects, in which new ones
-// can be created, or a page with the details of the object.
+// Shows an object, or a property that contains one. The detail text is the number of objects in a collection, or the
+// class and the address of any other object. Selecting the row opens a list of the collection's objects, in which new
+// ones can be created, or a page with the details of the object.
 #pragma once
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionViewController.h"
 #include "framework/Classes/UI/Public/Table/Properties/FollowedPath.h"
@@ -20,15 +20,16 @@ class QWNSObjectPropertyCellController : public QWTableViewCellController, publi
   Object shownObject() const;
 
   void didSelectRow() override;
-  // Actions of buttons whose `userInfo` is a dictionary. createObject lets the user select a class, and stores a new
-  // object of that class in the QWProperty under "property". deleteObject sets that property to null. The user can
-  // select a subclass of the class under "class", or a class that implements the Protocol to which "protocol" points.
+  // Actions of buttons whose `userInfo` is a dictionary. createObject lets the user select a subclass of the class
+  // under "class", or a class that conforms to the Protocol to which "protocol" points. A new object of the selected
+  // class is stored in the QWProperty under "property", or added to its collection. deleteObject sets that property to
+  // null.
   void createObject(const Object& sender);
   void deleteObject(const Object& sender);
   OPERATION("createObject:", createObject)
   OPERATION("deleteObject:", deleteObject)
   void collectionViewControllerDidSelectViewAtIndexPathWithObject(List explorer, const IndexPath& path,
-                                                                  const Object& picked) override;
+                                                                  const Object& selectedItem) override;
 
  private:
   String title() const;
@@ -47,7 +48,7 @@ class QWUIButtonWithInfo : public UIButton {
   PROPERTY(Object, userInfo, setUserInfo)
 };
 
-// Shows the image instead of a description.
+// Also shows the image itself.
 class QWUIImagePropertyCellController : public QWNSObjectPropertyCellController {
   OBJECT(QWUIImagePropertyCellController, QWNSObjectPropertyCellController)
   void postInit() override;

@@ -32,12 +32,13 @@ void OptionRow::dealloc() {
 std::vector<QWOption> optionsOfProperty(const Ref<QWProperty>& property) {
   auto attributes = property ? property->extendedAttributes() : nullptr;
   if (!attributes) return {};
-  auto offered = attributes->valuesAndLabels();
+  auto valuesByLabel = attributes->valuesAndLabels();
   auto compare = attributes->sortingBlock();
-  if (auto descriptor = attributes->enumDescriptor(); !offered && descriptor) offered = descriptor->valuesAndLabels();
+  if (auto descriptor = attributes->enumDescriptor(); !valuesByLabel && descriptor)
+    valuesByLabel = descriptor->valuesAndLabels();
   std::vector<QWOption> options;
-  if (offered)
-    for (auto& key : offered->allKeys()) options.push_back({as<NSString>(key), offered->objectForKey(key)});
+  if (valuesByLabel)
+    for (auto& key : valuesByLabel->allKeys()) options.push_back({as<NSString>(key), valuesByLabel->objectForKey(key)});
   std::stable_sort(options.begin(), options.end(), [&](const QWOption& a, const QWOption& b) {
     auto first = QWLocalizedStringWithString(a.label), second = QWLocalizedStringWithString(b.label);
     return (compare ? compare(a.value, first, b.value, second) : first->compare(second)) < 0;
@@ -166,8 +167,8 @@ void OptionRow::showOptions(const Ref<QWOptionTableViewController>& list) {
     auto popover = make<QWPopoverController>(list);
     popover->presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(view()->frame(), view()->superview(),
                                                                           UIPopoverArrowDirectionAny, true);
-    close = [shown = Weak<QWPopoverController>(popover)] {
-      if (auto popover = shown.get()) popover->dismissPopoverAnimated(true);
+    close = [weakPopover = Weak<QWPopoverController>(popover)] {
+      if (auto popover = weakPopover.get()) popover->dismissPopoverAnimated(true);
     };
   } else if (style == QWOptionPresentationStyleModal) {
     close = [presenter = Weak<UIViewController>(container)] {
@@ -180,9 +181,9 @@ void OptionRow::showOptions(const Ref<QWOptionTableViewController>& list) {
     container->presentModalViewControllerAnimated(navigation, true);
   } else if (auto navigation = container->navigationController()) {
     navigation->pushViewControllerAnimated(list, true);
-    close = [navigation = Weak<UINavigationController>(navigation), shown = Weak<UIViewController>(list)] {
+    close = [navigation = Weak<UINavigationController>(navigation), weakList = Weak<UIViewController>(list)] {
       auto screens = navigation.get();  // after a second tap, another screen may be in front
-      if (screens && screens->topViewController() == shown.get()) screens->popViewControllerAnimated(true);
+      if (screens && screens->topViewController() == weakList.get()) screens->popViewControllerAnimated(true);
     };
   } else {
     QWDebugLog(self(), "%@ has no navigation controller that could show its options", container);
@@ -193,7 +194,8 @@ void OptionRow::showOptions(const Ref<QWOptionTableViewController>& list) {
   });
 }
 
-// Reads the options from the list, because the row may have sorted its own again since, after a change of the language.
+// Reads the options from the list, because the row may have sorted its own options again after a change of the
+// language.
 void OptionRow::applySelection(const Ref<QWOptionTableViewController>& list, int64_t index) {
   auto tappedValue = list->values()[uint64_t(index)];
   if (!list->multiSelectionEnabled()) return setValueInObjectProperty(tappedValue);

@@ -1,5 +1,5 @@
-// Edits a property that has one of several values, or several of them as the bits of a number. The property's
-// attributes define these values and how the list of options is opened:
+// Edits a property with a list of options. The property is either one of them, or a number whose bits stand for several
+// of them. The property's attributes define the options and how their list is opened:
 //
 //   void languageExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
 //     attributes.setValuesAndLabels(dictionaryOf({{"English", "en"}, {"French", "fr"}}));
@@ -28,7 +28,7 @@ class QWOptionPropertyCellController : public QWPropertyTableViewCellController 
   void dealloc() override;
 
   PROPERTY(QWTableViewCellStyle, optionCellStyle, setOptionCellStyle)
-  PROPERTY(int64_t, presentationStyle, setPresentationStyle)  // 0: defined by the property
+  PROPERTY(int64_t, presentationStyle, setPresentationStyle)  // 0: the property's attributes define it
   PROPERTY(QWOptionTableViewController::OptionRow, optionCellControllerCreationBlock,
            setOptionCellControllerCreationBlock)
   PROPERTY(Ref<QWOptionTableViewController>, optionsViewController, setOptionsViewController)  // the last one opened

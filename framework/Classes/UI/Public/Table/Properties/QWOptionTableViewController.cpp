@@ -87,7 +87,7 @@ void Options::selectCell(const Ref<QWTableViewCellController>& row) {
   auto retainedSelf = self();  // retains the list, because the block may close it
   int64_t index = row->indexPath()->row();
   if (!multiSelectionEnabled()) {
-    // The check mark is updated when the list is opened again.
+    // The check marks aren't updated, because such a list usually closes after a selection.
     setSelectedIndexes(make<NSMutableArray>(std::vector{box(index)}));
   } else {
     if (selectedIndexes()->containsObject(box(index)))

@@ -62,7 +62,7 @@ void PropertyRow::setReadOnly(bool readOnly) {
   invalidateSize();
 }
 
-// The row may have become read-only while a picker was open. The picked value is then ignored.
+// Ignores the value if the row has become read-only, for example while a picker was open.
 void PropertyRow::setValueInObjectProperty(const Object& value) {
   if (!isEditable()) return;
   bool isValid = isValidValue(value);
@@ -181,7 +181,8 @@ void PropertyRow::showValidationMark(Cell cell) {
   }
   markPosition_ = positionForValidationMark(cell);
   auto rect = rectForValidationButtonWithCell(cell);
-  if (markPosition_ == MarkPosition::AsAccessory) rect.size.width += markMargin;  // between the value and the mark
+  if (markPosition_ == MarkPosition::AsAccessory)
+    rect.size.width += markMargin;  // adds a gap between the value and the mark
   validationImageView()->setFrame(rect);
   if (markPosition_ != MarkPosition::AsAccessory) cell->addSubview(validationImageView());
   updateAccessory();

@@ -23,16 +23,16 @@ class QWPropertyTableViewCellController : public QWTableViewCellController {
   ACCESSORS(bool, readOnly, setReadOnly)
   bool isEditable() const;  // false if the row or the property is read-only, or if the property's object is missing
   void setValueInObjectProperty(const Object& value);  // stores what the user has entered
-  PROPERTY(bool, fixedSize, setFixedSize)              // editing doesn't change the row's height
+  PROPERTY(bool, fixedSize, setFixedSize)              // stored only; the row doesn't use it
 
   // ---- validation
 
   bool isValidValue(const Object& value) const;
-  void setInvalidButtonVisible(bool visible);  // only if the form has `validationEnabled`
+  void setInvalidButtonVisible(bool visible);  // has no effect unless the form has `validationEnabled`
   void validationInfos(const Object& sender);  // shows an alert that explains the error
   OPERATION("validationInfos:", validationInfos)
   PROPERTY(Ref<UIImageView>, validationImageView, setValidationImageView)
-  PROPERTY(Ref<UIButton>, validationButton, setValidationButton)  // an optional button over the mark
+  PROPERTY(Ref<UIButton>, validationButton, setValidationButton)  // stored only; the row doesn't use it
   PROPERTY(String, validationBindingContext, setValidationBindingContext)
   CGRect rectForValidationButtonWithCell(Cell cell) const;
   void performValidationLayout();
@@ -63,7 +63,7 @@ class QWPropertyTableViewCellController : public QWTableViewCellController {
   String localizedForProperty(const char* format) const;  // such as "%@_Placeholder", with propertyName() for "%@"
   virtual void didBeginEditing();                         // also keeps the row above the keyboard
   virtual void didEndEditing();
-  virtual void endEditing();  // called when the property changes or becomes read-only
+  virtual void endEditing();  // called when the row gets another property or becomes read-only
 
  private:
   Ref<QWFormTableViewController> form() const;

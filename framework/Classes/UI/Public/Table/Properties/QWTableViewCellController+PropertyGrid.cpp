@@ -21,8 +21,8 @@ static Row rowNamed(const String& name) {
 
 static Row rowForFont(const Ref<QWProperty>& property) {
   auto font = as<UIFont>(property->value());
-  auto shown = font ? format("%@ [%g]", font->fontName(), font->pointSize()) : "nil";
-  return cellControllerWithTitleSubtitleAction(property->name(), shown, nullptr);
+  auto description = font ? format("%@ [%g]", font->fontName(), font->pointSize()) : "nil";
+  return cellControllerWithTitleSubtitleAction(property->name(), description, nullptr);
 }
 static Row rowForObject(const Ref<QWProperty>& property, bool isMultiLine) {
   auto type = property->descriptor()->type();

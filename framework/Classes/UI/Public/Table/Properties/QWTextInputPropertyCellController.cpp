@@ -46,7 +46,7 @@ void InputRow::setupCell(Cell cell) {
   if (input) input->setHidden(!hasInput());
   setFixedSize(!hasInput() || cellStyle() == QWTableViewCellStyleIPhoneForm);
   if (!hasInput()) return observeProperty([this] { setDetailText(displayedText()); });
-  setDetailText("");  // the text field takes the place of the detail text
+  setDetailText("");  // the input replaces the detail text
   if (!input) return;
   prepareInput(input);
   observeProperty([this] {
@@ -90,7 +90,7 @@ void InputRow::didBeginEditing() {
 }
 void InputRow::didEndEditing() {
   super::didEndEditing();
-  setInputToolbar(nullptr);  // another row may use the field next
+  setInputToolbar(nullptr);  // a reused cell passes the field on to another row
   if (hasInput()) showValue();
 }
 
@@ -120,17 +120,17 @@ bool InputRow::inputSupportsCellStyle() const {
   return false;
 }
 CGRect InputRow::inputFrameForColumn(CGRect column, CGFloat line) const {
-  constexpr CGFloat room = 8;  // above and below the text
-  return {{column.origin.x, column.origin.y - room},
-          {column.size.width, std::max(column.size.height, line) + 2 * room}};
+  constexpr CGFloat padding = 8;  // above and below the text
+  return {{column.origin.x, column.origin.y - padding},
+          {column.size.width, std::max(column.size.height, line) + 2 * padding}};
 }
 CGRect InputRow::computeInputFrame() {
   auto insets = contentInsets();
   auto text = labelText();
   auto style = inputTextStyle();
   auto width = contentViewWidth();
-  auto heightForWidth = [&](CGFloat room) {
-    return sizeForTextWithStyleConstraintToWidth(textToMeasure(), style, room).height;
+  auto heightForWidth = [&](CGFloat columnWidth) {
+    return sizeForTextWithStyleConstraintToWidth(textToMeasure(), style, columnWidth).height;
   };
   if (cellStyle() != QWTableViewCellStyleSubtitle2) {
     auto column =

@@ -9,7 +9,7 @@ class QWTextInputPropertyCellController : public QWPropertyTableViewCellControll
   OBJECT(QWTextInputPropertyCellController, QWPropertyTableViewCellController)
   void postInit() override;
 
-  PROPERTY(QWTextInputFormatter, textInputFormatterBlock, setTextInputFormatterBlock)  // replaces the property's
+  PROPERTY(QWTextInputFormatter, textInputFormatterBlock, setTextInputFormatterBlock)  // replaces the property's own
 
   bool hasResponder() override { return hasInput(); }
   Ref<UIView> nextResponder(const Ref<UIView>& after) override { return after ? nullptr : input(); }
@@ -21,13 +21,13 @@ class QWTextInputPropertyCellController : public QWPropertyTableViewCellControll
   void performLayout() override;
 
  protected:
-  static constexpr int64_t inputTag = 50000;  // finds the input in a cell that another row has created
+  static constexpr int64_t inputTag = 50000;  // finds the input, also in a reused cell
 
   virtual Ref<UIView> newInput(CGRect frame) = 0;
   virtual void prepareInput(const Ref<UIView>&) {}  // connects the input to this row
-  virtual void showValue() = 0;                     // in the input
+  virtual void showValue() = 0;                     // shows the property's value in the input
   virtual void readInput() = 0;                     // stores the typed text in the property
-  virtual Dictionary inputTextStyle() = 0;          // text style for measuring
+  virtual Dictionary inputTextStyle() = 0;          // the text style with which the input is measured
   virtual String textToMeasure() const { return displayedText(); }
   virtual CGRect inputFrameForColumn(CGRect column, CGFloat line) const;  // `column` is the frame of the text
   virtual String labelText() const { return localizedForProperty("%@"); }
@@ -36,7 +36,7 @@ class QWTextInputPropertyCellController : public QWPropertyTableViewCellControll
 
   Ref<UIView> input() const;
   bool isInputFocused() const;
-  virtual String displayedText() const;  // the property's value, or the row's own if that isn't a property
+  virtual String displayedText() const;  // the value of the property; `value` itself if it isn't a QWProperty
   String placeholder() const { return localizedForProperty("%@_Placeholder"); }
   void observeProperty(const std::function<void()>& change);  // calls `change` now and after each change
 

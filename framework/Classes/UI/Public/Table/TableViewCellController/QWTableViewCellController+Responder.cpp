@@ -60,7 +60,7 @@ struct EditingState {
   Ref<UIResponder> focus;
   bool showsEditor;
 };
-uint64_t latestRequest = 0;  // number of the latest request; earlier ones are cancelled while they wait for scrolling
+uint64_t latestRequest = 0;  // an earlier request is dropped if it is still waiting for the table to scroll
 }  // namespace
 
 bool QWTableViewCellController::activateResponder(int direction, const Row& editedRow) {
@@ -68,7 +68,7 @@ bool QWTableViewCellController::activateResponder(int direction, const Row& edit
   if (!path) return false;
   auto list = parentTableViewController();
   auto target = rowAt(list, path);
-  auto focus = [=] {  // skips rows that refuse the focus
+  auto focus = [=] {  // a row that refuses the focus is skipped
     if (!target->becomeFirstResponder()) target->activateResponder(direction, editedRow);
   };
   auto isVisible = [=] { return bool(list->tableView()->cellForRowAtIndexPath(target->indexPath())); };

@@ -40,9 +40,9 @@ String QWTableViewCellController::cacheLayoutBindingContextId() {
 // ---- table and cell
 
 Ref<QWUITableViewCell> QWTableViewCellController::tableViewCell() const {
-  auto shown = view();
-  auto cell = as<QWUITableViewCell>(shown);
-  if (shown && !cell) assertionFailure("Invalid view type");
+  auto currentView = view();
+  auto cell = as<QWUITableViewCell>(currentView);
+  if (currentView && !cell) assertionFailure("Invalid view type");
   return cell;
 }
 static Ref<QWUITableViewCell> checkedCell(const Ref<UIView>& view) {
@@ -122,8 +122,8 @@ void QWTableViewCellController::updateLayoutAndSize() {
   invalidateSize();
 }
 
-// If a row shows an accessory view of its own, the cell stores the accessory view from the style sheet and shows it
-// again afterwards.
+// An accessory view of the row replaces the one from the style sheet. The cell stores the latter and shows it again
+// afterwards.
 static constexpr Attached<Weak<UIView>> rowAccessory{"accessoryOfRow"};
 static constexpr Attached<Ref<UIView>> styleSheetAccessory{"accessoryOfSheet"};
 static constexpr Attached<Weak<QWUITableViewCell>> cellOfAccessory{"cellOfAccessory"};
@@ -133,7 +133,7 @@ static void showAccessory(const Ref<QWUITableViewCell>& cell, const Ref<UIView>&
   auto previousView = rowAccessory(*cell);
   if (view != previousView) {
     if (view) {
-      auto previousCell = cellOfAccessory(*view).get();  // a cell that the row has left may still show the view
+      auto previousCell = cellOfAccessory(*view).get();  // the row's previous cell may still show the view
       if (previousCell && rowAccessory(*previousCell) == view)
         showAccessory(previousCell, nullptr, UITableViewCellAccessoryNone);
       cellOfAccessory.set(*view, cell);

@@ -47,7 +47,7 @@ class QWTableViewCellController : public QWCollectionCellController {
   ACCESSORS(UITableViewCellSelectionStyle, selectionStyle, setSelectionStyle)  // ignored if the row isn't selectable
   PROPERTY(int64_t, indentationLevel, setIndentationLevel)
 
-  // ---- cell style and geometry. For the first two, the values in a style sheet take precedence.
+  // ---- cell style and geometry. A style sheet's values for `cellStyle` and `contentInsets` take precedence.
 
   ACCESSORS(QWTableViewCellStyle, cellStyle, setCellStyle)
   ACCESSORS(UIEdgeInsets, contentInsets, setContentInsets)
@@ -60,8 +60,8 @@ class QWTableViewCellController : public QWCollectionCellController {
   READONLY(Ref<QWUITableViewCell>, tableViewCell)  // null while the row has none
   Ref<QWTableViewController> parentTableViewController() const;
   Ref<UITableView> parentTableView() const;
-  PROPERTY(Weak<QWTableViewCellController>, parentCellController, setParentCellController)  // of a nested row
-  void scrollToRow();  // to the middle of the table
+  PROPERTY(Weak<QWTableViewCellController>, parentCellController, setParentCellController)  // contains this row
+  void scrollToRow();  // scrolls the table so that the row is in its middle
   void scrollToRowAfterDelay(double seconds);
   OPERATION("scrollToRow", scrollToRow)
 
@@ -69,10 +69,10 @@ class QWTableViewCellController : public QWCollectionCellController {
 
   virtual void onValueChanged() {}
   virtual Ref<QWUITableViewCell> loadCell();
-  virtual void initTableViewCell(Cell cell);  // once for each new cell
-  virtual void setupCell(Cell) {}             // each time the row gets a cell, after its content was set
+  virtual void initTableViewCell(Cell cell);  // called once for each new cell
+  virtual void setupCell(Cell) {}             // called each time the row gets a cell, after its content was set
   virtual void rotateCellAnimated(Cell, bool /*animated*/) {}
-  virtual void layoutCell(Cell cell);  // each time the cell is laid out
+  virtual void layoutCell(Cell cell);  // called each time the cell is laid out
   virtual void performLayout();        // the default layout; a layout block replaces it
   virtual void cellDidAppear(Cell) {}
   virtual void cellDidDisappear() {}
@@ -89,7 +89,7 @@ class QWTableViewCellController : public QWCollectionCellController {
   void setLayoutBlock(const QWTableViewCellBlock& block);  // replaces performLayout
   void setViewDidAppearBlock(const QWTableViewCellBlock& block);
   void setViewDidDisappearBlock(const QWTableViewCellBlock& block);
-  void setLeaveBlock(const QWTableViewCellBlock& block);  // called when another row takes over the cell
+  void setLeaveBlock(const QWTableViewCellBlock& block);  // runs when the cell no longer shows this row
   void setSelectionBlock(const QWTableViewCellControllerBlock& block);
   void setAccessorySelectionBlock(const QWTableViewCellControllerBlock& block);
   void setBecomeFirstResponderBlock(const QWTableViewCellControllerBlock& block);
@@ -105,19 +105,19 @@ class QWTableViewCellController : public QWCollectionCellController {
   void invalidateSize() override;  // measures the row again, and updates the table if the size has changed
   CGSize measuredSize() override;
   virtual CGSize preferredSizeConstraintToSize(CGSize) { return {}; }
-  virtual bool measuresOwnContent() const { return false; }  // with preferredSizeConstraintToSize
+  virtual bool measuresOwnContent() const { return false; }  // then preferredSizeConstraintToSize measures the row
   bool invalidatedSize() const { return invalidatedSize_; }
   void setInvalidatedSize(bool invalidated) override { invalidatedSize_ = invalidated; }
   bool sizeHasBeenQueriedByTableView() const { return isMeasuring_; }
-  bool isInSetup() const { return isInSetup_; }  // postpones size checks to the end of the setup
+  bool isInSetup() const { return isInSetup_; }  // size changes are checked at the end of the setup
 
   // ---- widths
 
-  CGFloat contentViewWidth() const;  // for texts and image
+  CGFloat contentViewWidth() const;  // the space for texts and image
   CGFloat tableViewCellWidth() const;
   virtual CGFloat accessoryWidth() const;
   CGFloat editingWidth() const;
-  virtual CGFloat computeContentViewSizeForSubCellController() const;  // for rows inside this row's cell
+  virtual CGFloat computeContentViewSizeForSubCellController() const;  // the same for rows inside this row's cell
   static CGFloat computeTableViewCellViewSizeUsingTableView(const Ref<UITableView>& table);
   static CGFloat computeTableViewCellMarginUsingTableView(const Ref<UITableView>& table);
 
@@ -151,13 +151,13 @@ class QWTableViewCellController : public QWCollectionCellController {
   virtual Ref<UIView> nextResponder(const Ref<UIView>& /*after*/) { return {}; }  // null returns the first one
   virtual bool becomeFirstResponder();                                            // false if the row refuses the focus
   virtual void resignFirstResponder() {}
-  virtual bool showsEditor() const { return false; }  // an editor such as a date picker is open
+  virtual bool showsEditor() const { return false; }  // true while an editor such as a date picker is open
   static bool hasResponderAtIndexPathController(const IndexPath& path, const Ref<QWTableViewController>& table);
   IndexPath findNextResponderWithScrollEnabled(bool /*scrolls*/ = true) const { return findResponder(1); }
   IndexPath findPreviousResponderWithScrollEnabled(bool /*scrolls*/ = true) const { return findResponder(-1); }
   bool hasNextResponder() const { return bool(findResponder(1)); }
   bool hasPreviousResponder() const { return bool(findResponder(-1)); }
-  bool activateNextResponder() { return activateResponder(1, this); }  // false if there is no such row
+  bool activateNextResponder() { return activateResponder(1, this); }  // returns false if there is no such row
   bool activatePreviousResponder() { return activateResponder(-1, this); }
 
   // ---- background of the cell. Unless a style sheet defines them, corners, borders and separators depend on the row's
@@ -189,7 +189,7 @@ class QWTableViewCellController : public QWCollectionCellController {
   IndexPath willSelect() override { return willSelectRow(); }
   void didSelect() override;
 
-  // Bindings in this context are removed when a new cell is created for the row, and when the row is destroyed.
+  // The context of bindings that are removed when a new cell is created for the row, and when the row is destroyed.
   String cacheLayoutBindingContextId();
 
  protected:
@@ -244,7 +244,7 @@ class QWTableViewCellController : public QWCollectionCellController {
   MutableDictionary styleForBackgroundView_, styleForSelectedBackgroundView_;
 };
 
-// The keys of a text style. Its values are a font, and numbers for the rest.
+// The keys of a text style. The value of the first one is a UIFont, the other values are numbers.
 inline constexpr char QWDynamicLayoutFont[] = "QWDynamicLayoutFont";
 inline constexpr char QWDynamicLayoutTextAlignment[] = "QWDynamicLayoutTextAlignment";
 inline constexpr char QWDynamicLayoutNumberOfLines[] = "QWDynamicLayoutNumberOfLines";  // 0: no limit

@@ -109,7 +109,7 @@ void QWUITableViewCell::setEditingMask(uint64_t mask) {
   change("editingMask", [&] { editingMask_ = mask; });
   auto row = delegate();
   if (row && (mask == editControlAndDeletion || previousMask == editControlAndDeletion))
-    row->invalidateSize();  // the texts have less or more space
+    row->invalidateSize();  // the Delete button takes space from the texts
 }
 void QWUITableViewCell::willTransitionToState(uint64_t state) {
   super::willTransitionToState(state);

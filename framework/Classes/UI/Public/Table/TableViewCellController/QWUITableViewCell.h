@@ -1,5 +1,5 @@
-// The cell of a QWTableViewCellController. It calls its row for each layout, and invalidates the row's size when its
-// content changes. Custom images can replace the standard accessories.
+// The cell of a QWTableViewCellController. It calls that controller for each layout, and invalidates the row's size
+// when the layout of its content is invalidated. Custom images can replace the standard accessories.
 #pragma once
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
@@ -8,7 +8,7 @@ class QWTableViewCellController;
 
 class QWUITableViewCell : public UITableViewCell {
   OBJECT(QWUITableViewCell, UITableViewCell)
-  static Ref<QWUITableViewCell> sharedInstance();  // stands in for a row's cell in style lookups while the row has none
+  static Ref<QWUITableViewCell> sharedInstance();  // for style lookups while a row has no cell
   static Object newSharedInstance(Class& receiver);
   OPERATION("newSharedInstance", newSharedInstance)
   void init(UITableViewCellStyle style, const String& reuseIdentifier) override;
@@ -18,7 +18,7 @@ class QWUITableViewCell : public UITableViewCell {
   PROPERTY(Weak<QWTableViewCellController>, delegate, setDelegate)  // the row that the cell shows
   String syncControllerViewBindingContextId();  // its bindings are removed when the cell is destroyed
 
-  // These replace the system's accessories of the corresponding types.
+  // These images and the button replace the system's accessories of the corresponding types.
   ACCESSORS(Ref<UIImage>, disclosureIndicatorImage, setDisclosureIndicatorImage)
   ACCESSORS(Ref<UIImage>, highlightedDisclosureIndicatorImage, setHighlightedDisclosureIndicatorImage)
   ACCESSORS(Ref<UIImage>, checkMarkImage, setCheckMarkImage)
@@ -26,11 +26,11 @@ class QWUITableViewCell : public UITableViewCell {
   ACCESSORS(Ref<UIButton>, disclosureButton, setDisclosureButton)
   void setAccessoryType(UITableViewCellAccessoryType type) override;
 
-  ACCESSORS(uint64_t, editingMask, setEditingMask)  // bits for the visible editing controls
+  ACCESSORS(uint64_t, editingMask, setEditingMask)  // a bit mask of the visible editing controls
   void willTransitionToState(uint64_t state) override;
   void setHighlightedAnimated(bool highlighted, bool animated) override;  // moves a highlighted cell to the front
 
-  // Return the preferred size of the content, or FLT_MAX if it has no preference.
+  // These functions return the preferred size of the content, or FLT_MAX if it has no preference.
   CGSize preferedSizeConstraintToSize(CGSize constraint);
   double preferedHeightConstraintToWidth(double width);
   double preferedWidthConstraintToHeight(double height);

@@ -5,8 +5,7 @@
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/QWTableViewCellController+Factory.h"
 
-// Resolves one name of a path: to the subview with that name, or to the view that a property of that name holds.
-// Returns null if the property holds no view.
+// Resolves one name of a path: returns the subview with that name, or the view in the property with that name, or null.
 static Ref<UIView> childView(const Ref<UIView>& view, const String& name) {
   auto subviews = view->subviews();
   for (auto& each : subviews)
@@ -17,7 +16,7 @@ static Ref<UIView> childView(const Ref<UIView>& view, const String& name) {
   return holdsView ? as<UIView>(view->valueForKey(textOf(name))) : nullptr;
 }
 
-// Follows `path` from view to view as far as possible. The rest is the property to bind, such as "text" in
+// Follows `path` from view to view as far as possible. The rest of the path is the property to bind, such as "text" in
 // "title.text".
 static void bindInCell(const Object& value, const String& valuePath, const Ref<UIView>& cell, const String& path) {
   auto target = cell;

@@ -3,8 +3,7 @@
 //   cellControllerWith<FilmRow>({.name = "film",
 //                                .value = film,
 //                                .bindings = dictionaryOf({{"title.text", "title"}}),
-//                                .controlActions = {{"buttons.play", [](auto&, auto&
-//                                row) { play(row->value()); }}}})
+//                                .controlActions = {{"buttons.play", playFilm}}})
 //
 // A path such as "buttons.play" leads to the view "play" inside the view "buttons".
 #pragma once

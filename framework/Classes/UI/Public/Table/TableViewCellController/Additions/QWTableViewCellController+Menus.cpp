@@ -42,7 +42,7 @@ static void addSpinner(const Ref<UITableViewCell>& cell, int64_t style) {
   cell->contentView()->addSubview(spinner);
 }
 
-// Requests the image each time the row gets a cell, until the image is loaded.
+// Requests the image each time the row gets a cell, until an image has been loaded.
 static void loadImageWhenShown(const Row& row, const QWMenu& menu) {
   auto loader = make<QWImageLoader>();
   auto isLoaded = std::make_shared<bool>(false);
@@ -78,8 +78,7 @@ Row cellControllerForMenu(const QWMenu& menu) {
 
 void pushFromRow(const Row& row, const Ref<UIViewController>& screen) {
   auto list = row->containerController();
-  auto navigation = list && list->isViewDisplayed()
-                        ? list->navigationController()
-                        : nullptr;  // null during a transition, so a second tap does nothing
+  // Null while another screen opens, so a second tap does nothing.
+  auto navigation = list && list->isViewDisplayed() ? list->navigationController() : nullptr;
   if (navigation && screen) navigation->pushViewControllerAnimated(screen, true);
 }

@@ -13,7 +13,7 @@ struct QWMenu {
   String subtitle = {};
   Ref<UIImage> image = {};   // shown until the image of `imageURL` is loaded
   Ref<NSURL> imageURL = {};  // a web address or a file
-  CGSize imageSize{-1, -1};  // images are scaled to fit; negative: their own size
+  CGSize imageSize{-1, -1};  // images are scaled to fit; if negative, they keep their own size
   int64_t spinnerStyle = 3;  // while the image is loading: a UIActivityIndicatorViewStyle, or 3 for none
   QWTableViewCellControllerBlock action = {};
 };
@@ -28,5 +28,5 @@ inline Ref<QWTableViewCellController> cellControllerWithTitleSubtitleAction(
   return cellControllerForMenu({.title = title, .subtitle = subtitle, .action = action});
 }
 
-// Pushes `screen` onto the navigation controller of the row's list.
+// Pushes `screen` onto the navigation controller of the row's list, if the list is displayed.
 void pushFromRow(const Ref<QWTableViewCellController>& row, const Ref<UIViewController>& screen);

@@ -32,7 +32,7 @@ String QWViewControllerCellController::identifier() {
                 controllerName ? controllerName : String(""));
 }
 
-// ---- the cell. If it was used before, it may still contain the view of another row.
+// ---- the cell. A reused cell may still contain the view of another row's view controller.
 
 static constexpr Attached<Weak<UIView>> hostedView{"hostedView"};
 
@@ -58,7 +58,7 @@ void QWViewControllerCellController::setupCell(Cell cell) {
 }
 void QWViewControllerCellController::setView(Ref<UIView> view) {
   super::setView(view);
-  if (!view) setViewControllerAppeared(false);  // another row uses the cell now
+  if (!view) setViewControllerAppeared(false);  // the row has lost its cell
 }
 void QWViewControllerCellController::cellDidAppear(Cell cell) {
   super::cellDidAppear(cell);

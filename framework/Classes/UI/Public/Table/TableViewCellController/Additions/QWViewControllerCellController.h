@@ -13,8 +13,8 @@ class QWViewControllerCellController : public QWTableViewCellController {
   void dealloc() override;
 
   ACCESSORS(Ref<UIViewController>, viewController, setViewController)
-  PROPERTY(bool, controllerHasBeenInitialized, setControllerHasBeenInitialized)  // it was notified that it appears
-  virtual void setupViewControllerView(const Ref<UIView>&) {}  // called when its view has been added to a cell
+  PROPERTY(bool, controllerHasBeenInitialized, setControllerHasBeenInitialized)  // notified that it has appeared
+  virtual void setupViewControllerView(const Ref<UIView>&) {}  // called when the view has been added to a cell
 
   void setContainerController(Ref<QWCollectionViewController> list) override;
   String identifier() override;

@@ -12,15 +12,15 @@ static bool isOneLine(CGSize size, CGFloat line) { return size.height > 0 && siz
 
 CGRect QWTableViewCellController::value3TextFrameUsing(const Contents& contents) const {
   auto width = contentViewWidth(), valueWidth = width * componentsRatio();
-  auto room = width - valueWidth - horizontalSpace();
+  auto availableWidth = width - valueWidth - horizontalSpace();
   auto insets = contentInsets();
-  auto size = sizeForTextWithStyleConstraintToWidth(contents.text, contents.textStyle, room);
+  auto size = sizeForTextWithStyleConstraintToWidth(contents.text, contents.textStyle, availableWidth);
   auto value = sizeForTextWithStyleConstraintToWidth(contents.detailText, contents.detailTextStyle, valueWidth);
   auto line = lineHeight(contents.textStyle), valueLine = lineHeight(contents.detailTextStyle);
   bool areBothOneLine = isOneLine(size, line) && isOneLine(value, valueLine);
   auto height = std::max(areBothOneLine ? std::max(line, valueLine) : size.height, line);
   auto y = isTablet() ? insets.top : (insets.top + insets.bottom) / 2;
-  auto freeWidth = room - size.width;
+  auto freeWidth = availableWidth - size.width;
   auto alignment = numberIn(contents.textStyle, QWDynamicLayoutTextAlignment);
   auto x = alignment == NSTextAlignmentRight ? freeWidth : alignment == NSTextAlignmentLeft ? 0 : freeWidth / 2;
   return CGRectIntegral({{insets.left + x, y}, {size.width, height}});
@@ -28,11 +28,12 @@ CGRect QWTableViewCellController::value3TextFrameUsing(const Contents& contents)
 CGRect QWTableViewCellController::value3DetailFrameUsing(const Contents& contents) const {
   auto text = value3TextFrameUsing(contents);
   auto insets = contentInsets();
-  auto room = contentViewWidth() * componentsRatio() - insets.right - horizontalSpace();
-  auto size = sizeForTextWithStyleConstraintToWidth(contents.detailText, contents.detailTextStyle, room);
+  auto availableWidth = contentViewWidth() * componentsRatio() - insets.right - horizontalSpace();
+  auto size = sizeForTextWithStyleConstraintToWidth(contents.detailText, contents.detailTextStyle, availableWidth);
   auto baselineShift = (lineHeight(contents.textStyle) - lineHeight(contents.detailTextStyle)) / 2;
   auto y = insets.top + (!isTablet() && text.size.height > 0 ? baselineShift : 0);
-  return CGRectIntegral({{CGRectGetMaxX(text) + horizontalSpace(), y}, {std::min(size.width, room), size.height}});
+  return CGRectIntegral(
+      {{CGRectGetMaxX(text) + horizontalSpace(), y}, {std::min(size.width, availableWidth), size.height}});
 }
 
 // ---- QWTableViewCellStyleIPhoneForm
@@ -41,28 +42,28 @@ CGRect QWTableViewCellController::propertyGridTextFrameUsing(const Contents& con
   if (!isPresent(contents.text)) return {};
   auto width = contentViewWidth();
   auto insets = contentInsets();
-  auto room = contents.detailText ? width - width * componentsRatio() - insets.left - horizontalSpace()
-                                  : width - insets.left - insets.right;
-  auto size = sizeForTextWithStyleConstraintToWidth(contents.text, contents.textStyle, room);
+  auto availableWidth = contents.detailText ? width - width * componentsRatio() - insets.left - horizontalSpace()
+                                            : width - insets.left - insets.right;
+  auto size = sizeForTextWithStyleConstraintToWidth(contents.text, contents.textStyle, availableWidth);
   return CGRectIntegral({{insets.left, insets.top}, size});
 }
 CGRect QWTableViewCellController::propertyGridDetailFrameUsing(const Contents& contents) const {
   auto insets = contentInsets();
   auto width = contentViewWidth();
-  auto heightForWidth = [&](CGFloat room) {
-    return sizeForTextWithStyleConstraintToWidth(contents.detailText, contents.detailTextStyle, room).height;
+  auto heightForWidth = [&](CGFloat availableWidth) {
+    return sizeForTextWithStyleConstraintToWidth(contents.detailText, contents.detailTextStyle, availableWidth).height;
   };
   if (isPresent(contents.text)) {
     auto text = propertyGridTextFrameUsing(contents);
-    auto x = CGRectGetMaxX(text) + horizontalSpace(), room = width - insets.right - x;
-    if (room <= 0) return {};
-    auto height = heightForWidth(room);
-    return CGRectIntegral({{x, std::max(CGRectGetMidY(text) - height / 2, insets.top)}, {room, height}});
+    auto x = CGRectGetMaxX(text) + horizontalSpace(), availableWidth = width - insets.right - x;
+    if (availableWidth <= 0) return {};
+    auto height = heightForWidth(availableWidth);
+    return CGRectIntegral({{x, std::max(CGRectGetMidY(text) - height / 2, insets.top)}, {availableWidth, height}});
   }
-  auto room = width - insets.left - insets.right;
+  auto availableWidth = width - insets.left - insets.right;
   bool wraps = isPresent(contents.detailText) && numberIn(contents.detailTextStyle, QWDynamicLayoutNumberOfLines) != 1;
-  return CGRectIntegral(
-      {{insets.left, insets.top}, {room, wraps ? heightForWidth(room) : lineHeight(contents.textStyle)}});
+  return CGRectIntegral({{insets.left, insets.top},
+                         {availableWidth, wraps ? heightForWidth(availableWidth) : lineHeight(contents.textStyle)}});
 }
 
 // ---- QWTableViewCellStyleSubtitle2
@@ -134,12 +135,12 @@ void QWTableViewCellController::performLayout() {
     resizing = UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin;
   if (style == QWTableViewCellStyleSubtitle2 && centresTextsVertically()) {
     auto insets = contentInsets();
-    auto room = cell->contentView()->bounds().size.height - insets.top - insets.bottom;
+    auto availableHeight = cell->contentView()->bounds().size.height - insets.top - insets.bottom;
     auto height = CGRectGetMaxY(frames.detail) - frames.text.origin.y;
-    auto offset = std::max(0.0, insets.top + (room - height) / 2 - frames.text.origin.y);
+    auto offset = std::max(0.0, insets.top + (availableHeight - height) / 2 - frames.text.origin.y);
     for (auto frame : {&frames.text, &frames.detail}) *frame = CGRectIntegral(CGRectOffset(*frame, 0, offset));
   }
-  if (style == QWTableViewCellStyleIPhoneForm && image()) {  // the cell may have scaled it
+  if (style == QWTableViewCellStyleIPhoneForm && image()) {  // the cell may have scaled the image
     auto imageWidth = CGRectGetMaxX(cell->imageView()->frame()) + horizontalSpace() - contentInsets().left;
     frames.text.origin.x += imageWidth;
     frames.detail.origin.x += imageWidth;

@@ -84,7 +84,7 @@ CGSize QWTableViewCellController::computeSize() {
   return computeSizeUsingTextDetailTextImage(text(), detailText(), image());
 }
 
-// While an instance exists, changes of the row's content don't trigger another measurement.
+// While an instance exists, changes of the row's content don't start another measurement.
 struct QWTableViewCellController::MeasuringScope {
   explicit MeasuringScope(QWTableViewCellController& row)
       : row(row), wasMeasuring(std::exchange(row.isMeasuring_, true)) {}

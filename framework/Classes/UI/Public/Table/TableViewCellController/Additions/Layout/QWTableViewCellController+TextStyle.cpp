@@ -19,21 +19,22 @@ static Dictionary textStyleOf(const Ref<UIFont>& font, NSTextAlignment alignment
 }
 
 const StandardTextStyles* standardTextStyles(QWTableViewCellStyle style) {
-  static const auto& all = *new auto([] {
+  static const auto& stylesByCellStyle = *new auto([] {
     auto bold = UIFont::boldSystemFontOfSize(17), regular = UIFont::systemFontOfSize(17);
     return std::array<StandardTextStyles, 3>{
         {{textStyleOf(bold, NSTextAlignmentRight), textStyleOf(regular, NSTextAlignmentLeft)},
          {textStyleOf(bold, NSTextAlignmentLeft), textStyleOf(regular, NSTextAlignmentRight)},
          {textStyleOf(bold, NSTextAlignmentLeft), textStyleOf(UIFont::systemFontOfSize(14), NSTextAlignmentLeft)}}};
   }());
-  bool isOurs = style >= QWTableViewCellStyleIPadForm && style <= QWTableViewCellStyleSubtitle2;
-  return isOurs ? &all[size_t(style - QWTableViewCellStyleIPadForm)] : nullptr;
+  bool hasStandardStyles = style >= QWTableViewCellStyleIPadForm && style <= QWTableViewCellStyleSubtitle2;
+  return hasStandardStyles ? &stylesByCellStyle[size_t(style - QWTableViewCellStyleIPadForm)] : nullptr;
 }
 
 namespace {
-// Caches text styles together with the row's style, because most rows are measured before they have a cell.
+// The text styles of rows without a cell. They are cached with the style that these rows share, because most rows are
+// measured before they have a cell.
 struct TextStyles : Attachment {
-  std::map<std::pair<QWTableViewCellStyle, bool>, Dictionary> all;
+  std::map<std::pair<QWTableViewCellStyle, bool>, Dictionary> stylesByLabel;
 };
 }  // namespace
 static constexpr char key = 0;
@@ -46,12 +47,12 @@ Dictionary QWTableViewCellController::labelTextStyle(bool isDetail) {
     return styleForViewWithKeyPathDefaultStyle(isDetail ? "tableViewCell.detailTextLabel" : "tableViewCell.textLabel",
                                                defaults);
   };
-  auto own = view() ? nullptr : controllerStyle();
-  if (!own) return find();
-  if (!attachment(*own, &key)) attach(*own, &key, std::make_shared<TextStyles>());
-  auto& known = static_cast<TextStyles&>(*attachment(*own, &key)).all[{style, isDetail}];
-  if (!known) known = find();
-  return known;
+  auto rowStyle = view() ? nullptr : controllerStyle();
+  if (!rowStyle) return find();
+  if (!attachment(*rowStyle, &key)) attach(*rowStyle, &key, std::make_shared<TextStyles>());
+  auto& cachedStyle = static_cast<TextStyles&>(*attachment(*rowStyle, &key)).stylesByLabel[{style, isDetail}];
+  if (!cachedStyle) cachedStyle = find();
+  return cachedStyle;
 }
 Dictionary QWTableViewCellController::textStyle() {
   if (!textLabelStyle_) textLabelStyle_ = labelTextStyle(false);
@@ -62,7 +63,7 @@ Dictionary QWTableViewCellController::detailTextStyle() {
   return detailTextLabelStyle_;
 }
 
-// Reads the text style of an existing label.
+// Copies the text style of an existing label into `style`.
 static void readLabel(const UILabel& label, const MutableDictionary& style) {
   style->setObjectForKey(label.font(), QWDynamicLayoutFont);
   style->setObjectForKey(box(int64_t(label.textAlignment())), QWDynamicLayoutTextAlignment);
@@ -85,17 +86,17 @@ static constexpr auto lineBreaks =
     LABELS(UILineBreakMode, UILineBreakModeWordWrap, UILineBreakModeCharacterWrap, UILineBreakModeClip,
            UILineBreakModeHeadTruncation, UILineBreakModeTailTruncation, UILineBreakModeMiddleTruncation);
 
-// Returns the font that a style sheet defines for a label. What the style sheet omits, such as the size, is taken from
-// the default font `unset`.
-static Ref<UIFont> fontOf(const MutableDictionary& sheet, const Ref<UIFont>& unset) {
-  if (auto whole = sheet->objectForKey("font")) return as<UIFont>(transformToClass(whole, &UIFont::theClass()));
+// Returns the font that a style sheet defines for a label. Values that the style sheet omits, such as the size, are
+// those of `defaultFont`.
+static Ref<UIFont> fontOf(const MutableDictionary& sheet, const Ref<UIFont>& defaultFont) {
+  if (auto font = sheet->objectForKey("font")) return as<UIFont>(transformToClass(font, &UIFont::theClass()));
   auto name = stringForKey(sheet, "fontName");
   auto size = cgFloatForKey(sheet, "fontSize");
-  if (size <= 0) size = unset->pointSize();
-  auto named = name ? UIFont::fontWithNameSize(name, size) : nullptr;
-  return named ? named : unset->fontWithSize(size);
+  if (size <= 0) size = defaultFont->pointSize();
+  auto namedFont = name ? UIFont::fontWithNameSize(name, size) : nullptr;
+  return namedFont ? namedFont : defaultFont->fontWithSize(size);
 }
-// Reads the text style that a style sheet defines for a label that doesn't exist yet.
+// Copies the text style that a style sheet defines for a label into `style`.
 static void readSheet(const MutableDictionary& sheet, const MutableDictionary& style) {
   style->setObjectForKey(fontOf(sheet, fontIn(style)), QWDynamicLayoutFont);
   if (sheet->objectForKey("textAlignment"))
@@ -121,15 +122,16 @@ static MutableDictionary styleAlong(const String& keyPath, Object object, Mutabl
   }
   return style;
 }
-Dictionary QWTableViewCellController::styleForViewWithKeyPathDefaultStyle(const String& keyPath, TextStyle unset) {
+Dictionary QWTableViewCellController::styleForViewWithKeyPathDefaultStyle(const String& keyPath,
+                                                                          TextStyle defaultStyle) {
   static const auto& plain =
       *new Dictionary(textStyleOf(UIFont::systemFontOfSize(UIFont::systemFontSize()), NSTextAlignmentLeft));
   auto label = as<UILabel>(valueForKeyPath(textOf(keyPath)));
-  auto own = label ? nullptr : controllerStyle();
-  auto sheet = own ? styleAlong(keyPath, this, own) : nullptr;
-  auto& known = unset ? unset : plain;
-  if (!label && !sheet) return known;  // not copied, because many rows without a style of their own share it
-  auto style = make<NSMutableDictionary>(known);
+  auto rowStyle = label ? nullptr : controllerStyle();
+  auto sheet = rowStyle ? styleAlong(keyPath, this, rowStyle) : nullptr;
+  auto& baseStyle = defaultStyle ? defaultStyle : plain;
+  if (!label && !sheet) return baseStyle;  // not copied, because many rows share it
+  auto style = make<NSMutableDictionary>(baseStyle);
   label ? readLabel(*label, style) : readSheet(sheet, style);
   return style;
 }
@@ -138,7 +140,8 @@ CGSize QWTableViewCellController::sizeForTextWithStyleConstraintToWidth(const St
                                                                         CGFloat width) const {
   if (!isPresent(text) || !style) return {};
   auto lines = numberIn(style, QWDynamicLayoutNumberOfLines);
-  auto most = lines > 0 ? std::ceil(CGFloat(lines) * lineHeight(style)) : DBL_MAX;
+  auto maximumHeight = lines > 0 ? std::ceil(CGFloat(lines) * lineHeight(style)) : DBL_MAX;
   auto mode = NSLineBreakMode(numberIn(style, QWDynamicLayoutLineBreakMode));
-  return QWStringHelper::sizeForTextFontConstrainedToSizeLineBreakMode(text, fontIn(style), {width, most}, mode);
+  return QWStringHelper::sizeForTextFontConstrainedToSizeLineBreakMode(text, fontIn(style), {width, maximumHeight},
+                                                                       mode);
 }

@@ -1,4 +1,4 @@
-// Reads the text style of a row: a dictionary with the keys at the end of QWTableViewCellController.h.
+// Functions that read a row's text style. This is a dictionary with the keys at the end of QWTableViewCellController.h.
 #pragma once
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 #include "platform/Graphics/UIFont.h"
@@ -11,9 +11,9 @@ inline CGFloat lineHeight(const Dictionary& style) {
 }
 inline bool isPresent(const String& text) { return text && !is<NSNull>(text) && text->length(); }
 
-// The text styles that a row is drawn and measured with, unless a style sheet defines others.
+// The text styles with which a row is drawn and measured, unless a style sheet defines others.
 struct StandardTextStyles {
   Dictionary text, detail;
 };
-// Returns null for the cell styles whose labels the platform sets up.
+// Returns null for the cell styles whose labels keep the platform's text styles.
 const StandardTextStyles* standardTextStyles(QWTableViewCellStyle style);

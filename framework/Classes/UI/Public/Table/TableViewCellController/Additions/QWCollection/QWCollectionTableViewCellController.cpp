@@ -53,7 +53,7 @@ CGSize QWCollectionTableViewCellController::computeSize() {
 void QWCollectionTableViewCellController::setContainerController(Ref<QWCollectionViewController> controller) {
   super::setContainerController(controller);
   setSizeNotifyingContainerForUpdate(computeSize(), false);
-  setInvalidatedSize(true);  // paging may be switched on later, and the size then changes
+  setInvalidatedSize(true);  // measured again later, because paging may be switched on
 }
 
 bool QWCollectionTableViewCellController::forceHidden() const {

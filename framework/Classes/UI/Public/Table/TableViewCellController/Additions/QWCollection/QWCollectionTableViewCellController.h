@@ -11,13 +11,13 @@ class QWCollectionTableViewCellController : public QWTableViewCellController {
   OBJECT(QWCollectionTableViewCellController, QWTableViewCellController)
   void postInit() override;
   void setContainerController(Ref<QWCollectionViewController> controller) override;
-  CGSize computeSize() override;  // no height in a paged table
+  CGSize computeSize() override;  // in a paged table, the row has no height
 
   void initTableViewCell(Cell cell) override;
   void setupCell(Cell cell) override;
   bool forceHidden() const;  // whether the spinner stays hidden, as in paged tables and carousels
   void update(Cell cell);
-  void internalUpdate(const Object& change);  // changes may come from any thread, so the main thread updates the cell
+  void internalUpdate(const Object& change);  // called on any thread; updates the cell on the main thread
   void updateOwnCell() { update(tableViewCell()); }
   OPERATION("internalUpdate:", internalUpdate)
   OPERATION("updateOwnCell", updateOwnCell)
