@@ -1,4 +1,4 @@
-// Reads the values in a table row's style that aren't properties of a view.
+// Functions that read the values in a table row's style that aren't properties of a view.
 //
 //   "QWTableViewCellController[name='film']" : { "cellStyle" : "QWTableViewCellStyleSubtitle2",
 //                                                "tableViewCell" : {
@@ -8,4 +8,4 @@
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 
 QWTableViewCellStyle cellStyle(const MutableDictionary& style);
-Ref<UIImage> accessoryImage(const MutableDictionary& style);  // `style` is that of the cell
+Ref<UIImage> accessoryImage(const MutableDictionary& style);  // `style` is the entry "tableViewCell"

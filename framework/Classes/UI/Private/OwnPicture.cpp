@@ -9,6 +9,6 @@ Ref<UIImage> frameworkImage(const String& name) {
   auto image = UIImage::imageNamed(name);
   static auto& missing = *new std::set<std::string>;
   if (!image && missing.insert(name->utf8()).second)
-    NSLog("The application's bundle has no '%@', which the framework shows", name);
+    NSLog("The application's bundle doesn't contain the image '%@'", name);
   return image;
 }

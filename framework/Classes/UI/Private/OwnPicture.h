@@ -1,5 +1,5 @@
-// Returns an image that the framework itself shows. These images are in the application's bundle. If one is missing
-// there, that is logged once.
+// Returns an image that the framework needs from the application's bundle. If the bundle doesn't contain it, this is
+// logged once.
 #pragma once
 #include "platform/Graphics/UIImage.h"
 

@@ -1,4 +1,4 @@
-// Changes a property of a view temporarily: the previous value is saved, and restored afterwards.
+// Changes a property of a view temporarily, and restores its previous value afterwards.
 #pragma once
 #include <optional>
 
@@ -7,7 +7,7 @@
 template <class T>
 using SavedValue = Attached<std::optional<Ref<T>>>;
 
-// Sets `value`. If `value` is null, restores the saved one.
+// Sets `value` and saves the previous value in `savedValue`. If `value` is null, restores the saved value.
 template <class T, class View>
 void setTemporaryValue(View& view, const Ref<T>& value, const SavedValue<T>& savedValue, Ref<T> (View::*get)() const,
                        void (View::*set)(Ref<T>)) {

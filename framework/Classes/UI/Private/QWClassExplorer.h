@@ -1,5 +1,5 @@
-// Lists classes by name, so that the user can choose one: the subclasses of a class, or those that conform to a
-// protocol. The delegate receives the chosen name. The last search text and scope are kept for the next explorer.
+// Lists classes by name, so that the user can choose one: the subclasses of a class, or the classes that conform to a
+// protocol. The delegate receives the chosen name. The next explorer starts with the last search text and scope.
 //
 // The explorer can also list saved objects of these classes. For this, the application's delegate implements
 // `qwStoreDefaultDomain` and returns the name of the domain that contains them.
@@ -7,7 +7,7 @@
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/UI/Public/Table/QWTableCollectionViewController.h"
 
-String modelNameOf(const Object& object);  // null if it has no `modelName` property that contains a string
+String modelNameOf(const Object& object);  // null without a `modelName` property that contains a string
 
 class QWClassExplorer : public QWTableCollectionViewController {
   OBJECT(QWClassExplorer, QWTableCollectionViewController)

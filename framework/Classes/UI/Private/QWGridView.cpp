@@ -35,7 +35,7 @@ void QWGridView::reloadData() {
       insertViewAtIndexPathAnimated(indexPathForRowColumn(row, column), false);
 }
 void QWGridView::clear() {
-  toIndexPath_ = nullptr;  // cancels a swap that is still animated
+  toIndexPath_ = nullptr;  // cancels a swap whose animation hasn't ended
   for (auto& view : std::exchange(views_, {}))
     if (view) view->removeFromSuperview();
 }
@@ -80,9 +80,9 @@ uint64_t QWGridView::columns() const { return columns_; }
 double QWGridView::columnWidth() const { return float(bounds().size.width) / float(columns_); }
 double QWGridView::rowHeight() const { return float(bounds().size.height) / float(rows_); }
 Array QWGridView::views() const {
-  std::vector<Object> all;
-  for (auto& view : views_) all.push_back(view ? Object(view) : NSNull::null());
-  return make<NSArray>(std::move(all));
+  std::vector<Object> viewsWithNulls;
+  for (auto& view : views_) viewsWithNulls.push_back(view ? Object(view) : NSNull::null());
+  return make<NSArray>(std::move(viewsWithNulls));
 }
 uint64_t QWGridView::viewCount() const {
   return uint64_t(std::count_if(views_.begin(), views_.end(), [](auto& view) { return bool(view); }));
@@ -114,7 +114,7 @@ IndexPath QWGridView::indexPathForPoint(CGPoint point) const {
 }
 Ref<UIView> QWGridView::viewAtPoint(CGPoint point) const { return viewAtIndexPath(indexPathForPoint(point)); }
 
-// Returns the index path of the cell at `point`, or null if that is empty or outside the grid.
+// Returns the index path of the cell at `point`, or null if that cell has no view or the point is outside the grid.
 IndexPath QWGridView::indexPathOfViewAtPoint(CGPoint point) const {
   auto path = indexPathForPoint(point);
   bool isInside = CGRectContainsPoint(bounds(), point) && uint64_t(column(path)) < columns_;
@@ -131,10 +131,10 @@ static CGPoint aboveFinger(CGPoint point) { return CGPointOffset(point, 0, -22);
 
 void QWGridView::longPressBeganAtPoint(CGPoint point) {
   auto source = dataSource();
-  auto place = indexPathOfViewAtPoint(point);
-  if (draggedView_ || !source || !place || !source->gridViewCanEditViewAtIndexPath(this, place)) return;
-  fromIndexPath_ = place;
-  draggedView_ = make<UIImageView>(snapshot(*viewAtIndexPath(place)));
+  auto path = indexPathOfViewAtPoint(point);
+  if (draggedView_ || !source || !path || !source->gridViewCanEditViewAtIndexPath(this, path)) return;
+  fromIndexPath_ = path;
+  draggedView_ = make<UIImageView>(snapshot(*viewAtIndexPath(path)));
   draggedView_->setCenter(aboveFinger(point));
   addSubview(draggedView_);
   animateWithDurationAnimations(0.1, [&] {
@@ -149,20 +149,19 @@ void QWGridView::longPressMovedToPoint(CGPoint point) {
   if (delegate && !delegate->gridViewCanMoveViewAtIndexPathToPoint(this, fromIndexPath_, point)) return;
   draggedView_->setCenter(aboveFinger(point));
   auto source = dataSource();
-  auto place = indexPathOfViewAtPoint(point);
-  if (toIndexPath_ || !source || !place || equal(place, fromIndexPath_) || !viewAtIndexPath(fromIndexPath_)) return;
-  if (source->gridViewCanMoveViewFromIndexPathToIndexPath(this, fromIndexPath_, place))
-    swapCells(fromIndexPath_, place);
+  auto path = indexPathOfViewAtPoint(point);
+  if (toIndexPath_ || !source || !path || equal(path, fromIndexPath_) || !viewAtIndexPath(fromIndexPath_)) return;
+  if (source->gridViewCanMoveViewFromIndexPathToIndexPath(this, fromIndexPath_, path)) swapCells(fromIndexPath_, path);
 }
 void QWGridView::swapCells(const IndexPath& from, const IndexPath& to) {
   toIndexPath_ = to;
-  auto moved = viewAtIndexPath(from), other = viewAtIndexPath(to);
+  auto draggedCellView = viewAtIndexPath(from), otherView = viewAtIndexPath(to);
   animateWithDurationAnimationsCompletion(
       standardDuration,
       [&] {
-        auto frame = other->frame();
-        other->setFrame(moved->frame());
-        moved->setFrame(frame);
+        auto frame = otherView->frame();
+        otherView->setFrame(draggedCellView->frame());
+        draggedCellView->setFrame(frame);
       },
       [self = Weak<QWGridView>(this), from, to](bool) {
         if (auto grid = self.get()) grid->finishSwap(from, to);
@@ -212,8 +211,8 @@ bool QWGridView::supportsGestureRecognizers() {
 
 static std::vector<Ref<UILongPressGestureRecognizer>> longPressRecognizersOf(const UIView& view) {
   std::vector<Ref<UILongPressGestureRecognizer>> found;
-  auto all = view.gestureRecognizers();
-  for (auto& each : *all)
+  auto recognizers = view.gestureRecognizers();
+  for (auto& each : *recognizers)
     if (auto press = as<UILongPressGestureRecognizer>(each)) found.push_back(press);
   return found;
 }

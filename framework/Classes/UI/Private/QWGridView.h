@@ -1,5 +1,5 @@
 // Shows rows and columns of equally large cells, each with a view. In edit mode, a long press lifts a snapshot of a
-// cell. The cells that it is dragged over swap positions with the lifted one.
+// cell. While it is dragged, the cell swaps positions with the cells under the finger.
 #pragma once
 #include "framework/Classes/UI/Private/QWGridView+NSIndexPath.h"
 #include "platform/UIKit/Gestures/UIEvent.h"
@@ -18,7 +18,7 @@ class QWGridViewDataSource : public QWGridViewTerms {
 
   virtual bool gridViewCanEditViewAtIndexPath(Grid, const IndexPath&) { return false; }
   virtual bool gridViewCanMoveViewFromIndexPathToIndexPath(Grid, const IndexPath&, const IndexPath&) { return false; }
-  // Called just before the two cells swap their positions.
+  // Called after the two cells have been animated to their new positions, just before `views` changes.
   virtual void gridViewDidMoveViewFromIndexPathToIndexPath(Grid, const IndexPath&, const IndexPath&) {}
 
  protected:
@@ -45,7 +45,7 @@ class QWGridView : public UIView {
   PROPERTY(Weak<QWGridViewDelegate>, delegate, setDelegate)
   void reloadData();
   void clear();
-  // Asks the data source for the cell's view. New cells must be inserted in order.
+  // Gets the cell's view from the data source. New cells must be inserted in order.
   void insertViewAtIndexPathAnimated(const IndexPath& path, bool animated);
 
   READONLY(uint64_t, rows)
@@ -71,8 +71,8 @@ class QWGridView : public UIView {
   ACCESSORS(double, minimumPressDuration, setMinimumPressDuration)
   PROPERTY(double, draggedViewScale, setDraggedViewScale)
   READONLY(Ref<UIView>, draggedView)  // the snapshot that follows the finger
-  READONLY(IndexPath, fromIndexPath)  // the current position of the dragged cell
-  READONLY(IndexPath, toIndexPath)    // the position with which it is being swapped
+  READONLY(IndexPath, fromIndexPath)  // the current position of the lifted cell
+  READONLY(IndexPath, toIndexPath)    // the position of the cell with which it is being swapped
 
   void longPressBeganAtPoint(CGPoint point);
   void longPressMovedToPoint(CGPoint point);
@@ -114,7 +114,7 @@ class QWGridView : public UIView {
   bool editing_ = false;
   double minimumPressDuration_ = 0;
   Ref<UIView> draggedView_;
-  bool isReleased_ = false;  // the dragged view is being animated away, so it ignores new touches
+  bool isReleased_ = false;  // true while the dragged view is animated away; it then ignores touches
   IndexPath fromIndexPath_, toIndexPath_;
   Ref<UITouch> pressTouch_;  // the touch that may become a long press
   double pressStart_ = 0;

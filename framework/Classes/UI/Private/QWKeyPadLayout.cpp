@@ -49,7 +49,7 @@ Blocks QWKeyPadLayout::layoutLineOfBlocksLineIndexLineWidthLineHeightJustified(c
   CGFloat x = 0;
   Blocks result;
   for (auto& block : blocks) {
-    // Rounds the edges instead of the widths, so that there are no gaps between the blocks.
+    // Rounds the edges instead of the widths, so there are no gaps between the blocks.
     auto left = std::round(x);
     x += block->rect().size.width * stretch;
     result.push_back(make<QWLayoutBlock>(CGRectMake(left, top, std::round(x) - left, bottom - top), block->name()));

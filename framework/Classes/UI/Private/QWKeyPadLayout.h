@@ -1,4 +1,4 @@
-// Arranges blocks in lines, and subviews in a grid.
+// Arranges blocks in lines, and the subviews of a view in a grid.
 #pragma once
 #include "platform/UIKit/Views/UIView.h"
 

@@ -42,14 +42,14 @@ Ref<UIImage> accessoryImage(const MutableDictionary& style) { return imageForKey
 
 // ---- cells
 
-// Whether `view` draws the cell's style. Such a view stays behind all other subviews.
+// Whether `view` draws the cell's style. The platform's other subviews are inserted in front of it.
 static bool isCellStyleView(const UITableViewCell& cell, const Object& view) {
   return is<QWStyleView>(view) && view != cell.backgroundView() && view != cell.selectedBackgroundView();
 }
 [[maybe_unused]] static const bool hooked = exchange<UITableViewCell, &UIView::insertSubviewAtIndex>(
     [](UITableViewCell& cell, auto& original, const Ref<UIView>& view, int64_t index) {
-      auto others = cell.subviews();
-      bool hasStyleView = std::any_of(others->begin(), others->end(),
+      auto subviews = cell.subviews();
+      bool hasStyleView = std::any_of(subviews->begin(), subviews->end(),
                                       [&](auto& each) { return each != view && isCellStyleView(cell, each); });
       original(view, index + hasStyleView);
     });
@@ -82,7 +82,7 @@ CGFloat QWTableViewCellController::accessoryWidthFromStyleSheet() const {
 
 // ---- the position of a row in its section
 
-static bool isModern() {  // since version 7, sections have no rounded corners
+static bool isVersion7OrLater() {  // such versions draw sections without rounded corners
   static const bool is = QWOSVersion()->doubleValue() >= 7;
   return is;
 }
@@ -108,7 +108,7 @@ uint64_t QWTableViewCellController::viewCornerStyleWithStyle(View view, Style st
     case QWViewCornerStyleTableViewCell: break;
     default: return QWStyleViewCornerTypeNone;
   }
-  if (isModern() || table->style() != UITableViewStyleGrouped || !isCellBackground(view))
+  if (isVersion7OrLater() || table->style() != UITableViewStyleGrouped || !isCellBackground(view))
     return QWStyleViewCornerTypeNone;
   auto [isFirst, isLast] = positionInSection();
   return (isFirst ? QWStyleViewCornerTypeTop : QWStyleViewCornerTypeNone) |
@@ -152,12 +152,11 @@ bool QWTableViewCellController::objectShouldReplaceViewWithDescriptorWithStyle(
   auto styleOfCell = appliedStyle(*cell);
   bool hasColor =
       styleOfCell && styleOfCell->objectForKey(QWStyleBackgroundColor) && !name.isEqualToString("backgroundView");
-  if (isModern() && !hasColor) cell->setBackgroundColor(UIColor::clearColor());
+  if (isVersion7OrLater() && !hasColor) cell->setBackgroundColor(UIColor::clearColor());
   return true;
 }
 
-// Looks up the styles of a cell's background views. This happens only once, because rows are assigned to cells all the
-// time.
+// Looks up the styles of a cell's background views. Each row does this only once, because rows often get a new cell.
 void QWTableViewCellController::findBackgroundStyles(Cell cell) {
   hasCheckedStyleToReapply_ = true;
   if (!is<QWStyleView>(cell->backgroundView()) && !is<QWStyleView>(cell->selectedBackgroundView())) return;

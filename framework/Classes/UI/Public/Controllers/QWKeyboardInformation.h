@@ -1,4 +1,4 @@
-// Reads the user info of keyboard notifications. Missing values are returned as zero.
+// Functions that read the user info of a keyboard notification. Missing values are returned as zero.
 #pragma once
 #include "platform/UIKit/Views/UIView.h"
 

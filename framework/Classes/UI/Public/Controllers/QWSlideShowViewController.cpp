@@ -49,7 +49,7 @@ QWSlideShowPictures QWSlideShowPictures::withPaths(const Array& paths, int64_t s
       urls->addObject(url);
       continue;
     }
-    logLine("a slide show leaves out what is no address");
+    logLine("a slide show skips an invalid picture address");
     if (int64_t(i) < start) --adjustedStart;
   }
   return {urls, adjustedStart};
@@ -87,13 +87,13 @@ Ref<QWCollectionCellControllerFactoryItem> QWSlideShowViewController::defaultIte
       picture->setClipsToBounds(true);
       cell->contentView()->addSubview(picture);
     });
-    row->setSetupBlock([](auto& shown, auto& cell) {
+    row->setSetupBlock([](auto& row, auto& cell) {
       auto picture = as<QWImageView>(cell->contentView()->viewWithTag(pictureTag));
-      if (picture) picture->setImageURL(as<NSURL>(shown->value()));
+      if (picture) picture->setImageURL(as<NSURL>(row->value()));
     });
-    row->setSizeBlock([](auto& measured) {  // each picture fills one page of the table
-      auto size = measured->parentTableView()->frame().size;
-      auto table = measured->parentTableViewController();
+    row->setSizeBlock([](auto& row) {  // each picture fills one page of the table
+      auto size = row->parentTableView()->frame().size;
+      auto table = row->parentTableViewController();
       return table && table->orientation() ? CGSize{size.height, size.width} : size;
     });
     return row;

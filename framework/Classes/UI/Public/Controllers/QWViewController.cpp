@@ -11,7 +11,7 @@
 
 IMPLEMENT(QWViewController)
 
-// Copies the block, because a running block may replace itself.
+// Calls a copy of the block, because a running block may replace the original.
 template <class... A>
 static void runBlock(std::function<void(A...)> block, const std::type_identity_t<A>&... a) {
   if (block) block(a...);
@@ -38,7 +38,7 @@ void QWViewController::observeNotifications() {
       {UINavigationControllerWillHideToolbar, "toolbarGetsHidden:"}};
   auto& center = *NSNotificationCenter::defaultCenter();
   for (auto [name, operation] : notifications) {
-    center.removeObserverNameObject(this, name, nullptr);  // postInit may run twice
+    center.removeObserverNameObject(this, name, nullptr);  // avoids a second registration if postInit is called again
     center.addObserverSelectorNameObject(this, operation, name, nullptr);
   }
 }
@@ -69,7 +69,7 @@ void QWViewController::viewDidLoad() {
 }
 void QWViewController::viewWillAppear(bool animated) {
   if (isViewLoaded() && state() == QWViewControllerStateNone)
-    assertionFailure(isa().name() + " has a viewDidLoad that doesn't call the one of its base");
+    assertionFailure(isa().name() + "'s viewDidLoad doesn't call the one of its base class");
   setState(QWViewControllerStateWillAppear);
   runBlock(viewWillAppearBlock(), this, animated);
   applyStylesheet(animated);

@@ -1,4 +1,4 @@
-// The base class of all screens. `state` tells whether the screen is appearing, visible or disappearing, and a block
+// The base class of most screens. `state` tells whether the screen is appearing, visible or disappearing, and a block
 // can be set for each of these steps. The style sheet is applied to the screen when it first appears, and again after
 // the sheet has changed. The navigation bar is styled each time that the screen appears.
 //
@@ -23,7 +23,7 @@ enum QWViewControllerState : int64_t {
   QWViewControllerStateDidUnload = 32,
   QWViewControllerStateDidLoad = 64
 };
-// A bit mask of UIInterfaceOrientation values: bit 1 stands for UIInterfaceOrientationPortrait.
+// A bit mask of interface orientations. The bit for an orientation is `1 << orientation`.
 enum QWInterfaceOrientation : int64_t {
   QWInterfaceOrientationPortrait = 2,
   QWInterfaceOrientationLandscape = 24,
@@ -45,8 +45,8 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
   PROPERTY(QWViewControllerState, state, setState)
   READONLY(bool, isViewDisplayed)  // true from viewWillAppear until viewWillDisappear
 
-  // Blocks that run in the functions of the same name. `viewWillAppearBlock` runs before the style sheet is applied,
-  // `viewWillAppearEndBlock` after it.
+  // Blocks that run in the function after which they are named: `viewDidLoadBlock` runs in `viewDidLoad`.
+  // `viewWillAppearBlock` runs before the style sheet is applied, `viewWillAppearEndBlock` after it.
   PROPERTY(QWViewControllerAppearanceBlock, viewWillAppearBlock, setViewWillAppearBlock)
   PROPERTY(QWViewControllerAppearanceBlock, viewWillAppearEndBlock, setViewWillAppearEndBlock)
   PROPERTY(QWViewControllerAppearanceBlock, viewDidAppearBlock, setViewDidAppearBlock)
@@ -54,7 +54,7 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
   PROPERTY(QWViewControllerAppearanceBlock, viewDidDisappearBlock, setViewDidDisappearBlock)
   PROPERTY(QWViewControllerBlock, viewDidLoadBlock, setViewDidLoadBlock)
   PROPERTY(QWViewControllerBlock, viewDidUnloadBlock, setViewDidUnloadBlock)
-  PROPERTY(QWViewControllerBlock, deallocBlock, setDeallocBlock)  // runs first, while the controller can still be used
+  PROPERTY(QWViewControllerBlock, deallocBlock, setDeallocBlock)  // runs while the controller can still be used
   PROPERTY(QWViewControllerOrientationBlock, orientationChangeBlock, setOrientationChangeBlock)
   PROPERTY(QWViewControllerEditingBlock, editingBlock, setEditingBlock)
   void viewWillAppear(bool animated) override;
@@ -72,9 +72,9 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
   bool shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) const override;
   void willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
 
-  bool isInListRow() const;  // such a screen doesn't change the bars
+  bool isInListRow() const;  // a screen inside a row of a list doesn't change the bars
   bool disablesAutomaticKeyboardDismissal() const override { return false; }
-  Ref<UINavigationController> navigationController() const override;  // prefers that of the container
+  Ref<UINavigationController> navigationController() const override;  // the container's, if it has one
 
   // Buttons that the screen puts back into its navigation bar each time it appears, in case others have replaced them.
   ACCESSORS(Ref<UIBarButtonItem>, leftButton, setLeftButton)
@@ -86,7 +86,7 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
 
   PROPERTY(bool, styleHasBeenApplied, setStyleHasBeenApplied)  // for the screen itself, not for the navigation bar
   virtual void applyStylesheet(bool animated);                 // styles the screen and its bars
-  void reapplyStylesheet();                                    // does so even if the style has been applied before
+  void reapplyStylesheet();                                    // styles them again, even if nothing has changed
   void applyStyleForController();
 
   // These functions style the navigation bar and the title and buttons of the screen's own `navigationItem`.
@@ -95,7 +95,7 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
   void applyStyleForRightBarButtonItem();
   void applyStyleForBackBarButtonItem();
   void applyStyleForToolbar();                              // includes its items; skipped if the toolbar is hidden
-  virtual void observerNavigationChanges(bool /*done*/) {}  // before and after a style changes the bar
+  virtual void observerNavigationChanges(bool /*done*/) {}  // called before (false) and after (true) a style is applied
 
   // Call these after replacing a button of the navigation item. The argument is ignored.
   void leftItemChanged(const Object&);
@@ -104,7 +104,7 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
   OPERATION("leftItemChanged:", leftItemChanged)
   OPERATION("rightItemChanged:", rightItemChanged)
   OPERATION("backItemChanged:", backItemChanged)
-  void popViewController();  // the action of a back button that is created for a style sheet
+  void popViewController();  // the action of a back button that a style sheet defines
   OPERATION("popViewController", popViewController)
 
   void styleManagerDidUpdate(const Object& notification);
@@ -144,7 +144,7 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
   void setBarButton(Ref<UIBarButtonItem>& storedButton, const char* key, QWBarSide side,
                     const Ref<UIBarButtonItem>& button, bool animated);
 
-  MutableDictionary applyStyleOnce();  // applies it unless that has been done
+  MutableDictionary applyStyleOnce();  // applies the screen's style unless that has been done
   void styleButtonsOnSide(QWBarSide side, const MutableDictionary& barStyle);
   void restyleButtonsOnSide(QWBarSide side);
   void styleBackButton(const MutableDictionary& barStyle, bool hasLeftButton);
@@ -157,7 +157,7 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
   Weak<UILabel> createdTitleLabel_;
 };
 
-// Create screens of any class. `sheet` is the name of a style sheet without its extension.
+// These functions create screens of any class. `sheet` is the name of a style sheet without its extension.
 template <std::derived_from<QWViewController> T>
 Ref<T> controllerWithName(const String& name) {
   auto controller = make<T>();

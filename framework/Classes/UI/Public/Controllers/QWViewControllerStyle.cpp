@@ -17,7 +17,7 @@
 #include "platform/UIKit/Views/UIWindow.h"
 
 namespace {
-struct WithoutAnimations {  // applies style changes without implicit animations
+struct WithoutAnimations {  // layer changes within its scope aren't animated
   WithoutAnimations() {
     CATransaction::begin();
     CATransaction::setDisableActions(true);
@@ -35,8 +35,8 @@ static void restoreButton(const Ref<UIBarButtonItem>& button, UINavigationItem& 
 }
 void QWViewController::applyStylesheet(bool animated) {
   auto manager = styleManager(this);
-  bool isWatched = QWResourceManager::isResourceManagerConnected();
-  if (isWatched) QWResourceDependencyContext::beginContext();
+  bool recordsDependencies = QWResourceManager::isResourceManagerConnected();
+  if (recordsDependencies) QWResourceDependencyContext::beginContext();
   if (isInListRow()) {
     WithoutAnimations scope;
     if (!styleHasBeenApplied()) applyStyleOnce();
@@ -48,7 +48,7 @@ void QWViewController::applyStylesheet(bool animated) {
     applyStyleForToolbar();
     notifyNavigationChange(true);
   }
-  if (isWatched) manager->registerOnDependencies(QWResourceDependencyContext::endContext());
+  if (recordsDependencies) manager->registerOnDependencies(QWResourceDependencyContext::endContext());
 }
 bool QWViewController::isInListRow() const {
   auto list = Class::named("QWCollectionViewController");
@@ -119,7 +119,7 @@ void QWViewController::resizeToFitBar(const Ref<UIView>& view) const {
   view->setFrame({view->frame().origin, size});
 }
 
-// ---- the back button. The platform provides one, unless the style sheet has a style for it.
+// ---- the back button. The platform provides one, unless the style sheet defines a style for it.
 
 void QWViewController::styleBackButton(const MutableDictionary& barStyle, bool hasLeftButton) {
   auto& item = *navigationItem();
@@ -175,7 +175,7 @@ void QWViewController::styleTitleView(const MutableDictionary& barStyle) {
   if (hasCreatedLabel(label)) {
     auto navigation = navigationController();
     setDefaultTitleStyle(label, navigation ? navigation->navigationBar() : nullptr);
-    label->setText(title());  // no binding updates the label while the screen is hidden
+    label->setText(title());  // the binding is removed while the screen is hidden, so the text may be outdated
   }
   if (!view) navigationItem()->setTitleView(view = label);
   applyStylePropertyName(view, barStyle, "titleView");
@@ -187,7 +187,7 @@ void QWViewController::bindTitleLabel(const Ref<UILabel>& label) {
   QWBindingsContext context(navigationTitleBindingContext());
   bindWithBlock(this, "title", [label](auto& title) { label->setText(as<NSString>(title)); });
   bindWithBlock(label, "text", [label = Weak<UILabel>(label)](auto&) {
-    if (auto shown = label.get()) shown->sizeToFit();
+    if (auto titleLabel = label.get()) titleLabel->sizeToFit();
   });
 }
 
@@ -250,7 +250,8 @@ static void resetStyle(QWViewController& controller) {
 }
 static MutableDictionary styleOfController(QWViewController& controller) { return controllerStyle(&controller); }
 
-// Does nothing until the view is loaded: nothing is styled yet, and the screen may not know its style sheet.
+// Does nothing until the view is loaded: before that, nothing is styled, and the screen may not have its style sheet
+// yet.
 void QWViewController::styleManagerDidUpdate(const Object& notification) {
   if (isViewLoaded() && as<NSNotification>(notification)->object() == styleManager(this))
     resourceManagerReloadUI(*this);

@@ -150,7 +150,7 @@ void QWWebBrowserViewController::updateToolbarItems() {
 
 // Runs `viewWillAppearEndBlock` after the browser has set up its page and toolbar, instead of in the base class.
 void QWWebBrowserViewController::viewWillAppear(bool animated) {
-  bool hasCancelledSwipe = state() == QWViewControllerStateWillDisappear;  // the current page stays
+  bool hasCancelledSwipe = state() == QWViewControllerStateWillDisappear;  // then the current page stays
   auto endBlock = viewWillAppearEndBlock();
   setViewWillAppearEndBlock(nullptr);
   super::viewWillAppear(animated);
@@ -194,7 +194,7 @@ void QWWebBrowserViewController::webViewDidFinishLoad(WebView) {
   replaceRefreshButton(refreshButtonItem());
   updateHistoryButtons();
 }
-// Enables the buttons again, so the user can reload the page or go back.
+// Shows the refresh button again, so the user can retry.
 void QWWebBrowserViewController::webViewDidFailLoadWithError(WebView, const Ref<NSError>&) {
   UIApplication::sharedApplication()->setNetworkActivityIndicatorVisible(false);
   replaceRefreshButton(refreshButtonItem());

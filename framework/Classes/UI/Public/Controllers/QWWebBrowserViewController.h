@@ -21,7 +21,7 @@ class QWWebBrowserViewController : public QWViewController, public UIWebViewDele
   void init(const Ref<NSURL>& url, const QWWebViewDidFinishLoadingBlock& block = nullptr);
   static Ref<QWWebBrowserViewController> webBrowserWithUrl(const Ref<NSURL>& url);
 
-  ACCESSORS(Ref<NSURL>, homeURL, setHomeURL)  // loaded each time the browser appears
+  ACCESSORS(Ref<NSURL>, homeURL, setHomeURL)  // loaded when the browser appears
   READONLY(Ref<NSURL>, currentURL)
   PROPERTY(bool, showDocumentTitle, setShowDocumentTitle)  // uses the page's title as the browser's title
   // Shows the navigation bar and the toolbar while the browser is visible, and restores their previous state
@@ -39,7 +39,7 @@ class QWWebBrowserViewController : public QWViewController, public UIWebViewDele
   PROPERTY(Ref<UIBarButtonItem>, backButtonItem, setBackButtonItem)
   PROPERTY(Ref<UIBarButtonItem>, forwardButtonItem, setForwardButtonItem)
   PROPERTY(Ref<UIBarButtonItem>, refreshButtonItem, setRefreshButtonItem)
-  PROPERTY(Ref<UIBarButtonItem>, actionButtonItem, setActionButtonItem)  // the last one in the toolbar
+  PROPERTY(Ref<UIBarButtonItem>, actionButtonItem, setActionButtonItem)  // null unless the caller adds one
   PROPERTY(Ref<UIBarButtonItem>, spinnerItem, setSpinnerItem)
   void setBarButtonItemForItemTypeTargetAction(const Ref<UIBarButtonItem>& item, int64_t type, const Object& target,
                                                Selector action);

@@ -1,5 +1,5 @@
-// Shows one web page. While the page is visible, it is loaded again when the network connection returns. A popover that
-// contains the controller adapts its height to the page.
+// Shows one web page. While it is visible, it loads `URL` again when the device gets a network connection or changes to
+// another kind of network. A popover that contains the controller adapts its height to the page.
 //
 //   auto letters = make<QWWebViewController>(url, [](auto& webView, auto& error) { ... });
 #pragma once
@@ -16,7 +16,7 @@ class QWWebViewController : public QWViewController, public UIWebViewDelegate {
   PROPERTY(Ref<NSURL>, URL, setURL)
   PROPERTY(Ref<UIWebView>, webView, setWebView)  // null until the view is loaded
   PROPERTY(QWWebViewDidFinishLoadingBlock, webViewDidFinishLoadingBlock, setWebViewDidFinishLoadingBlock)
-  PROPERTY(Weak<UIWebViewDelegate>, delegate, setDelegate)  // gets the web view's calls after this controller
+  PROPERTY(Weak<UIWebViewDelegate>, delegate, setDelegate)  // receives the web view's calls after this controller
 
   void loadURL(const Ref<NSURL>& url);  // immediately, or as soon as the view is loaded
   virtual bool loadCurrentURL();        // returns false without a URL or a web view

@@ -3,7 +3,7 @@
 #include "framework/Classes/UI/Public/Controllers/Containers/UIViewController+QWContainerViewController.h"
 #include "platform/UIKit/Views/ListOf.h"
 
-// Makes the container the parent of these controllers. Those that are its children already aren't notified again.
+// Makes the container the parent of these controllers. Its existing children aren't notified again.
 inline void adoptChildren(UIViewController& container, const Array& controllers) {
   for (auto& object : controllers) {
     auto controller = as<UIViewController>(object);
@@ -18,8 +18,8 @@ inline void releaseChildren(UIViewController& container, const Array& controller
     if (containerViewController(*controller).root() == &container) setContainerViewController(*controller, nullptr);
   }
 }
-// Loads the views of all children. `controllers` refers to the container's own list, because loading a view may change
-// that list. Then the views of the new list are loaded, too.
+// Loads the views of all children. `controllers` must refer to the container's own list: if loading a view changes that
+// list, the views of the new children are loaded, too.
 inline void loadViews(const Array& controllers) {
   for (Array loaded; loaded != controllers;) {
     loaded = controllers;

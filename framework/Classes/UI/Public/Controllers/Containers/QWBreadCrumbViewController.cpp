@@ -20,13 +20,14 @@ void QWBreadCrumbViewController::pushViewControllerAnimated(const Ref<UIViewCont
   auto controller = newController;
   auto path = viewControllers() ? viewControllers() : make<NSArray>();
   if (!controller || path->indexOfObjectIdenticalTo(controller) != NSNotFound)
-    return assertionFailure("a controller is pushed that is missing, or already on the path");
+    return assertionFailure("the pushed controller is null or already on the path");
   replaceViewControllers(path->arrayByAddingObject(controller), selectedIndex());
   updateTabBarItems();
   presentViewControllerAtIndexWithTransition(path->count(),
                                              animated ? QWContainerTransitionPushFromRight : QWContainerTransitionNone);
 }
-// Limits the selected index, which may have been set before the path had that many screens.
+// Limits the selected index, because presentViewControllerAtIndexWithTransition stores any index before the view is
+// loaded.
 uint64_t QWBreadCrumbViewController::depth() const {
   auto count = viewControllers() ? viewControllers()->count() : 0;
   return count ? std::min<uint64_t>(selectedIndex(), count - 1) : 0;
@@ -43,8 +44,8 @@ void QWBreadCrumbViewController::tabViewDidSelectItemAtIndex(const Ref<QWTabView
   goBackTo(index, QWContainerTransitionNone);
   if (auto didSelect = didSelectViewControllerBlock()) didSelect(this, index);
 }
-// Returns to an earlier screen and removes the screens after it. The earlier screen may push others as soon as it
-// appears, so only those that were there before are removed.
+// Returns to an earlier screen and removes the screens after it. As soon as the earlier screen appears, it may push
+// others, which stay. So the removed screens are listed before it appears.
 void QWBreadCrumbViewController::goBackTo(uint64_t index, int64_t transition) {
   auto path = viewControllers();
   if (index >= path->count()) return;

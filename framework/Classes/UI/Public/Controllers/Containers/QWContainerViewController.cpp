@@ -44,8 +44,8 @@ void QWContainerViewController::replaceViewControllers(const Array& viewControll
 }
 
 Ref<UIViewController> QWContainerViewController::childAtIndex(uint64_t index) const {
-  bool isThere = viewControllers_ && index < viewControllers_->count();
-  return isThere ? as<UIViewController>(viewControllers_->objectAtIndex(index)) : nullptr;
+  bool exists = viewControllers_ && index < viewControllers_->count();
+  return exists ? as<UIViewController>(viewControllers_->objectAtIndex(index)) : nullptr;
 }
 Ref<UIViewController> QWContainerViewController::selectedViewController() const { return childAtIndex(selectedIndex_); }
 uint64_t QWContainerViewController::selectedIndex() const { return selectedIndex_; }
@@ -89,7 +89,8 @@ void QWContainerViewController::replaceChild(const Ref<UIViewController>& oldChi
                 .to = {newChild},
                 .animated = isAnimated,
                 .placeViews = [&] { addViewOfChild(newChild); },
-                .runTransition = [&](const std::function<void()>& arrived) { animateTransition(transition, arrived); },
+                .runTransition =
+                    [&](const std::function<void()>& endTransition) { animateTransition(transition, endTransition); },
                 .completion =
                     [=] {
                       if (!completion) return;
@@ -99,7 +100,7 @@ void QWContainerViewController::replaceChild(const Ref<UIViewController>& oldChi
   if (newChild == selectedViewController()) updateBars();
 }
 void QWContainerViewController::addViewOfChild(const Ref<UIViewController>& child) {
-  if (containerViewController(*child).root() != this) return;  // removed while it was notified
+  if (containerViewController(*child).root() != this) return;  // it was removed in a notification
   auto view = child->view();
   view->setFrame(containerView()->bounds());
   view->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
@@ -117,11 +118,11 @@ static constexpr struct {
                    {QWContainerTransitionRevealFromTop, kCATransitionReveal, kCATransitionFromTop}};
 
 void QWContainerViewController::animateTransition(int64_t transition, const std::function<void()>& completion) {
-  for (auto& known : transitions) {
-    if (known.transition != transition) continue;
+  for (auto& entry : transitions) {
+    if (entry.transition != transition) continue;
     auto animation = make<QWTransition>();
-    animation->setType(known.type);
-    animation->setSubtype(known.subtype);
+    animation->setType(entry.type);
+    animation->setSubtype(entry.subtype);
     animation->setDuration(duration);
     animation->setTimingFunction(CAMediaTimingFunction::functionWithName(kCAMediaTimingFunctionEaseInEaseOut));
     animation->setEndBlock(completion);
@@ -131,8 +132,8 @@ void QWContainerViewController::animateTransition(int64_t transition, const std:
                                                                 nullptr, [completion](bool) { completion(); });
 }
 
-// ---- view events. The child that is shown receives the same ones as the container, also if the container's functions
-// are called directly.
+// ---- view events. The selected child receives the same events as the container, also if the container's functions are
+// called directly.
 
 void QWContainerViewController::loadView() {
   super::loadView();
@@ -150,7 +151,7 @@ void QWContainerViewController::viewDidUnload() {
 }
 void QWContainerViewController::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
-  if (!isViewDisplayed()) return;  // the call above may have covered the container with another screen
+  if (!isViewDisplayed()) return;  // the call above may have shown another screen
   auto child = selectedViewController();
   if (showsView(child) && child == frontmostChild_.get())
     return child->beginAppearanceTransitionAnimated(true, animated);
@@ -171,7 +172,7 @@ void QWContainerViewController::viewDidDisappear(bool animated) {
   removeAllBindingsForContext(subControllerNavigationItemBindings());
 }
 
-// Styles only the container, because the children reload their own styles.
+// Styles only the container itself, because the children reload their own styles.
 static void reloadContainerStyle(QWContainerViewController& container) { container.reapplyStylesheet(); }
 [[maybe_unused]] static const bool extended =
     QWContainerViewController::theClass().extend({operation<reloadContainerStyle>("resourceManagerReloadUI")});

@@ -22,7 +22,7 @@ class QWContainerViewController : public QWViewController {
   void postInit() override;
   void dealloc() override;
 
-  ACCESSORS(Array, viewControllers, setViewControllers)  // setting it shows the first child
+  ACCESSORS(Array, viewControllers, setViewControllers)  // setting it selects the first child
   // Setting the index puts the new child's view above that of the previous child, which stays there until the list
   // changes. To replace the previous child, call `presentViewControllerAtIndexWithTransition`.
   ACCESSORS(uint64_t, selectedIndex, setSelectedIndex)
@@ -30,7 +30,8 @@ class QWContainerViewController : public QWViewController {
 
   // Replaces the selected child with another one. The container itself always calls the first function, so subclasses
   // can override that one to observe each change. `completion` runs after the previous child has disappeared, never
-  // before the call returns. It doesn't run if the child is shown already or if the container's view isn't loaded.
+  // before the call returns. It doesn't run if the child doesn't exist or is already shown, or if the container's view
+  // isn't loaded.
   virtual void presentViewControllerAtIndexWithTransition(uint64_t index, int64_t transition);
   void presentViewControllerAtIndexWithTransitionCompletion(uint64_t index, int64_t transition,
                                                             const std::function<void()>& completion);
@@ -59,11 +60,12 @@ class QWContainerViewController : public QWViewController {
 
   bool showsTitleIn(const Ref<UILabel>& label) const override { return hasCreatedLabel(label); }
   virtual bool presentsTitleViewOfChild() const { return true; }
-  // Returns the navigation item that a navigation bar shows for this container. Inside a split or a stack, it is the
+  // Returns the navigation item that a navigation bar shows for this container. Inside a split or a stack, that is the
   // item of the split or stack, which has no buttons of its own.
   Ref<UINavigationItem> shownNavigationItem();
-  // Sets the toolbar items of this container and of all controllers around it. If the container isn't visible in the
-  // toolbar, only its own items change. `owner` styles the toolbar.
+  // Sets the toolbar items of this container and of all controllers around it. If one of these doesn't present the
+  // items of this container, only this container's items change. `owner` is the controller that provides the items, and
+  // styles the toolbar.
   void showToolbarItems(const Array& items, const Ref<UIViewController>& owner);
   void updateBars();
 

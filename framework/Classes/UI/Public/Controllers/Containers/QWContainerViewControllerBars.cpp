@@ -1,12 +1,12 @@
 // The part of QWContainerViewController that fills the bars around a container. Each container copies the navigation
-// item of its selected child into its own, and the next container copies it from there. The title and the toolbar items
-// are set on the outermost container directly.
+// item of its selected child into its own item, from which the next outer container copies it. The child's title is set
+// on the outermost controller directly, and its toolbar items on each controller up to that one.
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/UI/Public/Controllers/Containers/QWContainerViewController.h"
 #include "platform/UIKit/Bars/UINavigationItem.h"
 
-// Returns null for the content of a list's row, because that must not change the bars around the list.
+// Returns null for a controller inside a row of a list, because it must not change the bars around the list.
 static Ref<QWViewController> parentController(const Ref<QWViewController>& controller) {
   return controller->isInListRow() ? nullptr : as<QWViewController>(containerViewController(*controller));
 }
@@ -84,8 +84,8 @@ void QWContainerViewController::updateTitleFrom(const Ref<UIViewController>& chi
   if (isSelectedInParents(this, inNavigationBar) && innermostSelectedChild(child, inNavigationBar) == child)
     outermostParent(this)->setTitle(child->title());
 }
-// A split combines the toolbar items of all its children. So each controller on the way to the outermost one gets the
-// items that the controller inside it returns.
+// Each controller gets the toolbar items that the next inner one returns, because a split returns the items of all its
+// children.
 void QWContainerViewController::showToolbarItems(const Array& newItems, const Ref<UIViewController>& owner) {
   if (!isSelectedInParents(this, inToolbar)) return setToolbarItems(newItems);
   auto items = newItems;
@@ -102,7 +102,7 @@ void QWContainerViewController::updateBars() {
   if (auto container = as<QWContainerViewController>(child)) container->updateBars();
   setNavigationItemFromViewController(child);
 }
-// Styling may have changed items that belong to the child, so they are copied again.
+// Copies the child's items again, because styling may have changed them.
 void QWContainerViewController::applyStyleForNavigation() {
   super::applyStyleForNavigation();
   updateBars();

@@ -71,7 +71,7 @@ void QWSegmentedViewController::setSegmentPosition(QWSegmentedViewControllerPosi
   change("segmentPosition", [&] { segmentPosition_ = position; });
   if (!isViewDisplayed()) return;
   updateSegmentPositionUsingPosition(position);
-  updateBars();  // the child's items return to where the control was
+  updateBars();  // the child's title view or toolbar items replace the control
 }
 bool QWSegmentedViewController::presentsTitleViewOfChild() const {
   return segmentPosition() != QWSegmentedViewControllerPositionNavigationBar;
@@ -127,7 +127,7 @@ void QWSegmentedViewController::layOutControl() {
 // ---- view events
 
 void QWSegmentedViewController::viewWillAppear(bool animated) {
-  bool hasCancelledSwipe = state() == QWViewControllerStateWillDisappear;  // the selection stays
+  bool hasCancelledSwipe = state() == QWViewControllerStateWillDisappear;  // then the selection stays
   replaceViewControllers(viewControllers(), hasCancelledSwipe ? selectedIndex() : 0);
   super::viewWillAppear(animated);
   updateSegmentUsingViewControllers(viewControllers());

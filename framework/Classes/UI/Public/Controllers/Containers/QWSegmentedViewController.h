@@ -1,6 +1,6 @@
 // A container with a segmented control that selects the child. The control is above or below the children, in the
 // navigation bar instead of the title, or in the toolbar. The first child is selected each time that the container
-// appears.
+// appears, except after a cancelled swipe back.
 #pragma once
 #include "framework/Classes/UI/Public/Controllers/Containers/QWContainerViewController.h"
 #include "framework/Classes/UI/Public/Views/QWSegmentedControl.h"
@@ -19,7 +19,7 @@ class QWSegmentedViewController : public QWContainerViewController {
   void setViewControllers(Array viewControllers) override;
 
   ACCESSORS(QWSegmentedViewControllerPosition, segmentPosition, setSegmentPosition)
-  PROPERTY(Ref<QWSegmentedControl>, segmentedControl, setSegmentedControl)  // replaced when the container appears
+  PROPERTY(Ref<QWSegmentedControl>, segmentedControl, setSegmentedControl)  // recreated when the container appears
   void updateSegmentUsingViewControllers(const Array& viewControllers);
   void updateSegmentPositionUsingPosition(QWSegmentedViewControllerPosition position);
   PROPERTY(String, internalBindingContext, setInternalBindingContext)
@@ -49,6 +49,6 @@ class QWSegmentedViewController : public QWContainerViewController {
   void layOutControl();
 
   QWSegmentedViewControllerPosition segmentPosition_ = QWSegmentedViewControllerPositionNavigationBar;
-  Ref<QWSegmentedControl> shownControl_;  // the control that is currently shown, and its position
+  Ref<QWSegmentedControl> shownControl_;  // the visible control, and where it was added
   QWSegmentedViewControllerPosition shownPosition_ = QWSegmentedViewControllerPositionNavigationBar;
 };

@@ -40,10 +40,11 @@ void QWSplitViewController::reloadSplitView() {
 }
 
 Array QWSplitViewController::toolbarItems() const {
-  auto all = make<NSArray>();
+  auto combinedItems = make<NSArray>();
   for (auto& child : viewControllers_ ? viewControllers_ : make<NSArray>())
-    if (auto items = as<UIViewController>(child)->toolbarItems()) all = all->arrayByAddingObjectsFromArray(items);
-  return all;
+    if (auto items = as<UIViewController>(child)->toolbarItems())
+      combinedItems = combinedItems->arrayByAddingObjectsFromArray(items);
+  return combinedItems;
 }
 void QWSplitViewController::setToolbarItemsAnimated(const Array&, bool animated) {
   super::setToolbarItemsAnimated(toolbarItems(), animated);
@@ -71,23 +72,24 @@ void QWSplitViewController::setViewControllersAnimationDurationStartAnimationBlo
   });
 }
 
-// Lists the children of both lists. A removed child keeps its position between its neighbours, so it shrinks there.
+// Lists the children of the old and the new list. A removed child keeps its position between its neighbours, so it
+// shrinks there.
 std::vector<QWSplitViewController::AnimatedChild> QWSplitViewController::childrenToAnimate(const Array& oldList) const {
   auto oldChildren = oldList ? oldList : make<NSArray>();
-  std::vector<AnimatedChild> parts;
+  std::vector<AnimatedChild> entries;
   for (auto& object : viewControllers_) {
     bool isKept = oldChildren->indexOfObjectIdenticalTo(object) != NSNotFound;
     auto state = isKept ? QWSplitViewTransition::Kept : QWSplitViewTransition::Added;
-    parts.push_back({as<UIViewController>(object), state, {}, {}});
+    entries.push_back({as<UIViewController>(object), state, {}, {}});
   }
-  auto position = parts.begin();
+  auto position = entries.begin();
   for (auto& object : oldChildren) {
     auto child = as<UIViewController>(object);
-    auto existing = std::find_if(parts.begin(), parts.end(), [&](auto& part) { return part.child == child; });
-    if (existing != parts.end())
+    auto existing = std::find_if(entries.begin(), entries.end(), [&](auto& entry) { return entry.child == child; });
+    if (existing != entries.end())
       position = existing + 1;
     else
-      position = parts.insert(position, {child, QWSplitViewTransition::Removed, {}, {}});
+      position = entries.insert(position, {child, QWSplitViewTransition::Removed, {}, {}});
   }
 
   auto noSpace = QWSplitViewConstraints::constraints();
@@ -95,18 +97,19 @@ std::vector<QWSplitViewController::AnimatedChild> QWSplitViewController::childre
   noSpace->setSize(0);
   auto framesIfCollapsed = [&](QWSplitViewTransition state) {
     std::vector<Ref<QWSplitViewConstraints>> constraints;
-    for (auto& part : parts) constraints.push_back(part.state == state ? noSpace : splitViewConstraints(*part.child));
+    for (auto& entry : entries)
+      constraints.push_back(entry.state == state ? noSpace : splitViewConstraints(*entry.child));
     return splitView()->computeFramesForViewsWithConstraints(constraints);
   };
   auto starts = framesIfCollapsed(QWSplitViewTransition::Added),
        ends = framesIfCollapsed(QWSplitViewTransition::Removed);
-  for (size_t i = 0; i < parts.size(); ++i) {
-    auto& child = parts[i].child;
+  for (size_t i = 0; i < entries.size(); ++i) {
+    auto& child = entries[i].child;
     bool isInSplitView = child->isViewLoaded() && child->view()->superview() == splitView();  // it may still be moving
-    parts[i].start = isInSplitView ? child->view()->layer()->presentationLayer()->frame() : starts[i];
-    parts[i].end = CGRectIntegral(ends[i]);
+    entries[i].start = isInSplitView ? child->view()->layer()->presentationLayer()->frame() : starts[i];
+    entries[i].end = CGRectIntegral(ends[i]);
   }
-  return parts;
+  return entries;
 }
 
 // While views move, children that stay are drawn above new ones, and new ones above those that are removed.
@@ -115,37 +118,38 @@ static CGFloat zPositionOf(QWSplitViewTransition state) { return 11 + int(state)
 void QWSplitViewController::replaceChildren(const Array& oldChildren, const ChangeAnimation& animation) {
   bool isAnimated = animation.duration > 0 && isShown();
   showsCurrentList_ = isShown();
-  auto parts = childrenToAnimate(oldChildren);
-  auto runForEachChild = [parts](const QWSplitViewTransitionBlock& block) {
-    for (auto& part : parts)
-      if (block) block(part.child, part.state, part.start, part.end);
+  auto entries = childrenToAnimate(oldChildren);
+  auto runForEachChild = [entries](const QWSplitViewTransitionBlock& block) {
+    for (auto& entry : entries)
+      if (block) block(entry.child, entry.state, entry.start, entry.end);
   };
-  auto changeZPositions = [parts, isAnimated](int direction) {
-    for (auto& part : parts) {
-      auto& layer = *part.child->view()->layer();
-      if (isAnimated) layer.setZPosition(layer.zPosition() + direction * zPositionOf(part.state));
+  auto changeZPositions = [entries, isAnimated](int direction) {
+    for (auto& entry : entries) {
+      auto& layer = *entry.child->view()->layer();
+      if (isAnimated) layer.setZPosition(layer.zPosition() + direction * zPositionOf(entry.state));
     }
   };
   auto childrenWithState = [&](QWSplitViewTransition state) {
     ChildExchange::Children children;
-    for (auto& part : parts)
-      if (part.state == state) children.push_back(part.child);
+    for (auto& entry : entries)
+      if (entry.state == state) children.push_back(entry.child);
     return children;
   };
   auto placeViews = [&] {
     reloadSplitView();
     if (!isAnimated) return;
     splitView()->layoutIfNeeded();
-    for (auto& part : parts) part.child->view()->setFrame(part.start);
+    for (auto& entry : entries) entry.child->view()->setFrame(entry.start);
     changeZPositions(1);
     runForEachChild(animation.start);
   };
-  auto runAnimation = [&](const ScreenChange::Step& arrived) {
+  auto runAnimation = [&](const ScreenChange::Step& endTransition) {
     auto animate = [&] {
       if (animation.animation) return runForEachChild(animation.animation);
-      for (auto& part : parts) part.child->view()->setFrame(part.end);
+      for (auto& entry : entries) entry.child->view()->setFrame(entry.end);
     };
-    UIView::animateWithDurationAnimationsCompletion(animation.duration, animate, [arrived](bool) { arrived(); });
+    UIView::animateWithDurationAnimationsCompletion(animation.duration, animate,
+                                                    [endTransition](bool) { endTransition(); });
   };
   auto finish = [=, self = Ref<QWSplitViewController>(this), endBlock = animation.end] {
     changeZPositions(-1);
@@ -193,7 +197,7 @@ void QWSplitViewController::viewDidLayoutSubviews() {
     splitView()->setFrame(UIEdgeInsetsInsetRect(view()->bounds(), navigationControllerTransparencyInsets()));
 }
 
-// Styles only the split, because the children reload their own styles.
+// Styles only the container itself, because the children reload their own styles.
 static void reloadSplitStyle(QWSplitViewController& split) { split.reapplyStylesheet(); }
 [[maybe_unused]] static const bool extended =
     QWSplitViewController::theClass().extend({operation<reloadSplitStyle>("resourceManagerReloadUI")});

@@ -7,7 +7,7 @@
 #include "framework/Classes/UI/Public/Controllers/Containers/QWSplitView.h"
 #include "framework/Classes/UI/Public/Controllers/QWViewController.h"
 
-// What happens to a child when the list changes.
+// How a change of the list affects a child.
 enum class QWSplitViewTransition { Removed, Added, Kept };
 using QWSplitViewTransitionBlock =
     std::function<void(const Ref<UIViewController>& child, QWSplitViewTransition state, CGRect start, CGRect end)>;
@@ -30,7 +30,7 @@ class QWSplitViewController : public QWViewController, public QWSplitViewDelegat
   ACCESSORS(Array, viewControllers, setViewControllers)
   // Changes the list with an animation. Removed children shrink to nothing, and new ones grow from nothing, unless
   // `animation` moves the views itself. `start` runs before the animation, `end` after it. Each block runs once for
-  // every child, including removed ones.
+  // every child, including removed ones. Without a duration, or while the split is hidden, the blocks don't run.
   void setViewControllersAnimationDurationStartAnimationBlockAnimationBlockEndAnimationBlock(
       const Array& viewControllers, double duration, const QWSplitViewTransitionBlock& start,
       const QWSplitViewTransitionBlock& animation, const QWSplitViewTransitionBlock& end);
@@ -40,7 +40,7 @@ class QWSplitViewController : public QWViewController, public QWSplitViewDelegat
   PROPERTY(bool, automaticallyAdjustInsetsToMatchNavigationControllerTransparency,
            setAutomaticallyAdjustInsetsToMatchNavigationControllerTransparency)  // keeps the children clear of bars
 
-  // The toolbar items of all children. `items` is ignored.
+  // The toolbar items of all children. The setter ignores `items`.
   Array toolbarItems() const override;
   void setToolbarItemsAnimated(const Array& items, bool animated) override;
 

@@ -22,7 +22,7 @@ void QWStackViewController::replaceChildren(const Array& oldChildren) {
   loadViews(viewControllers_);
   for (auto& child : Array(viewControllers_)) addChildView(as<UIViewController>(child)->view());
 }
-// Views that have been added before keep their order, so views that others have put above them stay there.
+// Only adds missing views. The others keep their order, so views that were put above them stay there.
 void QWStackViewController::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   loadViews(viewControllers_);

@@ -23,7 +23,7 @@ void QWTabView::postInit() {
 
 // ---- items
 
-static Array onlyTabItems(const Array& objects) {
+static Array filterTabItems(const Array& objects) {
   std::vector<Object> items;
   for (auto& object : objects ? objects : make<NSArray>())
     is<QWTabViewItem>(object) ? items.push_back(object) : assertionFailure("Items must be of class QWTabViewItem.");
@@ -36,11 +36,11 @@ void QWTabView::setItems(Array items) {
     item->removeTargetActionForControlEvents(this, "buttonClicked:", UIControlEventTouchUpInside);
     if (item->superview() == self()) item->removeFromSuperview();
   }
-  auto next = onlyTabItems(items);
-  change("items", [&] { items_ = next; });
-  for (size_t i = 0; i < next->count(); ++i) {
+  auto tabItems = filterTabItems(items);
+  change("items", [&] { items_ = tabItems; });
+  for (size_t i = 0; i < tabItems->count(); ++i) {
     auto item = itemAtIndex(i);
-    item->setPositionInRow(i, next->count());
+    item->setPositionInRow(i, tabItems->count());
     item->sizeToFit();
     item->addTargetActionForControlEvents(this, "buttonClicked:", UIControlEventTouchUpInside);
     addSubview(item);

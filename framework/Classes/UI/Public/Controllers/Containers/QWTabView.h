@@ -6,7 +6,7 @@ class QWTabView;
 
 enum QWTabViewStyle : int64_t {
   QWTabViewStyleFill,    // all items have the same width
-  QWTabViewStyleCenter,  // here and below, items keep their own widths
+  QWTabViewStyleCenter,  // items keep their own widths, as in the styles below
   QWTabViewStyleLeft,
   QWTabViewStyleRight  // the first item is the rightmost
 };

@@ -44,8 +44,8 @@ void QWTabViewController::updateTabBarItems() {
 // Applies styles to the items of all children and returns the items. The container's style sheet takes precedence over
 // that of the child.
 Array QWTabViewController::applyItemStyles() {
-  auto ownStyle = controllerStyle(this);
-  auto barStyle = ownStyle ? styleForObjectPropertyName(ownStyle, this, "tabBar") : nullptr;
+  auto containerStyle = controllerStyle(this);
+  auto barStyle = containerStyle ? styleForObjectPropertyName(containerStyle, this, "tabBar") : nullptr;
   std::vector<Object> items;
   for (auto& object : viewControllers() ? viewControllers() : make<NSArray>()) {
     auto child = as<UIViewController>(object);

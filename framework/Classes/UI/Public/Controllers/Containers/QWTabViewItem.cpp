@@ -40,8 +40,8 @@ static Ref<QWTabViewItem> createItem(UIViewController& controller) {
 }
 static void bindTitle(const Ref<QWTabViewItem>& item, UIViewController& controller) {
   QWBindingsContext context(item);
-  bindWithBlock(&controller, "title", [shown = Weak<QWTabViewItem>(item)](auto& title) {
-    auto item = shown.get();
+  bindWithBlock(&controller, "title", [weakItem = Weak<QWTabViewItem>(item)](auto& title) {
+    auto item = weakItem.get();
     if (!item) return;
     item->setTitleForState(as<NSString>(title), UIControlStateNormal);
     item->sizeToFit();

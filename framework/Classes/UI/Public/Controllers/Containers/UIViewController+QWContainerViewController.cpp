@@ -10,7 +10,8 @@ static Ref<UIViewController> container(UIViewController& controller) {
   return link ? as<UIViewController>(link->object()) : nullptr;
 }
 
-// Before system version 7, a navigation controller reserves space for the status bar. In a container, it must not.
+// Before system version 7, a navigation controller leaves space for the status bar. Inside a container, that space
+// would be an empty strip.
 static bool isBefore7() { return QWOSVersion()->doubleValue() < 7; }
 static void removeStatusBarSpace(UIViewController& controller) {
   auto navigation = as<UINavigationController>(Ref<UIViewController>(&controller));

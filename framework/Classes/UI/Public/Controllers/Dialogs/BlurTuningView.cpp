@@ -10,7 +10,7 @@
 static constexpr struct {
   const char* key;
   const char* title;
-  float largest;
+  float maximum;
 } sliders[] = {
     {"radius", "Radius", 30}, {"scale", "Scale", 1}, {"duration", "Duration", 2}, {"red", "Red", 1},
     {"green", "Green", 1},    {"blue", "Blue", 1},   {"alpha", "Alpha", 1},       {"saturationDelta", "Saturation", 3}};
@@ -27,20 +27,20 @@ static Ref<V> add(const Ref<UIView>& panel, const String& name, CGRect frame, UI
 }
 
 Ref<UIView> blurTuningView(CGRect frame) {
-  constexpr CGFloat titles = 90, values = 50;
+  constexpr CGFloat titleWidth = 90, valueWidth = 50;
   auto panel = make<UIView>(frame);
   CGFloat width = frame.size.width, y = edge;
-  for (auto& [key, title, largest] : sliders) {
-    auto label = add<UILabel>(panel, format("%@:", String(key)), CGRectMake(edge, y, titles, rowHeight),
+  for (auto& [key, title, maximum] : sliders) {
+    auto label = add<UILabel>(panel, format("%@:", String(key)), CGRectMake(edge, y, titleWidth, rowHeight),
                               UIViewAutoresizingFlexibleRightMargin);
     label->setText(title);
     auto slider = add<UISlider>(panel, format("%@Slider", String(key)),
-                                CGRectMake(edge + titles, y, width - titles - values - 3 * edge, rowHeight),
+                                CGRectMake(edge + titleWidth, y, width - titleWidth - valueWidth - 3 * edge, rowHeight),
                                 UIViewAutoresizingFlexibleWidth);
-    slider->setMaximumValue(largest);
-    auto value =
-        add<UILabel>(panel, format("%@Label", String(key)), CGRectMake(width - values - edge, y, values, rowHeight),
-                     UIViewAutoresizingFlexibleLeftMargin);
+    slider->setMaximumValue(maximum);
+    auto value = add<UILabel>(panel, format("%@Label", String(key)),
+                              CGRectMake(width - valueWidth - edge, y, valueWidth, rowHeight),
+                              UIViewAutoresizingFlexibleLeftMargin);
     value->setTextAlignment(NSTextAlignmentRight);
     for (auto& text : {label, value}) {
       text->setFont(UIFont::systemFontOfSize(14));

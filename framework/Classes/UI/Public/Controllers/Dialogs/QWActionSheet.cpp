@@ -80,7 +80,7 @@ void QWActionSheet::setupActionSheet() {
   if (destructiveButtonIndex() >= 0) sheet->setDestructiveButtonIndex(destructiveButtonIndex());
   if (!cancelOnEnterBackground() || cancelButtonIndex() == -1) return;
   auto& center = *NSNotificationCenter::defaultCenter();
-  center.removeObserverNameObject(this, UIApplicationDidEnterBackgroundNotification, nullptr);  // added earlier
+  center.removeObserverNameObject(this, UIApplicationDidEnterBackgroundNotification, nullptr);  // avoids a duplicate
   center.addObserverSelectorNameObject(
       this, "applicationDidEnterBackground:", UIApplicationDidEnterBackgroundNotification, nullptr);
 }

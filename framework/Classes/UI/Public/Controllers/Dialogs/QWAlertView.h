@@ -1,4 +1,4 @@
-// An alert that runs a block for each button. It retains itself until a button is pressed.
+// An alert with a block for each button. It retains itself while it is visible.
 //
 //   auto alert = make<QWAlertView>("Log out?", "Your rentals stay.");
 //   alert->addButtonWithTitleAction("Cancel", nullptr);

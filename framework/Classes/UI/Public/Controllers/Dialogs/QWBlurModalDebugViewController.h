@@ -18,7 +18,7 @@ class CRBlurAttributes : public QWObject {
   void postInit() override;
 };
 
-// Creates the view of the panel. The panel finds the controls in it by their names.
+// Creates the panel's view. The controller finds the sliders, labels and buttons in it by their names.
 Ref<UIView> blurTuningView(CGRect frame);
 
 class QWBlurModalDebugViewController : public QWViewController {

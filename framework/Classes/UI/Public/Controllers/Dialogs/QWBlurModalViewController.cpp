@@ -66,7 +66,7 @@ void QWBlurModalViewController::setBackgroundScale(double scale) {
 
 void QWBlurModalViewController::presentFromViewControllerAnimatedCompletion(const Ref<UIViewController>& controller,
                                                                             bool animated, Completion completion) {
-  if (selfRetain()) return assertionFailure("a blurred screen is presented once at a time");
+  if (selfRetain()) return assertionFailure("this controller is already presented");
   setSelfRetain(this);
   auto presenter = controller;
   auto completionBlock = std::function(completion);
@@ -117,7 +117,7 @@ void QWBlurModalViewController::takeBackgroundSnapshot() {
   view()->insertSubviewAtIndex(blurView(), 0);
   view()->setBackgroundColor(UIColor::blackColor());
 }
-// After a rotation, takes a new picture of the screen behind, whose layout has changed.
+// After a rotation, takes a new snapshot of the screen behind, because its layout has changed.
 void QWBlurModalViewController::viewDidLayoutSubviews() {
   super::viewDidLayoutSubviews();
   auto bounds = view()->bounds();

@@ -1,5 +1,5 @@
-// Shows a controller in front of a blurred, tinted and slightly smaller picture of the screen. It retains itself while
-// it is visible.
+// Shows a controller in front of a blurred, tinted and slightly smaller image of the screen. It retains itself while it
+// is visible.
 //
 //   make<QWBlurModalViewController>(film)->presentFromViewControllerAnimatedCompletion(screen, true, nullptr);
 #pragma once
@@ -20,7 +20,7 @@ class QWBlurModalViewController : public QWViewController {
   void renderBlurWithRatio(double ratio);  // 0 draws no effect, 1 the full effect
   void viewDidLayoutSubviews() override;
 
-  // The properties of the effect. Changes are visible at once while the screen is presented.
+  // The properties of the effect. Once the opening animation has ended, changes are visible at once.
   ACCESSORS(double, blurRadius, setBlurRadius)  // in points
   ACCESSORS(Ref<UIColor>, blurTintColor, setBlurTintColor)
   ACCESSORS(double, saturationDelta, setSaturationDelta)  // 1 leaves the colours unchanged
@@ -47,7 +47,7 @@ class QWBlurModalViewController : public QWViewController {
 
   double blurRadius_ = 0, saturationDelta_ = 0, backgroundScale_ = 0;
   Ref<UIColor> blurTintColor_;
-  double effectStrength_ = 0;          // the strength of the effect in the current picture
+  double effectStrength_ = 0;          // from 0 (no effect) to 1, as in the current image
   Ref<QWAnimation> contentAnimation_;  // the opening animation of the content
   ScreenChange change_;                // lets the content dismiss the screen while it is being presented
   bool isDismissing_ = false;

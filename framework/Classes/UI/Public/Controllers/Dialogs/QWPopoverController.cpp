@@ -17,8 +17,8 @@ void QWPopoverManager::registerController(const Ref<QWPopoverController>& contro
   nonRetainedPopoverControllerValues()->addObject(NSValue::valueWithNonretainedObject(controller));
 }
 void QWPopoverManager::unregisterController(const Ref<QWPopoverController>& controller) {
-  if (auto all = nonRetainedPopoverControllerValues())
-    all->removeObject(NSValue::valueWithNonretainedObject(controller));
+  if (auto popovers = nonRetainedPopoverControllerValues())
+    popovers->removeObject(NSValue::valueWithNonretainedObject(controller));
 }
 
 void QWPopoverController::init(const Ref<UIViewController>& content) {
@@ -54,7 +54,7 @@ void QWPopoverController::presentPopoverFromRectInViewPermittedArrowDirectionsAn
                                                                                        uint64_t directions,
                                                                                        bool animated) {
   setDelegate(this);
-  isInPopover.set(*contentViewController(), true);  // it is false after an earlier dismissal
+  isInPopover.set(*contentViewController(), true);  // an earlier dismissal has set it to false
   super::presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(rect, view, directions, animated);
   setOrientation(contentViewController()->interfaceOrientation());
 }

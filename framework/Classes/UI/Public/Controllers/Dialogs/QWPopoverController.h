@@ -1,5 +1,5 @@
-// A popover that stays alive while it is visible. It is dismissed when the device rotates between portrait and
-// landscape.
+// A popover that stays alive while it is visible. If it was presented from a rectangle, it is dismissed when the device
+// rotates between portrait and landscape.
 //
 //   auto popover = make<QWPopoverController>(settings, CGSize{320, 480}, true);
 //   popover->setDidDismissPopoverBlock([](auto&) { ... });
@@ -32,10 +32,10 @@ class QWPopoverController : public UIPopoverController, public UIPopoverControll
   void dealloc() override;
 
   using DidDismiss = std::function<void(const Ref<UIPopoverController>&)>;
-  PROPERTY(DidDismiss, didDismissPopoverBlock, setDidDismissPopoverBlock)  // runs whoever dismisses the popover
+  PROPERTY(DidDismiss, didDismissPopoverBlock, setDidDismissPopoverBlock)  // also if the program dismisses it
   PROPERTY(bool, autoDismissOnInterfaceOrientation, setAutoDismissOnInterfaceOrientation)
   PROPERTY(UIInterfaceOrientation, orientation,
-           setOrientation)  // the content's, at the last presentation from a rectangle
+           setOrientation)  // set when presented from a rectangle
 
   void presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(CGRect rect, const Ref<UIView>& view,
                                                                     uint64_t directions, bool animated) override;

@@ -18,7 +18,7 @@ static constexpr float animationDuration = 0.3f;
 struct QWSheetController::Movement {
   CGRect end;  // in the window's coordinates
   bool animated;
-  Object causedByKeyboard = {};  // only set when the sheet is dismissed
+  Object causedByKeyboard = {};  // a boolean for a dismissal, otherwise null
 };
 static CGRect frameInWindow(CGRect frame, const Ref<UIView>& from) {
   auto window = from ? from->window() : nullptr;
@@ -60,7 +60,7 @@ void QWSheetController::setObservingNotifications(bool observes) {
 void QWSheetController::otherSheetWillShow(const Ref<NSNotification>& notification) {
   if (notification->object().root() != this) dismissIfVisible(false);
 }
-// While the sheet is being shown, `visible` is still false, so it ignores notifications that showing it causes.
+// `visible` is false until the sheet has been set up, so it ignores notifications that its own appearance causes.
 void QWSheetController::dismissIfVisible(bool forKeyboard) {
   if (visible()) dismissSheetAnimatedCausedByKeyboard(true, forKeyboard);
 }
@@ -71,7 +71,7 @@ void QWSheetController::dismissIfOutsideWindow() {
 
 // ---- content
 
-// If the content gets another title view later, that view replaces the previous one.
+// Also observes the title view of the content, because another one may replace it while the sheet is visible.
 void QWSheetController::addContentTo(const Ref<UIView>& panel) {
   if (QWOSVersion()->floatValue() >= 7) {
     auto backdrop = make<UIToolbar>(panel->bounds());
@@ -102,8 +102,9 @@ void QWSheetController::layOutContent() {
   content->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
 }
 
-// ---- showing and dismissing. Delegates and observers may start one during the other. It then waits until the first
-// animation has started.
+// ---- showing and dismissing. Delegates and observers may show the sheet while it is being dismissed, or dismiss it
+// while it is being shown. The second change then starts after the animation of the first one has started, and ends
+// that animation.
 
 void QWSheetController::showFromRectInViewAnimated(CGRect rect, const Ref<UIView>& view, bool animated) {
   Ref<QWSheetController> self = this;
@@ -117,13 +118,13 @@ void QWSheetController::dismissSheetAnimatedCausedByKeyboard(bool animated, bool
   change_.runWhenIdle([=] { self->startDismissing(animated, causedByKeyboard); });
 }
 void QWSheetController::slideTo(CGRect to, bool animated, const ScreenChange::Step& completion) {
-  auto runAnimation = [&](const ScreenChange::Step& arrived) {
+  auto runAnimation = [&](const ScreenChange::Step& endTransition) {
     auto setFrame = [&] { sheetView()->setFrame(to); };
     if (animated)
       return UIView::animateWithDurationAnimationsCompletion(animationDuration, setFrame,
-                                                             [arrived](bool) { arrived(); });
+                                                             [endTransition](bool) { endTransition(); });
     setFrame();
-    arrived();
+    endTransition();
   };
   change_.runTransition(runAnimation, completion);
 }

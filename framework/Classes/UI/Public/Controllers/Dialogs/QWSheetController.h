@@ -1,4 +1,4 @@
-// Slides a controller's view up from the bottom of a rectangle, like a keyboard. Notifications tell which area it
+// Slides a controller's view up from the bottom of a rectangle, like a keyboard. Notifications report which area it
 // covers. The sheet is dismissed when the keyboard or another sheet appears, or when QWSheetResignNotification is
 // posted.
 #pragma once
@@ -6,14 +6,14 @@
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/UIKit/Controllers/UIViewController.h"
 
-// The sheet posts these notifications. Their user info contains the first three keys below. When the sheet is
-// dismissed, it contains the fourth key, too.
+// The sheet posts the first four notifications, and their user info contains the first three keys below. When the sheet
+// is dismissed, it also contains the fourth key.
 inline constexpr char QWSheetWillShowNotification[] = "QWSheetWillShowNotification";
 inline constexpr char QWSheetDidShowNotification[] = "QWSheetDidShowNotification";
 inline constexpr char QWSheetWillHideNotification[] = "QWSheetWillHideNotification";
 inline constexpr char QWSheetDidHideNotification[] = "QWSheetDidHideNotification";
 inline constexpr char QWSheetResignNotification[] =
-    "QWSheetResignNotification";  // posted by others to dismiss the sheet
+    "QWSheetResignNotification";  // post this to dismiss the visible sheet
 
 inline constexpr char QWSheetFrameEndUserInfoKey[] = "QWSheetFrameEndUserInfoKey";  // in the window's coordinates
 inline constexpr char QWSheetAnimationDurationUserInfoKey[] = "QWSheetAnimationDurationUserInfoKey";
@@ -76,5 +76,5 @@ class QWSheetController : public NSObject {
   Ref<UIView> titleView_;
   Ref<QWSheetController> selfWhileVisible_;  // retains the sheet while it is visible
   ScreenChange change_;
-  NSRunLoop::PassCallback windowCheck_;  // checks regularly that the sheet is still in a window
+  NSRunLoop::PassCallback windowCheck_;  // dismisses the sheet if its view has left the window
 };

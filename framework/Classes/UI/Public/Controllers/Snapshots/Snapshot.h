@@ -1,4 +1,5 @@
-// Return pictures of views or of the screen, at the screen's scale. Areas where nothing is drawn are transparent.
+// These functions return an image of a view or of the screen, at the screen's scale. Areas where nothing is drawn are
+// transparent.
 #pragma once
 #include "platform/Graphics/UIImage.h"
 #include "platform/UIKit/Device/UIScreen.h"
