@@ -29,10 +29,11 @@ using LogIn = QVDLoginViewController;
   for (auto name : {"titleLabel", "subtitleLabel", "connectSection", "connectionSectionTitleLabel", "emailTextField",
                     "passwordTextField", "connectErrorLabel", "connectButton", "forgotPasswordButton", "noAccountLabel",
                     "subscribeButton"})
-    setPartWithName(view, name, view, name);
+    setRequiredViewWithName(view, name, view, name);
   for (auto [name, operation] :
        {std::pair("passwordLink", "forgotPasswordPressed:"), std::pair("registrationLink", "suscribeButtonPressed:")})
-    partWithName<UIButton>(view, name)->addTargetActionForControlEvents(owner, operation, UIControlEventTouchUpInside);
+    requiredViewWithName<UIButton>(view, name)
+        ->addTargetActionForControlEvents(owner, operation, UIControlEventTouchUpInside);
   return arrayOf(view);
 });
 
@@ -90,8 +91,8 @@ void LogIn::setTexts() {
   view->noAccountLabel()->setText(text("kLoginNoAccount"));
   for (auto& [button, key] : {std::pair(view->forgotPasswordButton(), "kLoginForgotPassword"),
                               {view->subscribeButton(), "kLoginSubscribe"},
-                              {partWithName<UIButton>(view, "passwordLink"), "kLoginForgotPassword"},
-                              {partWithName<UIButton>(view, "registrationLink"), "kLoginSubscribe"}})
+                              {requiredViewWithName<UIButton>(view, "passwordLink"), "kLoginForgotPassword"},
+                              {requiredViewWithName<UIButton>(view, "registrationLink"), "kLoginSubscribe"}})
     button->setTitleForState(text(key), UIControlStateNormal);
   if (!isTablet()) setTitle(text("kRentalsTitle"));
 }

@@ -13,23 +13,26 @@ IMPLEMENT(QVDiPhoneLoginViewController)
 using Form = QVDiPhoneLoginViewController;
 
 // Loads the same view as QVDLoginViewController, and assigns its parts to the properties of this class.
-[[maybe_unused]] static const bool file = registerInterfaceFile("QVDiPhoneLoginViewController", [](const Object&
-                                                                                                       owner) {
-  auto view = inflatePartFromStyleWithId("LogIn");
-  static constexpr std::pair<const char*, const char*> outlets[] = {
-      {"usernameField", "emailTextField"},   {"passwordField", "passwordTextField"},
-      {"connectionButton", "connectButton"}, {"forgotPasswordButton", "forgotPasswordButton"},
-      {"suscribeButton", "subscribeButton"}, {"errorMessage", "connectErrorLabel"},
-      {"noAccountLabel", "noAccountLabel"},  {"connectionLabelHidden", "connectionSectionTitleLabel"}};
-  for (auto [outlet, name] : outlets) setPartWithName(owner, outlet, view, name);
-  for (auto unused : {"passwordLink", "registrationLink"}) partWithName<UIButton>(view, unused)->setHidden(true);
-  static constexpr std::pair<const char*, const char*> actions[] = {{"connectButton", "connectionButtonPressed:"},
-                                                                    {"forgotPasswordButton", "forgotButtonPressed:"},
-                                                                    {"subscribeButton", "suscribeButtonPressed:"}};
-  for (auto [name, operation] : actions)
-    partWithName<UIButton>(view, name)->addTargetActionForControlEvents(owner, operation, UIControlEventTouchUpInside);
-  return arrayOf(view);
-});
+[[maybe_unused]] static const bool file =
+    registerInterfaceFile("QVDiPhoneLoginViewController", [](const Object& owner) {
+      auto view = inflatePartFromStyleWithId("LogIn");
+      static constexpr std::pair<const char*, const char*> outlets[] = {
+          {"usernameField", "emailTextField"},   {"passwordField", "passwordTextField"},
+          {"connectionButton", "connectButton"}, {"forgotPasswordButton", "forgotPasswordButton"},
+          {"suscribeButton", "subscribeButton"}, {"errorMessage", "connectErrorLabel"},
+          {"noAccountLabel", "noAccountLabel"},  {"connectionLabelHidden", "connectionSectionTitleLabel"}};
+      for (auto [outlet, name] : outlets) setRequiredViewWithName(owner, outlet, view, name);
+      for (auto unused : {"passwordLink", "registrationLink"})
+        requiredViewWithName<UIButton>(view, unused)->setHidden(true);
+      static constexpr std::pair<const char*, const char*> actions[] = {
+          {"connectButton", "connectionButtonPressed:"},
+          {"forgotPasswordButton", "forgotButtonPressed:"},
+          {"subscribeButton", "suscribeButtonPressed:"}};
+      for (auto [name, operation] : actions)
+        requiredViewWithName<UIButton>(view, name)
+            ->addTargetActionForControlEvents(owner, operation, UIControlEventTouchUpInside);
+      return arrayOf(view);
+    });
 
 void Form::loadView() { setView(as<UIView>(loadInterfaceFile("QVDiPhoneLoginViewController", this)->firstObject())); }
 void Form::viewDidLoad() {

@@ -48,9 +48,9 @@ void WebViewController::setUpLoadingView() {
 }
 void WebViewController::setUpFailureView() {
   failureView_ = inflatePartFromStyleWithId("SiteFailure");
-  partWithName<UILabel>(failureView_, "message")
+  requiredViewWithName<UILabel>(failureView_, "message")
       ->setText(QWLocalizedStringWithString("Could not validate with server. Please try again"));
-  auto retryButton = partWithName<UIButton>(failureView_, "again");
+  auto retryButton = requiredViewWithName<UIButton>(failureView_, "again");
   retryButton->setTitleForState(QWLocalizedStringWithString("Retry"), UIControlStateNormal);
   retryButton->addTargetActionForControlEvents(this, "load", UIControlEventTouchUpInside);
   failureView_->setFrame(webView()->frame());

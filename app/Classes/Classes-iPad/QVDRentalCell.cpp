@@ -23,7 +23,7 @@ IMPLEMENT(QVDRentalCell)
   cell->contentView()->addSubview(card);
   for (auto name : {"rentalTitleLabel", "backImageView", "expireView", "expireTitleLabel", "expireHoursLabel",
                     "expireSubtitleLabel"})
-    setPartWithName(cell, name, card, name);
+    setRequiredViewWithName(cell, name, card, name);
   return arrayOf(cell);
 });
 

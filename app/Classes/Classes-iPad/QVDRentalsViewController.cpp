@@ -50,7 +50,7 @@ using Rentals = QVDRentalsViewController;
   auto layout = make<UICollectionViewFlowLayout>();
   layout->setScrollDirection(UICollectionViewScrollDirectionHorizontal);
   auto header = inflatePartFromStyleWithId("RentalsHeader");
-  for (auto name : {"titleLabel", "subtitleLabel"}) setPartWithName(owner, name, header, name);
+  for (auto name : {"titleLabel", "subtitleLabel"}) setRequiredViewWithName(owner, name, header, name);
   return arrayOf(make<UICollectionView>(UIScreen::mainScreen()->bounds(), layout), header);
 });
 

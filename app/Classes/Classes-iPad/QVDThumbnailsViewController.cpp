@@ -43,7 +43,7 @@ void Thumbnails::setupSlider() {
 
 Ref<UIView> Thumbnails::newHeader() {
   auto header = inflatePartFromStyleWithId("ListHeader");
-  partWithName<UILabel>(header, "heading")->setText(title());
+  requiredViewWithName<UILabel>(header, "heading")->setText(title());
   return header;
 }
 void Thumbnails::viewDidLayoutSubviews() {

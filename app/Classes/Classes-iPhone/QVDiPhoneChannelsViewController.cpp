@@ -38,7 +38,7 @@ class ChannelsAndPartners : public QVDDocumentController {
     if (!section) return {};
     auto header = inflatePartFromStyleWithId("ListTitle");
     header->setFrame(CGRectMake(0, 0, 320, 52));
-    partWithName<UILabel>(header, "title")->setText(QWLocalizedStringWithString("Partners"));
+    requiredViewWithName<UILabel>(header, "title")->setText(QWLocalizedStringWithString("Partners"));
     return header;
   }
   void fetchRangeForSection(NSRange range, int64_t section) override {

@@ -43,7 +43,7 @@ void Page::dealloc() {
 }
 template <class V>
 Ref<V> Page::part(const char* name) {
-  return partWithName<V>(this, name);
+  return requiredViewWithName<V>(this, name);
 }
 
 // ---- the film

@@ -97,7 +97,7 @@ void Player::viewDidLoad() {
   overlay->setFrame(view()->bounds());
   overlay->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   view()->addSubview(overlay);
-  setCaptionLabel(partWithName<UILabel>(overlay, "caption"));
+  setCaptionLabel(requiredViewWithName<UILabel>(overlay, "caption"));
   setLeftButton(make<UIBarButtonItem>(UIBarButtonSystemItemDone, Object(this), "close"));
   makeButtons();
   fetchCaptions();

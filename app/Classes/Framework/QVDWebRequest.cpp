@@ -178,9 +178,9 @@ void QVDWebRequest::connectionDidReceiveResponse(const Ref<NSURLConnection>&, co
   auto status = response->statusCode();
   bool wantsRest = existingBytes && request_->valueForHTTPHeaderField("Range");
   if (destinationPath() && (status == 206 || (wantsRest && (status == 200 || status == 416)))) {
-    auto meaning = destinationFile_.meaningOf(*response, existingBytes);
-    if (meaning == ContinuedFile::IsMismatch) return requestWholeFileOrFail();
-    if (meaning == ContinuedFile::Restarts) overwriteDestinationLater();
+    auto meaning = destinationFile_.classifyResponse(*response, existingBytes);
+    if (meaning == PartialDownload::IsMismatch) return requestWholeFileOrFail();
+    if (meaning == PartialDownload::Restarts) overwriteDestinationLater();
   }
   if (isFileStatus(status) || status == 416) destinationFile_.update(*response);
   existingBytes_ = status == 206 ? existingBytes : 0;

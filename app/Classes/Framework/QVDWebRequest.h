@@ -61,7 +61,7 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
   PROPERTY(String, password, setPassword, Copy)
   PROPERTY(String, destinationPath, setDestinationPath, Copy)
   PROPERTY(bool, allowDestinationOverwrite, setAllowDestinationOverwrite)
-  void setDestinationFile(const ContinuedFile& file) { destinationFile_ = file; }  // state of a partial file
+  void setDestinationFile(const PartialDownload& file) { destinationFile_ = file; }  // state of a partial file
   // For films: a web page, JSON or XML in place of the file is a failure and leaves the destination unchanged. So is a
   // playlist, which can be played but not saved as one file.
   PROPERTY(bool, refusesPages, setRefusesPages)
@@ -102,7 +102,7 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
 
   Ref<NSMutableURLRequest> request_;
   std::atomic<bool> wasStarted_{false};
-  ContinuedFile destinationFile_;
+  PartialDownload destinationFile_;
   bool overwritesDestination_ = false;             // the next data overwrites the file
   int64_t existingBytes_ = 0, receivedBytes_ = 0;  // in the file before this response, and of this response
 };

@@ -39,7 +39,8 @@ void QVDDownloader::downloadContentOfURLToLocalURL(const Ref<NSURL>& remoteURL, 
   if (!request) return;
   request->setDelegate(this);
   receivedLength_ = NSFileManager::defaultManager()->fileSizeAtPath(localURL->path());
-  if (receivedLength_) request->setHeaders(dictionaryOf({{"Range", ContinuedFile::rangeHeaderAfter(receivedLength_)}}));
+  if (receivedLength_)
+    request->setHeaders(dictionaryOf({{"Range", PartialDownload::rangeHeaderAfter(receivedLength_)}}));
   request->setDestinationAllowOverwrite(localURL->path(), !receivedLength_);
   request->setDestinationFile(file_);
   request->setRefusesPages(true);

@@ -26,7 +26,7 @@ class QVDDownloader : public NSObject, public QVDWebRequestDelegate {
   // its version.
   void setExpectedLength(uint64_t length) { file_.length = int64_t(length); }
   void setVersion(const String& version) { file_.version = version; }
-  const ContinuedFile& file() const { return file_; }
+  const PartialDownload& file() const { return file_; }
   void retry();
   void cancel();
 
@@ -48,6 +48,6 @@ class QVDDownloader : public NSObject, public QVDWebRequestDelegate {
   void updateFileInfoFrom(const Ref<NSHTTPURLResponse>& answer);
 
   uint64_t receivedLength_ = 0;  // including the part that the file already had
-  ContinuedFile file_;
+  PartialDownload file_;
   Ref<NSHTTPURLResponse> response_;  // the last response whose data was written to the file
 };

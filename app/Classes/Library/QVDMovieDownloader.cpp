@@ -96,7 +96,7 @@ void QVDMovieDownloader::fetchCaptions() {
 bool QVDMovieDownloader::canContinuePartialFile() const {
   auto stream = movie()->streamURL();
   if (!stream || !stream->downloadedURL() || !stream->localURL() || !stream->localURL()->isFileURL()) return false;
-  ContinuedFile file{int64_t(movie()->expectedLength()), stream->downloadedVersion()};
+  PartialDownload file{int64_t(movie()->expectedLength()), stream->downloadedVersion()};
   return file.canBeContinued() && NSFileManager::defaultManager()->fileSizeAtPath(stream->localURL()->path()) > 0;
 }
 

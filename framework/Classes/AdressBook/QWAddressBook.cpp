@@ -20,7 +20,7 @@ void QWAddressBook::reload() {
 }
 
 template <class F>
-Array QWAddressBook::find(F fits, bool onlyFirst) const {
+Array QWAddressBook::findPeople(F fits, bool onlyFirst) const {
   auto found = make<NSMutableArray>();
   for (auto& record : addressBook_->allPeople())
     if (auto person = QWAddressBookPerson::personWithRecord(record); fits(*person)) {
@@ -30,23 +30,23 @@ Array QWAddressBook::find(F fits, bool onlyFirst) const {
   return found;
 }
 Array QWAddressBook::allPeople() const {
-  return find([](auto&) { return true; });
+  return findPeople([](auto&) { return true; });
 }
 Array QWAddressBook::findAllPeopleWithAnyEmails() const {
-  return find([](auto& person) { return person.emails()->count() > 0; });
+  return findPeople([](auto& person) { return person.emails()->count() > 0; });
 }
 Array QWAddressBook::findPeopleWithEmails(const Array& emails) const {
-  return find([&](auto& person) {
+  return findPeople([&](auto& person) {
     auto its = person.emails();
     return std::any_of(its.begin(), its.end(), [&](auto& e) { return containsString(emails, as<NSString>(e)); });
   });
 }
 Array QWAddressBook::findPeopleWithFullName(const String& fullName) const {
   auto whole = [](auto& person) { return format("%@ %@", person.firstName(), person.lastName()); };
-  return find([&](auto& person) { return equal(whole(person), fullName); }, true);
+  return findPeople([&](auto& person) { return equal(whole(person), fullName); }, true);
 }
 Array QWAddressBook::findPeopleWithNickName(const String& nickName) const {
-  return find([&](auto& person) { return nickName && equal(person.nickName(), nickName); }, true);
+  return findPeople([&](auto& person) { return nickName && equal(person.nickName(), nickName); }, true);
 }
 
 bool QWAddressBook::savePersonError(const Ref<QWAddressBookPerson>& person, Ref<NSError>* error) {

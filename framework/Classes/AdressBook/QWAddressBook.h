@@ -25,6 +25,6 @@ class QWAddressBook : public NSObject {
 
  private:
   template <class F>
-  Array find(F fits, bool onlyFirst = false) const;
+  Array findPeople(F fits, bool onlyFirst = false) const;
   Ref<AddressBook> addressBook_;
 };

@@ -80,7 +80,7 @@ void QWAddressBookPerson::setImage(const Ref<UIImage>& image) {
 
 // ---- social services
 
-Array QWAddressBookPerson::socialEntries(const String& service, const char* key) const {
+Array QWAddressBookPerson::valuesOfSocialProfiles(const String& service, const char* key) const {
   auto all = make<NSMutableArray>();
   for (auto& profile : record()->values(ContactSocialProfile)) {
     auto entries = as<NSDictionary>(profile.value);
@@ -90,10 +90,10 @@ Array QWAddressBookPerson::socialEntries(const String& service, const char* key)
   return all;
 }
 Array QWAddressBookPerson::identifiersForSocialServiceNamed(const String& service) const {
-  return socialEntries(service, ContactSocialUserIdentifierKey);
+  return valuesOfSocialProfiles(service, ContactSocialUserIdentifierKey);
 }
 Array QWAddressBookPerson::usernamesForSocialServiceNamed(const String& service) const {
-  return socialEntries(service, ContactSocialUsernameKey);
+  return valuesOfSocialProfiles(service, ContactSocialUsernameKey);
 }
 void QWAddressBookPerson::addUsernameIdentifierForSocialServiceNamed(const String& username, const String& identifier,
                                                                      const String& service) {

@@ -36,7 +36,7 @@ class QWAddressBookPerson : public NSObject {
                                                   const String& service);
 
  private:
-  Array socialEntries(const String& service, const char* key) const;
+  Array valuesOfSocialProfiles(const String& service, const char* key) const;
 
   mutable String fullName_;
   mutable Array emails_, phoneNumbers_;

@@ -28,19 +28,19 @@ bool QWLocationManager::headingAvailable() const { return CLLocationManager::hea
 // ---- who wants to know, and for how long
 
 void QWLocationManager::addDelegate(const Ref<QWLocationManagerDelegate>& delegate) {
-  forget(delegate);
+  eraseDelegate(delegate);
   delegates_.push_back(delegate);
   startUpdating();
 }
-void QWLocationManager::forget(const Ref<QWLocationManagerDelegate>& delegate) {
+void QWLocationManager::eraseDelegate(const Ref<QWLocationManagerDelegate>& delegate) {
   std::erase_if(delegates_, [&](auto& d) { return !d || d.pointsTo(delegate.root()); });
 }
 void QWLocationManager::removeDelegate(const Ref<QWLocationManagerDelegate>& delegate) {
-  forget(delegate);
+  eraseDelegate(delegate);
   if (delegates_.empty()) stopUpdating();
 }
 template <class F>
-void QWLocationManager::eachDelegate(F tell) {
+void QWLocationManager::notifyDelegates(F tell) {
   for (auto all = delegates_; auto& weak : all)
     if (auto delegate = weak.get()) tell(*delegate.get());
 }
@@ -73,11 +73,11 @@ void QWLocationManager::applicationWillEnterForeground(const Ref<NSNotification>
 void QWLocationManager::locationManagerDidUpdateToLocationFromLocation(SystemManager, const Ref<CLLocation>& to,
                                                                        const Ref<CLLocation>& from) {
   setLocationAvailable(true);
-  eachDelegate([&](auto& d) { d.locationManagerDidUpdateToLocationFromLocation(this, to, from); });
+  notifyDelegates([&](auto& d) { d.locationManagerDidUpdateToLocationFromLocation(this, to, from); });
 }
 void QWLocationManager::locationManagerDidUpdateHeading(SystemManager, const Ref<CLHeading>& heading) {
   setHeading(heading);
-  eachDelegate([&](auto& d) { d.locationManagerDidUpdateHeading(this, heading); });
+  notifyDelegates([&](auto& d) { d.locationManagerDidUpdateHeading(this, heading); });
 }
 void QWLocationManager::locationManagerDidFailWithError(SystemManager, const Ref<NSError>& error) {
   if (error->domain()->isEqualToString(kCLErrorDomain) && error->code() == kCLErrorDenied) {
@@ -85,7 +85,7 @@ void QWLocationManager::locationManagerDidFailWithError(SystemManager, const Ref
     NSNotificationCenter::defaultCenter()->postNotificationNameObject(QWLocationManagerUserDeniedNotification, this);
     if (shouldDisplayLocationServicesAlert()) displayLocationServicesAlert();
   }
-  eachDelegate([&](auto& d) { d.locationManagerDidFailWithError(this, error); });
+  notifyDelegates([&](auto& d) { d.locationManagerDidFailWithError(this, error); });
 }
 bool QWLocationManager::locationManagerShouldDisplayHeadingCalibration(SystemManager) {
   return shouldDisplayHeadingCalibration();

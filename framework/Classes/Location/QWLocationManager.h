@@ -59,8 +59,8 @@ class QWLocationManager : public NSObject, public CLLocationManagerDelegate, pub
   void alertViewDidDismissWithButtonIndex(const Ref<UIAlertView>& alert, int64_t index) override;
 
  private:
-  void forget(const Ref<QWLocationManagerDelegate>& delegate);
+  void eraseDelegate(const Ref<QWLocationManagerDelegate>& delegate);
   template <class F>
-  void eachDelegate(F tell);
+  void notifyDelegates(F tell);
   std::vector<Weak<QWLocationManagerDelegate>> delegates_;
 };

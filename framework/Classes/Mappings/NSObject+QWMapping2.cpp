@@ -235,7 +235,7 @@ bool isListWithoutObjects(const Object& value) {
 void Mapping::setObjectProperty(QWProperty& property, const EntryValue& entryValue) {
   auto definition = entryValue.entry.objectFor(property.type());
   if (!hasEntries(definition.mappings)) {
-    QWConversionFromOutside now;
+    QWUntrustedConversion now;
     return convert(property, entryValue.sourceValue);
   }
   if (!definition.objectClass) return failWithoutClass(property);
@@ -276,7 +276,7 @@ bool Mapping::prepareList(QWProperty& property) {
 
 // Returns null if the value can't be converted.
 Object elementFromValue(const Object& value, Class* objectClass) try {
-  QWConversionFromOutside now;
+  QWUntrustedConversion now;
   return transformToClass(value, objectClass);
 } catch (const NSException&) {
   return {};

@@ -1,10 +1,11 @@
 #include "framework/Classes/Network/ContinuedFile.h"
 
-String ContinuedFile::rangeHeaderAfter(uint64_t heldLength) {
+String PartialDownload::rangeHeaderAfter(uint64_t heldLength) {
   return heldLength ? format("bytes=%qu-", heldLength) : nullptr;
 }
 
-ContinuedFile::ResponseMeaning ContinuedFile::meaningOf(const NSHTTPURLResponse& response, int64_t heldLength) const {
+PartialDownload::ResponseKind PartialDownload::classifyResponse(const NSHTTPURLResponse& response,
+                                                                int64_t heldLength) const {
   auto range = response.contentRange();
   auto encoding = response.headerFields().find("Content-Encoding");
   // Responses to range requests are not decompressed, so a compressed part can't be added to the file.
@@ -18,7 +19,7 @@ ContinuedFile::ResponseMeaning ContinuedFile::meaningOf(const NSHTTPURLResponse&
   }
 }
 
-void ContinuedFile::update(const NSHTTPURLResponse& response) {
+void PartialDownload::update(const NSHTTPURLResponse& response) {
   if (response.hasNoContent()) return;
   if (response.statusCode() < 206) return void(*this = {response.expectedContentLength(), response.version()});
   // Some servers send the length and the version only in the first response, so the known values are kept.

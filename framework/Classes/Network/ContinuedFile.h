@@ -3,7 +3,7 @@
 #pragma once
 #include "platform/Foundation/Web/NSURLResponse.h"
 
-struct ContinuedFile {
+struct PartialDownload {
   // The length of the complete file. It is 0 before the first response, and NSURLResponseUnknownLength if the server
   // doesn't send it.
   int64_t length = 0;
@@ -15,7 +15,7 @@ struct ContinuedFile {
   // Returns the header field "Range" for the rest of a file, or null if the file is still empty.
   static String rangeHeaderAfter(uint64_t heldLength);
 
-  enum ResponseMeaning {
+  enum ResponseKind {
     Continues,   // the response contains the missing rest
     Restarts,    // the response contains the complete file, which replaces the existing part
     IsComplete,  // the existing file is already complete
@@ -23,6 +23,6 @@ struct ContinuedFile {
   };
   // Explains a successful response or the status 416, which means that there is nothing more to send. `heldLength` is
   // the size of the existing part.
-  ResponseMeaning meaningOf(const NSHTTPURLResponse& response, int64_t heldLength) const;
+  ResponseKind classifyResponse(const NSHTTPURLResponse& response, int64_t heldLength) const;
   void update(const NSHTTPURLResponse& response);  // stores the length and the version from a response that is used
 };

@@ -72,14 +72,14 @@ static constexpr char isMovedKey[] = "inplace";  // marks a file that was moved 
 static bool isMetadataOf(const String& name, const Object& metadata) {
   return equal(entry(metadata, "filename"), name);
 }
-static Dictionary metadata(const String& name, const Ref<NSURL>& url, const ContinuedFile& file) {
+static Dictionary metadata(const String& name, const Ref<NSURL>& url, const PartialDownload& file) {
   auto entries = make<NSMutableDictionary>();
   entries->addEntriesFromDictionary(
       dictionaryOf({{"url", url->absoluteString()}, {"length", format("%lld", file.length)}, {"filename", name}}));
   if (file.version) entries->setObjectForKey(file.version, "version");
   return entries;
 }
-static ContinuedFile continuedFileFrom(const Object& metadata) {
+static PartialDownload continuedFileFrom(const Object& metadata) {
   auto length = entry(metadata, "length");
   return {length ? length->integerValue() : 0, entry(metadata, "version")};
 }
@@ -91,7 +91,7 @@ static std::mutex& metadataLock() {
   return lock;
 }
 static void saveMetadataOnProgress(const Ref<QWWebRequest>& request, const String& name, const String& path) {
-  request->setFileBlock([weak = Weak<QWWebRequest>(request), name, path](const ContinuedFile& file) {
+  request->setFileBlock([weak = Weak<QWWebRequest>(request), name, path](const PartialDownload& file) {
     std::lock_guard guard(metadataLock());
     if (auto running = weak.get(); running && !running->isCancelled())
       writeMetadata(metadata(name, running->URL(), file), path);
@@ -198,7 +198,7 @@ void QWDownloadManager::downloaderDidReceiveResponse(const Ref<QWWebRequest>& re
                                                      const Ref<NSHTTPURLResponse>& response) {
   auto length = response ? response->expectedContentLength() : 0;
   QWDebugLog(this, "didReceiveResponse %ld <%lld bytes>", response ? response->statusCode() : 0, length);
-  ContinuedFile file;
+  PartialDownload file;
   if (response) file.update(*response);
   auto name = downloadName(*request);
   createMetadataForNameContent(name, metadata(name, request->URL(), file));

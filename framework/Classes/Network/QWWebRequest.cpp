@@ -65,7 +65,7 @@ void QWWebRequest::init(const Source& source, const Dictionary& parameters, cons
   downloadPath_ = as<NSString>(downloadPath->copy());
   auto files = NSFileManager::defaultManager();
   if (!files->fileExistsAtPath(downloadPath)) files->createFileAtPath(downloadPath);
-  setValueForHTTPHeaderField(ContinuedFile::rangeHeaderAfter(files->fileSizeAtPath(downloadPath)), "Range");
+  setValueForHTTPHeaderField(PartialDownload::rangeHeaderAfter(files->fileSizeAtPath(downloadPath)), "Range");
 }
 
 // The blocks may own objects that must be destroyed on the main thread, but the last reference to this request can be
@@ -158,7 +158,7 @@ void QWWebRequest::start(const Ref<NSRunLoop>& loop, const AttemptRef& previous)
 void QWWebRequest::createConnection(Attempt& attempt) {
   auto request = as<NSMutableURLRequest>(request_->mutableCopy());
   if (attempt.file) {
-    request->setValueForHTTPHeaderField(ContinuedFile::rangeHeaderAfter(uint64_t(attempt.initialLength)), "Range");
+    request->setValueForHTTPHeaderField(PartialDownload::rangeHeaderAfter(uint64_t(attempt.initialLength)), "Range");
     request->setValueForHTTPHeaderField("identity", "Accept-Encoding");
   }
   attempt.connection = make<NSURLConnection>(request, this);
@@ -240,14 +240,14 @@ void QWWebRequest::prepareFileForResponse(const AttemptRef& attempt) {
   bool isAlreadyComplete = status == 416 && attempt->initialLength;
   bool bringsFile = status >= 200 && status < 300 && !response.hasNoContent();
   if (!bringsFile && !isAlreadyComplete) return receiveBodyInMemory(*attempt);
-  switch (file_.meaningOf(response, attempt->initialLength)) {
-    case ContinuedFile::IsComplete: attempt->file = nullptr; return;
-    case ContinuedFile::IsMismatch: return restartDownload(attempt);
-    case ContinuedFile::Restarts:
+  switch (file_.classifyResponse(response, attempt->initialLength)) {
+    case PartialDownload::IsComplete: attempt->file = nullptr; return;
+    case PartialDownload::IsMismatch: return restartDownload(attempt);
+    case PartialDownload::Restarts:
       attempt->file->truncateFileAtOffset(0);
       attempt->initialLength = 0;
       break;
-    case ContinuedFile::Continues: break;
+    case PartialDownload::Continues: break;
   }
   file_.update(response);
   if (fileBlock_) fileBlock_(file_);

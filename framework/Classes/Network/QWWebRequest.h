@@ -52,8 +52,8 @@ class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
 
   // `expectFile` sets what is known about a partly downloaded file. The file block is called on the connection's thread
   // before new data is written, so this information can be stored for the next time.
-  void expectFile(const ContinuedFile& file) { file_ = file; }
-  void setFileBlock(std::function<void(const ContinuedFile& file)> block) { fileBlock_ = std::move(block); }
+  void expectFile(const PartialDownload& file) { file_ = file; }
+  void setFileBlock(std::function<void(const PartialDownload& file)> block) { fileBlock_ = std::move(block); }
 
   PROPERTY(Ref<NSMutableURLRequest>, request, setRequest)
   READONLY(Ref<NSURL>, URL)
@@ -114,8 +114,8 @@ class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
   std::function<void()> abandonedBlock_;
   std::atomic<double> progress_{0};
   std::atomic<uint64_t> retries_{0};
-  ContinuedFile file_;
-  std::function<void(const ContinuedFile&)> fileBlock_;
+  PartialDownload file_;
+  std::function<void(const PartialDownload&)> fileBlock_;
   bool hasRestarted_ = false;
 
   mutable std::mutex lock_;

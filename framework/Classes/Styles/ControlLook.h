@@ -6,12 +6,13 @@
 #include "platform/UIKit/Controls/UIControl.h"
 
 template <class Control, class T>
-class ControlLook {
+class ControlStateProperty {
  public:
   using Type = T;
   using Get = T (Control::*)(UIControlState) const;
   using Set = void (Control::*)(const T&, UIControlState);
-  constexpr ControlLook(const char* name, UIControlState state, Get get, Set set, void (*afterSet)(Control&) = nullptr)
+  constexpr ControlStateProperty(const char* name, UIControlState state, Get get, Set set,
+                                 void (*afterSet)(Control&) = nullptr)
       : name_(name), state_(state), get_(get), set_(set), afterSet_(afterSet) {}
 
   T operator()(const NSObject& control) const { return (static_cast<const Control&>(control).*get_)(state_); }

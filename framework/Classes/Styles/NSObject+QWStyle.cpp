@@ -53,17 +53,17 @@ static bool applyToObject(Class&, Style style, const Object& object, const Appli
   applySubViewsStyleAppliedStackDelegate(object, style, applied, delegate);
   return true;
 }
-static MutableDictionary ownStyle(NSObject& object) { return appliedStyle(object); }
+static MutableDictionary defaultStylesheet(NSObject& object) { return appliedStyle(object); }
 
 [[maybe_unused]] static const bool extended = NSObject::theClass().extend({
     property<appliedStyle>(),
-    stylesheet.implementedBy<ownStyle>(),
+    stylesheet.implementedBy<defaultStylesheet>(),
     applyStyleToObjectAppliedStackDelegate.implementedBy<applyToObject>(),
 });
 
 // ---- properties
 
-static bool holdsView(const QWClassPropertyDescriptor& property) {
+static bool isViewProperty(const QWClassPropertyDescriptor& property) {
   return property.type() && property.type()->isKindOf(UIView::theClass());
 }
 // The current views in these two properties are ignored. A new view replaces them if the style or the delegate requires
@@ -156,7 +156,7 @@ static void applyEntry(PreparedStyle::PropertyEntry& entry, Style style, const O
     return addSubviews(style, key, view, applied, delegate);
 
   WorkInProgress<EntryBeingApplied> now{{styleValue.root()}};
-  if (holdsView(*property))
+  if (isViewProperty(*property))
     createViewForProperty(*property, style, name, object, applied, delegate);
   else if (auto value = setObjectForKeyInProperty(style, key, make<QWProperty>(object, name)); canShareValue(value)) {
     auto ownProperty = object->isa().property(name);

@@ -17,7 +17,7 @@ void QWBinding::reset() {
 
 // The block may use the object that owns its binding context, so the object is retained during the call. If it was
 // already destroyed on another thread, its bindings are about to end, and the block isn't called.
-void QWBinding::executeUnlessOwnerDied(const Object& argument) {
+void QWBinding::executeIfOwnerExists(const Object& argument) {
   auto ownerRef = peek<QWWeakRef>(context_);
   auto owner = ownerRef ? ownerRef->object() : Object();
   if (!ownerRef || owner) execute(argument);
@@ -26,11 +26,11 @@ void QWBinding::executeUnlessOwnerDied(const Object& argument) {
 void QWBinding::deliver(const Object& argument) {
   bool waitsUntilDone = contextOptions_ & QWBindingsContextWaitUntilDone;
   bool onMainThread = contextOptions_ & QWBindingsContextPerformOnMainThread;
-  if (waitsUntilDone && (!onMainThread || NSThread::isMainThread())) return executeUnlessOwnerDied(argument);
+  if (waitsUntilDone && (!onMainThread || NSThread::isMainThread())) return executeIfOwnerExists(argument);
 
   auto thread = onMainThread ? NSThread::mainThread() : NSThread::currentThread();
   auto call = [binder = Ref<QWBinding>(this), generation = generation(), argument] {
-    if (generation == binder->generation()) binder->executeUnlessOwnerDied(argument);
+    if (generation == binder->generation()) binder->executeIfOwnerExists(argument);
     return Object();
   };
   thread->performBlockWaitUntilDoneModes(call, waitsUntilDone);

@@ -27,6 +27,6 @@ class QWBinding : public NSObject {
   int generation() const { return generation_; }  // changes with each reset
 
  private:
-  void executeUnlessOwnerDied(const Object& argument);
+  void executeIfOwnerExists(const Object& argument);
   std::atomic<int> generation_ = 0;
 };

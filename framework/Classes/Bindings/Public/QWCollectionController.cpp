@@ -36,14 +36,14 @@ void QWCollectionController::stop() {
   auto previous = std::exchange(observedCollection_, nullptr);
   if (!previous) return;
   previous->removeObserver(self());
-  cancelFetchIfOwn(previous);
+  cancelFetchIfStartedHere(previous);
 }
-void QWCollectionController::cancelOwnFetch() {
-  if (observedCollection_) cancelFetchIfOwn(observedCollection_);
+void QWCollectionController::cancelStartedFetch() {
+  if (observedCollection_) cancelFetchIfStartedHere(observedCollection_);
 }
-void QWCollectionController::cancelFetchIfOwn(const Ref<QWCollection>& collection) {
+void QWCollectionController::cancelFetchIfStartedHere(const Ref<QWCollection>& collection) {
   auto source = collection->feedSource();
-  if (source && source->isFetching() && source->numberOfFetches() == ownFetchNumber_) collection->cancelFetch();
+  if (source && source->isFetching() && source->numberOfFetches() == startedFetchNumber_) collection->cancelFetch();
 }
 
 // ---- rows
@@ -96,7 +96,7 @@ void QWCollectionController::fetchRangeForSection(NSRange range, int64_t section
   auto source = collection()->feedSource();
   int before = source ? source->numberOfFetches() : 0;
   collection()->fetchRange(range);
-  if (source && source->numberOfFetches() != before) ownFetchNumber_ = source->numberOfFetches();
+  if (source && source->numberOfFetches() != before) startedFetchNumber_ = source->numberOfFetches();
 }
 
 void QWCollectionController::lock() {

@@ -32,7 +32,7 @@ class QWCollectionController : public NSObject, public QWObjectController {
   void removeObjectAtIndexPath(const IndexPath& path) override;
   void moveObjectFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) override;
   void fetchRangeForSection(NSRange range, int64_t section) override;
-  void cancelOwnFetch();  // doesn't cancel a fetch that another list has started and may be waiting for
+  void cancelStartedFetch();  // doesn't cancel a fetch that another list has started and may be waiting for
   void lock() override;
   void unlock() override;
 
@@ -42,13 +42,13 @@ class QWCollectionController : public NSObject, public QWObjectController {
                                                    const void* context) override;
 
  private:
-  void cancelFetchIfOwn(const Ref<QWCollection>& collection);
+  void cancelFetchIfStartedHere(const Ref<QWCollection>& collection);
   bool hasObjectLimit() const { return maximumNumberOfObjectsToDisplay() > 0; }
   int64_t numberOfShownObjects() const;
 
   Ref<QWCollection> observedCollection_;
   bool locked_ = false, changedWhileLocked_ = false;
   bool hasUnreportedChanges_ = false;  // the collection contains changes that haven't been reported yet
-  int ownFetchNumber_ = -1;            // the number of the last fetch that this list has started
+  int startedFetchNumber_ = -1;        // the number of the last fetch that this list has started
   std::optional<int> changesDuringMove_;
 };

@@ -15,10 +15,10 @@ void TouchShield::cover(const Ref<UIView>& screen) {
   scrollViewShield_ = make<TouchShield>(recognizers_);
   scrollViewShield_->ignoresTouches_ = true;
   screen->addSubview(this);
-  turnEnd_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { moveToFront(); });
+  passCallback_ = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { moveToFront(); });
 }
 void TouchShield::uncover() {
-  turnEnd_ = nullptr;
+  passCallback_ = nullptr;
   removeFromSuperview();
   if (scrollViewShield_) scrollViewShield_->removeFromSuperview();
 }

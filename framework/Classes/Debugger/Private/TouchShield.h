@@ -23,5 +23,5 @@ class TouchShield : public UIView {
   bool ignoresTouches_ = false;
   // Receives touches inside a scroll view, which wouldn't scroll if the shield above it received them.
   Ref<TouchShield> scrollViewShield_;
-  NSRunLoop::PassCallback turnEnd_;
+  NSRunLoop::PassCallback passCallback_;
 };

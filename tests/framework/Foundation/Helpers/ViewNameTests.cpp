@@ -42,12 +42,12 @@ TEST(ViewNames, FindAPartOrWhatTakesItsPlace) {
   auto facts = named<UILabel>("facts");
   auto page = named("page", {named("story"), facts});
   Log log;
-  EXPECT_EQ(partWithName<UILabel>(page, "facts"), facts);
+  EXPECT_EQ(requiredViewWithName<UILabel>(page, "facts"), facts);
   EXPECT_TRUE(log.lines.empty());
   for (auto name : {"story", "credits"}) {
-    auto left = partWithName<UILabel>(page, name);
+    auto left = requiredViewWithName<UILabel>(page, name);
     ASSERT_TRUE(left);
-    EXPECT_EQ(partWithName<UILabel>(page, name), left);
+    EXPECT_EQ(requiredViewWithName<UILabel>(page, name), left);
     EXPECT_TRUE(log.has("No UILabel called '" + std::string(name) + "' lies in this UIView"));
     EXPECT_TRUE(left->superview()->clipsToBounds() && CGRectIsEmpty(left->superview()->frame())) << "nobody sees it";
   }

@@ -63,8 +63,8 @@ String path(const MutableDictionary& node) {
 
 // Searches a dictionary that was created outside a tree, or an empty node that a lookup returned, and then its
 // ancestors.
-static MutableDictionary foundOutsideTree(const MutableDictionary& node, const Object& object,
-                                          const String& propertyName) {
+static MutableDictionary findOutsideTree(const MutableDictionary& node, const Object& object,
+                                         const String& propertyName) {
   for (auto start = node; start; start = parentDictionary(start)) {
     if (auto known = Node::nodeFrom(start)) return known->nearestForObjectPropertyName(object, propertyName);
     auto selectors = as<QWCascadingTreeSelectors>(start->objectForKey(QWCascadingTreeFormats));
@@ -77,7 +77,7 @@ MutableDictionary dictionaryForObjectPropertyName(const MutableDictionary& node,
                                                   const String& propertyName) {
   auto known = Node::nodeFrom(node);
   auto found =
-      known ? known->nearestForObjectPropertyName(object, propertyName) : foundOutsideTree(node, object, propertyName);
+      known ? known->nearestForObjectPropertyName(object, propertyName) : findOutsideTree(node, object, propertyName);
   if (found) return found;
   auto empty = as<NSMutableDictionary>(node->objectForKey(QWCascadingTreeEmpty));
   return empty ? empty : node;

@@ -27,31 +27,31 @@ void QWCascadingTree::setTree(const MutableDictionary& tree) {
 }
 void QWCascadingTree::createRootForLoading() {
   auto present = tree();
-  nextRoot_ = present ? Node::copyForLoading(*present) : make<Node>();
+  newRoot_ = present ? Node::copyForLoading(*present) : make<Node>();
 }
 void QWCascadingTree::finishLoading() {
-  nextRoot_->finishLoading(Node::nodeFrom(tree()));
-  setTree(std::exchange(nextRoot_, nullptr));
-  variants_.reset();
+  newRoot_->finishLoading(Node::nodeFrom(tree()));
+  setTree(std::exchange(newRoot_, nullptr));
+  keyResolver_.reset();
 }
 
 bool QWCascadingTree::loadContentOfFile(const String& path) {
   if (!tree()) setTree(make<Node>());
-  if (!isNotLoaded(path)) return false;
+  if (!canLoad(path)) return false;
   bool isReady = !newNodes_ && containsObjectForKey(tree(), QWCascadingTreeEmpty);
   auto content = readAndObserveFile(path);
   // Nothing was added, so a tree that is ready keeps its nodes.
-  if (!content && isReady) return variants_.reset(), false;
+  if (!content && isReady) return keyResolver_.reset(), false;
 
   createRootForLoading();
   if (content) addContentOfFile(content, path);
-  growth_.addNodesOfFile(std::exchange(newNodes_, 0));
-  variants_->initAfterLoading(*nextRoot_);
-  if (expandsShortForms()) variants_->makeAllTransformRecursively(*nextRoot_);
-  QWCascadingTreeInheritance inheritance(growth_);
-  inheritance.postInitAfterLoading(*nextRoot_);
+  nodeBudget_.addNodesOfFile(std::exchange(newNodes_, 0));
+  keyResolver_->resolveKeysRecursively(*newRoot_);
+  if (expandsShortForms()) keyResolver_->runTransformers(*newRoot_);
+  QWCascadingTreeInheritance inheritance(nodeBudget_);
+  inheritance.completeRecursively(*newRoot_);
   if (expandsShortForms())
-    QWCascadingTreeInjections(*variants_, inheritance, growth_).makeAllInjectionsAfterLoading(*nextRoot_);
+    QWCascadingTreeInjections(*keyResolver_, inheritance, nodeBudget_).replaceReferencesRecursively(*newRoot_);
   finishLoading();
   return bool(content);
 }
@@ -77,7 +77,7 @@ String QWCascadingTree::pathOfFileNamedOfType(const String& name, const String& 
 }
 
 // Returns the file's content. Logs an error and returns null if the file can't be read or its top level is no object.
-static Ref<Node> readTreeFile(const String& path, size_t& nodes, QWCascadingTreeVariants& variants) {
+static Ref<Node> readTreeFile(const String& path, size_t& nodes, QWCascadingTreeKeyResolver& variants) {
   Ref<NSError> error;
   auto data = NSData::dataWithContentsOfFile(path, &error);
   if (!data) {
@@ -99,20 +99,22 @@ static Ref<Node> readTreeFile(const String& path, size_t& nodes, QWCascadingTree
   return {};
 }
 
-bool QWCascadingTree::isNotLoaded(const String& path) const { return path && !loadedFiles_->containsObject(path); }
+bool QWCascadingTree::canLoad(const String& path) const { return path && !loadedFiles_->containsObject(path); }
 Dictionary QWCascadingTree::readAndObserveFile(const String& path) {
   observeFile(path);
   loadedFiles_->addObject(path);
-  if (!variants_) variants_ = std::make_shared<QWCascadingTreeVariants>(aliases(), transformers(), growth_);
-  return readTreeFile(path, newNodes_, *variants_);
+  if (!keyResolver_)
+    keyResolver_ = std::make_shared<QWCascadingTreeKeyResolver>(aliases(), transformers(), nodeBudget_);
+  return readTreeFile(path, newNodes_, *keyResolver_);
 }
 void QWCascadingTree::addContentOfFile(const Dictionary& content, const String& path) {
-  if (variants_->hasImports()) processImportsForDictionaryWithMainExtension(content, splitName(path, nullptr).second);
+  if (keyResolver_->hasImports())
+    processImportsForDictionaryWithMainExtension(content, splitName(path, nullptr).second);
   for (auto& entry : content)
-    if (textOf(entry.key) != QWCascadingTreeImport) nextRoot_->setObjectForKey(entry.value, entry.key);
+    if (textOf(entry.key) != QWCascadingTreeImport) newRoot_->setObjectForKey(entry.value, entry.key);
 }
 bool QWCascadingTree::importContentOfFile(const String& path) {
-  if (!isNotLoaded(path)) return false;
+  if (!canLoad(path)) return false;
   auto content = readAndObserveFile(path);
   if (content) addContentOfFile(content, path);
   return bool(content);
@@ -147,9 +149,9 @@ void QWCascadingTree::reloadAfterFileUpdate() {
   QWResourceManager::removeObserver(this);
   auto files = loadedFiles_->allObjects();
   loadedFiles_->removeAllObjects();
-  growth_ = {};
+  nodeBudget_ = {};
   newNodes_ = 0;
-  nextRoot_ = make<Node>();
+  newRoot_ = make<Node>();
   finishLoading();
   for (auto& file : files) loadContentOfFile(as<NSString>(file));
 }
@@ -157,7 +159,7 @@ void QWCascadingTree::copyContentFrom(const QWCascadingTree& other) {
   QWResourceManager::removeObserver(this);
   setTree(other.tree());
   newNodes_ = other.newNodes_;
-  growth_ = other.growth_;
+  nodeBudget_ = other.nodeBudget_;
   loadedFiles_ = other.loadedFiles_;
   for (auto& file : loadedFiles_) observeFile(as<NSString>(file));
 }

@@ -65,10 +65,10 @@ class QWCascadingTree : public NSObject {
   virtual void observeFile(const String& path);  // reloads the tree when the file changes
   // Whether transformers rewrite entries, and strings that name an object are replaced by a copy of it.
   virtual bool expandsShortForms() const { return true; }
-  QWCascadingTreeGrowth& growth() { return growth_; }
+  QWCascadingTreeNodeBudget& nodeBudget() { return nodeBudget_; }
 
  private:
-  bool isNotLoaded(const String& path) const;  // false for null, too
+  bool canLoad(const String& path) const;  // false for null, too
   void createRootForLoading();
   void finishLoading();
   bool importContentOfFile(const String& path);
@@ -79,9 +79,9 @@ class QWCascadingTree : public NSObject {
 
   mutable std::mutex lock_;  // protects `tree_`
   MutableDictionary tree_;
-  Ref<QWCascadingTreeDictionary> nextRoot_;                  // the new root while files are loaded
-  std::shared_ptr<class QWCascadingTreeVariants> variants_;  // resolves keys, already while files are read
-  size_t newNodes_ = 0;                                      // number of nodes read since the last load
-  QWCascadingTreeGrowth growth_;
+  Ref<QWCascadingTreeDictionary> newRoot_;                         // the new root while files are loaded
+  std::shared_ptr<class QWCascadingTreeKeyResolver> keyResolver_;  // resolves keys, already while files are read
+  size_t newNodes_ = 0;                                            // number of nodes read since the last load
+  QWCascadingTreeNodeBudget nodeBudget_;
   Ref<NSMutableSet> loadedFiles_ = make<NSMutableSet>();
 };

@@ -34,20 +34,20 @@ static std::recursive_mutex& loadingLock() {
 
 // ---- entries
 
-Object Node::ownValue(Key key) const {
+Object Node::storedValue(Key key) const {
   auto found = entries_.find(key);
   return found ? found->value : Object();
 }
 
 // In an object graph, an object with "@var" or "@reference" stands for another value.
-static bool isOrdinaryObject(const Node& node) { return !node.ownValue("@var") && !node.ownValue("@reference"); }
+static bool isOrdinaryObject(const Node& node) { return !node.storedValue("@var") && !node.storedValue("@reference"); }
 
 bool Node::hasObjectInAncestors(Key key) const {
   for (auto node = loadingParent; node; node = node->loadingParent)
-    if (auto found = nodeFrom(node->ownValue(key))) return isOrdinaryObject(*found);
+    if (auto found = nodeFrom(node->storedValue(key))) return isOrdinaryObject(*found);
   return false;
 }
-std::vector<Entry> Node::snapshot() const {
+std::vector<Entry> Node::copyOfEntries() const {
   std::vector<Entry> all;
   for (auto& entry : entries_) all.push_back(entry);
   return all;
@@ -58,7 +58,7 @@ Ref<Node> Node::copyForLoading(const NSDictionary& root) {
   return copyNodeWithoutInternalEntries(root);
 }
 void Node::finishLoading(const Node* previous) {
-  finishInParent(nullptr, nullptr);
+  linkToParent(nullptr, nullptr);
   if (!previous || !previous->selectors_) return;
   loadEntries();
   previous->selectors_->setSuccessor(selectors_);
@@ -105,17 +105,17 @@ bool Node::belongsToThisNode(const Object& value) const {
   auto list = arrayFrom(value);
   return list ? std::none_of(list->begin(), list->end(), isForeign) : !isForeign(value);
 }
-void Node::convertForeignValues() {
+void Node::adoptAddedDictionaries() {
   for (auto key : {QWCascadingTreeParent, QWCascadingTreeFormats, QWCascadingTreeNode, QWCascadingTreeEmpty})
     entries_.remove(entries_.find(std::string_view(key)));
-  for (auto& [key, value, hash] : snapshot())
+  for (auto& [key, value, hash] : copyOfEntries())
     if (!belongsToThisNode(value)) entries_.set(key, copyForChild(value), hash);
 }
 
 Object Node::setCopyForKey(const Object& value, const Object& key) {
   auto copy = copyForChild(value);
   entries();
-  forEachNodeIn(copy, key, [&](Node& child, const Object& key) { child.finishInParent(selectors_, key); });
+  forEachNodeIn(copy, key, [&](Node& child, const Object& key) { child.linkToParent(selectors_, key); });
   setObjectForKey(copy, key);
   return copy;
 }
@@ -182,7 +182,7 @@ void Node::loadEntries() {
   if (!isFinished_) return;
   std::lock_guard guard(loadingLock());
   if (!needsLoading_) return;
-  static auto& formats = *new Remembered<Ref<QWCascadingTreeItemFormat>>;
+  static auto& formats = *new StringCache<Ref<QWCascadingTreeItemFormat>>;
   auto parse = [](const Object& key) {
     auto format = make<QWCascadingTreeItemFormat>(String::known(key.root()));
     if (format->propertyName()) reportMisspeltClass(format->propertyName());
@@ -192,12 +192,12 @@ void Node::loadEntries() {
   selectors_->reset(parentSelectors_, this);
   forEachChild([&](Node& child, const Object& key) {
     if (key) selectors_->insert(formats.getOrCompute(key, parse));
-    child.finishInParent(selectors_, key);
+    child.linkToParent(selectors_, key);
   });
   addInternalEntries();
   needsLoading_ = false;
 }
-void Node::finishInParent(const Ref<Selectors>& selectors, const Object& key) {
+void Node::linkToParent(const Ref<Selectors>& selectors, const Object& key) {
   loadingParent = nullptr;
   parentSelectors_ = selectors;
   name_ = key;

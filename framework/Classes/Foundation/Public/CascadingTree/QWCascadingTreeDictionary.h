@@ -30,11 +30,11 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   void finishLoading(const Node* former);
 
   // The entries from the files. Reading them doesn't create the internal entries.
-  HashedList& ownEntries() { return entries_; }
-  const HashedList& ownEntries() const { return entries_; }
-  Object ownValue(Key key) const;
+  HashedList& storedEntries() { return entries_; }
+  const HashedList& storedEntries() const { return entries_; }
+  Object storedValue(Key key) const;
   bool hasObjectInAncestors(Key key) const;  // whether an ancestor has an object under `key`
-  std::vector<HashedList::Entry> snapshot() const;
+  std::vector<HashedList::Entry> copyOfEntries() const;
   // Calls `visit` for each node in the entries, with its key. Nodes in lists are passed without a key. `visit` must not
   // change the entries.
   template <class Visit>
@@ -44,7 +44,7 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   // Returns a copy of `value` for an entry of this node: its dictionaries become nodes. A value that can't contain
   // dictionaries is returned as it is.
   Object copyForChild(const Object& value);
-  void convertForeignValues();  // turns dictionaries that a transformer has added into nodes
+  void adoptAddedDictionaries();  // turns dictionaries that a transformer has added into nodes
 
   Node* loadingParent = nullptr;  // the parent while files are loaded
   // Unresolved: some keys have yet to be replaced, such as aliases and groups. AllResolved: neither this node nor a
@@ -67,7 +67,7 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   static Ref<Node> copyWithoutInternalEntries(const Entries& entries);
   static Ref<Node> copyNodeWithoutInternalEntries(const NSDictionary& dictionary);
   bool belongsToThisNode(const Object& value) const;
-  void finishInParent(const Ref<QWCascadingTreeSelectors>& selectors, const Object& key);
+  void linkToParent(const Ref<QWCascadingTreeSelectors>& selectors, const Object& key);
   void addInternalEntries();
 
   bool isFinished_ = false;

@@ -10,7 +10,7 @@ static void subtractNodes(const Node& node, size_t& left) {
   });
 }
 
-bool QWCascadingTreeGrowth::reserveCopy(const Object& value) {
+bool QWCascadingTreeNodeBudget::reserveCopy(const Object& value) {
   auto left = remainingNodes_;
   forEachNodeIn(value, {}, [&](Node& node, const Object&) { subtractNodes(node, left); });
   remainingNodes_ = left;  // 0 if it wasn't enough, so that later calls fail without counting everything again

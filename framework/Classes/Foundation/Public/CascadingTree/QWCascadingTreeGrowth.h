@@ -4,7 +4,7 @@
 #pragma once
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeDictionary.h"
 
-class QWCascadingTreeGrowth {
+class QWCascadingTreeNodeBudget {
  public:
   void addNodesOfFile(size_t nodesInFile) { remainingNodes_ += 5 * nodesInFile; }
   // Counts a copy of `value`, with all nodes in it, towards the limit. Returns false if the limit is reached: then the

@@ -16,15 +16,15 @@ bool isSameOrInside(const Node& node, const Node& other) {
 
 // ---- completing all objects
 
-bool QWCascadingTreeInheritance::postInitAfterLoading(Node& node) {
+bool QWCascadingTreeInheritance::completeRecursively(Node& node) {
   if (!node.inheritance.isPending || node.inheritance.isVisited) return true;
   node.inheritance.isVisited = node.inheritance.isVisiting = true;
   ++depth_;
-  bool isWhole = makeAllInherits(node);
+  bool isWhole = inheritEntries(node);
   // All children inherit their entries before the objects inside them are completed, because a path may lead through
   // any child.
-  node.forEachChild([&](Node& child, const Object&) { isWhole &= makeAllInherits(child); });
-  node.forEachChild([&](Node& child, const Object&) { isWhole &= postInitAfterLoading(child); });
+  node.forEachChild([&](Node& child, const Object&) { isWhole &= inheritEntries(child); });
+  node.forEachChild([&](Node& child, const Object&) { isWhole &= completeRecursively(child); });
   --depth_;
   node.inheritance.isVisiting = false;
   return isWhole;
@@ -52,14 +52,14 @@ QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::valueAtPath
   while (!path.starts_with('@')) {
     auto node = Node::nodeFrom(found.object);
     if (!node) break;
-    if (node != &start && node->inheritance.isPending && node->ownValue(QWCascadingTreeInherits)) {
+    if (node != &start && node->inheritance.isPending && node->storedValue(QWCascadingTreeInherits)) {
       auto completed = completeNodeForPath(*node);
       found.isComplete &= completed.isComplete;
       node = Node::nodeFrom(completed.object);
     }
     auto dot = path.find('.');
-    found.object = node->ownValue(path.substr(0, dot));
-    if (auto next = Node::nodeFrom(found.object)) found.isComplete &= resolveConflictOf(*next);
+    found.object = node->storedValue(path.substr(0, dot));
+    if (auto next = Node::nodeFrom(found.object)) found.isComplete &= completeIfConflicting(*next);
     if (dot == path.npos) return found;
     path = path.substr(dot + 1);
   }
@@ -73,17 +73,17 @@ QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::completeNod
   if (auto known = temporaryCopies_.find(&node); known != temporaryCopies_.end()) return {known->second.copy};
   auto standIn = temporaryCopyOf(node);
   if (!standIn.isComplete) return standIn;
-  return {&node, makeAllInherits(node)};
+  return {&node, inheritEntries(node)};
 }
 QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::temporaryCopyOf(Node& node) {
   if (auto known = temporaryCopies_.find(&node); known != temporaryCopies_.end()) return {known->second.copy};
-  if (!growth_.reserveCopy(&node)) return {&node, false};
+  if (!nodeBudget_.reserveCopy(&node)) return {&node, false};
   auto copy = node.deepCleanCopy();
   temporaryCopies_[&node] = {&node, copy};
   copy->loadingParent = node.loadingParent;
   node.inheritance.isInheriting = true;
   ++trialDepth_;
-  bool isWhole = makeAllInherits(*copy);
+  bool isWhole = inheritEntries(*copy);
   --trialDepth_;
   node.inheritance.isInheriting = false;
   return {copy, isWhole};
@@ -94,10 +94,10 @@ QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::temporaryCo
 // Copies all entries that the target doesn't have, at every level.
 static void applyHierarchically(const Node& source, Node& target) {
   target.hasReferences |= source.hasReferences;
-  for (auto& [key, value, hash] : source.ownEntries()) {
-    auto own = target.ownEntries().find(key, hash);
+  for (auto& [key, value, hash] : source.storedEntries()) {
+    auto own = target.storedEntries().find(key, hash);
     if (!own)
-      target.ownEntries().set(key, target.copyForChild(value), hash);
+      target.storedEntries().set(key, target.copyForChild(value), hash);
     else if (isStringOrNumber(value) || isStringOrNumber(own->value))
       continue;
     else if (auto from = Node::nodeFrom(value), to = Node::nodeFrom(own->value); from && to)
@@ -123,11 +123,11 @@ static Object mergeLists(const Array& source, const Array& own, Node& target) {
 // of plain values replaces the node's own.
 static void inheritEntry(const HashedList::Entry& entry, Node& node) {
   auto& [key, value, hash] = entry;
-  auto own = node.ownEntries().find(key, hash);
-  if (!own) return node.ownEntries().set(key, node.copyForChild(value), hash);
+  auto own = node.storedEntries().find(key, hash);
+  if (!own) return node.storedEntries().set(key, node.copyForChild(value), hash);
   if (isStringOrNumber(value) || isStringOrNumber(own->value)) return;
   if (auto from = as<NSArray>(value), to = as<NSArray>(own->value); from && to)
-    node.ownEntries().set(
+    node.storedEntries().set(
         key, startsWithObject(from) || startsWithObject(to) ? mergeLists(from, to, node) : node.copyForChild(from),
         hash);
   else if (auto from = Node::nodeFrom(value), to = Node::nodeFrom(own->value); from && to)
@@ -140,7 +140,7 @@ struct QWCascadingTreeInheritance::InheritanceStep {
   explicit InheritanceStep(Node& node, InheritanceStep*& currentStep)
       : node(node), currentStep(currentStep), outerStep(currentStep) {
     node.inheritance.isInheriting = true;
-    for (auto& entry : node.ownEntries())
+    for (auto& entry : node.storedEntries())
       forEachNodeIn(entry.value, entry.key, [&](Node& object, const Object&) {
         if (object.inheritance.isPending) conflictingKeys.set(entry.key, {}, entry.hash);
       });
@@ -158,9 +158,9 @@ struct QWCascadingTreeInheritance::InheritanceStep {
   InheritanceStep* outerStep;
 };
 
-bool QWCascadingTreeInheritance::makeAllInherits(Node& node) {
+bool QWCascadingTreeInheritance::inheritEntries(Node& node) {
   if (!node.inheritance.isPending || node.inheritance.isInheriting) return true;
-  auto names = as<NSArray>(node.ownValue(QWCascadingTreeInherits));
+  auto names = as<NSArray>(node.storedValue(QWCascadingTreeInherits));
   if (!names) return true;
   bool isWhole = true;
   {
@@ -174,36 +174,37 @@ bool QWCascadingTreeInheritance::makeAllInherits(Node& node) {
         source = source->deepCleanCopy();  // a copy, because the source would change while its entries are copied
       now.sources.push_back(source);
       if (source->hasReferences) node.markReferences();
-      for (auto& entry : source->ownEntries())
+      for (auto& entry : source->storedEntries())
         if (!now.conflictingKeys.find(entry.key, entry.hash)) inheritEntry(entry, node);
     }
-    while (now.conflictingKeys.count()) isWhole &= resolveConflict(now, now.conflictingKeys.begin()->key);
+    while (now.conflictingKeys.count()) isWhole &= completeConflictingObject(now, now.conflictingKeys.begin()->key);
   }
-  node.ownEntries().remove(node.ownEntries().find(std::string_view(QWCascadingTreeInherits)));
+  node.storedEntries().remove(node.storedEntries().find(std::string_view(QWCascadingTreeInherits)));
   return isWhole;
 }
 
 // Completes the node's own object first, so that what it inherits itself takes precedence over the entries of the
 // node's sources.
-bool QWCascadingTreeInheritance::resolveConflict(InheritanceStep& work, const Object& rival) {
+bool QWCascadingTreeInheritance::completeConflictingObject(InheritanceStep& work, const Object& rival) {
   auto key = rival;
   work.conflictingKeys.remove(work.conflictingKeys.find(key));
   std::vector<HashedList::Entry> entries;
   for (auto& source : work.sources)
-    if (auto entry = source->ownEntries().find(key)) entries.push_back(*entry);
+    if (auto entry = source->storedEntries().find(key)) entries.push_back(*entry);
   if (entries.empty()) return true;  // no source has this key: the object is completed later
   bool isWhole = true;
-  auto value = work.node.ownValue(textOf(key));
-  forEachNodeIn(value, key, [&](Node& object, const Object&) { isWhole &= postInitAfterLoading(object); });
+  auto value = work.node.storedValue(textOf(key));
+  forEachNodeIn(value, key, [&](Node& object, const Object&) { isWhole &= completeRecursively(object); });
   for (auto& entry : entries) inheritEntry(entry, work.node);
   return isWhole;
 }
 // If the object that contains `node` is still copying entries, completes `node` before a path leads into it.
-bool QWCascadingTreeInheritance::resolveConflictOf(const Node& node) {
+bool QWCascadingTreeInheritance::completeIfConflicting(const Node& node) {
   for (auto work = currentStep_; work; work = work->outerStep)
     if (node.loadingParent == &work->node)
       for (auto& rival : work->conflictingKeys)
-        if (work->node.ownValue(textOf(rival.key)).root() == &node) return resolveConflict(*work, rival.key);
+        if (work->node.storedValue(textOf(rival.key)).root() == &node)
+          return completeConflictingObject(*work, rival.key);
   return true;
 }
 
@@ -226,8 +227,8 @@ QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::findInherit
   }
   if (wouldHoldItself() || depth_ > maxDepth)
     return complain("QWCascadingTree Inheritance - '%@' leads back to the object that inherits it", false);
-  found.isComplete &= postInitAfterLoading(*source);
-  if (!growth_.reserveCopy(found.object))
+  found.isComplete &= completeRecursively(*source);
+  if (!nodeBudget_.reserveCopy(found.object))
     return complain("QWCascadingTree Inheritance - with '%@' the tree would grow beyond any use", false);
   return found;
 }

@@ -26,10 +26,10 @@ class QWCascadingTreeInheritance {
  public:
   using Node = QWCascadingTreeDictionary;
 
-  explicit QWCascadingTreeInheritance(QWCascadingTreeGrowth& growth) : growth_(growth) {}
+  explicit QWCascadingTreeInheritance(QWCascadingTreeNodeBudget& growth) : nodeBudget_(growth) {}
 
   // Completes the node and all objects in it. Returns false if something that they inherit may still change.
-  bool postInitAfterLoading(Node& node);
+  bool completeRecursively(Node& node);
 
   // Returns the value at a key path in the node, or in its nearest ancestor that has one. The path can only lead
   // through objects.
@@ -49,11 +49,11 @@ class QWCascadingTreeInheritance {
   // An object that is copying the entries of its sources. They are copied one by one, because the object's own objects
   // may inherit from each other.
   struct InheritanceStep;
-  bool makeAllInherits(Node& node);
-  bool resolveConflict(InheritanceStep& work, const Object& key);
-  bool resolveConflictOf(const Node& node);
+  bool inheritEntries(Node& node);
+  bool completeConflictingObject(InheritanceStep& work, const Object& key);
+  bool completeIfConflicting(const Node& node);
 
-  QWCascadingTreeGrowth& growth_;
+  QWCascadingTreeNodeBudget& nodeBudget_;
   int depth_ = 0;  // number of objects that wait for each other to be completed
   InheritanceStep* currentStep_ = nullptr;
 

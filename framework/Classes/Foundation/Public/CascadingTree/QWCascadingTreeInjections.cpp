@@ -19,15 +19,15 @@ static bool wouldBeTooDeep(const Object& source, const Node& node) {
   return around + levels > maxTreeDepth;
 }
 
-void QWCascadingTreeInjections::makeAllInjectionsAfterLoading(Node& node) {
+void QWCascadingTreeInjections::replaceReferencesRecursively(Node& node) {
   if (!node.hasReferences) return;
-  makeAllInjections(node);
+  replaceReferences(node);
   node.forEachChild([&](Node& child, const Object& key) {
     if (textOf(key) == variables) return;
     auto source = originals_.find(&child);
     bool wasPutIn = source != originals_.end();
     if (wasPutIn) enclosingOriginals_.push_back(source->second);
-    makeAllInjectionsAfterLoading(child);
+    replaceReferencesRecursively(child);
     if (wasPutIn) enclosingOriginals_.pop_back();
   });
 }
@@ -36,10 +36,10 @@ void QWCascadingTreeInjections::makeAllInjectionsAfterLoading(Node& node) {
 // "title".
 static bool canHoldReference(Key key) { return !key.starts_with('@') && key != "name"; }
 
-void QWCascadingTreeInjections::makeAllInjections(Node& node) {
+void QWCascadingTreeInjections::replaceReferences(Node& node) {
   std::vector<HashedList::Entry> candidates;
-  for (auto& entry : node.ownEntries())
-    if (is<NSString>(entry.value) && variants_.mayBeReference(entry.value) && canHoldReference(textOf(entry.key)))
+  for (auto& entry : node.storedEntries())
+    if (is<NSString>(entry.value) && keyResolver_.mayBeReference(entry.value) && canHoldReference(textOf(entry.key)))
       candidates.push_back(entry);
   for (auto& entry : candidates) replaceReferenceWithCopy(entry, node);
 }
@@ -47,14 +47,14 @@ void QWCascadingTreeInjections::makeAllInjections(Node& node) {
 void QWCascadingTreeInjections::replaceReferenceWithCopy(const HashedList::Entry& entry, Node& node) {
   auto found = inheritance_.findObjectInHierarchy(textOf(entry.value), node);
   if (!found) return;
-  if (!growth_.isExhausted() && wouldContainItself(found, node))
+  if (!nodeBudget_.isExhausted() && wouldContainItself(found, node))
     return NSLog("QWCascadingTree Injection - '%@' stays a text under '%@': it leads back to itself", entry.value,
                  entry.key);
-  if (!growth_.reserveCopy(found))
+  if (!nodeBudget_.reserveCopy(found))
     return NSLog("QWCascadingTree Injection - '%@' stays a text under '%@': the tree would grow beyond any use",
                  entry.value, entry.key);
   auto copy = node.copyForChild(found);
-  node.ownEntries().set(entry.key, copy);
+  node.storedEntries().set(entry.key, copy);
   forEachNodeIn(copy, entry.key, [&](Node& object, const Object&) { originals_[&object] = found; });
 }
 

@@ -10,19 +10,19 @@ class QWCascadingTreeInjections {
   using Node = QWCascadingTreeDictionary;
   static constexpr char variables[] = "@vars";  // variables of an object graph, whose strings are never replaced
 
-  QWCascadingTreeInjections(QWCascadingTreeVariants& variants, QWCascadingTreeInheritance& inheritance,
-                            QWCascadingTreeGrowth& growth)
-      : variants_(variants), inheritance_(inheritance), growth_(growth) {}
-  void makeAllInjectionsAfterLoading(Node& node);
+  QWCascadingTreeInjections(QWCascadingTreeKeyResolver& variants, QWCascadingTreeInheritance& inheritance,
+                            QWCascadingTreeNodeBudget& growth)
+      : keyResolver_(variants), inheritance_(inheritance), nodeBudget_(growth) {}
+  void replaceReferencesRecursively(Node& node);
 
  private:
-  void makeAllInjections(Node& node);
+  void replaceReferences(Node& node);
   void replaceReferenceWithCopy(const HashedList::Entry& entry, Node& node);
   bool wouldContainItself(const Object& source, const Node& node) const;
 
-  QWCascadingTreeVariants& variants_;
+  QWCascadingTreeKeyResolver& keyResolver_;
   QWCascadingTreeInheritance& inheritance_;
-  QWCascadingTreeGrowth& growth_;
+  QWCascadingTreeNodeBudget& nodeBudget_;
   std::unordered_map<const Node*, Object> originals_;  // the value that each inserted node was copied from
   std::vector<Object> enclosingOriginals_;             // the originals of all inserted nodes around the current one
 };

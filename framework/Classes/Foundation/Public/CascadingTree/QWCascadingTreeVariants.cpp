@@ -8,7 +8,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
 #include "platform/UIKit/Device/UIDevice.h"
 
-using Variants = QWCascadingTreeVariants;
+using Variants = QWCascadingTreeKeyResolver;
 using Node = QWCascadingTreeDictionary;
 
 // ---- kinds of keys
@@ -26,23 +26,23 @@ static bool isInNormalForm(Key selector) {
 
 // ---- resolving keys
 
-void Variants::initAfterLoading(Node& node) {
+void Variants::resolveKeysRecursively(Node& node) {
   if (node.keyState == Node::AllResolved) return;
   if (node.keyState == Node::Unknown) inspectNode(node);
   if (node.keyState == Node::Unresolved) {
-    for (auto step : {&Variants::makeAllAliases, &Variants::makeAllPlatformSpecific,
+    for (auto step : {&Variants::replaceAliases, &Variants::makeAllPlatformSpecific,
                       &Variants::makeAllOSVersionSpecific, &Variants::splitSelectorGroups})
       if (auto entries = entriesWithUnresolvedKeys(node); !entries.empty()) (this->*step)(node, entries);
     inspectNode(node);
   }
-  node.forEachChild([&](Node& child, const Object&) { initAfterLoading(child); });
+  node.forEachChild([&](Node& child, const Object&) { resolveKeysRecursively(child); });
 }
 
 void Variants::inspectNode(Node& node) {
   node.inheritance = {};
   node.hasReferences = false;
   bool areKeysSettled = true, isSettled = true, inherits = false;
-  for (auto& entry : node.ownEntries()) {
+  for (auto& entry : node.storedEntries()) {
     auto& facts = keyFactsOf(entry);
     areKeysSettled &= facts.isResolved;
     inherits |= facts.inherits;
@@ -54,7 +54,7 @@ void Variants::inspectNode(Node& node) {
       child.loadingParent = &node;
       isSettled &= child.keyState == Node::AllResolved;
       inherits |= child.inheritance.isPending;
-      if (key && !std::exchange(facts.hasObjects, true)) objectKeys_.insert(entry.hash);
+      if (key && !std::exchange(facts.hasObjects, true)) objectKeyHashes_.insert(entry.hash);
     });
   }
   if (inherits)
@@ -62,8 +62,8 @@ void Variants::inspectNode(Node& node) {
   node.keyState = !areKeysSettled ? Node::Unresolved : isSettled ? Node::AllResolved : Node::Resolved;
 }
 Variants::KeyFacts& Variants::keyFactsOf(const HashedList::Entry& entry) {
-  return facts_.getOrCompute(entry.key, [&](const Object& key) {
-    keys_.insert(entry.hash);
+  return keyFacts_.getOrCompute(entry.key, [&](const Object& key) {
+    keyHashes_.insert(entry.hash);
     auto text = textOf(key);
     hasImports_ |= text == QWCascadingTreeImport;
     bool isSettled = !aliasOf(key) && deviceMatchOf(key) == NoDeviceKey && !isVersionSelector(key) &&
@@ -76,7 +76,7 @@ bool Variants::hasResolvedKey(const HashedList::Entry& entry) {
 }
 Variants::Entries Variants::entriesWithUnresolvedKeys(const Node& node) {
   Entries entries;
-  for (auto& entry : node.ownEntries())
+  for (auto& entry : node.storedEntries())
     if (!hasResolvedKey(entry)) entries.push_back(entry);
   return entries;
 }
@@ -88,8 +88,8 @@ const Object& Variants::aliasOf(const Object& text) {
   if (!aliasNames_.mayContain(textOf(text))) return none;
   return knownAliases_.getOrCompute(text, [&](const Object& text) { return aliases_->objectForKey(text); });
 }
-void Variants::makeAllAliases(Node& node, const Entries& open) {
-  auto& entries = node.ownEntries();
+void Variants::replaceAliases(Node& node, const Entries& open) {
+  auto& entries = node.storedEntries();
   for (auto& [key, previous, hash] : open) {
     auto value = entries.find(key, hash)->value;  // an alias may have replaced the value
     auto name = key;
@@ -109,7 +109,7 @@ void Variants::mergeVariantIntoNode(const Object& value, Node& node, Settle sett
   auto variant = Node::nodeFrom(value);
   if (!variant) return;
   settle(*variant);
-  for (auto& entry : variant->ownEntries()) node.ownEntries().set(entry.key, entry.value, entry.hash);
+  for (auto& entry : variant->storedEntries()) node.storedEntries().set(entry.key, entry.value, entry.hash);
 }
 
 // Returns whether the selector stays the same when the values in its conditions are replaced by the device's current
@@ -135,10 +135,10 @@ void Variants::makeAllPlatformSpecific(Node& node, const Entries& open) {
   for (auto& [key, value, hash] : open) {
     auto variant = deviceMatchOf(key);
     if (variant == NoDeviceKey) continue;
-    node.ownEntries().remove(node.ownEntries().find(key, hash));
+    node.storedEntries().remove(node.storedEntries().find(key, hash));
     if (variant == ThisDevice)
       mergeVariantIntoNode(value, node, [&](Node& variant) {
-        makeAllAliases(variant, entriesWithUnresolvedKeys(variant));
+        replaceAliases(variant, entriesWithUnresolvedKeys(variant));
         makeAllPlatformSpecific(variant, entriesWithUnresolvedKeys(variant));
       });
   }
@@ -156,7 +156,7 @@ static bool matchesOSVersion(Key sign, float version) {
 void Variants::makeAllOSVersionSpecific(Node& node, const Entries& open) {
   for (auto& [key, value, hash] : open) {
     if (!isVersionSelector(key)) continue;
-    node.ownEntries().remove(node.ownEntries().find(key, hash));
+    node.storedEntries().remove(node.storedEntries().find(key, hash));
 
     std::string condition(trimmed(textOf(key)));  // such as "@ios >= 7.0"
     std::replace(condition.begin(), condition.end(), '\t', ' ');
@@ -179,38 +179,38 @@ void Variants::splitSelectorGroup(const HashedList::Entry& group, Node& node, Ha
   forEachPart(textOf(group.key), ',', [&](std::string_view member) {
     if (isFull || trimmed(member).empty()) return;
     auto selector = QWCascadingTreeItemFormat::normalizeFormat(member);
-    isFull = !growth_.reserveCopy(group.value);
+    isFull = !nodeBudget_.reserveCopy(group.value);
     if (isFull) return NSLog("QWCascadingTree - '%@' is left out: the tree would grow beyond any use", selector);
     separated.set(selector, node.copyForChild(group.value));
   });
 }
 void Variants::splitSelectorGroups(Node& node, const Entries&) {
   HashedList separated;
-  for (auto& entry : node.ownEntries())
+  for (auto& entry : node.storedEntries())
     if (Node::nodeFrom(entry.value) && isGroup(entry.key) && !isInNormalForm(textOf(entry.key)))
       splitSelectorGroup(entry, node, separated);
     else if (!separated.find(entry.key, entry.hash))
       separated.set(entry.key, entry.value, entry.hash);
-  node.ownEntries() = std::move(separated);
+  node.storedEntries() = std::move(separated);
 }
 
 // ---- references
 
 bool Variants::mayBeReference(const Object& text) {
-  return references_.getOrCompute(text, [&](const Object& text) {
+  return possibleReferences_.getOrCompute(text, [&](const Object& text) {
     auto path = textOf(text);
     auto first = path.substr(0, path.find('.'));
-    return keys_.count(hashOf(first)) || QWCascadingTreeItemFormat::mayNeedNormalizing(path);
+    return keyHashes_.count(hashOf(first)) || QWCascadingTreeItemFormat::mayNeedNormalizing(path);
   });
 }
 
-void Variants::findReferences(Node& node) {
-  for (auto& entry : node.ownEntries())
+void Variants::markIfHasReferences(Node& node) {
+  for (auto& entry : node.storedEntries())
     if (is<NSString>(entry.value) && mayBeReference(entry.value)) return node.markReferences();
 }
-void Variants::findReferencesRecursively(Node& node) {
-  findReferences(node);
-  node.forEachChild([&](Node& child, const Object&) { findReferencesRecursively(child); });
+void Variants::markAllWithReferences(Node& node) {
+  markIfHasReferences(node);
+  node.forEachChild([&](Node& child, const Object&) { markAllWithReferences(child); });
 }
 
 // ---- transformers
@@ -225,43 +225,43 @@ static const QWCascadingTreeTransformer& transformerIn(const Object& object) {
 bool Variants::mayBeAcceptedByTransformer(const HashedList::Entry& entry) {
   return transformableKeys_.getOrCompute(entry.key, [&](const Object& key) {
     auto mayAccept = [&](const Object& transformer) {
-      return transformerIn(transformer).mayAccept(textOf(key), objectKeys_.count(entry.hash));
+      return transformerIn(transformer).mayAccept(textOf(key), objectKeyHashes_.count(entry.hash));
     };
     return isTransformable(textOf(key)) && std::any_of(transformers_.begin(), transformers_.end(), mayAccept);
   });
 }
 // Returns whether a transformer accepts any of the node's entries.
 bool Variants::needsTransforming(Node& node, Key nodeKey) {
-  for (auto& entry : node.ownEntries())
+  for (auto& entry : node.storedEntries())
     if (mayBeAcceptedByTransformer(entry))
       for (auto& transformer : transformers_)
         if (transformerIn(transformer).accepts(nodeKey, node, textOf(entry.key), entry.value)) return true;
   return false;
 }
 
-bool Variants::makeAllTransform(Node& node, Key nodeKey) {
+bool Variants::transformEntries(Node& node, Key nodeKey) {
   if (!needsTransforming(node, nodeKey)) return false;
-  for (auto& [key, previous, hash] : node.snapshot())
-    if (auto value = node.ownValue(textOf(key));
+  for (auto& [key, previous, hash] : node.copyOfEntries())
+    if (auto value = node.storedValue(textOf(key));
         value && isTransformable(textOf(key)))  // a transformer may have removed it
       for (auto& transformer : transformers_) transformerIn(transformer).transform(nodeKey, node, textOf(key), value);
   return true;
 }
-void Variants::makeAllTransformRecursively(Node& root) {
-  auto known = keys_.size();
+void Variants::runTransformers(Node& root) {
+  auto known = keyHashes_.size();
   runTransformersRecursively(root, "", false);
-  if (keys_.size() == known) return;
-  references_ = {};  // there are new keys, so a string that named nothing before may name one of them
-  findReferencesRecursively(root);
+  if (keyHashes_.size() == known) return;
+  possibleReferences_ = {};  // there are new keys, so a string that named nothing before may name one of them
+  markAllWithReferences(root);
 }
 void Variants::runTransformersRecursively(Node& node, Key nodeKey, bool isChanged) {
-  isChanged |= makeAllTransform(node, nodeKey);
+  isChanged |= transformEntries(node, nodeKey);
   if (isChanged) {
-    auto known = objectKeys_.size();
-    node.convertForeignValues();
+    auto known = objectKeyHashes_.size();
+    node.adoptAddedDictionaries();
     inspectNode(node);
-    if (objectKeys_.size() != known) transformableKeys_ = {};
+    if (objectKeyHashes_.size() != known) transformableKeys_ = {};
   }
-  findReferences(node);
+  markIfHasReferences(node);
   node.forEachChild([&](Node& child, const Object& key) { runTransformersRecursively(child, textOf(key), isChanged); });
 }

@@ -6,7 +6,7 @@
 #include "platform/Runtime/Values/NSString.h"
 
 template <class Answer>
-class Remembered {
+class StringCache {
  public:
   // `work` must always return the same result for the same text while this cache exists.
   template <class Work>

@@ -3,7 +3,7 @@
 #pragma once
 #include "platform/Runtime/Key.h"
 
-class RoughNames {
+class NameFilter {
  public:
   void add(Key name) { bits_ |= bit(name); }
   bool mayContain(Key name) const { return bits_ & bit(name); }

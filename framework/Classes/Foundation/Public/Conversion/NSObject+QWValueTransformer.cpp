@@ -20,7 +20,7 @@ Object objectNamedInDictionary(const Dictionary& source, Class* expected) {
   if (!type || !type->isKindOf(QWObject::theClass())) return type ? type->create() : Object();
 
   // Existing model objects may only be used on the main thread.
-  if (QWConversionFromOutside::isUnderWay() || !NSThread::isMainThread()) return type->create();
+  if (QWUntrustedConversion::isActive() || !NSThread::isMainThread()) return type->create();
   auto uniqueId = as<NSString>(source["uniqueId"]);
   auto live = objectWithUniqueId(uniqueId);
   if (live && live->isa().isKindOf(*type)) return live;
@@ -30,9 +30,9 @@ Object objectNamedInDictionary(const Dictionary& source, Class* expected) {
 }
 
 Object objectFromDictionary(Class& expected, const Dictionary& source) {
-  if (&expected == &NSObject::theClass() && QWConversionFromOutside::isUnderWay()) return source;
+  if (&expected == &NSObject::theClass() && QWUntrustedConversion::isActive()) return source;
   auto object = objectNamedInDictionary(source, &expected);
-  if (object) fillInTurn([=] { transformToObject(source, object); });
+  if (object) fillWithoutRecursion([=] { transformToObject(source, object); });
   return object;
 }
 

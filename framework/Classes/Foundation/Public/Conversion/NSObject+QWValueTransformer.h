@@ -9,14 +9,14 @@ inline constexpr char QWSerializerClassTag[] = "@class";  // the key for the nam
 // While an instance exists, its thread converts data that can't be trusted, such as a server's response. "@class" can
 // then only select subclasses of a declared class, a dictionary without a declared class stays a dictionary, and
 // "uniqueId" is ignored.
-class QWConversionFromOutside {
+class QWUntrustedConversion {
  public:
-  static bool isUnderWay() {
-    return WorkInProgress<QWConversionFromOutside*>::find([](auto) { return true; });
+  static bool isActive() {
+    return WorkInProgress<QWUntrustedConversion*>::find([](auto) { return true; });
   }
 
  private:
-  WorkInProgress<QWConversionFromOutside*> now_{this};
+  WorkInProgress<QWUntrustedConversion*> now_{this};
 };
 
 // Creates an object of the class that the dictionary names, or else of `expected`. On the main thread, returns the
@@ -30,9 +30,9 @@ Object objectFromDictionary(Class& expected, const Dictionary& source);
 // Runs `fill`, which sets the properties of an object and may create further objects. These are filled one after the
 // other, not recursively, because stored objects can form chains of thousands. Data from outside is filled immediately,
 // while it is still treated as such. The depth of its text is limited.
-void fillInTurn(auto fill) {
-  if (QWConversionFromOutside::isUnderWay()) return fill();
-  runOrQueue<QWConversionFromOutside>(std::move(fill));
+void fillWithoutRecursion(auto fill) {
+  if (QWUntrustedConversion::isActive()) return fill();
+  runOrQueue<QWUntrustedConversion>(std::move(fill));
 }
 
 // Converts the value with an operation that is found by its name. Returns null if there is none.

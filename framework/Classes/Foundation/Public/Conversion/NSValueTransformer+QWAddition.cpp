@@ -150,7 +150,7 @@ static Object objectFromValue(const Object& value, Class* target, const Ref<QWPr
   auto present = property ? property->value() : Object();
   auto object = present ? present : objectNamedInDictionary(source, target);
   if (!object) return {};
-  fillInTurn([=] {
+  fillWithoutRecursion([=] {
     transformToObject(source, object);
     StrictConversion lenient(false);
     postProcessAfterConversion(*object);
@@ -177,7 +177,7 @@ Object transformToClassInProperty(const Object& value, Class* target, const Ref<
     if (dateFormat) return setResult(convertDateOrString(value, dateFormat), target, property);
   }
 
-  if (!target && QWConversionFromOutside::isUnderWay()) return setResult(value, nullptr, property);
+  if (!target && QWUntrustedConversion::isActive()) return setResult(value, nullptr, property);
   // A list is converted even if its class fits already, because its elements may have to be converted.
   if (target && !is<NSArray>(value) && value->isa().isKindOf(*target)) return setResult(value, target, property);
   if (auto convert = target ? converterToClass(value, *target) : Converter())
@@ -188,7 +188,7 @@ Object transformToClass(const Object& value, Class* target) { return transformTo
 
 void transformToObject(const Dictionary& source, const Object& target) {
   auto model = as<QWObject>(target);
-  bool keepsIdentity = model && QWConversionFromOutside::isUnderWay();
+  bool keepsIdentity = model && QWUntrustedConversion::isActive();
   auto fill = [&] {
     for (auto& descriptor : allPropertyDescriptors(target)) {
       auto& name = descriptor->name();

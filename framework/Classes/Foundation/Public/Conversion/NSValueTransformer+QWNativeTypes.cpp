@@ -26,7 +26,7 @@ static T readNumber(const Object& value, const char* kind, T (*text)(std::string
   if (is<NSString>(value)) {
     auto& string = *static_cast<NSString*>(value.root());
     auto result = text(string.utf8());
-    if (!result && StrictConversion::isUnderWay() && !meansZero(string.utf8()))
+    if (!result && StrictConversion::isActive() && !meansZero(string.utf8()))
       StrictConversion::throwIfStrict(string.utf8(), "is no number");
     return result;
   }

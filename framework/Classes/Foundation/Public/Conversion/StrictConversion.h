@@ -14,13 +14,13 @@ struct UnreadableText : NSException {
 class StrictConversion {
  public:
   explicit StrictConversion(bool isStrict = true) : now_({isStrict}) {}
-  static bool isUnderWay() {
+  static bool isActive() {
     auto innermost = WorkInProgress<Strictness>::find([](auto&) { return true; });
     return innermost && innermost->isStrict;
   }
   // Throws if conversions are strict: "'big' is no number". Converters call this before they return a default.
   static void throwIfStrict(std::string_view text, const std::string& problem) {
-    if (isUnderWay()) throw UnreadableText("'" + std::string(text) + "' " + problem);
+    if (isActive()) throw UnreadableText("'" + std::string(text) + "' " + problem);
   }
 
  private:

@@ -20,8 +20,8 @@ static std::string similarHook(const Class& c, std::string_view name) {
   return "";
 }
 
-MisspeltHooks::MisspeltHooks(const Class& c) {
-  if (c.superclass()) c.superclass()->cached<MisspeltHooks>(*c.superclass());
+MisspeltHookCheck::MisspeltHookCheck(const Class& c) {
+  if (c.superclass()) c.superclass()->cached<MisspeltHookCheck>(*c.superclass());
   for (auto& method : c.ownMethods())
     if (auto meant = similarHook(c, method.name); !meant.empty())
       logLine(c.name() + " answers " + std::string(method.name) + ", which no property calls; is " + meant + " meant?");

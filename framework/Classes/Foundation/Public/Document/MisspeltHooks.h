@@ -3,6 +3,6 @@
 #pragma once
 #include "platform/Runtime/Class.h"
 
-struct MisspeltHooks {  // created with Class::cached, so each class is checked only once
-  explicit MisspeltHooks(const Class& c);
+struct MisspeltHookCheck {  // created with Class::cached, so each class is checked only once
+  explicit MisspeltHookCheck(const Class& c);
 };

@@ -74,7 +74,7 @@ QWObject::Hooks::Hooks(const QWObject& object, const QWClassPropertyDescriptor& 
 }
 
 QWObject::ClassProperties::ClassProperties(const QWObject& first) {
-  first.isa().cached<MisspeltHooks>(first.isa());
+  first.isa().cached<MisspeltHookCheck>(first.isa());
   for (auto& property : allPropertyDescriptorsForClass(first.isa())) {
     if (Hooks h(first, *property); (h.changed || h.hasListHooks()) && !findHooks(property->name())) hooks.push_back(h);
     if (isCreatable(*property, first.self())) creatable.push_back(property.get());

@@ -95,7 +95,7 @@ Object QWObjectGraph::resolveVariable(const Object& value, const Object& key, co
   if (std::find(enclosingVariables_.begin(), enclosingVariables_.end(), found) != enclosingVariables_.end() ||
       depthOf(node) > maxDepth)
     return reportLoop(name);
-  if (!growth().reserveCopy(found)) {
+  if (!nodeBudget().reserveCopy(found)) {
     assertionFailure(format("with variable '%@' the graph would grow beyond any use", name)->utf8());
     return {};
   }

@@ -64,7 +64,7 @@ void QWProperty::setDictionaryKey(const Object& key) {
 Object QWProperty::value() const {
   auto owner = owner_.get();
   if (!owner) return {};
-  if (isEntry()) return as<NSDictionary>(owner)->objectForKey(path_);
+  if (isDictionaryEntry()) return as<NSDictionary>(owner)->objectForKey(path_);
   auto& key = lastKeyInPath();
   if (!key) return owner;
   try {
@@ -141,11 +141,11 @@ void QWProperty::editList(NSKeyValueChangeKind kind, const IndexSet& indexes,
   auto list = value(), owner = subObject();
   if (!is<NSArray>(list) && !isList()) return assertionFailure("invalid property type");
   if (descriptor_ && descriptor_->isCollection()) return;  // the value is null: there is no collection to edit
-  if (!owner && !isEntry()) return;                        // the object of a weak handle was destroyed
+  if (!owner && !isDictionaryEntry()) return;              // the object of a weak handle was destroyed
 
   auto& key = lastKeyInPath();
   auto operation = descriptor_ ? (descriptor_->*ofOwner)() : Selector();
-  if (isEntry() || !key) {
+  if (isDictionaryEntry() || !key) {
     if (auto open = as<NSMutableArray>(list)) inPlace(*open);
   } else if (operation && hasOperation(*owner, operation)) {
     owner->change(key, [&] { send(*owner, operation, arguments); }, {kind, indexes});
@@ -178,7 +178,7 @@ size_t QWProperty::hash() const {
 }
 String QWProperty::description() const { return format("%@ \nkeyPath : %@", object(), keyPath()); }
 Object QWProperty::copy() const {
-  if (!isEntry()) return make<QWProperty>(object(), as<NSString>(keyPath()), isWeak());
+  if (!isDictionaryEntry()) return make<QWProperty>(object(), as<NSString>(keyPath()), isWeak());
   auto entry = make<QWProperty>();
   entry->owner_ = owner_;
   entry->setDictionaryKey(path_);

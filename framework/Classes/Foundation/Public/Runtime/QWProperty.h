@@ -35,8 +35,8 @@ class QWProperty : public NSObject {
   Object keyPath() const {
     return path_ ? path_ : Object(subKeyPath());
   }  // a string, or the key of a dictionary's entry
-  Object subObject() const { return isEntry() ? Object() : owner_.get(); }
-  String subKeyPath() const { return isEntry() ? String() : lastKeyInPath(); }
+  Object subObject() const { return isDictionaryEntry() ? Object() : owner_.get(); }
+  String subKeyPath() const { return isDictionaryEntry() ? String() : lastKeyInPath(); }
   QWClassPropertyDescriptor* descriptor() const { return descriptor_; }
   bool isList() const;  // whether the type is an array or a QWCollection
   bool isWeak() const { return owner_.isWeak; }
@@ -59,7 +59,7 @@ class QWProperty : public NSObject {
     bool isWeak = false;
   };
 
-  bool isEntry() const { return bool(entryDescriptor_); }
+  bool isDictionaryEntry() const { return bool(entryDescriptor_); }
   bool canStoreDirectly(const Object& value) const;
   const String& lastKeyInPath() const { return descriptor_ ? descriptor_->name() : keyWithoutDescriptor_; }
   void setOwnerAndKey(Object owner, Key key, bool weak);

@@ -24,7 +24,7 @@ Ref<NSMutableArray> convertFromNSArrayWithContentClassName(const Array& list, co
 Ref<NSMutableArray> convertFromNSArray(const Array& list) {
   return convertElements(list, [](const Object& element) -> Object {
     auto dictionary = as<NSDictionary>(element);
-    if (!dictionary || QWConversionFromOutside::isUnderWay()) return element;
+    if (!dictionary || QWUntrustedConversion::isActive()) return element;
     if (auto name = dictionary[QWSerializerClassTag])
       return transformToClass(dictionary,
                               Class::named(as<NSString>(name)));  // with the class's own converter, if it has one

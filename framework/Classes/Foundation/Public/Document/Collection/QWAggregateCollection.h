@@ -3,8 +3,8 @@
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/Collection/QWFollowingCollection.h"
 
-class QWAggregateCollection : public QWFollowingCollection {
-  OBJECT(QWAggregateCollection, QWFollowingCollection)
+class QWAggregateCollection : public QWDerivedCollection {
+  OBJECT(QWAggregateCollection, QWDerivedCollection)
   ACCESSORS(Array, collections, setCollections)
 
   void init() override { super::init(); }

@@ -3,8 +3,8 @@
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/Collection/QWFollowingCollection.h"
 
-class QWFilteredCollection : public QWFollowingCollection {
-  OBJECT(QWFilteredCollection, QWFollowingCollection)
+class QWFilteredCollection : public QWDerivedCollection {
+  OBJECT(QWFilteredCollection, QWDerivedCollection)
   ACCESSORS(Ref<QWCollection>, collection, setCollection)
   ACCESSORS(Ref<NSPredicate>, predicate, setPredicate)  // null accepts all objects
 

@@ -2,15 +2,15 @@
 
 #include "platform/Runtime/Values/Format.h"
 
-IMPLEMENT(QWFollowingCollection)
+IMPLEMENT(QWDerivedCollection)
 
-void QWFollowingCollection::refuseEdit(const char* operation, std::source_location place) const {
+void QWDerivedCollection::refuseEdit(const char* operation, std::source_location place) const {
   assertionFailure(format("%s %s Not Supported! You must insert in the %s directly.", isa().name(), operation,
                           editableCollectionName())
                        ->utf8(),
                    place);
 }
-void QWFollowingCollection::insertObjectsAtIndexes(const Array&, const IndexSet&) { refuseEdit("insertObjects"); }
-void QWFollowingCollection::removeObjectsAtIndexes(const IndexSet&) { refuseEdit("removeObjectsAtIndexes"); }
-void QWFollowingCollection::removeAllObjects() { refuseEdit("removeAllObjects"); }
-void QWFollowingCollection::replaceObjectAtIndexByObject(int64_t, const Object&) { refuseEdit("replaceObjectAtIndex"); }
+void QWDerivedCollection::insertObjectsAtIndexes(const Array&, const IndexSet&) { refuseEdit("insertObjects"); }
+void QWDerivedCollection::removeObjectsAtIndexes(const IndexSet&) { refuseEdit("removeObjectsAtIndexes"); }
+void QWDerivedCollection::removeAllObjects() { refuseEdit("removeAllObjects"); }
+void QWDerivedCollection::replaceObjectAtIndexByObject(int64_t, const Object&) { refuseEdit("replaceObjectAtIndex"); }

@@ -3,8 +3,8 @@
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 
-class QWFollowingCollection : public QWArrayCollection {
-  OBJECT(QWFollowingCollection, QWArrayCollection)
+class QWDerivedCollection : public QWArrayCollection {
+  OBJECT(QWDerivedCollection, QWArrayCollection)
   // These fail with an assertion. Subclasses update the content with the functions of QWArrayCollection.
   void insertObjectsAtIndexes(const Array& objects, const IndexSet& indexes) override;
   void removeObjectsAtIndexes(const IndexSet& indexes) override;

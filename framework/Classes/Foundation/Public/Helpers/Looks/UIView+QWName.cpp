@@ -30,13 +30,13 @@ static Ref<UIView> addInvisibleView(const Ref<UIView>& receiver, const String& n
   receiver->addSubview(place);
   return standIn;
 }
-Ref<UIView> partWithName(const Ref<UIView>& receiver, const String& name, const Class& kind) {
+Ref<UIView> requiredViewWithName(const Ref<UIView>& receiver, const String& name, const Class& kind) {
   if (auto found = findNamedView(receiver, name, kind)) return found;
   NSLog("No %s called '%@' lies in this %s: it is left out", kind.name(), name, receiver->isa().name());
   return addInvisibleView(receiver, name, kind);
 }
-void setPartWithName(const Object& owner, Key property, const Ref<UIView>& receiver, const String& name) {
-  owner->setValueForKey(partWithName(receiver, name, *owner->isa().property(property)->type()), property);
+void setRequiredViewWithName(const Object& owner, Key property, const Ref<UIView>& receiver, const String& name) {
+  owner->setValueForKey(requiredViewWithName(receiver, name, *owner->isa().property(property)->type()), property);
 }
 
 // Returns the subview or the property's value with this name, or `object` itself if there is none.

@@ -10,12 +10,12 @@ Ref<UIView> viewWithName(const Ref<UIView>& receiver, const String& name);
 
 // Returns a view that a view controller needs, but that a layout file creates. If no view of class `kind` has the name,
 // logs this and adds a new one that is never visible, so that the view controller can go on.
-Ref<UIView> partWithName(const Ref<UIView>& receiver, const String& name, const Class& kind);
+Ref<UIView> requiredViewWithName(const Ref<UIView>& receiver, const String& name, const Class& kind);
 template <std::derived_from<UIView> V>
-Ref<V> partWithName(const Ref<UIView>& receiver, const String& name) {
-  return as<V>(partWithName(receiver, name, V::theClass()));
+Ref<V> requiredViewWithName(const Ref<UIView>& receiver, const String& name) {
+  return as<V>(requiredViewWithName(receiver, name, V::theClass()));
 }
-void setPartWithName(const Object& owner, Key property, const Ref<UIView>& receiver, const String& name);
+void setRequiredViewWithName(const Object& owner, Key property, const Ref<UIView>& receiver, const String& name);
 
 // Follows the names of subviews and properties in `path`, which are separated by dots. Returns null if the path doesn't
 // lead to another view.

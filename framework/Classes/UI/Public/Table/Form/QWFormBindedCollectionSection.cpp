@@ -98,7 +98,7 @@ void Section::start() {
   if (objectController()) objectController()->setDelegate(this);
 }
 void Section::stop() {
-  if (objectController()) objectController()->cancelOwnFetch();
+  if (objectController()) objectController()->cancelStartedFetch();
 }
 void Section::lock() {
   if (objectController()) objectController()->lock();
