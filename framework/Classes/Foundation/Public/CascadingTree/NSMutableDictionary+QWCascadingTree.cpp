@@ -14,10 +14,10 @@ static void addReservedKeyWords(Class&, NSMutableSet& words) {
 static const bool extended = NSObject::theClass().extend({updateReservedKeyWords.implementedBy<addReservedKeyWords>()});
 
 bool isReservedKeyWord(Key key) {
-  static const auto& words = *[] {  // cached, because this is called for each entry of a file
-    auto all = new auto(make<NSMutableSet>());
-    updateReservedKeyWords(NSObject::theClass(), **all);
-    return all;
+  static const auto& words = *[] {  // cached, because this is called for many entries of a file
+    auto allWords = new auto(make<NSMutableSet>());
+    updateReservedKeyWords(NSObject::theClass(), **allWords);
+    return allWords;
   }();
   return words->containsObject(std::string(key));
 }
@@ -25,7 +25,7 @@ bool isReservedKeyWord(Key key) {
 // ---- a node
 
 MutableDictionary parentDictionary(const MutableDictionary& node) {
-  if (auto known = Node::nodeFrom(node)) return known->parent();
+  if (auto treeNode = Node::nodeFrom(node)) return treeNode->parent();
   auto link = as<QWCascadingTreeLink>(node->objectForKey(QWCascadingTreeParent));
   return link ? link->parent() : MutableDictionary();
 }
@@ -61,12 +61,12 @@ String path(const MutableDictionary& node) {
 
 // ---- lookups
 
-// Searches a dictionary that was created outside a tree, or an empty node that a lookup returned, and then its
-// ancestors.
+// Searches a dictionary that was created outside a tree, then its ancestors. The empty nodes that lookups return are
+// such dictionaries, too.
 static MutableDictionary findOutsideTree(const MutableDictionary& node, const Object& object,
                                          const String& propertyName) {
   for (auto start = node; start; start = parentDictionary(start)) {
-    if (auto known = Node::nodeFrom(start)) return known->nearestForObjectPropertyName(object, propertyName);
+    if (auto treeNode = Node::nodeFrom(start)) return treeNode->nearestForObjectPropertyName(object, propertyName);
     auto selectors = as<QWCascadingTreeSelectors>(start->objectForKey(QWCascadingTreeFormats));
     auto entry = [&](Key key) { return start->objectForKey(key).root(); };
     if (auto found = selectors ? selectors->findEntry(object, propertyName, entry) : nullptr) return found;
@@ -75,9 +75,9 @@ static MutableDictionary findOutsideTree(const MutableDictionary& node, const Ob
 }
 MutableDictionary dictionaryForObjectPropertyName(const MutableDictionary& node, const Object& object,
                                                   const String& propertyName) {
-  auto known = Node::nodeFrom(node);
-  auto found =
-      known ? known->nearestForObjectPropertyName(object, propertyName) : findOutsideTree(node, object, propertyName);
+  auto treeNode = Node::nodeFrom(node);
+  auto found = treeNode ? treeNode->nearestForObjectPropertyName(object, propertyName)
+                        : findOutsideTree(node, object, propertyName);
   if (found) return found;
   auto empty = as<NSMutableDictionary>(node->objectForKey(QWCascadingTreeEmpty));
   return empty ? empty : node;
@@ -100,7 +100,7 @@ void setDictionaryForKey(const MutableDictionary& node, const Object& dictionary
   setFormat(node, make<QWCascadingTreeItemFormat>(key));
 }
 void setFormat(const MutableDictionary& node, const Ref<QWCascadingTreeItemFormat>& format) {
-  if (auto known = Node::nodeFrom(node)) return known->setFormat(format);
+  if (auto treeNode = Node::nodeFrom(node)) return treeNode->setFormat(format);
   auto selectors = as<QWCascadingTreeSelectors>(node->objectForKey(QWCascadingTreeFormats));
   if (!selectors) node->setObjectForKey(selectors = make<QWCascadingTreeSelectors>(), QWCascadingTreeFormats);
   selectors->insert(format);

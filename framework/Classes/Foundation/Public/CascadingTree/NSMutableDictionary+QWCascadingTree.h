@@ -1,7 +1,7 @@
-// Nodes of cascading trees: dictionaries that have a parent.
+// Functions for the nodes of a cascading tree. Nodes are dictionaries that know their parent.
 //
 // A lookup that finds nothing in a node continues in its parent, up to the root. The functions also accept a dictionary
-// that belongs to no tree. It has no parent.
+// that belongs to no tree and treat it as a root.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
@@ -18,8 +18,8 @@ inline constexpr char QWCascadingTreeOSVersion[] = "@ios";
 inline constexpr char QWCascadingTreePrefix[] = "QWCascadingTree";
 inline constexpr char QWCascadingTreeParent[] = "QWCascadingTreeParent";    // weak reference to the parent
 inline constexpr char QWCascadingTreeFormats[] = "QWCascadingTreeFormats";  // selectors by class or property name
-inline constexpr char QWCascadingTreeEmpty[] = "QWCascadingTreeEmpty";      // returned by lookups that find nothing
-inline constexpr char QWCascadingTreeNode[] = "QWCascadingTreeNode";        // "name" and "address" of the node
+inline constexpr char QWCascadingTreeEmpty[] = "QWCascadingTreeEmpty";      // empty node for lookups that find nothing
+inline constexpr char QWCascadingTreeNode[] = "QWCascadingTreeNode";  // "name" and "address" of the node, for logs
 
 // Collects the keywords, such as "@inherits", which aren't values of a node. A class adds its own to those of its
 // superclass.
@@ -32,15 +32,16 @@ MutableDictionary parentDictionary(const MutableDictionary& node);
 bool isEmpty(const MutableDictionary& node);  // ignores internal entries
 inline bool containsObjectForKey(const MutableDictionary& node, Key key) { return bool(node->objectForKey(key)); }
 Object copyWithoutInternalEntries(const Object& value);  // also removes them from nested lists and dictionaries
-String path(const MutableDictionary& node);              // names of its ancestors and its own: MyView/button
+String path(const MutableDictionary& node);              // names of its ancestors and its own name: "MyView/button"
 
 // ---- lookups
 
 // Finds the entry whose selector matches the object or names the property, in the node or its nearest ancestor that has
-// one. Returns an empty node if there is none, never null.
+// one. If there is none, returns an empty node, or `node` itself if it belongs to no tree.
 MutableDictionary dictionaryForObjectPropertyName(const MutableDictionary& node, const Object& object,
                                                   const String& propertyName);
-// Finds the entry with the name of the class or its nearest superclass. Selectors with conditions are ignored.
+// Finds the entry with the name of the class or of its nearest superclass, in the node or its nearest ancestor that has
+// one. Selectors with conditions are ignored.
 MutableDictionary dictionaryForClass(const MutableDictionary& node, Class& c);
 Object dictionaryForKey(const MutableDictionary& node, Key key);
 

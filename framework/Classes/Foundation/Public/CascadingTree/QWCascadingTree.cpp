@@ -40,7 +40,7 @@ bool QWCascadingTree::loadContentOfFile(const String& path) {
   if (!canLoad(path)) return false;
   bool isReady = !newNodes_ && containsObjectForKey(tree(), QWCascadingTreeEmpty);
   auto content = readAndObserveFile(path);
-  // Nothing was added, so a tree that is ready keeps its nodes.
+  // The file couldn't be read. A tree that is ready for lookups stays as it is.
   if (!content && isReady) return keyResolver_.reset(), false;
 
   createRootForLoading();
@@ -62,11 +62,12 @@ bool QWCascadingTree::appendContentOfFile(const String& path) {
   return isAdded;
 }
 
-// Splits a file name at its first dot: "main.style" becomes "main" and "style". Without a dot, the type is `otherwise`.
-static std::pair<String, String> splitName(const String& path, const String& otherwise) {
+// Splits a file name at its first dot: "main.style" becomes "main" and "style". Without a dot, the type is
+// `defaultType`.
+static std::pair<String, String> splitName(const String& path, const String& defaultType) {
   auto name = path->lastPathComponent()->utf8();
   auto dot = name.find('.');
-  if (dot == name.npos) return {name, otherwise};
+  if (dot == name.npos) return {name, defaultType};
   return {name.substr(0, dot), name.substr(dot + 1)};
 }
 
@@ -76,8 +77,9 @@ String QWCascadingTree::pathOfFileNamedOfType(const String& name, const String& 
   return path;
 }
 
-// Returns the file's content. Logs an error and returns null if the file can't be read or its top level is no object.
-static Ref<Node> readTreeFile(const String& path, size_t& nodes, QWCascadingTreeKeyResolver& variants) {
+// Returns the file's content. Logs an error and returns null if the file can't be read or its top level isn't an
+// object.
+static Ref<Node> readTreeFile(const String& path, size_t& nodes, QWCascadingTreeKeyResolver& keyResolver) {
   Ref<NSError> error;
   auto data = NSData::dataWithContentsOfFile(path, &error);
   if (!data) {
@@ -88,14 +90,14 @@ static Ref<Node> readTreeFile(const String& path, size_t& nodes, QWCascadingTree
   auto makeNode = [&](HashedList&& entries) {
     ++nodes;
     auto node = make<Node>(std::move(entries));
-    variants.inspectNode(*node);
+    keyResolver.inspectNode(*node);
     return node;
   };
   auto content = NSJSONSerialization::JSONObjectWithData(data, makeNode, &error);
   if (auto node = as<Node>(content)) return node;
   NSLog("**** Parsing error : invalid format in file '%@' at line : '%@' with error : '%@'", path->lastPathComponent(),
         content ? box(1) : error->userInfo()[NSJSONSerialization::lineKey],
-        content ? "The top level is no object." : error->localizedDescription());
+        content ? "The top level isn't an object." : error->localizedDescription());
   return {};
 }
 
@@ -140,7 +142,7 @@ void QWCascadingTree::observeFile(const String& path) {
   });
 }
 void QWCascadingTree::reloadChangedFile(const String& path, const String& newPath) {
-  auto files = make<NSMutableSet>();  // keeps the order
+  auto files = make<NSMutableSet>();  // a new set, in which the renamed file keeps its position
   for (auto& file : loadedFiles_) files->addObject(equal(file, path) ? newPath : file);
   loadedFiles_ = files;
   reloadAfterFileUpdate();
@@ -239,7 +241,7 @@ static bool registerDevices() {
   return true;
 }
 
-// If an ancestor has an object "style", the entry "style" : "big" makes its node inherit that object, and sets the
+// If an ancestor has an object "style", the entry "style" : "big" makes its node inherit that object and sets the
 // node's "name" to "big".
 static bool registerNames() {
   auto namesAnObjectAround = [](Key nodeKey, NSMutableDictionary& node, Key key, const Object& value) {

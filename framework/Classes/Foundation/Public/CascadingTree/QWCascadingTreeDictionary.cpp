@@ -39,7 +39,7 @@ Object Node::storedValue(Key key) const {
   return found ? found->value : Object();
 }
 
-// In an object graph, an object with "@var" or "@reference" stands for another value.
+// In an object graph, an object with "@var" or "@reference" is a placeholder for another value.
 static bool isOrdinaryObject(const Node& node) { return !node.storedValue("@var") && !node.storedValue("@reference"); }
 
 bool Node::hasObjectInAncestors(Key key) const {
@@ -54,7 +54,7 @@ std::vector<Entry> Node::copyOfEntries() const {
 }
 
 Ref<Node> Node::copyForLoading(const NSDictionary& root) {
-  std::lock_guard guard(loadingLock());  // another thread may be doing a lookup in its nodes
+  std::lock_guard guard(loadingLock());  // a lookup in another thread may be adding internal entries
   return copyNodeWithoutInternalEntries(root);
 }
 void Node::finishLoading(const Node* previous) {
@@ -135,23 +135,21 @@ Object Node::mutableCopy() const {
 
 Ref<Node> Node::parent() const {
   if (!isFinished_) return loadingParent;
-  return parentSelectors_
-             ? Ref<Node>::adopt(
-                   parentSelectors_->latest().node().releaseOwnership())  // the cast is safe: only nodes contain nodes
-             : Ref<Node>();
+  // The cast is safe, because only nodes contain nodes.
+  return parentSelectors_ ? Ref<Node>::adopt(parentSelectors_->latest().node().releaseOwnership()) : Ref<Node>();
 }
 
 MutableDictionary Node::nearestForObjectPropertyName(const Object& object, const String& propertyName) const {
-  auto& own = entries();
+  auto& ownEntries = entries();
   if (!selectors_) return {};
   auto entry = [](const HashedList& entries, Key key) {
     auto found = entries.find(key);
     return found ? found->value.root() : nullptr;
   };
-  auto found = selectors_->findEntry(object, propertyName, [&](Key key) { return entry(own, key); });
-  for (auto around = parentSelectors_.get(); around && !found;) {
-    auto selectors = &around->latest();
-    around = selectors->parentSelectors().get();
+  auto found = selectors_->findEntry(object, propertyName, [&](Key key) { return entry(ownEntries, key); });
+  for (auto nextSelectors = parentSelectors_.get(); nextSelectors && !found;) {
+    auto selectors = &nextSelectors->latest();
+    nextSelectors = selectors->parentSelectors().get();
     MutableDictionary node;
     found = selectors->findEntry(object, propertyName, [&](Key key) -> NSObject* {
       if (!node) node = selectors->node();
@@ -170,7 +168,8 @@ void Node::setFormat(const Ref<QWCascadingTreeItemFormat>& format) {
 
 // ---- preparing a node at its first lookup
 
-// Logs a key such as "UILable", which looks like a misspelt class name: no lookup would ever find it.
+// Logs a warning for a key such as "UILable", which looks like a misspelt class name. No lookup for the class would
+// find it.
 static void reportMisspeltClass(const String& name) {
   auto letters = Key(name);
   bool isLikeClass = letters.size() > 3 && isupper(letters[0]) && isupper(letters[1]);

@@ -2,7 +2,7 @@
 //
 // While files are loaded, a node has only the entries from the files. Its internal entries and its children's links to
 // it are created at the first lookup, because most nodes of a large file are never used. A later load works on copies
-// of the nodes, so that lookups aren't disturbed.
+// of the nodes, so it doesn't disturb lookups in other threads.
 #pragma once
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeSelectors.h"
 
@@ -26,14 +26,16 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   // ---- while files are loaded
 
   static Ref<Node> copyForLoading(const NSDictionary& root);  // a copy, to which the next file is added
-  // Ends loading: the node can be used for lookups. Nodes inside the previous root continue their lookups here.
-  void finishLoading(const Node* former);
+  // Ends loading, so that the node can be used for lookups. Lookups that start inside the previous root then continue
+  // in this one.
+  void finishLoading(const Node* previous);
 
-  // The entries from the files. Reading them doesn't create the internal entries.
+  // The entries as they are stored. Unlike entries(), this doesn't create the internal entries.
   HashedList& storedEntries() { return entries_; }
   const HashedList& storedEntries() const { return entries_; }
   Object storedValue(Key key) const;
-  bool hasObjectInAncestors(Key key) const;  // whether an ancestor has an object under `key`
+  bool hasObjectInAncestors(Key key) const;  // Returns whether an ancestor has an object under `key`. The nearest such
+                                             // object must not be a reference to another value.
   std::vector<HashedList::Entry> copyOfEntries() const;
   // Calls `visit` for each node in the entries, with its key. Nodes in lists are passed without a key. `visit` must not
   // change the entries.
@@ -41,21 +43,21 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   void forEachChild(Visit visit) const;
 
   Ref<Node> deepCleanCopy() const;  // without internal entries
-  // Returns a copy of `value` for an entry of this node: its dictionaries become nodes. A value that can't contain
-  // dictionaries is returned as it is.
+  // Returns a copy of `value` for an entry of this node. Its dictionaries become nodes. A value that can't contain
+  // dictionaries is returned unchanged.
   Object copyForChild(const Object& value);
-  void adoptAddedDictionaries();  // turns dictionaries that a transformer has added into nodes
+  void adoptAddedDictionaries();  // replaces dictionaries that a transformer has added by nodes
 
   Node* loadingParent = nullptr;  // the parent while files are loaded
-  // Unresolved: some keys have yet to be replaced, such as aliases and groups. AllResolved: neither this node nor a
-  // node in it, at any depth, has such keys.
+  // Unresolved: some keys or strings have yet to be replaced, such as aliases and groups. Resolved: only nodes inside
+  // this one may have such keys. AllResolved: no node inside it has any, at any depth.
   enum KeyState : uint8_t { Unknown, Unresolved, Resolved, AllResolved } keyState = Unknown;
   bool hasReferences = false;  // a string in it, at any depth, may name an object
   void markReferences() {
     for (auto node = this; node && !node->hasReferences; node = node->loadingParent) node->hasReferences = true;
   }
   struct Inheritance {
-    bool isPending : 1 = false;  // it, or a node in it, may still have to inherit entries
+    bool isPending : 1 = false;  // this node, or a node inside it, may still have to inherit entries
     bool isVisited : 1 = false, isVisiting : 1 = false, isInheriting : 1 = false;
   } inheritance;
 
@@ -71,14 +73,15 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   void addInternalEntries();
 
   bool isFinished_ = false;
-  Object name_;                                    // the key under which the parent has it
-  Ref<QWCascadingTreeSelectors> parentSelectors_;  // the parent's selectors, which lead to the parent
+  Object name_;                                    // the node's key in its parent
+  Ref<QWCascadingTreeSelectors> parentSelectors_;  // the parent's selectors, which know the parent
   Ref<QWCascadingTreeSelectors> selectors_;
 };
 
-static_assert(sizeof(QWCascadingTreeDictionary) <= 128, "large files make thousands: each has two lines of the cache");
+static_assert(sizeof(QWCascadingTreeDictionary) <= 128,
+              "large files create thousands of nodes, so each must fit into two cache lines");
 
-// Recognizes the most common values, which contain no nodes, without a function call.
+// A quick test for the most common values, which contain no nodes.
 inline bool isStringOrNumber(const Object& value) {
   auto type = &typeid(*value.root());
   return type == &typeid(NSString) || type == &typeid(NSNumber);

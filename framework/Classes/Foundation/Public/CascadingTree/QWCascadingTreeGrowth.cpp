@@ -2,17 +2,17 @@
 
 using Node = QWCascadingTreeDictionary;
 
-// Subtracts the number of nodes from `left`, and stops at 0.
-static void subtractNodes(const Node& node, size_t& left) {
-  if (left) --left;
+// Subtracts the number of nodes in `node`, including itself, from `left`. Stops counting at 0.
+static void subtractNodes(const Node& node, size_t& remaining) {
+  if (remaining) --remaining;
   node.forEachChild([&](Node& child, const Object&) {
-    if (left) subtractNodes(child, left);
+    if (remaining) subtractNodes(child, remaining);
   });
 }
 
 bool QWCascadingTreeNodeBudget::reserveCopy(const Object& value) {
-  auto left = remainingNodes_;
-  forEachNodeIn(value, {}, [&](Node& node, const Object&) { subtractNodes(node, left); });
-  remainingNodes_ = left;  // 0 if it wasn't enough, so that later calls fail without counting everything again
-  return left;
+  auto remaining = remainingNodes_;
+  forEachNodeIn(value, {}, [&](Node& node, const Object&) { subtractNodes(node, remaining); });
+  remainingNodes_ = remaining;  // 0 if the limit is reached, so that later calls fail without counting everything again
+  return remaining;
 }

@@ -20,31 +20,33 @@ bool QWCascadingTreeInheritance::completeRecursively(Node& node) {
   if (!node.inheritance.isPending || node.inheritance.isVisited) return true;
   node.inheritance.isVisited = node.inheritance.isVisiting = true;
   ++depth_;
-  bool isWhole = inheritEntries(node);
+  bool isComplete = inheritEntries(node);
   // All children inherit their entries before the objects inside them are completed, because a path may lead through
   // any child.
-  node.forEachChild([&](Node& child, const Object&) { isWhole &= inheritEntries(child); });
-  node.forEachChild([&](Node& child, const Object&) { isWhole &= completeRecursively(child); });
+  node.forEachChild([&](Node& child, const Object&) { isComplete &= inheritEntries(child); });
+  node.forEachChild([&](Node& child, const Object&) { isComplete &= completeRecursively(child); });
   --depth_;
   node.inheritance.isVisiting = false;
-  return isWhole;
+  return isComplete;
 }
 
 // ---- finding objects
 
 QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::findInHierarchy(Key path, Node& node) {
-  auto normal =
+  auto normalizedPath =
       QWCascadingTreeItemFormat::mayNeedNormalizing(path) ? QWCascadingTreeItemFormat::normalizeFormat(path) : String();
-  bool isWhole = true;
-  for (auto around = &node; around; around = around->loadingParent) {
-    auto found = valueAtPath(path, *around);
-    isWhole &= found.isComplete;
-    if ((!found.object || found.object.root() == &node) && normal) found = valueAtPath(normal, *around);
-    isWhole &= found.isComplete;
-    if (found.object && found.object.root() != &node) return {found.object, isWhole};
-    if (around != &node && around->inheritance.isInheriting) isWhole = false;  // it may still inherit one
+  bool isComplete = true;
+  for (auto ancestor = &node; ancestor; ancestor = ancestor->loadingParent) {
+    auto found = valueAtPath(path, *ancestor);
+    isComplete &= found.isComplete;
+    if ((!found.object || found.object.root() == &node) && normalizedPath)
+      found = valueAtPath(normalizedPath, *ancestor);
+    isComplete &= found.isComplete;
+    if (found.object && found.object.root() != &node) return {found.object, isComplete};
+    if (ancestor != &node && ancestor->inheritance.isInheriting)
+      isComplete = false;  // this ancestor may still inherit an object with this path
   }
-  return {{}, isWhole};
+  return {{}, isComplete};
 }
 
 QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::valueAtPath(Key path, Node& start) {
@@ -70,46 +72,46 @@ QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::valueAtPath
 // leads through a temporary copy, which has the entries that are available by now.
 QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::completeNodeForPath(Node& node) {
   if (node.inheritance.isInheriting) return {&node, false};
-  if (auto known = temporaryCopies_.find(&node); known != temporaryCopies_.end()) return {known->second.copy};
-  auto standIn = temporaryCopyOf(node);
-  if (!standIn.isComplete) return standIn;
+  if (auto cached = temporaryCopies_.find(&node); cached != temporaryCopies_.end()) return {cached->second.copy};
+  auto temporaryCopy = temporaryCopyOf(node);
+  if (!temporaryCopy.isComplete) return temporaryCopy;
   return {&node, inheritEntries(node)};
 }
 QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::temporaryCopyOf(Node& node) {
-  if (auto known = temporaryCopies_.find(&node); known != temporaryCopies_.end()) return {known->second.copy};
+  if (auto cached = temporaryCopies_.find(&node); cached != temporaryCopies_.end()) return {cached->second.copy};
   if (!nodeBudget_.reserveCopy(&node)) return {&node, false};
   auto copy = node.deepCleanCopy();
   temporaryCopies_[&node] = {&node, copy};
   copy->loadingParent = node.loadingParent;
   node.inheritance.isInheriting = true;
   ++trialDepth_;
-  bool isWhole = inheritEntries(*copy);
+  bool isComplete = inheritEntries(*copy);
   --trialDepth_;
   node.inheritance.isInheriting = false;
-  return {copy, isWhole};
+  return {copy, isComplete};
 }
 
 // ---- copying entries
 
-// Copies all entries that the target doesn't have, at every level.
+// Adds the entries of `source` that `target` doesn't have. Objects that both have are merged in the same way.
 static void applyHierarchically(const Node& source, Node& target) {
   target.hasReferences |= source.hasReferences;
   for (auto& [key, value, hash] : source.storedEntries()) {
-    auto own = target.storedEntries().find(key, hash);
-    if (!own)
+    auto existing = target.storedEntries().find(key, hash);
+    if (!existing)
       target.storedEntries().set(key, target.copyForChild(value), hash);
-    else if (isStringOrNumber(value) || isStringOrNumber(own->value))
+    else if (isStringOrNumber(value) || isStringOrNumber(existing->value))
       continue;
-    else if (auto from = Node::nodeFrom(value), to = Node::nodeFrom(own->value); from && to)
+    else if (auto from = Node::nodeFrom(value), to = Node::nodeFrom(existing->value); from && to)
       applyHierarchically(*from, *to);
   }
 }
 
 static bool startsWithObject(const Array& list) { return list->count() && Node::nodeFrom(list->firstObject()); }
 
-// Merges the objects at the same positions. The rest of the longer list is kept.
-static Object mergeLists(const Array& source, const Array& own, Node& target) {
-  auto merged = own->objects();
+// Merges the objects at the same positions of both lists. The rest of the longer list is kept.
+static Object mergeLists(const Array& source, const Array& existing, Node& target) {
+  auto merged = existing->objects();
   for (size_t i = 0; i < source->count(); ++i) {
     if (i == merged.size())
       merged.push_back(as<NSArray>(target.copyForChild(arrayOf(source[i])))->firstObject());
@@ -119,18 +121,18 @@ static Object mergeLists(const Array& source, const Array& own, Node& target) {
   return make<NSMutableArray>(std::move(merged));
 }
 
-// Copies an entry of a source to the node. If both have a list, lists with objects are merged, while an inherited list
-// of plain values replaces the node's own.
+// Copies an entry of a source to the node, which keeps its own value if it has one. Objects are merged. Lists are
+// merged if one of them starts with an object, otherwise the inherited list replaces the node's own.
 static void inheritEntry(const HashedList::Entry& entry, Node& node) {
   auto& [key, value, hash] = entry;
-  auto own = node.storedEntries().find(key, hash);
-  if (!own) return node.storedEntries().set(key, node.copyForChild(value), hash);
-  if (isStringOrNumber(value) || isStringOrNumber(own->value)) return;
-  if (auto from = as<NSArray>(value), to = as<NSArray>(own->value); from && to)
+  auto existing = node.storedEntries().find(key, hash);
+  if (!existing) return node.storedEntries().set(key, node.copyForChild(value), hash);
+  if (isStringOrNumber(value) || isStringOrNumber(existing->value)) return;
+  if (auto from = as<NSArray>(value), to = as<NSArray>(existing->value); from && to)
     node.storedEntries().set(
         key, startsWithObject(from) || startsWithObject(to) ? mergeLists(from, to, node) : node.copyForChild(from),
         hash);
-  else if (auto from = Node::nodeFrom(value), to = Node::nodeFrom(own->value); from && to)
+  else if (auto from = Node::nodeFrom(value), to = Node::nodeFrom(existing->value); from && to)
     applyHierarchically(*from, *to);
 }
 
@@ -153,7 +155,7 @@ struct QWCascadingTreeInheritance::InheritanceStep {
 
   Node& node;
   std::vector<Ref<Node>> sources;
-  HashedList conflictingKeys;  // keys of the node's own objects that may have to inherit entries themselves
+  HashedList conflictingKeys;  // keys of the node's objects that may have to inherit entries themselves
   InheritanceStep*& currentStep;
   InheritanceStep* outerStep;
 };
@@ -162,73 +164,75 @@ bool QWCascadingTreeInheritance::inheritEntries(Node& node) {
   if (!node.inheritance.isPending || node.inheritance.isInheriting) return true;
   auto names = as<NSArray>(node.storedValue(QWCascadingTreeInherits));
   if (!names) return true;
-  bool isWhole = true;
+  bool isComplete = true;
   {
-    InheritanceStep now(node, currentStep_);
+    InheritanceStep step(node, currentStep_);
     for (auto& name : names) {
       auto found = findInheritedNode(name, node);
-      isWhole &= found.isComplete;
+      isComplete &= found.isComplete;
       Ref<Node> source = Node::nodeFrom(found.object);
       if (!source) continue;
-      if (isSameOrInside(*source, node))
-        source = source->deepCleanCopy();  // a copy, because the source would change while its entries are copied
-      now.sources.push_back(source);
+      // The source is part of the node, so it would change while its entries are copied.
+      if (isSameOrInside(*source, node)) source = source->deepCleanCopy();
+      step.sources.push_back(source);
       if (source->hasReferences) node.markReferences();
       for (auto& entry : source->storedEntries())
-        if (!now.conflictingKeys.find(entry.key, entry.hash)) inheritEntry(entry, node);
+        if (!step.conflictingKeys.find(entry.key, entry.hash)) inheritEntry(entry, node);
     }
-    while (now.conflictingKeys.count()) isWhole &= completeConflictingObject(now, now.conflictingKeys.begin()->key);
+    while (step.conflictingKeys.count())
+      isComplete &= completeConflictingObject(step, step.conflictingKeys.begin()->key);
   }
   node.storedEntries().remove(node.storedEntries().find(std::string_view(QWCascadingTreeInherits)));
-  return isWhole;
+  return isComplete;
 }
 
-// Completes the node's own object first, so that what it inherits itself takes precedence over the entries of the
-// node's sources.
-bool QWCascadingTreeInheritance::completeConflictingObject(InheritanceStep& work, const Object& rival) {
-  auto key = rival;
-  work.conflictingKeys.remove(work.conflictingKeys.find(key));
+// Completes the node's object under `key` before it gets the entries of the node's sources. So the entries that the
+// object inherits itself take precedence.
+bool QWCascadingTreeInheritance::completeConflictingObject(InheritanceStep& step, const Object& conflictingKey) {
+  auto key = conflictingKey;
+  step.conflictingKeys.remove(step.conflictingKeys.find(key));
   std::vector<HashedList::Entry> entries;
-  for (auto& source : work.sources)
+  for (auto& source : step.sources)
     if (auto entry = source->storedEntries().find(key)) entries.push_back(*entry);
-  if (entries.empty()) return true;  // no source has this key: the object is completed later
-  bool isWhole = true;
-  auto value = work.node.storedValue(textOf(key));
-  forEachNodeIn(value, key, [&](Node& object, const Object&) { isWhole &= completeRecursively(object); });
-  for (auto& entry : entries) inheritEntry(entry, work.node);
-  return isWhole;
+  if (entries.empty()) return true;  // no source has this key, so the object is completed later
+  bool isComplete = true;
+  auto value = step.node.storedValue(textOf(key));
+  forEachNodeIn(value, key, [&](Node& object, const Object&) { isComplete &= completeRecursively(object); });
+  for (auto& entry : entries) inheritEntry(entry, step.node);
+  return isComplete;
 }
-// If the object that contains `node` is still copying entries, completes `node` before a path leads into it.
+// If the object that contains `node` is still copying entries, completes `node` first, because a path is about to lead
+// into it.
 bool QWCascadingTreeInheritance::completeIfConflicting(const Node& node) {
-  for (auto work = currentStep_; work; work = work->outerStep)
-    if (node.loadingParent == &work->node)
-      for (auto& rival : work->conflictingKeys)
-        if (work->node.storedValue(textOf(rival.key)).root() == &node)
-          return completeConflictingObject(*work, rival.key);
+  for (auto step = currentStep_; step; step = step->outerStep)
+    if (node.loadingParent == &step->node)
+      for (auto& conflict : step->conflictingKeys)
+        if (step->node.storedValue(textOf(conflict.key)).root() == &node)
+          return completeConflictingObject(*step, conflict.key);
   return true;
 }
 
 QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::findInheritedNode(const Object& name, Node& node) {
-  auto complain = [&](const char* complaint, bool isWhole) {
+  auto logFailure = [&](const char* complaint, bool isComplete) {
     if (!trialDepth_) NSLog(complaint, name);
-    return SearchResult{{}, isWhole};
+    return SearchResult{{}, isComplete};
   };
   auto found = findInHierarchy(textOf(name), node);
   auto source = Node::nodeFrom(found.object);
   if (!source)
-    return complain("QWCascadingTree Inheritance - Could Not find object with keypath : '%@'", found.isComplete);
-  // A source that contains the node, or that is being completed right now, would come to contain itself.
-  auto wouldHoldItself = [&] {
+    return logFailure("QWCascadingTree Inheritance - Could Not find object with keypath : '%@'", found.isComplete);
+  // A source that contains the node, or that is still being completed, would end up containing itself.
+  auto wouldContainItself = [&] {
     return isSameOrInside(node, *source) || source->inheritance.isVisiting || source->inheritance.isInheriting;
   };
-  if (trialDepth_ && !wouldHoldItself() && source->inheritance.isPending && !source->inheritance.isVisited) {
+  if (trialDepth_ && !wouldContainItself() && source->inheritance.isPending && !source->inheritance.isVisited) {
     found = temporaryCopyOf(*source);
     source = Node::nodeFrom(found.object);
   }
-  if (wouldHoldItself() || depth_ > maxDepth)
-    return complain("QWCascadingTree Inheritance - '%@' leads back to the object that inherits it", false);
+  if (wouldContainItself() || depth_ > maxDepth)
+    return logFailure("QWCascadingTree Inheritance - '%@' leads back to the object that inherits it", false);
   found.isComplete &= completeRecursively(*source);
   if (!nodeBudget_.reserveCopy(found.object))
-    return complain("QWCascadingTree Inheritance - with '%@' the tree would grow beyond any use", false);
+    return logFailure("QWCascadingTree Inheritance - '%@' is not inherited: the tree would have too many nodes", false);
   return found;
 }

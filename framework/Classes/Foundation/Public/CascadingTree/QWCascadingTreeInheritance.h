@@ -1,4 +1,4 @@
-// The second pass over loaded files: objects copy the entries that they inherit from other objects.
+// Copies inherited entries: each object gets the entries of the objects that its "@inherits" names.
 //
 //   "A" : { "x" : 1 },  "B" : { "@inherits" : ["A"] }
 //
@@ -12,11 +12,11 @@
 //   "B" : { "@inherits" : ["C.c"] },  "C" : { "@inherits" : ["D"] },  "D" : { "c" : { "x" : 1 } }
 // C is completed before the path continues.
 //
-// Temporary copies: an object on a path may inherit something that isn't there yet.
+// Temporary copies: an object on a path may inherit something that isn't available yet.
 //   "A" : { "@inherits" : ["x.y", "B"], "x" : { "@inherits" : ["n"], "y" : { "p" : 1 } } },  "B" : { "n" : { } }
-// x needs "n", which A gets from B, but only after "x.y". So the path leads through a temporary copy of x, which has
-// what is available by now, and x itself is completed later. The copy is always tried first. If it can be completed, x
-// is completed at once instead.
+// x needs "n", which A gets from B, but only after "x.y". So the path leads through a temporary copy of x with the
+// entries that are available by now, and x itself is completed later. Each object on a path is first tried as a
+// temporary copy. If the copy can be completed, the object itself is completed at once and used instead.
 #pragma once
 #include <unordered_map>
 
@@ -26,13 +26,13 @@ class QWCascadingTreeInheritance {
  public:
   using Node = QWCascadingTreeDictionary;
 
-  explicit QWCascadingTreeInheritance(QWCascadingTreeNodeBudget& growth) : nodeBudget_(growth) {}
+  explicit QWCascadingTreeInheritance(QWCascadingTreeNodeBudget& nodeBudget) : nodeBudget_(nodeBudget) {}
 
   // Completes the node and all objects in it. Returns false if something that they inherit may still change.
   bool completeRecursively(Node& node);
 
   // Returns the value at a key path in the node, or in its nearest ancestor that has one. The path can only lead
-  // through objects.
+  // through objects. The node itself is never returned.
   Object findObjectInHierarchy(Key path, Node& node) { return findInHierarchy(path, node).object; }
 
  private:
@@ -46,25 +46,24 @@ class QWCascadingTreeInheritance {
   SearchResult temporaryCopyOf(Node& node);
   SearchResult findInheritedNode(const Object& name, Node& node);
 
-  // An object that is copying the entries of its sources. They are copied one by one, because the object's own objects
-  // may inherit from each other.
+  // The state of an object while it copies the entries of its sources.
   struct InheritanceStep;
   bool inheritEntries(Node& node);
-  bool completeConflictingObject(InheritanceStep& work, const Object& key);
+  bool completeConflictingObject(InheritanceStep& step, const Object& key);
   bool completeIfConflicting(const Node& node);
 
   QWCascadingTreeNodeBudget& nodeBudget_;
   int depth_ = 0;  // number of objects that wait for each other to be completed
   InheritanceStep* currentStep_ = nullptr;
 
-  // Temporary copies of objects that can't be completed yet. Each object has only one, otherwise copies of copies would
-  // be made without end.
+  // The temporary copies of objects on a path. Each object gets only one, otherwise copies of copies would be made
+  // without end.
   struct TemporaryCopy {
     Ref<Node> original, copy;
   };
   std::unordered_map<const Node*, TemporaryCopy> temporaryCopies_;
-  int trialDepth_ = 0;  // greater than 0 while a temporary copy is completed: errors aren't logged then, but when the
-                        // original is completed
+  int trialDepth_ = 0;  // greater than 0 while a temporary copy is completed. Errors are logged later, when the
+                        // original is completed.
 };
 
 bool isSameOrInside(const QWCascadingTreeDictionary& node, const QWCascadingTreeDictionary& other);

@@ -4,7 +4,7 @@
 
 using Node = QWCascadingTreeDictionary;
 
-static constexpr size_t maxDepth = 100;       // of objects that are inserted into each other
+static constexpr size_t maxDepth = 100;       // of inserted objects inside each other
 static constexpr size_t maxTreeDepth = 1000;  // of a tree after an insertion; files have 500 levels at most
 
 static size_t depthOfTree(const Node& node) {
@@ -13,10 +13,10 @@ static size_t depthOfTree(const Node& node) {
   return below + 1;
 }
 static bool wouldBeTooDeep(const Object& source, const Node& node) {
-  size_t levels = 0, around = 0;
+  size_t levels = 0, ancestorCount = 0;
   forEachNodeIn(source, {}, [&](Node& object, const Object&) { levels = std::max(levels, depthOfTree(object)); });
-  for (auto n = &node; n; n = n->loadingParent) ++around;
-  return around + levels > maxTreeDepth;
+  for (auto n = &node; n; n = n->loadingParent) ++ancestorCount;
+  return ancestorCount + levels > maxTreeDepth;
 }
 
 void QWCascadingTreeInjections::replaceReferencesRecursively(Node& node) {
@@ -25,21 +25,21 @@ void QWCascadingTreeInjections::replaceReferencesRecursively(Node& node) {
   node.forEachChild([&](Node& child, const Object& key) {
     if (textOf(key) == variables) return;
     auto source = originals_.find(&child);
-    bool wasPutIn = source != originals_.end();
-    if (wasPutIn) enclosingOriginals_.push_back(source->second);
+    bool isInserted = source != originals_.end();
+    if (isInserted) enclosingOriginals_.push_back(source->second);
     replaceReferencesRecursively(child);
-    if (wasPutIn) enclosingOriginals_.pop_back();
+    if (isInserted) enclosingOriginals_.pop_back();
   });
 }
 
 // Keywords and names are never replaced: in "name" : "title", the string is only a label, even if there is an object
 // "title".
-static bool canHoldReference(Key key) { return !key.starts_with('@') && key != "name"; }
+static bool canBeReference(Key key) { return !key.starts_with('@') && key != "name"; }
 
 void QWCascadingTreeInjections::replaceReferences(Node& node) {
   std::vector<HashedList::Entry> candidates;
   for (auto& entry : node.storedEntries())
-    if (is<NSString>(entry.value) && keyResolver_.mayBeReference(entry.value) && canHoldReference(textOf(entry.key)))
+    if (is<NSString>(entry.value) && keyResolver_.mayBeReference(entry.value) && canBeReference(textOf(entry.key)))
       candidates.push_back(entry);
   for (auto& entry : candidates) replaceReferenceWithCopy(entry, node);
 }
@@ -48,10 +48,10 @@ void QWCascadingTreeInjections::replaceReferenceWithCopy(const HashedList::Entry
   auto found = inheritance_.findObjectInHierarchy(textOf(entry.value), node);
   if (!found) return;
   if (!nodeBudget_.isExhausted() && wouldContainItself(found, node))
-    return NSLog("QWCascadingTree Injection - '%@' stays a text under '%@': it leads back to itself", entry.value,
+    return NSLog("QWCascadingTree Injection - '%@' stays a string under '%@': it leads back to itself", entry.value,
                  entry.key);
   if (!nodeBudget_.reserveCopy(found))
-    return NSLog("QWCascadingTree Injection - '%@' stays a text under '%@': the tree would grow beyond any use",
+    return NSLog("QWCascadingTree Injection - '%@' stays a string under '%@': the tree would have too many nodes",
                  entry.value, entry.key);
   auto copy = node.copyForChild(found);
   node.storedEntries().set(entry.key, copy);
@@ -59,11 +59,11 @@ void QWCascadingTreeInjections::replaceReferenceWithCopy(const HashedList::Entry
 }
 
 bool QWCascadingTreeInjections::wouldContainItself(const Object& source, const Node& node) const {
-  auto liesIn = [&](const Object& object) {
+  auto isInside = [&](const Object& object) {
     return Node::nodeFrom(object) && isSameOrInside(node, *Node::nodeFrom(object));
   };
   auto list = as<NSArray>(source);
-  return liesIn(source) || (list && std::any_of(list->begin(), list->end(), liesIn)) ||
+  return isInside(source) || (list && std::any_of(list->begin(), list->end(), isInside)) ||
          enclosingOriginals_.size() == maxDepth || wouldBeTooDeep(source, node) ||
          std::find(enclosingOriginals_.begin(), enclosingOriginals_.end(), source) != enclosingOriginals_.end();
 }

@@ -1,4 +1,4 @@
-// The last pass over loaded files: strings that name another value are replaced by a copy of it.
+// The last pass over loaded files: replaces each string that names another value by a copy of that value.
 #pragma once
 #include <unordered_map>
 
@@ -8,11 +8,12 @@
 class QWCascadingTreeInjections {
  public:
   using Node = QWCascadingTreeDictionary;
-  static constexpr char variables[] = "@vars";  // variables of an object graph, whose strings are never replaced
+  // The key of an object graph's variables. Strings inside them are never replaced.
+  static constexpr char variables[] = "@vars";
 
-  QWCascadingTreeInjections(QWCascadingTreeKeyResolver& variants, QWCascadingTreeInheritance& inheritance,
-                            QWCascadingTreeNodeBudget& growth)
-      : keyResolver_(variants), inheritance_(inheritance), nodeBudget_(growth) {}
+  QWCascadingTreeInjections(QWCascadingTreeKeyResolver& keyResolver, QWCascadingTreeInheritance& inheritance,
+                            QWCascadingTreeNodeBudget& nodeBudget)
+      : keyResolver_(keyResolver), inheritance_(inheritance), nodeBudget_(nodeBudget) {}
   void replaceReferencesRecursively(Node& node);
 
  private:
@@ -24,5 +25,5 @@ class QWCascadingTreeInjections {
   QWCascadingTreeInheritance& inheritance_;
   QWCascadingTreeNodeBudget& nodeBudget_;
   std::unordered_map<const Node*, Object> originals_;  // the value that each inserted node was copied from
-  std::vector<Object> enclosingOriginals_;             // the originals of all inserted nodes around the current one
+  std::vector<Object> enclosingOriginals_;  // the originals of the inserted nodes that contain the current node
 };

@@ -12,12 +12,13 @@ class QWCascadingTreeItemFormat : public NSObject {
   // Joins these parts to a normalized key, without spaces and with single quotes around the values.
   static String formatFromSplittedFormat(const Array& parts);
   static String normalizeFormat(Key key) { return formatFromSplittedFormat(parseFormat(key)); }
-  // Returns false if normalizeFormat() would only return `text` unchanged or report an error. Any text may be passed.
+  // Returns true if `text` has valid conditions, or no conditions but spaces around it. For any other text,
+  // normalizeFormat() would return it unchanged or report an error.
   static bool mayNeedNormalizing(Key text);
 
   const String& format() const { return format_; }  // the normalized key
   Class* objectClass() const { return objectClass_; }
-  const String& propertyName() const { return propertyName_; }  // if the identifier is no class name
+  const String& propertyName() const { return propertyName_; }  // null if the identifier is a class name
   const Array& properties() const { return properties_; }       // key paths in the conditions
 
   // Returns the key with the current values of the object's properties in its conditions: an entry with this key

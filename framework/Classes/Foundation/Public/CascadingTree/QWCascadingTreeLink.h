@@ -1,4 +1,4 @@
-// A weak reference to a node's parent, which can be stored as an entry.
+// A weak reference to a node's parent. It can be stored as an entry of the node.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 

@@ -6,11 +6,11 @@ static const QWCascadingTreeItemFormat& formatIn(const Object& object) {
   return static_cast<const QWCascadingTreeItemFormat&>(*object.root());
 }
 
-void QWCascadingTreeSelectors::reset(const Ref<QWCascadingTreeSelectors>& around,
+void QWCascadingTreeSelectors::reset(const Ref<QWCascadingTreeSelectors>& parent,
                                      const Weak<NSMutableDictionary>& node) {
   formatsByClass_.clear();
   removeAllObjects();
-  parentSelectors_ = around;
+  parentSelectors_ = parent;
   node_ = node;
 }
 

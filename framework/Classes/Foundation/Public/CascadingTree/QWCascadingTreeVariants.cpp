@@ -8,7 +8,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
 #include "platform/UIKit/Device/UIDevice.h"
 
-using Variants = QWCascadingTreeKeyResolver;
+using Resolver = QWCascadingTreeKeyResolver;
 using Node = QWCascadingTreeDictionary;
 
 // ---- kinds of keys
@@ -26,55 +26,55 @@ static bool isInNormalForm(Key selector) {
 
 // ---- resolving keys
 
-void Variants::resolveKeysRecursively(Node& node) {
+void Resolver::resolveKeysRecursively(Node& node) {
   if (node.keyState == Node::AllResolved) return;
   if (node.keyState == Node::Unknown) inspectNode(node);
   if (node.keyState == Node::Unresolved) {
-    for (auto step : {&Variants::replaceAliases, &Variants::makeAllPlatformSpecific,
-                      &Variants::makeAllOSVersionSpecific, &Variants::splitSelectorGroups})
+    for (auto step : {&Resolver::replaceAliases, &Resolver::makeAllPlatformSpecific,
+                      &Resolver::makeAllOSVersionSpecific, &Resolver::splitSelectorGroups})
       if (auto entries = entriesWithUnresolvedKeys(node); !entries.empty()) (this->*step)(node, entries);
     inspectNode(node);
   }
   node.forEachChild([&](Node& child, const Object&) { resolveKeysRecursively(child); });
 }
 
-void Variants::inspectNode(Node& node) {
+void Resolver::inspectNode(Node& node) {
   node.inheritance = {};
   node.hasReferences = false;
-  bool areKeysSettled = true, isSettled = true, inherits = false;
+  bool areKeysResolved = true, isFullyResolved = true, inherits = false;
   for (auto& entry : node.storedEntries()) {
     auto& facts = keyFactsOf(entry);
-    areKeysSettled &= facts.isResolved;
+    areKeysResolved &= facts.isResolved;
     inherits |= facts.inherits;
     if (isStringOrNumber(entry.value)) {
-      areKeysSettled &= !is<NSString>(entry.value) || !aliasOf(entry.value);
+      areKeysResolved &= !is<NSString>(entry.value) || !aliasOf(entry.value);
       continue;
     }
     forEachNodeIn(entry.value, entry.key, [&](Node& child, const Object& key) {
       child.loadingParent = &node;
-      isSettled &= child.keyState == Node::AllResolved;
+      isFullyResolved &= child.keyState == Node::AllResolved;
       inherits |= child.inheritance.isPending;
       if (key && !std::exchange(facts.hasObjects, true)) objectKeyHashes_.insert(entry.hash);
     });
   }
   if (inherits)
     for (auto n = &node; n && !n->inheritance.isPending; n = n->loadingParent) n->inheritance.isPending = true;
-  node.keyState = !areKeysSettled ? Node::Unresolved : isSettled ? Node::AllResolved : Node::Resolved;
+  node.keyState = !areKeysResolved ? Node::Unresolved : isFullyResolved ? Node::AllResolved : Node::Resolved;
 }
-Variants::KeyFacts& Variants::keyFactsOf(const HashedList::Entry& entry) {
+Resolver::KeyFacts& Resolver::keyFactsOf(const HashedList::Entry& entry) {
   return keyFacts_.getOrCompute(entry.key, [&](const Object& key) {
     keyHashes_.insert(entry.hash);
     auto text = textOf(key);
     hasImports_ |= text == QWCascadingTreeImport;
-    bool isSettled = !aliasOf(key) && deviceMatchOf(key) == NoDeviceKey && !isVersionSelector(key) &&
-                     (!isGroup(key) || isInNormalForm(text));
-    return KeyFacts{isSettled, text == QWCascadingTreeInherits};
+    bool isFullyResolved = !aliasOf(key) && deviceMatchOf(key) == NoDeviceKey && !isVersionSelector(key) &&
+                           (!isGroup(key) || isInNormalForm(text));
+    return KeyFacts{isFullyResolved, text == QWCascadingTreeInherits};
   });
 }
-bool Variants::hasResolvedKey(const HashedList::Entry& entry) {
+bool Resolver::hasResolvedKey(const HashedList::Entry& entry) {
   return keyFactsOf(entry).isResolved && (!is<NSString>(entry.value) || !aliasOf(entry.value));
 }
-Variants::Entries Variants::entriesWithUnresolvedKeys(const Node& node) {
+Resolver::Entries Resolver::entriesWithUnresolvedKeys(const Node& node) {
   Entries entries;
   for (auto& entry : node.storedEntries())
     if (!hasResolvedKey(entry)) entries.push_back(entry);
@@ -83,15 +83,16 @@ Variants::Entries Variants::entriesWithUnresolvedKeys(const Node& node) {
 
 // ---- aliases
 
-const Object& Variants::aliasOf(const Object& text) {
+const Object& Resolver::aliasOf(const Object& text) {
   static const auto& none = *new Object;
   if (!aliasNames_.mayContain(textOf(text))) return none;
   return knownAliases_.getOrCompute(text, [&](const Object& text) { return aliases_->objectForKey(text); });
 }
-void Variants::replaceAliases(Node& node, const Entries& open) {
+void Resolver::replaceAliases(Node& node, const Entries& unresolved) {
   auto& entries = node.storedEntries();
-  for (auto& [key, previous, hash] : open) {
-    auto value = entries.find(key, hash)->value;  // an alias may have replaced the value
+  for (auto& [key, previous, hash] : unresolved) {
+    // Read again, because an alias of another key may have replaced the value.
+    auto value = entries.find(key, hash)->value;
     auto name = key;
     if (auto other = aliasOf(key)) {
       entries.remove(entries.find(key, hash));
@@ -103,23 +104,23 @@ void Variants::replaceAliases(Node& node, const Entries& open) {
 
 // ---- devices and system versions
 
-// Copies the entries of a variant that applies to this device or system. They replace the node's own.
-template <class Settle>
-void Variants::mergeVariantIntoNode(const Object& value, Node& node, Settle settle) {
+// Copies the entries of a variant that applies to this device or system. They replace the node's entries with the same
+// keys.
+template <class Resolve>
+void Resolver::mergeVariantIntoNode(const Object& value, Node& node, Resolve resolveVariant) {
   auto variant = Node::nodeFrom(value);
   if (!variant) return;
-  settle(*variant);
+  resolveVariant(*variant);
   for (auto& entry : variant->storedEntries()) node.storedEntries().set(entry.key, entry.value, entry.hash);
 }
 
-// Returns whether the selector stays the same when the values in its conditions are replaced by the device's current
-// ones.
+// A selector matches if its conditions contain the current values of the device's properties.
 static bool matchesDevice(std::string_view selector) {
   auto format = make<QWCascadingTreeItemFormat>(std::string(selector));
   return format->format()->utf8() == format->formatForObjectPropertyNameClassName(
                                          UIDevice::currentDevice(), QWCascadingTreeDevice, QWCascadingTreeDevice);
 }
-Variants::DeviceMatch Variants::deviceMatchOf(const Object& key) {
+Resolver::DeviceMatch Resolver::deviceMatchOf(const Object& key) {
   if (textOf(key).find(QWCascadingTreeDevice) == Key::npos) return NoDeviceKey;
   return deviceMatches_.getOrCompute(key, [](const Object& key) {
     DeviceMatch variant = NoDeviceKey;
@@ -131,8 +132,8 @@ Variants::DeviceMatch Variants::deviceMatchOf(const Object& key) {
     return variant;
   });
 }
-void Variants::makeAllPlatformSpecific(Node& node, const Entries& open) {
-  for (auto& [key, value, hash] : open) {
+void Resolver::makeAllPlatformSpecific(Node& node, const Entries& unresolved) {
+  for (auto& [key, value, hash] : unresolved) {
     auto variant = deviceMatchOf(key);
     if (variant == NoDeviceKey) continue;
     node.storedEntries().remove(node.storedEntries().find(key, hash));
@@ -144,17 +145,17 @@ void Variants::makeAllPlatformSpecific(Node& node, const Entries& open) {
   }
 }
 
-static bool matchesOSVersion(Key sign, float version) {
+static bool matchesOSVersion(Key comparison, float version) {
   float running = QWOSVersion()->floatValue();
-  return sign == "<"    ? running < version
-         : sign == "<=" ? running <= version
-         : sign == ">"  ? running > version
-         : sign == ">=" ? running >= version
-         : sign == "!=" ? running != version
-                        : (sign == "=" || sign == "==") && running == version;
+  return comparison == "<"    ? running < version
+         : comparison == "<=" ? running <= version
+         : comparison == ">"  ? running > version
+         : comparison == ">=" ? running >= version
+         : comparison == "!=" ? running != version
+                              : (comparison == "=" || comparison == "==") && running == version;
 }
-void Variants::makeAllOSVersionSpecific(Node& node, const Entries& open) {
-  for (auto& [key, value, hash] : open) {
+void Resolver::makeAllOSVersionSpecific(Node& node, const Entries& unresolved) {
+  for (auto& [key, value, hash] : unresolved) {
     if (!isVersionSelector(key)) continue;
     node.storedEntries().remove(node.storedEntries().find(key, hash));
 
@@ -172,19 +173,20 @@ void Variants::makeAllOSVersionSpecific(Node& node, const Entries& open) {
 
 // ---- groups
 
-// Each selector of a group such as "UILabel, UIButton[ tag = 3 ]" gets an entry of its own, with a normalized key. It
-// replaces an entry that the node has for this selector alone.
-void Variants::splitSelectorGroup(const HashedList::Entry& group, Node& node, HashedList& separated) {
-  bool isFull = false;
+// Gives each selector of a group such as "UILabel, UIButton[ tag = 3 ]" an entry with a normalized key in `separated`.
+// This entry replaces one that the node has for the same selector alone.
+void Resolver::splitSelectorGroup(const HashedList::Entry& group, Node& node, HashedList& separated) {
+  bool isLimitReached = false;
   forEachPart(textOf(group.key), ',', [&](std::string_view member) {
-    if (isFull || trimmed(member).empty()) return;
+    if (isLimitReached || trimmed(member).empty()) return;
     auto selector = QWCascadingTreeItemFormat::normalizeFormat(member);
-    isFull = !nodeBudget_.reserveCopy(group.value);
-    if (isFull) return NSLog("QWCascadingTree - '%@' is left out: the tree would grow beyond any use", selector);
+    isLimitReached = !nodeBudget_.reserveCopy(group.value);
+    if (isLimitReached)
+      return NSLog("QWCascadingTree - '%@' is left out: the tree would have too many nodes", selector);
     separated.set(selector, node.copyForChild(group.value));
   });
 }
-void Variants::splitSelectorGroups(Node& node, const Entries&) {
+void Resolver::splitSelectorGroups(Node& node, const Entries&) {
   HashedList separated;
   for (auto& entry : node.storedEntries())
     if (Node::nodeFrom(entry.value) && isGroup(entry.key) && !isInNormalForm(textOf(entry.key)))
@@ -196,7 +198,7 @@ void Variants::splitSelectorGroups(Node& node, const Entries&) {
 
 // ---- references
 
-bool Variants::mayBeReference(const Object& text) {
+bool Resolver::mayBeReference(const Object& text) {
   return possibleReferences_.getOrCompute(text, [&](const Object& text) {
     auto path = textOf(text);
     auto first = path.substr(0, path.find('.'));
@@ -204,11 +206,11 @@ bool Variants::mayBeReference(const Object& text) {
   });
 }
 
-void Variants::markIfHasReferences(Node& node) {
+void Resolver::markIfHasReferences(Node& node) {
   for (auto& entry : node.storedEntries())
     if (is<NSString>(entry.value) && mayBeReference(entry.value)) return node.markReferences();
 }
-void Variants::markAllWithReferences(Node& node) {
+void Resolver::markAllWithReferences(Node& node) {
   markIfHasReferences(node);
   node.forEachChild([&](Node& child, const Object&) { markAllWithReferences(child); });
 }
@@ -222,7 +224,7 @@ static bool isTransformable(Key key) {
 static const QWCascadingTreeTransformer& transformerIn(const Object& object) {
   return static_cast<QWCascadingTreeTransformer&>(*object.root());
 }
-bool Variants::mayBeAcceptedByTransformer(const HashedList::Entry& entry) {
+bool Resolver::mayBeAcceptedByTransformer(const HashedList::Entry& entry) {
   return transformableKeys_.getOrCompute(entry.key, [&](const Object& key) {
     auto mayAccept = [&](const Object& transformer) {
       return transformerIn(transformer).mayAccept(textOf(key), objectKeyHashes_.count(entry.hash));
@@ -230,8 +232,7 @@ bool Variants::mayBeAcceptedByTransformer(const HashedList::Entry& entry) {
     return isTransformable(textOf(key)) && std::any_of(transformers_.begin(), transformers_.end(), mayAccept);
   });
 }
-// Returns whether a transformer accepts any of the node's entries.
-bool Variants::needsTransforming(Node& node, Key nodeKey) {
+bool Resolver::needsTransforming(Node& node, Key nodeKey) {
   for (auto& entry : node.storedEntries())
     if (mayBeAcceptedByTransformer(entry))
       for (auto& transformer : transformers_)
@@ -239,28 +240,28 @@ bool Variants::needsTransforming(Node& node, Key nodeKey) {
   return false;
 }
 
-bool Variants::transformEntries(Node& node, Key nodeKey) {
+bool Resolver::transformEntries(Node& node, Key nodeKey) {
   if (!needsTransforming(node, nodeKey)) return false;
   for (auto& [key, previous, hash] : node.copyOfEntries())
     if (auto value = node.storedValue(textOf(key));
-        value && isTransformable(textOf(key)))  // a transformer may have removed it
+        value && isTransformable(textOf(key)))  // null if a transformer has removed the entry
       for (auto& transformer : transformers_) transformerIn(transformer).transform(nodeKey, node, textOf(key), value);
   return true;
 }
-void Variants::runTransformers(Node& root) {
-  auto known = keyHashes_.size();
+void Resolver::runTransformers(Node& root) {
+  auto previousCount = keyHashes_.size();
   runTransformersRecursively(root, "", false);
-  if (keyHashes_.size() == known) return;
-  possibleReferences_ = {};  // there are new keys, so a string that named nothing before may name one of them
+  if (keyHashes_.size() == previousCount) return;
+  possibleReferences_ = {};  // there are new keys, which strings may name
   markAllWithReferences(root);
 }
-void Variants::runTransformersRecursively(Node& node, Key nodeKey, bool isChanged) {
+void Resolver::runTransformersRecursively(Node& node, Key nodeKey, bool isChanged) {
   isChanged |= transformEntries(node, nodeKey);
   if (isChanged) {
-    auto known = objectKeyHashes_.size();
+    auto previousCount = objectKeyHashes_.size();
     node.adoptAddedDictionaries();
     inspectNode(node);
-    if (objectKeyHashes_.size() != known) transformableKeys_ = {};
+    if (objectKeyHashes_.size() != previousCount) transformableKeys_ = {};
   }
   markIfHasReferences(node);
   node.forEachChild([&](Node& child, const Object& key) { runTransformersRecursively(child, textOf(key), isChanged); });

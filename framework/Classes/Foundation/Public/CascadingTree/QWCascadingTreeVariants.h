@@ -1,5 +1,5 @@
-// The first passes over loaded files replace keys. They resolve aliases, variants for devices and system versions, and
-// groups of selectors, and run the registered transformers.
+// Resolves the keys of loaded files: aliases, variants for devices and system versions, and groups of selectors. Also
+// runs the registered transformers.
 #pragma once
 #include <unordered_set>
 
@@ -11,18 +11,19 @@ class QWCascadingTreeKeyResolver {
  public:
   using Node = QWCascadingTreeDictionary;
 
-  QWCascadingTreeKeyResolver(const Dictionary& aliases, const Array& transformers, QWCascadingTreeNodeBudget& growth)
-      : aliases_(aliases), transformers_(transformers), nodeBudget_(growth) {
+  QWCascadingTreeKeyResolver(const Dictionary& aliases, const Array& transformers,
+                             QWCascadingTreeNodeBudget& nodeBudget)
+      : aliases_(aliases), transformers_(transformers), nodeBudget_(nodeBudget) {
     for (auto& alias : aliases) aliasNames_.add(textOf(alias.key));
   }
-  // Records which keys a node has, and whether they must be replaced. Nodes are inspected while a file is read, after
-  // the nodes inside them. Most have no such keys, so the passes skip them.
+  // Records whether some keys or strings of a node must be replaced. While a file is read, each node is inspected after
+  // the nodes inside it. Most nodes need no replacement, so they are skipped later.
   void inspectNode(Node& node);
   void resolveKeysRecursively(Node& node);
   void runTransformers(Node& root);
 
-  bool hasImports() const { return hasImports_; }  // a node with "@import" was inspected
-  bool mayBeReference(const Object& text);         // a quick test: false if no node has such a key
+  bool hasImports() const { return hasImports_; }  // whether a node with "@import" was inspected
+  bool mayBeReference(const Object& text);         // a quick test: false if `text` can't name a value of the tree
 
  private:
   struct KeyFacts {
@@ -34,11 +35,11 @@ class QWCascadingTreeKeyResolver {
   Entries entriesWithUnresolvedKeys(const Node& node);
 
   const Object& aliasOf(const Object& text);
-  void replaceAliases(Node& node, const Entries& open);
-  void makeAllPlatformSpecific(Node& node, const Entries& open);
-  void makeAllOSVersionSpecific(Node& node, const Entries& open);
+  void replaceAliases(Node& node, const Entries& unresolved);
+  void makeAllPlatformSpecific(Node& node, const Entries& unresolved);
+  void makeAllOSVersionSpecific(Node& node, const Entries& unresolved);
   void splitSelectorGroup(const HashedList::Entry& group, Node& node, HashedList& separated);
-  void splitSelectorGroups(Node& node, const Entries& open);
+  void splitSelectorGroups(Node& node, const Entries& unresolved);
   bool mayBeAcceptedByTransformer(const HashedList::Entry& entry);
   bool needsTransforming(Node& node, Key nodeKey);
   bool transformEntries(Node& node, Key nodeKey);
@@ -48,8 +49,8 @@ class QWCascadingTreeKeyResolver {
 
   enum DeviceMatch : uint8_t { NoDeviceKey, OtherDevice, ThisDevice };
   DeviceMatch deviceMatchOf(const Object& key);
-  template <class Settle>
-  void mergeVariantIntoNode(const Object& value, Node& node, Settle settle);
+  template <class Resolve>
+  void mergeVariantIntoNode(const Object& value, Node& node, Resolve resolveVariant);
 
   const Dictionary aliases_;
   NameFilter aliasNames_;
@@ -61,6 +62,6 @@ class QWCascadingTreeKeyResolver {
   StringCache<DeviceMatch> deviceMatches_;
   std::unordered_set<size_t> keyHashes_;  // hashes of all keys in the tree
   StringCache<bool> possibleReferences_;
-  std::unordered_set<size_t> objectKeyHashes_;  // hashes of the keys whose value is an object
+  std::unordered_set<size_t> objectKeyHashes_;  // hashes of the keys under which there is an object
   StringCache<bool> transformableKeys_;         // whether a transformer may accept a key
 };

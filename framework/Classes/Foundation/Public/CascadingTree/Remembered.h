@@ -1,28 +1,29 @@
-// Caches what was computed for a string. Files repeat their keys and values, and their readers create only one object
-// for equal strings, so the cache is searched by address.
+// Caches what was computed for a string. Files repeat their keys and values, and the reader creates only one object for
+// equal keys and short strings, so the cache is searched by address. An entry may be replaced by that of another
+// string.
 #pragma once
 #include <vector>
 
 #include "platform/Runtime/Values/NSString.h"
 
-template <class Answer>
+template <class Value>
 class StringCache {
  public:
-  // `work` must always return the same result for the same text while this cache exists.
-  template <class Work>
-  Answer& getOrCompute(const Object& text, Work work) {
-    auto& known = entries_[reinterpret_cast<uint64_t>(text.root()) * 0x9E3779B97F4A7C15 >> 54];
-    if (known.text != text) {
-      known.answer = work(text);
-      known.text = text;
+  // `compute` must always return the same result for the same string.
+  template <class Compute>
+  Value& getOrCompute(const Object& text, Compute compute) {
+    auto& entry = entries_[reinterpret_cast<uint64_t>(text.root()) * 0x9E3779B97F4A7C15 >> 54];
+    if (entry.text != text) {
+      entry.value = compute(text);
+      entry.text = text;
     }
-    return known.answer;
+    return entry.value;
   }
 
  private:
-  struct Known {
+  struct Entry {
     Object text;  // retained, so that no other string can get the same address
-    Answer answer;
+    Value value;
   };
-  std::vector<Known> entries_ = std::vector<Known>(1024);
+  std::vector<Entry> entries_ = std::vector<Entry>(1024);
 };

@@ -1,5 +1,5 @@
-// A set of names that only stores their lengths and last letters. This is enough to exclude most names that aren't in
-// it, without a search.
+// A set of names that stores only a hash of their lengths and last letters. This is enough to exclude most other names
+// without a search.
 #pragma once
 #include "platform/Runtime/Key.h"
 
