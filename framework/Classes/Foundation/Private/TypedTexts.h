@@ -18,13 +18,13 @@ class TypedTexts {
   };
   struct Field {
     Ref<UIView> control;
-    TableRow place;
+    TableRow tableRow;
     String name, text;
     bool hasFocus;
   };
   using Fields = std::vector<Field>;
-  static void collectFields(const Ref<UIView>& view, const TableRow& place, Fields& fields);
-  static const Field* findSuccessorOfField(const Field& previous, const Fields& all, const Fields& now);
+  static void collectFields(const Ref<UIView>& view, const TableRow& tableRow, Fields& fields);
+  static const Field* findSuccessorOfField(const Field& previous, const Fields& all, const Fields& currentFields);
 
   Ref<UIView> screen_;
   Fields fields_;

@@ -13,15 +13,15 @@ Object sharedInstance(Class& c) {
   auto& shared = c.cached<Shared>();
   std::lock_guard guard(shared.lock);
   if (!shared.instance) {
-    auto fresh = newSharedInstance.isImplementedBy(c) ? newSharedInstance(c) : c.create();
-    if (!shared.instance) shared.instance = fresh;  // creating it may have set another one
+    auto newInstance = newSharedInstance.isImplementedBy(c) ? newSharedInstance(c) : c.create();
+    if (!shared.instance) shared.instance = newInstance;  // creating it may have set another one
   }
   return shared.instance;
 }
 
 void setSharedInstance(Class& c, const Object& instance) {
   auto& shared = c.cached<Shared>();
-  Object former = instance;  // the previous instance is destroyed after the lock is released
+  Object previous = instance;  // the previous instance is destroyed after the lock is released
   std::lock_guard guard(shared.lock);
-  std::swap(shared.instance, former);
+  std::swap(shared.instance, previous);
 }

@@ -10,6 +10,6 @@ class QWObjectValidationResults : public NSObject {
   bool isValid() const { return invalidProperties_->count() == 0; }
 };
 
-// Properties without a predicate are valid. Names without a property are ignored.
+// Properties without a predicate are valid. Names of properties that don't exist are ignored.
 Ref<QWObjectValidationResults> validate(const Object& object);
 Ref<QWObjectValidationResults> validatePropertiesNamed(const Object& object, const Array& names);

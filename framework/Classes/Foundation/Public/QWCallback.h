@@ -18,5 +18,5 @@ class QWCallback : public NSObject {
   PROPERTY(Weak<NSObject>, target, setTarget)
   PROPERTY(Selector, action, setAction)
   PROPERTY(QWCallbackBlock, block, setBlock)
-  PROPERTY(Array, params, setParams, Copy)  // not used here, but free for the creator of the callback
+  PROPERTY(Array, params, setParams, Copy)  // free for the creator of the callback; not used here
 };

@@ -6,9 +6,9 @@
 #include "platform/Runtime/Values/Format.h"
 #include "platform/Runtime/Values/NSString.h"
 
-struct QWWeakRef::Companion : Attachment {
+struct QWWeakRef::ReferenceRegistry : Attachment {
   static constexpr char key = 0;
-  static std::shared_ptr<Companion> of(NSObject& object);
+  static std::shared_ptr<ReferenceRegistry> of(NSObject& object);
 
   void add(QWWeakRef* reference) {
     std::lock_guard guard(lock);
@@ -18,7 +18,7 @@ struct QWWeakRef::Companion : Attachment {
     std::lock_guard guard(lock);
     references.erase(reference);
   }
-  Ref<QWWeakRef> takeNextReference() {  // skips references that are being destroyed
+  Ref<QWWeakRef> removeNextReference() {  // skips references that are being destroyed
     std::lock_guard guard(lock);
     while (!references.empty()) {
       auto reference = references.begin()->second.get();
@@ -29,22 +29,22 @@ struct QWWeakRef::Companion : Attachment {
   }
   // Callbacks may remove references and add others, so the next one is determined after each call.
   void callCallbacks() {
-    while (auto reference = takeNextReference())
+    while (auto reference = removeNextReference())
       if (auto callback = reference->callback()) callback->execute(reference);
   }
 
   Weak<NSObject> object;
   std::mutex lock;
   std::unordered_map<QWWeakRef*, Weak<QWWeakRef>> references;
-  DestructionCallback farewell;
+  DestructionCallback destructionCallback;
 };
 
-std::shared_ptr<QWWeakRef::Companion> QWWeakRef::Companion::of(NSObject& object) {
-  if (auto known = attachment(object, &key)) return std::static_pointer_cast<Companion>(known);
-  auto fresh = std::make_shared<Companion>();
-  fresh->object = &object;
-  fresh->farewell = whenDestroyed(object, [](NSObject& dying) { of(dying)->callCallbacks(); });
-  return std::static_pointer_cast<Companion>(attachIfAbsent(object, &key, fresh));
+std::shared_ptr<QWWeakRef::ReferenceRegistry> QWWeakRef::ReferenceRegistry::of(NSObject& object) {
+  if (auto existing = attachment(object, &key)) return std::static_pointer_cast<ReferenceRegistry>(existing);
+  auto newRegistry = std::make_shared<ReferenceRegistry>();
+  newRegistry->object = &object;
+  newRegistry->destructionCallback = whenDestroyed(object, [](NSObject& dying) { of(dying)->callCallbacks(); });
+  return std::static_pointer_cast<ReferenceRegistry>(attachIfAbsent(object, &key, newRegistry));
 }
 
 IMPLEMENT(QWWeakRef)
@@ -65,13 +65,13 @@ Ref<QWWeakRef> QWWeakRef::weakRefWithObjectTargetAction(const Object& object, co
   return make<QWWeakRef>(object, QWCallback::callbackWithTargetAction(target, action));
 }
 
-Object QWWeakRef::object() const { return companion_ ? companion_->object.getUntilDestroyed() : Object(); }
+Object QWWeakRef::object() const { return registry_ ? registry_->object.getUntilDestroyed() : Object(); }
 void QWWeakRef::setObject(Object object) {
-  auto next = object ? Companion::of(*object) : nullptr;
-  if (next == companion_) return;
-  if (companion_) companion_->remove(this);
-  companion_ = next;
-  if (companion_) companion_->add(this);
+  auto next = object ? ReferenceRegistry::of(*object) : nullptr;
+  if (next == registry_) return;
+  if (registry_) registry_->remove(this);
+  registry_ = next;
+  if (registry_) registry_->add(this);
 }
 void QWWeakRef::dealloc() {
   setObject(nullptr);
@@ -80,11 +80,11 @@ void QWWeakRef::dealloc() {
 
 bool QWWeakRef::isEqual(const Object& other) const {
   auto reference = as<QWWeakRef>(other);
-  return reference && reference->companion_ == companion_ && reference->callback_ == callback_;
+  return reference && reference->registry_ == registry_ && reference->callback_ == callback_;
 }
 // Uses the object's identity: its own hash may change while this reference is a key in a dictionary.
 size_t QWWeakRef::hash() const {
-  return std::hash<const void*>()(companion_.get()) + std::hash<const void*>()(callback_.root());
+  return std::hash<const void*>()(registry_.get()) + std::hash<const void*>()(callback_.root());
 }
 String QWWeakRef::description() const {
   auto object = this->object();
@@ -93,7 +93,7 @@ String QWWeakRef::description() const {
 }
 Object QWWeakRef::copy() const {
   auto copy = make<QWWeakRef>(nullptr, callback());
-  copy->companion_ = companion_;  // so both are equal, even after the object was destroyed
-  if (companion_) companion_->add(copy.get());
+  copy->registry_ = registry_;  // so both are equal, even after the object was destroyed
+  if (registry_) registry_->add(copy.get());
   return copy;
 }

@@ -24,6 +24,6 @@ class QWWeakRef : public NSObject {
   void dealloc() override;
 
  private:
-  struct Companion;  // attached to the object, with all references to it
-  std::shared_ptr<Companion> companion_;
+  struct ReferenceRegistry;  // attached to the object, with all references to it
+  std::shared_ptr<ReferenceRegistry> registry_;
 };

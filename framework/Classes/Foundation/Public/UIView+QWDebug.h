@@ -1,4 +1,4 @@
-// Describe a view and all views inside it, with one line for each.
+// Describes a view and all views inside it, with one line for each.
 #pragma once
 #include "platform/Runtime/Values/NSString.h"
 #include "platform/UIKit/Views/UIView.h"

@@ -5,7 +5,7 @@
 
 template <class T, auto list, auto add, auto insertAtIndex, auto removeFromParent>
 struct Children {
-  // Inserts one object after the other, so each index refers to the list with the previous ones.
+  // Inserts one object after the other, so each index refers to a list that already contains the previous objects.
   static void insertObjectsAtIndexes(T& parent, const Array& objects, const IndexSet& indexes) {
     size_t next = 0;
     for (auto index : *indexes)
@@ -18,8 +18,8 @@ struct Children {
 
   // Also accepts dictionaries, which are converted to children.
   static void replace(T& parent, const Array& children) {
-    auto newChildren =
-        children ? children->copied() : arrayOf();  // a copy, because `children` may be the parent's own list
+    // Copied, because `children` may be the parent's own list.
+    auto newChildren = children ? children->copied() : arrayOf();
     removeAllObjects(parent);
     for (auto& child : *newChildren) {
       auto description = as<NSDictionary>(child);

@@ -22,7 +22,7 @@ bool describe(Class& c, std::initializer_list<PropertyAddition> additions) {
   return true;
 }
 
-Dictionary labelled(const char* labels, std::initializer_list<const char*> values) {
+Dictionary valuesByLabel(const char* labels, std::initializer_list<const char*> values) {
   auto valuesAndLabels = make<NSMutableDictionary>();
   auto value = values.begin();
   forEachPart(labels, ',', [&](std::string_view label) {

@@ -22,10 +22,12 @@ bool describe(std::initializer_list<PropertyAddition> additions) {
     attributes.setEnumDescriptor(QWEnumDefinitionFunc(#name, bitMask, #__VA_ARGS__, {__VA_ARGS__})); \
   }
 
-// The same for constants that are strings.
-#define TEXT_LABELS(...) \
-  [](QWPropertyExtendedAttributes& attributes) { attributes.setValuesAndLabels(labelled(#__VA_ARGS__, {__VA_ARGS__})); }
-Dictionary labelled(const char* labels, std::initializer_list<const char*> values);
+// Lets files use the names of string constants as values of a property.
+#define TEXT_LABELS(...)                                                       \
+  [](QWPropertyExtendedAttributes& attributes) {                               \
+    attributes.setValuesAndLabels(valuesByLabel(#__VA_ARGS__, {__VA_ARGS__})); \
+  }
+Dictionary valuesByLabel(const char* labels, std::initializer_list<const char*> values);
 
 // Declares the class of the objects in a list, or of the value of a property that can hold any object.
 template <class T>

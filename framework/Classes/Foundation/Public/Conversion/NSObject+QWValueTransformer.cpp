@@ -8,25 +8,25 @@
 #include "platform/Runtime/Values/Values.h"
 
 Object objectNamedInDictionary(const Dictionary& source, Class* expected) {
-  auto refuse = [&](const Object& found) {
-    QWDebugLog(source, "'%@' can't stand where '%@' is expected", found, Object(expected));
+  auto rejectClass = [&](const Object& found) {
+    QWDebugLog(source, "class '%@' can't be used where '%@' is expected", found, Object(expected));
     return Object();
   };
   auto type = expected;
   if (auto name = source[QWSerializerClassTag]) {
     type = is<NSString>(name) ? Class::named(as<NSString>(name)) : nullptr;
-    if (!type || !isClassKindOfClass(type, expected)) return refuse(name);
+    if (!type || !isClassKindOfClass(type, expected)) return rejectClass(name);
   }
   if (!type || !type->isKindOf(QWObject::theClass())) return type ? type->create() : Object();
 
   // Existing model objects may only be used on the main thread.
   if (QWUntrustedConversion::isActive() || !NSThread::isMainThread()) return type->create();
   auto uniqueId = as<NSString>(source["uniqueId"]);
-  auto live = objectWithUniqueId(uniqueId);
-  if (live && live->isa().isKindOf(*type)) return live;
-  auto fresh = type->create();
-  if (fresh && !live) registerObjectWithUniqueId(fresh, uniqueId);
-  return fresh;
+  auto existingObject = objectWithUniqueId(uniqueId);
+  if (existingObject && existingObject->isa().isKindOf(*type)) return existingObject;
+  auto object = type->create();
+  if (object && !existingObject) registerObjectWithUniqueId(object, uniqueId);
+  return object;
 }
 
 Object objectFromDictionary(Class& expected, const Dictionary& source) {
@@ -45,7 +45,7 @@ Object convertFromObject(Class& target, const Object& value) {
 
 // ---- default converters for all classes
 
-// Converts the only element of a list.
+// Converts the only element of a list. An empty list gives null.
 static Object convertFromNSArray(Class& target, const Array& list) {
   if (list->count() > 1) assertionFailure("too much elements in array");
   if (list->count() != 1) return {};

@@ -1,4 +1,4 @@
-// Creates objects from dictionaries, and has the default conversions for all classes.
+// Creates objects from dictionaries, and defines the default conversions for all classes.
 #pragma once
 #include "platform/Runtime/InTurn.h"
 #include "platform/Runtime/UnderWay.h"
@@ -19,21 +19,21 @@ class QWUntrustedConversion {
   WorkInProgress<QWUntrustedConversion*> now_{this};
 };
 
-// Creates an object of the class that the dictionary names, or else of `expected`. On the main thread, returns the
-// existing model object with the dictionary's "uniqueId" if there is one. If the named class doesn't fit `expected`,
-// logs an error and returns null. A null `expected` allows any class.
+// Creates an object of the class that the dictionary names, otherwise of `expected`. A model object with the
+// dictionary's "uniqueId" that already exists is returned instead, but only on the main thread and for trusted data. If
+// the named class isn't a kind of `expected`, logs an error and returns null. A null `expected` allows any class.
 Object objectNamedInDictionary(const Dictionary& source, Class* expected);
 
-// Does the same, and sets the object's properties from the dictionary.
+// Gets an object from objectNamedInDictionary(), and sets its properties from the dictionary.
 Object objectFromDictionary(Class& expected, const Dictionary& source);
 
 // Runs `fill`, which sets the properties of an object and may create further objects. These are filled one after the
-// other, not recursively, because stored objects can form chains of thousands. Data from outside is filled immediately,
-// while it is still treated as such. The depth of its text is limited.
+// other, not recursively, because stored objects can form chains of thousands. Untrusted data is filled immediately,
+// while the conversion is still marked as untrusted.
 void fillWithoutRecursion(auto fill) {
   if (QWUntrustedConversion::isActive()) return fill();
   runOrQueue<QWUntrustedConversion>(std::move(fill));
 }
 
-// Converts the value with an operation that is found by its name. Returns null if there is none.
+// Converts the value with the converter for the two classes, which is found by its name. Returns null if there is none.
 Object convertFromObject(Class& target, const Object& value);

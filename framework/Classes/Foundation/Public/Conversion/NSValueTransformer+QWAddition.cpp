@@ -70,23 +70,23 @@ QWNSValueTransformerCache& cache() {
   return c;
 }
 
-// Searches only once for each combination of classes.
-Converter knownConverter(const QWNSValueTransformerIdentifier& identifier, FunctionRef<Converter()> search) {
-  if (auto known = cache().find(identifier)) return known;
+// Returns the cached converter for these classes. Without one, searches for a converter and caches it.
+Converter cachedConverter(const QWNSValueTransformerIdentifier& identifier, FunctionRef<Converter()> search) {
+  if (auto cached = cache().find(identifier)) return cached;
   auto converter = search();
   if (converter) cache().insert(identifier, converter);
   return converter;
 }
 
 Converter converterToClass(const Object& value, Class& target) {
-  return knownConverter({&value->isa(), &target, nullptr}, [&]() -> Converter {
+  return cachedConverter({&value->isa(), &target, nullptr}, [&]() -> Converter {
     if (auto from = convertFromObjectSelector(target, value)) return {&target, from};
     if (auto to = convertToObjectSelector(target, value)) return {&value->isa(), to};
     return {&NSValueTransformer::theClass(), valueTransformerObjectSelector(target, value)};
   });
 }
 Converter converterToContent(const Object& value, Class& target, Class& content) {
-  return knownConverter({&value->isa(), &target, &content}, [&]() -> Converter {
+  return cachedConverter({&value->isa(), &target, &content}, [&]() -> Converter {
     if (auto from = convertFromObjectWithContentClassNameSelector(target, value)) return {&target, from};
     return {&content, convertFromObjectSelector(content, value)};
   });
@@ -111,7 +111,7 @@ static void doNothing(NSObject&) {}
 [[maybe_unused]] static const bool extended =
     NSObject::theClass().extend({postProcessAfterConversion.implementedBy<doNothing>()});
 
-// Setting a property may run conversions that have nothing to do with this one, so these aren't strict.
+// Setting a property may run conversions that don't belong to this one, so they aren't strict.
 static void storeLeniently(const Object& value, QWProperty& property) {
   StrictConversion lenient(false);
   property.store(value);
@@ -119,7 +119,7 @@ static void storeLeniently(const Object& value, QWProperty& property) {
 // Sets the result of a conversion, unless it has the wrong class.
 static Object setResult(const Object& result, Class* expected, const Ref<QWProperty>& property) {
   if (result && expected && !result->isa().isKindOf(*expected)) {
-    QWDebugLog(result, "a value of class '%@' is no '%@'", result->isa().name(), expected->name());
+    QWDebugLog(result, "a value of class '%@' isn't a '%@'", result->isa().name(), expected->name());
     return {};
   }
   if (property) storeLeniently(result, *property);
@@ -141,14 +141,14 @@ static Date dateWithTimeOfDay(const Object& value, const QWPropertyExtendedAttri
   return text && text->length() > day ? dateFromStringWithISO8601TimePointFormat(text) : nullptr;
 }
 
-// Fills the object that the property holds, or a new one, from a dictionary.
+// Sets the properties of an object from a dictionary. The object is the property's current value, or a new one.
 static Object objectFromValue(const Object& value, Class* target, const Ref<QWProperty>& property) {
   auto source = as<NSDictionary>(value);
   if (!source)
     throw NSException(NSGenericException,
                       format("object of type '%@' can only be set from dictionary", Object(target))->utf8());
-  auto present = property ? property->value() : Object();
-  auto object = present ? present : objectNamedInDictionary(source, target);
+  auto currentValue = property ? property->value() : Object();
+  auto object = currentValue ? currentValue : objectNamedInDictionary(source, target);
   if (!object) return {};
   fillWithoutRecursion([=] {
     transformToObject(source, object);
@@ -163,17 +163,18 @@ Object transformToClassInProperty(const Object& value, Class* target, const Ref<
   if (!value || is<NSNull>(value)) return setResult({}, target, property);
 
   if (auto attributes = property ? property->extendedAttributes() : nullptr) {
-    // These are read now, because conversions inside this one reuse `attributes`.
+    // The attributes are read before the conversion, because conversions inside it reuse the `attributes` object.
     auto content = attributes->contentType();
     auto labels = attributes->valuesAndLabels();
     auto dateFormat = isDateOrText(value, target) ? attributes->dateFormat() : String();
-    auto whole = dateFormat ? dateWithTimeOfDay(value, *attributes) : nullptr;
+    auto fullDate = dateFormat ? dateWithTimeOfDay(value, *attributes) : nullptr;
 
     if (content)
       if (auto convert = converterToContent(value, target ? *target : *content, *content))
         return setResult(convert(value, content->name()), target, property);
-    if (auto labelled = labels ? labels->objectForKey(value) : Object()) return setResult(labelled, nullptr, property);
-    if (whole) return setResult(whole, target, property);
+    if (auto valueOfLabel = labels ? labels->objectForKey(value) : Object())
+      return setResult(valueOfLabel, nullptr, property);
+    if (fullDate) return setResult(fullDate, target, property);
     if (dateFormat) return setResult(convertDateOrString(value, dateFormat), target, property);
   }
 
@@ -193,7 +194,7 @@ void transformToObject(const Dictionary& source, const Object& target) {
     for (auto& descriptor : allPropertyDescriptors(target)) {
       auto& name = descriptor->name();
       auto entry = source->objectForKey(Key(name));
-      // A property that is declared twice is set only once.
+      // A property that is declared by several classes is set only once.
       if (!entry || propertyDescriptorForClassKey(target->isa(), name) != descriptor.get()) continue;
       if (keepsIdentity && name->isEqualToString("uniqueId")) continue;
       // isLoading was reset, because uniqueId was set or an entry refers to this object itself.
@@ -252,7 +253,7 @@ static Object convertStructure(const Object& value, const String& name) {
 static Object convertNonObject(const Object& value, const Ref<QWProperty>& property) {
   auto& attributes = *property->extendedAttributes();
   if (auto labels = attributes.valuesAndLabels())
-    if (auto labelled = labels->objectForKey(value)) return labelled;
+    if (auto valueOfLabel = labels->objectForKey(value)) return valueOfLabel;
   if (auto numbers = enumDescriptorOf(property, attributes))
     return box(convertEnumFromObjectWithEnumDescriptorBitMask(value, numbers, numbers->isBitMask()));
 

@@ -1,7 +1,7 @@
-// Converts values from files and forms to what a property or a class needs.
+// Converts values from files and forms to the type of a property or to a class.
 //
-// Converters aren't registered. They are operations that are found by their names, which contain the name of a class or
-// of one of its superclasses. The most derived class is tried first:
+// Converters are operations that are found by their names, which contain the name of a class or of one of its
+// superclasses. The most derived class is tried first:
 //
 //   convertFromNSString:                        on the class to convert to
 //   convertFromNSArray:withContentClassName:    the same for a list whose elements have a declared class
@@ -25,14 +25,14 @@ void transformToObject(const Dictionary& source, const Object& target);
 // Called after an object was filled from a dictionary. A class can override it to finish the object.
 inline constexpr Open<void(NSObject&)> postProcessAfterConversion{"postProcessAfterConversion"};
 
-// Return the names of converters, or an empty selector if there is none.
+// These functions return the name of a converter, or an empty selector if there is none.
 Selector convertFromObjectSelector(Class& target, const Object& value);
 Selector convertFromObjectWithContentClassNameSelector(Class& target, const Object& value);
 Selector convertToObjectSelector(Class& target, const Object& value);
 Selector valueTransformerObjectSelector(Class& target, const Object& value);
 
-// The results of the search are cached by the class of the value, the class to convert to, and the class of a list's
-// elements. A cache entry has the class that converts and its operation. If a converter is registered, no search is
+// Converters are cached by the class of the value, the class to convert to, and the class of a list's elements. A cache
+// entry has the class that converts and its operation. Registering a converter adds it to the cache, so no search is
 // needed.
 struct QWNSValueTransformerIdentifier {
   Class *sourceClass, *targetClass, *contentClass;

@@ -71,7 +71,7 @@ struct Reader {
   T (*text)(const String&);
   T (*dictionary)(const Dictionary&);  // null if dictionaries aren't accepted
   T valueForNull;
-  const char* errorMessage;  // for unsuitable objects; if null, they silently count as 0
+  const char* errorMessage;  // for objects of an unsuitable class; if null, they silently give the default value
 };
 
 }  // namespace

@@ -1,4 +1,4 @@
-// Convert strings, dictionaries and other values to points, sizes and other geometric structures.
+// Converts strings, dictionaries and other values to points, sizes and other geometric structures.
 #pragma once
 #include "platform/CoreLocation/CLLocationCoordinate2D.h"
 #include "platform/Foundation/NSValueTransformer.h"
@@ -19,8 +19,8 @@ CGRect parseDictionaryToCGRect(const Dictionary& dictionary);    // "origin", "s
 UIEdgeInsets parseDictionaryToUIEdgeInsets(const Dictionary& dictionary);
 CGAffineTransform parseDictionaryToCGAffineTransform(const Dictionary& d);  // "rotation", "translation", "scale"
 
-// `value` is a string, a dictionary or a boxed structure. If it is null, points and sizes are (10, 10). If it is
-// NSNull, the result is 0.
+// `value` is a string, a boxed structure or, except for coordinates, a dictionary. If it is null, points and sizes are
+// (10, 10), and a rectangle has this size. If it is NSNull, the result is the default value of the structure.
 CGSize convertCGSizeFromObject(const Object& value);
 CGPoint convertCGPointFromObject(const Object& value);
 CGRect convertCGRectFromObject(const Object& value);

@@ -27,7 +27,7 @@ static T readNumber(const Object& value, const char* kind, T (*text)(std::string
     auto& string = *static_cast<NSString*>(value.root());
     auto result = text(string.utf8());
     if (!result && StrictConversion::isActive() && !meansZero(string.utf8()))
-      StrictConversion::throwIfStrict(string.utf8(), "is no number");
+      StrictConversion::throwIfStrict(string.utf8(), "isn't a number");
     return result;
   }
   if (is<NSNumber>(value)) return (static_cast<NSNumber*>(value.root())->*number)();
@@ -105,8 +105,8 @@ int64_t parseStringToEnumBitMask(Key text, const Ref<QWEnumDescriptor>& descript
     label = trimmed(label);
     auto number = labels->objectForKey(Key(label));
     if (!number && !label.empty()) {
-      StrictConversion::throwIfStrict(label, "is no label of " + descriptor->name()->utf8());
-      NSLog("'%@' is no label of %@", Key(label), descriptor->name());
+      StrictConversion::throwIfStrict(label, "isn't a label of " + descriptor->name()->utf8());
+      NSLog("'%@' isn't a label of %@", Key(label), descriptor->name());
     }
     value |= unboxed<int64_t>(number);
   };
@@ -122,8 +122,8 @@ int64_t convertEnumFromObjectWithEnumDescriptorBitMask(const Object& value, cons
 String convertEnumToStringWithEnumDescriptorBitMask(int64_t value, const Ref<QWEnumDescriptor>& descriptor,
                                                     bool bitMask) {
   auto labels = make<NSMutableArray>();
-  auto labelled = descriptor->valuesAndLabels();
-  for (auto& entry : *labelled) {
+  auto numbersByLabel = descriptor->valuesAndLabels();
+  for (auto& entry : *numbersByLabel) {
     auto number = unboxed<int64_t>(entry.value);
     if (!bitMask && number == value) return as<NSString>(entry.key);
     if (bitMask && number && (value & number) == number) labels->addObject(entry.key);

@@ -1,11 +1,11 @@
-// Convert values to numbers, classes and selectors, and the labels of enumerations to numbers and back.
+// Converts values to numbers, classes and selectors, and the labels of enumerations to numbers and back.
 #pragma once
 #include "framework/Classes/Foundation/Public/Runtime/QWEnumDescriptor.h"
 #include "platform/Foundation/NSValueTransformer.h"
 
-// Strings are parsed. NSNull gives 0 or false. Null also gives 0, but a space for characters, and therefore true for
-// booleans. For any other object, an assertion fails and the result is 0.
-bool convertBoolFromObject(const Object& value);  // accepts yes, true, 1, no, false and 0
+// Strings are parsed. NSNull gives 0, false or null. A null `value` gives 0 as a number, but a space as a character,
+// and therefore true as a boolean. For any other object, an assertion fails, and the result is 0 or null.
+bool convertBoolFromObject(const Object& value);  // accepts yes, true, no, false and numbers
 int8_t convertCharFromObject(const Object& value);
 uint8_t convertUnsignedCharFromObject(const Object& value);
 int16_t convertShortFromObject(const Object& value);

@@ -1,4 +1,4 @@
-// A string that can't be converted normally counts as 0, or as a transparent colour. While an instance of this class
+// A string that can't be converted normally counts as 0, or as a transparent color. While an instance of this class
 // exists, such a string causes an exception on its thread.
 //
 //   StrictConversion strict;
@@ -18,7 +18,7 @@ class StrictConversion {
     auto innermost = WorkInProgress<Strictness>::find([](auto&) { return true; });
     return innermost && innermost->isStrict;
   }
-  // Throws if conversions are strict: "'big' is no number". Converters call this before they return a default.
+  // Throws if conversions are strict: "'big' isn't a number". Converters call this before they return a default.
   static void throwIfStrict(std::string_view text, const std::string& problem) {
     if (isActive()) throw UnreadableText("'" + std::string(text) + "' " + problem);
   }

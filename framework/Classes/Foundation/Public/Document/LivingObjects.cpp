@@ -8,7 +8,7 @@ namespace {
 struct Registry {
   struct Entry {
     Weak<NSObject> object;
-    DestructionCallback farewell;  // removes the entry when the object is destroyed
+    DestructionCallback destructionCallback;  // removes the entry when the object is destroyed
   };
   std::mutex lock;
   std::unordered_map<std::string, Entry> entries;
@@ -18,10 +18,11 @@ Registry& registry() {
   return r;
 }
 
-void forget(const std::string& uniqueId, const NSObject& gone) {
+void unregisterObject(const std::string& uniqueId, const NSObject& destroyedObject) {
   std::lock_guard guard(registry().lock);
   auto entry = registry().entries.find(uniqueId);
-  if (entry != registry().entries.end() && entry->second.object.pointsTo(&gone)) registry().entries.erase(entry);
+  if (entry != registry().entries.end() && entry->second.object.pointsTo(&destroyedObject))
+    registry().entries.erase(entry);
 }
 
 }  // namespace
@@ -36,7 +37,8 @@ Object objectWithUniqueId(Key uniqueId) {
 void registerObjectWithUniqueId(const Object& object, Key uniqueId) {
   if (!uniqueId.data()) return;
   std::string id(uniqueId);
-  auto farewell = whenDestroyed(*object, [id](NSObject& gone) { forget(id, gone); });
+  auto destructionCallback =
+      whenDestroyed(*object, [id](NSObject& destroyedObject) { unregisterObject(id, destroyedObject); });
   std::lock_guard guard(registry().lock);
-  registry().entries[id] = {object, farewell};
+  registry().entries[id] = {object, destructionCallback};
 }

@@ -24,5 +24,6 @@ MisspeltHookCheck::MisspeltHookCheck(const Class& c) {
   if (c.superclass()) c.superclass()->cached<MisspeltHookCheck>(*c.superclass());
   for (auto& method : c.ownMethods())
     if (auto meant = similarHook(c, method.name); !meant.empty())
-      logLine(c.name() + " answers " + std::string(method.name) + ", which no property calls; is " + meant + " meant?");
+      logLine(c.name() + " implements " + std::string(method.name) + ", which isn't called for any property; is " +
+              meant + " meant?");
 }

@@ -1,4 +1,4 @@
-// The base class of documents: model objects of which the application has one shared instance each.
+// The base class of documents: model objects of which the application has one shared instance for each class.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
 

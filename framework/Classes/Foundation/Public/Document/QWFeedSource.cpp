@@ -15,7 +15,7 @@ void QWFeedSource::init() {
 
 bool QWFeedSource::isFetching() const { return isFetching_; }
 void QWFeedSource::setIsFetching(bool isFetching) {
-  if (isFetching && !NSThread::isMainThread()) assertionFailure("A feed is asked for more off the main thread");
+  if (isFetching && !NSThread::isMainThread()) assertionFailure("A feed source must fetch on the main thread");
   fetchCount_ += isFetching && !isFetching_;
   write<Retain>(isFetching_, isFetching, "isFetching");
 }
@@ -38,7 +38,7 @@ void QWFeedSource::reset() {
 }
 
 void QWFeedSource::addItems(const Array& items) {
-  if (!NSThread::isMainThread()) assertionFailure("A feed is given a page off the main thread");
+  if (!NSThread::isMainThread()) assertionFailure("Items must be added to a feed source on the main thread");
   exchangeable<&QWFeedSource::addItems>(
       *this,
       [&](const Array& items) {

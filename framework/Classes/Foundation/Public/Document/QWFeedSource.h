@@ -8,7 +8,7 @@ class QWFeedSource;
 
 class QWFeedSourceDelegate {
  public:
-  // The range has the page's position in the list and its number of objects.
+  // `range` is the page's position in the list and its number of objects.
   virtual void feedSourceDidFetchItemsRange(const Ref<QWFeedSource>&, const Array& /*items*/, NSRange) {}
   virtual void feedSourceDidFailWithError(const Ref<QWFeedSource>&, const Ref<NSError>&) {}
 
@@ -16,7 +16,7 @@ class QWFeedSourceDelegate {
   ~QWFeedSourceDelegate() = default;
 };
 
-// Starts to fetch the objects in the range. They are passed to addItems() when they arrive.
+// Starts to fetch the objects in the range. When they arrive, they must be passed to addItems().
 using QWFeedSourceFetchBlock = std::function<void(const Ref<QWFeedSource>&, NSRange)>;
 
 class QWFeedSource : public NSObject {
@@ -33,12 +33,14 @@ class QWFeedSource : public NSObject {
 
   virtual bool fetchRange(NSRange range);  // returns false if another fetch is running or there are no more objects
   virtual void cancelFetch();
-  int numberOfFetches() const { return fetchCount_; }  // changes with each fetch, so it identifies the current one
-  virtual void reset();                                // ends the current fetch, and sets hasMore
+  int numberOfFetches() const {
+    return fetchCount_;
+  }                      // changes with each fetch and reset, so it identifies the current fetch
+  virtual void reset();  // ends the current fetch, and sets hasMore
   virtual void addItems(const Array& items);
   OPERATION("addItems:", addItems)
 
-  // Also works while the object is being destroyed.
+  // Returns whether `object` is the delegate. Also works while the object is being destroyed.
   bool hasDelegate(const NSObject& object) const { return delegate_.pointsTo(&object); }
 
  private:

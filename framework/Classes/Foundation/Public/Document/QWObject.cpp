@@ -19,13 +19,13 @@ IMPLEMENT(QWObject)
 
 namespace {
 
-// The state of a running copy(). An object that is referenced several times is copied only once, so objects that refer
-// to each other have copies that do so, too.
+// The state of a running copy(). An object that is referenced several times is copied only once, so the copies refer to
+// each other like the originals.
 struct CopyState {
   using Copies = std::unordered_map<const QWObject*,
                                     std::pair<Object, Object>>;  // the original and its copy, by the original's address
-  std::shared_ptr<Copies>
-      copies;  // null while an object is initialized or a hook runs, because these make copies of their own
+  // Null while an object is initialized or a hook runs, because these make copies of their own.
+  std::shared_ptr<Copies> copies;
 };
 
 }  // namespace
@@ -62,14 +62,14 @@ static bool isListProperty(const QWClassPropertyDescriptor& property) {
 }
 
 QWObject::Hooks::Hooks(const QWObject& object, const QWClassPropertyDescriptor& property) : property(property) {
-  auto answered = [&](PropertyHook hook) {
+  auto implemented = [&](PropertyHook hook) {
     auto name = Selector(operationFor(property.name()->utf8(), hook));
     return hasOperation(object, name) ? name : Selector();
   };
-  changed = answered(PropertyHook::Changed);
-  added = answered(PropertyHook::ObjectsAdded);
-  removed = answered(PropertyHook::ObjectsRemoved);
-  replaced = answered(PropertyHook::ObjectsReplaced);
+  changed = implemented(PropertyHook::Changed);
+  added = implemented(PropertyHook::ObjectsAdded);
+  removed = implemented(PropertyHook::ObjectsRemoved);
+  replaced = implemented(PropertyHook::ObjectsReplaced);
   observed = !property.isReadOnly() && (changed || (hasListHooks() && isListProperty(property)));
 }
 
@@ -143,7 +143,7 @@ void QWObject::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Ob
 }
 
 void QWObject::callHooks(const Hooks& hooks, const NSKeyValueChange& change) {
-  WorkInProgress<CopyState> apart{{}};
+  WorkInProgress<CopyState> independent{{}};
   auto call = [&](Selector hook, std::initializer_list<Object> arguments) {
     if (hook) send(*this, hook, arguments);
   };
@@ -165,10 +165,11 @@ struct ObservedCollections : Attachment {
 }  // namespace
 
 void QWObject::observeCollection(const QWClassPropertyDescriptor& property, const Ref<QWCollection>& collection) {
-  auto followed = attachment(*this, &ObservedCollections::key);
-  if (!followed && !collection) return;
-  if (!followed) followed = attachIfAbsent(*this, &ObservedCollections::key, std::make_shared<ObservedCollections>());
-  auto& all = static_cast<ObservedCollections&>(*followed).all;
+  auto observedCollections = attachment(*this, &ObservedCollections::key);
+  if (!observedCollections && !collection) return;
+  if (!observedCollections)
+    observedCollections = attachIfAbsent(*this, &ObservedCollections::key, std::make_shared<ObservedCollections>());
+  auto& all = static_cast<ObservedCollections&>(*observedCollections).all;
   auto i = std::find_if(all.begin(), all.end(), [&](auto& f) { return f.first == &property; });
   if (i != all.end()) {
     if (auto previous = i->second.get()) previous->removeObserver(self());
@@ -179,8 +180,10 @@ void QWObject::observeCollection(const QWClassPropertyDescriptor& property, cons
   collection->addObserver(self());
 }
 void QWObject::stopObservingCollections() {
-  auto followed = std::static_pointer_cast<ObservedCollections>(attachment(*this, &ObservedCollections::key));
-  while (followed && !followed->all.empty()) observeCollection(*followed->all.back().first, nullptr);
+  auto observedCollections =
+      std::static_pointer_cast<ObservedCollections>(attachment(*this, &ObservedCollections::key));
+  while (observedCollections && !observedCollections->all.empty())
+    observeCollection(*observedCollections->all.back().first, nullptr);
 }
 
 // ---- identity and flags
@@ -240,13 +243,13 @@ void QWObject::encodeWithCoder(NSCoder& coder) {
 bool QWObject::initWithCoder(NSCoder& coder) {
   if (!checkKeyedCoding(coder)) return false;
   QWObject::init();
-  std::vector<String> leftOut;  // in the archive, but no longer serializable
+  std::vector<String> removedNames;  // in the archive, but no longer serializable
   for (auto& property : allPropertyDescriptorsForClass(isa()))
     if (property->extendedAttributesForInstance(self()).serializable())
       readArchivedProperty(*property, coder);
     else if (coder.containsValueForKey(property->name()))
-      leftOut.push_back(property->name());
-  reportRemovedProperties(leftOut, coder);
+      removedNames.push_back(property->name());
+  reportRemovedProperties(removedNames, coder);
   return true;
 }
 void QWObject::readArchivedProperty(const QWClassPropertyDescriptor& property, NSCoder& coder) {
@@ -257,19 +260,22 @@ void QWObject::readArchivedProperty(const QWClassPropertyDescriptor& property, N
   if (isCreatable(property, self()) && !valueForKey(name)) setValueForKey(createInitialValue(property), name);
   isArchived ? propertyChangedSerializedObject(property, value) : propertyAdded(property);
 }
-void QWObject::reportRemovedProperties(const std::vector<String>& leftOut, NSCoder& coder) {
+void QWObject::reportRemovedProperties(const std::vector<String>& removedNames, NSCoder& coder) {
   auto names = as<NSArray>(coder.decodeObjectForKey(QWObjectAllPropertyNamesKey));
   for (size_t i = 0; names && i < names->count(); ++i)
     if (auto name = as<NSString>(names[i])) {
-      bool isLeftOut = std::any_of(leftOut.begin(), leftOut.end(), [&](auto& other) { return equal(other, name); });
+      bool isLeftOut =
+          std::any_of(removedNames.begin(), removedNames.end(), [&](auto& other) { return equal(other, name); });
       if (isLeftOut || !hasPropertyWithIndexHint(name, i))
         propertyRemovedSerializedObject(name, coder.decodeObjectForKey(name));
     }
 }
-// `place` is the property's position when it was archived. It has usually stayed the same, so it is checked first.
-bool QWObject::hasPropertyWithIndexHint(const String& name, size_t place) const {
+// `archivedIndex` is the property's position when it was archived. It has usually stayed the same, so it is checked
+// first.
+bool QWObject::hasPropertyWithIndexHint(const String& name, size_t archivedIndex) const {
   auto& all = allPropertyDescriptorsForClass(isa());
-  return (place < all.size() && equal(all[place]->name(), name)) || propertyDescriptorForClassKey(isa(), name);
+  return (archivedIndex < all.size() && equal(all[archivedIndex]->name(), name)) ||
+         propertyDescriptorForClassKey(isa(), name);
 }
 // Sets a property to null if it can hold an object of any class. Other properties keep their initial value.
 bool QWObject::setNullFromArchive(const QWClassPropertyDescriptor& property) {
@@ -303,7 +309,7 @@ void QWObject::propertyAdded(const QWClassPropertyDescriptor& property) {
 // ---- copying and describing
 
 static Object createIndependently(Class& c) {
-  WorkInProgress<CopyState> apart{{}};
+  WorkInProgress<CopyState> independent{{}};
   return c.create();
 }
 Object QWObject::copy() const {
@@ -321,15 +327,15 @@ Object QWObject::copy() const {
 
 String QWObject::description() const {
   struct Describing {
-    std::unordered_set<const QWObject*>& met;
+    std::unordered_set<const QWObject*>& described;
   };
   auto shortForm = [](const NSObject& o) { return format("%@ : <%p>", o.isa().name(), &o); };
-  // An object that was described before is only named. Otherwise, the description of objects that refer to each other
-  // would never end.
-  std::unordered_set<const QWObject*> met;
+  // An object that was described before is only named. Otherwise, describing objects that refer to each other would
+  // never end.
+  std::unordered_set<const QWObject*> described;
   auto outer = WorkInProgress<Describing>::find([](auto&) { return true; });
-  WorkInProgress<Describing> now{{outer ? outer->met : met}};
-  if (!now->met.insert(this).second) return shortForm(*this);
+  WorkInProgress<Describing> now{{outer ? outer->described : described}};
+  if (!now->described.insert(this).second) return shortForm(*this);
   auto text = shortForm(*this)->utf8() + " {\n";
   for (auto& property : allPropertyDescriptorsForClass(isa())) {
     if (property->isReadOnly()) continue;

@@ -18,7 +18,7 @@ class QWClassPropertyDescriptor;
 class QWCollection;
 class QWPropertyExtendedAttributes;
 
-// Called when an archive was written by another version of the class. A class can convert the old value here.
+// Called when an archive was written by another version of the class. A class can convert the old values here.
 class QWMigrating {
  public:
   virtual void propertyChangedSerializedObject(const QWClassPropertyDescriptor& property, const Object& archived) = 0;
@@ -31,12 +31,12 @@ class QWMigrating {
 
 class QWObject : public NSObject, public NSCoding, public QWMigrating {
   OBJECT(QWObject, NSObject)
-  // Set while the object store saves the object, and while a conversion fills it. They aren't archived or copied, since
-  // they only describe the state of this object.
+  // These flags are set while the object store saves the object, and while its properties are set from stored or
+  // received data. They aren't archived or copied, because they only describe the state of this object.
   PROPERTY(bool, isSaving, setIsSaving, Transient, NotCopiable, NotComparable, NotEditable)
   PROPERTY(bool, isLoading, setIsLoading, Transient, NotCopiable, NotComparable, NotEditable)
   ACCESSORS(String, uniqueId, setUniqueId, Copy, NotEditable)
-  PROPERTY(String, objectName, setObjectName, Copy)  // becomes the uniqueId if it is empty when that is set
+  PROPERTY(String, objectName, setObjectName, Copy)  // if it is null, setUniqueId() sets it to the identifier
 
   static Object object(Class& receiver) { return receiver.create(); }
   OPERATION("object", object)
@@ -51,7 +51,7 @@ class QWObject : public NSObject, public NSCoding, public QWMigrating {
 
   void dealloc() override;
   virtual void uninitializeKVO();
-  virtual void uninitializeProperties() {}  // the properties release their values themselves
+  virtual void uninitializeProperties() {}  // does nothing, because the properties release their values themselves
 
   // Runs `fill`, which sets the object's properties, while isLoading is true. It is reset afterwards, even if `fill`
   // throws.
@@ -70,14 +70,13 @@ class QWObject : public NSObject, public NSCoding, public QWMigrating {
   String description() const override;
   Object valueForUndefinedKey(Key) override { return {}; }
 
-  // Calls the operations for changes. A subclass that overrides this calls the base class.
+  // Calls the operations for changes. A subclass that overrides this must call the base class.
   void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object, const NSKeyValueChange& change,
                                                    const void* context) override;
 
  protected:
   bool observesOwnKey(Key key) const override;
-  // Observes the edits of the collection that a property holds now, and stops observing the property's previous
-  // collection.
+  // Observes the edits of the property's current collection, and stops observing its previous one.
   void observeCollection(const QWClassPropertyDescriptor& property, const Ref<QWCollection>& collection);
   void stopObservingCollections();
 
@@ -86,8 +85,8 @@ class QWObject : public NSObject, public NSCoding, public QWMigrating {
   struct ClassProperties;
   const ClassProperties& classProperties() const;
   void readArchivedProperty(const QWClassPropertyDescriptor& property, NSCoder& coder);
-  void reportRemovedProperties(const std::vector<String>& leftOut, NSCoder& coder);
-  bool hasPropertyWithIndexHint(const String& name, size_t place) const;
+  void reportRemovedProperties(const std::vector<String>& removedNames, NSCoder& coder);
+  bool hasPropertyWithIndexHint(const String& name, size_t archivedIndex) const;
   bool setValueFromArchive(const QWClassPropertyDescriptor& property, const Object& value);
   bool setNullFromArchive(const QWClassPropertyDescriptor& property);
   void callHooks(const Hooks& hooks, const NSKeyValueChange& change);

@@ -90,23 +90,23 @@ void QWLocalizationManager::updateUI() {
 // ---- the string tables of one language
 
 namespace {
-struct Texts {
+struct StringTables {
   Dictionary all;  // the content of all tables; null if they must be read again
   String language;
-  Ref<NSBundle> program;  // another main bundle has other tables
+  Ref<NSBundle> mainBundle;  // the main bundle when the tables were read; another one has other tables
   int resets = 0;
 };
 }  // namespace
-static auto& texts() {
-  static auto& one = *new Texts;
+static auto& stringTables() {
+  static auto& one = *new StringTables;
   return one;
 }
 
 void QWResetLanguageFileCache() {
   Dictionary previous;  // destroyed after the lock is released
   std::lock_guard guard(lock);
-  previous = std::exchange(texts().all, nullptr);
-  ++texts().resets;
+  previous = std::exchange(stringTables().all, nullptr);
+  ++stringTables().resets;
 }
 
 // Returns the tables in order of precedence. The name of a table ends at the first dot: Main.iPad.strings belongs to
@@ -149,28 +149,29 @@ static void observeStringTables() {
       });
 }
 
-static Dictionary loadTexts(const String& localization) {
-  auto program = NSBundle::mainBundle();
+static Dictionary loadStringTables(const String& localization) {
+  auto mainBundle = NSBundle::mainBundle();
   int resets;
   {
     std::lock_guard guard(lock);
-    if (texts().all && texts().program == program && equal(localization, texts().language)) return texts().all;
-    resets = texts().resets;
+    if (stringTables().all && stringTables().mainBundle == mainBundle && equal(localization, stringTables().language))
+      return stringTables().all;
+    resets = stringTables().resets;
   }
   observeStringTables();
   auto paths =
       QWResourceManager::pathsForResourcesWithExtensionLocalization("strings", languageWithFolder(localization));
   Dictionary read = paths ? readTables(paths) : make<NSDictionary>(), previous;
   std::lock_guard guard(lock);
-  if (resets != texts().resets) return read;  // the tables were reset meanwhile, so the result may be outdated
-  previous = std::exchange(texts().all, read);
-  texts().language = localization;
-  std::swap(texts().program, program);
+  if (resets != stringTables().resets) return read;  // the tables were reset meanwhile, so the result may be outdated
+  previous = std::exchange(stringTables().all, read);
+  stringTables().language = localization;
+  std::swap(stringTables().mainBundle, mainBundle);
   return read;
 }
 
 String QWGetLocalizedString(const String& localization, const String& key, const String& value) {
-  auto known = loadTexts(localization);
+  auto known = loadStringTables(localization);
   auto text = key ? as<NSString>(known[key]) : String();
   return text ? text : value;
 }

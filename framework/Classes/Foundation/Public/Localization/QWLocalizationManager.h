@@ -18,8 +18,8 @@ class QWLocalizationManager : public NSObject {
   ACCESSORS(Ref<NSBundle>, localizedBundle, setLocalizedBundle)
   void reloadBundleAtPath(const String& path);
 
-  // True for 2 seconds after the language has changed. Meanwhile, localized strings look up their translation each time
-  // they are read.
+  // True for 2 seconds after the language or a string table has changed. Meanwhile, localized strings look up their
+  // translation each time they are read.
   ACCESSORS(bool, needsLiveUpdateRefresh, setNeedsLiveUpdateRefresh)
   void updateUI();
 

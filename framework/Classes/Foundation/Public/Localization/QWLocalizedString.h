@@ -1,4 +1,4 @@
-// A string that is translated when it is read, to the language that is current then.
+// A string that always reads as its translation to the current language, even if the language changes later.
 #pragma once
 #include <mutex>
 
@@ -26,6 +26,7 @@ class QWLocalizedString : public NSString {
   mutable std::mutex lock_;  // protects `currentLanguage_` and `currentValue_`, because strings are read on any thread
 };
 
-String QWLocalizedStringWithString(const String& string);  // uses the string as a key, unless it is localized already
+// Uses the string as a key, unless it is localized already.
+String QWLocalizedStringWithString(const String& string);
 inline String stringWithLocalizedKey(const String& key) { return QWLocalizedStringWithString(key); }
 inline String stringWithLocalizedStrings(const Dictionary& strings) { return make<QWLocalizedString>(strings); }

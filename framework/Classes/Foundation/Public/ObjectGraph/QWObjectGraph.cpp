@@ -48,8 +48,8 @@ Object QWObjectGraph::objectWithUniqueId(const String& uniqueId) const {
 
 // Returns the name of the variable if the value is { "@var" : name }, otherwise null.
 static String variableNameIn(const Object& value) {
-  auto use = as<NSDictionary>(value);
-  return use ? as<NSString>(use[QWObjectGraphVariableKey]) : String();
+  auto reference = as<NSDictionary>(value);
+  return reference ? as<NSString>(reference[QWObjectGraphVariableKey]) : String();
 }
 
 static Object reportLoop(const String& variable) {
@@ -73,7 +73,8 @@ Object QWObjectGraph::variableNamedFromDictionary(const String& name, const Muta
   return {};
 }
 
-// Variables may contain other variables. If these refer to each other, objects could be nested without end.
+// Variables may contain other variables. If these refer to each other, objects could be nested without end, so the
+// depth is limited.
 static constexpr int maxDepth = 1000;  // of objects inside each other
 
 static int depthOf(MutableDictionary node) {
@@ -96,7 +97,7 @@ Object QWObjectGraph::resolveVariable(const Object& value, const Object& key, co
       depthOf(node) > maxDepth)
     return reportLoop(name);
   if (!nodeBudget().reserveCopy(found)) {
-    assertionFailure(format("with variable '%@' the graph would grow beyond any use", name)->utf8());
+    assertionFailure(format("variable '%@' is ignored: the graph would have too many nodes", name)->utf8());
     return {};
   }
   enclosingVariables_.push_back(found);
@@ -191,7 +192,7 @@ void QWObjectGraph::fillListFromValue(const Ref<QWProperty>& property, const Obj
 auto QWObjectGraph::readReference(const MutableDictionary& node) -> Reference {
   auto uniqueId = node->objectForKey(QWObjectGraphReferenceKey);
   if (auto name = variableNameIn(uniqueId)) uniqueId = variableNamedFromDictionary(name, node);
-  createObjectFromDictionaryWithUniqueId(node, nullptr);  // creates the objects inside it
+  createObjectFromDictionaryWithUniqueId(node, nullptr);  // creates the objects inside the node
   if (!is<NSString>(uniqueId)) assertionFailure("invalid value type");
   return {as<NSString>(uniqueId), node, {}, 0};
 }
@@ -214,13 +215,13 @@ static std::unordered_map<const NSObject*, uint64_t> indexesOfObjects(const QWPr
 void QWObjectGraph::replacePlaceholders(QWProperty& list, const std::vector<Reference>& references) const try {
   auto indexes = indexesOfObjects(list);
   std::multimap<uint64_t, Object> objects;  // null if an object wasn't found
-  auto places = make<NSMutableIndexSet>();
+  auto positions = make<NSMutableIndexSet>();
   for (auto& reference : references) {
-    auto place = indexes.find(reference.placeholder.root());
-    if (place != indexes.end()) places->addIndex(place->second);
-    objects.emplace(place == indexes.end() ? reference.index : place->second, findReferencedObject(reference));
+    auto position = indexes.find(reference.placeholder.root());
+    if (position != indexes.end()) positions->addIndex(position->second);
+    objects.emplace(position == indexes.end() ? reference.index : position->second, findReferencedObject(reference));
   }
-  if (places->count()) list.removeObjectsAtIndexes(places);
+  if (positions->count()) list.removeObjectsAtIndexes(positions);
 
   std::vector<Object> found;
   std::vector<uint64_t> targets;
@@ -237,7 +238,7 @@ void QWObjectGraph::replacePlaceholders(QWProperty& list, const std::vector<Refe
   }
   if (!found.empty()) list.insertObjectsAtIndexes(make<NSArray>(std::move(found)), make<NSIndexSet>(targets));
 } catch (const NSException& e) {
-  QWDebugLog(list.object(), "'%@' can't hold a reference : %@", list.name(), e.reason);
+  QWDebugLog(list.object(), "'%@' can't contain a reference : %@", list.name(), e.reason);
 }
 
 void QWObjectGraph::solveReferences() {

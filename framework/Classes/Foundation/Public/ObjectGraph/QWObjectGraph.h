@@ -6,8 +6,8 @@
 //     "film" : { "@class" : "QVDMovie", "title" : "Alba", "director" : { "@reference" : { "@var" : "star" } } }
 //   }
 //
-// An object's key is its id. A reference finds an object with this id in the same dictionary, or else in the nearest
-// one around it. Entries whose key begins with "$" are ignored.
+// An object's key is its id. A reference finds an object with this id in the same dictionary, otherwise in the nearest
+// enclosing one that has it. Objects whose key starts with "$" are ignored.
 #pragma once
 #include <map>
 
@@ -17,8 +17,8 @@ class QWProperty;
 
 inline constexpr char QWObjectGraphClassKey[] = "@class";
 inline constexpr char QWObjectGraphReferenceKey[] = "@reference";
-inline constexpr char QWObjectGraphVariablesKey[] =
-    "@vars";  // visible in the node that contains them, and in all nodes inside it
+// Variables are visible in the node that contains them, and in all nodes inside it.
+inline constexpr char QWObjectGraphVariablesKey[] = "@vars";
 inline constexpr char QWObjectGraphVariableKey[] = "@var";
 
 class QWObjectGraph : public QWCascadingTree {
@@ -60,7 +60,7 @@ class QWObjectGraph : public QWCascadingTree {
   };
   std::map<NSMutableDictionary*, Scope> instances_;  // by the node that contains them
 
-  // These are only used while a file is loaded.
+  // Members that are only used while a file is loaded.
   std::vector<References> references_;
   std::vector<Object> enclosingVariables_;  // the values of all variables that the current node is part of
 };

@@ -41,7 +41,8 @@ class QWResourceManager : public NSObject {
 
   static void setHudTitle(const String& title);  // shown by the live-reload tool; null hides it
 
-  // The live-reload tool: a class named QWLiveReload that implements these operations. It is looked up only once.
+  // The live-reload tool: a class named QWLiveReload that implements the operations of this class. It is looked up only
+  // once.
   static Class* resourceManagerClass();
   static void setResourceManagerClass(Class* tool);
   static bool isResourceManagerConnected();

@@ -25,7 +25,7 @@ inline bool hasPropertyNamed(const Object& object, Key name) { return object->is
 inline constexpr Open<Array(Class&)> additionalClassPropertyDescriptors{"additionalClassPropertyDescriptors"};
 
 // ---- kinds of classes
-// If `kind` is null, or `name` is no class's name, every class matches.
+// If `kind` is null, or no class has the name `name`, every class matches.
 
 inline bool isClassExactKindOfClass(const Class* c, const Class* kind) { return !kind || c == kind; }
 inline bool isClassKindOfClass(const Class* c, const Class* kind) { return !kind || (c && c->isKindOf(*kind)); }

@@ -40,7 +40,7 @@ class QWClassPropertyDescriptor : public NSObject {
   void init() override {}
   void init(const Property& declared);
 
-  // Create descriptors for properties that the runtime doesn't list.
+  // These functions create descriptors for properties that the runtime doesn't list.
   static Ref<QWClassPropertyDescriptor> classDescriptorForPropertyNamedWithClassAssignmentReadOnly(
       const String& name, Class* type, QWClassPropertyDescriptorAssignementType assignment, bool readOnly);
   static Ref<QWClassPropertyDescriptor> structDescriptorForPropertyNamedStructNameStructEncodingStructSizeReadOnly(
@@ -61,8 +61,8 @@ class QWClassPropertyDescriptor : public NSObject {
   bool isReadOnly() const { return isReadOnly_; }
   bool isCollection() const { return isCollection_; }  // whether the type is a QWCollection
 
-  // The runtime's description of the property, such as T@"NSString",C,N,V_title. The setter derives the type's encoding
-  // and size, the assignment type and isReadOnly() from it, but neither the name nor the class.
+  // The runtime's description of the property, such as T@"NSString",C,N,V_title. The setter reads the type's encoding
+  // and size, the assignment type and isReadOnly() from it, but neither the property's name nor the class of an object.
   const String& attributes() const { return attributes_; }
   void setAttributes(const String& attributes);
   String getTypeDescriptor() const;  // the two characters after the T
@@ -73,8 +73,8 @@ class QWClassPropertyDescriptor : public NSObject {
   Selector removeSelector() const { return removeSelector_; }
   Selector removeAllSelector() const { return removeAllSelector_; }
 
-  // The declaration holds for all objects of the class. extendedAttributesForInstance() adds what a single object
-  // specifies.
+  // The rules and the content type apply to all objects of the class. extendedAttributesForInstance() also includes
+  // what a single object specifies.
   const Property* declaration() const { return declaration_; }
   int rules() const { return declaration_ ? declaration_->rules : 0; }
   Class* contentType() const { return declaration_ && declaration_->contents ? declaration_->contents() : nullptr; }

@@ -21,13 +21,13 @@ struct Introspection {
   size_t extensionCount = Class::extensionCount();  // if this number has changed, this object is outdated
 
   // Reuses the descriptors of `previous`, the outdated introspection of the same class, if there is one.
-  Introspection(Class& c, const Introspection* former, const Ref<QWClassPropertyDescriptor>& added = nullptr);
-  void addDeclaredProperties(Class& c, const Introspection* former);
-  void addClassProvided(const Ref<QWClassPropertyDescriptor>& descriptor);
+  Introspection(Class& c, const Introspection* previous, const Ref<QWClassPropertyDescriptor>& added = nullptr);
+  void addDeclaredProperties(Class& c, const Introspection* previous);
+  void addProvidedDescriptor(const Ref<QWClassPropertyDescriptor>& descriptor);
   void indexDescriptor(const Ref<QWClassPropertyDescriptor>& descriptor);
 };
 
-// Excludes the properties of text input, such as `selectedTextRange`: they are no settings of an object.
+// Excludes the properties of text input, such as `selectedTextRange`, because they aren't settings of an object.
 bool isExcluded(std::string_view name) {
   static const auto& excluded = *new std::set<std::string_view>([] {
     std::set<std::string_view> names(UITextInput.properties.begin(), UITextInput.properties.end());
@@ -37,19 +37,19 @@ bool isExcluded(std::string_view name) {
   return excluded.contains(name);
 }
 
-void Introspection::addDeclaredProperties(Class& c, const Introspection* former) {
+void Introspection::addDeclaredProperties(Class& c, const Introspection* previous) {
   for (auto property : c.ownProperties()) {
     if (isExcluded(property->name)) continue;
-    auto isIt = [&](auto& d) { return d->declaration() == property; };
-    auto end = former ? former->properties.end() : properties.end();
-    auto known = former ? std::find_if(former->properties.begin(), end, isIt) : end;
+    auto describesProperty = [&](auto& d) { return d->declaration() == property; };
+    auto end = previous ? previous->properties.end() : properties.end();
+    auto known = previous ? std::find_if(previous->properties.begin(), end, describesProperty) : end;
     properties.push_back(known == end ? make<QWClassPropertyDescriptor>(*property) : *known);
   }
-  if (auto super = c.superclass(); super && super != &NSObject::theClass()) addDeclaredProperties(*super, former);
+  if (auto super = c.superclass(); super && super != &NSObject::theClass()) addDeclaredProperties(*super, previous);
 }
 
 // Adds a descriptor that the class provides itself. It replaces the runtime's descriptor of the same name.
-void Introspection::addClassProvided(const Ref<QWClassPropertyDescriptor>& descriptor) {
+void Introspection::addProvidedDescriptor(const Ref<QWClassPropertyDescriptor>& descriptor) {
   std::erase_if(properties, [&](auto& d) { return d->declaration() && equal(d->name(), descriptor->name()); });
   properties.push_back(descriptor);
 }
@@ -60,11 +60,11 @@ void Introspection::indexDescriptor(const Ref<QWClassPropertyDescriptor>& descri
   propertiesByName[descriptor->name()->utf8()] = descriptor.get();
 }
 
-Introspection::Introspection(Class& c, const Introspection* former, const Ref<QWClassPropertyDescriptor>& added) {
-  addDeclaredProperties(c, former);
+Introspection::Introspection(Class& c, const Introspection* previous, const Ref<QWClassPropertyDescriptor>& added) {
+  addDeclaredProperties(c, previous);
   if (auto more = additionalClassPropertyDescriptors.callIfImplemented(c))
-    for (auto& descriptor : *more) addClassProvided(as<QWClassPropertyDescriptor>(descriptor));
-  if (former) addedByHand = former->addedByHand;
+    for (auto& descriptor : *more) addProvidedDescriptor(as<QWClassPropertyDescriptor>(descriptor));
+  if (previous) addedByHand = previous->addedByHand;
   if (added) addedByHand.push_back(added);
   properties.insert(properties.end(), addedByHand.begin(), addedByHand.end());
   for (auto& descriptor : properties)
@@ -78,8 +78,8 @@ struct ClassIntrospection {
   mutable std::mutex lock;
   mutable std::vector<std::unique_ptr<const Introspection>> all;
 
-  const Introspection& publish(std::unique_ptr<const Introspection> fresh) const {
-    all.push_back(std::move(fresh));
+  const Introspection& publish(std::unique_ptr<const Introspection> newIntrospection) const {
+    all.push_back(std::move(newIntrospection));
     latest = all.back().get();
     return *all.back();
   }
@@ -89,10 +89,10 @@ const Introspection& introspection(Class& c) {
   auto& known = c.cached<ClassIntrospection>();
   auto latest = known.latest.load(std::memory_order_acquire);
   if (latest && latest->extensionCount == Class::extensionCount()) return *latest;
-  auto fresh = std::make_unique<Introspection>(c, latest);
+  auto newIntrospection = std::make_unique<Introspection>(c, latest);
   std::lock_guard guard(known.lock);
-  return known.latest == latest ? known.publish(std::move(fresh))
-                                : *known.latest;  // another thread may have published one first
+  // Another thread may have published a newer introspection first.
+  return known.latest == latest ? known.publish(std::move(newIntrospection)) : *known.latest;
 }
 
 }  // namespace

@@ -12,7 +12,7 @@ Ref<QWEnumDescriptor> QWEnumDefinitionFunc(const String& name, bool bitMask, con
     if (count++ < values.size())
       valuesAndLabels->setObjectForKey(box(values.begin()[count - 1]), std::string(trimmed(label)));
   });
-  if (count != values.size()) assertionFailure(name->utf8() + " has not one value for each label");
+  if (count != values.size()) assertionFailure(name->utf8() + " needs exactly one value for each label");
 
   auto descriptor = make<QWEnumDescriptor>();
   descriptor->setName(name);

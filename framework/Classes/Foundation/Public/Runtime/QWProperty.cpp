@@ -75,8 +75,8 @@ Object QWProperty::value() const {
   }
 }
 
-// Returns false if the value has to be converted first. Model objects are never converted: the result would only be
-// their description.
+// Returns false if the value has to be converted first. Model objects are never converted, because the result would
+// only be their description.
 bool QWProperty::canStoreDirectly(const Object& value) const {
   if (!value || !descriptor_ || isReadOnly() || is<QWObject>(value)) return true;
   bool isObject = descriptor_->propertyType() == QWClassPropertyDescriptorTypeObject;
@@ -134,9 +134,9 @@ void QWProperty::removeAllObjects() {
            [&](NSMutableArray& list) { list.removeObjectsAtIndexes(all); });
 }
 
-// Calls the operation that the owner implements for this edit, if there is one, or else changes the list directly.
+// Calls the operation that the owner implements for this edit. Without one, changes the list directly.
 void QWProperty::editList(NSKeyValueChangeKind kind, const IndexSet& indexes,
-                          Selector (QWClassPropertyDescriptor::*ofOwner)() const,
+                          Selector (QWClassPropertyDescriptor::*ownerOperation)() const,
                           std::initializer_list<Object> arguments, FunctionRef<void(NSMutableArray&)> inPlace) {
   auto list = value(), owner = subObject();
   if (!is<NSArray>(list) && !isList()) return assertionFailure("invalid property type");
@@ -144,14 +144,14 @@ void QWProperty::editList(NSKeyValueChangeKind kind, const IndexSet& indexes,
   if (!owner && !isDictionaryEntry()) return;              // the object of a weak handle was destroyed
 
   auto& key = lastKeyInPath();
-  auto operation = descriptor_ ? (descriptor_->*ofOwner)() : Selector();
+  auto operation = descriptor_ ? (descriptor_->*ownerOperation)() : Selector();
   if (isDictionaryEntry() || !key) {
-    if (auto open = as<NSMutableArray>(list)) inPlace(*open);
+    if (auto mutableList = as<NSMutableArray>(list)) inPlace(*mutableList);
   } else if (operation && hasOperation(*owner, operation)) {
     owner->change(key, [&] { send(*owner, operation, arguments); }, {kind, indexes});
   } else {
-    auto live = owner->mutableArrayValueForKey(key);
-    inPlace(*live);
+    auto observedList = owner->mutableArrayValueForKey(key);
+    inPlace(*observedList);
   }
 }
 
@@ -160,8 +160,8 @@ void QWProperty::editList(NSKeyValueChangeKind kind, const IndexSet& indexes,
 String QWProperty::name() const { return descriptor_ ? descriptor_->name() : as<NSString>(keyPath()); }
 Class* QWProperty::type() const {
   if (descriptor_) return descriptor_->type();
-  auto whole = keyWithoutDescriptor_ ? Object() : owner_.get();
-  return whole ? &whole->isa() : nullptr;
+  auto wholeObject = keyWithoutDescriptor_ ? Object() : owner_.get();
+  return wholeObject ? &wholeObject->isa() : nullptr;
 }
 QWPropertyExtendedAttributes* QWProperty::extendedAttributes() const {
   if (!descriptor_) return nullptr;

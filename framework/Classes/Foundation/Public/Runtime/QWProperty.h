@@ -6,9 +6,9 @@
 
 class QWProperty : public NSObject {
   OBJECT(QWProperty, NSObject)
-  // The key path is resolved only once: "director.name" stays with the director that the film has now. An empty key
-  // path stands for the object itself. A weak handle doesn't retain its object, and does nothing once the object is
-  // destroyed.
+  // The key path is resolved only once: "director.name" continues to refer to the film's present director, even if the
+  // film gets another one. An empty key path stands for the object itself. A weak handle doesn't retain its object, and
+  // does nothing once the object is destroyed.
   void init(Object object, Key keyPath = nullptr, bool weak = false);
   static Ref<QWProperty> weakPropertyWithObjectKeyPath(const Object& object, Key keyPath);
   static Ref<QWProperty> weakPropertyWithObject(const Object& object);
@@ -16,11 +16,11 @@ class QWProperty : public NSObject {
 
   Object value() const;
   // Converts `value` first if its class doesn't fit the property, for example a string to a number, a date or a URL. If
-  // the property is read-only, the objects of a list are appended to the list that it holds.
+  // the property is read-only and `value` is an array, its objects are appended to the property's list.
   void setValue(const Object& value);
   void store(const Object& value);  // sets the value without conversion
 
-  // These work on lists and collections only.
+  // Functions for properties that hold an array or a QWCollection.
   size_t count() const;
   void insertObjectsAtIndexes(const Array& objects, const IndexSet& indexes);
   void removeObjectsAtIndexes(const IndexSet& indexes);
@@ -32,9 +32,8 @@ class QWProperty : public NSObject {
   QWPropertyExtendedAttributes* extendedAttributes() const;  // null without a descriptor
 
   Object object() const { return pathStart_ ? pathStart_->get() : owner_.get(); }
-  Object keyPath() const {
-    return path_ ? path_ : Object(subKeyPath());
-  }  // a string, or the key of a dictionary's entry
+  // A string, or the key of a dictionary's entry.
+  Object keyPath() const { return path_ ? path_ : Object(subKeyPath()); }
   Object subObject() const { return isDictionaryEntry() ? Object() : owner_.get(); }
   String subKeyPath() const { return isDictionaryEntry() ? String() : lastKeyInPath(); }
   QWClassPropertyDescriptor* descriptor() const { return descriptor_; }
@@ -47,7 +46,7 @@ class QWProperty : public NSObject {
   Object copy() const override;
 
  private:
-  struct ObjectReference {  // A strong or weak reference to an object.
+  struct ObjectReference {
     ObjectReference() = default;
     ObjectReference(Object object, bool weak) : isWeak(weak) {
       weak ? void(weakObject = object) : void(strongObject = std::move(object));
@@ -65,7 +64,7 @@ class QWProperty : public NSObject {
   void setOwnerAndKey(Object owner, Key key, bool weak);
   void setDictionaryKey(const Object& key);
   void editList(NSKeyValueChangeKind kind, const IndexSet& indexes,
-                Selector (QWClassPropertyDescriptor::*ofOwner)() const, std::initializer_list<Object> arguments,
+                Selector (QWClassPropertyDescriptor::*ownerOperation)() const, std::initializer_list<Object> arguments,
                 FunctionRef<void(NSMutableArray&)> inPlace);
 
   ObjectReference owner_;  // the object that has the property, or the dictionary; without a key, the object itself

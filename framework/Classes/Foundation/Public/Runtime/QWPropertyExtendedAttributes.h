@@ -15,7 +15,8 @@ class QWTableViewCellController;
 // Compares two of the values that a form offers for a property. The labels are in the current language.
 using QWOptionComparison =
     std::function<int(const Object& value, const String& label, const Object& other, const String& otherLabel)>;
-// These create the rows of a form: QWPropertyRow for a property, QWOptionRow for one of the values offered for it.
+// Functions that create the rows of a form: QWPropertyRow for a property, QWOptionRow for one of the values offered for
+// it.
 using QWPropertyRow = std::function<Ref<QWTableViewCellController>(const Ref<QWProperty>& property)>;
 using QWOptionRow = std::function<Ref<QWTableViewCellController>(const String& label, const Object& value)>;
 // Returns whether the user may replace the text in `range` of the text field or text view with `replacement`.

@@ -79,7 +79,7 @@ void generateTypeAheadWithContentOfFileWithPathWriteToPathMaximumNumberOfObjects
                                                                                          uint32_t maximum) {
   Ref<NSError> error;
   auto source = NSData::dataWithContentsOfFile(path, &error);
-  if (!source) return NSLog("A type-ahead index can't be made: %@", error->localizedDescription());
+  if (!source) return NSLog("A type-ahead index can't be created: %@", error->localizedDescription());
   auto name = path->lastPathComponent()->stringByDeletingPathExtension();
   TreeStruct tree;
   Index index;

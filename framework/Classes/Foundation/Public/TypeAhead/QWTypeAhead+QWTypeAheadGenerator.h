@@ -9,7 +9,7 @@ void generateTypeAheadWithContentOfFileWithPathWriteToPath(const String& path, c
 void generateTypeAheadWithContentOfFileWithPathWriteToPathMaximumNumberOfObjectsPerIndex(const String& path,
                                                                                          const String& folder,
                                                                                          uint32_t maximum);
-// These read a text file (type "txt") from the main bundle.
+// These functions read a text file (type "txt") from the main bundle.
 void generateTypeAheadWithContentOfFileWriteToPath(const String& name, const String& folder);
 void generateTypeAheadWithContentOfFileWriteToPathMaximumNumberOfObjectsPerIndex(const String& name,
                                                                                  const String& folder,

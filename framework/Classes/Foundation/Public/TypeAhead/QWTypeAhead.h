@@ -1,5 +1,5 @@
-// Completes the text in a search field: finds the entries of a fixed list that start with it. The list is an index of
-// three files in the main bundle.
+// Completes the text in a search field by finding the entries of a fixed list that start with it. The list is an index
+// of three files in the main bundle.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
@@ -8,7 +8,7 @@ class QWTypeAhead : public NSObject {
   void init(const String& name);
   void dealloc() override;
 
-  PROPERTY(String, name, setName)  // of the index
+  PROPERTY(String, name, setName)  // the name of the index
 
   // Ignores case, accents, spaces and punctuation. The range counts positions in the index. If the prefix is longer
   // than those in the index, words that don't match are removed from the result, so it may be shorter than the range

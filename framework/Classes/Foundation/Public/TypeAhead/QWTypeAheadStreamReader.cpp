@@ -17,9 +17,10 @@ uint64_t computeHash(std::string_view bytes) {
 
 // Returns the number at a position, or 0 if the file ends before its last byte.
 template <class T>
-static T numberAt(std::string_view file, uint64_t place) {
+static T numberAt(std::string_view file, uint64_t offset) {
   T number = 0;
-  if (place <= file.size() && file.size() - place >= sizeof number) std::memcpy(&number, &file[place], sizeof number);
+  if (offset <= file.size() && file.size() - offset >= sizeof number)
+    std::memcpy(&number, &file[offset], sizeof number);
   return number;
 }
 
@@ -82,9 +83,9 @@ std::vector<std::string_view> QWTypeAheadStreamReader::getWordsForText(std::stri
     words.push_back(getWorkAtSeekIndex(numberAt<uint32_t>(block, i * sizeof(uint32_t))));
   return words;
 }
-std::string_view QWTypeAheadStreamReader::getWorkAtSeekIndex(uint32_t place) const {
+std::string_view QWTypeAheadStreamReader::getWorkAtSeekIndex(uint32_t offset) const {
   auto words = words_.bytes();
-  auto start = std::min(place + sizeof(uint32_t), words.size());
-  auto word = words.substr(start, std::min<size_t>(numberAt<uint32_t>(words, place), maxWordLength));
+  auto start = std::min(offset + sizeof(uint32_t), words.size());
+  auto word = words.substr(start, std::min<size_t>(numberAt<uint32_t>(words, offset), maxWordLength));
   return word.substr(0, word.find('\0'));
 }

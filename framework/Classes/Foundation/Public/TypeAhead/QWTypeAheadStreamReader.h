@@ -26,7 +26,7 @@ class QWTypeAheadStreamReader {
                           const class FolderLock& folder);
   void loadFat(const String& path);
   std::string_view wordPositionsForPrefix(std::string_view text) const;  // the positions of its words in "words"
-  std::string_view getWorkAtSeekIndex(uint32_t place) const;
+  std::string_view getWorkAtSeekIndex(uint32_t offset) const;
 
   MappedFile words_, indexes_;
   std::unordered_map<uint64_t, uint32_t> fat_;

@@ -1,4 +1,4 @@
-// If a property holds a mutable string or dictionary, it is set to a mutable copy of the value.
+// Converts values for properties of type NSMutableString and NSMutableDictionary, which need a mutable copy.
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "platform/Runtime/Values/NSDictionary.h"
 #include "platform/Runtime/Values/NSString.h"

@@ -1,4 +1,4 @@
-// Convert the elements of a list. Elements that are converted to null are left out.
+// Converts the elements of lists. Elements that are converted to null are left out.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 

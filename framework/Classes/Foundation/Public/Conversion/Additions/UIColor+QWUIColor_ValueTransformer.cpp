@@ -40,7 +40,7 @@ static Ref<UIColor> colorFromHexadecimal(const Parts& parts) {
   return parts.size() > 1 ? color->colorWithAlphaComponent(numberIn(parts[1])) : color;
 }
 
-// The name comes from a file, so it may only call operations that return a colour.
+// The name comes from a file, so it may only call operations that return a color.
 static Ref<UIColor> colorFromOperation(const String& name) {
   auto& colors = UIColor::theClass();
   auto operation = colors.operation(name);
@@ -55,7 +55,7 @@ static Ref<UIColor> colorFromText(Class&, const String& text) {
   if (auto color = colorFromHexadecimal(parts)) return color;
   if (auto color = colorFromOperation(text)) return color;
   if (auto image = QWResourceManager::imageNamed(text)) return UIColor::colorWithPatternImage(image);
-  StrictConversion::throwIfStrict(text->utf8(), "is no colour");
+  StrictConversion::throwIfStrict(text->utf8(), "isn't a color");
   QWDebugLog(text, "Couldn't a valid format for converting color '%@'", text);
   return UIColor::clearColor();
 }
@@ -67,7 +67,7 @@ static String textFromColor(Class&, const Ref<UIColor>& color) {
   double parts[4];
   bool hasParts = color->getRedGreenBlueAlpha(&parts[0], &parts[1], &parts[2], &parts[3]);
   if (!hasParts) return color->description();
-  for (auto& part : parts) part = std::clamp(part, 0., 1.);  // a number above 1 would be read as a part of 255
+  for (auto& part : parts) part = std::clamp(part, 0., 1.);  // a number above 1 would be read as a number from 0 to 255
   return numbersText(parts);
 }
 
@@ -78,7 +78,7 @@ static String textFromColor(Class&, const Ref<UIColor>& color) {
     operation<textFromColor>("convertToNSString:"),
 });
 
-// ---- colours for layers
+// ---- colors for layers
 
 static CGColorRef convertCGColorRefFromObject(const Object& value) {
   if (auto color = as<CGColor>(value)) return color;

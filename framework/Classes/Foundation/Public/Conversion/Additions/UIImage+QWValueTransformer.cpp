@@ -6,7 +6,8 @@
 #include "platform/Foundation/Web/NSURL.h"
 #include "platform/Graphics/UIImage.h"
 
-// Also reports the file to QWResourceDependencyContext, which collects the files that a style depends on.
+// Loads an image, and reports its file to QWResourceDependencyContext, which collects the files that a style depends
+// on.
 static Ref<UIImage> imageFromFile(const String& path) {
   QWResourceDependencyContext::addDependency(path);
   return UIImage::imageWithContentsOfFile(path);

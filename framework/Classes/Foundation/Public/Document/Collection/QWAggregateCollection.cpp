@@ -33,7 +33,8 @@ void QWAggregateCollection::setCollections(Array collections) {
     m.collection->addObserverForKeyPathOptionsContext(self(), "isFetching", NSKeyValueObservingOptionNew);
     m.collection->addObserver(self());
   }
-  write<Retain>(collections_, all, "collections");  // an observer may set other collections
+  write<Retain>(collections_, all,
+                "collections");  // an observer may call setCollections() again, so `members_` is already up to date
   updateArray();
   setIsFetching(allCollections_isFetching());
 }
@@ -50,7 +51,7 @@ int64_t QWAggregateCollection::indexOffsetForCollection(const Ref<QWCollection>&
   return offset;
 }
 
-// These use a copy of the list, because an observer may set other collections meanwhile.
+// These functions loop over a copy of `members_`, because an observer may set other collections meanwhile.
 void QWAggregateCollection::fetchRange(NSRange range) {
   for (auto& m : std::vector(members_)) m.collection->fetchRange(range);
 }
@@ -87,7 +88,7 @@ void QWAggregateCollection::applyMemberChange(const Object& collection, const NS
     }
     offset += m.shownCount;
   }
-  // The whole list of a member was set, or the member has changed without a notification.
+  // The complete list of a member was set, or the member has changed without a notification.
   equal(joinedObjects(), list()) ? updateMemberCounts() : updateArray();
 }
 

@@ -12,7 +12,7 @@ class QWAggregateCollection : public QWDerivedCollection {
   void dealloc() override;
 
   void updateArray();                      // rebuilds the whole list
-  bool allCollections_isFetching() const;  // whether any of them is fetching
+  bool allCollections_isFetching() const;  // whether any of the collections is fetching
   int64_t indexOffsetForCollection(const Ref<QWCollection>& collection) const;
 
   void fetchRange(NSRange range) override;
@@ -27,9 +27,10 @@ class QWAggregateCollection : public QWDerivedCollection {
  private:
   struct Member {
     Ref<QWCollection> collection;
-    int64_t shownCount;  // how many of its objects are in this list
+    int64_t shownCount;  // how many objects of `collection` are in this list
   };
-  static constexpr int64_t notShown = -1;  // the list is being rebuilt, so changes of single members can't be applied
+  // `shownCount` while the list is rebuilt, so that changes of single collections aren't applied.
+  static constexpr int64_t notShown = -1;
   void stopObservingMembers();
   void applyMemberChange(const Object& collection, const NSKeyValueChange& change);
   Array joinedObjects() const;

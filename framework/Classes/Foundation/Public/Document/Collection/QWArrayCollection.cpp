@@ -27,7 +27,7 @@ Ref<QWProperty> QWArrayCollection::property() const {
   return property_ ? property_ : QWProperty::weakPropertyWithObjectKeyPath(self(), objectsKey);
 }
 
-// If no other property was set, these access the collection's own array directly, which is faster.
+// If no other property was set, these functions access the collection's own array directly, which is faster.
 Array QWArrayCollection::list() const { return property_ ? super::list() : collectionObjects_; }
 void QWArrayCollection::insertIntoList(const Array& objects, const IndexSet& indexes) {
   if (property_) return super::insertIntoList(objects, indexes);
@@ -43,14 +43,15 @@ void QWArrayCollection::clearList() {
   removeFromList(make<NSIndexSet>(NSRange{0, collectionObjects_->count()}));
 }
 
-// Adding single objects is fast, because lists and index sets are only created if an observer reads them. Subclasses
-// may override insertObjectsAtIndexes(), so this isn't done for them.
+// Adds a single object without creating lists or index sets, unless an observer reads them. Subclasses may override
+// insertObjectsAtIndexes(), so it is called for them instead.
 void QWArrayCollection::insertObjectAtIndex(const Object& object, int64_t index) {
   if (property_ || addObjectsBlock_ || &isa() != &theClass()) return super::insertObjectAtIndex(object, index);
   KeepAlive alive(this);
-  auto place = uint64_t(index);
+  auto position = uint64_t(index);
   change(
-      objectsKey, [&] { collectionObjects_->insertObjectAtIndex(object, place); }, NSKeyValueChange::insertion(place));
+      objectsKey, [&] { collectionObjects_->insertObjectAtIndex(object, position); },
+      NSKeyValueChange::insertion(position));
   notifyCountAndDelegate();
 }
 

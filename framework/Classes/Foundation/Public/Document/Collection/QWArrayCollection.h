@@ -1,4 +1,4 @@
-// A collection that stores its objects in an array of its own.
+// A collection that stores its objects in its own array.
 //
 //   auto films = make<QWArrayCollection>();
 //   films->addObject(film);
@@ -20,7 +20,7 @@ class QWArrayCollection : public QWArrayProxyCollection, public NSCoding {
   OPERATION("removeCollectionObjectsAtIndexes:", removeCollectionObjectsAtIndexes)
 
   Ref<QWProperty> property() const override;  // refers to the collection's own array, unless another property was set
-  Object copy() const override;               // with an array of its own
+  Object copy() const override;               // the copy has its own array
 
   // Archives the objects only, without the other properties.
   void encodeWithCoder(NSCoder& coder) override;

@@ -41,8 +41,8 @@ void QWArrayProxyCollection::notifyCountAndDelegate() {
   if (auto d = delegate()) d->documentCollectionDidChange(this);
 }
 
-// An edit that is being made. Whoever is notified of it may edit the collection again. The remaining notifications of
-// the first edit are then sent before the delegate and the block get those of the second one.
+// An edit that is being made. Its observers may edit the collection again. In this case, the remaining notifications of
+// the outer edit are sent before the inner edit notifies the delegate and runs its block.
 struct QWArrayProxyCollection::Edit {
   const QWArrayProxyCollection* collection;
   FunctionRef<void()> runBlock;
@@ -57,7 +57,7 @@ void QWArrayProxyCollection::performEdit(FunctionRef<void()> write, FunctionRef<
   } catch (const NSException& e) {
     if (!property_ || !property_->isReadOnly()) throw;
     return QWDebugLog(self(), "%@",
-                      e.reason);  // the property creates a new list for each caller, so it can't be edited
+                      e.reason);  // a read-only property whose list can't be edited in place
   }
   WorkInProgress<Edit*>::each([&](Edit* e) {
     if (e->collection != this) return;
@@ -89,10 +89,10 @@ void QWArrayProxyCollection::removeAllObjects() {
               });
 }
 void QWArrayProxyCollection::replaceObjectAtIndexByObject(int64_t index, const Object& object) {
-  auto open = as<NSMutableArray>(list());
-  if (!open) return assertionFailure("the list can't be changed in place");
-  auto previous = open->objectAtIndex(size_t(index));
-  performEdit([&] { open->replaceObjectAtIndexWithObject(size_t(index), object); },
+  auto mutableList = as<NSMutableArray>(list());
+  if (!mutableList) return assertionFailure("the list can't be changed in place");
+  auto previous = mutableList->objectAtIndex(size_t(index));
+  performEdit([&] { mutableList->replaceObjectAtIndexWithObject(size_t(index), object); },
               [&] {
                 if (auto run = replaceObjectBlock()) run(object, previous, index);
               });

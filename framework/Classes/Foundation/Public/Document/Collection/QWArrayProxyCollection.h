@@ -29,7 +29,7 @@ class QWArrayProxyCollection : public QWCollection {
   void removeObserver(const Object& observer) override;
 
  protected:
-  // Read and edit the array. The edits notify its observers.
+  // Reads and edits the array. The edits notify its observers.
   virtual Array list() const;
   virtual void insertIntoList(const Array& objects, const IndexSet& indexes);
   virtual void removeFromList(const IndexSet& indexes);

@@ -85,17 +85,17 @@ void QWCollection::setFeedSource(Ref<QWFeedSource> source) {
   KeepAlive alive(this);
   auto previous = feedSource_;
   // The source may have another delegate: a collection that uses it now, or the original that this collection is a copy
-  // of.
-  bool wasOwn = previous && previous->hasDelegate(*this);
-  if (wasOwn) previous->setDelegate(nullptr);
+  // of. Then its fetch goes on.
+  bool wasDelegate = previous && previous->hasDelegate(*this);
+  if (wasDelegate) previous->setDelegate(nullptr);
   if (source) source->setDelegate(this);
   shareFeedSource(source);
-  if (wasOwn) previous->cancelFetch();
+  if (wasDelegate) previous->cancelFetch();
 }
 void QWCollection::shareFeedSource(const Ref<QWFeedSource>& source) {
   if (feedSource_) feedSource_->removeObserverForKeyPath(self(), "isFetching");
   if (source) source->addObserverForKeyPathOptionsContext(self(), "isFetching", NSKeyValueObservingOptionNew);
-  write<Retain>(feedSource_, source, "feedSource");  // an observer may set another one
+  write<Retain>(feedSource_, source, "feedSource");  // an observer may call this function again
   setIsFetching(feedSource_ && feedSource_->isFetching());
 }
 void QWCollection::observeValueForKeyPathOfObjectChangeContext(Key, const Object& object, const NSKeyValueChange&,

@@ -24,12 +24,13 @@ using QWCollectionRangeBlock = std::function<void(NSRange)>;
 
 class QWCollection : public NSObject, public QWFeedSourceDelegate {
   OBJECT(QWCollection, NSObject)
-  PROPERTY(int64_t, count, setCount)  // set after each change, to notify observers of `count`
+  PROPERTY(int64_t, count, setCount)  // set after each change, so that observers of `count` are notified
   PROPERTY(bool, isFetching, setIsFetching)
   ACCESSORS(Ref<QWFeedSource>, feedSource, setFeedSource)
   PROPERTY(Weak<QWCollectionDelegate>, delegate, setDelegate)
 
-  // These run after a change, when observers and the delegate have been notified. A block may replace or remove itself.
+  // Blocks that run after a change, when observers and the delegate have been notified. A block may replace or remove
+  // itself.
   PROPERTY(QWCollectionObjectsBlock, addObjectsBlock, setAddObjectsBlock)
   PROPERTY(QWCollectionObjectsBlock, removeObjectsBlock, setRemoveObjectsBlock)
   PROPERTY(QWCollectionReplaceBlock, replaceObjectBlock, setReplaceObjectBlock)
@@ -60,7 +61,8 @@ class QWCollection : public NSObject, public QWFeedSourceDelegate {
   virtual void insertObjectsAtIndexes(const Array& objects, const IndexSet& indexes);
   virtual void removeObjectsAtIndexes(const IndexSet& indexes);
   virtual void removeAllObjects();
-  virtual void replaceObjectAtIndexByObject(int64_t index, const Object& object);  // doesn't notify observers
+  virtual void replaceObjectAtIndexByObject(int64_t index,
+                                            const Object& object);  // doesn't notify observers of the objects
   OPERATION("insertObjects:atIndexes:", insertObjectsAtIndexes)
   OPERATION("removeObjectsAtIndexes:", removeObjectsAtIndexes)
   OPERATION("removeAllObjects", removeAllObjects)
@@ -71,8 +73,7 @@ class QWCollection : public NSObject, public QWFeedSourceDelegate {
   void removeObjectAtIndex(int64_t index);
   void removeObject(const Object& object);  // removes this object, not an equal one
 
-  // The observer is notified as of changes of a property: with the kind of change, the indexes, and the new and old
-  // objects.
+  // The observer is notified of each edit, with the kind of change, the indexes, and the new and old objects.
   virtual void addObserver(const Object& observer);
   virtual void removeObserver(const Object& observer);
 
@@ -81,7 +82,7 @@ class QWCollection : public NSObject, public QWFeedSourceDelegate {
   virtual void cancelFetch();
   void feedSourceDidFetchItemsRange(const Ref<QWFeedSource>& source, const Array& items, NSRange range) override;
   void feedSourceDidFailWithError(const Ref<QWFeedSource>& source, const Ref<NSError>& error) override;
-  // Sets the feed source without becoming its delegate, so its pages go to another collection.
+  // Sets the feed source without becoming its delegate. Its pages are then delivered to another collection.
   void shareFeedSource(const Ref<QWFeedSource>& source);
 
   Object copy() const override;

@@ -27,7 +27,7 @@ void QWFilteredCollection::setCollection(Ref<QWCollection> collection) {
     collection->addObserverForKeyPathOptionsContext(self(), "isFetching", NSKeyValueObservingOptionNew);
     collection->addObserver(self());
   }
-  write<Retain>(collection_, collection, "collection");  // an observer may set another one
+  write<Retain>(collection_, collection, "collection");  // an observer may call this function again
   setIsFetching(collection_ && collection_->isFetching());
   updateFilteredArray(FullRebuild);
 }
@@ -63,18 +63,18 @@ void QWFilteredCollection::observeValueForKeyPathOfObjectChangeContext(Key keyPa
 void QWFilteredCollection::updateFilteredArray(UpdateType type) {
   KeepAlive alive(this);
   auto update = ++updateCount_;  // the predicate or an observer may start another update, which makes this one obsolete
-  auto now = !collection_ ? make<NSArray>()
-             : predicate_ ? collection_->objectsMatchingPredicate(predicate_)
-                          : collection_->allObjects();
+  auto matchingObjects = !collection_ ? make<NSArray>()
+                         : predicate_ ? collection_->objectsMatchingPredicate(predicate_)
+                                      : collection_->allObjects();
   if (update != updateCount_) return;
-  auto shown = list();
-  if (type == FullRebuild && equal(now, shown)) return;
+  auto currentObjects = list();
+  if (type == FullRebuild && equal(matchingObjects, currentObjects)) return;
 
   auto removed = make<NSMutableIndexSet>(), inserted = make<NSMutableIndexSet>();
   auto objects = make<NSMutableArray>();
   auto compare = [&](UpdateType type) {
-    return compareArrayWithArrayUpdateTypeIndexSetToRemoveObjectsToInsertIndexSetToInsert(shown, now, type, removed,
-                                                                                          objects, inserted);
+    return compareArrayWithArrayUpdateTypeIndexSetToRemoveObjectsToInsertIndexSetToInsert(
+        currentObjects, matchingObjects, type, removed, objects, inserted);
   };
   if (!compare(type)) compare(FullRebuild);  // the predicate's result has changed for other objects, too
   if (removed->runCount()) QWArrayCollection::removeObjectsAtIndexes(removed);

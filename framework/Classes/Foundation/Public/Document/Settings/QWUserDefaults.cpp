@@ -70,11 +70,11 @@ void QWUserDefaults::initFromUserDefaults() {
     if (!property->isCollection())
       setValueForKey(value, property->name());  // a value of the wrong type is logged and ignored
     else if (!texts)
-      QWDebugLog(self(), "stored value of %@ is no list", property->name());
+      QWDebugLog(self(), "stored value of %@ isn't a list", property->name());
     else if (collection)
       for (auto& text : *texts) {
         if (!is<NSString>(text))
-          QWDebugLog(self(), "stored value of %@ holds %@, which is no text", property->name(), text);
+          QWDebugLog(self(), "stored value of %@ contains %@, which isn't a string", property->name(), text);
         else if (!collection->containsObject(text))
           collection->addObject(text);
       }

@@ -11,7 +11,8 @@ class QWUserDefaults : public QWObject {
   void initFromPlist();
   void initFromUserDefaults();
 
-  // Here all stored properties are observed, not only those that QWObject would observe.
+  // Both functions do nothing, because observeAllProperties() observes all stored properties, not only those with an
+  // operation for changes.
   void initializeKVO() override {}
   void uninitializeKVO() override {}
   void observeAllProperties();
@@ -23,5 +24,6 @@ class QWUserDefaults : public QWObject {
   void storeProperty(const String& name);
   String storedKey(const String& name) const;
 
-  std::vector<String> observedNames_;  // empty if the settings were read from an archive
+  // The names of the observed properties. Empty if the settings were read from an archive.
+  std::vector<String> observedNames_;
 };

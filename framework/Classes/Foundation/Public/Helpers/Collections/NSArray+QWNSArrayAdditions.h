@@ -1,10 +1,10 @@
-// Short forms to access the elements of a list, and to create lists from it.
+// Accesses the elements of a list, and creates new lists from it.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
 class NSPredicate;
 
-// These return null if the list has no such element.
+// These functions return null if the list has no such element.
 Object first(const Array& array);
 Object second(const Array& array);
 Object last(const Array& array);

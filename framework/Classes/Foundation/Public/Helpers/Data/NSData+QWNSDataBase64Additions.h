@@ -1,4 +1,4 @@
-// Convert data to Base64 and back.
+// Converts data to Base64 and back.
 #pragma once
 #include "platform/Foundation/Files/NSData.h"
 
@@ -7,4 +7,4 @@ std::string NewBase64Encode(std::string_view bytes,
 std::string NewBase64Decode(std::string_view characters);  // ignores characters that aren't Base64
 
 Data dataWithBase64EncodedString(const String& text);  // empty if the string isn't ASCII
-String base64EncodedString(const Data& data);          // in separate lines
+String base64EncodedString(const Data& data);          // in lines of 64 characters

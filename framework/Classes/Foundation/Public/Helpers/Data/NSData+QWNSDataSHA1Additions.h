@@ -1,4 +1,4 @@
-// Compute the digest of a string, and write data as hexadecimal digits.
+// Computes the digest of a string, and writes data as hexadecimal digits.
 #pragma once
 #include "platform/Foundation/Files/NSData.h"
 

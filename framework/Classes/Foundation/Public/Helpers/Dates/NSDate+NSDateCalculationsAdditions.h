@@ -1,4 +1,4 @@
-// Calculate with dates in the user's calendar, and compare them.
+// Calculates with dates in the user's calendar, and compares them.
 #pragma once
 #include "platform/Foundation/Time/NSDate.h"
 

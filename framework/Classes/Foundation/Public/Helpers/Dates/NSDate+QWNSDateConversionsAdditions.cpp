@@ -63,9 +63,8 @@ static constexpr char timePoint[] = "yyyy-MM-dd'T'HH:mm:ss'Z'";
 Date dateFromStringWithISO8601TimePointFormat(const String& text) {
   auto formatter = utcFormatter(timePoint);
   auto date = formatter->dateFromString(text);
-  return equal(formatter->stringFromDate(date), text)
-             ? date
-             : nullptr;  // the formatter also accepts other forms, such as 15-03-07T14:22:05
+  // The formatter also accepts other forms, such as 15-03-07T14:22:05.
+  return equal(formatter->stringFromDate(date), text) ? date : nullptr;
 }
 String stringWithISO8601TimePointFormat(const Date& date) { return utcFormatter(timePoint)->stringFromDate(date); }
 String stringWithISO8601TimePointMinimalFormat(const Date& date) {

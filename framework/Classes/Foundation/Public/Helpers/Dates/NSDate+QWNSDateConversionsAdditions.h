@@ -1,4 +1,4 @@
-// Convert dates to strings and back, in the application's current language unless a locale is given. Formatters are
+// Converts dates to strings and back, in the application's current language unless a locale is given. Formatters are
 // cached by thread, format and locale, because creating one is slow.
 #pragma once
 #include "platform/Foundation/Time/NSDateFormatter.h"
@@ -6,7 +6,7 @@
 // The formatter may only be used on the calling thread. If the identifier is null, it has the device's locale.
 Ref<NSDateFormatter> formatterWithDateFormatForLocaleIdentifier(const String& format, const String& identifier);
 
-// These return null if the string doesn't have this format.
+// A string that doesn't have this format gives null.
 Date dateFromStringWithDateFormat(const String& text, const String& format);
 Date dateFromStringWithDateFormatForLocaleIdentifier(const String& text, const String& format,
                                                      const String& identifier);
@@ -23,7 +23,8 @@ inline String stringWithDateFormatForLocaleIdentifier(const Date& date, const St
 String stringWithDateStyleAndTimeStyle(const Date& date, NSDateFormatterStyle dateStyle,
                                        NSDateFormatterStyle timeStyle);  // in the device's locale
 
-// Returns the time at which clocks in the zone `from` show what clocks in the zone `to` show at `date`.
+// Shifts the date by the difference between the time zones. At the returned time, clocks in `from` show what clocks in
+// `to` show at `date`.
 Date dateFromTimeZoneToTimeZone(const Date& date, const Ref<NSTimeZone>& from, const Ref<NSTimeZone>& to);
 Date localDate(const Date& date);  // from UTC to the system's time zone
 Date UTCDate(const Date& date);    // from the system's time zone to UTC

@@ -1,5 +1,4 @@
-// Reads scale, rotation and other properties from an affine transform, and has small calculations with points and
-// angles.
+// Reads scale, rotation and other properties from an affine transform, and calculates with points and angles.
 #pragma once
 #include "platform/Graphics/CGGeometry.h"
 
@@ -12,12 +11,13 @@ inline CGFloat QWCGAffineTransformGetShearY(CGAffineTransform t) { return t.c; }
 inline CGFloat QWCGAffineTransformGetTranslateX(CGAffineTransform t) { return t.tx; }
 inline CGFloat QWCGAffineTransformGetTranslateY(CGAffineTransform t) { return t.ty; }
 
-// Returns 1 for a rotation, -1 for a rotation with a reflection, and 0 for anything else, including the identity.
+// Returns 1 for a rotation, -1 for a reflection, also with a rotation, and 0 for anything else, including the identity.
 int CGAffineTransformGetFlip(CGAffineTransform transform);
 // The length of a unit vector along the x or y axis after the transform.
 CGFloat QWCGAffineTransformGetScaleX0(CGAffineTransform transform);
 CGFloat QWCGAffineTransformGetScaleY0(CGAffineTransform transform);
-CGFloat QWCGAffineTransformGetRotation(CGAffineTransform transform);  // in radians, with opposite sign
+// Returns the rotation in radians, with the opposite sign of CGAffineTransformRotate().
+CGFloat QWCGAffineTransformGetRotation(CGAffineTransform transform);
 
 // Interpolates each number of the transform linearly. A ratio below 0 or above 1 extrapolates.
 CGAffineTransform QWCGAffineTransformInterpolate(CGAffineTransform from, CGAffineTransform to, CGFloat ratio);

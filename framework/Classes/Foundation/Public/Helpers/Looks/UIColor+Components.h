@@ -1,9 +1,9 @@
-// The components of a colour, each from 0 to 1.
+// The components of a color, each from 0 to 1.
 #pragma once
 #include "platform/Graphics/UIColor.h"
 
 CGColorSpaceModel colorSpaceModel(const Ref<UIColor>& color);
-bool canProvideRGBComponents(const Ref<UIColor>& color);  // true for grey colours, too
+bool canProvideRGBComponents(const Ref<UIColor>& color);  // true for gray colors, too
 
 double red(const Ref<UIColor>& color);
 double green(const Ref<UIColor>& color);

@@ -1,6 +1,7 @@
-// Write and read files with the uncompressed pixels of an image, which load without decoding.
+// Writes and reads files with the uncompressed pixels of an image, which load without decoding.
 #pragma once
 #include "platform/Graphics/UIImage.h"
 
 void writeFastLoadingContentsToFile(const Ref<UIImage>& image, const String& path);
-Ref<UIImage> fastLoadingImageWithContentsOfFile(const String& path);  // null if the file is missing or damaged
+// Returns null if the file is missing or damaged, or if its path isn't ASCII.
+Ref<UIImage> fastLoadingImageWithContentsOfFile(const String& path);

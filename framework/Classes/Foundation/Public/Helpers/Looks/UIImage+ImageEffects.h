@@ -1,4 +1,4 @@
-// Create blurred and tinted copies of an image, for example as the background of a dialogue.
+// Creates blurred and tinted copies of an image, for example as the background of a dialog.
 #pragma once
 #include "platform/Graphics/UIImage.h"
 

@@ -27,12 +27,13 @@ Ref<UIImage> scaleImageToFitSize(const Ref<UIImage>& image, CGSize size) {
   return drawNewImage(size, [&](auto&) { image->drawInRect({{}, size}); });
 }
 Ref<UIImage> imageFittedIntoSize(const Ref<UIImage>& image, CGSize size) {
-  auto own = image ? image->size() : CGSize();
-  if (!image || size.width < 0 || size.height < 0 || own == size || !own.width || !own.height) return image;
-  auto scale = std::min(size.width / own.width, size.height / own.height);
-  CGSize shown{own.width * scale, own.height * scale};
+  auto imageSize = image ? image->size() : CGSize();
+  if (!image || size.width < 0 || size.height < 0 || imageSize == size || !imageSize.width || !imageSize.height)
+    return image;
+  auto scale = std::min(size.width / imageSize.width, size.height / imageSize.height);
+  CGSize drawnSize{imageSize.width * scale, imageSize.height * scale};
   UIGraphicsBeginImageContextWithOptions(size, false, 0);
-  image->drawInRect({{(size.width - shown.width) / 2, (size.height - shown.height) / 2}, shown});
+  image->drawInRect({{(size.width - drawnSize.width) / 2, (size.height - drawnSize.height) / 2}, drawnSize});
   auto drawn = UIGraphicsGetImageFromCurrentImageContext();
   UIGraphicsEndImageContext();
   return drawn;
@@ -41,13 +42,13 @@ Ref<UIImage> imageFittedIntoSize(const Ref<UIImage>& image, CGSize size) {
 Ref<UIImage> scaleRotateAndCropImageToFitSize(const Ref<UIImage>& image, CGSize size) {
   if (!image) return {};
   checkOrientation(image);
-  auto whole = image->size();
+  auto imageSize = image->size();
   bool isSideways = image->imageOrientation() % 4 >= UIImageOrientationLeft;
   if (isSideways) std::swap(size.width, size.height);
-  CGFloat scale = std::max(size.width / whole.width, size.height / whole.height);
-  CGFloat width = whole.width * scale, height = whole.height * scale;
-  CGRect place{{(size.width - width) / 2, (size.height - height) / 2}, {width, height}};
-  return drawNewImage(size, [&](auto&) { image->drawInRect(place); });
+  CGFloat scale = std::max(size.width / imageSize.width, size.height / imageSize.height);
+  CGFloat width = imageSize.width * scale, height = imageSize.height * scale;
+  CGRect drawnFrame{{(size.width - width) / 2, (size.height - height) / 2}, {width, height}};
+  return drawNewImage(size, [&](auto&) { image->drawInRect(drawnFrame); });
 }
 
 Ref<UIImage> imageByAddingBorderWithColorCornerRadius(const Ref<UIImage>& image, const Ref<UIColor>& color,

@@ -1,18 +1,18 @@
-// Create copies of an image with another size or shape. Their orientation is always upright.
+// Creates copies of an image with another size or shape. New images are always upright.
 #pragma once
 #include "platform/Graphics/UIImage.h"
 
-// `size` is in pixels. With `crop`, the image keeps its proportions: it fills the size, and what exceeds it is cut off
-// evenly on both sides. Otherwise, it is stretched.
+// `size` is in pixels. With `crop`, the image keeps its proportions and fills the size, and the parts outside are cut
+// off evenly on both sides. Otherwise, it is stretched.
 Ref<UIImage> imageThatFitsCrop(const Ref<UIImage>& image, CGSize size, bool crop);
 Ref<UIImage> scaleImageToFitSize(const Ref<UIImage>& image, CGSize size);
 Ref<UIImage> imageFittedIntoSize(const Ref<UIImage>& image,
-                                 CGSize size);  // adds empty space around it
-// `size` is the size of the image's bitmap. If the image's orientation is sideways, the result has width and height
+                                 CGSize size);  // keeps its proportions; the rest of `size` stays empty
+// `size` refers to the image's stored bitmap. If the image's orientation is sideways, the result has width and height
 // exchanged.
 Ref<UIImage> scaleRotateAndCropImageToFitSize(const Ref<UIImage>& image, CGSize size);
 
-// Rounds the corners, and draws a border of one point unless the colour is null or clearColor().
+// Rounds the corners, and draws a border of one point unless the color is null or clearColor().
 Ref<UIImage> imageByAddingBorderWithColorCornerRadius(const Ref<UIImage>& image, const Ref<UIColor>& color,
                                                       CGFloat radius);
 Ref<UIImage> imageInRect(const Ref<UIImage>& image, CGRect rect);  // `rect` is in points of the screen

@@ -1,4 +1,4 @@
-// Create a view of a class that is only known at run time.
+// Creates views of a class that is only known at run time.
 #pragma once
 #include "platform/UIKit/Views/UIView.h"
 

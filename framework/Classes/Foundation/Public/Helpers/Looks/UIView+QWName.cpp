@@ -22,17 +22,17 @@ Ref<UIView> viewWithName(const Ref<UIView>& receiver, const String& name) {
 // The new view is added to the receiver, so that it is found the next time. It is clipped by a view without a size, so
 // it is never visible.
 static Ref<UIView> addInvisibleView(const Ref<UIView>& receiver, const String& name, const Class& kind) {
-  auto standIn = as<UIView>(kind.create());
-  viewName.set(*standIn, name);
-  auto place = make<UIView>();
-  place->setClipsToBounds(true);
-  place->addSubview(standIn);
-  receiver->addSubview(place);
-  return standIn;
+  auto placeholder = as<UIView>(kind.create());
+  viewName.set(*placeholder, name);
+  auto clippingView = make<UIView>();
+  clippingView->setClipsToBounds(true);
+  clippingView->addSubview(placeholder);
+  receiver->addSubview(clippingView);
+  return placeholder;
 }
 Ref<UIView> requiredViewWithName(const Ref<UIView>& receiver, const String& name, const Class& kind) {
   if (auto found = findNamedView(receiver, name, kind)) return found;
-  NSLog("No %s called '%@' lies in this %s: it is left out", kind.name(), name, receiver->isa().name());
+  NSLog("No %s named '%@' was found in this %s, so it is left out", kind.name(), name, receiver->isa().name());
   return addInvisibleView(receiver, name, kind);
 }
 void setRequiredViewWithName(const Object& owner, Key property, const Ref<UIView>& receiver, const String& name) {

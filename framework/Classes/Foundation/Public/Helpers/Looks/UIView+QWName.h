@@ -8,8 +8,8 @@ inline constexpr Attached<String, Copy> viewName{"name"};
 // the next subview.
 Ref<UIView> viewWithName(const Ref<UIView>& receiver, const String& name);
 
-// Returns a view that a view controller needs, but that a layout file creates. If no view of class `kind` has the name,
-// logs this and adds a new one that is never visible, so that the view controller can go on.
+// Returns a view that a view controller needs and that a layout file should create. If no view of class `kind` has the
+// name, logs this and adds a new one that is never visible, so that the view controller works without it.
 Ref<UIView> requiredViewWithName(const Ref<UIView>& receiver, const String& name, const Class& kind);
 template <std::derived_from<UIView> V>
 Ref<V> requiredViewWithName(const Ref<UIView>& receiver, const String& name) {

@@ -1,5 +1,5 @@
-// Run blocks later for an object, and call operations later or on other threads with several arguments. If the receiver
-// is null, nothing happens.
+// Runs blocks later for an object, and calls operations later or on other threads with several arguments. If the
+// receiver is null, nothing happens.
 #pragma once
 #include "platform/Foundation/Time/NSDate.h"
 #include "platform/Runtime/Values/NSArray.h"
@@ -7,12 +7,12 @@
 class NSThread;
 
 // Runs the block on the calling thread, in the default mode unless modes are given. The receiver isn't retained. If it
-// is destroyed before, the block is cancelled.
+// is destroyed first, the block is cancelled.
 void performBlockAfterDelay(const Object& receiver, std::function<void()> block, NSTimeInterval delay);
 void performBlockAfterDelayInModes(const Object& receiver, std::function<void()> block, NSTimeInterval delay,
                                    const Array& modes);
-// Run the block in a later pass of the main run loop, even if called on the main thread. They use the common modes
-// unless others are given.
+// Runs the block in a later pass of the main run loop, even if called on the main thread. Uses the common modes unless
+// others are given.
 void performBlockOnMainThread(const Object& receiver, std::function<void()> block);
 void performBlockOnMainThreadInModes(const Object& receiver, std::function<void()> block, const Array& modes);
 void cancelPeformBlock(const Object& receiver);  // cancels all waiting blocks of the receiver

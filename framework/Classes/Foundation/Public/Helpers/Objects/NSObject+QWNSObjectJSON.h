@@ -1,4 +1,4 @@
-// Convert objects to JSON and back.
+// Converts objects to JSON and back.
 #pragma once
 #include "platform/Foundation/Files/NSData.h"
 

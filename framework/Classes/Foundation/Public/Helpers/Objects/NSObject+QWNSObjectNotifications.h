@@ -1,4 +1,4 @@
-// Short forms for the default notification centre.
+// Short forms for the default notification center.
 #pragma once
 #include "platform/Foundation/NSNotificationCenter.h"
 

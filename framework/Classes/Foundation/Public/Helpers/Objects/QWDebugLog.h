@@ -1,11 +1,11 @@
-// Logs an error that the program can tolerate, with the object and the place in the code: "<object file:(line)>
+// Logs an error that the program can tolerate, with the object and the position in the code: "<object file:(line)>
 // message".
 #pragma once
 #include "platform/Runtime/Values/Format.h"
 
 String cleanString(const String& text);  // replaces escaped line breaks and quotation marks by real ones
 
-// A format string, and the place in the code where it was written.
+// A format string, and the position in the code where it was written.
 struct QWLogPattern {
   QWLogPattern(const char* text, std::source_location place = std::source_location::current())
       : text(text), place(place) {}

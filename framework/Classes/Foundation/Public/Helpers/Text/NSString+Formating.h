@@ -1,9 +1,9 @@
-// Format text while it is typed into a text field. The field's delegate calls these before a change is applied. They
-// return true if the field should apply the change itself.
+// Formats text while it is typed into a text field. The field's delegate calls these functions before a change is
+// applied. They return true if the field should apply the change itself.
 #pragma once
 #include "platform/UIKit/Text/UITextField.h"
 
-// Formats a number as (514) 555-0199, also while it is incomplete.
+// Formats a number as (514) 555-0199, even while it is incomplete.
 bool formatAsPhoneNumberUsingTextFieldRangeReplacementString(const Ref<UITextField>& field, NSRange range,
                                                              const String& replacement);
 // For text fields whose cursor can't be moved by the program.
@@ -11,7 +11,8 @@ bool formatAsPhoneNumberUsingTextFieldForIOS4RangeReplacementString(const Ref<UI
                                                                     const String& replacement);
 void setCursorPositionInTextField(uint64_t position, const Ref<UITextField>& field);
 
-// These only allow digits, and with `separators` also points and commas. A negative length means no limit.
+// Reject typed text without digits, or with `separators`, without digits, points and commas. Also enforce the minimum
+// and maximum length; a negative length means no limit.
 bool formatAsAlphanumericUsingTextFieldRangeReplacementStringMinimumLengthMaximumLengthAllowingFloatingSeparators(
     const Ref<UITextField>& field, NSRange range, const String& replacement, int64_t minimum, int64_t maximum,
     bool separators);
@@ -24,6 +25,6 @@ bool formatAsAlphanumericUsingTextFieldRangeReplacementStringAllowingFloatingSep
                                                                                         const String& replacement,
                                                                                         bool separators);
 
-// These remove parentheses, spaces, - and + first.
+// These functions ignore parentheses, spaces, - and +.
 String formatNumber(const String& text);  // the last 10 characters at most
 uint64_t getLength(const String& text);

@@ -12,7 +12,8 @@ String stringByDeletingHTMLTags(const String& text) {
   for (size_t open; (open = all.find('<', from)) != all.npos;) {
     auto close = all.find('>', open);
     if (close == all.npos) return left + std::string(all.substr(from));
-    // In "<i>1</i> < 2 <i>or</i> 3", the "<" before the 2 is no tag. The next "<" starts one that is already known.
+    // In "<i>1</i> < 2 <i>or</i> 3", the "<" before the 2 doesn't start a tag. The next "<" starts one that is already
+    // known.
     auto nearest = all.rfind('<', close);
     if (tags.count(all.substr(nearest, close - nearest))) open = nearest;
     tags.insert(all.substr(open, close - open));

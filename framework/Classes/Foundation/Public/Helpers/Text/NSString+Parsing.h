@@ -1,6 +1,7 @@
-// Remove parts of a string.
+// Removes parts of a string.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
-String stringByDeletingHTMLTags(const String& text);  // also removes every remaining >
+// Also removes the remaining > characters, unless a < isn't closed.
+String stringByDeletingHTMLTags(const String& text);
 String stringByRemovingCharactersInSet(const String& text, const CharacterSet& set);

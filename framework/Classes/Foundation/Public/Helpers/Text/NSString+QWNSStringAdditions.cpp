@@ -16,10 +16,10 @@ String stringWithNewUUID() {
 String stringByTruncatingToLengthWithEllipsisString(const String& text, uint64_t length, const String& ellipsis) {
   if (!text || length >= text->length()) return text;
   if (ellipsis->length() >= length) return ellipsis->substringToIndex(length);
-  auto kept = length - ellipsis->length();
-  bool halved = (text->characterAtIndex(kept) & 0xFC00) ==
-                0xDC00;  // an emoji, for example, is two characters long and must not be split
-  return text->substringToIndex(kept - halved)->stringByAppendingString(ellipsis);
+  auto keptLength = length - ellipsis->length();
+  // An emoji, for example, is two characters long and must not be split.
+  bool splitsCharacter = (text->characterAtIndex(keptLength) & 0xFC00) == 0xDC00;
+  return text->substringToIndex(keptLength - splitsCharacter)->stringByAppendingString(ellipsis);
 }
 String stringUsingASCIIEncoding(const String& text) {
   return text ? dataUsingEncodingAllowLossyConversion(text, NSASCIIStringEncoding, true)->text() : text;

@@ -24,7 +24,7 @@ String decodeAllPercentEscapes(const String& text) {
 // ---- dictionaries to queries
 
 // Returns null for objects that only have the default conversion, which would write their address.
-static String textOf(const Object& value) {
+static String queryTextOf(const Object& value) {
   static constexpr char converter[] = "convertToNSString:";
   auto own = value->isa().operation(converter), general = NSObject::theClass().operation(converter);
   if (own && general && own->call == general->call) return {};
@@ -51,7 +51,7 @@ String stringWithQueryDictionary(const Dictionary& dictionary) {
   for (auto& [key, value, hash] : *dictionary) {
     if (auto values = as<NSArray>(value)) {
       all->addObject(encodePairs(key, values));
-    } else if (auto text = is<NSString>(value) ? as<NSString>(value) : textOf(value)) {
+    } else if (auto text = is<NSString>(value) ? as<NSString>(value) : queryTextOf(value)) {
       all->addObject(encodePair(key, text));
     } else {
       assertionFailure("Parameter type cannot be converted to string: " + value->isa().name());

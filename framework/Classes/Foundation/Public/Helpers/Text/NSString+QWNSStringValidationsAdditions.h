@@ -1,4 +1,4 @@
-// Check whether a whole string has a certain format.
+// Checks whether a whole string has a certain format.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 

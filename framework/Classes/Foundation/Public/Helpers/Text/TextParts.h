@@ -1,4 +1,4 @@
-// Split strings and read numbers from them, without copying the parts.
+// Splits strings and reads numbers from them, without copying the parts.
 #pragma once
 #include <algorithm>
 #include <array>
@@ -22,8 +22,8 @@ inline void forEachPart(std::string_view text, char separator, FunctionRef<void(
   }
 }
 
-// Returns whether one name could be a misspelling of the other: one letter is missing or different, or two neighbours
-// are exchanged.
+// Returns whether one name could be a misspelling of the other: one letter is missing or different, or two adjacent
+// letters are exchanged. Names of less than three letters are never considered similar.
 inline bool isLikelyMisspelling(std::string_view a, std::string_view b) {
   if (std::min(a.size(), b.size()) < 3 || std::max(a.size(), b.size()) > std::min(a.size(), b.size()) + 1) return false;
   while (!a.empty() && !b.empty() && a.front() == b.front()) a.remove_prefix(1), b.remove_prefix(1);
@@ -31,7 +31,7 @@ inline bool isLikelyMisspelling(std::string_view a, std::string_view b) {
   return std::max(a.size(), b.size()) <= 1 || (a.size() == 2 && b.size() == 2 && a[0] == b[1] && a[1] == b[0]);
 }
 
-// Writes a number of a colour or a geometric structure. Numbers that were read from a string have single precision, so
+// Writes a number of a color or a geometric structure. Numbers that were read from a string have single precision, so
 // 0.3 is written as "0.3" again.
 inline std::string numberText(double number) {
   bool isSingle = float(number) == number;
@@ -48,8 +48,8 @@ inline double numberIn(std::string_view text) {
   return single == exact || leadingDecimal(numberText(single)) == exact ? single : exact;
 }
 
-// Reads numbers that are separated by one space. If there aren't exactly `count`, an assertion fails. Missing ones are
-// 0.
+// Reads numbers that are separated by one space. If there aren't exactly `count`, an assertion fails. Missing numbers
+// are 0.
 template <size_t count>
 std::array<double, count> numbersIn(std::string_view text, const char* complaint) {
   std::array<double, count> numbers{};
