@@ -1,6 +1,6 @@
-// Makes what a control shows in one of its states a property that style sheets can set by name.
+// A property for one state of a control, such as the image of a highlighted button. Style sheets can set it by name.
 //
-//   inline constexpr ControlLook<UISlider, Ref<UIImage>> defaultThumbImage{...};
+//   inline constexpr ControlStateProperty<UISlider, Ref<UIImage>> defaultThumbImage{...};
 //   defaultThumbImage.set(*slider, image);
 #pragma once
 #include "platform/UIKit/Controls/UIControl.h"

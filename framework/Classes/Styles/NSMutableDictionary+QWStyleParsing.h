@@ -28,8 +28,8 @@ int64_t integerForKey(const MutableDictionary& style, Key key);
 bool boolForKey(const MutableDictionary& style, Key key);
 String stringForKey(const MutableDictionary& style, Key key);  // localized
 
-// Converts an entry, sets it as the property's value and returns it. Strings are localized. Throws an exception if the
-// value can't be converted.
+// Converts an entry, sets the property to the result and returns it. If it is a string, the property gets its localized
+// form. Throws an exception if the value can't be converted.
 Object setObjectForKeyInProperty(const MutableDictionary& style, const Object& key, const Ref<QWProperty>& property);
 
 // Logs that an entry is ignored because it can't be read. Each entry of a style is logged only once.

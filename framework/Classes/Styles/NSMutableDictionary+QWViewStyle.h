@@ -1,8 +1,8 @@
-// Reads the entries of a style that describe how a view looks.
+// Reads the entries of a style that describe the appearance of a view.
 //
 //   "UITableViewCell" : { "backgroundColor" : "0x1C1E24", "cornerStyle" : "QWViewCornerStyleRounded" }
 //
-// Each key has a function of the same name that returns its value.
+// Most keys have a function of the same name that returns their value.
 #pragma once
 #include "framework/Classes/Styles/QWStyleManager.h"
 #include "platform/Graphics/UIImage.h"
@@ -69,7 +69,7 @@ Ref<UIColor> separatorColor(const MutableDictionary& style);
 CGFloat separatorWidth(const MutableDictionary& style);
 QWViewSeparatorStyle separatorStyle(const MutableDictionary& style);
 
-// Creates new views from "@views" on each call. Returns null without that entry.
+// Creates the views that the entry "@views" describes. Returns null if the style has no such entry.
 Array instanceOfViews(const MutableDictionary& style);
 
 String lightStyleDescriptionWithIndentation(const MutableDictionary& style, int64_t indentation);

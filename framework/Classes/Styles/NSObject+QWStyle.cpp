@@ -66,8 +66,8 @@ static MutableDictionary defaultStylesheet(NSObject& object) { return appliedSty
 static bool isViewProperty(const QWClassPropertyDescriptor& property) {
   return property.type() && property.type()->isKindOf(UIView::theClass());
 }
-// The current views in these two properties are ignored. A new view replaces them if the style or the delegate requires
-// one.
+// The current view in these properties isn't styled. Instead, a new view replaces it if the style or the delegate
+// requires one.
 static bool ignoresCurrentView(const Object& owner, const QWClassPropertyDescriptor& property) {
   return (is<UITableViewCell>(owner) && property.name()->isEqualToString("selectedBackgroundView")) ||
          (is<UITableView>(owner) && property.name()->isEqualToString("backgroundView"));
@@ -91,8 +91,8 @@ static void styleViews(const Array& views, Style style, const AppliedStack& appl
 }
 
 namespace {
-// An entry of a style from which views are being created. These views may find the same style and would create further
-// views without end, so the entry is ignored until they are styled.
+// An entry of a style whose views are being created. These views may find the same style and would create further views
+// without end, so the entry is ignored until they are styled.
 struct EntryBeingApplied {
   const NSObject* value;
 };

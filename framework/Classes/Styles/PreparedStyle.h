@@ -11,7 +11,8 @@ class PreparedStyle : public Attachment {
   // parts are shared pointers, so they can be kept.
   static PreparedStyle& of(const MutableDictionary& style);
 
-  // The entries that describe how a view looks. Values that the style doesn't contain are null, empty or the default.
+  // The entries that describe the appearance of a view. Values that the style doesn't contain are null, empty or the
+  // default.
   struct Appearance {
     explicit Appearance(const MutableDictionary& style);
     Ref<UIColor> backgroundColor, borderColor, separatorColor;

@@ -13,7 +13,7 @@ class QWBarButtonItemButton : public UIButton {
   PROPERTY(bool, observing, setObserving)
 
   void update();
-  void growToContent();  // never makes the button smaller
+  void growToContent();  // makes the button large enough for its content, but never smaller
   void execute(const Object& sender);
   OPERATION("execute:", execute)
 

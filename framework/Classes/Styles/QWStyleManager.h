@@ -17,9 +17,9 @@ class QWStyleManager : public QWCascadingTree {
   static Ref<QWStyleManager> styleManagerWithContentOfFileNamed(const String& name);
   static bool logEnabled();  // whether style lookups are logged: "QWDebugStyle" in the application's Info.plist
 
-  // The first call in the program also loads the framework's own style sheet.
+  // The first call in the program also loads the style sheet of the inline debugger.
   void loadContentOfFileNamed(const String& name);
-  // Adds a file, but its styles can only be found after the next load.
+  // Adds a file. Its keywords and references are only resolved by the next load.
   bool importContentOfFileNamed(const String& name);
 
   MutableDictionary styleForObjectPropertyName(const Object& object, const String& propertyName) const;
@@ -45,8 +45,7 @@ class QWStyleManagerCache : public NSObject {
   Ref<QWStyleManager> styleManagerWithContentOfFileNamed(const String& name);
 };
 
-// Finds the style of an object in `style` or its parents. With a property name, finds the style of the object that this
-// property holds.
+// Finds the style of an object in `style` or its parents. With a property name, an entry with that name is found first.
 inline MutableDictionary styleForObjectPropertyName(const MutableDictionary& style, const Object& object,
                                                     const String& propertyName) {
   return dictionaryForObjectPropertyName(style, object, propertyName);

@@ -344,7 +344,8 @@ void QWStyleView::generateBorderPathWithStyleWidthInRect(const CGContextRef& pat
     int inwardsX, inwardsY;
     CGFloat radius;
     CGPoint centre() const { return {x + inwardsX * radius, y + inwardsY * radius}; }
-    CGPoint at(int quarter) const {  // the point where the arc ends in this direction: 0 right, 1 down, 2 left, 3 up
+    // Returns the point of the corner's circle in a direction: 0 right, 1 down, 2 left, 3 up.
+    CGPoint at(int quarter) const {
       constexpr int dx[] = {1, 0, -1, 0}, dy[] = {0, 1, 0, -1};
       return {centre().x + dx[quarter % 4] * radius, centre().y + dy[quarter % 4] * radius};
     }

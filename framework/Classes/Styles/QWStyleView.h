@@ -123,5 +123,6 @@ class QWStyleView : public UIView {
   QWStyleViewBorderLocation borderLocation_ = QWStyleViewBorderLocationNone;
   UIEdgeInsets separatorInsets_;
   QWStyleViewSeparatorLocation separatorLocation_ = QWStyleViewSeparatorLocationNone;
-  Ref<CALayer> edgeLayer_;  // draws the borders above the content of the parent view; null if not needed
+  Ref<CALayer> edgeLayer_;  // draws borders, separators and emboss lines above the content of the parent view; null if
+                            // not needed
 };

@@ -63,14 +63,14 @@ static bool addFontProperties() {
       {computed<fontName<T>, setFontName<T>>("fontName"), computed<fontSize<T>, setFontSize<T>>("fontSize")});
 }
 
-template <const auto&... looks>
+template <const auto&... properties>
 static bool addStateProperties() {
-  return UIButton::theClass().extend({property<looks>()...});
+  return UIButton::theClass().extend({property<properties>()...});
 }
-#define LOOKS(state) \
+#define STATE_PROPERTIES(state) \
   addStateProperties<state##BackgroundImage, state##Image, state##TextColor, state##TextShadowColor, state##Title>()
 
 [[maybe_unused]] static const bool extended =
-    LOOKS(default) && LOOKS(highlighted) && LOOKS(selected) && LOOKS(disabled) &&
-    UIButton::theClass().extend({computed<fontOfButton, setFontOfButton>("font")}) && addFontProperties<UIButton>() &&
-    addFontProperties<UILabel>() && addFontProperties<UITextField>();
+    STATE_PROPERTIES(default) && STATE_PROPERTIES(highlighted) && STATE_PROPERTIES(selected) &&
+    STATE_PROPERTIES(disabled) && UIButton::theClass().extend({computed<fontOfButton, setFontOfButton>("font")}) &&
+    addFontProperties<UIButton>() && addFontProperties<UILabel>() && addFontProperties<UITextField>();

@@ -9,22 +9,24 @@
 // Makes the button wide enough for its content, but never narrower than before. The height only changes if it was zero.
 void resizeToContent(UIButton& button);
 
-#define LOOK(state, value, Type, Part, getter, setter, then)                                                          \
-  inline constexpr ControlLook<UIButton, Type> state##Part{#state #Part, value, &UIButton::getter, &UIButton::setter, \
-                                                           then};
-#define LOOKS(state, value)                                                                                         \
-  LOOK(state, value, Ref<UIImage>, BackgroundImage, backgroundImageForState, setBackgroundImageForState, nullptr)   \
-  LOOK(state, value, Ref<UIImage>, Image, imageForState, setImageForState, resizeToContent)                         \
-  LOOK(state, value, Ref<UIColor>, TextColor, titleColorForState, setTitleColorForState, nullptr)                   \
-  LOOK(state, value, Ref<UIColor>, TextShadowColor, titleShadowColorForState, setTitleShadowColorForState, nullptr) \
-  LOOK(state, value, String, Title, titleForState, setTitleForState, resizeToContent)
+#define STATE_PROPERTY(state, value, Type, Part, getter, setter, then)                                      \
+  inline constexpr ControlStateProperty<UIButton, Type> state##Part{#state #Part, value, &UIButton::getter, \
+                                                                    &UIButton::setter, then};
+#define STATE_PROPERTIES(state, value)                                                                               \
+  STATE_PROPERTY(state, value, Ref<UIImage>, BackgroundImage, backgroundImageForState, setBackgroundImageForState,   \
+                 nullptr)                                                                                            \
+  STATE_PROPERTY(state, value, Ref<UIImage>, Image, imageForState, setImageForState, resizeToContent)                \
+  STATE_PROPERTY(state, value, Ref<UIColor>, TextColor, titleColorForState, setTitleColorForState, nullptr)          \
+  STATE_PROPERTY(state, value, Ref<UIColor>, TextShadowColor, titleShadowColorForState, setTitleShadowColorForState, \
+                 nullptr)                                                                                            \
+  STATE_PROPERTY(state, value, String, Title, titleForState, setTitleForState, resizeToContent)
 
-LOOKS(default, UIControlStateNormal)
-LOOKS(highlighted, UIControlStateHighlighted)
-LOOKS(disabled, UIControlStateDisabled)
-LOOKS(selected, UIControlStateSelected)
-#undef LOOKS
-#undef LOOK
+STATE_PROPERTIES(default, UIControlStateNormal)
+STATE_PROPERTIES(highlighted, UIControlStateHighlighted)
+STATE_PROPERTIES(disabled, UIControlStateDisabled)
+STATE_PROPERTIES(selected, UIControlStateSelected)
+#undef STATE_PROPERTIES
+#undef STATE_PROPERTY
 
 Ref<UIFont> fontOfButton(const UIButton& button);
 void setFontOfButton(UIButton& button, const Ref<UIFont>& font);

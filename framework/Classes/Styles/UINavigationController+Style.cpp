@@ -18,7 +18,7 @@ void styleNavigationBar(UINavigationController& navigation, const Ref<UIViewCont
   styleBar(navigation, screen, navigation.navigationBar(), "navigationBar");
 }
 
-static void didChangeToolbar(UINavigationController& navigation, bool hidden, bool animated) {
+static void reportToolbarChange(UINavigationController& navigation, bool hidden, bool animated) {
   NSNotificationCenter::defaultCenter()->postNotificationNameObjectUserInfo(
       hidden ? UINavigationControllerWillHideToolbar : UINavigationControllerWillDisplayToolbar, &navigation,
       dictionaryOf({{"animated", box(animated)}}));
@@ -29,12 +29,12 @@ static void didChangeToolbar(UINavigationController& navigation, bool hidden, bo
     exchange<UINavigationController, &UINavigationController::setToolbarHidden>(
         [](UINavigationController& navigation, auto& original, bool hidden) {
           original(hidden);
-          didChangeToolbar(navigation, hidden, false);
+          reportToolbarChange(navigation, hidden, false);
         }) &&
     exchange<UINavigationController, &UINavigationController::setToolbarHiddenAnimated>(
         [](UINavigationController& navigation, auto& original, bool hidden, bool animated) {
           original(hidden, animated);
-          didChangeToolbar(navigation, hidden, animated);
+          reportToolbarChange(navigation, hidden, animated);
         });
 
 static bool isUnstyled(const UINavigationBar& bar) {
