@@ -1,11 +1,11 @@
 #include "framework/Classes/Network/ContinuedFile.h"
 
-String PartialDownload::rangeHeaderAfter(uint64_t heldLength) {
-  return heldLength ? format("bytes=%qu-", heldLength) : nullptr;
+String PartialDownload::rangeHeaderAfter(uint64_t existingLength) {
+  return existingLength ? format("bytes=%qu-", existingLength) : nullptr;
 }
 
 PartialDownload::ResponseKind PartialDownload::classifyResponse(const NSHTTPURLResponse& response,
-                                                                int64_t heldLength) const {
+                                                                int64_t existingLength) const {
   auto range = response.contentRange();
   auto encoding = response.headerFields().find("Content-Encoding");
   // Responses to range requests are not decompressed, so a compressed part can't be added to the file.
@@ -13,9 +13,10 @@ PartialDownload::ResponseKind PartialDownload::classifyResponse(const NSHTTPURLR
   bool isOtherVersion = (version && response.version() && !equal(version, response.version())) ||
                         (length > 0 && range && range->totalLength >= 0 && range->totalLength != length);
   switch (response.statusCode()) {
-    case 206: return range && range->first == heldLength && !isOtherVersion && !isCompressed ? Continues : IsMismatch;
-    case 416: return range && range->totalLength == heldLength && !isOtherVersion ? IsComplete : IsMismatch;
-    default: return heldLength && isCompressed ? IsMismatch : Restarts;
+    case 206:
+      return range && range->first == existingLength && !isOtherVersion && !isCompressed ? Continues : IsMismatch;
+    case 416: return range && range->totalLength == existingLength && !isOtherVersion ? IsComplete : IsMismatch;
+    default: return existingLength && isCompressed ? IsMismatch : Restarts;
   }
 }
 

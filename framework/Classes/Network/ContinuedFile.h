@@ -1,5 +1,5 @@
-// Describes a file that is downloaded in several parts. Before a download continues, `meaningOf` compares the response
-// with this description, so a file never contains parts of two versions.
+// Describes a file that is downloaded in several parts. Before a download continues, `classifyResponse` compares the
+// response with this description, so a file never contains parts of two versions.
 #pragma once
 #include "platform/Foundation/Web/NSURLResponse.h"
 
@@ -13,7 +13,7 @@ struct PartialDownload {
   bool canBeContinued() const { return length > 0 || version; }
   bool mustRestart() const { return length < 0 && !version; }  // the next request must fetch the complete file
   // Returns the header field "Range" for the rest of a file, or null if the file is still empty.
-  static String rangeHeaderAfter(uint64_t heldLength);
+  static String rangeHeaderAfter(uint64_t existingLength);
 
   enum ResponseKind {
     Continues,   // the response contains the missing rest
@@ -21,8 +21,8 @@ struct PartialDownload {
     IsComplete,  // the existing file is already complete
     IsMismatch   // the response doesn't match the existing part, so the file must be requested from the start
   };
-  // Explains a successful response or the status 416, which means that there is nothing more to send. `heldLength` is
+  // Classifies a successful response or the status 416, which means that there is nothing more to send. `heldLength` is
   // the size of the existing part.
-  ResponseKind classifyResponse(const NSHTTPURLResponse& response, int64_t heldLength) const;
+  ResponseKind classifyResponse(const NSHTTPURLResponse& response, int64_t existingLength) const;
   void update(const NSHTTPURLResponse& response);  // stores the length and the version from a response that is used
 };

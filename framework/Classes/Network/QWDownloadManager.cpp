@@ -79,7 +79,7 @@ static Dictionary metadata(const String& name, const Ref<NSURL>& url, const Part
   if (file.version) entries->setObjectForKey(file.version, "version");
   return entries;
 }
-static PartialDownload continuedFileFrom(const Object& metadata) {
+static PartialDownload partialDownloadFrom(const Object& metadata) {
   auto length = entry(metadata, "length");
   return {length ? length->integerValue() : 0, entry(metadata, "version")};
 }
@@ -119,7 +119,7 @@ Ref<QWWebRequest> QWDownloadManager::downloadContentOfURLFileName(const Ref<NSUR
   if (downloaderForName(name)) return {};
   prepareTemporaryFile(url, name);
   auto request = make<QWWebRequest>(url, nullptr, temporaryFilePathForName(name), QWWebRequestCompletion());
-  request->expectFile(continuedFileFrom(readMetadataForName(name)));
+  request->expectFile(partialDownloadFrom(readMetadataForName(name)));
   saveMetadataOnProgress(request, name, metaFilePathForName(name));
   auto manager = Weak<QWDownloadManager>(this);
   request->setCompletionBlock([manager, weak = Weak<QWWebRequest>(request)](auto&, auto& response, auto& error) {
@@ -139,7 +139,7 @@ Ref<QWWebRequest> QWDownloadManager::downloadContentOfURLFileName(const Ref<NSUR
 // The old metadata is overwritten, not deleted first, so it always exists, even if the program ends here.
 void QWDownloadManager::prepareTemporaryFile(const Ref<NSURL>& url, const String& name) const {
   auto saved = readMetadataForName(name);
-  if (equal(entry(saved, "url"), url->absoluteString()) && continuedFileFrom(saved).canBeContinued()) return;
+  if (equal(entry(saved, "url"), url->absoluteString()) && partialDownloadFrom(saved).canBeContinued()) return;
   fileManager()->removeItemAtPath(temporaryFilePathForName(name));
   writeMetadata(metadata(name, url, {}), metaFilePathForName(name));
 }

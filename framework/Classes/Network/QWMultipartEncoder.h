@@ -13,7 +13,7 @@ class QWMultipartEncoder : public NSObject {
   READONLY(String, contentType)  // for the request's header; null before anything was added
   Data finalizedData() const;    // the complete body; null before anything was added
 
-  // Add a part in steps: first its headers, then its content.
+  // Adds a part in steps: first its headers, then its content.
   void appendContentDispositionForNameFileNameContentType(const String& name, const String& fileName,
                                                           const String& contentType);
   void appendString(const String& text);

@@ -46,7 +46,7 @@ bool QWMultipartParser::readBoundary() {
 bool QWMultipartParser::readBoundaryEnding() {
   auto next = readShort();
   if (next && next->string() != fieldSeparator && next->string() != terminator)
-    setError("A boundary goes on too long.");
+    setError("A boundary has extra characters.");
   return next && next->string() == fieldSeparator;
 }
 
@@ -58,7 +58,7 @@ Data QWMultipartParser::readHeadersData() {
 Dictionary QWMultipartParser::readHeaders() {
   auto data = readHeadersData();
   auto text = data ? data->text() : nullptr;
-  if (!text) return setError("The headers of a part are no text.");
+  if (!text) return setError("The headers of a part aren't valid text.");
   auto headers = make<NSMutableDictionary>();
   for (auto& each : text->componentsSeparatedByString(fieldSeparator)) {
     std::string_view line = as<NSString>(each)->utf8();

@@ -15,14 +15,14 @@ class QWMultipartParser : public NSObject {
   void init(const Data& data, const String& boundary);
 
   bool skipPreamble();       // returns whether there is a part
-  Dictionary readHeaders();  // this and the following functions return null if the body is damaged
+  Dictionary readHeaders();  // this and the next two functions return null if the body is damaged
   Data readHeadersData();
   Data readBodyData();
   bool readBoundary();  // returns whether there is another part
   const Ref<NSError>& error() const { return error_; }
 
-  // These offsets are relative to the start of the body. They are NSNotFound if the rest of the body doesn't contain
-  // the pattern.
+  // The following functions return offsets from the start of the body, or NSNotFound if the rest of the body doesn't
+  // contain the pattern.
   uint64_t findData(const Data& pattern) const;
   uint64_t findBoundarySeparator() const { return findData(boundary_); }
   uint64_t findHeaderSeparator() const;

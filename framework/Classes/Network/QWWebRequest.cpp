@@ -115,7 +115,7 @@ bool QWWebRequest::isPaused() const {
 // ---- starting and ending
 
 void QWWebRequest::start() {
-  if (!NSThread::isMainThread()) assertionFailure("A web request is started off the main thread");
+  if (!NSThread::isMainThread()) assertionFailure("A web request must be started on the main thread");
   NSThread::runOnMainThread(
       [self = Ref<QWWebRequest>(this)] { QWWebRequestManager::sharedManager()->scheduleRequest(self); });
 }

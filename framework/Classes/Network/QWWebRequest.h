@@ -1,6 +1,6 @@
 // A request to a web server. The shared manager runs it. The response is converted to a value that depends on its MIME
-// type, or it is written to a file. The completion is called once on the main thread, where the request must be created
-// and used.
+// type, or it is written to a file. The completion is called on the main thread when the request has succeeded or
+// failed, but not if it was cancelled. Create and use requests on the main thread.
 #pragma once
 #include <atomic>
 #include <mutex>
@@ -73,8 +73,7 @@ class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
 
   // These functions are called by the manager.
   void setManager(const Ref<QWWebRequestManager>& manager) { manager_ = manager; }
-  void
-  resetBeforeStart();  // clears the previous attempt, so a waiting request can be cancelled even if it has run before
+  void resetBeforeStart();  // clears the previous attempt, so a waiting request can be cancelled even if it has run before
   void startOnRunLoop(const Ref<NSRunLoop>& loop);
   void pause();  // stops until the next start; a response that is already complete is still reported
 
@@ -95,7 +94,7 @@ class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
   struct Attempt;  // one transfer of the request, from its start to its end; a retry is a new attempt
   using AttemptRef = std::shared_ptr<Attempt>;
 
-  void start(const Ref<NSRunLoop>& loop, const AttemptRef& former);
+  void start(const Ref<NSRunLoop>& loop, const AttemptRef& previous);
   void createConnection(Attempt& attempt);
   bool endAttemptIfCurrent(const AttemptRef& attempt);
   AttemptRef currentAttempt() const;
