@@ -20,10 +20,10 @@ void QWAddressBook::reload() {
 }
 
 template <class F>
-Array QWAddressBook::findPeople(F fits, bool onlyFirst) const {
+Array QWAddressBook::findPeople(F matches, bool onlyFirst) const {
   auto found = make<NSMutableArray>();
   for (auto& record : addressBook_->allPeople())
-    if (auto person = QWAddressBookPerson::personWithRecord(record); fits(*person)) {
+    if (auto person = QWAddressBookPerson::personWithRecord(record); matches(*person)) {
       found->addObject(person);
       if (onlyFirst) break;
     }
@@ -37,13 +37,14 @@ Array QWAddressBook::findAllPeopleWithAnyEmails() const {
 }
 Array QWAddressBook::findPeopleWithEmails(const Array& emails) const {
   return findPeople([&](auto& person) {
-    auto its = person.emails();
-    return std::any_of(its.begin(), its.end(), [&](auto& e) { return containsString(emails, as<NSString>(e)); });
+    auto personEmails = person.emails();
+    return std::any_of(personEmails.begin(), personEmails.end(),
+                       [&](auto& e) { return containsString(emails, as<NSString>(e)); });
   });
 }
 Array QWAddressBook::findPeopleWithFullName(const String& fullName) const {
-  auto whole = [](auto& person) { return format("%@ %@", person.firstName(), person.lastName()); };
-  return findPeople([&](auto& person) { return equal(whole(person), fullName); }, true);
+  auto fullNameOf = [](auto& person) { return format("%@ %@", person.firstName(), person.lastName()); };
+  return findPeople([&](auto& person) { return equal(fullNameOf(person), fullName); }, true);
 }
 Array QWAddressBook::findPeopleWithNickName(const String& nickName) const {
   return findPeople([&](auto& person) { return nickName && equal(person.nickName(), nickName); }, true);

@@ -1,4 +1,4 @@
-// The people that the device knows.
+// Finds and saves persons in the device's address book.
 #pragma once
 #include "framework/Classes/AdressBook/QWAddressBookPerson.h"
 #include "platform/AddressBook/AddressBook.h"
@@ -12,19 +12,19 @@ class QWAddressBook : public NSObject {
   void init() override;
 
   const Ref<AddressBook>& addressBook() const { return addressBook_; }
-  void reload();  // tells that somebody else has changed it
+  void reload();  // notifies observers that another program has changed the address book
 
-  // Lists of persons.
+  // These functions return lists of QWAddressBookPerson.
   Array allPeople() const;
   Array findAllPeopleWithAnyEmails() const;
   Array findPeopleWithEmails(const Array& emails) const;
-  Array findPeopleWithFullName(const String& fullName) const;  // the first one
-  Array findPeopleWithNickName(const String& nickName) const;  // the first one
+  Array findPeopleWithFullName(const String& fullName) const;  // only the first match
+  Array findPeopleWithNickName(const String& nickName) const;  // only the first match
 
   bool savePersonError(const Ref<QWAddressBookPerson>& person, Ref<NSError>* error = nullptr);
 
  private:
   template <class F>
-  Array findPeople(F fits, bool onlyFirst = false) const;
+  Array findPeople(F matches, bool onlyFirst = false) const;
   Ref<AddressBook> addressBook_;
 };

@@ -26,22 +26,23 @@ String QWAddressBookPerson::fullName() const {
   return fullName_ = organization ? organization : emails()->componentsJoinedByString(", ");
 }
 
-// An empty list is not kept: the person may get a first one.
+// Returns the cached list, or creates it from `values`. An empty list isn't cached, because a first value may be added
+// later.
 template <class F>
-static Array listOnce(Array& kept, const std::vector<ContactValue>& values, F made) {
-  if (kept) return kept;
+static Array cachedList(Array& cache, const std::vector<ContactValue>& values, F convert) {
+  if (cache) return cache;
   std::vector<Object> all;
-  for (auto& value : values) all.push_back(made(value));
+  for (auto& value : values) all.push_back(convert(value));
   auto list = make<NSArray>(std::move(all));
-  if (list->count()) kept = list;
+  if (list->count()) cache = list;
   return list;
 }
 Array QWAddressBookPerson::emails() const {
-  return listOnce(emails_, record()->values(ContactEmail), [](auto& v) { return v.value; });
+  return cachedList(emails_, record()->values(ContactEmail), [](auto& v) { return v.value; });
 }
 Array QWAddressBookPerson::phoneNumbers() const {
-  return listOnce(phoneNumbers_, record()->values(ContactPhone),
-                  [](auto& v) { return arrayOf(localizedContactLabel(v.label), v.value); });
+  return cachedList(phoneNumbers_, record()->values(ContactPhone),
+                    [](auto& v) { return arrayOf(localizedContactLabel(v.label), v.value); });
 }
 Ref<UIImage> QWAddressBookPerson::image() const {
   if (!image_)
@@ -51,7 +52,9 @@ Ref<UIImage> QWAddressBookPerson::image() const {
 
 // ---- writing
 
-static Ref<NSError> errorUnless(bool done) { return done ? nullptr : make<NSError>(QWAddressBookErrorDomain, 0); }
+static Ref<NSError> errorUnless(bool isSuccessful) {
+  return isSuccessful ? nullptr : make<NSError>(QWAddressBookErrorDomain, 0);
+}
 Ref<NSError> QWAddressBookPerson::setValueForProperty(const Object& value, ContactProperty property) {
   fullName_ = nullptr;
   return errorUnless(record()->setValue(value, property));
@@ -84,8 +87,8 @@ Array QWAddressBookPerson::valuesOfSocialProfiles(const String& service, const c
   auto all = make<NSMutableArray>();
   for (auto& profile : record()->values(ContactSocialProfile)) {
     auto entries = as<NSDictionary>(profile.value);
-    auto its = as<NSString>(entries[ContactSocialServiceKey]);
-    if (its->compare(service, NSCaseInsensitiveSearch) == 0) all->addObject(entries[key]);
+    auto serviceName = as<NSString>(entries[ContactSocialServiceKey]);
+    if (serviceName->compare(service, NSCaseInsensitiveSearch) == 0) all->addObject(entries[key]);
   }
   return all;
 }

@@ -1,4 +1,4 @@
-// A person of the address book. What is read more than once is kept.
+// A person in the address book. The full name, the image and the lists are cached.
 #pragma once
 #include "platform/AddressBook/ContactCard.h"
 #include "platform/Graphics/UIImage.h"
@@ -6,19 +6,19 @@
 class QWAddressBookPerson : public NSObject {
   OBJECT(QWAddressBookPerson, NSObject)
   void init() override { record_ = make<ContactCard>(); }
-  static Ref<QWAddressBookPerson> person();  // a new one, in no address book yet
+  static Ref<QWAddressBookPerson> person();  // creates a person who isn't in an address book yet
   static Ref<QWAddressBookPerson> personWithRecord(const Ref<ContactCard>& record);
 
   PROPERTY(Ref<ContactCard>, record, setRecord)
-  READONLY(String, fullName)     // the names; else the organisation; else the e-mail addresses
-  READONLY(Array, emails)        // texts
-  READONLY(Array, phoneNumbers)  // pairs of a label and a number
+  READONLY(String, fullName)     // if there is no name, the organization, otherwise the e-mail addresses
+  READONLY(Array, emails)        // strings
+  READONLY(Array, phoneNumbers)  // arrays with a localized label and a number
   READONLY(Ref<UIImage>, image)
   READONLY(String, firstName)
   READONLY(String, lastName)
   READONLY(String, nickName)
 
-  // An error for what the property can't take.
+  // Returns an error if the property doesn't support the value, otherwise null.
   Ref<NSError> setValueForProperty(const Object& value, ContactProperty property);
   Ref<NSError> setMultiValueOfTypeWithLabelForProperty(const Object& value, ContactValueType type, const String& label,
                                                        ContactProperty property);

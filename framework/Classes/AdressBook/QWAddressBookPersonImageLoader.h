@@ -1,4 +1,4 @@
-// Scales a person's picture in the background.
+// Loads a person's image and scales it on a background thread.
 #pragma once
 #include <mutex>
 
@@ -10,7 +10,8 @@ class QWAddressBookPersonImageLoader : public NSObject {
   void init(const Ref<QWAddressBookPerson>& person) { setPerson(person); }
 
   PROPERTY(Ref<QWAddressBookPerson>, person, setPerson)
-  // The whole picture, stretched to the size. It arrives on the main thread, unless the loader was cancelled.
+  // Stretches the image to `size`. `completion` is called on the main thread, with null if the person has no image. It
+  // isn't called if the loader was cancelled while it was working.
   void loadImageWithSizeCompletion(CGSize size, std::function<void(const Ref<UIImage>&)> completion);
   void cancel();
   bool hasBeenCancelled() const;

@@ -41,7 +41,7 @@ static void writeAttributes(const Ref<QWItem>& item, const Ref<QWObject>& object
   runOrQueue<QWItem>([=] {
     auto attributes = attributesWhileSaving(object, domain, saved, recursive);
     // An attribute's string is preferred over its references. It must be removed if the attribute now contains
-    // references or nothing.
+    // references or has no value.
     auto attributesByName = item->attributesIndexedByName();
     for (auto& entry : attributes)
       if (auto attribute = as<QWAttribute>(attributesByName[entry.key]); attribute && is<NSArray>(entry.value))

@@ -18,8 +18,8 @@ class QWStore : public NSObject {
   PROPERTY(Ref<QWDomain>, domain, setDomain)
   Ref<NSManagedObjectContext> context() const { return storeCoreDataManager()->objectContext(); }
 
-  // Return items of this domain, the oldest first. A limit of 0 means all items. `format` is a predicate format for the
-  // items.
+  // Functions for the items of this domain, the oldest first. A limit of 0 means all items. `format` is a predicate
+  // format for the items.
   Array fetchItems() const { return fetchItemsWithLimit(0); }
   Array fetchItemsWithLimit(uint64_t limit) const;
   Array fetchItemsWithNames(const Array& names) const;
@@ -31,7 +31,7 @@ class QWStore : public NSObject {
   void removeItems(const Array& items) const;
   void removeItemsWithNames(const Array& names) const { removeItems(fetchItemsWithNames(names)); }
 
-  // Return attributes from all domains. The first %@ in `format` is replaced by this store's domain.
+  // Functions for the attributes of all domains. The first %@ in `format` is replaced by this store's domain.
   Array fetchAttributesWithFormatArguments(const String& format, const Array& arguments) const;
   Array fetchAttributesWithFormatArgumentsRangeSortedByKeys(const String& format, const Array& arguments, NSRange range,
                                                             const Array& keys) const;

@@ -8,7 +8,7 @@
 
 IMPLEMENT(QWLocationManager)
 
-static constexpr int locationServicesAlert = 1;  // its tag
+static constexpr int locationServicesAlert = 1;  // tag of the alert
 
 Ref<QWLocationManager> QWLocationManager::sharedManager() { return sharedInstance<QWLocationManager>(); }
 
@@ -25,7 +25,7 @@ void QWLocationManager::init() {
 Ref<CLLocation> QWLocationManager::location() const { return locationManager()->location(); }
 bool QWLocationManager::headingAvailable() const { return CLLocationManager::headingAvailable(); }
 
-// ---- who wants to know, and for how long
+// ---- delegates and updates
 
 void QWLocationManager::addDelegate(const Ref<QWLocationManagerDelegate>& delegate) {
   eraseDelegate(delegate);
@@ -40,22 +40,22 @@ void QWLocationManager::removeDelegate(const Ref<QWLocationManagerDelegate>& del
   if (delegates_.empty()) stopUpdating();
 }
 template <class F>
-void QWLocationManager::notifyDelegates(F tell) {
+void QWLocationManager::notifyDelegates(F notify) {
   for (auto all = delegates_; auto& weak : all)
-    if (auto delegate = weak.get()) tell(*delegate.get());
+    if (auto delegate = weak.get()) notify(*delegate.get());
 }
 
-static void forgetDelayedStop(const Ref<QWLocationManager>& manager) {
+static void cancelDelayedStop(const Ref<QWLocationManager>& manager) {
   cancelPreviousPerformRequestsWithTargetSelectorObject(manager, "stopUpdating", nullptr);
 }
 void QWLocationManager::startUpdating() {
-  forgetDelayedStop(this);
+  cancelDelayedStop(this);
   locationManager()->startUpdatingLocation();
   locationManager()->startUpdatingHeading();
   setUpdating(true);
 }
 void QWLocationManager::stopUpdating() {
-  forgetDelayedStop(this);
+  cancelDelayedStop(this);
   locationManager()->stopUpdatingLocation();
   locationManager()->stopUpdatingHeading();
   setUpdating(false);
@@ -65,10 +65,10 @@ void QWLocationManager::startUpdatingAndStopAfterDelay(NSTimeInterval delay) {
   performSelectorWithObjectAfterDelay(this, "stopUpdating", nullptr, delay);
 }
 void QWLocationManager::applicationWillEnterForeground(const Ref<NSNotification>&) {
-  updating() ? startUpdating() : startUpdatingAndStopAfterDelay(1);  // the place may be an old one
+  updating() ? startUpdating() : startUpdatingAndStopAfterDelay(1);  // the last known location may be outdated
 }
 
-// ---- what the device tells
+// ---- events of the system's location manager
 
 void QWLocationManager::locationManagerDidUpdateToLocationFromLocation(SystemManager, const Ref<CLLocation>& to,
                                                                        const Ref<CLLocation>& from) {
@@ -91,7 +91,7 @@ bool QWLocationManager::locationManagerShouldDisplayHeadingCalibration(SystemMan
   return shouldDisplayHeadingCalibration();
 }
 
-// ---- when there is no place
+// ---- missing location services
 
 bool QWLocationManager::checkLocationAvailabilityWithAlert() {
   if (!locationAvailable()) displayLocationServicesAlert();

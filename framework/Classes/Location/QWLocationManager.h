@@ -1,4 +1,5 @@
-// One way to the device's place for everybody who wants to know it. It is followed while somebody is registered.
+// Provides the device's location and heading to several delegates. Updates start when a delegate is added, and stop
+// when the last one is removed.
 #pragma once
 #include "platform/CoreLocation/CLLocationManager.h"
 #include "platform/Foundation/NSNotification.h"
@@ -27,7 +28,7 @@ class QWLocationManager : public NSObject, public CLLocationManagerDelegate, pub
   static Ref<QWLocationManager> sharedManager();
   void init() override;
 
-  void addDelegate(const Ref<QWLocationManagerDelegate>& delegate);  // not owned
+  void addDelegate(const Ref<QWLocationManagerDelegate>& delegate);  // doesn't retain the delegate
   void removeDelegate(const Ref<QWLocationManagerDelegate>& delegate);
 
   void startUpdating();
@@ -36,8 +37,8 @@ class QWLocationManager : public NSObject, public CLLocationManagerDelegate, pub
   void startUpdatingAndStopAfterDelay(NSTimeInterval delay);
 
   PROPERTY(Ref<CLLocationManager>, locationManager, setLocationManager)
-  PROPERTY(Ref<CLHeading>, heading, setHeading)  // the last one
-  READONLY(Ref<CLLocation>, location)            // the last one
+  PROPERTY(Ref<CLHeading>, heading, setHeading)  // the latest one
+  READONLY(Ref<CLLocation>, location)            // the latest one
   PROPERTY(bool, updating, setUpdating)
   PROPERTY(bool, locationAvailable, setLocationAvailable)
   READONLY(bool, headingAvailable)
@@ -61,6 +62,6 @@ class QWLocationManager : public NSObject, public CLLocationManagerDelegate, pub
  private:
   void eraseDelegate(const Ref<QWLocationManagerDelegate>& delegate);
   template <class F>
-  void notifyDelegates(F tell);
+  void notifyDelegates(F notify);
   std::vector<Weak<QWLocationManagerDelegate>> delegates_;
 };

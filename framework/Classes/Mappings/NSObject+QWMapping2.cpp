@@ -78,7 +78,7 @@ class Mapping {
     fail(QWMappingErrorMissingValue, problem, entryValue.entry.source(), entryValue.value);
   }
   void failWithoutClass(QWProperty& property);
-  bool isMappingAlready(const EntryValue& entryValue, const Dictionary& mappings, const Object& value);
+  bool failIfRecursive(const EntryValue& entryValue, const Dictionary& mappings, const Object& value);
   void addErrorsOf(const Ref<NSError>& error);
   template <class... A>
   void fail(int64_t code, const char* message, const A&... arguments) {
@@ -95,8 +95,8 @@ class Mapping {
   Ref<NSError> ignoredErrors_;
   Ref<NSError>* errors_;
   size_t failures_ = 0;
-  std::deque<Definition>
-      cachedDefinitions_;  // a deque, because references to its elements must stay valid when others are added
+  // A deque, because references to its elements must stay valid when others are added.
+  std::deque<Definition> cachedDefinitions_;
   // The definitions that are being applied, each with its value. They are used to detect endless recursion.
   std::vector<std::pair<const NSObject*, const NSObject*>> activeMappings_;
 };
@@ -131,8 +131,8 @@ bool hasEntries(const Dictionary& mappings) {
   return node ? !isEmpty(node) : mappings && mappings->count();
 }
 
-// Sets a value that needs no further conversion, except that numbers may be given as strings. Entries of dictionaries
-// are set directly, because a QWProperty can only read them.
+// Sets a value without converting it. Only a property that holds no object, such as a number, also accepts a string.
+// Entries of dictionaries are set directly, because a QWProperty can only read them.
 void setValue(QWProperty& property, const Object& value) {
   if (auto dictionary = as<NSMutableDictionary>(property.object()))
     dictionary->setObjectForKey(value, property.keyPath());
@@ -216,10 +216,11 @@ void Mapping::addErrorsOf(const Ref<NSError>& error) {
 
 // Returns true and adds an error if the definition is already being applied to this value. This happens if a definition
 // uses itself without "@keyPath", and would never end.
-bool Mapping::isMappingAlready(const EntryValue& entryValue, const Dictionary& mappings, const Object& value) {
+bool Mapping::failIfRecursive(const EntryValue& entryValue, const Dictionary& mappings, const Object& value) {
   std::pair<const NSObject*, const NSObject*> next{mappings.root(), value.root()};
   if (std::find(activeMappings_.begin(), activeMappings_.end(), next) == activeMappings_.end()) return false;
-  fail(QWMappingErrorWrongValue, "'%@' maps a value with the definition '%@', which is mapping that very value",
+  fail(QWMappingErrorWrongValue,
+       "'%@' maps a value with the definition '%@', which is already being applied to this value",
        entryValue.entry.target(), path(as<NSMutableDictionary>(mappings)));
   return true;
 }
@@ -240,7 +241,7 @@ void Mapping::setObjectProperty(QWProperty& property, const EntryValue& entryVal
   }
   if (!definition.objectClass) return failWithoutClass(property);
   if (isListWithoutObjects(entryValue.sourceValue)) return failForValue(entryValue, transformProblem);
-  if (isMappingAlready(entryValue, definition.mappings, entryValue.sourceValue)) return;
+  if (failIfRecursive(entryValue, definition.mappings, entryValue.sourceValue)) return;
   bool reversed = entryValue.reversed || boolValueForKeyInDictionary(QWMappingReverseMappingsKey, definition.mappings);
   auto current = property.value();
   if (current && current->isa().isKindOf(*definition.objectClass))
@@ -296,8 +297,7 @@ void Mapping::setListProperty(QWProperty& property, const EntryValue& entryValue
   newObjects.reserve(elements->count());
   auto objectFrom = [&](const Object& element) {
     if (!definition.mappings) return elementFromValue(element, definition.objectClass);
-    return isMappingAlready(entryValue, definition.mappings, element) ? Object()
-                                                                      : create(definition, element, reversed);
+    return failIfRecursive(entryValue, definition.mappings, element) ? Object() : create(definition, element, reversed);
   };
   for (auto& element : elements)
     if (auto object = objectFrom(element)) newObjects.push_back(object);

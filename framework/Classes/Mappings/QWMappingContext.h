@@ -4,8 +4,7 @@
 //     "@class" : "QVDMovie",
 //     "title" : "name",                                               a property, and the key path of its value
 //     "year" : { "@keyPath" : "release.year", "@optional" : true },   a property whose value may be missing
-//     "summary" : { "@keyPath" : "text", "@transformClass" : "QVDText", "@transformSelector" :
-//     "noHtmlString:error:" },
+//     "summary" : { "@keyPath" : "text", "@transformClass" : "QVDText", "@transformSelector" : "plain:error:" },
 //     "actors" : { "@keyPath" : "cast", "@object" : { "@mappings" : "$QVDActor" } }
 //   }
 //
@@ -14,8 +13,8 @@
 // "@transformUserData" as an argument of the transform, and "@clearContent" and "@insertContentAtBegin" for a list. A
 // transform is an operation of a class:
 //
-//   static String noHtmlString(Class&, const Object& value, Ref<NSError>* error);
-//   OPERATION("noHtmlString:error:", noHtmlString)
+//   static String plain(Class&, const Object& value, Ref<NSError>* error);
+//   OPERATION("plain:error:", plain)
 #pragma once
 #include "framework/Classes/Foundation/Public/QWCallback.h"
 #include "platform/Foundation/NSError.h"

@@ -70,7 +70,7 @@ static void reportMisspeltOptions(const Dictionary& definition) {
     auto name = as<NSString>(entry.key);
     if (!name || !name->hasPrefix("@") || isOption(name)) continue;
     for (auto option : optionNames)
-      if (isLikelyMisspelling(Key(name), option)) reportUnknownName(name, "means nothing in a mapping", option);
+      if (isLikelyMisspelling(Key(name), option)) reportUnknownName(name, "isn't an option of a mapping", option);
   }
 }
 

@@ -10,7 +10,7 @@ class QWMappingManager : public QWCascadingTree {
   OBJECT(QWMappingManager, QWCascadingTree)
   static const Ref<QWMappingManager>& defaultManager();
 
-  // Load resources of the type "mappings". The definitions of an imported file can only be found after the next load.
+  // Loads resources of the type "mappings". The keywords of an imported file are only resolved by the next load.
   void loadContentOfFileNamed(const String& name);
   bool importContentOfFileNamed(const String& name);
 
@@ -24,9 +24,8 @@ class QWMappingManager : public QWCascadingTree {
                                                             bool reversed, Ref<NSError>* error) const;
 
  protected:
-  bool expandsShortForms() const override {
-    return false;
-  }  // the strings in these files are key paths, so they must not be replaced by objects of the same name
+  // The strings in these files are key paths, so they must not be replaced by objects of the same name.
+  bool expandsShortForms() const override { return false; }
 };
 
 // Finds the definition for an object, starting at `node` instead of the root of the tree.

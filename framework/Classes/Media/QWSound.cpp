@@ -9,13 +9,13 @@
 
 IMPLEMENT(QWSound)
 
-// A sound that plays lives until it has ended.
+// Retains the sounds that are playing.
 static std::vector<Ref<QWSound>>& playingSounds() {
   static auto& all = *new std::vector<Ref<QWSound>>;
   return all;
 }
 
-// ---- making
+// ---- creating sounds
 
 Ref<QWSound> QWSound::soundNamed(const String& fileName) {
   return soundWithContentOfFile(localizedFilePathForSoundNamed(fileName));
@@ -26,9 +26,9 @@ Ref<QWSound> QWSound::soundWithContentOfFile(const String& path) {
   return sound;
 }
 Ref<QWSound> QWSound::instanceOfSound(const Ref<QWSound>& sound) {
-  auto another = sound->filePath() ? soundWithContentOfFile(sound->filePath()) : make<QWSound>();
-  another->setName(sound->name());
-  return another;
+  auto newSound = sound->filePath() ? soundWithContentOfFile(sound->filePath()) : make<QWSound>();
+  newSound->setName(sound->name());
+  return newSound;
 }
 
 String QWSound::localizedFilePathForSoundNamed(const String& fileName) {
@@ -73,7 +73,7 @@ void QWSound::dealloc() {
 
 // ---- playing
 
-static void letGo(const QWSound& sound) {
+static void releasePlayingSound(const QWSound& sound) {
   std::erase_if(playingSounds(), [&](auto& s) { return s.get() == &sound; });
 }
 
@@ -92,7 +92,7 @@ bool QWSound::playWithCompletion(const Completion& completion) {
 void QWSound::stop() {
   if (!audioPlayer() || !audioPlayer()->isPlaying()) return;
   KeepAlive alive(this);
-  letGo(*this);
+  releasePlayingSound(*this);
   audioPlayer()->stop();
   setPlaying(false);
   setBlock(nullptr);
@@ -105,7 +105,7 @@ void QWSound::audioPlayerDidFinishPlayingSuccessfully(const Ref<AVAudioPlayer>&,
   KeepAlive alive(this);
   auto completion = block();
   setBlock(nullptr);
-  letGo(*this);
+  releasePlayingSound(*this);
   setPlaying(false);
   if (successfully && completion) completion(this);
 }

@@ -1,4 +1,4 @@
-// A short sound:
+// Plays a short sound:
 //
 //   QWSound::soundNamed("applause.caf")->play();
 #pragma once
@@ -9,17 +9,18 @@ class QWSound : public NSObject, public AVAudioPlayerDelegate {
   OBJECT(QWSound, NSObject)
   using Completion = std::function<void(const Ref<QWSound>&)>;
 
-  static Ref<QWSound> soundNamed(const String& fileName);  // from the current language's resources
+  static Ref<QWSound> soundNamed(const String& fileName);  // prefers the resources of the current language
   static Ref<QWSound> soundWithContentOfFile(const String& path);
-  // Another one over the same file, to be heard at the same time.
+  // Creates another sound from the same file, so that both can play at the same time.
   static Ref<QWSound> instanceOfSound(const Ref<QWSound>& sound);
   Ref<QWSound> createInstance() { return instanceOfSound(this); }
-  static String localizedFilePathForSoundNamed(const String& fileName);  // empty when there is none
+  static String localizedFilePathForSoundNamed(const String& fileName);  // null if there is no such file
 
   void init() override {}
   void initWithContentOfFile(const String& path) { initWithContentOfFileTemporaryFile(path, false); }
   void initWithContentOfFileTemporaryFile(const String& path, bool isTemporary);
-  void initWithDataFilename(const Data& data, const String& fileName);  // the file goes with the sound
+  void initWithDataFilename(const Data& data,
+                            const String& fileName);  // writes a temporary file, which is deleted with the sound
 
   PROPERTY(String, name, setName)
   PROPERTY(String, filePath, setFilePath, Copy)
@@ -28,8 +29,8 @@ class QWSound : public NSObject, public AVAudioPlayerDelegate {
   PROPERTY(bool, playing, setPlaying)
   PROPERTY(bool, isTemporaryFile, setIsTemporaryFile)
 
-  // False while it plays already. The completion runs when the sound has ended, not when it was stopped; at once when
-  // it can't be played.
+  // Returns false if the sound is already playing or can't be played. `completion` is called when the sound has ended,
+  // but not if it was stopped. If the sound can't be played, `completion` is called at once.
   bool playWithCompletion(const Completion& completion);
   bool play() { return playWithCompletion(nullptr); }
   void stop();

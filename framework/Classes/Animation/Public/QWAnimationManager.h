@@ -17,8 +17,8 @@ class QWAnimationManager : public NSObject {
   void registerInScreen(const Ref<UIScreen>& screen);
   void unregisterFromScreen();  // pauses all animations until the manager is registered again
 
-  // Both take effect with the next frame, and the last call counts. However, an animation that is unregistered stops
-  // moving at once.
+  // Registering and unregistering take effect with the next frame, and the last call counts. However, an animation that
+  // is unregistered stops moving at once.
   void registerAnimation(const Ref<QWAnimation>& animation);
   void unregisterAnimation(const Ref<QWAnimation>& animation);
   void stopAllAnimations();  // without sending events

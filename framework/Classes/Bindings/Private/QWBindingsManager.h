@@ -1,4 +1,4 @@
-// Keeps the active binders by their binding context, and unused ones for reuse. For the main thread only.
+// Stores the active binders by their binding context, and unused ones for reuse. For the main thread only.
 #pragma once
 #include "framework/Classes/Bindings/Public/QWBinding.h"
 #include "framework/Classes/Foundation/Public/QWWeakRef.h"

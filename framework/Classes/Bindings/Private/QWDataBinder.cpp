@@ -9,7 +9,7 @@ IMPLEMENT(QWDataBinder)
 bool QWDataBinder::startObserving(const Object& source) {
   if (!source || !instance2()) return false;
   if (!propertyDescriptorForKeyPath(instance2(), keyPath2()))
-    return NSLog("%s is bound to %@, which leads to none of its properties", instance2()->isa().name(), keyPath2()),
+    return NSLog("%s is bound to %@, which isn't a key path of its properties", instance2()->isa().name(), keyPath2()),
            false;
   execute(source->valueForKeyPath(keyPath1()));
   return super::startObserving(source);

@@ -1,4 +1,4 @@
-// Copies the value at a key path of one object to a key path of another object, at once and after every change.
+// Copies the value at a key path of one object to a key path of another object, immediately and after every change.
 #pragma once
 #include "framework/Classes/Bindings/Private/QWDataBlockBinder.h"
 

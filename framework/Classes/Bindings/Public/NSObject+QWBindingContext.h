@@ -45,7 +45,7 @@ inline void beginBindingsContextPolicy(const Object& context, QWBindingsContextP
 inline void beginBindingsContextOptions(const Object& context, int64_t options) {
   beginBindingsContextPolicyOptions(context, QWBindingsContextPolicyKeepPreviousBindings, options);
 }
-void endBindingsContext();  // the one that was opened last
+void endBindingsContext();  // ends the context that was opened last
 
 Object currentBindingContext();
 int64_t currentBindingContextOptions();

@@ -26,7 +26,7 @@ void bindExecuteBlockImmediatlyWithBlock(const Object& object, Key keyPath, bool
 }
 void bindTargetAction(const Object& object, Key keyPath, const Object& target, Selector action) {
   if (target && !hasOperation(*target, action))
-    NSLog("%s is bound to %s, which it does not answer", target->isa().name(), action.name());
+    NSLog("%s is bound to %s, which it doesn't implement", target->isa().name(), action.name());
   bindInCurrentContext<QWDataBlockBinder>([&](auto& binder) {
     binder.setInstance(object);
     binder.setKeyPath(stringFromKey(keyPath));

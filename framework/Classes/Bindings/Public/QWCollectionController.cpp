@@ -121,8 +121,8 @@ void QWCollectionController::update(const NSKeyValueChange& change) {
   if (locked_) return void(changedWhileLocked_ = true);
   auto list = delegate();
   if (!list) return;
-  // If another observer has changed the collection again, the collection is already ahead of this change. Until the
-  // last of these changes is reported, a list that can reload does so instead.
+  // If another observer has already changed the collection again, the collection contains more changes than this one.
+  // Until the last of them is reported, a list that can reload does so instead.
   bool wasAhead = std::exchange(hasUnreportedChanges_, change.isOutdated());
   if ((wasAhead || hasUnreportedChanges_) && list->objectControllerReloadData(this)) return;
 

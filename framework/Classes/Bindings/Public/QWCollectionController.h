@@ -32,7 +32,7 @@ class QWCollectionController : public NSObject, public QWObjectController {
   void removeObjectAtIndexPath(const IndexPath& path) override;
   void moveObjectFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) override;
   void fetchRangeForSection(NSRange range, int64_t section) override;
-  void cancelStartedFetch();  // doesn't cancel a fetch that another list has started and may be waiting for
+  void cancelStartedFetch();  // leaves a fetch running that another list has started
   void lock() override;
   void unlock() override;
 

@@ -1,4 +1,4 @@
-// The inspector's page for what all screens share: settings, documents and the object store.
+// The inspector's page for data that all screens share: settings, documents and the object store.
 #pragma once
 #include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
 

@@ -1,4 +1,4 @@
-// Covers a screen and keeps touches from it. Only the given gesture recognizers and scroll views still react.
+// Covers a screen, so that its views get no touches. Only the given gesture recognizers and scroll views still react.
 #pragma once
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/UIKit/Views/UIView.h"
@@ -21,7 +21,8 @@ class TouchShield : public UIView {
 
   Array recognizers_;
   bool ignoresTouches_ = false;
-  // Receives touches inside a scroll view, which wouldn't scroll if the shield above it received them.
+  // A second shield inside the touched scroll view. The scroll view wouldn't scroll if the shield above it received the
+  // touch.
   Ref<TouchShield> scrollViewShield_;
   NSRunLoop::PassCallback passCallback_;
 };

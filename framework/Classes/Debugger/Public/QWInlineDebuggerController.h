@@ -58,8 +58,8 @@ class QWInlineDebuggerController : public NSObject {
   void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object, const NSKeyValueChange& change,
                                                    const void* context) override;
 
-  // Find the views at a point of the screen's view: either the frontmost one, or all of them, starting with the
-  // frontmost.
+  // These functions find the views at a point of the screen's view: either the frontmost one, or all of them, starting
+  // with the frontmost.
   Ref<UIView> hitTest(CGPoint point) const;
   void hitTestStack(CGPoint point, const Ref<NSMutableArray>& stack) const;
   // Marks the view at the point. If it is marked already, `allowSuperView` lets this mark the view behind it.

@@ -115,7 +115,7 @@ void QWInlineDebuggerController::highlightView(const Ref<UIView>& newView) {
   showCaption(view);
 }
 
-// Uses the same outline for the same index each time, so its colour doesn't change.
+// Uses the same outline for the same index each time, so its color doesn't change.
 void QWInlineDebuggerController::outlinePossibleSuperViews() {
   size_t count = 0;
   for (auto& object : possibleSuperViews()) {

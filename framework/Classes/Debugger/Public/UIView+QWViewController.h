@@ -2,9 +2,8 @@
 #pragma once
 #include "platform/UIKit/Controllers/UIViewController.h"
 
-Ref<UIViewController> findParentActivity(const Ref<UIView>& view);  // the nearest visible controller around the view
+Ref<UIViewController> findParentActivity(const Ref<UIView>& view);  // the nearest controller whose view contains it
 String computeMetricsPath(const Ref<UIView>& view);  // "3/1" is the second subview of the window's fourth subview
 
-// Returns all controllers that a window shows, including those in popovers. Controllers whose view isn't loaded are
-// left out.
+// Returns the controllers in a window whose views are loaded, including those in popovers.
 Array findControllersDisplayedInWidow(const Ref<UIWindow>& window);

@@ -20,14 +20,16 @@ bool QWMockManager::importContentOfFileNamed(const String& name) {
   return appendContentOfFile(pathOfFileNamedOfType(name, "mock"));
 }
 
-static const bool hooked = exchange<QWObject, &QWObject::postInit>([](QWObject& object, auto& former) {
+static const bool hooked = exchange<QWObject, &QWObject::postInit>([](QWObject& object, auto& original) {
   struct Mocking {
     Dictionary values;
   };
-  former();
-  static auto& manager = *new auto(QWMockManager::defaultManager());  // asked for each record
+  original();
+  // Cached, because this runs for each new model object.
+  static auto& manager = *new auto(QWMockManager::defaultManager());
   auto values = manager->dictionaryForClass(object.isa());
-  // An object among the values may be of the same class: it has what stands there, and no more of its own kind in it.
+  // The values may contain an object of the same class. It only gets the values that are written there, otherwise
+  // objects would be created inside each other without end.
   if (!values || WorkInProgress<Mocking>::find([&](auto& m) { return m.values == values; })) return;
   WorkInProgress<Mocking> now{{values}};
   transformToObject(values, &object);

@@ -1,4 +1,4 @@
-// Gives new model objects made-up values, by class:
+// Fills new model objects with sample values, which files define for each class:
 //
 //   { "QVDMovie" : { "title" : "Alba", "duration" : 5400 } }
 //
@@ -10,7 +10,7 @@ class QWMockManager : public QWCascadingTree {
   OBJECT(QWMockManager, QWCascadingTree)
   static Ref<QWMockManager> defaultManager();
 
-  // Files of the type "mock", found by name. An imported one is made ready by the next load.
+  // Loads resources of the type "mock". The keywords of an imported file are only resolved by the next load.
   void loadContentOfFileNamed(const String& name);
   bool importContentOfFileNamed(const String& name);
 };

@@ -6,7 +6,7 @@
 class UIImage;
 class UIView;
 
-// Create lists of views. A tap on a row shows the image of that view, and the row's button opens the view's own page.
+// Creates lists of views. A tap on a row shows the image of that view, and the row's button opens the view's own page.
 // The caller sets the title.
 Ref<QWFormTableViewController> inlineDebuggerForSubViewsOfView(const Ref<UIView>& view);
 Ref<QWFormTableViewController> inlineDebuggerForSuperViewsOfView(const Ref<UIView>& view);
