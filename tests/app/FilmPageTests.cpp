@@ -171,7 +171,7 @@ TEST_P(FilmPages, GoWithoutWhatTheirSheetMisspells) {
   QWStyleManager::defaultManager()->loadContentOfFile(file);
   open("moth-season");
   EXPECT_FALSE(part<UILabel>("story")->hidden());
-  EXPECT_TRUE(log.has("No UILabel called 'facts' lies in this QVDFilmPage"));
+  EXPECT_TRUE(log.has("No UILabel named 'facts' was found in this QVDFilmPage"));
 }
 
 TEST_P(FilmPages, KeepAFilm) {

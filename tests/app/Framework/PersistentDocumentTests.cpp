@@ -174,9 +174,9 @@ TEST_F(PersistentDocument, SaysThatItAndItsSourcesBelongToTheMainThread) {
   elsewhere([&] { document->objectsForKey("films"); });
   EXPECT_TRUE(log.has("The document is used off the main thread"));
   elsewhere([&] { source->fetchRange({0, 3}); });
-  EXPECT_TRUE(log.has("A feed is asked for more off the main thread"));
+  EXPECT_TRUE(log.has("A feed source must fetch on the main thread"));
   elsewhere([&] { source->addItems(arrayOf("a")); });
-  EXPECT_TRUE(log.has("A feed is given a page off the main thread"));
+  EXPECT_TRUE(log.has("Items must be added to a feed source on the main thread"));
 }
 
 TEST_F(PersistentDocument, StoresPagesAfterTheirDelivery) {

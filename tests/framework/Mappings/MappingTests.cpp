@@ -224,7 +224,7 @@ TEST(MappingContext, NamesWhatIsMisspelt) {
   Log log;
   Ref<NSError> error;
   QWMappingContext::contextWithIdentifier("$Film")->objectFromValueError(parsed("{'t':'Alba','by':{'n':'A'}}"), &error);
-  EXPECT_TRUE(log.has("'@keypath' means nothing in a mapping. Is '@keyPath' meant?"));
+  EXPECT_TRUE(log.has("'@keypath' isn't an option of a mapping. Is '@keyPath' meant?"));
   EXPECT_TRUE(log.has("'$Persom' names no mapping. Is '$Person' meant?"));
   QWMappingContext::contextWithIdentifier("$Person")->objectFromValueError(parsed("{'n':'A'}"), &error);
   EXPECT_TRUE(log.has("'MappedPersn' names no class. Is 'MappedPerson' meant?"));
@@ -278,7 +278,8 @@ TEST(MappingContext, MapsNoValueOntoItself) {
   auto film = QWMappingContext::contextWithIdentifier("$Circle")->objectFromValueError(parsed("{'t':'Alba'}"), &error);
   EXPECT_TRUE(equal(as<MappedFilm>(film)->title(), "Alba"));
   EXPECT_EQ(codes(error), "1");
-  EXPECT_EQ(firstMessage(error), "'note' maps a value with the definition '$Circle', which is mapping that very value");
+  EXPECT_EQ(firstMessage(error),
+            "'note' maps a value with the definition '$Circle', which is already being applied to this value");
   QWMappingContext::clearMappingsContextWithIdentifier("$Circle");
 }
 

@@ -395,8 +395,8 @@ TEST_F(Styles, TellWhatIsMisspelt) {
             (std::vector<std::string>{"'UILable' names no class. Is 'UILabel' meant?",
                                       "'textColour' in the style 'UILabel' sets nothing. Is 'textColor' meant?",
                                       "'cornerStlye' in the style 'UILabel' sets nothing. Is 'cornerStyle' meant?",
-                                      "'textAlignment' in the style 'UILabel' is left out: 'NSTextAligmentCenter' is "
-                                      "no label of UITextAlignment"}));
+                                      "'textAlignment' in the style 'UILabel' is left out: 'NSTextAligmentCenter' "
+                                      "isn't a label of UITextAlignment"}));
 }
 
 TEST_F(Styles, LeaveOutWhatCantBeRead) {
@@ -418,8 +418,8 @@ TEST_F(Styles, LeaveOutWhatCantBeRead) {
     EXPECT_TRUE(equal(inner->textColor(), plain->textColor()));
     EXPECT_EQ(inner->tag(), 3);
   }
-  EXPECT_TRUE(log.has("'textColor' in the style 'UILabel' is left out: 'Colors.rde' is no colour"));
-  EXPECT_TRUE(log.has("'fontSize' in the style 'UILabel' is left out: 'big' is no number"));
+  EXPECT_TRUE(log.has("'textColor' in the style 'UILabel' is left out: 'Colors.rde' isn't a color"));
+  EXPECT_TRUE(log.has("'fontSize' in the style 'UILabel' is left out: 'big' isn't a number"));
   EXPECT_EQ(std::count_if(log.lines.begin(), log.lines.end(),
                           [](auto& line) { return line.find("in the style") != line.npos; }),
             6)

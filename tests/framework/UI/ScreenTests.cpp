@@ -120,7 +120,7 @@ TEST_F(BaseScreens, TellOfEachStepInOrder) {
 
   Log log;
   navigation->pushViewControllerAnimated(make<ForgetfulScreen>(), true);
-  EXPECT_TRUE(log.has("ForgetfulScreen has a viewDidLoad that doesn't call the one of its base"));
+  EXPECT_TRUE(log.has("ForgetfulScreen's viewDidLoad doesn't call the one of its base class"));
 }
 
 TEST_F(BaseScreens, TurnAsTheySay) {

@@ -119,8 +119,8 @@ TEST_F(ApplicationDeathTest, TellsWhatHappensToItAndShowsItsWindows) {
 }
 
 TEST_F(ApplicationDeathTest, SaysWhyNothingShows) {
-  EXPECT_EXIT(run("Windowless"), testing::ExitedWithCode(0), "No window shows");
-  EXPECT_EXIT(run("NSObject"), testing::ExitedWithCode(0), "NSObject is no delegate");
+  EXPECT_EXIT(run("Windowless"), testing::ExitedWithCode(0), "No window is visible");
+  EXPECT_EXIT(run("NSObject"), testing::ExitedWithCode(0), "NSObject isn't an application delegate");
   EXPECT_EXIT(run("Steps"), testing::ExitedWithCode(0), "no root view");
 }
 
@@ -150,7 +150,7 @@ TEST_F(ApplicationDeathTest, SaysThatNoDisplayAnswers) {
     setenv("DISPLAY", ":64999", true);
     execl("/proc/self/exe", "tests", "--gtest_list_tests", nullptr);
   };
-  EXPECT_EXIT(beginAgain(), testing::ExitedWithCode(1), "No display answers. DISPLAY is ':64999'");
+  EXPECT_EXIT(beginAgain(), testing::ExitedWithCode(1), "Could not connect to a display. DISPLAY is ':64999'");
 }
 
 // Starts an empty D-Bus session.

@@ -1032,7 +1032,7 @@ TEST_F(Controllers, StandSideBySideBehindTabs) {
   Log log;
   tabs->setViewControllers(arrayOf(a, "no controller", c, a));
   EXPECT_EQ(tabs->viewControllers()->count(), 2u);
-  EXPECT_TRUE(log.has("Page stands twice"));
+  EXPECT_TRUE(log.has("Page occurs twice"));
   EXPECT_EQ(tabs->selectedViewController(), Ref<UIViewController>(a));
   EXPECT_FALSE(b->parentViewController());
 }

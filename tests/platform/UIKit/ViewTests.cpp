@@ -182,7 +182,7 @@ TEST(Views, StandInTheOrderAskedFor) {
 
   Log log;
   v[0]->addSubview(parent);
-  EXPECT_TRUE(log.has("can't lie in itself"));
+  EXPECT_TRUE(log.has("can't contain itself"));
   EXPECT_FALSE(parent->superview());
 }
 

@@ -263,7 +263,7 @@ TEST_F(Loading, PutsNothingInTooDeep) {
   for (int i = 0; i < 100; ++i) content += format("'O%d':%s{'x':'O%d'}%s,", i, in, i + 1, out)->utf8();
   Log log;
   auto tree = make<QWCascadingTree>(folder.write("main.style", "{" + content + "'O100':{}}"));
-  EXPECT_TRUE(tree->dictionaryForKey("O0") && log.has("stays a text"));
+  EXPECT_TRUE(tree->dictionaryForKey("O0") && log.has("stays a string"));
 }
 
 }  // namespace

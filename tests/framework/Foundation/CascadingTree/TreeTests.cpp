@@ -191,7 +191,7 @@ TEST_F(Trees, ReportFilesThatCanNotBeRead) {
     const char *content, *complaint;
   } cases[] = {
       {"{\n'a':{\n'b' 1}}", "invalid format in file 'bad.style' at line : '3' with error : 'Missing a colon"},
-      {"[1]", "at line : '1' with error : 'The top level is no object.'"},
+      {"[1]", "at line : '1' with error : 'The top level isn't an object.'"},
       {nullptr, "file 'bad.style' can't be read"},
   };
   for (auto& c : cases) {

@@ -217,7 +217,7 @@ TEST(Conversion, RefusesObjectsOfOtherClasses) {
   auto eva = make<LoosePerson>();
   Log log;
   transformInProperty(dictionaryOf({{"@class", "LooseFilm"}}), property(film, "director"));
-  EXPECT_TRUE(log.has("'LooseFilm' can't stand where 'LoosePerson' is expected"));
+  EXPECT_TRUE(log.has("class 'LooseFilm' can't be used where 'LoosePerson' is expected"));
   film->setDirector(eva);
   EXPECT_THROW(transformInProperty(arrayOf(film), property(film, "director")), NSException);
   EXPECT_EQ(film->director(), eva);

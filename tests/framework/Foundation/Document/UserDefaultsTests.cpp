@@ -77,7 +77,7 @@ TEST(Settings, BeginWithTheApplicationsAndThenTheUsers) {
   EXPECT_TRUE(equal(settings->language(), "fr"));
   EXPECT_EQ(settings->quality(), 3);
   EXPECT_TRUE(log.has("ViewerSettings.quality does not take NSString"));
-  EXPECT_TRUE(log.has("stored value of genres holds 7, which is no text"));
+  EXPECT_TRUE(log.has("stored value of genres contains 7, which isn't a string"));
   EXPECT_TRUE(equal(settings->genres()->allObjects(), arrayOf("drama", "comedy", "western")));
 }
 

@@ -48,7 +48,7 @@ TEST(ViewNames, FindAPartOrWhatTakesItsPlace) {
     auto left = requiredViewWithName<UILabel>(page, name);
     ASSERT_TRUE(left);
     EXPECT_EQ(requiredViewWithName<UILabel>(page, name), left);
-    EXPECT_TRUE(log.has("No UILabel called '" + std::string(name) + "' lies in this UIView"));
+    EXPECT_TRUE(log.has("No UILabel named '" + std::string(name) + "' was found in this UIView"));
     EXPECT_TRUE(left->superview()->clipsToBounds() && CGRectIsEmpty(left->superview()->frame())) << "nobody sees it";
   }
   EXPECT_EQ(log.lines.size(), 2u);

@@ -134,7 +134,7 @@ TEST_F(ObjectsAndBack, NewObjectsJoinTheirList) {
   EXPECT_EQ(shown(), "7 a %@ b Desk Desk NSArray 1 Desk Desk ");
   Log log;
   add("NoSuchClass");
-  EXPECT_TRUE(log.has("NoSuchClass makes no objects"));
+  EXPECT_TRUE(log.has("can't create an object of class NoSuchClass"));
   EXPECT_EQ(desk->papers()->count(), 5u);
   pick(UIColor::redColor());  // replaces the former colour
   EXPECT_EQ(desk->papers()->count(), 6u);
