@@ -7,15 +7,15 @@
 class EnvironmentVariable {
  public:
   explicit EnvironmentVariable(const char* name, const std::optional<std::string>& value = {}) : name_(name) {
-    if (auto former = getenv(name)) former_ = former;
+    if (auto previous = getenv(name)) previous_ = previous;
     set(value);
   }
-  ~EnvironmentVariable() { set(former_); }
+  ~EnvironmentVariable() { set(previous_); }
   EnvironmentVariable(const EnvironmentVariable&) = delete;
 
   void set(const std::optional<std::string>& value) { value ? setenv(name_, value->c_str(), 1) : unsetenv(name_); }
 
  private:
   const char* name_;
-  std::optional<std::string> former_;
+  std::optional<std::string> previous_;
 };

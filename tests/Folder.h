@@ -36,7 +36,7 @@ class Home : public Folder {
   Home() { setHomeDirectory(path); }
   ~Home() {
     setHomeDirectory(nullptr);
-    NSUserDefaults::standardUserDefaults();  // switches to the former home's defaults, which writes those of this home
+    NSUserDefaults::standardUserDefaults();  // switches to the previous home's defaults, which saves this home's
   }
 };
 
@@ -44,12 +44,12 @@ class Home : public Folder {
 class NoFreeHandles {
  public:
   NoFreeHandles() {
-    getrlimit(RLIMIT_NOFILE, &former_);
-    rlimit none{0, former_.rlim_max};
+    getrlimit(RLIMIT_NOFILE, &previous_);
+    rlimit none{0, previous_.rlim_max};
     setrlimit(RLIMIT_NOFILE, &none);
   }
-  ~NoFreeHandles() { setrlimit(RLIMIT_NOFILE, &former_); }
+  ~NoFreeHandles() { setrlimit(RLIMIT_NOFILE, &previous_); }
 
  private:
-  rlimit former_;
+  rlimit previous_;
 };

@@ -13,15 +13,15 @@
 
 namespace {
 
-// An HTTP/2 request, which is passed on by HTTP/1.1, and its response.
+// An HTTP/2 request, which is forwarded to the server's handler over HTTP/1.1, and its response.
 struct Stream {
   int connection = -1;
   std::string method, path, fields;
-  std::string answer;  // the part that hasn't been sent to the client yet
+  std::string response;  // the part that hasn't been sent to the client yet
   bool hasHead = false, hasEnded = false;
-  size_t left = SIZE_MAX;  // the remaining bytes of the body, if its length is known
+  size_t bytesLeft = SIZE_MAX;  // the remaining bytes of the body, if its length is known
 
-  bool takesMore() const { return !hasEnded && answer.size() < 1 << 18; }
+  bool canReceiveMore() const { return !hasEnded && response.size() < 1 << 18; }
 };
 
 class Session {
@@ -29,11 +29,11 @@ class Session {
   Session(SSL* client, const HTTPServer::Connect& connect) : client_(client), connect_(connect) {
     nghttp2_session_callbacks* callbacks;
     nghttp2_session_callbacks_new(&callbacks);
-    nghttp2_session_callbacks_set_on_begin_headers_callback(callbacks, beginRequest);
+    nghttp2_session_callbacks_set_on_begin_headers_callback(callbacks, connectStream);
     nghttp2_session_callbacks_set_on_header_callback(callbacks, addField);
-    nghttp2_session_callbacks_set_on_frame_recv_callback(callbacks, sendHead);
-    nghttp2_session_callbacks_set_on_data_chunk_recv_callback(callbacks, sendBody);
-    nghttp2_session_callbacks_set_on_stream_close_callback(callbacks, endStream);
+    nghttp2_session_callbacks_set_on_frame_recv_callback(callbacks, forwardHead);
+    nghttp2_session_callbacks_set_on_data_chunk_recv_callback(callbacks, forwardBody);
+    nghttp2_session_callbacks_set_on_stream_close_callback(callbacks, closeStream);
     nghttp2_session_server_new(&session_, callbacks, this);
     nghttp2_session_callbacks_del(callbacks);
     nghttp2_submit_settings(session_, NGHTTP2_FLAG_NONE, nullptr, 0);
@@ -44,18 +44,18 @@ class Session {
     closeEnded();
   }
   void serve() {
-    while (writeToClient() && awaitNews()) {
+    while (writeToClient() && awaitInput()) {
     }
   }
 
  private:
-  // Sends everything that is ready at once, as servers do with short responses.
+  // Sends all frames that are ready in a single write, as servers do with short responses.
   bool writeToClient() {
-    std::string all;
+    std::string output;
     const uint8_t* bytes;
     for (ssize_t count; (count = nghttp2_session_mem_send(session_, &bytes)) > 0;)
-      all.append(reinterpret_cast<const char*>(bytes), size_t(count));
-    bool isSent = all.empty() || SSL_write(client_, all.data(), int(all.size())) > 0;
+      output.append(reinterpret_cast<const char*>(bytes), size_t(count));
+    bool isSent = output.empty() || SSL_write(client_, output.data(), int(output.size())) > 0;
     closeEnded();
     return isSent && (nghttp2_session_want_read(session_) || nghttp2_session_want_write(session_));
   }
@@ -64,13 +64,14 @@ class Session {
     ended_.clear();
   }
 
-  bool awaitNews() {
+  bool awaitInput() {
     std::vector<pollfd> sockets{{SSL_get_fd(client_), POLLIN, 0}};
-    for (auto& [id, stream] : streams_) sockets.push_back({stream.takesMore() ? stream.connection : -1, POLLIN, 0});
+    for (auto& [id, stream] : streams_)
+      sockets.push_back({stream.canReceiveMore() ? stream.connection : -1, POLLIN, 0});
     if (!SSL_pending(client_)) poll(sockets.data(), sockets.size(), -1);
     auto socket = sockets.begin();
     for (auto& [id, stream] : streams_)
-      if ((++socket)->revents) readAnswer(id, stream);
+      if ((++socket)->revents) readResponse(id, stream);
     return !(SSL_pending(client_) || sockets[0].revents) || readFromClient();
   }
   bool readFromClient() {
@@ -79,49 +80,49 @@ class Session {
     return count > 0 && nghttp2_session_mem_recv(session_, part, size_t(count)) == count;
   }
 
-  void readAnswer(int32_t id, Stream& stream) {
+  void readResponse(int32_t id, Stream& stream) {
     char part[1 << 16];
     auto count = recv(stream.connection, part, sizeof part, 0);
     stream.hasEnded = count <= 0;
-    if (count > 0) stream.answer.append(part, size_t(count));
+    if (count > 0) stream.response.append(part, size_t(count));
     if (stream.hasHead)
       nghttp2_session_resume_data(session_, id);
-    else if (auto end = stream.answer.find("\r\n\r\n"); end != std::string::npos)
-      answerHead(id, stream, end + 2);
+    else if (auto end = stream.response.find("\r\n\r\n"); end != std::string::npos)
+      submitHead(id, stream, end + 2);
     else if (stream.hasEnded)
       nghttp2_submit_rst_stream(session_, NGHTTP2_FLAG_NONE, id, NGHTTP2_INTERNAL_ERROR);
   }
-  void answerHead(int32_t id, Stream& stream, size_t length) {
-    std::vector<std::pair<std::string, std::string>> fields{{":status", stream.answer.substr(9, 3)}};
-    for (size_t from = stream.answer.find("\r\n") + 2, to; from < length; from = to + 2) {
-      to = stream.answer.find("\r\n", from);
-      auto colon = stream.answer.find(':', from);
-      auto name = inSmallLetters(stream.answer.substr(from, colon - from));
-      auto value = stream.answer.substr(colon + 2, to - colon - 2);
-      if (name == "content-length") stream.left = std::stoul(value);
+  void submitHead(int32_t id, Stream& stream, size_t length) {
+    std::vector<std::pair<std::string, std::string>> fields{{":status", stream.response.substr(9, 3)}};
+    for (size_t from = stream.response.find("\r\n") + 2, to; from < length; from = to + 2) {
+      to = stream.response.find("\r\n", from);
+      auto colon = stream.response.find(':', from);
+      auto name = inSmallLetters(stream.response.substr(from, colon - from));
+      auto value = stream.response.substr(colon + 2, to - colon - 2);
+      if (name == "content-length") stream.bytesLeft = std::stoul(value);
       if (name != "connection") fields.emplace_back(name, value);
     }
-    if (std::string_view(stream.answer).substr(0, length).find("application/json") != std::string::npos)
+    if (std::string_view(stream.response).substr(0, length).find("application/json") != std::string::npos)
       std::erase_if(fields, [](auto& field) { return field.first == "content-length"; });
-    stream.answer.erase(0, length + 2);
+    stream.response.erase(0, length + 2);
     stream.hasHead = true;
-    std::vector<nghttp2_nv> all;
+    std::vector<nghttp2_nv> headers;
     auto bytes = [](std::string& text) { return reinterpret_cast<uint8_t*>(text.data()); };
     for (auto& [name, value] : fields)
-      all.push_back({bytes(name), bytes(value), name.size(), value.size(), NGHTTP2_NV_FLAG_NONE});
-    nghttp2_data_provider body{{.ptr = &stream}, takeBody};
-    nghttp2_submit_response(session_, id, all.data(), all.size(), &body);
+      headers.push_back({bytes(name), bytes(value), name.size(), value.size(), NGHTTP2_NV_FLAG_NONE});
+    nghttp2_data_provider body{{.ptr = &stream}, readBody};
+    nghttp2_submit_response(session_, id, headers.data(), headers.size(), &body);
   }
-  static ssize_t takeBody(nghttp2_session*, int32_t, uint8_t* bytes, size_t room, uint32_t* flags,
+  static ssize_t readBody(nghttp2_session*, int32_t, uint8_t* bytes, size_t capacity, uint32_t* flags,
                           nghttp2_data_source* source, void*) {
     auto& stream = *static_cast<Stream*>(source->ptr);
-    auto count = std::min({room, stream.answer.size(), stream.left});
-    memcpy(bytes, stream.answer.data(), count);
-    stream.answer.erase(0, count);
-    stream.left -= count;
-    bool isWhole = !stream.left || (stream.hasEnded && stream.answer.empty());
-    if (isWhole) *flags |= NGHTTP2_DATA_FLAG_EOF;
-    return count || isWhole ? ssize_t(count) : ssize_t(NGHTTP2_ERR_DEFERRED);
+    auto count = std::min({capacity, stream.response.size(), stream.bytesLeft});
+    memcpy(bytes, stream.response.data(), count);
+    stream.response.erase(0, count);
+    stream.bytesLeft -= count;
+    bool isComplete = !stream.bytesLeft || (stream.hasEnded && stream.response.empty());
+    if (isComplete) *flags |= NGHTTP2_DATA_FLAG_EOF;
+    return count || isComplete ? ssize_t(count) : ssize_t(NGHTTP2_ERR_DEFERRED);
   }
 
   // ---- requests
@@ -137,7 +138,7 @@ class Session {
       bytes.remove_prefix(size_t(count));
     }
   }
-  static int beginRequest(nghttp2_session*, const nghttp2_frame* frame, void* self) {
+  static int connectStream(nghttp2_session*, const nghttp2_frame* frame, void* self) {
     auto& session = *static_cast<Session*>(self);
     session.streams_[frame->hd.stream_id].connection = session.connect_();
     return 0;
@@ -156,19 +157,19 @@ class Session {
       stream->fields += (name == ":authority" ? "host" : name) + ": " + value + "\r\n";
     return 0;
   }
-  static int sendHead(nghttp2_session*, const nghttp2_frame* frame, void* self) {
+  static int forwardHead(nghttp2_session*, const nghttp2_frame* frame, void* self) {
     auto stream = static_cast<Session*>(self)->stream(frame->hd.stream_id);
     if (stream && frame->hd.type == NGHTTP2_HEADERS)
       send(*stream,
            stream->method + " " + stream->path + " HTTP/1.1\r\n" + stream->fields + "connection: close\r\n\r\n");
     return 0;
   }
-  static int sendBody(nghttp2_session*, uint8_t, int32_t id, const uint8_t* bytes, size_t count, void* self) {
+  static int forwardBody(nghttp2_session*, uint8_t, int32_t id, const uint8_t* bytes, size_t count, void* self) {
     if (auto stream = static_cast<Session*>(self)->stream(id))
       send(*stream, {reinterpret_cast<const char*>(bytes), count});
     return 0;
   }
-  static int endStream(nghttp2_session*, int32_t id, uint32_t, void* self) {
+  static int closeStream(nghttp2_session*, int32_t id, uint32_t, void* self) {
     auto& session = *static_cast<Session*>(self);
     if (auto stream = session.stream(id)) session.ended_.push_back(stream->connection);
     session.streams_.erase(id);

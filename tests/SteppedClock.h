@@ -27,16 +27,16 @@ class SteppedClock {
   bool await(const std::function<bool()>& condition) {
     using namespace std::chrono;
     auto giveUp = steady_clock::now() + seconds(60);
-    time_.still = true;
+    time_.isPaused = true;
     bool holds = false;
     while (!(holds = condition()) && steady_clock::now() < giveUp)
       NSRunLoop::mainRunLoop()->runModeBeforeDate(NSDefaultRunLoopMode, make<NSDate>(date() + 0.01));
-    time_.still = false;
+    time_.isPaused = false;
     return holds;
   }
 
   // Shifts the date by these seconds, as if somebody had set it wrong. The uptime isn't affected.
-  void setDateWrongBy(double seconds) { time_.wrongBy = seconds; }
+  void setDateWrongBy(double seconds) { time_.dateOffset = seconds; }
 
   double date() const { return time_.date(); }
   int64_t uptime() const { return time_.uptime(); }
@@ -52,23 +52,23 @@ class SteppedClock {
       all.push_back(new Time);
       return *all.back();
     }
-    void end() { replacement = former_; }
+    void end() { replacement = previous_; }
 
-    double date() const override { return startDate + double(now_) / 1e9 + wrongBy; }
+    double date() const override { return startDate + double(now_) / 1e9 + dateOffset; }
     int64_t uptime() const override { return now_; }
     int64_t sinceBoot() const override { return now_; }
     bool skipTo(int64_t uptime) override {
-      if (still || !NSThread::isMainThread() || uptime == std::numeric_limits<int64_t>::max()) return false;
+      if (isPaused || !NSThread::isMainThread() || uptime == std::numeric_limits<int64_t>::max()) return false;
       now_ = uptime;
       return true;
     }
-    std::atomic<bool> still{false};
-    std::atomic<double> wrongBy{0};
+    std::atomic<bool> isPaused{false};
+    std::atomic<double> dateOffset{0};
 
    private:
-    Time() : former_(replacement.exchange(this)) {}
+    Time() : previous_(replacement.exchange(this)) {}
     std::atomic<int64_t> now_{0};
-    Clock* former_;
+    Clock* previous_;
   };
   Time& time_;
 };

@@ -20,23 +20,23 @@
 namespace {
 
 class Surroundings : public testing::Environment {
-  struct Own {
+  struct Setup {
     Folder home;
-    EnvironmentVariable data{"XDG_DATA_HOME", home.path->utf8()}, zone{"TZ", "UTC"};
-    EnvironmentVariable language{"LC_ALL", "C.UTF-8"}, others{"LANGUAGE"};
-    const char* texts = setlocale(LC_ALL, "");  // also resets the language of system messages
+    EnvironmentVariable dataFolder{"XDG_DATA_HOME", home.path->utf8()}, timeZone{"TZ", "UTC"};
+    EnvironmentVariable language{"LC_ALL", "C.UTF-8"}, languages{"LANGUAGE"};
+    const char* locale = setlocale(LC_ALL, "");  // also resets the language of system messages
   };
   void SetUp() override {
-    if (testing::GTEST_FLAG(internal_run_death_test).empty()) own_.emplace();  // death tests use their parent's home
+    if (testing::GTEST_FLAG(internal_run_death_test).empty()) setup_.emplace();  // death tests use their parent's home
   }
   void TearDown() override {
-    own_.reset();
+    setup_.reset();
 #ifdef __SANITIZE_ADDRESS__
     atexit(__lsan_do_leak_check);  // checks for leaks before libraries exit: some drop pointers then without freeing
                                    // the memory
 #endif
   }
-  std::optional<Own> own_;
+  std::optional<Setup> setup_;
 };
 [[maybe_unused]] auto surroundings = testing::AddGlobalTestEnvironment(new Surroundings);
 
@@ -47,9 +47,9 @@ class Leftovers : public testing::EmptyTestEventListener {
     DeviceProfile::current() = DeviceProfile::tablet();
     NSBundle::setMainBundle(nullptr);
     NetworkReachability::setStatus({});
-    forgetFilesOfTrees();
-    showTextsOfProgram();
-    forgetDefaults();
+    clearStylesAndMappings();
+    resetLanguage();
+    removeUserDefaults();
     UIPasteboard::generalPasteboard()->setString(nullptr);
     // Pending calls keep objects alive, and would run during another test.
     NSRunLoop::mainRunLoop()->pendingCalls().cancel([](auto&) { return true; });
@@ -62,17 +62,17 @@ class Leftovers : public testing::EmptyTestEventListener {
       window->setRootViewController(nullptr);
     }
   }
-  static void forgetFilesOfTrees() {
+  static void clearStylesAndMappings() {
     QWStyleManager::defaultManager()->copyContentFrom(*make<QWCascadingTree>());
     QWMappingManager::defaultManager()->copyContentFrom(*make<QWCascadingTree>());
   }
-  static void showTextsOfProgram() {
-    auto texts = QWLocalizationManager::sharedManager();
-    texts->resetToSystemDefaultLanguage();
-    texts->setLocalizedBundle(nullptr);
-    texts->setNeedsLiveUpdateRefresh(false);
+  static void resetLanguage() {
+    auto localization = QWLocalizationManager::sharedManager();
+    localization->resetToSystemDefaultLanguage();
+    localization->setLocalizedBundle(nullptr);
+    localization->setNeedsLiveUpdateRefresh(false);
   }
-  static void forgetDefaults() {
+  static void removeUserDefaults() {
     auto defaults = NSUserDefaults::standardUserDefaults();
     for (auto& entry : defaults->dictionaryRepresentation()) defaults->removeObjectForKey(as<NSString>(entry.key));
   }

@@ -12,15 +12,15 @@
 // Calls the handler that the test has set for the path of a request. Set all handlers before the first request.
 class Routes {
  public:
-  HTTPServer::Handler& operator[](const std::string& path) { return all_[path]; }
+  HTTPServer::Handler& operator[](const std::string& path) { return handlers_[path]; }
   void operator()(HTTPExchange& exchange) const {
-    auto route = all_.find(exchange.request.path);
-    if (route == all_.end()) return exchange.answer(404, "nothing here");
+    auto route = handlers_.find(exchange.request.path);
+    if (route == handlers_.end()) return exchange.answer(404, "nothing here");
     route->second(exchange);
   }
 
  private:
-  std::map<std::string, HTTPServer::Handler> all_;
+  std::map<std::string, HTTPServer::Handler> handlers_;
 };
 
 // A local server. The network counts as reachable through Wi-Fi while it exists.

@@ -12,8 +12,8 @@ class PageWatcher : public NSObject, public UIWebViewDelegate {
   bool webViewShouldStartLoadWithRequestNavigationType(WebView, const Ref<NSURLRequest>& request,
                                                        UIWebViewNavigationType type) override {
     auto url = request->URL();
-    auto isOfWeb = url->scheme()->hasPrefix("http");
-    told.push_back(std::to_string(type) + " " + (isOfWeb ? url->path() : url->absoluteString())->utf8());
+    auto isWebAddress = url->scheme()->hasPrefix("http");
+    told.push_back(std::to_string(type) + " " + (isWebAddress ? url->path() : url->absoluteString())->utf8());
     return url->path()->utf8() != refused;
   }
   bool answersWebViewShouldStartLoad() const override { return decides; }
@@ -41,7 +41,7 @@ class WebPageTests : public testing::Test, protected WebServer, protected Screen
   // All tests share one browser, because starting it takes a moment.
   WebPageTests() {
     WebTransfer::trustAuthorities(Catalogue::authority());
-    static std::shared_ptr<Browser> kept;
-    kept = Browser::running();
+    static std::shared_ptr<Browser> sharedBrowser;
+    sharedBrowser = Browser::running();
   }
 };

@@ -8,8 +8,8 @@
 void settle(SteppedClock& clock) {
   auto isQuiet = [] { return !UIApplication::sharedApplication()->networkActivityIndicatorVisible(); };
   // A response may cause further requests, for example for the pictures of a list.
-  for (int quiet = 0; quiet < 3; quiet = isQuiet() ? quiet + 1 : 0) {
-    ASSERT_TRUE(clock.await(isQuiet)) << "requests go on for ever";
+  for (int quietChecks = 0; quietChecks < 3; quietChecks = isQuiet() ? quietChecks + 1 : 0) {
+    ASSERT_TRUE(clock.await(isQuiet)) << "requests never end";
     clock.step(0.5);
     UIScreen::mainScreen()->stage()->layoutIfNeeded();
   }

@@ -4,12 +4,12 @@
 { files[NR] = $0 }
 END {
   for (n = 1; n <= NR; ++n) read(files[n])
-  for (place in calls) checkCall(place, calls[place])
-  for (place in classes) if (!(classes[place] in implemented)) tell(place, classes[place] " has no IMPLEMENT(" classes[place] ") in a source")
+  for (location in calls) checkCall(location, calls[location])
+  for (location in classes) if (!(classes[location] in implemented)) report(location, classes[location] " has no IMPLEMENT(" classes[location] ") in a source")
   exit faults > 0
 }
 
-function tell(place, what) { print place ": " what; ++faults }
+function report(location, message) { print location ": " message; ++faults }
 function matched(line, pattern) { return match(line, pattern) ? substr(line, RSTART, RLENGTH) : "" }
 
 function read(file,   line, number, words, class, name, isDeclaring) {
@@ -35,10 +35,10 @@ function read(file,   line, number, words, class, name, isDeclaring) {
   }
   close(file)
 }
-function findCalls(place, line, class, name,   words) {
+function findCalls(location, line, class, name,   words) {
   for (; match(line, /[A-Z][A-Za-z_0-9]*::[a-z][A-Za-z0-9]*\(/); line = substr(line, RSTART + RLENGTH)) {
     split(substr(line, RSTART, RLENGTH - 1), words, "::")
-    if (words[2] == name && words[1] != class) calls[place] = class " " name " " words[1]
+    if (words[2] == name && words[1] != class) calls[location] = class " " name " " words[1]
   }
 }
 
@@ -48,10 +48,10 @@ function baseOf(file, class) {
   if ((file, class) in bases) return bases[file, class]
   return ("", class) in bases ? bases["", class] : ""
 }
-function checkCall(place, call,   words, file, base, above) {
+function checkCall(location, call,   words, file, base, above) {
   split(call, words, " ")
-  file = substr(place, 1, index(place, ":") - 1)
+  file = substr(location, 1, index(location, ":") - 1)
   base = baseOf(file, words[1])
   for (above = baseOf(file, base); above; above = baseOf(file, above))
-    if (above == words[3]) return tell(place, words[1] "'s " words[2] " skips the one of " base ": call super::" words[2])
+    if (above == words[3]) return report(location, words[1] "'s " words[2] " skips the implementation of " base ": call super::" words[2])
 }

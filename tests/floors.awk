@@ -16,18 +16,18 @@ BEGIN {
     "framework/Classes/Layout|framework/Classes/UI|framework/Classes/Debugger|framework|" \
     "app/Classes/Framework|app/Classes/Catalogue|app/Classes/Records|app/Classes/Library|app/Classes/Account|" \
     "app/Classes/Films|app/Classes/Classes-iPad|app/Classes|app/Classes/Classes-iPhone|app"
-  count = split(order, rooms, "|")
-  for (i = 1; i <= count; ++i) levels[rooms[i]] = i
+  count = split(order, folders, "|")
+  for (i = 1; i <= count; ++i) levels[folders[i]] = i
 }
 { files[NR] = $0 }
 END {
   for (n = 1; n <= NR; ++n) read(files[n])
   for (file in includes) checkLibraries(file)
-  for (place in types) if (!(types[place] in declared)) tell(place, types[place] " is at file scope; put it into an unnamed namespace")
+  for (location in types) if (!(types[location] in declared)) report(location, types[location] " is at file scope; put it into an unnamed namespace")
   exit faults > 0
 }
 
-function tell(place, what) { print place ": " what; ++faults }
+function report(location, message) { print location ": " message; ++faults }
 function levelOf(path) {
   while (!(path in levels) && path ~ /\//) sub(/\/[^\/]*$/, "", path)
   return path in levels ? levels[path] : count + 1
@@ -52,14 +52,14 @@ function nameIn(text,   words) {
   return words[2]
 }
 function declare(text) { declared[nameIn(text)] }
-function define(place, line) { types[last = place] = nameIn(line) }
+function define(location, line) { types[last = location] = nameIn(line) }
 
-function include(file, number, line,   what) {
-  split(line, what, /["<>]/)
-  includes[file] = includes[file] " " what[2]
+function include(file, number, line,   parts) {
+  split(line, parts, /["<>]/)
+  includes[file] = includes[file] " " parts[2]
   if (line !~ /"/) return
-  if (levelOf(what[2]) > levelOf(file)) tell(file ":" number, "must not include " what[2] ", which is in a higher folder")
-  if (file ~ /^catalogue\// && what[2] !~ /^catalogue\//) tell(file ":" number, "the catalogue must not include " what[2])
+  if (levelOf(parts[2]) > levelOf(file)) report(file ":" number, "must not include " parts[2] ", which is in a higher folder")
+  if (file ~ /^catalogue\// && parts[2] !~ /^catalogue\//) report(file ":" number, "the catalogue must not include " parts[2])
 }
 # Headers of the C++ standard library have no dot or slash in their names. Those of the system are listed here.
 function isLibrary(header) {
@@ -74,5 +74,5 @@ function libraryIn(file,   all, count, i, found) {
   return known[file] = found
 }
 function checkLibraries(file) {
-  if (file ~ /^(framework|app)\// && libraryIn(file)) tell(file, "only the platform may include libraries, but this file includes " libraryIn(file))
+  if (file ~ /^(framework|app)\// && libraryIn(file)) report(file, "only the platform may include libraries, but this file includes " libraryIn(file))
 }

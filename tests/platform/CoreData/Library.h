@@ -1,4 +1,4 @@
-// A small library of films and studios, to be stored.
+// A small store of films and studios, in a file or in memory.
 #pragma once
 #include "platform/CoreData/NSManagedObjectContext.h"
 #include "tests/Folder.h"

@@ -22,7 +22,7 @@ const NSEntityDescription filmEntity{
     "StoredFilm",
     {{"title", Kind::Text}, {"shown", Kind::Date}, {"studio", Kind::ToOne, "StoredStudio", "films"}},
     {{"title"}}};
-const bool declared = NSManagedObjectModel::declare("Library", {&studioEntity, &filmEntity});
+const bool isDeclared = NSManagedObjectModel::declare("Library", {&studioEntity, &filmEntity});
 
 std::string titles(const Array& films) {
   std::string all;
@@ -30,13 +30,13 @@ std::string titles(const Array& films) {
   return all;
 }
 
-TEST(ManagedObjects, KeepBothSidesOfARelation) {
+TEST(ManagedObjects, UpdateBothSidesOfARelation) {
   Library library(nullptr);
   auto nord = library.studio("Nord"), west = library.studio("West");
   auto alba = library.film("Alba", nord), brume = library.film("Brume", nord);
   EXPECT_EQ(nord->films()->count(), 2u);
-  Library elsewhere(nullptr);  // where other objects have the same numbers
-  auto far = elsewhere.studio("Far");
+  Library otherLibrary(nullptr);  // another library, whose objects have the same identifiers
+  auto far = otherLibrary.studio("Far");
   brume->setStudio(far);
   EXPECT_EQ(brume->studio(), nord);
   library.context->deleteObject(far);
@@ -55,17 +55,18 @@ TEST(ManagedObjects, KeepBothSidesOfARelation) {
 }
 
 // A predicate must find the same objects whether the database or the predicate itself evaluates it.
-TEST(Fetching, FindsWhatThePredicateDescribes) {
-  Library library(nullptr), elsewhere(nullptr);
+TEST(Fetching, AgreesWithThePredicate) {
+  Library library(nullptr), otherLibrary(nullptr);
   std::mt19937 random(7);
-  auto one = [&](auto&... of) { return std::array{Object(of)...}[random() % sizeof...(of)]; };
+  auto oneOf = [&](auto&... of) { return std::array{Object(of)...}[random() % sizeof...(of)]; };
   auto nord = library.studio("Nord"), none = library.studio(nullptr);
-  String alba = "Alba", five = "5", odd = "d'or\" --", empty;
-  Object nothing = NSNull::null(), number = box(5), date = make<NSDate>(5);
-  auto stranger = elsewhere.studio("Nord");
-  auto list = arrayOf(alba, 5, nord, date, stranger), nobody = arrayOf();
+  String alba = "Alba", five = "5", quoted = "d'or\" --", empty;
+  Object null = NSNull::null(), number = box(5), date = make<NSDate>(5);
+  auto foreignStudio = otherLibrary.studio("Nord");
+  auto list = arrayOf(alba, 5, nord, date, foreignStudio), emptyList = arrayOf();
   for (int i = 0; i < 60; ++i) {
-    auto film = library.film(as<NSString>(one(alba, five, odd, empty)), as<StoredStudio>(one(nord, none, empty)));
+    auto film =
+        library.film(as<NSString>(oneOf(alba, five, quoted, empty)), as<StoredStudio>(oneOf(nord, none, empty)));
     if (i % 3) film->setShown(make<NSDate>(i % 7));
   }
   for (auto entity : {"StoredFilm", "StoredStudio"}) {
@@ -84,7 +85,8 @@ TEST(Fetching, FindsWhatThePredicateDescribes) {
         text += "(" + std::string(paths[random() % paths.size()]);
         text += std::array{" == %@)", " != %@)", " IN %@)", " == 'Alba')", " == 5)"}[random() % 5];
         if (text.find("%@", text.rfind('(')) != text.npos)
-          arguments->addObject(one(alba, five, odd, nothing, number, date, nord, last, list, nobody, stranger));
+          arguments->addObject(
+              oneOf(alba, five, quoted, null, number, date, nord, last, list, emptyList, foreignStudio));
       }
       auto predicate = NSPredicate::predicateWithFormatArgumentArray(text, arguments);
       auto found = library.fetch(entity, predicate);
@@ -96,7 +98,7 @@ TEST(Fetching, FindsWhatThePredicateDescribes) {
   }
 }
 
-TEST(Fetching, SortsAndTakesAPart) {
+TEST(Fetching, SortsAndLimitsItsResult) {
   Library library(nullptr);
   for (auto title : {"c", "a", "e", "b", "d"}) library.film(title)->setShown(make<NSDate>(title[0] % 2));
   auto request = library.request("StoredFilm");
@@ -117,16 +119,16 @@ TEST(Fetching, SortsAndTakesAPart) {
   EXPECT_FALSE(library.context->executeFetchRequestError(request, &library.error));
 }
 
-TEST(StoreFiles, ThatCannotBeTakenStayAsTheyAre) {
+TEST(StoreFiles, ThatCannotBeOpenedStayUnchanged) {
   Folder folder;
-  auto whole = folder.at("whole");
+  auto intactFile = folder.at("whole");
   {
-    Library library(whole);
+    Library library(intactFile);
     for (int i = 0; i < 500; ++i) library.film(format("film %d", i));
     library.context->save();
-    EXPECT_FALSE(Library(whole).isOpen) << "somebody else has it open";
+    EXPECT_FALSE(Library(intactFile).isOpen) << "another library has it open";
   }
-  auto bytes = NSData::dataWithContentsOfFile(whole)->string();
+  auto bytes = NSData::dataWithContentsOfFile(intactFile)->string();
   auto newer = bytes, torn = bytes, index = bytes;
   newer[63] = 9;  // the last byte of the version number
   std::fill(torn.begin() + 8000, torn.begin() + 12000, '\x55');
@@ -157,26 +159,26 @@ TEST(StoreFiles, CanBeReadByTheirOwnerAlone) {
   EXPECT_EQ(state.st_mode & 0777, 0600u);
 }
 
-TEST(StoreFiles, SurviveTheirProcess) {
+TEST(StoreFiles, SurviveAKilledProcess) {
   Folder folder;
   auto file = folder.at("films");
   for (int round = 0; round < 4; ++round) {
-    int told[2];
-    ASSERT_EQ(pipe(told), 0);
+    int reportPipe[2];
+    ASSERT_EQ(pipe(reportPipe), 0);
     auto child = fork();
     if (!child) {
       Library library(file);
       for (int saved = 0;; ++saved) {
         for (int i = 0; i < 10; ++i) library.film("film");
-        if (!library.context->save() || write(told[1], &saved, sizeof saved) < 0) _exit(1);
+        if (!library.context->save() || write(reportPipe[1], &saved, sizeof saved) < 0) _exit(1);
       }
     }
-    close(told[1]);
+    close(reportPipe[1]);
     int saves = 0, number;
-    while (saves < 5 + round && read(told[0], &number, sizeof number) == sizeof number) ++saves;
+    while (saves < 5 + round && read(reportPipe[0], &number, sizeof number) == sizeof number) ++saves;
     kill(child, SIGKILL);
-    while (read(told[0], &number, sizeof number) == sizeof number) ++saves;
-    close(told[0]);
+    while (read(reportPipe[0], &number, sizeof number) == sizeof number) ++saves;
+    close(reportPipe[0]);
     waitpid(child, nullptr, 0);
     Library library(file);
     ASSERT_TRUE(library.isOpen);
@@ -191,19 +193,19 @@ TEST(StoreFiles, SurviveTheirProcess) {
 // Limits the size of files, so writing beyond their first bytes fails as on a full disk.
 class FullDisk {
  public:
-  FullDisk() : formerly_(signal(SIGXFSZ, SIG_IGN)) {
-    getrlimit(RLIMIT_FSIZE, &usual_);
-    rlimit small{10, usual_.rlim_max};
+  FullDisk() : previousHandler_(signal(SIGXFSZ, SIG_IGN)) {
+    getrlimit(RLIMIT_FSIZE, &previousLimit_);
+    rlimit small{10, previousLimit_.rlim_max};
     setrlimit(RLIMIT_FSIZE, &small);
   }
   ~FullDisk() {
-    setrlimit(RLIMIT_FSIZE, &usual_);
-    signal(SIGXFSZ, formerly_);
+    setrlimit(RLIMIT_FSIZE, &previousLimit_);
+    signal(SIGXFSZ, previousHandler_);
   }
 
  private:
-  void (*formerly_)(int);
-  rlimit usual_;
+  void (*previousHandler_)(int);
+  rlimit previousLimit_;
 };
 
 TEST(StoreFiles, CanBeUsedWhileTheDiskIsFull) {

@@ -20,7 +20,7 @@ class Node : public NSObject, public NSCoding {
   }
   bool initWithCoder(NSCoder& coder) override {
     links = as<NSArray>(coder.decodeObjectForKey("links"));
-    name = as<NSString>(coder.decodeObjectForKey("name"));  // decoded out of order
+    name = as<NSString>(coder.decodeObjectForKey("name"));  // decoded in another order than encoded
     parent = as<Node>(coder.decodeObjectForKey("parent"));
     hasParentKey = coder.containsValueForKey("parent") && !coder.containsValueForKey("other");
     return !equal(name, "refused");
@@ -33,12 +33,12 @@ class Node : public NSObject, public NSCoding {
 IMPLEMENT(Node)
 
 Ref<Node> node(const String& name, const Array& links = {}) {
-  auto made = make<Node>();
-  made->name = name;
-  made->links = links;
-  return made;
+  auto result = make<Node>();
+  result->name = name;
+  result->links = links;
+  return result;
 }
-Object again(const Object& object) {
+Object archivedAndRestored(const Object& object) {
   return NSKeyedUnarchiver::unarchiveObjectWithData(NSKeyedArchiver::archivedDataWithRootObject(object));
 }
 
@@ -62,38 +62,39 @@ TEST(Archives, KeepEveryValue) {
                      make<NSSet>(arrayOf(1, "b")),
                      dictionaryOf({{"k", arrayOf()}, {box(1), "v"}}),
                      boxBytes(&point, sizeof point, "{CGPoint=dd}")};
-  auto all = as<NSArray>(again(make<NSMutableArray>(std::vector<Object>(std::begin(values), std::end(values)))));
+  auto all =
+      as<NSArray>(archivedAndRestored(make<NSMutableArray>(std::vector<Object>(std::begin(values), std::end(values)))));
   ASSERT_TRUE(is<NSMutableArray>(all));
   for (size_t i = 0; i < std::size(values); ++i) {
     EXPECT_TRUE(equal(all[i], values[i])) << values[i]->description()->utf8();
     EXPECT_EQ(is<NSNumber>(all[i]) ? nullptr : &all[i]->isa(), is<NSNumber>(all[i]) ? nullptr : &values[i]->isa());
   }
-  EXPECT_FALSE(again(nullptr));
+  EXPECT_FALSE(archivedAndRestored(nullptr));
 }
 
-TEST(Archives, KeepWhoRefersToWhom) {
+TEST(Archives, KeepReferencesBetweenObjects) {
   auto child = node("child"), root = node("root", arrayOf(child, child));
   child->parent = root;
-  auto back = as<Node>(again(root));
-  ASSERT_TRUE(back && back->links->count() == 2);
-  auto first = as<Node>(back->links[0]);
-  EXPECT_EQ(first, back->links[1]);
-  EXPECT_EQ(first->parent.get(), back);
-  EXPECT_TRUE(back->hasParentKey);  // although its value was null
+  auto restored = as<Node>(archivedAndRestored(root));
+  ASSERT_TRUE(restored && restored->links->count() == 2);
+  auto first = as<Node>(restored->links[0]);
+  EXPECT_EQ(first, restored->links[1]);
+  EXPECT_EQ(first->parent.get(), restored);
+  EXPECT_TRUE(restored->hasParentKey);  // although its value was null
 }
 
-TEST(Archives, LeaveOutWhatIsNoLongerKnown) {
+TEST(Archives, SkipObjectsOfUnknownClasses) {
   Log log;
   auto text = NSKeyedArchiver::archivedDataWithRootObject(arrayOf(node("refused"), node("b"), node("c")))->text();
   auto changed = text->stringByReplacingOccurrencesOfStringWithString("\"Node\",\"values\":{\"name\":\"c\"",
                                                                       "\"Gone\",\"values\":{\"name\":\"c\"");
-  auto back = as<NSArray>(NSKeyedUnarchiver::unarchiveObjectWithData(make<NSData>(changed->utf8())));
-  ASSERT_EQ(back->count(), 1u);
-  EXPECT_TRUE(equal(as<Node>(back[0])->name, "b"));
+  auto restored = as<NSArray>(NSKeyedUnarchiver::unarchiveObjectWithData(make<NSData>(changed->utf8())));
+  ASSERT_EQ(restored->count(), 1u);
+  EXPECT_TRUE(equal(as<Node>(restored[0])->name, "b"));
   EXPECT_TRUE(log.has("holds a Gone, which is unknown"));
 }
 
-class Unfilled : public NSObject {  // can't be archived, and relies on its init
+class Unfilled : public NSObject {  // can't be archived, and is only usable after its init
   OBJECT(Unfilled, NSObject)
   void init() override { part = make<NSMutableArray>(); }
   void dealloc() override {
@@ -104,7 +105,7 @@ class Unfilled : public NSObject {  // can't be archived, and relies on its init
 };
 IMPLEMENT(Unfilled)
 
-TEST(Archives, ThatAreDamagedGiveAnErrorAndNoObject) {
+TEST(Archives, ThatAreDamagedReturnAnError) {
   for (auto text :
        {"", "{", "[]", R"({"root":[0],"objects":[]})", R"({"root":[0],"objects":[{"class":"Node"}]})",
         R"({"root":[0],"objects":[{"class":"NSArray","items":[[7]]}]})",
@@ -130,18 +131,18 @@ TEST(Archives, ThatAreDamagedGiveAnErrorAndNoObject) {
   }
 }
 
-TEST(Archives, FindOneValueAmongVeryMany) {
+TEST(Archives, FindAValueAmongManyKeys) {
   std::string values;
   for (int i = 0; i < 1'000; ++i) values += format("\"k%d\":null,", i)->utf8();
   auto text = R"({"root":[0],"objects":[{"class":"Node","values":{)" + values + R"("name":"Alba"}}]})";
-  auto back = as<Node>(NSKeyedUnarchiver::unarchiveObjectWithData(make<NSData>(text)));
-  ASSERT_TRUE(back);
-  EXPECT_TRUE(equal(back->name, "Alba"));
-  EXPECT_FALSE(back->hasParentKey);
+  auto restored = as<Node>(NSKeyedUnarchiver::unarchiveObjectWithData(make<NSData>(text)));
+  ASSERT_TRUE(restored);
+  EXPECT_TRUE(equal(restored->name, "Alba"));
+  EXPECT_FALSE(restored->hasParentKey);
 }
 
-// A long chain of objects, each referring to the next one. Some refer back.
-TEST(Archives, MayBeOfAnyLength) {
+// Each object in this long chain refers to the next and to the previous one.
+TEST(Archives, MayContainLongChains) {
   constexpr int count = 8'000;
   auto first = node("last");
   for (int i = 1; i < count; ++i) {
@@ -150,11 +151,13 @@ TEST(Archives, MayBeOfAnyLength) {
     next->parent = first;
   }
   int length = 0;
-  for (auto at = as<Node>(again(first)); at; at = at->links ? as<Node>(at->links[0]) : nullptr) ++length;
+  for (auto current = as<Node>(archivedAndRestored(first)); current;
+       current = current->links ? as<Node>(current->links[0]) : nullptr)
+    ++length;
   EXPECT_EQ(length, count);
 }
 
-TEST(Archives, MayHoldListsThatHoldThemselves) {
+TEST(Archives, MayContainListsThatContainThemselves) {
   auto text = R"({"root":[0],"objects":[{"class":"NSSet","items":[[1],[2]]},{"class":"NSMutableArray","items":[[1]]},)"
               R"({"class":"NSMutableArray","items":[[2]]}]})";
   auto lists = as<NSSet>(NSKeyedUnarchiver::unarchiveObjectWithData(make<NSData>(text)))->allObjects();
@@ -162,14 +165,14 @@ TEST(Archives, MayHoldListsThatHoldThemselves) {
   for (auto& list : lists) as<NSMutableArray>(list)->removeAllObjects();
 }
 
-TEST(Archives, MayHoldALargeSetOfLists) {  // the lists differ only in their elements
+TEST(Archives, MayContainALargeSetOfLists) {  // the lists differ only in their elements
   std::vector<Object> lists;
   for (int i = 0; i < 5'000; ++i) lists.push_back(arrayOf("film", arrayOf(i)));
   auto set = make<NSSet>(make<NSArray>(lists));
-  EXPECT_TRUE(equal(again(set), set));
+  EXPECT_TRUE(equal(archivedAndRestored(set), set));
 }
 
-TEST(Archives, ThatNestWithoutEndAreRefused) {
+TEST(Archives, ThatNestTooDeeplyAreRejected) {
   std::string text = R"({"root":[0],"objects":[)";
   for (int i = 1; i <= 5000; ++i) text += R"({"class":"NSArray","items":[[)" + std::to_string(i) + "]]},";
   Ref<NSError> error;
@@ -180,11 +183,11 @@ TEST(Archives, ThatNestWithoutEndAreRefused) {
   Log log;
   Array lists = arrayOf();
   for (int i = 1; i < 1000; ++i) lists = arrayOf(lists);
-  EXPECT_TRUE(equal(again(lists), lists));
+  EXPECT_TRUE(equal(archivedAndRestored(lists), lists));
   EXPECT_FALSE(NSKeyedArchiver::archivedDataWithRootObject(arrayOf(lists)));
 }
 
-TEST(Archives, AreNotLostToDamageOrFailure) {
+TEST(Archives, SurviveDamageAndFailedWrites) {
   Folder folder;
   Log log;
   auto file = folder.write("list.archive", R"({"root":[0],"objects":[{"class")");

@@ -22,51 +22,53 @@ class Bundles : public testing::Test {
     folder.write("fr.lproj/Other.strings", "\xFF\xFE" + std::string("a\0=\0b\0;\0", 8));
     folder.write("fr.lproj/Bad.strings", "\"a\" = \"b\";\n\"c\" \"d\";");
   }
-  ~Bundles() override { DeviceProfile::current() = before; }
-  Ref<NSBundle> in(std::vector<std::string> languages) {
+  ~Bundles() override { DeviceProfile::current() = previousDevice; }
+  Ref<NSBundle> bundleFor(std::vector<std::string> languages) {
     DeviceProfile::current().languages = languages;
     return NSBundle::bundleWithPath(folder.path);
   }
-  std::string tail(const String& path) { return path ? path->utf8().substr(folder.path->length() + 1) : "none"; }
+  std::string relativePath(const String& path) {
+    return path ? path->utf8().substr(folder.path->length() + 1) : "none";
+  }
   Folder folder;
-  DeviceProfile before = DeviceProfile::current();
+  DeviceProfile previousDevice = DeviceProfile::current();
 };
 
-TEST_F(Bundles, KnowTheirInfoAndTheirLanguages) {
-  auto bundle = in({"de", "fr-CA", "en"});
+TEST_F(Bundles, ReadTheirInfoAndLanguages) {
+  auto bundle = bundleFor({"de", "fr-CA", "en"});
   EXPECT_TRUE(equal(bundle->objectForInfoDictionaryKey("CFBundleVersion"), "12"));
   EXPECT_TRUE(unboxed<bool>(bundle->objectForInfoDictionaryKey("QWInlineDebuggerEnabled")));
   EXPECT_EQ(bundle->preferredLocalizations()->description()->utf8(), "(fr, en)");
-  EXPECT_EQ(in({"de"})->preferredLocalizations()->description()->utf8(), "(en)");
+  EXPECT_EQ(bundleFor({"de"})->preferredLocalizations()->description()->utf8(), "(en)");
   EXPECT_FALSE(NSBundle::bundleWithPath(folder.at("none")));
 }
 
 TEST_F(Bundles, FindResourcesAtTheTopAndByLanguage) {
-  auto bundle = in({"fr"});
-  EXPECT_EQ(tail(bundle->pathForResourceOfType("about", "html")), "about.html");
-  EXPECT_EQ(tail(bundle->pathForResourceOfType("about.html", nullptr)), "about.html");
-  EXPECT_EQ(tail(bundle->pathForResourceOfType("fr", "lproj")), "fr.lproj");
-  EXPECT_EQ(tail(bundle->pathForResourceOfType("star", "png")), "pictures/star.png");
-  EXPECT_EQ(tail(bundle->pathForResourceOfType("help", "html")), "none");
-  EXPECT_EQ(tail(in({"en"})->pathForResourceOfType("help", "html")), "en.lproj/help.html");
+  auto bundle = bundleFor({"fr"});
+  EXPECT_EQ(relativePath(bundle->pathForResourceOfType("about", "html")), "about.html");
+  EXPECT_EQ(relativePath(bundle->pathForResourceOfType("about.html", nullptr)), "about.html");
+  EXPECT_EQ(relativePath(bundle->pathForResourceOfType("fr", "lproj")), "fr.lproj");
+  EXPECT_EQ(relativePath(bundle->pathForResourceOfType("star", "png")), "pictures/star.png");
+  EXPECT_EQ(relativePath(bundle->pathForResourceOfType("help", "html")), "none");
+  EXPECT_EQ(relativePath(bundleFor({"en"})->pathForResourceOfType("help", "html")), "en.lproj/help.html");
   EXPECT_EQ(bundle->pathsForResourcesOfTypeInDirectoryForLocalization("strings", nullptr, "fr")->count(), 3u);
   EXPECT_EQ(bundle->pathsForResourcesOfTypeInDirectory("html", "none")->count(), 0u);
 }
 
 TEST_F(Bundles, TranslateWithTheirStringTables) {
-  auto bundle = in({"fr"});
-  auto look = [&](const char* key, const char* value, const char* table) {
+  auto bundle = bundleFor({"fr"});
+  auto translate = [&](const char* key, const char* value, const char* table) {
     return bundle->localizedStringForKeyValueTable(key, value, table)->utf8();
   };
-  EXPECT_EQ(look("bye", "", nullptr), "Au revoir");
-  EXPECT_EQ(look("quote\"\n", "", nullptr), "é");
-  EXPECT_EQ(look("a", nullptr, "Other"), "b");
-  EXPECT_EQ(look("c", "value", "Other"), "value");
-  EXPECT_EQ(look("c", "", "None"), "c");
+  EXPECT_EQ(translate("bye", "", nullptr), "Au revoir");
+  EXPECT_EQ(translate("quote\"\n", "", nullptr), "é");
+  EXPECT_EQ(translate("a", nullptr, "Other"), "b");
+  EXPECT_EQ(translate("c", "value", "Other"), "value");
+  EXPECT_EQ(translate("c", "", "None"), "c");
   Log log;
-  EXPECT_EQ(look("a", "kept", "Bad"), "kept");
+  EXPECT_EQ(translate("a", "kept", "Bad"), "kept");
   EXPECT_TRUE(log.has("Bad.strings can't be read: line 2"));
-  EXPECT_EQ(in({"en"})->localizedStringForKeyValueTable("same", "", nullptr)->utf8(), "same");
+  EXPECT_EQ(bundleFor({"en"})->localizedStringForKeyValueTable("same", "", nullptr)->utf8(), "same");
 }
 
 }  // namespace

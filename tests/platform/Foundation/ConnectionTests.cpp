@@ -18,7 +18,7 @@ class ConnectionListener : public NSObject, public NSURLConnectionDelegate {
   OBJECT(ConnectionListener, NSObject)
   void connectionDidReceiveAuthenticationChallenge(const Ref<NSURLConnection>& connection,
                                                    const Ref<NSURLAuthenticationChallenge>& challenge) override {
-    if (whenChallenged) return whenChallenged(challenge);
+    if (onChallenge) return onChallenge(challenge);
     NSURLConnectionDelegate::connectionDidReceiveAuthenticationChallenge(connection, challenge);
   }
   void connectionDidReceiveResponse(const Ref<NSURLConnection>&, const Ref<NSURLResponse>& answer) override {
@@ -28,7 +28,7 @@ class ConnectionListener : public NSObject, public NSURLConnectionDelegate {
   void connectionDidReceiveData(const Ref<NSURLConnection>& connection, const Data& data) override {
     EXPECT_TRUE(response);
     body += data->string();
-    if (whenDataArrives) whenDataArrives(connection);
+    if (onData) onData(connection);
   }
   void connectionDidFinishLoading(const Ref<NSURLConnection>&) override { ++ends; }
   void connectionDidFailWithError(const Ref<NSURLConnection>&, const Ref<NSError>& reason) override {
@@ -40,8 +40,8 @@ class ConnectionListener : public NSObject, public NSURLConnectionDelegate {
     auto answer = as<NSHTTPURLResponse>(response);
     return answer ? answer->statusCode() : 0;
   }
-  std::function<void(const Ref<NSURLAuthenticationChallenge>&)> whenChallenged;
-  std::function<void(const Ref<NSURLConnection>&)> whenDataArrives;
+  std::function<void(const Ref<NSURLAuthenticationChallenge>&)> onChallenge;
+  std::function<void(const Ref<NSURLConnection>&)> onData;
   int responses = 0, ends = 0;
   int64_t error = 0;
   Ref<NSURLResponse> response;
@@ -71,33 +71,33 @@ class Connections : public WebTests {
   Ref<NSURLConnection> connection;
 };
 
-TEST_F(Connections, CarryTheWholeRequestAndItsAnswer) {
+TEST_F(Connections, TransferTheCompleteRequestAndResponse) {
   routes["/echo"] = [](auto& e) {
     auto& r = e.request;
     e.send("HTTP/1.1 103 Early Hints\r\nX-Two: 0\r\n\r\n");  // an interim response, which only announces the final one
     e.answer(201, r.method + " " + r.query + " " + r.header("x-a") + " " + r.header("content-length") + " " + r.body,
              "content-type: Text/HTML; charset=\"ISO-8859-1\"\r\nX-Two: 1\r\nx-two: 2\r\n");
   };
-  auto asked = request("/echo?q=%C3%A9&r");
-  asked->setHTTPMethod("PUT");
-  asked->setHTTPBody(make<NSData>(std::string("body")));
-  asked->setValueForHTTPHeaderField("old", "X-A");
-  asked->setValueForHTTPHeaderField("1", "x-a");
-  asked->addValueForHTTPHeaderField("2\r\nX-Forged: 3", "X-A");
-  asked->setValueForHTTPHeaderField("99", "Content-Length");
-  auto got = load(asked);
-  EXPECT_EQ(got->body, "PUT q=%C3%A9&r 1,2X-Forged: 3 4 body");
-  EXPECT_EQ(got->status(), 201);
-  EXPECT_EQ(got->responses, 1);
-  EXPECT_TRUE(equal(got->response->MIMEType(), "text/html"));
-  EXPECT_TRUE(equal(got->response->textEncodingName(), "ISO-8859-1"));
-  EXPECT_EQ(got->response->expectedContentLength(), int64_t(got->body.size()));
-  auto fields = as<NSHTTPURLResponse>(got->response)->allHeaderFields();
+  auto sentRequest = request("/echo?q=%C3%A9&r");
+  sentRequest->setHTTPMethod("PUT");
+  sentRequest->setHTTPBody(make<NSData>(std::string("body")));
+  sentRequest->setValueForHTTPHeaderField("old", "X-A");
+  sentRequest->setValueForHTTPHeaderField("1", "x-a");
+  sentRequest->addValueForHTTPHeaderField("2\r\nX-Forged: 3", "X-A");
+  sentRequest->setValueForHTTPHeaderField("99", "Content-Length");
+  auto result = load(sentRequest);
+  EXPECT_EQ(result->body, "PUT q=%C3%A9&r 1,2X-Forged: 3 4 body");
+  EXPECT_EQ(result->status(), 201);
+  EXPECT_EQ(result->responses, 1);
+  EXPECT_TRUE(equal(result->response->MIMEType(), "text/html"));
+  EXPECT_TRUE(equal(result->response->textEncodingName(), "ISO-8859-1"));
+  EXPECT_EQ(result->response->expectedContentLength(), int64_t(result->body.size()));
+  auto fields = as<NSHTTPURLResponse>(result->response)->allHeaderFields();
   EXPECT_TRUE(equal(fields["Content-Type"], "Text/HTML; charset=\"ISO-8859-1\""));
   EXPECT_TRUE(equal(fields["X-Two"], "1,2"));
 }
 
-TEST_F(Connections, UnpackAnswersButNeverPartsOfThem) {
+TEST_F(Connections, DecompressOnlyCompleteResponses) {
   std::string text(5000, 'x');
   routes["/packed"] = [&](auto& e) {
     if (e.request.header("accept-encoding").find("gzip") == std::string::npos) return e.answerPart(text);
@@ -117,7 +117,7 @@ TEST_F(Connections, UnpackAnswersButNeverPartsOfThem) {
   for (auto path : {"/damaged", "/more"}) EXPECT_EQ(load(path)->error, NSURLErrorCannotDecodeContentData) << path;
 }
 
-TEST_F(Connections, NeverTakeTheBeginningOfAnAnswerForTheWhole) {
+TEST_F(Connections, DetectIncompleteResponses) {
   const std::string text = "a film, a film, a film", head = "HTTP/1.1 200 OK\r\nConnection: close\r\n";
   auto length = [](const std::string& body) { return "Content-Length: " + std::to_string(body.size()) + "\r\n"; };
   const std::string gzip = "Content-Encoding: gzip\r\n", deflate = "Content-Encoding: deflate\r\n";
@@ -134,16 +134,17 @@ TEST_F(Connections, NeverTakeTheBeginningOfAnAnswerForTheWhole) {
     e.send(answer), e.breakOff();
   };
   for (auto& [fields, body] : answers) {
-    auto whole = head + fields + "\r\n" + body;
-    for (size_t count = 0; count <= whole.size(); ++count) {
-      if (body == chunks && count + 1 == whole.size()) continue;  // older libcurls don't notice a missing last byte
-      sent = whole.substr(0, count);
-      auto got = load("/");
-      EXPECT_TRUE(text.starts_with(got->body)) << sent;
-      EXPECT_EQ(!got->error, got->body == text && count == whole.size()) << sent;
+    auto completeResponse = head + fields + "\r\n" + body;
+    for (size_t count = 0; count <= completeResponse.size(); ++count) {
+      if (body == chunks && count + 1 == completeResponse.size())
+        continue;  // older libcurls don't notice a missing last byte
+      sent = completeResponse.substr(0, count);
+      auto result = load("/");
+      EXPECT_TRUE(text.starts_with(result->body)) << sent;
+      EXPECT_EQ(!result->error, result->body == text && count == completeResponse.size()) << sent;
     }
   }
-  for (size_t count = 1; count < packed(text).size(); ++count) {  // damaged data is no fault of the connection
+  for (size_t count = 1; count < packed(text).size(); ++count) {  // the body is complete, its gzip data is not
     auto part = packed(text).substr(0, count);
     sent = head + gzip + length(part) + "\r\n" + part;
     EXPECT_EQ(load("/")->error, NSURLErrorNetworkConnectionLost) << count;
@@ -154,7 +155,7 @@ TEST_F(Connections, NeverTakeTheBeginningOfAnAnswerForTheWhole) {
   }
 }
 
-TEST_F(Connections, ReportEachFaultOnce) {
+TEST_F(Connections, ReportEachErrorOnce) {
   static const std::string half(5000, 'x');  // static, because the endless response may outlast the test
   auto headAndHalf = [&](auto& e) {
     e.head(200, "Content-Length: 10000\r\n");
@@ -197,12 +198,12 @@ TEST_F(Connections, ReportEachFaultOnce) {
                                       {"/circle", NSURLErrorHTTPTooManyRedirects, 0},
                                       {"/file", NSURLErrorRedirectToNonExistentLocation, 0},
                                       {"/lost", NSURLErrorRedirectToNonExistentLocation, 0}}) {
-    auto got = load(path);
-    EXPECT_EQ(got->error, error) << path;
+    auto result = load(path);
+    EXPECT_EQ(result->error, error) << path;
     bool mayOvertakeData = std::string(path) == "/reset";
-    EXPECT_TRUE(mayOvertakeData || got->body.size() == length) << path << got->body.size();
+    EXPECT_TRUE(mayOvertakeData || result->body.size() == length) << path << result->body.size();
     clock.step();
-    EXPECT_EQ(got->ends, 1) << path;
+    EXPECT_EQ(result->ends, 1) << path;
   }
   EXPECT_EQ(load("/upgrade")->status(), 101);
   EXPECT_EQ(load(make<NSURLRequest>(url("http://127.0.0.1:1/")))->error, NSURLErrorCannotConnectToHost);
@@ -212,19 +213,19 @@ TEST_F(Connections, ReportEachFaultOnce) {
   EXPECT_EQ(load(make<NSURLRequest>(url("http://127.0.0.1:1/")))->error, NSURLErrorNotConnectedToInternet);
 }
 
-TEST_F(Connections, TakeSilenceForAnEndWhenTheirTimeHasCome) {
+TEST_F(Connections, TimeOutWhenTheServerIsSilent) {
   routes["/silent"] = [](auto& e) { e.stall(); };
   std::binary_semaphore more(0);
   routes["/half"] = [&](auto& e) {
     e.head(200, "Content-Length: 10\r\n"), e.send("ha");
     more.acquire(), e.send("lf"), e.stall();
   };
-  auto asked = request("/half");
-  asked->setTimeoutInterval(30);
-  start(asked);
+  auto slowRequest = request("/half");
+  slowRequest->setTimeoutInterval(30);
+  start(slowRequest);
   EXPECT_TRUE(clock.await([&] { return listener->body == "ha"; }));
   more.release();
-  EXPECT_TRUE(clock.await([&] { return listener->body == "half"; })) << "each part is told when it comes";
+  EXPECT_TRUE(clock.await([&] { return listener->body == "half"; })) << "each part must be reported when it arrives";
   clock.step(29);
   EXPECT_EQ(listener->ends, 0);
   clock.step(2);
@@ -241,63 +242,63 @@ TEST_F(Connections, TakeSilenceForAnEndWhenTheirTimeHasCome) {
   }
 }
 
-TEST_F(Connections, FollowRedirectsWithoutTellingOtherHostsSecrets) {
-  auto told = [](auto& e) {
+TEST_F(Connections, FollowRedirectsWithoutSendingSecretsToOtherHosts) {
+  auto describeRequest = [](auto& e) {
     auto& r = e.request;
     e.answer(200, r.method + "|" + r.body + "|" + r.header("API_KEY") + r.header("Authorization") + r.header("Cookie") +
                       "|" + r.header("accept"));
   };
-  HTTPServer other(told);
-  routes["/here"] = told;
+  HTTPServer other(describeRequest);
+  routes["/here"] = describeRequest;
   routes["/near"] = [](auto& e) { e.redirect("/here"); };
   routes["/far"] = [&](auto& e) { e.redirect(other.address("/x y")); };
   routes["/same"] = [&](auto& e) { e.redirect("/here", 307); };
   routes["/form-elsewhere"] = [&](auto& e) { e.redirect(other.address("/"), 307); };
   for (auto& [path, expected] : std::map<std::string, std::string>{
            {"/near", "GET||key|all"}, {"/far", "GET|||all"}, {"/same", "POST|form|key|all"}, {"/form-elsewhere", ""}}) {
-    auto asked = request(path);
-    asked->setHTTPMethod("POST");
-    asked->setHTTPBody(make<NSData>(std::string("form")));
-    asked->setValueForHTTPHeaderField("key", "API_KEY");
-    asked->setValueForHTTPHeaderField("all", "Accept");
-    EXPECT_EQ(load(asked)->body, expected) << path;
+    auto loginRequest = request(path);
+    loginRequest->setHTTPMethod("POST");
+    loginRequest->setHTTPBody(make<NSData>(std::string("form")));
+    loginRequest->setValueForHTTPHeaderField("key", "API_KEY");
+    loginRequest->setValueForHTTPHeaderField("all", "Accept");
+    EXPECT_EQ(load(loginRequest)->body, expected) << path;
     EXPECT_EQ(listener->responses, expected.empty() ? 0 : 1);
     EXPECT_EQ(listener->error, expected.empty() ? NSURLErrorRedirectToNonExistentLocation : 0);
   }
 }
 
-TEST(Redirects, TakeSecretsAlongOnlyWhereTheyWereMeantFor) {
+TEST(Redirects, KeepSecretsOnlyForTheSameServer) {
   const std::tuple<const char*, const char*, bool> cases[] = {{"http://a.org/x", "/y", true},
                                                               {"http://a.org/", "https://a.org/", true},
                                                               {"https://a.org/", "http://a.org/", false},
                                                               {"http://a.org/", "http://a.org:81/", false},
                                                               {"http://a.org:81/", "https://a.org:82/", false},
                                                               {"http://a.org/", "http://b.a.org/", false}};
-  for (auto& [from, to, mayKnow] : cases) {
-    auto asked = make<NSMutableURLRequest>(NSURL::URLWithString(from));
-    asked->setValueForHTTPHeaderField("key", "API_KEY");
-    auto next = redirectedRequest(asked, 302, to);
-    EXPECT_EQ(bool(next->valueForHTTPHeaderField("API_KEY")), mayKnow) << from << " " << to;
-    auto address = WebAddress::of(next->URL());
-    auto asking = make<NSURLProtectionSpace>(address->host, address->port, address->scheme, "films");
-    EXPECT_EQ(maySendCredential(asked->URL(), asking), mayKnow) << from << " " << to;
-    asked->setHTTPMethod("POST");
-    asked->setHTTPBody(make<NSData>(std::string("password")));
-    EXPECT_EQ(bool(redirectedRequest(asked, 307, to)), mayKnow) << from << " " << to;
-    EXPECT_FALSE(redirectedRequest(asked, 303, to)->HTTPBody()) << from << " " << to;
+  for (auto& [from, to, isSameServer] : cases) {
+    auto secretRequest = make<NSMutableURLRequest>(NSURL::URLWithString(from));
+    secretRequest->setValueForHTTPHeaderField("key", "API_KEY");
+    auto redirected = redirectedRequest(secretRequest, 302, to);
+    EXPECT_EQ(bool(redirected->valueForHTTPHeaderField("API_KEY")), isSameServer) << from << " " << to;
+    auto address = WebAddress::of(redirected->URL());
+    auto space = make<NSURLProtectionSpace>(address->host, address->port, address->scheme, "films");
+    EXPECT_EQ(maySendCredential(secretRequest->URL(), space), isSameServer) << from << " " << to;
+    secretRequest->setHTTPMethod("POST");
+    secretRequest->setHTTPBody(make<NSData>(std::string("password")));
+    EXPECT_EQ(bool(redirectedRequest(secretRequest, 307, to)), isSameServer) << from << " " << to;
+    EXPECT_FALSE(redirectedRequest(secretRequest, 303, to)->HTTPBody()) << from << " " << to;
   }
 }
 
-TEST_F(Connections, LogInWhenTheDelegateKnowsHow) {
+TEST_F(Connections, LogInWithTheDelegatesCredential) {
   routes["/"] = [](auto& e) {
     if (e.request.header("authorization") == "Basic dTpw")              // "u:p" in Base64
-      return e.answer(200, "inside", "Cache-Control: max-age=60\r\n");  // not for requests without a login
+      return e.answer(200, "inside", "Cache-Control: max-age=60\r\n");  // only reusable with this login
     e.answer(401, "outside", "WWW-Authenticate: Basic realm=\"Films\"\r\n");
   };
   routes["/moved"] = [&](auto& e) { e.request.header("authorization").empty() ? routes["/"](e) : e.redirect("/"); };
   std::vector<int64_t> failures;
   std::string password = "p";
-  auto log = [&](const Ref<NSURLAuthenticationChallenge>& challenge) {
+  auto answerChallenge = [&](const Ref<NSURLAuthenticationChallenge>& challenge) {
     failures.push_back(challenge->previousFailureCount());
     EXPECT_TRUE(equal(challenge->protectionSpace()->realm(), "Films"));
     auto credential = make<NSURLCredential>("u", password);
@@ -308,12 +309,12 @@ TEST_F(Connections, LogInWhenTheDelegateKnowsHow) {
   };
   auto login = [&](const char* path = "/") {
     listener = make<ConnectionListener>();
-    listener->whenChallenged = log;
+    listener->onChallenge = answerChallenge;
     start(request(path));
     return clock.await([&] { return listener->ends; });
   };
   EXPECT_TRUE(login("/moved"));
-  EXPECT_EQ(listener->body, "inside") << "on both pages";
+  EXPECT_EQ(listener->body, "inside") << "both requests must be authorized";
   failures.clear();
   EXPECT_TRUE(login());
   EXPECT_EQ(listener->body, "inside");
@@ -321,7 +322,7 @@ TEST_F(Connections, LogInWhenTheDelegateKnowsHow) {
   EXPECT_TRUE(login());
   EXPECT_EQ(listener->error, NSURLErrorUserCancelledAuthentication);
   EXPECT_EQ(failures, (std::vector<int64_t>{0, 0, 1}));
-  EXPECT_EQ(load("/")->body, "outside") << "without an answer, what the server said counts";
+  EXPECT_EQ(load("/")->body, "outside") << "without a credential, the server's response counts";
   EXPECT_EQ(listener->status(), 401);
 }
 
@@ -339,9 +340,9 @@ TEST_F(Connections, TrustOnlyCertificatesOfKnownAuthoritiesForTheRightHost) {
                                       {unknown.signedFor({"127.0.0.1"}), "issued by /CN=Unknown"}}) {
     Log log;
     HTTPServer secure(handler, certificate);
-    auto got = load(make<NSURLRequest>(url(secure.address("/"))));
-    EXPECT_EQ(got->error, reason ? NSURLErrorServerCertificateUntrusted : 0);
-    EXPECT_EQ(got->body, reason ? "" : "secret");
+    auto result = load(make<NSURLRequest>(url(secure.address("/"))));
+    EXPECT_EQ(result->error, reason ? NSURLErrorServerCertificateUntrusted : 0);
+    EXPECT_EQ(result->body, reason ? "" : "secret");
     EXPECT_EQ(log.has("127.0.0.1:" + std::to_string(secure.port())), bool(reason));
     EXPECT_TRUE(!reason || log.has(reason)) << reason;
   }
@@ -362,7 +363,7 @@ TEST_F(Connections, LogThatTheProxyRefusedThem) {
 }
 
 // The rest of each response arrives while the network's thread is still processing its headers.
-TEST_F(Connections, EndAtOnceOverHTTP2WhenAllHasArrived) {
+TEST_F(Connections, EndOverHTTP2AsSoonAsAllDataHasArrived) {
   auto authority = Certificate::authority("Known");
   WebTransfer::trustAuthorities(authority.certificate);
   std::binary_semaphore headIsRead{0}, restIsSent{0};
@@ -393,7 +394,7 @@ TEST_F(Connections, EndAtOnceOverHTTP2WhenAllHasArrived) {
 }
 
 // Runs in a separate process, where the network hasn't been used before.
-TEST(ConnectionsDeathTest, AreAnsweredAgainOnceFilesCanBeOpened) {
+TEST(ConnectionsDeathTest, WorkAgainOnceFilesCanBeOpened) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   auto ask = [] {
     alarm(60);
@@ -414,9 +415,9 @@ TEST(ConnectionsDeathTest, AreAnsweredAgainOnceFilesCanBeOpened) {
   EXPECT_EXIT(ask(), testing::ExitedWithCode(0), "");
 }
 
-TEST_F(Connections, SayNothingAfterTheyWereCancelled) {
+TEST_F(Connections, ReportNothingAfterTheyWereCancelled) {
   routes["/"] = [](auto& e) { e.answer(200, std::string(1 << 20, 'x')); };
-  listener->whenDataArrives = [](auto& connection) { connection->cancel(); };
+  listener->onData = [](auto& connection) { connection->cancel(); };
   start(request("/"));
   ASSERT_TRUE(clock.await([&] { return !listener->body.empty(); }));
   auto length = listener->body.size();
@@ -428,17 +429,17 @@ TEST_F(Connections, SayNothingAfterTheyWereCancelled) {
   load("/");
 }
 
-TEST_F(Connections, WaitWithTheirRunLoopsMode) {
+TEST_F(Connections, WaitWhileTheRunLoopIsInAnotherMode) {
   std::string film(32 << 20, 'x');
-  std::atomic<bool> asked{false};
-  routes["/"] = [film, &asked](auto& e) {  // a copy: the server may still send when the test has ended
-    asked = true;
+  std::atomic<bool> isRequested{false};
+  routes["/"] = [film, &isRequested](auto& e) {  // a copy: the server may still send when the test has ended
+    isRequested = true;
     e.answer(200, film);
   };
   auto loop = NSRunLoop::mainRunLoop();
   start(request("/"));
   loop->setCurrentMode("scrolling");
-  while (!asked) std::this_thread::yield();
+  while (!isRequested) std::this_thread::yield();
   clock.step();
   EXPECT_EQ(listener->responses, 0);
   loop->setCurrentMode(NSDefaultRunLoopMode);
@@ -446,7 +447,7 @@ TEST_F(Connections, WaitWithTheirRunLoopsMode) {
   EXPECT_EQ(listener->body.size(), film.size());
 }
 
-TEST_F(Connections, LeaveToTheServerWhatNobodyTakesYet) {
+TEST_F(Connections, StopReadingWhileNobodyTakesTheData) {
   routes["/film"] = [film = std::string(32 << 20, 'x')](auto& e) { e.answer(200, film); };
   routes["/"] = [](auto& e) { e.answer(200, ""); };
   auto transfer = WebTransfer::start(request("/film"), nullptr, [](auto&) {});
@@ -457,26 +458,26 @@ TEST_F(Connections, LeaveToTheServerWhatNobodyTakesYet) {
   transfer->cancel();
 }
 
-TEST_F(Connections, KeepAnswersAsLongAsTheyHoldWhateverDateIsSet) {
+TEST_F(Connections, CacheResponsesIndependentlyOfTheSystemDate) {
   constexpr double day = 24 * 3600;
-  int asked = 0;
-  routes["/"] = [&](auto& e) { ++asked, e.answer(200, "film", "Cache-Control: max-age=60\r\n"); };
+  int requests = 0;
+  routes["/"] = [&](auto& e) { ++requests, e.answer(200, "film", "Cache-Control: max-age=60\r\n"); };
   load("/");
   clock.setDateWrongBy(day);
   load("/");
-  EXPECT_EQ(asked, 1);
+  EXPECT_EQ(requests, 1);
   clock.setDateWrongBy(-day);
   clock.step(61);
   load("/");
-  EXPECT_EQ(asked, 2);
+  EXPECT_EQ(requests, 2);
   NSURLCache::sharedURLCache()->removeAllCachedResponses();
 }
 
-TEST_F(Connections, AskAgainOnlyWhenAnAnswerMayNotHoldAnyMore) {
-  int asked = 0, confirmed = 0;
+TEST_F(Connections, UseCachedResponsesWhileTheyAreValid) {
+  int requests = 0, confirmed = 0;
   auto serve = [&](const char* rule) {
     return [&, rule](auto& e) {
-      ++asked;
+      ++requests;
       if (e.request.header("if-none-match") == "\"1\"") return ++confirmed, e.answer(304, "");
       e.answer(200, "film", std::string("ETag: \"1\"\r\n") + rule);
     };
@@ -488,11 +489,11 @@ TEST_F(Connections, AskAgainOnlyWhenAnAnswerMayNotHoldAnyMore) {
   routes["/secret"] = serve("Cache-Control: no-store\r\n");
   routes["/translated"] = serve("Cache-Control: max-age=60\r\nVary: Accept-Language\r\n");
   auto count = [&](const Ref<NSURLRequest>& request) {
-    asked = confirmed = 0;
+    requests = confirmed = 0;
     EXPECT_EQ(load(request)->body, "film");
     EXPECT_EQ(listener->status(), 200);
     EXPECT_EQ(listener->responses, 1);
-    return std::pair(asked, confirmed);
+    return std::pair(requests, confirmed);
   };
   for (auto path : {"/lasting", "/dated"}) {
     EXPECT_EQ(count(request(path)), std::pair(1, 0)) << path;
@@ -502,18 +503,19 @@ TEST_F(Connections, AskAgainOnlyWhenAnAnswerMayNotHoldAnyMore) {
   clock.step(61);
   for (auto path : {"/lasting", "/dated"}) EXPECT_EQ(count(request(path)), std::pair(1, 1)) << path;
   EXPECT_EQ(count(request("/lasting")), std::pair(0, 0));
-  auto anew = request("/lasting"), own = request("/lasting"), part = request("/lasting"), old = request("/checked");
-  anew->setCachePolicy(NSURLRequestReloadIgnoringLocalCacheData);
-  EXPECT_EQ(count(anew), std::pair(1, 0));
-  own->setValueForHTTPHeaderField("token", "UUID_USER");
-  EXPECT_EQ(count(own), std::pair(1, 0)) << "what is for one user only";
-  part->setValueForHTTPHeaderField("bytes=1-", "Range");
-  EXPECT_EQ(count(part), std::pair(1, 0));
+  auto reloaded = request("/lasting"), personal = request("/lasting"), partial = request("/lasting"),
+       outdated = request("/checked");
+  reloaded->setCachePolicy(NSURLRequestReloadIgnoringLocalCacheData);
+  EXPECT_EQ(count(reloaded), std::pair(1, 0));
+  personal->setValueForHTTPHeaderField("token", "UUID_USER");
+  EXPECT_EQ(count(personal), std::pair(1, 0)) << "a response for one user must not come from the cache";
+  partial->setValueForHTTPHeaderField("bytes=1-", "Range");
+  EXPECT_EQ(count(partial), std::pair(1, 0));
 
   EXPECT_EQ(count(request("/checked")), std::pair(1, 0));
   EXPECT_EQ(count(request("/checked")), std::pair(1, 1));
-  old->setCachePolicy(NSURLRequestReturnCacheDataElseLoad);
-  EXPECT_EQ(count(old), std::pair(0, 0));
+  outdated->setCachePolicy(NSURLRequestReturnCacheDataElseLoad);
+  EXPECT_EQ(count(outdated), std::pair(0, 0));
   for (int i = 0; i < 2; ++i) {
     EXPECT_EQ(count(request("/careful")), std::pair(1, i));
     for (auto path : {"/secret", "/translated"}) EXPECT_EQ(count(request(path)), std::pair(1, 0)) << path;
@@ -521,7 +523,7 @@ TEST_F(Connections, AskAgainOnlyWhenAnAnswerMayNotHoldAnyMore) {
   NSURLCache::sharedURLCache()->removeAllCachedResponses();
 }
 
-TEST_F(Connections, ForgetTheOldestAnswersWhereThereAreTooMany) {
+TEST_F(Connections, RemoveTheOldestResponsesFromAFullCache) {
   routes["/long"] = [](auto& e) {  // the length isn't announced in the headers
     e.head(200, "Cache-Control: max-age=60\r\n"), e.send(std::string(2 << 20, 'x')), e.breakOff();
   };
@@ -542,9 +544,9 @@ TEST_F(Connections, ForgetTheOldestAnswersWhereThereAreTooMany) {
 TEST_F(Connections, ReadFiles) {
   Folder folder;
   auto file = folder.write("a b", "text");
-  auto got = load(make<NSURLRequest>(NSURL::fileURLWithPath(file)));
-  EXPECT_EQ(got->body, "text");
-  EXPECT_EQ(got->response->expectedContentLength(), 4);
+  auto result = load(make<NSURLRequest>(NSURL::fileURLWithPath(file)));
+  EXPECT_EQ(result->body, "text");
+  EXPECT_EQ(result->response->expectedContentLength(), 4);
   EXPECT_EQ(load(make<NSURLRequest>(NSURL::fileURLWithPath(folder.write("empty", ""))))->responses, 1);
   EXPECT_EQ(load(make<NSURLRequest>(NSURL::fileURLWithPath(folder.at("none"))))->error, NSURLErrorFileDoesNotExist);
 }
@@ -561,15 +563,15 @@ TEST_F(Connections, KeepCookiesForTheirHost) {
 
 class Watcher : public NSObject {
   OBJECT(Watcher, NSObject)
-  void hear(const Ref<NSNotification>& notification) {
-    heard.push_back(as<NetworkReachability>(notification->object())->currentReachabilityStatus());
+  void receive(const Ref<NSNotification>& notification) {
+    statuses.push_back(as<NetworkReachability>(notification->object())->currentReachabilityStatus());
   }
-  OPERATION("hear:", hear)
-  std::vector<NetworkStatus> heard;
+  OPERATION("receive:", receive)
+  std::vector<NetworkStatus> statuses;
 };
 IMPLEMENT(Watcher)
 
-TEST(Reachability, IsWatchedFromAnyThread) {
+TEST(Reachability, CanBeObservedFromAnyThread) {
   std::vector<Ref<NetworkReachability>> monitors(100);
   std::thread starting([&] {
     for (auto& monitor : monitors) {
@@ -579,28 +581,28 @@ TEST(Reachability, IsWatchedFromAnyThread) {
   });
   for (int i = 0; i < 100; ++i) NetworkReachability::setStatus(i % 2 ? ReachableViaWiFi : ReachableViaWWAN);
   starting.join();
-  int heard = 0;
+  int notifications = 0;
   auto observer = NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
-      kNetworkReachabilityChangedNotification, nullptr, [&](auto&) { ++heard; });
+      kNetworkReachabilityChangedNotification, nullptr, [&](auto&) { ++notifications; });
   NetworkReachability::setStatus(NotReachable);
-  EXPECT_GE(heard, 100);
+  EXPECT_GE(notifications, 100);
   NSNotificationCenter::defaultCenter()->removeObserver(observer);
   NetworkReachability::setStatus({});
 }
 
-TEST(Reachability, TellsChangesOnly) {
+TEST(Reachability, ReportsChangesOnly) {
   NetworkReachability::setStatus(ReachableViaWiFi);
   auto monitor = NetworkReachability::reachabilityForInternetConnection();
   monitor->startNotifier();
   auto watcher = make<Watcher>();
   NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
-      watcher, "hear:", kNetworkReachabilityChangedNotification, monitor);
+      watcher, "receive:", kNetworkReachabilityChangedNotification, monitor);
   for (auto status : {ReachableViaWiFi, NotReachable, NotReachable, ReachableViaWWAN})
     NetworkReachability::setStatus(status);
-  EXPECT_EQ(watcher->heard, (std::vector{NotReachable, ReachableViaWWAN}));
+  EXPECT_EQ(watcher->statuses, (std::vector{NotReachable, ReachableViaWWAN}));
   NetworkReachability::setStatus({});
   NetworkReachability::setServiceIsOnThisMachine(true);
-  EXPECT_NE(monitor->currentReachabilityStatus(), NotReachable) << "whatever routes this machine has";
+  EXPECT_NE(monitor->currentReachabilityStatus(), NotReachable) << "the machine's routes must not matter";
   NetworkReachability::setServiceIsOnThisMachine(false);
 }
 

@@ -8,15 +8,15 @@
 
 namespace {
 
-TEST(Crashes, SayWhatWasUnderWay) {
+TEST(Crashes, ReportTheFunctionsThatWereRunning) {
   auto sorted = [](const Comparison& comparison) {
     reportCrashes();
     arrayOf(1, 2)->sortedArrayUsingComparator(comparison);
   };
   EXPECT_DEATH(sorted([](auto&, auto&) { return raise(SIGSEGV); }),
                "crashed: Segmentation fault, in\n(.*\n)*.*NSArray::sortedArrayUsingComparator");
-  auto raising = [](auto&, auto&) -> int { throw NSException(NSRangeException, "too far"); };
-  EXPECT_DEATH(std::thread([&] { sorted(raising); }).join(),  // on a thread without an exception handler
+  auto throwing = [](auto&, auto&) -> int { throw NSException(NSRangeException, "too far"); };
+  EXPECT_DEATH(std::thread([&] { sorted(throwing); }).join(),  // on a thread without an exception handler
                "Uncaught exception NSRangeException: too far\n(.*\n)*.*NSArray::sortedArrayUsingComparator");
 }
 

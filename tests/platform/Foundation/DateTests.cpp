@@ -38,7 +38,7 @@ TEST(DateFormatter, WritesAndReadsPatterns) {
   }
 }
 
-TEST(DateFormatter, ReadsNothingElse) {
+TEST(DateFormatter, RejectsOtherText) {
   auto iso = formatter("yyyy-MM-dd'T'HH:mm:ss'Z'");
   for (auto text : {"2015-03-07T14:22:05+01:00", "20150307T142205Z", "2015-02-30T14:22:05Z", "2015-03-07T14:22:05Z.",
                     "2015-03-07T25:22:05Z", "", "soon"})
@@ -46,7 +46,7 @@ TEST(DateFormatter, ReadsNothingElse) {
   EXPECT_FALSE(formatter("yyyy")->dateFromString(std::string(1'000'000, '1')));  // must not take long
 }
 
-TEST(DateFormatter, TakesTheFirstMomentAfterSkippedTimes) {
+TEST(DateFormatter, ReadsSkippedTimesAsTheFirstValidMoment) {
   auto f = formatter("yyyy-MM-dd", "pt_BR", "America/Sao_Paulo");
   auto date = f->dateFromString("2015-10-18");  // summer time began at midnight, so this day has no 00:00
   ASSERT_TRUE(date);
@@ -54,7 +54,7 @@ TEST(DateFormatter, TakesTheFirstMomentAfterSkippedTimes) {
   EXPECT_FALSE(f->dateFromString("2015-10-32"));
 }
 
-TEST(DateFormatter, HasTheStylesOfItsLocale) {
+TEST(DateFormatter, UsesTheStylesOfItsLocale) {
   auto f = formatter(nullptr, "en_GB");
   f->setDateStyle(NSDateFormatterLongStyle);
   EXPECT_EQ(f->stringFromDate(make<NSDate>(afternoon))->utf8(), "7 March 2015");
@@ -67,7 +67,7 @@ TEST(DateFormatter, HasTheStylesOfItsLocale) {
   EXPECT_EQ(f->stringFromDate(make<NSDate>(afternoon))->utf8(), "");
 }
 
-TEST(TimeZone, IsKnownByNameAndDefaultsToTheSystems) {
+TEST(TimeZone, IsFoundByNameAndDefaultsToTheSystemTimeZone) {
   EXPECT_FALSE(NSTimeZone::timeZoneWithName("Somewhere/Else"));
   auto paris = NSTimeZone::timeZoneWithName("Europe/Paris");
   EXPECT_EQ(paris->secondsFromGMTForDate(make<NSDate>(afternoon)), 3600);
@@ -77,7 +77,7 @@ TEST(TimeZone, IsKnownByNameAndDefaultsToTheSystems) {
   EXPECT_EQ(NSTimeZone::defaultTimeZone()->name()->utf8(), "America/Montreal");
 }
 
-TEST(Calendar, StepsOverMonthsYearsAndSummerTime) {
+TEST(Calendar, AddsAcrossMonthsYearsAndSummerTime) {
   InZone paris("Europe/Paris");
   auto f = formatter("yyyy-MM-dd HH:mm", "en_US", "Europe/Paris");
   struct Case {
@@ -98,15 +98,15 @@ TEST(Calendar, StepsOverMonthsYearsAndSummerTime) {
   }
 }
 
-TEST(Calendar, KnowsMonthsByTheirNumbers) {
+TEST(Calendar, ConvertsBetweenDatesAndComponents) {
   auto calendar = NSCalendar::currentCalendar();
   for (auto zone : {"Pacific/Kiritimati", "America/Sao_Paulo", "Pacific/Chatham"}) {
-    InZone there(zone);
+    InZone defaultZone(zone);
     auto f = formatter("yyyy-MM-dd HH:mm", "en_US", zone);
-    auto of = [&](const char* date) { return calendar->componentsFromDate(f->dateFromString(date)); };
-    EXPECT_EQ(of("2015-12-31 23:59")->year(), 2015);
-    EXPECT_EQ(of("2015-12-31 23:59")->month(), 12);
-    EXPECT_EQ(of("2016-01-01 00:00")->month(), 1);
+    auto componentsOf = [&](const char* date) { return calendar->componentsFromDate(f->dateFromString(date)); };
+    EXPECT_EQ(componentsOf("2015-12-31 23:59")->year(), 2015);
+    EXPECT_EQ(componentsOf("2015-12-31 23:59")->month(), 12);
+    EXPECT_EQ(componentsOf("2016-01-01 00:00")->month(), 1);
     auto month = make<NSDateComponents>();
     month->setYear(2016);
     month->setMonth(2);
@@ -114,7 +114,7 @@ TEST(Calendar, KnowsMonthsByTheirNumbers) {
   }
 }
 
-TEST(NumberFormatter, ReadsWholeTextsOnly) {
+TEST(NumberFormatter, ReadsCompleteTextsOnly) {
   auto f = make<NSNumberFormatter>();
   f->setLocale(make<NSLocale>("en_US"));
   EXPECT_TRUE(equal(f->numberFromString("1234567890123"), box(1234567890123)));

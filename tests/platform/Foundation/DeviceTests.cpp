@@ -5,7 +5,7 @@
 
 namespace {
 
-TEST(Devices, SpeakTheLanguageOfTheDesktop) {
+TEST(Devices, UseTheLanguagesOfTheDesktop) {
   using Texts = std::vector<std::string>;
   const struct {
     const char *all, *language, *list;

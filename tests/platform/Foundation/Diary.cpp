@@ -2,8 +2,8 @@
 
 IMPLEMENT(Diary)
 
-void Diary::note(const String& what) {
-  text_ += format("%@@%g ", what, double(Clock::current().uptime()) / 1e9)->utf8();
+void Diary::note(const String& entry) {
+  text_ += format("%@@%g ", entry, double(Clock::current().uptime()) / 1e9)->utf8();
 }
 void Diary::ring(const Ref<NSTimer>& timer) {
   note(as<NSString>(timer->userInfo()));

@@ -6,7 +6,7 @@
 
 class Diary : public NSObject {
   OBJECT(Diary, NSObject)
-  void note(const String& what);
+  void note(const String& entry);
   OPERATION("note:", note)
   void ring(const Ref<NSTimer>& timer);  // records the timer's user info, and invalidates the timer at the last call
   OPERATION("ring:", ring)

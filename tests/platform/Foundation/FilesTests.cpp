@@ -14,19 +14,19 @@
 
 namespace {
 
-TEST(Files, AreWrittenBesideAndRenamed) {
+TEST(Files, AreReplacedAtomically) {
   Folder folder;
   auto file = folder.write("a/b.txt", "old");
   chmod(file->utf8().c_str(), 0600);
   EXPECT_TRUE(make<NSData>("new")->writeToFileAtomically(file));
   EXPECT_EQ(NSData::dataWithContentsOfFile(file)->string(), "new");
-  struct stat about;
-  EXPECT_EQ(stat(file->utf8().c_str(), &about) ? 0 : about.st_mode & 0777, 0600u);
+  struct stat status;
+  EXPECT_EQ(stat(file->utf8().c_str(), &status) ? 0 : status.st_mode & 0777, 0600u);
   EXPECT_EQ(NSFileManager::defaultManager()->contentsOfDirectoryAtPath(folder.at("a"))->description()->utf8(),
             "(b.txt)");
 }
 
-TEST(Files, ThatCanNotBeReadOrWrittenSaySo) {
+TEST(Files, ThatCannotBeReadOrWrittenReturnAnError) {
   Folder folder;
   Ref<NSError> error;
   EXPECT_FALSE(NSData::dataWithContentsOfFile(folder.at("none"), &error));
@@ -41,7 +41,7 @@ TEST(Files, ThatCanNotBeReadOrWrittenSaySo) {
   EXPECT_EQ(NSData::dataWithContentsOfFile(file)->string(), "x");
 }
 
-TEST(Files, HaveTheirFoldersInTheApplicationsHome) {
+TEST(Files, AreStoredInTheApplicationsHome) {
   Home home;
   auto file = NSSearchPathForDirectory(NSCachesDirectory)->stringByAppendingPathComponent("a");
   EXPECT_TRUE(file->hasPrefix(home.path));
@@ -51,24 +51,25 @@ TEST(Files, HaveTheirFoldersInTheApplicationsHome) {
   EXPECT_NE(NSSearchPathForDirectory(NSDocumentDirectory)->utf8(), file->stringByDeletingLastPathComponent()->utf8());
 }
 
-TEST(Files, StayInTheUsersHomeWithoutTheEnvironment) {
+TEST(Files, AreStoredInTheUsersHomeWithoutEnvironmentVariables) {
   EnvironmentVariable data("XDG_DATA_HOME"), home("HOME");
   EXPECT_TRUE(NSHomeDirectory()->hasPrefix(std::string(getpwuid(getuid())->pw_dir) + "/.local/share/"));
 }
 
-TEST(FilesDeathTest, HaveAHomeForEachProcessThatRunsAtOnce) {
+TEST(FilesDeathTest, AreStoredInASeparateHomeForEachRunningProcess) {
   Folder folder;
-  auto usual = folder.at("home"), next = folder.at("home-2"), none = String("/dev/null/home");
-  auto takes = [](const String& home) {
+  auto firstHome = folder.at("home"), secondHome = folder.at("home-2"), unwritableHome = String("/dev/null/home");
+  auto reserves = [](const String& home) {
     reserveHomeDirectory();
     return equal(NSHomeDirectory(), home);
   };
-  setHomeDirectory(usual);
-  EXPECT_TRUE(takes(usual));
-  for (int i = 0; i < 2; ++i) EXPECT_EXIT(_exit(takes(next) ? 0 : 1), testing::ExitedWithCode(0), "") << "found again";
-  EXPECT_TRUE(takes(usual));
-  setHomeDirectory(none);
-  EXPECT_TRUE(takes(none)) << "though nothing can be written";
+  setHomeDirectory(firstHome);
+  EXPECT_TRUE(reserves(firstHome));
+  for (int i = 0; i < 2; ++i)
+    EXPECT_EXIT(_exit(reserves(secondHome) ? 0 : 1), testing::ExitedWithCode(0), "") << "must be free again";
+  EXPECT_TRUE(reserves(firstHome));
+  setHomeDirectory(unwritableHome);
+  EXPECT_TRUE(reserves(unwritableHome)) << "even if nothing can be written there";
   setHomeDirectory(nullptr);
 }
 
@@ -83,7 +84,7 @@ TEST(Data, IsTextOnlyWhenItIsUtf8) {
   EXPECT_FALSE(make<NSData>("\xC3(")->text());
 }
 
-TEST(UserDefaults, StayFromOneStartToTheNext) {
+TEST(UserDefaults, KeepTheirValuesUntilTheNextStart) {
   Home home;
   Object values = dictionaryOf({{"name", "<é>\r\n\x01"},
                                 {"count", box(INT64_MIN)},
@@ -98,19 +99,20 @@ TEST(UserDefaults, StayFromOneStartToTheNext) {
                                 {"all", arrayOf(1, make<NSData>(std::string("\0\xFF", 2)))}});
   NSUserDefaults::standardUserDefaults()->setObjectForKey(values, "values");
   EXPECT_TRUE(NSUserDefaults::standardUserDefaults()->synchronize());
-  auto next = make<NSUserDefaults>(home.at("Preferences.plist"));
-  auto read = as<NSDictionary>(next->objectForKey("values"));
+  auto restarted = make<NSUserDefaults>(home.at("Preferences.plist"));
+  auto read = as<NSDictionary>(restarted->objectForKey("values"));
   EXPECT_TRUE(equal(read["name"], "<é>\r\n\uFFFD"));
   for (auto key : {"count", "most", "day", "typing error", "before Christ", "never", "on", "price", "all"})
     EXPECT_TRUE(equal(read[key], values->valueForKey(key))) << key;
   EXPECT_TRUE(as<NSNumber>(read["on"])->isBool());
-  EXPECT_TRUE(equal(read["moment"], make<NSDate>(-2.0))) << "in whole seconds, which every reader takes";
-  auto older =
+  EXPECT_TRUE(equal(read["moment"], make<NSDate>(-2.0)))
+      << "dates must be written in whole seconds, which every reader accepts";
+  auto withFractions =
       home.write("older.plist", "<plist><dict><key>moment</key><date>1969-12-31T23:59:58.750Z</date></dict></plist>");
-  EXPECT_TRUE(equal(make<NSUserDefaults>(older)->objectForKey("moment"), make<NSDate>(-1.25)));
+  EXPECT_TRUE(equal(make<NSUserDefaults>(withFractions)->objectForKey("moment"), make<NSDate>(-1.25)));
 }
 
-TEST(UserDefaults, LoseNoMoreThanWhatCanNotBeRead) {
+TEST(UserDefaults, LoseOnlyUnreadableValues) {
   Home home;
   Log log;
   auto file = home.write("a.plist",
@@ -121,27 +123,27 @@ TEST(UserDefaults, LoseNoMoreThanWhatCanNotBeRead) {
   EXPECT_TRUE(log.has("without a <date>") && log.has("without a <thing>"));
 }
 
-TEST(UserDefaultsDeathTest, AreKeptHoweverTheProgramEndsAndWhoeverHoldsThem) {
+TEST(UserDefaultsDeathTest, AreSavedHoweverTheProgramEnds) {
   Home home;
-  auto leave = [](void (*end)(int), const char* key) {
-    static auto& held = *new auto(NSUserDefaults::standardUserDefaults());
-    held->setObjectForKey("last", key);
+  auto saveAndEnd = [](void (*end)(int), const char* key) {
+    static auto& defaults = *new auto(NSUserDefaults::standardUserDefaults());
+    defaults->setObjectForKey("last", key);
     end(0);
   };
-  EXPECT_EXIT(leave(exit, "usual"), testing::ExitedWithCode(0), "");
-  EXPECT_EXIT(leave(std::quick_exit, "quick"), testing::ExitedWithCode(0), "");
+  EXPECT_EXIT(saveAndEnd(exit, "usual"), testing::ExitedWithCode(0), "");
+  EXPECT_EXIT(saveAndEnd(std::quick_exit, "quick"), testing::ExitedWithCode(0), "");
   auto stored = make<NSUserDefaults>(home.at("Preferences.plist"));
   for (auto key : {"usual", "quick"}) EXPECT_TRUE(equal(stored->stringForKey(key), "last")) << key;
 }
 
-TEST(UserDefaults, AreForTheirUserAlone) {
+TEST(UserDefaults, AreReadableOnlyByTheirUser) {
   Home home;
   NSUserDefaults::standardUserDefaults()->setObjectForKey("secret", "token");
   NSUserDefaults::standardUserDefaults()->synchronize();
   EXPECT_EQ(std::filesystem::status(home.at("Preferences.plist")->utf8()).permissions(), std::filesystem::perms(0600));
 }
 
-TEST(UserDefaults, RefuseWhatNoPropertyListHolds) {
+TEST(UserDefaults, RejectUnsupportedValues) {
   Home home;
   Log log;
   auto defaults = NSUserDefaults::standardUserDefaults();
@@ -170,7 +172,7 @@ TEST(UserDefaults, KeepADamagedFileBesideTheNewOne) {
   EXPECT_TRUE(NSData::dataWithContentsOfFile(home.at("Preferences.plist.damaged"))->text()->containsString("precious"));
 }
 
-TEST(UserDefaults, WaitForAFileThatCanNotBeOpenedForTheMoment) {
+TEST(UserDefaults, ReadTheirFileLaterIfItCannotBeOpened) {
   Folder folder;
   Log log;
   auto path = folder.at("settings.plist");
@@ -191,7 +193,7 @@ TEST(UserDefaults, WaitForAFileThatCanNotBeOpenedForTheMoment) {
                     dictionaryOf({{"kept", "old"}, {"changed", "new"}})));
 }
 
-TEST(Files, AreWrittenPieceByPiece) {
+TEST(Files, CanBeWrittenInPieces) {
   Folder folder;
   Ref<NSError> error;
   EXPECT_FALSE(NSFileHandle::fileHandleForWritingAtPath(folder.at("missing"), &error));

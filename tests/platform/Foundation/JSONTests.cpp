@@ -12,7 +12,7 @@ std::string written(const Object& object) {
   return data ? data->string() : "none";
 }
 
-TEST(JSON, ComesBackAsItWasWritten) {
+TEST(JSON, IsWrittenAsItWasRead) {
   for (std::string text : {R"({"b":1,"a":[true,false,null,-2.5,0.1],"é\n\u0001\"":{}})", "18446744073709551615",
                            "\"x\"", "-9223372036854775808", "[]", R"(["a\u0000b"])",
                            R"("in the midst \u001f of a text that is so long that it is looked through in blocks")"})
@@ -20,7 +20,7 @@ TEST(JSON, ComesBackAsItWasWritten) {
   EXPECT_TRUE(is<NSMutableDictionary>(read("{}")) && is<NSMutableArray>(read("[]")));
 }
 
-TEST(JSON, IsReadLeniently) {
+TEST(JSON, IsReadDespiteCommentsAndInvalidCharacters) {
   struct Case {
     const char *text, *read;
   };
@@ -40,7 +40,7 @@ TEST(JSON, IsReadLeniently) {
     EXPECT_EQ(written(read(c.text)), c.read) << c.text;
 }
 
-TEST(JSON, NumbersAreTheNearestThereAre) {
+TEST(JSON, NumbersAreRoundedToTheNearestDouble) {
   for (auto [text, value] : {std::pair<std::string, double>{"2.4703282292062327e-324", 0},
                              {"5e-324", 5e-324},
                              {"0." + std::string(330, '0') + "123", 0},
@@ -51,7 +51,7 @@ TEST(JSON, NumbersAreTheNearestThereAre) {
   EXPECT_FALSE(read("1.7976931348623159e308"));
 }
 
-TEST(JSON, ErrorsTellTheLine) {
+TEST(JSON, ErrorsContainTheLine) {
   Ref<NSError> error;
   EXPECT_FALSE(read("{\n\"a\": 1\n\"b\": 2}", &error));
   EXPECT_TRUE(equal(error->userInfo()[NSJSONSerialization::lineKey], box(3)));
@@ -68,7 +68,7 @@ TEST(JSON, IsReadAndWrittenToTheSameDepth) {
   EXPECT_EQ(written(arrayOf(read(deepest))), "none");
 }
 
-TEST(JSON, IsNotWrittenForWhatItCanNotHold) {
+TEST(JSON, IsNotWrittenForUnsupportedValues) {
   auto circle = make<NSMutableArray>();
   circle->addObject(circle);
   for (Object object : {Object(circle), Object(make<NSSet>()), Object(dictionaryOf({{box(1), "a"}})), box(1 / 0.0)})

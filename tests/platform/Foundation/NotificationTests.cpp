@@ -7,22 +7,22 @@ namespace {
 
 class Reader : public NSObject {
   OBJECT(Reader, NSObject)
-  void heard(const Ref<NSNotification>& n) {
+  void receive(const Ref<NSNotification>& n) {
     text += n->name()->utf8() + " ";
-    if (whenHeard) whenHeard();
+    if (onNotification) onNotification();
   }
-  OPERATION("heard:", heard)
+  OPERATION("receive:", receive)
   void dealloc() override { NSNotificationCenter::defaultCenter()->removeObserver(this); }
 
   std::string take() { return std::exchange(text, {}); }
   std::string text;
-  std::function<void()> whenHeard;
+  std::function<void()> onNotification;
 };
 IMPLEMENT(Reader)
 
 struct Notifications : testing::Test {
   void observe(const Ref<Reader>& observer, const String& name, const Object& sender) {
-    center->addObserverSelectorNameObject(observer, "heard:", name, sender);
+    center->addObserverSelectorNameObject(observer, "receive:", name, sender);
   }
   void post(const char* name, const Object& sender) { center->postNotificationNameObject(name, sender); }
 
@@ -52,7 +52,7 @@ TEST_F(Notifications, AreFilteredByNameAndSender) {
   EXPECT_EQ(observer->take(), "");
 }
 
-TEST_F(Notifications, OfASenderThatIsGoneAreNotTakenForAnothers) {
+TEST_F(Notifications, AreNotMatchedToADestroyedSender) {
   observe(observer, "saved", sender);
   sender = nullptr;
   for (int i = 0; i < 100; ++i) post("saved", make<NSMutableArray>());  // may reuse the deleted sender's address
@@ -60,16 +60,16 @@ TEST_F(Notifications, OfASenderThatIsGoneAreNotTakenForAnothers) {
   EXPECT_EQ(observer->take(), "");
 }
 
-TEST_F(Notifications, AreHeardByThoseWhoStayWhileOthersGoInSilence) {
+TEST_F(Notifications, ReachObserversAfterOthersWereDestroyed) {
   observe(observer, "saved", nullptr);
-  for (int i = 0; i < 1000; ++i) center->addObserverSelectorNameObject(make<NSArray>(), "heard:", "saved", nullptr);
+  for (int i = 0; i < 1000; ++i) center->addObserverSelectorNameObject(make<NSArray>(), "receive:", "saved", nullptr);
   post("saved", nullptr);
   EXPECT_EQ(observer->take(), "saved ");
 }
 
-TEST_F(Notifications, ObserversMayComeAndGoWhileTheyAreTold) {
+TEST_F(Notifications, MayAddAndRemoveObserversWhileBeingSent) {
   auto second = make<Reader>(), third = make<Reader>();
-  observer->whenHeard = [&] {
+  observer->onNotification = [&] {
     second = nullptr;
     center->removeObserver(third);
     observe(observer, "late", nullptr);
@@ -80,14 +80,14 @@ TEST_F(Notifications, ObserversMayComeAndGoWhileTheyAreTold) {
   EXPECT_EQ(third->take(), "");
 }
 
-TEST_F(Notifications, ABlockHearsThemAsLongAsItsObserverIsKept) {
-  int heard = 0;
-  auto token = center->addObserverForNameObjectUsingBlock("news", nullptr, [&](auto&) { ++heard; });
+TEST_F(Notifications, ReachABlockUntilItsTokenIsReleased) {
+  int notifications = 0;
+  auto token = center->addObserverForNameObjectUsingBlock("news", nullptr, [&](auto&) { ++notifications; });
   post("news", nullptr);
   post("other", nullptr);
   token = nullptr;
   post("news", nullptr);
-  EXPECT_EQ(heard, 1);
+  EXPECT_EQ(notifications, 1);
 }
 
 }  // namespace

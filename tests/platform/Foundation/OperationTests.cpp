@@ -40,7 +40,7 @@ class Gate {
   bool open_ = false;
 };
 
-TEST(Queues, GlobalOnesRunSeveralBlocksAtOnce) {
+TEST(Queues, RunSeveralBlocksAtOnceIfTheyAreGlobal) {
   auto gate = std::make_shared<Gate>();  // shared, because the last block may still be using it when the test ends
   for (int i = 0; i < 5; ++i) DispatchQueue::globalQueue()->async([gate] { gate->pass(); });
   gate->awaitArrivals(5);
@@ -61,8 +61,8 @@ class PassesGate : public NSOperation {
 IMPLEMENT(PassesGate)
 
 // A concurrent operation that keeps running after `start` until the test ends it, like a request to a server.
-class Lasting : public NSOperation {
-  OBJECT(Lasting, NSOperation)
+class LongOperation : public NSOperation {
+  OBJECT(LongOperation, NSOperation)
   void start() override { started = true; }
   bool isConcurrent() const override { return true; }
   bool isFinished() const override { return ended; }
@@ -71,13 +71,13 @@ class Lasting : public NSOperation {
   }
   std::atomic<bool> started{false}, ended{false};
 };
-IMPLEMENT(Lasting)
+IMPLEMENT(LongOperation)
 
 void awaitEnd(const Ref<NSOperationQueue>& queue) {
   while (queue->operations()->count()) std::this_thread::yield();
 }
 
-TEST(Operations, OnlySoManyRunAtOnce) {
+TEST(Operations, KeepToTheConcurrencyLimit) {
   Gate gate, last;
   auto queue = make<NSOperationQueue>();
   queue->setMaxConcurrentOperationCount(2);
@@ -93,7 +93,7 @@ TEST(Operations, OnlySoManyRunAtOnce) {
   awaitEnd(queue);
 }
 
-TEST(Operations, AQueueKeepsNoneThatHasFinishedBefore) {
+TEST(Operations, LeaveTheirQueueAtOnceIfTheyHaveFinished) {
   auto queue = make<NSOperationQueue>();
   auto finished = make<NSOperation>();
   finished->start();
@@ -101,22 +101,22 @@ TEST(Operations, AQueueKeepsNoneThatHasFinishedBefore) {
   EXPECT_EQ(queue->operations()->count(), 0u);
 }
 
-TEST(Operations, AQueueFollowsWhatConcurrentOnesAnnounce) {
+TEST(Operations, BlockTheirQueueUntilTheyReportTheirEnd) {
   Gate gate;
   auto queue = make<NSOperationQueue>();
   queue->setMaxConcurrentOperationCount(1);
-  auto lasting = make<Lasting>();
+  auto longOperation = make<LongOperation>();
   auto cancelled = make<PassesGate>(gate);
   auto next = make<PassesGate>(gate);
-  queue->addOperation(lasting);
+  queue->addOperation(longOperation);
   queue->addOperation(cancelled);
   queue->addOperation(next);
   cancelled->cancel();
-  while (!lasting->started) std::this_thread::yield();
+  while (!longOperation->started) std::this_thread::yield();
   EXPECT_FALSE(cancelled->isFinished());
-  lasting->end();
+  longOperation->end();
   gate.awaitArrivals(1);
-  EXPECT_TRUE(cancelled->isFinished()) << "started without running";
+  EXPECT_TRUE(cancelled->isFinished()) << "a cancelled operation must end without running";
   EXPECT_TRUE(next->isExecuting());
   gate.open();
   awaitEnd(queue);

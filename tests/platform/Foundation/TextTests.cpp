@@ -41,10 +41,10 @@ TEST(Predicate, ReadsFormats) {
   EXPECT_THROW(NSPredicate::predicateWithFormat("SELF MATCHES '('")->evaluateWithObject("x"), NSException);
 }
 
-TEST(Predicate, IsAKeyByWhatItAsks) {
-  auto asks = [](const char* type) { return NSPredicate::predicateWithFormat("SELF MATCHES %@", type); };
-  auto converters = dictionaryOf({{asks("text/.*"), "text"}, {asks("image/.*"), "image"}});
-  EXPECT_TRUE(equal(converters[asks("image/.*")], "image"));
+TEST(Predicate, CanBeAKeyAndFilterLists) {
+  auto matches = [](const char* type) { return NSPredicate::predicateWithFormat("SELF MATCHES %@", type); };
+  auto converters = dictionaryOf({{matches("text/.*"), "text"}, {matches("image/.*"), "image"}});
+  EXPECT_TRUE(equal(converters[matches("image/.*")], "image"));
   auto yes = NSPredicate::predicateWithValue(true);
   EXPECT_TRUE(yes->evaluateWithObject(nullptr) && equal(yes, yes));
   EXPECT_FALSE(equal(yes, NSPredicate::predicateWithValue(true)));
@@ -52,14 +52,14 @@ TEST(Predicate, IsAKeyByWhatItAsks) {
   EXPECT_TRUE(equal(filteredArrayUsingPredicate(arrayOf("a", "abc", "ab", "né😀"), longTexts), arrayOf("abc", "né😀")));
   auto list = make<NSMutableArray>();
   for (int i = 0; i < 3; ++i) list->addObject(format("text %d", i));  // only the list owns these texts
-  auto lastOfAll = NSPredicate::predicateWithBlock([&](auto& text) {
+  auto emptiesList = NSPredicate::predicateWithBlock([&](auto& text) {
     list->removeAllObjects();
     return as<NSString>(text)->hasSuffix("2");
   });
-  EXPECT_TRUE(equal(filteredArrayUsingPredicate(list, lastOfAll), arrayOf("text 2")));
+  EXPECT_TRUE(equal(filteredArrayUsingPredicate(list, emptiesList), arrayOf("text 2")));
 }
 
-TEST(CharacterSets, AreFoundByTheirNames) {
+TEST(CharacterSets, AreFoundByName) {
   struct Case {
     const char *name, *bytes, *text;
   };
@@ -74,7 +74,7 @@ TEST(CharacterSets, AreFoundByTheirNames) {
     EXPECT_TRUE(equal(textInCharacterSet(make<NSData>(c.bytes), c.name), String(c.text))) << c.name;
 }
 
-TEST(Scanner, PassesOverSpaceAndStopsWhereAsked) {
+TEST(Scanner, SkipsSpaceAndStopsAtTheGivenCharacters) {
   auto scanner = make<NSScanner>("  one & two;;\nthree ");
   auto stops = NSCharacterSet::characterSetWithCharactersInString("&;");
   String piece;
@@ -109,15 +109,15 @@ TEST(AttributedText, KeepsAttributesByRange) {
   EXPECT_THROW(text->addAttributeValueRange("font", "bold", {10, 4}), NSException);
   EXPECT_THROW(text->attributesAtIndexEffectiveRange(13), NSException);
 
-  auto kept = text->copy();
-  EXPECT_TRUE(equal(kept, text));
+  auto copy = text->copy();
+  EXPECT_TRUE(equal(copy, text));
   text->addAttributeValueRange("font", "plain", {0, 1});
-  EXPECT_FALSE(equal(kept, text));
+  EXPECT_FALSE(equal(copy, text));
   text->addAttributeValueRange("font", nullptr, {0, text->length()});
   EXPECT_EQ(text->parts().size(), 2u);
 }
 
-TEST(TextOfPage, IsWhatThePageShows) {
+TEST(TextOfPage, ContainsWhatThePageShows) {
   const std::pair<const char*, const char*> cases[] = {
       // character references
       {"Au c&oelig;ur de l&rsquo;hiver&nbsp;: 1 &lt; 2 &amp; 3", "Au cœur de l’hiver : 1 < 2 & 3"},
@@ -150,9 +150,9 @@ TEST(TextOfPage, MayBeVeryLong) {
        {"<", "<a ", "<a b=\"", "<a b='\">", "</a", "<!--", "<p>", "<script>", "&", "&#1", "&lt;", "a ]]>"}) {
     std::string page = "<p>";
     while (page.size() < 500'000) page += part;
-    auto begin = std::clock();
+    auto start = std::clock();
     textOfPage(page);
-    EXPECT_LT((std::clock() - begin) / CLOCKS_PER_SEC, 5) << part;
+    EXPECT_LT((std::clock() - start) / CLOCKS_PER_SEC, 5) << part;
   }
 }
 

@@ -23,16 +23,16 @@ struct Helper {
   });
 };
 
-TEST(Threads, EachIsKnownByOneObject) {
+TEST(Threads, HaveOneObjectEach) {
   EXPECT_TRUE(NSThread::isMainThread());
   EXPECT_EQ(NSThread::currentThread(), NSThread::mainThread());
   Helper helper;
-  auto inside = helper.thread->performBlockWaitUntilDoneModes(
+  auto threadInside = helper.thread->performBlockWaitUntilDoneModes(
       [] { return NSThread::isMainThread() ? nullptr : Object(NSThread::currentThread()); }, true);
-  EXPECT_EQ(inside, helper.thread);
+  EXPECT_EQ(threadInside, helper.thread);
 }
 
-TEST(Threads, WhoeverWaitsGetsTheAnswerOrTheFault) {
+TEST(Threads, ReturnResultsAndExceptionsToWaitingCallers) {
   Helper helper;
   auto diary = make<Diary>();
   auto ask = [&] { return send(*diary, "answer:", {"ready"}); };
@@ -42,44 +42,44 @@ TEST(Threads, WhoeverWaitsGetsTheAnswerOrTheFault) {
   EXPECT_THROW(helper.thread->performBlockWaitUntilDoneModes(fail, true), NSException);
 }
 
-TEST(Threads, OneThatHasEndedIsNotWaitedFor) {
-  Ref<NSThread> gone;
+TEST(Threads, DoNotBlockCallersAfterTheirEnd) {
+  Ref<NSThread> endedThread;
   {
     Helper helper;
-    gone = helper.thread;
+    endedThread = helper.thread;
   }
   bool ran = false;
   auto block = [&] { return ran = true, nullptr; };
-  gone->performBlockWaitUntilDoneModes(block, true);
+  endedThread->performBlockWaitUntilDoneModes(block, true);
   EXPECT_FALSE(ran);
 }
 
-TEST(Threads, SendsToTheMainThreadKeepTheirOrder) {
+TEST(Threads, RunCallsToTheMainThreadInOrder) {
   SteppedClock clock;
   auto diary = make<Diary>();
-  auto tell = [&](const char* what, bool wait) {
-    performSelectorOnMainThreadWithObjectWaitUntilDone(diary, "note:", what, wait);
+  auto note = [&](const char* entry, bool wait) {
+    performSelectorOnMainThreadWithObjectWaitUntilDone(diary, "note:", entry, wait);
   };
-  tell("queued", false);
-  tell("at once", true);
+  note("queued", false);
+  note("at once", true);
   EXPECT_EQ(diary->take(), "at once@0 ");
 
   Helper helper;
-  auto stop = [&] { return tell("from elsewhere", true), NSRunLoop::mainRunLoop()->stop(), nullptr; };
+  auto stop = [&] { return note("from elsewhere", true), NSRunLoop::mainRunLoop()->stop(), nullptr; };
   helper.thread->performBlockWaitUntilDoneModes(stop, false);
   NSRunLoop::mainRunLoop()->run();  // sleeps until the other thread wakes it
   EXPECT_EQ(diary->take(), "queued@0 from elsewhere@0 ");
 }
 
-TEST(Queues, BlocksRunOneAtATimeInTheirOrder) {
+TEST(Queues, RunBlocksOneAtATimeInOrder) {
   auto queue = make<DispatchQueue>("numbers");
   std::string order;  // without a lock: only the queue protects it
-  std::atomic<int> inside{0};
-  bool alone = true;
+  std::atomic<int> running{0};
+  bool isExclusive = true;
   auto add = [&](char c) {
-    alone &= ++inside == 1;
+    isExclusive &= ++running == 1;
     order += c;
-    --inside;
+    --running;
   };
   for (int round = 0; round < 100; ++round) {
     for (char c : {'a', 'b'}) queue->async([&add, c] { add(c); });
@@ -88,20 +88,20 @@ TEST(Queues, BlocksRunOneAtATimeInTheirOrder) {
   std::string expected;
   for (int round = 0; round < 100; ++round) expected += "abc";
   EXPECT_EQ(order, expected);
-  EXPECT_TRUE(alone);
+  EXPECT_TRUE(isExclusive);
 }
 
-TEST(Queues, ABlockThatWouldWaitForItselfRaises) {
+TEST(Queues, ThrowWhenABlockWouldWaitForItself) {
   auto queue = make<DispatchQueue>("own");
   queue->sync([&] { EXPECT_THROW(queue->sync([] {}), NSException); });
   queue->async([&] { EXPECT_THROW(queue->sync([] {}), NSException); });
-  bool served = false;
-  queue->sync([&] { served = true; });
-  EXPECT_TRUE(served);
+  bool hasRun = false;
+  queue->sync([&] { hasRun = true; });
+  EXPECT_TRUE(hasRun);
   EXPECT_THROW(DispatchQueue::mainQueue()->sync([] {}), NSException);
 }
 
-TEST(Queues, TheMainOneRunsOnALaterTurnAndKeepsWhatItNeeds) {
+TEST(Queues, RunBlocksOfTheMainQueueInALaterPass) {
   SteppedClock clock;
   Weak<Diary> weak;
   bool ran = false;

@@ -6,7 +6,7 @@ namespace {
 
 std::string text(const String& part) { return part ? part->utf8() : "none"; }
 
-TEST(URLs, AreTakenApart) {
+TEST(URLs, AreSplitIntoParts) {
   struct Case {
     const char *url, *scheme, *host, *path, *query, *fragment;
   };
@@ -25,12 +25,12 @@ TEST(URLs, AreTakenApart) {
   }
 }
 
-TEST(URLs, AreNotMadeOfAnyText) {
+TEST(URLs, RejectInvalidText) {
   for (auto bad : {"", "a b", "é", "100%", "%4x", "a#b#c", "<a>"}) EXPECT_FALSE(NSURL::URLWithString(bad)) << bad;
   EXPECT_FALSE(NSURL::URLWithString(make<NSString>(std::string_view("a\0b", 3))));
 }
 
-TEST(URLs, OfFilesLeadBackToTheirPaths) {
+TEST(URLs, OfFilesReturnTheirPaths) {
   auto url = NSURL::fileURLWithPath("/tmp/é #1?.png");
   EXPECT_EQ(text(url->absoluteString()), "file:///tmp/%C3%A9%20%231%3F.png");
   EXPECT_TRUE(url->isFileURL());
@@ -38,7 +38,7 @@ TEST(URLs, OfFilesLeadBackToTheirPaths) {
   EXPECT_TRUE(equal(url, NSURL::fileURLWithPath("/tmp/é #1?.png")));
 }
 
-TEST(PercentEscapes, CompleteWhatPeopleWrite) {
+TEST(PercentEscapes, AreAddedWhereTheyAreMissing) {
   for (auto [written, url] : {std::pair("http://[::1]/a%20b?x=[1]#y", "http://[::1]/a%20b?x=[1]#y"),
                               {"http://[::1]/é a|b", "http://[::1]/%C3%A9%20a%7Cb"},
                               {"/?off=20%&%4x%41%4", "/?off=20%25&%254x%41%254"},
@@ -48,14 +48,14 @@ TEST(PercentEscapes, CompleteWhatPeopleWrite) {
   }
 }
 
-TEST(PercentEscapes, AreWrittenAndRead) {
+TEST(PercentEscapes, AreAddedAndRemoved) {
   EXPECT_EQ(text(addPercentEscapes("a b/é%\"~")), "a%20b/%C3%A9%25%22~");
   EXPECT_EQ(text(addPercentEscapes("a b/é", "é ", "/a")), "%61 b%2Fé");
   EXPECT_EQ(text(removePercentEscapes("%C3%a9+%2F")), "é+/");
   for (auto bad : {"%", "%4", "%zz", "%C3"}) EXPECT_FALSE(removePercentEscapes(bad)) << bad;
-  auto open = make<NSMutableString>("plain");
-  auto result = removePercentEscapes(open);
-  open->setString("changed");
+  auto editable = make<NSMutableString>("plain");
+  auto result = removePercentEscapes(editable);
+  editable->setString("changed");
   EXPECT_EQ(text(result), "plain");
 }
 

@@ -22,7 +22,7 @@ constexpr char captions[] = R"(<?xml version="1.0" encoding="iso-8859-1"?>
                             R"( &amp; <b>th</b>!</TextSample>
 <TextSample sampleTime="00:00:02.500"><![CDATA[<Non>]]></TextSample><x:Style>bold</x:Style></TextStream>)";
 
-TEST(XML, AnswersForItsNodes) {
+TEST(XML, GivesAccessToItsNodes) {
   auto document = read(captions);
   auto root = document->rootElement();
   EXPECT_EQ(root->name()->utf8(), "TextStream");
@@ -37,7 +37,7 @@ TEST(XML, AnswersForItsNodes) {
   EXPECT_EQ(texts(first->children()), "Café & |th|!|");
 }
 
-TEST(XML, IsSearchedByPaths) {
+TEST(XML, CanBeSearchedByPaths) {
   auto document = read(captions);
   struct Case {
     const char *path, *found;
@@ -62,13 +62,13 @@ TEST(XML, IsWrittenInUTF8) {
             "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<a b=\"é\">é&lt;</a>\n");
 }
 
-TEST(XML, OfATextThatWasDecodedDeclaresNothingMore) {
+TEST(XML, FromAStringIgnoresTheDeclaredEncoding) {
   auto document = NSXMLDocument::documentWithXMLString("<?xml version='1.0' encoding='iso-8859-1'?><a>é</a>");
   EXPECT_EQ(document->rootElement()->stringValue()->utf8(), "é");
   EXPECT_EQ(document->XMLData()->string(), "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<a>é</a>\n");
 }
 
-TEST(XML, ThatIsNotWellFormedSaysWhere) {
+TEST(XML, ThatIsNotWellFormedReportsTheLine) {
   for (std::string text : {"", "text", "<a>", "<a>\n<b></a>", "<a/><b/>", "<a b=1/>", "{}", "<a>\xFF</a>"}) {
     Ref<NSError> error;
     EXPECT_FALSE(read(text, &error)) << text;
@@ -79,17 +79,17 @@ TEST(XML, ThatIsNotWellFormedSaysWhere) {
   EXPECT_TRUE(error->localizedDescription()->utf8().find("line 2") != std::string::npos);
 }
 
-TEST(XML, IsNotReadBeyondItsFirstFault) {
+TEST(XML, IsNotReadBeyondItsFirstError) {
   std::string comment = "<a><!--";
   for (int i = 0; i < 200'000; ++i) comment += "--a";
-  auto begin = clock();
+  auto start = clock();
   Ref<NSError> error;
   EXPECT_FALSE(read(comment + "--></a>", &error));
   EXPECT_TRUE(error->localizedDescription()->containsString("line 1"));
-  EXPECT_LT(clock() - begin, CLOCKS_PER_SEC) << "each further one would cost as much as all before";
+  EXPECT_LT(clock() - start, CLOCKS_PER_SEC) << "reading on would take quadratic time";
 }
 
-TEST(XML, NothingOutsideTheTextIsLoaded) {
+TEST(XML, NeverLoadsExternalFiles) {
   Folder folder;
   auto outside = folder.write("outside", "<!ENTITY e 'SECRET'>")->utf8();
   for (auto& type : {"SYSTEM '" + outside + "'", "PUBLIC 'x' 'file://" + outside + "'"}) {
@@ -98,7 +98,7 @@ TEST(XML, NothingOutsideTheTextIsLoaded) {
   }
 }
 
-TEST(XML, ThatDeclaresWhatGrowsIsRefused) {
+TEST(XML, WithEntitiesOrDefaultAttributesIsRejected) {
   for (std::string declared :
        {"<!ENTITY a 'ha'><!ENTITY b '&a;&a;&a;'>", "<!ENTITY b SYSTEM '/etc/hostname'>", "<!ENTITY % b 'x'>",
         "<!ENTITY b SYSTEM 'x' NDATA y>", "<!ATTLIST a b CDATA 'long'>", "<!ATTLIST a b (x|y) 'x'>"}) {

@@ -8,11 +8,11 @@
 // Returns the colour of a pixel as "rrggbbaa". The colour isn't premultiplied by its alpha.
 inline std::string pixel(const CGImageRef& image, size_t x, size_t y) {
   auto at = CGImageGetData(image).data() + y * CGImageGetBytesPerRow(image) + x * 4;
-  auto part = [&](int i) { return int(at[i]); };
+  auto byteAt = [&](int i) { return int(at[i]); };
   int alpha =
-      CGImageGetBitmapInfo(image) & kCGImageAlphaNoneSkipFirst & ~kCGImageAlphaPremultipliedFirst ? 255 : part(3);
-  auto whole = [&](int i) { return alpha ? std::min(255, (part(i) * 255 + alpha / 2) / alpha) : 0; };
-  return format("%02x%02x%02x%02x", whole(2), whole(1), whole(0), alpha)->utf8();
+      CGImageGetBitmapInfo(image) & kCGImageAlphaNoneSkipFirst & ~kCGImageAlphaPremultipliedFirst ? 255 : byteAt(3);
+  auto unpremultiplied = [&](int i) { return alpha ? std::min(255, (byteAt(i) * 255 + alpha / 2) / alpha) : 0; };
+  return format("%02x%02x%02x%02x", unpremultiplied(2), unpremultiplied(1), unpremultiplied(0), alpha)->utf8();
 }
 
 class Canvas {

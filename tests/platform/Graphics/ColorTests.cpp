@@ -12,7 +12,7 @@ class Frame : public NSObject {
 };
 IMPLEMENT(Frame)
 
-TEST(Colors, KnowTheirParts) {
+TEST(Colors, ReturnTheirComponents) {
   CGFloat r, g, b, a;
   auto grey = UIColor::colorWithWhiteAlpha(0.25, 0.5);
   EXPECT_TRUE(grey->getRedGreenBlueAlpha(&r, &g, &b, &a));
@@ -32,7 +32,7 @@ TEST(Colors, AreFoundByName) {
   EXPECT_EQ(Frame::theClass().property("borderColor")->attributes(), "T^{CGColor=},N,V_borderColor");
 }
 
-TEST(Fonts, AreFoundByNameAndGrowEvenly) {
+TEST(Fonts, AreFoundByNameAndScaleEvenly) {
   auto font = UIFont::fontWithNameSize("Helvetica-Bold", 17);
   EXPECT_TRUE(equal(font->fontName(), "Helvetica-Bold"));
   EXPECT_EQ(font->pointSize(), 17);

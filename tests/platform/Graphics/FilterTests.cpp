@@ -8,7 +8,7 @@
 
 namespace {
 
-TEST(Filters, TakeEachKindOfInputAndNothingElse) {
+TEST(Filters, AcceptOnlyTheirKindsOfInput) {
   Canvas c({10, 10});
   UIColor::redColor()->setFill();
   CGContextFillRect(c, {{0, 0}, {10, 5}});
@@ -51,8 +51,8 @@ TEST(Filters, TakeEachKindOfInputAndNothingElse) {
   text->setDefaults();
   text->setValueForKey("Film", "inputText");
   EXPECT_GT(CGImageGetWidth(text->outputImage()->CGImage()), 10u);
-  auto its = as<NSDictionary>(text->attributes()["inputText"]);
-  EXPECT_TRUE(equal(its[kCIAttributeClass], "NSString"));
+  auto inputAttributes = as<NSDictionary>(text->attributes()["inputText"]);
+  EXPECT_TRUE(equal(inputAttributes[kCIAttributeClass], "NSString"));
   EXPECT_FALSE(CIFilter::filterWithName("CINothing"));
 }
 

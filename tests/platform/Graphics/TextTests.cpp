@@ -15,7 +15,7 @@ const char story[] = "The quick brown fox jumps over the lazy dog, again and aga
 Ref<UIFont> font() { return UIFont::systemFontOfSize(13); }
 
 // Returns the smallest rectangle with whole coordinates that contains everything drawn.
-CGRect inked(const Ref<UIImage>& image) {
+CGRect inkedRect(const Ref<UIImage>& image) {
   auto bitmap = image->CGImage();
   auto bytes = CGImageGetData(bitmap);
   size_t row = CGImageGetBytesPerRow(bitmap), left = row, right = 0, top = bytes.size(), bottom = 0;
@@ -28,7 +28,7 @@ CGRect inked(const Ref<UIImage>& image) {
 }
 
 // Runs in a separate process, where nothing has been drawn before.
-TEST(TextLayoutsDeathTest, WorkFirstOnAnyThreadWhateverTheMainOneDoes) {
+TEST(TextLayoutsDeathTest, WorkOnAnyThreadBeforeTheMainThreadDrawsText) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   auto draw = [] {
     alarm(60);
@@ -36,7 +36,7 @@ TEST(TextLayoutsDeathTest, WorkFirstOnAnyThreadWhateverTheMainOneDoes) {
       Canvas c({100, 20});
       drawInRectWithFontLineBreakModeAlignment(story, {{0, 0}, {100, 20}}, font(), NSLineBreakByClipping,
                                                NSTextAlignmentLeft);
-      _exit(CGRectIsEmpty(inked(UIImage::imageWithData(UIImagePNGRepresentation(c.image())))));
+      _exit(CGRectIsEmpty(inkedRect(UIImage::imageWithData(UIImagePNGRepresentation(c.image())))));
     }).join();
   };
   EXPECT_EXIT(draw(), testing::ExitedWithCode(0), "");
@@ -48,11 +48,11 @@ TEST(TextLayouts, MeasureWhatTheyDraw) {
     EXPECT_LE(size.width, width);
     EXPECT_NEAR(std::remainder(size.height, font()->lineHeight()), 0, 0.01);
     Canvas c({420, 200});
-    CGRect place{{10, 10}, {width, 190}};
+    CGRect rect{{10, 10}, {width, 190}};
     EXPECT_EQ(
-        drawInRectWithFontLineBreakModeAlignment(story, place, font(), NSLineBreakByWordWrapping, NSTextAlignmentLeft),
+        drawInRectWithFontLineBreakModeAlignment(story, rect, font(), NSLineBreakByWordWrapping, NSTextAlignmentLeft),
         size);
-    auto ink = inked(c.image());
+    auto ink = inkedRect(c.image());
     EXPECT_NEAR(ink.origin.x, 10, 1.01);
     EXPECT_NEAR(CGRectGetMaxX(ink), 10 + size.width, 1.5);
     EXPECT_GE(ink.origin.y, 10);
@@ -63,7 +63,7 @@ TEST(TextLayouts, MeasureWhatTheyDraw) {
   EXPECT_NEAR(sizeWithFont("Wide", UIFont::systemFontOfSize(26)).width, 2 * sizeWithFont("Wide", font()).width, 0.1);
 }
 
-TEST(TextLayouts, AreSetTheSameWayInTheSizeThatTheyMeasured) {
+TEST(TextLayouts, BreakTheSameWayInTheirMeasuredSize) {
   const char* texts[] = {story,
                          "《臥虎藏龍》是一部關於冬天的電影",
                          "千と千尋の神隠し：映画「七人の侍」",
@@ -85,10 +85,10 @@ TEST(TextLayouts, AreSetTheSameWayInTheSizeThatTheyMeasured) {
           mixed->appendAttributedString(make<NSAttributedString>(text, dictionaryOf({{"NSFont", style.font}})));
           mixed->appendAttributedString(tall);
           for (auto& measured : {TextLayout(text, style, {width, height}), TextLayout(mixed, style, {width, height})}) {
-            auto again = measured;
-            again.setLimit(measured.size());
+            auto limited = measured;
+            limited.setLimit(measured.size());
             EXPECT_LE(measured.size().width, width);
-            EXPECT_EQ(std::tuple(again.size(), again.numberOfLines(), again.isTruncated()),
+            EXPECT_EQ(std::tuple(limited.size(), limited.numberOfLines(), limited.isTruncated()),
                       std::tuple(measured.size(), measured.numberOfLines(), measured.isTruncated()))
                 << text << ", mode " << style.lineBreakMode << " in " << width << " x " << height;
           }
@@ -103,13 +103,13 @@ TEST(TextLayouts, AlignInTheRectangle) {
     Canvas c({200, 20});
     drawInRectWithFontLineBreakModeAlignment("Hello", {{0, 0}, {200, 20}}, font(), NSLineBreakByWordWrapping,
                                              alignment);
-    EXPECT_NEAR(CGRectGetMidX(inked(c.image())), width / 2 + (200 - width) * part, 1.5);
+    EXPECT_NEAR(CGRectGetMidX(inkedRect(c.image())), width / 2 + (200 - width) * part, 1.5);
   }
 }
 
 TEST(TextLayouts, KeepToTheirLinesAndHeight) {
-  auto lines = [](NSLineBreakMode mode, uint64_t most, CGFloat height) {
-    return TextLayout(String(story), {font(), mode, NSTextAlignmentLeft, most}, {80, height}).numberOfLines();
+  auto lines = [](NSLineBreakMode mode, uint64_t maximumLines, CGFloat height) {
+    return TextLayout(String(story), {font(), mode, NSTextAlignmentLeft, maximumLines}, {80, height}).numberOfLines();
   };
   EXPECT_GT(lines(NSLineBreakByWordWrapping, 0, 1000), 3u);
   EXPECT_EQ(lines(NSLineBreakByWordWrapping, 2, 1000), 2u);
@@ -118,11 +118,11 @@ TEST(TextLayouts, KeepToTheirLinesAndHeight) {
   for (auto mode : {NSLineBreakByClipping, NSLineBreakByTruncatingHead, NSLineBreakByTruncatingTail,
                     NSLineBreakByTruncatingMiddle}) {
     for (auto text : {story, "film السينما العربية, סרט חדש fjord", "العربيةالعربيةالعربية"}) {
-      TextLayout one(String(text), {font(), mode, NSTextAlignmentLeft, 1}, {80, 1000});
-      EXPECT_TRUE(one.isTruncated());
+      TextLayout singleLine(String(text), {font(), mode, NSTextAlignmentLeft, 1}, {80, 1000});
+      EXPECT_TRUE(singleLine.isTruncated());
       Canvas c({200, 20});
-      one.draw(c, {60, 0}, UIColor::blackColor()->CGColor());
-      auto ink = inked(c.image());
+      singleLine.draw(c, {60, 0}, UIColor::blackColor()->CGColor());
+      auto ink = inkedRect(c.image());
       EXPECT_GT(ink.size.width, 65) << text << ", mode " << mode;  // wider than the words that fit completely
       EXPECT_GE(ink.origin.x, 59) << text << ", mode " << mode;
       EXPECT_LE(CGRectGetMaxX(ink), 141) << text << ", mode " << mode;
@@ -140,26 +140,26 @@ TEST(TextLayouts, KeepToTheirLinesAndHeight) {
                    .isTruncated());
 }
 
-TEST(TextLayouts, BrokenAnewAreAsIfSetAnew) {
+TEST(TextLayouts, ChangeTheirLineBreaksWithTheirWidth) {
   auto text = "One line, then another\nand one that is longer than all the others";
   for (auto mode : {NSLineBreakByWordWrapping, NSLineBreakByTruncatingTail}) {
     TextStyle style{UIFont::systemFontOfSize(14), mode, NSTextAlignmentRight, 3};
     TextLayout layout(text, style, {500, 500});
     for (CGFloat width : {60, 200, 30, 1000, 120}) {
       std::optional<TextLayout> copy;
-      if (width > 100) copy = layout;  // a copy with another width needs line breaks of its own
-      auto before = layout.size();
+      if (width > 100) copy = layout;  // the copy must keep its line breaks when the original gets another width
+      auto previousSize = layout.size();
       layout.setLimit({width, 500});
-      TextLayout fresh(text, style, {width, 500});
-      EXPECT_EQ(layout.size(), fresh.size()) << width;
-      EXPECT_EQ(layout.numberOfLines(), fresh.numberOfLines());
-      EXPECT_EQ(layout.caretRectAtIndex(12), fresh.caretRectAtIndex(12));
-      EXPECT_EQ(copy ? copy->size() : before, before);
+      TextLayout newLayout(text, style, {width, 500});
+      EXPECT_EQ(layout.size(), newLayout.size()) << width;
+      EXPECT_EQ(layout.numberOfLines(), newLayout.numberOfLines());
+      EXPECT_EQ(layout.caretRectAtIndex(12), newLayout.caretRectAtIndex(12));
+      EXPECT_EQ(copy ? copy->size() : previousSize, previousSize);
     }
   }
 }
 
-TEST(TextLayouts, TakeFontsAndColoursFromTheText) {
+TEST(TextLayouts, UseTheFontsAndColoursOfTheText) {
   auto text = make<NSMutableAttributedString>();
   text->appendAttributedString(make<NSAttributedString>("HH", dictionaryOf({{"NSColor", UIColor::redColor()}})));
   text->appendAttributedString(
@@ -179,7 +179,7 @@ TEST(TextLayouts, TakeFontsAndColoursFromTheText) {
   EXPECT_TRUE(red && black);
 }
 
-TEST(TextLayouts, FindPlacesForTheCaret) {
+TEST(TextLayouts, ConvertBetweenIndexesAndCaretPositions) {
   TextLayout text(String("one two three four\nfive\n"), {font()}, {80, 1000});
   ASSERT_EQ(text.numberOfLines(), 4u);  // the last line is still empty
   auto height = font()->lineHeight();

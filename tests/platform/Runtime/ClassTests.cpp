@@ -36,7 +36,7 @@ std::string Shape::touch(int at) {
   return exchangeable<&Shape::touch>(
       *this, [&](int at) { return "shape" + std::to_string(at); }, at);
 }
-std::string Knob::touch(int at) {  // direct calls reach the class's own implementation first
+std::string Knob::touch(int at) {
   return exchangeable<&Knob::touch>(
       *this, [&](int at) { return "knob+" + Shape::touch(at); }, at);
 }
@@ -55,10 +55,10 @@ String movieKind(Movie&) { return "movie"; }
 String shortMovieKind(ShortMovie& m) { return kind.callSuper<ShortMovie>(m)->stringByAppendingString(", short"); }
 constexpr Attached<String, Copy> nickname{"nickname"};
 constexpr Attached<String> motto{"motto"};
-const bool extended = Movie::theClass().extend({kind.implementedBy<movieKind>(), property<nickname>()}) &&
-                      ShortMovie::theClass().extend({kind.implementedBy<shortMovieKind>()});
+const bool isExtended = Movie::theClass().extend({kind.implementedBy<movieKind>(), property<nickname>()}) &&
+                        ShortMovie::theClass().extend({kind.implementedBy<shortMovieKind>()});
 
-TEST(Classes, KnowWhatTheyDeclareAndInheritTheRest) {
+TEST(Classes, ListTheirOwnPropertiesAndFindInheritedOnes) {
   auto& shorts = ShortMovie::theClass();
   EXPECT_TRUE(shorts.ownProperties().empty());
   EXPECT_EQ(Movie::theClass().ownProperties()[0]->attributes(), "T@\"NSString\",C,N,V_title");
@@ -72,7 +72,7 @@ TEST(Classes, KnowWhatTheyDeclareAndInheritTheRest) {
   EXPECT_FALSE(Movie::theClass().isKindOf(shorts));
 }
 
-TEST(Classes, AnswerOperationsByName) {
+TEST(Classes, CallOperationsByName) {
   EXPECT_EQ(newShared(ShortMovie::theClass())->isa().name(), "ShortMovie");
   auto movie = make<ShortMovie>();
   movie->setTitle("Alba");
@@ -84,7 +84,7 @@ TEST(Classes, AnswerOperationsByName) {
   EXPECT_EQ(send(*movie, "nothing"), nullptr);
 }
 
-TEST(Classes, AreExtendedFromOutside) {
+TEST(Classes, CanBeExtendedFromOutside) {
   auto movie = make<ShortMovie>();
   EXPECT_TRUE(equal(kind(*movie), "movie, short"));
   EXPECT_FALSE(kind.isImplementedBy(*make<Shape>()));
@@ -95,7 +95,7 @@ TEST(Classes, AreExtendedFromOutside) {
   EXPECT_TRUE(equal(nickname(*movie), "Albina"));
   EXPECT_FALSE(nickname(*make<Movie>()));
 
-  movie->isa().property("motto");  // a class that was already looked up has the new property, too
+  movie->isa().property("motto");  // this failed lookup must not hide the property that is added next
   Movie::theClass().extend({property<motto>()});
   EXPECT_TRUE(movie->isa().property("motto"));
 }
@@ -118,31 +118,31 @@ class Forgetful : public Begun {
   void init() override {}
   PROPERTY(int, age, setAge)
   PROPERTY(double, duration, setDuration)
-  PROPERTY(String, label, setLabel)  // a stored property replaces a read-only one, which hides nothing
+  PROPERTY(String, label, setLabel)  // allowed: a stored property may replace a read-only one
   void ageChanged() {}
   PROPERTY(bool, play, setPlay)
 
  private:
   void titleChanged() {}
   void stop() {}
-  void genreChanged() override {}  // correct: this one must not be reported
+  void genreChanged() override {}  // allowed: the overridden function is virtual
 };
 constexpr Attached<int> otherAge{"age"};
-String one(Forgetful&) { return "one"; }
-String another(Forgetful&) { return "another"; }
+String firstKind(Forgetful&) { return "one"; }
+String secondKind(Forgetful&) { return "another"; }
 Class& Forgetful::isa() const { return theClass(); }
 Class& Forgetful::theClass() {
   static Class& c = Class::declare<Forgetful>("Forgetful");
   return c;
 }
-TEST(Classes, TellWhatTheirAuthorForgot) {
-  static const auto told = [] {  // mistakes are only reported once per process
+TEST(Classes, ReportMistakesInTheirDeclaration) {
+  static const auto reports = [] {  // mistakes are only reported once per process
     Log log;
     make<Begun>();
     EXPECT_TRUE(log.lines.empty());
     make<Forgetful>();
-    Forgetful::theClass().extend({property<otherAge>(), kind.implementedBy<one>()});
-    Forgetful::theClass().extend({kind.implementedBy<another>()});
+    Forgetful::theClass().extend({property<otherAge>(), kind.implementedBy<firstKind>()});
+    Forgetful::theClass().extend({kind.implementedBy<secondKind>()});
     return log.lines;
   }();
   for (auto line : {"ageChanged without an OPERATION line", "titleChanged without an OPERATION line",
@@ -152,28 +152,28 @@ TEST(Classes, TellWhatTheirAuthorForgot) {
                     "Forgetful: its init does not call the one of its base class",
                     "Forgetful.age conflicts with the property of the same name that Forgetful declares",
                     "Forgetful has two implementations of kind"})
-    EXPECT_TRUE(std::any_of(told.begin(), told.end(), [&](auto& t) { return t.find(line) != t.npos; })) << line;
-  EXPECT_EQ(told.size(), 8u);
+    EXPECT_TRUE(std::any_of(reports.begin(), reports.end(), [&](auto& t) { return t.find(line) != t.npos; })) << line;
+  EXPECT_EQ(reports.size(), 8u);
 }
 
-TEST(Exchange, EachLevelAndEachHeirAlone) {
-  static const bool once =
-      exchange<Shape, &Shape::touch>([](Shape&, auto& former, int at) { return "drag(" + former(at) + ")"; }) &&
-      exchange<Knob, &Knob::touch>([](Knob&, auto& former, int at) { return "tracked(" + former(at + 1) + ")"; }) &&
-      exchange<Dial, &Knob::touch>([](Dial&, auto& former, int at) { return "dial(" + former(at) + ")"; });
-  ASSERT_TRUE(once);
+TEST(Exchange, AppliesToEachClassSeparately) {
+  static const bool isExchanged =
+      exchange<Shape, &Shape::touch>([](Shape&, auto& original, int at) { return "drag(" + original(at) + ")"; }) &&
+      exchange<Knob, &Knob::touch>([](Knob&, auto& original, int at) { return "tracked(" + original(at + 1) + ")"; }) &&
+      exchange<Dial, &Knob::touch>([](Dial&, auto& original, int at) { return "dial(" + original(at) + ")"; });
+  ASSERT_TRUE(isExchanged);
   EXPECT_EQ(make<Shape>()->touch(1), "drag(shape1)");
   EXPECT_EQ(make<Knob>()->touch(1), "tracked(knob+drag(shape2))");
   EXPECT_EQ(make<Dial>()->touch(1), "dial(tracked(knob+drag(shape2)))");
 }
 
-TEST(Exchange, TheHighestPlaceRunsOutermost) {
-  auto around = [](std::string name) {
-    return [name](Arc&, auto& former, int at) { return name + "(" + former(at) + ")"; };
+TEST(Exchange, RunsTheHighestPriorityOutermost) {
+  auto wrapIn = [](std::string name) {
+    return [name](Arc&, auto& original, int at) { return name + "(" + original(at) + ")"; };
   };
-  static const bool once =
-      exchange<Arc, &Shape::touch>(around("outer"), 2) && exchange<Arc, &Shape::touch>(around("inner"), 1);
-  ASSERT_TRUE(once);
+  static const bool isExchanged =
+      exchange<Arc, &Shape::touch>(wrapIn("outer"), 2) && exchange<Arc, &Shape::touch>(wrapIn("inner"), 1);
+  ASSERT_TRUE(isExchanged);
   EXPECT_TRUE(make<Arc>()->touch(1).starts_with("outer(inner("));
   Log log;
   checkOrder({&Arc::theClass(), 1, "a.cpp"}, {&Arc::theClass(), 1, "b.cpp"});
@@ -181,21 +181,21 @@ TEST(Exchange, TheHighestPlaceRunsOutermost) {
   EXPECT_EQ(log.lines.size(), 1u);
 }
 
-TEST(Exchange, ByTwoNamesReachesDirectCallsAndLeavesTheSuperclassAlone) {
-  static const bool once = Dot::theClass().extend({framedTouch.implementedBy<framed>()}) &&
-                           (exchangeOperations(Dot::theClass(), "touch:", "framedTouch:"), true);
-  ASSERT_TRUE(once);
+TEST(Exchange, OfTwoOperationsAffectsDirectCallsButNotTheSuperclass) {
+  static const bool isExchanged = Dot::theClass().extend({framedTouch.implementedBy<framed>()}) &&
+                                  (exchangeOperations(Dot::theClass(), "touch:", "framedTouch:"), true);
+  ASSERT_TRUE(isExchanged);
   Log log;
-  exchangeOperations(Dot::theClass(), "touch:", "framedTouch:");  // exchanging them again would call itself for ever
+  exchangeOperations(Dot::theClass(), "touch:", "framedTouch:");  // a second exchange would recurse for ever
   EXPECT_TRUE(log.has("Dot.touch: is exchanged with framedTouch: already"));
   auto dot = make<Dot>();
   auto plain = make<Shape>()->touch(3);
   EXPECT_EQ(dot->touch(3), "[" + plain + "]");
-  EXPECT_EQ(framedTouch(*dot, 3), plain);  // called from outside, this runs the former implementation, too
+  EXPECT_EQ(framedTouch(*dot, 3), plain);  // runs the original `touch`, even if called directly
   EXPECT_EQ(dot->touch(3), "[" + plain + "]");
 }
 
-TEST(Exchange, OperationsKnownByNameOnlyChangePlaces) {
+TEST(Exchange, OfOperationsWithoutAnExchangePointAffectsCallsByNameOnly) {
   Log log;
   exchangeOperations(ShortMovie::theClass(), "greet:", "greetLoudly:");
   EXPECT_TRUE(log.has("only calls by name run greetLoudly:"));

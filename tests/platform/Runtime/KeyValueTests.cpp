@@ -13,19 +13,19 @@ class Observer : public NSObject {  // records the changes that it is notified o
   OBJECT(Observer, NSObject)
   void observeValueForKeyPathOfObjectChangeContext(Key path, const Object& object, const NSKeyValueChange& c,
                                                    const void*) override {
-    if (keeps) kept = object;
-    seen.push_back(format("%s %d %@ > %@ %@", path, c.kind(), c.oldValue(), c.newValue(), c.indexes())->utf8());
-    if (then) then();
+    if (retainsObject) retainedObject = object;
+    changes.push_back(format("%s %d %@ > %@ %@", path, c.kind(), c.oldValue(), c.newValue(), c.indexes())->utf8());
+    if (onChange) onChange();
   }
-  std::vector<std::string> seen;
-  std::function<void()> then;
-  bool keeps = false;
-  Object kept;
+  std::vector<std::string> changes;
+  std::function<void()> onChange;
+  bool retainsObject = false;
+  Object retainedObject;
 };
 IMPLEMENT(Observer)
 
-constexpr int both = NSKeyValueObservingOptionNew | NSKeyValueObservingOptionOld;
-using Seen = std::vector<std::string>;
+constexpr int oldAndNew = NSKeyValueObservingOptionNew | NSKeyValueObservingOptionOld;
+using Lines = std::vector<std::string>;
 
 Ref<Movie> movie(const char* title) {
   auto m = make<Movie>();
@@ -33,7 +33,7 @@ Ref<Movie> movie(const char* title) {
   return m;
 }
 
-TEST(KeyValueCoding, BoxesWhatFitsAndRefusesTheRest) {
+TEST(KeyValueCoding, ConvertsSuitableValuesAndRejectsOthers) {
   auto m = movie("Alba");
   m->setValueForKey(box(90), "duration");
   m->setValueForKey(box(2), "genre");
@@ -45,8 +45,8 @@ TEST(KeyValueCoding, BoxesWhatFitsAndRefusesTheRest) {
     m->setValueForKey(box(1), "title");
     m->setValueForKey(nullptr, "duration");
     m->setValueForKey(box(NSRange{1, 2}), "posterSize");
-    EXPECT_EQ(log.lines, (Seen{"Movie.duration does not take NSString", "Movie.title does not take NSNumber",
-                               "Movie.duration does not take nil", "Movie.posterSize does not take NSValue"}));
+    EXPECT_EQ(log.lines, (Lines{"Movie.duration does not take NSString", "Movie.title does not take NSNumber",
+                                "Movie.duration does not take nil", "Movie.posterSize does not take NSValue"}));
   }
   EXPECT_EQ(m->duration(), 90);
   EXPECT_EQ(m->genre(), Genre::Comedy);
@@ -73,53 +73,53 @@ class Shelves : public NSObject {  // computes its list on each call
 Array Shelves::films() const { return all_ ? all_->copied() : arrayOf(movie("a"), movie("b")); }
 IMPLEMENT(Shelves)
 
-TEST(KeyValueCoding, LeadsThroughLists) {
+TEST(KeyValueCoding, ReadsComputedListsAndPathsThroughLists) {
   auto shelves = make<Shelves>();
   auto films = shelves->mutableArrayValueForKey("films");
-  std::string seen;
-  for (auto& film : films) seen += as<Movie>(film)->title()->utf8();  // the list consists of new objects each time
+  std::string titles;
+  for (auto& film : films) titles += as<Movie>(film)->title()->utf8();  // each loop reads new objects
 
   shelves->setAll(arrayOf(movie("c"), movie("d")));
-  for (auto& film : films) seen += as<Movie>(film)->title()->utf8() + std::to_string(films->indexOfObject(film));
-  EXPECT_EQ(seen, "abc0d1");
+  for (auto& film : films) titles += as<Movie>(film)->title()->utf8() + std::to_string(films->indexOfObject(film));
+  EXPECT_EQ(titles, "abc0d1");
 
   shelves->setAll(arrayOf(movie("a"), movie("b"), make<Movie>()));
   EXPECT_TRUE(equal(shelves->valueForKeyPath("all.title"), arrayOf("a", "b", NSNull::null())));
 }
 
-TEST(Observing, TellsWhenAPathLeadsToNoProperty) {
+TEST(Observing, ReportsPathsWithoutAProperty) {
   auto m = movie("film"), next = movie("next");
   m->setSequel(next);
-  auto w = make<Observer>();
+  auto observer = make<Observer>();
   Log log;
-  m->addObserverForKeyPathOptionsContext(w, "sequel.title", 0);
-  make<NSMutableDictionary>()->addObserverForKeyPathOptionsContext(w, "anything", 0);
+  m->addObserverForKeyPathOptionsContext(observer, "sequel.title", 0);
+  make<NSMutableDictionary>()->addObserverForKeyPathOptionsContext(observer, "anything", 0);
   EXPECT_TRUE(log.lines.empty());
-  m->addObserverForKeyPathOptionsContext(w, "sequel.titel", 0);
-  const std::string told = "Movie is observed for titel, which isn't one of its properties";
-  EXPECT_EQ(log.lines, Seen{told});
+  m->addObserverForKeyPathOptionsContext(observer, "sequel.titel", 0);
+  const std::string message = "Movie is observed for titel, which isn't one of its properties";
+  EXPECT_EQ(log.lines, Lines{message});
 
-  next->addObserverForKeyPathOptionsContext(w, "sequel.titel", 0);  // the path starts at a null value
+  next->addObserverForKeyPathOptionsContext(observer, "sequel.titel", 0);  // `next` has no sequel to check yet
   EXPECT_EQ(log.lines.size(), 1u);
   for (auto title : {"third", "fourth"}) next->setSequel(movie(title));
-  EXPECT_EQ(log.lines, (Seen{told, told})) << "once";
+  EXPECT_EQ(log.lines, (Lines{message, message})) << "once";
 }
 
-TEST(Observing, FollowsAPathThroughChangingObjects) {
+TEST(Observing, FollowsAPathWhoseObjectsChange) {
   auto m = movie("film"), one = movie("one"), two = movie("two");
-  auto w = make<Observer>();
-  m->addObserverForKeyPathOptionsContext(w, "sequel.title", both);
+  auto observer = make<Observer>();
+  m->addObserverForKeyPathOptionsContext(observer, "sequel.title", oldAndNew);
   m->setSequel(one);
   one->setTitle("uno");
   m->setSequel(two);
   one->setTitle("lost");
   two->setTitle("due");
   m->setSequel(nullptr);
-  EXPECT_EQ(w->seen, (Seen{"sequel.title 1 <null> > one (null)", "sequel.title 1 one > uno (null)",
-                           "sequel.title 1 uno > two (null)", "sequel.title 1 two > due (null)",
-                           "sequel.title 1 due > <null> (null)"}));
-  m->removeObserverForKeyPath(w, "sequel.title");
-  EXPECT_THROW(m->removeObserverForKeyPath(w, "sequel.title"), NSException);
+  EXPECT_EQ(observer->changes, (Lines{"sequel.title 1 <null> > one (null)", "sequel.title 1 one > uno (null)",
+                                      "sequel.title 1 uno > two (null)", "sequel.title 1 two > due (null)",
+                                      "sequel.title 1 due > <null> (null)"}));
+  m->removeObserverForKeyPath(observer, "sequel.title");
+  EXPECT_THROW(m->removeObserverForKeyPath(observer, "sequel.title"), NSException);
 }
 
 class Shutter : public NSObject {
@@ -131,43 +131,43 @@ int Shutter::speed() const { return speed_; }
 void Shutter::setSpeed(int speed) { speed_ = speed; }
 IMPLEMENT(Shutter)
 
-TEST(Observing, HearsOfWhatIsWrittenByNameWhateverTheSetterTells) {
+TEST(Observing, ReportsWritesByNameEvenIfTheSetterDoesNot) {
   auto shutter = make<Shutter>();
   auto film = movie("Alba");
   auto observer = make<Observer>();
-  shutter->addObserverForKeyPathOptionsContext(observer, "speed", both);
-  film->addObserverForKeyPathOptionsContext(observer, "title", both);
+  shutter->addObserverForKeyPathOptionsContext(observer, "speed", oldAndNew);
+  film->addObserverForKeyPathOptionsContext(observer, "title", oldAndNew);
   Log log;
   shutter->setValueForKey(box(2), "speed");
-  shutter->setValueForKey("fast", "speed");  // the setter refuses this value
+  shutter->setValueForKey("fast", "speed");  // rejected, because `speed` is a number
   film->setValueForKey("Notte", "title");
-  EXPECT_EQ(observer->seen, (Seen{"speed 1 1 > 2 (null)", "title 1 Alba > Notte (null)"}));
+  EXPECT_EQ(observer->changes, (Lines{"speed 1 1 > 2 (null)", "title 1 Alba > Notte (null)"}));
 }
 
-TEST(Observing, AnEditedListIsOneNoticeWithItsIndexes) {
+TEST(Observing, ReportsEachListEditOnceWithItsIndexes) {
   auto m = make<Movie>();
-  auto w = make<Observer>();
-  m->addObserverForKeyPathOptionsContext(w, "actors", both);
+  auto observer = make<Observer>();
+  m->addObserverForKeyPathOptionsContext(observer, "actors", oldAndNew);
   auto list = m->mutableArrayValueForKey("actors");
   list->addObjectsFromArray(arrayOf("a", "b", "c"));
   list->replaceObjectAtIndexWithObject(1, "B");
   list->removeObjectsAtIndexes(make<NSIndexSet>(std::initializer_list<uint64_t>{0, 2}));
-  EXPECT_EQ(w->seen,
-            (Seen{"actors 2 (null) > (a, b, c) {0-2}", "actors 4 (b) > (B) {1}", "actors 3 (a, c) > (null) {0, 2}"}));
+  EXPECT_EQ(observer->changes,
+            (Lines{"actors 2 (null) > (a, b, c) {0-2}", "actors 4 (b) > (B) {1}", "actors 3 (a, c) > (null) {0, 2}"}));
   EXPECT_TRUE(equal(m->actors(), arrayOf("B")));
 }
 
-class Follower : public NSObject {  // repeats every change that it observes in a list of its own
+class Follower : public NSObject {  // applies every change that it observes to a list of its own
   OBJECT(Follower, NSObject)
   void observeValueForKeyPathOfObjectChangeContext(Key, const Object& cast, const NSKeyValueChange& c,
                                                    const void*) override {
-    auto now = as<NSArray>(c.newValue()), old = as<NSArray>(c.oldValue());
-    auto gone = old && c.indexes() ? list->objectsAtIndexes(c.indexes()) : list;
-    EXPECT_TRUE(!old || equal(old, gone));
-    if (c.kind() == NSKeyValueChangeSetting) list->setArray(now);
-    if (c.kind() == NSKeyValueChangeInsertion) list->insertObjectsAtIndexes(now, c.indexes());
+    auto newItems = as<NSArray>(c.newValue()), oldItems = as<NSArray>(c.oldValue());
+    auto replacedItems = oldItems && c.indexes() ? list->objectsAtIndexes(c.indexes()) : list;
+    EXPECT_TRUE(!oldItems || equal(oldItems, replacedItems));
+    if (c.kind() == NSKeyValueChangeSetting) list->setArray(newItems);
+    if (c.kind() == NSKeyValueChangeInsertion) list->insertObjectsAtIndexes(newItems, c.indexes());
     if (c.kind() == NSKeyValueChangeRemoval) list->removeObjectsAtIndexes(c.indexes());
-    if (c.kind() == NSKeyValueChangeReplacement) list->replaceObjectsAtIndexesWithObjects(c.indexes(), now);
+    if (c.kind() == NSKeyValueChangeReplacement) list->replaceObjectsAtIndexesWithObjects(c.indexes(), newItems);
     EXPECT_TRUE(c.isOutdated() || equal(cast->valueForKey("actors"), list));
     if (edit) edit();
   }
@@ -187,113 +187,114 @@ class Cast : public Follower {  // also observes its own list
 };
 IMPLEMENT(Cast)
 
-TEST(Observing, EachFollowsAListThatOthersEditMeanwhile) {
+TEST(Observing, KeepsObserversInStepWhenTheyEditTheList) {
   std::mt19937 random(1);
-  auto any = [&](size_t below) { return size_t(random() % below); };
+  auto randomBelow = [&](size_t below) { return size_t(random() % below); };
   for (int round = 0; round < 100; ++round) {
     auto cast = make<Cast>();
     int edits = 0;
     auto edit = [&] {
       auto list = cast->mutableArrayValueForKey("actors");
-      auto count = list->count(), place = any(count + 1);
+      auto count = list->count(), index = randomBelow(count + 1);
       Object actor = box(++edits);
-      if (!any(9)) return cast->setActors(any(2) ? arrayOf(actor) : make<NSMutableArray>(list->objects()));
-      if (place == count || any(2)) return list->insertObjectAtIndex(actor, place);
-      any(2) ? list->removeObjectAtIndex(place) : list->replaceObjectAtIndexWithObject(place, actor);
+      if (!randomBelow(9))
+        return cast->setActors(randomBelow(2) ? arrayOf(actor) : make<NSMutableArray>(list->objects()));
+      if (index == count || randomBelow(2)) return list->insertObjectAtIndex(actor, index);
+      randomBelow(2) ? list->removeObjectAtIndex(index) : list->replaceObjectAtIndexWithObject(index, actor);
     };
-    std::vector<Ref<Follower>> all{cast, make<Follower>(), make<Follower>(), make<Follower>()};
-    for (auto& follower : all) {
-      if (follower != cast) cast->addObserverForKeyPathOptionsContext(follower, "actors", both);
-      if (any(2))
+    std::vector<Ref<Follower>> followers{cast, make<Follower>(), make<Follower>(), make<Follower>()};
+    for (auto& follower : followers) {
+      if (follower != cast) cast->addObserverForKeyPathOptionsContext(follower, "actors", oldAndNew);
+      if (randomBelow(2))
         follower->edit = [&] {
-          if (edits % 10 && any(2)) edit();
+          if (edits % 10 && randomBelow(2)) edit();
         };
     }
     for (int i = 0; i < 10; ++i) {
       edit();
-      for (auto& follower : all) ASSERT_TRUE(equal(follower->list, cast->actors())) << round;
+      for (auto& follower : followers) ASSERT_TRUE(equal(follower->list, cast->actors())) << round;
     }
   }
 }
 
-TEST(Observing, SurvivesWhatObserversDo) {
+TEST(Observing, SurvivesObserversThatUnregisterThrowOrRelease) {
   auto m = make<Movie>();
   auto first = make<Observer>(), second = make<Observer>(), third = make<Observer>();
   m->addObserverForKeyPathOptionsContext(first, "title", NSKeyValueObservingOptionNew);
   m->addObserverForKeyPathOptionsContext(second, "title", NSKeyValueObservingOptionNew);
-  first->then = [&] {
+  first->onChange = [&] {
     m->removeObserverForKeyPath(second, "title");
     m->addObserverForKeyPathOptionsContext(third, "title", NSKeyValueObservingOptionNew);
-    first->then = nullptr;
+    first->onChange = nullptr;
   };
   m->setTitle("a");
-  EXPECT_TRUE(second->seen.empty() && third->seen.empty());
+  EXPECT_TRUE(second->changes.empty() && third->changes.empty());
   m->removeObserverForKeyPath(third, "title");
 
   m->addObserverForKeyPathOptionsContext(third, "duration", NSKeyValueObservingOptionNew);
-  third->then = [] { throw NSException(NSGenericException, "no"); };
+  third->onChange = [] { throw NSException(NSGenericException, "no"); };
   EXPECT_THROW(m->setDuration(1), NSException);
-  third->then = nullptr;
+  third->onChange = nullptr;
   m->setDuration(2);
-  EXPECT_EQ(third->seen.size(), 2u);
+  EXPECT_EQ(third->changes.size(), 2u);
   third = nullptr;  // an observer may be destroyed without being removed first
   m->setDuration(3);
 
-  Weak<Movie> film = m;  // so may the observed object, unless the next observer retains it
-  m->addObserverForKeyPathOptionsContext(second, "title", both);
-  first->then = [&] {
+  Weak<Movie> film = m;  // the observed object may be destroyed, too, unless an observer retains it
+  m->addObserverForKeyPathOptionsContext(second, "title", oldAndNew);
+  first->onChange = [&] {
     m->removeObserverForKeyPath(first, "title");
     m = nullptr;
   };
-  second->keeps = true;
+  second->retainsObject = true;
   m->setTitle("b");
-  EXPECT_EQ(first->seen.size(), 2u);
-  EXPECT_EQ(second->seen, Seen{"title 1 a > b (null)"});
+  EXPECT_EQ(first->changes.size(), 2u);
+  EXPECT_EQ(second->changes, Lines{"title 1 a > b (null)"});
   EXPECT_TRUE(film);
-  second->kept = nullptr;
+  second->retainedObject = nullptr;
   EXPECT_FALSE(film);
 }
 
-class Parting : public NSObject {  // releases its last owner as soon as its position changes
-  OBJECT(Parting, NSObject)
+class ReleasedOnChange : public NSObject {  // `onChange` releases its last reference when `place` changes
+  OBJECT(ReleasedOnChange, NSObject)
   PROPERTY(int, place, setPlace)
   void init() override { setObservesItself(true); }
   void dealloc() override {
-    if (gone) *gone = true;
+    if (wasDestroyed) *wasDestroyed = true;
   }
   bool observesOwnKey(Key key) const override { return key == "place"; }
   void observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&, const void*) override {
-    if (leave) leave();
+    if (onChange) onChange();
   }
-  std::function<void()> leave;
-  bool* gone = nullptr;
+  std::function<void()> onChange;
+  bool* wasDestroyed = nullptr;
 };
-IMPLEMENT(Parting)
+IMPLEMENT(ReleasedOnChange)
 
-TEST(Observing, AnObjectEndsOnceAllHaveHeardWhoeverLetsGoOfItMeanwhile) {
+TEST(Observing, DestroysAReleasedObjectAfterNotifyingItsObservers) {
   for (bool onOtherThread : {false, true})
     for (bool isObserved : {false, true}) {
-      bool gone = false;
+      bool wasDestroyed = false;
       auto observer = make<Observer>();
-      auto owner = make<Parting>();
-      owner->gone = &gone;
-      owner->leave = [&] {
+      auto owner = make<ReleasedOnChange>();
+      owner->wasDestroyed = &wasDestroyed;
+      owner->onChange = [&] {
         if (onOtherThread)
           std::thread([last = std::exchange(owner, nullptr)]() mutable { last = nullptr; }).join();
         else
           owner = nullptr;
-        EXPECT_FALSE(gone);
+        EXPECT_FALSE(wasDestroyed);
       };
-      if (isObserved) owner->addObserverForKeyPathOptionsContext(observer, "place", both);
+      if (isObserved) owner->addObserverForKeyPathOptionsContext(observer, "place", oldAndNew);
       owner->setPlace(1);
-      EXPECT_TRUE(gone) << onOtherThread << isObserved;
-      EXPECT_EQ(observer->seen.size(), isObserved);
+      EXPECT_TRUE(wasDestroyed) << onOtherThread << isObserved;
+      EXPECT_EQ(observer->changes.size(), isObserved);
     }
 }
 
 class Lodger : public Movie {  // stops observing in its destructor, which may run at the end of the run loop's pass
   OBJECT(Lodger, Movie)
-  void linger() { defersDestruction_ = true; }
+  void deferDestruction() { defersDestruction_ = true; }
   void dealloc() override {
     if (host) host->removeObserverForKeyPath(self(), "anything");
     super::dealloc();
@@ -307,45 +308,45 @@ class Host : public NSObject {
 IMPLEMENT(Lodger)
 IMPLEMENT(Host)
 
-TEST(Observing, TheOldValueMayBeAnObserverThatGoes) {
+TEST(Observing, AcceptsAnOldValueThatIsADestroyedObserver) {
   auto host = make<Host>();
-  auto last = make<Observer>();
+  auto otherObserver = make<Observer>();
   auto lodger = make<Lodger>();
   lodger->host = host.get();
   host->setAnything(lodger);
   host->addObserverForKeyPathOptionsContext(lodger, "anything", NSKeyValueObservingOptionNew);
-  host->addObserverForKeyPathOptionsContext(last, "anything", NSKeyValueObservingOptionNew);
+  host->addObserverForKeyPathOptionsContext(otherObserver, "anything", NSKeyValueObservingOptionNew);
   lodger = nullptr;
   host->setAnything(nullptr);
-  EXPECT_EQ(last->seen, (Seen{"anything 1 (null) > <null> (null)"}));
+  EXPECT_EQ(otherObserver->changes, (Lines{"anything 1 (null) > <null> (null)"}));
 }
 
-TEST(Observing, WhoHasLostItsLastOwnerCanStillTakeItsLeave) {
+TEST(Observing, LetsAnObserverUnregisterWhileItIsDestroyed) {
   auto host = make<Host>();
   Turn turn;
   auto lodger = make<Lodger>();
-  lodger->linger();
+  lodger->deferDestruction();
   lodger->host = host.get();
   host->addObserverForKeyPathOptionsContext(lodger, "anything", 0);
   lodger = nullptr;
   host->setAnything("another guest");
 }  // the object is destroyed here
 
-TEST(Observing, ThoseWhoStayHearOnWhileOthersComeAndGoWithoutAWord) {
+TEST(Observing, NotifiesRemainingObserversAfterOthersWereDestroyed) {
   auto film = movie("film"), sequel = movie("sequel");
   film->setSequel(sequel);
-  std::vector<Ref<Observer>> staying;
+  std::vector<Ref<Observer>> remaining;
   for (int i = 0; i < 100; ++i) {
     auto observer = make<Observer>();
     film->addObserverForKeyPathOptionsContext(observer, i % 2 ? "sequel.title" : "duration", 0);
-    if (i % 10 < 2) staying.push_back(observer);
+    if (i % 10 < 2) remaining.push_back(observer);
   }
-  film->removeObserverForKeyPath(staying[2], "duration");
+  film->removeObserverForKeyPath(remaining[2], "duration");
   film->setDuration(1);
   sequel->setTitle("after all");
-  std::string heard;
-  for (auto& observer : staying) heard += std::to_string(observer->seen.size());
-  EXPECT_EQ(heard, "11011111111111111111");
+  std::string counts;
+  for (auto& observer : remaining) counts += std::to_string(observer->changes.size());
+  EXPECT_EQ(counts, "11011111111111111111");
 }
 
 }  // namespace

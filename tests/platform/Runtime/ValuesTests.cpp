@@ -30,7 +30,7 @@ TEST(Texts, CountInUtf16) {
   EXPECT_THROW(t->stringByReplacingCharactersInRangeWithString({UINT64_MAX, 2}, ""), NSException);
 }
 
-TEST(Texts, ASubclassIsATextInEveryRespect) {
+TEST(Texts, SubclassesBehaveLikeAnyString) {
   auto echo = make<Echo>();
   echo->text = "Été, 12";
   const std::string& before = echo->utf8();
@@ -60,7 +60,7 @@ TEST(Texts, SplitTrimAndReadNumbers) {
   EXPECT_TRUE(String("YES")->boolValue() && !String("no")->boolValue() && String("007")->boolValue());
 }
 
-TEST(Texts, TakePathsApart) {
+TEST(Texts, SplitPaths) {
   struct Case {
     const char *path, *last, *extension, *folder;
   };
@@ -90,10 +90,10 @@ TEST(Formats, WriteObjectsAndNumbers) {
 TEST(Formats, WriteStructuresOfNumbers) {
   EXPECT_EQ(format("%@ %@", box(CGRectMake(0, -1.5, 320, 480)), box(NSRange{3, NSNotFound}))->utf8(),
             "{{0, -1.5}, {320, 480}} {3, 9223372036854775807}");
-  int whatever = 7;
-  EXPECT_EQ(boxBytes(&whatever, sizeof whatever, "{int}")->description()->utf8(), "<07000000>");
+  int number = 7;
+  EXPECT_EQ(boxBytes(&number, sizeof number, "{int}")->description()->utf8(), "<07000000>");
 }
-TEST(Numbers, KeepTheirValueAsText) {
+TEST(Numbers, PrintTheirExactValue) {
   auto text = [](const Object& n) { return n->description()->utf8(); };
   EXPECT_EQ(text(box(0.3f)), "0.3");
   EXPECT_EQ(text(box(0.1 + 0.2)), "0.30000000000000004");
@@ -105,7 +105,7 @@ TEST(Numbers, KeepTheirValueAsText) {
   EXPECT_EQ(as<NSNumber>(box(NAN))->integerValue(), 0);
 }
 
-TEST(Boxes, StandForObjectsThatTheyDontKeep) {
+TEST(Boxes, ReferToObjectsWithoutRetainingThem) {
   Object object = make<NSMutableArray>();
   auto value = NSValue::valueWithNonretainedObject(object);
   size_t hash = value->hash();
@@ -122,7 +122,7 @@ TEST(Boxes, StandForObjectsThatTheyDontKeep) {
   EXPECT_FALSE(structure->nonretainedObjectValue() || structure->pointerValue());
 }
 
-TEST(Dictionaries, TakeTheLaterValueOfAKeyThatComesAgain) {
+TEST(Dictionaries, KeepTheLastValueOfARepeatedKey) {
   for (int keys : {1, 4, 100}) {
     std::vector<HashedList::Entry> entries;
     for (int i = 0; i < 3 * keys; ++i) entries.push_back({box(i % keys), box(i), box(i % keys)->hash()});
@@ -132,7 +132,7 @@ TEST(Dictionaries, TakeTheLaterValueOfAKeyThatComesAgain) {
   }
 }
 
-TEST(Dictionaries, KeepTheirOrderThroughRemovals) {
+TEST(Dictionaries, KeepTheirOrderWhenKeysAreRemoved) {
   auto d = make<NSMutableDictionary>();
   for (int i = 0; i < 40; ++i) d->setObjectForKey(box(i), format("k%d", i));
   for (int i = 0; i < 40; ++i)
@@ -142,21 +142,21 @@ TEST(Dictionaries, KeepTheirOrderThroughRemovals) {
   EXPECT_EQ(d->description()->utf8(), "{k0 = 0; k10 = -10; k20 = 20; k30 = 30; new = 7}");
   EXPECT_FALSE(d["k1"]);
   EXPECT_EQ(d->count(), 5u);
-  auto frozen = d->copy();
+  auto copy = d->copy();
   d->setDictionary(make<NSDictionary>());
   EXPECT_EQ(d->count(), 0u);
-  EXPECT_EQ(as<NSDictionary>(frozen)->count(), 5u);
+  EXPECT_EQ(as<NSDictionary>(copy)->count(), 5u);
   EXPECT_THROW(d->setObjectForKey(nullptr, "k"), NSException);
 }
 
-TEST(Lists, StayWhileTheyAreWalked) {
+TEST(Lists, LiveAsLongAsALoopOverThem) {
   std::string text;
   for (auto& object : arrayOf("a", "b")) text += object->description()->utf8();
   for (auto& entry : dictionaryOf({{"c", "d"}})) text += entry.key->description()->utf8();
   EXPECT_EQ(text, "abc");
 }
 
-TEST(Lists, AreEditedAtIndexSets) {
+TEST(Lists, CanBeEditedAtIndexSets) {
   auto list = make<NSMutableArray>(std::vector<Object>{"b", "d"});
   list->insertObjectsAtIndexes(arrayOf("a", "c", "e"), make<NSIndexSet>(std::initializer_list<uint64_t>{0, 2, 4}));
   EXPECT_EQ(joined(list), "a|b|c|d|e");
@@ -178,14 +178,15 @@ TEST(Lists, AreEditedAtIndexSets) {
   EXPECT_EQ(joined(list), "a|a|b|c|b|c");
 }
 
-TEST(Lists, HaveHashesThatFitEquality) {
-  auto open = make<NSMutableArray>(std::vector<Object>{"a", box(2.0)});
-  auto first = dictionaryOf({{"x", open}, {"y", arrayOf()}}), second = dictionaryOf({{"y", arrayOf()}, {"x", open}});
+TEST(Lists, HaveEqualHashesIfTheyAreEqual) {
+  auto editable = make<NSMutableArray>(std::vector<Object>{"a", box(2.0)});
+  auto first = dictionaryOf({{"x", editable}, {"y", arrayOf()}}),
+       second = dictionaryOf({{"y", arrayOf()}, {"x", editable}});
   std::string longText(5000, 'x');
-  std::pair<Object, Object> equals[] = {{open, arrayOf("a", 2)},
+  std::pair<Object, Object> equals[] = {{editable, arrayOf("a", 2)},
                                         {first, second},
                                         {make<NSSet>(arrayOf(first, 3)), make<NSSet>(arrayOf(3, second))},
-                                        {arrayOf(arrayOf(open)), arrayOf(arrayOf(arrayOf("a", 2)))},
+                                        {arrayOf(arrayOf(editable)), arrayOf(arrayOf(arrayOf("a", 2)))},
                                         {longText, make<NSMutableString>(longText)}};
   for (auto& [a, b] : equals) {
     EXPECT_TRUE(equal(a, b)) << a->description()->utf8();
@@ -200,7 +201,7 @@ TEST(Lists, HaveHashesThatFitEquality) {
 }
 
 // A naive recursion through these collections would never end, or only after many years.
-TEST(Lists, MayHoldEachOtherInCirclesAndInManyPlaces) {
+TEST(Lists, MayContainThemselvesAndEachOtherManyTimes) {
   auto circle = make<NSMutableArray>(std::vector<Object>{"a"}), other = make<NSMutableArray>(std::vector<Object>{"a"});
   circle->addObject(make<NSSet>(arrayOf(circle, dictionaryOf({{"k", circle}}))));
   other->addObject(make<NSSet>(arrayOf(other, dictionaryOf({{"k", other}}))));
@@ -220,7 +221,7 @@ TEST(Lists, MayHoldEachOtherInCirclesAndInManyPlaces) {
   EXPECT_LT(many[0]->description()->length(), 20'000'000u);
 }
 
-TEST(IndexSets, JoinShiftAndWalk) {
+TEST(IndexSets, MergeShiftAndIterate) {
   auto set = make<NSMutableIndexSet>();
   for (uint64_t i : {5, 1, 2, 7, 6, 2}) set->addIndex(i);
   EXPECT_EQ(set->description()->utf8(), "{1-2, 5-7}");
@@ -228,8 +229,8 @@ TEST(IndexSets, JoinShiftAndWalk) {
   EXPECT_EQ(set->description()->utf8(), "{1, 5, 8-10}");
   set->shiftIndexesStartingAtIndexBy(8, -3);
   EXPECT_EQ(set->description()->utf8(), "{1, 5-7}");
-  std::vector<uint64_t> walked(set->begin(), set->end());
-  EXPECT_EQ(walked, (std::vector<uint64_t>{1, 5, 6, 7}));
+  std::vector<uint64_t> indexes(set->begin(), set->end());
+  EXPECT_EQ(indexes, (std::vector<uint64_t>{1, 5, 6, 7}));
   EXPECT_EQ(set->indexGreaterThanIndex(1), 5u);
   EXPECT_EQ(set->lastIndex(), 7u);
   set->shiftIndexesStartingAtIndexBy(7, -6);  // also removes the indexes in between

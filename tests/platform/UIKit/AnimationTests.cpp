@@ -18,15 +18,15 @@ namespace {
 // Records what animations report to their delegate.
 class AnimationListener : public NSObject, public CAAnimationDelegate {
   OBJECT(AnimationListener, NSObject)
-  void animationDidStart(const Ref<CAAnimation>&) override { told += "began "; }
+  void animationDidStart(const Ref<CAAnimation>&) override { calls += "began "; }
   void animationDidStopFinished(const Ref<CAAnimation>&, bool finished) override {
-    told += finished ? "finished " : "stopped ";
+    calls += finished ? "finished " : "stopped ";
   }
   void endedFinishedContext(const String& name, bool finished, const Object& context) {
-    told += name->utf8() + (finished ? " finished " : " stopped ") + context->description()->utf8();
+    calls += name->utf8() + (finished ? " finished " : " stopped ") + context->description()->utf8();
   }
   OPERATION("ended:finished:context:", endedFinishedContext)
-  std::string told;
+  std::string calls;
 };
 IMPLEMENT(AnimationListener)
 
@@ -37,24 +37,24 @@ class Animations : public testing::Test {
 
   SteppedClock clock;
   Ref<UIView> view = make<UIView>(CGRectMake(0, 0, 10, 10));
-  std::string told;
-  std::function<void(bool)> tell = [this](bool finished) { told += finished ? "finished " : "stopped "; };
+  std::string calls;
+  std::function<void(bool)> recordEnding = [this](bool finished) { calls += finished ? "finished " : "stopped "; };
 };
 
-TEST_F(Animations, DrawAViewForTheSizeThatItKeeps) {
+TEST_F(Animations, DrawAViewForItsFinalSize) {
   auto label = make<UILabel>(CGRectMake(0, 0, 10, 10));
   label->setText("Film");
   UIView::animateWithDurationAnimations(1, [&] { label->setFrame(CGRectMake(0, 0, 100, 40)); });
   for (double seconds : {0.3, 1.0}) {
     clock.step(seconds);
-    label->layer()->displayIfNeeded();  // every frame on the screen does this
+    label->layer()->displayIfNeeded();  // done for every frame on the screen
   }
   auto drawn = as<CGImage>(label->layer()->contents());
   ASSERT_TRUE(drawn);
   EXPECT_EQ(CGImageGetWidth(drawn), 100 * label->contentScaleFactor());
 }
 
-TEST_F(Animations, LeaveLettersTheirSize) {
+TEST_F(Animations, KeepTheSizeOfText) {
   for (auto alignment : {NSTextAlignmentLeft, NSTextAlignmentCenter, NSTextAlignmentRight}) {
     auto page = make<UIView>(CGRectMake(0, 0, 200, 60));
     page->setBackgroundColor(UIColor::whiteColor());
@@ -74,69 +74,69 @@ TEST_F(Animations, LeaveLettersTheirSize) {
     auto before = letters();
     UIView::animateWithDurationAnimations(1, [&] { label->setFrame(page->bounds()); });
     clock.step(0.5);
-    auto between = letters();
+    auto halfway = letters();
     clock.step(1);
-    EXPECT_NEAR(between.width(), before.width(), 2);
-    EXPECT_NEAR(between.height(), before.height(), 2);
-    EXPECT_NEAR(between.center().x(), (before.center().x() + letters().center().x()) / 2, 2);
+    EXPECT_NEAR(halfway.width(), before.width(), 2);
+    EXPECT_NEAR(halfway.height(), before.height(), 2);
+    EXPECT_NEAR(halfway.center().x(), (before.center().x() + letters().center().x()) / 2, 2);
   }
 }
 
-TEST_F(Animations, MoveOnlyWhatShows) {
+TEST_F(Animations, ChangeOnlyThePresentation) {
   UIView::animateWithDurationDelayOptionsAnimationsCompletion(
       1, 0.5, UIViewAnimationOptionCurveLinear,
       [&] {
         move(100);
         EXPECT_EQ(view->frame().origin.x, 100);
       },
-      tell);
+      recordEnding);
   EXPECT_EQ(shownX(), 0);
   clock.step(0.5);
   EXPECT_NEAR(shownX(), 0, 1e-6);
   clock.step(0.25);
   EXPECT_NEAR(shownX(), 25, 1e-6);
-  EXPECT_EQ(told, "");
+  EXPECT_EQ(calls, "");
   clock.step(0.8);
   EXPECT_EQ(shownX(), 100);
-  EXPECT_EQ(told, "finished ");
+  EXPECT_EQ(calls, "finished ");
 }
 
-TEST_F(Animations, AlwaysReportTheirEndAndNeverAtOnce) {
+TEST_F(Animations, AlwaysReportTheirEndInALaterPass) {
   UIView::animateWithDurationAnimationsCompletion(
-      1, [] {}, tell);  // an animation without changes
+      1, [] {}, recordEnding);  // an animation without changes
   UIView::setAnimationsEnabled(false);
   UIView::animateWithDurationAnimationsCompletion(
-      1, [&] { move(50); }, tell);
+      1, [&] { move(50); }, recordEnding);
   UIView::setAnimationsEnabled(true);
   EXPECT_EQ(shownX(), 50);
-  EXPECT_EQ(told, "");
+  EXPECT_EQ(calls, "");
   clock.step();
-  EXPECT_EQ(told, "finished finished ");
+  EXPECT_EQ(calls, "finished finished ");
 
-  told = "";
+  calls = "";
   UIView::animateWithDurationAnimationsCompletion(
-      1, [&] { move(150); }, tell);
+      1, [&] { move(150); }, recordEnding);
   clock.step(0.5);
   EXPECT_NEAR(shownX(), 100, 1e-3);
   UIView::animateWithDurationAnimationsCompletion(
-      1, [&] { move(0); }, tell);  // reverses direction at its current position
+      1, [&] { move(0); }, recordEnding);  // reverses direction at its current position
   EXPECT_NEAR(shownX(), 100, 1e-3);
-  EXPECT_EQ(told, "");
+  EXPECT_EQ(calls, "");
   clock.step(0.1);
-  EXPECT_EQ(told, "stopped ");
+  EXPECT_EQ(calls, "stopped ");
   view->layer()->removeAllAnimations();
   EXPECT_EQ(shownX(), 0);
   clock.step();
-  EXPECT_EQ(told, "stopped stopped ");
+  EXPECT_EQ(calls, "stopped stopped ");
 
   UIView::animateWithDurationAnimationsCompletion(
-      1, [&] { move(70); }, tell);
+      1, [&] { move(70); }, recordEnding);
   view = nullptr;
   clock.step();
-  EXPECT_EQ(told, "stopped stopped stopped ");
+  EXPECT_EQ(calls, "stopped stopped stopped ");
 }
 
-TEST_F(Animations, TheOlderFormSendsItsSelector) {
+TEST_F(Animations, CallTheSelectorOfTheOlderForm) {
   auto listener = make<AnimationListener>();
   UIView::beginAnimationsContext("fade", "context");
   UIView::setAnimationDuration(0.3);
@@ -147,25 +147,25 @@ TEST_F(Animations, TheOlderFormSendsItsSelector) {
   clock.step(0.2);
   EXPECT_GT(view->layer()->presentationLayer()->opacity(), 0);
   clock.step(0.2);
-  EXPECT_EQ(listener->told, "fade finished context");
+  EXPECT_EQ(listener->calls, "fade finished context");
 }
 
-TEST_F(Animations, InsideOthersKeepTheirPace) {
+TEST_F(Animations, InheritTheOuterDurationUnlessOverridden) {
   UIView::animateWithDurationAnimations(2, [&] {
     UIView::animateWithDurationAnimationsCompletion(
-        0.1, [&] { move(10); }, tell);
+        0.1, [&] { move(10); }, recordEnding);
     UIView::animateWithDurationDelayOptionsAnimationsCompletion(
-        0.1, 0, UIViewAnimationOptionOverrideInheritedDuration, [&] { view->setAlpha(0.5); }, tell);
+        0.1, 0, UIViewAnimationOptionOverrideInheritedDuration, [&] { view->setAlpha(0.5); }, recordEnding);
   });
   clock.step(0.2);
-  EXPECT_EQ(told, "finished ");
+  EXPECT_EQ(calls, "finished ");
   clock.step(2);
-  EXPECT_EQ(told, "finished finished ");
+  EXPECT_EQ(calls, "finished finished ");
 }
 
-TEST_F(Animations, ASpringOvershootsAndComesToRest) {
+TEST_F(Animations, OvershootWithASpringAndComeToRest) {
   UIView::animateWithDurationDelayUsingSpringWithDampingInitialSpringVelocityOptionsAnimationsCompletion(
-      1, 0, 0.3, 0, 0, [&] { move(100); }, tell);
+      1, 0, 0.3, 0, 0, [&] { move(100); }, recordEnding);
   double farthest = 0;
   for (int i = 0; i < 30; ++i) {
     clock.step(1 / 30.0);
@@ -174,10 +174,10 @@ TEST_F(Animations, ASpringOvershootsAndComesToRest) {
   EXPECT_GT(farthest, 110);
   clock.step(0.1);
   EXPECT_EQ(shownX(), 100);
-  EXPECT_EQ(told, "finished ");
+  EXPECT_EQ(calls, "finished ");
 }
 
-TEST_F(Animations, HalfATurnPassesThroughAQuarter) {
+TEST_F(Animations, RotateTheShorterWay) {
   UIView::animateWithDurationDelayOptionsAnimationsCompletion(
       1, 0, UIViewAnimationOptionCurveLinear, [&] { view->setTransform(CGAffineTransformMakeRotation(3)); }, nullptr);
   clock.step(0.5);
@@ -197,12 +197,12 @@ class Gauge : public CALayer {
   OBJECT(Gauge, CALayer)
   PROPERTY(double, level, setLevel)
   bool needsDisplayForKey(Key key) const override { return key == "level"; }
-  void drawInContext(const CGContextRef&) override { as<Gauge>(modelLayer())->seen.push_back(level()); }
-  std::vector<double> seen;
+  void drawInContext(const CGContextRef&) override { as<Gauge>(modelLayer())->drawnLevels.push_back(level()); }
+  std::vector<double> drawnLevels;
 };
 IMPLEMENT(Gauge)
 
-TEST_F(Animations, LayersAnimateTheirOwnPropertiesAndKeepTheEndIfAsked) {
+TEST_F(Animations, SupportPropertiesOfLayersAndKeepTheEndOnRequest) {
   auto gauge = make<Gauge>();
   gauge->setFrame(CGRectMake(0, 0, 10, 10));
   auto listener = make<AnimationListener>();
@@ -222,14 +222,14 @@ TEST_F(Animations, LayersAnimateTheirOwnPropertiesAndKeepTheEndIfAsked) {
     gauge->presentationLayer();
     gauge->displayIfNeeded();
   }
-  ASSERT_EQ(gauge->seen.size(), 5u);
-  for (size_t i = 0; i < 5; ++i) EXPECT_NEAR(gauge->seen[i], 10 * double(i), 1e-6);
+  ASSERT_EQ(gauge->drawnLevels.size(), 5u);
+  for (size_t i = 0; i < 5; ++i) EXPECT_NEAR(gauge->drawnLevels[i], 10 * double(i), 1e-6);
   EXPECT_EQ(gauge->level(), 7);
-  EXPECT_EQ(listener->told, "began finished ");
+  EXPECT_EQ(listener->calls, "began finished ");
   gauge->removeAnimationForKey("level");
   clock.step();
   EXPECT_EQ(as<Gauge>(gauge->presentationLayer())->level(), 7);
-  EXPECT_EQ(listener->told, "began finished ");
+  EXPECT_EQ(listener->calls, "began finished ");
 }
 
 }  // namespace

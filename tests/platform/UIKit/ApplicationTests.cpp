@@ -28,32 +28,32 @@
 
 namespace {
 
-std::string told;
+std::string calls;
 
 // An application delegate that records each step of the application's life and shows a window.
 class Steps : public UIResponder, public UIApplicationDelegate {
   OBJECT(Steps, UIResponder)
   bool applicationDidFinishLaunchingWithOptions(Application, const Dictionary&) override {
-    told += "launched ";
+    calls += "launched ";
     NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
-        this, "hear:", UIApplicationDidEnterBackgroundNotification, nullptr);
+        this, "receive:", UIApplicationDidEnterBackgroundNotification, nullptr);
     window = make<UIWindow>(UIScreen::mainScreen()->bounds());
     window->setBackgroundColor(UIColor::redColor());
     window->makeKeyAndVisible();
-    turnEnds = NSRunLoop::mainRunLoop()->callAfterEachPass([this] {
-      if (std::exchange(isLaunching, false)) told += "drawn ";
+    afterEachPass = NSRunLoop::mainRunLoop()->callAfterEachPass([this] {
+      if (std::exchange(isLaunching, false)) calls += "drawn ";
     });
     return true;
   }
-  void applicationDidBecomeActive(Application) override { told += "active "; }
-  void applicationWillResignActive(Application) override { told += "inactive "; }
-  void applicationDidEnterBackground(Application) override { told += "background "; }
-  void applicationWillEnterForeground(Application) override { told += "foreground "; }
-  void applicationWillTerminate(Application) override { fprintf(stderr, "%send", told.c_str()); }
-  void hear(const Ref<NSNotification>& notice) { told += "(" + notice->name()->utf8() + ") "; }
-  OPERATION("hear:", hear)
+  void applicationDidBecomeActive(Application) override { calls += "active "; }
+  void applicationWillResignActive(Application) override { calls += "inactive "; }
+  void applicationDidEnterBackground(Application) override { calls += "background "; }
+  void applicationWillEnterForeground(Application) override { calls += "foreground "; }
+  void applicationWillTerminate(Application) override { fprintf(stderr, "%send", calls.c_str()); }
+  void receive(const Ref<NSNotification>& notice) { calls += "(" + notice->name()->utf8() + ") "; }
+  OPERATION("receive:", receive)
   Ref<UIWindow> window;
-  NSRunLoop::PassCallback turnEnds;
+  NSRunLoop::PassCallback afterEachPass;
   bool isLaunching = true;
 };
 IMPLEMENT(Steps)
@@ -72,10 +72,10 @@ IMPLEMENT(Windowless)
 class Application : public testing::Test {
  protected:
   Application() { DeviceProfile::current() = DeviceProfile::phone(); }
-  ~Application() override { DeviceProfile::current() = former_; }
+  ~Application() override { DeviceProfile::current() = previousProfile_; }
 
  private:
-  DeviceProfile former_ = DeviceProfile::current();
+  DeviceProfile previousProfile_ = DeviceProfile::current();
 };
 
 // Each of these tests runs in a separate process, which ends with the application.
@@ -83,21 +83,21 @@ class ApplicationDeathTest : public Application {
  protected:
   ApplicationDeathTest() { GTEST_FLAG_SET(death_test_style, "threadsafe"); }
   static void run(
-      const char* delegate, std::function<void()> once = [] { UIApplication::sharedApplication()->terminate(); }) {
-    NSRunLoop::mainRunLoop()->performBlock(std::move(once));
+      const char* delegate, std::function<void()> block = [] { UIApplication::sharedApplication()->terminate(); }) {
+    NSRunLoop::mainRunLoop()->performBlock(std::move(block));
     UIApplicationMain(0, nullptr, nullptr, delegate);
   }
 };
 
-TEST_F(ApplicationDeathTest, TellsWhatHappensToItAndShowsItsWindows) {
-  auto look = [] {
+TEST_F(ApplicationDeathTest, ReportsItsStatesAndShowsItsWindows) {
+  auto checkApplication = [] {
     auto application = UIApplication::sharedApplication();
     EXPECT_EQ(application->windows()->count(), 1u);
     EXPECT_TRUE(application->keyWindow()->isKeyWindow());
     EXPECT_TRUE(is<Steps>(application->nextResponder()));
     application->moveToState(UIApplicationStateBackground);
-    QFocusEvent late(QEvent::FocusOut);
-    QCoreApplication::sendEvent(DesktopWindow::current(), &late);
+    QFocusEvent lateFocusLoss(QEvent::FocusOut);
+    QCoreApplication::sendEvent(DesktopWindow::current(), &lateFocusLoss);
     application->moveToState(UIApplicationStateActive);
     NSRunLoop::mainRunLoop()->performBlock([application] {
       auto& pixels = DesktopWindow::current()->pixels();
@@ -105,65 +105,66 @@ TEST_F(ApplicationDeathTest, TellsWhatHappensToItAndShowsItsWindows) {
       EXPECT_EQ(pixels.pixelColor(10, 10), Qt::red);
       EXPECT_EQ(DesktopWindow::current()->title(), "Films");
       EXPECT_FALSE(DesktopWindow::current()->icon().isNull());
-      QKeyEvent turn(QEvent::KeyPress, Qt::Key_R, Qt::ControlModifier);
-      QCoreApplication::sendEvent(DesktopWindow::current(), &turn);
+      QKeyEvent rotationKey(QEvent::KeyPress, Qt::Key_R, Qt::ControlModifier);
+      QCoreApplication::sendEvent(DesktopWindow::current(), &rotationKey);
       EXPECT_EQ(application->statusBarOrientation(), UIInterfaceOrientationLandscapeRight);
       for (int status : {HasFailure() ? 1 : 3, 4}) application->terminate(status);
     });
   };
   NSBundle::setMainBundle(NSBundle::bundleWithPath("resources"));
-  EXPECT_EXIT(run("Steps", look), testing::ExitedWithCode(3),
+  EXPECT_EXIT(run("Steps", checkApplication), testing::ExitedWithCode(3),
               "launched active drawn inactive background \\(UIApplicationDidEnterBackgroundNotification\\) foreground "
               "active end");
   NSBundle::setMainBundle(nullptr);
 }
 
-TEST_F(ApplicationDeathTest, SaysWhyNothingShows) {
+TEST_F(ApplicationDeathTest, LogsWhyNothingIsVisible) {
   EXPECT_EXIT(run("Windowless"), testing::ExitedWithCode(0), "No window is visible");
   EXPECT_EXIT(run("NSObject"), testing::ExitedWithCode(0), "NSObject isn't an application delegate");
   EXPECT_EXIT(run("Steps"), testing::ExitedWithCode(0), "no root view");
 }
 
-TEST_F(ApplicationDeathTest, SavesWhenItIsEndedFromOutside) {
-  auto tellTwice = [] {
+TEST_F(ApplicationDeathTest, TerminatesProperlyOnASignal) {
+  auto terminateTwice = [] {
     for (int i = 0; i < 2; ++i) raise(SIGTERM);
   };
-  EXPECT_EXIT(run("Steps", tellTwice), testing::ExitedWithCode(128 + SIGTERM), "end");
+  EXPECT_EXIT(run("Steps", terminateTwice), testing::ExitedWithCode(128 + SIGTERM), "end");
 }
 
-TEST_F(ApplicationDeathTest, EndsWhilePicturesAreDecoded) {
+TEST_F(ApplicationDeathTest, CanEndWhilePicturesAreDecoded) {
   static void (*decode)() = [] {
     static auto& picture = *new Data(NSData::dataWithContentsOfFile("resources/pictures/film-remove.png"));
     UIImage::imageWithData(picture);
     DispatchQueue::globalQueue()->async(decode);
   };
-  auto leave = [] {
+  auto endWhileDecoding = [] {
     for (int i = 0; i < 3; ++i) decode();
     run("Steps");
   };
-  EXPECT_EXIT(leave(), testing::ExitedWithCode(0), "");
+  EXPECT_EXIT(endWhileDecoding(), testing::ExitedWithCode(0), "");
 }
 
-TEST_F(ApplicationDeathTest, SaysThatNoDisplayAnswers) {
-  auto beginAgain = [] {
+TEST_F(ApplicationDeathTest, ReportsAMissingDisplay) {
+  auto restartWithoutDisplay = [] {
     setenv("QT_QPA_PLATFORM", "xcb", true);
     setenv("DISPLAY", ":64999", true);
     execl("/proc/self/exe", "tests", "--gtest_list_tests", nullptr);
   };
-  EXPECT_EXIT(beginAgain(), testing::ExitedWithCode(1), "Could not connect to a display. DISPLAY is ':64999'");
+  EXPECT_EXIT(restartWithoutDisplay(), testing::ExitedWithCode(1),
+              "Could not connect to a display. DISPLAY is ':64999'");
 }
 
 // Starts an empty D-Bus session.
-class Session {
+class BusSession {
  public:
-  Session() {
-    auto begins = popen("dbus-daemon --session --fork --print-address=1 --print-pid=1", "r");
+  BusSession() {
+    auto daemonOutput = popen("dbus-daemon --session --fork --print-address=1 --print-pid=1", "r");
     char address[256] = "";
-    EXPECT_EQ(fscanf(begins, "%255s %d", address, &daemon_), 2);
-    pclose(begins);
+    EXPECT_EQ(fscanf(daemonOutput, "%255s %d", address, &daemon_), 2);
+    pclose(daemonOutput);
     setenv("DBUS_SESSION_BUS_ADDRESS", address, true);
   }
-  ~Session() { kill(daemon_, SIGTERM); }
+  ~BusSession() { kill(daemon_, SIGTERM); }
 
  private:
   pid_t daemon_ = 0;
@@ -171,57 +172,58 @@ class Session {
 
 // Simulates a desktop service that turns off the screen unless a program inhibits it. It responds when the test says
 // so.
-class Janitor : public QDBusVirtualObject {
+class FakeScreenSaver : public QDBusVirtualObject {
  public:
-  Janitor(const char* name) : bus_(QDBusConnection::connectToBus(QDBusConnection::SessionBus, name)) {
+  FakeScreenSaver(const char* name) : bus_(QDBusConnection::connectToBus(QDBusConnection::SessionBus, name)) {
     EXPECT_TRUE(bus_.registerVirtualObject("/", this, QDBusConnection::SubPath) && bus_.registerService(name));
   }
-  void answer() {
-    for (auto& each : std::exchange(answers_, {})) bus_.send(each);
+  void respond() {
+    for (auto& each : std::exchange(responses_, {})) bus_.send(each);
   }
-  std::string asked;        // the last request
-  std::set<uint> requests;  // the requests that are in force
+  std::string lastRequest;
+  std::set<uint> activeRequests;
 
  private:
   QString introspect(const QString&) const override { return {}; }
   bool handleMessage(const QDBusMessage& call, const QDBusConnection&) override {
     auto first = call.arguments()[0];
-    if (call.signature() == "u") return requests.erase(first.toUInt());
-    asked = (call.path() + " " + call.signature() + " " + first.toString()).toStdString();
-    requests.insert(++last_);
-    answers_.push_back(call.createReply(last_));
+    if (call.signature() == "u") return activeRequests.erase(first.toUInt());
+    lastRequest = (call.path() + " " + call.signature() + " " + first.toString()).toStdString();
+    activeRequests.insert(++last_);
+    responses_.push_back(call.createReply(last_));
     return true;
   }
 
   QDBusConnection bus_;
-  std::vector<QDBusMessage> answers_;
+  std::vector<QDBusMessage> responses_;
   uint last_ = 0;
 };
 
-TEST_F(ApplicationDeathTest, KeepsTheScreenOnWhileSomebodyWatches) {
+TEST_F(ApplicationDeathTest, KeepsTheScreenOnWhileTheIdleTimerIsDisabled) {
   auto watch = [] {
-    Session session;
+    BusSession busSession;
     SteppedClock clock;
     NSBundle::setMainBundle(NSBundle::bundleWithPath("resources"));
     DesktopWindow window;
-    Janitor janitors[] = {"org.freedesktop.ScreenSaver", "org.freedesktop.PowerManagement", "org.gnome.SessionManager"};
+    FakeScreenSaver screenSavers[] = {"org.freedesktop.ScreenSaver", "org.freedesktop.PowerManagement",
+                                      "org.gnome.SessionManager"};
     auto setWatched = [](bool watched) { UIApplication::sharedApplication()->setIdleTimerDisabled(watched); };
-    auto eachHas = [&](size_t requests) {
+    auto eachHas = [&](size_t activeRequests) {
       return clock.await([&] {
-        return std::all_of(std::begin(janitors), std::end(janitors),
-                           [&](auto& janitor) { return janitor.requests.size() == requests; });
+        return std::all_of(std::begin(screenSavers), std::end(screenSavers),
+                           [&](auto& screenSaver) { return screenSaver.activeRequests.size() == activeRequests; });
       });
     };
     setWatched(true);
     EXPECT_TRUE(eachHas(1));
-    EXPECT_EQ(janitors[0].asked, "/org/freedesktop/ScreenSaver ss Films");
-    EXPECT_EQ(janitors[1].asked, "/org/freedesktop/PowerManagement/Inhibit ss Films");
-    EXPECT_EQ(janitors[2].asked, "/org/gnome/SessionManager susu Films");
+    EXPECT_EQ(screenSavers[0].lastRequest, "/org/freedesktop/ScreenSaver ss Films");
+    EXPECT_EQ(screenSavers[1].lastRequest, "/org/freedesktop/PowerManagement/Inhibit ss Films");
+    EXPECT_EQ(screenSavers[2].lastRequest, "/org/gnome/SessionManager susu Films");
     setWatched(false);
     clock.step();
     setWatched(true);
-    EXPECT_TRUE(eachHas(2)) << "nobody has answered yet";
-    for (auto& janitor : janitors) janitor.answer();
+    EXPECT_TRUE(eachHas(2)) << "the first requests have no responses yet";
+    for (auto& screenSaver : screenSavers) screenSaver.respond();
     EXPECT_TRUE(eachHas(1));
     setWatched(false);
     EXPECT_TRUE(eachHas(0));
@@ -229,37 +231,37 @@ TEST_F(ApplicationDeathTest, KeepsTheScreenOnWhileSomebodyWatches) {
   EXPECT_EXIT((watch(), std::_Exit(HasFailure())), testing::ExitedWithCode(0), "");
 }
 
-TEST_F(Application, IsDrawnAsLargeAsItsWindow) {
+TEST_F(Application, IsScaledToItsWindow) {
   DesktopWindow window;
   window.show();
   window.resize(250, 600);
   QCoreApplication::processEvents();
   EXPECT_EQ(window.pixels().size(), QSize(250, 445)) << "the rest stays black";
   CGPoint touched;
-  auto listening = std::exchange(DesktopInput::pointers, [&](auto& inputs) { touched = inputs[0].point; });
+  auto previousHandler = std::exchange(DesktopInput::pointers, [&](auto& inputs) { touched = inputs[0].point; });
   QPointF middle(125, 300);
   QMouseEvent press(QEvent::MouseButtonPress, middle, middle, Qt::LeftButton, Qt::LeftButton, {});
   QCoreApplication::sendEvent(&window, &press);
-  DesktopInput::pointers = listening;
+  DesktopInput::pointers = previousHandler;
   EXPECT_NEAR(touched.x, 375 / 2.0, 1);
   EXPECT_NEAR(touched.y, 667 / 2.0, 1);
   for (QSize size : {QSize(250, 445), QSize(500, 889)}) {
     window.resize(size);
-    for (auto way : {UIInterfaceOrientationLandscapeLeft, UIInterfaceOrientationPortrait}) {
-      UIApplication::sharedApplication()->rotateToInterfaceOrientation(way);
+    for (auto orientation : {UIInterfaceOrientationLandscapeLeft, UIInterfaceOrientationPortrait}) {
+      UIApplication::sharedApplication()->rotateToInterfaceOrientation(orientation);
       NSRunLoop::mainRunLoop()->runFor(0);
     }
-    EXPECT_EQ(window.size(), size) << "turned, it is as large as its user made it";
+    EXPECT_EQ(window.size(), size) << "rotations must keep the size that the user chose";
   }
   window.showMaximized();
   QCoreApplication::processEvents();
-  auto whole = window.size();
+  auto maximizedSize = window.size();
   UIApplication::sharedApplication()->rotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
   NSRunLoop::mainRunLoop()->runFor(0);
-  EXPECT_EQ(window.size(), whole);
+  EXPECT_EQ(window.size(), maximizedSize);
   window.showNormal();
   QCoreApplication::processEvents();
-  EXPECT_EQ(window.size(), QSize(889, 500)) << "as it lies now";
+  EXPECT_EQ(window.size(), QSize(889, 500)) << "the restored window must have the current orientation";
 }
 
 // The pointer is hidden while a viewer watches without moving it.
@@ -290,7 +292,7 @@ TEST_F(Application, HidesThePointerOnceItRests) {
   application->setNetworkActivityIndicatorVisible(false);
 }
 
-TEST_F(Application, ComesBackFromTheWholeDesktopAsItWas) {
+TEST_F(Application, RestoresItsSizeAfterBeingMaximized) {
   DesktopWindow window;
   window.show();
   window.resize(250, 445);
@@ -305,7 +307,7 @@ TEST_F(Application, ComesBackFromTheWholeDesktopAsItWas) {
   EXPECT_EQ(window.size(), QSize(445, 250));
 }
 
-TEST_F(ApplicationDeathTest, IsAsSharpAsTheScreenWhereItIs) {
+TEST_F(ApplicationDeathTest, UsesTheResolutionOfItsScreen) {
   Folder folder;
   auto screens = folder.write("screens", R"({"screens": [
       {"name": "one", "width": 800, "height": 800},
@@ -323,11 +325,11 @@ TEST_F(ApplicationDeathTest, IsAsSharpAsTheScreenWhereItIs) {
   EXPECT_EXIT((move(), std::_Exit(HasFailure())), testing::ExitedWithCode(0), "");
 }
 
-TEST_F(Application, LetsWorkGoOnInTheBackgroundForAWhile) {
+TEST_F(Application, ExpiresUnfinishedBackgroundTasks) {
   auto application = UIApplication::sharedApplication();
-  std::string told;
+  std::string calls;
   auto begin = [&](const char* name) {
-    return application->beginBackgroundTaskWithExpirationHandler([&told, name] { told += name; });
+    return application->beginBackgroundTaskWithExpirationHandler([&calls, name] { calls += name; });
   };
   auto done = begin("done "), late = begin("late ");
   EXPECT_NE(done, UIBackgroundTaskInvalid);
@@ -335,10 +337,10 @@ TEST_F(Application, LetsWorkGoOnInTheBackgroundForAWhile) {
   application->expireBackgroundTasks();
   application->endBackgroundTask(late);
   application->expireBackgroundTasks();
-  EXPECT_EQ(told, "late ");
+  EXPECT_EQ(calls, "late ");
 }
 
-TEST(Windows, ShowNowhereWithoutAScreen) {
+TEST(Windows, NeedAScreenToBeVisible) {
   auto window = make<UIWindow>();
   window->setScreen(nullptr);
   window->setHidden(false);
@@ -346,8 +348,8 @@ TEST(Windows, ShowNowhereWithoutAScreen) {
   EXPECT_FALSE(window->layer()->superlayer());
 }
 
-TEST(Device, AnswersWhatItsProfileSays) {
-  auto former = DeviceProfile::current();
+TEST(Device, ReflectsItsProfile) {
+  auto previousProfile = DeviceProfile::current();
   auto device = UIDevice::currentDevice();
   auto screen = UIScreen::mainScreen();
   EXPECT_EQ(device->userInterfaceIdiom(), UIUserInterfaceIdiomPad);
@@ -359,7 +361,7 @@ TEST(Device, AnswersWhatItsProfileSays) {
   DeviceProfile::current().orientation = 4;
   EXPECT_EQ(screen->bounds().size, (CGSize{667, 375}));
   EXPECT_EQ(screen->nativeBounds().size, (CGSize{750, 1334}));
-  DeviceProfile::current() = former;
+  DeviceProfile::current() = previousProfile;
 }
 
 }  // namespace

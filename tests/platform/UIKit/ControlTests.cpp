@@ -20,14 +20,14 @@ namespace {
 // Records the actions that controls send.
 class Target : public NSObject {
   OBJECT(Target, NSObject)
-  void plain() { *told += name; }
-  void withSender(const Ref<UIControl>& sender) { *told += sender->isa().name() + " "; }
-  void withEvent(const Ref<UIControl>&, const Ref<UIEvent>& event) { *told += event ? "event " : "no event "; }
+  void plain() { *calls += name; }
+  void withSender(const Ref<UIControl>& sender) { *calls += sender->isa().name() + " "; }
+  void withEvent(const Ref<UIControl>&, const Ref<UIEvent>& event) { *calls += event ? "event " : "no event "; }
   OPERATION("plain", plain)
   OPERATION("withSender:", withSender)
   OPERATION("withSender:event:", withEvent)
   std::string name = "plain ";
-  std::shared_ptr<std::string> told = std::make_shared<std::string>();
+  std::shared_ptr<std::string> calls = std::make_shared<std::string>();
 };
 IMPLEMENT(Target)
 
@@ -45,23 +45,23 @@ class Controls : public testing::Test, protected Screen {
     control->addTargetActionForControlEvents(target, "withSender:", UIControlEventValueChanged);
     return control;
   }
-  std::string told() { return std::exchange(*diary, {}); }
+  std::string takeCalls() { return std::exchange(*sharedCalls, {}); }
   Ref<Target> target = make<Target>();
-  std::shared_ptr<std::string> diary = target->told;
+  std::shared_ptr<std::string> sharedCalls = target->calls;
 };
 
-TEST_F(Controls, TellTheirTargetsInOrderAndOnce) {
+TEST_F(Controls, CallTheirTargetsInOrderAndOnce) {
   auto control = add<UIControl>(CGRectMake(0, 0, 100, 100));
   control->addTargetActionForControlEvents(target, "plain", UIControlEventTouchUpInside);
   control->addTargetActionForControlEvents(target, "withSender:event:", UIControlEventTouchUpInside);
   for (auto event : {UIControlEventTouchUpInside, UIControlEventValueChanged})
     control->addTargetActionForControlEvents(target, "plain", event);
   finger.tap({10, 10});
-  EXPECT_EQ(told(), "plain event ");
+  EXPECT_EQ(takeCalls(), "plain event ");
 
   control->removeTargetActionForControlEvents(target, "plain", UIControlEventAllEvents);
   control->sendActionsForControlEvents(UIControlEventTouchUpInside);
-  EXPECT_EQ(told(), "no event ");
+  EXPECT_EQ(takeCalls(), "no event ");
   {
     Log log;
     control->addTargetActionForControlEvents(target, "forgotten", UIControlEventTouchDown);
@@ -73,16 +73,16 @@ TEST_F(Controls, TellTheirTargetsInOrderAndOnce) {
   EXPECT_EQ(control->allTargets()->count(), 0u) << "targets are not owned";
 }
 
-TEST_F(Controls, FollowTheFinger) {
+TEST_F(Controls, ReportEachPhaseOfATouch) {
   auto control = add<UIControl>(CGRectMake(0, 0, 100, 100));
-  std::vector<Ref<Target>> each;
+  std::vector<Ref<Target>> targets;
   const char* names[] = {"down ", "again ",     "inside ",     "outside ", "enter ",
                          "exit ", "up inside ", "up outside ", "cancel "};
   for (size_t i = 0; i < std::size(names); ++i) {
-    each.push_back(make<Target>());
-    each[i]->name = names[i];
-    each[i]->told = diary;
-    control->addTargetActionForControlEvents(each[i], "plain", UIControlEvents(1 << i));
+    targets.push_back(make<Target>());
+    targets[i]->name = names[i];
+    targets[i]->calls = sharedCalls;
+    control->addTargetActionForControlEvents(targets[i], "plain", UIControlEvents(1 << i));
   }
   finger.down({50, 50});
   EXPECT_TRUE(control->highlighted());
@@ -93,7 +93,7 @@ TEST_F(Controls, FollowTheFinger) {
   finger.move({90, 60});
   finger.up();
   EXPECT_FALSE(control->highlighted());
-  EXPECT_EQ(told(), "down inside outside exit outside inside enter up inside ");
+  EXPECT_EQ(takeCalls(), "down inside outside exit outside inside enter up inside ");
 
   clock.step(1);
   finger.down({50, 50});
@@ -101,50 +101,50 @@ TEST_F(Controls, FollowTheFinger) {
   control->setEnabled(false);  // a disabled control is still notified of the end of the touch
   finger.up();
   finger.tap({50, 50});
-  EXPECT_EQ(told(), "down outside exit up outside ");
+  EXPECT_EQ(takeCalls(), "down outside exit up outside ");
 
   clock.step(1);
   control->setEnabled(true);
   finger.down({50, 50});
   control->removeFromSuperview();
   finger.up();
-  EXPECT_EQ(told(), "down up outside ") << "nobody means what is no longer there";
+  EXPECT_EQ(takeCalls(), "down up outside ") << "a removed control must not report a touch up inside";
 }
 
-TEST_F(Controls, KeepTapsFromTheViewsAroundThem) {
+TEST_F(Controls, KeepTapsFromSurroundingViews) {
   auto button = add<UIButton>(CGRectMake(0, 0, 100, 100));
-  auto around = make<UITapGestureRecognizer>(Object(target), "plain");
-  window->addGestureRecognizer(around);
+  auto surroundingTap = make<UITapGestureRecognizer>(Object(target), "plain");
+  window->addGestureRecognizer(surroundingTap);
   button->addTargetActionForControlEvents(target, "withSender:", UIControlEventTouchUpInside);
   finger.tap({50, 50});
-  EXPECT_EQ(told(), "UIButton ");
+  EXPECT_EQ(takeCalls(), "UIButton ");
   finger.tap({150, 150});
-  EXPECT_EQ(told(), "plain ");
+  EXPECT_EQ(takeCalls(), "plain ");
 }
 
-TEST_F(Controls, LookPressedWhereTheyScrollOnlyOnceAFingerRests) {
-  auto around = make<UIScrollView>(CGRectMake(0, 0, 300, 300));
-  window->addSubview(around);
+TEST_F(Controls, AreHighlightedInScrollViewsOnceTheFingerRests) {
+  auto scrollView = make<UIScrollView>(CGRectMake(0, 0, 300, 300));
+  window->addSubview(scrollView);
   auto button = make<UIButton>(CGRectMake(0, 0, 100, 100));
-  around->addSubview(button);
+  scrollView->addSubview(button);
   button->addTargetActionForControlEvents(target, "plain", UIControlEventTouchDown | UIControlEventTouchUpInside);
   finger.down({50, 50});
-  EXPECT_TRUE(button->highlighted()) << "there is nothing to scroll";
+  EXPECT_TRUE(button->highlighted()) << "the highlight needs no delay if nothing can scroll";
   finger.up();
-  EXPECT_EQ(told(), "plain plain ");
+  EXPECT_EQ(takeCalls(), "plain plain ");
 
-  around->setContentSize({300, 1000});
+  scrollView->setContentSize({300, 1000});
   finger.down({50, 50});
   EXPECT_FALSE(button->highlighted());
   clock.step(0.2);
   EXPECT_TRUE(button->highlighted());
   finger.up();
-  EXPECT_EQ(told(), "plain plain ");
+  EXPECT_EQ(takeCalls(), "plain plain ");
   finger.tap({50, 50});
-  EXPECT_EQ(told(), "plain plain ") << "however short";
+  EXPECT_EQ(takeCalls(), "plain plain ") << "even a short tap must count";
   finger.drag({50, 90}, {50, 50}, 0.1);
-  EXPECT_EQ(told(), "");
-  EXPECT_GT(around->contentOffset().y, 0);
+  EXPECT_EQ(takeCalls(), "");
+  EXPECT_GT(scrollView->contentOffset().y, 0);
 }
 
 TEST_F(Controls, ShowTheTitlesAndColoursOfTheirState) {
@@ -170,27 +170,27 @@ TEST_F(Controls, ShowTheTitlesAndColoursOfTheirState) {
   button->sizeToFit();
   auto wide = button->bounds().size;
   button->setEnabled(false);
-  EXPECT_EQ(button->sizeThatFits({}), wide) << "it has room for all that it may show";
+  EXPECT_EQ(button->sizeThatFits({}), wide) << "the size must fit the titles of all states";
   EXPECT_GT(wide.width, narrow.width + 30);
 }
 
-TEST_F(Controls, MakeRoomForTheirTitles) {
+TEST_F(Controls, GiveTheirTitlesEnoughSpace) {
   auto button = add<UIButton>(CGRectMake(0, 0, 120, 80));
   button->setTitleForState("Watch it again", UIControlStateNormal);
   auto title = button->titleLabel();
-  auto hasRoom = [&] {
+  auto titleFits = [&] {
     button->layoutIfNeeded();
-    auto room = title->frame().size, needed = title->sizeThatFits(room);
-    return room.width >= needed.width && room.height >= needed.height;
+    auto available = title->frame().size, needed = title->sizeThatFits(available);
+    return available.width >= needed.width && available.height >= needed.height;
   };
-  EXPECT_TRUE(hasRoom());
+  EXPECT_TRUE(titleFits());
   title->setFont(UIFont::boldSystemFontOfSize(17));
-  EXPECT_TRUE(hasRoom());
+  EXPECT_TRUE(titleFits());
   auto line = title->frame().size.height;
   title->setFont(UIFont::boldSystemFontOfSize(30));
   title->setLineBreakMode(NSLineBreakByWordWrapping);
   title->setNumberOfLines(0);
-  EXPECT_TRUE(hasRoom());
+  EXPECT_TRUE(titleFits());
   EXPECT_GT(title->frame().size.height, 2 * line);
 }
 
@@ -204,28 +204,28 @@ TEST_F(Controls, MoveTitlesByTheirInsetsWithoutShorteningThem) {
   EXPECT_EQ(button->titleLabel()->frame(), CGRectOffset(before, 10, 0));  // centred in the remaining space
 }
 
-TEST_F(Controls, ChangeTheirValueByTouches) {
+TEST_F(Controls, ChangeTheirValueWhenTouched) {
   auto toggle = add<UISwitch>(CGRectMake(0, 0, 100, 100));
   EXPECT_EQ(toggle->frame().size, toggle->sizeThatFits({}));
   finger.tap({10, 10});
   EXPECT_TRUE(toggle->on());
-  EXPECT_EQ(told(), "UISwitch ");
+  EXPECT_EQ(takeCalls(), "UISwitch ");
   finger.drag({40, 10}, {5, 10});
   EXPECT_FALSE(toggle->on());
   finger.drag({10, 10}, {10, 12});
   EXPECT_TRUE(toggle->on());
-  told();
+  takeCalls();
   toggle->setOn(false);
-  EXPECT_EQ(told(), "") << "code tells nobody";
+  EXPECT_EQ(takeCalls(), "") << "changes by code must not be reported";
 
   auto slider = add<UISlider>(CGRectMake(0, 50, 122, 31));  // its thumb can move by 100 points
   finger.drag({11, 65}, {61, 65}, 0.02);
   EXPECT_EQ(slider->value(), 0.5f);
-  EXPECT_EQ(told(), "UISlider ");
+  EXPECT_EQ(takeCalls(), "UISlider ");
   slider->setContinuous(false);
   finger.drag({61, 65}, {400, 65}, 0.2);
   EXPECT_EQ(slider->value(), 1);
-  EXPECT_EQ(told(), "UISlider ");
+  EXPECT_EQ(takeCalls(), "UISlider ");
   slider->setMaximumValue(0.25);
   EXPECT_EQ(slider->value(), 0.25f);
 
@@ -237,7 +237,7 @@ TEST_F(Controls, ChangeTheirValueByTouches) {
   finger.tap({150, 110});
   finger.tap({160, 110});
   EXPECT_EQ(segments->selectedSegmentIndex(), 1);
-  EXPECT_EQ(told(), "UISegmentedControl ");
+  EXPECT_EQ(takeCalls(), "UISegmentedControl ");
   segments->insertSegmentWithTitleAtIndexAnimated("First", 0, false);
   EXPECT_EQ(segments->selectedSegmentIndex(), 2);
 
@@ -246,13 +246,13 @@ TEST_F(Controls, ChangeTheirValueByTouches) {
   pages->addTargetActionForControlEvents(target, "plain", UIControlEventTouchUpInside);
   finger.tap({90, 160});
   EXPECT_EQ(pages->currentPage(), 1);
-  EXPECT_EQ(told(), "UIPageControl plain ");
+  EXPECT_EQ(takeCalls(), "UIPageControl plain ");
   finger.tap({10, 160});
   finger.tap({10, 160});
   EXPECT_EQ(pages->currentPage(), 0);
 }
 
-TEST_F(Controls, DrawOnlyTheDotsThatShow) {
+TEST_F(Controls, DrawOnlyVisibleDots) {
   auto pages = add<UIPageControl>(CGRectMake(0, 0, 60, 20));
   pages->setBackgroundColor(UIColor::blackColor());
   pages->setNumberOfPages(INT64_MAX);
@@ -263,13 +263,13 @@ TEST_F(Controls, DrawOnlyTheDotsThatShow) {
   EXPECT_GT(drawn, 12);
 }
 
-TEST_F(Controls, HaveStatesThatCanBeExchanged) {
-  static const bool once =
-      exchange<LoudButton, &UIControl::setSelected>([](LoudButton& button, auto& former, bool selected) {
-        former(selected);
+TEST_F(Controls, HaveSettersThatCanBeExchanged) {
+  static const bool isExchanged =
+      exchange<LoudButton, &UIControl::setSelected>([](LoudButton& button, auto& original, bool selected) {
+        original(selected);
         button.setTag(button.tag() + 1);
       });
-  EXPECT_TRUE(once);
+  EXPECT_TRUE(isExchanged);
   auto loud = make<LoudButton>();
   auto button = make<UIButton>();
   loud->setSelected(true);
@@ -279,7 +279,7 @@ TEST_F(Controls, HaveStatesThatCanBeExchanged) {
   EXPECT_EQ(button->tag(), 0);
 }
 
-TEST_F(Controls, StayHighlightedAsLongAsTheAnimationLasts) {
+TEST_F(Controls, AnimateTheirHighlightForTheFullDuration) {
   auto button = add<UIButton>(CGRectMake(0, 0, 100, 40));
   button->setTitleColorForState(UIColor::redColor(), UIControlStateHighlighted);
   bool ended = false;
@@ -291,22 +291,22 @@ TEST_F(Controls, StayHighlightedAsLongAsTheAnimationLasts) {
   EXPECT_TRUE(ended);
 }
 
-TEST_F(Controls, ShowThatSomethingTakesItsTime) {
+TEST_F(Controls, AnimateActivityIndicatorsInSteps) {
   auto indicator = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleGray);
   EXPECT_EQ(indicator->bounds().size, CGSizeMake(20, 20));
   window->setBackgroundColor(UIColor::whiteColor());
   window->addSubview(indicator);
   ScreenPicture picture(window->layer(), 1);
-  auto look = [&] {
+  auto snapshot = [&] {
     picture.update();
     return picture.pixels().copy();
   };
-  auto empty = look();
+  auto empty = snapshot();
   indicator->startAnimating();
-  auto first = look();
+  auto first = snapshot();
   EXPECT_NE(first, empty);
   clock.step(0.1);
-  EXPECT_NE(look(), first) << "it turns";
+  EXPECT_NE(snapshot(), first) << "the indicator must move";
   int painted = 0;
   for (int frame = 0; frame < 60; ++frame) {
     clock.step(1 / 60.0);
@@ -314,7 +314,7 @@ TEST_F(Controls, ShowThatSomethingTakesItsTime) {
   }
   EXPECT_NEAR(painted, 12, 1) << "once for each step, not for each frame";
   indicator->stopAnimating();
-  EXPECT_EQ(look(), empty);
+  EXPECT_EQ(snapshot(), empty);
 }
 
 // A picker's data source with two wheels of ten numbers each.
@@ -324,13 +324,13 @@ class Numbers : public NSObject, public UIPickerViewDataSource, public UIPickerV
   int64_t pickerViewNumberOfRowsInComponent(Picker, int64_t) override { return 10; }
   String pickerViewTitleForRowForComponent(Picker, int64_t row, int64_t) override { return std::to_string(row); }
   void pickerViewDidSelectRowInComponent(Picker, int64_t row, int64_t component) override {
-    told += std::to_string(component) + ":" + std::to_string(row) + " ";
+    calls += std::to_string(component) + ":" + std::to_string(row) + " ";
   }
-  std::string told;
+  std::string calls;
 };
 IMPLEMENT(Numbers)
 
-TEST_F(Controls, PickFromTurningWheels) {
+TEST_F(Controls, SelectTheRowsOfTurnedWheels) {
   auto picker = make<UIPickerView>(CGRectMake(0, 0, 200, 216));
   window->addSubview(picker);
   auto numbers = make<Numbers>();
@@ -339,7 +339,7 @@ TEST_F(Controls, PickFromTurningWheels) {
   picker->setTextColor(nullptr);  // null leaves the text black
   picker->selectRowInComponentAnimated(4, 1, false);
   clock.step(1);
-  EXPECT_EQ(numbers->told, "") << "only turns by the user are told";
+  EXPECT_EQ(numbers->calls, "") << "only changes by the user are reported";
 
   finger.down({50, 150});  // turns the left wheel by two rows
   finger.glide({50, 70}, 0.5);
@@ -347,7 +347,7 @@ TEST_F(Controls, PickFromTurningWheels) {
   clock.step(1);
   finger.tap({150, 108 + 40});  // taps the row below the middle of the right wheel
   clock.step(1);
-  EXPECT_EQ(numbers->told, "0:2 1:5 ");
+  EXPECT_EQ(numbers->calls, "0:2 1:5 ");
   EXPECT_EQ(picker->selectedRowInComponent(0), 2);
   picker->reloadAllComponents();
   EXPECT_EQ(picker->selectedRowInComponent(1), 5);

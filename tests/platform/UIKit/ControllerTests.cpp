@@ -14,43 +14,46 @@
 
 namespace {
 
-std::string told;
+std::string calls;
 
-// Records the appearance methods that are called. Capital letters stand for animated changes.
+// Records the calls of its methods, for example "a.will" if `viewWillAppear` is called for the page "a", or "a!will" if
+// the change is animated.
 class Page : public UIViewController {
   OBJECT(Page, UIViewController)
   void init(const std::string& name) {
     UIViewController::init();
     setTitle(name);
   }
-  void say(const char* what, bool animated = false) { told += title()->utf8() + (animated ? "!" : ".") + what + " "; }
-  void didReceiveMemoryWarning() override { say("warned"); }
+  void record(const char* call, bool animated = false) {
+    calls += title()->utf8() + (animated ? "!" : ".") + call + " ";
+  }
+  void didReceiveMemoryWarning() override { record("warned"); }
   uint64_t supportedInterfaceOrientations() const override { return supported; }
   void willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override {
-    say(interfaceOrientation() == to ? "turned too early" : "turns");
+    record(interfaceOrientation() == to ? "turned too early" : "turns");
     UIViewController::willRotateToInterfaceOrientationDuration(to, duration);
   }
   void willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation, double) override {
-    say(view()->bounds().size.width > view()->bounds().size.height ? "wide" : "high");
+    record(view()->bounds().size.width > view()->bounds().size.height ? "wide" : "high");
   }
-  void didRotateFromInterfaceOrientation(UIInterfaceOrientation) override { say("turned"); }
+  void didRotateFromInterfaceOrientation(UIInterfaceOrientation) override { record("turned"); }
   uint64_t supported = UIInterfaceOrientationMaskAll;
 
-  void viewDidLoad() override { say("load"); }
+  void viewDidLoad() override { record("load"); }
   void viewWillAppear(bool animated) override {
-    say("will", animated);
+    record("will", animated);
     UIViewController::viewWillAppear(animated);
   }
   void viewDidAppear(bool animated) override {
-    say("did", animated);
+    record("did", animated);
     UIViewController::viewDidAppear(animated);
   }
   void viewWillDisappear(bool animated) override {
-    say("leaves", animated);
+    record("leaves", animated);
     UIViewController::viewWillDisappear(animated);
   }
   void viewDidDisappear(bool animated) override {
-    say("left", animated);
+    record("left", animated);
     UIViewController::viewDidDisappear(animated);
   }
 };
@@ -58,28 +61,28 @@ IMPLEMENT(Page)
 
 class Controllers : public testing::Test, protected Screen {
  protected:
-  Controllers() { told.clear(); }
+  Controllers() { calls.clear(); }
   ~Controllers() override { window->setRootViewController(nullptr); }
-  std::string steps() { return std::exchange(told, {}); }
-  std::string stepsOf(char page) {
-    std::string its, word;
-    for (std::istringstream all(steps()); all >> word;)
-      if (word[0] == page) its += word.substr(2) + " ";
-    return its;
+  std::string takeCalls() { return std::exchange(calls, {}); }
+  std::string takeCallsOf(char page) {
+    std::string pageCalls, word;
+    for (std::istringstream all(takeCalls()); all >> word;)
+      if (word[0] == page) pageCalls += word.substr(2) + " ";
+    return pageCalls;
   }
-  void arrive() {
+  void finishTransitions() {
     clock.step(1);
     window->layoutIfNeeded();
   }
   Ref<Page> a = make<Page>("a"), b = make<Page>("b"), c = make<Page>("c");
 };
 
-TEST_F(Controllers, LoadTheirViewWhenItIsAskedFor) {
+TEST_F(Controllers, LoadTheirViewOnDemand) {
   EXPECT_FALSE(a->isViewLoaded());
   auto view = a->view();
   EXPECT_TRUE(view);
   EXPECT_EQ(a->view(), view);
-  EXPECT_EQ(steps(), "a.load ");
+  EXPECT_EQ(takeCalls(), "a.load ");
   EXPECT_EQ(view->nextResponder(), Ref<UIResponder>(a));
   EXPECT_EQ(view->valueForKey("_viewDelegate"), a);
   EXPECT_FALSE(make<UIView>()->valueForKey("_viewDelegate"));
@@ -92,78 +95,78 @@ class EditedPage : public Page {
   OBJECT(EditedPage, Page)
   void setEditing(bool editing) override {
     Page::setEditing(editing);
-    say("edits");
+    record("edits");
   }
   void setEditingAnimated(bool editing, bool animated) override {
     Page::setEditingAnimated(editing, animated);
-    say("edits", animated);
+    record("edits", animated);
   }
 };
 IMPLEMENT(EditedPage)
 
-TEST_F(Controllers, HearOnceOfEachChangeOfEditing) {
+TEST_F(Controllers, ReportEachChangeOfEditingOnce) {
   auto page = make<EditedPage>("p");
   page->setEditing(true);
   page->setEditingAnimated(false, true);
-  EXPECT_EQ(steps(), "p.edits p!edits ");
+  EXPECT_EQ(takeCalls(), "p.edits p!edits ");
 }
 
-TEST_F(Controllers, AreToldOnceThatTheyComeAndGo) {
+TEST_F(Controllers, AreNotifiedOnceWhenTheyAppearAndDisappear) {
   window->setRootViewController(a);
-  EXPECT_EQ(steps(), "a.load a.will a.did ");
+  EXPECT_EQ(takeCalls(), "a.load a.will a.did ");
   window->makeKeyAndVisible();
-  EXPECT_EQ(steps(), "");
+  EXPECT_EQ(takeCalls(), "");
 
   // The parent only adds the child's view, and calls none of its appearance methods.
   a->addChildViewController(b);
-  EXPECT_EQ(steps(), "");
+  EXPECT_EQ(takeCalls(), "");
   a->view()->addSubview(b->view());
-  EXPECT_EQ(steps(), "b.load b.will ");
+  EXPECT_EQ(takeCalls(), "b.load b.will ");
   clock.step();
-  EXPECT_EQ(steps(), "b.did ") << "once it is laid out";
+  EXPECT_EQ(takeCalls(), "b.did ") << "the page must be laid out first";
   window->setHidden(true);
-  EXPECT_EQ(steps(), "a.leaves b.leaves a.left b.left ");
+  EXPECT_EQ(takeCalls(), "a.leaves b.leaves a.left b.left ");
   window->setHidden(false);
-  EXPECT_EQ(steps(), "a.will b.will a.did b.did ");
+  EXPECT_EQ(takeCalls(), "a.will b.will a.did b.did ");
 
   // The container calls the child's appearance methods itself.
   b->viewWillDisappear(false);
   b->view()->removeFromSuperview();
   b->viewDidDisappear(false);
-  EXPECT_EQ(steps(), "b.leaves b.left ");
+  EXPECT_EQ(takeCalls(), "b.leaves b.left ");
   b->viewWillAppear(false);
   a->view()->addSubview(b->view());
   b->viewDidAppear(false);
-  EXPECT_EQ(steps(), "b.will b.did ");
+  EXPECT_EQ(takeCalls(), "b.will b.did ");
 
   window->setRootViewController(c);
-  EXPECT_EQ(steps(), "a.leaves b.leaves a.left b.left c.load c.will c.did ");
+  EXPECT_EQ(takeCalls(), "a.leaves b.leaves a.left b.left c.load c.will c.did ");
 }
 
 // A host outside of the controller hierarchy calls a controller's appearance methods itself. Its children are notified,
 // too, even if their views aren't visible.
-TEST_F(Controllers, TellTheirChildrenWhenTheyAreToldByHand) {
+TEST_F(Controllers, ForwardAppearanceCallsOfAHostToTheirChildren) {
   a->addChildViewController(b);
   a->view()->addSubview(b->view());
   auto hidden = make<UIWindow>(window->bounds());
   for (auto host : {window, hidden}) {
-    steps();
+    takeCalls();
     a->viewWillAppear(true);
     host->addSubview(a->view());
     host->layoutIfNeeded();
     a->viewDidAppear(true);
-    EXPECT_EQ(steps(), "a!will b!will b!did a!did ");
+    EXPECT_EQ(takeCalls(), "a!will b!will b!did a!did ");
     a->viewWillDisappear(false);
     a->viewDidDisappear(false);
     a->view()->removeFromSuperview();
-    EXPECT_EQ(steps(), "a.leaves a.left b.leaves b.left ");
+    EXPECT_EQ(takeCalls(), "a.leaves a.left b.leaves b.left ");
   }
 }
 
 // A page that also records when its view is laid out.
 class LaidOutPage : public Page {
   OBJECT(LaidOutPage, Page)
-  void viewDidLayoutSubviews() override { say("layout"); }
+  void viewDidLayoutSubviews() override { record("layout"); }
 };
 IMPLEMENT(LaidOutPage)
 
@@ -171,7 +174,7 @@ TEST_F(Controllers, AreLaidOutBeforeTheyHaveAppeared) {
   auto page = [] { return make<LaidOutPage>("p"); };
   auto navigation = make<UINavigationController>(a);
   auto tabs = make<UITabBarController>();
-  const std::pair<const char*, std::function<void()>> ways[] = {
+  const std::pair<const char*, std::function<void()>> cases[] = {
       {"the root", [&] { window->setRootViewController(page()); }},
       {"the first tab",
        [&] {
@@ -182,23 +185,23 @@ TEST_F(Controllers, AreLaidOutBeforeTheyHaveAppeared) {
       {"a push",
        [&] {
          window->setRootViewController(navigation);
-         steps();
+         takeCalls();
          navigation->pushViewControllerAnimated(page(), false);
        }},
       {"a child", [&] {
          window->setRootViewController(a);
          auto child = page();
          a->addChildViewController(child);
-         steps();
+         takeCalls();
          a->view()->addSubview(child->view());
        }}};
-  for (auto& [way, show] : ways) {
+  for (auto& [name, show] : cases) {
     show();
     clock.step();
-    std::string its, word;
-    for (std::istringstream all(steps()); all >> word;)
-      if (word == "p.will" || word == "p.layout" || word == "p.did") its += word + " ";
-    EXPECT_EQ(its, "p.will p.layout p.did ") << way;
+    std::string pageCalls, word;
+    for (std::istringstream all(takeCalls()); all >> word;)
+      if (word == "p.will" || word == "p.layout" || word == "p.did") pageCalls += word + " ";
+    EXPECT_EQ(pageCalls, "p.will p.layout p.did ") << name;
   }
 }
 
@@ -214,33 +217,33 @@ TEST_F(Controllers, BelongToOneParent) {
   EXPECT_FALSE(b->parentViewController());
 }
 
-TEST_F(Controllers, StayWithTheOneThatTakesThemAndTheirPlace) {
+TEST_F(Controllers, StayWithTheirNewParent) {
   auto navigation = make<UINavigationController>(Ref<UIViewController>(a));
   auto tabs = make<UITabBarController>();
   tabs->setViewControllers(arrayOf(navigation));
   window->setRootViewController(tabs);
-  arrive();
+  finishTransitions();
   b->addChildViewController(a);
   b->view()->addSubview(a->view());
   navigation->setViewControllers(arrayOf(b));
-  arrive();
+  finishTransitions();
   c->addChildViewController(navigation);
   c->view()->addSubview(navigation->view());
   tabs->setViewControllers(arrayOf(c));
-  arrive();
+  finishTransitions();
   EXPECT_EQ(a->parentViewController(), b);
   EXPECT_EQ(navigation->parentViewController(), c);
   EXPECT_TRUE(a->view()->isDescendantOfView(window));
 }
 
-TEST_F(Controllers, PresentOthersAndCloseThem) {
+TEST_F(Controllers, PresentAndDismissOthers) {
   window->setRootViewController(a);
-  steps();
-  a->presentViewControllerAnimatedCompletion(b, true, [] { told += "shown "; });
-  EXPECT_EQ(steps(), "b.load b!will a!leaves ");
+  takeCalls();
+  a->presentViewControllerAnimatedCompletion(b, true, [] { calls += "shown "; });
+  EXPECT_EQ(takeCalls(), "b.load b!will a!leaves ");
   EXPECT_EQ(a->presentedViewController(), Ref<UIViewController>(b));
-  arrive();
-  EXPECT_EQ(steps(), "a!left b!did shown ");
+  finishTransitions();
+  EXPECT_EQ(takeCalls(), "a!left b!did shown ");
   EXPECT_FALSE(a->view()->window());
   {
     Log log;
@@ -248,34 +251,34 @@ TEST_F(Controllers, PresentOthersAndCloseThem) {
     EXPECT_TRUE(log.has("already presents another one"));
     EXPECT_FALSE(c->presentingViewController());
   }
-  b->dismissViewControllerAnimatedCompletion(true, [] { told += "closed "; });
-  arrive();
-  EXPECT_EQ(steps(), "b!leaves a!will b!left a!did closed ");
+  b->dismissViewControllerAnimatedCompletion(true, [] { calls += "closed "; });
+  finishTransitions();
+  EXPECT_EQ(takeCalls(), "b!leaves a!will b!left a!did closed ");
   EXPECT_FALSE(a->presentedViewController());
-  a->dismissViewControllerAnimatedCompletion(true, [] { told += "closed "; });
-  arrive();
-  EXPECT_EQ(steps(), "") << "nothing is presented";
+  a->dismissViewControllerAnimatedCompletion(true, [] { calls += "closed "; });
+  finishTransitions();
+  EXPECT_EQ(takeCalls(), "") << "nothing is presented";
 
   // Hiding and showing the window only notifies the controller in front.
   a->presentViewControllerAnimatedCompletion(b, false, nullptr);
-  steps();
+  takeCalls();
   window->setHidden(true);
   window->setHidden(false);
-  EXPECT_EQ(steps(), "b.leaves b.left b.will b.did ");
+  EXPECT_EQ(takeCalls(), "b.leaves b.left b.will b.did ");
   a->dismissViewControllerAnimatedCompletion(false, nullptr);
-  steps();
+  takeCalls();
 
   // On a tablet, the controller below a form sheet stays visible. The sheet can be dismissed before its transition has
   // ended.
   b->setModalPresentationStyle(UIModalPresentationFormSheet);
   a->presentModalViewControllerAnimated(b, true);
   a->dismissModalViewControllerAnimated(false);
-  EXPECT_EQ(steps(), "b!will b!did b.leaves b.left ");
+  EXPECT_EQ(takeCalls(), "b!will b!did b.leaves b.left ");
   EXPECT_EQ(window->subviews()->count(), 1u);
 }
 
 // Only controllers that were visible are notified that they disappear, and only the front one is animated.
-TEST_F(Controllers, CloseAllThatLiesInFrontOfThem) {
+TEST_F(Controllers, DismissEverythingInFrontOfThem) {
   constexpr auto full = UIModalPresentationFullScreen, sheet = UIModalPresentationFormSheet;
   const struct {
     UIModalPresentationStyle first, second;
@@ -291,71 +294,72 @@ TEST_F(Controllers, CloseAllThatLiesInFrontOfThem) {
     a->presentViewControllerAnimatedCompletion(b, false, nullptr);
     auto frame = b->view()->frame();
     for (auto& [closing, expected] : {std::pair(b, each.secondCloses), std::pair(a, each.allClose)}) {
-      EXPECT_EQ(b->view()->frame(), frame) << "a sheet comes back as one";
+      EXPECT_EQ(b->view()->frame(), frame) << "a sheet must stay a sheet";
       b->presentViewControllerAnimatedCompletion(c, false, nullptr);
-      steps();
+      takeCalls();
       closing->dismissViewControllerAnimatedCompletion(true, nullptr);
-      arrive();
-      EXPECT_EQ(steps(), expected);
+      finishTransitions();
+      EXPECT_EQ(takeCalls(), expected);
     }
     EXPECT_EQ(window->subviews()->count(), 1u);
     EXPECT_FALSE(b->presentedViewController());
   }
 }
 
-TEST_F(Controllers, LeaveNothingBehindThatTheyPresentWhileTheyLeave) {
+TEST_F(Controllers, CanPresentOthersWhileTheyAreDismissed) {
   window->setRootViewController(a);
   for (auto style : {UIModalPresentationFullScreen, UIModalPresentationFormSheet}) {
     b->setModalPresentationStyle(style);
     a->presentViewControllerAnimatedCompletion(b, false, nullptr);
     b->dismissViewControllerAnimatedCompletion(true, nullptr);
     b->presentViewControllerAnimatedCompletion(c, true, nullptr);
-    arrive();
+    finishTransitions();
     EXPECT_EQ(a->presentedViewController(), Ref<UIViewController>(c));
     EXPECT_FALSE(b->view()->window());
     a->dismissViewControllerAnimatedCompletion(true, nullptr);
-    arrive();
+    finishTransitions();
     EXPECT_EQ(window->subviews()->count(), 1u);
   }
 }
 
-// A page that leads elsewhere as soon as a certain method of it is called.
+// A page that runs a function once, as soon as a certain method of it is called. The function usually leads to another
+// screen.
 class HastyPage : public Page {
   OBJECT(HastyPage, Page)
-  void init(const std::string& moment, const std::function<void()>& leave) {
+  void init(const std::string& triggeringMethod, const std::function<void()>& callback) {
     Page::init("h");
-    moment_ = moment;
-    leave_ = leave;
+    triggeringMethod_ = triggeringMethod;
+    callback_ = callback;
   }
-  void viewDidLoad() override { leaveAt("load"); }
+  void viewDidLoad() override { runCallbackAt("load"); }
   void viewWillAppear(bool animated) override {
     Page::viewWillAppear(animated);
-    leaveAt("will");
+    runCallbackAt("will");
   }
-  void viewDidLayoutSubviews() override { leaveAt("layout"); }
+  void viewDidLayoutSubviews() override { runCallbackAt("layout"); }
   void viewDidAppear(bool animated) override {
     Page::viewDidAppear(animated);
-    leaveAt("did");
+    runCallbackAt("did");
   }
   void viewWillDisappear(bool animated) override {
     Page::viewWillDisappear(animated);
-    leaveAt("leaves");
+    runCallbackAt("leaves");
   }
 
  private:
-  void leaveAt(const std::string& moment) {
-    if (moment == moment_ && leave_) std::exchange(leave_, nullptr)();
+  void runCallbackAt(const std::string& triggeringMethod) {
+    if (triggeringMethod == triggeringMethod_ && callback_) std::exchange(callback_, nullptr)();
   }
-  std::string moment_;
-  std::function<void()> leave_;
+  std::string triggeringMethod_;
+  std::function<void()> callback_;
 };
 IMPLEMENT(HastyPage)
 
-TEST_F(Controllers, MayLeaveWhileTheyCome) {
+TEST_F(Controllers, CanDisappearWhileTheyAppear) {
   auto navigation = make<UINavigationController>(a);
   auto tabs = make<UITabBarController>();
-  using Way = std::pair<std::function<void(const Ref<UIViewController>&)>, std::function<void()>>;
-  const std::pair<const char*, Way> ways[] = {
+  using Actions = std::pair<std::function<void(const Ref<UIViewController>&)>, std::function<void()>>;
+  const std::pair<const char*, Actions> cases[] = {
       {"a push",
        {[&](auto& page) { navigation->pushViewControllerAnimated(page, true); },
         [&] { navigation->popViewControllerAnimated(true); }}},
@@ -383,30 +387,30 @@ TEST_F(Controllers, MayLeaveWhileTheyCome) {
         [&] { window->setRootViewController(navigation); }}},
       {"the root",
        {[&](auto& page) { window->setRootViewController(page); }, [&] { window->setRootViewController(navigation); }}}};
-  for (auto moment : {"load", "will", "layout", "did"})
-    for (auto& [name, way] : ways) {
+  for (auto triggeringMethod : {"load", "will", "layout", "did"})
+    for (auto& [name, actions] : cases) {
       tabs->setViewControllers(nullptr);
       window->setRootViewController(navigation);
-      steps();
-      auto& [come, leave] = way;
-      come(make<HastyPage>(moment, leave));
-      arrive();
-      EXPECT_EQ(stepsOf('h'), "will did leaves left ") << name << " that leaves at " << moment;
-      EXPECT_EQ(a->view()->window(), window) << name << " that leaves at " << moment;
-      EXPECT_EQ(window->subviews()->count(), 1u) << name << " that leaves at " << moment;
+      takeCalls();
+      auto& [showPage, hidePage] = actions;
+      showPage(make<HastyPage>(triggeringMethod, hidePage));
+      finishTransitions();
+      EXPECT_EQ(takeCallsOf('h'), "will did leaves left ") << name << " that leaves at " << triggeringMethod;
+      EXPECT_EQ(a->view()->window(), window) << name << " that leaves at " << triggeringMethod;
+      EXPECT_EQ(window->subviews()->count(), 1u) << name << " that leaves at " << triggeringMethod;
       EXPECT_TRUE(a->hasAppeared());
     }
 
-  auto first = make<HastyPage>("load", [&] { tabs->setSelectedIndex(1); });  // before any of its views is visible
+  auto first = make<HastyPage>("load", [&] { tabs->setSelectedIndex(1); });  // before the view of `first` is visible
   tabs->setViewControllers(arrayOf(first, navigation));
   window->setRootViewController(tabs);
-  arrive();
+  finishTransitions();
   EXPECT_TRUE(a->hasAppeared());
   EXPECT_FALSE(first->view()->superview());
 }
 
 // A screen that is still appearing may be covered, by a login for example. It is notified of that, and of its return.
-TEST_F(Controllers, MayBeCoveredWhileTheyCome) {
+TEST_F(Controllers, CanBeCoveredWhileTheyAppear) {
   for (bool isTab : {false, true})
     for (bool animated : {false, true}) {
       auto navigation = make<UINavigationController>(a);
@@ -415,70 +419,70 @@ TEST_F(Controllers, MayBeCoveredWhileTheyCome) {
       page = make<HastyPage>("will", [&] { page->presentViewControllerAnimatedCompletion(b, animated, nullptr); });
       tabs->setViewControllers(isTab ? arrayOf(navigation, page) : arrayOf(navigation));
       window->setRootViewController(tabs);
-      arrive();
-      steps();
+      finishTransitions();
+      takeCalls();
       isTab ? tabs->setSelectedIndex(1) : navigation->pushViewControllerAnimated(page, true);
-      arrive();
-      EXPECT_EQ(stepsOf('h'), "will leaves left ") << isTab << animated;
+      finishTransitions();
+      EXPECT_EQ(takeCallsOf('h'), "will leaves left ") << isTab << animated;
       b->dismissViewControllerAnimatedCompletion(true, nullptr);
-      arrive();
-      EXPECT_EQ(stepsOf('h'), "will did ") << isTab << animated;
+      finishTransitions();
+      EXPECT_EQ(takeCallsOf('h'), "will did ") << isTab << animated;
     }
 }
 
-TEST_F(Controllers, HearOfEachTurnOnTheirWay) {
+TEST_F(Controllers, AreNotifiedWhenTheirTransitionIsInterrupted) {
   auto navigation = make<UINavigationController>(a);
   window->setRootViewController(navigation);
   navigation->pushViewControllerAnimated(b, true);
   clock.step(0.1);
   navigation->presentViewControllerAnimatedCompletion(c, true, nullptr);
-  arrive();
-  EXPECT_EQ(stepsOf('b'), "load will leaves left ");
+  finishTransitions();
+  EXPECT_EQ(takeCallsOf('b'), "load will leaves left ");
   navigation->dismissViewControllerAnimatedCompletion(true, nullptr);
-  arrive();
+  finishTransitions();
   navigation->popViewControllerAnimated(true);
-  arrive();
-  EXPECT_EQ(stepsOf('b'), "will did leaves left ");
+  finishTransitions();
+  EXPECT_EQ(takeCallsOf('b'), "will did leaves left ");
 }
 
-TEST_F(Controllers, MayBeTakenOutWhileWhatLiesAroundThemComes) {
-  auto place = make<UIView>(), beside = make<UIView>();
-  auto page = make<HastyPage>("will", [&] { place->removeFromSuperview(); });
-  place->addSubview(page->view());
-  place->addSubview(beside);
-  a->view()->addSubview(place);
+TEST_F(Controllers, CanBeRemovedWhileTheirParentAppears) {
+  auto container = make<UIView>(), beside = make<UIView>();
+  auto page = make<HastyPage>("will", [&] { container->removeFromSuperview(); });
+  container->addSubview(page->view());
+  container->addSubview(beside);
+  a->view()->addSubview(container);
   window->setRootViewController(a);
-  arrive();
-  EXPECT_EQ(stepsOf('h'), "will leaves left ");
+  finishTransitions();
+  EXPECT_EQ(takeCallsOf('h'), "will leaves left ");
   EXPECT_FALSE(page->view()->window() || beside->window());
 }
 
-TEST_F(Controllers, ComeBackWhenWhatLiesInThemWantsTo) {
+TEST_F(Controllers, ReappearWhenAChildDismissesTheCoveringScreen) {
   auto inside = make<HastyPage>("leaves", [&] { a->dismissViewControllerAnimatedCompletion(true, nullptr); });
   a->view()->addSubview(inside->view());
   window->setRootViewController(a);
-  arrive();
+  finishTransitions();
   a->presentViewControllerAnimatedCompletion(b, true, nullptr);
-  arrive();
+  finishTransitions();
   EXPECT_EQ(a->view()->window(), window);
   EXPECT_TRUE(a->hasAppeared() && !b->isShown());
 }
 
-TEST_F(Controllers, AreNotCalledBackOnTheirWayOut) {
+TEST_F(Controllers, DoNotReappearWhileTheyDisappear) {
   auto navigation = make<UINavigationController>(a);
   window->setRootViewController(navigation);
-  arrive();
-  steps();
+  finishTransitions();
+  takeCalls();
   navigation->pushViewControllerAnimated(b, true);
   clock.step(0.1);
   navigation->presentViewControllerAnimatedCompletion(c, false, nullptr);
   navigation->dismissViewControllerAnimatedCompletion(false, nullptr);
-  arrive();
-  EXPECT_EQ(stepsOf('a'), "leaves left ");
+  finishTransitions();
+  EXPECT_EQ(takeCallsOf('a'), "leaves left ");
   EXPECT_TRUE(b->hasAppeared());
 }
 
-TEST_F(Controllers, DoNotMoveBehindWhatCoversThemByThen) {
+TEST_F(Controllers, AreReplacedBehindACoveringScreen) {
   auto navigation = make<UINavigationController>(a);
   window->setRootViewController(navigation);
   auto page = make<HastyPage>("did", [&] {
@@ -487,18 +491,18 @@ TEST_F(Controllers, DoNotMoveBehindWhatCoversThemByThen) {
   });
   navigation->pushViewControllerAnimated(page, false);
   navigation->dismissViewControllerAnimatedCompletion(true, nullptr);
-  arrive();
-  EXPECT_EQ(stepsOf('h'), "will did leaves left ") << "it doesn't come back with the others";
+  finishTransitions();
+  EXPECT_EQ(takeCallsOf('h'), "will did leaves left ") << "the page must not reappear with the others";
   EXPECT_TRUE(b->hasAppeared());
 }
 
-TEST_F(Controllers, StayInTheStackThatTheyComeBackTo) {
+TEST_F(Controllers, KeepTheirParentInsideTheStack) {
   auto navigation = make<UINavigationController>(a);
   window->setRootViewController(navigation);
   auto page = make<HastyPage>("did", [&] { navigation->popViewControllerAnimated(true); });
   navigation->pushViewControllerAnimated(page, true);
   navigation->pushViewControllerAnimated(b, true);  // ends the page's transition, so the page tries to pop itself
-  arrive();
+  finishTransitions();
   for (auto& each : navigation->viewControllers())
     EXPECT_EQ(as<UIViewController>(each)->parentViewController(), navigation);
 }
@@ -512,61 +516,62 @@ class RestlessTabs : public UITabBarController {
 };
 IMPLEMENT(RestlessTabs)
 
-TEST_F(Controllers, HearThatTheyGoWhenTheirPlaceIsTakenWhereNobodySeesIt) {
+TEST_F(Controllers, AreNotifiedWhenReplacedOutsideOfAWindow) {
   auto tabs = make<RestlessTabs>();
   tabs->setViewControllers(arrayOf(a, b));
-  for (bool comes : {true, false}) {  // the controllers are in no window
-    tabs->beginAppearanceTransitionAnimated(comes, false);
+  for (bool appears : {true, false}) {  // the controllers are in no window
+    tabs->beginAppearanceTransitionAnimated(appears, false);
     tabs->endAppearanceTransition();
   }
-  EXPECT_EQ(stepsOf('a'), "load will did leaves left ");
+  EXPECT_EQ(takeCallsOf('a'), "load will did leaves left ");
 }
 
-TEST_F(Controllers, AreToldOnceThatTheyComeThoughTheyArePlacedAsTheyLoad) {
+TEST_F(Controllers, AppearOnceEvenIfLaidOutWhileLoading) {
   auto navigation = make<UINavigationController>(a);
   window->setRootViewController(navigation);
-  arrive();
+  finishTransitions();
   auto page = make<HastyPage>("load", [&] {
     navigation->view()->setNeedsLayout();
     window->layoutIfNeeded();
   });
   navigation->pushViewControllerAnimated(page, true);
-  arrive();
-  EXPECT_EQ(stepsOf('h'), "will did ");
+  finishTransitions();
+  EXPECT_EQ(takeCallsOf('h'), "will did ");
 }
 
 // Records the calls that a navigation controller makes to its delegate.
 class NavigationListener : public NSObject, public UINavigationControllerDelegate {
   OBJECT(NavigationListener, NSObject)
   void navigationControllerWillShowViewControllerAnimated(Navigation, Shown shown, bool) override {
-    told += "(to " + shown->title()->utf8() + ") ";
+    calls += "(to " + shown->title()->utf8() + ") ";
   }
   void navigationControllerDidShowViewControllerAnimated(Navigation, Shown shown, bool) override {
-    told += "(at " + shown->title()->utf8() + ") ";
+    calls += "(at " + shown->title()->utf8() + ") ";
   }
 };
 IMPLEMENT(NavigationListener)
 
-TEST_F(Controllers, AreStacked) {
+TEST_F(Controllers, ArePushedAndPopped) {
   auto navigation = make<UINavigationController>(a);
-  EXPECT_EQ(steps(), "") << "nothing loads before it shows";
+  EXPECT_EQ(takeCalls(), "") << "the view must not load before it is visible";
   window->setRootViewController(navigation);
-  EXPECT_EQ(steps(), "a.load a.will a.did ");
+  EXPECT_EQ(takeCalls(), "a.load a.will a.did ");
   auto listener = make<NavigationListener>();
   navigation->setDelegate(listener);
 
   navigation->pushViewControllerAnimated(b, true);
   EXPECT_EQ(b->navigationController(), navigation);
-  arrive();
-  EXPECT_EQ(steps(), "(to b) a!leaves b.load b!will a!left b!did (at b) ");
+  finishTransitions();
+  EXPECT_EQ(takeCalls(), "(to b) a!leaves b.load b!will a!left b!did (at b) ");
   EXPECT_EQ(b->view()->frame(), window->bounds());
   EXPECT_FALSE(a->view()->superview());
 
   // The next transition starts before the first has ended.
   navigation->pushViewControllerAnimated(c, true);
   EXPECT_EQ(navigation->popToRootViewControllerAnimated(true)->count(), 2u);
-  arrive();
-  EXPECT_EQ(steps(), "(to c) b!leaves c.load c!will b!left c!did (at c) (to a) c!leaves a!will c!left a!did (at a) ");
+  finishTransitions();
+  EXPECT_EQ(takeCalls(),
+            "(to c) b!leaves c.load c!will b!left c!did (at c) (to a) c!leaves a!will c!left a!did (at a) ");
   EXPECT_FALSE(b->navigationController());
   EXPECT_FALSE(navigation->popViewControllerAnimated(true));
   EXPECT_TRUE(equal(navigation->viewControllers(), arrayOf(a)));
@@ -581,58 +586,59 @@ class CountingNavigation : public UINavigationController {
 };
 IMPLEMENT(CountingNavigation)
 
-TEST_F(Controllers, HaveBodiesThatCanBeExchanged) {
-  static const bool hooked =
+TEST_F(Controllers, CanBeExtendedByExchanges) {
+  static const bool isExchanged =
       exchange<CountingNavigation, &UINavigationController::pushViewControllerAnimated>(
-          [](CountingNavigation&, auto& former, const Ref<UIViewController>& pushed, bool animated) {
-            told += "push ";
-            former(pushed, animated);
+          [](CountingNavigation&, auto& original, const Ref<UIViewController>& pushed, bool animated) {
+            calls += "push ";
+            original(pushed, animated);
           }) &&
       exchange<CountingNavigation, &UINavigationController::setToolbarHiddenAnimated>(
-          [](CountingNavigation&, auto& former, bool hidden, bool animated) {
-            former(hidden, animated);
-            told += "toolbar ";
+          [](CountingNavigation&, auto& original, bool hidden, bool animated) {
+            original(hidden, animated);
+            calls += "toolbar ";
           }) &&
       exchange<CountingNavigation, &UINavigationController::setToolbarHidden>(
-          [](CountingNavigation&, auto& former, bool hidden) {
-            former(hidden);
-            told += "toolbar ";
+          [](CountingNavigation&, auto& original, bool hidden) {
+            original(hidden);
+            calls += "toolbar ";
           });
-  EXPECT_TRUE(hooked);
+  EXPECT_TRUE(isExchanged);
   auto navigation = make<CountingNavigation>(a);
   navigation->setToolbarHidden(false);
-  EXPECT_EQ(steps(), "push toolbar ") << "one notice for each call";
+  EXPECT_EQ(takeCalls(), "push toolbar ") << "each exchanged body must run once";
   EXPECT_FALSE(navigation->toolbarHidden());
 }
 
-TEST_F(Controllers, ArePulledAwayByAFingerFromTheEdge) {
+TEST_F(Controllers, ArePoppedByASwipeFromTheEdge) {
   auto list = make<UIScrollView>(window->bounds());
   list->setContentSize({900, 900});
   b->setView(list);
   auto navigation = make<UINavigationController>(Ref<UIViewController>(a));
   window->setRootViewController(navigation);
   navigation->pushViewControllerAnimated(b, false);
-  arrive();
-  steps();
+  finishTransitions();
+  takeCalls();
 
   finger.down({5, 200});
   finger.glide({100, 200}, 0.2);
-  EXPECT_EQ(steps(), "b!leaves a!will ");
+  EXPECT_EQ(takeCalls(), "b!leaves a!will ");
   EXPECT_NEAR(list->frame().origin.x, 95, 12);
-  EXPECT_EQ(navigation->navigationBar()->topItem(), b->navigationItem()) << "the finger may still turn back";
+  EXPECT_EQ(navigation->navigationBar()->topItem(), b->navigationItem())
+      << "the bar must not change before the swipe ends";
   finger.glide({20, 200}, 0.2);
   finger.up();
-  arrive();
-  EXPECT_EQ(steps(), "a!leaves b!will a!left b!did ") << "neither of the two has arrived anywhere";
+  finishTransitions();
+  EXPECT_EQ(takeCalls(), "a!leaves b!will a!left b!did ") << "the cancelled swipe must be reported to both pages";
   EXPECT_EQ(navigation->topViewController(), b);
   EXPECT_EQ(b->parentViewController(), navigation);
   EXPECT_EQ(list->frame().origin.x, 0);
   EXPECT_FALSE(a->view()->superview());
 
   struct {
-    const char* what;
+    const char* name;
     CGPoint from, to;
-    bool hidesWayBack, leaves;
+    bool hidesBackButton, isPopped;
   } cases[] = {{"from within", {60, 200}, {300, 200}, false, false},
                {"first of all down", {5, 200}, {40, 300}, false, false},
                {"a screen that hides the way back", {5, 200}, {300, 200}, true, false},
@@ -640,26 +646,26 @@ TEST_F(Controllers, ArePulledAwayByAFingerFromTheEdge) {
                {"the last one stays", {5, 200}, {300, 200}, false, false}};
   for (auto& c : cases) {
     auto before = navigation->viewControllers()->count();
-    b->navigationItem()->setHidesBackButton(c.hidesWayBack);
+    b->navigationItem()->setHidesBackButton(c.hidesBackButton);
     finger.drag(c.from, c.to);
-    arrive();
-    EXPECT_EQ(navigation->viewControllers()->count(), before - c.leaves) << c.what;
+    finishTransitions();
+    EXPECT_EQ(navigation->viewControllers()->count(), before - c.isPopped) << c.name;
   }
-  steps();
+  takeCalls();
 
   // A finger gives up a swipe back. Before the screen has returned to its place, somebody presses the back button or
   // opens another screen.
-  for (bool opens : {false, true}) {
+  for (bool pushes : {false, true}) {
     navigation->setViewControllers(arrayOf(a, b));
     finger.drag({5, 200}, {60, 200}, 0.4);
-    opens ? navigation->pushViewControllerAnimated(c, true) : void(navigation->popViewControllerAnimated(true));
-    arrive();
-    EXPECT_EQ(navigation->viewControllers()->count(), opens ? 3u : 1u);
-    EXPECT_EQ(navigation->topViewController(), opens ? c : a);
+    pushes ? navigation->pushViewControllerAnimated(c, true) : void(navigation->popViewControllerAnimated(true));
+    finishTransitions();
+    EXPECT_EQ(navigation->viewControllers()->count(), pushes ? 3u : 1u);
+    EXPECT_EQ(navigation->topViewController(), pushes ? c : a);
     EXPECT_TRUE(navigation->topViewController()->view()->superview());
     EXPECT_FALSE(b->view()->superview());
   }
-  steps();
+  takeCalls();
 
   // Another screen appears while a finger still drags this one.
   navigation->setViewControllers(arrayOf(a, b));
@@ -668,70 +674,70 @@ TEST_F(Controllers, ArePulledAwayByAFingerFromTheEdge) {
   navigation->pushViewControllerAnimated(c, false);
   finger.glide({20, 200}, 0.2);
   finger.up();
-  arrive();
+  finishTransitions();
   EXPECT_EQ(navigation->viewControllers()->count(), 2u);
   EXPECT_EQ(navigation->topViewController(), c);
   EXPECT_EQ(c->view()->frame().origin.x, 0);
   EXPECT_FALSE(b->view()->superview());
 }
 
-TEST_F(Controllers, ComeBackFromAFingerUnlessSomebodyPopsThem) {
+TEST_F(Controllers, ReturnFromACancelledSwipeUnlessPopped) {
   auto navigation = make<UINavigationController>(Ref<UIViewController>(a));
   window->setRootViewController(navigation);
   auto pop = [&] { navigation->popViewControllerAnimated(true); };
-  auto ask = [&] {
+  auto pushAndPop = [&] {
     navigation->pushViewControllerAnimated(c, false);
     pop();
   };
-  auto popToTheOneBelow = [&] {
+  auto popToLowerPage = [&] {
     navigation->popToViewControllerAnimated(as<UIViewController>(navigation->viewControllers()[1]), true);
   };
   const struct {
-    const char* what;
-    std::function<void()> asTheOneBelowComes, later;
+    const char* name;
+    std::function<void()> whenLowerPageAppears, duringSwipe;
     const char* stack;
-  } cases[] = {{"the one below asks something", ask, [] {}, "ahb"},
+  } cases[] = {{"the one below asks something", pushAndPop, [] {}, "ahb"},
                {"a pop", nullptr, pop, "ah"},
-               {"a pop to the one below", nullptr, popToTheOneBelow, "ah"}};
+               {"a pop to the one below", nullptr, popToLowerPage, "ah"}};
   for (auto& each : cases) {
-    navigation->setViewControllers(arrayOf(a, make<HastyPage>("will", each.asTheOneBelowComes), b));
-    arrive();
+    navigation->setViewControllers(arrayOf(a, make<HastyPage>("will", each.whenLowerPageAppears), b));
+    finishTransitions();
     finger.down({5, 200});
     finger.glide({100, 200}, 0.2);
-    each.later();
+    each.duringSwipe();
     finger.glide({20, 200}, 0.2);
     finger.up();
-    arrive();
+    finishTransitions();
     std::string stack;
     for (auto& page : navigation->viewControllers()) {
       stack += as<Page>(page)->title()->utf8();
-      EXPECT_EQ(as<Page>(page)->parentViewController(), navigation) << each.what;
+      EXPECT_EQ(as<Page>(page)->parentViewController(), navigation) << each.name;
     }
-    EXPECT_EQ(stack, each.stack) << each.what;
+    EXPECT_EQ(stack, each.stack) << each.name;
   }
 }
 
-TEST_F(Controllers, LieBetweenTheBars) {
+TEST_F(Controllers, AreLaidOutBetweenTheBars) {
   auto navigation = make<UINavigationController>(a);
   window->setRootViewController(navigation);
   a->setEdgesForExtendedLayout(UIRectEdgeNone);
   navigation->setToolbarHidden(false);
-  arrive();
+  finishTransitions();
   EXPECT_EQ(a->view()->frame(), CGRectMake(0, 44, 320, 480 - 88));
   navigation->setNavigationBarHiddenAnimated(true, true);
-  arrive();
+  finishTransitions();
   EXPECT_EQ(a->view()->frame(), CGRectMake(0, 0, 320, 480 - 44));
   EXPECT_TRUE(navigation->navigationBar()->hidden());
   for (bool hidden : {false, true}) {
     navigation->setNavigationBarHiddenAnimated(hidden, true);
     clock.step(0.1);
   }
-  EXPECT_FALSE(navigation->navigationBar()->hidden()) << "sent back on its way, it moves out of sight";
-  arrive();
+  EXPECT_FALSE(navigation->navigationBar()->hidden()) << "the bar must stay visible while it moves out";
+  finishTransitions();
   EXPECT_TRUE(navigation->navigationBar()->hidden());
   window->setRootViewController(nullptr);
   navigation->setToolbarHiddenAnimated(true, true);
-  EXPECT_TRUE(navigation->toolbar()->hidden()) << "nobody sees it move";
+  EXPECT_TRUE(navigation->toolbar()->hidden()) << "outside of a window, the toolbar must be hidden at once";
   navigation->setToolbarHidden(false);
   window->setRootViewController(navigation);
 
@@ -741,7 +747,7 @@ TEST_F(Controllers, LieBetweenTheBars) {
   list->setContentSize({320, 2000});
   b->setView(list);
   navigation->pushViewControllerAnimated(b, false);
-  arrive();
+  finishTransitions();
   EXPECT_EQ(list->frame(), window->bounds());
   EXPECT_EQ(list->contentInset(), (UIEdgeInsets{44, 0, 44, 0}));
   EXPECT_EQ(list->contentOffset(), (CGPoint{0, -44}));
@@ -749,15 +755,15 @@ TEST_F(Controllers, LieBetweenTheBars) {
   auto pager = make<UIScrollView>(CGRectMake(0, 60, 320, 200));
   c->view()->addSubview(pager);
   navigation->pushViewControllerAnimated(c, false);
-  arrive();
-  EXPECT_EQ(pager->contentInset(), UIEdgeInsets()) << "it lies below the bar, not under it";
+  finishTransitions();
+  EXPECT_EQ(pager->contentInset(), UIEdgeInsets()) << "a list that starts below the bar needs no inset";
 
   Ref<UIScrollView> lists[] = {make<UIScrollView>(window->bounds()), make<UIScrollView>(window->bounds())};
-  Ref<UIView> shown = pager;
+  Ref<UIView> currentList = pager;
   for (auto& next : {lists[0], lists[1], lists[0]}) {  // each list replaces the previous one
-    shown->removeFromSuperview();
-    c->view()->addSubview(shown = next);
-    arrive();
+    currentList->removeFromSuperview();
+    c->view()->addSubview(currentList = next);
+    finishTransitions();
     EXPECT_EQ(next->contentInset().top, 44);
   }
 }
@@ -773,12 +779,12 @@ class RestlessPage : public Page {
 };
 IMPLEMENT(RestlessPage)
 
-TEST_F(Controllers, MayMoveTheBarsWhileTheyAreLaidOut) {
+TEST_F(Controllers, CanMoveTheBarsDuringTheirLayout) {
   auto page = make<RestlessPage>("p");
   page->setEdgesForExtendedLayout(UIRectEdgeNone);
   Log log;
   window->setRootViewController(make<UINavigationController>(Ref<UIViewController>(page)));
-  arrive();
+  finishTransitions();
   EXPECT_EQ(page->view()->frame(), CGRectMake(0, 44, 320, 480 - 88));
   EXPECT_LE(page->layouts, 2);
   EXPECT_FALSE(log.has("settle"));
@@ -787,7 +793,7 @@ TEST_F(Controllers, MayMoveTheBarsWhileTheyAreLaidOut) {
 // Records which buttons are pressed.
 class Presser : public NSObject {
   OBJECT(Presser, NSObject)
-  void press(const Ref<UIBarButtonItem>& item) { told += item->title() ? item->title()->utf8() + " " : "sign "; }
+  void press(const Ref<UIBarButtonItem>& item) { calls += item->title() ? item->title()->utf8() + " " : "sign "; }
   OPERATION("press:", press)
 };
 IMPLEMENT(Presser)
@@ -803,37 +809,37 @@ TEST_F(Controllers, ShowTheirItemsOnTheBars) {
   b->navigationItem()->setRightBarButtonItem(save);
   navigation->pushViewControllerAnimated(b, false);
   b->setToolbarItems(arrayOf(space, add));
-  arrive();
-  steps();
+  finishTransitions();
+  takeCalls();
 
   finger.tap({290, 20});
   finger.tap({295, 460});
-  EXPECT_EQ(steps(), "Save it sign ");
+  EXPECT_EQ(takeCalls(), "Save it sign ");
   save->setEnabled(false);
-  arrive();
+  finishTransitions();
   finger.tap({290, 20});
-  EXPECT_EQ(steps(), "");
+  EXPECT_EQ(takeCalls(), "");
 
   save->setEnabled(true);
-  arrive();
+  finishTransitions();
   finger.down({290, 20});
   b->setTitle("three of ten");
   save->setTitle("Saved");
   finger.up(0.1);
-  EXPECT_EQ(steps(), "Saved ") << "what changes under a finger takes no press away";
-  auto shown = as<UIButton>(window->hitTestWithEvent({290, 20}, nullptr));
-  EXPECT_TRUE(shown && equal(shown->titleForState(UIControlStateNormal), String("Saved")));
+  EXPECT_EQ(takeCalls(), "Saved ") << "a change under the finger must not cancel the press";
+  auto button = as<UIButton>(window->hitTestWithEvent({290, 20}, nullptr));
+  EXPECT_TRUE(button && equal(button->titleForState(UIControlStateNormal), String("Saved")));
   finger.tap({290, 20});
-  EXPECT_EQ(steps(), "Saved ");
+  EXPECT_EQ(takeCalls(), "Saved ");
 
   finger.tap({20, 20});
-  arrive();
-  EXPECT_EQ(navigation->topViewController(), Ref<UIViewController>(a)) << "the way back";
+  finishTransitions();
+  EXPECT_EQ(navigation->topViewController(), Ref<UIViewController>(a)) << "the back button must pop the page";
   EXPECT_EQ(navigation->navigationBar()->items()->count(), 1u);
   EXPECT_FALSE(navigation->toolbar()->items());
 }
 
-TEST_F(Controllers, HaveBarButtonsThatReactBesideThemselves) {
+TEST_F(Controllers, HaveBarButtonsThatAcceptTapsBesideThem) {
   auto presser = make<Presser>();
   auto item = [&](const char* title) {
     return make<UIBarButtonItem>(title, UIBarButtonItemStylePlain, presser, "press:");
@@ -843,8 +849,8 @@ TEST_F(Controllers, HaveBarButtonsThatReactBesideThemselves) {
   a->navigationItem()->setRightBarButtonItems(arrayOf(last, near));
   a->navigationItem()->setTitleView(title);
   window->setRootViewController(make<UINavigationController>(a));
-  arrive();
-  steps();
+  finishTransitions();
+  takeCalls();
   auto nearFrame = near->shownView()->frame(), lastFrame = last->shownView()->frame();
   CGFloat middle = (CGRectGetMaxX(nearFrame) + lastFrame.origin.x) / 2;
   const std::pair<CGFloat, std::string> taps[] = {{319, "last "},
@@ -854,64 +860,64 @@ TEST_F(Controllers, HaveBarButtonsThatReactBesideThemselves) {
                                                   {CGRectGetMaxX(title->frame()) - 1, ""}};
   for (auto& [x, pressed] : taps) {
     finger.tap({x, 22});
-    EXPECT_EQ(steps(), pressed) << x;
+    EXPECT_EQ(takeCalls(), pressed) << x;
   }
   a->navigationItem()->setTitleView(nullptr);
-  arrive();
+  finishTransitions();
   finger.tap({100, 22});
-  EXPECT_EQ(steps(), "") << "far from all";
+  EXPECT_EQ(takeCalls(), "") << "a tap far from all buttons must press none";
 }
 
-TEST_F(Controllers, ExchangeButtonsSlowlyWhenAsked) {
+TEST_F(Controllers, AnimateNewBarButtonsOnRequest) {
   window->setRootViewController(make<UINavigationController>(Ref<UIViewController>(a)));
   auto item = [](const char* title) {
     return make<UIBarButtonItem>(title, UIBarButtonItemStylePlain, nullptr, Selector());
   };
-  for (bool slowly : {false, true}) {
+  for (bool animated : {false, true}) {
     auto edit = item("Edit"), done = item("Done");
     a->navigationItem()->setRightBarButtonItem(edit);
-    arrive();
-    a->navigationItem()->setRightBarButtonItemAnimated(done, slowly);
+    finishTransitions();
+    a->navigationItem()->setRightBarButtonItemAnimated(done, animated);
     clock.step();
     clock.step(0.1);
-    auto shows = done->shownView()->layer()->presentationLayer()->opacity();
-    EXPECT_EQ(shows > 0 && shows < 1, slowly);
-    EXPECT_EQ(bool(edit->shownView()), slowly);
-    arrive();
+    auto opacity = done->shownView()->layer()->presentationLayer()->opacity();
+    EXPECT_EQ(opacity > 0 && opacity < 1, animated);
+    EXPECT_EQ(bool(edit->shownView()), animated);
+    finishTransitions();
     EXPECT_EQ(done->shownView()->alpha(), 1);
     EXPECT_FALSE(edit->shownView());
   }
 }
 
-TEST_F(Controllers, KeepTheirTitleInTheMiddle) {
+TEST_F(Controllers, KeepTheirTitleCentred) {
   auto title = make<UIView>(CGRectMake(0, 0, 40, 20));
   a->navigationItem()->setTitleView(title);
   window->setRootViewController(make<UINavigationController>(a));
-  arrive();
+  finishTransitions();
   for (CGFloat width : {40, 100, 60}) {
     title->setFrame({title->frame().origin, {width, 20}});
     EXPECT_EQ(title->frame(), CGRectMake(160 - width / 2, 12, width, 20));
   }
-  auto wordy =
+  auto longButton =
       make<UIBarButtonItem>("Back to all the films of the week", UIBarButtonItemStylePlain, nullptr, Selector());
-  a->navigationItem()->setLeftBarButtonItem(wordy);
-  arrive();
-  EXPECT_EQ(title->frame().size.width, 60) << "a long button leaves it room";
+  a->navigationItem()->setLeftBarButtonItem(longButton);
+  finishTransitions();
+  EXPECT_EQ(title->frame().size.width, 60) << "a long button must leave space for the title";
   title->setFrame(CGRectMake(0, 0, 250, 20));
   EXPECT_LT(title->frame().size.width, 200);
   a->navigationItem()->setLeftBarButtonItem(nullptr);
-  arrive();
-  EXPECT_EQ(title->frame(), CGRectMake(35, 12, 250, 20)) << "there is room again";
+  finishTransitions();
+  EXPECT_EQ(title->frame(), CGRectMake(35, 12, 250, 20)) << "the title must use the free space again";
   a->navigationItem()->setTitleView(nullptr);
-  arrive();
+  finishTransitions();
   title->setFrame(CGRectMake(0, 0, 10, 10));
-  EXPECT_EQ(title->frame(), CGRectMake(0, 0, 10, 10)) << "the bar has let go of it";
+  EXPECT_EQ(title->frame(), CGRectMake(0, 0, 10, 10)) << "the bar must not move a removed title view";
 }
 
-TEST_F(Controllers, ShowALateTitleWhenTheyHaveArrived) {
+TEST_F(Controllers, ShowANewTitleAfterTheirTransition) {
   auto navigation = make<UINavigationController>(a);
   window->setRootViewController(navigation);
-  arrive();
+  finishTransitions();
   navigation->pushViewControllerAnimated(b, true);
   clock.step(0.1);
   auto titles = [&] {
@@ -923,13 +929,13 @@ TEST_F(Controllers, ShowALateTitleWhenTheyHaveArrived) {
   };
   b->setTitle("late");
   clock.step(0.1);
-  EXPECT_EQ(titles(), "b") << "nothing jumps into the movement";
-  arrive();
+  EXPECT_EQ(titles(), "b") << "the title must not change during the transition";
+  finishTransitions();
   EXPECT_EQ(titles(), "late");
 
   b->navigationItem()->setPrompt("why ");
   navigation->navigationBar()->setTitleColor(UIColor::redColor());
-  arrive();
+  finishTransitions();
   EXPECT_EQ(titles(), "why late");
   for (auto& v : as<UIView>(navigation->navigationBar()->subviews()->lastObject())->subviews()) {
     auto label = as<UILabel>(v);
@@ -941,41 +947,43 @@ TEST_F(Controllers, FillTheirWindow) {
   a->setView(make<UIView>());
   b->setView(make<UIView>());
   window->setRootViewController(a);
-  for (auto& shown : {a, b}) {
-    if (shown == b) a->presentViewControllerAnimatedCompletion(b, false, nullptr);
+  for (auto& page : {a, b}) {
+    if (page == b) a->presentViewControllerAnimatedCompletion(b, false, nullptr);
     for (CGSize size : {CGSize{320, 480}, CGSize{480, 320}}) {
       window->setFrame({{}, size});
-      EXPECT_EQ(shown->view()->frame().size, size) << shown->title()->utf8();
+      EXPECT_EQ(page->view()->frame().size, size) << page->title()->utf8();
     }
   }
 }
 
-TEST_F(Controllers, TurnWithTheDevice) {
+TEST_F(Controllers, RotateWithTheDevice) {
   auto application = UIApplication::sharedApplication();
-  auto former = application->statusBarOrientation();
+  auto previousOrientation = application->statusBarOrientation();
   application->rotateToInterfaceOrientation(UIInterfaceOrientationPortrait);
-  arrive();
+  finishTransitions();
   window->setFrame(UIScreen::mainScreen()->bounds());
   auto navigation = make<UINavigationController>(c);
   navigation->pushViewControllerAnimated(a, false);
   auto tabs = make<UITabBarController>();
   tabs->setViewControllers(arrayOf(navigation, make<Page>("unseen")));
   window->setRootViewController(tabs);
-  steps();
+  takeCalls();
   application->rotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
   auto width = [](UIView& view) { return view.layer()->presentationLayer()->frame().size.width; };
   EXPECT_EQ(width(*navigation->navigationBar()), UIScreen::mainScreen()->bounds().size.width);
-  EXPECT_EQ(width(*window), UIScreen::mainScreen()->bounds().size.width) << "nothing stays black on the way";
-  arrive();
-  EXPECT_EQ(steps(), "a.turns a.wide a.turned ") << "nobody else is seen";
+  EXPECT_EQ(width(*window), UIScreen::mainScreen()->bounds().size.width)
+      << "the window must fill the screen during the rotation";
+  finishTransitions();
+  EXPECT_EQ(takeCalls(), "a.turns a.wide a.turned ") << "only visible pages are notified";
 
   application->rotateToInterfaceOrientation(UIInterfaceOrientationPortrait);
   navigation->pushViewControllerAnimated(b, false);
-  arrive();
-  EXPECT_EQ(steps(), "a.turns a.high a.leaves b.load b.will a.left b.did a.turned ") << "what has begun ends";
+  finishTransitions();
+  EXPECT_EQ(takeCalls(), "a.turns a.high a.leaves b.load b.will a.left b.did a.turned ")
+      << "the end of the rotation must still be reported";
   navigation->popViewControllerAnimated(false);
   application->rotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
-  arrive();
+  finishTransitions();
 
   b->setModalPresentationStyle(UIModalPresentationFormSheet);
   navigation->presentViewControllerAnimatedCompletion(b, false, nullptr);
@@ -987,14 +995,14 @@ TEST_F(Controllers, TurnWithTheDevice) {
 
   navigation->presentViewControllerAnimatedCompletion(b, false, nullptr);
   b->supported = UIInterfaceOrientationMaskLandscape;
-  steps();
+  takeCalls();
   application->rotateToInterfaceOrientation(UIInterfaceOrientationPortrait);
-  EXPECT_EQ(steps(), "") << "the one in front stays sideways";
+  EXPECT_EQ(takeCalls(), "") << "the front page only supports landscape";
   application->receiveMemoryWarning();
-  EXPECT_EQ(steps(), "c.warned a.warned unseen.warned b.warned ");
+  EXPECT_EQ(takeCalls(), "c.warned a.warned unseen.warned b.warned ");
   b->supported = UIInterfaceOrientationMaskAll;
-  application->rotateToInterfaceOrientation(former);
-  arrive();
+  application->rotateToInterfaceOrientation(previousOrientation);
+  finishTransitions();
 }
 
 // A delegate that prevents the selection of the second tab.
@@ -1006,14 +1014,14 @@ class Guard : public NSObject, public UITabBarControllerDelegate {
 };
 IMPLEMENT(Guard)
 
-TEST_F(Controllers, StandSideBySideBehindTabs) {
+TEST_F(Controllers, AreSelectedByTabs) {
   auto tabs = make<UITabBarController>();
   tabs->setViewControllers(arrayOf(a, b));
   window->setRootViewController(tabs);
-  EXPECT_EQ(steps(), "a.load a.will a.did ");
-  arrive();
+  EXPECT_EQ(takeCalls(), "a.load a.will a.did ");
+  finishTransitions();
   finger.tap({240, 460});
-  EXPECT_EQ(steps(), "a.leaves b.load b.will a.left b.did ");
+  EXPECT_EQ(takeCalls(), "a.leaves b.load b.will a.left b.did ");
   EXPECT_EQ(tabs->selectedIndex(), 1u);
   EXPECT_EQ(b->view()->frame(), CGRectMake(0, 0, 320, 480 - 49));
   EXPECT_EQ(b->tabBarController(), tabs);
@@ -1027,7 +1035,8 @@ TEST_F(Controllers, StandSideBySideBehindTabs) {
   tabs->setViewControllers(arrayOf(a, navigation));
   navigation->pushViewControllerAnimated(b, false);
   navigation->pushViewControllerAnimated(c, false);
-  EXPECT_EQ(as<UITabBarItem>(tabs->tabBar()->items()[1])->title()->utf8(), "b") << "the first of a stack names its tab";
+  EXPECT_EQ(as<UITabBarItem>(tabs->tabBar()->items()[1])->title()->utf8(), "b")
+      << "the first page of a stack must name its tab";
   navigation->setViewControllers(nullptr);
   Log log;
   tabs->setViewControllers(arrayOf(a, "no controller", c, a));

@@ -16,7 +16,7 @@ class DatePickers : public testing::Test, protected Screen {
   ~DatePickers() override { NSTimeZone::setDefaultTimeZone({}); }
 
   Date at(const char* text) { return formatter()->dateFromString(text); }
-  std::string shown() { return formatter()->stringFromDate(picker->date())->utf8(); }
+  std::string shownDate() { return formatter()->stringFromDate(picker->date())->utf8(); }
   static Ref<NSDateFormatter> formatter() {
     auto f = make<NSDateFormatter>();
     f->setDateFormat("yyyy-MM-dd HH:mm:ss");
@@ -35,45 +35,45 @@ class DatePickers : public testing::Test, protected Screen {
   Ref<UIDatePicker> picker = make<UIDatePicker>();
 };
 
-TEST_F(DatePickers, ChangeOnlyWhatTheTurnedWheelShows) {
+TEST_F(DatePickers, ChangeOnlyThePartOfTheTurnedWheel) {
   picker->setDatePickerMode(UIDatePickerModeDate);  // the wheels are month, day, year
   picker->setDate(at("2015-01-31 02:30:15"));
   turn(0, "February");
-  EXPECT_EQ(shown(), "2015-02-28 02:30:15");
+  EXPECT_EQ(shownDate(), "2015-02-28 02:30:15");
   turn(0, "March");
   turn(1, "29");
-  EXPECT_EQ(shown(), "2015-03-29 03:30:15") << "there is no half past two on that day";
+  EXPECT_EQ(shownDate(), "2015-03-29 03:30:15") << "this day has no 2:30";
   turn(1, "30");
-  EXPECT_EQ(shown(), "2015-03-30 02:30:15") << "but on the next one";
+  EXPECT_EQ(shownDate(), "2015-03-30 02:30:15") << "the next day has a 2:30 again";
   turn(2, "2016");
-  EXPECT_EQ(shown(), "2016-03-30 02:30:15");
+  EXPECT_EQ(shownDate(), "2016-03-30 02:30:15");
 
   picker->setDatePickerMode(UIDatePickerModeTime);
   turn(0, "22");
   turn(1, "05");
-  EXPECT_EQ(shown(), "2016-03-30 22:05:15");
+  EXPECT_EQ(shownDate(), "2016-03-30 22:05:15");
 }
 
-TEST_F(DatePickers, KeepWhatIsChosenWhileAnotherWheelTurns) {
+TEST_F(DatePickers, KeepASelectionWhileAnotherWheelTurns) {
   picker->setDatePickerMode(UIDatePickerModeDate);  // the wheels are month, day, year
   picker->setDate(at("2015-04-01 12:00:00"));
   finger.drag({60, 110}, {60, 76}, 0.05);
   finger.drag({290, 76}, {290, 110}, 0.05);
   clock.step(3);
-  EXPECT_LT(shown(), "2015");
-  EXPECT_GT(shown().substr(5), "05");
+  EXPECT_LT(shownDate(), "2015");
+  EXPECT_GT(shownDate().substr(5), "05");
 }
 
-TEST_F(DatePickers, SpeakTheLanguageOfTheProgram) {
+TEST_F(DatePickers, UseTheLanguageOfTheProgram) {
   setLanguageOfSystemWords("fr");
   picker->setDatePickerMode(UIDatePickerModeDate);  // the wheels are day, month, year
   picker->setDate(at("2015-01-31 02:30:15"));
   turn(1, "août");
-  EXPECT_EQ(shown(), "2015-08-31 02:30:15");
+  EXPECT_EQ(shownDate(), "2015-08-31 02:30:15");
   setLanguageOfSystemWords({});
 }
 
-TEST_F(DatePickers, KeepToLimitsAndSteps) {
+TEST_F(DatePickers, KeepToLimitsAndMinuteIntervals) {
   auto early = at("2015-04-01 10:07:00"), late = at("2015-04-01 18:00:00");
   const struct {
     const char *set, *hour, *minute;
@@ -96,15 +96,15 @@ TEST_F(DatePickers, KeepToLimitsAndSteps) {
     picker->setDate(at(c.set));
     turn(0, c.hour);
     turn(1, c.minute);
-    EXPECT_EQ(shown(), c.expected) << c.step;
+    EXPECT_EQ(shownDate(), c.expected) << c.step;
   }
   picker->setDate(at("2015-03-01 12:00:00"));
   picker->setMinimumDate(nullptr);
   picker->setMaximumDate(nullptr);
-  EXPECT_EQ(shown(), "2015-03-01 12:00:00") << "a limit that has gone leaves no trace";
+  EXPECT_EQ(shownDate(), "2015-03-01 12:00:00") << "a removed limit must have no effect";
 }
 
-TEST_F(DatePickers, TellTheHoursApartThatComeTwice) {
+TEST_F(DatePickers, DistinguishHoursThatOccurTwice) {
   auto shownInGMT = [&] { return picker->date()->description()->utf8(); };
   for (auto hour : {"00", "01"}) {  // half past two occurs twice when clocks are set back
     auto set = NSDate::dateWithTimeIntervalSince1970(1792888200 + 3600 * (hour[1] - '0') + 0.25);
@@ -116,10 +116,10 @@ TEST_F(DatePickers, TellTheHoursApartThatComeTwice) {
     turn(1, "45");
     EXPECT_EQ(shownInGMT(), std::string("2026-10-25 ") + hour + ":45:00 +0000");
   }
-  picker->setMinimumDate(picker->date());  // the second half past two
+  picker->setMinimumDate(picker->date());  // the second 2:45 of that day
   picker->setDate(at("2026-10-25 00:30:00"));
   turn(1, "50");
-  EXPECT_EQ(shownInGMT(), "2026-10-25 01:50:00 +0000") << "from where the limit has brought it";
+  EXPECT_EQ(shownInGMT(), "2026-10-25 01:50:00 +0000") << "the minutes must apply to the minimum date";
 }
 
 }  // namespace

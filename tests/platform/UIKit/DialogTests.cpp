@@ -14,22 +14,22 @@ namespace {
 class AlertListener : public NSObject, public UIAlertViewDelegate {
   OBJECT(AlertListener, NSObject)
   void alertViewClickedButtonAtIndex(const Ref<UIAlertView>& alert, int64_t index) override {
-    told += (alert->isVisible() ? "pressed " : "pressed too late ") + std::to_string(index) + " ";
+    calls += (alert->isVisible() ? "pressed " : "pressed too late ") + std::to_string(index) + " ";
   }
   void alertViewDidDismissWithButtonIndex(const Ref<UIAlertView>& alert, int64_t index) override {
-    told += (alert->isVisible() ? "still there " : "closed ") + std::to_string(index) + " ";
+    calls += (alert->isVisible() ? "still there " : "closed ") + std::to_string(index) + " ";
   }
-  std::string steps() { return std::exchange(told, {}); }
-  std::string told;
+  std::string takeCalls() { return std::exchange(calls, {}); }
+  std::string calls;
 };
 IMPLEMENT(AlertListener)
 
-class Loading : public UIViewController {
-  OBJECT(Loading, UIViewController)
-  void viewDidLoad() override { whenLoaded(); }
-  std::function<void()> whenLoaded;
+class PageWithLoadCallback : public UIViewController {
+  OBJECT(PageWithLoadCallback, UIViewController)
+  void viewDidLoad() override { onLoad(); }
+  std::function<void()> onLoad;
 };
-IMPLEMENT(Loading)
+IMPLEMENT(PageWithLoadCallback)
 
 class Dialogs : public testing::Test, protected Screen {
  protected:
@@ -48,45 +48,45 @@ class Dialogs : public testing::Test, protected Screen {
   Ref<AlertListener> listener = make<AlertListener>();
 };
 
-TEST_F(Dialogs, TellTheirDelegateWhichButtonWasPressed) {
+TEST_F(Dialogs, ReportThePressedButton) {
   make<UIAlertView>("No connection", "Try again?", listener, "Dismiss", arrayOf("Retry"))->show();
   clock.step(1);
   finger.tap({20, 20});
-  EXPECT_FALSE(equal(typed(), "x")) << "what lies below is blocked";
+  EXPECT_FALSE(equal(typed(), "x")) << "the field below must get no text";
   tapButton("Retry");
   finger.tapAgain();  // a second tap must have no effect
   clock.step(1);
-  EXPECT_EQ(listener->steps(), "pressed 1 closed 1 ");
-  EXPECT_TRUE(equal(typed(), "x")) << "and free again";
+  EXPECT_EQ(listener->takeCalls(), "pressed 1 closed 1 ");
+  EXPECT_TRUE(equal(typed(), "x")) << "the field must get text again";
 
   // An alert without buttons stays open until the program closes it.
-  Weak<UIAlertView> waiting;
+  Weak<UIAlertView> openAlert;
   {
     auto alert = make<UIAlertView>("Wait", nullptr, listener, nullptr);
     alert->show();
-    waiting = alert;
+    openAlert = alert;
   }
   clock.step(1);
-  ASSERT_TRUE(waiting);
-  waiting.get()->dismissWithClickedButtonIndexAnimated(-1, false);
+  ASSERT_TRUE(openAlert);
+  openAlert.get()->dismissWithClickedButtonIndexAnimated(-1, false);
   clock.step();
-  EXPECT_EQ(listener->steps(), "closed -1 ");
-  EXPECT_FALSE(waiting);
+  EXPECT_EQ(listener->takeCalls(), "closed -1 ");
+  EXPECT_FALSE(openAlert);
   EXPECT_EQ(UIApplication::sharedApplication()->windows()->count(), 1u);
 
   // Of two alerts, the one below is closed first, so the text field is still covered.
-  Ref<UIAlertView> both[] = {make<UIAlertView>("One", nullptr, listener, nullptr),
-                             make<UIAlertView>("Two", nullptr, listener, nullptr)};
-  for (auto& alert : both) alert->show();
-  both[0]->dismissWithClickedButtonIndexAnimated(-1, false);
+  Ref<UIAlertView> alerts[] = {make<UIAlertView>("One", nullptr, listener, nullptr),
+                               make<UIAlertView>("Two", nullptr, listener, nullptr)};
+  for (auto& alert : alerts) alert->show();
+  alerts[0]->dismissWithClickedButtonIndexAnimated(-1, false);
   EXPECT_TRUE(equal(typed(), "x"));
-  both[1]->dismissWithClickedButtonIndexAnimated(-1, false);
+  alerts[1]->dismissWithClickedButtonIndexAnimated(-1, false);
   EXPECT_TRUE(equal(typed(), "xx"));
 }
 
-TEST_F(Dialogs, HaveTheAccentOfWhatTheyLieOn) {
+TEST_F(Dialogs, HaveTheTintOfTheScreenBelow) {
   // Returns the colour of the alert's buttons, which are in the front window.
-  auto accent = [&] {
+  auto tintOfAlert = [&] {
     auto alert = make<UIAlertView>("No connection", nullptr, nullptr, "Dismiss");
     alert->show();
     auto colour = as<UIWindow>(UIApplication::sharedApplication()->windows()->lastObject())->tintColor();
@@ -94,16 +94,16 @@ TEST_F(Dialogs, HaveTheAccentOfWhatTheyLieOn) {
     return colour;
   };
   window->setTintColor(UIColor::yellowColor());
-  EXPECT_TRUE(equal(accent(), UIColor::yellowColor()));
-  auto next = make<Loading>();
-  next->whenLoaded = [&] { EXPECT_TRUE(equal(accent(), UIColor::yellowColor())) << "the next page has none yet"; };
+  EXPECT_TRUE(equal(tintOfAlert(), UIColor::yellowColor()));
+  auto next = make<PageWithLoadCallback>();
+  next->onLoad = [&] { EXPECT_TRUE(equal(tintOfAlert(), UIColor::yellowColor())) << "the next page has no tint yet"; };
   page->presentViewControllerAnimatedCompletion(next, true, nullptr);
   clock.step(1);
   next->view()->setTintColor(UIColor::redColor());
-  EXPECT_TRUE(equal(accent(), UIColor::redColor()));
+  EXPECT_TRUE(equal(tintOfAlert(), UIColor::redColor()));
   next->dismissViewControllerAnimatedCompletion(false, nullptr);
   window->setRootViewController(nullptr);
-  EXPECT_TRUE(equal(accent(), UIColor::yellowColor())) << "of the window, before its first page is there";
+  EXPECT_TRUE(equal(tintOfAlert(), UIColor::yellowColor())) << "without a page, the window's tint counts";
   window->setTintColor(nullptr);
 }
 
@@ -117,7 +117,7 @@ TEST_F(Dialogs, ArePresentedByControllers) {
     }));
   page->presentViewControllerAnimatedCompletion(alert, true, nullptr);
   clock.step(1);
-  EXPECT_TRUE(page->view()->window()) << "the page stays in sight";
+  EXPECT_TRUE(page->view()->window()) << "the page must stay visible";
   EXPECT_NEAR(alert->view()->center().y, 240, 0.5);
   EXPECT_FALSE(equal(typed(), "x")) << "a covered field gets no keys";
   tapButton("Log out");
@@ -126,7 +126,7 @@ TEST_F(Dialogs, ArePresentedByControllers) {
   EXPECT_TRUE(equal(typed(), "x"));
 }
 
-TEST_F(Dialogs, PressWhatIsBoldWithReturnAndCancelWithEscape) {
+TEST_F(Dialogs, PressTheBoldButtonWithReturnAndCancelWithEscape) {
   constexpr auto choice = UIAlertActionStyleDefault, cancels = UIAlertActionStyleCancel,
                  destroys = UIAlertActionStyleDestructive;
   const struct {
@@ -169,7 +169,7 @@ TEST_F(Dialogs, PressWhatIsBoldWithReturnAndCancelWithEscape) {
     }
 }
 
-TEST_F(Dialogs, TakeNoKeyThatWasMeantForSomethingElse) {
+TEST_F(Dialogs, IgnoreKeysThatWereMeantForSomethingElse) {
   auto hold = [&](KeyInput::Key key, const std::string& text = "") {
     Turn turn;
     DesktopInput::key({key, text, false, false, true});
@@ -183,24 +183,24 @@ TEST_F(Dialogs, TakeNoKeyThatWasMeantForSomethingElse) {
     press(KeyInput::Key::Return);
   }
   clock.step(1);
-  EXPECT_EQ(listener->steps(), "") << "whoever types has yet to look up";
+  EXPECT_EQ(listener->takeCalls(), "") << "keys must be ignored while somebody is still typing";
   press(KeyInput::Key::Tab);
   ask();
   clock.step(2);
   hold(KeyInput::Key::Return);
-  EXPECT_EQ(listener->steps(), "") << "it has been down since before";
+  EXPECT_EQ(listener->takeCalls(), "") << "a key that was already down must be ignored";
   for (int i = 0; i < 2; ++i) {
     press(KeyInput::Key::Return);
     press(KeyInput::Key::Text, "x");
     clock.step(2);
     hold(KeyInput::Key::Text, "x");
   }
-  EXPECT_EQ(listener->steps(), "pressed 0 closed 0 pressed 0 closed 0 ");
+  EXPECT_EQ(listener->takeCalls(), "pressed 0 closed 0 pressed 0 closed 0 ");
   EXPECT_EQ(field->text()->utf8(), "");
 }
 
-TEST_F(Dialogs, ShowTheButtonThatCancelsOnTheLeftOrAtTheBottom) {
-  auto places = [&](const std::vector<const char*>& titles) {
+TEST_F(Dialogs, ShowTheCancelButtonOnTheLeftOrAtTheBottom) {
+  auto buttonOrigins = [&](const std::vector<const char*>& titles) {
     auto panel = make<AlertPanel>();
     std::vector<Ref<UIAlertAction>> actions;
     for (auto title : titles) {
@@ -210,13 +210,13 @@ TEST_F(Dialogs, ShowTheButtonThatCancelsOnTheLeftOrAtTheBottom) {
     panel->setButtons(actions, nullptr, listener, "press:");
     panel->setFrame({{}, panel->sizeThatFits({320, 480})});
     panel->layoutIfNeeded();
-    std::map<std::string, CGPoint> all;
+    std::map<std::string, CGPoint> origins;
     for (auto& view : panel->subviews())
       if (auto button = as<UIButton>(view))
-        all[button->titleForState(UIControlStateNormal)->utf8()] = button->frame().origin;
-    return all;
+        origins[button->titleForState(UIControlStateNormal)->utf8()] = button->frame().origin;
+    return origins;
   };
-  auto two = places({"Retry", "Cancel"}), three = places({"Cancel", "Retry", "Help"});
+  auto two = buttonOrigins({"Retry", "Cancel"}), three = buttonOrigins({"Cancel", "Retry", "Help"});
   EXPECT_LT(two["Cancel"].x, two["Retry"].x);
   EXPECT_GT(three["Cancel"].y, three["Help"].y);
   EXPECT_GT(three["Help"].y, three["Retry"].y);

@@ -27,108 +27,111 @@ class KeyboardNotices : public testing::Test, protected Screen {
   KeyboardNotices() {
     DeviceProfile::current() = DeviceProfile::phone();
     for (auto& field : fields) window->addSubview(field);
-    listens = NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
-        nullptr, nullptr, [this](const Ref<NSNotification>& notice) { hear(notice); });
+    observation = NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
+        nullptr, nullptr, [this](const Ref<NSNotification>& notice) { record(notice); });
   }
   ~KeyboardNotices() override {
-    listens = nullptr;
+    observation = nullptr;
     window->endEditing(true);
     clock.step(1);
     DeviceProfile::current() = DeviceProfile::tablet();
   }
-  void hear(const Ref<NSNotification>& notice) {
+  void record(const Ref<NSNotification>& notice) {
     constexpr std::string_view kind = "UIKeyboard", end = "Notification";
     auto name = notice->name()->utf8();
     if (!name.starts_with(kind) || name.find("ChangeFrame") != name.npos) return;
     auto from = frameIn(notice, UIKeyboardFrameBeginUserInfoKey), to = frameIn(notice, UIKeyboardFrameEndUserInfoKey);
     EXPECT_EQ(from.size, to.size);
     EXPECT_EQ(frameIn(notice, UIKeyboardBoundsUserInfoKey).size, to.size);
-    told += format("%@ %d-%d, ", name.substr(kind.size(), name.size() - kind.size() - end.size()), int(from.origin.y),
-                   int(to.origin.y))
-                ->utf8();
+    notices += format("%@ %d-%d, ", name.substr(kind.size(), name.size() - kind.size() - end.size()),
+                      int(from.origin.y), int(to.origin.y))
+                   ->utf8();
   }
-  std::string heard(double seconds = 0) {
+  std::string noticesAfter(double seconds = 0) {
     clock.step(seconds);
-    return std::exchange(told, {});
+    return std::exchange(notices, {});
   }
 
   Ref<UITextField> fields[2] = {make<UITextField>(CGRectMake(0, 0, 200, 30)),
                                 make<UITextField>(CGRectMake(0, 40, 200, 30))};
-  Object listens;
-  std::string told;
+  Object observation;
+  std::string notices;
 };
 
-TEST_F(KeyboardNotices, ComeForEachFieldAndWhenTypingEnds) {
+TEST_F(KeyboardNotices, AreSentForEachFieldAndWhenTypingEnds) {
   finger.tap({100, 15});
-  EXPECT_EQ(heard(), "WillShow 480-264, DidShow 480-264, ");
+  EXPECT_EQ(noticesAfter(), "WillShow 480-264, DidShow 480-264, ");
   finger.tap({100, 55});
-  EXPECT_EQ(heard(), "WillShow 264-264, DidShow 264-264, ") << "it doesn't hide on the way";
+  EXPECT_EQ(noticesAfter(), "WillShow 264-264, DidShow 264-264, ") << "the keyboard must not hide in between";
   fields[1]->resignFirstResponder();
-  EXPECT_EQ(heard(), "WillHide 264-480, DidHide 264-480, ");
+  EXPECT_EQ(noticesAfter(), "WillHide 264-480, DidHide 264-480, ");
 
   fields[0]->becomeFirstResponder();
   fields[0]->removeFromSuperview();
-  EXPECT_EQ(told, "WillShow 480-264, WillHide 264-480, ") << "before anybody hears that the screen has gone";
-  EXPECT_EQ(heard(), "WillShow 480-264, WillHide 264-480, DidHide 264-480, ") << "the show was overtaken";
+  EXPECT_EQ(notices, "WillShow 480-264, WillHide 264-480, ") << "WillHide must be sent at once";
+  EXPECT_EQ(noticesAfter(), "WillShow 480-264, WillHide 264-480, DidHide 264-480, ")
+      << "DidShow must not be sent after the hiding began";
 }
 
-TEST_F(KeyboardNotices, TellWhatStandsOnTheKeys) {
+TEST_F(KeyboardNotices, IncludeTheAccessoryView) {
   auto bar = make<UIView>(CGRectMake(0, 0, 10, 44));
   for (auto& field : fields) field->setInputAccessoryView(bar);
   fields[0]->becomeFirstResponder();
-  EXPECT_EQ(heard(1), "WillShow 480-220, DidShow 480-220, ");
+  EXPECT_EQ(noticesAfter(1), "WillShow 480-220, DidShow 480-220, ");
   EXPECT_EQ(bar->convertRectToView(bar->bounds(), window), CGRectMake(0, 220, 320, 44));
   fields[1]->becomeFirstResponder();
   EXPECT_EQ(bar->window(), window);
-  EXPECT_EQ(heard(1), "WillShow 220-220, DidShow 220-220, ");
+  EXPECT_EQ(noticesAfter(1), "WillShow 220-220, DidShow 220-220, ");
 
   Keyboard::current().hasKeysOnScreen = false;
   fields[0]->becomeFirstResponder();
-  EXPECT_EQ(heard(1), "WillShow 220-436, DidShow 220-436, ") << "it stands at the foot of the window";
+  EXPECT_EQ(noticesAfter(1), "WillShow 220-436, DidShow 220-436, ") << "the bar must be at the bottom of the window";
   fields[0]->setInputAccessoryView(nullptr);
   fields[0]->resignFirstResponder();
-  EXPECT_EQ(heard(1), "WillHide 436-480, DidHide 436-480, ");
+  EXPECT_EQ(noticesAfter(1), "WillHide 436-480, DidHide 436-480, ");
   EXPECT_FALSE(bar->superview());
   fields[0]->becomeFirstResponder();
-  EXPECT_EQ(heard(1), "WillShow 480-480, DidShow 480-480, ") << "it is announced all the same";
+  EXPECT_EQ(noticesAfter(1), "WillShow 480-480, DidShow 480-480, ")
+      << "notifications must be sent even if nothing is visible";
   Keyboard::current().hasKeysOnScreen = true;
 }
 
-TEST_F(KeyboardNotices, ComeAgainWhenTheDeviceTurns) {
+TEST_F(KeyboardNotices, AreSentAgainWhenTheDeviceRotates) {
   window->setFrame(UIScreen::mainScreen()->bounds());
   fields[0]->becomeFirstResponder();
-  EXPECT_EQ(heard(1), "WillShow 667-451, DidShow 667-451, ");
+  EXPECT_EQ(noticesAfter(1), "WillShow 667-451, DidShow 667-451, ");
   UIApplication::sharedApplication()->rotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
-  EXPECT_EQ(heard(1), "WillShow 451-213, DidShow 451-213, ");
+  EXPECT_EQ(noticesAfter(1), "WillShow 451-213, DidShow 451-213, ");
 }
 
 TEST_F(KeyboardNotices, StayInOrderWhenAnObserverEndsTyping) {
-  auto ends = NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
+  auto typingObserver = NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
       UIKeyboardWillChangeFrameNotification, nullptr, [this](auto&) { window->endEditing(true); });
   fields[0]->becomeFirstResponder();
-  EXPECT_EQ(heard(1), "WillShow 480-264, WillHide 264-480, DidHide 264-480, ");
+  EXPECT_EQ(noticesAfter(1), "WillShow 480-264, WillHide 264-480, DidHide 264-480, ");
 }
 
-TEST_F(KeyboardNotices, TypingScrollsItsPlaceIntoSight) {
-  auto scrolled = make<UIScrollView>(CGRectMake(0, 0, 320, 480));
-  window->addSubview(scrolled);
-  scrolled->setContentSize({320, 1000});
-  scrolled->setContentInset({0, 0, 216, 0});
+TEST_F(KeyboardNotices, TypingScrollsTheCaretIntoView) {
+  auto scrollView = make<UIScrollView>(CGRectMake(0, 0, 320, 480));
+  window->addSubview(scrollView);
+  scrollView->setContentSize({320, 1000});
+  scrollView->setContentInset({0, 0, 216, 0});
   auto view = make<UITextView>(CGRectMake(0, 500, 200, 300));
-  scrolled->addSubview(view);
-  scrolled->addSubview(fields[0]);
+  scrollView->addSubview(view);
+  scrollView->addSubview(fields[0]);
   fields[0]->setFrame(CGRectMake(0, 400, 200, 30));
 
   fields[0]->becomeFirstResponder();
   type("a");
   clock.step(1);
-  EXPECT_EQ(scrolled->contentOffset().y, 430 - 264) << "right above the keyboard";
+  EXPECT_EQ(scrollView->contentOffset().y, 430 - 264) << "right above the keyboard";
   view->becomeFirstResponder();
   type("b");
   clock.step(1);
   auto caret = view->caretRectForPosition(view->endOfDocument());
-  EXPECT_GE(scrolled->contentOffset().y + 264, 500 + CGRectGetMaxY(caret));
-  EXPECT_LT(scrolled->contentOffset().y + 264, 500 + CGRectGetMaxY(caret) + 30) << "its line, not all of it";
+  EXPECT_GE(scrollView->contentOffset().y + 264, 500 + CGRectGetMaxY(caret));
+  EXPECT_LT(scrollView->contentOffset().y + 264, 500 + CGRectGetMaxY(caret) + 30)
+      << "the caret's line must be visible, not the entire view";
 }
 
 // The desktop's input method and its on-screen keyboard work with a single window, whichever field has the focus.
@@ -143,8 +146,8 @@ class DesktopTyping : public testing::Test, protected Screen {
   }
   ~DesktopTyping() override {
     DeviceProfile::current() = DeviceProfile::tablet();
-  }  // the window has taken another scale
-  QVariant asked(Qt::InputMethodQuery query) {
+  }  // the desktop's window has changed the scale
+  QVariant valueOf(Qt::InputMethodQuery query) {
     clock.step();
     QInputMethodQueryEvent event(query);
     QCoreApplication::sendEvent(&desktop, &event);
@@ -168,24 +171,24 @@ class DesktopTyping : public testing::Test, protected Screen {
   DesktopWindow desktop;
 };
 
-TEST_F(DesktopTyping, IsOfferedWhereSomebodyTypes) {
-  EXPECT_FALSE(asked(Qt::ImEnabled).toBool());
+TEST_F(DesktopTyping, IsOfferedInTheFocusedField) {
+  EXPECT_FALSE(valueOf(Qt::ImEnabled).toBool());
   field->becomeFirstResponder();
-  EXPECT_TRUE(asked(Qt::ImEnabled).toBool());
+  EXPECT_TRUE(valueOf(Qt::ImEnabled).toBool());
   field->setText("ab");
   auto caret = field->caretOnScreen();
-  EXPECT_EQ(asked(Qt::ImCursorRectangle).toRectF().topLeft(), QPointF(caret.origin.x, caret.origin.y) * 2);
-  EXPECT_EQ(asked(Qt::ImSurroundingText).toString(), "ab");
+  EXPECT_EQ(valueOf(Qt::ImCursorRectangle).toRectF().topLeft(), QPointF(caret.origin.x, caret.origin.y) * 2);
+  EXPECT_EQ(valueOf(Qt::ImSurroundingText).toString(), "ab");
   field->setKeyboardType(UIKeyboardTypeEmailAddress);
-  EXPECT_EQ(asked(Qt::ImHints).toInt(), Qt::ImhEmailCharactersOnly);
+  EXPECT_EQ(valueOf(Qt::ImHints).toInt(), Qt::ImhEmailCharactersOnly);
   field->setSecureTextEntry(true);
-  EXPECT_TRUE(asked(Qt::ImHints).toInt() & Qt::ImhSensitiveData);
-  EXPECT_FALSE(asked(Qt::ImSurroundingText).isValid()) << "nobody else is told";
+  EXPECT_TRUE(valueOf(Qt::ImHints).toInt() & Qt::ImhSensitiveData);
+  EXPECT_FALSE(valueOf(Qt::ImSurroundingText).isValid()) << "the input method must not see a password";
   field->setHidden(true);
-  EXPECT_FALSE(asked(Qt::ImEnabled).toBool());
+  EXPECT_FALSE(valueOf(Qt::ImEnabled).toBool());
 }
 
-TEST_F(DesktopTyping, ComesToNothingWhereNobodyTypes) {
+TEST_F(DesktopTyping, IsIgnoredWithoutAFocusedField) {
   compose("ni", "h");
   clock.step();
   field->becomeFirstResponder();
@@ -194,13 +197,13 @@ TEST_F(DesktopTyping, ComesToNothingWhereNobodyTypes) {
   auto alert = make<UIAlertView>("No connection", nullptr, nullptr, "Dismiss");
   alert->show();
   compose("ni");
-  EXPECT_FALSE(field->isComposing()) << "it lies behind";
+  EXPECT_FALSE(field->isComposing()) << "the field is behind the alert";
   alert->dismissWithClickedButtonIndexAnimated(0, false);
   compose("ni");
   EXPECT_TRUE(field->isComposing());
 }
 
-TEST_F(DesktopTyping, StaysWhereItWasComposed) {
+TEST_F(DesktopTyping, StaysInTheFieldWhereItStarted) {
   field->becomeFirstResponder();
   clock.step();
   compose("ni");
@@ -209,11 +212,11 @@ TEST_F(DesktopTyping, StaysWhereItWasComposed) {
   EXPECT_EQ(field->text()->utf8(), "ni");
   EXPECT_TRUE(other->isFirstResponder());
   compose("", "ni");
-  EXPECT_EQ(other->text()->utf8(), "") << "some methods insert it late";
+  EXPECT_EQ(other->text()->utf8(), "") << "a late insertion must not reach the other field";
   compose("", "hao");
   EXPECT_EQ(other->text()->utf8(), "hao");
   compose("", "i", -2, 2);
-  EXPECT_EQ(other->text()->utf8(), "hi") << "methods may replace what stands around the caret";
+  EXPECT_EQ(other->text()->utf8(), "hi") << "input methods may replace text around the caret";
   compose("", "", -1, 1);
   EXPECT_EQ(other->text()->utf8(), "h");
   compose("x");
@@ -222,22 +225,22 @@ TEST_F(DesktopTyping, StaysWhereItWasComposed) {
   EXPECT_EQ(other->text()->utf8(), "hx");
 }
 
-TEST_F(DesktopTyping, EndsWithTheWindowsFocusOrWithTheText) {
+TEST_F(DesktopTyping, EndsWhenTheWindowLosesFocusOrTheTextChanges) {
   field->becomeFirstResponder();
   clock.step();
   compose("ni");
-  QEvent leaves(QEvent::FocusAboutToChange);
-  QCoreApplication::sendEvent(&desktop, &leaves);
+  QEvent focusLoss(QEvent::FocusAboutToChange);
+  QCoreApplication::sendEvent(&desktop, &focusLoss);
   EXPECT_EQ(field->text()->utf8(), "ni");
-  QKeyEvent types(QEvent::KeyPress, Qt::Key_X, {}, "x");
-  QCoreApplication::sendEvent(&desktop, &types);
+  QKeyEvent keyPress(QEvent::KeyPress, Qt::Key_X, {}, "x");
+  QCoreApplication::sendEvent(&desktop, &keyPress);
   compose("", "ni");
-  EXPECT_EQ(field->text()->utf8(), "nixni") << "meant once more";
+  EXPECT_EQ(field->text()->utf8(), "nixni") << "after another key, the same text must be inserted again";
   compose("hao");
   field->setText("new");
   clock.step();
   compose("", "hao");
-  EXPECT_EQ(field->text()->utf8(), "new") << "it came too late";
+  EXPECT_EQ(field->text()->utf8(), "new") << "text that was composed before the change must be ignored";
 }
 
 }  // namespace

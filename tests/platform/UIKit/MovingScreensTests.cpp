@@ -69,32 +69,32 @@ class MovingScreens : public testing::Test, protected Screen {
     navigation->presentViewControllerAnimatedCompletion(blue, true, nullptr);
   }
 
-  void answerATouch(const std::function<void()>& change) {
+  void changeDuringTouch(const std::function<void()>& change) {
     finger.down({300, 20});
     change();
     finger.up();
   }
 
-  static void turn() {
+  static void rotateDevice() {
     auto application = UIApplication::sharedApplication();
-    bool isHigh = application->statusBarOrientation() == UIInterfaceOrientationPortrait;
-    application->rotateToInterfaceOrientation(isHigh ? UIInterfaceOrientationLandscapeLeft
-                                                     : UIInterfaceOrientationPortrait);
+    bool isPortrait = application->statusBarOrientation() == UIInterfaceOrientationPortrait;
+    application->rotateToInterfaceOrientation(isPortrait ? UIInterfaceOrientationLandscapeLeft
+                                                         : UIInterfaceOrientationPortrait);
   }
 
   // Returns the colours from left to right or from top to bottom. `edge` is set to the position where the second one
   // starts. Any other colour counts as uncovered background, except for a single pixel, which may mix two colours.
-  std::string seen(bool across, int* edge = nullptr) {
+  std::string visibleColors(bool across, int* edge = nullptr) {
     ScreenPicture picture(UIScreen::mainScreen()->stage(), 1);
     picture.update();
     auto& pixels = picture.pixels();
     std::string all;
-    char former = 0;
+    char previous = 0;
     for (int i = 0; i < (across ? pixels.width() : pixels.height()); ++i) {
       auto c = across ? pixels.pixelColor(i, pixels.height() / 2) : pixels.pixelColor(pixels.width() / 2, i);
-      int most = std::max({c.red(), c.green(), c.blue()}), sum = c.red() + c.green() + c.blue();
-      char name = sum > most * 5 / 4 || !most ? '-' : most == c.red() ? 'r' : most == c.green() ? 'g' : 'b';
-      if (std::exchange(former, name) != name || (!all.empty() && all.back() == name)) continue;
+      int highest = std::max({c.red(), c.green(), c.blue()}), sum = c.red() + c.green() + c.blue();
+      char name = sum > highest * 5 / 4 || !highest ? '-' : highest == c.red() ? 'r' : highest == c.green() ? 'g' : 'b';
+      if (std::exchange(previous, name) != name || (!all.empty() && all.back() == name)) continue;
       if (all.size() == 1 && edge) *edge = i;
       all += name;
     }
@@ -105,11 +105,11 @@ class MovingScreens : public testing::Test, protected Screen {
   Ref<UINavigationController> navigation = make<UINavigationController>(Ref<UIViewController>(red));
 };
 
-TEST_F(MovingScreens, ComeFromTheirSideAndLeaveNothingBare) {
+TEST_F(MovingScreens, MoveInFromTheirSideWithoutAGap) {
   constexpr bool across = true, down = false;
   const struct {
-    const char* what;
-    std::function<void()> begin;
+    const char* name;
+    std::function<void()> start;
     bool direction;
     const char *before, *halfWay;
     int edge;
@@ -123,23 +123,23 @@ TEST_F(MovingScreens, ComeFromTheirSideAndLeaveNothingBare) {
                {"its end", [&] { navigation->dismissViewControllerAnimatedCompletion(true, nullptr); }, down, "rbr",
                 "rb", 613, "r"}};
   for (auto& each : cases) {
-    each.begin();
+    each.start();
     clock.step();
-    EXPECT_EQ(seen(each.direction), each.before) << each.what;
+    EXPECT_EQ(visibleColors(each.direction), each.before) << each.name;
     clock.step(ScreenChange::duration / 2);
     int edge = 0;
-    EXPECT_EQ(seen(each.direction, &edge), each.halfWay) << each.what;
-    EXPECT_NEAR(edge, each.edge, 2) << each.what;
+    EXPECT_EQ(visibleColors(each.direction, &edge), each.halfWay) << each.name;
+    EXPECT_NEAR(edge, each.edge, 2) << each.name;
     clock.step(1);
-    EXPECT_EQ(seen(each.direction), each.after) << each.what;
+    EXPECT_EQ(visibleColors(each.direction), each.after) << each.name;
   }
 }
 
-// A transition that went on would run across the screen's new shape.
-TEST_F(MovingScreens, HaveArrivedOnceTheDeviceIsTurned) {
+// A transition that continued would use the screen's previous size.
+TEST_F(MovingScreens, EndTheirTransitionWhenTheDeviceRotates) {
   const struct {
-    const char* what;
-    std::function<void()> begin;
+    const char* name;
+    std::function<void()> start;
     const char* after;
   } cases[] = {{"a push", [&] { push(blue); }, "b"},
                {"a pop", [&] { pop(); }, "r"},
@@ -148,26 +148,26 @@ TEST_F(MovingScreens, HaveArrivedOnceTheDeviceIsTurned) {
   navigation->setNavigationBarHidden(false);
   clock.step(1);
   for (auto& each : cases) {
-    each.begin();
+    each.start();
     clock.step(0.15);
-    turn();
+    rotateDevice();
     clock.step();
-    EXPECT_EQ(seen(true), each.after) << each.what;
-    EXPECT_EQ(navigation->navigationBar()->subviews()->count(), 1u) << "the former title would show beside the new one";
+    EXPECT_EQ(visibleColors(true), each.after) << each.name;
+    EXPECT_EQ(navigation->navigationBar()->subviews()->count(), 1u) << "the previous title must be removed";
     clock.step(1);
-    EXPECT_EQ(seen(true), each.after) << each.what;
+    EXPECT_EQ(visibleColors(true), each.after) << each.name;
   }
   auto alert = make<UIAlertController>();
   navigation->presentViewControllerAnimatedCompletion(alert, true, nullptr);
   clock.step(1);
   alert->dismissViewControllerAnimatedCompletion(true, nullptr);
   clock.step(0.15);
-  turn();
-  EXPECT_FALSE(alert->view()->window()) << "it would fade beside the middle";
+  rotateDevice();
+  EXPECT_FALSE(alert->view()->window()) << "the alert would fade off centre";
 }
 
 // Interrupts a transition by the next one, by turning the device, or by a new size of the surrounding view.
-TEST_F(MovingScreens, LeaveNothingBareWhateverComesBetween) {
+TEST_F(MovingScreens, LeaveNoGapWhenTheirTransitionIsInterrupted) {
   auto pushGreen = [&] { push(green); };
   auto back = [&] { pop(); };
   auto grow = [&] {
@@ -178,19 +178,20 @@ TEST_F(MovingScreens, LeaveNothingBareWhateverComesBetween) {
   };
   using Step = std::function<void()>;
   const struct {
-    const char* what;
+    const char* name;
     Array stack;
     Step first, second;
-  } cases[] = {{"two pushes", arrayOf(red), [&] { push(blue); }, pushGreen},
-               {"two ways back", arrayOf(red, blue, green), back, back},
-               {"back and a push", arrayOf(red, blue), back, pushGreen},
-               {"a push and back", arrayOf(red), pushGreen, back},
-               {"two pushes and back", arrayOf(red), [&] { push(blue), clock.step(0.2), pushGreen(); }, back},
-               {"a turn during a push", arrayOf(red), pushGreen, turn},
-               {"a turn during a pop", arrayOf(red, blue), back, turn},
-               {"a turn during a presentation", arrayOf(red), [&] { present(UIModalPresentationFullScreen); }, turn},
-               {"another size during a push", arrayOf(red), pushGreen, grow},
-               {"another size during a pop", arrayOf(red, blue), back, grow}};
+  } cases[] = {
+      {"two pushes", arrayOf(red), [&] { push(blue); }, pushGreen},
+      {"two ways back", arrayOf(red, blue, green), back, back},
+      {"back and a push", arrayOf(red, blue), back, pushGreen},
+      {"a push and back", arrayOf(red), pushGreen, back},
+      {"two pushes and back", arrayOf(red), [&] { push(blue), clock.step(0.2), pushGreen(); }, back},
+      {"a turn during a push", arrayOf(red), pushGreen, rotateDevice},
+      {"a turn during a pop", arrayOf(red, blue), back, rotateDevice},
+      {"a turn during a presentation", arrayOf(red), [&] { present(UIModalPresentationFullScreen); }, rotateDevice},
+      {"another size during a push", arrayOf(red), pushGreen, grow},
+      {"another size during a pop", arrayOf(red, blue), back, grow}};
   for (auto& each : cases)
     for (int steps : {1, 3, 5}) {
       navigation->dismissViewControllerAnimatedCompletion(false, nullptr);
@@ -202,40 +203,40 @@ TEST_F(MovingScreens, LeaveNothingBareWhateverComesBetween) {
       for (int i = 1; i < 12; ++i) {
         clock.step(0.05);
         if (i == steps) each.second();
-        all += seen(true) + " " + seen(false) + " ";
+        all += visibleColors(true) + " " + visibleColors(false) + " ";
       }
-      EXPECT_EQ(all.find('-'), std::string::npos) << each.what << " after " << steps << " steps: " << all;
+      EXPECT_EQ(all.find('-'), std::string::npos) << each.name << " after " << steps << " steps: " << all;
     }
 }
 
-TEST_F(MovingScreens, KeepTheirContentUntilTheyAreOutOfSight) {
+TEST_F(MovingScreens, KeepTheirContentUntilTheyAreHidden) {
   navigation->setViewControllers(arrayOf(red, green));
   push(make<Sheet>("last", UIColor::blueColor()));
   clock.step(1);
   pop();
   clock.step(0.1);
-  EXPECT_EQ(seen(true), "gb");
+  EXPECT_EQ(visibleColors(true), "gb");
   pop();
   clock.step(0.15);
-  EXPECT_EQ(seen(true), "rgb");
+  EXPECT_EQ(visibleColors(true), "rgb");
 }
 
-TEST_F(MovingScreens, AreTouchedWhereTheyShow) {
-  answerATouch([&] { push(blue); });
+TEST_F(MovingScreens, AreTouchedWhereTheyAreVisible) {
+  changeDuringTouch([&] { push(blue); });
   clock.step(0.2);
   finger.tap({50, 220});
-  EXPECT_EQ(pressed, "") << "neither the one that leaves, nor what will lie there";
-  auto shown = blue->view()->layer()->presentationLayer()->frame().origin.x;
-  ASSERT_GT(shown, 60);
-  finger.down({shown + 50, 220});
+  EXPECT_EQ(pressed, "") << "neither the old screen nor the one that will be there gets the tap";
+  auto left = blue->view()->layer()->presentationLayer()->frame().origin.x;
+  ASSERT_GT(left, 60);
+  finger.down({left + 50, 220});
   clock.step(0.2);
   finger.up();
-  EXPECT_EQ(pressed, "blue ") << "though it moves on below the finger";
+  EXPECT_EQ(pressed, "blue ") << "even if the button moves away from the finger";
 
   pop();
   clock.step(0.2);
   finger.drag({50, 600}, {50, 300});
-  EXPECT_GT(red->list->contentOffset().y, 200) << "it can be scrolled as soon as it shows";
+  EXPECT_GT(red->list->contentOffset().y, 200) << "a screen must scroll as soon as it is visible";
 
   navigation->setViewControllers(arrayOf(red, green));
   clock.step(1);
@@ -246,50 +247,50 @@ TEST_F(MovingScreens, AreTouchedWhereTheyShow) {
   clock.step(0.4);
   pressed.clear();
   finger.tap({50, 220});
-  EXPECT_EQ(pressed, "green ") << "it had been in sight all the time";
+  EXPECT_EQ(pressed, "green ") << "a screen that stayed visible must accept taps at once";
 }
 
 // The second tap of a double tap must not reach the new screen, which the viewer hadn't seen at the first tap.
-TEST_F(MovingScreens, TakeNoSecondHalfOfADoubleTap) {
-  struct Way {
-    const char* what;
-    std::function<void()> begin;
-  } ways[] = {{"a push", [&] { push(blue); }}, {"a presentation", [&] { present(UIModalPresentationFullScreen); }}};
-  for (auto& way : ways) {
+TEST_F(MovingScreens, IgnoreTheSecondTapOfADoubleTap) {
+  struct Change {
+    const char* name;
+    std::function<void()> start;
+  } changes[] = {{"a push", [&] { push(blue); }}, {"a presentation", [&] { present(UIModalPresentationFullScreen); }}};
+  for (auto& change : changes) {
     navigation->setViewControllers(arrayOf(red));
     clock.step(1);
     finger.tap({50, 220});
     EXPECT_EQ(std::exchange(pressed, {}), "red ");
-    way.begin();
+    change.start();
     clock.step(0.3);
     finger.tapAgain();
-    EXPECT_EQ(pressed, "") << way.what;
+    EXPECT_EQ(pressed, "") << change.name;
     clock.step(1);
     finger.tapAgain();
-    EXPECT_EQ(std::exchange(pressed, {}), "blue ") << way.what;
+    EXPECT_EQ(std::exchange(pressed, {}), "blue ") << change.name;
   }
 }
 
 // The next back button appears exactly where the previous one was, so a double tap could go back twice.
-TEST_F(MovingScreens, LeadBackOnceWhenTheNextWayBackComesUnderTheFinger) {
+TEST_F(MovingScreens, GoBackOnlyOnceOnADoubleTap) {
   navigation->setNavigationBarHidden(false);
-  CGPoint back{20, 22};
+  CGPoint backButton{20, 22};
   for (bool isTapped : {false, true}) {
     navigation->setViewControllers(arrayOf(red, green, blue));
     clock.step(1);
-    isTapped ? finger.tap(back) : pop();
+    isTapped ? finger.tap(backButton) : pop();
     clock.step(0.3);
-    finger.tap(back);
+    finger.tap(backButton);
     EXPECT_EQ(navigation->topViewController(), green) << isTapped;
   }
 }
 
 // A finger may be about to tap something that has just disappeared, for example the button that closes a film when the
 // film ends by itself.
-TEST_F(MovingScreens, TakeNoTapBeforeTheViewerHasSeenThem) {
+TEST_F(MovingScreens, IgnoreTapsBeforeTheViewerHasSeenThem) {
   auto close = [&] { navigation->dismissViewControllerAnimatedCompletion(true, nullptr); };
   const struct {
-    const char* what;
+    const char* name;
     std::function<void()> before, change;
     const char* shown;
   } cases[] = {{"a film ends", [&] { present(UIModalPresentationFullScreen); }, close, "red "},
@@ -297,25 +298,25 @@ TEST_F(MovingScreens, TakeNoTapBeforeTheViewerHasSeenThem) {
                {"a screen is popped", [&] { push(blue); }, [&] { pop(); }, "red "},
                {"one comes", [] {}, [&] { present(UIModalPresentationFullScreen); }, "blue "}};
   for (auto& each : cases)
-    for (bool isAskedFor : {false, true}) {
+    for (bool isCausedByTouch : {false, true}) {
       navigation->dismissViewControllerAnimatedCompletion(false, nullptr);
       navigation->setViewControllers(arrayOf(red));
       each.before();
       clock.step(1);
-      isAskedFor ? answerATouch(each.change) : each.change();
+      isCausedByTouch ? changeDuringTouch(each.change) : each.change();
       clock.step(0.4);
       finger.tap({50, 220});
-      EXPECT_EQ(std::exchange(pressed, {}), isAskedFor ? each.shown : "") << each.what;
+      EXPECT_EQ(std::exchange(pressed, {}), isCausedByTouch ? each.shown : "") << each.name;
       clock.step(0.3);
       finger.tap({50, 220});
-      EXPECT_EQ(std::exchange(pressed, {}), each.shown) << each.what;
+      EXPECT_EQ(std::exchange(pressed, {}), each.shown) << each.name;
     }
 }
 
 // Code that calls a screen's appearance methods itself may omit the last one.
-TEST_F(MovingScreens, TakeEachTapOnceTheyRest) {
-  for (auto tell : {&UIViewController::viewWillAppear, &UIViewController::viewWillDisappear}) {
-    (*red.*tell)(true);
+TEST_F(MovingScreens, AcceptEveryTapAfterTheirTransition) {
+  for (auto appearanceMethod : {&UIViewController::viewWillAppear, &UIViewController::viewWillDisappear}) {
+    (*red.*appearanceMethod)(true);
     clock.step(1);
     finger.tap({50, 220});
     finger.tapAgain();

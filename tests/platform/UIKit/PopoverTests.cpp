@@ -15,39 +15,39 @@ namespace {
 class ChoiceListener : public NSObject, public UIPopoverControllerDelegate, public UIActionSheetDelegate {
   OBJECT(ChoiceListener, NSObject)
   bool popoverControllerShouldDismissPopover(const Ref<UIPopoverController>&) override {
-    told += "may it go? ";
-    return allows;
+    calls += "may it go? ";
+    return allowsDismissal;
   }
-  void popoverControllerDidDismissPopover(const Ref<UIPopoverController>&) override { told += "gone "; }
-  void willPresentActionSheet(const Ref<UIActionSheet>&) override { told += "comes "; }
+  void popoverControllerDidDismissPopover(const Ref<UIPopoverController>&) override { calls += "gone "; }
+  void willPresentActionSheet(const Ref<UIActionSheet>&) override { calls += "comes "; }
   void actionSheetClickedButtonAtIndex(const Ref<UIActionSheet>&, int64_t index) override {
-    told += "pressed " + std::to_string(index) + " ";
+    calls += "pressed " + std::to_string(index) + " ";
   }
   void actionSheetDidDismissWithButtonIndex(const Ref<UIActionSheet>& sheet, int64_t index) override {
-    told += (sheet->visible() ? "still there " : "gone ") + std::to_string(index) + " ";
+    calls += (sheet->visible() ? "still there " : "gone ") + std::to_string(index) + " ";
   }
-  std::string steps() { return std::exchange(told, {}); }
-  std::string told;
-  bool allows = true;
+  std::string takeCalls() { return std::exchange(calls, {}); }
+  std::string calls;
+  bool allowsDismissal = true;
 };
 IMPLEMENT(ChoiceListener)
 
-class Appearances : public UIViewController {
-  OBJECT(Appearances, UIViewController)
+class RecordingController : public UIViewController {
+  OBJECT(RecordingController, UIViewController)
   void viewWillAppear(bool animated) override {
-    UIViewController::viewWillAppear(animated), told += "comes ";
-    if (whenItComes) whenItComes();
+    UIViewController::viewWillAppear(animated), calls += "comes ";
+    if (onAppear) onAppear();
   }
-  void viewDidAppear(bool animated) override { UIViewController::viewDidAppear(animated), told += "here "; }
-  void viewWillDisappear(bool animated) override { UIViewController::viewWillDisappear(animated), told += "leaves "; }
-  void viewDidDisappear(bool animated) override { UIViewController::viewDidDisappear(animated), told += "gone "; }
-  std::string told;
-  std::function<void()> whenItComes;
+  void viewDidAppear(bool animated) override { UIViewController::viewDidAppear(animated), calls += "here "; }
+  void viewWillDisappear(bool animated) override { UIViewController::viewWillDisappear(animated), calls += "leaves "; }
+  void viewDidDisappear(bool animated) override { UIViewController::viewDidDisappear(animated), calls += "gone "; }
+  std::string calls;
+  std::function<void()> onAppear;
 };
-IMPLEMENT(Appearances)
+IMPLEMENT(RecordingController)
 
-TEST(PopoverPlaces, FitTheirRoomAndPointToTheMiddle) {
-  constexpr CGRect room{{8, 8}, {752, 1008}};
+TEST(PopoverPlaces, FitTheAvailableSpaceAndPointToTheMiddle) {
+  constexpr CGRect availableRect{{8, 8}, {752, 1008}};
   constexpr uint64_t any = UIPopoverArrowDirectionAny, upOrDown = 3;
   const struct {
     CGRect target;
@@ -66,10 +66,10 @@ TEST(PopoverPlaces, FitTheirRoomAndPointToTheMiddle) {
       {{{300, 100}, {100, 40}}, {320, 400}, 0, UIPopoverArrowDirectionNone, {{190, 8}, {320, 400}}, {}},
   };
   for (auto& c : cases) {
-    auto place = PopoverPosition::findBest(c.target, c.size, room, c.permitted);
-    EXPECT_EQ(place.arrow, c.arrow) << &c - cases;
-    EXPECT_EQ(place.panel, c.panel) << &c - cases;
-    EXPECT_EQ(place.tip, c.tip) << &c - cases;
+    auto found = PopoverPosition::findBest(c.target, c.size, availableRect, c.permitted);
+    EXPECT_EQ(found.arrow, c.arrow) << &c - cases;
+    EXPECT_EQ(found.panel, c.panel) << &c - cases;
+    EXPECT_EQ(found.tip, c.tip) << &c - cases;
   }
 }
 
@@ -88,50 +88,50 @@ class Popovers : public testing::Test, protected Screen {
                                                                           UIPopoverArrowDirectionAny, true);
     clock.step(1);
   }
-  CGRect shown() { return content->view()->convertRectToView(content->view()->bounds(), window); }
+  CGRect contentFrame() { return content->view()->convertRectToView(content->view()->bounds(), window); }
 
   Ref<UIView> source = make<UIView>(CGRectMake(300, 100, 100, 40));
-  Ref<Appearances> content = make<Appearances>();
+  Ref<RecordingController> content = make<RecordingController>();
   Ref<UIPopoverController> popover = make<UIPopoverController>(content);
   Ref<ChoiceListener> listener = make<ChoiceListener>();
 };
 
-TEST_F(Popovers, CloseWhenSomethingAroundThemIsTouched) {
+TEST_F(Popovers, CloseWhenSomethingOutsideIsTouched) {
   show();
-  EXPECT_EQ(content->told, "comes here ");
+  EXPECT_EQ(content->calls, "comes here ");
   finger.tap({350, 200});
-  EXPECT_EQ(listener->steps(), "") << "a touch inside";
-  listener->allows = false;
+  EXPECT_EQ(listener->takeCalls(), "") << "a touch inside must not close the popover";
+  listener->allowsDismissal = false;
   finger.tap({20, 900});
   clock.step(1);
-  EXPECT_EQ(listener->steps(), "may it go? ");
+  EXPECT_EQ(listener->takeCalls(), "may it go? ");
   EXPECT_TRUE(popover->popoverVisible());
 
-  listener->allows = true;
+  listener->allowsDismissal = true;
   finger.tap({20, 900});
   finger.tapAgain();
   clock.step(1);
-  EXPECT_EQ(listener->steps(), "may it go? gone ");
-  EXPECT_EQ(content->told, "comes here leaves gone ");
+  EXPECT_EQ(listener->takeCalls(), "may it go? gone ");
+  EXPECT_EQ(content->calls, "comes here leaves gone ");
 
   show();
   popover->dismissPopoverAnimated(true);
   show();  // while it is still disappearing
   EXPECT_TRUE(popover->popoverVisible());
-  EXPECT_EQ(shown().size, CGSizeMake(300, 200));
+  EXPECT_EQ(contentFrame().size, CGSizeMake(300, 200));
   popover->dismissPopoverAnimated(false);
-  EXPECT_EQ(listener->steps(), "") << "the program did it itself";
+  EXPECT_EQ(listener->takeCalls(), "") << "the delegate isn't called if the program closes the popover";
   EXPECT_FALSE(content->view()->window());
 }
 
-TEST_F(Popovers, LeaveTheScreenToOthersAsSoonAsTheyClose) {
+TEST_F(Popovers, PassTouchesOnAsSoonAsTheyClose) {
   auto button = make<UIButton>(CGRectMake(10, 800, 100, 30));
   window->addSubview(button);
   show();
   finger.tap({20, 810});
   clock.step(0.1);
   finger.down({20, 810});
-  EXPECT_FALSE(button->isTracking()) << "the second half of a double tap";
+  EXPECT_FALSE(button->isTracking()) << "the second tap of a double tap must be ignored";
   finger.up();
   finger.down({100, 810});
   EXPECT_TRUE(button->isTracking());
@@ -140,19 +140,19 @@ TEST_F(Popovers, LeaveTheScreenToOthersAsSoonAsTheyClose) {
 }
 
 // The content may close its popover while it appears, for example because there is nothing to choose from.
-TEST_F(Popovers, MayBeClosedByAContentThatComes) {
-  content->whenItComes = [&] { popover->dismissPopoverAnimated(true); };
+TEST_F(Popovers, MayBeClosedWhileTheirContentAppears) {
+  content->onAppear = [&] { popover->dismissPopoverAnimated(true); };
   show();
   EXPECT_FALSE(popover->popoverVisible());
   EXPECT_FALSE(content->view()->window());
-  EXPECT_TRUE(content->told.ends_with("leaves gone ")) << content->told;
-  content->whenItComes = nullptr;
+  EXPECT_TRUE(content->calls.ends_with("leaves gone ")) << content->calls;
+  content->onAppear = nullptr;
   show();
   EXPECT_TRUE(popover->popoverVisible() && content->view()->window());
   popover->dismissPopoverAnimated(false);
 }
 
-TEST_F(Popovers, LetOtherViewsBeTouchedWhenAsked) {
+TEST_F(Popovers, PassTouchesToPassthroughViews) {
   auto field = make<UITextField>(CGRectMake(10, 800, 100, 30));
   window->addSubview(field);
   popover->setPassthroughViews(arrayOf(field));
@@ -163,34 +163,34 @@ TEST_F(Popovers, LetOtherViewsBeTouchedWhenAsked) {
   popover->dismissPopoverAnimated(false);
 }
 
-TEST_F(Popovers, FollowWhatTheyDependOn) {
+TEST_F(Popovers, AdaptToTheirContentSourceAndKeyboard) {
   show();
-  EXPECT_EQ(shown(), CGRectMake(200, 152, 300, 200));
+  EXPECT_EQ(contentFrame(), CGRectMake(200, 152, 300, 200));
   content->setContentSizeForViewInPopover({400, 300});
   clock.step(1);
-  EXPECT_EQ(shown(), CGRectMake(150, 152, 400, 300));
+  EXPECT_EQ(contentFrame(), CGRectMake(150, 152, 400, 300));
   source->setFrame(CGRectMake(300, 900, 200, 40));
   clock.step(1);
-  EXPECT_EQ(CGRectGetMaxY(shown()), 900 - 12);
-  EXPECT_EQ(CGRectGetMidX(shown()), 400);
+  EXPECT_EQ(CGRectGetMaxY(contentFrame()), 900 - 12);
+  EXPECT_EQ(CGRectGetMidX(contentFrame()), 400);
 
   auto field = make<UITextField>(CGRectMake(0, 0, 100, 30));
   content->view()->addSubview(field);
   field->becomeFirstResponder();
   clock.step(1);
-  EXPECT_LE(CGRectGetMaxY(shown()), 1024 - 264) << "above the keyboard";
+  EXPECT_LE(CGRectGetMaxY(contentFrame()), 1024 - 264) << "above the keyboard";
 
-  Weak<UIPopoverController> last = std::exchange(popover, nullptr);
+  Weak<UIPopoverController> openPopover = std::exchange(popover, nullptr);
   clock.step(1);
-  ASSERT_TRUE(last) << "it needs no owner while it shows";
+  ASSERT_TRUE(openPopover) << "a visible popover needs no owner";
   source->removeFromSuperview();
   window->setFrame(CGRectMake(0, 0, 1024, 768));  // this also updates the popover's position
   clock.step(1);
-  EXPECT_FALSE(last) << "there is nothing left to point to";
+  EXPECT_FALSE(openPopover) << "the popover must close when its source is removed";
   EXPECT_FALSE(field->window());
 }
 
-TEST_F(Popovers, PointToABarItemWhateverTheBarMakesOfIt) {
+TEST_F(Popovers, FollowABarItemWhoseViewIsReplaced) {
   auto page = make<UIViewController>();
   auto item = make<UIBarButtonItem>("More", UIBarButtonItemStylePlain, Object(), Selector());
   page->navigationItem()->setRightBarButtonItem(item);
@@ -226,18 +226,18 @@ class Choices : public Popovers, public testing::WithParamInterface<bool> {
 INSTANTIATE_TEST_SUITE_P(Devices, Choices, testing::Bool(),
                          [](auto& device) { return device.param ? "Tablet" : "Phone"; });
 
-TEST_P(Choices, TellWhichButtonWasPressed) {
+TEST_P(Choices, ReportThePressedButton) {
   choose();
   tapButton("Delete");
   finger.tapAgain();
   clock.step(1);
-  EXPECT_EQ(listener->steps(), "comes pressed 1 gone 1 ");
+  EXPECT_EQ(listener->takeCalls(), "comes pressed 1 gone 1 ");
 
   choose();
   finger.tap({5, 5});
   finger.tapAgain();
   clock.step(1);
-  EXPECT_EQ(listener->steps(), "comes pressed 2 gone 2 ") << "beside it is as good as the button that cancels";
+  EXPECT_EQ(listener->takeCalls(), "comes pressed 2 gone 2 ") << "a tap outside must cancel";
 
   auto field = make<UITextField>(CGRectMake(0, 0, 100, 30));
   window->addSubview(field);
@@ -246,50 +246,52 @@ TEST_P(Choices, TellWhichButtonWasPressed) {
   type("x");
   press(KeyInput::Key::Escape);
   clock.step(1);
-  EXPECT_EQ(listener->steps(), "comes pressed 2 gone 2 ") << "and so is Escape";
-  EXPECT_EQ(field->text()->utf8(), "") << "it lies behind";
+  EXPECT_EQ(listener->takeCalls(), "comes pressed 2 gone 2 ") << "Escape must cancel";
+  EXPECT_EQ(field->text()->utf8(), "") << "the field is behind the action sheet";
 
   choose();
   press(KeyInput::Key::Return);
   clock.step(1);
-  EXPECT_EQ(listener->steps(), GetParam() ? "comes " : "comes pressed 2 gone 2 ") << "where it stands in bold";
+  EXPECT_EQ(listener->takeCalls(), GetParam() ? "comes " : "comes pressed 2 gone 2 ")
+      << "Return must press Cancel only on a phone, where it is bold";
   press(KeyInput::Key::Escape);
   clock.step(1);
-  listener->steps();
+  listener->takeCalls();
 
   choose();
   sheet->dismissWithClickedButtonIndexAnimated(0, false);
-  EXPECT_EQ(listener->steps(), "comes gone 0 ");
+  EXPECT_EQ(listener->takeCalls(), "comes gone 0 ");
 
   choose();
-  Weak<UIActionSheet> last = std::exchange(sheet, nullptr);
-  ASSERT_TRUE(last) << "it needs no owner while it shows";
+  Weak<UIActionSheet> openSheet = std::exchange(sheet, nullptr);
+  ASSERT_TRUE(openSheet) << "a visible action sheet needs no owner";
   tapButton("Play");
   clock.step(1);
-  EXPECT_FALSE(last);
+  EXPECT_FALSE(openSheet);
 }
 
-TEST_P(Choices, AreSeenToComeAndStayAfterADoubleTap) {
+TEST_P(Choices, IgnoreTheSecondTapWhileTheyAppear) {
   window->addSubview(source);
   finger.tap({5, 5});
   sheet->showFromRectInViewAnimated(source->bounds(), source, true);
   clock.step(0.15);
   auto button = sheet->buttonAtIndex(0);
-  auto shown = [&] {
+  auto hasFullyAppeared = [&] {
     for (Ref<UIView> v = button; v; v = v->superview())
-      if (auto look = v->layer()->presentationLayer(); look->opacity() < 1 || look->position() != v->center())
+      if (auto visibleLayer = v->layer()->presentationLayer();
+          visibleLayer->opacity() < 1 || visibleLayer->position() != v->center())
         return false;
     return true;
   };
-  EXPECT_FALSE(shown());
+  EXPECT_FALSE(hasFullyAppeared());
   finger.tapAgain();
   clock.step(1);
-  EXPECT_TRUE(shown());
-  EXPECT_EQ(listener->steps(), "comes ");
+  EXPECT_TRUE(hasFullyAppeared());
+  EXPECT_EQ(listener->takeCalls(), "comes ");
   sheet->dismissWithClickedButtonIndexAnimated(0, false);
 }
 
-TEST_P(Choices, AreAllInReach) {
+TEST_P(Choices, CanBeScrolledToTheLastButton) {
   for (int i = 0; i < 40; ++i) sheet->addButtonWithTitle("Another");
   sheet->addButtonWithTitle("Last");
   choose();
@@ -301,7 +303,7 @@ TEST_P(Choices, AreAllInReach) {
   }
   tapButton("Last");
   clock.step(1);
-  EXPECT_EQ(listener->steps(), "comes pressed 43 gone 43 ");
+  EXPECT_EQ(listener->takeCalls(), "comes pressed 43 gone 43 ");
 }
 
 }  // namespace

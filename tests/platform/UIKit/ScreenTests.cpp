@@ -31,13 +31,13 @@ IMPLEMENT(Spot)
 
 class Screens : public testing::Test {
  protected:
-  Ref<UIView> add(CGRect frame, const Ref<UIColor>& color, const Ref<UIView>& in = nullptr) {
+  Ref<UIView> add(CGRect frame, const Ref<UIColor>& color, const Ref<UIView>& parent = nullptr) {
     auto view = make<UIView>(frame);
     view->setBackgroundColor(color);
-    (in ? in : root)->addSubview(view);
+    (parent ? parent : root)->addSubview(view);
     return view;
   }
-  QImage fresh() {  // draws everything again, without any cached content
+  QImage drawnAgain() {  // draws everything again, without any cached content
     ScreenPicture other(root->layer(), 1);
     other.update();
     return other.pixels().copy();
@@ -96,12 +96,12 @@ Ref<UIImage> twoPixels() {  // an image of a red pixel beside a blue one
   return image;
 }
 
-TEST_F(Screens, EnlargePixelsAsTheFilterSays) {
+TEST_F(Screens, EnlargePixelsByTheirFilter) {
   auto layer = make<CALayer>();
   layer->setFrame(CGRectMake(0, 0, 40, 40));
   layer->setContents(twoPixels()->CGImage());
   root->layer()->addSublayer(layer);
-  EXPECT_NE(at(17, 20), "#ff0000") << "they flow into each other";
+  EXPECT_NE(at(17, 20), "#ff0000") << "by default, the colours must blend";
   layer->setMagnificationFilter(kCAFilterNearest);
   EXPECT_EQ(at(17, 20), "#ff0000");
   EXPECT_EQ(at(22, 20), "#0000ff");
@@ -131,7 +131,7 @@ TEST_F(Screens, ShowWhatWasDrawnThroughAMask) {
   EXPECT_EQ(at(15, 10), "#ffffff");
 }
 
-TEST_F(Screens, KeepARoundSurfaceWhileItStays) {
+TEST_F(Screens, DrawRoundCornersAtEachOffset) {
   auto round = add(CGRectMake(10, 10, 20, 20), red);
   round->layer()->setCornerRadius(5);
   for (int y = 0; y < 4; ++y) {
@@ -144,7 +144,7 @@ TEST_F(Screens, KeepARoundSurfaceWhileItStays) {
   EXPECT_EQ(at(20, 20), "#0000ff");
 }
 
-TEST_F(Screens, TakeAnySize) {
+TEST_F(Screens, AcceptViewsOfAnySize) {
   auto endless = add(CGRectMake(5, 5, 10, std::numeric_limits<float>::max()), red);
   add(CGRectMake(0, 0, std::numeric_limits<float>::max(), 5), green, endless);
   endless->setClipsToBounds(true);
@@ -170,15 +170,15 @@ TEST_F(Screens, TakeAnySize) {
   UIGraphicsEndImageContext();
 }
 
-TEST_F(Screens, FadeAViewAsOne) {
+TEST_F(Screens, FadeAViewTogetherWithItsSubviews) {
   auto faded = add(CGRectMake(0, 0, 20, 20), red);
   add(CGRectMake(0, 0, 10, 20), blue, faded);
   faded->setAlpha(0.5);
-  EXPECT_EQ(at(5, 5), "#8080ff") << "no red shines through";
+  EXPECT_EQ(at(5, 5), "#8080ff") << "the red view must not shine through the blue one";
   EXPECT_EQ(at(15, 5), "#ff8080");
 }
 
-TEST_F(Screens, TurnScrollAndOrderViews) {
+TEST_F(Screens, RotateScrollAndOrderViews) {
   auto turned = add(CGRectMake(20, 0, 20, 20), red);
   add(CGRectMake(0, 0, 5, 5), blue, turned);
   turned->setTransform(CGAffineTransformMakeRotation(M_PI / 2));
@@ -204,7 +204,7 @@ TEST_F(Screens, BlendColoursAndCastShadows) {
   EXPECT_EQ(at(5, 20).substr(3, 1), "f");
   gradient->setColors(arrayOf(red->CGColor(), green->CGColor(), green->CGColor()));
   gradient->setLocations(arrayOf(0.5, 0.5, 1.0));
-  EXPECT_EQ(at(5, 19) + at(5, 20), "#ff0000#00ff00") << "two colours at one place make an edge";
+  EXPECT_EQ(at(5, 19) + at(5, 20), "#ff0000#00ff00") << "two colours at one location must make a sharp edge";
   auto box = add(CGRectMake(30, 20, 10, 10), red);
   box->layer()->setShadowOffset({0, 10});
   box->layer()->setShadowRadius(0);
@@ -212,11 +212,11 @@ TEST_F(Screens, BlendColoursAndCastShadows) {
   EXPECT_EQ(at(35, 25), "#ff0000");
   EXPECT_EQ(at(35, 35), "#000000");
   EXPECT_EQ(at(35, 45), "#ffffff");
-  add(CGRectMake(0, 0, 10, 20), red, box);  // its shadow falls below that of the box
-  EXPECT_EQ(at(35, 45), "#000000") << "a shadow follows what lies in the layer";
+  add(CGRectMake(0, 0, 10, 20), red, box);  // its shadow reaches below that of the box
+  EXPECT_EQ(at(35, 45), "#000000") << "the shadow must include the sublayers";
 }
 
-TEST_F(Screens, StaySharpWhereAPixelIsShownInPart) {
+TEST_F(Screens, StaySharpInFramesWithFractions) {
   QImage stripes(21, 10, QImage::Format_RGB32);
   for (int x = 0; x < 21; ++x)
     for (int y = 0; y < 10; ++y) stripes.setPixelColor(x, y, x % 2 ? Qt::white : Qt::black);
@@ -238,101 +238,104 @@ std::vector<int> stripes(const QImage& image, const std::set<QRgb>& colors) {
   return heights;
 }
 
-TEST_F(Screens, LetNothingThroughWhereViewsMeet) {
+TEST_F(Screens, LeaveNoGapsBetweenAdjacentViews) {
   auto list = add(CGRectMake(0, 0, 60, 60), nullptr);
   for (int i = 0; i < 20; ++i) add(CGRectMake(0, 3 * i, 60, 3), i % 2 ? red : blue, list);
   const std::set<QRgb> colors{qRgb(255, 0, 0), qRgb(0, 0, 255)};
   for (double scale : {0.4, 0.8, 0.91927, 1.0, 1.25, 1.5, 2.0}) {
-    ScreenPicture shown(root->layer(), scale);
-    shown.update();
-    auto heights = stripes(shown.pixels(), colors);
+    ScreenPicture scaledPicture(root->layer(), scale);
+    scaledPicture.update();
+    auto heights = stripes(scaledPicture.pixels(), colors);
     EXPECT_EQ(heights.size(), 20) << scale;
     for (int height : heights) EXPECT_NEAR(height, 3 * scale, 1) << scale;
   }
 }
 
-TEST_F(Screens, ReachTheirLastPixel) {
+TEST_F(Screens, FillTheirLastPixel) {
   for (auto [scale, length] : {std::pair(0.7625, 46), std::pair(0.755, 45)}) {  // the exact lengths are 45.75 and 45.3
-    ScreenPicture shown(root->layer(), scale);
-    shown.update();
-    ASSERT_EQ(shown.pixels().size(), QSize(length, length));
-    EXPECT_EQ(shown.pixels().pixelColor(length - 1, length - 1), Qt::white) << scale;
+    ScreenPicture scaledPicture(root->layer(), scale);
+    scaledPicture.update();
+    ASSERT_EQ(scaledPicture.pixels().size(), QSize(length, length));
+    EXPECT_EQ(scaledPicture.pixels().pixelColor(length - 1, length - 1), Qt::white) << scale;
   }
 }
 
-TEST_F(Screens, KeepTheShapeOfWhatMoves) {
+TEST_F(Screens, KeepTheShapeOfMovingViews) {
   SteppedClock clock;
   auto list = add(CGRectMake(0, 0, 60, 60), nullptr);
   for (int i = 0; i < 20; ++i) add(CGRectMake(0, 3 * i, 60, 3), i % 2 ? red : blue, list);
-  ScreenPicture shown(root->layer(), 0.91927);
-  shown.update();
+  ScreenPicture scaledPicture(root->layer(), 0.91927);
+  scaledPicture.update();
   UIView::animateWithDurationAnimations(1, [&] { list->setCenter({30, 60}); });
   const std::set<QRgb> colors{qRgb(255, 0, 0), qRgb(0, 0, 255), qRgb(255, 255, 255)};
-  std::vector<std::vector<int>> moments;
+  std::vector<std::vector<int>> heightsByFrame;
   for (int i = 0; i <= 10; ++i) {
     clock.step(0.1);
-    shown.update();
-    moments.push_back(stripes(shown.pixels(), colors));
+    scaledPicture.update();
+    heightsByFrame.push_back(stripes(scaledPicture.pixels(), colors));
   }
-  auto& end = moments.back();
-  for (size_t i = 1; i < moments.size(); ++i)
-    for (size_t row = 1; row + 1 < end.size(); ++row) EXPECT_EQ(moments[i][row], end[row]) << i << ", row " << row;
+  auto& lastHeights = heightsByFrame.back();
+  for (size_t i = 1; i < heightsByFrame.size(); ++i)
+    for (size_t row = 1; row + 1 < lastHeights.size(); ++row)
+      EXPECT_EQ(heightsByFrame[i][row], lastHeights[row]) << i << ", row " << row;
 }
 
-TEST_F(Screens, KeepLettersSharpInAWindowOfAnySize) {
+TEST_F(Screens, DrawSharpTextAtAnyScale) {
   auto label = make<UILabel>(CGRectMake(3, 5, 50, 20));
   label->setText("Films");
   root->addSubview(label);
   auto lettersAt = [&](double scale) {
-    ScreenPicture shown(root->layer(), scale);
-    shown.update();
-    return shown.pixels().copy();
+    ScreenPicture scaledPicture(root->layer(), scale);
+    scaledPicture.update();
+    return scaledPicture.pixels().copy();
   };
   auto& scale = DeviceProfile::current().scale;
-  auto device = scale;
+  auto deviceScale = scale;
   auto first = lettersAt(1.4), second = lettersAt(0.9);
   scale = 1.4;
   label->setContentScaleFactor(scale);
-  EXPECT_TRUE(lettersAt(1.4) == first) << "as on a device with such pixels";
-  scale = device;
+  EXPECT_TRUE(lettersAt(1.4) == first) << "the text must look as on a device of this scale";
+  scale = deviceScale;
   label->setContentScaleFactor(scale);
   EXPECT_TRUE(lettersAt(0.9) == second);
 }
 
-// The drawing is also used by a copy elsewhere, and by an image of the view.
-TEST_F(Screens, HandOnWhatTheyHaveDrawnForAWindowOfAnySize) {
+// Another layer may show the same drawing, and the view may be drawn into an image. Neither may depend on the window's
+// scale.
+TEST_F(Screens, ShareDrawingsAtAnyScale) {
   auto spot = make<Spot>(CGRectMake(0, 0, 20, 20));
   spot->setContentMode(UIViewContentModeTopLeft);
   root->addSubview(spot);
   auto copy = add(CGRectMake(30, 0, 20, 20), nullptr);
   copy->setContentMode(UIViewContentModeCenter);
-  auto picture = [&] {
+  auto imageOfView = [&] {
     UIGraphicsBeginImageContextWithOptions({20, 20}, false, DeviceProfile::current().scale);
     spot->layer()->renderInContext(UIGraphicsGetCurrentContext());
-    auto taken = pixelsOf(UIGraphicsGetImageFromCurrentImageContext()->CGImage()).copy();
+    auto pixels = pixelsOf(UIGraphicsGetImageFromCurrentImageContext()->CGImage()).copy();
     UIGraphicsEndImageContext();
-    return taken;
+    return pixels;
   };
-  auto before = picture();
+  auto before = imageOfView();
   for (double scale : {0.5, 1.5, 3.0}) {
-    ScreenPicture shown(root->layer(), scale);
-    shown.update();
+    ScreenPicture scaledPicture(root->layer(), scale);
+    scaledPicture.update();
     copy->layer()->setContents(spot->layer()->contents());
     for (auto moment : {"at once", "after a picture"}) {
-      shown.update();
+      scaledPicture.update();
       auto half = int(30 * scale);
-      EXPECT_TRUE(shown.pixels().copy(0, 0, half, half) == shown.pixels().copy(half, 0, half, half)) << scale << moment;
-      EXPECT_TRUE(picture() == before) << scale;
+      EXPECT_TRUE(scaledPicture.pixels().copy(0, 0, half, half) == scaledPicture.pixels().copy(half, 0, half, half))
+          << scale << moment;
+      EXPECT_TRUE(imageOfView() == before) << scale;
     }
   }
 }
 
-TEST_F(Screens, PlaceContentsAsTheModeSays) {
+TEST_F(Screens, PlaceContentsByTheirMode) {
   QImage bitmap(4, 2, QImage::Format_ARGB32_Premultiplied);
   bitmap.fill(Qt::red);
   struct {
     UIViewContentMode mode;
-    QRect place;
+    QRect area;
   } cases[] = {{UIViewContentModeScaleToFill, {0, 0, 20, 20}},
                {UIViewContentModeScaleAspectFit, {0, 5, 20, 10}},
                {UIViewContentModeScaleAspectFill, {0, 0, 30, 20}},  // exceeds the view on both sides
@@ -350,8 +353,8 @@ TEST_F(Screens, PlaceContentsAsTheModeSays) {
     for (int x = 0; x < 60; ++x)
       for (int y = 0; y < 60; ++y)
         if (picture.pixels().pixelColor(x, y) == Qt::red) found |= QRect(x, y, 1, 1);
-    EXPECT_TRUE(found == c.place) << c.mode << ": " << found.x() << " " << found.y() << " " << found.width() << " "
-                                  << found.height();
+    EXPECT_TRUE(found == c.area) << c.mode << ": " << found.x() << " " << found.y() << " " << found.width() << " "
+                                 << found.height();
   }
 }
 
@@ -368,7 +371,7 @@ TEST_F(Screens, StretchOnlyTheMiddleOfContents) {
   EXPECT_EQ(at(2, 0), "#ff0000");
 }
 
-TEST_F(Screens, DrawAViewOnceUntilItAsksAgain) {
+TEST_F(Screens, DrawAViewOnlyWhenNeeded) {
   auto spot = make<Spot>(CGRectMake(0, 0, 10, 10));
   root->addSubview(spot);
   EXPECT_EQ(at(5, 5), "#ff0000");
@@ -390,7 +393,7 @@ TEST_F(Screens, DrawAViewOnceUntilItAsksAgain) {
   picture.update();
   EXPECT_EQ(spot->drawn, 3);
 
-  UIGraphicsBeginImageContextWithOptions({30, 30}, false, 1);  // also if the view is hidden or in no window
+  UIGraphicsBeginImageContextWithOptions({30, 30}, false, 1);  // the view is drawn into an image although it is hidden
   spot->layer()->renderInContext(UIGraphicsGetCurrentContext());
   auto image = pixelsOf(UIGraphicsGetImageFromCurrentImageContext()->CGImage());
   UIGraphicsEndImageContext();
@@ -399,7 +402,7 @@ TEST_F(Screens, DrawAViewOnceUntilItAsksAgain) {
   EXPECT_EQ(spot->drawn, 4);
 }
 
-TEST_F(Screens, BlurWhatLiesBehindALayer) {
+TEST_F(Screens, BlurTheContentBehindALayer) {
   auto left = add(CGRectMake(0, 0, 30, 60), red), spot = add(CGRectMake(50, 30, 4, 4), blue);
   auto glass = make<UIView>(CGRectMake(0, 20, 60, 30));
   auto blur = CIFilter::filterWithName("CIGaussianBlur");
@@ -411,23 +414,23 @@ TEST_F(Screens, BlurWhatLiesBehindALayer) {
   EXPECT_EQ(at(2, 35), "#ff0000");
   spot->setCenter({40, 35});  // a small change below the blurred layer
   picture.update();
-  EXPECT_TRUE(picture.pixels() == fresh());
+  EXPECT_TRUE(picture.pixels() == drawnAgain());
   left->setHidden(true);
   picture.update();
-  EXPECT_TRUE(picture.pixels() == fresh());
+  EXPECT_TRUE(picture.pixels() == drawnAgain());
 }
 
-TEST_F(Screens, BelongToTheMainThread) {
-  auto shown = add(CGRectMake(5, 5, 20, 20), red);
+TEST_F(Screens, ReportChangesOnOtherThreads) {
+  auto visibleView = add(CGRectMake(5, 5, 20, 20), red);
   picture.update();
   Log log;
   std::thread([&] { make<UIView>()->setBackgroundColor(red); }).join();
-  EXPECT_FALSE(log.has("main thread")) << "nobody sees that one";
-  std::thread([&] { shown->setBackgroundColor(green); }).join();
+  EXPECT_FALSE(log.has("main thread")) << "an invisible view may change on any thread";
+  std::thread([&] { visibleView->setBackgroundColor(green); }).join();
   EXPECT_TRUE(log.has("off the main thread"));
 }
 
-TEST_F(Screens, DrawOnlyWhatHasChangedAndMissNothing) {
+TEST_F(Screens, RedrawExactlyWhatHasChanged) {
   auto a = add(CGRectMake(5, 5, 20, 20), red), b = add(CGRectMake(10, 10, 30, 30), green);
   auto c = add(CGRectMake(5, 5, 10, 10), blue, b);
   picture.update();
@@ -453,7 +456,7 @@ TEST_F(Screens, DrawOnlyWhatHasChangedAndMissNothing) {
   for (auto& change : changes) {
     change();
     picture.update();
-    EXPECT_TRUE(picture.pixels() == fresh()) << step++;
+    EXPECT_TRUE(picture.pixels() == drawnAgain()) << step++;
   }
   c->setFrame(CGRectMake(1, 1, 5, 5));
   auto changed = picture.update().boundingRect();

@@ -13,12 +13,12 @@
 
 namespace {
 
-class ScrollDiary : public NSObject, public UIScrollViewDelegate {
-  OBJECT(ScrollDiary, NSObject)
+class ScrollRecorder : public NSObject, public UIScrollViewDelegate {
+  OBJECT(ScrollRecorder, NSObject)
   void scrollViewDidScroll(ScrollView) override {
-    if (!told.ends_with("scroll ")) told += "scroll ";
+    if (!calls.ends_with("scroll ")) calls += "scroll ";
   }
-  void scrollViewWillBeginDragging(ScrollView) override { told += "begin "; }
+  void scrollViewWillBeginDragging(ScrollView) override { calls += "begin "; }
   void scrollViewWillEndDraggingWithVelocityTargetContentOffset(ScrollView view, CGPoint velocity,
                                                                 CGPoint& to) override {
     EXPECT_TRUE(view->isTracking());
@@ -26,101 +26,102 @@ class ScrollDiary : public NSObject, public UIScrollViewDelegate {
     if (target) to = *target;
   }
   void scrollViewDidEndDraggingWillDecelerate(ScrollView, bool glides) override {
-    told += glides ? "release " : "end ";
+    calls += glides ? "release " : "end ";
   }
-  void scrollViewDidEndDecelerating(ScrollView) override { told += "rest "; }
-  void scrollViewDidEndScrollingAnimation(ScrollView) override { told += "arrived "; }
-  std::string told;
+  void scrollViewDidEndDecelerating(ScrollView) override { calls += "rest "; }
+  void scrollViewDidEndScrollingAnimation(ScrollView) override { calls += "arrived "; }
+  std::string calls;
   CGPoint speed;
   std::optional<CGPoint> target;
 };
-IMPLEMENT(ScrollDiary)
+IMPLEMENT(ScrollRecorder)
 
 class Scrolling : public testing::Test, protected Screen {
  protected:
   Scrolling() {
     view->setContentSize({100, 1000});
-    view->setDelegate(reader);
+    view->setDelegate(recorder);
     window->addSubview(view);
   }
-  std::string told() { return std::exchange(reader->told, {}); }
+  std::string takeCalls() { return std::exchange(recorder->calls, {}); }
   CGFloat y() { return view->contentOffset().y; }
   std::string mode() { return NSRunLoop::mainRunLoop()->currentMode(); }
 
   Ref<UIScrollView> view = make<UIScrollView>(CGRectMake(0, 0, 100, 200));
-  Ref<ScrollDiary> reader = make<ScrollDiary>();
+  Ref<ScrollRecorder> recorder = make<ScrollRecorder>();
 };
 
-TEST_F(Scrolling, FollowsTheFingerAndGlidesOn) {
+TEST_F(Scrolling, FollowsTheFingerAndDecelerates) {
   finger.down({50, 150});
   finger.glide({50, 50}, 0.2);
   EXPECT_NEAR(y(), 90, 5);  // minus the distance that distinguishes a drag from a tap
   EXPECT_EQ(mode(), UITrackingRunLoopMode);
   finger.up(0);
   EXPECT_TRUE(view->isDecelerating());
-  EXPECT_NEAR(reader->speed.y, 0.5, 0.05);
+  EXPECT_NEAR(recorder->speed.y, 0.5, 0.05);
   clock.step(5);
   EXPECT_NEAR(y(), 90 + 250, 15);
-  EXPECT_EQ(told(), "begin scroll release scroll rest ");
+  EXPECT_EQ(takeCalls(), "begin scroll release scroll rest ");
   EXPECT_EQ(mode(), NSDefaultRunLoopMode);
 
   finger.down({50, 150});
   finger.glide({50, 50}, 0.2);
   finger.up(0.2);  // a finger that has stopped before it is lifted gives no momentum
-  EXPECT_EQ(reader->speed, CGPoint());
-  EXPECT_EQ(told(), "begin scroll end ");
+  EXPECT_EQ(recorder->speed, CGPoint());
+  EXPECT_EQ(takeCalls(), "begin scroll end ");
 }
 
-TEST_F(Scrolling, FollowsTheWheelOfAMouse) {
-  auto turn = [&](CGPoint way) {
-    Turn now;
-    DesktopInput::wheel({{50, 50}, way});
+TEST_F(Scrolling, FollowsTheMouseWheel) {
+  auto turnWheel = [&](CGPoint delta) {
+    Turn pass;
+    DesktopInput::wheel({{50, 50}, delta});
   };
-  turn({0, -60});
+  turnWheel({0, -60});
   EXPECT_EQ(y(), 60);
-  turn({0, 200});
-  EXPECT_EQ(y(), 0) << "not beyond the edge";
+  turnWheel({0, 200});
+  EXPECT_EQ(y(), 0) << "the wheel must not scroll beyond the edge";
   clock.step(1);
-  EXPECT_EQ(told(), "begin scroll end ") << "as after a drag, once the wheel rests";
+  EXPECT_EQ(takeCalls(), "begin scroll end ") << "a stopped wheel must be reported like the end of a drag";
 
   auto pages = make<UIScrollView>(CGRectMake(0, 0, 100, 100));
   pages->setContentSize({300, 100});
   pages->setPagingEnabled(true);
   view->addSubview(pages);
-  turn({-5, 0});
+  turnWheel({-5, 0});
   clock.step(1);
-  EXPECT_EQ(pages->contentOffset().x, 100) << "a page at a time";
-  turn({5, 0});
+  EXPECT_EQ(pages->contentOffset().x, 100) << "the wheel must turn one page at a time";
+  turnWheel({5, 0});
   clock.step(1);
-  for (int i = 0; i < 40; clock.step(0.016), ++i) turn({-5, i % 3 - 1.0});
-  EXPECT_EQ(pages->contentOffset().x, 100) << "also for two fingers on a touchpad, however long they push";
+  for (int i = 0; i < 40; clock.step(0.016), ++i) turnWheel({-5, i % 3 - 1.0});
+  EXPECT_EQ(pages->contentOffset().x, 100) << "a long movement on a touchpad must turn one page only";
   clock.step(1);
   view->setScrollEnabled(false);
-  turn({0, -60});
+  turnWheel({0, -60});
   clock.step(1);
-  EXPECT_EQ(pages->contentOffset().x, 200) << "where nothing moves its way, a wheel turns pages";
+  EXPECT_EQ(pages->contentOffset().x, 200) << "a vertical wheel must turn pages if nothing scrolls vertically";
   view->setScrollEnabled(true);
-  turn({0, -60});
-  EXPECT_EQ(y(), 60) << "what can't move that way leaves it to the view around it";
+  turnWheel({0, -60});
+  EXPECT_EQ(y(), 60) << "the outer view must scroll where the inner one can't";
   finger.down({50, 150});
-  turn({0, -60});
+  turnWheel({0, -60});
   finger.glide({50, 100}, 0.1);
   finger.up(0);
   clock.step(5);
-  EXPECT_EQ(told(), "begin scroll end begin scroll release scroll rest ") << "a finger goes first";
+  EXPECT_EQ(takeCalls(), "begin scroll end begin scroll release scroll rest ")
+      << "a finger must take precedence over the wheel";
   EXPECT_EQ(mode(), NSDefaultRunLoopMode);
 }
 
-TEST_F(Scrolling, FollowsTheKeysWhenNobodyTypes) {
-  auto room = window->bounds();
-  auto pages = make<UIScrollView>(room);
-  pages->setContentSize({3 * room.size.width, room.size.height});
+TEST_F(Scrolling, FollowsTheArrowKeysUnlessTextIsEdited) {
+  auto bounds = window->bounds();
+  auto pages = make<UIScrollView>(bounds);
+  pages->setContentSize({3 * bounds.size.width, bounds.size.height});
   pages->setPagingEnabled(true);
   window->addSubview(pages);
   auto pageAfter = [&](KeyInput::Key key) {
     press(key);
     clock.step(1);
-    return pages->contentOffset().x / room.size.width;
+    return pages->contentOffset().x / bounds.size.width;
   };
   EXPECT_EQ(pageAfter(KeyInput::Key::Right), 1);
   EXPECT_EQ(pageAfter(KeyInput::Key::Down), 2);
@@ -128,10 +129,10 @@ TEST_F(Scrolling, FollowsTheKeysWhenNobodyTypes) {
   auto field = make<UITextField>(CGRectMake(0, 0, 100, 40));
   window->addSubview(field);
   field->becomeFirstResponder();
-  EXPECT_EQ(pageAfter(KeyInput::Key::Right), 1) << "the cursor moves instead";
+  EXPECT_EQ(pageAfter(KeyInput::Key::Right), 1) << "the key must move the text cursor instead";
 }
 
-TEST_F(Scrolling, ComesBackFromBeyondTheEdge) {
+TEST_F(Scrolling, ReturnsFromBeyondTheEdge) {
   finger.down({50, 50});
   finger.glide({50, 150}, 0.2);
   EXPECT_LT(y(), -20);
@@ -157,29 +158,29 @@ TEST_F(Scrolling, ComesBackFromBeyondTheEdge) {
   EXPECT_EQ(y(), 800);
   finger.up();
   view->setContentSize({100, 500});
-  EXPECT_EQ(y(), 300) << "what was inside stays inside";
+  EXPECT_EQ(y(), 300) << "the offset must stay inside the smaller content";
 }
 
-TEST_F(Scrolling, ComesToRestWhateverHappensOnTheWay) {
+TEST_F(Scrolling, ComesToRestAfterAnyInterruption) {
   auto flick = [&](CGFloat from, CGFloat to) { finger.drag({50, from}, {50, to}, 0.1); };
   finger.down({50, 50});
   finger.glide({50, 190}, 0.2);
   finger.glide({50, 160}, 0.15);
   finger.up(0);
   clock.step(5);
-  EXPECT_FALSE(view->isDecelerating()) << "thrown back from beyond the edge";
+  EXPECT_FALSE(view->isDecelerating()) << "content that was thrown back from the edge must come to rest";
   EXPECT_EQ(mode(), NSDefaultRunLoopMode);
 
   view->setContentOffset({0, 700});
   flick(190, 10);
   view->setContentSize({100, 2000});
   clock.step(5);
-  EXPECT_GT(y(), 900) << "on into rows that have just come";
+  EXPECT_GT(y(), 900) << "the movement must continue into new rows";
   flick(190, 10);
   clock.step(0.1);
   view->setContentSize({100, 500});
   clock.step(5);
-  EXPECT_EQ(y(), 300) << "back from where rows have gone";
+  EXPECT_EQ(y(), 300) << "the offset must return to the remaining rows";
   view->setContentOffsetAnimated({0, 300}, true);
   view->setContentSize({100, 400});
   clock.step(1);
@@ -191,18 +192,18 @@ TEST_F(Scrolling, ComesToRestWhateverHappensOnTheWay) {
   ASSERT_LT(y(), 0);
   finger.tap({50, 100});
   clock.step(2);
-  EXPECT_EQ(y(), 0) << "caught beyond the edge, and let go";
+  EXPECT_EQ(y(), 0) << "content that is released beyond the edge must return";
   view->setPagingEnabled(true);
   flick(150, 90);
   clock.step(0.05);
   finger.tap({50, 100});
   clock.step(2);
-  EXPECT_EQ(std::remainder(y(), 200), 0) << "caught between two pages";
+  EXPECT_EQ(std::remainder(y(), 200), 0) << "content that is released between two pages must move to one";
   view->setPagingEnabled(false);
   view->setDecelerationRate(1);
   flick(190, 10);
   for (int i = 0; i < 10; ++i) clock.step(5);
-  EXPECT_EQ(y(), 200) << "nothing slows it down but the edge";
+  EXPECT_EQ(y(), 200) << "only the edge may stop this movement";
 
   view->setContentOffset({});
   finger.down({50, 150});
@@ -210,11 +211,11 @@ TEST_F(Scrolling, ComesToRestWhateverHappensOnTheWay) {
   view->setScrollEnabled(false);
   EXPECT_FALSE(view->isDragging());
   finger.glide({50, 20}, 0.1);
-  EXPECT_LT(y(), 60) << "nobody may scroll it any more";
+  EXPECT_LT(y(), 60) << "disabling must end the drag";
   finger.up();
 }
 
-TEST_F(Scrolling, StopsAtPagesOrWhereTheDelegateWants) {
+TEST_F(Scrolling, StopsAtPagesOrAtTheDelegatesTarget) {
   view->setPagingEnabled(true);
   finger.drag({50, 150}, {50, 90}, 0.1);
   clock.step(2);
@@ -223,27 +224,27 @@ TEST_F(Scrolling, StopsAtPagesOrWhereTheDelegateWants) {
   finger.glide({50, 190}, 0.2);
   finger.up(0.2);
   clock.step(2);
-  EXPECT_EQ(y(), 200) << "less than half a page, and slowly";
+  EXPECT_EQ(y(), 200) << "a slow drag over less than half a page must return";
 
   view->setPagingEnabled(false);
-  reader->target = CGPoint{0, 333};
+  recorder->target = CGPoint{0, 333};
   finger.drag({50, 150}, {50, 90}, 0.1);
   clock.step(5);
   EXPECT_EQ(y(), 333);
-  reader->target = CGPoint{0, 444};
+  recorder->target = CGPoint{0, 444};
   finger.drag({50, 150}, {50, 90}, 0.1);
   clock.step(0.02);
   ASSERT_TRUE(view->isDecelerating());
   finger.down({50, 100});
   finger.up(0.5);
   clock.step(1);
-  EXPECT_EQ(y(), 444) << "also once a finger has caught it on its way";
-  reader->target = CGPoint{0, 300};
+  EXPECT_EQ(y(), 444) << "the target must still apply after a finger has stopped the movement";
+  recorder->target = CGPoint{0, 300};
   finger.down({50, 150});
   finger.glide({50, 130}, 0.2);
   finger.up(0.2);
   clock.step(0.6);
-  EXPECT_EQ(y(), 300) << "without delay, though the finger has rested";
+  EXPECT_EQ(y(), 300) << "the target must be reached without delay after a slow drag";
 }
 
 // A scroll view that always reports an offset of zero to others.
@@ -253,13 +254,13 @@ class SecretScrollView : public UIScrollView {
 };
 IMPLEMENT(SecretScrollView)
 
-TEST_F(Scrolling, ReliesOnNoAnswerOfASubclass) {
+TEST_F(Scrolling, WorksIfASubclassHidesItsOffset) {
   auto secret = make<SecretScrollView>(CGRectMake(100, 0, 100, 200));
   secret->setContentSize({100, 1000});
   window->addSubview(secret);
   finger.drag({150, 100}, {150, 180}, 0.1);
   clock.step(2);
-  EXPECT_EQ(secret->bounds().origin.y, 0) << "back from beyond the edge";
+  EXPECT_EQ(secret->bounds().origin.y, 0) << "the content must return from beyond the edge";
   secret->setContentOffset({0, 700});
   secret->setContentSize({100, 500});
   EXPECT_EQ(secret->bounds().origin.y, 300);
@@ -271,50 +272,50 @@ TEST_F(Scrolling, IsStoppedByATouchOrByCode) {
   finger.drag({50, 190}, {50, 50}, 0.1);
   clock.step(0.1);
   finger.down({50, 100});
-  auto there = y();
+  auto stoppedOffset = y();
   EXPECT_FALSE(button->highlighted()) << "the touch only stops the content";
   clock.step(1);
-  EXPECT_EQ(y(), there);
+  EXPECT_EQ(y(), stoppedOffset);
   finger.up();
   finger.down({50, 100});
   clock.step(0.2);
   EXPECT_TRUE(button->highlighted());
   finger.glide({50, 60}, 0.1);
-  EXPECT_FALSE(button->highlighted()) << "a drag takes the touch from what it began on";
+  EXPECT_FALSE(button->highlighted()) << "a drag must cancel the button's touch";
   finger.up(0);
-  told();
+  takeCalls();
   view->setContentOffsetAnimated(view->contentOffset(), false);
-  EXPECT_EQ(told(), "rest ");
+  EXPECT_EQ(takeCalls(), "rest ");
 
   view->setContentOffset({});
   finger.drag({50, 50}, {50, 190}, 0.1);
   finger.down({50, 100});
   view->setContentOffset({0, 100});
-  told();
+  takeCalls();
   finger.up();
-  EXPECT_EQ(told(), "") << "who has only caught it drags nothing that code has moved since";
+  EXPECT_EQ(takeCalls(), "") << "a finger that only stopped the movement must not report a drag";
 }
 
-TEST_F(Scrolling, TellsHowAnAnimationEnds) {
+TEST_F(Scrolling, ReportsTheEndOfAnAnimation) {
   view->setContentOffsetAnimated({0, 100}, true);
   EXPECT_EQ(y(), 0);
   clock.step(0.15);
   EXPECT_NEAR(y(), 50, 10);
   clock.step(0.5);
   EXPECT_EQ(y(), 100);
-  EXPECT_EQ(told(), "scroll arrived ");
+  EXPECT_EQ(takeCalls(), "scroll arrived ");
   view->setContentOffsetAnimated({0, 100}, true);  // the offset stays the same
-  EXPECT_EQ(told(), "");
+  EXPECT_EQ(takeCalls(), "");
   clock.step(0.5);
-  EXPECT_EQ(told(), "arrived ");
+  EXPECT_EQ(takeCalls(), "arrived ");
   view->setContentOffsetAnimated({0, 500}, true);
   view->setContentOffset({0, 2000});  // code may scroll beyond the content
-  EXPECT_EQ(told(), "arrived scroll ");
+  EXPECT_EQ(takeCalls(), "arrived scroll ");
   clock.step(0.5);
   EXPECT_EQ(y(), 2000);
 }
 
-TEST_F(Scrolling, LeavesTheOtherDirectionToTheViewAround) {
+TEST_F(Scrolling, LeavesTheOtherDirectionToTheOuterView) {
   auto pages = make<UIScrollView>(CGRectMake(0, 0, 100, 200));
   pages->setContentSize({300, 200});
   window->addSubview(pages);
@@ -327,7 +328,7 @@ TEST_F(Scrolling, LeavesTheOtherDirectionToTheViewAround) {
   EXPECT_GT(y(), 30);
 }
 
-TEST_F(Scrolling, LeavesItsDragsToASlider) {
+TEST_F(Scrolling, LeavesHorizontalDragsToASlider) {
   auto slider = make<UISlider>(CGRectMake(0, 0, 100, 31));
   slider->setValue(0.5);
   view->setContentSize({1000, 1000});
@@ -336,10 +337,10 @@ TEST_F(Scrolling, LeavesItsDragsToASlider) {
   EXPECT_EQ(view->contentOffset(), CGPoint());
   EXPECT_EQ(slider->value(), 1);
   finger.drag({90, 15}, {90, -45});
-  EXPECT_GT(y(), 30) << "from side to side only";
+  EXPECT_GT(y(), 30) << "the slider must only take horizontal drags";
 }
 
-TEST_F(Scrolling, MayLeaveAFingerThatHasRestedToTheContent) {
+TEST_F(Scrolling, CanLeaveTouchesToItsContent) {
   auto button = make<UIButton>(CGRectMake(0, 0, 100, 1000));
   view->addSubview(button);
   view->setCanCancelContentTouches(false);
@@ -363,29 +364,29 @@ TEST_F(Scrolling, MayLeaveAFingerThatHasRestedToTheContent) {
   finger.up();
 }
 
-TEST_F(Scrolling, LetsFingersThatSpreadTapNothing) {
+TEST_F(Scrolling, CancelsTapsOfSpreadingFingers) {
   auto button = make<UIButton>(CGRectMake(0, 0, 100, 1000));
   view->addSubview(button);
   using Phase = PointerInput::Phase;
-  auto both = [&](Phase phase, CGFloat apart) {
+  auto sendBoth = [&](Phase phase, CGFloat distance) {
     Turn turn;
-    auto now = CACurrentMediaTime();
-    DesktopInput::pointers({{phase, {50, 100 - apart / 2}, now, 0}, {phase, {50, 100 + apart / 2}, now, 1}});
+    auto time = CACurrentMediaTime();
+    DesktopInput::pointers({{phase, {50, 100 - distance / 2}, time, 0}, {phase, {50, 100 + distance / 2}, time, 1}});
   };
-  for (double rests : {0.0, 0.3}) {
-    both(Phase::Down, 20);
-    clock.step(rests);
-    EXPECT_EQ(button->isTracking(), rests > 0);
-    both(Phase::Move, 80);
+  for (double restingTime : {0.0, 0.3}) {
+    sendBoth(Phase::Down, 20);
+    clock.step(restingTime);
+    EXPECT_EQ(button->isTracking(), restingTime > 0);
+    sendBoth(Phase::Move, 80);
     clock.step(0.3);
     EXPECT_FALSE(button->isTracking());
-    both(Phase::Up, 80);
+    sendBoth(Phase::Up, 80);
     EXPECT_EQ(y(), 0);
   }
 }
 
-// A resting thumb, for example, while the other hand uses the view beside it.
-TEST_F(Scrolling, LetsAFingerThatRestsMeanwhileTapNothing) {
+// For example, a thumb rests on the view while the other hand uses it.
+TEST_F(Scrolling, CancelsTheTapOfARestingFinger) {
   auto button = make<UIButton>(CGRectMake(0, 0, 100, 1000));
   view->addSubview(button);
   view->setContentSize({300, 200});
@@ -406,7 +407,7 @@ TEST_F(Scrolling, LetsAFingerThatRestsMeanwhileTapNothing) {
     }
 }
 
-TEST_F(Scrolling, FollowsAFingerBesideAThumbThatTrembles) {
+TEST_F(Scrolling, FollowsAFingerBesideATremblingThumb) {
   Finger thumb(clock, 1);
   thumb.down({10, 100});
   clock.step(0.3);
@@ -424,7 +425,7 @@ TEST_F(Scrolling, FollowsAFingerBesideAThumbThatTrembles) {
   thumb.up();
 }
 
-TEST_F(Scrolling, EndsWithTheLastFinger) {
+TEST_F(Scrolling, EndsWhenTheLastFingerIsLifted) {
   Finger second(clock, 1), third(clock, 2);
   auto comeBackOneByOne = [&] {
     finger.move({50, 160});
@@ -451,12 +452,12 @@ TEST_F(Scrolling, EndsWithTheLastFinger) {
   }
 }
 
-TEST_F(Scrolling, EndsWithItsView) {
+TEST_F(Scrolling, EndsWhenItsViewIsRemoved) {
   view->setPagingEnabled(true);
   finger.drag({50, 190}, {50, 50}, 0.1);
   view->removeFromSuperview();
   EXPECT_EQ(mode(), NSDefaultRunLoopMode);
-  EXPECT_EQ(y(), 200) << "not between two pages";
+  EXPECT_EQ(y(), 200) << "the offset must not stay between two pages";
   window->addSubview(view);
   finger.down({50, 190});
   finger.glide({50, 50}, 0.1);
@@ -468,10 +469,10 @@ TEST_F(Scrolling, EndsWithItsView) {
   finger.down({50, 190});
   finger.glide({50, 100}, 0.1);
   view->removeFromSuperview();
-  Weak<UIScrollView> gone = view;
+  Weak<UIScrollView> weakView = view;
   view = nullptr;
   finger.up();
-  EXPECT_FALSE(gone);
+  EXPECT_FALSE(weakView);
   EXPECT_EQ(mode(), NSDefaultRunLoopMode);
 }
 

@@ -16,54 +16,56 @@ namespace {
 using Key = KeyInput::Key;
 
 // A delegate of text controls that records its calls and returns what the test has set.
-class TextDiary : public NSObject, public UITextFieldDelegate, public UITextViewDelegate {
-  OBJECT(TextDiary, NSObject)
+class TextRecorder : public NSObject, public UITextFieldDelegate, public UITextViewDelegate {
+  OBJECT(TextRecorder, NSObject)
   using Field = const Ref<UITextField>&;
   using View = const Ref<UITextView>&;
-  bool textFieldShouldBeginEditing(Field) override { return note("may begin", begins); }
+  bool textFieldShouldBeginEditing(Field) override { return note("may begin", allowsBeginning); }
   void textFieldDidBeginEditing(Field) override { note("began"); }
   bool textFieldShouldEndEditing(Field field) override {
-    if (closes) field->removeFromSuperview();
-    return note("may end", ends);
+    if (removesField) field->removeFromSuperview();
+    return note("may end", allowsEnding);
   }
   void textFieldDidEndEditing(Field) override { note("ended"); }
   bool textFieldShouldChangeCharactersInRangeReplacementString(Field field, NSRange range,
                                                                const String& text) override {
     note(format("%@ %d+%d '%@'", field->text(), int(range.location), int(range.length), text)->utf8());
-    if (instead) field->setText(instead);
-    return allows;
+    if (replacement) field->setText(replacement);
+    return allowsChanges;
   }
   bool textFieldShouldClear(Field) override { return note("may clear"); }
   bool textFieldShouldReturn(Field) override { return note("return"); }
 
-  bool textViewShouldBeginEditing(View) override { return note("may begin", begins); }
+  bool textViewShouldBeginEditing(View) override { return note("may begin", allowsBeginning); }
   void textViewDidBeginEditing(View) override { note("began"); }
-  bool textViewShouldEndEditing(View) override { return note("may end", ends); }
+  bool textViewShouldEndEditing(View) override { return note("may end", allowsEnding); }
   void textViewDidEndEditing(View) override { note("ended"); }
   bool textViewShouldChangeTextInRangeReplacementText(View, NSRange range, const String& text) override {
-    return note(format("%d+%d '%@'", int(range.location), int(range.length), text)->utf8(), allows);
+    return note(format("%d+%d '%@'", int(range.location), int(range.length), text)->utf8(), allowsChanges);
   }
   void textViewDidChange(View view) override {
     note("changed");
-    if (grows) view->setFrame({view->frame().origin, view->contentSize()});
+    if (growsWithText) view->setFrame({view->frame().origin, view->contentSize()});
   }
-  void scrollViewDidScroll(ScrollView view) override { scrolled = std::max(scrolled, view->contentOffset().y); }
+  void scrollViewDidScroll(ScrollView view) override {
+    largestOffset = std::max(largestOffset, view->contentOffset().y);
+  }
 
   void posted(const Ref<NSNotification>&) { note("posted"); }
   void edited() { note("edited"); }
   OPERATION("posted:", posted)
   OPERATION("edited", edited)
 
-  bool note(const std::string& what, bool answer = true) {
-    told += what + ", ";
+  bool note(const std::string& call, bool answer = true) {
+    calls += call + ", ";
     return answer;
   }
-  std::string told;
-  bool begins = true, ends = true, allows = true, grows = false, closes = false;
-  CGFloat scrolled = 0;
-  String instead;
+  std::string calls;
+  bool allowsBeginning = true, allowsEnding = true, allowsChanges = true, growsWithText = false, removesField = false;
+  CGFloat largestOffset = 0;
+  String replacement;
 };
-IMPLEMENT(TextDiary)
+IMPLEMENT(TextRecorder)
 
 class TextControls : public testing::Test, protected Screen {
  protected:
@@ -74,73 +76,73 @@ class TextControls : public testing::Test, protected Screen {
     window->addSubview(view);
   }
   ~TextControls() override { NSNotificationCenter::defaultCenter()->removeObserver(editor); }
-  std::string told() { return std::exchange(editor->told, {}); }
+  std::string takeCalls() { return std::exchange(editor->calls, {}); }
   void edit(const char* text) {
     field->becomeFirstResponder();
     field->setText(text);
     clock.step();
-    told();
+    takeCalls();
   }
 
   Ref<UITextField> field = make<UITextField>(CGRectMake(0, 0, 200, 30));
   Ref<UITextView> view = make<UITextView>(CGRectMake(0, 50, 200, 60));
-  Ref<TextDiary> editor = make<TextDiary>();
+  Ref<TextRecorder> editor = make<TextRecorder>();
 };
 
-TEST_F(TextControls, AskBeforeEachEditAndTellAfterIt) {
+TEST_F(TextControls, AskTheirDelegateBeforeEachEditAndNotifyItAfterwards) {
   NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
       editor, "posted:", UITextFieldTextDidChangeNotification, field);
   field->addTargetActionForControlEvents(editor, "edited", UIControlEventEditingChanged);
   finger.tap({100, 15});
   EXPECT_TRUE(field->isEditing());
-  EXPECT_EQ(told(), "may begin, began, ");
+  EXPECT_EQ(takeCalls(), "may begin, began, ");
 
   type("ab");
-  EXPECT_EQ(told(), " 0+0 'a', posted, edited, a 1+0 'b', posted, edited, ");
+  EXPECT_EQ(takeCalls(), " 0+0 'a', posted, edited, a 1+0 'b', posted, edited, ");
   press(Key::Backspace);
   EXPECT_EQ(field->text()->utf8(), "a");
-  EXPECT_EQ(told(), "ab 1+1 '', posted, edited, ");
-  editor->allows = false;
+  EXPECT_EQ(takeCalls(), "ab 1+1 '', posted, edited, ");
+  editor->allowsChanges = false;
   type("x");
   EXPECT_EQ(field->text()->utf8(), "a");
-  EXPECT_EQ(told(), "a 1+0 'x', ");
+  EXPECT_EQ(takeCalls(), "a 1+0 'x', ");
   field->setText("set");
-  EXPECT_EQ(told(), "") << "code asks and tells nobody";
+  EXPECT_EQ(takeCalls(), "") << "changes by code must not be reported";
 
   // A delegate may set a text of its own instead, and place the caret.
-  editor->instead = "(123) 4";
+  editor->replacement = "(123) 4";
   type("4");
   EXPECT_EQ(field->text()->utf8(), "(123) 4");
-  auto place = field->positionFromPositionOffset(field->beginningOfDocument(), 2);
-  field->setSelectedTextRange(field->textRangeFromPositionToPosition(place, place));
-  // Or it may allow the change although the text has become shorter in the meantime.
+  auto position = field->positionFromPositionOffset(field->beginningOfDocument(), 2);
+  field->setSelectedTextRange(field->textRangeFromPositionToPosition(position, position));
+  // A delegate may also allow a change although the text has become shorter in the meantime.
   field->setText("(123) 4");
   field->setSelectedTextRange(make<UITextRange>(NSMakeRange(1, 6)));
-  editor->instead = "(1";
-  editor->allows = true;
+  editor->replacement = "(1";
+  editor->allowsChanges = true;
   type("9");
   EXPECT_EQ(field->text()->utf8(), "(9");
-  editor->instead = nullptr;
+  editor->replacement = nullptr;
   field->setText("(123) 4");
-  field->setSelectedTextRange(field->textRangeFromPositionToPosition(place, place));
+  field->setSelectedTextRange(field->textRangeFromPositionToPosition(position, position));
   type("0");
   EXPECT_EQ(field->text()->utf8(), "(1023) 4");
-  EXPECT_FALSE(field->positionFromPositionOffset(place, 100));
-  told();
+  EXPECT_FALSE(field->positionFromPositionOffset(position, 100));
+  takeCalls();
 
   press(Key::Return);
-  EXPECT_EQ(told(), "return, ");
+  EXPECT_EQ(takeCalls(), "return, ");
   EXPECT_TRUE(field->isEditing());
   field->addTargetActionForControlEvents(editor, "edited", UIControlEventEditingDidEndOnExit);
   press(Key::Return);
-  EXPECT_EQ(told(), "return, edited, may end, ended, ") << "whoever waits for that event wants it to end";
+  EXPECT_EQ(takeCalls(), "return, edited, may end, ended, ") << "an action for this event must end the editing";
   field->becomeFirstResponder();
-  editor->ends = false;
+  editor->allowsEnding = false;
   EXPECT_FALSE(field->resignFirstResponder());
   EXPECT_TRUE(window->endEditing(true));
-  EXPECT_TRUE(told().ends_with("ended, "));
+  EXPECT_TRUE(takeCalls().ends_with("ended, "));
   type("z");
-  EXPECT_EQ(field->text()->utf8(), "(1023) 4") << "nobody is typing there";
+  EXPECT_EQ(field->text()->utf8(), "(1023) 4") << "a field without the focus must get no text";
 }
 
 TEST_F(TextControls, CanBeClearedByAButton) {
@@ -148,34 +150,34 @@ TEST_F(TextControls, CanBeClearedByAButton) {
   edit("text");
   finger.tap({190, 15});
   EXPECT_EQ(field->text()->utf8(), "");
-  EXPECT_EQ(told(), "may clear, ");
+  EXPECT_EQ(takeCalls(), "may clear, ");
   field->setText("more");
   field->resignFirstResponder();
-  finger.tap({190, 15});  // an empty field has no clear button
+  finger.tap({190, 15});  // the clear button is only there while the field is edited
   EXPECT_EQ(field->text()->utf8(), "more");
 }
 
-TEST_F(TextControls, TakeNoFocusWhereNobodySeesThem) {
+TEST_F(TextControls, GetNoFocusIfHiddenOrRefused) {
   field->setHidden(true);
   EXPECT_FALSE(field->becomeFirstResponder());
   field->setHidden(false);
-  editor->begins = false;
+  editor->allowsBeginning = false;
   EXPECT_FALSE(field->becomeFirstResponder());
-  editor->begins = true;
+  editor->allowsBeginning = true;
   EXPECT_TRUE(field->becomeFirstResponder());
   EXPECT_TRUE(view->becomeFirstResponder());
   EXPECT_FALSE(field->isEditing());
-  told();
+  takeCalls();
   view->removeFromSuperview();
-  EXPECT_EQ(told(), "may end, ended, ");
+  EXPECT_EQ(takeCalls(), "may end, ended, ");
 
   EXPECT_TRUE(field->becomeFirstResponder());
-  editor->closes = true;  // closes the form from within the delegate's call
+  editor->removesField = true;  // closes the form from within the delegate's call
   EXPECT_TRUE(field->resignFirstResponder());
   EXPECT_FALSE(field->window());
 }
 
-TEST_F(TextControls, FollowTheKeys) {
+TEST_F(TextControls, SupportEditingKeys) {
   struct {
     const char* text;
     std::vector<KeyInput> keys;
@@ -203,7 +205,7 @@ TEST_F(TextControls, FollowTheKeys) {
   }
 }
 
-TEST_F(TextControls, TakeWhatIsPastedWithoutWhatNobodyTypes) {
+TEST_F(TextControls, CleanPastedText) {
   struct {
     const char *copied, *field, *secret, *view;
   } cases[] = {
@@ -238,7 +240,7 @@ TEST_F(TextControls, TakeWhatIsPastedWithoutWhatNobodyTypes) {
 }
 
 // An input method composes a text, which is displayed before it becomes part of the field's text.
-TEST_F(TextControls, ShowWhatIsBeingComposed) {
+TEST_F(TextControls, ShowComposedText) {
   auto caret = [](auto& control) { return control->caretOnScreen().origin.x; };
   for (auto prepare : {+[](UITextField&) {}, +[](UITextField& field) { field.setTextAlignment(NSTextAlignmentRight); },
                        +[](UITextField& field) { field.setSecureTextEntry(true); }}) {
@@ -248,7 +250,7 @@ TEST_F(TextControls, ShowWhatIsBeingComposed) {
     field->setComposedText("WWW", {1, 0});
     auto composing = caret(field);
     EXPECT_EQ(field->text()->utf8(), "one two");
-    EXPECT_EQ(told(), "") << "nobody is asked or told yet";
+    EXPECT_EQ(takeCalls(), "") << "the delegate must not be called yet";
     field->setText("WWW two");
     field->setSelectedTextRange(make<UITextRange>(NSMakeRange(1, 0)));
     EXPECT_EQ(composing, caret(field));
@@ -260,28 +262,28 @@ TEST_F(TextControls, ShowWhatIsBeingComposed) {
   field->setComposedText("er", {2, 0});
   auto composing = caret(field);
   field->commitComposedText();
-  EXPECT_EQ(composing, caret(field)) << "it looks like what it stands in";
+  EXPECT_EQ(composing, caret(field)) << "composed text must have the attributes of the text around it";
   edit("a text that is much longer than the field is wide");
   field->setComposedText("WWWWWW", {6, 0});
-  EXPECT_LE(caret(field), 200) << "it moves what doesn't fit";
+  EXPECT_LE(caret(field), 200) << "the field must scroll to the caret";
   EXPECT_GT(caret(field), 150);
 
   view->becomeFirstResponder();
   view->setText("one\ntwo\nthree");
   view->setComposedText("\n\n", {2, 0});
   EXPECT_GT(view->contentSize().height, 5 * view->font()->lineHeight());
-  EXPECT_LT(CGRectGetMaxY(view->caretOnScreen()), CGRectGetMaxY(view->frame())) << "it scrolls with it";
+  EXPECT_LT(CGRectGetMaxY(view->caretOnScreen()), CGRectGetMaxY(view->frame())) << "the view must scroll to the caret";
 }
 
-TEST_F(TextControls, KeepWhatWasComposedWhereItWas) {
+TEST_F(TextControls, CommitComposedTextWhereItWas) {
   auto compose = [&] {
     edit("ab");
     field->setSelectedTextRange(make<UITextRange>(NSMakeRange(1, 0)));
     field->setComposedText("xyz", {3, 0});
   };
   struct {
-    std::function<void()> then;
-    const char *text, *told;
+    std::function<void()> change;
+    const char *text, *calls;
   } cases[] = {{[&] { press(Key::Text, "\u00ea"); }, "a\u00eab", "ab 1+0 '\u00ea', "},
                {[&] { field->setComposedText("", {}); }, "ab", ""},
                {[&] { field->setText("new"); }, "new", ""},
@@ -296,20 +298,20 @@ TEST_F(TextControls, KeepWhatWasComposedWhereItWas) {
                {[&] { field->removeFromSuperview(); }, "axyzb", "ab 1+0 'xyz', may end, ended, "}};
   for (auto& c : cases) {
     compose();
-    c.then();
+    c.change();
     EXPECT_EQ(field->text()->utf8(), c.text);
-    EXPECT_EQ(told(), c.told);
+    EXPECT_EQ(takeCalls(), c.calls);
     EXPECT_FALSE(field->isComposing());
     window->addSubview(field);
   }
   compose();
-  editor->allows = false;
+  editor->allowsChanges = false;
   field->commitComposedText();
   EXPECT_EQ(field->text()->utf8(), "ab");
-  EXPECT_FALSE(field->isComposing()) << "what isn't allowed doesn't stay";
+  EXPECT_FALSE(field->isComposing()) << "text that isn't allowed must be removed";
 }
 
-TEST_F(TextControls, AreLeftByTheTabulatorForTheNextOne) {
+TEST_F(TextControls, PassTheFocusOnWithTheTabKey) {
   auto add = [&](CGFloat y) {
     auto other = make<UITextField>(CGRectMake(0, y, 200, 30));
     window->addSubview(other);
@@ -326,7 +328,7 @@ TEST_F(TextControls, AreLeftByTheTabulatorForTheNextOne) {
   EXPECT_TRUE(last->isFirstResponder());
 }
 
-TEST_F(TextControls, HideWhatIsSecret) {
+TEST_F(TextControls, HidePasswords) {
   edit("hidden");
   field->setSecureTextEntry(true);
   for (auto letter : {"a", "c", "x"}) press(Key::Text, letter, false, true);
@@ -339,14 +341,14 @@ TEST_F(TextControls, HideWhatIsSecret) {
   EXPECT_EQ(widthOf("iii"), widthOf("WWW"));
 }
 
-// Readers can't correct a text that they only see as dots, for example after a wrong password, so typing replaces it.
-TEST_F(TextControls, BeginASecretAnewWhenSomebodyComesBack) {
+// Users can't correct a text that they only see as dots, for example after a wrong password, so typing replaces it.
+TEST_F(TextControls, ReplaceAPasswordThatIsEditedAgain) {
   UIPasteboard::generalPasteboard()->setString("pasted");
   auto tap = [&] { finger.tap({190, 15}); };
   auto compose = [&](const char* text) { field->setComposedText(text, {1, 0}); };
   struct {
-    const char* what;
-    std::function<void()> then;
+    const char* name;
+    std::function<void()> change;
     const char* text;
   } cases[] = {{"typed", [&] { type("new"); }, "new"},
                {"deleted", [&] { press(Key::Backspace), type("new"); }, "new"},
@@ -364,33 +366,34 @@ TEST_F(TextControls, BeginASecretAnewWhenSomebodyComesBack) {
       field->setText("wrong");
       clock.step(1);
       taps ? tap() : void(field->becomeFirstResponder());
-      c.then();
-      EXPECT_EQ(field->text()->utf8(), c.text) << c.what;
+      c.change();
+      EXPECT_EQ(field->text()->utf8(), c.text) << c.name;
     }
 }
 
 TEST_F(TextControls, PutTheCaretWhereTheFingerPoints) {
   edit("one two three");
-  auto at = [&](uint64_t index) { return field->caretRectForPosition(make<UITextPosition>(index)); };
-  finger.tap({at(5).origin.x, 15});
+  auto caretAt = [&](uint64_t index) { return field->caretRectForPosition(make<UITextPosition>(index)); };
+  finger.tap({caretAt(5).origin.x, 15});
   EXPECT_EQ(field->selectedTextRange()->range(), NSMakeRange(5, 0));
-  finger.tap({at(5).origin.x, 15});
+  finger.tap({caretAt(5).origin.x, 15});
   EXPECT_EQ(field->textInRange(field->selectedTextRange())->utf8(), "two");
 
   // A text that is too long for its field is scrolled to the caret.
   edit("a text that is much longer than the field is wide");
-  EXPECT_LE(CGRectGetMaxX(at(49)), 201);
-  EXPECT_GT(at(49).origin.x, 150);
+  EXPECT_LE(CGRectGetMaxX(caretAt(49)), 201);
+  EXPECT_GT(caretAt(49).origin.x, 150);
   press(Key::Home);
-  EXPECT_EQ(at(0).origin.x, 0);
+  EXPECT_EQ(caretAt(0).origin.x, 0);
   press(Key::End);
   field->resignFirstResponder();
   clock.step(1);
-  finger.tap({at(5).origin.x, 15});
-  EXPECT_EQ(field->selectedTextRange()->range(), NSMakeRange(5, 0)) << "as it stood before the editing began";
+  finger.tap({caretAt(5).origin.x, 15});
+  EXPECT_EQ(field->selectedTextRange()->range(), NSMakeRange(5, 0))
+      << "the tap must refer to the text as it was displayed";
 }
 
-TEST_F(TextControls, GrowAndScrollInAView) {
+TEST_F(TextControls, ScrollToTheCaretInATextView) {
   auto line = view->font()->lineHeight();
   view->setText("one");
   EXPECT_NEAR(view->contentSize().height, line + 16, 1.5);
@@ -406,15 +409,15 @@ TEST_F(TextControls, GrowAndScrollInAView) {
   EXPECT_EQ(withEmptyLine, heightOf("one\ntwo\nthree\nfour\nfive"));
 
   finger.tap({100, 60});
-  EXPECT_EQ(told(), "may begin, began, ");
+  EXPECT_EQ(takeCalls(), "may begin, began, ");
   for (auto key : {Key::Home, Key::Down, Key::Down, Key::Down, Key::Up}) press(key);
   type("X");
   EXPECT_EQ(view->text()->utf8(), "one\ntwo\nXthree\nfour\nfive");
-  EXPECT_EQ(told(), "8+0 'X', changed, ");
+  EXPECT_EQ(takeCalls(), "8+0 'X', changed, ");
   press(Key::Return);
   EXPECT_EQ(view->text()->utf8(), "one\ntwo\nX\nthree\nfour\nfive");
   for (int i = 0; i < 5; ++i) press(Key::Down);
-  EXPECT_GT(view->contentOffset().y, 0) << "the caret stays in sight";
+  EXPECT_GT(view->contentOffset().y, 0) << "the caret must stay visible";
 
   finger.drag({100, 60}, {100, 105});
   EXPECT_LT(view->contentOffset().y, 40) << "a drag scrolls";
@@ -422,10 +425,10 @@ TEST_F(TextControls, GrowAndScrollInAView) {
   view->setText("one\ntwo");
   view->setFrame(CGRectMake(0, 50, 200, view->contentSize().height));
   press(Key::End);
-  editor->grows = true;
-  editor->scrolled = 0;
+  editor->growsWithText = true;
+  editor->largestOffset = 0;
   press(Key::Return);
-  EXPECT_EQ(editor->scrolled, 0) << "a view that its delegate makes larger shows all of its text throughout";
+  EXPECT_EQ(editor->largestOffset, 0) << "a view that grows with its text must not scroll";
 }
 
 TEST_F(TextControls, KeepTheirAttributes) {
@@ -445,7 +448,7 @@ TEST_F(TextControls, KeepTheirAttributes) {
   EXPECT_TRUE(field->attributedText()->isEqual(make<NSAttributedString>("richer", bold)));
 }
 
-TEST_F(TextControls, TakeTheRoomThatTheyNeed) {
+TEST_F(TextControls, ReturnTheSizeThatTheirTextNeeds) {
   auto label = make<UILabel>();
   label->setText("several words that need some room");
   auto line = label->sizeThatFits({});
@@ -456,7 +459,7 @@ TEST_F(TextControls, TakeTheRoomThatTheyNeed) {
   EXPECT_GT(wrapped.height, 2 * line.height);
   label->setNumberOfLines(2);
   EXPECT_NEAR(label->sizeThatFits({100, 0}).height, 2 * line.height, 1);
-  EXPECT_EQ(label->sizeThatFits({60.3, 0}).width, 60.3) << "more could break the text in another way";
+  EXPECT_EQ(label->sizeThatFits({60.3, 0}).width, 60.3) << "another width could break the text in another way";
   label->setText(nullptr);
   EXPECT_EQ(label->sizeThatFits({100, 100}), CGSizeMake(0, 0));
 }
@@ -481,7 +484,7 @@ std::string drawn(const Ref<UIView>& view) {
   return canvas.pixels();
 }
 
-TEST_F(TextControls, ShowThePlaceholderOnlyWhileThereIsNoText) {
+TEST_F(TextControls, ShowThePlaceholderOnlyWhileEmpty) {
   auto other = make<UITextField>(field->frame());
   other->setPlaceholder("Search");
   EXPECT_FALSE(drawn(other) == drawn(field));
@@ -489,7 +492,7 @@ TEST_F(TextControls, ShowThePlaceholderOnlyWhileThereIsNoText) {
   EXPECT_TRUE(drawn(other) == drawn(field));
 }
 
-TEST(Labels, SetTheirTextAnewWhenTheyGrow) {
+TEST(Labels, LayOutTheirTextAgainWhenTheyGrow) {
   auto label = make<UILabel>(CGRectMake(0, 0, 60, 20)), wide = make<UILabel>(CGRectMake(0, 0, 200, 20));
   for (auto& each : {label, wide}) each->setText("Concrete Summer");
   drawn(label);

@@ -8,7 +8,7 @@
 
 namespace {
 
-// A container that shows a red view first, and then a blue one.
+// A container that shows a red view, from which the tests lead to other contents.
 class Transitions : public testing::Test {
  protected:
   Transitions() {
@@ -36,11 +36,11 @@ class Transitions : public testing::Test {
   SteppedClock clock;
   Ref<UIView> root = make<UIView>(CGRectMake(0, 0, 60, 60)), container = make<UIView>(CGRectMake(10, 10, 40, 40));
   ScreenPicture picture{root->layer(), 1};
-  std::string told;
-  std::function<void(bool)> tell = [this](bool finished) { told += finished ? "finished " : "stopped "; };
+  std::string endings;
+  std::function<void(bool)> recordEnding = [this](bool finished) { endings += finished ? "finished " : "stopped "; };
 };
 
-TEST_F(Transitions, OfLayersLeadFromWhatTheyShowedToWhatTheyShow) {
+TEST_F(Transitions, OfLayersLeadFromTheOldToTheNewContent) {
   const struct {
     const char *type, *subtype, *halfWay;
   } cases[] = {{kCATransitionPush, kCATransitionFromRight, "rb??"},
@@ -53,23 +53,23 @@ TEST_F(Transitions, OfLayersLeadFromWhatTheyShowedToWhatTheyShow) {
     transition->setType(c.type);
     if (c.subtype) transition->setSubtype(c.subtype);
     transition->setDuration(0.4);
-    transition->completion = tell;
+    transition->completion = recordEnding;
     container->layer()->addAnimationForKey(transition, kCATransition);
     add(UIColor::blueColor());
     EXPECT_EQ(sides(), "rrrr") << c.type;
     clock.step(0.2);
     auto half = sides();
     for (size_t i = 0; i < 4; ++i) EXPECT_TRUE(c.halfWay[i] == '?' || half[i] == c.halfWay[i]) << c.type << " " << half;
-    EXPECT_EQ(told, "");
+    EXPECT_EQ(endings, "");
     clock.step(0.3);
     EXPECT_EQ(sides(), "bbbb") << c.type;
-    EXPECT_EQ(std::exchange(told, {}), "finished ");
+    EXPECT_EQ(std::exchange(endings, {}), "finished ");
     add(UIColor::redColor());
     sides();
   }
 }
 
-TEST_F(Transitions, LetNoGroundThroughWhileTheyFade) {
+TEST_F(Transitions, KeepEqualColoursOpaqueWhileTheyFade) {
   container->layer()->addAnimationForKey(make<CATransition>(), kCATransition);
   add(UIColor::redColor());
   for (int i = 0; i < 5; ++i) {
@@ -78,59 +78,60 @@ TEST_F(Transitions, LetNoGroundThroughWhileTheyFade) {
   }
 }
 
-TEST_F(Transitions, ShowAllOfAViewThatGrowsMeanwhile) {
+TEST_F(Transitions, IncludeTheNewAreaOfAViewThatGrows) {
   container->setFrame(CGRectMake(10, 10, 20, 40));
   picture.update();
   container->layer()->addAnimationForKey(make<CATransition>(), kCATransition);
   container->setFrame(CGRectMake(10, 10, 40, 40));
   add(UIColor::redColor());
   clock.step(0.1);
-  EXPECT_EQ(sides()[1], '?') << "it is on its way";
+  EXPECT_EQ(sides()[1], '?') << "the new area must fade in";
 }
 
-TEST_F(Transitions, OfViewsShowWhatWasThereBeforeTheyBegan) {
+TEST_F(Transitions, OfViewsStartWithTheVisibleContent) {
   add(UIColor::blueColor());  // not drawn yet
   UIView::transitionWithViewDurationOptionsAnimationsCompletion(
-      container, 0.4, UIViewAnimationOptionTransitionFlipFromLeft, nullptr, tell);
+      container, 0.4, UIViewAnimationOptionTransitionFlipFromLeft, nullptr, recordEnding);
   EXPECT_EQ(sides(), "rrrr");
   clock.step(0.2);
-  EXPECT_EQ(sides().substr(0, 2), "--") << "it stands on its edge";
+  EXPECT_EQ(sides().substr(0, 2), "--") << "the flipped view must be seen from its edge";
   clock.step(0.3);
   EXPECT_EQ(sides(), "bbbb");
-  EXPECT_EQ(std::exchange(told, {}), "finished ");
+  EXPECT_EQ(std::exchange(endings, {}), "finished ");
 
   UIView::transitionWithViewDurationOptionsAnimationsCompletion(
       container, 0.4, UIViewAnimationOptionTransitionNone,
-      [&] { as<UIView>(container->subviews()->lastObject())->removeFromSuperview(); }, tell);
-  EXPECT_EQ(told, "") << "never at once";
+      [&] { as<UIView>(container->subviews()->lastObject())->removeFromSuperview(); }, recordEnding);
+  EXPECT_EQ(endings, "") << "the completion must not run at once";
   EXPECT_EQ(sides(), "rrrr");
   clock.step(0.4);
-  EXPECT_EQ(told, "finished ");
+  EXPECT_EQ(endings, "finished ");
 }
 
-TEST_F(Transitions, InStepsFindWhatTheStepBeforeHasSet) {
-  auto scrolled = make<UIScrollView>(CGRectMake(0, 0, 40, 40));
-  container->addSubview(scrolled);
+TEST_F(Transitions, WithKeyframesContinueFromThePreviousKeyframe) {
+  auto scrollView = make<UIScrollView>(CGRectMake(0, 0, 40, 40));
+  container->addSubview(scrollView);
   auto step = [&](double start, double duration, std::function<double()> offset) {
     UIView::addKeyframeWithRelativeStartTimeRelativeDurationAnimations(start, duration, [&] {
-      scrolled->setContentOffset({offset(), 0});
+      scrollView->setContentOffset({offset(), 0});
     });
   };
   UIView::animateKeyframesWithDurationDelayOptionsAnimationsCompletion(
       1, 0, UIViewAnimationOptionCurveLinear,
       [&] {
         step(0, 0.5, [] { return 80; });
-        step(0.5, 0.4, [&] { return scrolled->contentOffset().x * 1.1; });
+        step(0.5, 0.4, [&] { return scrollView->contentOffset().x * 1.1; });
         step(0.9, 0.1, [] { return 80; });
       },
-      tell);
-  EXPECT_EQ(scrolled->contentOffset().x, 80);
-  const std::pair<double, double> way[] = {{0, 0}, {0.25, 40}, {0.5, 80}, {0.7, 84}, {0.9, 88}, {0.95, 84}, {1.1, 80}};
-  for (auto& [time, offset] : way) {
+      recordEnding);
+  EXPECT_EQ(scrollView->contentOffset().x, 80);
+  const std::pair<double, double> offsets[] = {{0, 0},    {0.25, 40}, {0.5, 80}, {0.7, 84},
+                                               {0.9, 88}, {0.95, 84}, {1.1, 80}};
+  for (auto& [time, offset] : offsets) {
     clock.step(time - double(clock.uptime()) / 1e9);
-    EXPECT_NEAR(scrolled->layer()->presentationLayer()->bounds().origin.x, offset, 1e-6) << time;
+    EXPECT_NEAR(scrollView->layer()->presentationLayer()->bounds().origin.x, offset, 1e-6) << time;
   }
-  EXPECT_EQ(told, "finished ");
+  EXPECT_EQ(endings, "finished ");
 }
 
 }  // namespace

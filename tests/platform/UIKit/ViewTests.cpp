@@ -22,64 +22,64 @@ namespace {
 using Names = std::vector<std::string>;
 
 // A view that records the calls that it receives.
-class Witness : public UIView {
-  OBJECT(Witness, UIView)
-  void willMoveToWindow(const Ref<UIWindow>& w) override { told.push_back(w ? "will enter" : "will leave"); }
-  void didMoveToWindow() override { told.push_back(window() ? "entered" : "left"); }
-  void willMoveToSuperview(const Ref<UIView>& v) override { told.push_back(v ? "will move" : "will go"); }
-  void didMoveToSuperview() override { told.push_back(superview() ? "moved" : "gone"); }
-  void didAddSubview(const Ref<UIView>&) override { told.push_back("added"); }
-  void willRemoveSubview(const Ref<UIView>&) override { told.push_back("will remove"); }
+class RecordingView : public UIView {
+  OBJECT(RecordingView, UIView)
+  void willMoveToWindow(const Ref<UIWindow>& w) override { calls.push_back(w ? "will enter" : "will leave"); }
+  void didMoveToWindow() override { calls.push_back(window() ? "entered" : "left"); }
+  void willMoveToSuperview(const Ref<UIView>& v) override { calls.push_back(v ? "will move" : "will go"); }
+  void didMoveToSuperview() override { calls.push_back(superview() ? "moved" : "gone"); }
+  void didAddSubview(const Ref<UIView>&) override { calls.push_back("added"); }
+  void willRemoveSubview(const Ref<UIView>&) override { calls.push_back("will remove"); }
   void layoutSubviews() override {
     UIView::layoutSubviews();
-    told.push_back("layout");
-    if (arrange) arrange(*this);
+    calls.push_back("layout");
+    if (onLayout) onLayout(*this);
   }
   bool canBecomeFirstResponder() const override { return true; }
 
-  std::function<void(Witness&)> arrange;
-  Names told;
+  std::function<void(RecordingView&)> onLayout;
+  Names calls;
 };
-IMPLEMENT(Witness)
+IMPLEMENT(RecordingView)
 
-Ref<UIView> view(CGFloat x, CGFloat y, CGFloat width, CGFloat height, UIView* in = nullptr) {
+Ref<UIView> view(CGFloat x, CGFloat y, CGFloat width, CGFloat height, UIView* parent = nullptr) {
   auto v = make<UIView>(CGRectMake(x, y, width, height));
-  if (in) in->addSubview(v);
+  if (parent) parent->addSubview(v);
   return v;
 }
-std::string order(const UIView& of) {
+std::string tagsInOrder(const UIView& superview) {
   std::string tags;
-  for (auto& v : of.subviews()) tags += std::to_string(as<UIView>(v)->tag());
+  for (auto& v : superview.subviews()) tags += std::to_string(as<UIView>(v)->tag());
   return tags;
 }
 
-class EndingView : public UIView {
-  OBJECT(EndingView, UIView)
+class ViewWithDestructor : public UIView {
+  OBJECT(ViewWithDestructor, UIView)
   void dealloc() override {
-    endedOnMain = NSThread::isMainThread();
+    wasDestroyedOnMainThread = NSThread::isMainThread();
     super::dealloc();
   }
-  static inline int endedOnMain;
+  static inline int wasDestroyedOnMainThread;
 };
-IMPLEMENT(EndingView)
+IMPLEMENT(ViewWithDestructor)
 
-TEST(View, EndsOnTheMainThreadWhoeverHadItLast) {
+TEST(View, IsDestroyedOnTheMainThread) {
   SteppedClock clock;
   auto queue = make<DispatchQueue>("answers");
-  std::function<void(std::function<void()>)> elsewhere[] = {[](auto work) { std::thread(std::move(work)).join(); },
-                                                            [&](auto work) {
-                                                              queue->async(std::move(work));
-                                                              queue->sync([] {});
-                                                            }};
-  for (auto& run : elsewhere) {
-    EndingView::endedOnMain = -1;
-    auto view = make<EndingView>();
-    Weak<UIView> known = view;
+  std::function<void(std::function<void()>)> otherThreads[] = {[](auto block) { std::thread(std::move(block)).join(); },
+                                                               [&](auto block) {
+                                                                 queue->async(std::move(block));
+                                                                 queue->sync([] {});
+                                                               }};
+  for (auto& run : otherThreads) {
+    ViewWithDestructor::wasDestroyedOnMainThread = -1;
+    auto view = make<ViewWithDestructor>();
+    Weak<UIView> weakView = view;
     run([view = std::move(view)]() mutable { view = nullptr; });
-    EXPECT_EQ(EndingView::endedOnMain, -1);
+    EXPECT_EQ(ViewWithDestructor::wasDestroyedOnMainThread, -1);
     clock.step();
-    EXPECT_EQ(EndingView::endedOnMain, 1);
-    EXPECT_FALSE(known.get());
+    EXPECT_EQ(ViewWithDestructor::wasDestroyedOnMainThread, 1);
+    EXPECT_FALSE(weakView.get());
   }
 }
 
@@ -108,74 +108,74 @@ class ChangeListener : public NSObject {
   OBJECT(ChangeListener, NSObject)
   void observeValueForKeyPathOfObjectChangeContext(Key key, const Object&, const NSKeyValueChange&,
                                                    const void*) override {
-    told += std::string(key) + " ";
+    calls += std::string(key) + " ";
   }
-  std::string told;
+  std::string calls;
 };
 IMPLEMENT(ChangeListener)
 
-TEST(Views, TellOfBothRectanglesWhenTheirSizeChanges) {
+TEST(Views, ReportFrameAndBoundsWhenTheirSizeChanges) {
   auto view = make<UIView>(CGRectMake(0, 0, 10, 10));
   auto listener = make<ChangeListener>();
   for (auto key : {"frame", "bounds"}) view->addObserverForKeyPathOptionsContext(listener, key, 0);
-  auto toldAfter = [&](auto change) {
+  auto changesAfter = [&](auto change) {
     change();
-    return std::exchange(listener->told, {});
+    return std::exchange(listener->calls, {});
   };
-  EXPECT_EQ(toldAfter([&] { view->setFrame(CGRectMake(5, 5, 10, 10)); }), "frame ") << "only moved";
-  EXPECT_EQ(toldAfter([&] { view->setFrame(CGRectMake(5, 5, 20, 20)); }), "frame bounds ");
-  EXPECT_EQ(toldAfter([&] { view->setBounds(CGRectMake(0, 0, 30, 30)); }), "bounds frame ");
-  EXPECT_EQ(toldAfter([&] { view->setCenter({1, 1}); }), "frame ");
-  EXPECT_EQ(toldAfter([&] { view->setTransform(CGAffineTransformMakeScale(2, 2)); }), "frame ");
+  EXPECT_EQ(changesAfter([&] { view->setFrame(CGRectMake(5, 5, 10, 10)); }), "frame ") << "only moved";
+  EXPECT_EQ(changesAfter([&] { view->setFrame(CGRectMake(5, 5, 20, 20)); }), "frame bounds ");
+  EXPECT_EQ(changesAfter([&] { view->setBounds(CGRectMake(0, 0, 30, 30)); }), "bounds frame ");
+  EXPECT_EQ(changesAfter([&] { view->setCenter({1, 1}); }), "frame ");
+  EXPECT_EQ(changesAfter([&] { view->setTransform(CGAffineTransformMakeScale(2, 2)); }), "frame ");
 }
 
-TEST(Labels, TellOfTheirTextWhateverItIsMadeOf) {
+TEST(Labels, ReportPlainAndAttributedTexts) {
   auto label = make<UILabel>();
   auto listener = make<ChangeListener>();
   label->addObserverForKeyPathOptionsContext(listener, "text", 0);
   label->setText("plain");
   label->setAttributedText(make<NSAttributedString>("with attributes"));
-  EXPECT_EQ(listener->told, "text text ");
+  EXPECT_EQ(listener->calls, "text text ");
 
   label->setFrame(CGRectMake(0, 0, 50, 20));
   label->addObserverForKeyPathOptionsContext(listener, "layer.contents", 0);
   label->layer()->displayIfNeeded();
-  EXPECT_EQ(listener->told, "text text layer.contents ") << "and of what is drawn of it";
+  EXPECT_EQ(listener->calls, "text text layer.contents ") << "the drawn contents must be reported, too";
 }
 
 TEST(Views, ConvertBetweenSpaces) {
   auto window = make<UIWindow>(CGRectMake(0, 0, 400, 400));
-  auto scrolled = view(10, 10, 200, 200, window.get());
-  scrolled->setBounds(CGRectMake(0, 300, 200, 200));
-  auto inner = view(20, 320, 50, 50, scrolled.get()), turned = view(200, 200, 100, 100, window.get());
-  turned->setTransform(CGAffineTransformMakeRotation(M_PI / 2));
+  auto scrolledView = view(10, 10, 200, 200, window.get());
+  scrolledView->setBounds(CGRectMake(0, 300, 200, 200));
+  auto inner = view(20, 320, 50, 50, scrolledView.get()), rotatedView = view(200, 200, 100, 100, window.get());
+  rotatedView->setTransform(CGAffineTransformMakeRotation(M_PI / 2));
   EXPECT_EQ(inner->convertPointToView({1, 2}, nullptr), CGPointMake(31, 32));
   EXPECT_EQ(inner->convertPointFromView({31, 32}, window), CGPointMake(1, 2));
-  EXPECT_EQ(turned->convertRectToView(CGRectMake(0, 0, 10, 20), window), CGRectMake(280, 200, 20, 10));
-  EXPECT_EQ(inner->convertRectToView(CGRectMake(0, 0, 5, 5), scrolled), CGRectMake(20, 320, 5, 5));
+  EXPECT_EQ(rotatedView->convertRectToView(CGRectMake(0, 0, 10, 20), window), CGRectMake(280, 200, 20, 10));
+  EXPECT_EQ(inner->convertRectToView(CGRectMake(0, 0, 5, 5), scrolledView), CGRectMake(20, 320, 5, 5));
 }
 
-TEST(Views, StandInTheOrderAskedFor) {
+TEST(Views, CanBeReordered) {
   auto parent = view(0, 0, 100, 100);
   Ref<UIView> v[4];
   for (int i = 0; i < 4; ++i) (v[i] = view(0, 0, 10, 10))->setTag(i + 1);
   for (int i = 0; i < 3; ++i) parent->addSubview(v[i]);
-  EXPECT_EQ(order(*parent), "123");
+  EXPECT_EQ(tagsInOrder(*parent), "123");
   parent->addSubview(v[0]);
-  EXPECT_EQ(order(*parent), "231");
+  EXPECT_EQ(tagsInOrder(*parent), "231");
   parent->insertSubviewAtIndex(v[3], 99);
-  EXPECT_EQ(order(*parent), "2314");
+  EXPECT_EQ(tagsInOrder(*parent), "2314");
   parent->insertSubviewAtIndex(v[1], 2);  // the index doesn't count the view itself
-  EXPECT_EQ(order(*parent), "3124");
+  EXPECT_EQ(tagsInOrder(*parent), "3124");
   parent->insertSubviewBelowSubview(v[3], v[0]);
-  EXPECT_EQ(order(*parent), "3412");
+  EXPECT_EQ(tagsInOrder(*parent), "3412");
   parent->insertSubviewAboveSubview(v[2], v[0]);
-  EXPECT_EQ(order(*parent), "4132");
+  EXPECT_EQ(tagsInOrder(*parent), "4132");
   parent->exchangeSubviewAtIndexWithSubviewAtIndex(3, 0);
-  EXPECT_EQ(order(*parent), "2134");
+  EXPECT_EQ(tagsInOrder(*parent), "2134");
   parent->sendSubviewToBack(v[3]);
   parent->bringSubviewToFront(v[1]);
-  EXPECT_EQ(order(*parent), "4132");
+  EXPECT_EQ(tagsInOrder(*parent), "4132");
   auto layers = parent->layer()->sublayers();
   for (size_t i = 0; i < 4; ++i) EXPECT_EQ((*layers)[i], as<UIView>(parent->subviews()[i])->layer());
   EXPECT_EQ(parent->viewWithTag(3), v[2]);
@@ -186,24 +186,24 @@ TEST(Views, StandInTheOrderAskedFor) {
   EXPECT_FALSE(parent->superview());
 }
 
-TEST(Views, AreToldWhereTheyMove) {
+TEST(Views, AreNotifiedWhenTheyMove) {
   auto window = make<UIWindow>(CGRectMake(0, 0, 400, 400));
-  auto parent = make<Witness>(), child = make<Witness>();
+  auto parent = make<RecordingView>(), child = make<RecordingView>();
   parent->addSubview(child);
   window->addSubview(parent);
-  EXPECT_EQ(parent->told, (Names{"added", "will enter", "will move", "entered", "moved"}));
-  EXPECT_EQ(child->told, (Names{"will move", "moved", "will enter", "entered"}));
-  parent->told.clear(), child->told.clear();
+  EXPECT_EQ(parent->calls, (Names{"added", "will enter", "will move", "entered", "moved"}));
+  EXPECT_EQ(child->calls, (Names{"will move", "moved", "will enter", "entered"}));
+  parent->calls.clear(), child->calls.clear();
   EXPECT_TRUE(child->becomeFirstResponder());
   EXPECT_EQ(window->firstResponder(), child);
   parent->removeFromSuperview();
   EXPECT_FALSE(window->firstResponder());
-  EXPECT_EQ(parent->told, (Names{"will leave", "will go", "left", "gone"}));
-  EXPECT_EQ(child->told, (Names{"will leave", "left"}));
+  EXPECT_EQ(parent->calls, (Names{"will leave", "will go", "left", "gone"}));
+  EXPECT_EQ(child->calls, (Names{"will leave", "left"}));
   EXPECT_FALSE(child->becomeFirstResponder());
 }
 
-TEST(Views, FollowTheirSuperviewsSizeAsTheirMaskSays) {
+TEST(Views, ResizeWithTheirSuperviewByTheirMask) {
   struct {
     int mask;
     CGFloat x, width;
@@ -221,33 +221,33 @@ TEST(Views, FollowTheirSuperviewsSizeAsTheirMaskSays) {
   EXPECT_EQ(child->frame(), CGRectMake(0, 0, 320, 480));
 }
 
-TEST(Layout, RunsOnceFromTheOutsideInAndSettles) {
-  auto parent = make<Witness>(CGRectMake(0, 0, 100, 100)), child = make<Witness>(CGRectMake(0, 0, 50, 50));
+TEST(Layout, RunsOnceFromTheOutsideIn) {
+  auto parent = make<RecordingView>(CGRectMake(0, 0, 100, 100)), child = make<RecordingView>(CGRectMake(0, 0, 50, 50));
   parent->addSubview(child);
-  parent->arrange = [&](Witness& w) {
+  parent->onLayout = [&](RecordingView& w) {
     w.addSubview(child);
     child->setNeedsLayout();
     child->setFrame({{0, 0}, w.bounds().size});
     if (w.subviews()->count() < 3) w.addSubview(make<UIView>());
   };
-  child->arrange = [](Witness& w) { w.superview()->setNeedsLayout(); };  // would never end without a limit
+  child->onLayout = [](RecordingView& w) { w.superview()->setNeedsLayout(); };  // would never end without a limit
   {
     Log log;
     parent->layoutIfNeeded();
     EXPECT_TRUE(log.has("doesn't settle"));
   }
-  child->arrange = nullptr;
+  child->onLayout = nullptr;
   parent->layoutIfNeeded();
-  parent->told.clear(), child->told.clear();
+  parent->calls.clear(), child->calls.clear();
 
   parent->setFrame(CGRectMake(7, 7, 100, 100));  // moving a view without resizing it needs no layout
   parent->layoutIfNeeded();
-  EXPECT_TRUE(parent->told.empty());
+  EXPECT_TRUE(parent->calls.empty());
   parent->setFrame(CGRectMake(7, 7, 80, 80));
   parent->setNeedsLayout();
   child->layoutIfNeeded();  // outer views are laid out first
-  EXPECT_EQ(parent->told, Names{"layout"});
-  EXPECT_EQ(child->told, Names{"layout"});
+  EXPECT_EQ(parent->calls, Names{"layout"});
+  EXPECT_EQ(child->calls, Names{"layout"});
   EXPECT_EQ(child->frame(), CGRectMake(0, 0, 80, 80));
 }
 
@@ -258,7 +258,7 @@ class Tinted : public UIView {
 };
 IMPLEMENT(Tinted)
 
-TEST(Views, HearOfTheTintThatTheyMoveInto) {
+TEST(Views, AreNotifiedOfTheTintOfANewSuperview) {
   auto view = make<Tinted>();
   auto plain = make<UIView>(), red = make<UIView>();
   red->setTintColor(UIColor::redColor());
@@ -268,79 +268,79 @@ TEST(Views, HearOfTheTintThatTheyMoveInto) {
   EXPECT_EQ(view->changes, 1);
 }
 
-class Shy : public UIView {
-  OBJECT(Shy, UIView)
-  void hideLater(bool hidden) { asked = hidden; }
+class ViewWithOwnHiding : public UIView {
+  OBJECT(ViewWithOwnHiding, UIView)
+  void hideLater(bool hidden) { isHidingRequested = hidden; }
   OPERATION("hideLater:", hideLater)
-  bool asked = false;
+  bool isHidingRequested = false;
 };
-IMPLEMENT(Shy)
+IMPLEMENT(ViewWithOwnHiding)
 
-TEST(Exchange, ByTwoNamesReachesTheSettersOfProperties) {
-  exchangeOperations(Shy::theClass(), "setHidden:", "hideLater:");
-  auto view = make<Shy>();
+TEST(Exchange, OfTwoOperationsReachesPropertySetters) {
+  exchangeOperations(ViewWithOwnHiding::theClass(), "setHidden:", "hideLater:");
+  auto view = make<ViewWithOwnHiding>();
   view->setHidden(true);
-  EXPECT_TRUE(view->asked && !view->hidden());
+  EXPECT_TRUE(view->isHidingRequested && !view->hidden());
 }
 
 class Hooked : public UIView {
   OBJECT(Hooked, UIView)
-  std::string ran;
+  std::string calls;
 };
 IMPLEMENT(Hooked)
 
-TEST(Views, LetOthersHookIntoThem) {
+TEST(Views, CanBeExtendedByExchanges) {
   using Init = void (UIView::*)();
   using InitWithFrame = void (UIView::*)(CGRect);
-  static const bool once =
-      exchange<Hooked, Init(&UIView::init)>([](Hooked& v, auto& former) {
-        former();
-        v.ran += "init ";
+  static const bool isExchanged =
+      exchange<Hooked, Init(&UIView::init)>([](Hooked& v, auto& original) {
+        original();
+        v.calls += "init ";
       }) &&
-      exchange<Hooked, InitWithFrame(&UIView::init)>([](Hooked& v, auto& former, CGRect frame) {
-        former(frame);
-        v.ran += "initWithFrame ";
+      exchange<Hooked, InitWithFrame(&UIView::init)>([](Hooked& v, auto& original, CGRect frame) {
+        original(frame);
+        v.calls += "initWithFrame ";
       }) &&
-      exchange<Hooked, &UIView::setHidden>([](Hooked& v, auto& former, bool hidden) {
+      exchange<Hooked, &UIView::setHidden>([](Hooked& v, auto& original, bool hidden) {
         if (hidden == v.hidden()) return;
-        former(hidden);
-        v.ran += "setHidden ";
+        original(hidden);
+        v.calls += "setHidden ";
       }) &&
-      exchange<Hooked, &UIView::layoutSubviews>([](Hooked& v, auto& former) {
-        former();
-        v.ran += "layoutSubviews ";
+      exchange<Hooked, &UIView::layoutSubviews>([](Hooked& v, auto& original) {
+        original();
+        v.calls += "layoutSubviews ";
       }) &&
       exchange<Hooked, &UIView::insertSubviewAtIndex>(
-          [](Hooked&, auto& former, const Ref<UIView>& view, int64_t index) { former(view, index + 1); }) &&
+          [](Hooked&, auto& original, const Ref<UIView>& view, int64_t index) { original(view, index + 1); }) &&
       exchange<Hooked, &UIView::touchesBeganWithEvent>(
-          [](Hooked& v, auto&, const Ref<NSSet>&, const Ref<UIEvent>&) { v.ran += "touchesBegan "; });
-  ASSERT_TRUE(once);
+          [](Hooked& v, auto&, const Ref<NSSet>&, const Ref<UIEvent>&) { v.calls += "touchesBegan "; });
+  ASSERT_TRUE(isExchanged);
   auto hooked = make<Hooked>();
   hooked->setHidden(false);
   hooked->setHidden(true);
   hooked->layoutIfNeeded();
   hooked->touchesBeganWithEvent(nullptr, nullptr);
-  EXPECT_EQ(hooked->ran, "initWithFrame init setHidden layoutSubviews touchesBegan ");
+  EXPECT_EQ(hooked->calls, "initWithFrame init setHidden layoutSubviews touchesBegan ");
   auto behind = make<UIView>(), inFront = make<UIView>();
   hooked->addSubview(behind);
   hooked->insertSubviewAtIndex(inFront, 0);
   EXPECT_EQ(hooked->subviews()->lastObject(), inFront);
 }
 
-TEST(Touches, FindTheFrontmostViewThatTakesThem) {
+TEST(Touches, ReachTheFrontmostViewThatAcceptsThem) {
   auto window = make<UIWindow>(CGRectMake(0, 0, 400, 400));
   auto back = view(0, 0, 200, 200, window.get()), front = view(100, 100, 200, 200, window.get());
   auto inFront = view(50, 50, 500, 50, front.get());
   window->setHidden(false);
-  auto at = [&](CGFloat x, CGFloat y) { return window->hitTestWithEvent({x, y}, nullptr); };
-  EXPECT_EQ(at(10, 10), back);
-  EXPECT_EQ(at(160, 160), inFront);
-  EXPECT_EQ(at(350, 160), window);  // this part lies outside of its superview
-  EXPECT_FALSE(at(400, 10));
+  auto viewAt = [&](CGFloat x, CGFloat y) { return window->hitTestWithEvent({x, y}, nullptr); };
+  EXPECT_EQ(viewAt(10, 10), back);
+  EXPECT_EQ(viewAt(160, 160), inFront);
+  EXPECT_EQ(viewAt(350, 160), window);  // this part lies outside of its superview
+  EXPECT_FALSE(viewAt(400, 10));
   front->setUserInteractionEnabled(false);
-  EXPECT_EQ(at(160, 160), back);
+  EXPECT_EQ(viewAt(160, 160), back);
   back->setAlpha(0);
-  EXPECT_EQ(at(160, 160), window);
+  EXPECT_EQ(viewAt(160, 160), window);
 }
 
 }  // namespace

@@ -17,7 +17,7 @@ constexpr CGFloat rowHeight = 44;
 
 class Rows : public NSObject, public UITableViewDataSource, public UITableViewDelegate {
   OBJECT(Rows, NSObject)
-  int64_t count = 60, chosen = -1;
+  int64_t count = 60, selectedRow = -1;
 
   int64_t tableViewNumberOfRowsInSection(TableView, int64_t) override { return count; }
   CGFloat tableViewHeightForRowAtIndexPath(TableView, const IndexPath&) override { return rowHeight; }
@@ -30,7 +30,7 @@ class Rows : public NSObject, public UITableViewDataSource, public UITableViewDe
     return cell;
   }
   void tableViewDidSelectRowAtIndexPath(TableView table, const IndexPath& path) override {
-    chosen = path->row();
+    selectedRow = path->row();
     table->deselectRowAtIndexPathAnimated(path, false);
   }
 };
@@ -38,7 +38,7 @@ IMPLEMENT(Rows)
 
 class Walk {
  public:
-  explicit Walk(unsigned seed) : dice_(seed) {
+  explicit Walk(unsigned seed) : random_(seed) {
     table->setDelegate(Ref<UIScrollViewDelegate>(rows.get()));
     table->setDataSource(Ref<UITableViewDataSource>(rows.get()));
     screen.window->addSubview(table);
@@ -46,9 +46,9 @@ class Walk {
   }
 
   void step() {
-    auto& hand = hands_[size_t(upTo(3))];
-    switch (upTo(8)) {
-      case 0: return screen.clock.step(upTo(10) * 0.1);
+    auto& hand = hands_[size_t(randomBelow(3))];
+    switch (randomBelow(8)) {
+      case 0: return screen.clock.step(randomBelow(10) * 0.1);
       case 1: return edit();
       case 2: return tremble(hand);
       case 3: return lift(hand);
@@ -66,16 +66,16 @@ class Walk {
   void checkThatOneFingerWorks() {
     screen.clock.step(5);
     if (table->isDragging() || !isInside(table->contentOffset().y)) return;  // a resting finger holds the content
-    rows->chosen = -1;
+    rows->selectedRow = -1;
     screen.finger.tap({200, 100});
-    ASSERT_EQ(rows->chosen, int64_t((table->contentOffset().y + 100) / rowHeight));
+    ASSERT_EQ(rows->selectedRow, int64_t((table->contentOffset().y + 100) / rowHeight));
     table->setContentOffset({0, 200});
     screen.finger.down({200, 250});
     screen.finger.glide({200, 100}, 0.3);
     ASSERT_NEAR(table->contentOffset().y, 340, 12);
     screen.finger.up(0.2);
   }
-  void checkThatAllRests() {
+  void checkThatNothingMoves() {
     ASSERT_FALSE(Touches::isAnyDown());
     ASSERT_FALSE(table->isTracking() || table->isDragging() || table->isDecelerating());
     ASSERT_EQ(NSRunLoop::mainRunLoop()->currentMode(), std::string(NSDefaultRunLoopMode));
@@ -99,38 +99,38 @@ class Walk {
   bool isInside(CGFloat offset) const {
     return offset >= 0 && offset <= rowHeight * CGFloat(rows->count) - table->bounds().size.height;
   }
-  int upTo(int n) { return int(dice_() % unsigned(n)); }
-  CGPoint anywhere() { return {CGFloat(upTo(320)), CGFloat(upTo(400))}; }
+  int randomBelow(int n) { return int(random_() % unsigned(n)); }
+  CGPoint randomPoint() { return {CGFloat(randomBelow(320)), CGFloat(randomBelow(400))}; }
   void putDown(Hand& hand) {
     hand.isDown = true;
-    hand.finger.down(hand.at = anywhere());
+    hand.finger.down(hand.at = randomPoint());
   }
   void lift(Hand& hand) {
     if (std::exchange(hand.isDown, false)) hand.finger.up();
   }
   void tremble(Hand& hand) {
     if (!hand.isDown) return;
-    for (int i = 0; i < 5; ++i) hand.finger.move({hand.at.x + upTo(9) - 4, hand.at.y + upTo(9) - 4});
+    for (int i = 0; i < 5; ++i) hand.finger.move({hand.at.x + randomBelow(9) - 4, hand.at.y + randomBelow(9) - 4});
   }
   void glide(Hand& hand) {
-    if (hand.isDown) hand.finger.glide(hand.at = anywhere(), 0.05 + upTo(4) * 0.1);
+    if (hand.isDown) hand.finger.glide(hand.at = randomPoint(), 0.05 + randomBelow(4) * 0.1);
   }
   void edit() {
-    auto path = NSIndexPath::indexPathForRowInSection(upTo(int(rows->count)), 0);
+    auto path = NSIndexPath::indexPathForRowInSection(randomBelow(int(rows->count)), 0);
     auto paths = make<NSArray>(std::vector<Object>{path});
     Turn turn;
-    if (upTo(4) == 0) return table->reloadData();
-    bool isNew = rows->count < 40 || upTo(2);
-    rows->count += isNew ? 1 : -1;
-    isNew ? table->insertRowsAtIndexPathsWithRowAnimation(paths, UITableViewRowAnimationFade)
-          : table->deleteRowsAtIndexPathsWithRowAnimation(paths, UITableViewRowAnimationFade);
+    if (randomBelow(4) == 0) return table->reloadData();
+    bool isInserting = rows->count < 40 || randomBelow(2);
+    rows->count += isInserting ? 1 : -1;
+    isInserting ? table->insertRowsAtIndexPathsWithRowAnimation(paths, UITableViewRowAnimationFade)
+                : table->deleteRowsAtIndexPathsWithRowAnimation(paths, UITableViewRowAnimationFade);
   }
 
-  std::mt19937 dice_;
+  std::mt19937 random_;
   Hand hands_[3] = {{Finger(screen.clock, 1)}, {Finger(screen.clock, 2)}, {Finger(screen.clock, 3)}};
 };
 
-TEST(FingerWalks, LeaveNothingBehind) {
+TEST(FingerWalks, LeaveNothingMovingOrHighlighted) {
   for (unsigned seed = 0; seed < 40 && !testing::Test::HasFatalFailure(); ++seed) {
     SCOPED_TRACE("seed " + std::to_string(seed));
     Walk walk(seed);
@@ -138,7 +138,7 @@ TEST(FingerWalks, LeaveNothingBehind) {
       for (int i = 0; i < 15; ++i) walk.step();
       walk.checkThatOneFingerWorks();
       walk.liftAll();
-      walk.checkThatAllRests();
+      walk.checkThatNothingMoves();
     }
   }
 }

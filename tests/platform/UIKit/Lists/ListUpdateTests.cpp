@@ -1,4 +1,4 @@
-// Compares how list updates map old positions to new ones with the same edits of plain lists of numbers.
+// Checks how list updates map old positions to new ones, against plain lists of numbers that get the same edits.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -17,103 +17,104 @@ ListUpdate::Counts countsOf(const Sections& sections) {
   for (auto& s : sections) counts.push_back(int64_t(s.size()));
   return counts;
 }
-std::map<int, ItemIndex> placesOf(const Sections& sections) {
-  std::map<int, ItemIndex> places;
+std::map<int, ItemIndex> positionsOf(const Sections& sections) {
+  std::map<int, ItemIndex> positions;
   for (size_t s = 0; s < sections.size(); ++s)
-    for (size_t i = 0; i < sections[s].size(); ++i) places[sections[s][i]] = {int64_t(s), int64_t(i)};
-  return places;
+    for (size_t i = 0; i < sections[s].size(); ++i) positions[sections[s][i]] = {int64_t(s), int64_t(i)};
+  return positions;
 }
 
 // Makes random changes, and reports them in random order.
 class Editor {
  public:
-  explicit Editor(unsigned seed) : dice_(seed) {
-    for (int s = upTo(4); s >= 0; --s) now.push_back(some(8));
+  explicit Editor(unsigned seed) : random_(seed) {
+    for (int s = randomBelow(4); s >= 0; --s) after.push_back(newItems(8));
   }
   ListUpdate edit() {
-    before = now;
-    ListUpdate said;
+    before = after;
+    ListUpdate update;
     std::vector<int> moved;
     std::set<int> insertedSections;
-    Sections kept;
+    Sections remaining;
     for (size_t s = 0; s < before.size(); ++s) {
       if (chance(10)) {
-        said.deleteSection(int64_t(s));
+        update.deleteSection(int64_t(s));
         continue;
       }
-      kept.emplace_back();
+      remaining.emplace_back();
       for (size_t i = 0; i < before[s].size(); ++i) {
-        int fate = upTo(12);
-        if (fate == 0) said.deleteItem({int64_t(s), int64_t(i)});
-        if (fate == 1) moved.push_back(before[s][i]);
-        if (fate > 1) kept.back().push_back(before[s][i]);
+        int choice = randomBelow(12);
+        if (choice == 0) update.deleteItem({int64_t(s), int64_t(i)});
+        if (choice == 1) moved.push_back(before[s][i]);
+        if (choice > 1) remaining.back().push_back(before[s][i]);
       }
     }
-    now = kept;
-    for (int n = upTo(2); n > 0 || now.empty(); --n) {
-      auto at = now.begin() + upTo(int(now.size()) + 1);
-      insertedSections.insert(now.insert(at, some(4))->front());
+    after = remaining;
+    for (int n = randomBelow(2); n > 0 || after.empty(); --n) {
+      auto at = after.begin() + randomBelow(int(after.size()) + 1);
+      insertedSections.insert(after.insert(at, newItems(4))->front());
     }
     std::set<int> inserted;
     for (int id : moved) insert(id);
-    for (int n = upTo(5); n > 0; --n) inserted.insert(insert(next_++));
-    auto from = placesOf(before), to = placesOf(now);
-    for (size_t s = 0; s < now.size(); ++s)
-      if (std::any_of(now[s].begin(), now[s].end(), [&](int id) { return insertedSections.count(id); }))
-        said.insertSection(int64_t(s));
-    for (int id : inserted) said.insertItem(to[id]);
-    for (int id : moved) said.moveItem(from[id], to[id]);
-    return said;
+    for (int n = randomBelow(5); n > 0; --n) inserted.insert(insert(next_++));
+    auto from = positionsOf(before), to = positionsOf(after);
+    for (size_t s = 0; s < after.size(); ++s)
+      if (std::any_of(after[s].begin(), after[s].end(), [&](int id) { return insertedSections.count(id); }))
+        update.insertSection(int64_t(s));
+    for (int id : inserted) update.insertItem(to[id]);
+    for (int id : moved) update.moveItem(from[id], to[id]);
+    return update;
   }
-  Sections before, now;
+  Sections before, after;
 
  private:
-  int upTo(int n) { return int(dice_() % unsigned(n)); }
-  bool chance(int oneIn) { return upTo(oneIn) == 0; }
-  std::vector<int> some(int most) {
+  int randomBelow(int n) { return int(random_() % unsigned(n)); }
+  bool chance(int oneIn) { return randomBelow(oneIn) == 0; }
+  std::vector<int> newItems(int maximum) {
     std::vector<int> items;
-    for (int n = 1 + upTo(most); n > 0; --n) items.push_back(next_++);
+    for (int n = 1 + randomBelow(maximum); n > 0; --n) items.push_back(next_++);
     return items;
   }
   int insert(int id) {
-    auto& section = now[size_t(upTo(int(now.size())))];
-    section.insert(section.begin() + upTo(int(section.size()) + 1), id);
+    auto& section = after[size_t(randomBelow(int(after.size())))];
+    section.insert(section.begin() + randomBelow(int(section.size()) + 1), id);
     return id;
   }
-  std::mt19937 dice_;
+  std::mt19937 random_;
   int next_ = 0;
 };
 
-TEST(ListUpdates, LeadEveryItemToItsNewPlace) {
+TEST(ListUpdates, MapEveryItemToItsNewPosition) {
   for (unsigned seed = 0; seed < 400; ++seed) {
     Editor editor(seed);
     for (int round = 0; round < 10; ++round) {
-      auto said = editor.edit();
-      said.validate(countsOf(editor.before), countsOf(editor.now));
-      auto from = placesOf(editor.before), to = placesOf(editor.now);
-      for (auto& [id, place] : from)
-        ASSERT_EQ(said.newIndex(place), to.count(id) ? to[id] : ItemIndex()) << "seed " << seed << " item " << id;
-      for (auto& [id, place] : to)
-        ASSERT_EQ(said.oldIndex(place), from.count(id) ? from[id] : ItemIndex()) << "seed " << seed << " item " << id;
+      auto update = editor.edit();
+      update.validate(countsOf(editor.before), countsOf(editor.after));
+      auto from = positionsOf(editor.before), to = positionsOf(editor.after);
+      for (auto& [id, position] : from)
+        ASSERT_EQ(update.newIndex(position), to.count(id) ? to[id] : ItemIndex()) << "seed " << seed << " item " << id;
+      for (auto& [id, position] : to)
+        ASSERT_EQ(update.oldIndex(position), from.count(id) ? from[id] : ItemIndex())
+            << "seed " << seed << " item " << id;
     }
   }
 }
 
-TEST(ListUpdates, RefuseWhatContradictsTheDataSource) {
+TEST(ListUpdates, RejectContradictionsToTheDataSource) {
   struct Case {
     const char* name;
-    std::function<void(ListUpdate&)> say;
-    ListUpdate::Counts now;
+    std::function<void(ListUpdate&)> makeUpdate;
+    ListUpdate::Counts after;
     const char* reason;
   } cases[] = {
-      {"a row too many",
+      {"one row too many",
        [](auto& u) {
          u.insertItem({1, 0});
        },
        {2, 5},
        "section 1 has 5 items now, where 4 are expected"},
-      {"nothing said", [](auto&) {}, {2, 2}, "section 1 has 2 items now, where 3 are expected"},
-      {"a section less", [](auto&) {}, {2}, "there are 1 sections now, where 2 are expected"},
+      {"no update", [](auto&) {}, {2, 2}, "section 1 has 2 items now, where 3 are expected"},
+      {"one section less", [](auto&) {}, {2}, "there are 1 sections now, where 2 are expected"},
       {"deleted twice",
        [](auto& u) {
          u.deleteItem({0, 1}), u.deleteItem({0, 1});
@@ -132,12 +133,12 @@ TEST(ListUpdates, RefuseWhatContradictsTheDataSource) {
        },
        {3, 3},
        "item 3 of section 0 is inserted"},
-      {"a deleted section that never was", [](auto& u) { u.deleteSection(2); }, {2}, "section 2 is deleted, of 2"}};
+      {"a deleted section that never existed", [](auto& u) { u.deleteSection(2); }, {2}, "section 2 is deleted, of 2"}};
   for (auto& c : cases) {
-    ListUpdate said;
-    c.say(said);
+    ListUpdate update;
+    c.makeUpdate(update);
     try {
-      said.validate({2, 3}, c.now);
+      update.validate({2, 3}, c.after);
       ADD_FAILURE() << c.name;
     } catch (const NSException& e) {
       EXPECT_NE(e.reason.find(c.reason), std::string::npos) << c.name << ": " << e.reason;

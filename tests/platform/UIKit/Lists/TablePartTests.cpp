@@ -41,12 +41,12 @@ TEST(TableParts, ShowTheirBackgroundsBehindTheContent) {
   cell->setSelected(true);
   EXPECT_FALSE(selected->hidden());
   cell->layoutIfNeeded();
-  auto places = cell->subviews();
-  EXPECT_TRUE(places[0] == back && places[1] == selected && places[2] == cell->contentView());
-  for (auto& view : places) EXPECT_EQ(as<UIView>(view)->frame(), cell->bounds());
+  auto subviews = cell->subviews();
+  EXPECT_TRUE(subviews[0] == back && subviews[1] == selected && subviews[2] == cell->contentView());
+  for (auto& view : subviews) EXPECT_EQ(as<UIView>(view)->frame(), cell->bounds());
 }
 
-TEST(TableParts, HaveTheirPartsFoundByName) {
+TEST(TableParts, CanBeFoundByName) {
   EXPECT_EQ(Class::named("UITableViewCellContentView"), &make<UITableViewCell>()->contentView()->isa());
   EXPECT_EQ(UITableHeaderFooterView::theClass().property("tableView")->type(), &UITableView::theClass());
   EXPECT_TRUE(Class::named("UINavigationButton"));

@@ -21,63 +21,63 @@ std::string text(const IndexPath& path) {
 Array paths(std::initializer_list<IndexPath> all) { return make<NSArray>(std::vector<Object>(all.begin(), all.end())); }
 
 // A cell that records changes of its states, and can run a block at its next layout.
-class NotingCell : public UITableViewCell {
-  OBJECT(NotingCell, UITableViewCell)
+class RecordingCell : public UITableViewCell {
+  OBJECT(RecordingCell, UITableViewCell)
   void layoutSubviews() override {
     UITableViewCell::layoutSubviews();
-    if (auto act = std::exchange(whenLaidOut, nullptr)) act();
+    if (auto callback = std::exchange(onLayout, nullptr)) callback();
   }
-  std::function<void()> whenLaidOut;
+  std::function<void()> onLayout;
   void willTransitionToState(uint64_t state) override {
     UITableViewCell::willTransitionToState(state);
     states.push_back(state);
   }
   std::vector<uint64_t> states;
 };
-IMPLEMENT(NotingCell)
+IMPLEMENT(RecordingCell)
 
 // A data source and delegate with sections of film names. It records the calls that it receives.
 class Films : public NSObject, public UITableViewDataSource, public UITableViewDelegate {
   OBJECT(Films, NSObject)
   std::vector<std::vector<std::string>> names;
-  std::vector<std::string> notes;
+  std::vector<std::string> calls;
   std::function<CGFloat(UITableView&, int64_t row)> height;
   std::function<IndexPath(const IndexPath&)> willSelect, target;
-  bool asksForHeaders = false;
-  int made = 0;
+  bool hasHeaders = false;
+  int createdCells = 0;
 
   int64_t numberOfSectionsInTableView(TableView) override { return int64_t(names.size()); }
   int64_t tableViewNumberOfRowsInSection(TableView, int64_t s) override { return int64_t(names[size_t(s)].size()); }
   CGFloat tableViewHeightForRowAtIndexPath(TableView table, const IndexPath& path) override {
-    notes.push_back("height " + text(path));
+    calls.push_back("height " + text(path));
     return height ? height(*table, path->row()) : 50;
   }
   String tableViewTitleForHeaderInSection(TableView, int64_t s) override {
-    return asksForHeaders ? String("Section " + std::to_string(s)) : nullptr;
+    return hasHeaders ? String("Section " + std::to_string(s)) : nullptr;
   }
   Ref<UITableViewCell> tableViewCellForRowAtIndexPath(TableView table, const IndexPath& path) override {
-    notes.push_back("cell " + text(path));
+    calls.push_back("cell " + text(path));
     auto cell = table->dequeueReusableCellWithIdentifier("film");
     if (!cell) {
-      cell = make<NotingCell>(UITableViewCellStyleDefault, String("film"));
-      ++made;
+      cell = make<RecordingCell>(UITableViewCellStyleDefault, String("film"));
+      ++createdCells;
     }
     cell->textLabel()->setText(names[size_t(path->section())][size_t(path->row())]);
     return cell;
   }
   void tableViewWillDisplayCellForRowAtIndexPath(TableView, const Ref<UITableViewCell>& cell,
                                                  const IndexPath& path) override {
-    notes.push_back((cell->superview() ? "already shown " : "display ") + text(path));
+    calls.push_back((cell->superview() ? "already shown " : "display ") + text(path));
   }
   IndexPath tableViewWillSelectRowAtIndexPath(TableView, const IndexPath& path) override {
-    notes.push_back("will select " + text(path));
+    calls.push_back("will select " + text(path));
     return willSelect ? willSelect(path) : path;
   }
   void tableViewDidSelectRowAtIndexPath(TableView table, const IndexPath& path) override {
-    notes.push_back("did select " + text(path) + " of " + text(table->indexPathForSelectedRow()));
+    calls.push_back("did select " + text(path) + " of " + text(table->indexPathForSelectedRow()));
   }
   void tableViewAccessoryButtonTappedForRowWithIndexPath(TableView, const IndexPath& path) override {
-    notes.push_back("details " + text(path));
+    calls.push_back("details " + text(path));
   }
   bool tableViewCanEditRowAtIndexPath(TableView, const IndexPath&) override { return true; }
   bool tableViewCanMoveRowAtIndexPath(TableView, const IndexPath&) override { return true; }
@@ -86,17 +86,17 @@ class Films : public NSObject, public UITableViewDataSource, public UITableViewD
     return target ? target(proposed) : proposed;
   }
   void tableViewMoveRowAtIndexPathToIndexPath(TableView table, const IndexPath& from, const IndexPath& to) override {
-    notes.push_back("move " + text(from) + " to " + text(to) + " where " +
+    calls.push_back("move " + text(from) + " to " + text(to) + " where " +
                     table->cellForRowAtIndexPath(to)->textLabel()->text()->utf8() + " stands");
     auto& source = names[size_t(from->section())];
     auto name = source[size_t(from->row())];
     source.erase(source.begin() + from->row());
-    auto& goal = names[size_t(to->section())];
-    goal.insert(goal.begin() + to->row(), name);
+    auto& destination = names[size_t(to->section())];
+    destination.insert(destination.begin() + to->row(), name);
   }
   void tableViewCommitEditingStyleForRowAtIndexPath(TableView table, UITableViewCellEditingStyle style,
                                                     const IndexPath& path) override {
-    notes.push_back("commit " + std::to_string(style) + " " + text(path));
+    calls.push_back("commit " + std::to_string(style) + " " + text(path));
     auto& section = names[size_t(path->section())];
     section.erase(section.begin() + path->row());
     table->deleteRowsAtIndexPathsWithRowAnimation(paths({path}), UITableViewRowAnimationFade);
@@ -118,20 +118,20 @@ struct Tables : testing::Test {
     for (int i = 0; i < count; ++i) names.push_back("film " + std::to_string(i));
     return names;
   }
-  Ref<NotingCell> cell(int64_t row, int64_t section = 0) {
-    return as<NotingCell>(table->cellForRowAtIndexPath(at(row, section)));
+  Ref<RecordingCell> cell(int64_t row, int64_t section = 0) {
+    return as<RecordingCell>(table->cellForRowAtIndexPath(at(row, section)));
   }
-  std::vector<std::string> notes() { return std::exchange(films->notes, {}); }
-  using Notes = std::vector<std::string>;
+  std::vector<std::string> takeCalls() { return std::exchange(films->calls, {}); }
+  using Calls = std::vector<std::string>;
 
   Screen screen;
   Ref<Films> films = make<Films>();
   Ref<UITableView> table;
 };
 
-TEST_F(Tables, MeasureAllRowsBeforeTheyMakeACell) {
+TEST_F(Tables, MeasureAllRowsBeforeTheyCreateCells) {
   show({{"a", "b"}});
-  EXPECT_EQ(notes(), (Notes{"height 0.0", "height 0.1", "cell 0.0", "display 0.0", "cell 0.1", "display 0.1"}));
+  EXPECT_EQ(takeCalls(), (Calls{"height 0.0", "height 0.1", "cell 0.0", "display 0.0", "cell 0.1", "display 0.1"}));
 }
 
 TEST_F(Tables, KeepTheHeightsOfRowsWhenTheyGrow) {
@@ -144,8 +144,8 @@ TEST_F(Tables, KeepTheHeightsOfRowsWhenTheyGrow) {
   EXPECT_EQ(cell(1)->frame().origin.y, height);
 }
 
-TEST_F(Tables, ShowWhatLiesBelowWhileTheyShrink) {
-  films->asksForHeaders = true;
+TEST_F(Tables, KeepTheLowerRowsVisibleWhileTheyShrink) {
+  films->hasHeaders = true;
   show({{"a"}, {"b"}});
   auto below = cell(0, 1);
   auto header = table->hitTestWithEvent({10, below->frame().origin.y - 5}, nullptr);
@@ -158,7 +158,7 @@ TEST_F(Tables, ShowWhatLiesBelowWhileTheyShrink) {
   EXPECT_FALSE(below->superview() || header->isDescendantOfView(table));
 }
 
-TEST_F(Tables, BringRowsWhoseTextIsInItsPlace) {
+TEST_F(Tables, ShowNewRowsWithoutMovingTheirText) {
   show({numbered(8)});
   table->setFrame(CGRectMake(0, 0, 320, 100));
   screen.clock.step();
@@ -171,39 +171,39 @@ TEST_F(Tables, BringRowsWhoseTextIsInItsPlace) {
   EXPECT_EQ(text->layer()->presentationLayer()->frame(), text->frame());
 }
 
-TEST_F(Tables, LeaveTheLineAtTheEdgeOfItsRow) {
+TEST_F(Tables, KeepTheSeparatorOfReusedCellsInPlace) {
   films->height = [](auto&, int64_t row) { return row < 4 ? 50 : 100; };
   show({numbered(8)});
   ScreenPicture(UIScreen::mainScreen()->stage(), 1).update();
   table->setContentOffset({0, 200});
   screen.clock.step();
   for (auto& layer : cell(5)->layer()->sublayers())
-    EXPECT_EQ(as<CALayer>(layer)->presentationLayer(), layer) << "its cell was that of a lower row";
+    EXPECT_EQ(as<CALayer>(layer)->presentationLayer(), layer) << "the reused cell must not animate its layers";
 }
 
-TEST_F(Tables, MakeNoCellThatIsLeftFromOthers) {
+TEST_F(Tables, ReuseCellsOfHiddenRows) {
   show({numbered(500)});
   for (CGFloat y = 0; y < 5000; y += 37) {
     table->setContentOffset({0, y});
     screen.clock.step();
   }
-  EXPECT_LE(films->made, 5);  // four rows fill the table, or five if the first is partly scrolled out
+  EXPECT_LE(films->createdCells, 5);  // four rows fill the table, or five if the first is partly scrolled out
   EXPECT_EQ(cell(100)->textLabel()->text()->utf8(), "film 100");
 }
 
-TEST_F(Tables, AskForHeightsAloneInAnEmptyBlock) {
+TEST_F(Tables, OnlyAskForHeightsInAnEmptyUpdateBlock) {
   CGFloat first = 50;
   films->height = [&](auto&, int64_t row) { return row ? 50 : first; };
   show({{"a", "b", "c"}});
-  notes();
+  takeCalls();
   auto second = cell(1);
   first = 80;
   table->beginUpdates();
   table->beginUpdates();
   table->endUpdates();
-  EXPECT_EQ(notes(), Notes());
+  EXPECT_EQ(takeCalls(), Calls());
   table->endUpdates();
-  EXPECT_EQ(notes(), (Notes{"height 0.0", "height 0.1", "height 0.2"}));
+  EXPECT_EQ(takeCalls(), (Calls{"height 0.0", "height 0.1", "height 0.2"}));
   EXPECT_EQ(cell(1), second);
   EXPECT_EQ(second->frame().origin.y, 80);
   EXPECT_LT(second->layer()->presentationLayer()->frame().origin.y, 80);  // still moving to its new position
@@ -211,7 +211,7 @@ TEST_F(Tables, AskForHeightsAloneInAnEmptyBlock) {
   EXPECT_EQ(second->layer()->presentationLayer()->frame().origin.y, 80);
 }
 
-TEST_F(Tables, AnswerAndScrollWhileTheyMeasure) {
+TEST_F(Tables, CanBeQueriedAndScrolledWhileTheyMeasure) {
   CGFloat height = 50;
   films->height = [&](UITableView& table, int64_t row) {
     if (row == 3) table.setContentOffset({0, CGRectGetMaxY(table.rectForRowAtIndexPath(at(row - 1)))});
@@ -225,14 +225,14 @@ TEST_F(Tables, AnswerAndScrollWhileTheyMeasure) {
   EXPECT_EQ(cell(3)->frame(), CGRectMake(0, 270, 320, 90));
 }
 
-TEST_F(Tables, GiveNoRoomToHeightsThatAreNone) {
+TEST_F(Tables, HideRowsWithInvalidHeights) {
   films->height = [](auto&, int64_t row) { return row == 0 ? -5 : row == 1 ? HUGE_VAL : row == 2 ? NAN : 30; };
   show({numbered(4)});
   EXPECT_EQ(table->contentSize().height, 30);
   EXPECT_EQ(table->visibleCells()->count(), 1);
 }
 
-TEST_F(Tables, RefuseUpdatesThatTheDataSourceContradicts) {
+TEST_F(Tables, RejectUpdatesThatTheDataSourceContradicts) {
   show({{"a", "b"}});
   films->names[0].push_back("c");
   try {
@@ -250,7 +250,7 @@ TEST_F(Tables, RefuseUpdatesThatTheDataSourceContradicts) {
                                                  UITableViewRowAnimationFade);  // nothing has been loaded yet
 }
 
-// A screen that disappears while its list changes does this.
+// For example, a screen that disappears releases its data source while its list still changes.
 TEST_F(Tables, MayLoseTheirDataSourceBeforeAnUpdate) {
   show({{"a", "b"}});
   films = make<Films>();
@@ -269,11 +269,11 @@ TEST_F(Tables, MayLoseTheirDataSourceWhileTheyAreEdited) {
   EXPECT_EQ(table->visibleCells()->count(), 0u);
 }
 
-TEST_F(Tables, LeaveTheCellInWhichSomebodyTypesWithItsRow) {
+TEST_F(Tables, KeepTheCellThatHasTheFocus) {
   show({numbered(100)});
-  auto typed = cell(1);
+  auto editedCell = cell(1);
   auto field = make<UITextField>(CGRectMake(0, 0, 100, 30));
-  typed->contentView()->addSubview(field);
+  editedCell->contentView()->addSubview(field);
   field->becomeFirstResponder();
   table->setContentOffset({0, 3000});
   screen.clock.step();
@@ -283,11 +283,11 @@ TEST_F(Tables, LeaveTheCellInWhichSomebodyTypesWithItsRow) {
   table->setContentOffset({0, 0});
   screen.clock.step(1);
   EXPECT_TRUE(field->isFirstResponder());
-  EXPECT_EQ(cell(0), typed);
+  EXPECT_EQ(cell(0), editedCell);
   EXPECT_EQ(table->indexPathsForVisibleRows()->count(), 4);
 }
 
-// Some rows are measured again when their text field loses the focus.
+// A text field that makes its table measure the rows again when it loses the focus.
 class UpdatingField : public UITextField {
   OBJECT(UpdatingField, UITextField)
   void didResignFirstResponder() override {
@@ -299,7 +299,7 @@ class UpdatingField : public UITextField {
 };
 IMPLEMENT(UpdatingField)
 
-TEST_F(Tables, ReloadAlsoWhenThatEndsTheTyping) {
+TEST_F(Tables, CanBeReloadedWhileARowIsEdited) {
   show({numbered(3)});
   auto field = make<UpdatingField>(CGRectMake(0, 0, 100, 30));
   field->table = table;
@@ -313,8 +313,8 @@ TEST_F(Tables, ReloadAlsoWhenThatEndsTheTyping) {
   field->table = nullptr;
 }
 
-TEST_F(Tables, KeepTheHeaderOfTheFirstRowInSight) {
-  films->asksForHeaders = true;
+TEST_F(Tables, KeepTheHeaderOfTheFirstRowVisible) {
+  films->hasHeaders = true;
   show({numbered(10), numbered(10)});
   auto headerAt = [&](CGFloat y) {
     auto view = table->hitTestWithEvent({10, table->contentOffset().y + y}, nullptr);
@@ -330,10 +330,10 @@ TEST_F(Tables, KeepTheHeaderOfTheFirstRowInSight) {
   EXPECT_EQ(headerAt(9), "Section 1");
 }
 
-TEST_F(Tables, AskAgainForHeadersAfterEachBlock) {
+TEST_F(Tables, UpdateTheirHeadersAfterEachUpdateBlock) {
   show({numbered(2)});
   EXPECT_EQ(table->rectForHeaderInSection(0).size.height, 0);
-  films->asksForHeaders = true;
+  films->hasHeaders = true;
   table->beginUpdates();
   table->endUpdates();
   EXPECT_GT(table->rectForHeaderInSection(0).size.height, 0);
@@ -351,7 +351,7 @@ class SilentView : public UIView {
 IMPLEMENT(SilentView)
 
 TEST_F(Tables, MoveHeadersWithTheirRows) {
-  films->asksForHeaders = true;
+  films->hasHeaders = true;
   show({numbered(4), {"last"}});
   auto header = [&] {
     Ref<UITableHeaderFooterView> found;
@@ -360,24 +360,25 @@ TEST_F(Tables, MoveHeadersWithTheirRows) {
         found = each;
     return found;
   };
-  auto shown = [](const Ref<UIView>& view) { return view->layer()->presentationLayer()->frame(); };
+  auto visibleFrame = [](const Ref<UIView>& view) { return view->layer()->presentationLayer()->frame(); };
   EXPECT_FALSE(header());
   films->names[0] = numbered(1);
   table->deleteRowsAtIndexPathsWithRowAnimation(paths({at(1), at(2), at(3)}), UITableViewRowAnimationFade);
   screen.clock.step(0.15);
-  EXPECT_NEAR(CGRectGetMaxY(shown(header())), shown(cell(0, 1)).origin.y, 0.1) << "it comes into sight";
+  EXPECT_NEAR(CGRectGetMaxY(visibleFrame(header())), visibleFrame(cell(0, 1)).origin.y, 0.1)
+      << "the header must move into view with its row";
   screen.clock.step(1);
-  auto top = shown(header()).origin.y;
+  auto top = visibleFrame(header()).origin.y;
   films->names[0] = numbered(4);
   table->insertRowsAtIndexPathsWithRowAnimation(paths({at(1), at(2), at(3)}), UITableViewRowAnimationFade);
   screen.clock.step(0.15);
-  EXPECT_NEAR(shown(header()).origin.y, top + 75, 5) << "it leaves again";
+  EXPECT_NEAR(visibleFrame(header()).origin.y, top + 75, 5) << "the header must move out of view with its row";
   screen.clock.step(1);
   EXPECT_FALSE(header());
 }
 
-TEST_F(Tables, SetATitleCloserToItsOwnGroup) {
-  films->asksForHeaders = true;
+TEST_F(Tables, PlaceATitleCloserToItsOwnGroup) {
+  films->hasHeaders = true;
   show({{"a"}, {"b"}}, UITableViewStyleGrouped);
   Ref<UITableHeaderFooterView> header;
   for (auto& view : table->subviews())
@@ -387,10 +388,10 @@ TEST_F(Tables, SetATitleCloserToItsOwnGroup) {
   EXPECT_GT(title.origin.y, header->bounds().size.height - CGRectGetMaxY(title));
 }
 
-TEST_F(Tables, ChooseRowsAlsoWhenTheirViewsKeepTheTouch) {
+TEST_F(Tables, SelectRowsWhoseViewsHandleTouches) {
   show({numbered(20)});
   cell(1)->contentView()->addSubview(make<SilentView>(CGRectMake(0, 0, 320, 50)));
-  notes();
+  takeCalls();
   screen.finger.down({100, 70});
   EXPECT_FALSE(cell(1)->highlighted());  // not highlighted yet, because the finger may be about to scroll
   screen.clock.step(0.2);
@@ -398,61 +399,61 @@ TEST_F(Tables, ChooseRowsAlsoWhenTheirViewsKeepTheTouch) {
   screen.finger.up();
   EXPECT_FALSE(cell(1)->highlighted());
   EXPECT_TRUE(cell(1)->selected());
-  EXPECT_EQ(notes(), (Notes{"will select 0.1", "did select 0.1 of 0.1"}));
+  EXPECT_EQ(takeCalls(), (Calls{"will select 0.1", "did select 0.1 of 0.1"}));
 
   films->willSelect = [](const IndexPath& path) { return path->row() == 2 ? nullptr : at(0); };
   screen.finger.tap({100, 120});
-  EXPECT_EQ(notes(), (Notes{"will select 0.2"}));
+  EXPECT_EQ(takeCalls(), (Calls{"will select 0.2"}));
   screen.finger.tap({100, 170});
-  EXPECT_EQ(notes(), (Notes{"will select 0.3", "did select 0.0 of 0.0"}));
+  EXPECT_EQ(takeCalls(), (Calls{"will select 0.3", "did select 0.0 of 0.0"}));
 
   screen.finger.down({100, 170});
   screen.clock.step(0.2);
   EXPECT_TRUE(cell(3)->highlighted());
   screen.finger.glide({100, 80}, 0.2);
-  EXPECT_FALSE(cell(3)->highlighted()) << "the finger scrolls now";
+  EXPECT_FALSE(cell(3)->highlighted()) << "a scrolling finger must not highlight a row";
   screen.finger.up();
-  EXPECT_EQ(notes().front().substr(0, 4), "cell");
+  EXPECT_EQ(takeCalls().front().substr(0, 4), "cell");
 }
 
-TEST_F(Tables, ChooseNoRowWhenTheFingerGoesOn) {
+TEST_F(Tables, SelectNoRowWhenTheFingerMovesOn) {
   show({numbered(20)});
-  notes();
+  takeCalls();
   screen.finger.down({100, 70});
   screen.clock.step(0.2);
   screen.finger.move({107, 74});
-  EXPECT_TRUE(cell(1)->highlighted()) << "it trembles";
+  EXPECT_TRUE(cell(1)->highlighted()) << "a trembling finger must keep the highlight";
   screen.finger.move({112, 72});
   EXPECT_FALSE(cell(1)->highlighted());
   screen.finger.move({100, 70});
   screen.finger.up();
-  EXPECT_EQ(notes(), Notes()) << "it comes back too late";
+  EXPECT_EQ(takeCalls(), Calls()) << "a finger that returns must not select the row";
   screen.finger.drag({100, 97}, {107, 103});
-  EXPECT_EQ(notes(), (Notes{"will select 0.1", "did select 0.1 of 0.1"})) << "a tap may end on the next row";
+  EXPECT_EQ(takeCalls(), (Calls{"will select 0.1", "did select 0.1 of 0.1"})) << "a tap may end on the next row";
 }
 
-TEST_F(Tables, ChooseRowsBesideAThumbThatRests) {
+TEST_F(Tables, SelectRowsBesideARestingThumb) {
   show({numbered(20)});
-  notes();
+  takeCalls();
   Finger thumb(screen.clock, 1);
   thumb.down({20, 20});
   screen.clock.step(0.5);
   EXPECT_TRUE(cell(0)->highlighted());
   for (int tap : {1, 2}) {
     screen.finger.tap({100, 120});
-    EXPECT_EQ(notes(), (Notes{"will select 0.2", "did select 0.2 of 0.2"})) << tap;
+    EXPECT_EQ(takeCalls(), (Calls{"will select 0.2", "did select 0.2 of 0.2"})) << tap;
     EXPECT_FALSE(cell(0)->highlighted());
   }
   thumb.up();
-  EXPECT_EQ(notes(), Notes());
+  EXPECT_EQ(takeCalls(), Calls());
 
   thumb.down({20, 20});
   screen.finger.tap({100, 120});
   thumb.up();
-  EXPECT_EQ(notes(), Notes()) << "two fingers that come down together choose nothing";
+  EXPECT_EQ(takeCalls(), Calls()) << "two fingers that touch at the same time must select nothing";
 }
 
-TEST_F(Tables, LeaveTouchesToWhatLiesInTheRow) {
+TEST_F(Tables, LeaveTouchesToTheControlsInARow) {
   show({numbered(3)});
   auto button = UIButton::buttonWithType(UIButtonTypeCustom);
   button->setFrame(CGRectMake(0, 0, 100, 50));
@@ -462,18 +463,18 @@ TEST_F(Tables, LeaveTouchesToWhatLiesInTheRow) {
   cell(1)->contentView()->addSubview(tapped);
   cell(2)->setAccessoryType(UITableViewCellAccessoryDetailDisclosureButton);
   screen.clock.step();
-  notes();
+  takeCalls();
   screen.finger.tap({50, 25});
   screen.finger.tap({50, 75});
-  EXPECT_EQ(notes(), Notes());
+  EXPECT_EQ(takeCalls(), Calls());
   screen.finger.tap({300, 125});
-  EXPECT_EQ(notes(), Notes{"details 0.2"});
+  EXPECT_EQ(takeCalls(), Calls{"details 0.2"});
 }
 
-TEST_F(Tables, RemoveARowByASwipe) {
+TEST_F(Tables, DeleteARowByASwipe) {
   show({numbered(3)});
   auto swiped = cell(1);
-  notes();
+  takeCalls();
   for (CGPoint elsewhere : {CGPoint{100, 25}, {100, 180}}) {  // on another row, and below all rows
     swiped->states.clear();
     screen.finger.drag({250, 75}, {150, 78});
@@ -487,7 +488,8 @@ TEST_F(Tables, RemoveARowByASwipe) {
   Finger thumb(screen.clock, 1);
   thumb.down({20, 180});
   screen.finger.drag({250, 75}, {150, 78});
-  EXPECT_EQ(swiped->states, std::vector<uint64_t>{2}) << "not a row between the finger and a thumb that rests";
+  EXPECT_EQ(swiped->states, std::vector<uint64_t>{2})
+      << "the swipe must apply to the finger's row, whatever a thumb touches";
   thumb.up();
   screen.finger.tap({100, 25});
   screen.clock.step(1);
@@ -495,49 +497,49 @@ TEST_F(Tables, RemoveARowByASwipe) {
   swiped->states.clear();
   screen.finger.down({250, 75});
   screen.finger.glide({150, 78}, 0.2);
-  for (bool goesOn : {false, true})
-    for (auto& each : table->gestureRecognizers()) as<UIGestureRecognizer>(each)->setEnabled(goesOn);
+  for (bool isEnabled : {false, true})
+    for (auto& each : table->gestureRecognizers()) as<UIGestureRecognizer>(each)->setEnabled(isEnabled);
   screen.finger.up();
   screen.clock.step(1);
-  EXPECT_EQ(swiped->states, std::vector<uint64_t>()) << "the swipe was given up";
-  EXPECT_EQ(notes(), Notes());
+  EXPECT_EQ(swiped->states, std::vector<uint64_t>()) << "a cancelled swipe must have no effect";
+  EXPECT_EQ(takeCalls(), Calls());
 
   screen.finger.drag({250, 75}, {150, 78});
   screen.clock.step(1);
   screen.finger.tap({290, 75});
   screen.clock.step(1);
-  EXPECT_EQ(notes().front(), "commit 1 0.1");
+  EXPECT_EQ(takeCalls().front(), "commit 1 0.1");
   EXPECT_EQ(cell(1)->textLabel()->text()->utf8(), "film 2");
 }
 
 // The second tap of a double tap must not delete the next row, which the viewer hasn't seen there yet. A swipe doesn't
 // count as a first tap.
-TEST_F(Tables, LeaveTheNextRowAloneWhenDeleteIsTappedTwice) {
+TEST_F(Tables, KeepTheNextRowWhenDeleteIsTappedTwice) {
   show({numbered(3)});
   screen.finger.drag({290, 75}, {255, 75}, 0.05);
   screen.finger.tap({290, 75});
-  EXPECT_EQ(films->names.front().size(), 2u) << "though the button was still coming";
-  notes();
+  EXPECT_EQ(films->names.front().size(), 2u) << "the button must work while it still appears";
+  takeCalls();
   screen.clock.step(0.15);
   screen.finger.tapAgain();
   screen.clock.step(1);
-  EXPECT_EQ(notes(), Notes());
+  EXPECT_EQ(takeCalls(), Calls());
   screen.finger.tapAgain();
-  EXPECT_EQ(notes().back(), "did select 0.1 of 0.1");
+  EXPECT_EQ(takeCalls().back(), "did select 0.1 of 0.1");
 }
 
-TEST_F(Tables, ForgetARowThatAskedToBeDeletedAndHasGone) {
+TEST_F(Tables, ForgetADeleteButtonThatWasScrolledAway) {
   show({numbered(100)});
   screen.finger.drag({200, 25}, {100, 25});
   screen.clock.step(1);
   table->setContentOffset({0, 2000});
   screen.clock.step(1);
-  notes();
+  takeCalls();
   screen.finger.tap({100, 25});
-  EXPECT_EQ(notes(), (Notes{"will select 0.40", "did select 0.40 of 0.40"}));
+  EXPECT_EQ(takeCalls(), (Calls{"will select 0.40", "did select 0.40 of 0.40"}));
 }
 
-TEST_F(Tables, RemoveARowThroughItsControl) {
+TEST_F(Tables, DeleteARowWithItsEditControl) {
   show({numbered(6)});
   auto edited = cell(0);
   CGFloat width = edited->contentView()->frame().size.width;
@@ -548,18 +550,18 @@ TEST_F(Tables, RemoveARowThroughItsControl) {
   screen.clock.step(1);
   EXPECT_EQ(edited->contentView()->frame().size.width, width - 107);
   EXPECT_EQ(edited->states, (std::vector<uint64_t>{1, 3}));
-  notes();
+  takeCalls();
   screen.finger.tap({290, 25});
-  EXPECT_EQ(notes().front(), "commit 1 0.0");
+  EXPECT_EQ(takeCalls().front(), "commit 1 0.0");
   screen.clock.step(1);
   table->setEditingAnimated(false, true);
   screen.clock.step(1);
   EXPECT_EQ(cell(0)->contentView()->frame().size.width, width);
 }
 
-TEST_F(Tables, MayBeReloadedByARowThatGrows) {
+TEST_F(Tables, CanBeReloadedDuringTheLayoutOfACell) {
   show({numbered(4)});
-  as<NotingCell>(cell(0))->whenLaidOut = [&] {
+  as<RecordingCell>(cell(0))->onLayout = [&] {
     films->names = {numbered(2)};
     table->reloadData();
   };
@@ -571,7 +573,7 @@ TEST_F(Tables, MayBeReloadedByARowThatGrows) {
   EXPECT_EQ(cell(1)->frame(), CGRectMake(0, 60, 320, 60));
 }
 
-TEST_F(Tables, TakeTheMarksOfEditModeAwayAsTheyCame) {
+TEST_F(Tables, AnimateTheEndOfEditing) {
   show({numbered(3)});
   auto edited = cell(0);
   edited->setShowsReorderControl(true);
@@ -584,17 +586,18 @@ TEST_F(Tables, TakeTheMarksOfEditModeAwayAsTheyCame) {
   table->setEditingAnimated(false, true);
   screen.clock.step(0.15);
   EXPECT_NEAR(left(control), -16, 2);
-  EXPECT_NEAR(left(edited->contentView()), 16, 2) << "the texts stay beside it";
+  EXPECT_NEAR(left(edited->contentView()), 16, 2) << "the texts must stay beside the control";
   EXPECT_NEAR(left(grip), 320 - 22, 2);
   auto label = edited->textLabel();
-  EXPECT_EQ(label->layer()->presentationLayer()->frame(), label->frame()) << "lines that break elsewhere fade there";
+  EXPECT_EQ(label->layer()->presentationLayer()->frame(), label->frame())
+      << "the label must not move, because its lines may break elsewhere";
   screen.clock.step(0.3);
   EXPECT_FALSE(control->superview() || grip->superview());
 }
 
 TEST_F(Tables, MoveARowByItsGrip) {
   show({numbered(3), {"last"}});
-  for (auto& shown : table->visibleCells()) as<UITableViewCell>(shown)->setShowsReorderControl(true);
+  for (auto& visibleCell : table->visibleCells()) as<UITableViewCell>(visibleCell)->setShowsReorderControl(true);
   table->setEditingAnimated(true, false);
   screen.clock.step();
   std::vector<std::string> proposals;
@@ -602,37 +605,37 @@ TEST_F(Tables, MoveARowByItsGrip) {
     proposals.push_back(text(path));
     return path;
   };
-  notes();
+  takeCalls();
   auto moved = cell(0);
   moved->setBackgroundColor(nullptr);
-  auto covers = [&] { return bool(moved->layer()->presentationLayer()->backgroundColor()); };
+  auto isOpaque = [&] { return bool(moved->layer()->presentationLayer()->backgroundColor()); };
   screen.finger.down({300, 25});
   screen.finger.glide({300, 80}, 0.5);
-  EXPECT_TRUE(covers()) << "the row below would show through it";
+  EXPECT_TRUE(isOpaque()) << "the row below must not show through";
   screen.finger.up();
-  EXPECT_TRUE(covers());
+  EXPECT_TRUE(isOpaque());
   screen.clock.step(1);
-  EXPECT_FALSE(covers());
-  EXPECT_EQ(notes().front(), "move 0.0 to 0.1 where film 0 stands");
-  EXPECT_EQ(films->names[0], (Notes{"film 1", "film 0", "film 2"}));
+  EXPECT_FALSE(isOpaque());
+  EXPECT_EQ(takeCalls().front(), "move 0.0 to 0.1 where film 0 stands");
+  EXPECT_EQ(films->names[0], (Calls{"film 1", "film 0", "film 2"}));
   EXPECT_EQ(cell(1)->frame(), CGRectMake(0, 50, 320, 50));
 
   screen.finger.drag({300, 25}, {300, 195}, 0.5);  // to the end of another section
   screen.clock.step(1);
   EXPECT_EQ(proposals.back(), "1.1");
-  EXPECT_EQ(films->names[1], (Notes{"last", "film 1"}));
+  EXPECT_EQ(films->names[1], (Calls{"last", "film 1"}));
 
   films->target = [](auto&) { return at(0, -1); };  // the delegate refuses the move
-  notes();
+  takeCalls();
   screen.finger.drag({300, 25}, {300, 80}, 0.5);
   screen.clock.step(1);
-  EXPECT_NE(notes().front().substr(0, 4), "move");
+  EXPECT_NE(takeCalls().front().substr(0, 4), "move");
   EXPECT_EQ(cell(0)->frame().origin.y, 0);
 }
 
-TEST_F(Tables, ChangeWhileARowIsMoved) {
+TEST_F(Tables, CanChangeWhileARowIsMoved) {
   show({numbered(4)});
-  for (auto& shown : table->visibleCells()) as<UITableViewCell>(shown)->setShowsReorderControl(true);
+  for (auto& visibleCell : table->visibleCells()) as<UITableViewCell>(visibleCell)->setShowsReorderControl(true);
   table->setEditingAnimated(true, false);
   screen.clock.step();
   auto removeFirst = [&] {
@@ -645,7 +648,7 @@ TEST_F(Tables, ChangeWhileARowIsMoved) {
   screen.finger.glide({300, 80}, 0.3);
   screen.finger.up();
   screen.clock.step(1);
-  EXPECT_EQ(films->names[0], (Notes{"film 2", "film 1", "film 3"}));
+  EXPECT_EQ(films->names[0], (Calls{"film 2", "film 1", "film 3"}));
 
   screen.finger.down({300, 25});
   screen.finger.glide({300, 80}, 0.3);
@@ -653,16 +656,16 @@ TEST_F(Tables, ChangeWhileARowIsMoved) {
   screen.finger.glide({300, 30}, 0.3);
   screen.finger.up();
   screen.clock.step(1);
-  EXPECT_EQ(films->names[0], (Notes{"film 1", "film 3"}));
+  EXPECT_EQ(films->names[0], (Calls{"film 1", "film 3"}));
 
   screen.finger.down({300, 25});
   screen.finger.glide({300, 80}, 0.3);
   table->removeFromSuperview();
   films->names[0].clear();
-  EXPECT_NO_THROW(screen.finger.up()) << "the table had gone, and nobody told it";
+  EXPECT_NO_THROW(screen.finger.up()) << "a removed table must not move its rows";
 }
 
-TEST_F(Tables, ScrollSidewaysWhenTheyAreTurned) {
+TEST_F(Tables, ScrollHorizontallyWhenTheyAreRotated) {
   show({numbered(50)});
   table->setTransform(CGAffineTransformMakeRotation(-M_PI / 2));
   table->setFrame(CGRectMake(0, 0, 320, 200));

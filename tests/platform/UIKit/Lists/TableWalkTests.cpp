@@ -19,7 +19,7 @@ struct Row {
 class Lists : public NSObject, public UITableViewDataSource, public UITableViewDelegate {
   OBJECT(Lists, NSObject)
   std::vector<std::vector<Row>> sections;
-  int made = 0;
+  int createdCells = 0;
 
   int64_t numberOfSectionsInTableView(TableView) override { return int64_t(sections.size()); }
   int64_t tableViewNumberOfRowsInSection(TableView, int64_t s) override { return int64_t(sections[size_t(s)].size()); }
@@ -29,7 +29,7 @@ class Lists : public NSObject, public UITableViewDataSource, public UITableViewD
   Ref<UITableViewCell> tableViewCellForRowAtIndexPath(TableView table, const IndexPath& path) override {
     auto cell = table->dequeueReusableCellWithIdentifier("row");
     if (!cell) {
-      ++made;
+      ++createdCells;
       cell = make<UITableViewCell>(UITableViewCellStyleDefault, String("row"));
     }
     cell->setTag(at(path).id);
@@ -40,8 +40,8 @@ IMPLEMENT(Lists)
 
 class Walk {
  public:
-  explicit Walk(unsigned seed) : dice_(seed) {
-    lists->sections = {some(30), some(3)};
+  explicit Walk(unsigned seed) : random_(seed) {
+    lists->sections = {newRows(30), newRows(3)};
     table->setRowHeight(30);
     table->setDelegate(Ref<UIScrollViewDelegate>(lists.get()));
     table->setDataSource(Ref<UITableViewDataSource>(lists.get()));
@@ -50,29 +50,29 @@ class Walk {
   }
 
   void step() {
-    switch (upTo(6)) {
-      case 0: table->setContentOffset({0, CGFloat(upTo(1500))}); break;
+    switch (randomBelow(6)) {
+      case 0: table->setContentOffset({0, CGFloat(randomBelow(1500))}); break;
       case 1: select(); break;
-      case 2: screen.clock.step(upTo(4) * 0.1); break;
+      case 2: screen.clock.step(randomBelow(4) * 0.1); break;
       default: edit();
     }
-    if (upTo(2)) table->layoutIfNeeded();
+    if (randomBelow(2)) table->layoutIfNeeded();
   }
 
   void check() {
     table->layoutIfNeeded();
     CGFloat y = 0, top = table->bounds().origin.y, bottom = top + table->bounds().size.height;
-    size_t shown = 0;
+    size_t visibleCount = 0;
     for (size_t s = 0; s < lists->sections.size(); ++s) {
       y += 20;
       for (size_t r = 0; r < lists->sections[s].size(); ++r) {
         auto& row = lists->sections[s][r];
         auto path = NSIndexPath::indexPathForRowInSection(int64_t(r), int64_t(s));
         auto cell = table->cellForRowAtIndexPath(path);
-        bool isInSight = row.height > 0 && y + row.height > top && y < bottom;
-        ASSERT_EQ(bool(cell), isInSight) << "row " << r << " of section " << s;
+        bool isVisible = row.height > 0 && y + row.height > top && y < bottom;
+        ASSERT_EQ(bool(cell), isVisible) << "row " << r << " of section " << s;
         if (cell) {
-          ++shown;
+          ++visibleCount;
           ASSERT_EQ(cell->tag(), row.id);
           ASSERT_EQ(cell->frame(), CGRectMake(0, y, 300, row.height));
           ASSERT_EQ(cell->selected(), row.id == selected_);
@@ -86,7 +86,7 @@ class Walk {
     }
     ASSERT_EQ(table->contentSize().height, y);
     ASSERT_EQ(bool(table->indexPathForSelectedRow()), selected_ >= 0);
-    ASSERT_EQ(table->visibleCells()->count(), shown);
+    ASSERT_EQ(table->visibleCells()->count(), visibleCount);
   }
 
   Screen screen;
@@ -94,79 +94,79 @@ class Walk {
   Ref<UITableView> table = make<UITableView>(CGRectMake(0, 0, 300, 200), UITableViewStylePlain);
 
  private:
-  int upTo(int n) { return int(dice_() % unsigned(n)); }
-  std::vector<Row> some(int most) {
+  int randomBelow(int n) { return int(random_() % unsigned(n)); }
+  std::vector<Row> newRows(int maximum) {
     std::vector<Row> rows;
-    for (int n = upTo(most + 1); n > 0; --n) rows.push_back(one());
+    for (int n = randomBelow(maximum + 1); n > 0; --n) rows.push_back(newRow());
     return rows;
   }
-  Row one() { return {next_++, CGFloat(upTo(8) * 10)}; }
+  Row newRow() { return {next_++, CGFloat(randomBelow(8) * 10)}; }
   void select() {
-    auto section = upTo(int(lists->sections.size()));
+    auto section = randomBelow(int(lists->sections.size()));
     auto& rows = lists->sections[size_t(section)];
     if (rows.empty()) return;
-    auto row = upTo(int(rows.size()));
+    auto row = randomBelow(int(rows.size()));
     selected_ = rows[size_t(row)].id;
-    table->selectRowAtIndexPathAnimatedScrollPosition(NSIndexPath::indexPathForRowInSection(row, section), upTo(2),
-                                                      UITableViewScrollPositionNone);
+    table->selectRowAtIndexPathAnimatedScrollPosition(NSIndexPath::indexPathForRowInSection(row, section),
+                                                      randomBelow(2), UITableViewScrollPositionNone);
   }
-  void drop(const Row& row) {
+  void forgetSelectionOf(const Row& row) {
     if (row.id == selected_) selected_ = -1;
   }
 
   // Makes one block of updates: deletes some rows and sections, inserts others, and changes the heights of some rows.
   void edit() {
-    static constexpr UITableViewRowAnimation ways[] = {UITableViewRowAnimationFade, UITableViewRowAnimationLeft,
-                                                       UITableViewRowAnimationTop, UITableViewRowAnimationNone};
-    auto way = ways[upTo(4)];
-    std::vector<Object> gone, come;
-    auto goneSections = make<NSMutableIndexSet>(), newSections = make<NSMutableIndexSet>();
+    static constexpr UITableViewRowAnimation animations[] = {UITableViewRowAnimationFade, UITableViewRowAnimationLeft,
+                                                             UITableViewRowAnimationTop, UITableViewRowAnimationNone};
+    auto animation = animations[randomBelow(4)];
+    std::vector<Object> deletedRows, insertedRows;
+    auto deletedSections = make<NSMutableIndexSet>(), insertedSections = make<NSMutableIndexSet>();
     auto& all = lists->sections;
-    std::vector<std::vector<Row>> kept;
+    std::vector<std::vector<Row>> remaining;
     for (size_t s = 0; s < all.size(); ++s) {
-      if (all.size() > 1 && upTo(15) == 0) {
-        goneSections->addIndex(s);
-        for (auto& row : all[s]) drop(row);
+      if (all.size() > 1 && randomBelow(15) == 0) {
+        deletedSections->addIndex(s);
+        for (auto& row : all[s]) forgetSelectionOf(row);
         continue;
       }
-      kept.emplace_back();
+      remaining.emplace_back();
       for (size_t r = 0; r < all[s].size(); ++r)
-        if (upTo(12) == 0) {
-          gone.push_back(NSIndexPath::indexPathForRowInSection(int64_t(r), int64_t(s)));
-          drop(all[s][r]);
+        if (randomBelow(12) == 0) {
+          deletedRows.push_back(NSIndexPath::indexPathForRowInSection(int64_t(r), int64_t(s)));
+          forgetSelectionOf(all[s][r]);
         } else {
-          kept.back().push_back(all[s][r]);
+          remaining.back().push_back(all[s][r]);
         }
     }
-    for (size_t s = 0; s <= kept.size(); ++s)
-      if (kept.empty() || upTo(15) == 0) {
-        kept.insert(kept.begin() + long(s), some(6));
-        newSections->addIndex(s);
+    for (size_t s = 0; s <= remaining.size(); ++s)
+      if (remaining.empty() || randomBelow(15) == 0) {
+        remaining.insert(remaining.begin() + long(s), newRows(6));
+        insertedSections->addIndex(s);
         ++s;
       }
-    for (size_t s = 0; s < kept.size(); ++s)
-      for (size_t r = 0; r <= kept[s].size(); ++r) {
-        if (upTo(12) == 0) {
-          kept[s].insert(kept[s].begin() + long(r), one());
-          come.push_back(NSIndexPath::indexPathForRowInSection(int64_t(r), int64_t(s)));
-        } else if (r < kept[s].size() && upTo(20) == 0) {
-          kept[s][r].height = upTo(8) * 10;
+    for (size_t s = 0; s < remaining.size(); ++s)
+      for (size_t r = 0; r <= remaining[s].size(); ++r) {
+        if (randomBelow(12) == 0) {
+          remaining[s].insert(remaining[s].begin() + long(r), newRow());
+          insertedRows.push_back(NSIndexPath::indexPathForRowInSection(int64_t(r), int64_t(s)));
+        } else if (r < remaining[s].size() && randomBelow(20) == 0) {
+          remaining[s][r].height = randomBelow(8) * 10;
         }
       }
     table->beginUpdates();
-    all = kept;
-    table->insertRowsAtIndexPathsWithRowAnimation(make<NSArray>(std::move(come)), way);
-    table->deleteSectionsWithRowAnimation(goneSections, way);
-    table->deleteRowsAtIndexPathsWithRowAnimation(make<NSArray>(std::move(gone)), way);
-    table->insertSectionsWithRowAnimation(newSections, way);
+    all = remaining;
+    table->insertRowsAtIndexPathsWithRowAnimation(make<NSArray>(std::move(insertedRows)), animation);
+    table->deleteSectionsWithRowAnimation(deletedSections, animation);
+    table->deleteRowsAtIndexPathsWithRowAnimation(make<NSArray>(std::move(deletedRows)), animation);
+    table->insertSectionsWithRowAnimation(insertedSections, animation);
     table->endUpdates();
   }
 
-  std::mt19937 dice_;
+  std::mt19937 random_;
   int next_ = 0, selected_ = -1;
 };
 
-TEST(TableWalks, AlwaysShowWhatTheListsHold) {
+TEST(TableWalks, MatchTheirListsAfterRandomEdits) {
   for (unsigned seed = 0; seed < 60 && !testing::Test::HasFatalFailure(); ++seed) {
     SCOPED_TRACE("seed " + std::to_string(seed));
     Walk walk(seed);
