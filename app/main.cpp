@@ -9,7 +9,7 @@
 #include "platform/Foundation/Files/NSBundle.h"
 #include "platform/Runtime/Values/NSString.h"
 #include "platform/UIKit/Application/UIApplication.h"
-#include "platform/UIKit/Desktop/SettledPicture.h"
+#include "platform/UIKit/Desktop/DelayedScreenshot.h"
 
 int main(int argc, char** argv) {
   reportCrashes();

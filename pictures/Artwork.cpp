@@ -2,9 +2,9 @@
 
 #include "pictures/Picture.h"
 #include "platform/Graphics/CGGradient.h"
+#include "platform/Graphics/IconPath.h"
 #include "platform/Graphics/NSString+Drawing.h"
 #include "platform/Graphics/RoundRect.h"
-#include "platform/Graphics/Sign.h"
 #include "platform/Runtime/Values/Values.h"
 
 // The application's logo, a ticket with a play symbol: 96 points wide and 64 high, with its centre at 0, 0.

@@ -1,6 +1,6 @@
 #include "pictures/Picture.h"
+#include "platform/Graphics/IconPath.h"
 #include "platform/Graphics/RoundRect.h"
-#include "platform/Graphics/Sign.h"
 
 static void fillRoundRect(const CGContextRef& context, CGRect rect, CGFloat radius, const Ref<UIColor>& fill) {
   fill->setFill();

@@ -1,5 +1,5 @@
 #include "pictures/Picture.h"
-#include "platform/Graphics/Sign.h"
+#include "platform/Graphics/IconPath.h"
 
 namespace {
 enum class Part {

@@ -7,7 +7,7 @@
 #include "platform/Foundation/Text/Base64.h"
 #include "platform/Foundation/Text/NSStringEncoding.h"
 #include "platform/Foundation/Time/NSLocale.h"
-#include "platform/Runtime/Values/Letters.h"
+#include "platform/Runtime/Values/ASCIILetters.h"
 
 IMPLEMENT(ContactCard)
 

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "platform/Graphics/UIGraphics.h"
-#include "platform/UIKit/Dialogs/DialogLook.h"
+#include "platform/UIKit/Dialogs/DialogStyle.h"
 #include "platform/UIKit/Views/UILabel.h"
 
 IMPLEMENT(MKCalloutView)

@@ -8,7 +8,7 @@
 
 #include "platform/CoreLocation/CLLocationManager.h"
 #include "platform/MapKit/MKMapViewDelegate.h"
-#include "platform/MapKit/MapPlace.h"
+#include "platform/MapKit/MapViewport.h"
 #include "platform/UIKit/Gestures/UIPanGestureRecognizer.h"
 #include "platform/UIKit/Gestures/UIPinchGestureRecognizer.h"
 #include "platform/UIKit/Gestures/UITapGestureRecognizer.h"

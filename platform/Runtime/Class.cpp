@@ -7,7 +7,7 @@
 #include <unordered_set>
 
 #include "platform/Runtime/Log.h"
-#include "platform/Runtime/Values/Letters.h"
+#include "platform/Runtime/Values/ASCIILetters.h"
 #include "platform/Runtime/Values/NSString.h"
 
 namespace {

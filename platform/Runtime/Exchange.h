@@ -10,7 +10,7 @@
 #include <source_location>
 
 #include "platform/Runtime/Runtime.h"
-#include "platform/Runtime/UnderWay.h"
+#include "platform/Runtime/WorkInProgress.h"
 
 // The replaceable body of an operation. It can also be replaced for a single subclass that inherits the operation.
 class ExchangePoint {

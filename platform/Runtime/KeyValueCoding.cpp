@@ -1,5 +1,5 @@
 #include "platform/Runtime/Log.h"
-#include "platform/Runtime/Values/Letters.h"
+#include "platform/Runtime/Values/ASCIILetters.h"
 #include "platform/Runtime/Values/NSArray.h"
 #include "platform/Runtime/Values/NSDictionary.h"
 #include "platform/Runtime/Values/NSIndexSet.h"

@@ -7,8 +7,8 @@
 #include <memory>
 #include <vector>
 
+#include "platform/Runtime/FunctionRef.h"
 #include "platform/Runtime/Key.h"
-#include "platform/Runtime/Passing.h"
 
 class Class;
 class NSArray;

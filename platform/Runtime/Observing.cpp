@@ -4,11 +4,11 @@
 
 #include "platform/Runtime/Extras.h"
 #include "platform/Runtime/Log.h"
-#include "platform/Runtime/UnderWay.h"
 #include "platform/Runtime/Values/NSArray.h"
 #include "platform/Runtime/Values/NSDictionary.h"
 #include "platform/Runtime/Values/NSIndexSet.h"
 #include "platform/Runtime/Values/NSNull.h"
+#include "platform/Runtime/WorkInProgress.h"
 
 namespace {
 

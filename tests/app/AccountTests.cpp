@@ -1,6 +1,6 @@
 #include "app/Classes/Catalogue/WebDataSingleton.h"
 #include "app/Classes/Catalogue/WebViewController.h"
-#include "app/Classes/Framework/Answers.h"
+#include "app/Classes/Framework/ResponseValues.h"
 #include "app/Classes/Library/QVDWebService.h"
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/Files/NSUserDefaults.h"

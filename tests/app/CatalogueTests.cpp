@@ -1,9 +1,9 @@
 #include <random>
 
 #include "app/Classes/Catalogue/WebDataSingleton.h"
-#include "app/Classes/Framework/Answers.h"
 #include "app/Classes/Framework/QVDObjectTableViewController.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "app/Classes/Framework/ResponseValues.h"
 #include "app/Classes/Framework/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/Library/QVDWebService+QVDRequest.h"
 #include "app/Classes/Library/QVDWebService.h"

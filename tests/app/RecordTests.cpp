@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "app/Classes/Framework/Answers.h"
 #include "app/Classes/Framework/QVDCache.h"
+#include "app/Classes/Framework/ResponseValues.h"
 #include "app/Classes/Records/QVDPartner.h"
 #include "app/Classes/Records/QVDRentals.h"
 #include "platform/Foundation/NSNotificationCenter.h"

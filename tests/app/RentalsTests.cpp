@@ -3,7 +3,7 @@
 #include "app/Classes/Catalogue/WebViewController.h"
 #include "app/Classes/Classes-iPad/QVDRentalCell.h"
 #include "app/Classes/Classes-iPad/QVDRentalsViewController.h"
-#include "app/Classes/Framework/Answers.h"
+#include "app/Classes/Framework/ResponseValues.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Styles/QWStyleManager.h"

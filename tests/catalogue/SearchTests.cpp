@@ -1,4 +1,4 @@
-#include "app/Classes/Framework/Answers.h"
+#include "app/Classes/Framework/ResponseValues.h"
 #include "framework/Classes/Network/QWWebRequest.h"
 #include "tests/app/Online.h"
 

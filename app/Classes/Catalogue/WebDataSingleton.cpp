@@ -2,9 +2,9 @@
 
 #include "app/Classes/Catalogue/CatalogueSite.h"
 #include "app/Classes/Catalogue/WebViewController.h"
-#include "app/Classes/Framework/Answers.h"
 #include "app/Classes/Framework/QVDObjectTableViewController.h"
 #include "app/Classes/Framework/QVDWebRequest.h"
+#include "app/Classes/Framework/ResponseValues.h"
 #include "app/Classes/Framework/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/Framework/ZUVOdeearance.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"

@@ -2,8 +2,8 @@
 
 #include "app/Classes/Catalogue/WebDataSingleton.h"
 #include "app/Classes/Films/QVDChannelView.h"
-#include "app/Classes/Framework/Answers.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "app/Classes/Framework/ResponseValues.h"
 #include "app/Classes/Framework/ZUVOdeNotifications.h"
 #include "app/Classes/Library/QVDDocument.h"
 #include "app/Classes/Library/QVDWebService.h"

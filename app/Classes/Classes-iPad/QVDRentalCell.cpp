@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/Classes/Framework/Answers.h"
 #include "app/Classes/Framework/QVDCache.h"
+#include "app/Classes/Framework/ResponseValues.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"

@@ -1,9 +1,9 @@
 #include "app/Classes/Classes-iPhone/QVDiPhoneChannelsViewController.h"
 
 #include "app/Classes/Catalogue/QVDUserDefaults.h"
-#include "app/Classes/Framework/Answers.h"
 #include "app/Classes/Framework/QVDDocumentController.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "app/Classes/Framework/ResponseValues.h"
 #include "app/Classes/Framework/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/Library/QVDWebService.h"
 #include "app/Classes/Records/QVDPartner.h"

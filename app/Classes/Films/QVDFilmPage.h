@@ -2,7 +2,7 @@
 // catalogue that fail are repeated after growing pauses, and each time that the page appears.
 #pragma once
 #include "app/Classes/Films/FilmActions.h"
-#include "app/Classes/Framework/QVDFeedFollower.h"
+#include "app/Classes/Framework/QVDFeedFetcher.h"
 #include "platform/UIKit/Scrolling/UIScrollView.h"
 
 class FilmDownloadObserver;

@@ -4,7 +4,7 @@
 //   auto rows = rowsFor({{&QVDMovie::theClass(), &QVDMovieRow::theClass()}});
 //   auto films = make<QVDFeedTableViewController>(QVDWebService::sourceForMovies("new"), rows, styles);
 #pragma once
-#include "app/Classes/Framework/QVDFeedFollower.h"
+#include "app/Classes/Framework/QVDFeedFetcher.h"
 #include "app/Classes/Framework/QVDObjectTableViewController.h"
 
 class QVDDocumentController;

@@ -9,7 +9,7 @@
 //     Ref<QVDViewTemplate> viewTemplateFor(const Object&) override { return film_; }
 //   };
 #pragma once
-#include "app/Classes/Framework/QVDFeedFollower.h"
+#include "app/Classes/Framework/QVDFeedFetcher.h"
 #include "app/Classes/Framework/QVDGridCellController.h"
 #include "app/Classes/Framework/QVDModelObserver.h"
 #include "app/Classes/Framework/QVDSignal.h"

@@ -1,7 +1,7 @@
 // An HTTP request as an operation for queues. It decodes the response or writes it to a file, and reports each step to
 // its delegate on the main thread. Failed requests aren't repeated.
 #pragma once
-#include "framework/Classes/Network/ContinuedFile.h"
+#include "framework/Classes/Network/PartialDownload.h"
 #include "platform/Foundation/Files/NSOutputStream.h"
 #include "platform/Foundation/RunLoops/NSOperation.h"
 #include "platform/Foundation/Web/NSURLConnection.h"

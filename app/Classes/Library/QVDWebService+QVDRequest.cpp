@@ -1,5 +1,5 @@
 #include "app/Classes/Catalogue/CatalogueSite.h"
-#include "app/Classes/Framework/Answers.h"
+#include "app/Classes/Framework/ResponseValues.h"
 #include "app/Classes/Library/QVDWebService+QVDRequest.h"
 #include "app/Classes/Records/QVDChannel.h"
 #include "app/Classes/Records/QVDMovie.h"

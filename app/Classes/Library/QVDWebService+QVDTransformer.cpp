@@ -1,6 +1,6 @@
 // Converts values of the catalogue's responses to properties of records. The mapping definitions use these operations
 // by name. Each returns null for a value of the wrong type.
-#include "app/Classes/Framework/Answers.h"
+#include "app/Classes/Framework/ResponseValues.h"
 #include "app/Classes/Library/QVDWebService.h"
 #include "app/Classes/Records/QVDMovie.h"
 #include "framework/Classes/Foundation/Public/Helpers/Text/NSString+Parsing.h"

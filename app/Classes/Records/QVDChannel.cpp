@@ -1,6 +1,6 @@
 #include "app/Classes/Records/QVDChannel.h"
 
-#include "app/Classes/Framework/Answers.h"
+#include "app/Classes/Framework/ResponseValues.h"
 
 IMPLEMENT(QVDChannel)
 

@@ -1,6 +1,6 @@
 #include "app/Classes/Records/QVDMovie.h"
 
-#include "app/Classes/Framework/Answers.h"
+#include "app/Classes/Framework/ResponseValues.h"
 #include "framework/Classes/Foundation/Public/Document/QWFeedSource.h"
 
 IMPLEMENT(QVDMovie)

@@ -1,6 +1,6 @@
 #include "app/Classes/Records/QVDPartner.h"
 
-#include "app/Classes/Framework/Answers.h"
+#include "app/Classes/Framework/ResponseValues.h"
 
 IMPLEMENT(QVDPartner)
 

@@ -1,6 +1,6 @@
 #include "app/Classes/Records/QVDRentals.h"
 
-#include "app/Classes/Framework/Answers.h"
+#include "app/Classes/Framework/ResponseValues.h"
 
 IMPLEMENT(QVDRentals)
 

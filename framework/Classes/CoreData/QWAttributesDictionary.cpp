@@ -1,6 +1,6 @@
 #include "framework/Classes/CoreData/QWAttributesDictionary.h"
 
-#include "framework/Classes/Foundation/Public/Document/LivingObjects.h"
+#include "framework/Classes/Foundation/Public/Document/ModelObjectRegistry.h"
 
 IMPLEMENT(QWAttributesDictionary)
 IMPLEMENT(QWDictionaryFromAttributesTransformer)

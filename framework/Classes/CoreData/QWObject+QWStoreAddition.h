@@ -1,6 +1,6 @@
 // Saves model objects in the object store and loads them again.
 #pragma once
-#include "framework/Classes/Foundation/Public/Document/LivingObjects.h"
+#include "framework/Classes/Foundation/Public/Document/ModelObjectRegistry.h"
 
 class QWObject;
 

@@ -9,7 +9,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringAdditions.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
-#include "platform/Runtime/InTurn.h"
+#include "platform/Runtime/RunOrQueue.h"
 
 // ---- saving
 

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <deque>
 
-#include "framework/Classes/Foundation/Private/Misspelt.h"
+#include "framework/Classes/Foundation/Private/UnknownNames.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "framework/Classes/Foundation/Private/Misspelt.h"
+#include "framework/Classes/Foundation/Private/UnknownNames.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
 #include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"

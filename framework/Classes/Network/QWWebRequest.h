@@ -5,7 +5,7 @@
 #include <atomic>
 #include <mutex>
 
-#include "framework/Classes/Network/ContinuedFile.h"
+#include "framework/Classes/Network/PartialDownload.h"
 #include "platform/Foundation/Files/NSFileHandle.h"
 #include "platform/Foundation/Web/NSURLConnection.h"
 
@@ -73,7 +73,8 @@ class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
 
   // These functions are called by the manager.
   void setManager(const Ref<QWWebRequestManager>& manager) { manager_ = manager; }
-  void resetBeforeStart();  // clears the previous attempt, so a waiting request can be cancelled even if it has run before
+  void
+  resetBeforeStart();  // clears the previous attempt, so a waiting request can be cancelled even if it has run before
   void startOnRunLoop(const Ref<NSRunLoop>& loop);
   void pause();  // stops until the next start; a response that is already complete is still reported
 

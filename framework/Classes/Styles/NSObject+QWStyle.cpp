@@ -1,6 +1,6 @@
 #include <set>
 
-#include "framework/Classes/Foundation/Private/Misspelt.h"
+#include "framework/Classes/Foundation/Private/UnknownNames.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeItemFormat.h"
 #include "framework/Classes/Foundation/Public/Conversion/StrictConversion.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+Factory.h"
@@ -13,7 +13,7 @@
 #include "framework/Classes/Styles/PreparedStyle.h"
 #include "framework/Classes/Styles/UIView+QWStyle.h"
 #include "platform/Graphics/UIFont.h"
-#include "platform/Runtime/UnderWay.h"
+#include "platform/Runtime/WorkInProgress.h"
 #include "platform/UIKit/Lists/UITableView.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
 #include "platform/UIKit/Views/UIWindow.h"

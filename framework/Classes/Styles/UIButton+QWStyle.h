@@ -3,7 +3,7 @@
 //   "UIButton" : { "defaultTitle" : "kPlay", "highlightedTextColor" : "0xFFCC66", "fontSize" : 17 }
 //   highlightedImage.set(*button, image);
 #pragma once
-#include "framework/Classes/Styles/ControlLook.h"
+#include "framework/Classes/Styles/ControlStateProperty.h"
 #include "platform/UIKit/Controls/UIButton.h"
 
 // Makes the button wide enough for its content, but never narrower than before. The height only changes if it was zero.

@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <cstring>
 
+#include "platform/Runtime/Values/ASCIILetters.h"
 #include "platform/Runtime/Values/ICUText.h"
-#include "platform/Runtime/Values/Letters.h"
 
 IMPLEMENT(NSPredicate)
 

@@ -1,6 +1,6 @@
 // The header fields of an HTTP request or response. Upper and lower case make no difference in their names.
 #pragma once
-#include "platform/Runtime/Values/Letters.h"
+#include "platform/Runtime/Values/ASCIILetters.h"
 #include "platform/Runtime/Values/NSDictionary.h"
 
 class HeaderFields {

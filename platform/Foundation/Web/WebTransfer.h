@@ -6,7 +6,7 @@
 #include <mutex>
 #include <optional>
 
-#include "platform/Foundation/Files/Inflating.h"
+#include "platform/Foundation/Files/Decompressor.h"
 #include "platform/Foundation/Web/NSURLCredential.h"
 #include "platform/Foundation/Web/NSURLError.h"
 #include "platform/Foundation/Web/NSURLRequest.h"

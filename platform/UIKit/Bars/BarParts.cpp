@@ -5,7 +5,7 @@
 
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/Graphics/CIFilter.h"
-#include "platform/Graphics/Sign.h"
+#include "platform/Graphics/IconPath.h"
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Bars/UINavigationButton.h"

@@ -1,6 +1,6 @@
 #include "platform/UIKit/Bars/UISearchBar.h"
 
-#include "platform/Graphics/Sign.h"
+#include "platform/Graphics/IconPath.h"
 #include "platform/Graphics/UIColor.h"
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Values/NSArray.h"

@@ -1,8 +1,8 @@
 // Manages one screen: creates its view on first use, and is notified when the view appears and disappears.
 #pragma once
 #include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Views/ScreenAppearance.h"
 #include "platform/UIKit/Views/ScreenChange.h"
-#include "platform/UIKit/Views/ScreenStay.h"
 
 class NSBundle;
 class UIBarButtonItem;
@@ -56,8 +56,8 @@ class UIViewController : public UIResponder, public UIViewOwner {
   OPERATION("loadView", loadView)
   OPERATION("viewDidLoad", viewDidLoad)
 
-  // Called in the order that ScreenStay.h describes, also when the view is simply added to a window. If a container
-  // calls one of them itself, it isn't called again.
+  // Called in the order that ScreenAppearance.h describes, also when the view is simply added to a window. If a
+  // container calls one of them itself, it isn't called again.
   virtual void viewWillAppear(bool animated);
   virtual void viewDidAppear(bool animated);
   virtual void viewWillDisappear(bool animated);

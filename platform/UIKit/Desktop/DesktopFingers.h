@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
-#include "platform/UIKit/Desktop/ScreenPlace.h"
+#include "platform/UIKit/Desktop/ScreenPlacement.h"
 #include "platform/UIKit/Device/DesktopInput.h"
 
 class QEvent;

@@ -7,9 +7,9 @@
 #include "platform/CoreAnimation/ScreenPicture.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/UIKit/Desktop/DesktopFingers.h"
+#include "platform/UIKit/Desktop/DesktopInputMethod.h"
 #include "platform/UIKit/Desktop/DesktopKeys.h"
-#include "platform/UIKit/Desktop/DesktopLight.h"
-#include "platform/UIKit/Desktop/DesktopTexts.h"
+#include "platform/UIKit/Desktop/DesktopSleepInhibitor.h"
 
 class DesktopWindow : public QWindow {
  public:

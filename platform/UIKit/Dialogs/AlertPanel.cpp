@@ -5,7 +5,7 @@
 
 #include "platform/CoreAnimation/CAAnimation.h"
 #include "platform/CoreAnimation/CALayer.h"
-#include "platform/UIKit/Dialogs/DialogLook.h"
+#include "platform/UIKit/Dialogs/DialogStyle.h"
 
 IMPLEMENT(AlertPanel)
 

@@ -6,7 +6,7 @@
 #include "platform/CoreAnimation/CAAnimation.h"
 #include "platform/Graphics/NSString+Drawing.h"
 #include "platform/Runtime/Values/Values.h"
-#include "platform/UIKit/Dialogs/DialogLook.h"
+#include "platform/UIKit/Dialogs/DialogStyle.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
 #include "platform/UIKit/Views/UILabel.h"
 

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "platform/CoreAnimation/CALayer.h"
-#include "platform/UIKit/Dialogs/DialogLook.h"
+#include "platform/UIKit/Dialogs/DialogStyle.h"
 
 IMPLEMENT(ChoicesPanel)
 

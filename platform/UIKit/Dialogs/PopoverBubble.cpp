@@ -5,7 +5,7 @@
 
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/Graphics/UIGraphics.h"
-#include "platform/UIKit/Dialogs/DialogLook.h"
+#include "platform/UIKit/Dialogs/DialogStyle.h"
 
 IMPLEMENT(PopoverBubble)
 

@@ -6,8 +6,8 @@
 #include "platform/Runtime/Log.h"
 #include "platform/UIKit/Device/UIDevice.h"
 #include "platform/UIKit/Dialogs/ChoicesPanel.h"
-#include "platform/UIKit/Dialogs/DialogLook.h"
 #include "platform/UIKit/Dialogs/DialogShade.h"
+#include "platform/UIKit/Dialogs/DialogStyle.h"
 #include "platform/UIKit/Dialogs/UIPopoverController.h"
 
 IMPLEMENT(UIActionSheet)

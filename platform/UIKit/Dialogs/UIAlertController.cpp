@@ -4,7 +4,7 @@
 
 #include "platform/Runtime/Values/NSArray.h"
 #include "platform/UIKit/Dialogs/AlertPanel.h"
-#include "platform/UIKit/Dialogs/DialogLook.h"
+#include "platform/UIKit/Dialogs/DialogStyle.h"
 
 IMPLEMENT(UIAlertController)
 

@@ -4,7 +4,7 @@
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Dialogs/AlertPanel.h"
-#include "platform/UIKit/Dialogs/DialogLook.h"
+#include "platform/UIKit/Dialogs/DialogStyle.h"
 #include "platform/UIKit/Dialogs/UIAlertController.h"
 #include "platform/UIKit/Text/Keyboard.h"
 

@@ -3,8 +3,8 @@
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/Runtime/Values/NSArray.h"
 #include "platform/UIKit/Controls/UIControl.h"
-#include "platform/UIKit/Lists/HeldView.h"
 #include "platform/UIKit/Lists/ListView.h"
+#include "platform/UIKit/Lists/ReplaceSubview.h"
 #include "platform/UIKit/Views/UIImageView.h"
 #include "platform/UIKit/Views/UILabel.h"
 

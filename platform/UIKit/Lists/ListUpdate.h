@@ -8,7 +8,7 @@
 #pragma once
 #include <vector>
 
-#include "platform/UIKit/Lists/ListPlace.h"
+#include "platform/UIKit/Lists/ItemIndex.h"
 
 class ListUpdate {
  public:

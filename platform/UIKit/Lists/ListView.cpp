@@ -9,8 +9,8 @@
 #include "platform/Runtime/NSException.h"
 #include "platform/Runtime/Values/NSArray.h"
 #include "platform/UIKit/Controls/UIControl.h"
-#include "platform/UIKit/Lists/AreaInSight.h"
 #include "platform/UIKit/Lists/ChoosingGestureRecognizer.h"
+#include "platform/UIKit/Lists/VisibleArea.h"
 #include "platform/UIKit/Views/UIWindow.h"
 
 IMPLEMENT(ListView)

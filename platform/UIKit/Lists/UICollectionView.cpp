@@ -6,7 +6,7 @@
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/NSException.h"
 #include "platform/Runtime/Values/Values.h"
-#include "platform/UIKit/Lists/HeldView.h"
+#include "platform/UIKit/Lists/ReplaceSubview.h"
 
 IMPLEMENT(UICollectionView)
 

@@ -2,7 +2,7 @@
 #pragma once
 #include <map>
 
-#include "platform/UIKit/Lists/ListPlace.h"
+#include "platform/UIKit/Lists/ItemIndex.h"
 #include "platform/UIKit/Lists/UICollectionViewLayout.h"
 
 enum UICollectionViewScrollDirection : int64_t {

@@ -7,9 +7,9 @@
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Gestures/DragGestureRecognizer.h"
-#include "platform/UIKit/Lists/AreaInSight.h"
-#include "platform/UIKit/Lists/HeldView.h"
+#include "platform/UIKit/Lists/ReplaceSubview.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
+#include "platform/UIKit/Lists/VisibleArea.h"
 
 IMPLEMENT(UITableView)
 

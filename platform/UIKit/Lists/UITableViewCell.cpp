@@ -7,7 +7,7 @@
 #include "platform/Graphics/UIColor.h"
 #include "platform/Graphics/UIFont.h"
 #include "platform/Runtime/Exchangeable.h"
-#include "platform/UIKit/Lists/HeldView.h"
+#include "platform/UIKit/Lists/ReplaceSubview.h"
 #include "platform/UIKit/Views/UIImageView.h"
 #include "platform/UIKit/Views/UILabel.h"
 

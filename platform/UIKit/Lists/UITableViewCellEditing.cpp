@@ -6,7 +6,7 @@
 #include "platform/CoreAnimation/CATransaction.h"
 #include "platform/Graphics/UIColor.h"
 #include "platform/Graphics/UIFont.h"
-#include "platform/Runtime/UnderWay.h"
+#include "platform/Runtime/WorkInProgress.h"
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Device/SystemWords.h"
 #include "platform/UIKit/Gestures/UILongPressGestureRecognizer.h"

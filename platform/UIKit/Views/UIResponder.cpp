@@ -1,8 +1,8 @@
 #include "platform/UIKit/Views/UIResponder.h"
 
 #include "platform/Runtime/Exchangeable.h"
-#include "platform/Runtime/UnderWay.h"
 #include "platform/Runtime/Values/NSSet.h"
+#include "platform/Runtime/WorkInProgress.h"
 #include "platform/UIKit/Views/UIWindow.h"
 
 IMPLEMENT(UIResponder)

@@ -2,7 +2,7 @@
 
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
-#include "platform/Runtime/Values/Letters.h"
+#include "platform/Runtime/Values/ASCIILetters.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Device/UIPasteboard.h"
 

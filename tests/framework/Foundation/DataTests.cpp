@@ -4,7 +4,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Data/NSData+QWNSDataCompression.h"
 #include "framework/Classes/Foundation/Public/Helpers/Data/NSData+QWNSDataMatching.h"
 #include "framework/Classes/Foundation/Public/Helpers/Data/NSData+QWNSDataSHA1Additions.h"
-#include "platform/Foundation/Files/Inflating.h"
+#include "platform/Foundation/Files/Decompressor.h"
 #include "tests/Packed.h"
 
 namespace {

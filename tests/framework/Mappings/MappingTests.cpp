@@ -2,7 +2,7 @@
 
 #include <thread>
 
-#include "framework/Classes/Foundation/Public/Document/LivingObjects.h"
+#include "framework/Classes/Foundation/Public/Document/ModelObjectRegistry.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWAggregateError.h"
 #include "framework/Classes/Mappings/NSObject+QWMapping2.h"
 #include "framework/Classes/Mappings/QWMappingContext.h"

@@ -1,4 +1,4 @@
-#include "framework/Classes/UI/Private/OwnPicture.h"
+#include "framework/Classes/UI/Private/FrameworkImage.h"
 #include "framework/Classes/UI/Private/QWKeyPadLayout.h"
 #include "framework/Classes/UI/Private/QWKeypadView.h"
 #include "tests/Finger.h"

@@ -2,11 +2,11 @@
 
 #include <ctime>
 
+#include "platform/Foundation/Text/HTMLText.h"
 #include "platform/Foundation/Text/NSAttributedString.h"
 #include "platform/Foundation/Text/NSPredicate.h"
 #include "platform/Foundation/Text/NSScanner.h"
 #include "platform/Foundation/Text/NSStringEncoding.h"
-#include "platform/Foundation/Text/PageText.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
-#include "platform/Runtime/UnderWay.h"
+#include "platform/Runtime/WorkInProgress.h"
 
 IMPLEMENT(QWDataBinder)
 

@@ -1,4 +1,4 @@
-#include "framework/Classes/Bindings/Private/BindInterface.h"
+#include "framework/Classes/Bindings/Private/BindInCurrentContext.h"
 #include "framework/Classes/Bindings/Private/QWDataBinder.h"
 #include "framework/Classes/Bindings/Private/QWDataBlockBinder.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"

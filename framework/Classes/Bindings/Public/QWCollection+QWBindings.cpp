@@ -1,4 +1,4 @@
-#include "framework/Classes/Bindings/Private/BindInterface.h"
+#include "framework/Classes/Bindings/Private/BindInCurrentContext.h"
 #include "framework/Classes/Bindings/Private/QWCollectionBlockBinder.h"
 #include "framework/Classes/Bindings/Public/QWCollection+QWBindings.h"
 

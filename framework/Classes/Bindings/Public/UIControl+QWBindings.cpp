@@ -1,4 +1,4 @@
-#include "framework/Classes/Bindings/Private/BindInterface.h"
+#include "framework/Classes/Bindings/Private/BindInCurrentContext.h"
 #include "framework/Classes/Bindings/Private/QWUIControlBlockBinder.h"
 #include "framework/Classes/Bindings/Public/UIControl+QWBindings.h"
 

@@ -4,7 +4,7 @@
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
 #include "platform/Runtime/Exchange.h"
-#include "platform/Runtime/UnderWay.h"
+#include "platform/Runtime/WorkInProgress.h"
 
 IMPLEMENT(QWMockManager)
 

@@ -1,6 +1,6 @@
 #include "framework/Classes/UI/Private/QWKeypadView.h"
 
-#include "framework/Classes/UI/Private/OwnPicture.h"
+#include "framework/Classes/UI/Private/FrameworkImage.h"
 #include "framework/Classes/UI/Private/QWKeyPadLayout.h"
 
 IMPLEMENT(QWKeypadView)

@@ -3,7 +3,7 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
-#include "framework/Classes/Foundation/Public/Document/LivingObjects.h"
+#include "framework/Classes/Foundation/Public/Document/ModelObjectRegistry.h"
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "tests/Log.h"

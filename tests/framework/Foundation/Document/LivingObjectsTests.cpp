@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "framework/Classes/Foundation/Public/Document/LivingObjects.h"
+#include "framework/Classes/Foundation/Public/Document/ModelObjectRegistry.h"
 #include "platform/Runtime/Values/NSArray.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTree.h"
 
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeInjections.h"
-#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeVariants.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeKeyResolver.h"
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
 #include "platform/Foundation/Archives/NSJSONSerialization.h"
 

@@ -13,7 +13,7 @@
 #include <mutex>
 
 #include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
-#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeGrowth.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeNodeBudget.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeTransformer.h"
 
 class QWCascadingTree : public NSObject {

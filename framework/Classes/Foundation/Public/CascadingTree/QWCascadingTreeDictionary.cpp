@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <mutex>
 
-#include "framework/Classes/Foundation/Private/Misspelt.h"
+#include "framework/Classes/Foundation/Private/UnknownNames.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeLink.h"
-#include "framework/Classes/Foundation/Public/CascadingTree/Remembered.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/StringCache.h"
 
 IMPLEMENT(QWCascadingTreeDictionary)
 

@@ -20,7 +20,7 @@
 #pragma once
 #include <unordered_map>
 
-#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeGrowth.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeNodeBudget.h"
 
 class QWCascadingTreeInheritance {
  public:

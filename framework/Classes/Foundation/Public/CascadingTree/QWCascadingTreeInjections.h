@@ -3,7 +3,7 @@
 #include <unordered_map>
 
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeInheritance.h"
-#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeVariants.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeKeyResolver.h"
 
 class QWCascadingTreeInjections {
  public:

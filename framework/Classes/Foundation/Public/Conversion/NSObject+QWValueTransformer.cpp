@@ -1,6 +1,6 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
-#include "framework/Classes/Foundation/Public/Document/LivingObjects.h"
+#include "framework/Classes/Foundation/Public/Document/ModelObjectRegistry.h"
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"

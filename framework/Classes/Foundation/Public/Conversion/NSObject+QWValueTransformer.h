@@ -1,8 +1,8 @@
 // Creates objects from dictionaries, and defines the default conversions for all classes.
 #pragma once
-#include "platform/Runtime/InTurn.h"
-#include "platform/Runtime/UnderWay.h"
+#include "platform/Runtime/RunOrQueue.h"
 #include "platform/Runtime/Values/Values.h"
+#include "platform/Runtime/WorkInProgress.h"
 
 inline constexpr char QWSerializerClassTag[] = "@class";  // the key for the name of an object's class
 

@@ -5,7 +5,7 @@
 //   auto size = convertFloatFromObject("big");  // throws
 #pragma once
 #include "platform/Runtime/NSException.h"
-#include "platform/Runtime/UnderWay.h"
+#include "platform/Runtime/WorkInProgress.h"
 
 struct UnreadableText : NSException {
   explicit UnreadableText(const std::string& problem) : NSException(NSInvalidArgumentException, problem) {}

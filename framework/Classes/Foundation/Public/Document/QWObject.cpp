@@ -5,15 +5,15 @@
 #include <unordered_set>
 
 #include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
-#include "framework/Classes/Foundation/Public/Document/MisspeltHooks.h"
+#include "framework/Classes/Foundation/Public/Document/MisspeltHookCheck.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime_private.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "platform/Runtime/Exchangeable.h"
-#include "platform/Runtime/InTurn.h"
 #include "platform/Runtime/KeepAlive.h"
-#include "platform/Runtime/UnderWay.h"
+#include "platform/Runtime/RunOrQueue.h"
+#include "platform/Runtime/WorkInProgress.h"
 
 IMPLEMENT(QWObject)
 

@@ -1,6 +1,6 @@
 // Controls a list item whose content is shown by a QWCollectionCellContentViewController.
 #pragma once
-#include "framework/Classes/UI/Public/Collection/ShowsContent.h"
+#include "framework/Classes/UI/Public/Collection/CellControllerWithContent.h"
 
 class QWCollectionContentCellController : public CellControllerWithContent<QWCollectionCellController> {
   OBJECT(QWCollectionContentCellController, CellControllerWithContent<QWCollectionCellController>)

@@ -6,7 +6,7 @@
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
-#include "framework/Classes/UI/Private/OwnPicture.h"
+#include "framework/Classes/UI/Private/FrameworkImage.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 #include "framework/Classes/UI/Public/Views/QWImageView.h"
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"

@@ -1,7 +1,7 @@
 #include "framework/Classes/UI/Public/Controllers/QWWebBrowserViewController.h"
 
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
-#include "framework/Classes/UI/Private/OwnPicture.h"
+#include "framework/Classes/UI/Private/FrameworkImage.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Views/UIActivityIndicatorView.h"

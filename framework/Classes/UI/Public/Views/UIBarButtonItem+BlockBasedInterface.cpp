@@ -1,4 +1,4 @@
-#include "framework/Classes/Bindings/Private/BindInterface.h"
+#include "framework/Classes/Bindings/Private/BindInCurrentContext.h"
 #include "framework/Classes/UI/Public/Views/QWUIBarButtonItemBinder.h"
 #include "framework/Classes/UI/Public/Views/UIBarButtonItem+BlockBasedInterface.h"
 

@@ -1,4 +1,4 @@
-#include "framework/Classes/UI/Private/PassingLook.h"
+#include "framework/Classes/UI/Private/TemporaryValue.h"
 #include "framework/Classes/UI/Public/Views/UIButton+FlatDesign.h"
 #include "platform/Runtime/Computed.h"
 #include "platform/Runtime/Exchange.h"

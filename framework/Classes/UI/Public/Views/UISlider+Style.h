@@ -3,12 +3,12 @@
 //   "UISlider" : { "defaultThumbImage" : "scrobber-button", "defaultMinimumTrackImage" : ["scrobber-bg", "10 0"] }
 //   highlightedThumbImage.set(*slider, image);
 #pragma once
-#include "framework/Classes/Styles/ControlLook.h"
+#include "framework/Classes/Styles/ControlStateProperty.h"
 #include "platform/UIKit/Controls/UISlider.h"
 
-#define IMAGE(state, value, Part, getter, setter)                                                      \
-  inline constexpr ControlLook<UISlider, Ref<UIImage>> state##Part##Image{#state #Part "Image", value, \
-                                                                          &UISlider::getter, &UISlider::setter};
+#define IMAGE(state, value, Part, getter, setter)                                   \
+  inline constexpr ControlStateProperty<UISlider, Ref<UIImage>> state##Part##Image{ \
+      #state #Part "Image", value, &UISlider::getter, &UISlider::setter};
 #define IMAGES(state, value)                                                                 \
   IMAGE(state, value, Thumb, thumbImageForState, setThumbImageForState)                      \
   IMAGE(state, value, MinimumTrack, minimumTrackImageForState, setMinimumTrackImageForState) \

@@ -1,6 +1,6 @@
 #include "framework/Classes/UI/Public/Views/UIViewDragDropBlockBinder.h"
 
-#include "framework/Classes/Bindings/Private/BindInterface.h"
+#include "framework/Classes/Bindings/Private/BindInCurrentContext.h"
 
 IMPLEMENT(UIViewDragDropBlockBinder)
 

@@ -1,7 +1,7 @@
 // Contains the objects of several collections, one collection after the other. It is updated when they change, and
 // can't be edited itself.
 #pragma once
-#include "framework/Classes/Foundation/Public/Document/Collection/QWFollowingCollection.h"
+#include "framework/Classes/Foundation/Public/Document/Collection/QWDerivedCollection.h"
 
 class QWAggregateCollection : public QWDerivedCollection {
   OBJECT(QWAggregateCollection, QWDerivedCollection)

@@ -4,7 +4,7 @@
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "platform/Foundation/Text/NSPredicate.h"
 #include "platform/Runtime/KeepAlive.h"
-#include "platform/Runtime/UnderWay.h"
+#include "platform/Runtime/WorkInProgress.h"
 
 IMPLEMENT(QWArrayProxyCollection)
 

@@ -1,7 +1,7 @@
 // Contains the objects of another collection that match a predicate, in the same order. It is updated when that
 // collection changes, and can't be edited itself.
 #pragma once
-#include "framework/Classes/Foundation/Public/Document/Collection/QWFollowingCollection.h"
+#include "framework/Classes/Foundation/Public/Document/Collection/QWDerivedCollection.h"
 
 class QWFilteredCollection : public QWDerivedCollection {
   OBJECT(QWFilteredCollection, QWDerivedCollection)

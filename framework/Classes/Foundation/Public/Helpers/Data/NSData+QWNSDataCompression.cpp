@@ -1,5 +1,5 @@
 #include "framework/Classes/Foundation/Public/Helpers/Data/NSData+QWNSDataCompression.h"
-#include "platform/Foundation/Files/Inflating.h"
+#include "platform/Foundation/Files/Decompressor.h"
 
 Data inflatedData(const Data& data) {
   if (!data || !data->length()) return data;

@@ -3,7 +3,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectJSON.h"
 #include "platform/Foundation/Archives/JSONText.h"
 #include "platform/Foundation/Archives/NSJSONSerialization.h"
-#include "platform/Runtime/UnderWay.h"
+#include "platform/Runtime/WorkInProgress.h"
 
 static std::string toJSON(const Object& object) {
   auto text = JSONRepresentation(*object);

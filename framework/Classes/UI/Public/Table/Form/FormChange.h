@@ -5,7 +5,7 @@
 #pragma once
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionCellController.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormSectionBase.h"
-#include "platform/UIKit/Lists/ListPlace.h"
+#include "platform/UIKit/Lists/ItemIndex.h"
 
 // Identifies a row. A row with a fixed controller is recognised anywhere in the form. A row that was created for an
 // object is recognised by that object, but only in the same section.

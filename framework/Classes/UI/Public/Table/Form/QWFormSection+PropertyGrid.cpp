@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "framework/Classes/Foundation/Private/Misspelt.h"
+#include "framework/Classes/Foundation/Private/UnknownNames.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"

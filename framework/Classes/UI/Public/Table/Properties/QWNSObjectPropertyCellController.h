@@ -3,7 +3,7 @@
 // ones can be created, or a page with the details of the object.
 #pragma once
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionViewController.h"
-#include "framework/Classes/UI/Public/Table/Properties/FollowedPath.h"
+#include "framework/Classes/UI/Public/Table/Properties/PropertyPathObserver.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 #include "platform/UIKit/Bars/UIBarButtonItem.h"
 #include "platform/UIKit/Controls/UIButton.h"

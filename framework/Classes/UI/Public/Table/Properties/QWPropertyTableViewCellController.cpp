@@ -7,7 +7,7 @@
 #include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
-#include "framework/Classes/UI/Private/OwnPicture.h"
+#include "framework/Classes/UI/Private/FrameworkImage.h"
 #include "framework/Classes/UI/Public/Controllers/Dialogs/QWAlertView.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
 #include "platform/Foundation/NSNotificationCenter.h"

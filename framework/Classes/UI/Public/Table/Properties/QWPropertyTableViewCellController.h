@@ -6,7 +6,7 @@
 // If the form has `validationEnabled`, the row marks a value that the property's attributes don't allow. The property
 // keeps such a value. A toolbar above the keyboard can lead to the previous and the next row.
 #pragma once
-#include "framework/Classes/UI/Public/Table/Properties/FollowedPath.h"
+#include "framework/Classes/UI/Public/Table/Properties/PropertyPathObserver.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 
 class QWFormTableViewController;

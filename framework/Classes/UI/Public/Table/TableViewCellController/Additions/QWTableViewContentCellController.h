@@ -1,7 +1,7 @@
 // A row whose content is a QWCollectionCellContentViewController. The same content can be used in tables and collection
 // views, and it determines the height of the row.
 #pragma once
-#include "framework/Classes/UI/Public/Collection/ShowsContent.h"
+#include "framework/Classes/UI/Public/Collection/CellControllerWithContent.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 
 class QWTableViewContentCellController : public CellControllerWithContent<QWTableViewCellController> {

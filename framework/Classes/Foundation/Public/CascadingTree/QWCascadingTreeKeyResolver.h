@@ -3,9 +3,9 @@
 #pragma once
 #include <unordered_set>
 
-#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeGrowth.h"
-#include "framework/Classes/Foundation/Public/CascadingTree/Remembered.h"
-#include "framework/Classes/Foundation/Public/CascadingTree/RoughNames.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/NameFilter.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeNodeBudget.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/StringCache.h"
 
 class QWCascadingTreeKeyResolver {
  public:

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "framework/Classes/Network/ContinuedFile.h"
+#include "framework/Classes/Network/PartialDownload.h"
 
 namespace {
 

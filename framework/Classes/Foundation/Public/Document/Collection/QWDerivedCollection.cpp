@@ -1,4 +1,4 @@
-#include "framework/Classes/Foundation/Public/Document/Collection/QWFollowingCollection.h"
+#include "framework/Classes/Foundation/Public/Document/Collection/QWDerivedCollection.h"
 
 #include "platform/Runtime/Values/Format.h"
 

@@ -1,4 +1,4 @@
-#include "framework/Classes/UI/Public/Table/Properties/FollowedPath.h"
+#include "framework/Classes/UI/Public/Table/Properties/PropertyPathObserver.h"
 
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"

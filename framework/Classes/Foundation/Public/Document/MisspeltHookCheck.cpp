@@ -1,4 +1,4 @@
-#include "framework/Classes/Foundation/Public/Document/MisspeltHooks.h"
+#include "framework/Classes/Foundation/Public/Document/MisspeltHookCheck.h"
 
 #include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
 

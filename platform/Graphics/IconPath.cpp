@@ -1,4 +1,4 @@
-#include "platform/Graphics/Sign.h"
+#include "platform/Graphics/IconPath.h"
 
 #include <algorithm>
 #include <cmath>

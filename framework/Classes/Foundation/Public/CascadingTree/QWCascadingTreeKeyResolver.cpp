@@ -1,4 +1,4 @@
-#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeVariants.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeKeyResolver.h"
 
 #include <algorithm>
 

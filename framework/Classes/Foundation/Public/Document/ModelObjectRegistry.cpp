@@ -1,4 +1,4 @@
-#include "framework/Classes/Foundation/Public/Document/LivingObjects.h"
+#include "framework/Classes/Foundation/Public/Document/ModelObjectRegistry.h"
 
 #include <mutex>
 #include <unordered_map>

@@ -1,4 +1,4 @@
-#include "platform/UIKit/Desktop/DesktopTexts.h"
+#include "platform/UIKit/Desktop/DesktopInputMethod.h"
 
 #include <QGuiApplication>
 #include <QInputMethod>

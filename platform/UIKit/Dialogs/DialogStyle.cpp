@@ -1,4 +1,4 @@
-#include "platform/UIKit/Dialogs/DialogLook.h"
+#include "platform/UIKit/Dialogs/DialogStyle.h"
 
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Values/NSArray.h"

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "platform/Runtime/Passing.h"
+#include "platform/Runtime/FunctionRef.h"
 
 inline constexpr size_t maxDecompressedSize = 256 << 20;  // limits the memory that a few compressed bytes can fill
 

@@ -1,12 +1,12 @@
-#include "app/Classes/Framework/Answers.h"
+#include "app/Classes/Framework/ResponseValues.h"
 
 #include <algorithm>
 
-#include "platform/Foundation/Text/PageText.h"
+#include "platform/Foundation/Text/HTMLText.h"
 #include "platform/Foundation/Time/NSDateFormatter.h"
 #include "platform/Foundation/Web/WebAddress.h"
 #include "platform/Runtime/Peek.h"
-#include "platform/Runtime/Values/Letters.h"
+#include "platform/Runtime/Values/ASCIILetters.h"
 
 Object valueAt(const Object& answer, std::initializer_list<Key> path) {
   auto value = answer;

@@ -4,7 +4,7 @@
 #include <QString>
 
 #include "platform/Runtime/Reference.h"
-#include "platform/UIKit/Desktop/ScreenPlace.h"
+#include "platform/UIKit/Desktop/ScreenPlacement.h"
 
 class QEvent;
 class QInputMethodEvent;

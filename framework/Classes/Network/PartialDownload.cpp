@@ -1,4 +1,4 @@
-#include "framework/Classes/Network/ContinuedFile.h"
+#include "framework/Classes/Network/PartialDownload.h"
 
 String PartialDownload::rangeHeaderAfter(uint64_t existingLength) {
   return existingLength ? format("bytes=%qu-", existingLength) : nullptr;

@@ -1,4 +1,4 @@
-#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeGrowth.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeNodeBudget.h"
 
 using Node = QWCascadingTreeDictionary;
 

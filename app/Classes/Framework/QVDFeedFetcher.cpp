@@ -1,4 +1,4 @@
-#include "app/Classes/Framework/QVDFeedFollower.h"
+#include "app/Classes/Framework/QVDFeedFetcher.h"
 
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"

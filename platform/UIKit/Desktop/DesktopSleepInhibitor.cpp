@@ -1,4 +1,4 @@
-#include "platform/UIKit/Desktop/DesktopLight.h"
+#include "platform/UIKit/Desktop/DesktopSleepInhibitor.h"
 
 #include <QCoreApplication>
 #include <QDBusConnection>

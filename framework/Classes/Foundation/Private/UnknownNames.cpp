@@ -1,4 +1,4 @@
-#include "framework/Classes/Foundation/Private/Misspelt.h"
+#include "framework/Classes/Foundation/Private/UnknownNames.h"
 
 #include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
 #include "platform/Runtime/Values/Format.h"

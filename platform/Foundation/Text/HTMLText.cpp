@@ -1,4 +1,4 @@
-#include "platform/Foundation/Text/PageText.h"
+#include "platform/Foundation/Text/HTMLText.h"
 
 #include <libxml/HTMLparser.h>
 #include <unicode/utf8.h>
@@ -8,7 +8,7 @@
 #include <optional>
 #include <vector>
 
-#include "platform/Runtime/Values/Letters.h"
+#include "platform/Runtime/Values/ASCIILetters.h"
 
 static constexpr std::string_view blockTags[] = {
     "address", "article", "aside", "blockquote", "br",      "caption", "dd", "div", "dl",     "dt", "figcaption",

@@ -1,4 +1,4 @@
-#include "platform/UIKit/Desktop/SettledPicture.h"
+#include "platform/UIKit/Desktop/DelayedScreenshot.h"
 
 #include "platform/CoreAnimation/CAAnimation.h"
 #include "platform/Foundation/Files/NSData.h"

@@ -1,4 +1,4 @@
-#include "framework/Classes/UI/Private/OwnPicture.h"
+#include "framework/Classes/UI/Private/FrameworkImage.h"
 
 #include <set>
 

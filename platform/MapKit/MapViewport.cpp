@@ -1,4 +1,4 @@
-#include "platform/MapKit/MapPlace.h"
+#include "platform/MapKit/MapViewport.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "platform/Foundation/Files/Inflating.h"
+#include "platform/Foundation/Files/Decompressor.h"
 
 #include <zlib.h>
 
