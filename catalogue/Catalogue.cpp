@@ -19,7 +19,8 @@ using json::text;
 static double now() {
   return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
-// The time has no zone, because the application runs on the same machine and takes it for local time.
+// Returns a date without a time zone. The application takes it for local time, which is right because it runs on the
+// same machine.
 static std::string dateText(double since1970) {
   auto seconds = time_t(since1970);
   tm parts;
@@ -49,7 +50,7 @@ void Catalogue::answer(HTTPExchange& exchange) {
       {"GET", "api/v4/films/*/related-films", &Catalogue::relatedFilms},
       {"GET", "api/v4/accounts/*/active-rentals", &Catalogue::rentals},
       {"POST", "api/v2/json/newsletter/subscribe", &Catalogue::subscribe, false},
-      {"POST", "api/v2/json/stat/player_event/*", &Catalogue::note, false},
+      {"POST", "api/v2/json/stat/player_event/*", &Catalogue::acceptEvent, false},
       {"POST", "sessions", &Catalogue::logIn},
       {"POST", "sessions/logout", &Catalogue::logOut},
       {"POST", "sessions/update-token", &Catalogue::renewToken},
@@ -58,7 +59,7 @@ void Catalogue::answer(HTTPExchange& exchange) {
       {"GET", "streams/*/*", &Catalogue::stream, false},
       {"GET", "captions/*/*", &Catalogue::captions, false},
   };
-  if (answerBadly(exchange)) return;
+  if (answerWithReplacement(exchange)) return;
   Question question{exchange};
   bool hasKey = question.parameters["api_key"] == apiKey || exchange.request.header("api_key") == apiKey;
   for (auto& [method, path, answer, needsKey] : answers)
@@ -71,33 +72,33 @@ void Catalogue::answer(HTTPExchange& exchange) {
 
 void Catalogue::answerInstead(const std::string& part, HTTPServer::Handler answer, int times) {
   std::lock_guard guard(lock_);
-  instead_.push_back({part, std::move(answer), times});
+  replacements_.push_back({part, std::move(answer), times});
 }
-bool Catalogue::answerBadly(HTTPExchange& exchange) {
+bool Catalogue::answerWithReplacement(HTTPExchange& exchange) {
   HTTPServer::Handler answer;
   {
     std::lock_guard guard(lock_);
-    asked_.push_back(exchange.request);
-    if (!exchange.request.path.starts_with("/api/")) asked_.back().body.clear();  // it may contain a password
-    auto isMeant = [&](auto& i) { return exchange.request.path.find(i.part) != std::string::npos; };
-    auto found = std::find_if(instead_.rbegin(), instead_.rend(), isMeant);
-    if (found == instead_.rend()) return false;
+    requests_.push_back(exchange.request);
+    if (!exchange.request.path.starts_with("/api/")) requests_.back().body.clear();  // it may contain a password
+    auto matches = [&](auto& i) { return exchange.request.path.find(i.part) != std::string::npos; };
+    auto found = std::find_if(replacements_.rbegin(), replacements_.rend(), matches);
+    if (found == replacements_.rend()) return false;
     answer = found->answer;
-    if (found->times && !--found->times) instead_.erase(found.base() - 1);
+    if (found->times && !--found->times) replacements_.erase(found.base() - 1);
   }
   answer(exchange);
   return true;
 }
 std::vector<HTTPRequest> Catalogue::asked(const std::string& part) {
   std::lock_guard guard(lock_);
-  auto all = asked_;
+  auto all = requests_;
   std::erase_if(all, [&](auto& request) { return request.path.find(part) == std::string::npos; });
   return all;
 }
 
 // ---- films
 
-struct Catalogue::Listed {  // a film, or a numbered copy of it in a long list
+struct Catalogue::ListedFilm {  // a film, or a numbered copy of it in a long list
   const Film* film;
   size_t round = 0;
   std::string slug() const { return std::string(film->slug) + (round ? "-" + std::to_string(round + 1) : ""); }
@@ -106,17 +107,17 @@ struct Catalogue::Listed {  // a film, or a numbered copy of it in a long list
   }
 };
 
-std::vector<Catalogue::Listed> Catalogue::chosen(const std::function<bool(const Film&)>& fits) const {
-  std::vector<const Film*> some;
+std::vector<Catalogue::ListedFilm> Catalogue::matchingFilms(const std::function<bool(const Film&)>& fits) const {
+  std::vector<const Film*> matching;
   for (auto& film : films())
-    if (fits(film)) some.push_back(&film);
-  std::vector<Listed> all;
-  size_t length = length_ == films().size() ? some.size() : some.empty() ? 0 : size_t(length_);
-  for (size_t i = 0; i < length; ++i) all.push_back({some[i % some.size()], i / some.size()});
+    if (fits(film)) matching.push_back(&film);
+  std::vector<ListedFilm> all;
+  size_t length = length_ == films().size() ? matching.size() : matching.empty() ? 0 : size_t(length_);
+  for (size_t i = 0; i < length; ++i) all.push_back({matching[i % matching.size()], i / matching.size()});
   return all;
 }
 
-std::string Catalogue::described(const Listed& listed, int language) const {
+std::string Catalogue::filmJSON(const ListedFilm& listed, int language) const {
   auto& film = *listed.film;
   auto name = std::string(film.slug);
   auto at = [&](const std::string& path) { return text(address(path)); };
@@ -124,12 +125,12 @@ std::string Catalogue::described(const Listed& listed, int language) const {
     return object({{"16/9", object({{"url", at("streams/" + name + "/" + size + ".mp4")}})}});
   };
   auto captions = [&](const char* code) { return at("captions/" + name + "/" + code + ".ttxt"); };
-  std::string streams = "{}", trailer = "{}", said = "{}";
+  std::string streams = "{}", trailer = "{}", captionFiles = "{}";
   if (hasStream(film)) {
     streams = object({{"360p", stream("360p")}, {"480p", stream("480p")}, {"720p", stream("720p")}});
     trailer = object({{"480p", stream("trailer")}});
   }
-  if (hasCaptions(film)) said = object({{"en", captions("en")}, {"fr", captions("fr")}});
+  if (hasCaptions(film)) captionFiles = object({{"en", captions("en")}, {"fr", captions("fr")}});
   auto all = std::string(film.texts[language]);
   return object(
       {{"slug", text(listed.slug())},
@@ -145,19 +146,19 @@ std::string Catalogue::described(const Listed& listed, int language) const {
        {"big_thumbnail_URL", at("pictures/" + name + "/1024x576.jpg")},
        {"mobile_versions", streams},
        {"trailer", trailer},
-       {"captions", said},
+       {"captions", captionFiles},
        {"is_free", isFree(film) ? "true" : "false"},
        {"partner_slug", text(partnerOf(film).slug)}});
 }
 
 // Returns the requested part of the list: a page (`page`, `per_page`), or a number of films from an index on
 // (`at_index`, `qte`).
-std::string Catalogue::page(const std::vector<Listed>& films, const Question& question) const {
+std::string Catalogue::page(const std::vector<ListedFilm>& films, const Question& question) const {
   size_t length = question.number("per_page", question.number("qte", films.size()));
   size_t begin = question.number("at_index", (std::max<size_t>(question.number("page", 1), 1) - 1) * length);
   std::vector<std::string> page;
   for (size_t i = begin; i < films.size() && i - begin < length; ++i)
-    page.push_back(described(films[i], question.language()));
+    page.push_back(filmJSON(films[i], question.language()));
   return object({{"data", list(page)}});
 }
 
@@ -171,7 +172,7 @@ void Catalogue::banner(Question& question) {
     auto film = filmNamed(slug);
     auto page =
         text(address((isPage(*film) ? "works/" : "film/") + std::string(slug) + "?locale=" + question.names[0]));
-    auto item = described({film}, question.language());
+    auto item = filmJSON({film}, question.language());
     items.push_back(item.substr(0, item.size() - 1) + ",\"url\":" + page + "}");
   }
   question.answer(object({{"data", list(items)}}));
@@ -184,11 +185,11 @@ void Catalogue::channelFilms(Question& question) {
     return film.channel == name;
   };
   if (name == "Animation_enfant" || name == "plus_vus") question.parameters["locale"] = "fr";
-  question.answer(page(chosen(fits), question));
+  question.answer(page(matchingFilms(fits), question));
 }
 void Catalogue::partnerFilms(Question& question) {
   auto fits = [&](const Film& film) { return partnerOf(film).slug == question.names[0]; };
-  question.answer(page(chosen(fits), question));
+  question.answer(page(matchingFilms(fits), question));
 }
 // "Émile" becomes "emile", so a search ignores accents and capitals.
 static QString withoutAccents(std::string_view text) {
@@ -196,26 +197,26 @@ static QString withoutAccents(std::string_view text) {
   return letters.removeIf([](QChar c) { return c.isMark(); }).replace(u'’', u'\'').toCaseFolded();
 }
 void Catalogue::search(Question& question) {
-  auto wanted = withoutAccents(question.parameters["q"]);
+  auto searchText = withoutAccents(question.parameters["q"]);
   auto fits = [&](const Film& film) {
     auto language = question.language();
     std::string words;
     for (auto text : {film.titles[language], film.givenName, film.familyName, film.texts[language]})
       words += std::string(text) + " ";
-    return withoutAccents(words).contains(wanted);
+    return withoutAccents(words).contains(searchText);
   };
-  question.answer(page(chosen(fits), question));
+  question.answer(page(matchingFilms(fits), question));
 }
 void Catalogue::film(Question& question) {
   auto film = filmNamed(question.names[0]);
   if (!film) return question.refuse(404, "There is no such film.");
-  question.answer(described({film}, question.language()));
+  question.answer(filmJSON({film}, question.language()));
 }
 void Catalogue::relatedFilms(Question& question) {
   auto film = filmNamed(question.names[0]);
   if (!film) return question.refuse(404, "There is no such film.");
   question.answer(
-      page(chosen([&](auto& other) { return other.channel == film->channel && &other != film; }), question));
+      page(matchingFilms([&](auto& other) { return other.channel == film->channel && &other != film; }), question));
 }
 
 // ---- channels and partners
@@ -224,18 +225,19 @@ void Catalogue::allChannels(Question& question) {
   if (!question.names.empty()) question.parameters["locale"] = question.names[0];
   std::vector<std::string> all;
   for (auto& channel : channels()) {
-    auto shown = std::find_if(films().begin(), films().end(), [&](auto& film) { return film.channel == channel.slug; });
+    auto firstFilm =
+        std::find_if(films().begin(), films().end(), [&](auto& film) { return film.channel == channel.slug; });
     all.push_back(object({{"id", text(channel.slug)},
                           {"slug", text(channel.slug)},
                           {"title", text(channel.titles[question.language()])},
                           {"description", text(channel.texts[question.language()])},
-                          {"thumbnail", text(address("pictures/" + std::string(shown->slug) + "/480x270.jpg"))},
+                          {"thumbnail", text(address("pictures/" + std::string(firstFilm->slug) + "/480x270.jpg"))},
                           {"language", text(question.language() == french ? "fr" : "en")}}));
   }
   question.answer(object({{"data", list(all)}}));
 }
 
-static std::string describedPartner(const Partner& partner, const Catalogue& catalogue, int language) {
+static std::string partnerJSON(const Partner& partner, const Catalogue& catalogue, int language) {
   auto logo = [&](const std::string& kind) {
     return text(catalogue.address("logos/" + std::string(partner.slug) + "/" + kind + ".png"));
   };
@@ -256,13 +258,12 @@ static std::string describedPartner(const Partner& partner, const Catalogue& cat
 }
 void Catalogue::allPartners(Question& question) {
   std::vector<std::string> all;
-  for (auto& partner : partners()) all.push_back(describedPartner(partner, *this, question.language()));
+  for (auto& partner : partners()) all.push_back(partnerJSON(partner, *this, question.language()));
   question.answer(object({{"data", list(all)}}));
 }
 void Catalogue::partner(Question& question) {
   for (auto& partner : partners())
-    if (partner.slug == question.names[0])
-      return question.answer(describedPartner(partner, *this, question.language()));
+    if (partner.slug == question.names[0]) return question.answer(partnerJSON(partner, *this, question.language()));
   question.refuse(404, "There is no such partner.");
 }
 
@@ -290,10 +291,10 @@ void Catalogue::logOut(Question& question) {
 
 void Catalogue::rent(const std::string& film, double seconds) { members_.rent(member, film, now() + seconds); }
 void Catalogue::rentals(Question& question) {
-  auto asking = members_.memberWith(question.header("uuid_user"));
-  if (asking.empty() || question.names[0] != asking) return question.refuse(401, "Log in first.");
+  auto requestingMember = members_.memberWith(question.header("uuid_user"));
+  if (requestingMember.empty() || question.names[0] != requestingMember) return question.refuse(401, "Log in first.");
   std::vector<std::string> all;
-  for (auto& [slug, end] : members_.activeRentals(asking))
+  for (auto& [slug, end] : members_.activeRentals(requestingMember))
     if (auto film = filmNamed(slug))
       all.push_back(object({{"film_slug", text(slug)},
                             {"film_title", text(film->titles[question.language()])},
@@ -305,21 +306,21 @@ void Catalogue::rentals(Question& question) {
 
 void Catalogue::subscribe(Question& question) {
   auto form = parametersOf(question.exchange.request.body);
-  bool isAddress = form["email"].find('@') != std::string::npos && form["api_key"] == apiKey;
-  question.answer(object({{"status", isAddress ? "1" : "-2"}}));
+  bool isValid = form["email"].find('@') != std::string::npos && form["api_key"] == apiKey;
+  question.answer(object({{"status", isValid ? "1" : "-2"}}));
 }
-void Catalogue::note(Question& question) { question.answer(object({{"status", "1"}})); }
+void Catalogue::acceptEvent(Question& question) { question.answer(object({{"status", "1"}})); }
 
 // ---- pictures, streams, captions
 
-std::string Catalogue::made(const std::string& path, const std::function<std::string()>& make) {
+std::string Catalogue::cached(const std::string& path, const std::function<std::string()>& make) {
   {
     std::lock_guard guard(lock_);
-    if (auto found = made_.find(path); found != made_.end()) return found->second;
+    if (auto found = cache_.find(path); found != cache_.end()) return found->second;
   }
-  auto fresh = make();  // without the lock, so that other requests needn't wait
+  auto created = make();  // without the lock, so that other requests needn't wait
   std::lock_guard guard(lock_);
-  return made_.emplace(path, std::move(fresh)).first->second;
+  return cache_.emplace(path, std::move(created)).first->second;
 }
 
 void Catalogue::picture(Question& question) {
@@ -328,7 +329,7 @@ void Catalogue::picture(Question& question) {
   if (!film || sscanf(question.names[1].c_str(), "%dx%d.jpg", &width, &height) != 2 || width < 1 || height < 1 ||
       width > 4096 || height > 4096)
     return question.refuse(404, "There is no such picture.");
-  auto picture = made(question.exchange.request.path, [&] { return pictureOf(*film, width, height); });
+  auto picture = cached(question.exchange.request.path, [&] { return pictureOf(*film, width, height); });
   question.exchange.answer(200, picture, "Content-Type: image/jpeg\r\nCache-Control: max-age=86400\r\n");
 }
 void Catalogue::logo(Question& question) {
@@ -344,7 +345,7 @@ void Catalogue::stream(Question& question) {
   if (!film || !hasStream(*film)) return question.refuse(404, "There is no such film.");
   for (auto quality : {"360p", "480p", "720p", "trailer"})
     if (name == quality + std::string(".mp4")) {
-      auto stream = made(question.exchange.request.path, [&] { return streamOf(*film, quality); });
+      auto stream = cached(question.exchange.request.path, [&] { return streamOf(*film, quality); });
       return question.exchange.answerPart(stream, "Content-Type: video/mp4\r\n");
     }
   question.refuse(404, "There is no such quality.");
@@ -400,9 +401,10 @@ void Catalogue::writeBundle(const std::string& resources, const std::string& fol
       fs::create_symlink(fs::absolute(entry.path()), folder / entry.path().filename());
   std::ofstream(folder + "/" + authorityName) << authority();
   auto text = configurationIn(resources);
-  for (auto& [usual, own] : {std::pair("localhost:" + std::to_string(usualPort), host()),
-                             std::pair("localhost:" + std::to_string(usualPlainPort), plainHost())})
-    for (size_t at = 0; (at = text.find(usual, at)) != text.npos; at += own.size()) text.replace(at, usual.size(), own);
+  for (auto& [usual, actual] : {std::pair("localhost:" + std::to_string(usualPort), host()),
+                                std::pair("localhost:" + std::to_string(usualPlainPort), plainHost())})
+    for (size_t at = 0; (at = text.find(usual, at)) != text.npos; at += actual.size())
+      text.replace(at, usual.size(), actual);
   if (namedPort_)
     text.insert(text.rfind("</dict>"),
                 "<key>QVDCatalogueServer</key><string>localhost:" + std::to_string(server_.port()) + "</string>\n");

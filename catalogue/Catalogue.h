@@ -45,11 +45,11 @@ class Catalogue {
   std::vector<HTTPRequest> asked(const std::string& part = "");  // all requests so far whose path contains `part`
 
  private:
-  struct Listed;
+  struct ListedFilm;
   using Answer = void (Catalogue::*)(Question&);
 
   void answer(HTTPExchange& exchange);
-  bool answerBadly(HTTPExchange& exchange);
+  bool answerWithReplacement(HTTPExchange& exchange);
 
   void banner(Question& question);
   void allChannels(Question& question);
@@ -61,7 +61,7 @@ class Catalogue {
   void film(Question& question);
   void relatedFilms(Question& question);
   void subscribe(Question& question);
-  void note(Question& question);
+  void acceptEvent(Question& question);
 
   void logIn(Question& question);
   void logOut(Question& question);
@@ -73,24 +73,25 @@ class Catalogue {
   void stream(Question& question);
   void captions(Question& question);
 
-  std::string described(const Listed& film, int language) const;
-  std::string page(const std::vector<Listed>& films, const Question& question) const;
-  std::vector<Listed> chosen(const std::function<bool(const Film&)>& fits) const;
-  std::string made(const std::string& path, const std::function<std::string()>& make);  // cached by path
+  std::string filmJSON(const ListedFilm& film, int language) const;
+  std::string page(const std::vector<ListedFilm>& films, const Question& question) const;
+  std::vector<ListedFilm> matchingFilms(const std::function<bool(const Film&)>& fits) const;
+  std::string cached(const std::string& path,
+                     const std::function<std::string()>& make);  // returns the cached result of `make` for this path
 
   static const Certificate& signer();
   const int namedPort_;
   std::atomic<size_t> length_{films().size()};
 
   std::mutex lock_;
-  struct Instead {
+  struct Replacement {
     std::string part;
     HTTPServer::Handler answer;
     int times;
   };
-  std::vector<Instead> instead_;
-  std::vector<HTTPRequest> asked_;
-  std::map<std::string, std::string> made_;
+  std::vector<Replacement> replacements_;
+  std::vector<HTTPRequest> requests_;
+  std::map<std::string, std::string> cache_;
   Members members_;
 
   HTTPServer server_, plainServer_;  // declared last, so that they stop before the other members are destroyed

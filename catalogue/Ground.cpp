@@ -25,7 +25,7 @@ static QPainterPath ridge(const Scene& s, Chance& chance, double base, double sw
 
 // Returns the colour of the ground at a depth between 0, the horizon, and 1, the foreground. Distant ground takes on
 // the colour of the sky.
-static QColor at(const Scene& s, double depth) {
+static QColor groundColour(const Scene& s, double depth) {
   static const QColor grounds[] = {"#4B6B3C", "#1E5668", "#3C4256", "#1F4A36", "#C08A4E", "#C9D9EA"};
   auto& colours = coloursOf(s.film.hour);
   bool isPale = s.film.ground == Ground::Snow || s.film.ground == Ground::Dunes;
@@ -33,10 +33,10 @@ static QColor at(const Scene& s, double depth) {
   auto near = mixed(grounds[int(s.film.ground)], colours.dark, isPale ? shade * 0.8 : shade + 0.15 * depth);
   return mixed(mixed(colours.bottom, colours.middle, 0.35), near, 0.18 + 0.82 * depth);
 }
-static void fill(Scene& s, const QPainterPath& path, double depth) {
+static void fillGround(Scene& s, const QPainterPath& path, double depth) {
   QLinearGradient slope(0, path.boundingRect().top(), 0, s.height);
-  slope.setColorAt(0, at(s, depth));
-  slope.setColorAt(1, mixed(at(s, depth), coloursOf(s.film.hour).dark, 0.25));
+  slope.setColorAt(0, groundColour(s, depth));
+  slope.setColorAt(1, mixed(groundColour(s, depth), coloursOf(s.film.hour).dark, 0.25));
   s.painter.setBrush(slope);
   s.painter.drawPath(path);
 }
@@ -46,7 +46,7 @@ static void paintRidges(Scene& s, double swing, double roughness, int count) {
   for (int i = 0; i < count; ++i) {
     double depth = double(i) / (count - 1);
     double base = s.horizon() + (s.height - s.horizon()) * depth * 0.72;
-    fill(s, ridge(s, chance, base, s.height * swing * (1.3 - depth), roughness), depth);
+    fillGround(s, ridge(s, chance, base, s.height * swing * (1.3 - depth), roughness), depth);
   }
 }
 
@@ -55,10 +55,10 @@ static void paintRidges(Scene& s, double swing, double roughness, int count) {
 static void paintSea(Scene& s) {
   auto& colours = coloursOf(s.film.hour);
   auto chance = s.chance("sea");
-  fill(s, ridge(s, chance, s.horizon() + s.height * 0.02, s.height * 0.025, 0.6), 0.25);  // a distant coast
+  fillGround(s, ridge(s, chance, s.horizon() + s.height * 0.02, s.height * 0.025, 0.6), 0.25);  // a distant coast
   QLinearGradient water(0, s.horizon(), 0, s.height);
-  water.setColorAt(0, mixed(colours.bottom, at(s, 0.6), 0.35));
-  water.setColorAt(1, mixed(at(s, 1), colours.dark, 0.45));
+  water.setColorAt(0, mixed(colours.bottom, groundColour(s, 0.6), 0.35));
+  water.setColorAt(1, mixed(groundColour(s, 1), colours.dark, 0.45));
   s.painter.fillRect(QRectF(0, s.horizon(), s.width, s.height), water);
   for (int i = 0; i < 420; ++i) {  // waves; those below the light glitter
     double depth = std::pow(chance(), 1.6), y = s.horizon() + (s.height - s.horizon()) * depth;
@@ -82,9 +82,10 @@ static void paintCity(Scene& s) {
     for (double x = -s.width * 0.05; x < s.width;) {
       double width = s.width * chance(0.035, 0.075) * (0.7 + depth), height = s.height * chance(0.08, 0.34);
       QRectF house(x, base - height, width + 1, s.height);
-      s.painter.fillRect(house, at(s, depth));
+      s.painter.fillRect(house, groundColour(s, depth));
       if (chance() < 0.3)
-        s.painter.fillRect(QRectF(x + width * 0.45, house.top() - height * 0.18, width * 0.05, height), at(s, depth));
+        s.painter.fillRect(QRectF(x + width * 0.45, house.top() - height * 0.18, width * 0.05, height),
+                           groundColour(s, depth));
       double pane = s.height * 0.011 * (0.6 + depth);
       for (double y = house.top() + pane * 1.5; y < base + s.height * 0.12; y += pane * 2.6)
         for (double w = x + pane; w < x + width - pane; w += pane * 2) {
@@ -113,10 +114,10 @@ static void paintFir(Scene& s, QPointF foot, double height) {
 }
 static void paintForest(Scene& s) {
   auto chance = s.chance("forest");
-  fill(s, ridge(s, chance, s.horizon() - s.height * 0.1, s.height * 0.08, 0.5), 0.1);
+  fillGround(s, ridge(s, chance, s.horizon() - s.height * 0.1, s.height * 0.08, 0.5), 0.1);
   for (int row = 0; row < 6; ++row) {
     double depth = (row + 1) / 6.0, base = s.horizon() + s.height * (0.02 + 0.07 * row);
-    s.painter.setBrush(at(s, depth));
+    s.painter.setBrush(groundColour(s, depth));
     for (double x = -s.width * 0.02; x < s.width * 1.02; x += s.width * (0.012 + 0.014 * depth) * chance(0.6, 1.6))
       paintFir(s, {x, base + s.height * chance(0, 0.05)}, s.height * (0.1 + 0.16 * depth) * chance(0.6, 1.25));
     s.painter.drawRect(QRectF(0, base, s.width, s.height));

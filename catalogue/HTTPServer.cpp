@@ -26,7 +26,7 @@ std::string_view trimmed(std::string_view text) {
 }
 // Returns the text before `mark`, and removes both from the front of `text`. If the mark is missing, that is all of the
 // text.
-std::string_view take(std::string_view& text, std::string_view mark) {
+std::string_view takeUntil(std::string_view& text, std::string_view mark) {
   auto at = std::min(text.find(mark), text.size());
   auto part = text.substr(0, at);
   text.remove_prefix(std::min(at + mark.size(), text.size()));
@@ -80,8 +80,8 @@ std::map<std::string, std::string> parametersOf(std::string_view text) {
   std::replace(spaced.begin(), spaced.end(), '+', ' ');
   std::map<std::string, std::string> result;
   for (std::string_view rest = spaced; !rest.empty();) {
-    auto value = take(rest, "&");
-    auto name = take(value, "=");
+    auto value = takeUntil(rest, "&");
+    auto name = takeUntil(value, "=");
     result[withoutEscapes(name)] = withoutEscapes(value);
   }
   return result;
@@ -103,18 +103,18 @@ bool HTTPExchange::read() {
   rest_.erase(0, end + 4);
   request = {};
   if (parse(head) && readBody()) return true;
-  if (open_) answer(400, "This is no request.");
+  if (open_) answer(400, "The request is invalid.");
   return false;
 }
 bool HTTPExchange::parse(std::string_view head) {
-  auto line = take(head, "\r\n");
-  request.method = take(line, " ");
-  auto target = take(line, " ");
-  request.path = take(target, "?");
+  auto line = takeUntil(head, "\r\n");
+  request.method = takeUntil(line, " ");
+  auto target = takeUntil(line, " ");
+  request.path = takeUntil(target, "?");
   request.query = target;
   while (!head.empty()) {
-    auto field = take(head, "\r\n");
-    auto name = take(field, ":");
+    auto field = takeUntil(head, "\r\n");
+    auto name = takeUntil(field, ":");
     request.headers[inSmallLetters(name)] = trimmed(field);
   }
   // A request to a proxy contains the complete URL.
@@ -122,8 +122,8 @@ bool HTTPExchange::parse(std::string_view head) {
   return line.starts_with("HTTP/1.") && isAddress;
 }
 bool HTTPExchange::readBody() {
-  auto announced = request.header("content-length");
-  auto length = announced.empty() ? 0 : number(announced);
+  auto contentLength = request.header("content-length");
+  auto length = contentLength.empty() ? 0 : number(contentLength);
   if (!length || *length > longestBody || !request.header("transfer-encoding").empty()) return false;
   if (request.header("expect") == "100-continue") send("HTTP/1.1 100 Continue\r\n\r\n");
   while (rest_.size() < *length)
@@ -151,26 +151,26 @@ static std::string headText(int status, const std::string& headers) {
 void HTTPExchange::head(int status, const std::string& headers) { send(headText(status, headers)); }
 
 void HTTPExchange::answer(int status, std::string_view body, const std::string& headers) {
-  constexpr size_t little = 1 << 16;  // up to this size, a body is sent together with its headers
+  constexpr size_t smallBody = 1 << 16;  // up to this size, a body is sent together with its headers
   auto text = headText(status, headers + "Content-Length: " + std::to_string(body.size()) + "\r\n");
   if (request.method == "HEAD") body = {};
-  if (body.size() <= little) text += body;
+  if (body.size() <= smallBody) text += body;
   send(text);
-  if (body.size() > little) send(body);
+  if (body.size() > smallBody) send(body);
 }
-void HTTPExchange::answerPart(std::string_view whole, const std::string& given) {
-  auto headers = given + "Accept-Ranges: bytes\r\n";
-  auto asked = request.header("range");
-  auto all = "/" + std::to_string(whole.size());
-  std::string_view rest = asked;
-  auto unit = take(rest, "=");
-  auto from = number(take(rest, "-"));
+void HTTPExchange::answerPart(std::string_view complete, const std::string& extraHeaders) {
+  auto headers = extraHeaders + "Accept-Ranges: bytes\r\n";
+  auto rangeHeader = request.header("range");
+  auto all = "/" + std::to_string(complete.size());
+  std::string_view rest = rangeHeader;
+  auto unit = takeUntil(rest, "=");
+  auto from = number(takeUntil(rest, "-"));
   auto last = rest.empty() ? SIZE_MAX : number(rest);
-  if (unit != "bytes" || !from || !last || *last < *from) return answer(200, whole, headers);
-  if (*from >= whole.size()) return answer(416, "", headers + "Content-Range: bytes *" + all + "\r\n");
-  auto to = std::min(*last, whole.size() - 1);
+  if (unit != "bytes" || !from || !last || *last < *from) return answer(200, complete, headers);
+  if (*from >= complete.size()) return answer(416, "", headers + "Content-Range: bytes *" + all + "\r\n");
+  auto to = std::min(*last, complete.size() - 1);
   auto range = "Content-Range: bytes " + std::to_string(*from) + "-" + std::to_string(to) + all + "\r\n";
-  answer(206, whole.substr(*from, to - *from + 1), headers + range);
+  answer(206, complete.substr(*from, to - *from + 1), headers + range);
 }
 void HTTPExchange::redirect(const std::string& address, int status) {
   answer(status, "", "Location: " + address + "\r\n");
@@ -183,8 +183,8 @@ void HTTPExchange::reset() {
   open_ = false;
 }
 void HTTPExchange::stall() {
-  pollfd gone{socket_, POLLRDHUP, 0};
-  poll(&gone, 1, -1);
+  pollfd disconnection{socket_, POLLRDHUP, 0};
+  poll(&disconnection, 1, -1);
   open_ = false;
 }
 
@@ -199,11 +199,11 @@ HTTPServer::HTTPServer(Handler handler, const Certificate& certificate) : handle
     BIO_free(memory);
     return result;
   };
-  auto shown = read(certificate.certificate, PEM_read_bio_X509);
+  auto x509 = read(certificate.certificate, PEM_read_bio_X509);
   auto key = read(certificate.key, PEM_read_bio_PrivateKey);
   security_ = {SSL_CTX_new(TLS_server_method()), SSL_CTX_free};
-  bool fits = SSL_CTX_use_certificate(security_.get(), shown) == 1 && SSL_CTX_use_PrivateKey(security_.get(), key) == 1;
-  X509_free(shown);
+  bool fits = SSL_CTX_use_certificate(security_.get(), x509) == 1 && SSL_CTX_use_PrivateKey(security_.get(), key) == 1;
+  X509_free(x509);
   EVP_PKEY_free(key);
   if (!fits) throw std::invalid_argument("the server's certificate or key can't be used");
   listen();
@@ -212,8 +212,8 @@ HTTPServer::HTTPServer(Handler handler, const Certificate& certificate) : handle
 void HTTPServer::setHTTP2(Speaker speak) {
   speakHTTP2_ = std::move(speak);
   auto choose = [](SSL*, const uint8_t** chosen, uint8_t* length, const uint8_t* offered, unsigned count, void*) {
-    static constexpr uint8_t own[] = {2, 'h', '2'};
-    auto result = SSL_select_next_proto(const_cast<uint8_t**>(chosen), length, own, sizeof own, offered, count);
+    static constexpr uint8_t http2[] = {2, 'h', '2'};
+    auto result = SSL_select_next_proto(const_cast<uint8_t**>(chosen), length, http2, sizeof http2, offered, count);
     return result == OPENSSL_NPN_NEGOTIATED ? SSL_TLSEXT_ERR_OK : SSL_TLSEXT_ERR_NOACK;
   };
   SSL_CTX_set_alpn_select_cb(security_.get(), choose, nullptr);
@@ -223,8 +223,9 @@ void HTTPServer::listen() {
   listener_ = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
   sockaddr_in address{AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
   socklen_t size = sizeof address;
-  auto place = reinterpret_cast<sockaddr*>(&address);
-  if (bind(listener_, place, size) || ::listen(listener_, 128) || getsockname(listener_, place, &size)) {
+  auto socketAddress = reinterpret_cast<sockaddr*>(&address);
+  if (bind(listener_, socketAddress, size) || ::listen(listener_, 128) ||
+      getsockname(listener_, socketAddress, &size)) {
     std::system_error fault(errno, std::generic_category(), "no port is free");
     close(listener_);
     throw fault;
@@ -257,10 +258,10 @@ void HTTPServer::accept() {
     if (connection < 0) continue;
     int yes = 1;
     setsockopt(connection, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
-    begin(connection, bool(security_));
+    startConnection(connection, bool(security_));
   }
 }
-void HTTPServer::begin(int socket, bool isSecure) {
+void HTTPServer::startConnection(int socket, bool isSecure) {
   std::lock_guard guard(lock_);
   connections_.insert(socket);
   std::thread([=, this] { serve(socket, isSecure); }).detach();
@@ -268,7 +269,7 @@ void HTTPServer::begin(int socket, bool isSecure) {
 int HTTPServer::connect() {
   int ends[2];
   if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends)) return -1;
-  begin(ends[0], false);
+  startConnection(ends[0], false);
   return ends[1];
 }
 

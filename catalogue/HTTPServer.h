@@ -29,7 +29,7 @@ class HTTPExchange {
 
   // Each header is a complete line: "Content-Type: text/plain\r\n".
   void answer(int status, std::string_view body, const std::string& headers = "");
-  void answerPart(std::string_view whole, const std::string& headers = "");  // sends the requested range
+  void answerPart(std::string_view complete, const std::string& headers = "");  // sends the requested range
   void redirect(const std::string& address, int status = 302);
 
   // These send a response piece by piece, which may be a faulty one.
@@ -77,7 +77,7 @@ class HTTPServer {
  private:
   void listen();
   void accept();
-  void begin(int socket, bool isSecure);
+  void startConnection(int socket, bool isSecure);
   void serve(int socket, bool isSecure);
   int connect();
 

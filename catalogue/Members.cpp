@@ -23,7 +23,7 @@ namespace fs = std::filesystem;
 static double now() {
   return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
-static double inAMonth() { return now() + 30 * 24 * 3600; }
+static double aMonthFromNow() { return now() + 30 * 24 * 3600; }
 
 // ---- passwords and tokens
 
@@ -34,9 +34,9 @@ static std::string hex(const std::string& bytes) {
   for (auto byte : bytes) (result += digits[uint8_t(byte) >> 4]) += digits[byte & 15];
   return result;
 }
-static std::string random(size_t length) {
+static std::string randomHex(size_t length) {
   std::string bytes(length, 0);
-  if (RAND_bytes(bytesOf(bytes), int(length)) != 1) throw std::runtime_error("there is no chance on this machine");
+  if (RAND_bytes(bytesOf(bytes), int(length)) != 1) throw std::runtime_error("no random numbers are available");
   return hex(bytes);
 }
 static std::string hashOf(const std::string& token) {  // a fast hash is enough, because tokens are long and random
@@ -48,11 +48,11 @@ static std::string slowHashOf(const std::string& password, const std::string& sa
   std::string hash(32, 0);
   auto bytes = reinterpret_cast<const uint8_t*>(salt.data());
   if (EVP_PBE_scrypt(password.data(), password.size(), bytes, salt.size(), 1 << 14, 8, 1, 0, bytesOf(hash), 32) != 1)
-    throw std::runtime_error("no password can be checked");
+    throw std::runtime_error("the password can't be hashed");
   return hex(hash);
 }
 
-Password::Password(const std::string& text) : salt(random(16)), hash(slowHashOf(text, salt)) {}
+Password::Password(const std::string& text) : salt(randomHex(16)), hash(slowHashOf(text, salt)) {}
 bool Password::is(const std::string& text) const {
   auto other = slowHashOf(text, salt);
   return other.size() == hash.size() && CRYPTO_memcmp(other.data(), hash.data(), hash.size()) == 0;
@@ -62,10 +62,10 @@ bool Password::is(const std::string& text) const {
 
 // Locks the members and reads what other catalogues have written to their file. For a change, it also locks the file's
 // folder, so that no other catalogue writes at the same time.
-class Members::Turn {
+class Members::Access {
  public:
-  enum Purpose { Look, Change };
-  Turn(const Members& members, Purpose purpose) : guard_(members.lock_) {
+  enum Purpose { Read, Change };
+  Access(const Members& members, Purpose purpose) : guard_(members.lock_) {
     if (members.file_.empty()) return;
     if (purpose == Change) {
       std::error_code fault;  // ignored, because writing the file will fail as well
@@ -76,7 +76,7 @@ class Members::Turn {
     }
     members.read();
   }
-  ~Turn() {
+  ~Access() {
     if (folder_ >= 0) close(folder_);
   }
 
@@ -86,7 +86,7 @@ class Members::Turn {
 };
 
 bool Members::add(const std::string& address, const Password& password) {
-  Turn turn(*this, Turn::Change);
+  Access access(*this, Access::Change);
   auto name = inSmallLetters(address);
   if (members_.count(name)) return false;
   change([=, this] { members_.try_emplace(name, Member{password, {}}); });
@@ -95,37 +95,39 @@ bool Members::add(const std::string& address, const Password& password) {
 
 // Adds a token to its session, and deletes the session's expired ones. Tokens expire only here, so the newest one stays
 // valid even if the member comes back after months.
-void Members::begin(const std::string& token, Session session) {
+void Members::addSession(const std::string& token, Session session) {
   std::erase_if(sessions_, [&](auto& known) { return known.second.name == session.name && known.second.end < now(); });
   sessions_.emplace(token, std::move(session));
 }
 std::string Members::logIn(const std::string& address, const std::string& password) {
   auto name = inSmallLetters(address);
   auto known = [&] {
-    Turn turn(*this, Turn::Look);
+    Access access(*this, Access::Read);
     auto found = members_.find(name);
     return found == members_.end() ? std::nullopt : std::optional(found->second.password);
   }();
   if (!known || !known->is(password)) return "";  // slow, so the members aren't locked meanwhile
-  Turn turn(*this, Turn::Change);
-  auto token = random(32);
-  change([=, this, hash = hashOf(token), session = Session{name, random(16), inAMonth()}] { begin(hash, session); });
+  Access access(*this, Access::Change);
+  auto token = randomHex(32);
+  change([=, this, hash = hashOf(token), session = Session{name, randomHex(16), aMonthFromNow()}] {
+    addSession(hash, session);
+  });
   return token;
 }
 std::string Members::renew(const std::string& token) {
-  Turn turn(*this, Turn::Change);
+  Access access(*this, Access::Change);
   if (!sessions_.count(hashOf(token))) return "";
-  auto next = random(32);
-  change([this, former = hashOf(token), hash = hashOf(next), end = inAMonth()] {
-    auto found = sessions_.find(former);
+  auto next = randomHex(32);
+  change([this, formerHash = hashOf(token), hash = hashOf(next), end = aMonthFromNow()] {
+    auto found = sessions_.find(formerHash);
     if (found == sessions_.end()) return;
     found->second.end = end;  // still valid, in case the client misses this response and tries again
-    begin(hash, found->second);
+    addSession(hash, found->second);
   });
   return next;
 }
 void Members::logOut(const std::string& token) {
-  Turn turn(*this, Turn::Change);
+  Access access(*this, Access::Change);
   auto found = sessions_.find(hashOf(token));
   if (found == sessions_.end()) return;
   change([this, ended = found->second.name] {
@@ -133,7 +135,7 @@ void Members::logOut(const std::string& token) {
   });
 }
 std::string Members::memberWith(const std::string& token) const {
-  Turn turn(*this, Turn::Look);
+  Access access(*this, Access::Read);
   auto found = sessions_.find(hashOf(token));
   return found == sessions_.end() ? "" : found->second.member;
 }
@@ -141,7 +143,7 @@ std::string Members::memberWith(const std::string& token) const {
 // ---- rentals
 
 void Members::rent(const std::string& member, const std::string& film, double end) {
-  Turn turn(*this, Turn::Change);
+  Access access(*this, Access::Change);
   change([=, this] {
     auto found = members_.find(member);
     if (found == members_.end()) return;
@@ -155,7 +157,7 @@ void Members::rent(const std::string& member, const std::string& film, double en
   });
 }
 std::vector<Members::Rental> Members::rentals(const std::string& member) const {
-  Turn turn(*this, Turn::Look);
+  Access access(*this, Access::Read);
   auto found = members_.find(member);
   return found == members_.end() ? std::vector<Rental>() : found->second.rentals;
 }
@@ -172,13 +174,13 @@ bool Members::hasRented(const std::string& member, const std::string& film) cons
 
 // ---- the file: a line for each member, rental and session, with spaces between the values
 
-void Members::change(std::function<void()> made) {
-  made();
+void Members::change(std::function<void()> apply) {
+  apply();
   if (file_.empty()) return;
-  unkept_.push_back(std::move(made));
-  if (write()) return unkept_.clear();
-  if (unkept_.size() == 1)
-    fprintf(stderr, "The members can't be kept in %s. Each change tries again.\n", file_.c_str());
+  unsavedChanges_.push_back(std::move(apply));
+  if (write()) return unsavedChanges_.clear();
+  if (unsavedChanges_.size() == 1)
+    fprintf(stderr, "The members can't be saved in %s. Each change tries again.\n", file_.c_str());
 }
 void Members::read() const {
   std::ifstream file(file_);
@@ -199,7 +201,7 @@ void Members::read() const {
     else if (kind == "session" && words >> second >> end)
       sessions_.emplace(first, Session{member, second, end});
   }
-  for (auto& change : unkept_) change();
+  for (auto& change : unsavedChanges_) change();
 }
 bool Members::write() const {
   std::ostringstream lines;
@@ -213,11 +215,11 @@ bool Members::write() const {
     lines << "session " << session.member << ' ' << token << ' ' << session.name << ' ' << session.end << '\n';
 
   std::error_code fault;
-  auto beside = file_ + ".new";
-  std::ofstream file(beside);
-  fs::permissions(beside, fs::perms::owner_read | fs::perms::owner_write, fault);  // only this user may read it
+  auto temporaryFile = file_ + ".new";
+  std::ofstream file(temporaryFile);
+  fs::permissions(temporaryFile, fs::perms::owner_read | fs::perms::owner_write, fault);  // only this user may read it
   file << lines.str();
   file.close();
-  if (file) fs::rename(beside, file_, fault);
+  if (file) fs::rename(temporaryFile, file_, fault);
   return file && !fault;
 }

@@ -50,14 +50,14 @@ class Members {
     std::string member, name;
     double end;  // when the token expires; checked only when the session gets a newer one
   };
-  class Turn;
-  void begin(const std::string& token, Session session);  // `token` is the hash of a token
-  void change(std::function<void()> made);
+  class Access;
+  void addSession(const std::string& token, Session session);  // `token` is the hash of a token
+  void change(std::function<void()> apply);
   void read() const;
   bool write() const;  // false if the file can't be written
 
   const std::string file_;
-  std::vector<std::function<void()>> unkept_;  // changes that couldn't be saved; `read` applies them again
+  std::vector<std::function<void()>> unsavedChanges_;  // changes that couldn't be saved; `read` applies them again
   mutable std::mutex lock_;
   mutable std::map<std::string, Member> members_;    // by e-mail address
   mutable std::map<std::string, Session> sessions_;  // by the hash of their token

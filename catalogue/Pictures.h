@@ -6,6 +6,6 @@
 #include "catalogue/Films.h"
 
 std::string pictureOf(const Film& film, int width, int height);  // as a JPEG
-// Returns a frame of the film's stream, as four bytes a pixel. Clouds, water and figures move with `time`.
+// Returns a frame of the film's stream, with four bytes per pixel. Clouds, water and figures move with `time`.
 std::string frameOf(const Film& film, int width, int height, double time);
 std::string logoOf(const Partner& partner, int width, int height, bool forDarkBackground);  // as a PNG

@@ -31,9 +31,9 @@ int Question::language() const {
   if (locale != parameters.end()) return languageNamed(locale->second);
   return header("host").starts_with("www.fr.") ? french : english;
 }
-size_t Question::number(const std::string& name, size_t otherwise) const {
+size_t Question::number(const std::string& name, size_t defaultValue) const {
   auto found = parameters.find(name);
-  return found == parameters.end() ? otherwise : size_t(atoll(found->second.c_str()));
+  return found == parameters.end() ? defaultValue : size_t(atoll(found->second.c_str()));
 }
 
 void Question::answer(const std::string& json) { exchange.answer(200, json, asJSON); }

@@ -14,7 +14,7 @@ struct Question {
   bool isFor(const std::string& method, const std::string& pattern);  // if true, it also sets `names`
   std::string header(const std::string& name) const { return exchange.request.header(name); }
   int language() const;  // from the parameter `locale`, otherwise from the host name
-  size_t number(const std::string& name, size_t otherwise) const;
+  size_t number(const std::string& name, size_t defaultValue) const;
 
   void answer(const std::string& json);
   void refuse(int status, const std::string& reason);

@@ -10,20 +10,20 @@
 static constexpr char application[] = "zuvode://";  // this URL closes the page and returns to the application
 static constexpr char cookie[] = "__Host-member";
 
-static const char* say(const Question& question, const char* inEnglish, const char* inFrench) {
+static const char* localized(const Question& question, const char* inEnglish, const char* inFrench) {
   return question.language() == french ? inFrench : inEnglish;
 }
 static std::string paragraph(std::string_view text) { return "<p>" + html(text) + "</p>\n"; }
-static std::string wayBack(const Question& question, const char* inEnglish = "Back to the films",
-                           const char* inFrench = "Retour aux films") {
-  return std::string("<a class=\"button\" href=\"") + application + "\">" + say(question, inEnglish, inFrench) +
+static std::string returnLink(const Question& question, const char* inEnglish = "Back to the films",
+                              const char* inFrench = "Retour aux films") {
+  return std::string("<a class=\"button\" href=\"") + application + "\">" + localized(question, inEnglish, inFrench) +
          "</a>\n";
 }
 void refuseWithPage(Question& question, int status, const char* english, const char* french) {
-  answerWith(
-      question,
-      {say(question, "Not this way", "Pas par ici"), paragraph(say(question, english, french)) + wayBack(question)},
-      status);
+  answerWith(question,
+             {localized(question, "Not this way", "Pas par ici"),
+              paragraph(localized(question, english, french)) + returnLink(question)},
+             status);
 }
 
 // ---- the member and the next page
@@ -35,11 +35,11 @@ static std::string cookieOf(const Question& question) {
   begin += name.size();
   return all.substr(begin, all.find(';', begin) - begin);
 }
-static std::string memberAsking(const Question& question, Members& members) {
+static std::string requestingMember(const Question& question, Members& members) {
   auto token = question.header("uuid_user");
   return members.memberWith(token.empty() ? cookieOf(question) : token);
 }
-static void askToLogIn(Question& question) {
+static void refuseGuest(Question& question) {
   refuseWithPage(question, 401, "This page is for members. Log in to the application first.",
                  "Cette page est réservée aux membres. Connectez-vous d’abord dans l’application.");
 }
@@ -59,9 +59,9 @@ static std::string destination(const Question& question, std::string address) {
 
 // ---- films
 
-static void enter(Question& question, Members& members) {
+static void startMobileSession(Question& question, Members& members) {
   auto token = members.renew(question.header("uuid_user"));
-  if (token.empty()) return askToLogIn(question);
+  if (token.empty()) return refuseGuest(question);
   auto next = destination(question, question.parameters["next"]);
   if (auto from = question.parameters["from"]; !from.empty() && next.starts_with("/"))
     next += (next.find('?') == next.npos ? "?from=" : "&from=") + escapedPart(from);
@@ -78,8 +78,8 @@ static std::string lengthOf(const Film& film) {
 static void showFilm(Question& question, Members& members) {
   auto film = filmNamed(question.names[0]);
   if (!film) return refuseWithPage(question, 404, "There is no such film.", "Ce film n’existe pas.");
-  auto member = memberAsking(question, members);
-  if (member.empty()) return askToLogIn(question);
+  auto member = requestingMember(question, members);
+  if (member.empty()) return refuseGuest(question);
   auto from = destination(question, question.parameters["from"]);
   if (isFree(*film) || members.hasRented(member, question.names[0])) return question.exchange.redirect(from);
   auto about = std::string(film->givenName) + " " + std::string(film->familyName) + " · " + std::to_string(film->year) +
@@ -89,14 +89,14 @@ static void showFilm(Question& question, Members& members) {
                         "<p><small>" + html(about) + "</small></p>\n" + paragraph(film->texts[question.language()]) +
                             "<form method=\"post\" action=\"" + path +
                             "\"><input type=\"hidden\" name=\"from\" value=\"" + html(from) + "\"><button>" +
-                            say(question, "Rent for 48 hours", "Louer pour 48 heures") + "</button></form>",
+                            localized(question, "Rent for 48 hours", "Louer pour 48 heures") + "</button></form>",
                         pictureOf(*film)});
 }
 static void rentFilm(Question& question, Members& members) {
   auto film = filmNamed(question.names[0]);
   if (!film) return refuseWithPage(question, 404, "There is no such film.", "Ce film n’existe pas.");
-  auto member = memberAsking(question, members);
-  if (member.empty()) return askToLogIn(question);
+  auto member = requestingMember(question, members);
+  if (member.empty()) return refuseGuest(question);
   if (!isFree(*film) && !members.hasRented(member, question.names[0]))
     members.rent(member, question.names[0], double(QDateTime::currentSecsSinceEpoch() + 48 * 3600));
   question.exchange.redirect(destination(question, parametersOf(question.exchange.request.body)["from"]), 303);
@@ -114,14 +114,15 @@ static void showLetters(Question& question, Members&) {
        {"Au dos d’un horaire des marées",
         "Pas de barque ce soir. J’ai allumé les deux lampes, pour que la mer ne remarque rien."}},
   };
-  auto work = filmNamed(question.names[0]);
-  if (!work || !isPage(*work)) return refuseWithPage(question, 404, "There is nothing here.", "Il n’y a rien ici.");
-  auto content = paragraph(work->texts[question.language()]);
+  auto featuredPage = filmNamed(question.names[0]);
+  if (!featuredPage || !isPage(*featuredPage))
+    return refuseWithPage(question, 404, "There is nothing here.", "Il n’y a rien ici.");
+  auto content = paragraph(featuredPage->texts[question.language()]);
   for (auto& letter : letters) {
-    auto& [beginning, rest] = letter[question.language()];
-    content += "<details><summary>" + html(beginning) + "</summary>" + paragraph(rest) + "</details>\n";
+    auto& [heading, rest] = letter[question.language()];
+    content += "<details><summary>" + html(heading) + "</summary>" + paragraph(rest) + "</details>\n";
   }
-  answerWith(question, {std::string(work->titles[question.language()]), content, pictureOf(*work)});
+  answerWith(question, {std::string(featuredPage->titles[question.language()]), content, pictureOf(*featuredPage)});
 }
 
 static std::string dateText(const Question& question, double date) {
@@ -130,61 +131,63 @@ static std::string dateText(const Question& question, double date) {
                                        : QLocale(QLocale::English).toString(time, "d MMMM yyyy, HH:mm").toStdString();
 }
 static void showReceipts(Question& question, Members& members) {
-  auto member = memberAsking(question, members);
-  if (member.empty()) return askToLogIn(question);
+  auto member = requestingMember(question, members);
+  if (member.empty()) return refuseGuest(question);
   auto rentals = members.rentals(member);
   std::string list;
   for (auto rental = rentals.rbegin(); rental != rentals.rend(); ++rental)
     if (auto film = filmNamed(rental->film)) {
       bool isOver = rental->end <= double(QDateTime::currentSecsSinceEpoch());
       list += "<li>" + html(film->titles[question.language()]) + "<small>" +
-              say(question, isOver ? "until " : "rented until ", isOver ? "jusqu’au " : "loué jusqu’au ") +
+              localized(question, isOver ? "until " : "rented until ", isOver ? "jusqu’au " : "loué jusqu’au ") +
               dateText(question, rental->end) + "</small></li>\n";
     }
   auto content = "<p><small>" + html(member) + "</small></p>\n";
-  content += list.empty()
-                 ? paragraph(say(question, "You haven’t rented a film yet.", "Vous n’avez pas encore loué de film."))
-                 : "<ul>\n" + list + "</ul>\n";
-  answerWith(question, {say(question, "Your rentals", "Vos locations"), content});
+  content +=
+      list.empty()
+          ? paragraph(localized(question, "You haven’t rented a film yet.", "Vous n’avez pas encore loué de film."))
+          : "<ul>\n" + list + "</ul>\n";
+  answerWith(question, {localized(question, "Your rentals", "Vos locations"), content});
 }
 
 // ---- accounts
 
 static bool isAddress(const std::string& text) {
   auto at = text.find('@');
-  auto isOdd = [](char c) { return uint8_t(c) <= ' ' || c == 127; };
+  auto isInvalid = [](char c) { return uint8_t(c) <= ' ' || c == 127; };
   return text.size() <= 254 && at != 0 && at < text.size() - 1 && text.find('@', at + 1) == text.npos &&
-         std::none_of(text.begin(), text.end(), isOdd);
+         std::none_of(text.begin(), text.end(), isInvalid);
 }
 // Returns what is wrong with the e-mail address in the submitted form, or null if it is valid.
-static const char* faultOfAddress(const Question& question) {
+static const char* addressError(const Question& question) {
   return isAddress(parametersOf(question.exchange.request.body)["email"])
              ? nullptr
-             : say(question, "This is no e-mail address.", "Ce n’est pas une adresse courriel.");
+             : localized(question, "This is no e-mail address.", "Ce n’est pas une adresse courriel.");
 }
 
-// Shows a form with an e-mail address and `fields`. `wrong` says what was wrong with the previous input. The browser's
+// Shows a form with an e-mail address and `fields`. `error` says what was wrong with the previous input. The browser's
 // own checks are off, because their messages may be in another language than the page.
-static void askForAddress(Question& question, const char* title, const std::string& introduction, const char* button,
-                          const std::string& fields = "", const char* wrong = nullptr) {
+static void showAddressForm(Question& question, const char* title, const std::string& introduction, const char* button,
+                            const std::string& fields = "", const char* error = nullptr) {
   auto address = parametersOf(question.exchange.request.body)["email"];
-  auto content = paragraph(introduction) + (wrong ? "<p class=\"wrong\">" + html(wrong) + "</p>\n" : "") +
-                 "<form method=\"post\" novalidate><label>" + say(question, "E-mail address", "Adresse courriel") +
+  auto content = paragraph(introduction) + (error ? "<p class=\"wrong\">" + html(error) + "</p>\n" : "") +
+                 "<form method=\"post\" novalidate><label>" +
+                 localized(question, "E-mail address", "Adresse courriel") +
                  "<input type=\"email\" name=\"email\" required maxlength=\"254\" autocomplete=\"email\" value=\"" +
                  html(address) + "\"></label>" + fields + "<button>" + button + "</button></form>";
-  answerWith(question, {title, content}, wrong ? 400 : 200);
+  answerWith(question, {title, content}, error ? 400 : 200);
 }
 
-static void askToRegister(Question& question, const char* wrong = nullptr) {
-  auto password = std::string("<label>") + say(question, "Password", "Mot de passe") +
+static void showRegistrationForm(Question& question, const char* error = nullptr) {
+  auto password = std::string("<label>") + localized(question, "Password", "Mot de passe") +
                   "<input type=\"password\" name=\"password\" required minlength=\"8\" maxlength=\"200\" "
                   "autocomplete=\"new-password\"></label>";
-  askForAddress(question, say(question, "Become a member", "Devenir membre"),
-                say(question, "Members rent films and find them again on all their devices.",
-                    "Les membres louent des films et les retrouvent sur tous leurs appareils."),
-                say(question, "Register", "S’inscrire"), password, wrong);
+  showAddressForm(question, localized(question, "Become a member", "Devenir membre"),
+                  localized(question, "Members rent films and find them again on all their devices.",
+                            "Les membres louent des films et les retrouvent sur tous leurs appareils."),
+                  localized(question, "Register", "S’inscrire"), password, error);
 }
-static void showRegistration(Question& question, Members&) { askToRegister(question); }
+static void showRegistration(Question& question, Members&) { showRegistrationForm(question); }
 static bool isPasswordOf(const std::string& address, const std::string& password, Members& members) {
   auto token = members.logIn(address, password);
   members.logOut(token);
@@ -193,39 +196,40 @@ static bool isPasswordOf(const std::string& address, const std::string& password
 static void addMember(Question& question, Members& members) {
   auto form = parametersOf(question.exchange.request.body);
   auto &address = form["email"], &password = form["password"];
-  if (auto fault = faultOfAddress(question)) return askToRegister(question, fault);
+  if (auto fault = addressError(question)) return showRegistrationForm(question, fault);
   if (password.size() < 8 || password.size() > 200)
-    return askToRegister(question, say(question, "The password needs at least 8 characters.",
-                                       "Le mot de passe doit compter au moins 8 caractères."));
+    return showRegistrationForm(question, localized(question, "The password needs at least 8 characters.",
+                                                    "Le mot de passe doit compter au moins 8 caractères."));
   bool isNew = members.add(address, Password(password));
   if (!isNew && !isPasswordOf(address, password, members))
-    return askToRegister(question, say(question, "Somebody has registered with this address already.",
-                                       "Quelqu’un s’est déjà inscrit avec cette adresse."));
-  auto text = say(question, "Welcome! You can now log in as ", "Bienvenue ! Connectez-vous maintenant en tant que ");
-  answerWith(question, {say(question, "You are a member", "Vous êtes membre"),
-                        paragraph(text + address + ".") + wayBack(question, "Log in", "Se connecter")});
+    return showRegistrationForm(question, localized(question, "Somebody has registered with this address already.",
+                                                    "Quelqu’un s’est déjà inscrit avec cette adresse."));
+  auto text =
+      localized(question, "Welcome! You can now log in as ", "Bienvenue ! Connectez-vous maintenant en tant que ");
+  answerWith(question, {localized(question, "You are a member", "Vous êtes membre"),
+                        paragraph(text + address + ".") + returnLink(question, "Log in", "Se connecter")});
 }
 
-static void askWhoForgot(Question& question, const char* wrong = nullptr) {
-  askForAddress(question, say(question, "Forgot your password?", "Mot de passe oublié ?"),
-                say(question, "Tell us the address with which you have registered.",
-                    "Indiquez l’adresse avec laquelle vous vous êtes inscrit."),
-                say(question, "Go on", "Continuer"), "", wrong);
+static void showForgottenPasswordForm(Question& question, const char* error = nullptr) {
+  showAddressForm(question, localized(question, "Forgot your password?", "Mot de passe oublié ?"),
+                  localized(question, "Tell us the address with which you have registered.",
+                            "Indiquez l’adresse avec laquelle vous vous êtes inscrit."),
+                  localized(question, "Go on", "Continuer"), "", error);
 }
-static void showWhoForgot(Question& question, Members&) { askWhoForgot(question); }
-static void tellWhoForgot(Question& question, Members&) {
-  if (auto fault = faultOfAddress(question)) return askWhoForgot(question, fault);
+static void showForgottenPassword(Question& question, Members&) { showForgottenPasswordForm(question); }
+static void answerForgottenPassword(Question& question, Members&) {
+  if (auto fault = addressError(question)) return showForgottenPasswordForm(question, fault);
   auto text =
-      say(question,
-          "This catalogue runs on your own machine and sends no mail. Register with another address, and you "
-          "are back among the films.",
-          "Ce catalogue fonctionne sur votre propre machine et n’envoie pas de courriel. Inscrivez-vous avec une "
-          "autre adresse pour retrouver les films.");
+      localized(question,
+                "This catalogue runs on your own machine and sends no mail. Register with another address, and you "
+                "are back among the films.",
+                "Ce catalogue fonctionne sur votre propre machine et n’envoie pas de courriel. Inscrivez-vous avec une "
+                "autre adresse pour retrouver les films.");
   auto link = std::string("<a class=\"button\" href=\"") +
-              say(question, "/member/register/", "/membre/enregistrement/") + "\">" +
-              say(question, "Register", "S’inscrire") + "</a>\n";
-  answerWith(question,
-             {say(question, "No mail from here", "Pas de courriel d’ici"), paragraph(text) + link + wayBack(question)});
+              localized(question, "/member/register/", "/membre/enregistrement/") + "\">" +
+              localized(question, "Register", "S’inscrire") + "</a>\n";
+  answerWith(question, {localized(question, "No mail from here", "Pas de courriel d’ici"),
+                        paragraph(text) + link + returnLink(question)});
 }
 
 // ---- the addresses of the pages
@@ -235,7 +239,7 @@ bool answerWithPage(Question& question, Members& members) {
     const char *method, *path;
     void (*answer)(Question& question, Members& members);
   } pages[] = {
-      {"GET", "sessions/mobile-entry", enter},
+      {"GET", "sessions/mobile-entry", startMobileSession},
       {"GET", "film/*", showFilm},
       {"POST", "film/*/rent", rentFilm},
       {"GET", "works/*", showLetters},
@@ -245,10 +249,10 @@ bool answerWithPage(Question& question, Members& members) {
       {"GET", "membre/enregistrement", showRegistration},
       {"POST", "member/register", addMember},
       {"POST", "membre/enregistrement", addMember},
-      {"GET", "member/reset-password", showWhoForgot},
-      {"GET", "membre/reinit-mot-de-passe", showWhoForgot},
-      {"POST", "member/reset-password", tellWhoForgot},
-      {"POST", "membre/reinit-mot-de-passe", tellWhoForgot},
+      {"GET", "member/reset-password", showForgottenPassword},
+      {"GET", "membre/reinit-mot-de-passe", showForgottenPassword},
+      {"POST", "member/reset-password", answerForgottenPassword},
+      {"POST", "membre/reinit-mot-de-passe", answerForgottenPassword},
   };
   for (auto& [method, path, answer] : pages) {
     if (!question.isFor(method, path)) continue;
@@ -263,21 +267,21 @@ bool answerWithPage(Question& question, Members& members) {
 }
 
 void answerPlainly(Question& question) {
-  bool isThere = false, isDone = false;
+  bool isFormRequested = false, isSubmitted = false;
   for (auto path : {"unsubscribe", "desabonnement"}) {
-    isThere |= question.isFor("GET", path);
-    isDone |= question.isFor("POST", path);
+    isFormRequested |= question.isFor("GET", path);
+    isSubmitted |= question.isFor("POST", path);
   }
-  auto title = say(question, "Newsletter", "Infolettre");
-  auto fault = isDone ? faultOfAddress(question) : nullptr;
-  if (isDone && !fault)
-    answerWith(question, {title, paragraph(say(question, "Done: nothing more will be sent to this address.",
-                                               "C’est fait : rien ne sera plus envoyé à cette adresse."))});
-  else if (isThere || isDone)
-    askForAddress(question, title,
-                  say(question, "Which address shall get no more letters?",
-                      "Quelle adresse ne doit plus recevoir l’infolettre ?"),
-                  say(question, "Unsubscribe", "Se désabonner"), "", fault);
+  auto title = localized(question, "Newsletter", "Infolettre");
+  auto fault = isSubmitted ? addressError(question) : nullptr;
+  if (isSubmitted && !fault)
+    answerWith(question, {title, paragraph(localized(question, "Done: nothing more will be sent to this address.",
+                                                     "C’est fait : rien ne sera plus envoyé à cette adresse."))});
+  else if (isFormRequested || isSubmitted)
+    showAddressForm(question, title,
+                    localized(question, "Which address shall get no more letters?",
+                              "Quelle adresse ne doit plus recevoir l’infolettre ?"),
+                    localized(question, "Unsubscribe", "Se désabonner"), "", fault);
   else
     refuseWithPage(question, 404, "There is nothing here.", "Il n’y a rien ici.");
 }

@@ -5,7 +5,7 @@
 #include <sstream>
 
 // Films with the same landscape share a stream.
-static std::string_view shownIn(Ground ground) {
+static std::string_view streamNameFor(Ground ground) {
   switch (ground) {
     case Ground::Hills: return "the-cartographers-daughter";
     case Ground::Sea: return "keeper-of-the-ninth-light";
@@ -17,7 +17,7 @@ static std::string_view shownIn(Ground ground) {
   return "";
 }
 std::string streamOf(const Film& film, const std::string& quality) {
-  std::ifstream file(STREAMS "/" + std::string(shownIn(film.ground)) + "-" + quality + ".mp4", std::ios::binary);
+  std::ifstream file(STREAMS "/" + std::string(streamNameFor(film.ground)) + "-" + quality + ".mp4", std::ios::binary);
   std::ostringstream bytes;
   bytes << file.rdbuf();
   return bytes.str();
@@ -41,7 +41,7 @@ std::string captionsOf(const Film& film, int language) {
       "<TextBox top=\"0\" left=\"0\" bottom=\"80\" right=\"640\"/>\n"
       "<Style styles=\"Normal\" fontID=\"1\" fontSize=\"18\" color=\"ff ff ff ff\"/>\n"
       "</TextSampleDescription>\n</TextStreamHeader>\n";
-  auto say = [&](int second, std::string_view words) {
+  auto addCaption = [&](int second, std::string_view words) {
     text += "<TextSample sampleTime=\"00:00:" + std::string(second < 10 ? "0" : "") + std::to_string(second) +
             ".000\" xml:space=\"preserve\">" + escaped(words) + "</TextSample>\n";
   };
@@ -49,8 +49,8 @@ std::string captionsOf(const Film& film, int language) {
   for (auto rest = film.texts[language]; !rest.empty(); second += 9) {  // a caption for each sentence
     auto end = std::min(rest.find(". ") + 1, rest.size());
     if (!end) end = rest.size();
-    say(second, rest.substr(0, end));
-    say(second + 7, "");
+    addCaption(second, rest.substr(0, end));
+    addCaption(second + 7, "");
     rest.remove_prefix(std::min(rest.find_first_not_of(' ', end), rest.size()));
   }
   return text + "</TextStream>\n";

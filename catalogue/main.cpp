@@ -63,8 +63,8 @@ namespace {
 struct Bundle {
   Bundle() {
     std::error_code missing;
-    auto place = std::filesystem::temp_directory_path(missing);
-    folder = ((missing ? "/tmp" : place) / "films-XXXXXX").string();
+    auto temporary = std::filesystem::temp_directory_path(missing);
+    folder = ((missing ? "/tmp" : temporary) / "films-XXXXXX").string();
     if (!mkdtemp(folder.data())) throw std::system_error(errno, std::generic_category(), folder);
   }
   ~Bundle() {
