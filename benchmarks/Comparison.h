@@ -9,9 +9,8 @@
 
 using Run = benchmark::State;
 
-// `things` is the number of items that one pass of `run` handles. Times are divided by it, so the row shows the time
+// `items` is the number of items that one pass of `run` handles. Times are divided by it, so the row shows the time
 // for one item.
-bool compare(const std::string& name, std::function<void(Run&)> ours, std::function<void(Run&)> peer,
-             double things = 1);
+bool compare(const std::string& name, std::function<void(Run&)> ours, std::function<void(Run&)> peer, double items = 1);
 // Compares two figures that aren't times, such as the memory in use. The row shows them unchanged.
 bool compareFigures(const std::string& name, std::function<double()> ours, std::function<double()> peer);

@@ -12,7 +12,7 @@ struct Row {
   std::string name;
   std::function<void(Run&)> ours, peer;
   std::function<double()> oursFigure, peerFigure;
-  double things = 1;
+  double items = 1;
 };
 auto& rows() {
   static auto& all = *new std::vector<Row>;
@@ -42,10 +42,10 @@ void measure(const Row& row) {
   auto time = [&](const char* whose) {
     // The library appends "/min_time:..." to each name.
     benchmark::RunSpecifiedBenchmarks(&watch, "^" + row.name + whose + "/");
-    return watch.time / row.things;
+    return watch.time / row.items;
   };
   std::vector<double> ours, peers, ratios;
-  for (int turn = 0; turn < 7; ++turn) {
+  for (int repetition = 0; repetition < 7; ++repetition) {
     ours.push_back(time("/ours"));
     peers.push_back(time("/peer"));
     ratios.push_back(ours.back() / peers.back());
@@ -55,8 +55,8 @@ void measure(const Row& row) {
 
 }  // namespace
 
-bool compare(const std::string& name, std::function<void(Run&)> ours, std::function<void(Run&)> peer, double things) {
-  rows().push_back({name, ours, peer, {}, {}, things});
+bool compare(const std::string& name, std::function<void(Run&)> ours, std::function<void(Run&)> peer, double items) {
+  rows().push_back({name, ours, peer, {}, {}, items});
   return true;
 }
 bool compareFigures(const std::string& name, std::function<double()> ours, std::function<double()> peer) {
@@ -65,28 +65,28 @@ bool compareFigures(const std::string& name, std::function<double()> ours, std::
 }
 
 // Some peers need a QApplication. It must exist before the platform creates a QGuiApplication, which has no widgets.
-static int noWords = 1;
+static int argumentCount = 1;
 static char program[] = "benchmarks", *programName[] = {program, nullptr};
-[[gnu::init_priority(200)]] static QApplication qt(noWords, programName);
+[[gnu::init_priority(200)]] static QApplication qt(argumentCount, programName);
 
 // Arguments are parts of names: only rows that contain one of them are measured.
-int main(int count, char** words) {
-  auto wanted = [&](const Row& row) {
+int main(int count, char** arguments) {
+  auto isSelected = [&](const Row& row) {
     for (int i = 1; i < count; ++i)
-      if (strstr(row.name.c_str(), words[i])) return true;
+      if (strstr(row.name.c_str(), arguments[i])) return true;
     return count == 1;
   };
   for (auto& row : rows())
-    if (row.ours && wanted(row))
+    if (row.ours && isSelected(row))
       for (bool peer : {false, true})
         benchmark::RegisterBenchmark((row.name + (peer ? "/peer" : "/ours")).c_str(), peer ? row.peer : row.ours)
             ->MinTime(0.05);
-  int none = 1;
-  benchmark::Initialize(&none, words);
+  int remainingArguments = 1;
+  benchmark::Initialize(&remainingArguments, arguments);
 
   printf("%-26s %14s %14s %8s\n", "name", "ours", "peer", "ratio");
   for (auto& row : rows()) {
-    if (!wanted(row)) continue;
+    if (!isSelected(row)) continue;
     if (row.ours) {
       measure(row);
     } else {

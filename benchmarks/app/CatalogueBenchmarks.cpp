@@ -18,12 +18,12 @@
 
 namespace {
 
-constexpr int many = 200;
+constexpr int filmCount = 200;
 
 // A catalogue that always sends the same stored page, so that only reading it is measured.
 struct Service {
   Service() {
-    catalogue.setLength(many);
+    catalogue.setLength(filmCount);
     catalogue.writeBundle("resources", bundle.path->utf8());
     NSBundle::setMainBundle(NSBundle::bundleWithPath(bundle.path));
     CatalogueSite::prepare();
@@ -38,7 +38,7 @@ struct Service {
   ~Service() {
     curl_easy_cleanup(curl);
     QWMappingManager::defaultManager()->setTree(nullptr);
-    NSBundle::setMainBundle(former);
+    NSBundle::setMainBundle(previousBundle);
   }
 
   std::string load() {
@@ -57,7 +57,7 @@ struct Service {
     return body;
   }
 
-  Ref<NSBundle> former = NSBundle::mainBundle();
+  Ref<NSBundle> previousBundle = NSBundle::mainBundle();
   Home home;
   Folder bundle;
   Catalogue catalogue;
@@ -71,8 +71,8 @@ void ours(Run& run) {
   auto films = document->objectsForKey("drama");
   for (auto _ : run) {
     document->removeAllObjectsForKey("drama");
-    fetchNextItems(QVDWebService::sourceForMovies("drama"), many);
-    while (films->count() < many)
+    fetchNextItems(QVDWebService::sourceForMovies("drama"), filmCount);
+    while (films->count() < filmCount)
       NSRunLoop::mainRunLoop()->runModeBeforeDate(NSDefaultRunLoopMode, NSDate::dateWithTimeIntervalSinceNow(1));
   }
   document->setDataSourceForKey(nullptr, "drama");
@@ -115,10 +115,10 @@ void peer(Run& run) {
       f.year = entry["year"].GetInt64();
       f.isFree = entry["is_free"].GetBool();
     }
-    if (films.size() != many) run.SkipWithError("not all came");
+    if (films.size() != filmCount) run.SkipWithError("films are missing");
   }
 }
 
-const bool page = compare("page", ours, peer, many);
+const bool page = compare("page", ours, peer, filmCount);
 
 }  // namespace

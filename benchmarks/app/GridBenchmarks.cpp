@@ -17,7 +17,7 @@
 namespace {
 
 constexpr int columns = 4, rows = 3, perPage = columns * rows, pages = 100, steps = 10;
-constexpr QSize tablet(1024, 768), place(tablet.width() / columns, tablet.height() / rows);
+constexpr QSize tablet(1024, 768), cell(tablet.width() / columns, tablet.height() / rows);
 constexpr QRect still(14, 14, 208, 116), caption(14, 138, 208, 20), director(14, 160, 208, 18);
 
 const std::vector<QImage>& stills() {
@@ -50,14 +50,14 @@ class BenchGrid : public QVDGridTableViewController {
     });
   }
   static Ref<UIView> newFilm() {
-    auto view = make<UIView>(CGRectMake(0, 0, place.width(), place.height()));
+    auto view = make<UIView>(CGRectMake(0, 0, cell.width(), cell.height()));
     auto add = [&](const Ref<UIView>& part, int64_t tag) {
       part->setTag(tag);
       view->addSubview(part);
     };
     add(make<UIImageView>(cg(QRectF(still))), 1);
-    for (auto& [room, size, tag] : {std::tuple(caption, 15, 2), std::tuple(director, 13, 3)}) {
-      auto label = make<UILabel>(cg(QRectF(room)));
+    for (auto& [frame, size, tag] : {std::tuple(caption, 15, 2), std::tuple(director, 13, 3)}) {
+      auto label = make<UILabel>(cg(QRectF(frame)));
       label->setFont(UIFont::fontWithNameSize("DejaVu Sans", size));
       label->setTextColor(UIColor::whiteColor());
       add(label, tag);
@@ -105,9 +105,9 @@ void paintPages(Run& run) {
   QFont large("DejaVu Sans"), small("DejaVu Sans");
   large.setPixelSize(15);
   small.setPixelSize(13);
-  auto write = [](QPainter& painter, const QFont& font, const QRect& room, const std::string& text) {
+  auto write = [](QPainter& painter, const QFont& font, const QRect& frame, const std::string& text) {
     painter.setFont(font);
-    painter.drawText(room, Qt::AlignLeft | Qt::AlignVCenter, QString::fromStdString(text));
+    painter.drawText(frame, Qt::AlignLeft | Qt::AlignVCenter, QString::fromStdString(text));
   };
   for (auto _ : run)
     for (int frame = 0; frame < pages * steps; ++frame) {
@@ -115,10 +115,10 @@ void paintPages(Run& run) {
       painter.fillRect(pixels.rect(), Qt::black);
       painter.setPen(Qt::white);
       int offset = int(std::round(double(frame) * tablet.width() / steps));
-      for (int column = offset / place.width(); column * place.width() < offset + tablet.width(); ++column)
+      for (int column = offset / cell.width(); column * cell.width() < offset + tablet.width(); ++column)
         for (int row = 0; row < rows; ++row) {
           int film = column / columns * perPage + row * columns + column % columns;
-          painter.setTransform(QTransform::fromTranslate(column * place.width() - offset, row * place.height()));
+          painter.setTransform(QTransform::fromTranslate(column * cell.width() - offset, row * cell.height()));
           painter.drawImage(still, stills()[size_t(film) % stills().size()]);
           write(painter, large, caption, titleOf(film));
           write(painter, small, director, directorOf(film));

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int many = 1000;
+constexpr int favouriteCount = 1000;
 
 struct Favourite {
   std::string identifier, title, subtitle, excerpt, summary, director, duration, partner;
@@ -78,17 +78,18 @@ void ours(Run& run) {
   Home home;
   auto picture = home.write("picture.png", "picture")->utf8();
   auto all = make<NSMutableArray>();
-  for (int i = 0; i < many; ++i) all->addObject(movie(favourite(i, picture)));
+  for (int i = 0; i < favouriteCount; ++i) all->addObject(movie(favourite(i, picture)));
   auto document = make<QVDDocument>();
   document->addObjectsForKey(all, QVDFavoritesKey);
   for (auto _ : run) {
     document->saveObjectsForKey(QVDFavoritesKey);
-    if (make<QVDDocument>()->objectsForKey(QVDFavoritesKey)->count() != many) run.SkipWithError("not all came back");
+    if (make<QVDDocument>()->objectsForKey(QVDFavoritesKey)->count() != favouriteCount)
+      run.SkipWithError("favourites are missing");
     NSRunLoop::mainRunLoop()->runFor(0);
   }
 }
 
-std::string written(const std::vector<Favourite>& all) {
+std::string jsonOf(const std::vector<Favourite>& all) {
   rapidjson::StringBuffer text;
   rapidjson::Writer<rapidjson::StringBuffer> json(text);
   json.StartArray();
@@ -124,14 +125,15 @@ std::vector<Favourite> read(const std::string& text) {
 void peer(Run& run) {
   Home home;
   std::vector<Favourite> all;
-  for (int i = 0; i < many; ++i) all.push_back(favourite(i, "/picture.png"));
+  for (int i = 0; i < favouriteCount; ++i) all.push_back(favourite(i, "/picture.png"));
   auto path = home.at("favourites.json");
   for (auto _ : run) {
-    make<NSData>(written(all))->writeToFileAtomically(path);
-    if (read(NSData::dataWithContentsOfFile(path)->string()).size() != many) run.SkipWithError("not all came back");
+    make<NSData>(jsonOf(all))->writeToFileAtomically(path);
+    if (read(NSData::dataWithContentsOfFile(path)->string()).size() != favouriteCount)
+      run.SkipWithError("favourites are missing");
   }
 }
 
-const bool library = compare("library", ours, peer, many);
+const bool library = compare("library", ours, peer, favouriteCount);
 
 }  // namespace

@@ -129,13 +129,13 @@ struct Peer {
 };
 
 // Each pass has another width, as if the device had been turned.
-template <class Side>
-void turn(Run& run) {
-  Side side;
+template <class Implementation>
+void resize(Run& run) {
+  Implementation implementation;
   int i = 0;
-  for (auto _ : run) side.layout(600 + i++ * 37 % 400);
+  for (auto _ : run) implementation.layout(600 + i++ * 37 % 400);
 }
-const bool whole = compare("layout", turn<Ours>, turn<Peer>);
+const bool layoutRow = compare("layout", resize<Ours>, resize<Peer>);
 
 const char* const titles[] = {"A short title", "A title that is somewhat longer than the one before"};
 void changeOurs(Run& run) {
@@ -154,6 +154,6 @@ void changePeer(Run& run) {
     peer.view.layout()->activate();
   }
 }
-const bool one = compare("layout-one-change", changeOurs, changePeer);
+const bool changeRow = compare("layout-one-change", changeOurs, changePeer);
 
 }  // namespace

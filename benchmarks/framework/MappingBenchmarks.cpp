@@ -23,12 +23,12 @@ class ListedFilm : public QWObject {
 };
 IMPLEMENT(ListedFilm)
 
-constexpr int many = 10'000;
+constexpr int filmCount = 10'000;
 
-const std::string& answer() {
+const std::string& response() {
   static const auto& json = *[] {
     std::string films;
-    for (int i = 0; i < many; ++i) {
+    for (int i = 0; i < filmCount; ++i) {
       auto n = std::to_string(i);
       films += (i ? "," : "") + ("{\"slug\":\"film-" + n) + "\",\"title\":\"The film number " + n +
                "\",\"summary\":\"Somebody comes to town " + n + " and finds that nobody has waited.\"," +
@@ -48,11 +48,11 @@ void mapFilms(Run& run) {
           "country": {"@keyPath": "country", "@optional": true}, "duration": "time", "type": "type",
           "year": "release.year", "rating": "rating", "isFree": {"@keyPath": "is_free", "@optional": true}})"));
   auto context = make<QWMappingContext>(as<NSMutableDictionary>(mappings), "films");
-  auto data = make<NSData>(answer());
+  auto data = make<NSData>(response());
   for (auto _ : run) {
     Ref<NSError> error;
     auto films = context->objectsFromValueError(NSJSONSerialization::JSONObjectWithData(data), &error);
-    if (error || films->count() != many) std::abort();
+    if (error || films->count() != filmCount) std::abort();
   }
 }
 
@@ -60,7 +60,7 @@ void setFilms(Run& run) {
   auto text = [](auto& value) { return make<NSString>(std::string_view(value.GetString(), value.GetStringLength())); };
   for (auto _ : run) {
     rapidjson::Document json;
-    json.Parse(answer().data(), answer().size());
+    json.Parse(response().data(), response().size());
     std::vector<Object> films;
     for (auto& value : json.GetArray()) {
       auto film = make<ListedFilm>();
@@ -76,10 +76,10 @@ void setFilms(Run& run) {
       film->setIsFree(value["is_free"].GetBool());
       films.push_back(film);
     }
-    if (films.size() != many) std::abort();
+    if (films.size() != filmCount) std::abort();
   }
 }
 
-const bool row = compare("map-films", mapFilms, setFilms, many);
+const bool row = compare("map-films", mapFilms, setFilms, filmCount);
 
 }  // namespace

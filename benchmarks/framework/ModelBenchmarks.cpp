@@ -99,7 +99,7 @@ class Listener : public NSObject {
 };
 IMPLEMENT(Listener)
 
-constexpr int many = 100'000;
+constexpr int filmCount = 100'000;
 
 std::vector<Object> films(int count) {
   std::vector<Object> all;
@@ -116,7 +116,7 @@ std::vector<Object> films(int count) {
 
 // Measures only `work`. The timer is paused while its data is prepared and destroyed.
 template <class Prepare, class Work>
-void passes(Run& run, Prepare prepare, Work work) {
+void measurePasses(Run& run, Prepare prepare, Work work) {
   for (auto _ : run) {
     run.PauseTiming();
     auto prepared = prepare();
@@ -132,7 +132,7 @@ void insertOneByOne(Run& run, int count) {
   std::vector<Object> all;
   for (int i = 0; i < count; ++i) all.push_back(make<ShortRecord>());
   auto listener = make<Listener>();
-  passes(
+  measurePasses(
       run,
       [&] {
         auto collection = make<QWArrayCollection>();
@@ -149,12 +149,12 @@ void insertIntoModel(Run& run) {
     std::vector<QStandardItem*> items;
   };
   long changes = 0;
-  passes(
+  measurePasses(
       run,
       [&] {
         Pass pass;
         QObject::connect(pass.model.get(), &QAbstractItemModel::rowsInserted, [&] { ++changes; });
-        for (int i = 0; i < many; ++i) pass.items.push_back(new QStandardItem);
+        for (int i = 0; i < filmCount; ++i) pass.items.push_back(new QStandardItem);
         return pass;
       },
       [](auto& pass) {
@@ -169,23 +169,23 @@ const Object& addedFilm() {
 bool isLiked(const Object& film) { return static_cast<ShortRecord*>(film.root())->rating() >= 5; }
 
 void insertIntoFiltered(Run& run) {
-  auto source = make<QWArrayCollection>(make<NSArray>(films(many)));
+  auto source = make<QWArrayCollection>(make<NSArray>(films(filmCount)));
   auto view = make<QWFilteredCollection>(source, NSPredicate::predicateWithBlock(isLiked));
   for (auto _ : run) {
     source->addObject(addedFilm());
     run.PauseTiming();
-    source->removeObjectAtIndex(many);
+    source->removeObjectAtIndex(filmCount);
     run.ResumeTiming();
   }
 }
-void filterAnew(Run& run) {
-  auto all = films(many);
+void filterAgain(Run& run) {
+  auto all = films(filmCount);
   std::vector<Object> shown;
   std::copy_if(all.begin(), all.end(), std::back_inserter(shown), isLiked);
   for (auto _ : run) {
-    std::vector<Object> now;
-    std::copy_if(all.begin(), all.end(), std::back_inserter(now), isLiked);
-    benchmark::DoNotOptimize(now == shown);
+    std::vector<Object> filtered;
+    std::copy_if(all.begin(), all.end(), std::back_inserter(filtered), isLiked);
+    benchmark::DoNotOptimize(filtered == shown);
   }
 }
 
@@ -221,17 +221,17 @@ size_t heapInUse() {
 double heapOfCollection() {
   auto before = heapInUse();
   auto collection = make<QWArrayCollection>();
-  for (auto& film : films(many)) collection->addObject(film);
+  for (auto& film : films(filmCount)) collection->addObject(film);
   return double(heapInUse() - before) / (1 << 20);
 }
 
 const bool rows[] = {
     compare(
-        "collection-insert", [](Run& run) { insertOneByOne(run, many); }, insertIntoModel, many),
+        "collection-insert", [](Run& run) { insertOneByOne(run, filmCount); }, insertIntoModel, filmCount),
     compare(
-        "collection-insert-twice", [](Run& run) { insertOneByOne(run, 2 * many); },
-        [](Run& run) { insertOneByOne(run, many); }, many),
-    compare("collection-filter", insertIntoFiltered, filterAnew),
+        "collection-insert-twice", [](Run& run) { insertOneByOne(run, 2 * filmCount); },
+        [](Run& run) { insertOneByOne(run, filmCount); }, filmCount),
+    compare("collection-filter", insertIntoFiltered, filterAgain),
     compare("binding", changeBound, changeConnected),
     compare(
         "model-make",

@@ -88,32 +88,32 @@ void morphOnScreen(Run& run) {
   for (auto _ : run) wall->morph([&] { shown.update(); });
 }
 
-void paintTheSame(Run& run) {
-  std::vector<std::vector<std::pair<int64_t, QRectF>>> places;
+void paintSameFrames(Run& run) {
+  std::vector<std::vector<std::pair<int64_t, QRectF>>> itemFrames;
   {
     auto wall = newWall();
     wall->window->layoutIfNeeded();
     wall->morph([&] {
       wall->window->layoutIfNeeded();
-      auto& frame = places.emplace_back();
+      auto& frame = itemFrames.emplace_back();
       auto paths = wall->view->indexPathsForVisibleItems();
       for (auto& each : paths) {
         auto path = as<NSIndexPath>(each);
-        auto place = wall->view->cellForItemAtIndexPath(path)->frame();
-        frame.emplace_back(path->item(), qt(wall->view->convertRectToView(place, nullptr)));
+        auto itemFrame = wall->view->cellForItemAtIndexPath(path)->frame();
+        frame.emplace_back(path->item(), qt(wall->view->convertRectToView(itemFrame, nullptr)));
       }
     });
   }
   QImage pixels(tablet, QImage::Format_RGB32);
   for (auto _ : run)
-    for (auto& frame : places) {
+    for (auto& frame : itemFrames) {
       QPainter painter(&pixels);
       painter.setRenderHint(QPainter::SmoothPixmapTransform);
       painter.fillRect(pixels.rect(), Qt::black);
-      for (auto& [item, place] : frame) painter.drawImage(place, images()[size_t(item)]);
+      for (auto& [item, itemFrame] : frame) painter.drawImage(itemFrame, images()[size_t(item)]);
     }
 }
 
-const bool row = compare("collection-morph", morphOnScreen, paintTheSame, frames);
+const bool row = compare("collection-morph", morphOnScreen, paintSameFrames, frames);
 
 }  // namespace

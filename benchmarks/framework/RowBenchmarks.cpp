@@ -23,8 +23,8 @@ constexpr char sheet[] = R"({
     "textLabel" : { "fontName" : "DejaVu Sans", "fontSize" : 14 },
     "detailTextLabel" : { "fontName" : "DejaVu Sans", "fontSize" : 14 } } } })";
 
-struct Shown {
-  Shown(Kind kind, int64_t count) {
+struct ListScreen {
+  ListScreen(Kind kind, int64_t count) {
     auto& device = DeviceProfile::current() = DeviceProfile::phone();
     device.width = phone.width();
     device.height = phone.height();
@@ -51,7 +51,7 @@ struct Shown {
     window->setHidden(false);
     picture.update();
   }
-  ~Shown() {
+  ~ListScreen() {
     QWStyleManager::defaultManager()->setTree(nullptr);
     DeviceProfile::current() = DeviceProfile::tablet();
   }
@@ -65,26 +65,26 @@ struct Shown {
 
 void first(Run& run) {
   for (auto _ : run) {
-    { Shown shown(Kind::Story, 10000); }
+    { ListScreen screen(Kind::Story, 10000); }
     NSRunLoop::mainRunLoop()->runFor(0);  // a closed list releases its rows only in the next pass of the run loop
   }
 }
 void scroll(Run& run) {
-  Shown shown(Kind::Film, 1000);
+  ListScreen screen(Kind::Film, 1000);
   for (auto _ : run)
     for (int i = 0; i < frames; ++i) {
-      shown.list->tableView()->setContentOffset({0, CGFloat(i * filmHeight)});
-      shown.picture.update();
+      screen.list->tableView()->setContentOffset({0, CGFloat(i * filmHeight)});
+      screen.picture.update();
     }
 }
 void edit(Run& run) {
-  Shown shown(Kind::Plain, 1000);
-  shown.list->setRowInsertAnimation(UITableViewRowAnimationNone);
-  shown.list->setRowRemoveAnimation(UITableViewRowAnimationNone);
+  ListScreen screen(Kind::Plain, 1000);
+  screen.list->setRowInsertAnimation(UITableViewRowAnimationNone);
+  screen.list->setRowRemoveAnimation(UITableViewRowAnimationNone);
   for (auto _ : run)
     for (int i = 0; i < edits; ++i) {
-      i % 2 ? shown.films->removeObjectAtIndex(3) : shown.films->insertObjectAtIndex("another", 700);
-      shown.window->layoutIfNeeded();
+      i % 2 ? screen.films->removeObjectAtIndex(3) : screen.films->insertObjectAtIndex("another", 700);
+      screen.window->layoutIfNeeded();
     }
 }
 

@@ -36,9 +36,9 @@ const std::string& folder() {
 
 // ---- SQLite alone
 
-class Plain {
+class PlainStore {
  public:
-  explicit Plain(const std::string& name) {
+  explicit PlainStore(const std::string& name) {
     sqlite3_open((folder() + "/" + name).c_str(), &handle_);
     run("PRAGMA locking_mode=EXCLUSIVE");
     run("PRAGMA journal_mode=TRUNCATE");
@@ -96,7 +96,7 @@ class Plain {
   int items_ = 0, attributes_ = 0, references_ = 0, indexes_ = 0;
 };
 
-constexpr int things = 10000, records = 1000;
+constexpr int itemCount = 10000, recordCount = 1000;
 constexpr const char* names[] = {"film", "second", "kind", "device", "quality"};
 
 std::string nameOf(int i) { return "event " + std::to_string(i); }
@@ -111,14 +111,14 @@ Ref<QWStore> filledStore() {
 void fill(const Ref<QWStore>& store, int round) {
   auto values = make<NSMutableDictionary>();
   for (auto name : names) values->setObjectForKey("a value", name);
-  for (int i = 0; i < things; ++i)
-    store->insertAttributesWithValuesForNamesForItemNamed(values, nameOf(round * things + i));
+  for (int i = 0; i < itemCount; ++i)
+    store->insertAttributesWithValuesForNamesForItemNamed(values, nameOf(round * itemCount + i));
   QWStore::storeCoreDataManager()->save();
 }
-void fill(Plain& plain, int round) {
+void fill(PlainStore& plain, int round) {
   plain.run("BEGIN");
-  for (int i = 0; i < things; ++i) {
-    int item = plain.insertItem(nameOf(round * things + i));
+  for (int i = 0; i < itemCount; ++i) {
+    int item = plain.insertItem(nameOf(round * itemCount + i));
     for (auto name : names) plain.insertAttribute(item, name, "a value");
   }
   plain.run("COMMIT");
@@ -133,11 +133,11 @@ void fill(Plain& plain, int round) {
         },
         [](Run& run) {
           std::filesystem::remove(folder() + "/save");
-          Plain plain("save");
+          PlainStore plain("save");
           int round = 0;
           for (auto _ : run) fill(plain, ++round);
         },
-        things) &&
+        itemCount) &&
     compare(
         "store-find",
         [](Run& run) {
@@ -145,19 +145,19 @@ void fill(Plain& plain, int round) {
           fill(store, 0);
           int i = 0;
           for (auto _ : run) {
-            auto found = store->fetchItemsWithNames(arrayOf(nameOf(++i % things)));
+            auto found = store->fetchItemsWithNames(arrayOf(nameOf(++i % itemCount)));
             if (found->count() != 1) run.SkipWithError("not found");
           }
         },
         [](Run& run) {
           std::filesystem::remove(folder() + "/find");
-          Plain plain("find");
+          PlainStore plain("find");
           fill(plain, 0);
           auto find = plain.prepare("SELECT id,name,createdAt,domain FROM item WHERE name=? AND domain=1");
           int i = 0;
           for (auto _ : run) {
-            auto name = nameOf(++i % things);
-            Plain::bind(find, 1, name);
+            auto name = nameOf(++i % itemCount);
+            PlainStore::bind(find, 1, name);
             if (sqlite3_step(find) != SQLITE_ROW) run.SkipWithError("not found");
             sqlite3_reset(find);
           }
@@ -167,22 +167,22 @@ void fill(Plain& plain, int round) {
         [](Run& run) {
           folder();
           for (auto _ : run) {
-            std::vector<Ref<Linked>> all(records);
+            std::vector<Ref<Linked>> all(recordCount);
             for (auto& record : all) (record = make<Linked>())->setTitle("Alba");
             for (size_t i = 0; i < all.size(); ++i) {
-              all[i]->setFirst(all[(i + 1) % records]);
-              all[i]->setSecond(all[(i + 7) % records]);
-              all[i]->setThird(all[(i + 49) % records]);
+              all[i]->setFirst(all[(i + 1) % recordCount]);
+              all[i]->setSecond(all[(i + 7) % recordCount]);
+              all[i]->setThird(all[(i + 49) % recordCount]);
             }
             saveObjectToDomainNamedRecursive(all[0], "graph", true);
             QWStore::storeCoreDataManager()->save();
             auto id = all[0]->uniqueId();
-            auto letGo = [](const Ref<Linked>& record) {
+            auto clearReferences = [](const Ref<Linked>& record) {
               record->setFirst(nullptr);
               record->setSecond(nullptr);
               record->setThird(nullptr);
             };
-            for (auto& record : all) letGo(record);
+            for (auto& record : all) clearReferences(record);
             all.clear();
             auto loaded = as<Linked>(loadObjectWithUniqueId(id));
             if (!loaded || !loaded->third()) run.SkipWithError("not loaded");
@@ -193,19 +193,19 @@ void fill(Plain& plain, int round) {
               rest.pop_back();
               for (auto& next : {record->first(), record->second(), record->third()})
                 if (next) rest.push_back(next);
-              letGo(record);
+              clearReferences(record);
             }
           }
         },
         [](Run& run) {
           std::filesystem::remove(folder() + "/graph");
-          Plain plain("graph");
+          PlainStore plain("graph");
           auto attributes = plain.prepare("SELECT id,name,value FROM attribute WHERE item=?");
           auto references = plain.prepare("SELECT item FROM reference WHERE attribute=?");
           int first = 0;
           for (auto _ : run) {
             plain.run("BEGIN");
-            for (int i = 0; i < records; ++i) {
+            for (int i = 0; i < recordCount; ++i) {
               int item = plain.insertItem("Alba");
               for (auto name : {"@class", "uniqueId", "objectName", "title"})
                 plain.insertAttribute(item, name, nameOf(item));
@@ -213,7 +213,7 @@ void fill(Plain& plain, int round) {
                 plain.insertReference(plain.insertAttribute(item, names[i], ""), first + i + 1);
             }
             plain.run("COMMIT");
-            for (int i = 1; i <= records; ++i) {
+            for (int i = 1; i <= recordCount; ++i) {
               sqlite3_bind_int(attributes, 1, first + i);
               while (sqlite3_step(attributes) == SQLITE_ROW) {
                 sqlite3_bind_int(references, 1, sqlite3_column_int(attributes, 0));
@@ -223,9 +223,9 @@ void fill(Plain& plain, int round) {
               }
               sqlite3_reset(attributes);
             }
-            first += records;
+            first += recordCount;
           }
         },
-        records);
+        recordCount);
 
 }  // namespace

@@ -72,7 +72,7 @@ void load(Run& run, int megabytes) {
   auto path = sheetFile(megabytes);
   for (auto _ : run) benchmark::DoNotOptimize(make<QWCascadingTree>(path));
 }
-void readPlainly(Run& run) {
+void readWithParser(Run& run) {
   auto path = sheetFile(1);
   for (auto _ : run) {
     char buffer[65536];
@@ -103,7 +103,7 @@ void lookUp(Run& run) {
 }
 // The hash table is as large as the top level of a large sheet. The name is looked up once for each of the four nodes
 // that `lookUp` searches.
-void lookUpTexts(Run& run) {
+void lookUpInHashTable(Run& run) {
   std::unordered_map<std::string, int> texts = {{"Caption", 0}};
   for (int i = 0; i < 500; ++i) texts.emplace("Screen" + std::to_string(i) + "ViewController", i);
   std::string name = "Caption";
@@ -113,10 +113,10 @@ void lookUpTexts(Run& run) {
 
 const bool rows[] = {
     compare(
-        "tree-load", [](Run& run) { load(run, 1); }, readPlainly),
+        "tree-load", [](Run& run) { load(run, 1); }, readWithParser),
     compare(
         "tree-load-twice", [](Run& run) { load(run, 2); }, [](Run& run) { load(run, 1); }),
-    compare("tree-lookup", lookUp, lookUpTexts),
+    compare("tree-lookup", lookUp, lookUpInHashTable),
 };
 
 }  // namespace

@@ -18,14 +18,14 @@ const std::vector<std::string>& words() {
   static const auto all = [] {
     std::mt19937 random(1);
     auto letter = [&](std::string_view from) { return from[random() % from.size()]; };
-    std::unordered_set<std::string> made;
-    while (made.size() < 1'000'000) {
+    std::unordered_set<std::string> uniqueWords;
+    while (uniqueWords.size() < 1'000'000) {
       std::string word;
       for (auto syllables = 2 + random() % 4; syllables--;)
         (word += letter("bcdfghjklmnprstvz")) += letter("aeiou"), word += random() % 2 ? letter("lnrst") : 'a';
-      made.insert(word);
+      uniqueWords.insert(word);
     }
-    return std::vector<std::string>(made.begin(), made.end());
+    return std::vector<std::string>(uniqueWords.begin(), uniqueWords.end());
   }();
   return all;
 }

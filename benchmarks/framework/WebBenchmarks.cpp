@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int requests = 1000, atOnce = 10;
+constexpr int requests = 1000, parallelRequests = 10;
 constexpr size_t filmLength = 200 << 20;
 
 const HTTPServer& server() {
@@ -33,29 +33,30 @@ const HTTPServer& server() {
 
 // ---- ours
 
-void await(const int& reports, int count) {
-  while (reports < count) NSRunLoop::mainRunLoop()->runModeBeforeDate(NSDefaultRunLoopMode, make<NSDate>(1e12));
+void await(const int& completions, int count) {
+  while (completions < count) NSRunLoop::mainRunLoop()->runModeBeforeDate(NSDefaultRunLoopMode, make<NSDate>(1e12));
 }
 
 void ourPages(Run& run) {
   NetworkReachability::setStatus(ReachableViaWiFi);
   auto url = NSURL::URLWithString(server().address("/page"));
   for (auto _ : run) {
-    int reports = 0, lists = 0;
+    int completions = 0, lists = 0;
     for (int i = 0; i < requests; ++i)
-      QWWebRequest::scheduledRequest(url, [&](auto& value, auto&, auto&) { ++reports, lists += is<NSArray>(value); });
-    await(reports, requests);
+      QWWebRequest::scheduledRequest(url,
+                                     [&](auto& value, auto&, auto&) { ++completions, lists += is<NSArray>(value); });
+    await(completions, requests);
     if (lists != requests) return run.SkipWithError("a page is missing");
   }
 }
 
 void ourFilm(const String& file) {
   NetworkReachability::setStatus(ReachableViaWiFi);
-  int reports = 0;
+  int completions = 0;
   unlink(file->utf8().c_str());
   auto url = NSURL::URLWithString(server().address("/film"));
-  QWWebRequest::scheduledRequest(url, nullptr, file, [&](auto&, auto&, auto&) { ++reports; });
-  await(reports, 1);
+  QWWebRequest::scheduledRequest(url, nullptr, file, [&](auto&, auto&, auto&) { ++completions; });
+  await(completions, 1);
 }
 
 // ---- libcurl's
@@ -72,7 +73,7 @@ class Transfers {
     curl_multi_add_handle(all_, transfer);
     ++open_;
   }
-  void run(std::function<void()> oneHasEnded) {
+  void run(std::function<void()> onEnd) {
     for (int running, left; open_;) {
       curl_multi_perform(all_, &running);
       while (auto message = curl_multi_info_read(all_, &left)) {
@@ -80,7 +81,7 @@ class Transfers {
         curl_multi_remove_handle(all_, transfer);
         curl_easy_cleanup(transfer);
         --open_;
-        oneHasEnded();
+        onEnd();
       }
       if (running) curl_multi_poll(all_, nullptr, 0, 1000, nullptr);
     }
@@ -99,13 +100,13 @@ void theirPages(Run& run) {
     int started = 0;
     auto next = [&] {
       if (started == requests) return;
-      auto take = [](char* bytes, size_t, size_t count, void* body) {
+      auto appendBytes = [](char* bytes, size_t, size_t count, void* body) {
         static_cast<std::string*>(body)->append(bytes, count);
         return count;
       };
-      transfers.get(address, take, &bodies[size_t(started++)]);
+      transfers.get(address, appendBytes, &bodies[size_t(started++)]);
     };
-    for (int i = 0; i < atOnce; ++i) next();
+    for (int i = 0; i < parallelRequests; ++i) next();
     transfers.run(next);
     if (bodies.back().size() < 2000) return run.SkipWithError("a page is missing");
   }
@@ -114,10 +115,10 @@ void theirPages(Run& run) {
 void theirFilm(const String& file) {
   Transfers transfers;
   int target = open(file->utf8().c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0644);
-  auto take = [](char* bytes, size_t, size_t count, void* file) {
+  auto writeBytes = [](char* bytes, size_t, size_t count, void* file) {
     return size_t(write(*static_cast<int*>(file), bytes, count));
   };
-  transfers.get(server().address("/film"), take, &target);
+  transfers.get(server().address("/film"), writeBytes, &target);
   transfers.run([] {});
   close(target);
 }
@@ -131,7 +132,7 @@ void film(Run& run) {
   Folder folder;
   auto file = folder.at("film");
   for (auto _ : run) download(file);
-  if (NSFileManager::defaultManager()->fileSizeAtPath(file) != filmLength) run.SkipWithError("the film is not whole");
+  if (NSFileManager::defaultManager()->fileSizeAtPath(file) != filmLength) run.SkipWithError("the film is incomplete");
 }
 
 double memory(const std::string& field) {  // in MB

@@ -57,7 +57,8 @@ class FilmGrid : public NSObject, public UICollectionViewDataSource {
 };
 IMPLEMENT(FilmGrid)
 
-// Draws one pixel a point, as Qt does in this benchmark. Texts are drawn at the device's scale, so that is 1 meanwhile.
+// Draws one pixel per point, as Qt does in this benchmark. Texts are drawn at the device's scale, so this function sets
+// it to 1.
 void scroll(Run& run) {
   auto device = std::exchange(DeviceProfile::current().scale, 1);
   auto source = make<FilmGrid>();

@@ -12,7 +12,7 @@ namespace {
 constexpr int cells = 200, across = 20;
 constexpr QSize screen(1024, 768), cell(46, 70);
 constexpr QRect poster(3, 3, 40, 36), title(2, 40, 42, 14), subtitle(2, 54, 42, 14);
-QPoint placeOf(int i) { return {4 + i % across * 51, 4 + i / across * 76}; }
+QPoint positionOf(int i) { return {4 + i % across * 51, 4 + i / across * 76}; }
 
 const QImage& film() {
   static const QImage image = [] {
@@ -31,10 +31,10 @@ const QFont& font() {
   }();
   return f;
 }
-void drawText(QPainter& p, const QRectF& place, const QString& text) {
+void drawText(QPainter& p, const QRectF& frame, const QString& text) {
   p.setFont(font());
   p.setPen(Qt::white);
-  p.drawText(place, Qt::AlignLeft | Qt::AlignTop, text);
+  p.drawText(frame, Qt::AlignLeft | Qt::AlignTop, text);
 }
 
 class FilmCell : public UIView {
@@ -50,15 +50,15 @@ struct Films {
     auto image = make<UIImage>(imageOf(film()));
     auto colors = arrayOf(UIColor::blueColor()->CGColor(), UIColor::blackColor()->CGColor());
     for (int i = 0; i < cells; ++i) {
-      auto at = placeOf(i);
+      auto at = positionOf(i);
       auto view = make<FilmCell>(CGRectMake(at.x(), at.y(), cell.width(), cell.height()));
       as<CAGradientLayer>(view->layer())->setColors(colors);
       view->layer()->setCornerRadius(5);
       auto picture = make<UIImageView>(cg(QRectF(poster)));
       picture->setImage(image);
       view->addSubview(picture);
-      for (auto& [place, text] : {std::pair(title, std::string("Film ")), std::pair(subtitle, std::string("Part "))}) {
-        auto caption = make<UILabel>(cg(QRectF(place)));
+      for (auto& [frame, text] : {std::pair(title, std::string("Film ")), std::pair(subtitle, std::string("Part "))}) {
+        auto caption = make<UILabel>(cg(QRectF(frame)));
         caption->setFont(UIFont::fontWithNameSize("DejaVu Sans", 11));
         caption->setTextColor(UIColor::whiteColor());
         caption->setText(text + std::to_string(i));
@@ -73,7 +73,7 @@ struct Films {
   ScreenPicture picture{root->layer(), 1};
 };
 
-void everything(Run& run) {
+void drawEverything(Run& run) {
   Films films;
   for (auto _ : run) {
     for (auto& caption : films.captions) caption->setNeedsDisplay();
@@ -82,7 +82,7 @@ void everything(Run& run) {
     films.picture.update();
   }
 }
-void oneCaption(Run& run) {
+void drawOneCaption(Run& run) {
   Films films;
   films.picture.update();
   int number = 0;
@@ -91,14 +91,14 @@ void oneCaption(Run& run) {
     films.picture.update();
   }
 }
-void directly(Run& run) {
+void paintDirectly(Run& run) {
   QImage pixels(screen, QImage::Format_RGB32);
   for (auto _ : run) {
     QPainter p(&pixels);
     p.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
     p.fillRect(pixels.rect(), Qt::white);
     for (int i = 0; i < cells; ++i) {
-      p.setTransform(QTransform::fromTranslate(placeOf(i).x(), placeOf(i).y()));
+      p.setTransform(QTransform::fromTranslate(positionOf(i).x(), positionOf(i).y()));
       QLinearGradient background(0, 0, 0, cell.height());
       background.setColorAt(0, Qt::blue);
       background.setColorAt(1, Qt::black);
@@ -112,6 +112,7 @@ void directly(Run& run) {
   }
 }
 
-const bool rows[] = {compare("frame", everything, directly), compare("frame-one-change", oneCaption, directly)};
+const bool rows[] = {compare("frame", drawEverything, paintDirectly),
+                     compare("frame-one-change", drawOneCaption, paintDirectly)};
 
 }  // namespace

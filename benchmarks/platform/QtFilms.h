@@ -75,9 +75,9 @@ class Drawer : public QStyledItemDelegate {
   explicit Drawer(Kind kind) : kind_(kind) {}
   QSize sizeHint(const QStyleOptionViewItem&, const QModelIndex& index) const override {
     if (kind_ != Kind::Story) return {phone.width(), filmHeight};
-    QRect room(0, 0, phone.width() - 2 * margin, 1000000);
+    QRect available(0, 0, phone.width() - 2 * margin, 1000000);
     auto text = index.data().toString();
-    return {phone.width(), metrics_.boundingRect(room, Qt::TextWordWrap, text).height() + 2 * margin};
+    return {phone.width(), metrics_.boundingRect(available, Qt::TextWordWrap, text).height() + 2 * margin};
   }
   void paint(QPainter* p, const QStyleOptionViewItem& option, const QModelIndex& index) const override {
     p->save();

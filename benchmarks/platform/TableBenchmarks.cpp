@@ -30,26 +30,26 @@ class FilmSource : public NSObject, public UITableViewDataSource, public UITable
   Kind kind = Kind::Story;
   int64_t rows = 0;
   std::vector<String> texts;
-  Ref<UIFont> ownFont = UIFont::fontWithNameSize("DejaVu Sans", 14);
+  Ref<UIFont> labelFont = UIFont::fontWithNameSize("DejaVu Sans", 14);
   Ref<UIImage> image = make<UIImage>(imageOf(picture()));
 
-  void fill(Kind shown, int64_t count) {
-    kind = shown;
+  void fill(Kind newKind, int64_t count) {
+    kind = newKind;
     rows = count;
     for (int64_t i = 0; i < count; ++i) texts.push_back(stories()[size_t(i) % stories().size()]);
   }
   int64_t tableViewNumberOfRowsInSection(TableView, int64_t) override { return rows; }
   CGFloat tableViewHeightForRowAtIndexPath(TableView, const IndexPath& path) override {
     if (kind != Kind::Story) return filmHeight;
-    CGSize room{phone.width() - 2.0 * margin, 1e6};
-    return sizeWithFontConstrainedToSizeLineBreakMode(texts[size_t(path->row())], ownFont, room,
+    CGSize available{phone.width() - 2.0 * margin, 1e6};
+    return sizeWithFontConstrainedToSizeLineBreakMode(texts[size_t(path->row())], labelFont, available,
                                                       NSLineBreakByWordWrapping)
                .height +
            2 * margin;
   }
   Ref<UILabel> labelIn(const Ref<UITableViewCell>& cell, CGRect frame, int64_t tag) {
     auto label = make<UILabel>(frame);
-    label->setFont(ownFont);
+    label->setFont(labelFont);
     label->setTag(tag);
     label->setNumberOfLines(0);
     label->setOpaque(false);
@@ -84,8 +84,8 @@ class FilmSource : public NSObject, public UITableViewDataSource, public UITable
 };
 IMPLEMENT(FilmSource)
 
-struct Shown {
-  explicit Shown(const Ref<FilmSource>& films) {
+struct ListScreen {
+  explicit ListScreen(const Ref<FilmSource>& films) {
     table->setDelegate(Ref<UIScrollViewDelegate>(films.get()));
     table->setDataSource(Ref<UITableViewDataSource>(films.get()));
     window->addSubview(table);
@@ -100,29 +100,29 @@ struct Shown {
 void first(Run& run) {
   auto films = make<FilmSource>();
   films->fill(Kind::Story, 10000);
-  for (auto _ : run) Shown shown(films);
+  for (auto _ : run) ListScreen screen(films);
 }
 void scroll(Run& run) {
   auto films = make<FilmSource>();
   films->fill(Kind::Film, 1000);
-  Shown shown(films);
+  ListScreen screen(films);
   for (auto _ : run)
     for (int i = 0; i < frames; ++i) {
-      shown.table->setContentOffset({0, CGFloat(i * filmHeight)});
-      shown.picture.update();
+      screen.table->setContentOffset({0, CGFloat(i * filmHeight)});
+      screen.picture.update();
     }
 }
 void edit(Run& run) {
   auto films = make<FilmSource>();
   films->fill(Kind::Plain, 1000);
-  Shown shown(films);
+  ListScreen screen(films);
   for (auto _ : run)
     for (int i = 0; i < edits; ++i) {
       auto path = make<NSArray>(std::vector<Object>{NSIndexPath::indexPathForRowInSection(i % 2 ? 3 : 700, 0)});
       films->rows += i % 2 ? -1 : 1;
-      i % 2 ? shown.table->deleteRowsAtIndexPathsWithRowAnimation(path, UITableViewRowAnimationNone)
-            : shown.table->insertRowsAtIndexPathsWithRowAnimation(path, UITableViewRowAnimationNone);
-      shown.window->layoutIfNeeded();
+      i % 2 ? screen.table->deleteRowsAtIndexPathsWithRowAnimation(path, UITableViewRowAnimationNone)
+            : screen.table->insertRowsAtIndexPathsWithRowAnimation(path, UITableViewRowAnimationNone);
+      screen.window->layoutIfNeeded();
     }
 }
 
