@@ -57,38 +57,38 @@ static Picture tickets(const char* name, CGFloat side) {
 // ---- the makers' signature, for light and for dark backgrounds
 
 namespace {
-struct SignatureLook {
-  const char* style;
+struct SignatureStyle {
+  const char* name;
   unsigned ink, paper;
 };
 }  // namespace
-static constexpr SignatureLook looks[] = {{"light", 0x4C566C, 0xFFFFFF}, {"dark", 0xA4A4A4, background}};
+static constexpr SignatureStyle styles[] = {{"light", 0x4C566C, 0xFFFFFF}, {"dark", 0xA4A4A4, background}};
 
 static void write(const char* words, CGFloat width, CGFloat top, const Ref<UIFont>& font, unsigned ink) {
   color(ink)->setFill();
   drawInRectWithFontLineBreakModeAlignment(words, {{0, top}, {width, font->lineHeight()}}, font, NSLineBreakByClipping,
                                            NSTextAlignmentCenter);
 }
-static Picture craftedBy(const SignatureLook& look, const char* words, const char* folder) {
-  return {format("quorrel-appsignature-type-%s-craftedby", look.style)->utf8(),
+static Picture craftedBy(const SignatureStyle& style, const char* words, const char* folder) {
+  return {format("quorrel-appsignature-type-%s-craftedby", style.name)->utf8(),
           {120, 18},
-          [=](auto&) { write(words, 120, 0, UIFont::systemFontOfSize(13), look.ink); },
+          [=](auto&) { write(words, 120, 0, UIFont::systemFontOfSize(13), style.ink); },
           folder};
 }
-static Picture plate(const SignatureLook& look, const char* side, const char* name) {
-  return {format("quorrel-appsignature-%s-%s", look.style, side)->utf8(), {132, 36}, [=](auto& context) {
-            color(look.ink)->setFill();
+static Picture plate(const SignatureStyle& style, const char* side, const char* name) {
+  return {format("quorrel-appsignature-%s-%s", style.name, side)->utf8(), {132, 36}, [=](auto& context) {
+            color(style.ink)->setFill();
             addRoundRect(context, {{}, {132, 36}}, 6);
             CGContextFillPath(context);
             auto font = UIFont::boldSystemFontOfSize(13);
-            write(name, 132, std::round((36 - font->lineHeight()) / 2), font, look.paper);
+            write(name, 132, std::round((36 - font->lineHeight()) / 2), font, style.paper);
           }};
 }
 
 std::vector<Picture> artwork() {
   std::vector<Picture> all = {applicationIcon(), tickets("ticket-bkg", 480), tickets("ticket_bg", 260)};
-  for (auto& look : looks)
-    all.insert(all.end(), {craftedBy(look, "crafted by", "en.lproj"), craftedBy(look, "réalisé par", "fr.lproj"),
-                           plate(look, "front", "Q U O R R E L"), plate(look, "back", "B R E N V O L D")});
+  for (auto& style : styles)
+    all.insert(all.end(), {craftedBy(style, "crafted by", "en.lproj"), craftedBy(style, "réalisé par", "fr.lproj"),
+                           plate(style, "front", "Q U O R R E L"), plate(style, "back", "B R E N V O L D")});
   return all;
 }

@@ -11,30 +11,30 @@ static void fillRoundRect(const CGContextRef& context, CGRect rect, CGFloat radi
 // ---- the keypad: symbols are dark on a normal key, and white on a pressed or selected one
 
 namespace {
-struct KeyLook {
+struct KeyStyle {
   const char* state;
   unsigned face, sign;
 };
 }  // namespace
-static constexpr KeyLook keys[] = {
+static constexpr KeyStyle keys[] = {
     {"", text, 0x555555}, {"-Highlighted", 0x4A4D59, 0xFFFFFF}, {"-Selected", 0xA36F14, 0xFFFFFF}};
 
-static Picture key(const KeyLook& look) {
+static Picture key(const KeyStyle& style) {
   constexpr CGRect face{{2, 2}, {102, 56}};
-  return {std::string("QWKeypadViewButtonBackground") + look.state, {106, 60}, [=](auto& context) {
-            fillRoundRect(context, face, 6, color(look.face));
+  return {std::string("QWKeypadViewButtonBackground") + style.state, {106, 60}, [=](auto& context) {
+            fillRoundRect(context, face, 6, color(style.face));
           }};
 }
-static Picture backspace(const KeyLook& look) {
-  return {std::string("QWKeypadViewBackspaceButton") + look.state, {34, 26}, [=](auto& context) {
-            color(look.sign)->set();
+static Picture backspace(const KeyStyle& style) {
+  return {std::string("QWKeypadViewBackspaceButton") + style.state, {34, 26}, [=](auto& context) {
+            color(style.sign)->set();
             strokeIcon(context, "M 12 3 L 31 3 L 31 23 L 12 23 L 3 13 Z M 16 9 L 24 17 M 24 9 L 16 17", 2);
           }};
 }
 
 std::vector<Picture> controls() {
   std::vector<Picture> all;
-  for (auto& look : keys) all.insert(all.end(), {key(look), backspace(look)});
+  for (auto& style : keys) all.insert(all.end(), {key(style), backspace(style)});
 
   all.push_back({"no-line", {1, 1}, [](auto&) {}});  // the shadow of a bar without a line below it
   all.push_back({"scrobber-bg", {21, 4}, [](auto& context) {

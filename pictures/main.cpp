@@ -22,8 +22,8 @@ static bool write(const Picture& picture, CGFloat scale, const char* resources) 
 int main(int argc, char** argv) {
   if (argc != 2) return fputs("Usage: pictures RESOURCES\n", stderr), 2;
   bool isWritten = true;
-  for (auto& room : {icons(), controls(), artwork()})
-    for (auto& picture : room)
+  for (auto& group : {icons(), controls(), artwork()})
+    for (auto& picture : group)
       for (CGFloat scale : {1, 2}) isWritten &= write(picture, scale, argv[1]);
   return isWritten ? 0 : 1;
 }
