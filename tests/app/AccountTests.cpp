@@ -11,35 +11,35 @@
 
 namespace {
 
-class RentalEar : public NSObject {
-  OBJECT(RentalEar, NSObject)
+class RentalObserver : public NSObject {
+  OBJECT(RentalObserver, NSObject)
   void init() override {
-    NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(this, "hear:", QVDMyRentalsUpdateNotification,
-                                                                         nullptr);
+    NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
+        this, "recordUpdate:", QVDMyRentalsUpdateNotification, nullptr);
   }
-  void hear(const Object& notification) {
+  void recordUpdate(const Object& notification) {
     auto rentals = as<NSDictionary>(as<NSNotification>(notification)->object());
-    heard += rentals ? std::to_string(rentals->count()) : "-";
+    updates += rentals ? std::to_string(rentals->count()) : "-";
   }
-  OPERATION("hear:", hear)
-  std::string heard;
+  OPERATION("recordUpdate:", recordUpdate)
+  std::string updates;
 };
-IMPLEMENT(RentalEar)
+IMPLEMENT(RentalObserver)
 
 class Account : public Online {
  protected:
-  using Answer = WebDataSingleton::Completion;
+  using Success = WebDataSingleton::Completion;
   // Runs a call and returns its response, or the error's code as a number.
-  Object ask(const std::function<void(Answer, WebDataSingleton::Failure)>& call) {
+  Object awaitResponse(const std::function<void(Success, WebDataSingleton::Failure)>& call) {
     Object answer;
-    bool came = false;
-    call([&](auto& value) { answer = value, came = true; },
-         [&](auto& error) { answer = box(error->code()), came = true; });
-    EXPECT_TRUE(clock.await([&] { return came; }));
+    bool isDone = false;
+    call([&](auto& value) { answer = value, isDone = true; },
+         [&](auto& error) { answer = box(error->code()), isDone = true; });
+    EXPECT_TRUE(clock.await([&] { return isDone; }));
     return answer;
   }
   void logIn() {
-    auto answer = ask([](auto success, auto failure) {
+    auto answer = awaitResponse([](auto success, auto failure) {
       WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(Catalogue::member, Catalogue::password,
                                                                               success, failure);
     });
@@ -53,74 +53,74 @@ class Account : public Online {
   static Ref<WebDataSingleton> shared() { return WebDataSingleton::sharedInstance(); }
   std::string lastToken(const std::string& part) { return catalogue.asked(part).back().header("UUID_USER"); }
 
-  Ref<RentalEar> ear = make<RentalEar>();
+  Ref<RentalObserver> observer = make<RentalObserver>();
 };
 
 TEST_F(Account, KnowsTheMembersRentalsUntilTheLogOut) {
-  EXPECT_FALSE(ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); }));
-  EXPECT_EQ(ear->heard, "");
+  EXPECT_FALSE(awaitResponse([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); }));
+  EXPECT_EQ(observer->updates, "");
   logIn();
-  ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
-  EXPECT_EQ(ear->heard, "3");
+  awaitResponse([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
+  EXPECT_EQ(observer->updates, "3");
   auto rental = as<NSDictionary>(shared()->myRentals()["concrete-summer"]);
   EXPECT_TRUE(rental && rental["film_jacket"] && dateFrom(rental["expiration_date"]));
 
   catalogue.answerInstead("active-rentals", [](auto& exchange) { exchange.answer(500, "{}"); });
-  EXPECT_FALSE(ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); }));
-  EXPECT_EQ(ear->heard, "3-");
+  EXPECT_FALSE(awaitResponse([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); }));
+  EXPECT_EQ(observer->updates, "3-");
   EXPECT_EQ(shared()->myRentals()->count(), 3u);
 
   auto token = CatalogueSite::memberToken()->utf8();
   logOut();
-  EXPECT_EQ(ear->heard, "3--");
+  EXPECT_EQ(observer->updates, "3--");
   EXPECT_EQ(shared()->myRentals()->count(), 0u);
   EXPECT_FALSE(CatalogueSite::memberToken());
-  ask([](auto done, auto) { WebDataSingleton::getChannelsWithCompletion(done); });
+  awaitResponse([](auto done, auto) { WebDataSingleton::getChannelsWithCompletion(done); });
   EXPECT_EQ(lastToken("channels"), "");
   EXPECT_FALSE(log.has(token) || log.has(Catalogue::apiKey));
 }
 
 TEST_F(Account, SendsTheTokenOnlyWhereItIsNeeded) {
   auto partners = [](auto done, auto) { WebDataSingleton::getPartnersWithCompletion(done); };
-  auto fresh = [](auto& exchange) {
+  auto answerCacheable = [](auto& exchange) {
     bool isFirst = !parametersOf(exchange.request.query).contains("page");
     exchange.answer(200, isFirst ? R"({"data":[{"slug":"a"}]})" : R"({"data":[]})",
                     "Content-Type: application/json\r\nCache-Control: max-age=600\r\n");
   };
-  catalogue.answerInstead("partners", fresh, 0);
-  ask(partners);
+  catalogue.answerInstead("partners", answerCacheable, 0);
+  awaitResponse(partners);
   logIn();
-  ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
-  ask([](auto done, auto failed) {
+  awaitResponse([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
+  awaitResponse([](auto done, auto failed) {
     WebDataSingleton::getFilmWithSlugAndCompletionWithFailure("moth-season", done, failed);
   });
   for (auto part : {"active-rentals", "films"}) EXPECT_EQ(lastToken(part), CatalogueSite::memberToken()->utf8());
-  ask([](auto done, auto) { WebDataSingleton::getChannelsWithCompletion(done); });
+  awaitResponse([](auto done, auto) { WebDataSingleton::getChannelsWithCompletion(done); });
   EXPECT_EQ(lastToken("channels"), "");
-  ask(partners);
+  awaitResponse(partners);
   EXPECT_EQ(catalogue.asked("partners").size(), 2u) << "both pages are cached, whoever is logged in";
 }
 
-TEST_F(Account, AsksForRentalsUntilItKnowsThem) {
+TEST_F(Account, RequestsRentalsUntilItReceivesThem) {
   logIn();
   catalogue.answerInstead(
       "active-rentals", [](auto& exchange) { exchange.answer(503, ""); }, 3);
   NetworkReachability::setStatus(NotReachable);
-  ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
+  awaitResponse([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
   clock.step(100);
   EXPECT_EQ(catalogue.asked("active-rentals").size(), 1u) << "there is no network";
   NetworkReachability::setStatus(ReachableViaWiFi);
-  EXPECT_TRUE(clock.await([&] { return ear->heard == "--"; }));
+  EXPECT_TRUE(clock.await([&] { return observer->updates == "--"; }));
   clock.step(6);
-  EXPECT_TRUE(clock.await([&] { return ear->heard == "---"; }));
+  EXPECT_TRUE(clock.await([&] { return observer->updates == "---"; }));
   clock.step(11);
-  EXPECT_TRUE(clock.await([&] { return ear->heard == "---3"; }));
+  EXPECT_TRUE(clock.await([&] { return observer->updates == "---3"; }));
 }
 
-// Rentals must end on time even if the device's date is changed meanwhile. A rental that seems to have ended already is
-// left to the catalogue.
-TEST_F(Account, EndsRentalsInTheirTime) {
-  clock.step(0.3);  // real times aren't whole seconds
+// Rentals must end on time even if the device's date is changed meanwhile. A rental whose end has already passed stays
+// until the catalogue removes it.
+TEST_F(Account, EndsRentalsOnTime) {
+  clock.step(0.3);  // real times aren't whole seconds, either
   logIn();
   catalogue.answerInstead("active-rentals", [](auto& exchange) {
     exchange.answer(200, R"({"data":[{"film_slug":"a","expiration_date":"2015-04-01T14:00:00Z"},
@@ -128,40 +128,40 @@ TEST_F(Account, EndsRentalsInTheirTime) {
                                      {"film_slug":"c","expiration_date":"2015-04-01T11:00:00Z"}, {"film_slug":" "}]})",
                     "Content-Type: application/json\r\n");
   });
-  ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
+  awaitResponse([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
   clock.setDateWrongBy(1e6);
   clock.step(299);
-  EXPECT_EQ(ear->heard, "3");
+  EXPECT_EQ(observer->updates, "3");
   clock.step(1);
-  EXPECT_EQ(ear->heard, "32");
+  EXPECT_EQ(observer->updates, "32");
   EXPECT_FALSE(WebDataSingleton::rentalOfFilm("b"));
   clock.step(7200);
-  EXPECT_EQ(ear->heard, "321");
+  EXPECT_EQ(observer->updates, "321");
 }
 
 TEST_F(Account, ReadsRentalsInTheLanguageOfTheFilms) {
   settings()->setMoviesLanguage("fr");
   logIn();
-  ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
+  awaitResponse([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
   EXPECT_EQ(valueAt(shared()->myRentals(), {"concrete-summer", "film_title"})->description()->utf8(), "Été de béton");
 }
 
-TEST_F(Account, KnowsAtOnceWhatHasJustBeenRented) {
+TEST_F(Account, KnowsANewRentalAtOnce) {
   logIn();
-  Gate former;
-  catalogue.answerInstead("active-rentals", former.answer(R"({"data":[]})"));
-  bool isTold = false;
-  WebDataSingleton::getMyRentalsWithCompletion([&](auto&) { isTold = true; });
+  Gate earlierResponse;
+  catalogue.answerInstead("active-rentals", earlierResponse.answer(R"({"data":[]})"));
+  bool isDone = false;
+  WebDataSingleton::getMyRentalsWithCompletion([&](auto&) { isDone = true; });
   EXPECT_TRUE(clock.await([&] { return catalogue.asked("active-rentals").size() == 1; }));
   WebDataSingleton::markFilmAsRented("moth-season");
-  former.open();
-  EXPECT_TRUE(clock.await([&] { return isTold; }));
-  EXPECT_TRUE(WebDataSingleton::rentalOfFilm("moth-season")) << "that answer is older";
+  earlierResponse.open();
+  EXPECT_TRUE(clock.await([&] { return isDone; }));
+  EXPECT_TRUE(WebDataSingleton::rentalOfFilm("moth-season")) << "that response is older than the rental";
   logOut();
-  EXPECT_FALSE(WebDataSingleton::rentalOfFilm("moth-season")) << "it was another member's";
+  EXPECT_FALSE(WebDataSingleton::rentalOfFilm("moth-season")) << "it belonged to the member who has logged out";
 }
 
-TEST_F(Account, AsksAgainWhenAnAnswerSpeaksTheFormerLanguage) {
+TEST_F(Account, RepeatsARequestIfTheLanguageChangesMeanwhile) {
   Gate late;
   catalogue.answerInstead("partners", late.answer(R"({"rental_desc": "A rental lasts 48 hours."})"));
   Object answer;
@@ -174,7 +174,7 @@ TEST_F(Account, AsksAgainWhenAnAnswerSpeaksTheFormerLanguage) {
   EXPECT_EQ(valueAt(answer, {"rental_desc"})->description()->utf8(), "Une location dure 48 heures.");
 }
 
-TEST_F(Account, LogsInWithAnAnswerThatTheSettingsCanHold) {
+TEST_F(Account, LogsInOnlyWithASessionThatSettingsCanStore) {
   const std::pair<const char*, const char*> cases[] = {
       {"{\"token\":\"t\",\"age\":null,\"clubs\":[null,{\"id\":7,\"name\":null}]}",
        "{token = t; clubs = ({id = 7}); username = ada}"},
@@ -182,28 +182,28 @@ TEST_F(Account, LogsInWithAnAnswerThatTheSettingsCanHold) {
       {"{\"status\":-1,\"token\":\"t\",\"username\":\"ada\"}", "-1013"},
       {"[]", "-1011"},
       {"null", "-1011"}};
-  for (auto& [answer, taken] : cases) {
+  for (auto& [answer, expected] : cases) {
     catalogue.answerInstead("sessions",
                             [answer](auto& e) { e.answer(200, answer, "Content-Type: application/json\r\n"); });
-    auto session = ask([](auto success, auto failure) {
+    auto session = awaitResponse([](auto success, auto failure) {
       WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure("ada", "x", success, failure);
     });
-    EXPECT_EQ(session->description()->utf8(), taken);
+    EXPECT_EQ(session->description()->utf8(), expected);
     NSUserDefaults::standardUserDefaults()->setObjectForKey(session, "userInfo");
     EXPECT_TRUE(equal(NSUserDefaults::standardUserDefaults()->objectForKey("userInfo"), session)) << answer;
   }
 }
 
-TEST_F(Account, ForgetsWhateverTheCatalogueSays) {
+TEST_F(Account, LogsOutEvenIfTheCatalogueDoesNotRespond) {
   logIn();
   catalogue.answerInstead(
       "logout", [](auto& exchange) { exchange.breakOff(); }, 0);
   logOut();
-  EXPECT_FALSE(CatalogueSite::memberToken()) << "before anything has come back";
+  EXPECT_FALSE(CatalogueSite::memberToken()) << "before the catalogue responds";
   EXPECT_TRUE(clock.await([&] { return log.has("Failed to logout: "); }));
 }
 
-TEST_F(Account, IgnoresAnswersToTheMemberBefore) {
+TEST_F(Account, IgnoresResponsesForThePreviousMember) {
   logIn();
   Gate late;
   catalogue.answerInstead("active-rentals", late.answer("{\"data\":[{\"film_slug\":\"a\"}]}"));
@@ -223,7 +223,7 @@ TEST_F(Account, IgnoresAnswersToTheMemberBefore) {
 
 TEST_F(Account, KeepsAMemberWhoLogsInWhileAnotherIsLoggedOut) {
   logIn();
-  ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
+  awaitResponse([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
   EXPECT_GT(shared()->myRentals()->count(), 0u);
   Gate late;
   catalogue.answerInstead("logout", late.answer("{}"));
@@ -232,12 +232,12 @@ TEST_F(Account, KeepsAMemberWhoLogsInWhileAnotherIsLoggedOut) {
   logIn();
   auto next = CatalogueSite::memberToken();
   late.open();
-  for (int i = 0; i < 3; ++i) ask([](auto done, auto) { WebDataSingleton::getChannelsWithCompletion(done); });
+  for (int i = 0; i < 3; ++i) awaitResponse([](auto done, auto) { WebDataSingleton::getChannelsWithCompletion(done); });
   EXPECT_TRUE(next && equal(CatalogueSite::memberToken(), next));
-  EXPECT_EQ(shared()->myRentals()->count(), 0u) << "they were the other one's";
+  EXPECT_EQ(shared()->myRentals()->count(), 0u) << "they belonged to the other member";
 }
 
-TEST_F(Account, TellsARefusedPasswordFromOtherFailures) {
+TEST_F(Account, DistinguishesARefusedPasswordFromOtherFailures) {
   struct Case {
     int status;
     const char* type;
@@ -253,19 +253,20 @@ TEST_F(Account, TellsARefusedPasswordFromOtherFailures) {
     catalogue.answerInstead("sessions", [status = status, type = type](auto& exchange) {
       exchange.answer(status, "{}", "Content-Type: " + std::string(type) + "\r\n");
     });
-    auto answer = ask([](auto done, auto failed) {
+    auto answer = awaitResponse([](auto done, auto failed) {
       WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure("ada", "x", done, failed);
     });
     EXPECT_TRUE(equal(answer, box(code))) << status << " " << type;
   }
 }
 
-TEST_F(Account, CountsOnlyTheLogInThatWasAskedForLast) {
+TEST_F(Account, CompletesOnlyTheLatestLogIn) {
   Gate late;
-  int heard = 0;
+  int completions = 0;
   auto logInAs = [&](const char* name, const char* password) {
-    auto hear = [&heard](auto&) { ++heard; };
-    WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(name, password, hear, hear);
+    auto countCompletion = [&completions](auto&) { ++completions; };
+    WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(name, password, countCompletion,
+                                                                            countCompletion);
   };
   auto asked = [&] { return catalogue.asked("sessions").size(); };
   catalogue.answerInstead("sessions", late.answer("{\"token\":\"old\"}"), 2);
@@ -275,46 +276,46 @@ TEST_F(Account, CountsOnlyTheLogInThatWasAskedForLast) {
   EXPECT_TRUE(clock.await([&] { return asked() == 2; }));
   WebDataSingleton::cancelLogIn();
   logIn();
-  ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
+  awaitResponse([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
   late.open();
-  for (int i = 0; i < 3; ++i) ask([](auto done, auto) { WebDataSingleton::getChannelsWithCompletion(done); });
-  EXPECT_EQ(heard, 0);
+  for (int i = 0; i < 3; ++i) awaitResponse([](auto done, auto) { WebDataSingleton::getChannelsWithCompletion(done); });
+  EXPECT_EQ(completions, 0);
   EXPECT_EQ(shared()->myRentals()->count(), 3u);
 }
 
-TEST_F(Account, KeepsTheRentalsThatWereAskedForLast) {
+TEST_F(Account, KeepsTheRentalsOfTheLatestRequest) {
   logIn();
   Gate late;
   catalogue.answerInstead("active-rentals", late.answer("{\"data\":[]}"));  // the list as it was before the purchase
-  bool came = false;
-  WebDataSingleton::getMyRentalsWithCompletion([&](auto&) { came = true; });
+  bool isDone = false;
+  WebDataSingleton::getMyRentalsWithCompletion([&](auto&) { isDone = true; });
   EXPECT_TRUE(clock.await([&] { return catalogue.asked("active-rentals").size() == 1; }));
-  ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
+  awaitResponse([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
   late.open();
-  EXPECT_TRUE(clock.await([&] { return came; }));
+  EXPECT_TRUE(clock.await([&] { return isDone; }));
   EXPECT_EQ(shared()->myRentals()->count(), 3u);
-  for (auto nothing : {"{\"status\":-1}", ""}) {
-    catalogue.answerInstead("active-rentals", [nothing](auto& e) { e.answer(200, nothing); });
-    EXPECT_FALSE(ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); }));
-    EXPECT_EQ(shared()->myRentals()->count(), 3u) << nothing;
+  for (auto refusal : {"{\"status\":-1}", ""}) {
+    catalogue.answerInstead("active-rentals", [refusal](auto& e) { e.answer(200, refusal); });
+    EXPECT_FALSE(awaitResponse([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); }));
+    EXPECT_EQ(shared()->myRentals()->count(), 3u) << refusal;
   }
 }
 
-TEST_F(Account, EndsWithTheSessionThatTheCatalogueHasEnded) {
+TEST_F(Account, LogsOutWhenTheCatalogueRejectsTheToken) {
   auto rentals = [](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); };
   auto renew = [](auto done, auto) { WebDataSingleton::postUpdateTokenWithCompletion(done); };
   for (int status : {500, 403, 401})
-    for (auto& call : {std::function<void(Answer, WebDataSingleton::Failure)>(rentals), {renew}}) {
+    for (auto& call : {std::function<void(Success, WebDataSingleton::Failure)>(rentals), {renew}}) {
       logIn();
       for (auto part : {"active-rentals", "update-token"})
         catalogue.answerInstead(
             part, [=](auto& exchange) { exchange.answer(status, "{}"); }, 0);
-      EXPECT_FALSE(ask(call));
+      EXPECT_FALSE(awaitResponse(call));
       EXPECT_EQ(bool(CatalogueSite::memberToken()), status != 401) << status;
     }
 }
 
-TEST_F(Account, GoesOnWithANewTokenWhereTheFormerHasEnded) {
+TEST_F(Account, RenewsAnExpiredTokenAndRepeatsTheRequest) {
   struct Case {
     int refusals;  // how often the rentals are refused
     int status;    // the response to the request for a new token, or 0 if it is granted
@@ -332,12 +333,12 @@ TEST_F(Account, GoesOnWithANewTokenWhereTheFormerHasEnded) {
         "active-rentals", [](auto& exchange) { exchange.answer(401, "{}"); }, refusals);
     if (status)
       catalogue.answerInstead("update-token", [status = status](auto& exchange) { exchange.answer(status, "{}"); });
-    ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
+    awaitResponse([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
     EXPECT_EQ(bool(CatalogueSite::memberToken()), staysLoggedIn) << refusals << " " << status;
     EXPECT_EQ(shared()->myRentals()->count(), rentals) << refusals << " " << status;
   }
   clock.step(6);
-  EXPECT_TRUE(clock.await([] { return shared()->myRentals()->count() == 3; })) << "the catalogue is there again";
+  EXPECT_TRUE(clock.await([] { return shared()->myRentals()->count() == 3; })) << "the catalogue responds again";
 }
 
 // All requests are refused at the same time.
@@ -357,8 +358,8 @@ TEST_F(Account, RenewsARejectedTokenOnceForAllRequests) {
     catalogue.answerInstead("update-token", renewal.answer(session, status), 0);
     catalogue.answerInstead(
         "films/moth-season",
-        [former = CatalogueSite::memberToken()->utf8()](auto& exchange) {
-          bool isRefused = exchange.request.header("uuid_user") == former;
+        [formerToken = CatalogueSite::memberToken()->utf8()](auto& exchange) {
+          bool isRefused = exchange.request.header("uuid_user") == formerToken;
           exchange.answer(isRefused ? 401 : 200, isRefused ? "{\"detail\":\"Invalid token\"}" : "{\"slug\":\"a\"}",
                           "Content-Type: application/json\r\n");
         },
@@ -382,53 +383,53 @@ TEST_F(Account, RenewsARejectedTokenOnceForAllRequests) {
   }
 }
 
-// At the start, the rentals and a new token are requested at once. The previous token is refused as soon as there is a
-// new one.
-TEST_F(Account, AsksForRentalsAgainWithTheNewToken) {
+// At the start, the rentals and a new token are requested at the same time. The previous token is refused as soon as
+// there is a new one.
+TEST_F(Account, RequestsRentalsAgainWithTheNewToken) {
   for (bool isRenewedFirst : {false, true}) {
     logIn();
     Gate renewal, refusal;
     (isRenewedFirst ? renewal : refusal).open();
-    auto fresh = "{\"token\":\"" + CatalogueSite::memberToken()->utf8() + "\",\"status\":1}";
+    auto session = "{\"token\":\"" + CatalogueSite::memberToken()->utf8() + "\",\"status\":1}";
     NSUserDefaults::standardUserDefaults()->setObjectForKey(
         dictionaryOf({{"token", "former"}, {"username", Catalogue::member}}), "userInfo");
-    catalogue.answerInstead("update-token", renewal.answer(fresh));
+    catalogue.answerInstead("update-token", renewal.answer(session));
     catalogue.answerInstead("active-rentals", refusal.answer("{}", 401));
-    bool isHere = false, isNew = false;
-    WebDataSingleton::postUpdateTokenWithCompletion([&](auto& answer) { isNew = bool(answer); });
-    WebDataSingleton::getMyRentalsWithCompletion([&](auto& answer) { isHere = bool(answer); });
+    bool hasRentals = false, hasNewToken = false;
+    WebDataSingleton::postUpdateTokenWithCompletion([&](auto& answer) { hasNewToken = bool(answer); });
+    WebDataSingleton::getMyRentalsWithCompletion([&](auto& answer) { hasRentals = bool(answer); });
     if (isRenewedFirst)
-      EXPECT_TRUE(clock.await([&] { return isNew; }));
+      EXPECT_TRUE(clock.await([&] { return hasNewToken; }));
     else
       EXPECT_TRUE(clock.await([&] { return log.has("who asks"); }));
     renewal.open();
     refusal.open();
-    EXPECT_TRUE(clock.await([&] { return isHere; })) << isRenewedFirst;
+    EXPECT_TRUE(clock.await([&] { return hasRentals; })) << isRenewedFirst;
     EXPECT_EQ(shared()->myRentals()->count(), 3u);
     logOut();
   }
 }
 
-TEST_F(Account, TakesANewTokenOnlyWhereThereIsOne) {
+TEST_F(Account, ReplacesTheTokenOnlyByAValidOne) {
   logIn();
   auto renew = [&](const char* answer) {
     if (answer)
       catalogue.answerInstead("update-token",
                               [answer](auto& e) { e.answer(200, answer, "Content-Type: application/json\r\n"); });
-    ask([](auto done, auto) { WebDataSingleton::postUpdateTokenWithCompletion(done); });
+    awaitResponse([](auto done, auto) { WebDataSingleton::postUpdateTokenWithCompletion(done); });
     return CatalogueSite::memberToken()->utf8();
   };
-  auto former = CatalogueSite::memberToken()->utf8();
+  auto formerToken = CatalogueSite::memberToken()->utf8();
   for (auto answer : {"[]", "{}", "{\"token\":null}", "{\"token\":7}", "no JSON"})
-    EXPECT_EQ(renew(answer), former) << answer;
+    EXPECT_EQ(renew(answer), formerToken) << answer;
   EXPECT_EQ(renew("{\"token\":\"new\",\"extra\":null}"), "new");
   auto info = as<NSDictionary>(NSUserDefaults::standardUserDefaults()->objectForKey("userInfo"));
   EXPECT_EQ(info["username"]->description()->utf8(), Catalogue::member);
 }
 
-TEST_F(Account, AsksForFilmsByNamesOfAnyKind) {
+TEST_F(Account, RequestsFilmsWithNamesOfAnyKind) {
   auto film = [&](const String& slug) {
-    return ask(
+    return awaitResponse(
         [&](auto done, auto failed) { WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(slug, done, failed); });
   };
   auto movie = make<QVDMovie>(as<NSDictionary>(film("moth-season")));
@@ -439,7 +440,7 @@ TEST_F(Account, AsksForFilmsByNamesOfAnyKind) {
   catalogue.answerInstead("films", [](auto& exchange) { exchange.answer(200, "{\"status\":-1}"); });
   EXPECT_TRUE(is<NSNumber>(film("moth-season"))) << "refused";
   auto before = catalogue.asked().size();
-  for (auto elsewhere : {".", ".."}) EXPECT_TRUE(is<NSNumber>(film(elsewhere)));
+  for (auto invalid : {".", ".."}) EXPECT_TRUE(is<NSNumber>(film(invalid)));
   EXPECT_EQ(catalogue.asked().size(), before);
 }
 
@@ -469,9 +470,10 @@ TEST_F(Account, OpensTheRentPageInTheFilmsLanguage) {
             site + "sessions/mobile-entry/?next=" + site + "film/alpha%20beta&from=zuvode://");
   EXPECT_TRUE(equal(request->valueForHTTPHeaderField("UUID_USER"), CatalogueSite::memberToken()));
   clock.step(1);
-  EXPECT_EQ(ear->heard, "");
+  EXPECT_EQ(observer->updates, "");
   window->setHidden(true);
-  EXPECT_TRUE(clock.await([&] { return ear->heard == "3"; })) << "whoever leaves may have paid";
+  EXPECT_TRUE(clock.await([&] { return observer->updates == "3"; }))
+      << "the viewer may have paid before closing the page";
 }
 
 }  // namespace

@@ -9,7 +9,7 @@ namespace {
 class SiteSettings : public Viewer {
  protected:
   ~SiteSettings() override {
-    NSBundle::setMainBundle(former_);
+    NSBundle::setMainBundle(previousBundle_);
     WebTransfer::setHostOverrides({});
     NetworkReachability::setServiceIsOnThisMachine(false);
   }
@@ -35,10 +35,10 @@ class SiteSettings : public Viewer {
   }
 
  private:
-  Ref<NSBundle> former_ = NSBundle::mainBundle();
+  Ref<NSBundle> previousBundle_ = NSBundle::mainBundle();
 };
 
-constexpr char shared[] = "com.gloamridge.QVD", own[] = "example.films";
+constexpr char originalIdentifier[] = "com.gloamridge.QVD", ownIdentifier[] = "example.films";
 
 TEST_F(SiteSettings, AcceptsHostsAsPeopleWriteThem) {
   for (auto host : {"films.example", " https://www.Films.example/\n", "www.films.example", "HTTPS://films.example"}) {
@@ -50,7 +50,7 @@ TEST_F(SiteSettings, AcceptsHostsAsPeopleWriteThem) {
   EXPECT_EQ(CatalogueSite::plainAddress("fr")->utf8(), "http://www.films.example:8080/");
 }
 
-TEST_F(SiteSettings, RejectsWhatIsNoHost) {
+TEST_F(SiteSettings, RejectsInvalidHosts) {
   for (auto host : {"", "ftp://films.example", "films.example/en", "my films", "ada@films.example",
                     "films.example:", "films.example:99999"}) {
     configure("films.example", host);
@@ -60,7 +60,7 @@ TEST_F(SiteSettings, RejectsWhatIsNoHost) {
   }
 }
 
-TEST_F(SiteSettings, RejectsAnAuthorityThatIsNoPEM) {
+TEST_F(SiteSettings, RejectsAnAuthorityThatIsNotInPEMFormat) {
   configure("films.example");
   for (auto& [text, isValid] : {std::pair<std::string, bool>{"", false},
                                 {"\x30\x82\x03\x05", false},  // in DER format
@@ -75,9 +75,9 @@ TEST_F(SiteSettings, RejectsAnAuthorityThatIsNoPEM) {
 TEST_F(SiteSettings, KeepsASessionForTheSiteThatIssuedIt) {
   configure("films.example");
   CatalogueSite::setMemberSession(dictionaryOf({{"token", "t"}, {"username", "ada"}}));
-  EXPECT_FALSE(isLoggedInAt("other.example", "fr.films.example", own));
-  EXPECT_FALSE(isLoggedInAt("films.example", "other.example", own));
-  EXPECT_TRUE(isLoggedInAt("https://www.films.example", "fr.films.example", own));
+  EXPECT_FALSE(isLoggedInAt("other.example", "fr.films.example", ownIdentifier));
+  EXPECT_FALSE(isLoggedInAt("films.example", "other.example", ownIdentifier));
+  EXPECT_TRUE(isLoggedInAt("https://www.films.example", "fr.films.example", ownIdentifier));
 }
 
 TEST_F(SiteSettings, ReadsTheSessionsOfEarlierVersions) {
@@ -86,18 +86,20 @@ TEST_F(SiteSettings, ReadsTheSessionsOfEarlierVersions) {
     bool isLoggedIn;
   };
   for (auto& [english, french, identifier, isLoggedIn] :
-       {Case{"localhost:8443", "fr.localhost:8443", shared, true},
-        {"films.example", "films.example", own, true},
-        {"films.example", "films.example", shared, false},  // a copy of the application's resources
-        {"localhost:8443", "films.example", shared, false}}) {
+       {Case{"localhost:8443", "fr.localhost:8443", originalIdentifier, true},
+        {"films.example", "films.example", ownIdentifier, true},
+        {"films.example", "films.example", originalIdentifier,
+         false},  // a copy of the application's resources with the same identifier
+        {"localhost:8443", "films.example", originalIdentifier, false}}) {
     CatalogueSite::setMemberSession(nullptr);
     NSUserDefaults::standardUserDefaults()->setObjectForKey(dictionaryOf({{"token", "t"}}), "userInfo");
     EXPECT_EQ(isLoggedInAt(english, french, identifier), isLoggedIn) << english << " " << french << " " << identifier;
-    EXPECT_FALSE(isLoggedInAt("other.example", french, identifier)) << "the first start has bound it";
+    EXPECT_FALSE(isLoggedInAt("other.example", french, identifier))
+        << "the first start has bound the session to its site";
   }
 }
 
-TEST_F(SiteSettings, IsOnThisMachineForACopyWithTheSameHosts) {
+TEST_F(SiteSettings, RecognizesACopyThatNamesTheLocalCatalogue) {
   namespace fs = std::filesystem;
   auto copy = home.at("copy")->utf8();
   fs::copy("resources", copy, fs::copy_options::recursive);

@@ -26,7 +26,7 @@ class CatalogueFeeds : public Online {
   CatalogueFeeds() { QWMappingManager::defaultManager()->loadContentOfFileNamed("QVDMappings"); }
   ~CatalogueFeeds() override { QWMappingManager::defaultManager()->setTree(nullptr); }
 
-  // Fetches the next page, and waits until it is in the document.
+  // Fetches the next page and waits until the document contains it.
   void fetch(const Ref<QWFeedSource>& source, uint64_t count) {
     EXPECT_TRUE(fetchNextItems(source, count));
     EXPECT_TRUE(clock.await([&] { return !source->isFetching(); }));
@@ -36,15 +36,15 @@ class CatalogueFeeds : public Online {
   static Ref<NSMutableArray> list(const char* key) { return document()->objectsForKey(key); }
   std::string partners() {
     std::string names;
-    bool came = false;
+    bool isDone = false;
     WebDataSingleton::getPartnersWithCompletion(
         [&](auto& answer) {
           for (auto& each : recordsFrom<QVDPartner>(valueAt(answer, {"data"})))
             names += as<QVDPartner>(each)->slug()->utf8() + " ";
-          came = true;
+          isDone = true;
         },
-        [&](auto&) { names = "failure", came = true; });
-    EXPECT_TRUE(clock.await([&] { return came; }));
+        [&](auto&) { names = "failure", isDone = true; });
+    EXPECT_TRUE(clock.await([&] { return isDone; }));
     return names;
   }
   // Returns the number of captions.
@@ -61,7 +61,7 @@ class CatalogueFeeds : public Online {
   }
 };
 
-TEST_F(CatalogueFeeds, HaveAddressesOfTheirVersion) {
+TEST_F(CatalogueFeeds, UseTheAddressesOfTheirVersion) {
   auto site = "https://www." + catalogue.host() + "/";
   auto key = std::string("api_key=") + Catalogue::apiKey;
   const struct {
@@ -96,11 +96,11 @@ TEST_F(CatalogueFeeds, HaveAddressesOfTheirVersion) {
   EXPECT_FALSE(urlForAppsActionsParamParametersApiVersion("films", "x", "x", nullptr, 2));
 }
 
-TEST_F(CatalogueFeeds, BringTheFeaturedFilmsAtOnce) {
+TEST_F(CatalogueFeeds, LoadAllFeaturedFilmsAtOnce) {
   catalogue.answerInstead("banner", [](auto& exchange) { exchange.answer(503, ""); });
   auto source = QVDWebService::sourceForFeaturedMovies();
   fetch(source, 7);
-  EXPECT_TRUE(source->hasMore()) << "nothing has come yet";
+  EXPECT_TRUE(source->hasMore()) << "no film has been received yet";
   fetch(source, 7);
   EXPECT_FALSE(source->hasMore());
   ASSERT_EQ(list("pagefeature")->count(), 7u);
@@ -115,7 +115,7 @@ TEST_F(CatalogueFeeds, BringTheFeaturedFilmsAtOnce) {
               film->bigThumbnailURL()->url() && film->thumbnailURL()->url());
 }
 
-TEST_F(CatalogueFeeds, ComeTheSameOverHTTP2) {
+TEST_F(CatalogueFeeds, AreTheSameOverHTTP2) {
   auto expected = partners();
   Catalogue other;
   speakHTTP2(other.secureServer());
@@ -125,7 +125,7 @@ TEST_F(CatalogueFeeds, ComeTheSameOverHTTP2) {
   WebTransfer::setHostOverrides({});
 }
 
-TEST_F(CatalogueFeeds, ComeAnewInAnotherLanguage) {
+TEST_F(CatalogueFeeds, AreLoadedAgainInAnotherLanguage) {
   fetch(QVDWebService::sourceForFeaturedMovies(), 7);
   fetch(QVDWebService::sourceForMovies("drama"), 20);
   fetchNextItems(QVDWebService::sourceForMovies("comedy"), 20);  // still loading when the language changes
@@ -139,25 +139,27 @@ TEST_F(CatalogueFeeds, ComeAnewInAnotherLanguage) {
   EXPECT_EQ(list("pagefeature")->count(), 7u);
 }
 
-TEST_F(CatalogueFeeds, BringThePartnersToTables) {
+TEST_F(CatalogueFeeds, ProvidePartnersToTables) {
   auto table = make<QVDObjectTableViewController>();
   table->view();
-  auto ask = [] { NSNotificationCenter::defaultCenter()->postNotificationNameObject("showPartners", nullptr); };
+  auto showPartners = [] {
+    NSNotificationCenter::defaultCenter()->postNotificationNameObject("showPartners", nullptr);
+  };
   auto partners = [&] { return table->partnersDataSource() ? table->partnersDataSource()->count() : 0; };
-  ask();
+  showPartners();
   EXPECT_TRUE(clock.await([&] { return partners() > 0; }));
   EXPECT_TRUE(table->addSection());
-  auto all = partners();
+  auto countBefore = partners();
   catalogue.answerInstead("partners", [](auto& exchange) { exchange.answer(200, "{\"data\":\"none\"}"); });
-  ask();
+  showPartners();
   EXPECT_TRUE(clock.await([&] { return catalogue.asked("partners").size() == 3; }));
-  auto next = std::make_shared<bool>();  // its response comes after the previous one
-  WebDataSingleton::getPartnersWithCompletion([next](auto&) { *next = true; });
-  EXPECT_TRUE(clock.await([&] { return *next; }));
-  EXPECT_EQ(partners(), all) << "it was no list";
+  auto isAnswered = std::make_shared<bool>();  // its response comes after the previous one
+  WebDataSingleton::getPartnersWithCompletion([isAnswered](auto&) { *isAnswered = true; });
+  EXPECT_TRUE(clock.await([&] { return *isAnswered; }));
+  EXPECT_EQ(partners(), countBefore) << "the response contained no list";
 }
 
-TEST_F(CatalogueFeeds, CountThePagesOfTheirList) {
+TEST_F(CatalogueFeeds, CountPagesForEachList) {
   catalogue.setLength(450);
   auto drama = QVDWebService::sourceForMovies("drama"), comedy = QVDWebService::sourceForMovies("comedy");
   for (auto page : {"1", "2"})
@@ -178,7 +180,7 @@ TEST_F(CatalogueFeeds, CountThePagesOfTheirList) {
 
 // A list must end, whatever the length of the catalogue's pages and whatever it returns after the last one. Partners
 // are all requested at once.
-TEST_F(CatalogueFeeds, BringEachFilmAndPartnerOnceAndEnd) {
+TEST_F(CatalogueFeeds, ContainEachFilmAndPartnerOnceAndEnd) {
   static constexpr int films = 30, length = 7, pages = 5;
   struct Page {
     int begin, end;
@@ -187,23 +189,23 @@ TEST_F(CatalogueFeeds, BringEachFilmAndPartnerOnceAndEnd) {
     const char* catalogue;
     std::function<Page(int number)> page;
   } cases[] = {
-      {"has an empty page",
+      {"ends with an empty page",
        [](int n) {
          return Page{(n - 1) * length, n * length};
        }},
-      {"knows of no pages",
+      {"ignores the page number",
        [](int) {
          return Page{0, films};
        }},
-      {"has the last page again",
+      {"repeats the last page",
        [](int n) {
          return Page{(std::min(n, pages) - 1) * length, n * length};
        }},
-      {"has no such page",
+      {"responds with 404 after the last page",
        [](int n) {
          return n > pages ? Page{-1, -1} : Page{(n - 1) * length, n * length};
        }},
-      {"got a film at its top meanwhile",
+      {"has a new film at its top",
        [](int n) {
          return Page{(n - 1) * length - (n > 1), n * length - (n > 1)};
        }},
@@ -212,10 +214,10 @@ TEST_F(CatalogueFeeds, BringEachFilmAndPartnerOnceAndEnd) {
     auto answer = [page](auto& exchange) {
       auto number = parametersOf(exchange.request.query)["page"];
       auto [begin, end] = page(number.empty() ? 1 : std::stoi(number));
-      std::string all;
+      std::string entries;
       for (int i = begin; i < std::min(end, films); ++i)
-        all += (all.empty() ? "" : ",") + format(R"({"slug":"%i"})", i)->utf8();
-      exchange.answer(begin < 0 ? 404 : 200, "{\"data\":[" + all + "]}", "Content-Type: application/json\r\n");
+        entries += (entries.empty() ? "" : ",") + format(R"({"slug":"%i"})", i)->utf8();
+      exchange.answer(begin < 0 ? 404 : 200, "{\"data\":[" + entries + "]}", "Content-Type: application/json\r\n");
     };
     for (auto list : {"drama", "partners"}) catalogue.answerInstead(list, answer, 0);
     beginListAnew(*document(), "drama");
@@ -230,28 +232,28 @@ TEST_F(CatalogueFeeds, BringEachFilmAndPartnerOnceAndEnd) {
   }
 }
 
-// The catalogue lists each film twice, and adds as many new films at its top as are requested.
-TEST_F(CatalogueFeeds, GoOnAfterAnAnswerWithoutAnythingNew) {
-  static constexpr int films = 8, asked = 2;
+// The catalogue lists each film twice. After the third response, it adds as many new films at its top as are requested.
+TEST_F(CatalogueFeeds, ContinueAfterAPageWithoutNewFilms) {
+  static constexpr int films = 8, pageLength = 2;
   int answers = 0;
   auto answer = [&](auto& exchange) {
-    auto place = std::stoi(parametersOf(exchange.request.query)["at_index"]);
-    int added = ++answers > 3 ? asked : 0;
-    std::string all;
-    for (int i = place - added; i < std::min(place - added + asked, 2 * films); ++i)
-      all += (all.empty() ? "" : ",") + format(R"({"slug":"%i"})", i / 2)->utf8();
-    exchange.answer(200, "{\"data\":[" + all + "]}", "Content-Type: application/json\r\n");
+    auto index = std::stoi(parametersOf(exchange.request.query)["at_index"]);
+    int added = ++answers > 3 ? pageLength : 0;
+    std::string entries;
+    for (int i = index - added; i < std::min(index - added + pageLength, 2 * films); ++i)
+      entries += (entries.empty() ? "" : ",") + format(R"({"slug":"%i"})", i / 2)->utf8();
+    exchange.answer(200, "{\"data\":[" + entries + "]}", "Content-Type: application/json\r\n");
   };
   catalogue.answerInstead("channel/content", answer, 0);
   auto source = QVDWebService::sourceForMoviesVersion2("drama");
-  for (int i = 0; i < films + 2 && source->hasMore(); ++i) fetch(source, asked);
+  for (int i = 0; i < films + 2 && source->hasMore(); ++i) fetch(source, pageLength);
   EXPECT_FALSE(source->hasMore());
   std::string numbers;
   for (auto& film : list("drama")) numbers += as<QVDMovie>(film)->identifier()->utf8() + " ";
   EXPECT_EQ(numbers, "0 1 2 3 4 5 6 7 ");
 }
 
-TEST_F(CatalogueFeeds, BringAllPartnersOrNone) {
+TEST_F(CatalogueFeeds, LoadAllPartnersOrFail) {
   std::atomic<int> status;  // the status of the second page, or 0 if there is no response
   auto answer = [&](auto& exchange) {
     bool isFirst = !parametersOf(exchange.request.query).contains("page");
@@ -269,7 +271,7 @@ TEST_F(CatalogueFeeds, BringAllPartnersOrNone) {
   }
 }
 
-TEST_F(CatalogueFeeds, BringAllPartnersInOneLanguage) {
+TEST_F(CatalogueFeeds, LoadAllPartnersInOneLanguage) {
   std::atomic<bool> hasChanged = false;
   auto answer = [&](auto& exchange) {
     auto asked = parametersOf(exchange.request.query);
@@ -289,7 +291,7 @@ TEST_F(CatalogueFeeds, BringAllPartnersInOneLanguage) {
 }
 
 // Entries without a name in the catalogue can't be requested, so they are left out.
-TEST_F(CatalogueFeeds, LeaveOutWhatLeadsNowhere) {
+TEST_F(CatalogueFeeds, LeaveOutEntriesWithoutAName) {
   std::atomic<int> named{0};
   auto page = [&](auto& exchange) {
     std::string films = R"(null,"text",{},{"slug":null},{"slug":" "},{"slug":7,"title":"Seven"})";
@@ -314,7 +316,7 @@ TEST_F(CatalogueFeeds, LeaveOutWhatLeadsNowhere) {
                     "Content-Type: application/json\r\n");
   });
   fetch(QVDWebService::sourceForFeaturedMovies(), 7);
-  EXPECT_EQ(list("pagefeature")->count(), 1u) << "it has an address of its own";
+  EXPECT_EQ(list("pagefeature")->count(), 1u) << "a link needs no name";
   catalogue.answerInstead("channel/all", [](auto& exchange) {
     exchange.answer(200, R"({"data":[{"title":"a"},{"id":3,"slug":""}]})", "Content-Type: application/json\r\n");
   });
@@ -326,7 +328,7 @@ TEST_F(CatalogueFeeds, LeaveOutWhatLeadsNowhere) {
       1u);
 }
 
-TEST_F(CatalogueFeeds, SearchFromTheirFirstPage) {
+TEST_F(CatalogueFeeds, StartEachSearchAtItsFirstPage) {
   document()->addObjectsForKey(arrayOf(film("a")), "search");
   auto search = QVDWebService::sourceForSearchQueryLanguage("kite", "en");
   fetch(search, 10);
@@ -335,7 +337,7 @@ TEST_F(CatalogueFeeds, SearchFromTheirFirstPage) {
   EXPECT_FALSE(list("search")->containsObject(film("a")));
   auto next = QVDWebService::sourceForSearchQueryLanguage("moth", "en");
   fetchNextItems(next, 10);
-  document()->removeAllObjectsForKey("search");  // as a screen does that doesn't know of the new search
+  document()->removeAllObjectsForKey("search");  // like a screen that doesn't know of the new search
   EXPECT_TRUE(clock.await([&] { return list("search")->count() > 0; }));
 }
 
@@ -349,10 +351,10 @@ TEST_F(CatalogueFeeds, AreOutOfDateAfterTwoHours) {
   clock.setDateWrongBy(1e8);
   saveFeedStart(*drama);
   clock.setDateWrongBy(0);
-  EXPECT_TRUE(isOutOfDate(*drama)) << "nobody knows when it began";
+  EXPECT_TRUE(isOutOfDate(*drama)) << "the time of its start is in the future";
 }
 
-TEST_F(CatalogueFeeds, KnowAtOnceWhatTheViewerKeeps) {
+TEST_F(CatalogueFeeds, CompleteListsOfTheDeviceAtOnce) {
   document()->addObjectsForKey(arrayOf(film("a")), QVDFavoritesKey);
   for (auto& source : {QVDWebService::favorites(), QVDWebService::downloaded()}) {
     EXPECT_TRUE(fetchNextItems(source, 10));
@@ -363,7 +365,7 @@ TEST_F(CatalogueFeeds, KnowAtOnceWhatTheViewerKeeps) {
   }
 }
 
-TEST_F(CatalogueFeeds, KnowChannelsFilmsAndTheirLikes) {
+TEST_F(CatalogueFeeds, LoadChannelsFilmsAndRelatedFilms) {
   fetch(QVDWebService::sourceForChannels(), 20);
   EXPECT_EQ(list("channel")->count(), channels().size());
   EXPECT_EQ(as<QVDChannel>(list("channel")[0])->title()->utf8(), "Drama");
@@ -377,31 +379,31 @@ TEST_F(CatalogueFeeds, KnowChannelsFilmsAndTheirLikes) {
     QVDWebService::sourceForRelatedMovies(name)->addItems(arrayOf(film("a")));
     QVDWebService::sourceForMovies(name)->addItems(arrayOf(film("b")));
     clock.step();
-    EXPECT_EQ(list(name)->count(), 0u) << "it isn't meant";
+    EXPECT_EQ(list(name)->count(), 0u) << "a channel mustn't change the viewer's own lists";
   }
 }
 
-TEST_F(CatalogueFeeds, CompleteFilmsButLeaveTheirFiles) {
-  auto known = film("moth-season");
+TEST_F(CatalogueFeeds, CompleteFilmsButKeepTheirFiles) {
+  auto knownFilm = film("moth-season");
   auto file = NSURL::fileURLWithPath(home.at("film"));
-  known->setStreamURL(make<QVDStreamUrlResource>());
-  known->streamURL()->setLocalURL(file);
-  known->setCaptionsURLs(dictionaryOf({{"en", file}}));
-  known->setFeedSourceForDetails(QVDWebService::sourceForMovieDetails(known));
-  fetch(known->feedSourceForDetails(), 1);
-  EXPECT_EQ(known->title()->utf8(), "Moth Season");
-  EXPECT_TRUE(known->streamURL()->remoteURL());
-  EXPECT_TRUE(equal(known->streamURL()->localURL(), file));
-  EXPECT_TRUE(equal(known->captionsURLs()["en"], file));
-  Weak<QVDMovie> gone = known;
-  known = nullptr;
-  EXPECT_TRUE(clock.await([&] { return !gone; })) << "the request lets go of it on its own thread";
+  knownFilm->setStreamURL(make<QVDStreamUrlResource>());
+  knownFilm->streamURL()->setLocalURL(file);
+  knownFilm->setCaptionsURLs(dictionaryOf({{"en", file}}));
+  knownFilm->setFeedSourceForDetails(QVDWebService::sourceForMovieDetails(knownFilm));
+  fetch(knownFilm->feedSourceForDetails(), 1);
+  EXPECT_EQ(knownFilm->title()->utf8(), "Moth Season");
+  EXPECT_TRUE(knownFilm->streamURL()->remoteURL());
+  EXPECT_TRUE(equal(knownFilm->streamURL()->localURL(), file));
+  EXPECT_TRUE(equal(knownFilm->captionsURLs()["en"], file));
+  Weak<QVDMovie> released = knownFilm;
+  knownFilm = nullptr;
+  EXPECT_TRUE(clock.await([&] { return !released; })) << "the request releases it on its own thread";
 }
 
-TEST_F(CatalogueFeeds, DescribeTheViewersFilmsForGood) {
-  auto kept = film("moth-season");
-  kept->setTitle("Moth Season");
-  document()->addObjectsForKey(arrayOf(kept), QVDFavoritesKey);
+TEST_F(CatalogueFeeds, StoreNewDescriptionsOfTheViewersFilms) {
+  auto favourite = film("moth-season");
+  favourite->setTitle("Moth Season");
+  document()->addObjectsForKey(arrayOf(favourite), QVDFavoritesKey);
   document()->save();
   EXPECT_EQ(document()->moviesInOtherLanguages()->count(), 0u);
   settings()->setMoviesLanguage("fr");
@@ -409,7 +411,7 @@ TEST_F(CatalogueFeeds, DescribeTheViewersFilmsForGood) {
     exchange.answer(200, R"({"status":-1,"message":"busy"})", "Content-Type: application/json\r\n");
   });
   for (int left : {1, 0}) {
-    fetch(QVDWebService::sourceForMovieDetails(kept), 1);
+    fetch(QVDWebService::sourceForMovieDetails(favourite), 1);
     EXPECT_EQ(document()->moviesInOtherLanguages()->count(), uint64_t(left));
   }
   clock.step(1);
@@ -419,7 +421,7 @@ TEST_F(CatalogueFeeds, DescribeTheViewersFilmsForGood) {
   EXPECT_EQ(document()->moviesInOtherLanguages()->count(), 0u);
 }
 
-TEST_F(CatalogueFeeds, LeaveThePicturesOfFavouritesOnTheDevice) {
+TEST_F(CatalogueFeeds, StoreThePicturesOfFavouritesOnTheDevice) {
   auto favourite = film("moth-season");
   auto picture = favourite->thumbnailURL();
   picture->setRemoteURL(NSURL::URLWithString(catalogue.address("pictures/moth-season/32x18.jpg")));
@@ -436,7 +438,7 @@ TEST_F(CatalogueFeeds, LeaveThePicturesOfFavouritesOnTheDevice) {
   EXPECT_FALSE(NSFileManager::defaultManager()->fileExistsAtPath(picture->localURL()->path()));
 }
 
-TEST_F(CatalogueFeeds, ReadWhateverFits) {
+TEST_F(CatalogueFeeds, ReadOnlyValuesOfASuitableType) {
   catalogue.answerInstead("drama", [](auto& exchange) {
     exchange.answer(200,
                     "{\"data\":[{\"slug\":\"../../x\",\"title\":7,\"year\":\"1952\",\"is_free\":0,"
@@ -457,11 +459,11 @@ TEST_F(CatalogueFeeds, ReadWhateverFits) {
 
 // The service has several ways to refuse a request. Nothing may be taken over from such a response, and the next
 // response must still be accepted.
-TEST_F(CatalogueFeeds, TakeNothingFromRefusals) {
-  auto known = film("moth-season");
-  known->setTitle("Moth Season");
-  known->setStreamURL(make<QVDStreamUrlResource>());
-  known->streamURL()->setRemoteURL(NSURL::URLWithString("https://example.org/a.mp4"));
+TEST_F(CatalogueFeeds, IgnoreTheContentsOfRefusals) {
+  auto knownFilm = film("moth-season");
+  knownFilm->setTitle("Moth Season");
+  knownFilm->setStreamURL(make<QVDStreamUrlResource>());
+  knownFilm->streamURL()->setRemoteURL(NSURL::URLWithString("https://example.org/a.mp4"));
   for (std::string answer : {R"({"status":-1,"message":"busy"})", R"({"status":"-1","data":[]})", R"({"data":null})",
                              R"({"data":7})", "{}"}) {
     catalogue.answerInstead(
@@ -472,38 +474,38 @@ TEST_F(CatalogueFeeds, TakeNothingFromRefusals) {
       EXPECT_TRUE(source->hasMore()) << answer;
       EXPECT_EQ(items(source)->count(), 0u) << answer;
     }
-    fetch(QVDWebService::sourceForMovieDetails(known), 1);
-    EXPECT_TRUE(known->title() && known->streamURL()->url()) << answer;
+    fetch(QVDWebService::sourceForMovieDetails(knownFilm), 1);
+    EXPECT_TRUE(knownFilm->title() && knownFilm->streamURL()->url()) << answer;
   }
 }
 
 // Replaces random parts of a value, at any depth, by other values.
-Object spoilt(const Object& value, std::mt19937& random) {
+Object corrupted(const Object& value, std::mt19937& random) {
   const Object others[] = {
       NSNull::null(), "text",           "file:///etc/passwd",        box(-1), box(1e300), box(true), "",
       arrayOf(),      dictionaryOf({}), arrayOf(NSNull::null(), "x")};
   if (random() % 12 == 0) return others[random() % std::size(others)];
   if (auto list = as<NSArray>(value)) {
     auto result = make<NSMutableArray>();
-    for (auto& element : *list) result->addObject(spoilt(element, random));
+    for (auto& element : *list) result->addObject(corrupted(element, random));
     return result;
   }
   auto dictionary = as<NSDictionary>(value);
   if (!dictionary) return value;
   auto result = make<NSMutableDictionary>();
   for (auto& entry : *dictionary)
-    if (random() % 12) result->setObjectForKey(spoilt(entry.value, random), entry.key);
+    if (random() % 12) result->setObjectForKey(corrupted(entry.value, random), entry.key);
   return result;
 }
 
-TEST_F(CatalogueFeeds, BearAnyAnswer) {
+TEST_F(CatalogueFeeds, SurviveAnyResponse) {
   auto url = NSURL::URLWithString(catalogue.address("api/v4/films/moth-season?api_key=") + Catalogue::apiKey);
   Object answer;
   QWWebRequest::scheduledRequest(url, [&](auto& value, auto&, auto&) { answer = value; });
   ASSERT_TRUE(clock.await([&] { return bool(answer); }));
   std::mt19937 random(7);
   for (int i = 0; i < 300; ++i) {
-    auto value = spoilt(answer, random);
+    auto value = corrupted(answer, random);
     for (auto mappings : {"$QVDFeature", "$QVDChannel"}) {
       Ref<NSError> error;
       auto records = QWMappingContext::contextWithIdentifier(mappings)->objectsFromValueError(arrayOf(value), &error);
@@ -515,20 +517,20 @@ TEST_F(CatalogueFeeds, BearAnyAnswer) {
     }
     if (is<NSDictionary>(value)) make<QVDMovie>(as<NSDictionary>(value))->dictionaryRepresentation();
   }
-  auto kept = document()->objectsForKey(QVDFavoritesKey)->count();
+  auto count = document()->objectsForKey(QVDFavoritesKey)->count();
   for (auto& movie : document()->objectsForKey(QVDFavoritesKey)) {  // prevents loading pictures for all of them
     as<QVDMovie>(movie)->thumbnailURL()->setRemoteURL(nullptr);
     as<QVDMovie>(movie)->bigThumbnailURL()->setRemoteURL(nullptr);
   }
   document()->save();
   restart();
-  EXPECT_EQ(document()->objectsForKey(QVDFavoritesKey)->count(), kept);
+  EXPECT_EQ(document()->objectsForKey(QVDFavoritesKey)->count(), count);
 }
 
-TEST_F(CatalogueFeeds, GoOnOnceTheNetworkIsBack) {
+TEST_F(CatalogueFeeds, ContinueWhenTheNetworkIsBack) {
   ZUVOdeDelegateMessageHandler::sharedMessageHandler();
   auto manager = QWWebRequestManager::sharedManager();
-  auto asks = manager->disconnectBlock();
+  auto formerBlock = manager->disconnectBlock();
   manager->setDisconnectBlock([&] { manager->pauseAllRequests(); });
   NetworkReachability::setStatus(NotReachable);
   auto channels = QVDWebService::sourceForChannels();
@@ -538,10 +540,10 @@ TEST_F(CatalogueFeeds, GoOnOnceTheNetworkIsBack) {
   EXPECT_TRUE(clock.await([&] { return !channels->isFetching(); }));
   clock.step();
   EXPECT_GT(list("channel")->count(), 0u);
-  manager->setDisconnectBlock(asks);
+  manager->setDisconnectBlock(formerBlock);
 }
 
-TEST_F(CatalogueFeeds, TransformPartsOfAnswers) {
+TEST_F(CatalogueFeeds, TransformPartsOfResponses) {
   auto person = [](const char* first, const char* last) { return dictionaryOf({{"surname", first}, {"name", last}}); };
   EXPECT_EQ(transformed("directorString:error:", arrayOf(person("A", "B"), person("C", "D")))->description()->utf8(),
             "A B, C D");
@@ -572,13 +574,13 @@ TEST_F(CatalogueFeeds, TransformPartsOfAnswers) {
   EXPECT_EQ(captions->description()->utf8(), "{fr = https://e.org/a%20b}");
 }
 
-TEST_F(CatalogueFeeds, SubscribeAndSayWhatWentWrong) {
+TEST_F(CatalogueFeeds, SubscribeToTheNewsletterAndReportErrors) {
   auto subscribe = [&](const char* email) {
     int64_t code = 1;
-    bool came = false;
+    bool isDone = false;
     QVDWebService::registerToNewsLetterUsingEmailCompletionBlock(
-        email, [&](auto& error) { code = error ? error->code() : 0, came = true; });
-    EXPECT_TRUE(clock.await([&] { return came; }));
+        email, [&](auto& error) { code = error ? error->code() : 0, isDone = true; });
+    EXPECT_TRUE(clock.await([&] { return isDone; }));
     return code;
   };
   EXPECT_EQ(subscribe("ada@example.org"), 0);
@@ -602,18 +604,19 @@ TEST_F(CatalogueFeeds, FetchCaptionsFromTheWebAndFromFiles) {
 }
 
 // Addresses that the device has stored must lead to the catalogue that runs the next time, whatever its port.
-TEST_F(CatalogueFeeds, KeepTheirAddressesFromOneCatalogueToTheNext) {
-  const std::string kept = "https://www.localhost:8443/captions/moth-season/fr.ttxt";
-  const std::string keptInFrench = "https://www.fr.localhost:8443/captions/moth-season/fr.ttxt";
+TEST_F(CatalogueFeeds, KeepAddressesValidWhenTheCatalogueRestarts) {
+  const std::string storedAddress = "https://www.localhost:8443/captions/moth-season/fr.ttxt";
+  const std::string storedInFrench = "https://www.fr.localhost:8443/captions/moth-season/fr.ttxt";
   for (int i = 0; i < 2; ++i) {
-    Catalogue next(Catalogue::usualPort);
-    Folder its;
-    next.writeBundle("resources", its.path->utf8());
-    NSBundle::setMainBundle(NSBundle::bundleWithPath(its.path));
+    Catalogue restarted(Catalogue::usualPort);
+    Folder bundle;
+    restarted.writeBundle("resources", bundle.path->utf8());
+    NSBundle::setMainBundle(NSBundle::bundleWithPath(bundle.path));
     CatalogueSite::prepare();
-    EXPECT_EQ(next.address("captions/moth-season/fr.ttxt"), kept);
-    for (auto& address : {kept, keptInFrench}) EXPECT_EQ(fetchCaptions(NSURL::URLWithString(address)), "4") << address;
-    EXPECT_EQ(next.asked("captions").size(), 2u);
+    EXPECT_EQ(restarted.address("captions/moth-season/fr.ttxt"), storedAddress);
+    for (auto& address : {storedAddress, storedInFrench})
+      EXPECT_EQ(fetchCaptions(NSURL::URLWithString(address)), "4") << address;
+    EXPECT_EQ(restarted.asked("captions").size(), 2u);
   }
   WebTransfer::setHostOverrides({});
 }

@@ -10,32 +10,32 @@ namespace {
 class DownloadListener : public NSObject, public QVDWebRequestDelegate, public QVDDownloaderDelegate {
   OBJECT(DownloadListener, NSObject)
   void requestDidReceiveResponse(Request request, const Ref<NSURLResponse>&) override {
-    note("response");
+    record("response");
     if (cancels) request->cancel();
   }
   void requestDidReceivePartialDataProgress(Request, const Data&, float progress) override { lastProgress = progress; }
-  void requestDidFinishLoading(Request) override { note("finish"); }
+  void requestDidFinishLoading(Request) override { record("finish"); }
   void requestDidReceiveDataWithResponseHeaders(Request, const Data& data, const Dictionary& fields) override {
-    note("data:" + data->string() + (fields["X-A"] ? "/x-a" : ""));
+    record("data:" + data->string() + (fields["X-A"] ? "/x-a" : ""));
   }
   void requestDidReceiveValue(Request, const Object& v) override {
     value = v;
-    note("value");
+    record("value");
   }
-  void requestDidFailWithError(Request, const Ref<NSError>& error) override { note(std::to_string(error->code())); }
+  void requestDidFailWithError(Request, const Ref<NSError>& error) override { record(std::to_string(error->code())); }
 
-  void downloaderDidReceivedLength(Downloader, uint64_t length) override { note(std::to_string(length)); }
+  void downloaderDidReceivedLength(Downloader, uint64_t length) override { record(std::to_string(length)); }
   void downloaderProgress(Downloader, float) override { ++steps; }
-  void downloaderDidDownloadContent(Downloader, const Object&) override { note("done"); }
+  void downloaderDidDownloadContent(Downloader, const Object&) override { record("done"); }
   void downloaderDidFailWithError(Downloader, const Ref<NSError>& error) override {
-    note(std::to_string(error->code()));
+    record(std::to_string(error->code()));
   }
 
-  void note(const std::string& what) {
+  void record(const std::string& what) {
     EXPECT_TRUE(NSThread::isMainThread());
-    told += what + " ";
+    reports += what + " ";
   }
-  std::string told;
+  std::string reports;
   Object value;
   float lastProgress = -1;
   int steps = 0;
@@ -46,24 +46,25 @@ IMPLEMENT(DownloadListener)
 class Downloaders : public WebTests {
  protected:
   std::string run(const Ref<QVDWebRequest>& request) {
-    listener->told.clear();
+    listener->reports.clear();
     request->setDelegate(listener);
     request->startAsynchronous();
     EXPECT_TRUE(clock.await([&] { return request->isFinished(); }));
     clock.step();
-    return listener->told;
+    return listener->reports;
   }
   std::string run(const std::string& path) { return run(QVDWebRequest::requestWithURL(at(path))); }
 
-  // Returns everything that a downloader reports, for a file that already contains `held`.
-  std::string load(const std::string& path, const char* held, uint64_t expected = 0) {
-    listener->told.clear();
-    held ? void(folder.write("film", held)) : void(unlink(file->utf8().c_str()));
+  // Downloads a file of which the device already has the part `held`, or no file if it is null. Returns everything that
+  // the downloader reports.
+  std::string load(const std::string& path, const char* existing, uint64_t expected = 0) {
+    listener->reports.clear();
+    existing ? void(folder.write("film", existing)) : void(unlink(file->utf8().c_str()));
     downloader->setExpectedLength(expected);
     downloader->downloadContentOfURLToLocalURL(at(path), NSURL::fileURLWithPath(file));
     EXPECT_TRUE(clock.await([&] { return downloader->request()->isFinished(); }));
     clock.step();
-    return listener->told;
+    return listener->reports;
   }
   std::string content() { return NSData::dataWithContentsOfFile(file)->string(); }
 
@@ -73,7 +74,7 @@ class Downloaders : public WebTests {
   Ref<QVDDownloader> downloader = make<QVDDownloader>(listener);
 };
 
-TEST_F(Downloaders, RequestsTellEachStepAndDecode) {
+TEST_F(Downloaders, RequestsReportEachStepAndDecodeTheResponse) {
   std::string type = "application/json", body = "[1]";
   int status = 200;
   routes["/"] = [&](auto& e) {
@@ -83,7 +84,7 @@ TEST_F(Downloaders, RequestsTellEachStepAndDecode) {
   EXPECT_EQ(run("/"), "response finish data:[1]/x-a value ");
   EXPECT_TRUE(equal(listener->value, arrayOf(1)));
   EXPECT_EQ(listener->lastProgress, 1);
-  EXPECT_FALSE(QVDWebRequest::cachedResponseForURL(at("/"))) << "the server has not allowed it";
+  EXPECT_FALSE(QVDWebRequest::cachedResponseForURL(at("/"))) << "the server hasn't allowed caching";
   body = "[1";
   EXPECT_EQ(run("/"), "response finish data:[1/x-a 7 ");
   type = "text/html; charset=UTF-8", body = "film", status = 400;
@@ -97,55 +98,55 @@ TEST_F(Downloaders, RequestsTellEachStepAndDecode) {
   EXPECT_EQ(run("/endless"), "response -1103 ");
 }
 
-TEST_F(Downloaders, StartAnewWhereTheServerHasAnotherFilmOfThatLength) {
-  std::string film = "old!", mark = "ETag: \"1\"\r\n";
+TEST_F(Downloaders, StartAgainIfTheFilmOnTheServerHasChanged) {
+  std::string film = "old!", etag = "ETag: \"1\"\r\n";
   routes["/"] = [&](auto& e) {
     bool wantsRest = !e.request.header("range").empty();
-    wantsRest ? e.answer(206, film.substr(2), mark + "Content-Range: bytes 2-3/4\r\n") : e.answer(200, film, mark);
+    wantsRest ? e.answer(206, film.substr(2), etag + "Content-Range: bytes 2-3/4\r\n") : e.answer(200, film, etag);
   };
   load("/", nullptr);
   load("/", "ol", 4);
   EXPECT_EQ(content(), "old!");
-  film = "new!", mark = "ETag: \"2\"\r\n";
+  film = "new!", etag = "ETag: \"2\"\r\n";
   load("/", "ol", 4);
   EXPECT_EQ(content(), "new!");
 }
 
-TEST_F(Downloaders, RequestsLogInOnce) {
-  int asked = 0;
+TEST_F(Downloaders, RequestsTryAPasswordOnce) {
+  int requests = 0;
   routes["/"] = [&](auto& e) {
-    ++asked;
+    ++requests;
     e.answer(401, "", "WWW-Authenticate: Basic realm=\"x\"\r\n");
   };
   auto request = QVDWebRequest::requestWithURL(at("/"));
   request->setBasicAuthWithUsernamePassword("u", "p");
   EXPECT_EQ(run(request), "-1012 ");
-  EXPECT_EQ(asked, 2);
+  EXPECT_EQ(requests, 2);
   HTTPServer other([&](auto& e) { routes["/"](e); });
   routes["/elsewhere"] = [&](auto& e) { e.redirect(other.address("/")); };
   request = QVDWebRequest::requestWithURL(at("/elsewhere"));
   request->setBasicAuthWithUsernamePassword("u", "p");
   EXPECT_EQ(run(request), "-1012 ");
-  EXPECT_EQ(asked, 3) << "the log-in was meant for the first server";
+  EXPECT_EQ(requests, 3) << "the log-in was meant for the first server";
 }
 
-TEST_F(Downloaders, RequestsCarryFormsAndSayWhoTheyAre) {
-  std::string got;
+TEST_F(Downloaders, RequestsSendFormsAndAUserAgent) {
+  std::string received;
   routes["/"] = [&](auto& e) {
-    got = e.request.method + " " + e.request.query + " " + e.request.header("content-type") + " " + e.request.body;
+    received = e.request.method + " " + e.request.query + " " + e.request.header("content-type") + " " + e.request.body;
     EXPECT_NE(e.request.header("user-agent").find("; Linux; 8.1)"), std::string::npos);
     e.answer(200, "");
   };
   auto request = QVDWebRequest::requestWithURLStringParams(server.address("/"), dictionaryOf({{"q", "a b"}}));
   request->setBodyParams(dictionaryOf({{"name", "é"}}));
   run(request);
-  EXPECT_EQ(got, "POST q=a%20b application/x-www-form-urlencoded name=%C3%A9");
+  EXPECT_EQ(received, "POST q=a%20b application/x-www-form-urlencoded name=%C3%A9");
   Log log;
   EXPECT_FALSE(QVDWebRequest::requestWithURL(url("ftp://x/")));
   EXPECT_TRUE(log.has("QVDWebRequest supports only http and https requests. Provided URL was ftp://x/"));
 }
 
-TEST_F(Downloaders, CancelledRequestsEndWithoutAWord) {
+TEST_F(Downloaders, CancelledRequestsReportNothing) {
   routes["/"] = [](auto& e) { e.stall(); };
   routes["/whole"] = [](auto& e) { e.answer(200, "film"); };
   auto queue = make<NSOperationQueue>();
@@ -165,12 +166,12 @@ TEST_F(Downloaders, CancelledRequestsEndWithoutAWord) {
   EXPECT_TRUE(requests[1]->isFinished());
   requests[2]->cancel();
   clock.step();
-  EXPECT_EQ(listener->told, "");
+  EXPECT_EQ(listener->reports, "");
   listener->cancels = true;
-  EXPECT_EQ(run("/whole"), "response ") << "what had come already is not told either";
+  EXPECT_EQ(run("/whole"), "response ") << "data that has already been received isn't reported, either";
 }
 
-TEST_F(Downloaders, ContinueFilesOrStartThemAnew) {
+TEST_F(Downloaders, ContinueFilesOrStartAgain) {
   const std::string film = "0123456789";
   routes["/film"] = [&](auto& e) {
     EXPECT_EQ(e.request.header("accept-encoding"), "identity");
@@ -189,24 +190,24 @@ TEST_F(Downloaders, ContinueFilesOrStartThemAnew) {
   };
   routes["/nothing-left"] = [&](auto& e) { e.answer(e.request.header("range").empty() ? 200 : 416, film); };
   struct Case {
-    const char *path, *held;
+    const char *path, *existing;
     uint64_t expected;
-    const char* told;
+    const char* reports;
   };
-  for (auto& [path, held, expected, told] : {Case{"/film", nullptr, 0, "10 done "},
-                                             {"/film", "0123", 10, "10 done "},
-                                             {"/film", "0123", 0, "10 done "},
-                                             {"/film", "0123456789", 10, "done "},
-                                             {"/film", "old", 99, "10 done "},  // another version of the film
-                                             {"/film", "old and longer", 99, "10 done "},
-                                             {"/nothing-left", "old and longer", 99, "10 done "},
-                                             {"/whole", "0123", 10, "10 done "},
-                                             {"/packed", "0123", 10, "0 done "},
-                                             {"/unknown-length", nullptr, 0, "0 done "},
-                                             {"/other-part", "0123", 10, "10 done "},
-                                             {"/longer", "0123", 10, "10 done "}}) {
-    auto name = path + std::string(" after ") + (held ? held : "nothing");
-    EXPECT_EQ(load(path, held, expected), told) << name;
+  for (auto& [path, existing, expected, reports] : {Case{"/film", nullptr, 0, "10 done "},
+                                                    {"/film", "0123", 10, "10 done "},
+                                                    {"/film", "0123", 0, "10 done "},
+                                                    {"/film", "0123456789", 10, "done "},
+                                                    {"/film", "old", 99, "10 done "},  // another version of the film
+                                                    {"/film", "old and longer", 99, "10 done "},
+                                                    {"/nothing-left", "old and longer", 99, "10 done "},
+                                                    {"/whole", "0123", 10, "10 done "},
+                                                    {"/packed", "0123", 10, "0 done "},
+                                                    {"/unknown-length", nullptr, 0, "0 done "},
+                                                    {"/other-part", "0123", 10, "10 done "},
+                                                    {"/longer", "0123", 10, "10 done "}}) {
+    auto name = path + std::string(" after ") + (existing ? existing : "nothing");
+    EXPECT_EQ(load(path, existing, expected), reports) << name;
     EXPECT_EQ(content(), film) << name;
     EXPECT_EQ(downloader->progress()->floatValue(), 1) << name;
   }
@@ -214,11 +215,11 @@ TEST_F(Downloaders, ContinueFilesOrStartThemAnew) {
 
 // A site that is being repaired, for example, sends a page instead of the film. The part that was already downloaded
 // can be continued later.
-TEST_F(Downloaders, TakeNoPageForAFilm) {
+TEST_F(Downloaders, DoNotStoreAPageAsAFilm) {
   std::string type, body;
   routes["/"] = [&](auto& e) { e.answer(200, body, type.empty() ? "" : "Content-Type: " + type + "\r\n"); };
   routes["/page-with-parts"] = [](auto& e) { e.answerPart("<p>", "Content-Type: text/html\r\n"); };
-  for (auto& [as, text] :
+  for (auto& [contentType, page] :
        std::initializer_list<std::pair<std::string, std::string>>{{"text/html; charset=utf-8", "Back soon"},
                                                                   {"application/problem+json", "[503]"},
                                                                   {"application/xml", "Back soon"},
@@ -226,13 +227,13 @@ TEST_F(Downloaders, TakeNoPageForAFilm) {
                                                                   {"video/mp4", "\n<!doctype html>"},
                                                                   {"", "{\"error\": 503}"},
                                                                   {"video/mp4", ""}})
-    for (auto held : {"", "0123"}) {
-      type = as, body = text;
-      EXPECT_EQ(load("/", held, 10), body.empty() ? "-1005 " : "-1011 ") << type << " after " << held;
-      EXPECT_EQ(content(), held) << type;
+    for (auto existing : {"", "0123"}) {
+      type = contentType, body = page;
+      EXPECT_EQ(load("/", existing, 10), body.empty() ? "-1005 " : "-1011 ") << type << " after " << existing;
+      EXPECT_EQ(content(), existing) << type;
     }
   type = "application/vnd.apple.mpegurl", body = "#EXTM3U\n1.ts";
-  EXPECT_EQ(load("/", "0123", 10), "-1016 ") << "it names the film's parts";
+  EXPECT_EQ(load("/", "0123", 10), "-1016 ") << "a playlist only names the film's parts";
   EXPECT_EQ(load("/page-with-parts", "0123", 10), "-1011 ");
   EXPECT_EQ(content(), "0123");
 
@@ -242,7 +243,7 @@ TEST_F(Downloaders, TakeNoPageForAFilm) {
   EXPECT_EQ(load("/rest", "0123", 10), "10 done ");
 }
 
-TEST_F(Downloaders, NeverCallABrokenFileDone) {
+TEST_F(Downloaders, NeverReportABrokenFileAsDone) {
   std::string half = "Content-Length: 10\r\n";
   routes["/cut"] = [&](auto& e) { e.head(200, half), e.send("0123"), e.breakOff(); };
   routes["/bad"] = [](auto& e) { e.answer(400, "bad"); };
@@ -253,36 +254,36 @@ TEST_F(Downloaders, NeverCallABrokenFileDone) {
   EXPECT_EQ(load("/cut", nullptr), "10 -1005 ");
   EXPECT_EQ(content(), "0123");
   EXPECT_FLOAT_EQ(downloader->progress()->floatValue(), 0.4f);
-  for (auto& [path, told] : std::map<std::string, std::string>{
+  for (auto& [path, reports] : std::map<std::string, std::string>{
            {"/none", "404 "}, {"/busy", "503 "}, {"/less", "10 -1005 "}, {"/shorter", "416 "}})
-    EXPECT_EQ(load(path, "0123"), told) << path;
+    EXPECT_EQ(load(path, "0123"), reports) << path;
   EXPECT_NE(load("/bad", "0123").find("400 "), std::string::npos);
   EXPECT_NE(load("/empty", "0123").find("204 "), std::string::npos);
   EXPECT_EQ(content(), "0123");
 }
 
-TEST_F(Downloaders, GoOnAfterSilenceAndOnlyFourRunAtOnce) {
-  std::atomic<int> asked{0};
+TEST_F(Downloaders, ContinueAfterATimeoutAndRunFourAtOnce) {
+  std::atomic<int> requests{0};
   routes["/"] = [&](auto& e) {
-    ++asked;
+    ++requests;
     if (!e.request.header("range").empty()) return e.answerPart("0123456789");
     e.head(200, "Content-Length: 10\r\n"), e.send("0123"), e.stall();
   };
-  std::vector<Ref<QVDDownloader>> all;
+  std::vector<Ref<QVDDownloader>> downloaders;
   for (int i = 0; i < 5; ++i) {
-    all.push_back(make<QVDDownloader>(listener));
-    all[size_t(i)]->downloadContentOfURLToLocalURL(at("/"), NSURL::fileURLWithPath(folder.at(format("%d", i))));
+    downloaders.push_back(make<QVDDownloader>(listener));
+    downloaders[size_t(i)]->downloadContentOfURLToLocalURL(at("/"), NSURL::fileURLWithPath(folder.at(format("%d", i))));
   }
   ASSERT_TRUE(clock.await([&] { return listener->steps == 4; }));
-  EXPECT_EQ(asked, 4);
-  EXPECT_FALSE(all[4]->request()->isExecuting());
-  all[0]->cancel();
+  EXPECT_EQ(requests, 4);
+  EXPECT_FALSE(downloaders[4]->request()->isExecuting());
+  downloaders[0]->cancel();
   ASSERT_TRUE(clock.await([&] { return listener->steps == 5; }));
   clock.step(61);
-  auto isDone = [&](auto& each) { return each == all[0] || each->progress()->floatValue() == 1; };
-  EXPECT_TRUE(clock.await([&] { return std::all_of(all.begin(), all.end(), isDone); }));
+  auto isDone = [&](auto& each) { return each == downloaders[0] || each->progress()->floatValue() == 1; };
+  EXPECT_TRUE(clock.await([&] { return std::all_of(downloaders.begin(), downloaders.end(), isDone); }));
   EXPECT_EQ(NSData::dataWithContentsOfFile(folder.at("4"))->string(), "0123456789");
-  EXPECT_EQ(listener->told.find("-1001"), std::string::npos);
+  EXPECT_EQ(listener->reports.find("-1001"), std::string::npos);
 }
 
 }  // namespace

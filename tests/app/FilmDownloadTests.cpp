@@ -66,7 +66,7 @@ class FilmDownloads : public Online {
   }();
 };
 
-TEST_F(FilmDownloads, DateTheFilmAndSaveIt) {
+TEST_F(FilmDownloads, DateAndSaveTheFilm) {
   auto movie = filmToDownload();
   auto downloader = download(movie);
   EXPECT_EQ(movie->downloading(), 1);
@@ -83,9 +83,9 @@ TEST_F(FilmDownloads, DateTheFilmAndSaveIt) {
   EXPECT_TRUE(saved->streamURL()->url()->isFileURL());
 }
 
-// The service breaks off at the first byte, at the last ones, and at some in between. Each time, the download continues
-// with the next network.
-TEST_F(FilmDownloads, EndWholeWhereverTheyBreakOff) {
+// The service breaks off at the first byte, near the end, and at positions in between. Each time, the download
+// continues when the network is back.
+TEST_F(FilmDownloads, AreCompleteWhereverTheyWereInterrupted) {
   size_t cuts = 0;
   catalogue.answerInstead(
       "cut",
@@ -113,7 +113,7 @@ TEST_F(FilmDownloads, EndWholeWhereverTheyBreakOff) {
   EXPECT_EQ(content(movie), stream);
 }
 
-TEST_F(FilmDownloads, GoOnFromWhereTheirFileBegan) {
+TEST_F(FilmDownloads, ContinueInTheQualityInWhichTheyStarted) {
   auto begin = [&](auto& exchange) {
     exchange.head(200, "ETag: \"a\"\r\nContent-Length: " + std::to_string(stream.size()) + "\r\n");
     exchange.send(std::string_view(stream).substr(0, 5000));
@@ -133,9 +133,9 @@ TEST_F(FilmDownloads, GoOnFromWhereTheirFileBegan) {
   EXPECT_TRUE(catalogue.asked("480p").empty());
 }
 
-// The application is killed before or after the record has stored the start of the download. The address now leads to
+// The application is killed before or after the record has stored the start of the download. The address then leads to
 // another film of the same length.
-TEST_F(FilmDownloads, DontGoOnWithAnotherFilm) {
+TEST_F(FilmDownloads, StartAgainIfTheFilmHasChanged) {
   std::atomic<bool> changed;
   catalogue.answerInstead(
       "changing",
@@ -165,7 +165,7 @@ TEST_F(FilmDownloads, DontGoOnWithAnotherFilm) {
   }
 }
 
-TEST_F(FilmDownloads, GoOnWhenTheViewerComesBack) {
+TEST_F(FilmDownloads, ContinueWhenTheViewerReturnsToTheApplication) {
   catalogue.answerInstead("moth-season", [](auto& exchange) { exchange.breakOff(); });
   auto movie = filmToDownload();
   awaitEnd(download(movie));
@@ -175,9 +175,9 @@ TEST_F(FilmDownloads, GoOnWhenTheViewerComesBack) {
   EXPECT_TRUE(clock.await([&] { return !!movie->downloadedDate(); }));
 }
 
-// Some refusals are temporary. After the others, the viewer may still try again, because the film may have another
-// address by then.
-TEST_F(FilmDownloads, FailWhereTheServiceRefuses) {
+// After a temporary refusal, the download continues by itself. After any other, the viewer can still resume it, because
+// the film may have another address by then.
+TEST_F(FilmDownloads, FailIfTheServiceRefuses) {
   for (int status : {400, 401, 404, 408, 429, 500}) {
     bool isFinal = status < 408;
     auto name = "refused" + std::to_string(status);
@@ -200,7 +200,7 @@ TEST_F(FilmDownloads, FailWhereTheServiceRefuses) {
   }
 }
 
-TEST_F(FilmDownloads, FailWhereTheServerCantBeTrusted) {
+TEST_F(FilmDownloads, FailIfTheServerIsNotTrusted) {
   auto answer = [this](auto& exchange) { exchange.answerPart(stream); };
   HTTPServer server(answer, Certificate::authority("Unknown").signedFor({"127.0.0.1"}));
   catalogue.answerInstead("films/moth-season", [](auto& exchange) { exchange.answer(503, "later"); });
@@ -213,7 +213,7 @@ TEST_F(FilmDownloads, FailWhereTheServerCantBeTrusted) {
   EXPECT_TRUE(clock.await([&] { return !!movie->downloadedDate(); }));
 }
 
-// The films' addresses are signed and expire. When the first one does, half of the film has been downloaded.
+// The films' addresses are signed and expire. The first one expires when half of the film has been downloaded.
 class SignedFilmDownloads : public FilmDownloads {
  protected:
   SignedFilmDownloads() {
@@ -249,11 +249,11 @@ class SignedFilmDownloads : public FilmDownloads {
   Ref<QVDMovie> begin(const std::string& name) {
     key = 1;
     breaksOff = true;
-    auto shown = film(name);
+    auto listed = film(name);
     auto address = catalogue.address("streams/" + name + "/480p.mp4?key=1");
-    shown->setStreamURL(make<QVDStreamUrlResource>());
-    shown->streamURL()->setResolutionsUrls(dictionaryOf({{box(QVDMovieQuality480p), NSURL::URLWithString(address)}}));
-    auto movie = document()->downloadMovie(shown);
+    listed->setStreamURL(make<QVDStreamUrlResource>());
+    listed->streamURL()->setResolutionsUrls(dictionaryOf({{box(QVDMovieQuality480p), NSURL::URLWithString(address)}}));
+    auto movie = document()->downloadMovie(listed);
     EXPECT_TRUE(comes([&] { return content(movie).size() == half; }));
     key = 2;
     return movie;
@@ -265,32 +265,33 @@ class SignedFilmDownloads : public FilmDownloads {
   std::atomic<bool> breaksOff{true};
 };
 
-TEST_F(SignedFilmDownloads, GoOnAtTheNextAddress) {
+TEST_F(SignedFilmDownloads, ContinueAtTheNewAddress) {
   struct Case {
     const char *name, *folder;
     int refusal, version;
-    bool goesOn;
+    bool continues;
   };
-  for (auto& [name, folder, status, next, goesOn] : {Case{"signed-anew", "signed-anew", 403, 1, true},
-                                                     {"log-in", "log-in", 401, 1, true},
-                                                     {"moved", "elsewhere", 404, 1, true},
-                                                     {"changed", "changed", 410, 2, false}}) {
+  for (auto& [name, folder, status, newVersion, continues] : {Case{"signed-anew", "signed-anew", 403, 1, true},
+                                                              {"log-in", "log-in", 401, 1, true},
+                                                              {"moved", "elsewhere", 404, 1, true},
+                                                              {"changed", "changed", 410, 2, false}}) {
     version = 1;
     refusal = status;
     auto movie = begin(name);
-    version = next;
+    version = newVersion;
     answerDescription(name, describe(name, folder, 2));
     EXPECT_TRUE(comes([&] { return !!movie->downloadedDate(); })) << name;
     EXPECT_TRUE(content(movie) == stream) << name;
-    auto last = lastOfStreams();
-    EXPECT_EQ(last.path, "/streams/" + std::string(folder) + "/480p.mp4") << "the quality in which it began";
-    EXPECT_EQ(last.header("range"), goesOn ? "bytes=" + std::to_string(half) + "-" : "") << name;
+    auto request = lastOfStreams();
+    EXPECT_EQ(request.path, "/streams/" + std::string(folder) + "/480p.mp4")
+        << "the quality in which the download started";
+    EXPECT_EQ(request.header("range"), continues ? "bytes=" + std::to_string(half) + "-" : "") << name;
     EXPECT_EQ(catalogue.asked("films/" + std::string(name)).size(), 1u);
   }
 }
 
-// The catalogue is asked for another address once, and again whenever the viewer resumes the download.
-TEST_F(SignedFilmDownloads, EndWhereTheCatalogueHasNoOtherAddress) {
+// The catalogue is asked for another address once, and again when the viewer resumes the download.
+TEST_F(SignedFilmDownloads, FailIfTheCatalogueHasNoOtherAddress) {
   for (auto& [name, status, text] : std::initializer_list<std::tuple<const char*, int, std::string>>{
            {"gone", 404, "{}"},
            {"denied", 200, "{\"status\": -2}"},
@@ -310,7 +311,7 @@ TEST_F(SignedFilmDownloads, EndWhereTheCatalogueHasNoOtherAddress) {
   }
 }
 
-TEST_F(SignedFilmDownloads, AskAgainWhereTheCatalogueIsOutOfReach) {
+TEST_F(SignedFilmDownloads, RequestTheAddressAgainAfterAFailure) {
   auto movie = begin("late");
   answerDescription("late", describe("late", "late", 2));
   answerDescription("late", "", 503, 2);
@@ -318,33 +319,33 @@ TEST_F(SignedFilmDownloads, AskAgainWhereTheCatalogueIsOutOfReach) {
   EXPECT_TRUE(content(movie) == stream);
 }
 
-TEST_F(SignedFilmDownloads, OutliveAnEndBetweenTwoAddresses) {
+TEST_F(SignedFilmDownloads, SurviveARestartBeforeTheNewAddressArrives) {
   for (bool isRemoved : {false, true}) {
-    Gate next;
+    Gate description;
     auto movie = begin("ended");
     auto path = movie->streamURL()->localURL()->path();
-    catalogue.answerInstead("films/ended", next.answer(describe("ended", "ended", 2)), 0);
+    catalogue.answerInstead("films/ended", description.answer(describe("ended", "ended", 2)), 0);
     auto asked = catalogue.asked("films/ended").size();
     EXPECT_TRUE(comes([&] { return catalogue.asked("films/ended").size() > asked; }));
     isRemoved ? document()->removeObjectsForKey(arrayOf(movie), QVDDownloadedKey) : restart();
     auto streams = catalogue.asked("streams").size();
-    next.open();
-    auto left = as<QVDMovie>(document()->objectsForKey(QVDDownloadedKey)->firstObject());
+    description.open();
+    auto remaining = as<QVDMovie>(document()->objectsForKey(QVDDownloadedKey)->firstObject());
     if (!isRemoved) {
-      EXPECT_TRUE(comes([&] { return !!left->downloadedDate(); }));
-      EXPECT_TRUE(content(left) == stream);
+      EXPECT_TRUE(comes([&] { return !!remaining->downloadedDate(); }));
+      EXPECT_TRUE(content(remaining) == stream);
       EXPECT_NE(lastOfStreams().header("range"), "");
-      document()->removeObjectsForKey(arrayOf(left), QVDDownloadedKey);
+      document()->removeObjectsForKey(arrayOf(remaining), QVDDownloadedKey);
       continue;
     }
     clock.step(10);
-    EXPECT_FALSE(left);
+    EXPECT_FALSE(remaining);
     EXPECT_EQ(catalogue.asked("streams").size(), streams);
     EXPECT_FALSE(NSFileManager::defaultManager()->fileExistsAtPath(path));
   }
 }
 
-TEST_F(FilmDownloads, SayWhereTheDiskIsFull) {
+TEST_F(FilmDownloads, ReportAFullDisk) {
   catalogue.answerInstead("moth-season", [](auto& exchange) { exchange.stall(); });
   auto movie = filmToDownload();
   auto downloader = download(movie);
@@ -358,7 +359,7 @@ TEST_F(FilmDownloads, SayWhereTheDiskIsFull) {
   EXPECT_TRUE(clock.await([&] { return !!movie->downloadedDate(); }));
 }
 
-TEST_F(FilmDownloads, AskLessAndLessOftenWhileNothingComes) {
+TEST_F(FilmDownloads, PauseLongerAfterEachFailure) {
   catalogue.answerInstead(
       "streams", [](auto& exchange) { exchange.breakOff(); }, 0);
   auto downloader = download(filmToDownload());
@@ -371,69 +372,71 @@ TEST_F(FilmDownloads, AskLessAndLessOftenWhileNothingComes) {
   EXPECT_EQ(pauses, (std::vector{5, 10, 20, 40, 80, 80}));
 }
 
-// The server reports neither the film's length nor its version. The application is killed during each attempt.
-TEST_F(FilmDownloads, LeaveNoPartBehind) {
-  std::atomic<int> begun{0};
+// The server reports neither the film's length nor its version. The application is killed during each attempt, which
+// must not leave a second file behind.
+TEST_F(FilmDownloads, LeaveNoPartialFilesBehind) {
+  std::atomic<int> attempts{0};
   catalogue.answerInstead(
       "endless",
       [&](auto& exchange) {
         exchange.head(200, "");
         exchange.send(std::string(5000, 'x'));
-        ++begun;
+        ++attempts;
         exchange.stall();
       },
       0);
   auto movie = document()->downloadMovie(filmToDownload("endless"));
-  for (int start = 1; start <= 3; ++start) {
-    EXPECT_TRUE(clock.await([&] { return begun == start && content(movie).size() == 5000; }));
+  for (int attempt = 1; attempt <= 3; ++attempt) {
+    EXPECT_TRUE(clock.await([&] { return attempts == attempt && content(movie).size() == 5000; }));
     clock.step();
-    EXPECT_EQ(filesIn(NSSearchPathForDirectory(NSDocumentDirectory), ".mp4"), 1) << start;
+    EXPECT_EQ(filesIn(NSSearchPathForDirectory(NSDocumentDirectory), ".mp4"), 1) << attempt;
     as<QVDMovieDownloader>(document()->objectsForKey(QVDDownloadersKey)->firstObject())->cancel();
     restart();
     movie = as<QVDMovie>(document()->objectsForKey(QVDDownloadedKey)->firstObject());
   }
 }
 
-// Each rental has 24 hours left. The application learns of it before the download, during the download, or afterwards.
-TEST_F(FilmDownloads, OfRentedFilmsEndWithTheRental) {
-  enum Known { Before, Meanwhile, Afterwards };
+// Each rental has 24 hours left. The application learns of the rental before the download, during the download, or
+// afterwards.
+TEST_F(FilmDownloads, OfRentedFilmsExpireWithTheRental) {
+  enum Learned { Before, Meanwhile, Afterwards };
   auto rentals = WebDataSingleton::sharedInstance()->myRentals();
-  for (auto known : {Before, Meanwhile, Afterwards}) {
-    auto movie = filmToDownload("film" + std::to_string(known));
+  for (auto learned : {Before, Meanwhile, Afterwards}) {
+    auto movie = filmToDownload("film" + std::to_string(learned));
     movie->setIs_free(false);
-    auto rent = [&](Known now) {
-      if (known == now)
+    auto addRentalIf = [&](Learned moment) {
+      if (learned == moment)
         rentals->setObjectForKey(dictionaryOf({{"expiration_date", "2015-04-02T12:00:00Z"}}), movie->identifier());
     };
-    rent(Before);
+    addRentalIf(Before);
     auto downloader = download(movie);
-    rent(Meanwhile);
+    addRentalIf(Meanwhile);
     document()->cleanDownloadedMovies(false);
-    rentals->removeAllObjects();  // as after the member has logged out
+    rentals->removeAllObjects();  // as after a log-out
     awaitEnd(downloader);
     EXPECT_TRUE(movie->downloadedDate());
-    rent(Afterwards);
+    addRentalIf(Afterwards);
     document()->cleanDownloadedMovies(false);
-    EXPECT_EQ(movie->downloadedDate()->timeIntervalSince1970(), SteppedClock::startDate - 24 * 3600) << known;
+    EXPECT_EQ(movie->downloadedDate()->timeIntervalSince1970(), SteppedClock::startDate - 24 * 3600) << learned;
     rentals->removeAllObjects();
   }
 }
 
-TEST_F(FilmDownloads, BringTheCaptionsThatTheViewerReads) {
+TEST_F(FilmDownloads, IncludeCaptionsInTheViewersLanguage) {
   auto withCaptions = [&](const char* name) {
     auto movie = filmToDownload(name);
     auto remote = address(catalogue.address("captions/moth-season/fr.ttxt"));
     movie->setCaptionsURLs(dictionaryOf({{"fr", remote}}));
     return movie;
   };
-  auto without = withCaptions("a");
-  awaitEnd(download(without));
-  EXPECT_EQ(without->captionsURLs()->count(), 0u);
+  auto withoutCaptions = withCaptions("a");
+  awaitEnd(download(withoutCaptions));
+  EXPECT_EQ(withoutCaptions->captionsURLs()->count(), 0u);
 
   settings()->setCaptionsLanguage("en");
-  auto other = withCaptions("b");
-  awaitEnd(download(other));
-  EXPECT_FALSE(as<NSURL>(other->captionsURLs()["fr"])->isFileURL());
+  auto otherLanguage = withCaptions("b");
+  awaitEnd(download(otherLanguage));
+  EXPECT_FALSE(as<NSURL>(otherLanguage->captionsURLs()["fr"])->isFileURL());
 
   settings()->setCaptionsLanguage("fr");
   catalogue.answerInstead(
@@ -442,16 +445,17 @@ TEST_F(FilmDownloads, BringTheCaptionsThatTheViewerReads) {
   awaitEnd(download(failed));
   auto movie = withCaptions("../d");
   awaitEnd(download(movie));
-  auto local = [](const Ref<QVDMovie>& movie) { return as<NSURL>(movie->captionsURLs()["fr"])->isFileURL(); };
-  EXPECT_TRUE(clock.await([&] { return local(movie); }));
-  EXPECT_FALSE(local(failed));
+  auto isStored = [](const Ref<QVDMovie>& movie) { return as<NSURL>(movie->captionsURLs()["fr"])->isFileURL(); };
+  EXPECT_TRUE(clock.await([&] { return isStored(movie); }));
+  EXPECT_FALSE(isStored(failed));
   auto path = LibraryFiles::captionsFile("../d")->path(), streamPath = movie->streamURL()->localURL()->path();
   EXPECT_TRUE(NSData::dataWithContentsOfFile(path)->text()->containsString("TextStream"));
   document()->removeObjectsForKey(arrayOf(movie), QVDDownloadedKey);
   EXPECT_FALSE(NSFileManager::defaultManager()->fileExistsAtPath(path));
   EXPECT_FALSE(NSFileManager::defaultManager()->fileExistsAtPath(streamPath));
   restart();
-  EXPECT_FALSE(document()->objectsForKey(QVDDownloadedKey)->containsObject(movie)) << "not even where it was killed";
+  EXPECT_FALSE(document()->objectsForKey(QVDDownloadedKey)->containsObject(movie))
+      << "a removed film mustn't return after a restart";
 
   auto nameless = withCaptions("e");
   nameless->setIdentifier(nullptr);
@@ -459,19 +463,19 @@ TEST_F(FilmDownloads, BringTheCaptionsThatTheViewerReads) {
   EXPECT_TRUE(nameless->downloadedDate());
 }
 
-TEST_F(FilmDownloads, BeginOnceHoweverOftenTheyAreAskedFor) {
-  auto shown = filmToDownload();
-  EXPECT_FALSE(document()->downloadedMovie(shown));
-  auto movie = document()->downloadMovie(shown);
-  EXPECT_NE(movie, shown);
-  EXPECT_EQ(document()->downloadMovie(shown), movie);
+TEST_F(FilmDownloads, StartOnceForEachFilm) {
+  auto listed = filmToDownload();
+  EXPECT_FALSE(document()->downloadedMovie(listed));
+  auto movie = document()->downloadMovie(listed);
+  EXPECT_NE(movie, listed);
+  EXPECT_EQ(document()->downloadMovie(listed), movie);
   EXPECT_TRUE(clock.await([&] { return !!movie->downloadedDate(); }));
   EXPECT_EQ(document()->downloadMovie(film("moth-season")), movie);
   EXPECT_EQ(document()->objectsForKey(QVDDownloadedKey)->count(), 1u);
   EXPECT_EQ(catalogue.asked("streams").size(), 1u);
 }
 
-TEST_F(FilmDownloads, LeaveNothingBehindWhenTheFilmGoesEarly) {
+TEST_F(FilmDownloads, LeaveNoFilesBehindWhenTheFilmIsRemovedEarly) {
   auto image = UIImagePNGRepresentation(Canvas({2, 2}).image())->string();
   auto isGone = std::make_shared<std::atomic<bool>>(false);  // shared, because a response may outlast the test
   auto late = [&](std::string body, const char* type) {
@@ -496,7 +500,7 @@ TEST_F(FilmDownloads, LeaveNothingBehindWhenTheFilmGoesEarly) {
   EXPECT_EQ(NSFileManager::defaultManager()->contentsOfDirectoryAtPath(caches)->description()->utf8(), "()");
 }
 
-TEST_F(FilmDownloads, KeepTheirPicturesWhateverThreadWritesTheArchive) {
+TEST_F(FilmDownloads, StorePicturesWhicheverThreadWritesTheArchive) {
   auto movie = filmToDownload();
   movie->thumbnailURL()->setRemoteURL(address(catalogue.address("pictures/moth-season/32x18.jpg")));
   std::thread([&] { NSKeyedArchiver::archivedDataWithRootObject(movie); }).join();
@@ -505,7 +509,7 @@ TEST_F(FilmDownloads, KeepTheirPicturesWhateverThreadWritesTheArchive) {
   EXPECT_FALSE(log.has("off the main thread"));
 }
 
-TEST_F(FilmDownloads, LastNoLongerThanTheirListAlsoForFavourites) {
+TEST_F(FilmDownloads, EndForFavouritesWhenTheyLeaveTheDownloads) {
   settings()->setCaptionsLanguage("fr");
   for (bool expires : {false, true}) {
     auto movie = filmToDownload();
@@ -516,7 +520,7 @@ TEST_F(FilmDownloads, LastNoLongerThanTheirListAlsoForFavourites) {
     auto copy = as<QVDMovie>(movie->copy());
     document()->addObjectsForKey(arrayOf(expires ? movie : copy), QVDFavoritesKey);
     if (expires) {
-      clock.step(600);  // from now on, the date is trusted
+      clock.step(600);  // the date is trusted after this time
       movie->setDownloadedDate(movie->downloadedDate()->dateByAddingTimeInterval(-48 * 3600));
       clock.step(2);
     } else {
@@ -532,7 +536,7 @@ TEST_F(FilmDownloads, LastNoLongerThanTheirListAlsoForFavourites) {
   }
 }
 
-TEST_F(FilmDownloads, GoOnWhileTheirListIsClosed) {
+TEST_F(FilmDownloads, ContinueWhileTheirListIsClosed) {
   std::atomic<bool> isClosed{false};
   catalogue.answerInstead("slow", [&](auto& exchange) {
     while (!isClosed) std::this_thread::yield();
@@ -548,12 +552,12 @@ TEST_F(FilmDownloads, GoOnWhileTheirListIsClosed) {
   EXPECT_TRUE(clock.await([&] { return !running(); }));
   EXPECT_TRUE(document()->objects()[QVDDownloadedKey]);
   clock.step(2);
-  EXPECT_FALSE(document()->objects()[QVDDownloadedKey]) << "nobody needs it any more";
+  EXPECT_FALSE(document()->objects()[QVDDownloadedKey]) << "the list is released when no download needs it";
   auto saved = as<QVDMovie>(document()->objectsForKey(QVDDownloadedKey)->firstObject());
   EXPECT_TRUE(saved && saved->downloadedDate());
 }
 
-TEST_F(FilmDownloads, BeginAnewWithWhatWasDownloadedBefore) {
+TEST_F(FilmDownloads, StartAgainForARemovedFilm) {
   settings()->setMoviesWifiQuality(QVDMovieQuality480p);
   auto movie = filmToDownload();
   awaitEnd(download(movie));
@@ -561,11 +565,11 @@ TEST_F(FilmDownloads, BeginAnewWithWhatWasDownloadedBefore) {
   settings()->setMoviesWifiQuality(QVDMovieQuality1080p);
   auto again = as<QVDMovie>(movie->copy());
   auto downloader = download(again);
-  EXPECT_FALSE(again->downloadedDate()) << "it isn't there yet";
+  EXPECT_FALSE(again->downloadedDate()) << "it hasn't been downloaded again yet";
   awaitEnd(downloader);
   EXPECT_TRUE(again->downloadedDate());
   EXPECT_EQ(content(again), stream);
-  EXPECT_EQ(catalogue.asked("720p").size(), 1u) << "in the quality that is set now";
+  EXPECT_EQ(catalogue.asked("720p").size(), 1u) << "in the current quality";
 }
 
 TEST_F(FilmDownloads, StopWhenTheFilmIsRemoved) {
@@ -574,11 +578,11 @@ TEST_F(FilmDownloads, StopWhenTheFilmIsRemoved) {
   auto downloader = download(movie);
   auto request = downloader->request();
   networkComesBack();
-  EXPECT_EQ(downloader->request(), request) << "it is under way";
+  EXPECT_EQ(downloader->request(), request) << "the download is still running";
   document()->removeObjectsForKey(arrayOf(film("slow")), QVDDownloadedKey);
   EXPECT_FALSE(downloader->request());
   networkComesBack();
-  EXPECT_FALSE(downloader->request()) << "nobody lists it any more";
+  EXPECT_FALSE(downloader->request()) << "the film has been removed";
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// Tests the pages of films on both devices, opened from different lists and cards.
+// Tests the page of a film on both devices, opened from different lists.
 #include <fstream>
 #include <regex>
 #include <sstream>
@@ -41,18 +41,18 @@ class FilmPages : public Online, public testing::WithParamInterface<Device> {
   }
   ~FilmPages() override {
     document()->removeAllObjectsForKey(QVDDownloadersKey);
-    Weak<QVDFilmPage> left = page();
+    Weak<QVDFilmPage> released = page();
     window->setRootViewController(nullptr);
     navigation = nullptr;
     settle(clock);
-    EXPECT_FALSE(left.get()) << "somebody keeps the page";
+    EXPECT_FALSE(released.get()) << "the page is still retained";
     QWMappingManager::defaultManager()->setTree(nullptr);
     QWStyleManager::defaultManager()->setTree(nullptr);
-    DeviceProfile::current() = former_;
+    DeviceProfile::current() = previousDevice_;
   }
 
-  // Opens a film that only has the data of its JSON, without streams and captions. A double tap must open a single
-  // page.
+  // Opens a film that only has the data of its JSON, without streams and captions. Calls `openFilm` twice like a double
+  // tap, which must open a single page.
   void open(const char* slug, bool isFree = true) {
     auto film = make<QVDMovie>(dictionaryOf({{"slug", slug}, {"title", slug}, {"is_free", box(isFree)}}));
     auto list = navigation->topViewController();
@@ -62,8 +62,9 @@ class FilmPages : public Online, public testing::WithParamInterface<Device> {
   }
   // Returns the page in the middle of the screen.
   Ref<QVDFilmPage> page() {
-    auto room = window->bounds();
-    for (auto v = window->hitTestWithEvent({room.size.width / 2, room.size.height / 2}, nullptr); v; v = v->superview())
+    auto bounds = window->bounds();
+    for (auto v = window->hitTestWithEvent({bounds.size.width / 2, bounds.size.height / 2}, nullptr); v;
+         v = v->superview())
       if (auto page = as<QVDFilmPage>(v)) return page;
     return {};
   }
@@ -92,7 +93,7 @@ class FilmPages : public Online, public testing::WithParamInterface<Device> {
   }
   void tap(const char* button) { tap(part<UIButton>(button)); }
   static void setNetwork(NetworkStatus status) { NetworkReachability::setStatus(status); }
-  // Waits for the consequence of a failure, however late the failure is reported.
+  // Lets time pass until the condition holds, because a failed request is repeated after a pause.
   bool comes(const std::function<bool()>& condition) {
     for (int pauses = 0; !condition(); ++pauses) {
       if (pauses == 10) return false;
@@ -106,17 +107,17 @@ class FilmPages : public Online, public testing::WithParamInterface<Device> {
   Ref<UIWindow> window;
 
  private:
-  DeviceProfile former_ = DeviceProfile::current();
+  DeviceProfile previousDevice_ = DeviceProfile::current();
 };
 
-TEST_P(FilmPages, CompleteAFilmBeforeTheyOfferIt) {
+TEST_P(FilmPages, LoadDetailsBeforeTheyOfferAFilm) {
   setNetwork(NotReachable);
   open("moth-season");
   EXPECT_EQ(offers(), "Favourite");
   EXPECT_EQ(note(), "No Internet Connection");
-  EXPECT_TRUE(catalogue.asked().empty()) << "each request would bring up a message";
+  EXPECT_TRUE(catalogue.asked().empty()) << "each request would show an alert";
   catalogue.answerInstead(
-      "films/", [](auto& exchange) { exchange.answer(503, ""); }, 2);  // also for related films
+      "films/", [](auto& exchange) { exchange.answer(503, ""); }, 2);  // one for the film, one for its related films
   setNetwork(ReachableViaWiFi);
   settle(clock);
   EXPECT_EQ(offers(), "Favourite");
@@ -126,55 +127,56 @@ TEST_P(FilmPages, CompleteAFilmBeforeTheyOfferIt) {
   EXPECT_FALSE(part<UIView>("partner")->hidden());
 }
 
-TEST_P(FilmPages, AskAgainForAFilmWhenOthersLikeItHaveCome) {
+TEST_P(FilmPages, RequestDetailsAgainAfterAFailure) {
   open("moth-season");
   catalogue.answerInstead("films/moth-season", [](auto& exchange) { exchange.answer(503, ""); });
   setNetwork(ReachableViaWWAN);
   settle(clock);
-  auto asked = catalogue.asked("films/moth-season").size();
-  EXPECT_TRUE(comes([&] { return catalogue.asked("films/moth-season").size() > asked; }));
+  auto requests = catalogue.asked("films/moth-season").size();
+  EXPECT_TRUE(comes([&] { return catalogue.asked("films/moth-season").size() > requests; }));
   clock.step(100);
   settle(clock);
-  EXPECT_EQ(catalogue.asked("films/moth-season").size(), asked + 1) << "which was answered";
+  EXPECT_EQ(catalogue.asked("films/moth-season").size(), requests + 1)
+      << "the second request was answered, so no third one follows";
 }
 
-TEST_P(FilmPages, AskAnewWhenTheApplicationComesBack) {
+TEST_P(FilmPages, RequestDetailsAgainWhenTheApplicationBecomesActive) {
   open("moth-season");
-  auto asked = catalogue.asked("films/moth-season").size();
+  auto requests = catalogue.asked("films/moth-season").size();
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(kApplicationBecameActiveNotification, nullptr);
-  EXPECT_TRUE(clock.await([&] { return catalogue.asked("films/moth-season").size() > asked; }));
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("films/moth-season").size() > requests; }));
 }
 
-TEST_P(FilmPages, ChangeTheirLanguageWhileAnAnswerIsOnItsWay) {
-  Gate former, partner;
+TEST_P(FilmPages, ChangeTheirLanguageDuringARequest) {
+  Gate formerDetails, partner;
   open("night-porter-at-the-meridian");
-  catalogue.answerInstead("films/night-porter", former.answer("{}"));
-  auto asked = catalogue.asked("films/night-porter").size();
-  setNetwork(ReachableViaWWAN);  // this requests the details again
-  EXPECT_TRUE(clock.await([&] { return catalogue.asked("films/night-porter").size() > asked; }));
+  catalogue.answerInstead("films/night-porter", formerDetails.answer("{}"));
+  auto requests = catalogue.asked("films/night-porter").size();
+  setNetwork(ReachableViaWWAN);  // requests the details again
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("films/night-porter").size() > requests; }));
   catalogue.answerInstead("partners/", partner.answer("{}"));
-  asked = catalogue.asked("partners/").size();
+  requests = catalogue.asked("partners/").size();
   settings()->setMoviesLanguage("fr");
   EXPECT_TRUE(clock.await([&] { return equal(page()->movie()->title(), String("Le veilleur du Méridien")); }));
-  EXPECT_TRUE(clock.await([&] { return catalogue.asked("partners/").size() > asked; }));
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("partners/").size() > requests; }));
   navigation->popViewControllerAnimated(false);
-  partner.open();  // the page is closed and isn't notified any more
+  partner.open();  // the page is closed, so it mustn't be notified any more
   settle(clock);
 }
 
-TEST_P(FilmPages, GoWithoutWhatTheirSheetMisspells) {
-  std::stringstream sheet;
-  sheet << std::ifstream("resources/QVDStyles.style").rdbuf();
+TEST_P(FilmPages, WorkWithoutViewsThatTheStyleSheetMisspells) {
+  std::stringstream styleSheet;
+  styleSheet << std::ifstream("resources/QVDStyles.style").rdbuf();
   std::regex names(": \"(film|facts|note|main|partner|related)\"");
   Folder folder;
-  auto file = folder.write("QVDStyles.style", std::regex_replace(sheet.str(), names, ": \"my $1\""));
+  auto file = folder.write("QVDStyles.style", std::regex_replace(styleSheet.str(), names, ": \"my $1\""));
   QWStyleManager::defaultManager()->loadContentOfFile(file);
   open("moth-season");
   EXPECT_FALSE(part<UILabel>("story")->hidden());
   EXPECT_TRUE(log.has("No UILabel named 'facts' was found in this QVDFilmPage"));
 }
 
-TEST_P(FilmPages, KeepAFilm) {
+TEST_P(FilmPages, AddAFilmToTheFavourites) {
   open("moth-season");
   tap("keep");
   EXPECT_EQ(part<UIButton>("keep")->imageForState(UIControlStateNormal),
@@ -191,7 +193,7 @@ TEST_P(FilmPages, DownloadAFilmAndShowTheCopy) {
   catalogue.answerInstead("streams", gate.answer("a film", 200, "video/mp4"), 0);
   open("moth-season");
   catalogue.answerInstead("films/moth-season", details.answer("", 503));
-  setNetwork(ReachableViaWWAN);  // this requests them again
+  setNetwork(ReachableViaWWAN);  // requests the details again
   tap("download");
   details.open();
   clock.step(1);
@@ -209,10 +211,11 @@ TEST_P(FilmPages, DownloadAFilmAndShowTheCopy) {
   clock.step(600);
   copy->setDownloadedDate(copy->downloadedDate()->dateByAddingTimeInterval(-48 * 3600));
   clock.step(2);
-  EXPECT_EQ(offers(), "Watch, Trailer, Download, Favourite") << "it has expired, and can still be watched";
+  EXPECT_EQ(offers(), "Watch, Trailer, Download, Favourite")
+      << "the download has expired, but the film can still be streamed";
 }
 
-TEST_P(FilmPages, TakeADoubleClickForOne) {
+TEST_P(FilmPages, TreatADoubleClickAsOneClick) {
   Gate gate;
   catalogue.answerInstead("streams", gate.answer("a film", 200, "video/mp4"), 0);
   open("moth-season");
@@ -227,7 +230,7 @@ TEST_P(FilmPages, TakeADoubleClickForOne) {
   EXPECT_EQ(offers(), "Watch, Trailer, Cancel, Favourite");
   finger.tapAgain();
   clock.step(1);
-  EXPECT_EQ(offers(), "Watch, Trailer, Download, Favourite") << "whoever has seen what it says now means that";
+  EXPECT_EQ(offers(), "Watch, Trailer, Download, Favourite") << "a tap after a pause applies to the new title";
   clickTwice("download");
   gate.open();
   EXPECT_TRUE(clock.await([&] { return offers() == "Watch, Trailer, Remove, Favourite"; }));
@@ -243,10 +246,10 @@ TEST_P(FilmPages, OfferAFilmThatWasRentedMeanwhile) {
   EXPECT_EQ(note(), "A rental lasts 48 hours.");
   WebDataSingleton::sharedInstance()->myRentals()->setObjectForKey(make<NSDictionary>(),
                                                                    "night-porter-at-the-meridian");
-  auto asked = catalogue.asked("films/night-porter").size();
+  auto requests = catalogue.asked("films/night-porter").size();
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDMyRentalsUpdateNotification, nullptr);
   EXPECT_EQ(offers(), "Watch, Trailer, Download, Favourite");
-  EXPECT_TRUE(clock.await([&] { return catalogue.asked("films/night-porter").size() > asked; }))
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("films/night-porter").size() > requests; }))
       << "its stream may be for members only";
 
   auto film = page()->movie();
@@ -254,16 +257,16 @@ TEST_P(FilmPages, OfferAFilmThatWasRentedMeanwhile) {
   document()->addObjectsForKey(arrayOf(film), QVDDownloadedKey);
   clock.step(2);
   WebDataSingleton::eraseUserTokenAndRentals();
-  EXPECT_EQ(offers(), "Watch, Trailer, Remove, Favourite") << "what is on the device stays after a log-out";
+  EXPECT_EQ(offers(), "Watch, Trailer, Remove, Favourite") << "a downloaded film stays after a log-out";
 }
 
-TEST_P(FilmPages, SellNoFilmASecondTime) {
+TEST_P(FilmPages, DoNotSellAFilmTwice) {
   auto front = [&] {
     auto presented = as<UINavigationController>(navigation->presentedViewController());
     return presented ? presented->topViewController() : nullptr;
   };
-  auto leadsTo = [&] { return !front() ? offers() : is<WebViewController>(front()) ? "the shop" : "the log-in"; };
-  for (auto [film, next] : {std::pair("concrete-summer", "Watch"), {"night-porter-at-the-meridian", "the shop"}}) {
+  auto destination = [&] { return !front() ? offers() : is<WebViewController>(front()) ? "the shop" : "the log-in"; };
+  for (auto [film, expected] : {std::pair("concrete-summer", "Watch"), {"night-porter-at-the-meridian", "the shop"}}) {
     open(film, false);
     tap("main");
     auto logIn = as<QVDLoginViewController>(front());
@@ -271,9 +274,9 @@ TEST_P(FilmPages, SellNoFilmASecondTime) {
     logIn->loginView()->emailTextField()->setText(Catalogue::member);
     logIn->loginView()->passwordTextField()->setText(Catalogue::password);
     logIn->connect(nullptr);
-    EXPECT_TRUE(Online::comes([&] { return leadsTo().starts_with(next); })) << film;
+    EXPECT_TRUE(Online::comes([&] { return destination().starts_with(expected); })) << film;
     EXPECT_TRUE(catalogue.asked("mobile-entry").empty() || is<WebViewController>(front()))
-        << "nobody need see the shop";
+        << "the shop isn't opened for a rented film";
     WebDataSingleton::eraseUserTokenAndRentals();
     navigation->dismissViewControllerAnimatedCompletion(false, nullptr);
     navigation->popViewControllerAnimated(false);
@@ -281,40 +284,41 @@ TEST_P(FilmPages, SellNoFilmASecondTime) {
   }
 }
 
-// Opens related films, and other featured films.
-TEST_P(FilmPages, LeadToOthers) {
+// A related film opens its own page. A featured link opens a web page, whose links to the application lead back.
+TEST_P(FilmPages, OpenRelatedFilmsAndFeaturedLinks) {
   open("moth-season");
   std::vector<Ref<QVDFilmView>> related;
   std::function<void(const Ref<UIView>&)> collect = [&](auto& view) {
-    if (auto film = as<QVDFilmView>(view); film && film->showsThumbnail()) related.push_back(film);
+    if (auto relatedFilm = as<QVDFilmView>(view); relatedFilm && relatedFilm->showsThumbnail())
+      related.push_back(relatedFilm);
     for (auto& inner : view->subviews()) collect(as<UIView>(inner));
   };
   collect(page());
   ASSERT_GT(related.size(), 2u);
-  auto film = related[1]->movie();
+  auto relatedFilm = related[1]->movie();
   tap(related[1]);
   settle(clock);
-  EXPECT_EQ(page()->movie(), film);
+  EXPECT_EQ(page()->movie(), relatedFilm);
   navigation->popViewControllerAnimated(true);
   settle(clock);
   EXPECT_EQ(page()->movie()->identifier()->utf8(), "moth-season");
 
-  auto work = make<QVDMovie>();
-  work->setType(QVDFeatureTypeHyperlink);
-  work->setFeatureContentURL(NSURL::URLWithString(catalogue.address("works/letters-from-the-coast")));
-  openFilm(work, navigation->topViewController());
-  auto site = as<QWWebBrowserViewController>(navigation->topViewController());
-  ASSERT_TRUE(site);
+  auto featuredLink = make<QVDMovie>();
+  featuredLink->setType(QVDFeatureTypeHyperlink);
+  featuredLink->setFeatureContentURL(NSURL::URLWithString(catalogue.address("works/letters-from-the-coast")));
+  openFilm(featuredLink, navigation->topViewController());
+  auto browser = as<QWWebBrowserViewController>(navigation->topViewController());
+  ASSERT_TRUE(browser);
   clock.step(1);
   for (auto [link, leadsBack] : {std::pair("https://localhost/", false), {"zuvode://", true}}) {
-    site->webViewShouldStartLoadWithRequestNavigationType(
-        site->webView(), make<NSURLRequest>(NSURL::URLWithString(link)), UIWebViewNavigationTypeLinkClicked);
-    EXPECT_EQ(navigation->topViewController() != site, leadsBack) << link;
+    browser->webViewShouldStartLoadWithRequestNavigationType(
+        browser->webView(), make<NSURLRequest>(NSURL::URLWithString(link)), UIWebViewNavigationTypeLinkClicked);
+    EXPECT_EQ(navigation->topViewController() != browser, leadsBack) << link;
   }
 }
 
-// The list below the pages may be loaded again, as after hours in the background.
-TEST_P(FilmPages, StayWhereTheyAreInTheirList) {
+// The list behind the pages may be loaded again, for example after hours in the background.
+TEST_P(FilmPages, KeepTheirPositionInTheList) {
   catalogue.setLength(30);
   auto source = QVDWebService::sourceForMovies("documentary");
   fetchNextItems(source, 3);
@@ -329,16 +333,16 @@ TEST_P(FilmPages, StayWhereTheyAreInTheirList) {
       settle(clock);
       return page()->movie()->identifier()->utf8();
     };
-    auto third = as<QVDMovie>(items(source)[2])->identifier()->utf8();
-    EXPECT_EQ(turnPage(), third);
-    auto fourth = turnPage();
-    EXPECT_NE(fourth, third) << "the list goes on";
+    auto thirdFilm = as<QVDMovie>(items(source)[2])->identifier()->utf8();
+    EXPECT_EQ(turnPage(), thirdFilm);
+    auto fourthFilm = turnPage();
+    EXPECT_NE(fourthFilm, thirdFilm) << "the list continues";
     beginListAnew(*document(), objectsKey(*source));
     settle(clock);
-    EXPECT_EQ(page()->movie()->identifier()->utf8(), fourth);
+    EXPECT_EQ(page()->movie()->identifier()->utf8(), fourthFilm);
     page()->setContentOffset({0, 100});
     page()->setMovie(film);
-    EXPECT_EQ(page()->contentOffset(), CGPoint()) << "each film begins at its top";
+    EXPECT_EQ(page()->contentOffset(), CGPoint()) << "each film is shown from its top";
   }
 }
 

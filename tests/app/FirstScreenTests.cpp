@@ -29,12 +29,12 @@ class FirstScreens : public Online, public testing::WithParamInterface<Device> {
   }
   ~FirstScreens() override {
     window->setRootViewController(nullptr);
-    Weak<QWTableViewController> left = std::exchange(films, nullptr);
+    Weak<QWTableViewController> released = std::exchange(films, nullptr);
     clock.step(1);
-    EXPECT_FALSE(left.get()) << "somebody keeps the screen";
+    EXPECT_FALSE(released.get()) << "the screen is still retained";
     QWMappingManager::defaultManager()->setTree(nullptr);
     QWStyleManager::defaultManager()->setTree(nullptr);
-    DeviceProfile::current() = former_;
+    DeviceProfile::current() = previousDevice_;
   }
   static bool isPhone() { return GetParam() == Device::Phone; }
   void show() {
@@ -48,27 +48,27 @@ class FirstScreens : public Online, public testing::WithParamInterface<Device> {
     settle(clock);
   }
   static Array list() { return document()->objectsForKey("pagefeature"); }
-  // Returns the film whose page fills the screen.
-  std::string seen() {
-    auto room = window->bounds();
-    auto hit = window->hitTestWithEvent({room.size.width / 2, room.size.height / 2}, nullptr);
+  // Returns the title of the film whose page fills the screen.
+  std::string visibleFilm() {
+    auto bounds = window->bounds();
+    auto hit = window->hitTestWithEvent({bounds.size.width / 2, bounds.size.height / 2}, nullptr);
     for (auto v = hit; v; v = v->superview())
       if (auto film = as<QVDFilmView>(v)) {
         auto page = film->convertRectToView(film->bounds(), nullptr);
         EXPECT_NEAR(page.origin.x, 0, 0.001);
-        EXPECT_NEAR(page.size.width, room.size.width, 0.001);
-        EXPECT_NEAR(CGRectGetMaxY(page), room.size.height, 0.001);
+        EXPECT_NEAR(page.size.width, bounds.size.width, 0.001);
+        EXPECT_NEAR(CGRectGetMaxY(page), bounds.size.height, 0.001);
         return film->movie()->title()->utf8();
       }
     return "";
   }
   std::string titleOf(size_t i) { return as<QVDMovie>(list()[i])->title()->utf8(); }
-  bool says(const char* text) const { return says(films->view(), text); }
-  static bool says(const Ref<UIView>& view, const char* text) {
+  bool showsText(const char* text) const { return showsText(films->view(), text); }
+  static bool showsText(const Ref<UIView>& view, const char* text) {
     auto label = as<UILabel>(view);
     if (label && label->text() && label->text()->isEqualToString(text)) return true;
     for (auto& inner : view->subviews())
-      if (says(as<UIView>(inner), text)) return true;
+      if (showsText(as<UIView>(inner), text)) return true;
     return false;
   }
   void press(KeyInput::Key key) {
@@ -83,22 +83,22 @@ class FirstScreens : public Online, public testing::WithParamInterface<Device> {
   Ref<QWTableViewController> films;
 
  private:
-  DeviceProfile former_ = DeviceProfile::current();
+  DeviceProfile previousDevice_ = DeviceProfile::current();
 };
 
 TEST_P(FirstScreens, TurnPages) {
   show();
   ASSERT_EQ(list()->count(), 7u);
-  EXPECT_EQ(seen(), titleOf(0));
-  EXPECT_EQ(catalogue.asked("pictures").size(), 2u) << "the next one is ready, and no more";
+  EXPECT_EQ(visibleFilm(), titleOf(0));
+  EXPECT_EQ(catalogue.asked("pictures").size(), 2u) << "only the first film and the next one are loaded";
   press(KeyInput::Key::Right);
-  EXPECT_EQ(seen(), titleOf(1));
+  EXPECT_EQ(visibleFilm(), titleOf(1));
   EXPECT_EQ(catalogue.asked("pictures").size(), 3u);
   Finger finger(clock);
-  auto room = window->bounds().size;
-  finger.drag({room.width * 0.8, room.height / 2}, {room.width * 0.2, room.height / 2}, 0.1);
+  auto screenSize = window->bounds().size;
+  finger.drag({screenSize.width * 0.8, screenSize.height / 2}, {screenSize.width * 0.2, screenSize.height / 2}, 0.1);
   settle(clock);
-  EXPECT_EQ(seen(), titleOf(2));
+  EXPECT_EQ(visibleFilm(), titleOf(2));
   auto title = films->navigationItem()->titleView();
   auto dots = as<UIPageControl>(title);
   for (auto& view : title->subviews())
@@ -107,38 +107,38 @@ TEST_P(FirstScreens, TurnPages) {
   EXPECT_EQ(dots->currentPage(), 2);
 
   auto application = UIApplication::sharedApplication();
-  auto upright = application->statusBarOrientation();
+  auto formerOrientation = application->statusBarOrientation();
   application->rotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
   settle(clock);
-  EXPECT_EQ(seen(), titleOf(2)) << "the same film, after a turn of the device";
-  application->rotateToInterfaceOrientation(upright);
+  EXPECT_EQ(visibleFilm(), titleOf(2)) << "the same film, after a turn of the device";
+  application->rotateToInterfaceOrientation(formerOrientation);
   settle(clock);
-  EXPECT_EQ(seen(), titleOf(2));
+  EXPECT_EQ(visibleFilm(), titleOf(2));
 }
 
-// The screen must show its films in the end, whatever delays films and pictures at first.
-TEST_P(FirstScreens, FillInTheEnd) {
+// The screen must show its films in the end, even if the first requests for films and pictures fail.
+TEST_P(FirstScreens, ShowTheirFilmsAfterFailures) {
   int answers = 0;
-  auto none = [&](auto& exchange) {
+  auto answerWithoutFilms = [&](auto& exchange) {
     exchange.answer(answers++ ? 503 : 200, "{\"data\":[]}", "Content-Type: application/json\r\n");
   };
-  catalogue.answerInstead("banner", none, 2);
+  catalogue.answerInstead("banner", answerWithoutFilms, 2);
   catalogue.answerInstead("pictures", [](auto& exchange) { exchange.answer(503, ""); });
   show();
   EXPECT_EQ(list()->count(), 0u);
-  EXPECT_TRUE(says("No films"));
+  EXPECT_TRUE(showsText("No films"));
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(UIApplicationWillEnterForegroundNotification,
                                                                     nullptr);
-  auto silence = QWLocalizedStringWithString("kNoAnswer")->utf8();
-  EXPECT_TRUE(clock.await([&] { return says(silence.c_str()); }));
-  Gate late;
-  catalogue.answerInstead("banner", late.answer("", 503));
-  auto asked = catalogue.asked("banner").size();
+  auto noAnswer = QWLocalizedStringWithString("kNoAnswer")->utf8();
+  EXPECT_TRUE(clock.await([&] { return showsText(noAnswer.c_str()); }));
+  Gate lateResponse;
+  catalogue.answerInstead("banner", lateResponse.answer("", 503));
+  auto requests = catalogue.asked("banner").size();
   clock.step(6);
-  EXPECT_TRUE(clock.await([&] { return catalogue.asked("banner").size() > asked; }));
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("banner").size() > requests; }));
   clock.step(30);
-  EXPECT_TRUE(says(silence.c_str())) << "until an answer comes";
-  late.open();
+  EXPECT_TRUE(showsText(noAnswer.c_str())) << "the message stays until a response arrives";
+  lateResponse.open();
   for (int i = 0; i < 5 && !list()->count(); ++i) {
     settle(clock);
     clock.step(10);
@@ -152,31 +152,33 @@ TEST_P(FirstScreens, FillInTheEnd) {
   NetworkReachability::setStatus(NotReachable);
   NetworkReachability::setStatus(ReachableViaWiFi);
   EXPECT_TRUE(clock.await([&] { return !!still->image(); }));
-  EXPECT_FALSE(says("No films"));
+  EXPECT_FALSE(showsText("No films"));
 }
 
-TEST_P(FirstScreens, SayThatTheCatalogueIsSilentBeforeTheyGiveUp) {
-  auto none = [](auto& exchange) { exchange.answer(200, "{\"data\":[]}", "Content-Type: application/json\r\n"); };
-  catalogue.answerInstead("banner", none, 1);
+TEST_P(FirstScreens, ReportASilentCatalogueWhileTheyWait) {
+  auto answerWithoutFilms = [](auto& exchange) {
+    exchange.answer(200, "{\"data\":[]}", "Content-Type: application/json\r\n");
+  };
+  catalogue.answerInstead("banner", answerWithoutFilms, 1);
   show();
-  Gate late;
-  catalogue.answerInstead("banner", late.answer("", 503), 1);
+  Gate lateResponse;
+  catalogue.answerInstead("banner", lateResponse.answer("", 503), 1);
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(UIApplicationWillEnterForegroundNotification,
                                                                     nullptr);
   ASSERT_TRUE(clock.await([&] { return catalogue.asked("banner").size() == 2; }));
-  auto silence = QWLocalizedStringWithString("kNoAnswer")->utf8();
+  auto noAnswer = QWLocalizedStringWithString("kNoAnswer")->utf8();
   clock.step(10);
-  EXPECT_FALSE(says(silence.c_str())) << "it may just be slow";
+  EXPECT_FALSE(showsText(noAnswer.c_str())) << "the catalogue may just be slow";
   clock.step(10);
-  EXPECT_TRUE(says(silence.c_str()));
-  EXPECT_EQ(catalogue.asked("banner").size(), 2u) << "its answer is still awaited";
-  late.open();
+  EXPECT_TRUE(showsText(noAnswer.c_str()));
+  EXPECT_EQ(catalogue.asked("banner").size(), 2u) << "the request is still running";
+  lateResponse.open();
   for (int i = 0; i < 5 && !list()->count(); ++i) {
     settle(clock);
     clock.step(10);
   }
   EXPECT_EQ(list()->count(), 7u);
-  EXPECT_FALSE(says(silence.c_str()));
+  EXPECT_FALSE(showsText(noAnswer.c_str()));
 }
 
 INSTANTIATE_TEST_SUITE_P(OnEachDevice, FirstScreens, testing::Values(Device::Phone, Device::Tablet),

@@ -21,7 +21,7 @@ struct Library : Viewer {
   }
 };
 
-TEST_F(Library, TakesEachFavouriteOnceAndKeepsIt) {
+TEST_F(Library, StoresEachFavouriteOnce) {
   document()->addObjectsForKey(arrayOf(film("a")), QVDFavoritesKey);
   document()->addObjectsForKey(arrayOf(film("a"), film("b")), QVDFavoritesKey);
   document()->save();
@@ -31,16 +31,16 @@ TEST_F(Library, TakesEachFavouriteOnceAndKeepsIt) {
   EXPECT_TRUE(film("b")->isEqual(favourites[1]));
 }
 
-TEST_F(Library, SaysOnceThatItCanNotBeSaved) {
+TEST_F(Library, ReportsOnceThatItCanNotBeSaved) {
   auto messages = [] {
-    int shown = 0;
+    int count = 0;
     while (Finger::canReach("kNotSavedTitle")) {
-      ++shown;
+      ++count;
       Screen screen;
       screen.tapButton("Ok");
       screen.clock.step(1);
     }
-    return shown;
+    return count;
   };
   document()->addObjectsForKey(arrayOf(film("a")), QVDFavoritesKey);
   document()->objectsForKey(QVDDownloadedKey);
@@ -57,12 +57,12 @@ TEST_F(Library, SaysOnceThatItCanNotBeSaved) {
   }
 }
 
-TEST_F(Library, DeletesOnlyFilesThatNobodyNeedsAndThatAreItsOwn) {
+TEST_F(Library, DeletesOnlyItsOwnUnusedFiles) {
   auto documents = NSSearchPathForDirectory(NSDocumentDirectory);
-  auto shared = home.write("Documents/shared.png", "x"), alone = home.write("Documents/alone.png", "x");
+  auto shared = home.write("Documents/shared.png", "x"), unshared = home.write("Documents/alone.png", "x");
   auto foreign = home.write("foreign.png", "x");
   auto favourites =
-      arrayOf(filmWithFile("a", shared), filmWithFile("b", alone), filmWithFile("c", foreign),
+      arrayOf(filmWithFile("a", shared), filmWithFile("b", unshared), filmWithFile("c", foreign),
               filmWithFile("d", documents->stringByAppendingString("/../foreign.png")), filmWithFile("e", documents));
   document()->addObjectsForKey(favourites, QVDFavoritesKey);
   auto downloaded = filmWithFile("a", shared);
@@ -70,12 +70,12 @@ TEST_F(Library, DeletesOnlyFilesThatNobodyNeedsAndThatAreItsOwn) {
   document()->addObjectsForKey(arrayOf(downloaded), QVDDownloadedKey);
   document()->removeObjectsForKey(favourites, QVDFavoritesKey);
   EXPECT_TRUE(exists(shared) && exists(foreign) && exists(documents));
-  EXPECT_FALSE(exists(alone));
+  EXPECT_FALSE(exists(unshared));
   document()->removeObjectsForKey(arrayOf(film("a")), QVDDownloadedKey);
-  EXPECT_FALSE(exists(shared)) << "the record in the list knows it, not the one that was given";
+  EXPECT_FALSE(exists(shared)) << "the file belongs to the record in the list, not to the given one";
 }
 
-TEST_F(Library, BringsNoFilmBackWhoseRemovalCouldNotBeSaved) {
+TEST_F(Library, DropsDownloadsWhoseFilesAreMissing) {
   for (auto name : {"a", "b"}) {
     auto movie = film(name);
     movie->setStreamURL(make<QVDStreamUrlResource>());
@@ -84,7 +84,8 @@ TEST_F(Library, BringsNoFilmBackWhoseRemovalCouldNotBeSaved) {
     for (auto list : {QVDDownloadedKey, QVDFavoritesKey}) document()->addObjectsForKey(arrayOf(movie), list);
   }
   document()->save();
-  std::filesystem::remove(home.at("Documents/a.mp4")->utf8());  // the full disk allowed nothing but this removal
+  std::filesystem::remove(
+      home.at("Documents/a.mp4")->utf8());  // as if the removal of film a couldn't be saved on a full disk
   restart();
   EXPECT_EQ(titles(QVDDownloadedKey), "b ");
   EXPECT_TRUE(exists(home.at("Documents/b.mp4")));
@@ -107,7 +108,7 @@ class SaveWatcher : public NSObject, public QVDPersistentDocumentDelegate {
 };
 IMPLEMENT(SaveWatcher)
 
-TEST_F(Library, MakesRoomOnAFullDiskBeforeItSaves) {
+TEST_F(Library, DeletesFilesBeforeItSaves) {
   auto watcher = make<SaveWatcher>();
   for (auto list : {QVDFavoritesKey, QVDDownloadedKey}) {
     watcher->file = home.write("Documents/a.png", "x");
@@ -116,7 +117,7 @@ TEST_F(Library, MakesRoomOnAFullDiskBeforeItSaves) {
     document()->removeObjectsForKey(arrayOf(film("a")), list);
     document()->setDelegate(document());
   }
-  EXPECT_EQ(watcher->saves, 3) << "both lists may name a download";
+  EXPECT_EQ(watcher->saves, 3) << "removing a download saves both lists";
 }
 
 TEST_F(Library, NamesFilesSafelyWhateverAFilmIsCalled) {
@@ -144,19 +145,20 @@ TEST_F(Library, MarksFilmsWhileTheyAreDownloaded) {
   }
 }
 
-TEST_F(Library, GoesOnWithUnfinishedDownloadsAfterAStart) {
+TEST_F(Library, ResumesUnfinishedDownloadsAfterAStart) {
   document()->addObjectsForKey(arrayOf(film("a")), QVDDownloadedKey);
   clock.step(2);
-  EXPECT_EQ(document()->objectsForKey(QVDDownloadersKey)->count(), 0u) << "only the start goes on with them";
+  EXPECT_EQ(document()->objectsForKey(QVDDownloadersKey)->count(), 0u)
+      << "unfinished downloads are only resumed at the start";
   document()->save();
   restart();
   EXPECT_EQ(document()->objectsForKey(QVDDownloadedKey)->count(), 1u);
   EXPECT_TRUE(document()->objectsForKey(QVDDownloadersKey)->containsObject(film("a")));
   document()->cleanDownloadedMovies(true);
-  EXPECT_EQ(document()->objectsForKey(QVDDownloadersKey)->count(), 1u) << "once";
+  EXPECT_EQ(document()->objectsForKey(QVDDownloadersKey)->count(), 1u) << "each download is resumed once";
 }
 
-TEST_F(Library, CountsFilmsDownAndDropsThemAfterTwoDays) {
+TEST_F(Library, ShowsTheTimeLeftAndRemovesFilmsAfterTwoDays) {
   const std::tuple<double, const char*, const char*> cases[] = {
       {5400, "2", "hours"}, {3600, "60", "minutes"}, {90, "1", "minute"},    {60, "60", "seconds"},
       {1, "1", "second"},   {0.5, "", ""},           {172800, "48", "hours"}};
@@ -169,7 +171,7 @@ TEST_F(Library, CountsFilmsDownAndDropsThemAfterTwoDays) {
   }
   auto playing = film("b");
   playing->setDownloadedDate(movie->downloadedDate());
-  clock.step(600);  // from now on, the device's clock is trusted
+  clock.step(600);  // the device's clock is trusted after this time
   for (auto& each : {movie, playing}) each->setDownloadedDate(NSDate::dateWithTimeIntervalSinceNow(10 - 48 * 3600));
   document()->addObjectsForKey(arrayOf(movie, playing), QVDDownloadedKey);
   document()->setCurrentlyPlayingMovie(playing);
@@ -183,52 +185,51 @@ TEST_F(Library, CountsFilmsDownAndDropsThemAfterTwoDays) {
   EXPECT_EQ(document()->objectsForKey(QVDDownloadedKey)->count(), 0u);
 }
 
-// The date is wrong for a moment, or until somebody corrects it. All these films have hours left, so none may be
-// deleted.
+// The date is wrong for a while and then corrected. All these films have hours left, so none may be deleted.
 TEST_F(Library, LosesNoFilmToAWrongDate) {
   constexpr double hour = 3600, day = 24 * hour;
-  auto keep = [&](const char* name, double hoursLeft) {
+  auto addDownload = [&](const char* name, double hoursLeft) {
     auto movie = film(name);
     movie->setDownloadedDate(NSDate::dateWithTimeIntervalSinceNow((hoursLeft - 48) * hour));
     document()->addObjectsForKey(arrayOf(movie), QVDDownloadedKey);
     return movie;
   };
-  auto hoursOf = [](const Ref<QVDMovie>& movie) {
+  auto timeLeft = [](const Ref<QVDMovie>& movie) {
     return QVDDocument::timeValidityDescriptionForMovie(movie)->utf8() + " " +
            QVDDocument::unitValidityDescriptionForMovie(movie)->utf8();
   };
-  auto free = keep("free", 40), rented = keep("rented", 30);
+  auto free = addDownload("free", 40), rented = addDownload("rented", 30);
   rented->setRentalDate(rented->downloadedDate());
   clock.step(700);
-  for (double wrong : {3 * day, -3 * day, 4000 * day}) {
-    clock.setDateWrongBy(wrong);
+  for (double error : {3 * day, -3 * day, 4000 * day}) {
+    clock.setDateWrongBy(error);
     clock.step(300);
-    EXPECT_EQ(hoursOf(free) + ", " + hoursOf(rented), "40 hours, 30 hours") << wrong / day;
+    EXPECT_EQ(timeLeft(free) + ", " + timeLeft(rented), "40 hours, 30 hours") << error / day;
     clock.setDateWrongBy(0);
     clock.step(700);
-    EXPECT_EQ(titles(QVDDownloadedKey), "free rented ") << wrong / day;
+    EXPECT_EQ(titles(QVDDownloadedKey), "free rented ") << error / day;
   }
 
-  clock.setDateWrongBy(-4000 * day);  // the date falls back when the clock's battery is empty
+  clock.setDateWrongBy(-4000 * day);  // the date jumps to the past when the clock's battery is empty
   restart();
   document()->objectsForKey(QVDDownloadedKey);
   clock.step(700);
-  auto early = keep("early", 48);
+  auto duringWrongDate = addDownload("early", 48);
   clock.step(2 * hour);
   clock.setDateWrongBy(0);
   clock.step(700);
-  EXPECT_EQ(hoursOf(early), "46 hours");
+  EXPECT_EQ(timeLeft(duringWrongDate), "46 hours");
 
-  auto late = keep("late", 48);
-  late->setDownloadedDate(NSDate::dateWithTimeIntervalSinceNow(3650 * day));
+  auto fromTheFuture = addDownload("late", 48);
+  fromTheFuture->setDownloadedDate(NSDate::dateWithTimeIntervalSinceNow(3650 * day));
   clock.step(1);
-  EXPECT_EQ(hoursOf(late), "48 hours");
+  EXPECT_EQ(timeLeft(fromTheFuture), "48 hours");
   clock.step(49 * hour);
-  EXPECT_EQ(titles(QVDDownloadedKey), "") << "the date has been right for long";
+  EXPECT_EQ(titles(QVDDownloadedKey), "") << "the date has been correct for a while, so films expire";
 }
 
-// The date may also be wrong when the application starts.
-TEST_F(Library, KeepsFilmsForTenMinutesWhoseTimeSeemsToBeOver) {
+// The date may also be wrong when the application starts, so films that seem to have expired stay for ten minutes.
+TEST_F(Library, KeepsExpiredFilmsForTenMinutesAfterAStart) {
   auto movie = film("a");
   movie->setDownloadedDate(NSDate::dateWithTimeIntervalSinceNow(-50 * 3600));
   document()->addObjectsForKey(arrayOf(movie), QVDDownloadedKey);
@@ -241,7 +242,7 @@ TEST_F(Library, KeepsFilmsForTenMinutesWhoseTimeSeemsToBeOver) {
   EXPECT_EQ(titles(QVDDownloadedKey), "");
 }
 
-TEST_F(Library, BeginsTheCataloguesListsAnewInAnotherLanguage) {
+TEST_F(Library, ReloadsTheCataloguesListsInAnotherLanguage) {
   auto films = feedSourceWithDocumentForKey(document(), "films");
   auto favourites = feedSourceWithDocumentForKey(document(), QVDFavoritesKey);
   document()->setDataSourceForKey(films, "films");
@@ -263,7 +264,7 @@ TEST_F(Library, BeginsTheCataloguesListsAnewInAnotherLanguage) {
   EXPECT_EQ(document()->objectsForKey("films")->count(), 1u);
 }
 
-TEST_F(Library, FetchesInTheNewLanguageForAListThatWasDroppedInBetween) {
+TEST_F(Library, ReloadsAReleasedListInAnotherLanguage) {
   auto films = feedSourceWithDocumentForKey(document(), "films");
   document()->setDataSourceForKey(films, "films");
   fetchNextItems(films, 2);
@@ -271,9 +272,9 @@ TEST_F(Library, FetchesInTheNewLanguageForAListThatWasDroppedInBetween) {
   document()->releaseObjectsForKey("films");
   films->addItems(arrayOf(film("old")));
   clock.step();
-  EXPECT_EQ(document()->objectsForKey("films")->count(), 0u) << "the page belongs to the former list";
+  EXPECT_EQ(document()->objectsForKey("films")->count(), 0u) << "the page belongs to the released list";
   films->setHasMore(false);
-  EXPECT_TRUE(fetchNextItems(films, 1)) << "somebody has kept the source";
+  EXPECT_TRUE(fetchNextItems(films, 1)) << "the source is still in use";
   films->addItems(arrayOf(film("a")));
   clock.step();
   EXPECT_EQ(document()->objectsForKey("films")->count(), 1u);
@@ -291,7 +292,7 @@ class LanguageReader : public NSObject {
 };
 IMPLEMENT(LanguageReader)
 
-TEST_F(Library, TellsOfAnotherLanguageOnceTheListsAreEmpty) {
+TEST_F(Library, EmptiesItsListsBeforeItReportsAnotherLanguage) {
   document()->addObjectsForKey(arrayOf(film("a")), "films");
   auto reader = make<LanguageReader>();
   document()->addObserverForKeyPathOptionsContext(reader, "currentLanguage", 0);

@@ -18,7 +18,7 @@ using ViewerSettings = Viewer;
 
 Ref<NSURL> url(const char* text) { return NSURL::URLWithString(text); }
 
-TEST_F(Movie, IsMadeOfAnAnswerOfAnyShape) {
+TEST_F(Movie, IsCreatedFromAnyResponse) {
   auto movie = make<QVDMovie>(dictionaryOf({{"slug", "alba"},
                                             {"title", box(true)},
                                             {"thumbnail", "https://example.org/a.png"},
@@ -45,7 +45,7 @@ TEST_F(Movie, IsMadeOfAnAnswerOfAnyShape) {
   EXPECT_TRUE(make<QVDMovie>(make<NSDictionary>())->is_free());
 }
 
-TEST_F(Movie, IsToldByItsIdentifier) {
+TEST_F(Movie, IsIdentifiedByItsIdentifier) {
   auto movie = film("a"), same = film("a"), nameless = film(nullptr);
   auto downloader = make<QVDMovieDownloader>();
   downloader->setMovie(movie);
@@ -74,21 +74,21 @@ TEST_F(Movie, IsCopiedAndArchivedWithItsResources) {
   EXPECT_FALSE(log.has("Do migration if needed")) << log.lines[0];
 }
 
-TEST_F(Stream, SuitsTheSettingsAndTheNetwork) {
+TEST_F(Stream, MatchesTheSettingsAndTheNetwork) {
   auto u1 = url("https://e.org/1"), u2 = url("https://e.org/2"), u3 = url("https://e.org/3"),
        u4 = url("https://e.org/4");
   auto stream = make<QVDStreamUrlResource>();
   stream->setRemoteURL(u1);
   clock.step();
   settings()->setMoviesWifiQuality(QVDMovieQuality720p);
-  EXPECT_EQ(stream->remoteURL(), u1) << "there is nothing to choose from";
+  EXPECT_EQ(stream->remoteURL(), u1) << "the stream has a single address";
   stream->setResolutionsUrls(dictionaryOf({{box(2), u2}, {box(3), u3}, {box(4), u4}}));
   EXPECT_EQ(stream->remoteURL(), u3);
   settings()->setMoviesWifiQuality(QVDMovieQuality480pHQ);
   EXPECT_EQ(stream->remoteURL(), u2);
   NetworkReachability::setStatus(ReachableViaWWAN);
   clock.step();
-  EXPECT_EQ(stream->remoteURL(), u4) << "nothing is as small as wanted";
+  EXPECT_EQ(stream->remoteURL(), u4) << "the wanted quality and lower ones are missing";
   settings()->setMovies3GQuality(QVDMovieQuality720p);
   EXPECT_EQ(stream->remoteURL(), u3);
   NetworkReachability::setStatus(NotReachable);
@@ -98,12 +98,12 @@ TEST_F(Stream, SuitsTheSettingsAndTheNetwork) {
   auto data = NSKeyedArchiver::archivedDataWithRootObject(stream);
   NetworkReachability::setStatus(ReachableViaWiFi);
   stream = as<QVDStreamUrlResource>(NSKeyedUnarchiver::unarchiveObjectWithData(data));
-  EXPECT_TRUE(equal(stream->remoteURL(), u2)) << "the archive is older than the network";
+  EXPECT_TRUE(equal(stream->remoteURL(), u2)) << "the address suits the network at the time of reading, not of writing";
   stream->setResolutionsUrls(make<NSDictionary>());
-  EXPECT_FALSE(stream->remoteURL()) << "it was one of them";
+  EXPECT_FALSE(stream->remoteURL()) << "the address was one of the removed ones";
 }
 
-TEST_F(Stream, IsTheLocalFileOnceThereIsSomethingInIt) {
+TEST_F(Stream, IsTheLocalFileUnlessThatIsEmpty) {
   auto stream = make<QVDStreamUrlResource>();
   stream->setRemoteURL(url("https://e.org/1"));
   stream->setLocalURL(NSURL::fileURLWithPath(home.write("a.mp4", "")));
@@ -112,7 +112,7 @@ TEST_F(Stream, IsTheLocalFileOnceThereIsSomethingInIt) {
   EXPECT_EQ(stream->url(), stream->localURL());
 }
 
-TEST_F(ViewerSettings, BeginAsTheApplicationWantsAndStay) {
+TEST_F(ViewerSettings, HaveDefaultsAndAreStored) {
   EXPECT_EQ(settings()->moviesWifiQuality(), QVDMovieQuality1080p);
   EXPECT_EQ(settings()->movies3GQuality(), QVDMovieQuality360p);
   EXPECT_FALSE(settings()->captionsEnabled() || settings()->newsLetterEnabled() || settings()->moviesLanguage());
@@ -123,27 +123,27 @@ TEST_F(ViewerSettings, BeginAsTheApplicationWantsAndStay) {
   EXPECT_TRUE(settings()->captionsEnabled());
 }
 
-TEST_F(ViewerSettings, BeginInTheLanguageThatTheViewerChose) {
-  auto begin = [&](const char* device) {
+TEST_F(ViewerSettings, StartInTheLanguageThatTheViewerChose) {
+  auto languageAfterStart = [&](const char* device) {
     restart();
     settings()->restoreMoviesLanguage(device);
     EXPECT_TRUE(equal(QWLocalizationManager::sharedManager()->language(), settings()->moviesLanguage()));
     return settings()->moviesLanguage()->utf8();
   };
-  EXPECT_EQ(begin("fr"), "fr");
-  EXPECT_EQ(begin("en"), "en") << "nothing was chosen yet";
+  EXPECT_EQ(languageAfterStart("fr"), "fr");
+  EXPECT_EQ(languageAfterStart("en"), "en") << "the viewer hasn't chosen a language yet";
   settings()->setMoviesLanguage("fr");
   EXPECT_TRUE(equal(QWLocalizationManager::sharedManager()->language(), "fr"));
   QWLocalizationManager::sharedManager()->setLanguage("en");
-  EXPECT_EQ(begin("en"), "fr");
+  EXPECT_EQ(languageAfterStart("en"), "fr");
   QVDUserDefaults::commandLineLanguage = "en";
-  EXPECT_EQ(begin("fr"), "en");
+  EXPECT_EQ(languageAfterStart("fr"), "en");
   QVDUserDefaults::commandLineLanguage.clear();
-  EXPECT_EQ(begin("en"), "fr");
+  EXPECT_EQ(languageAfterStart("en"), "fr");
 }
 
-TEST_F(ViewerSettings, AreOfferedInTheOrderOfTheInterface) {
-  auto offered = [&](const char* property) {
+TEST_F(ViewerSettings, AreListedInTheOrderOfTheInterface) {
+  auto offeredValues = [&](const char* property) {
     auto attributes = *make<QWProperty>(settings(), property)->extendedAttributes();
     auto numbers = attributes.enumDescriptor();
     auto values = make<NSMutableArray>();
@@ -153,11 +153,11 @@ TEST_F(ViewerSettings, AreOfferedInTheOrderOfTheInterface) {
     return values->sortedArrayUsingComparator(order)->componentsJoinedByString(",")->utf8();
   };
   QWLocalizationManager::sharedManager()->setLanguage("fr");
-  EXPECT_EQ(offered("captionsLanguage"), ",fr,en");
+  EXPECT_EQ(offeredValues("captionsLanguage"), ",fr,en");
   QWLocalizationManager::sharedManager()->setLanguage("en");
-  EXPECT_EQ(offered("captionsLanguage"), ",en,fr");
-  EXPECT_EQ(offered("moviesLanguage"), "en,fr");
-  EXPECT_EQ(offered("moviesWifiQuality"), "0,1,2,3,4");
+  EXPECT_EQ(offeredValues("captionsLanguage"), ",en,fr");
+  EXPECT_EQ(offeredValues("moviesLanguage"), "en,fr");
+  EXPECT_EQ(offeredValues("moviesWifiQuality"), "0,1,2,3,4");
   QWLocalizationManager::sharedManager()->resetToSystemDefaultLanguage();
   QWPropertyExtendedAttributes attributes;
   settings()->newsLetterEmailExtendedAttributes(attributes);
@@ -167,7 +167,7 @@ TEST_F(ViewerSettings, AreOfferedInTheOrderOfTheInterface) {
   EXPECT_FALSE(attributes.validationPredicate()->evaluateWithObject("ada@example.org"));
 }
 
-TEST(StringTables, SpeakBothLanguages) {
+TEST(StringTables, HaveTheSameKeysInBothLanguages) {
   auto keys = [](const char* language) {
     auto table = dictionaryWithContentsOfFile(format("resources/%s.lproj/Localizable.strings", language));
     return make<NSSet>(table->allKeys());
@@ -176,7 +176,7 @@ TEST(StringTables, SpeakBothLanguages) {
   EXPECT_GT(keys("en")->count(), 0u);
 }
 
-TEST(Captions, AreReadInTheOrderOfTheirTimes) {
+TEST(Captions, AreSortedByTime) {
   auto captions = MovieCaptionParser::movieCaptionFromXMLString(
       "<TextStream version='1.1'><TextStreamHeader width='640' height='80' translation_y='280'><TextSampleDescription>"
       "<FontTable><FontTableEntry fontName='Arial'/></FontTable><TextBox top='1' left='2' bottom='11' right='22'/>"
@@ -186,10 +186,10 @@ TEST(Captions, AreReadInTheOrderOfTheirTimes) {
   EXPECT_EQ(captions->headerBox(), CGRectMake(0, 280, 640, 80));
   EXPECT_EQ(captions->textBox(), CGRectMake(2, 1, 20, 10));
   EXPECT_EQ(captions->fontName()->utf8(), "Arial");
-  std::string said;
+  std::string samples;
   for (auto& sample : captions->samples())
-    said += format("%g %@;", as<MovieCaptionSample>(sample)->time(), as<MovieCaptionSample>(sample)->text())->utf8();
-  EXPECT_EQ(said, "3 first;62.5 later;");
+    samples += format("%g %@;", as<MovieCaptionSample>(sample)->time(), as<MovieCaptionSample>(sample)->text())->utf8();
+  EXPECT_EQ(samples, "3 first;62.5 later;");
   EXPECT_FALSE(MovieCaptionParser::movieCaptionFromXMLString("<html/>"));
   EXPECT_FALSE(MovieCaptionParser::movieCaptionFromXMLString("no XML"));
 }

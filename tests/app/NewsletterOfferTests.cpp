@@ -16,7 +16,7 @@ class NewsletterOffer : public Started, public testing::WithParamInterface<bool>
   }
 };
 
-TEST_P(NewsletterOffer, ComesOnceAfterTheFirstFilm) {
+TEST_P(NewsletterOffer, AppearsOnceAfterTheFirstFilm) {
   settings()->setNewsLetterPopupHasBeenDisplayed(false);
   startAgain();
   EXPECT_FALSE(Finger::canReach("Yes")) << "it would cover the first film";
@@ -25,7 +25,7 @@ TEST_P(NewsletterOffer, ComesOnceAfterTheFirstFilm) {
   clock.step(1);
   application->setNetworkActivityIndicatorVisible(false);
   clock.step(1.9);
-  EXPECT_FALSE(Finger::canReach("Yes")) << "rest is counted anew";
+  EXPECT_FALSE(Finger::canReach("Yes")) << "the pause starts again after each activity";
   clock.step(5);
   tap("Yes");
   EXPECT_TRUE(sees("Hear about new films twice a month."));
@@ -35,7 +35,7 @@ TEST_P(NewsletterOffer, ComesOnceAfterTheFirstFilm) {
   EXPECT_FALSE(Finger::canReach("Yes"));
 }
 
-TEST_P(NewsletterOffer, WaitsWhileSomebodyTypes) {
+TEST_P(NewsletterOffer, WaitsWhileTheViewerTypes) {
   settings()->setNewsLetterPopupHasBeenDisplayed(false);
   startAgain();
   auto application = UIApplication::sharedApplication();
@@ -44,7 +44,7 @@ TEST_P(NewsletterOffer, WaitsWhileSomebodyTypes) {
   tap("A title, a director, a word");
   application->setNetworkActivityIndicatorVisible(false);
   clock.step(10);
-  EXPECT_FALSE(Finger::canReach("Yes")) << "nor does it come before the first letter";
+  EXPECT_FALSE(Finger::canReach("Yes")) << "the search field has the focus";
   type("moth");
   settle(clock);
   clock.step(10);

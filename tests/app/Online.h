@@ -1,4 +1,4 @@
-// A viewer's application that is configured for a catalogue of the test's own.
+// Configures the application for a catalogue that belongs to the test.
 #pragma once
 #include "app/Classes/Catalogue/CatalogueSite.h"
 #include "app/Classes/Catalogue/WebDataSingleton.h"
@@ -22,7 +22,7 @@ class Online : public Viewer {
     clock.step();
     WebDataSingleton::sharedInstance()->setManager(nullptr);  // also ends its pending requests
     setSharedInstance(WebDataSingleton::theClass(), nullptr);
-    NSBundle::setMainBundle(former_);
+    NSBundle::setMainBundle(previousBundle_);
     NetworkReachability::setServiceIsOnThisMachine(false);
     EXPECT_FALSE(log.has("doesn't settle")) << "a screen is laid out without end";
   }
@@ -49,7 +49,7 @@ class Online : public Viewer {
   Folder bundle;
 
  private:
-  Ref<NSBundle> former_ = NSBundle::mainBundle();
+  Ref<NSBundle> previousBundle_ = NSBundle::mainBundle();
 };
 
 // Delays responses until it is opened. Its destructor opens it, so no response is left waiting.

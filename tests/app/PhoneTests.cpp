@@ -20,30 +20,31 @@ TEST_F(Phone, ListsPartnersAsSoonAsTheyCanBeFetched) {
   EXPECT_TRUE(sees("Drama"));
   settle(clock);
   clock.step(6);
-  EXPECT_TRUE(clock.await([&] { return catalogue.asked("partners").size() > 1; })) << "by itself";
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("partners").size() > 1; }))
+      << "the request is repeated without the viewer";
   settle(clock);
   NetworkReachability::setStatus(NotReachable);
   clock.step(1);
   NetworkReachability::setStatus(ReachableViaWiFi);
   settle(clock);
-  EXPECT_TRUE(comes([&] {  // they may still be loading
+  EXPECT_TRUE(comes([&] {  // the partners may still be loading
     finger.drag({180, 550}, {180, 100}, 0.3);
     clock.step(2);
     return Finger::canReach("North Light");
   }));
   tap("North Light");
   settle(clock);
-  auto asked = [&] { return catalogue.asked("partners/north-light/films").size(); };
-  EXPECT_EQ(asked(), 1u);
+  auto requests = [&] { return catalogue.asked("partners/north-light/films").size(); };
+  EXPECT_EQ(requests(), 1u);
   clock.step(3 * 3600);
   delegate->applicationDidBecomeActive(UIApplication::sharedApplication());
   settle(clock);
-  EXPECT_EQ(asked(), 2u) << "after hours away, its films are asked for again";
+  EXPECT_EQ(requests(), 2u) << "the films are requested again after three hours";
 }
 
-TEST_F(Phone, GoesOnWithoutTheViewsThatItsSheetLacks) { openEveryScreen({"Channels", "My films", "Featured"}); }
+TEST_F(Phone, WorksWithoutViewsThatTheStyleSheetLacks) { openEveryScreen({"Channels", "My films", "Featured"}); }
 
-TEST_F(Phone, SearchesForWordsAlone) {
+TEST_F(Phone, IgnoresSpacesInASearch) {
   tap("Search");
   tap("A title, a director, a word");
   type("  ");
@@ -62,32 +63,32 @@ TEST_F(Phone, SearchesForWordsAlone) {
   type("s and no film");
   settle(clock);
   EXPECT_TRUE(message());
-  finger.tap({330, 22});  // empties the field
+  finger.tap({330, 22});  // the field's clear button
   clock.step(1);
-  EXPECT_FALSE(message()) << "nothing is searched any more";
+  EXPECT_FALSE(message()) << "the search is over";
 }
 
-TEST_F(Phone, ShowsTheWholeLogInWhenItLiesOnItsSide) {
+TEST_F(Phone, ShowsTheCompleteLogInInLandscape) {
   tap("Settings");
   tap("Log in");
   UIApplication::sharedApplication()->rotateToInterfaceOrientation(UIInterfaceOrientationLandscapeRight);
   clock.step(1);
-  auto last = viewWithName(tabs()->presentedViewController()->view(), "registrationLink");
-  EXPECT_LE(CGRectGetMaxY(last->convertRectToView(last->bounds(), nullptr)), 375);
+  auto lowestView = viewWithName(tabs()->presentedViewController()->view(), "registrationLink");
+  EXPECT_LE(CGRectGetMaxY(lowestView->convertRectToView(lowestView->bounds(), nullptr)), 375);
 }
 
-TEST_F(Phone, KeepsTheViewersFilmsInTheirOrder) {
-  auto titled = [](const char* name) {
+TEST_F(Phone, KeepsTheOrderOfTheViewersFilms) {
+  auto filmWithTitle = [](const char* name) {
     auto film = Viewer::film(name);
     film->setTitle(name);
     return arrayOf(film);
   };
-  for (auto name : {"one", "two", "three"}) document()->addObjectsForKey(titled(name), QVDFavoritesKey);
-  document()->addObjectsForKey(titled("four"), QVDDownloadedKey);
-  auto one = titled("one");
-  auto again = QVDMovieDownloader::downloaderWithMovie(as<QVDMovie>(one->firstObject()));
-  document()->addObjectsForKey(arrayOf(again), QVDDownloadersKey);
-  EXPECT_EQ(numberOn("My films"), "3") << "a film that is kept and downloaded counts once";
+  for (auto name : {"one", "two", "three"}) document()->addObjectsForKey(filmWithTitle(name), QVDFavoritesKey);
+  document()->addObjectsForKey(filmWithTitle("four"), QVDDownloadedKey);
+  auto one = filmWithTitle("one");
+  auto downloader = QVDMovieDownloader::downloaderWithMovie(as<QVDMovie>(one->firstObject()));
+  document()->addObjectsForKey(arrayOf(downloader), QVDDownloadersKey);
+  EXPECT_EQ(numberOn("My films"), "3") << "a film that is both a favourite and downloaded counts once";
   document()->removeAllObjectsForKey(QVDDownloadersKey);
   tap("My films");
   finger.drag({300, 215}, {150, 215}, 0.2);  // swipes the second film
@@ -102,7 +103,7 @@ TEST_F(Phone, KeepsTheViewersFilmsInTheirOrder) {
   clock.step(1);
   EXPECT_EQ(titles(QVDFavoritesKey), "three one ");
   auto stored = make<QVDDocument>()->objectsForKey(QVDFavoritesKey);
-  EXPECT_TRUE(film("three")->isEqual(stored->firstObject())) << "also when it ends at this moment";
+  EXPECT_TRUE(film("three")->isEqual(stored->firstObject())) << "the new order is stored at once";
   finger.tap({230, 22});  // shows the downloaded films
   EXPECT_TRUE(sees("four"));
   tap("Done");
@@ -113,14 +114,14 @@ TEST_F(Phone, KeepsTheViewersFilmsInTheirOrder) {
   EXPECT_FALSE(screen->editButton()->enabled()) << "there is nothing to edit";
 }
 
-TEST_F(Phone, HasRoomForAFilmsButtonsWhenItLiesOnItsSide) {
+TEST_F(Phone, ShowsAllButtonsOfAFilmInLandscape) {
   tap("Search");
   tap("A title, a director, a word");
   type("moth");
   tap("Moth Season");
   EXPECT_TRUE(sees("Watch"));
   auto frameOf = [&](const char* name) { return viewWithName(tabs()->view(), name)->frame(); };
-  EXPECT_GT(frameOf("download").origin.y, frameOf("main").origin.y) << "in two rows while it is upright";
+  EXPECT_GT(frameOf("download").origin.y, frameOf("main").origin.y) << "the buttons take two rows in portrait";
   UIApplication::sharedApplication()->rotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
   clock.step(1);
   for (auto button : {"Watch", "Trailer", "Download", "Favourite"}) EXPECT_TRUE(Finger::canReach(button)) << button;
@@ -146,7 +147,7 @@ TEST_F(Phone, ChangesItsLanguageOnAllScreens) {
 
   tap("Chaînes");
   EXPECT_TRUE(sees("Le veilleur du Méridien"));
-  tap("Comédie");  // goes back
+  tap("Comédie");  // the back button
   tap("Chaînes");
   scrollDown();
   EXPECT_TRUE(sees("Partenaires"));
@@ -160,9 +161,10 @@ TEST_F(Phone, ChangesItsLanguageOnAllScreens) {
   EXPECT_TRUE(sees("French") && sees("English"));
 }
 
-// The evening of a new viewer, who finds a film, watches it, keeps it, downloads it and watches it again without a
-// network. Then the viewer logs in, rents another film, watches it from the rentals, changes to French and logs out.
-TEST_F(Phone, LeadsThroughAWholeEvening) {
+// The evening of a new viewer, who finds a film, watches it, adds it to the favourites, downloads it and watches it
+// again without a network. Then the viewer logs in, rents another film, watches it from the rentals, changes to French
+// and logs out.
+TEST_F(Phone, SupportsACompleteEvening) {
   auto browser = Browser::running();
   findWatchAndKeepAFilm();
   tap("My films");
@@ -201,7 +203,7 @@ TEST_F(Phone, LeadsThroughAWholeEvening) {
   EXPECT_TRUE(sees("La gardienne du neuvième phare"));
   tap("Chaînes");
   tap("Chaînes");
-  EXPECT_TRUE(sees("Comédie")) << "a tab that is tapped again leads to its beginning";
+  EXPECT_TRUE(sees("Comédie")) << "a second tap on a tab returns to its first screen";
   tap("Locations");
   tap("Locations");
   EXPECT_TRUE(sees("Le veilleur du Méridien"));

@@ -11,7 +11,7 @@
 
 namespace {
 
-TEST(Answers, CountOnlyWhereTheirKindFits) {
+TEST(Responses, AreReadOnlyIfTheirTypeFits) {
   EXPECT_EQ(numberFrom("1952"), 1952);
   EXPECT_EQ(numberFrom(box(3)), 3);
   for (auto& other : {Object("19a"), Object(""), Object(NSNull::null()), Object(), box(true), Object(arrayOf(1))})
@@ -31,8 +31,8 @@ TEST(Answers, CountOnlyWhereTheirKindFits) {
   EXPECT_FALSE(valueAt(film, {"trailer", "480p", "16/9", "url"}));
 }
 
-TEST(Answers, HoldDatesWithAndWithoutAZone) {
-  auto former = NSTimeZone::defaultTimeZone();
+TEST(Responses, ContainDatesWithAndWithoutATimeZone) {
+  auto previousZone = NSTimeZone::defaultTimeZone();
   NSTimeZone::setDefaultTimeZone(NSTimeZone::timeZoneWithName("GMT+2"));
   constexpr double noon = 1457611200;  // 2016-03-10 12:00:00 UTC
   const std::pair<const char*, double> cases[] = {{"2016-03-10T12:00:00", noon - 7200},
@@ -47,10 +47,10 @@ TEST(Answers, HoldDatesWithAndWithoutAZone) {
   for (auto text : {"", "tomorrow", "2016-03-10", "2016-13-10T12:00:00", "2016-03-10T12:00:00 or so"})
     EXPECT_FALSE(dateFrom(text)) << text;
   EXPECT_FALSE(dateFrom(box(1)));
-  NSTimeZone::setDefaultTimeZone(former);
+  NSTimeZone::setDefaultTimeZone(previousZone);
 }
 
-TEST(Answers, HoldAddressesAsPeopleWriteThem) {
+TEST(Responses, ContainAddressesThatNeedEncoding) {
   const std::pair<const char*, const char*> cases[] = {
       {"https://e.org/a%20b.mp4?t=%C3%A9&u=[1]", "https://e.org/a%20b.mp4?t=%C3%A9&u=[1]"},
       {"HTTP://e.org/L’été|1 100%.mp4\n", "http://e.org/L%E2%80%99%C3%A9t%C3%A9%7C1%20100%25.mp4"}};
@@ -60,13 +60,13 @@ TEST(Answers, HoldAddressesAsPeopleWriteThem) {
   }
 }
 
-TEST(Answers, HoldTextsOfPages) {
+TEST(Responses, ContainHTMLTexts) {
   EXPECT_EQ(titleFrom("Tom &amp;<br>Anna")->utf8(), "Tom & Anna");
   EXPECT_EQ(titleFrom("Tom\nAnna")->utf8(), "Tom\nAnna");
   EXPECT_EQ(storyFrom("<p>Tom</p><p>Anna</p>")->utf8(), "Tom\nAnna");
 }
 
-TEST(Records, TakeWhatTheyKnowOfAnAnswer) {
+TEST(Records, ReadTheirValuesFromAResponse) {
   auto partner = make<QVDPartner>(dictionaryOf({{"slug", "north"}, {"name", box(7)}, {"thumbnail", "file:///a"}}));
   EXPECT_TRUE(equal(partner->slug(), "north"));
   EXPECT_TRUE(equal(partner->name(), "7"));
@@ -77,7 +77,7 @@ TEST(Records, TakeWhatTheyKnowOfAnAnswer) {
   EXPECT_TRUE(equal(rental->filmSlug(), "1917") && rental->expirationDate());
 }
 
-TEST(ImageCache, IsEmptiedWhenMemoryRunsShort) {
+TEST(ImageCache, IsEmptiedAfterAMemoryWarning) {
   auto cache = make<QVDCache>();
   auto first = make<UIImage>(), second = make<UIImage>();
   cache->setImageForKey(first, "a");

@@ -21,8 +21,8 @@ namespace {
 
 class RentalsScreen : public QVDRentalsViewController {
   OBJECT(RentalsScreen, QVDRentalsViewController)
-  void showFilm(const Ref<QVDMovie>& film, const Dictionary&) override { shown.push_back(film); }
-  std::vector<Ref<QVDMovie>> shown;
+  void showFilm(const Ref<QVDMovie>& film, const Dictionary&) override { openedFilms.push_back(film); }
+  std::vector<Ref<QVDMovie>> openedFilms;
 };
 IMPLEMENT(RentalsScreen)
 
@@ -32,23 +32,23 @@ class RentedFilms : public Online {
   ~RentedFilms() override {
     window->setHidden(true);
     window->setRootViewController(nullptr);
-    ask();  // waits for the earlier requests of the screens
+    requestRentals();  // waits for the earlier requests of the screens
     settle(clock);
     DeviceProfile::current() = DeviceProfile::tablet();
     QWStyleManager::defaultManager()->setTree(nullptr);
   }
 
   void logIn() {
-    bool came = false;
-    auto keep = [&](auto& session) {
+    bool isDone = false;
+    auto storeSession = [&](auto& session) {
       NSUserDefaults::standardUserDefaults()->setObjectForKey(session, "userInfo");
-      came = true;
+      isDone = true;
     };
     WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(Catalogue::member, Catalogue::password,
-                                                                            keep, nullptr);
-    EXPECT_TRUE(clock.await([&] { return came; }));
+                                                                            storeSession, nullptr);
+    EXPECT_TRUE(clock.await([&] { return isDone; }));
   }
-  // Rents these films to the member, each for the given number of hours.
+  // Lets the catalogue return these rentals, each with the given number of hours left.
   void rent(const std::vector<std::pair<std::string, double>>& films) {
     std::string all;
     for (auto& [film, hours] : films) {
@@ -76,10 +76,10 @@ class RentedFilms : public Online {
     }
     settle(clock);
   }
-  void ask() {
-    bool came = false;
-    WebDataSingleton::getMyRentalsWithCompletion([&](auto&) { came = true; });
-    EXPECT_TRUE(clock.await([&] { return came; }));
+  void requestRentals() {
+    bool isDone = false;
+    WebDataSingleton::getMyRentalsWithCompletion([&](auto&) { isDone = true; });
+    EXPECT_TRUE(clock.await([&] { return isDone; }));
   }
   std::string cards() {
     std::string films;
@@ -108,38 +108,39 @@ class RentedFilms : public Online {
   Ref<RentalsScreen> screen;
 };
 
-TEST_F(RentedFilms, SayHowMuchTimeIsLeft) {
+TEST_F(RentedFilms, ShowTheTimeLeft) {
   auto cell = as<QVDRentalCell>(loadInterfaceFile("QVDRentalCell", nullptr)->firstObject());
   const std::pair<double, const char*> cases[] = {{5400, "2 hours"},    {3601, "2 hours"}, {3600, "1 hour"},
                                                   {3599, "59 minutes"}, {61, "1 minute"},  {30, "0 minutes"},
                                                   {-1800, "0 minutes"}};
-  for (auto& [seconds, shown] : cases) {
+  for (auto& [seconds, openedFilms] : cases) {
     auto end = time_t(clock.date() + seconds);
     char date[32];
     strftime(date, sizeof date, "%FT%TZ", gmtime(&end));
     cell->modifyTime(dictionaryOf({{"expiration_date", date}}));
-    EXPECT_EQ(cell->expireHoursLabel()->text()->utf8() + " " + cell->expireSubtitleLabel()->text()->utf8(), shown);
+    EXPECT_EQ(cell->expireHoursLabel()->text()->utf8() + " " + cell->expireSubtitleLabel()->text()->utf8(),
+              openedFilms);
   }
   cell->configureCellWithRental(dictionaryOf({{"film_title", arrayOf("a")}, {"expiration_date", "soon"}}));
   EXPECT_EQ(cell->expireHoursLabel()->text()->utf8(), "0");
 }
 
-TEST_F(RentedFilms, ComeAndGoWithTheRentals) {
+TEST_F(RentedFilms, FollowTheListOfRentals) {
   logIn();
   rent({{"concrete-summer", 2}, {"paper-lanterns", 2}});
   show();
   EXPECT_EQ(cards(), "concrete-summer paper-lanterns ");
   rent({{"moth-season", 48}, {"paper-lanterns", 1}});
-  ask();
+  requestRentals();
   EXPECT_EQ(cards(), "paper-lanterns moth-season ");
   catalogue.answerInstead(
       "active-rentals", [](auto& exchange) { exchange.breakOff(); }, 0);
-  ask();
-  EXPECT_EQ(cards(), "paper-lanterns moth-season ") << "nothing is known to have changed";
+  requestRentals();
+  EXPECT_EQ(cards(), "paper-lanterns moth-season ") << "a failed request doesn't change the list";
   WebDataSingleton::eraseUserTokenAndRentals();
   EXPECT_EQ(cards(), "");
   clock.step(1);
-  EXPECT_TRUE(logInScreen()) << "whoever sees this screen is a member";
+  EXPECT_TRUE(logInScreen()) << "only members can see this screen";
 }
 
 TEST_F(RentedFilms, AskGuestsToLogIn) {
@@ -147,7 +148,7 @@ TEST_F(RentedFilms, AskGuestsToLogIn) {
   ASSERT_TRUE(logInScreen());
   logInScreen()->dismissMe();
   clock.step(2);
-  EXPECT_EQ(tabs->selectedIndex(), 0u) << "there is nothing to see";
+  EXPECT_EQ(tabs->selectedIndex(), 0u) << "without a log-in, the previous tab is shown again";
   EXPECT_FALSE(logInScreen());
 
   tabs->setSelectedIndex(1);
@@ -162,56 +163,56 @@ TEST_F(RentedFilms, AskGuestsToLogIn) {
   EXPECT_EQ(tabs->selectedIndex(), 1u);
 }
 
-// A downloaded film opens immediately. For any other film, the catalogue is asked first, and the card shows that.
+// A downloaded film opens immediately. For any other film, the details are requested first, while the card is dimmed.
 TEST_F(RentedFilms, OpenTheCardThatWasTappedLast) {
   DeviceProfile::current() = DeviceProfile::phone();
   logIn();
   rent({{"concrete-summer", 2}, {"paper-lanterns", 2}});
-  auto copy = film("paper-lanterns");
-  document()->addObjectsForKey(arrayOf(copy), QVDDownloadedKey);
+  auto downloaded = film("paper-lanterns");
+  document()->addObjectsForKey(arrayOf(downloaded), QVDDownloadedKey);
   show();
   auto isOpening = [&] {
     auto cell = screen->collectionView()->cellForItemAtIndexPath(NSIndexPath::indexPathForRowInSection(0, 0));
     return as<QVDRentalCell>(cell)->backImageView()->alpha() < 1;
   };
-  auto tapHeld = [&](const Gate& gate) {
+  auto tapWithDelayedResponse = [&](const Gate& gate) {
     catalogue.answerInstead("films", gate.answer("{\"slug\":\"concrete-summer\"}"));
-    auto before = catalogue.asked("films").size();
+    auto requests = catalogue.asked("films").size();
     tapCard(0);
-    EXPECT_TRUE(clock.await([&] { return catalogue.asked("films").size() > before; }));
+    EXPECT_TRUE(clock.await([&] { return catalogue.asked("films").size() > requests; }));
     EXPECT_TRUE(isOpening());
   };
-  Gate first, left, last;
-  tapHeld(first);
+  Gate first, abandoned, last;
+  tapWithDelayedResponse(first);
   tapCard(1);
-  ASSERT_EQ(screen->shown.size(), 1u);
-  EXPECT_EQ(screen->shown[0], copy);
+  ASSERT_EQ(screen->openedFilms.size(), 1u);
+  EXPECT_EQ(screen->openedFilms[0], downloaded);
   EXPECT_FALSE(isOpening());
-  tapHeld(left);
+  tapWithDelayedResponse(abandoned);
   tabs->setSelectedIndex(0);
-  for (auto gate : {&first, &left}) gate->open();
-  ask();
+  for (auto gate : {&first, &abandoned}) gate->open();
+  requestRentals();
   settle(clock);
-  EXPECT_EQ(screen->shown.size(), 1u) << "another card was tapped since, or the viewer has gone elsewhere";
+  EXPECT_EQ(screen->openedFilms.size(), 1u) << "another card was tapped since, or the viewer has left the tab";
 
   tabs->setSelectedIndex(1);
-  ask();  // afterwards, the cards have moved to the middle
+  requestRentals();  // the cards move to the middle meanwhile
   settle(clock);
-  tapHeld(last);
+  tapWithDelayedResponse(last);
   last.open();
-  EXPECT_TRUE(clock.await([&] { return screen->shown.size() == 2; }));
-  EXPECT_TRUE(equal(screen->shown[1]->identifier(), "concrete-summer"));
+  EXPECT_TRUE(clock.await([&] { return screen->openedFilms.size() == 2; }));
+  EXPECT_TRUE(equal(screen->openedFilms[1]->identifier(), "concrete-summer"));
   const char* noFilms[] = {"{\"slug\":null}", "{\"slug\":\"\"}", "no answer"};
   for (auto answer : noFilms) {
     catalogue.answerInstead("films", [answer](auto& exchange) { exchange.answer(200, answer); });
     tapCard(0);
     EXPECT_TRUE(clock.await([&] { return !isOpening(); })) << answer;
   }
-  EXPECT_EQ(screen->shown.size(), 2u);
+  EXPECT_EQ(screen->openedFilms.size(), 2u);
 }
 
-TEST_F(RentedFilms, SayWhyThereAreNone) {
-  auto says = [&](const char* key) {
+TEST_F(RentedFilms, ExplainWhyTheListIsEmpty) {
+  auto showsMessage = [&](const char* key) {
     auto label = as<UILabel>(viewWithName(screen->collectionView()->backgroundView(), "emptyMessage"));
     return label && equal(label->text(), QWLocalizedStringWithString(key));
   };
@@ -220,17 +221,17 @@ TEST_F(RentedFilms, SayWhyThereAreNone) {
   screen = make<RentalsScreen>();
   window->setRootViewController(make<UINavigationController>(screen));
   window->makeKeyAndVisible();
-  EXPECT_TRUE(clock.await([&] { return says("kNoAnswer"); }));
+  EXPECT_TRUE(clock.await([&] { return showsMessage("kNoAnswer"); }));
   rent({});
   clock.step(6);
-  EXPECT_TRUE(clock.await([&] { return says("No rentals yet"); }));
+  EXPECT_TRUE(clock.await([&] { return showsMessage("No rentals yet"); }));
   rent({{"concrete-summer", 2}});
-  ask();
-  EXPECT_FALSE(says("No rentals yet"));
+  requestRentals();
+  EXPECT_FALSE(showsMessage("No rentals yet"));
   EXPECT_EQ(cards(), "concrete-summer ");
 }
 
-TEST_F(RentedFilms, LeadToTheReceipts) {
+TEST_F(RentedFilms, OpenTheReceipts) {
   auto browser = Browser::running();
   logIn();
   show();
@@ -248,15 +249,15 @@ TEST_F(RentedFilms, LeadToTheReceipts) {
   EXPECT_TRUE(screen->hasAppeared());
 }
 
-TEST_F(RentedFilms, SayWhereAPageOfTheSiteDoesNotCome) {
+TEST_F(RentedFilms, OfferToReloadAPageThatFailed) {
   auto browser = Browser::running();
   logIn();
   show();
-  std::atomic<bool> isBack{false};
+  std::atomic<bool> isReachable{false};
   catalogue.answerInstead(
       "order_history",
       [&](auto& exchange) {
-        isBack ? exchange.answer(200, "receipts", "Content-Type: text/html\r\n") : exchange.breakOff();
+        isReachable ? exchange.answer(200, "receipts", "Content-Type: text/html\r\n") : exchange.breakOff();
       },
       0);
   screen->showReceipts();
@@ -266,14 +267,14 @@ TEST_F(RentedFilms, SayWhereAPageOfTheSiteDoesNotCome) {
   EXPECT_TRUE(clock.await([&] { return receipts->webView()->hidden(); }));
   settle(clock);
   EXPECT_EQ(receipts->loadingView()->alpha(), 0);
-  isBack = true;
+  isReachable = true;
   tap(viewWithName(receipts->view(), "again"));
   EXPECT_TRUE(clock.await([&] { return catalogue.asked("order_history").size() == 2; }));
-  EXPECT_FALSE(receipts->webView()->hidden()) << "it shows as soon as it has something to show";
+  EXPECT_FALSE(receipts->webView()->hidden()) << "the page becomes visible as soon as it has contents";
   EXPECT_TRUE(equal(String(catalogue.asked("order_history").back().header("uuid_user")), CatalogueSite::memberToken()));
 }
 
-TEST_F(RentedFilms, UsePagesOfTheSiteThatLackAPicture) {
+TEST_F(RentedFilms, ShowPagesWhosePicturesAreStillLoading) {
   auto browser = Browser::running();
   logIn();
   show();
@@ -303,7 +304,7 @@ TEST_F(RentedFilms, UsePagesOfTheSiteThatLackAPicture) {
     finger.tapText(QWLocalizedStringWithString("Ok")->utf8());
     clock.step(1);
   }
-  EXPECT_FALSE(receipts->webView()->hidden()) << "the page is still there";
+  EXPECT_FALSE(receipts->webView()->hidden()) << "the page stays visible";
 }
 
 TEST_F(RentedFilms, ArePaidForOnAPageOfTheSite) {
@@ -324,11 +325,11 @@ TEST_F(RentedFilms, ArePaidForOnAPageOfTheSite) {
   catalogue.answerInstead("active-rentals", list.answer("{\"data\":[]}"), 0);
   run("document.forms[0].submit()");
   auto isRented = [] { return bool(WebDataSingleton::rentalOfFilm("night-porter-at-the-meridian")); };
-  EXPECT_TRUE(clock.await(isRented)) << "nobody waits for the list";
+  EXPECT_TRUE(clock.await(isRented)) << "the film counts as rented before the new list arrives";
   clock.step(1);
   EXPECT_FALSE(page());
   list.open();
-  EXPECT_TRUE(clock.await([&] { return !isRented(); })) << "the catalogue has the last word";
+  EXPECT_TRUE(clock.await([&] { return !isRented(); })) << "the catalogue's list overrides this";
   EXPECT_EQ(catalogue.asked("night-porter-at-the-meridian/rent").size(), 1u);
 }
 
@@ -340,7 +341,7 @@ TEST_F(RentedFilms, AreNotPaidForByALinkBack) {
   EXPECT_FALSE(WebDataSingleton::rentalOfFilm("moth-season"));
 }
 
-TEST_F(RentedFilms, BeginInTheMiddleAndStayWhereTheViewerIs) {
+TEST_F(RentedFilms, StartInTheMiddleAndKeepTheirPosition) {
   DeviceProfile::current() = DeviceProfile::phone();
   logIn();
   rent({{"a", 2}, {"b", 2}, {"c", 2}, {"d", 2}, {"e", 2}, {"f", 2}, {"g", 2}});
@@ -367,18 +368,18 @@ TEST_F(RentedFilms, BeginInTheMiddleAndStayWhereTheViewerIs) {
   settle(clock);
   clock.step(1);
   expectInMiddle(4);
-  auto turn = [&](UIInterfaceOrientation to) {
-    UIApplication::sharedApplication()->rotateToInterfaceOrientation(to);
+  auto turn = [&](UIInterfaceOrientation orientation) {
+    UIApplication::sharedApplication()->rotateToInterfaceOrientation(orientation);
     clock.step(1);
     list->layoutIfNeeded();
   };
-  for (auto to : {UIInterfaceOrientationLandscapeLeft, UIInterfaceOrientationPortrait}) {
-    turn(to);
+  for (auto orientation : {UIInterfaceOrientationLandscapeLeft, UIInterfaceOrientationPortrait}) {
+    turn(orientation);
     expectInMiddle(4);
   }
   scrollTo(5);
-  for (auto to : {UIInterfaceOrientationLandscapeLeft, UIInterfaceOrientationPortrait}) turn(to);
-  expectInMiddle(5);  // while it was turned, too few cards followed to show this one in the middle
+  for (auto orientation : {UIInterfaceOrientationLandscapeLeft, UIInterfaceOrientationPortrait}) turn(orientation);
+  expectInMiddle(5);  // in landscape, too few cards follow this one to center it
 }
 
 }  // namespace

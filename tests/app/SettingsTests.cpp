@@ -65,7 +65,7 @@ class SettingsScreens : public Online {
   Ref<UINavigationController> navigation;
 };
 
-TEST_F(SettingsScreens, OfferTheQualitiesOfFilms) {
+TEST_F(SettingsScreens, ListTheQualitiesOfFilms) {
   settings()->setMoviesWifiQuality(QVDMovieQuality1080p);
   EXPECT_EQ(titles(Factory::viewControllerForMoviesQuality()), "360p 480p 480p, high quality 720p 1080p* / / ");
   DeviceProfile::current().carrier = "Lighthouse Mobile";
@@ -79,7 +79,7 @@ TEST_F(SettingsScreens, OfferTheQualitiesOfFilms) {
   EXPECT_EQ(titles(list).substr(0, 11), "360p* 480p ");
 }
 
-TEST_F(SettingsScreens, FollowTheLanguageThatIsChosenInThem) {
+TEST_F(SettingsScreens, ChangeToTheSelectedLanguage) {
   auto form = Factory::viewControllerForSettings();
   show(form);
   EXPECT_EQ(titles(form), "Language of films Captions Quality / Newsletter / Log in / About / ");
@@ -95,7 +95,7 @@ TEST_F(SettingsScreens, FollowTheLanguageThatIsChosenInThem) {
   EXPECT_FALSE(row(form, 0, 2)->detailText());
 }
 
-TEST_F(SettingsScreens, FitTheTabletsPopoverInRowsAsHighAsAFinger) {
+TEST_F(SettingsScreens, FitTheTabletsPopoverWithRowsThatAreEasyToTap) {
   for (auto member : {Dictionary(), dictionaryOf({{"username", "ada@example.org"}, {"token", "T"}})}) {
     CatalogueSite::setMemberSession(member);
     auto form = Factory::viewControllerForSettings();
@@ -134,7 +134,7 @@ TEST_F(SettingsScreens, SubscribeToTheNewsletter) {
   EXPECT_EQ(done->titleLabel()->frame().origin.x, -10);
 }
 
-TEST_F(SettingsScreens, LeadToTheSiteInTheLanguageOfTheInterface) {
+TEST_F(SettingsScreens, LinkToTheSiteInTheLanguageOfTheInterface) {
   for (auto [language, unsubscribe, page, list] : {std::tuple{"fr", "desabonnement/", "french", "bulletin_zrt"},
                                                    {"en", "unsubscribe/", "english", "bulletin_qvd"}}) {
     settings()->setMoviesLanguage(language);
@@ -149,37 +149,39 @@ TEST_F(SettingsScreens, LeadToTheSiteInTheLanguageOfTheInterface) {
 }
 
 // A fake program records the links that the desktop would open.
-TEST_F(SettingsScreens, LeaveLinksToTheDesktop) {
+TEST_F(SettingsScreens, OpenLinksInTheDesktopsBrowser) {
   Folder programs;
-  auto opened = programs.path->utf8() + "/opened";
-  programs.write("xdg-open", "#!/bin/sh\nprintf %s \"$1\" > " + opened + ".new && mv " + opened + ".new " + opened);
+  auto openedLink = programs.path->utf8() + "/opened";
+  programs.write("xdg-open",
+                 "#!/bin/sh\nprintf %s \"$1\" > " + openedLink + ".new && mv " + openedLink + ".new " + openedLink);
   chmod((programs.path->utf8() + "/xdg-open").c_str(), 0755);
   EnvironmentVariable path("PATH", programs.path->utf8() + ":" + getenv("PATH"));
-  auto ask = [](const char* address, UIWebViewNavigationType type) {
+  auto loadsInPage = [](const char* address, UIWebViewNavigationType type) {
     return make<QVDWebViewDelegate>()->webViewShouldStartLoadWithRequestNavigationType(
         nullptr, make<NSURLRequest>(NSURL::URLWithString(address)), type);
   };
-  EXPECT_TRUE(ask("file:///about.html", UIWebViewNavigationTypeOther)) << "the page itself";
-  EXPECT_FALSE(ask("http://a.b/$(id);x", UIWebViewNavigationTypeLinkClicked));
-  auto text = [&] {
-    std::ifstream file(opened);
+  EXPECT_TRUE(loadsInPage("file:///about.html", UIWebViewNavigationTypeOther)) << "the page itself";
+  EXPECT_FALSE(loadsInPage("http://a.b/$(id);x", UIWebViewNavigationTypeLinkClicked));
+  auto linkText = [&] {
+    std::ifstream file(openedLink);
     return std::string(std::istreambuf_iterator<char>(file), {});
   };
-  EXPECT_TRUE(clock.await([&] { return !text().empty(); }));
-  EXPECT_EQ(text(), "http://a.b/$(id);x");
+  EXPECT_TRUE(clock.await([&] { return !linkText().empty(); }));
+  EXPECT_EQ(linkText(), "http://a.b/$(id);x");
   EXPECT_FALSE(UIApplication::sharedApplication()->openURL(NSURL::URLWithString("file:///etc/passwd")));
 }
 
-TEST_F(SettingsScreens, TellOfTheApplicationInTheViewersLanguage) {
+TEST_F(SettingsScreens, DescribeTheApplicationInTheViewersLanguage) {
   auto browser = Browser::running();
-  for (auto [language, words] : {std::pair("fr", "Les films d’un catalogue"), {"en", "Films of a public catalogue"}}) {
+  for (auto [language, expected] :
+       {std::pair("fr", "Les films d’un catalogue"), {"en", "Films of a public catalogue"}}) {
     settings()->setMoviesLanguage(language);
     show(Factory::viewControllerForAbout());
     auto page = as<UIWebView>(navigation->topViewController()->view()->subviews()->lastObject());
     EXPECT_TRUE(clock.await([&] {
-      return page->stringByEvaluatingJavaScriptFromString("document.body.innerText")->utf8().find(words) !=
+      return page->stringByEvaluatingJavaScriptFromString("document.body.innerText")->utf8().find(expected) !=
              std::string::npos;
-    })) << words;
+    })) << expected;
   }
 }
 
@@ -193,7 +195,7 @@ TEST_F(SettingsScreens, LogIn) {
       as<QVDLoginViewController>(as<UINavigationController>(below->presentedViewController())->topViewController());
   auto form = screen->loginView();
   screen->connect(nullptr);
-  EXPECT_TRUE(form->emailTextField()->isEditing()) << "it lacks something";
+  EXPECT_TRUE(form->emailTextField()->isEditing()) << "the first empty field gets the focus";
   auto error = form->connectErrorLabel();
   EXPECT_FALSE(error->hidden());
   EXPECT_GE(error->layer()->presentationLayer()->frame().origin.y, CGRectGetMaxY(form->passwordTextField()->frame()));
@@ -201,12 +203,12 @@ TEST_F(SettingsScreens, LogIn) {
   form->passwordTextField()->setText("wrong");
   form->passwordTextField()->becomeFirstResponder();
   screen->connect(nullptr);
-  EXPECT_FALSE(form->passwordTextField()->isEditing()) << "whoever comes back types it anew";
-  auto isAsked = [&] { return form->connectButton()->titleLabel()->hidden(); };  // a spinner replaces the title
-  EXPECT_TRUE(isAsked());
+  EXPECT_FALSE(form->passwordTextField()->isEditing()) << "the password has to be typed again";
+  auto isLoggingIn = [&] { return form->connectButton()->titleLabel()->hidden(); };  // a spinner replaces the title
+  EXPECT_TRUE(isLoggingIn());
   screen->hideError();
   EXPECT_TRUE(clock.await([&] { return !error->hidden(); }));
-  EXPECT_FALSE(isAsked());
+  EXPECT_FALSE(isLoggingIn());
   EXPECT_TRUE(form->passwordTextField()->isEditing());
   auto session = [] { return NSUserDefaults::standardUserDefaults()->objectForKey("userInfo"); };
   EXPECT_FALSE(session());
@@ -215,20 +217,20 @@ TEST_F(SettingsScreens, LogIn) {
   screen->hideError();
   screen->connect(nullptr);
   EXPECT_TRUE(clock.await([&] { return bool(screen->presentedViewController()); }))
-      << "nobody has looked at the password";
+      << "an error of the server doesn't count as a wrong password";
   EXPECT_TRUE(error->hidden());
   clock.step(1);
   DesktopInput::key({KeyInput::Key::Return});
   clock.step(1);
   EXPECT_TRUE(form->passwordTextField()->isEditing());
-  DesktopInput::key({KeyInput::Key::Return});  // the return key tries again
+  DesktopInput::key({KeyInput::Key::Return});  // the return key sends the form again
   EXPECT_TRUE(clock.await([&] { return !!session(); }));
   EXPECT_TRUE(clock.await([] { return WebDataSingleton::sharedInstance()->myRentals()->count() == 3; }));
   settle(clock);
-  EXPECT_TRUE(isConnected) << "once the screen has gone";
+  EXPECT_TRUE(isConnected) << "the block is called after the screen has been dismissed";
 }
 
-TEST_F(SettingsScreens, LookAtTheFieldsOfTheSmallForm) {
+TEST_F(SettingsScreens, RequireAllFieldsOfThePhonesLogIn) {
   DeviceProfile::current() = DeviceProfile::phone();
   auto form = make<QVDiPhoneLoginViewController>();
   show(form);
@@ -240,7 +242,7 @@ TEST_F(SettingsScreens, LookAtTheFieldsOfTheSmallForm) {
   EXPECT_TRUE(catalogue.asked("sessions").empty());
 }
 
-TEST_F(SettingsScreens, LogInBelowAPageOfTheSite) {
+TEST_F(SettingsScreens, CloseThePageAboveTheLogInWithIt) {
   auto below = make<UIViewController>();
   show(below);
   int connected = 0;
@@ -257,17 +259,17 @@ TEST_F(SettingsScreens, LogInBelowAPageOfTheSite) {
     clock.step(1);
     EXPECT_TRUE(clock.await([&] { return bool(CatalogueSite::memberSession()); }));
     clock.step(2);
-    EXPECT_FALSE(below->presentedViewController()) << "both have gone";
+    EXPECT_FALSE(below->presentedViewController()) << "the log-in and the page are both dismissed";
     EXPECT_EQ(connected, 1);
   }
 }
 
-TEST_F(SettingsScreens, LeadFromTheTabletsPopoverToTheLogIn) {
+TEST_F(SettingsScreens, OpenTheLogInFromTheTabletsPopover) {
   auto films = make<QVDFeaturedViewController>();
   show(films);
   films->rightButton()->press();
   settle(clock);
-  films->rightButton()->press();  // it is already open
+  films->rightButton()->press();  // the popover is already open
   auto popover = films->settings();
   ASSERT_TRUE(popover && popover->popoverVisible());
   auto form =
@@ -282,21 +284,21 @@ TEST_F(SettingsScreens, LeadFromTheTabletsPopoverToTheLogIn) {
   EXPECT_FALSE(films->presentedViewController());
 }
 
-TEST_F(SettingsScreens, FollowTheMemberOnAPhone) {
+TEST_F(SettingsScreens, ShowTheMemberOnAPhone) {
   DeviceProfile::current() = DeviceProfile::phone();
   auto delegate = make<QVDiPhoneAppDelegate>();
   delegate->applicationDidFinishLaunchingWithOptions(UIApplication::sharedApplication(), nullptr);
   auto tabs = as<UITabBarController>(delegate->window()->rootViewController());
-  auto account = [&] {
-    auto last = as<UINavigationController>(tabs->viewControllers()->lastObject());
-    return row(as<QWFormTableViewController>(last->topViewController()), 2, 0)->text()->utf8();
+  auto accountRow = [&] {
+    auto settingsTab = as<UINavigationController>(tabs->viewControllers()->lastObject());
+    return row(as<QWFormTableViewController>(settingsTab->topViewController()), 2, 0)->text()->utf8();
   };
   tabs->setSelectedIndex(2);
-  EXPECT_EQ(account(), "Log in");
+  EXPECT_EQ(accountRow(), "Log in");
   NSUserDefaults::standardUserDefaults()->setObjectForKey(dictionaryOf({{"username", "ada"}, {"token", "x"}}),
                                                           "userInfo");
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDLoginiPhone, nullptr);
-  EXPECT_EQ(account(), "Log out                    ada");
+  EXPECT_EQ(accountRow(), "Log out                    ada");
   EXPECT_EQ(tabs->selectedIndex(), 2u);
 
   tabs->setSelectedIndex(5);
@@ -306,7 +308,7 @@ TEST_F(SettingsScreens, FollowTheMemberOnAPhone) {
     newsletter->pushViewControllerAnimated(page, false);
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(kSubscribeDone, nullptr);
   EXPECT_EQ(tabs->selectedIndex(), 0u);
-  EXPECT_EQ(newsletter->viewControllers()->count(), 1u) << "nothing is left of it";
+  EXPECT_EQ(newsletter->viewControllers()->count(), 1u) << "the tab returns to its first screen";
   delegate->window()->setHidden(true);
   settle(clock);
 }

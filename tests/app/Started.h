@@ -75,8 +75,8 @@ class Started : public Online, LaidOut {
 
   // Returns how often a list was requested from its start. Requests for further pages don't count.
   int64_t timesBegun(const std::string& path) {
-    auto asked = catalogue.asked(path);
-    return std::count_if(asked.begin(), asked.end(), [](auto& request) {
+    auto requests = catalogue.asked(path);
+    return std::count_if(requests.begin(), requests.end(), [](auto& request) {
       auto parameters = parametersOf(request.query);
       return parameters["page"] == "1" || parameters["at_index"] == "0";
     });
@@ -94,7 +94,7 @@ class Started : public Online, LaidOut {
         [&] { return page() && equal(page()->stringByEvaluatingJavaScriptFromString(script), String("true")); });
   }
 
-  // These steps of an evening are the same on all devices.
+  // Steps of an evening that are the same on all devices.
   void findWatchAndKeepAFilm() {
     tap("Search");
     tap("A title, a director, a word");
@@ -106,7 +106,7 @@ class Started : public Online, LaidOut {
     tap("Favourite");
     tap("Download");
   }
-  // Opens each screen while the style sheet lacks the views that the screens consist of.
+  // Opens each screen although the style sheet lacks the views of which the screens consist.
   void openEveryScreen(std::initializer_list<const char*> names) {
     for (auto view : {"Film", "FeaturedFilm", "FilmPage", "FilmOverlay", "Channel", "PartnerHeader", "ListHeader",
                       "ListTitle", "RentalsHeader", "RentalCard", "LogIn", "SiteFailure"})

@@ -25,13 +25,13 @@ class Tablet : public Started {
     finger.tap({1004, 22});
     clock.step(0.6);
   }
-  // Returns the films on the visible page, by their positions on the screen.
-  std::string seen() {
+  // Returns the films on the visible page, in the order of their positions on the screen.
+  std::string visibleFilms() {
     std::string all;
     auto size = list()->sizeOfSingleView();
     auto first = list()->currentPage() * int64_t(list()->gridSize().width * list()->gridSize().height);
-    for (int place = 0; place < 12; ++place) {
-      auto at = list()->positionOfSingleViewForModelAtIndex(first + place);
+    for (int i = 0; i < 12; ++i) {
+      auto at = list()->positionOfSingleViewForModelAtIndex(first + i);
       auto hit = list()->view()->hitTestWithEvent({at.x + size.width / 2, at.y + 60}, nullptr);
       for (auto v = hit; v; v = v->superview())
         if (auto thumbnail = as<QVDThumbnailView>(v))
@@ -39,17 +39,17 @@ class Tablet : public Started {
     }
     return all;
   }
-  void keep(int films) {
+  void addFavourites(int films) {
     for (int i = 0; i < films; ++i) document()->addObjectsForKey(arrayOf(film(std::to_string(i))), QVDFavoritesKey);
   }
-  CGPoint placeOf(int64_t index) {
+  CGPoint positionOf(int64_t index) {
     auto at = list()->positionOfSingleViewForModelAtIndex(index);
     auto size = list()->sizeOfSingleView();
     return list()->view()->convertPointToView({at.x + size.width / 2, at.y + 60}, nullptr);
   }
 };
 
-TEST_F(Tablet, LoadsWhatIsShown) {
+TEST_F(Tablet, LoadsOnlyVisibleLists) {
   EXPECT_EQ(catalogue.asked("api/v4").size(), 0u);
   EXPECT_EQ(catalogue.asked("banner").size(), 1u);
   tap("Children");
@@ -58,31 +58,31 @@ TEST_F(Tablet, LoadsWhatIsShown) {
   tap("Featured");
   tap("Children");
   settle(clock);
-  EXPECT_EQ(timesBegun("kids_cartoon"), 2) << "a list begins anew when its tab is left";
+  EXPECT_EQ(timesBegun("kids_cartoon"), 2) << "a list is loaded again after its tab was left";
   NetworkReachability::setStatus(NotReachable);
   tap("Dismiss");
   tap("Featured");
   tap("Children");
-  EXPECT_NE(seen(), "") << "without a network, what is known stays";
+  EXPECT_NE(visibleFilms(), "") << "without a network, the known films stay";
 }
 
-TEST_F(Tablet, LeavesTheLineToThePictureThatIsAwaited) {
+TEST_F(Tablet, LoadsTheVisiblePictureFirst) {
   auto pictures = [&] { return catalogue.asked("1024x576").size(); };
   auto picture = UIImagePNGRepresentation(UIImage::imageNamed("icon-settings"))->string();
   tap("Children");
   settle(clock);
-  auto before = pictures();
+  auto countBefore = pictures();
   Gate gate;
   catalogue.answerInstead("paper-lanterns/1024x576", gate.answer(picture, 200, "image/png"));
   tap("Paper Lanterns");
   EXPECT_TRUE(sees("Trailer"));
-  EXPECT_TRUE(clock.await([&] { return pictures() > before; }));
-  EXPECT_EQ(pictures(), before + 1);
+  EXPECT_TRUE(clock.await([&] { return pictures() > countBefore; }));
+  EXPECT_EQ(pictures(), countBefore + 1);
   gate.open();
-  EXPECT_TRUE(clock.await([&] { return pictures() == before + 2; })) << "then that of the next film";
+  EXPECT_TRUE(clock.await([&] { return pictures() == countBefore + 2; })) << "the next film's picture follows";
 }
 
-TEST_F(Tablet, ShowsPicturesAtOnceThatWereJustSeen) {
+TEST_F(Tablet, ShowsPicturesAgainWithoutDelay) {
   tap("Children");
   settle(clock);
   {
@@ -90,13 +90,13 @@ TEST_F(Tablet, ShowsPicturesAtOnceThatWereJustSeen) {
     UIApplication::sharedApplication()->rotateToInterfaceOrientation(UIInterfaceOrientationPortrait);
   }
   for (int film : {0, 4}) {
-    auto shown = list()->singleViewForModelAtIndex(film);
-    ASSERT_TRUE(shown) << film;
-    EXPECT_TRUE(as<QWImageView>(viewWithName(shown, "still"))->image()) << film;
+    auto thumbnail = list()->singleViewForModelAtIndex(film);
+    ASSERT_TRUE(thumbnail) << film;
+    EXPECT_TRUE(as<QWImageView>(viewWithName(thumbnail, "still"))->image()) << film;
   }
 }
 
-TEST_F(Tablet, AsksAgainForChannelsAndPartners) {
+TEST_F(Tablet, RequestsChannelsAndPartnersAgainAfterAFailure) {
   auto fails = [](auto& exchange) { exchange.answer(503, ""); };
   catalogue.answerInstead("api/v4/channels", fails);
   catalogue.answerInstead("api/v4/partners", fails);
@@ -117,96 +117,97 @@ TEST_F(Tablet, AsksAgainForChannelsAndPartners) {
   EXPECT_EQ(document()->objectsForKey("channels and partners")->count(), 12u);
 }
 
-TEST_F(Tablet, HasRoomForTwoLinesOfEachTextOfAChannel) {
+TEST_F(Tablet, ShowsTwoLinesOfEachTextOfAChannel) {
   std::string words = "Documentaries of the far north and south";
   auto channel = R"({"data": [{"slug": "north", "title": ")" + words + R"(", "description": ")" + words + R"("}]})";
   catalogue.answerInstead("api/v4/channels",
                           [&](auto& exchange) { exchange.answer(200, channel, "Content-Type: application/json\r\n"); });
   tap("Channels");
-  Ref<UIView> place;
-  ASSERT_TRUE(clock.await([&] { return !!(place = list()->singleViewForModelAtIndex(0)); }));
+  Ref<UIView> card;
+  ASSERT_TRUE(clock.await([&] { return !!(card = list()->singleViewForModelAtIndex(0)); }));
   settle(clock);
   for (auto name : {"title", "about"}) {
-    auto label = as<UILabel>(viewWithName(place, name));
+    auto label = as<UILabel>(viewWithName(card, name));
     EXPECT_GE(label->bounds().size.height, 2 * label->font()->pointSize()) << name;
-    auto end = CGRectGetMaxY(place->convertRectFromView(label->bounds(), label));
-    EXPECT_LT(end + 8, place->bounds().size.height) << "it touches the one below";
+    auto bottom = CGRectGetMaxY(card->convertRectFromView(label->bounds(), label));
+    EXPECT_LT(bottom + 8, card->bounds().size.height) << "the text touches the next channel";
   }
 }
 
-TEST_F(Tablet, GoesOnWithoutTheViewsThatItsSheetLacks) {
-  keep(2);
+TEST_F(Tablet, WorksWithoutViewsThatTheStyleSheetLacks) {
+  addFavourites(2);
   openEveryScreen({"Channels", "Children", "Favourites", "Featured"});
 }
 
-TEST_F(Tablet, OpensAFilmAsSoonAsItShows) {
+TEST_F(Tablet, OpensAFilmWhileTheListIsStillMoving) {
   tap("Children");
   settle(clock);
   tap("Paper Lanterns");
-  finger.tap({30, 22});  // goes back
+  finger.tap({30, 22});  // the back button
   clock.step(0.25);
   finger.tap({400, 150});
   clock.step(1);
-  EXPECT_TRUE(Finger::canReach("Trailer")) << "though the list was still on its way";
+  EXPECT_TRUE(Finger::canReach("Trailer")) << "a tap must work although the list was still moving";
 }
 
-TEST_F(Tablet, OpensNoFilmWhenTheFingerGoesOn) {
+TEST_F(Tablet, OpensNoFilmWhenTheFingerMoves) {
   tap("Children");
   settle(clock);
-  auto at = placeOf(1);
+  auto at = positionOf(1);
   auto thumbnail = as<QVDThumbnailView>(Finger::frontViewAt(at));
   ASSERT_TRUE(thumbnail);
-  for (double rest : {0.0, 0.2}) {
+  for (double pause : {0.0, 0.2}) {
     finger.down(at);
-    clock.step(rest);
-    EXPECT_EQ(thumbnail->highlighted(), rest > 0);
+    clock.step(pause);
+    EXPECT_EQ(thumbnail->highlighted(), pause > 0);
     finger.move({at.x, at.y + 12});
     clock.step(0.2);
-    EXPECT_FALSE(thumbnail->highlighted()) << rest;
+    EXPECT_FALSE(thumbnail->highlighted()) << pause;
     finger.move(at);
     finger.up();
     clock.step(1);
-    EXPECT_FALSE(Finger::canReach("Trailer")) << rest;
+    EXPECT_FALSE(Finger::canReach("Trailer")) << pause;
   }
   finger.drag(at, {at.x + 4, at.y + 7});
   clock.step(1);
-  EXPECT_TRUE(Finger::canReach("Trailer")) << "it trembles";
+  EXPECT_TRUE(Finger::canReach("Trailer")) << "a small movement counts as a tap";
 }
 
-TEST_F(Tablet, LeadsBackToTheFilmThatWasSeenLast) {
+TEST_F(Tablet, ReturnsToTheFilmThatWasSeenLast) {
   auto navigation = as<UINavigationController>(tabs()->selectedViewController());
   auto featured = as<QVDGridTableViewController>(navigation->topViewController());
   finger.tap({500, 400});
   settle(clock);
   finger.drag({900, 200}, {300, 200}, 0.2);
   clock.step(1);
-  finger.tap({30, 22});  // goes back
+  finger.tap({30, 22});  // the back button
   clock.step(1);
   EXPECT_EQ(navigation->topViewController(), featured);
   EXPECT_EQ(featured->currentPage(), 1);
 }
 
-TEST_F(Tablet, SearchesForWordsAlone) {
+TEST_F(Tablet, IgnoresSpacesInASearch) {
   tap("Search");
   tap("A title, a director, a word");
   type("  ");
   EXPECT_EQ(catalogue.asked("api/v4/films").size(), 0u);
   type("moth");
   settle(clock);
-  EXPECT_EQ(seen().substr(0, 12), "moth-season ");
+  EXPECT_EQ(visibleFilms().substr(0, 12), "moth-season ");
   type("zzz");
   settle(clock);
-  EXPECT_EQ(seen(), "") << "nothing is left of the search before";
+  EXPECT_EQ(visibleFilms(), "") << "the former results are removed";
 }
 
-TEST_F(Tablet, LeadsToAnyPageByASlider) {
-  keep(100);
+TEST_F(Tablet, TurnsToAnyPageWithASlider) {
+  addFavourites(100);
   tap("Favourites");
   settle(clock);
   auto title = list()->navigationItem()->titleView();
   auto slider = as<UISlider>(title->viewWithTag(1));
   ASSERT_TRUE(slider);
-  EXPECT_EQ(slider->frame(), CGRectMake(40, 0, 180, 36)) << "between the numbers of the first film and the last";
+  EXPECT_EQ(slider->frame(), CGRectMake(40, 0, 180, 36))
+      << "the slider lies between the numbers of the first and last film";
   slider->setValue(7);
   slider->sendActionsForControlEvents(UIControlEventValueChanged);
   clock.step(1);
@@ -226,7 +227,7 @@ TEST_F(Tablet, KeepsAFilmOpenInAnyLanguage) {
   EXPECT_TRUE(Finger::canReach("Bande-annonce"));
 }
 
-TEST_F(Tablet, RemembersOnlyWhenItsOwnListsBegan) {
+TEST_F(Tablet, StoresDatesOnlyForTheListsOfItsTabs) {
   auto& defaults = *NSUserDefaults::standardUserDefaults();
   auto dates = [&] {
     std::string all;
@@ -235,19 +236,19 @@ TEST_F(Tablet, RemembersOnlyWhenItsOwnListsBegan) {
         all += key.substr(key.find(':') + 1) + " ";
     return all;
   };
-  auto former = dates();
+  auto formerDates = dates();
   finger.tap({500, 400});  // opens the featured film
   settle(clock);
   EXPECT_TRUE(sees("Trailer"));
-  EXPECT_EQ(dates(), former);
+  EXPECT_EQ(dates(), formerDates);
   defaults.setObjectForKey(NSDate::date(), "lastFeedSourceDateFor:films of 0x5581");
   delegate->applicationDidFinishLaunchingWithOptions(UIApplication::sharedApplication(), nullptr);
-  EXPECT_EQ(dates(), former);
+  EXPECT_EQ(dates(), formerDates);
 }
 
-TEST_F(Tablet, SaysWhichListIsEmpty) {
+TEST_F(Tablet, ExplainsWhichListIsEmpty) {
   auto message = [&] { return as<UILabel>(viewWithName(list()->view(), "emptyMessage"))->text()->utf8(); };
-  keep(25);
+  addFavourites(25);
   tap("Favourites");
   auto films = document()->objectsForKey(QVDFavoritesKey);
   while (films->count()) document()->removeObjectsForKey(arrayOf(films->firstObject()), QVDFavoritesKey);
@@ -257,39 +258,39 @@ TEST_F(Tablet, SaysWhichListIsEmpty) {
   EXPECT_EQ(message(), "Nothing downloaded");
 }
 
-TEST_F(Tablet, ShowsFilmsWhereTheyBelongAtOnce) {
-  keep(5);
+TEST_F(Tablet, ShowsFilmsInTheirFinalPositionsAtOnce) {
+  addFavourites(5);
   finger.tapText("Favourites");
-  EXPECT_EQ(seen(), "0 1 2 3 4 ");
+  EXPECT_EQ(visibleFilms(), "0 1 2 3 4 ");
   tap("Featured");
   UIApplication::sharedApplication()->rotateToInterfaceOrientation(UIInterfaceOrientationPortrait);
   clock.step(1);
   finger.tapText("Favourites");
-  EXPECT_EQ(seen(), "0 1 2 3 4 ") << "also where the device was turned meanwhile";
+  EXPECT_EQ(visibleFilms(), "0 1 2 3 4 ") << "the device was turned meanwhile";
 }
 
-TEST_F(Tablet, KeepsFilmsInTheirOrderThroughAnyMoves) {
-  keep(15);
+TEST_F(Tablet, ShowsAndStoresTheSameOrderAfterAnyMoves) {
+  addFavourites(15);
   tap("Favourites");
-  finger.tap(placeOf(0));
+  finger.tap(positionOf(0));
   settle(clock);
-  tap("Favourites");  // goes back from the film's page
+  tap("Favourites");  // returns from the film's page
   tap("Edit");
   std::mt19937 random(7);
   for (int i = 0; i < 30; ++i) {
     auto count = int(document()->objectsForKey(QVDFavoritesKey)->count());
-    auto any = [&] { return int64_t(random() % size_t(std::min(count, 12))); };
-    finger.down(placeOf(any()));
+    auto randomIndex = [&] { return int64_t(random() % size_t(std::min(count, 12))); };
+    finger.down(positionOf(randomIndex()));
     clock.step(0.4);
     for (int moves = 0; moves < 3; ++moves) {
       auto seconds = 0.1 + 0.1 * double(random() % 4);
-      finger.glide(placeOf(any()), seconds);
+      finger.glide(positionOf(randomIndex()), seconds);
     }
     finger.up();
     if (random() % 2) clock.step(0.1 * double(random() % 5));
     if (i % 6 == 5) {
-      clock.step(0.2);  // until the film is back in its place
-      auto at = placeOf(any());
+      clock.step(0.2);  // until the film is back in its position
+      auto at = positionOf(randomIndex());
       finger.down({at.x - 85, at.y - 45});
       finger.up(i % 12 == 5 ? 0.02 : 0.5);  // some people press a button longer than others
     }
@@ -297,18 +298,18 @@ TEST_F(Tablet, KeepsFilmsInTheirOrderThroughAnyMoves) {
   clock.step(2);
   auto films = document()->objectsForKey(QVDFavoritesKey);
   EXPECT_EQ(films->count(), 10u);
-  std::string wanted;
-  for (auto& film : films) wanted += as<QVDMovie>(film)->identifier()->utf8() + " ";
-  EXPECT_EQ(seen(), wanted);
+  std::string expected;
+  for (auto& film : films) expected += as<QVDMovie>(film)->identifier()->utf8() + " ";
+  EXPECT_EQ(visibleFilms(), expected);
   restart();
-  EXPECT_EQ(titles(QVDFavoritesKey), wanted) << "it is stored in that order";
+  EXPECT_EQ(titles(QVDFavoritesKey), expected) << "the order is stored";
 }
 
 TEST_F(Tablet, RemovesOneFilmByTwoQuickTaps) {
-  keep(5);
+  addFavourites(5);
   tap("Favourites");
   tap("Edit");
-  auto at = placeOf(1);
+  auto at = positionOf(1);
   for (int i = 0; i < 2; ++i) {
     finger.tap({at.x - 85, at.y - 45});
     clock.step(0.3);
@@ -319,8 +320,8 @@ TEST_F(Tablet, RemovesOneFilmByTwoQuickTaps) {
   EXPECT_EQ(titles(QVDFavoritesKey), "0 3 4 ");
 }
 
-TEST_F(Tablet, SaysHowManyFilmsThereAre) {
-  keep(100);
+TEST_F(Tablet, ShowsTheNumberOfFilms) {
+  addFavourites(100);
   tap("Favourites");
   EXPECT_TRUE(sees("100"));
   document()->removeObjectsForKey(arrayOf(film("50")), QVDFavoritesKey);
@@ -328,59 +329,59 @@ TEST_F(Tablet, SaysHowManyFilmsThereAre) {
   EXPECT_TRUE(Finger::canReach("99"));
 }
 
-TEST_F(Tablet, ShowsNoFilmTwiceThatIsLetGoOfBeforeAFlick) {
-  keep(13);
+TEST_F(Tablet, ShowsEachFilmOnceWhenAPageTurnsAfterADrag) {
+  addFavourites(13);
   tap("Favourites");
   tap("Edit");
   for (int film = 0; film < 4; ++film) {
-    finger.down(placeOf(film));
+    finger.down(positionOf(film));
     clock.step(0.4);
     finger.up();
     finger.drag({900, 400}, {500, 400}, 0.05);
     clock.step(1);
-    EXPECT_EQ(seen(), "12 ") << film;
+    EXPECT_EQ(visibleFilms(), "12 ") << film;
     finger.drag({500, 400}, {900, 400}, 0.05);
     clock.step(1);
   }
 }
 
-TEST_F(Tablet, KeepsADraggedFilmUnderItsFingerWhenAnotherComesToRest) {
-  keep(12);
+TEST_F(Tablet, IgnoresASecondFingerDuringADrag) {
+  addFavourites(12);
   tap("Favourites");
   tap("Edit");
   Finger palm(clock, 1);
-  finger.down(placeOf(0));
+  finger.down(positionOf(0));
   clock.step(0.4);
-  palm.down(placeOf(11));
-  finger.glide(placeOf(1), 0.3);
+  palm.down(positionOf(11));
+  finger.glide(positionOf(1), 0.3);
   finger.up();
   clock.step(1);
-  EXPECT_EQ(seen().substr(0, 6), "1 0 2 ");
+  EXPECT_EQ(visibleFilms().substr(0, 6), "1 0 2 ");
   palm.up();
 }
 
-TEST_F(Tablet, TurnsPagesUnderADraggedFilm) {
-  keep(20);
+TEST_F(Tablet, TurnsPagesDuringADrag) {
+  addFavourites(20);
   tap("Favourites");
   auto application = UIApplication::sharedApplication();
   application->rotateToInterfaceOrientation(UIInterfaceOrientationPortrait);
   clock.step(1);
-  EXPECT_EQ(list()->gridSize(), (CGSize{3, 4})) << "upright, a page is three films wide";
+  EXPECT_EQ(list()->gridSize(), (CGSize{3, 4})) << "in portrait, a page has three columns";
   application->rotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
   clock.step(1);
   tap("Edit");
   tap("Children");
   tap("Favourites");
   tap("Edit");  // editing ended when the tab was left
-  finger.tap(placeOf(1));
+  finger.tap(positionOf(1));
   clock.step(1);
-  ASSERT_TRUE(list()) << "films don't open while they are edited";
-  finger.down(placeOf(1));
+  ASSERT_TRUE(list()) << "films don't open in editing mode";
+  finger.down(positionOf(1));
   clock.step(0.4);
-  for (auto way : {UIInterfaceOrientationPortrait, UIInterfaceOrientationLandscapeLeft}) {
-    application->rotateToInterfaceOrientation(way);
+  for (auto orientation : {UIInterfaceOrientationPortrait, UIInterfaceOrientationLandscapeLeft}) {
+    application->rotateToInterfaceOrientation(orientation);
     clock.step(1);
-    EXPECT_EQ(seen().substr(0, 4), "0 2 ") << "a film under the finger is nowhere else";
+    EXPECT_EQ(visibleFilms().substr(0, 4), "0 2 ") << "a dragged film isn't shown in the grid";
   }
   finger.glide({1015, 300}, 0.3);
   clock.step(1.5);
@@ -388,18 +389,19 @@ TEST_F(Tablet, TurnsPagesUnderADraggedFilm) {
   finger.glide({300, 150}, 0.3);
   finger.up();
   clock.step(1);
-  EXPECT_EQ(seen().substr(0, 9), "13 1 14 1");
-  finger.down(placeOf(12));
+  EXPECT_EQ(visibleFilms().substr(0, 9), "13 1 14 1");
+  finger.down(positionOf(12));
   clock.step(0.4);
   document()->removeAllObjectsForKey(QVDFavoritesKey);
   finger.glide({300, 150}, 0.3);
   finger.up();
-  EXPECT_EQ(titles(QVDFavoritesKey), "") << "a film that has gone doesn't come back by the finger";
+  EXPECT_EQ(titles(QVDFavoritesKey), "") << "dropping a removed film doesn't add it again";
 }
 
-// The evening of a new viewer, who finds a film, watches it, keeps it, downloads it and watches it again without a
-// network. Then the viewer logs in, rents another film and finds it among the rentals, changes to French and logs out.
-TEST_F(Tablet, LeadsThroughAWholeEvening) {
+// The evening of a new viewer, who finds a film, watches it, adds it to the favourites, downloads it and watches it
+// again without a network. Then the viewer logs in, rents another film and finds it among the rentals, changes to
+// French and logs out.
+TEST_F(Tablet, SupportsACompleteEvening) {
   auto browser = Browser::running();
   findWatchAndKeepAFilm();
   EXPECT_EQ(numberOn("Favourites"), "1");
@@ -435,8 +437,8 @@ TEST_F(Tablet, LeadsThroughAWholeEvening) {
   openSettings();
   tap("Language of films");
   tap("French");
-  auto kept = as<QVDMovie>(document()->objectsForKey(QVDFavoritesKey)->firstObject());
-  EXPECT_TRUE(clock.await([&] { return kept->title()->isEqualToString("La saison des phalènes"); }));
+  auto favourite = as<QVDMovie>(document()->objectsForKey(QVDFavoritesKey)->firstObject());
+  EXPECT_TRUE(clock.await([&] { return favourite->title()->isEqualToString("La saison des phalènes"); }));
   clock.step(1);
   settle(clock);
   tap("Se déconnecter" + std::string(20, ' ') + Catalogue::member);

@@ -1,5 +1,5 @@
-// The application's state for one test: a home folder, settings and a library of its own, and a network that the test
-// controls.
+// The application's state during one test: a separate home folder, settings, a library, and a network whose status the
+// test controls.
 #pragma once
 #include <gtest/gtest.h>
 

@@ -10,23 +10,23 @@ namespace {
 
 class Table : public NSObject, public QVDObjectControllerDelegate {
   OBJECT(Table, NSObject)
-  bool objectControllerReloadData(Controller) override { return told += "reload ", true; }
-  void objectControllerDidBeginUpdating(Controller) override { told += "< "; }
-  void objectControllerDidEndUpdating(Controller) override { told += "> "; }
+  bool objectControllerReloadData(Controller) override { return updates += "reload ", true; }
+  void objectControllerDidBeginUpdating(Controller) override { updates += "< "; }
+  void objectControllerDidEndUpdating(Controller) override { updates += "> "; }
   void objectControllerInsertObjectAtIndexPath(Controller, const Object& object, const IndexPath& path) override {
-    told += format("+%@:%d ", object, int(path->row()))->utf8();
+    updates += format("+%@:%d ", object, int(path->row()))->utf8();
   }
   void objectControllerRemoveObjectAtIndexPath(Controller, const Object& object, const IndexPath& path) override {
-    told += format("-%@:%d ", object, int(path->row()))->utf8();
+    updates += format("-%@:%d ", object, int(path->row()))->utf8();
   }
-  std::string told;
+  std::string updates;
 };
 IMPLEMENT(Table)
 
 class Source : public QWFeedSource {
   OBJECT(Source, QWFeedSource)
-  bool fetchRange(NSRange range) override { return asked = range.length, true; }
-  uint64_t asked = 0;
+  bool fetchRange(NSRange range) override { return requestedLength = range.length, true; }
+  uint64_t requestedLength = 0;
 };
 IMPLEMENT(Source)
 
@@ -38,38 +38,38 @@ class DocumentControllers : public testing::Test {
     for (auto name : names) all.push_back(String(name));
     document->addObjectsForKey(make<NSArray>(std::move(all)), "list");
   }
-  std::string took() { return std::exchange(table->told, ""); }
+  std::string takeUpdates() { return std::exchange(table->updates, ""); }
 
   Home home;
   SteppedClock clock;
   Ref<QVDPersistentDocument> document = make<QVDPersistentDocument>();
   Ref<Table> table = make<Table>();
   Ref<QVDDocumentController> rows = [this] {
-    auto made = make<QVDDocumentController>(document, "list");
-    made->setDelegate(table);
-    return made;
+    auto controller = make<QVDDocumentController>(document, "list");
+    controller->setDelegate(table);
+    return controller;
   }();
 };
 
-TEST_F(DocumentControllers, TellTheTableOfEachRowWhileItShows) {
+TEST_F(DocumentControllers, NotifyTheTableOfEachRowWhileItIsVisible) {
   rows->viewWillAppear();
   add({"a", "b"});
-  EXPECT_EQ(took(), "< +a:0 +b:1 > ");
+  EXPECT_EQ(takeUpdates(), "< +a:0 +b:1 > ");
   rows->setAnimateFirstInsertion(false);
   add({"c", "d"});
-  EXPECT_EQ(took(), "< +c:2 +d:3 > ") << "it isn't the first page";
+  EXPECT_EQ(takeUpdates(), "< +c:2 +d:3 > ") << "only the first page is inserted without animation";
   document->removeObjectsForKey(arrayOf("a", "c"), "list");
-  EXPECT_EQ(took(), "< -a:0 -c:2 > ");
+  EXPECT_EQ(takeUpdates(), "< -a:0 -c:2 > ");
   document->removeAllObjectsForKey("list");
-  took();
+  takeUpdates();
   add({"x"});
-  EXPECT_EQ(took(), "reload ");
+  EXPECT_EQ(takeUpdates(), "reload ");
   rows->viewWillDisappear();
   add({"y"});
-  EXPECT_EQ(took(), "");
+  EXPECT_EQ(takeUpdates(), "");
 }
 
-TEST_F(DocumentControllers, MoveRowsWithoutAWord) {
+TEST_F(DocumentControllers, MoveRowsWithoutNotifications) {
   add({"a", "b", "c", "d"});
   rows->viewWillAppear();
   auto order = [&] { return document->objectsForKey("list")->componentsJoinedByString("")->utf8(); };
@@ -81,9 +81,9 @@ TEST_F(DocumentControllers, MoveRowsWithoutAWord) {
     rows->moveObjectFromIndexPathToIndexPath(row(from), row(to));
     EXPECT_EQ(order(), expected);
   }
-  EXPECT_EQ(took(), "");
+  EXPECT_EQ(takeUpdates(), "");
   rows->removeObjectAtIndexPath(row(0));
-  EXPECT_EQ(took(), "< -b:0 > ") << "it follows again";
+  EXPECT_EQ(takeUpdates(), "< -b:0 > ") << "later changes are reported again";
 }
 
 TEST_F(DocumentControllers, EndWithTheSourceOfTheList) {
@@ -93,10 +93,10 @@ TEST_F(DocumentControllers, EndWithTheSourceOfTheList) {
   EXPECT_EQ(rows->objectAtIndexPath(row(0)), source);
   add({"a", "b"});
   auto target = rows->targetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(row(0), row(2));
-  EXPECT_EQ(target->row(), 1) << "nothing is dropped below it";
+  EXPECT_EQ(target->row(), 1) << "no row can be moved below the source's";
   document->removeAllObjectsForKey("list");
   rows->viewWillAppear();
-  EXPECT_EQ(source->asked, 10u);
+  EXPECT_EQ(source->requestedLength, 10u);
 }
 
 }  // namespace

@@ -18,34 +18,34 @@ namespace {
 Ref<QVDDocument> lists() { return QVDDocument::sharedDocument(); }
 Array names() { return lists()->objectsForKey("names"); }
 Object name(int i) {
-  static auto& all = *new std::map<int, Object>;
-  if (!all[i]) all[i] = make<NSMutableString>(std::to_string(i));
-  return all[i];
+  static auto& cache = *new std::map<int, Object>;
+  if (!cache[i]) cache[i] = make<NSMutableString>(std::to_string(i));
+  return cache[i];
 }
 
-// A source that simulates the catalogue. It returns numbered names, page by page.
+// A source that simulates the catalogue with numbered names. A test delivers each page.
 class NameSource : public QWWebSource {
   OBJECT(NameSource, QWWebSource)
-  static Ref<NameSource> registered(int all) {
+  static Ref<NameSource> registered(int total) {
     auto source = feedSourceWithDocumentForKey<NameSource>(lists(), "names");
-    source->all = all;
+    source->total = total;
     lists()->setDataSourceForKey(source, "names");
     return source;
   }
   bool fetchRange(NSRange range) override {
     if (isFetching() || !hasMore()) return false;
     setRange(range);
-    ++asked;
+    ++requests;
     setIsFetching(true);
     return true;
   }
   void deliver() {
     auto page = make<NSMutableArray>();
-    for (auto i = range().location; i < std::min(uint64_t(all), range().location + range().length); ++i)
+    for (auto i = range().location; i < std::min(uint64_t(total), range().location + range().length); ++i)
       page->addObject(name(int(i)));
     didReceiveValue(page);
   }
-  int all = 0, asked = 0;
+  int total = 0, requests = 0;
 };
 IMPLEMENT(NameSource)
 
@@ -53,17 +53,17 @@ class NameRow : public QWTableViewCellController {
   OBJECT(NameRow, QWTableViewCellController)
   void setupCell(Cell cell) override {
     cell->textLabel()->setText(as<NSString>(value()));
-    if (nested) nested();
+    if (onSetup) onSetup();
   }
-  static uint64_t allowed(Class&, const Object&, const Dictionary&) { return QWItemViewFlagAll; }
-  static CGSize room(Class&, const Object&, const Dictionary& params) {
+  static uint64_t flags(Class&, const Object&, const Dictionary&) { return QWItemViewFlagAll; }
+  static CGSize size(Class&, const Object&, const Dictionary& params) {
     return pagingEnabled(params) ? CGSize{bounds(params).height, bounds(params).width} : CGSize{320, 60};
   }
-  static inline std::function<void()> nested;
+  static inline std::function<void()> onSetup;
 };
 IMPLEMENT(NameRow)
-const bool extended = NameRow::theClass().extend({flagsForObjectWithParams.implementedBy<NameRow::allowed>(),
-                                                  rowSizeForObjectWithParams.implementedBy<NameRow::room>()});
+const bool extended = NameRow::theClass().extend({flagsForObjectWithParams.implementedBy<NameRow::flags>(),
+                                                  rowSizeForObjectWithParams.implementedBy<NameRow::size>()});
 
 // A controller with a second section of twenty other rows below the names.
 class NamesAndOthers : public QVDDocumentController {
@@ -81,7 +81,7 @@ class NamesAndOthers : public QVDDocumentController {
 };
 IMPLEMENT(NamesAndOthers)
 
-// An observer that edits the list while others are being notified of a change.
+// An observer that edits the list while its other observers are being notified of a change.
 class ListMeddler : public NSObject {
   OBJECT(ListMeddler, NSObject)
   void observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&, const void*) override {
@@ -95,38 +95,38 @@ class FeedTables : public testing::Test, protected Screen {
  protected:
   void SetUp() override { lists()->retainObjectsForKey("names"); }
   void TearDown() override {
-    NameRow::nested = nullptr;
+    NameRow::onSetup = nullptr;
     window->setRootViewController(nullptr);
     navigation = nullptr;
-    Weak<QVDFeedTableViewController> left = std::exchange(table, nullptr);
+    Weak<QVDFeedTableViewController> released = std::exchange(table, nullptr);
     clock.step(1);
-    EXPECT_FALSE(left.get()) << "somebody keeps the screen";
+    EXPECT_FALSE(released.get()) << "the screen is still retained";
     lists()->setDataSourceForKey(nullptr, "names");
     lists()->releaseObjectsForKey("names");
   }
-  void show(int all, bool sideways = false) {
-    source = NameSource::registered(all);
+  void show(int total, bool horizontal = false) {
+    source = NameSource::registered(total);
     table = make<QVDFeedTableViewController>(Ref<QWFeedSource>(source),
                                              rowsFor({{&NSString::theClass(), &NameRow::theClass()}}), nullptr);
     table->setNumberOfObjectsToprefetch(7);
-    if (sideways) {
+    if (horizontal) {
       table->setOrientation(1);
       table->setEdgesForExtendedLayout(UIRectEdgeNone);
     }
     navigation = navigationControllerWithRootViewController(make<UIViewController>());
     window->setRootViewController(navigation);
-    if (sideways) {
+    if (horizontal) {
       table->view();
       table->tableView()->setPagingEnabled(true);
       table->tableView()->setSeparatorStyle(UITableViewCellSeparatorStyleNone);
     }
-    come();
+    openTable();
   }
-  void come() {
+  void openTable() {
     navigation->pushViewControllerAnimated(table, false);
     clock.step(1);
   }
-  void leave() {
+  void closeTable() {
     navigation->popViewControllerAnimated(false);
     clock.step(1);
   }
@@ -153,15 +153,15 @@ class FeedTables : public testing::Test, protected Screen {
   // Returns a description of the first fault, or an empty string.
   std::string fault() {
     auto count = int64_t(names()->count());
-    if (table->tableView()->numberOfRowsInSection(0) != count + 1) return "rows are missing, or too many";
+    if (table->tableView()->numberOfRowsInSection(0) != count + 1) return "the number of rows is wrong";
     for (int64_t r = 0; r < count; ++r) {
       auto row = table->controllerForRowAtIndexPath(at(r));
       if (row && row->value() != names()[size_t(r)]) return "a row shows another object";
-      if (row && textAt(r) != as<NSString>(names()[size_t(r)])->utf8()) return "a row says something else";
+      if (row && textAt(r) != as<NSString>(names()[size_t(r)])->utf8()) return "a row shows another text";
     }
     auto last = table->controllerForRowAtIndexPath(at(count));
-    if (last && last->value() != lists()->dataSourceForKey("names")) return "the last row counts for another source";
-    if (last && textAt(count) == "...") return "it spins for ever";
+    if (last && last->value() != lists()->dataSourceForKey("names")) return "the last row belongs to another source";
+    if (last && textAt(count) == "...") return "the last row shows a spinner although nothing is loading";
     return "";
   }
 
@@ -171,7 +171,7 @@ class FeedTables : public testing::Test, protected Screen {
   Ref<UINavigationController> navigation;
 };
 
-TEST_F(FeedTables, FetchWhatTheViewerComesNear) {
+TEST_F(FeedTables, FetchRowsShortlyBeforeTheViewerReachesThem) {
   show(25);
   EXPECT_EQ(textAt(0), "...");
   auto row = cellAt(0)->contentView();
@@ -188,9 +188,9 @@ TEST_F(FeedTables, FetchWhatTheViewerComesNear) {
   deliver();
   scrollToEnd();
   EXPECT_EQ(textAt(25), "25 Objects");
-  auto asked = source->asked;
+  auto requests = source->requests;
   clock.step(100);
-  EXPECT_EQ(source->asked, asked);
+  EXPECT_EQ(source->requests, requests);
 
   lists()->removeAllObjectsForKey("names");
   lists()->addObjectsForKey(arrayOf(name(3)), "names");
@@ -198,7 +198,7 @@ TEST_F(FeedTables, FetchWhatTheViewerComesNear) {
   EXPECT_EQ(textAt(0) + ", " + textAt(1), "3, 1 Object");
 }
 
-TEST_F(FeedTables, FetchWhatTheViewerHasPassed) {
+TEST_F(FeedTables, FetchRowsThatTheViewerHasSkipped) {
   show(40);
   table->setQvdObjectController(make<NamesAndOthers>(lists(), "names"));
   deliver();
@@ -210,30 +210,30 @@ TEST_F(FeedTables, FetchWhatTheViewerHasPassed) {
   EXPECT_EQ(names()->count(), 40u);
 }
 
-TEST_F(FeedTables, CountTheirRowsOnceTheseAreInPlace) {
+TEST_F(FeedTables, ShowTheNumberOfRowsAfterTheirAnimation) {
   show(3);
   auto opacity = [&] { return cellAt(3)->contentView()->viewWithTag(2)->layer()->presentationLayer()->opacity(); };
   source->deliver();
   clock.step(0.2);
-  EXPECT_EQ(opacity(), 0) << "the words would cross those of the rows";
+  EXPECT_EQ(opacity(), 0) << "the text would overlap the moving rows";
   clock.step(0.5);
   EXPECT_EQ(opacity(), 1);
   EXPECT_EQ(textAt(3), "3 Objects");
 }
 
-TEST_F(FeedTables, AskAgainAfterAFailure) {
+TEST_F(FeedTables, FetchAgainAfterAFailure) {
   show(3);
-  auto pause = [&] {
+  auto failAndMeasurePause = [&] {
     source->didFailWithError(make<NSError>("network", -1, nullptr));
-    auto asked = source->asked;
+    auto requests = source->requests;
     int seconds = 0;
-    for (; source->asked == asked && seconds < 200; ++seconds) clock.step(1);
+    for (; source->requests == requests && seconds < 200; ++seconds) clock.step(1);
     return seconds;
   };
   EXPECT_EQ(textAt(0), "...");
-  auto first = pause(), second = pause();
-  EXPECT_GT(first, 1);
-  EXPECT_GT(second, first);
+  auto firstPause = failAndMeasurePause(), secondPause = failAndMeasurePause();
+  EXPECT_GT(firstPause, 1);
+  EXPECT_GT(secondPause, firstPause);
   deliver();
   EXPECT_EQ(textAt(2), "2");
 
@@ -245,10 +245,10 @@ TEST_F(FeedTables, AskAgainAfterAFailure) {
   clock.step();
   source->cancelFetch();
   clock.step();
-  EXPECT_TRUE(source->isFetching()) << "another source doesn't wait for that";
+  EXPECT_TRUE(source->isFetching()) << "the pause only applies to the former source";
 }
 
-TEST_F(FeedTables, TurnPagesSideways) {
+TEST_F(FeedTables, TurnPagesHorizontally) {
   show(4, true);
   deliver();
   auto& rows = *table->tableView();
@@ -257,58 +257,58 @@ TEST_F(FeedTables, TurnPagesSideways) {
     auto content = cellAt(table->currentPage())->contentView();
     return content->convertRectToView(CGRectInset(content->bounds(), 0.1, 0.1), table->view()->superview());
   };
-  auto room = table->view()->frame().size;
-  EXPECT_EQ(CGRectIntegral(page()).size, room);
+  auto tableSize = table->view()->frame().size;
+  EXPECT_EQ(CGRectIntegral(page()).size, tableSize);
   finger.drag({250, 200}, {60, 200}, 0.1);
   clock.step(1);
   EXPECT_EQ(table->currentPage(), 1);
   EXPECT_EQ(textAt(1), "1");
 
-  leave();
+  closeTable();
   lists()->removeObjectsForKey(arrayOf(name(3)), "names");
-  come();
+  openTable();
   EXPECT_EQ(table->currentPage(), 1);
   EXPECT_EQ(table->numberOfPages(), 3);
-  EXPECT_EQ(rows.contentOffset().y, room.width);
+  EXPECT_EQ(rows.contentOffset().y, tableSize.width);
 
-  leave();
+  closeTable();
   lists()->addObjectsForKey(arrayOf(name(8)), "names");
   auto application = UIApplication::sharedApplication();
-  auto upright = application->statusBarOrientation();
+  auto formerOrientation = application->statusBarOrientation();
   application->rotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
   clock.step(1);
-  come();
-  EXPECT_EQ(table->currentPage(), 1) << "also when the device has turned meanwhile";
+  openTable();
+  EXPECT_EQ(table->currentPage(), 1) << "the page is kept when the device has been turned meanwhile";
   EXPECT_EQ(table->numberOfPages(), 4);
-  application->rotateToInterfaceOrientation(upright);
+  application->rotateToInterfaceOrientation(formerOrientation);
   clock.step(1);
   EXPECT_EQ(table->currentPage(), 1);
 }
 
-// Pages arrive, fail and are cancelled, other screens add sources of their own, the viewer scrolls, edits and leaves,
-// and rows change the list while they are being configured.
+// Pages arrive, fail and are cancelled. Other screens add sources of their own. The viewer scrolls, edits the list and
+// leaves the screen, and rows change the list while they are being configured.
 TEST_F(FeedTables, AlwaysEndWithTheListOnTheScreen) {
   for (unsigned seed = 0; seed < 40; ++seed) {
-    std::mt19937 dice(seed);
-    auto upTo = [&](uint64_t n) { return int(dice() % std::max<uint64_t>(1, n)); };
-    auto any = [&] { return at(upTo(names()->count())); };
+    std::mt19937 random(seed);
+    auto randomBelow = [&](uint64_t n) { return int(random() % std::max<uint64_t>(1, n)); };
+    auto randomRow = [&] { return at(randomBelow(names()->count())); };
     auto edit = [&] {
-      if (upTo(2) && names()->count())
-        lists()->removeObjectsForKey(arrayOf(names()[size_t(upTo(names()->count()))]), "names");
-      else if (auto fresh = name(100 + upTo(50)); names()->indexOfObjectIdenticalTo(fresh) == NSNotFound)
-        lists()->addObjectsAtIndexForKey(arrayOf(fresh), uint64_t(upTo(names()->count() + 1)), "names");
+      if (randomBelow(2) && names()->count())
+        lists()->removeObjectsForKey(arrayOf(names()[size_t(randomBelow(names()->count()))]), "names");
+      else if (auto newName = name(100 + randomBelow(50)); names()->indexOfObjectIdenticalTo(newName) == NSNotFound)
+        lists()->addObjectsAtIndexForKey(arrayOf(newName), uint64_t(randomBelow(names()->count() + 1)), "names");
     };
     int edits = 0;
     auto meddler = make<ListMeddler>();
-    NameRow::nested = meddler->edit = [&] {
-      if (upTo(20) == 0 && ++edits < 3) edit();
+    NameRow::onSetup = meddler->edit = [&] {
+      if (randomBelow(20) == 0 && ++edits < 3) edit();
     };
     lists()->addObserverForKey(meddler, "names");
-    show(upTo(40));
+    show(randomBelow(40));
     for (int step = 0; step < 40; ++step) {
       edits = 0;
       auto rows = Ref<UITableView>(table->tableView());
-      switch (upTo(12)) {
+      switch (randomBelow(12)) {
         case 0:
         case 1:
           if (source->isFetching()) source->deliver();
@@ -317,28 +317,28 @@ TEST_F(FeedTables, AlwaysEndWithTheListOnTheScreen) {
           if (source->isFetching()) source->didFailWithError(make<NSError>("network", -1, nullptr));
           break;
         case 3: source->cancelFetch(); break;
-        case 4: source = NameSource::registered(source->all); break;
+        case 4: source = NameSource::registered(source->total); break;
         case 5: beginListAnew(*lists(), "names"); break;
-        case 6: isShown() ? leave() : come(); break;
+        case 6: isShown() ? closeTable() : openTable(); break;
         case 7:
           if (isShown() && names()->count())
-            table->tableViewCommitEditingStyleForRowAtIndexPath(rows, UITableViewCellEditingStyleDelete, any());
+            table->tableViewCommitEditingStyleForRowAtIndexPath(rows, UITableViewCellEditingStyleDelete, randomRow());
           break;
         case 8:
           if (isShown()) scrollToEnd();
           break;
         default: edit();
       }
-      clock.step(upTo(3) * 0.1);
+      clock.step(randomBelow(3) * 0.1);
     }
-    NameRow::nested = meddler->edit = nullptr;
-    if (!isShown()) come();
+    NameRow::onSetup = meddler->edit = nullptr;
+    if (!isShown()) openTable();
     for (int i = 0; i < 20; ++i, clock.step(5))
       if (source->isFetching()) source->deliver();
     EXPECT_EQ(fault(), "") << "walk " << seed;
     if (source->hasMore()) {
       scrollToEnd();
-      EXPECT_TRUE(source->isFetching()) << "nobody asks for more, walk " << seed;
+      EXPECT_TRUE(source->isFetching()) << "the next page isn't fetched, walk " << seed;
     }
     window->setRootViewController(nullptr);
     lists()->removeObserverForKey(meddler, "names");

@@ -21,16 +21,16 @@ class Letters : public NSObject, public QWGridViewDataSource, public QWGridViewD
   bool gridViewCanEditViewAtIndexPath(Grid, const IndexPath&) override { return canEdit; }
   bool gridViewCanMoveViewFromIndexPathToIndexPath(Grid, const IndexPath&, const IndexPath&) override { return true; }
   void gridViewDidMoveViewFromIndexPathToIndexPath(Grid, const IndexPath& from, const IndexPath& to) override {
-    heard += place(from) + ">" + place(to) + " ";
+    events += textOf(from) + ">" + textOf(to) + " ";
   }
   void gridViewDidMoveViewAtIndexPathToPoint(Grid, const IndexPath& path, CGPoint) override {
-    heard += "dropped at " + place(path) + " ";
+    events += "dropped at " + textOf(path) + " ";
   }
   bool gridViewShouldMoveDraggedViewToOriginFromPoint(Grid, CGPoint) override { return returns; }
-  static std::string place(const IndexPath& path) {
+  static std::string textOf(const IndexPath& path) {
     return std::to_string(path->row()) + "," + std::to_string(column(path));
   }
-  std::string letters = "ABCDE ", heard;
+  std::string letters = "ABCDE ", events;
   bool gridViewCanMoveViewAtIndexPathToPoint(Grid, const IndexPath&, CGPoint) override { return canMove; }
   bool canEdit = true, canMove = true, returns = true;
 };
@@ -55,7 +55,7 @@ class Grids : public testing::Test, protected Screen {
     for (auto& view : *views) all += is<UILabel>(view) ? as<UILabel>(view)->text()->utf8() : " ";
     return all;
   }
-  void expectInPlace() {
+  void expectCellsInPlace() {
     clock.step(1);
     for (uint64_t i = 0; i < 6; ++i) {
       auto view = grid->viewAtIndexPath(grid->indexPathForIndex(i));
@@ -63,7 +63,7 @@ class Grids : public testing::Test, protected Screen {
     }
     EXPECT_FALSE(grid->draggedView());
   }
-  static CGPoint middle(int row, int column) { return {60.0 + 100 * column, 150.0 + 100 * row}; }
+  static CGPoint centerOf(int row, int column) { return {60.0 + 100 * column, 150.0 + 100 * row}; }
 
   Ref<Letters> letters = make<Letters>();
   Ref<T> grid = make<T>(CGRectMake(10, 100, 300, 200));
@@ -71,30 +71,30 @@ class Grids : public testing::Test, protected Screen {
 using BothGrids = testing::Types<QWGridView, QVDGridView>;
 TYPED_TEST_SUITE(Grids, BothGrids);
 
-TYPED_TEST(Grids, LetCellsChangePlaces) {
+TYPED_TEST(Grids, SwapADraggedCellWithOthers) {
   auto& finger = this->finger;
-  finger.down(this->middle(0, 0));
+  finger.down(this->centerOf(0, 0));
   ASSERT_TRUE(this->grid->draggedView());
   this->clock.step(0.2);
-  EXPECT_EQ(this->grid->draggedView()->bounds().size, (CGSize{200, 200})) << "it is lifted towards the viewer";
-  finger.move(this->middle(0, 1));
+  EXPECT_EQ(this->grid->draggedView()->bounds().size, (CGSize{200, 200})) << "the lifted cell is enlarged";
+  finger.move(this->centerOf(0, 1));
   this->clock.step(0.3);
-  finger.move(this->middle(1, 1));
+  finger.move(this->centerOf(1, 1));
   this->grid->setNeedsLayout();
   this->clock.step(0.3);
   EXPECT_EQ(this->order(), "BECDA ");
   this->letters->canMove = false;
-  finger.move(this->middle(0, 0));
+  finger.move(this->centerOf(0, 0));
   this->clock.step(0.3);
-  EXPECT_EQ(this->order(), "BECDA ") << "it stays where the delegate holds it";
+  EXPECT_EQ(this->order(), "BECDA ") << "the delegate doesn't allow this move";
   this->letters->canMove = true;
-  finger.move(this->middle(1, 2));
+  finger.move(this->centerOf(1, 2));
   finger.up();
-  EXPECT_EQ(this->letters->heard, "0,0>0,1 0,1>1,1 dropped at 1,1 ") << "nothing changes places with an empty one";
-  this->expectInPlace();
+  EXPECT_EQ(this->letters->events, "0,0>0,1 0,1>1,1 dropped at 1,1 ") << "a cell isn't swapped with an empty position";
+  this->expectCellsInPlace();
 }
 
-TYPED_TEST(Grids, LiftOnlyWhatMayBeLifted) {
+TYPED_TEST(Grids, LiftOnlyEditableCells) {
   auto lifts = [&](CGPoint at) {
     this->clock.step(1);
     this->finger.down(at);
@@ -103,77 +103,77 @@ TYPED_TEST(Grids, LiftOnlyWhatMayBeLifted) {
     this->clock.step(1);
     return lifted;
   };
-  EXPECT_TRUE(lifts(this->middle(0, 0)));
-  EXPECT_FALSE(lifts(this->middle(1, 2))) << "an empty place";
+  EXPECT_TRUE(lifts(this->centerOf(0, 0)));
+  EXPECT_FALSE(lifts(this->centerOf(1, 2))) << "an empty position";
   this->letters->canEdit = false;
-  EXPECT_FALSE(lifts(this->middle(0, 0)));
+  EXPECT_FALSE(lifts(this->centerOf(0, 0)));
   this->letters->canEdit = true;
   this->grid->viewAtPoint({10, 10})->setUserInteractionEnabled(true);
-  EXPECT_FALSE(lifts(this->middle(0, 0))) << "it takes its touches itself";
+  EXPECT_FALSE(lifts(this->centerOf(0, 0))) << "the cell handles its touches itself";
   this->grid->setEditing(false);
-  EXPECT_FALSE(lifts(this->middle(0, 1)));
+  EXPECT_FALSE(lifts(this->centerOf(0, 1)));
 
   this->grid->longPressBeganAtPoint({-5, -5});
   EXPECT_FALSE(this->grid->draggedView());
-  EXPECT_EQ(Letters::place(this->grid->indexPathForPoint({-99, -99})), "0,0");
+  EXPECT_EQ(Letters::textOf(this->grid->indexPathForPoint({-99, -99})), "0,0");
 }
 
 TYPED_TEST(Grids, WaitForALongPress) {
   this->grid->setMinimumPressDuration(0.5);
-  this->finger.tap(this->middle(0, 0));
+  this->finger.tap(this->centerOf(0, 0));
   this->clock.step(1);
-  EXPECT_FALSE(this->grid->draggedView()) << "nothing is lifted after the finger has gone";
-  this->finger.down(this->middle(0, 0));
+  EXPECT_FALSE(this->grid->draggedView()) << "a tap is too short to lift a cell";
+  this->finger.down(this->centerOf(0, 0));
   this->clock.step(0.4);
   EXPECT_FALSE(this->grid->draggedView());
   this->clock.step(0.2);
   EXPECT_TRUE(this->grid->draggedView());
-  this->grid->setEditing(false);  // a lifted cell still returns to its place
+  this->grid->setEditing(false);  // a lifted cell can still be released
   this->letters->returns = false;
   this->finger.up();
   this->clock.step(1);
   EXPECT_FALSE(this->grid->draggedView());
 }
 
-TYPED_TEST(Grids, AreDraggedInWhatScrolls) {
+TYPED_TEST(Grids, DragCellsInsideAScrollView) {
   auto list = make<UIScrollView>(this->window->bounds());
   list->setContentSize({320, 2000});
   this->window->addSubview(list);
   list->addSubview(this->grid);
-  this->finger.down(this->middle(0, 0));
+  this->finger.down(this->centerOf(0, 0));
   this->clock.step(0.3);
-  this->finger.glide(this->middle(1, 0), 0.3);
+  this->finger.glide(this->centerOf(1, 0), 0.3);
   this->clock.step(0.3);
   EXPECT_EQ(this->order(), "DBCAE ");
   this->finger.up();
   this->clock.step(1);
   EXPECT_EQ(list->contentOffset().y, 0);
-  this->finger.drag(this->middle(1, 1), this->middle(0, 1), 0.1);
-  EXPECT_GT(list->contentOffset().y, 50) << "a quick finger scrolls";
+  this->finger.drag(this->centerOf(1, 1), this->centerOf(0, 1), 0.1);
+  EXPECT_GT(list->contentOffset().y, 50) << "a quick movement scrolls";
   EXPECT_EQ(this->order(), "DBCAE ");
 }
 
-TYPED_TEST(Grids, LeaveWhatWasLetGoAlone) {
-  this->finger.drag(this->middle(0, 0), this->middle(0, 0), 0.05);
-  ASSERT_TRUE(this->grid->draggedView()) << "it is still on its way home";
-  this->finger.drag(this->middle(0, 1), this->middle(1, 1), 0.1);
-  this->expectInPlace();
+TYPED_TEST(Grids, IgnoreTouchesWhileAReleasedCellReturns) {
+  this->finger.drag(this->centerOf(0, 0), this->centerOf(0, 0), 0.05);
+  ASSERT_TRUE(this->grid->draggedView()) << "the cell is still returning to its position";
+  this->finger.drag(this->centerOf(0, 1), this->centerOf(1, 1), 0.1);
+  this->expectCellsInPlace();
   EXPECT_EQ(this->order(), "ABCDE ");
-  EXPECT_EQ(this->letters->heard, "dropped at 0,0 ");
+  EXPECT_EQ(this->letters->events, "dropped at 0,0 ");
 }
 
-TYPED_TEST(Grids, SurviveNewDataUnderTheFinger) {
-  this->finger.down(this->middle(0, 0));
-  this->finger.move(this->middle(0, 1));
+TYPED_TEST(Grids, SurviveAReloadDuringADrag) {
+  this->finger.down(this->centerOf(0, 0));
+  this->finger.move(this->centerOf(0, 1));
   this->letters->letters = "XYZ   ";
   this->grid->reloadData();
   this->clock.step(1);
   EXPECT_EQ(this->order(), "XYZ   ");
   this->finger.up();
-  this->expectInPlace();
+  this->expectCellsInPlace();
 }
 
-TEST(GridView, ReportsPlacesThatItDoesNotHave) {
+TEST(GridView, ReportsInvalidPositions) {
   Log log;
   auto grid = make<QVDGridView>(CGRectMake(0, 0, 300, 200), CGSize{3, 2});
   EXPECT_EQ(grid->columns(), 3u);
@@ -185,7 +185,7 @@ TEST(GridView, ReportsPlacesThatItDoesNotHave) {
   EXPECT_TRUE(log.has("invalid view insertion order in QVDGridView"));
 }
 
-TEST(GridView, OfTheApplicationFillsItself) {
+TEST(GridView, OfTheApplicationLoadsItsCellsInLayout) {
   auto letters = make<Letters>();
   auto grid = make<QVDGridView>(CGRectMake(0, 0, 300, 200));
   grid->setDataSource(letters);
@@ -196,15 +196,15 @@ TEST(GridView, OfTheApplicationFillsItself) {
   first->setFrame({});
   grid->setNeedsLayout();
   grid->layoutIfNeeded();
-  EXPECT_EQ(first->frame(), CGRect()) << "it moves nothing while none has come";
+  EXPECT_EQ(first->frame(), CGRect()) << "frames are only set after views were added or the size has changed";
   grid->setFrame(CGRectMake(0, 0, 600, 100));
   grid->layoutIfNeeded();
   EXPECT_EQ(grid->viewAtPoint({250, 60})->frame(), CGRectMake(200, 50, 200, 50));
 }
 
-TEST(GridOfOldSystemsDeathTest, FindsThePressByItsGesture) {
+TEST(GridOfOldSystemsDeathTest, RecognizesALongPressByItsGesture) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
-  auto isRight = [] {
+  auto reportsMove = [] {
     DeviceProfile::current().systemVersion = "4.3";
     Screen screen;
     auto letters = make<Letters>();
@@ -221,9 +221,9 @@ TEST(GridOfOldSystemsDeathTest, FindsThePressByItsGesture) {
     screen.finger.move({150, 50});
     screen.clock.step(0.3);
     screen.finger.up();
-    return letters->heard == "0,0>0,1 dropped at 0,1 ";
+    return letters->events == "0,0>0,1 dropped at 0,1 ";
   };
-  EXPECT_EXIT(_exit(isRight() ? 0 : 1), testing::ExitedWithCode(0), "");
+  EXPECT_EXIT(_exit(reportsMove() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
 }  // namespace

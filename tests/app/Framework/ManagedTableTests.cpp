@@ -4,28 +4,28 @@
 
 namespace {
 
-class GivenRows : public QVDManagedTableViewController, public QVDManagedTableViewDelegate {
-  OBJECT(GivenRows, QVDManagedTableViewController)
+class RecordingTable : public QVDManagedTableViewController, public QVDManagedTableViewDelegate {
+  OBJECT(RecordingTable, QVDManagedTableViewController)
   void tableViewControllerCellControllerDidDelete(Table, Row row) override {
-    told += "-" + textOf(row);
+    events += "-" + textOf(row);
     if (whenDeleted) whenDeleted();
   }
   void tableViewControllerCellControllerDidMoveFromIndexPathToIndexPath(Table, const IndexPath& from,
                                                                         const IndexPath& to) override {
-    told += format(" %d>%d", int(from->row()), int(to->row()))->utf8();
+    events += format(" %d>%d", int(from->row()), int(to->row()))->utf8();
   }
-  void tableViewControllerCellControllerValueDidChange(Table, Row row) override { told += "=" + textOf(row); }
+  void tableViewControllerCellControllerValueDidChange(Table, Row row) override { events += "=" + textOf(row); }
   static std::string textOf(Row row) { return row->text()->utf8(); }
-  std::string told;
+  std::string events;
   std::function<void()> whenDeleted;
 };
-IMPLEMENT(GivenRows)
+IMPLEMENT(RecordingTable)
 
 Ref<QWTableViewCellController> row(const char* text, uint64_t flags = QWItemViewFlagAll) {
-  auto made = make<QWTableViewCellController>();
-  made->setText(text);
-  made->setFlags(flags);
-  return made;
+  auto controller = make<QWTableViewCellController>();
+  controller->setText(text);
+  controller->setFlags(flags);
+  return controller;
 }
 
 class ManagedTables : public testing::Test {
@@ -38,7 +38,7 @@ class ManagedTables : public testing::Test {
   }
   static IndexPath at(int64_t row, int64_t section = 0) { return NSIndexPath::indexPathForRowInSection(row, section); }
   // Returns the texts of the visible cells, section by section.
-  std::string shown() {
+  std::string visibleTexts() {
     screen.clock.step(1);
     std::string all;
     auto& table = *list->tableView();
@@ -52,32 +52,32 @@ class ManagedTables : public testing::Test {
   }
 
   Screen screen;
-  Ref<GivenRows> list = make<GivenRows>();
+  Ref<RecordingTable> list = make<RecordingTable>();
 };
 
-TEST_F(ManagedTables, ShowTheRowsThatTheyAreGiven) {
+TEST_F(ManagedTables, ShowTheirRows) {
   list->addSectionWithCellControllers(arrayOf(row("a"), row("b")), "First");
   show();
-  EXPECT_EQ(shown(), "ab|");
+  EXPECT_EQ(visibleTexts(), "ab|");
   list->insertCellControllerAtIndexInSectionAnimated(row("c"), 1, 0, true);
-  EXPECT_EQ(shown(), "acb|");
+  EXPECT_EQ(visibleTexts(), "acb|");
   list->removeCellControllerAtIndexInSectionAnimated(0, 0, true);
   list->addSectionWithCellControllers(arrayOf(row("d")));
   list->tableView()->reloadData();
-  EXPECT_EQ(shown(), "cb|d|");
+  EXPECT_EQ(visibleTexts(), "cb|d|");
 
   remove(at(0, 1));
-  EXPECT_EQ(shown(), "cb|") << "a section goes with its last row";
+  EXPECT_EQ(visibleTexts(), "cb|") << "a section is removed with its last row";
   remove(at(0));
-  EXPECT_EQ(shown(), "b|");
-  EXPECT_EQ(list->told, "-d-c");
+  EXPECT_EQ(visibleTexts(), "b|");
+  EXPECT_EQ(list->events, "-d-c");
 
   list->clear();
   list->tableView()->reloadData();
-  EXPECT_EQ(shown() + std::to_string(list->sections()->count()), "0");
+  EXPECT_EQ(visibleTexts() + std::to_string(list->sections()->count()), "0");
 }
 
-TEST_F(ManagedTables, MayBeMadeAnewByWhoeverHearsOfADeletion) {
+TEST_F(ManagedTables, MayBeChangedByTheirDelegateAfterADeletion) {
   list->addSectionWithCellControllers(arrayOf(row("a"), row("b"), row("c")));
   show();
   list->whenDeleted = [&] {
@@ -86,10 +86,10 @@ TEST_F(ManagedTables, MayBeMadeAnewByWhoeverHearsOfADeletion) {
     list->tableView()->reloadData();
   };
   remove(at(0));
-  EXPECT_EQ(shown(), "bc|");
+  EXPECT_EQ(visibleTexts(), "bc|");
   list->whenDeleted = [&] { list->insertCellControllerAtIndexInSectionAnimated(row("new"), 0, 0, false); };
   remove(at(1));
-  EXPECT_EQ(shown(), "newb|") << "the row that was deleted has moved down";
+  EXPECT_EQ(visibleTexts(), "newb|") << "the deleted row has moved down";
 }
 
 TEST_F(ManagedTables, KeepTheValuesOfRowsWithAKey) {
@@ -104,17 +104,18 @@ TEST_F(ManagedTables, KeepTheValuesOfRowsWithAKey) {
   EXPECT_TRUE(list->valuesForKeys()->objectForKey("town")->isEqual(String("Paris")));
   town->setValue(nullptr);
   EXPECT_FALSE(list->valuesForKeys()->objectForKey("town"));
-  EXPECT_EQ(list->told, "=town=town");
+  EXPECT_EQ(list->events, "=town=town");
 
   list->removeCellControllerAtIndexInSectionAnimated(0, 0, false);
   name->setValue("Eve");
-  EXPECT_TRUE(list->valuesForKeys()->objectForKey("name")->isEqual(String("Ada"))) << "it isn't followed any more";
+  EXPECT_TRUE(list->valuesForKeys()->objectForKey("name")->isEqual(String("Ada")))
+      << "a removed row isn't observed any more";
   list->clear();
   town->setValue("Rome");
   EXPECT_EQ(list->valuesForKeys()->count(), 0);
 }
 
-TEST_F(ManagedTables, LetRowsGoWhereTheyMay) {
+TEST_F(ManagedTables, MoveRowsOnlyWhereAllowed) {
   auto open = list->addSectionWithCellControllers(arrayOf(row("a"), row("b"), row("c", QWItemViewFlagMovable)));
   auto closed = list->addSectionWithCellControllers(arrayOf(row("d")));
   auto free = list->addSectionWithCellControllers(arrayOf(row("e")));
@@ -133,10 +134,10 @@ TEST_F(ManagedTables, LetRowsGoWhereTheyMay) {
   }
   list->tableViewMoveRowAtIndexPathToIndexPath(list->tableView(), at(0), at(1, 2));
   list->tableView()->reloadData();
-  EXPECT_EQ(shown() + list->told, "bc|d|ea| 0>1");
+  EXPECT_EQ(visibleTexts() + list->events, "bc|d|ea| 0>1");
 }
 
-TEST_F(ManagedTables, RunSidewaysWithTheirContentsUpright) {
+TEST_F(ManagedTables, ScrollHorizontallyWithUprightCells) {
   list->setOrientation(1);
   auto wide = row("wide");
   setRowHeight(*wide, 200);
@@ -155,18 +156,18 @@ TEST_F(ManagedTables, RunSidewaysWithTheirContentsUpright) {
   EXPECT_EQ(frame(1), CGRectMake(200, 0, 44, 480));
 }
 
-TEST_F(ManagedTables, TellRowsOfTheirCells) {
-  std::string told;
-  auto seen = row("a");
-  seen->setViewDidAppearBlock([&](auto&, auto&) { told += "+"; });
-  seen->setViewDidDisappearBlock([&](auto&, auto&) { told += "-"; });
-  list->addSectionWithCellControllers(arrayOf(seen));
+TEST_F(ManagedTables, NotifyRowsWhenTheirCellsAppearAndDisappear) {
+  std::string events;
+  auto visibleRow = row("a");
+  visibleRow->setViewDidAppearBlock([&](auto&, auto&) { events += "+"; });
+  visibleRow->setViewDidDisappearBlock([&](auto&, auto&) { events += "-"; });
+  list->addSectionWithCellControllers(arrayOf(visibleRow));
   show();
   list->notifiesCellControllersForVisibleRows();
-  EXPECT_EQ(told, "+");
+  EXPECT_EQ(events, "+");
   screen.window->setRootViewController(nullptr);
   screen.clock.step(1);
-  EXPECT_EQ(told, "+-");
+  EXPECT_EQ(events, "+-");
 }
 
 }  // namespace

@@ -10,8 +10,8 @@ namespace {
 // Two sections like those of a film page. A string stands for a line of text, a number for a gap of that height.
 class PageParts : public NSObject, public QVDObjectController {
   OBJECT(PageParts, NSObject)
-  void viewWillAppear() override { told += "+"; }
-  void viewWillDisappear() override { told += "-"; }
+  void viewWillAppear() override { events += "+"; }
+  void viewWillDisappear() override { events += "-"; }
   void setDelegate(Ref<QVDObjectControllerDelegate> table) override { delegate = table; }
   int64_t numberOfSections() const override { return 2; }
   int64_t numberOfObjectsForSection(int64_t section) const override { return int64_t(parts[section]->count()); }
@@ -34,11 +34,11 @@ class PageParts : public NSObject, public QVDObjectController {
     parts[to->section()]->insertObjectAtIndex(part, uint64_t(to->row()));
   }
   void fetchRangeForSection(NSRange range, int64_t) override {
-    told += " " + std::to_string(range.location) + "," + std::to_string(range.length);
+    events += " " + std::to_string(range.location) + "," + std::to_string(range.length);
   }
   Ref<NSMutableArray> parts[2] = {make<NSMutableArray>(), make<NSMutableArray>()};
   Weak<QVDObjectControllerDelegate> delegate;
-  std::string told;
+  std::string events;
 };
 IMPLEMENT(PageParts)
 
@@ -46,26 +46,26 @@ class LineRow : public QWTableViewCellController {
   OBJECT(LineRow, QWTableViewCellController)
   void postInit() override {
     QWTableViewCellController::postInit();
-    ++made;
+    ++createdRows;
   }
   void setupCell(Cell cell) override { cell->textLabel()->setText(as<NSString>(value())); }
-  void didSelectRow() override { chosen = as<NSString>(value())->utf8(); }
-  static uint64_t allowed(Class&, const Object& line, const Dictionary& params) {
+  void didSelectRow() override { selectedText = as<NSString>(value())->utf8(); }
+  static uint64_t flags(Class&, const Object& line, const Dictionary& params) {
     bool isFixed = as<NSString>(line)->isEqualToString("fixed");
     return isFixed ? QWItemViewFlagNone
                    : QWItemViewFlagSelectable | (editable(params) ? QWItemViewFlagRemovable : QWItemViewFlagNone);
   }
-  static inline int made = 0;
-  static inline std::string chosen;
+  static inline int createdRows = 0;
+  static inline std::string selectedText;
 };
 IMPLEMENT(LineRow)
 class GapRow : public QWTableViewCellController {
   OBJECT(GapRow, QWTableViewCellController)
-  static CGSize room(Class&, const Object& gap, const Dictionary&) { return {0, unboxed<double>(gap)}; }
+  static CGSize size(Class&, const Object& gap, const Dictionary&) { return {0, unboxed<double>(gap)}; }
 };
 IMPLEMENT(GapRow)
-const bool extended = LineRow::theClass().extend({flagsForObjectWithParams.implementedBy<LineRow::allowed>()}) &&
-                      GapRow::theClass().extend({rowSizeForObjectWithParams.implementedBy<GapRow::room>()});
+const bool extended = LineRow::theClass().extend({flagsForObjectWithParams.implementedBy<LineRow::flags>()}) &&
+                      GapRow::theClass().extend({rowSizeForObjectWithParams.implementedBy<GapRow::size>()});
 
 class ObjectTables : public testing::Test, protected Screen {
  protected:
@@ -88,30 +88,30 @@ class ObjectTables : public testing::Test, protected Screen {
   Ref<QVDObjectTableViewController> table;
 };
 
-TEST_F(ObjectTables, AskTheClassesOfTheirRows) {
+TEST_F(ObjectTables, GetFlagsAndSizesFromTheClassesOfTheirRows) {
   parts->parts[0]->setArray(arrayOf("line", 30.0, -1.0, "fixed", make<NSDate>()));
   parts->parts[1]->setArray(arrayOf("actor"));
   show();
   EXPECT_EQ(heightAt(0), table->tableView()->rowHeight());
   EXPECT_EQ(heightAt(1), 30);
-  EXPECT_EQ(heightAt(2), 0) << "it takes no room, rather than that of any row";
-  EXPECT_TRUE(log.has("Returned nil!")) << "no class shows a date";
+  EXPECT_EQ(heightAt(2), 0) << "a negative height counts as 0, not as the standard height";
+  EXPECT_TRUE(log.has("Returned nil!")) << "no class displays a date";
   EXPECT_EQ(table->tableView()->rectForHeaderInSection(0).size.height, 0);
   EXPECT_EQ(table->tableView()->rectForHeaderInSection(1).size.height, 30);
 
   auto tap = [&](int64_t row) {
-    LineRow::chosen = "";
+    LineRow::selectedText = "";
     auto cell = table->tableView()->cellForRowAtIndexPath(at(row));
     finger.tap(cell->convertPointToView({20, 10}, nullptr));
-    return LineRow::chosen;
+    return LineRow::selectedText;
   };
   EXPECT_EQ(tap(0), "line");
   EXPECT_EQ(tap(3), "");
 }
 
-TEST_F(ObjectTables, UseTheirRowsAgain) {
+TEST_F(ObjectTables, ReuseTheirRows) {
   for (int i = 0; i < 200; ++i) parts->parts[0]->addObject(String(std::to_string(i)));
-  LineRow::made = 0;
+  LineRow::createdRows = 0;
   show();
   for (int row = 0; row < 200; row += 5) {
     table->tableView()->scrollToRowAtIndexPathAtScrollPositionAnimated(at(row), UITableViewScrollPositionTop, false);
@@ -119,33 +119,33 @@ TEST_F(ObjectTables, UseTheirRowsAgain) {
     auto cell = table->tableView()->cellForRowAtIndexPath(at(row));
     ASSERT_EQ(cell->textLabel()->text()->utf8(), std::to_string(row));
   }
-  EXPECT_LT(LineRow::made, 30);
+  EXPECT_LT(LineRow::createdRows, 30);
 }
 
-TEST_F(ObjectTables, TellTheirRowsWhereTheyStand) {
+TEST_F(ObjectTables, UpdateTheIndexPathsOfTheirRows) {
   parts->parts[0]->setArray(arrayOf("a", "b", "c", "d"));
   show();
-  auto expectPlaces = [&] {
+  auto expectIndexPaths = [&] {
     clock.step(1);
     for (int64_t i = 0; i < table->tableView()->numberOfRowsInSection(0); ++i)
       EXPECT_EQ(table->controllerForRowAtIndexPath(at(i))->indexPath()->row(), i);
   };
   parts->removeObjectAtIndexPath(at(0));
-  expectPlaces();
+  expectIndexPaths();
   table->tableView()->moveRowAtIndexPathToIndexPath(at(0), at(2));
   table->tableViewMoveRowAtIndexPathToIndexPath(table->tableView(), at(0), at(2));
-  expectPlaces();
+  expectIndexPaths();
 }
 
-TEST_F(ObjectTables, AskForMoreInTime) {
+TEST_F(ObjectTables, PrefetchTheNextRows) {
   for (int i = 0; i < 10; ++i) parts->parts[0]->addObject("film");
   show();
-  EXPECT_EQ(parts->told, "+");
+  EXPECT_EQ(parts->events, "+");
   table->setNumberOfObjectsToprefetch(7);
   table->fetchMoreIfNeededAtIndexPath(at(3));
-  EXPECT_EQ(parts->told, "+");
+  EXPECT_EQ(parts->events, "+");
   table->fetchMoreIfNeededAtIndexPath(at(4));
-  EXPECT_EQ(parts->told, "+ 10,7");
+  EXPECT_EQ(parts->events, "+ 10,7");
 }
 
 TEST_F(ObjectTables, LetTheViewerRemoveRows) {

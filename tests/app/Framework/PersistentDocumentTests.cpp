@@ -17,25 +17,25 @@ class ListReader : public NSObject, public QVDPersistentDocumentDelegate {
   OBJECT(ListReader, NSObject)
   void observeValueForKeyPathOfObjectChangeContext(Key key, const Object&, const NSKeyValueChange& change,
                                                    const void*) override {
-    said +=
+    changes +=
         format("%s %d %@ -%@ +%@;", key, change.kind(), change.indexes(), change.oldValue(), change.newValue())->utf8();
   }
   void documentDidLoadObjectsForKey(const Ref<QVDPersistentDocument>&, const Array& objects,
                                     const String& key) override {
-    said += format("loaded %@ %ld;", key, objects->count())->utf8();
+    changes += format("loaded %@ %ld;", key, objects->count())->utf8();
   }
   void documentDidSaveObjectsForKey(const Ref<QVDPersistentDocument>&, const Array& objects,
                                     const String& key) override {
-    said += format("saved %@ %ld;", key, objects->count())->utf8();
+    changes += format("saved %@ %ld;", key, objects->count())->utf8();
   }
-  std::string take() { return std::exchange(said, {}); }
-  std::string said;
+  std::string takeChanges() { return std::exchange(changes, {}); }
+  std::string changes;
 };
 IMPLEMENT(ListReader)
 
-class ListTrimmer : public NSObject {  // limits the length of a list by removing elements
-  OBJECT(ListTrimmer, NSObject)
-  void init(const Ref<QVDPersistentDocument>& of) { document = of.get(); }
+class ListShortener : public NSObject {  // limits the length of a list by removing an element
+  OBJECT(ListShortener, NSObject)
+  void init(const Ref<QVDPersistentDocument>& owner) { document = owner.get(); }
   void observeValueForKeyPathOfObjectChangeContext(Key key, const Object&, const NSKeyValueChange&,
                                                    const void*) override {
     if (document->objectsForKey(std::string(key))->count() > 1)
@@ -43,7 +43,7 @@ class ListTrimmer : public NSObject {  // limits the length of a list by removin
   }
   QVDPersistentDocument* document = nullptr;
 };
-IMPLEMENT(ListTrimmer)
+IMPLEMENT(ListShortener)
 
 struct PersistentDocument : testing::Test {
   Ref<QVDPersistentDocument> open(const String& persistent = "kept") {
@@ -63,59 +63,59 @@ struct PersistentDocument : testing::Test {
   Ref<ListReader> reader = make<ListReader>();
 };
 
-TEST_F(PersistentDocument, TellsEachChangeOnceAndExactly) {
+TEST_F(PersistentDocument, ReportsEachChangeOnceAndExactly) {
   auto document = open();
   auto key = String("../a.b");  // the catalogue may choose any name for its lists
   document->addObserverForKey(reader, key);
   document->addObjectsForKey(arrayOf("a", "b", "a"), key);
   document->addObjectsForKey(arrayOf(), key);
   document->addObjectsAtIndexForKey(arrayOf("c"), 1, key);
-  EXPECT_EQ(reader->take(), "../a.b 2 {0-2} -(null) +(a, b, a);../a.b 2 {1} -(null) +(c);");
+  EXPECT_EQ(reader->takeChanges(), "../a.b 2 {0-2} -(null) +(a, b, a);../a.b 2 {1} -(null) +(c);");
   document->removeObjectsForKey(arrayOf("a", "x", "b"), key);  // of equal objects, only the first is removed
-  EXPECT_EQ(reader->take(), "../a.b 3 {0, 2} -(a, b) +(null);");
+  EXPECT_EQ(reader->takeChanges(), "../a.b 3 {0, 2} -(a, b) +(null);");
   EXPECT_TRUE(log.has("invalid object when remove"));
   document->removeObjectsForKey(arrayOf("x"), key);
-  EXPECT_EQ(reader->take(), "");
+  EXPECT_EQ(reader->takeChanges(), "");
   document->removeAllObjectsForKey(key);
   document->removeAllObjectsForKey(key);
-  EXPECT_EQ(reader->take(), "../a.b 3 {0-1} -(c, a) +(null);../a.b 3 {} -() +(null);");
+  EXPECT_EQ(reader->takeChanges(), "../a.b 3 {0-1} -(c, a) +(null);../a.b 3 {} -() +(null);");
   document->removeObserverForKey(reader, key);
   document->addObjectsForKey(arrayOf("d"), key);
-  EXPECT_EQ(reader->take(), "");
+  EXPECT_EQ(reader->takeChanges(), "");
 }
 
-TEST_F(PersistentDocument, TellsEachObserverOfItsChangesInTheirOrder) {
+TEST_F(PersistentDocument, NotifiesEachObserverOfChangesInOrder) {
   auto document = open();
-  auto trimmer = make<ListTrimmer>(document);
+  auto trimmer = make<ListShortener>(document);
   document->removeObserverForKey(reader, "new");  // the reader never observed this list
   document->addObserverForKey(trimmer, "new");
   document->addObserverForKey(reader, "new");
   document->addObjectsForKey(arrayOf("a", "b"), "new");
-  EXPECT_EQ(reader->take(), "new 2 {0-1} -(null) +(a, b);new 3 {0} -(a) +(null);");
+  EXPECT_EQ(reader->takeChanges(), "new 2 {0-1} -(null) +(a, b);new 3 {0} -(a) +(null);");
 }
 
-TEST_F(PersistentDocument, KeepsListsUntilTheLastOneLetsGo) {
+TEST_F(PersistentDocument, KeepsListsUntilTheLastRelease) {
   auto document = open();
   document->addObserverForKey(reader, "kept");
   document->save();  // nothing has been loaded yet
   document->addObjectsForKey(arrayOf("a"), "kept");
-  EXPECT_EQ(reader->take(), "loaded kept 0;kept 2 {0} -(null) +(a);");
+  EXPECT_EQ(reader->takeChanges(), "loaded kept 0;kept 2 {0} -(null) +(a);");
   EXPECT_FALSE(NSFileManager::defaultManager()->fileExistsAtPath(archive()));
   document->setAutoSave(true);
   document->retainObjectsForKey("kept");
   document->retainObjectsForKey("kept");
   document->releaseObjectsForKey("kept");
-  EXPECT_EQ(reader->take(), "");
-  document->releaseObjectsForKey("kept");  // saved before it is emptied, and not again afterwards
-  EXPECT_EQ(reader->take(), "saved kept 1;kept 3 {0} -(a) +(null);");
+  EXPECT_EQ(reader->takeChanges(), "");
+  document->releaseObjectsForKey("kept");  // the list is saved before it is emptied, but not again afterwards
+  EXPECT_EQ(reader->takeChanges(), "saved kept 1;kept 3 {0} -(a) +(null);");
   EXPECT_EQ(document->objectsForKey("kept")->count(), 1u);
   document->addObjectsForKey(arrayOf("b"), "kept");
-  EXPECT_EQ(reader->take(), "loaded kept 1;kept 2 {1} -(null) +(b);saved kept 2;");
+  EXPECT_EQ(reader->takeChanges(), "loaded kept 1;kept 2 {1} -(null) +(b);saved kept 2;");
   document->releaseObjectsForKey("kept");
   EXPECT_TRUE(log.has("Try to release a non retained key 'kept'"));
 }
 
-TEST_F(PersistentDocument, ReadsWhatItSavedAndKeepsWhatItCanNotRead) {
+TEST_F(PersistentDocument, ReadsSavedListsAndKeepsDamagedFiles) {
   auto document = open();
   auto channel = make<QVDChannel>(dictionaryOf({{"slug", "drama"}, {"thumbnail", "https://example.org/a.png"}}));
   document->addObjectsForKey(arrayOf(channel), "kept");
@@ -138,48 +138,48 @@ TEST_F(PersistentDocument, ReadsWhatItSavedAndKeepsWhatItCanNotRead) {
   }
 }
 
-TEST_F(PersistentDocument, WaitsForAnArchiveThatCanNotBeOpenedForTheMoment) {
-  auto former = open();
-  former->addObjectsForKey(arrayOf("a", "b"), "kept");
-  former->save();
+TEST_F(PersistentDocument, ReadsAnArchiveLaterIfItCanNotBeOpenedNow) {
+  auto formerDocument = open();
+  formerDocument->addObjectsForKey(arrayOf("a", "b"), "kept");
+  formerDocument->save();
   auto document = open();
   document->addObserverForKey(reader, "kept");
-  reader->take();
+  reader->takeChanges();
   {
     NoFreeHandles none;
     document->addObjectsForKey(arrayOf("b", "c"), "kept");
     document->save();
-    EXPECT_EQ(reader->take(), "kept 2 {0-1} -(null) +(b, c);");
+    EXPECT_EQ(reader->takeChanges(), "kept 2 {0-1} -(null) +(b, c);");
   }
   document->save();
-  EXPECT_EQ(reader->take(), "kept 2 {0} -(null) +(a);loaded kept 3;saved kept 3;");
+  EXPECT_EQ(reader->takeChanges(), "kept 2 {0} -(null) +(a);loaded kept 3;saved kept 3;");
   EXPECT_TRUE(equal(open()->objectsForKey("kept"), arrayOf("a", "b", "c")));
 }
 
-TEST_F(PersistentDocument, SaysThatItCouldNotSave) {
+TEST_F(PersistentDocument, LogsThatItCouldNotSave) {
   auto document = open("no/such/folder");
   document->addObjectsForKey(arrayOf("a"), "no/such/folder");
-  reader->take();
+  reader->takeChanges();
   document->save();
-  EXPECT_EQ(reader->take(), "");
+  EXPECT_EQ(reader->takeChanges(), "");
   EXPECT_TRUE(log.has("Unable to save objects for key no/such/folder in "));
 }
 
-TEST_F(PersistentDocument, SaysThatItAndItsSourcesBelongToTheMainThread) {
+TEST_F(PersistentDocument, WarnsAboutUseOffTheMainThread) {
   auto document = open();
   auto source = feedSourceWithDocumentForKey(document, "films");
-  auto elsewhere = [](auto use) { std::thread(use).join(); };
+  auto runOnAnotherThread = [](auto use) { std::thread(use).join(); };
   document->objectsForKey("films");
   EXPECT_TRUE(log.lines.empty());
-  elsewhere([&] { document->objectsForKey("films"); });
+  runOnAnotherThread([&] { document->objectsForKey("films"); });
   EXPECT_TRUE(log.has("The document is used off the main thread"));
-  elsewhere([&] { source->fetchRange({0, 3}); });
+  runOnAnotherThread([&] { source->fetchRange({0, 3}); });
   EXPECT_TRUE(log.has("A feed source must fetch on the main thread"));
-  elsewhere([&] { source->addItems(arrayOf("a")); });
+  runOnAnotherThread([&] { source->addItems(arrayOf("a")); });
   EXPECT_TRUE(log.has("Items must be added to a feed source on the main thread"));
 }
 
-TEST_F(PersistentDocument, StoresPagesAfterTheirDelivery) {
+TEST_F(PersistentDocument, AddsPagesInTheNextPassOfTheRunLoop) {
   auto document = open();
   document->addObjectsForKey(arrayOf("a", "b"), "films");
   auto source = feedSourceWithDocumentForKey(document, "films");
@@ -190,13 +190,13 @@ TEST_F(PersistentDocument, StoresPagesAfterTheirDelivery) {
   source->addItems(arrayOf("c", "d", "e"));
   EXPECT_TRUE(source->hasMore() && !source->isFetching() && awaitsItems(*source));
   EXPECT_EQ(items(source)->count(), 2u);
-  EXPECT_FALSE(fetchNextItems(source, 3)) << "it would ask for the same page again";
+  EXPECT_FALSE(fetchNextItems(source, 3)) << "the same page would be fetched again";
   clock.step();
   EXPECT_EQ(source->valueForKey("currentIndex")->description()->utf8(), "5");
   EXPECT_TRUE(fetchNextItems(source, 3));
   EXPECT_EQ(source->range().location, 5u);
   source->addItems(arrayOf());
-  EXPECT_FALSE(awaitsItems(*source)) << "nothing more will be in the list";
+  EXPECT_FALSE(awaitsItems(*source)) << "an empty page adds nothing to the list";
 }
 
 // Observes a source like a screen that shows whether films are loading.
@@ -205,15 +205,15 @@ class SourceReader : public NSObject {
   void observeValueForKeyPathOfObjectChangeContext(Key, const Object& object, const NSKeyValueChange&,
                                                    const void*) override {
     auto source = as<QWFeedSource>(object);
-    awaits = source && awaitsItems(*source);
-    ++told;
+    isAwaitingItems = source && awaitsItems(*source);
+    ++notifications;
   }
-  bool awaits = false;
-  int told = 0;
+  bool isAwaitingItems = false;
+  int notifications = 0;
 };
 IMPLEMENT(SourceReader)
 
-TEST_F(PersistentDocument, TellsWhenAPageIsAwaitedNoLonger) {
+TEST_F(PersistentDocument, NotifiesObserversWhenNoPageIsAwaitedAnyMore) {
   auto document = open();
   auto source = feedSourceWithDocumentForKey(document, "films");
   document->setDataSourceForKey(source, "films");
@@ -222,34 +222,34 @@ TEST_F(PersistentDocument, TellsWhenAPageIsAwaitedNoLonger) {
   auto deliver = [&] {
     fetchNextItems(source, 1);
     source->addItems(arrayOf("a"));
-    EXPECT_TRUE(reader->awaits) << "it isn't in the list yet";
+    EXPECT_TRUE(reader->isAwaitingItems) << "it isn't in the list yet";
   };
   deliver();
   clock.step();
-  EXPECT_FALSE(reader->awaits);
+  EXPECT_FALSE(reader->isAwaitingItems);
   deliver();
-  document->removeAllObjectsForKey("films");  // there is no place for the next page any more
+  document->removeAllObjectsForKey("films");  // the delivered page doesn't fit the emptied list, so it is dropped
   clock.step();
-  EXPECT_FALSE(reader->awaits);
+  EXPECT_FALSE(reader->isAwaitingItems);
   deliver();
   beginListAnew(*document, "films");
-  EXPECT_FALSE(reader->awaits);
+  EXPECT_FALSE(reader->isAwaitingItems);
   clock.step();
   EXPECT_EQ(document->objectsForKey("films")->count(), 0u);
 }
 
-TEST_F(PersistentDocument, TellsWhenAListGetsAnotherSource) {
+TEST_F(PersistentDocument, NotifiesObserversWhenAListGetsAnotherSource) {
   auto document = open();
   auto reader = make<SourceReader>();
   document->addObserverForKeyPathOptionsContext(reader, "dataSources", 0);
   document->setDataSourceForKey(feedSourceWithDocumentForKey(document, "a.b"), "a.b");
-  EXPECT_EQ(reader->told, 1);
+  EXPECT_EQ(reader->notifications, 1);
   document->retainObjectsForKey("a.b");
   document->releaseObjectsForKey("a.b");
-  EXPECT_EQ(reader->told, 2);
+  EXPECT_EQ(reader->notifications, 2);
 }
 
-TEST_F(PersistentDocument, DropsThePagesOfSourcesThatBeginAnewOrAreReplaced) {
+TEST_F(PersistentDocument, DropsThePagesOfSourcesThatAreResetOrReplaced) {
   auto document = open();
   auto first = feedSourceWithDocumentForKey(document, "films");
   document->setDataSourceForKey(first, "films");
@@ -261,7 +261,7 @@ TEST_F(PersistentDocument, DropsThePagesOfSourcesThatBeginAnewOrAreReplaced) {
   first->fetchRange({1, 1});
   auto second = feedSourceWithDocumentForKey(document, "films");
   document->setDataSourceForKey(second, "films");
-  EXPECT_FALSE(first->isFetching()) << "its page would come into the list of the other one";
+  EXPECT_FALSE(first->isFetching()) << "its page would be added to the other source's list";
   second->addItems(arrayOf("new"));
   clock.step();
   EXPECT_EQ(document->objectsForKey("films")->description()->utf8(), "(new)");
@@ -286,7 +286,7 @@ TEST_F(PersistentDocument, LeavesNoGapWhereAListWasEmptied) {
   EXPECT_TRUE(fetchNextItems(source, 2));
 }
 
-TEST_F(PersistentDocument, IsNotNeededByASource) {
+TEST_F(PersistentDocument, IsOptionalForASource) {
   auto source = make<QWFeedSource>();
   EXPECT_TRUE(fetchNextItems(source, 5));
   EXPECT_EQ(source->range(), (NSRange{0, 5}));

@@ -8,52 +8,53 @@ namespace {
 class Listener : public NSObject {
   OBJECT(Listener, NSObject)
   void init() override {}
-  void init(std::string* told, const char* name) { told_ = told, name_ = name; }
-  void hear(const Ref<NSNumber>& page) { *told_ += name_ + std::to_string(page->intValue()) + " "; }
+  void init(std::string* calls, const char* name) { calls_ = calls, name_ = name; }
+  void receive(const Ref<NSNumber>& page) { *calls_ += name_ + std::to_string(page->intValue()) + " "; }
   void pair(const Object&, const Object&) {}
-  OPERATION("hear:", hear)
+  OPERATION("receive:", receive)
   OPERATION("pair:with:", pair)
 
  private:
-  std::string* told_ = nullptr;
+  std::string* calls_ = nullptr;
   std::string name_;
 };
 IMPLEMENT(Listener)
 
-TEST(Signals, CallAllReceiversInTheirOrder) {
-  std::string told;
+TEST(Signals, CallAllReceiversInOrder) {
+  std::string calls;
   auto signal = QVDSignal::signalWithTypes<const Ref<NSNumber>&>();
-  auto a = make<Listener>(&told, "a"), b = make<Listener>(&told, "b");
+  auto a = make<Listener>(&calls, "a"), b = make<Listener>(&calls, "b");
   {
-    auto gone = make<Listener>(&told, "gone");
-    signal->addSlotSelector(gone, "hear:");
+    auto released = make<Listener>(&calls, "gone");
+    signal->addSlotSelector(released, "receive:");
   }
-  signal->addSlotSelector(a, "hear:");
-  signal->addSlotArrayObject(QVDSlot::slotWithSelP(b, "hear:", 9));
-  signal->addSlotSelector(a, "hear:");
+  signal->addSlotSelector(a, "receive:");
+  signal->addSlotArrayObject(QVDSlot::slotWithSelP(b, "receive:", 9));
+  signal->addSlotSelector(a, "receive:");
   signal->send(arrayOf(1));
   signal->setDisable(true);
   signal->send(arrayOf(2));
   signal->setDisable(false);
-  EXPECT_EQ(std::exchange(told, ""), "a1 b1 a1 ");
+  EXPECT_EQ(std::exchange(calls, ""), "a1 b1 a1 ");
 
-  EXPECT_TRUE(signal->removeSlotSelector(a, "hear:"));
+  EXPECT_TRUE(signal->removeSlotSelector(a, "receive:"));
   signal->send(arrayOf(3));
-  EXPECT_EQ(told, "b3 a3 ");
-  EXPECT_TRUE(signal->removeSlotSelector(a, "hear:"));
-  EXPECT_FALSE(signal->removeSlotSelector(a, "hear:"));
+  EXPECT_EQ(calls, "b3 a3 ");
+  EXPECT_TRUE(signal->removeSlotSelector(a, "receive:"));
+  EXPECT_FALSE(signal->removeSlotSelector(a, "receive:"));
 }
 
-TEST(Signals, RefuseReceiversThatTakeSomethingElse) {
+TEST(Signals, RejectReceiversWithOtherParameters) {
   Log log;
   auto signal = QVDSignal::signalWithTypes<const Ref<NSNumber>&>();
-  std::string told;
-  auto listener = make<Listener>(&told, "");
+  std::string calls;
+  auto listener = make<Listener>(&calls, "");
   EXPECT_FALSE(signal->addSlotSelector(listener, "pair:with:"));
   EXPECT_TRUE(log.has("invalid signature when trying to insert slot!"));
   EXPECT_FALSE(signal->addSlotArrayObject(listener));
   EXPECT_TRUE(log.has("not a slot"));
-  EXPECT_TRUE(make<QVDSignal>()->addSlotSelector(listener, "pair:with:")) << "one without types takes any";
+  EXPECT_TRUE(make<QVDSignal>()->addSlotSelector(listener, "pair:with:"))
+      << "a signal without types accepts any receiver";
 }
 
 }  // namespace

@@ -24,31 +24,31 @@ TEST(ViewTemplates, ShowOneRecordAtATime) {
     bindExecuteBlockImmediatlyWithBlock(record, "title", true,
                                         [=](const Object& text) { as<UILabel>(view)->setText(as<NSString>(text)); });
   });
-  auto place = make<QVDView>(CGRectMake(0, 0, 100, 20));
-  place->setViewTemplate(title);
-  auto shown = [&] { return as<UILabel>(place->subView())->text()->utf8(); };
+  auto container = make<QVDView>(CGRectMake(0, 0, 100, 20));
+  container->setViewTemplate(title);
+  auto shownText = [&] { return as<UILabel>(container->subView())->text()->utf8(); };
   auto one = film("One"), two = film("Two");
-  place->bind(one);
-  EXPECT_EQ(shown(), "One");
-  place->bind(two);
+  container->bind(one);
+  EXPECT_EQ(shownText(), "One");
+  container->bind(two);
   one->setTitle("Another");
-  EXPECT_EQ(shown(), "Two");
+  EXPECT_EQ(shownText(), "Two");
   two->setTitle("Second");
-  EXPECT_EQ(shown(), "Second");
-  place->layoutIfNeeded();
-  EXPECT_EQ(place->subView()->frame(), place->bounds());
+  EXPECT_EQ(shownText(), "Second");
+  container->layoutIfNeeded();
+  EXPECT_EQ(container->subView()->frame(), container->bounds());
 
-  place->unbind();
+  container->unbind();
   two->setTitle("Third");
-  EXPECT_EQ(shown(), "Second");
+  EXPECT_EQ(shownText(), "Second");
   Log log;
-  place->addObject(film("kept"));
+  container->addObject(film("kept"));
   EXPECT_TRUE(log.has("Try to insert an object outside the setupBlock"));
 
-  auto former = place->subView();
-  place->setViewTemplate(title);
-  EXPECT_FALSE(former->superview());
-  EXPECT_NE(place->subView(), former);
+  auto formerView = container->subView();
+  container->setViewTemplate(title);
+  EXPECT_FALSE(formerView->superview());
+  EXPECT_NE(container->subView(), formerView);
 }
 
 }  // namespace
