@@ -20,9 +20,9 @@ constexpr char cards[] =
 
 class Contacts : public testing::Test {
  protected:
-  Contacts() { put(cards); }
-  void put(const std::string& text) { make<NSData>(text)->writeToFileAtomically(AddressBook::path()); }
-  std::string saved() { return NSData::dataWithContentsOfFile(AddressBook::path())->string(); }
+  Contacts() { writeFile(cards); }
+  void writeFile(const std::string& text) { make<NSData>(text)->writeToFileAtomically(AddressBook::path()); }
+  std::string fileContents() { return NSData::dataWithContentsOfFile(AddressBook::path())->string(); }
   static Ref<QWAddressBookPerson> person(const Array& list, size_t i = 0) { return as<QWAddressBookPerson>(list[i]); }
   Home home;
 };
@@ -41,7 +41,7 @@ TEST_F(Contacts, AreFound) {
   EXPECT_TRUE(person(book->allPeople(), 1)->fullName()->isEqualToString("b@example.org, c@example.org"));
 }
 
-TEST_F(Contacts, AreSavedWithAllThatTheyHold) {
+TEST_F(Contacts, AreSavedCompletely) {
   auto book = make<QWAddressBook>();
   auto bo = QWAddressBookPerson::person();
   bo->setLastName("Li; \"Bo\"\nTwo");
@@ -54,37 +54,38 @@ TEST_F(Contacts, AreSavedWithAllThatTheyHold) {
   EXPECT_TRUE(bo->setMultiValueOfTypeWithLabelForProperty("Lyon", ContactText, "HOME", ContactAddress));
   Ref<NSError> error;
   EXPECT_TRUE(book->savePersonError(bo, &error));
-  EXPECT_EQ(saved().substr(0, sizeof cards - 1).find("ded\\, with a comma\\nand a break"),
+  EXPECT_EQ(fileContents().substr(0, sizeof cards - 1).find("ded\\, with a comma\\nand a break"),
             std::string(cards).find("ded\\") - 3);
 
-  auto again = person(make<QWAddressBook>()->allPeople(), 3);
-  EXPECT_TRUE(equal(again->lastName(), bo->lastName()));
-  auto values = [&](ContactProperty property) { return again->record()->values(property).at(0).value; };
+  auto stored = person(make<QWAddressBook>()->allPeople(), 3);
+  EXPECT_TRUE(equal(stored->lastName(), bo->lastName()));
+  auto values = [&](ContactProperty property) { return stored->record()->values(property).at(0).value; };
   EXPECT_TRUE(
       values(ContactAddress)->isEqual(dictionaryOf({{ContactStreetKey, "1, quai Nord"}, {ContactCityKey, "Lyon"}})));
   EXPECT_TRUE(values(ContactURL)->isEqual("https://example.org/a;b"));
-  EXPECT_TRUE(again->usernamesForSocialServiceNamed("Twitter")->isEqual(arrayOf("bo")));
+  EXPECT_TRUE(stored->usernamesForSocialServiceNamed("Twitter")->isEqual(arrayOf("bo")));
 }
 
-TEST_F(Contacts, ThatSomebodyElseChangesAreReadAnew) {
+TEST_F(Contacts, AreReadAgainAfterExternalChanges) {
   auto book = make<QWAddressBook>();
   int changes = 0;
-  auto hearing = NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
+  auto observer = NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
       QWAddressBookHasBeenModifiedExternallyNotification, book, [&](auto&) { ++changes; });
   auto bo = person(book->allPeople(), 1);
   bo->setPhoneForLabel("12", "HOME");
-  put("BEGIN:VCARD\nEND:VCARD\nBEGIN:VCARD\r\nVERSION:4.0\r\nFN:\r\nEMAIL:b@example.org\r\nEMAIL:c@example.org\r\n"
+  writeFile(
+      "BEGIN:VCARD\nEND:VCARD\nBEGIN:VCARD\r\nVERSION:4.0\r\nFN:\r\nEMAIL:b@example.org\r\nEMAIL:c@example.org\r\n"
       "END:VCARD\r\n");
   Ref<NSError> error;
   EXPECT_FALSE(book->savePersonError(QWAddressBookPerson::person(), &error));
   EXPECT_TRUE(error);
   while (!changes) NSRunLoop::mainRunLoop()->runFor(0.001);
   EXPECT_TRUE(book->savePersonError(bo));
-  EXPECT_EQ(book->allPeople()->count(), 2u) << "it was still there";
-  EXPECT_NE(saved().find("TEL;TYPE=\"HOME\":12"), std::string::npos);
+  EXPECT_EQ(book->allPeople()->count(), 2u) << "the existing card was updated, not added again";
+  EXPECT_NE(fileContents().find("TEL;TYPE=\"HOME\":12"), std::string::npos);
 }
 
-TEST_F(Contacts, ComeFromManyPrograms) {
+TEST_F(Contacts, CanComeFromManyPrograms) {
   struct {
     const char *lines, *name, *label, *phone;
   } cases[] = {
@@ -98,7 +99,7 @@ TEST_F(Contacts, ComeFromManyPrograms) {
       {"N\":B;A\r\nTEL:1", "A B", "", "1"},
   };
   for (auto& c : cases) {
-    put(std::string("\uFEFFBEGIN:VCARD\r\n") + c.lines + "\r\nEND:VCARD \r\n");
+    writeFile(std::string("\uFEFFBEGIN:VCARD\r\n") + c.lines + "\r\nEND:VCARD \r\n");
     auto person = this->person(make<QWAddressBook>()->allPeople());
     EXPECT_EQ(person->fullName()->utf8(), c.name);
     auto phone = person->record()->values(ContactPhone).at(0);
@@ -114,21 +115,21 @@ TEST_F(Contacts, ComeFromManyPrograms) {
 TEST_F(Contacts, HavePicturesFromManyPrograms) {
   for (auto photo : {"VERSION:2.1\r\nPHOTO;JPEG;BASE64:", "VERSION:3.0\r\nPHOTO;BASE64:",
                      "VERSION:3.0\r\nPHOTO;ENCODING=b;TYPE=JPEG:", "VERSION:4.0\r\nPHOTO:data:image/jpeg;base64,"}) {
-    put(std::string("BEGIN:VCARD\r\n") + photo + "Rmls\r\n bQ==\r\nN:B;A\r\nEND:VCARD\r\n");
+    writeFile(std::string("BEGIN:VCARD\r\n") + photo + "Rmls\r\n bQ==\r\nN:B;A\r\nEND:VCARD\r\n");
     auto picture = person(make<QWAddressBook>()->allPeople())->record()->image();
     EXPECT_EQ(picture ? picture->string() : "", "Film") << photo;
   }
 }
 
-TEST_F(Contacts, OfADamagedFileAreKeptBesideIt) {
+TEST_F(Contacts, LeaveACopyOfADamagedFile) {
   Log log;
-  put(std::string(cards) + "BEGIN:VCARD\nN:Half");
+  writeFile(std::string(cards) + "BEGIN:VCARD\nN:Half");
   auto book = make<QWAddressBook>();
   EXPECT_TRUE(log.has("is damaged"));
   EXPECT_EQ(book->allPeople()->count(), 3u);
   EXPECT_TRUE(book->savePersonError(QWAddressBookPerson::person()));
-  auto aside = NSData::dataWithContentsOfFile(AddressBook::path()->stringByAppendingString(".damaged"));
-  EXPECT_TRUE(aside && aside->string().ends_with("N:Half"));
+  auto damagedFile = NSData::dataWithContentsOfFile(AddressBook::path()->stringByAppendingString(".damaged"));
+  EXPECT_TRUE(damagedFile && damagedFile->string().ends_with("N:Half"));
 }
 
 TEST_F(Contacts, HavePictures) {
@@ -136,19 +137,19 @@ TEST_F(Contacts, HavePictures) {
   UIGraphicsBeginImageContextWithOptions(CGSizeMake(40, 20), true, 1);
   person->setImage(UIGraphicsGetImageFromCurrentImageContext());
   UIGraphicsEndImageContext();
-  int arrived = 0;
+  int images = 0;
   auto load = [&](bool cancels) {
     auto loader = make<QWAddressBookPersonImageLoader>(person);
     if (cancels) loader->cancel();
     loader->loadImageWithSizeCompletion(CGSizeMake(10, 10), [&](auto& image) {
       EXPECT_EQ(image->size(), CGSizeMake(10, 10));
-      ++arrived;
+      ++images;
     });
   };
   load(true);
   load(false);
-  while (!arrived) NSRunLoop::mainRunLoop()->runFor(0.001);
-  EXPECT_EQ(arrived, 1);
+  while (!images) NSRunLoop::mainRunLoop()->runFor(0.001);
+  EXPECT_EQ(images, 1);
 }
 
 }  // namespace

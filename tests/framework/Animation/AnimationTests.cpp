@@ -10,8 +10,8 @@
 
 namespace {
 // An animation that records the calls that it receives.
-class RatioDiary : public QWAnimation {
-  OBJECT(RatioDiary, QWAnimation)
+class RecordingAnimation : public QWAnimation {
+  OBJECT(RecordingAnimation, QWAnimation)
   void init() override {
     setEventBlock([this](auto&, QWAnimationEvent event) { text += "<" + std::to_string(event) + ">"; });
   }
@@ -22,25 +22,25 @@ class RatioDiary : public QWAnimation {
   std::string text;
   std::function<void()> onUpdate;
 };
-IMPLEMENT(RatioDiary)
+IMPLEMENT(RecordingAnimation)
 
 // A display link whose frames are triggered by the test.
 class Frames : public CADisplayLink {
   OBJECT(Frames, CADisplayLink)
-  double timestamp() const override { return now; }
-  double now = 100;
+  double timestamp() const override { return time; }
+  double time = 100;
 };
 IMPLEMENT(Frames)
 class Animation : public testing::Test {
  protected:
   void frames(int count, double step = 0.4) {
-    for (; count > 0; --count, link->now += step) manager->update(link);
+    for (; count > 0; --count, link->time += step) manager->update(link);
   }
-  Ref<RatioDiary> diary(double duration = 1, int options = 0) {
-    auto diary = make<RatioDiary>();
-    diary->setDuration(duration);
-    diary->setOptions(QWAnimationOptions(options));
-    return diary;
+  Ref<RecordingAnimation> recordingAnimation(double duration = 1, int options = 0) {
+    auto recordingAnimation = make<RecordingAnimation>();
+    recordingAnimation->setDuration(duration);
+    recordingAnimation->setOptions(QWAnimationOptions(options));
+    return recordingAnimation;
   }
   Ref<QWAnimationManager> manager = make<QWAnimationManager>();
   Ref<Frames> link = make<Frames>();
@@ -48,59 +48,59 @@ class Animation : public testing::Test {
 
 }  // namespace
 
-TEST_F(Animation, TurnsTimeIntoRatios) {
+TEST_F(Animation, ConvertsTimeToRatios) {
   struct {
     int options;
-    const char* told;
+    const char* expected;
   } cases[] = {{0, "<0>0 0 0.4 0.8 1 <1>"},
                {QWAnimationOptionReverse, "<0>1 1 0.6 0.2 0 <1>"},
                {QWAnimationOptionAutoreverse, "<0>0 0 0.4 0.8 0.8 0.4 0 <1>"},
                {QWAnimationOptionRepeat, "<0>0 0 0.4 0.8 <2>0.2 0.6 <2>0 0.4 0.8 "}};
-  for (auto& [options, told] : cases) {
+  for (auto& [options, expected] : cases) {
     manager = make<QWAnimationManager>();
-    auto animation = diary(1, options);
+    auto animation = recordingAnimation(1, options);
     animation->startInManager(manager);
     frames(8);
-    EXPECT_EQ(animation->text, told);
+    EXPECT_EQ(animation->text, expected);
   }
 }
 
-TEST_F(Animation, TheLastWordHolds) {
-  auto again = diary(), never = diary(), later = diary();
-  again->startInManager(manager);
-  again->startInManager(manager);
-  never->startInManager(manager);
-  never->stop();
+TEST_F(Animation, ObeysTheLatestCall) {
+  auto restarted = recordingAnimation(), stopped = recordingAnimation(), other = recordingAnimation();
+  restarted->startInManager(manager);
+  restarted->startInManager(manager);
+  stopped->startInManager(manager);
+  stopped->stop();
   frames(2);
-  EXPECT_EQ(again->text, "<0>0 <0>0 0 0.4 ");
-  EXPECT_EQ(never->text, "<0>0 <3>");
+  EXPECT_EQ(restarted->text, "<0>0 <0>0 0 0.4 ");
+  EXPECT_EQ(stopped->text, "<0>0 <3>");
 
-  again->onUpdate = [&] {
-    later->stop();  // it would have moved in this frame
-    later->startInManager(manager);
+  restarted->onUpdate = [&] {
+    other->stop();  // this animation would have moved in the same frame
+    other->startInManager(manager);
   };
-  later->startInManager(manager);
-  later->text.clear();
+  other->startInManager(manager);
+  other->text.clear();
   frames(1);
-  EXPECT_EQ(later->text, "<3><0>0 ");
-  later->text.clear();
-  again->onUpdate = [&] { later->stop(); };
+  EXPECT_EQ(other->text, "<3><0>0 ");
+  other->text.clear();
+  restarted->onUpdate = [&] { other->stop(); };
   frames(1);
-  EXPECT_EQ(later->text, "<3>");
-  later->startInManager(manager);
-  again->onUpdate = nullptr;
+  EXPECT_EQ(other->text, "<3>");
+  other->startInManager(manager);
+  restarted->onUpdate = nullptr;
   manager->stopAllAnimations();
-  later->text.clear();
+  other->text.clear();
   frames(2);
-  EXPECT_EQ(later->text, "");
+  EXPECT_EQ(other->text, "");
 }
 
 TEST_F(Animation, StopsFromItsOwnCallbacks) {
   for (int event : {int(QWAnimationEventDidStart), int(QWAnimationEventDidLoop), -1}) {
-    auto animation = diary(1, QWAnimationOptionRepeat);
-    auto told = animation->eventBlock();
+    auto animation = recordingAnimation(1, QWAnimationOptionRepeat);
+    auto recordEvent = animation->eventBlock();
     animation->setEventBlock([=](auto& animation, QWAnimationEvent e) {
-      told(animation, e);
+      recordEvent(animation, e);
       if (e == event) animation->stop();
     });
     if (event < 0) animation->onUpdate = [&, a = animation.get()] { a->stop(); };
@@ -108,21 +108,21 @@ TEST_F(Animation, StopsFromItsOwnCallbacks) {
     frames(5);
     EXPECT_TRUE(String(animation->text)->hasSuffix("<3>")) << animation->text;
   }
-  auto ending = diary(0.5);
-  ending->onUpdate = [&] {
-    if (ending->text.ends_with(" 1 ")) ending->stop();
+  auto finishing = recordingAnimation(0.5);
+  finishing->onUpdate = [&] {
+    if (finishing->text.ends_with(" 1 ")) finishing->stop();
   };
-  ending->startInManager(manager);
+  finishing->startInManager(manager);
   frames(4);
-  EXPECT_EQ(ending->text, "<0>0 0.8 1 <3>") << "stopped, so it has no end";
+  EXPECT_EQ(finishing->text, "<0>0 0.8 1 <3>") << "a stopped animation doesn't report its end";
 }
 
 TEST_F(Animation, ChangesFromItsOwnCallbacks) {
   for (bool stops : {false, true}) {
-    auto animation = diary(1, QWAnimationOptionRepeat);
-    auto told = animation->eventBlock();
+    auto animation = recordingAnimation(1, QWAnimationOptionRepeat);
+    auto recordEvent = animation->eventBlock();
     animation->setEventBlock([=, this](auto& animation, QWAnimationEvent e) {
-      told(animation, e);
+      recordEvent(animation, e);
       if (e != QWAnimationEventDidLoop) return;
       stops ? manager->stopAllAnimations() : animation->setDuration(0);
     });
@@ -132,12 +132,12 @@ TEST_F(Animation, ChangesFromItsOwnCallbacks) {
   }
 }
 
-TEST_F(Animation, OneThatEndsMayBeginAnew) {
-  auto animation = diary(0.5);
+TEST_F(Animation, CanBeStartedAgainAtItsEnd) {
+  auto animation = recordingAnimation(0.5);
   int runs = 0;
-  auto told = animation->eventBlock();
+  auto recordEvent = animation->eventBlock();
   animation->setEventBlock([&](auto& animation, QWAnimationEvent e) {
-    told(animation, e);
+    recordEvent(animation, e);
     if (e == QWAnimationEventDidEnd && ++runs < 2) animation->startInManager(manager);
   });
   animation->startInManager(manager);
@@ -145,7 +145,7 @@ TEST_F(Animation, OneThatEndsMayBeginAnew) {
   EXPECT_EQ(animation->text, "<0>0 0 0.8 1 <1><0>0 0.8 1 <1>");
 }
 
-TEST(AnimationManager, MovesWithTheScreenWhileItIsKept) {
+TEST(AnimationManager, RunsWithTheScreenUntilItIsReleased) {
   SteppedClock clock;
   auto view = make<UIView>();
   auto manager = make<QWAnimationManager>();
@@ -164,35 +164,36 @@ TEST(AnimationManager, MovesWithTheScreenWhileItIsKept) {
   clock.step(0.1);
   EXPECT_NEAR(view->alpha(), 0.6, 0.05);
 
-  Weak<QWAnimationManager> gone = manager;
+  Weak<QWAnimationManager> released = manager;
   manager = nullptr;
-  EXPECT_FALSE(gone);
+  EXPECT_FALSE(released);
   clock.step(1);
   EXPECT_LT(view->alpha(), 0.7);
 }
 
-TEST(Interpolator, GoesThroughItsValues) {
-  Object shown;
-  auto between = [&](const Array& values, double ratio) {
+TEST(Interpolator, InterpolatesBetweenItsValues) {
+  Object lastValue;
+  auto interpolated = [&](const Array& values, double ratio) {
     auto interpolator = make<QWAnimationInterpolator>();
-    interpolator->setUpdateBlock([&](auto&, const Object& value) { shown = value; });
+    interpolator->setUpdateBlock([&](auto&, const Object& value) { lastValue = value; });
     interpolator->setValues(values);
     interpolator->updateUsingRatio(ratio);
-    return shown;
+    return lastValue;
   };
-  EXPECT_TRUE(equal(between(arrayOf(0, 10, 20), 0.75), box(15.0f)));
-  EXPECT_TRUE(equal(between(arrayOf(0, 10, 20), 1), box(20)));
-  EXPECT_EQ(unboxed<CGPoint>(between(arrayOf(CGPoint{0, 0}, CGPoint{10, 20}), 0.5)), (CGPoint{5, 10}));
-  EXPECT_EQ(unboxed<CGSize>(between(arrayOf(CGSize{0, 0}, CGSize{10, 20}), 0.5)), (CGSize{5, 10}));
-  EXPECT_EQ(unboxed<CGRect>(between(arrayOf(CGRect(), CGRectMake(2, 4, 6, 8)), 0.5)), CGRectMake(1, 2, 3, 4));
-  auto half = unboxed<CGAffineTransform>(between(arrayOf(CGAffineTransform(), CGAffineTransformMakeScale(3, 3)), 0.5));
+  EXPECT_TRUE(equal(interpolated(arrayOf(0, 10, 20), 0.75), box(15.0f)));
+  EXPECT_TRUE(equal(interpolated(arrayOf(0, 10, 20), 1), box(20)));
+  EXPECT_EQ(unboxed<CGPoint>(interpolated(arrayOf(CGPoint{0, 0}, CGPoint{10, 20}), 0.5)), (CGPoint{5, 10}));
+  EXPECT_EQ(unboxed<CGSize>(interpolated(arrayOf(CGSize{0, 0}, CGSize{10, 20}), 0.5)), (CGSize{5, 10}));
+  EXPECT_EQ(unboxed<CGRect>(interpolated(arrayOf(CGRect(), CGRectMake(2, 4, 6, 8)), 0.5)), CGRectMake(1, 2, 3, 4));
+  auto half =
+      unboxed<CGAffineTransform>(interpolated(arrayOf(CGAffineTransform(), CGAffineTransformMakeScale(3, 3)), 0.5));
   EXPECT_EQ(half, CGAffineTransformMakeScale(2, 2));
 
   Log log;
-  shown = nullptr;
-  between(arrayOf("a", 1), 0);
-  between(nullptr, 0);
-  EXPECT_FALSE(shown);
+  lastValue = nullptr;
+  interpolated(arrayOf("a", 1), 0);
+  interpolated(nullptr, 0);
+  EXPECT_FALSE(lastValue);
   for (auto text : {"Values must have 2 or more elements", "All items in values must be of the same class",
                     "The values type is not supported by QWAnimationInterpolator",
                     "Interpolator has not been initialized correctly"})

@@ -29,14 +29,14 @@ class BoundReader : public NSObject {  // an object with properties to bind
   PROPERTY(Ref<BoundReader>, next, setNext)
   void read() { setPage(page() + 1); }
   OPERATION("read", read)
-  void note(const Object& what) { said += what->description()->utf8() + ";"; }
+  void note(const Object& what) { recorded += what->description()->utf8() + ";"; }
   OPERATION("note:", note)
-  std::string said;
+  std::string recorded;
 };
 IMPLEMENT(BoundReader)
 
-class BindsAtItsEnd : public NSObject {
-  OBJECT(BindsAtItsEnd, NSObject)
+class BindsWhenDestroyed : public NSObject {
+  OBJECT(BindsWhenDestroyed, NSObject)
   void dealloc() override {
     beginBindingsContextPolicy("test", QWBindingsContextPolicyRemovePreviousBindings);
     bindToObjectWithKeyPath(film, "page", film, "title");
@@ -44,7 +44,7 @@ class BindsAtItsEnd : public NSObject {
   }
   Ref<BoundReader> film;
 };
-IMPLEMENT(BindsAtItsEnd)
+IMPLEMENT(BindsWhenDestroyed)
 
 // Opens a bindings context for the lifetime of this object, and ends the bindings that are left in it.
 struct Context {
@@ -55,8 +55,8 @@ struct Context {
   }
 };
 
-size_t bound() { return QWBindingsManager::defaultManager()->bindingsForContext()->count(); }
-size_t idle(const char* binder) {
+size_t bindingCount() { return QWBindingsManager::defaultManager()->bindingsForContext()->count(); }
+size_t idleBinderCount(const char* binder) {
   auto pool = as<NSArray>(QWBindingsManager::defaultManager()->bindingsPoolForClass()->objectForKey(binder));
   return pool ? pool->count() : 0;
 }
@@ -67,15 +67,15 @@ void post(const char* name, const Object& sender = nullptr) {
 TEST(Binding, RunsAfterEachChange) {
   Context context;
   auto reader = make<BoundReader>();
-  std::string seen;
+  std::string events;
   bindExecuteBlockImmediatlyWithBlock(reader, "title", true,
-                                      [&](auto& title) { seen += format("%@;", title)->utf8(); });
+                                      [&](auto& title) { events += format("%@;", title)->utf8(); });
   bindTargetAction(reader, "page", reader, "note:");
   reader->setTitle("Alba");
   reader->setTitle(nullptr);
   reader->setPage(7);
-  EXPECT_EQ(seen, "(null);Alba;<null>;");
-  EXPECT_EQ(reader->said, "7;");
+  EXPECT_EQ(events, "(null);Alba;<null>;");
+  EXPECT_EQ(reader->recorded, "7;");
 
   std::string all;
   bindPropertyChangeWithBlock(reader, [&](auto& name, auto& value) { all += format("%@=%@;", name, value)->utf8(); });
@@ -84,7 +84,7 @@ TEST(Binding, RunsAfterEachChange) {
   EXPECT_EQ(all, "page=8;title=Notte;");
 }
 
-TEST(Binding, CarriesAValueToAnotherProperty) {
+TEST(Binding, CopiesAValueToAnotherProperty) {
   Context context;
   auto from = make<BoundReader>(), to = make<BoundReader>();
   from->setPage(7);
@@ -111,10 +111,10 @@ TEST(Binding, CarriesAValueToAnotherProperty) {
 
   to = nullptr;
   from->setTitle("Notte");
-  EXPECT_EQ(bound(), 0u);
+  EXPECT_EQ(bindingCount(), 0u);
 }
 
-TEST(Binding, FollowsPathsAtBothEnds) {
+TEST(Binding, FollowsKeyPathsAtBothEnds) {
   Context context;
   auto from = make<BoundReader>(), to = make<BoundReader>(), one = make<BoundReader>(), two = make<BoundReader>();
   to->setNext(one);
@@ -130,25 +130,25 @@ TEST(Binding, FollowsPathsAtBothEnds) {
   EXPECT_FALSE(one->title());
 }
 
-TEST(Binding, CarriesTheWholeOfAnEditedList) {
+TEST(Binding, CopiesAnEditedListCompletely) {
   Context context;
   auto from = make<BoundReader>(), to = make<BoundReader>();
-  std::string seen;
+  std::string events;
   bindToObjectWithKeyPath(from, "notes", to, "notes");
-  bindWithBlock(from, "notes", [&](auto& notes) { seen += notes->description()->utf8(); });
+  bindWithBlock(from, "notes", [&](auto& notes) { events += notes->description()->utf8(); });
   auto notes = from->mutableArrayValueForKey("notes");
   notes->addObject("a");
   notes->addObject("b");
   notes->removeObjectAtIndex(0);
   EXPECT_TRUE(equal(to->notes(), arrayOf("b")));
-  EXPECT_EQ(seen, "(a)(a, b)(b)");
+  EXPECT_EQ(events, "(a)(a, b)(b)");
 }
 
-TEST(Binding, FollowsNotificationsAndCollections) {
+TEST(Binding, ObservesNotificationsAndCollections) {
   Context context;
   auto reader = make<BoundReader>(), other = make<BoundReader>();
-  std::string seen;
-  auto note = [&](auto& n) { seen += n->name()->utf8(); };
+  std::string events;
+  auto note = [&](auto& n) { events += n->name()->utf8(); };
   bindNotificationNamesWithBlock(arrayOf("a", "b"), note);
   bindNotificationNameObjectWithBlock("c", reader, note);
   bindNotificationNameTargetAction("d", reader, "note:");
@@ -157,8 +157,8 @@ TEST(Binding, FollowsNotificationsAndCollections) {
   post("c", other);
   post("c", reader);
   post("d");
-  EXPECT_EQ(seen, "abc");
-  EXPECT_FALSE(reader->said.empty());
+  EXPECT_EQ(events, "abc");
+  EXPECT_FALSE(reader->recorded.empty());
 
   auto films = make<QWArrayCollection>(arrayOf("x", "y"));
   std::string changes;
@@ -171,7 +171,7 @@ TEST(Binding, FollowsNotificationsAndCollections) {
   EXPECT_EQ(changes, "1(x, y){0-1};2(x){0};");
 }
 
-TEST(BindingContext, KeepsWhatWasBoundInIt) {
+TEST(BindingContext, OwnsTheBindingsThatAreCreatedInIt) {
   EXPECT_TRUE(equal(currentBindingContext(), QWBindingsNoContext));
   EXPECT_EQ(currentBindingContextOptions(), 17);
   auto reader = make<BoundReader>();
@@ -189,24 +189,24 @@ TEST(BindingContext, KeepsWhatWasBoundInIt) {
   reader->setTitle("a");
   EXPECT_EQ(runs, 2);
 
-  auto before = idle("QWDataBlockBinder");
+  auto before = idleBinderCount("QWDataBlockBinder");
   beginBindingsContextPolicy("B", QWBindingsContextPolicyRemovePreviousBindings);
-  EXPECT_EQ(idle("QWDataBlockBinder"), before + 1);
+  EXPECT_EQ(idleBinderCount("QWDataBlockBinder"), before + 1);
   bind();
-  EXPECT_EQ(idle("QWDataBlockBinder"), before);
+  EXPECT_EQ(idleBinderCount("QWDataBlockBinder"), before);
   endBindingsContext();
   removeAllBindingsForContext("A");
   removeAllBindingsForContext("B");
   reader->setTitle("b");
   EXPECT_EQ(runs, 2);
-  EXPECT_EQ(bound(), 0u);
+  EXPECT_EQ(bindingCount(), 0u);
 
   sharedInstance<QWConfiguration>()->setAssertForBindingsOutOfContext(true);
   EXPECT_THROW(bind(), NSException);
   setSharedInstance(QWConfiguration::theClass(), nullptr);
 }
 
-TEST(BindingContext, GoesWithItsObject) {
+TEST(BindingContext, EndsWithItsObject) {
   auto film = make<BoundReader>();
   auto screen = make<BoundReader>();
   clearBindingsContext(screen);
@@ -232,10 +232,10 @@ TEST(BindingContext, GoesWithItsObject) {
   film->setTitle("c");
   post("a");
   EXPECT_EQ(runs, 1);
-  EXPECT_EQ(bound(), 0u);
+  EXPECT_EQ(bindingCount(), 0u);
 }
 
-TEST(Binding, EndsWithTheObjectsThatItTies) {
+TEST(Binding, EndsWithItsObjects) {
   Context context;
   auto film = make<BoundReader>(), reader = make<BoundReader>(), sender = make<BoundReader>();
   bindTargetAction(film, "title", reader, "note:");
@@ -243,7 +243,7 @@ TEST(Binding, EndsWithTheObjectsThatItTies) {
   bindNotificationNameObjectWithBlock("b", sender, [&](auto&) { film->setPage(9); });
   reader = nullptr;
   sender = nullptr;
-  EXPECT_EQ(bound(), 0u);
+  EXPECT_EQ(bindingCount(), 0u);
   film->setTitle("x");
   post("a");
   post("b");
@@ -251,7 +251,7 @@ TEST(Binding, EndsWithTheObjectsThatItTies) {
 
   // Destroying a block may create a binding in the same context.
   auto last = make<BoundReader>();
-  auto binding = make<BindsAtItsEnd>();
+  auto binding = make<BindsWhenDestroyed>();
   binding->film = film;
   bindWithBlock(last, "title", [binding = std::move(binding)](auto&) {});
   last = nullptr;
@@ -259,16 +259,16 @@ TEST(Binding, EndsWithTheObjectsThatItTies) {
   EXPECT_TRUE(equal(film->title(), "3"));
 
   // A block may end its own binding and create another one.
-  std::string seen;
+  std::string events;
   auto word = std::string("a text that is too long to be kept in place");
   bindWithBlock(film, "title", [&, word](auto&) {
     removeAllBindingsForContext("test");
-    bindWithBlock(film, "page", [&](auto& page) { seen += page->description()->utf8(); });
-    seen += word;
+    bindWithBlock(film, "page", [&](auto& page) { events += page->description()->utf8(); });
+    events += word;
   });
   film->setTitle("y");
   film->setPage(1);
-  EXPECT_EQ(seen, word + "1");
+  EXPECT_EQ(events, word + "1");
 }
 
 TEST(Binding, EndsOnTheMainThread) {
@@ -278,10 +278,10 @@ TEST(Binding, EndsOnTheMainThread) {
   bindWithBlock(film, "title", [](auto&) {});
   bindTargetAction(other, "title", reader, "note:");
   std::thread([film = std::move(film), reader = std::move(reader)] {}).join();
-  EXPECT_EQ(bound(), 1u);
+  EXPECT_EQ(bindingCount(), 1u);
   other->setTitle("x");
   clock.step();
-  EXPECT_EQ(bound(), 0u);
+  EXPECT_EQ(bindingCount(), 0u);
 
   film = make<BoundReader>();
   bindWithBlock(film, "title", [](auto&) {});
@@ -295,19 +295,20 @@ TEST(Binding, EndsOnTheMainThread) {
 }
 
 // The last reference to a record or a screen may be released on any thread.
-TEST(BindingContext, EndsOnTheMainThreadToo) {
+TEST(BindingContext, IsClearedOnTheMainThread) {
   SteppedClock clock;
-  struct Ending {  // records on which thread a block is destroyed
-    explicit Ending(bool& onMain) : onMain(onMain) {}
-    ~Ending() { onMain = NSThread::isMainThread(); }
-    bool& onMain;
+  struct DestructionObserver {  // records on which thread a block is destroyed
+    explicit DestructionObserver(bool& wasOnMainThread) : wasOnMainThread(wasOnMainThread) {}
+    ~DestructionObserver() { wasOnMainThread = NSThread::isMainThread(); }
+    bool& wasOnMainThread;
   };
   auto film = make<BoundReader>(), screen = make<BoundReader>();
-  bool onMain = false;
+  bool wasOnMainThread = false;
   int runs = 0;
   {
     QWBindingsContext context(screen);
-    bindWithBlock(film, "title", [&, ending = std::make_shared<Ending>(onMain)](auto&) { ++runs; });
+    bindWithBlock(film, "title",
+                  [&, observer = std::make_shared<DestructionObserver>(wasOnMainThread)](auto&) { ++runs; });
   }
   film->setTitle("a");
   EXPECT_EQ(runs, 1);
@@ -315,13 +316,13 @@ TEST(BindingContext, EndsOnTheMainThreadToo) {
   film->setTitle("b");  // the block may still use the screen that was released
   EXPECT_EQ(runs, 1);
   clock.step();
-  EXPECT_TRUE(onMain);
-  EXPECT_EQ(bound(), 0u);
+  EXPECT_TRUE(wasOnMainThread);
+  EXPECT_EQ(bindingCount(), 0u);
 }
 
-TEST(BindingContext, LeavesEachBinderInOnePlace) {
+TEST(BindingContext, ReusesEachBinderOnce) {
   auto film = make<BoundReader>(), watched = make<BoundReader>();
-  auto ending = make<BindsAtItsEnd>();
+  auto ending = make<BindsWhenDestroyed>();
   ending->film = film;
   {
     QWBindingsContext context("test");
@@ -341,7 +342,7 @@ TEST(BindingContext, LeavesEachBinderInOnePlace) {
   removeAllBindingsForContext("test");
 }
 
-TEST(BindingContext, MayBeNamedByAValue) {
+TEST(BindingContext, CanBeIdentifiedByAValue) {
   auto film = make<BoundReader>(), screen = make<BoundReader>();
   int runs = 0;
   for (int i = 0; i < 2; ++i) {
@@ -351,10 +352,10 @@ TEST(BindingContext, MayBeNamedByAValue) {
   film->setTitle("a");
   EXPECT_EQ(runs, 1);
   removeAllBindingsForContext(NSValue::valueWithNonretainedObject(screen));
-  EXPECT_EQ(bound(), 0u);
+  EXPECT_EQ(bindingCount(), 0u);
 }
 
-TEST(BindingContext, IsReportedWhenNobodyEndsIt) {
+TEST(BindingContext, IsReportedIfItIsNotEnded) {
   SteppedClock clock;
   Log log;
   NSRunLoop::mainRunLoop()->performBlock([] { beginBindingsContext("left open"); });
@@ -363,7 +364,7 @@ TEST(BindingContext, IsReportedWhenNobodyEndsIt) {
   EXPECT_TRUE(equal(currentBindingContext(), QWBindingsNoContext));
 }
 
-TEST(BindingContext, IsReportedAtTheEndOfTheProgramToo) {
+TEST(BindingContext, IsReportedAtTheEndOfTheProgram) {
   auto leave = [] {
     logSink = [](auto& line) { fprintf(stderr, "<%s>", line.c_str()); };
     beginBindingsContext("ended");
@@ -376,7 +377,7 @@ TEST(BindingContext, IsReportedAtTheEndOfTheProgramToo) {
   EXPECT_EXIT(leave(), testing::ExitedWithCode(0), "(^|\n)<A binding context was begun and never ended: left open>$");
 }
 
-TEST(Binding, TellsWhatLeadsNowhere) {
+TEST(Binding, LogsUnknownPropertiesAndActions) {
   Context context;
   auto film = make<BoundReader>(), other = make<BoundReader>();
   Log log;
@@ -388,7 +389,7 @@ TEST(Binding, TellsWhatLeadsNowhere) {
     EXPECT_TRUE(log.has(line)) << line;
 }
 
-TEST(Binding, OfNothingDoesNothing) {
+TEST(Binding, IgnoresMissingObjects) {
   Context context;
   int runs = 0;
   bindExecuteBlockImmediatlyWithBlock(Object(), "title", true, [&](auto&) { ++runs; });
@@ -397,21 +398,21 @@ TEST(Binding, OfNothingDoesNothing) {
   bindEventExecuteBlockImmediatlyWithBlock(Ref<QWCollection>(), QWCollectionBindingEvent::all, true,
                                            [&](auto, auto&, auto&) { ++runs; });
   EXPECT_EQ(runs, 0);
-  EXPECT_EQ(bound(), 0u);
+  EXPECT_EQ(bindingCount(), 0u);
 }
-TEST(Binding, DeliversWhereItsContextSays) {
+TEST(Binding, RunsOnTheThreadThatItsContextChooses) {
   SteppedClock clock;
   auto reader = make<BoundReader>();
-  std::string seen;
-  auto bindAndChange = [&](int64_t options, bool elsewhere) {
+  std::string events;
+  auto bindAndChange = [&](int64_t options, bool onOtherThread) {
     Context context(options);
-    bindWithBlock(reader, "page", [&](auto&) { seen += NSThread::isMainThread() ? "main " : "there "; });
+    bindWithBlock(reader, "page", [&](auto&) { events += NSThread::isMainThread() ? "main " : "there "; });
     auto change = [&] {
       reader->setPage(1);
-      seen += "changed ";
+      events += "changed ";
       NSRunLoop::currentRunLoop()->runFor(0);
     };
-    if (!elsewhere) {
+    if (!onOtherThread) {
       change();
     } else {
       std::thread thread([&] {
@@ -422,7 +423,7 @@ TEST(Binding, DeliversWhereItsContextSays) {
       thread.join();
       clock.step();
     }
-    return std::exchange(seen, {});
+    return std::exchange(events, {});
   };
   EXPECT_EQ(bindAndChange(17, false), "main changed ");
   EXPECT_EQ(bindAndChange(17, true), "main changed ");
@@ -432,16 +433,16 @@ TEST(Binding, DeliversWhereItsContextSays) {
 
   {
     Context context(QWBindingsContextPerformOnMainThread);
-    bindWithBlock(reader, "page", [&](auto&) { seen += "too late"; });
+    bindWithBlock(reader, "page", [&](auto&) { events += "too late"; });
     reader->setPage(2);
   }
   Context context;
-  bindWithBlock(reader, "page", [&](auto&) { seen += "not for this one"; });  // from the same binder
+  bindWithBlock(reader, "page", [&](auto&) { events += "not for this one"; });  // uses the same binder again
   clock.step();
-  EXPECT_EQ(seen, "");
+  EXPECT_EQ(events, "");
 }
 
-TEST(Binding, FollowsControls) {
+TEST(Binding, ObservesControls) {
   Context context;
   auto control = make<UIControl>();
   auto reader = make<BoundReader>();
@@ -456,15 +457,15 @@ TEST(Binding, FollowsControls) {
   control->sendActionsForControlEvents(UIControlEventValueChanged);
   EXPECT_EQ(control->allTargets()->count(), 1u);
   control = nullptr;
-  EXPECT_EQ(bound(), 0u);
+  EXPECT_EQ(bindingCount(), 0u);
 }
 
-// From a page that a feed source delivers to a text on the screen. Nothing may stay in memory once the screen is
+// Covers the way from a page of a feed source to a text on the screen. All bindings must end when the screen is
 // destroyed.
-TEST(Binding, CarriesTheNewestRecordToTheScreen) {
+TEST(Binding, ShowsTheNewestRecordOnTheScreen) {
   auto source = make<QWFeedSource>();
   auto films = make<QWArrayCollection>(source);
-  auto titled = make<QWFilteredCollection>(
+  auto filmsWithTitle = make<QWFilteredCollection>(
       films, NSPredicate::predicateWithBlock([](auto& film) { return bool(as<BoundReader>(film)->title()); }));
   auto film = [](const char* title) {
     auto film = make<BoundReader>();
@@ -475,10 +476,10 @@ TEST(Binding, CarriesTheNewestRecordToTheScreen) {
     auto screen = make<UIView>();
     auto label = make<UILabel>();
     screen->addSubview(label);
-    Weak<UIView> shown = screen;
+    Weak<UIView> weakScreen = screen;
 
     beginBindingsContextByRemovingPreviousBindings(screen);
-    bindEventWithBlock(titled, QWCollectionBindingEvent::insertion,
+    bindEventWithBlock(filmsWithTitle, QWCollectionBindingEvent::insertion,
                        [label = Weak<UILabel>(label)](auto, auto& all, auto&) {
                          beginBindingsContextPolicy("newest", QWBindingsContextPolicyRemovePreviousBindings);
                          bindToObjectWithKeyPath(all->lastObject(), "title", label.get(), "text");
@@ -486,10 +487,10 @@ TEST(Binding, CarriesTheNewestRecordToTheScreen) {
                        });
     endBindingsContext();
 
-    titled->fetchRange({0, 2});
+    filmsWithTitle->fetchRange({0, 2});
     source->addItems(arrayOf(film("Alba"), film(nullptr)));
     EXPECT_TRUE(equal(label->text(), "Alba"));
-    titled->fetchRange({0, 4});
+    filmsWithTitle->fetchRange({0, 4});
     auto newest = film("Notte");
     source->addItems(arrayOf(film("Sera"), newest));
     EXPECT_TRUE(equal(label->text(), "Notte"));
@@ -498,15 +499,15 @@ TEST(Binding, CarriesTheNewestRecordToTheScreen) {
 
     label = nullptr;
     screen = nullptr;
-    EXPECT_FALSE(shown);
+    EXPECT_FALSE(weakScreen);
     newest->setTitle("gone");
   }
-  EXPECT_EQ(bound(), 0u);
+  EXPECT_EQ(bindingCount(), 0u);
   films->addObject(film("nobody looks"));
-  EXPECT_EQ(titled->count(), 4);
+  EXPECT_EQ(filmsWithTitle->count(), 4);
 }
 
-TEST(BindingContext, OfAnObjectIsOneHoweverOftenItIsOpened) {
+TEST(BindingContext, IsSharedWhenItIsOpenedTwice) {
   auto film = make<BoundReader>(), screen = make<BoundReader>();
   int runs = 0;
   beginBindingsContextByKeepingPreviousBindings(screen);

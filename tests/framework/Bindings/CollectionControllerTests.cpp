@@ -6,15 +6,15 @@
 
 namespace {
 
-class ListOnScreen : public NSObject,
-                     public QWObjectControllerDelegate {  // records the notifications that it gets
-  OBJECT(ListOnScreen, NSObject)
+class RecordingList : public NSObject,
+                      public QWObjectControllerDelegate {  // records the notifications that it receives
+  OBJECT(RecordingList, NSObject)
   bool objectControllerReloadData(const Ref<QWObjectController>&) override {
-    said += "reload ";
+    events += "reload ";
     return true;
   }
-  void objectControllerDidBeginUpdating(const Ref<QWObjectController>&) override { said += "begin "; }
-  void objectControllerDidEndUpdating(const Ref<QWObjectController>&) override { said += "end "; }
+  void objectControllerDidBeginUpdating(const Ref<QWObjectController>&) override { events += "begin "; }
+  void objectControllerDidEndUpdating(const Ref<QWObjectController>&) override { events += "end "; }
   void objectControllerInsertObjectsAtIndexPaths(const Ref<QWObjectController>&, const Array& objects,
                                                  const Array& paths) override {
     note("+", objects, paths);
@@ -24,54 +24,56 @@ class ListOnScreen : public NSObject,
     note("-", objects, paths);
   }
   void note(const char* sign, const Array& objects, const Array& paths) {
-    said += sign + objects->componentsJoinedByString(",")->utf8() + "@";
-    for (auto& path : *paths) said += std::to_string(as<NSIndexPath>(path)->row());
-    said += " ";
+    events += sign + objects->componentsJoinedByString(",")->utf8() + "@";
+    for (auto& path : *paths) events += std::to_string(as<NSIndexPath>(path)->row());
+    events += " ";
   }
-  std::string take() { return std::exchange(said, {}); }
-  std::string said;
+  std::string takeEvents() { return std::exchange(events, {}); }
+  std::string events;
 };
-IMPLEMENT(ListOnScreen)
+IMPLEMENT(RecordingList)
 
-struct Shown {
-  explicit Shown(const Array& objects) : films(make<QWArrayCollection>(objects)) { controller->setDelegate(list); }
+struct ListFixture {
+  explicit ListFixture(const Array& objects) : films(make<QWArrayCollection>(objects)) {
+    controller->setDelegate(list);
+  }
   Object row(int64_t row) { return controller->objectAtIndexPath(NSIndexPath::indexPathForRowInSection(row, 0)); }
   Ref<QWArrayCollection> films;
   Ref<QWCollectionController> controller = make<QWCollectionController>(films);
-  Ref<ListOnScreen> list = make<ListOnScreen>();
+  Ref<RecordingList> list = make<RecordingList>();
 };
 
-TEST(CollectionController, TurnsChangesIntoRows) {
-  Shown s(make<NSArray>());
+TEST(CollectionController, ReportsChangesAsRows) {
+  ListFixture s(make<NSArray>());
   s.films->addObjectsFromArray(arrayOf("a", "b", "c"));
   s.films->removeObjectAtIndex(1);
-  EXPECT_EQ(s.list->take(), "begin +a,b,c@012 end begin -b@1 end ");
+  EXPECT_EQ(s.list->takeEvents(), "begin +a,b,c@012 end begin -b@1 end ");
   s.films->setCollectionObjects(arrayOf("x", "y", "z"));
-  EXPECT_EQ(s.list->take(), "begin end ");
+  EXPECT_EQ(s.list->takeEvents(), "begin end ");
 
   auto path = [](int64_t row) { return NSIndexPath::indexPathForRowInSection(row, 0); };
   s.controller->moveObjectFromIndexPathToIndexPath(path(0), path(2));
   EXPECT_TRUE(equal(s.films->allObjects(), arrayOf("y", "z", "x")));
-  EXPECT_EQ(s.list->take(), "");
+  EXPECT_EQ(s.list->takeEvents(), "");
   s.controller->removeObjectAtIndexPath(path(2));
-  EXPECT_EQ(s.list->take(), "begin -x@2 end ");
+  EXPECT_EQ(s.list->takeEvents(), "begin -x@2 end ");
 
   s.controller->lock();
   s.films->addObject("a");
   s.films->removeAllObjects();
-  EXPECT_EQ(s.list->take(), "");
+  EXPECT_EQ(s.list->takeEvents(), "");
   s.controller->unlock();
   s.controller->unlock();
-  EXPECT_EQ(s.list->take(), "reload ");
+  EXPECT_EQ(s.list->takeEvents(), "reload ");
 
   s.controller->setAnimateInsertionsOnReload(false);
   s.films->addObject("a");
   s.films->addObject("b");
-  EXPECT_EQ(s.list->take(), "reload begin +b@1 end ");
+  EXPECT_EQ(s.list->takeEvents(), "reload begin +b@1 end ");
 }
 
-class StrictList : public ListOnScreen {  // only accepts changes that result in the current rows
-  OBJECT(StrictList, ListOnScreen)
+class StrictList : public RecordingList {  // applies all changes and checks that they lead to the current rows
+  OBJECT(StrictList, RecordingList)
   bool objectControllerReloadData(const Ref<QWObjectController>&) override {
     rows->setArray(films->allObjects());
     return true;
@@ -93,8 +95,8 @@ class StrictList : public ListOnScreen {  // only accepts changes that result in
 };
 IMPLEMENT(StrictList)
 
-class Trimmer : public NSObject {  // limits the length of a list by removing elements
-  OBJECT(Trimmer, NSObject)
+class CollectionShortener : public NSObject {  // limits the length of a list by removing elements
+  OBJECT(CollectionShortener, NSObject)
   void init(const Ref<QWCollection>& list) {
     films = list.get();
     films->addObserver(this);
@@ -104,7 +106,7 @@ class Trimmer : public NSObject {  // limits the length of a list by removing el
   }
   QWCollection* films = nullptr;
 };
-IMPLEMENT(Trimmer)
+IMPLEMENT(CollectionShortener)
 
 TEST(CollectionController, FollowsAListThatObserversEdit) {
   auto films = make<QWArrayCollection>();
@@ -112,7 +114,7 @@ TEST(CollectionController, FollowsAListThatObserversEdit) {
   auto first = make<StrictList>(), second = make<StrictList>();
   first->films = second->films = films;
   early->setDelegate(first);
-  auto trimmer = make<Trimmer>(films);
+  auto shortener = make<CollectionShortener>(films);
   late->setDelegate(second);
   for (auto& more : {arrayOf("a", "b"), arrayOf("c", "d", "e"), arrayOf("f")}) {
     films->addObjectsFromArray(more);
@@ -121,8 +123,8 @@ TEST(CollectionController, FollowsAListThatObserversEdit) {
   EXPECT_TRUE(equal(films->allObjects(), arrayOf("a", "e", "f")));
 }
 
-TEST(CollectionController, KeepsEveryRowThatIsMoved) {
-  Shown s(arrayOf("a", "b", "c"));
+TEST(CollectionController, KeepsMovedRows) {
+  ListFixture s(arrayOf("a", "b", "c"));
   auto move = [&](int64_t from, int64_t to) {
     s.controller->moveObjectFromIndexPathToIndexPath(NSIndexPath::indexPathForRowInSection(from, 0),
                                                      NSIndexPath::indexPathForRowInSection(to, 0));
@@ -136,40 +138,40 @@ TEST(CollectionController, KeepsEveryRowThatIsMoved) {
   s.controller->fetchRangeForSection({0, 9}, 0);
   s.films->setRemoveObjectsBlock([&](auto&, auto&) { s.controller->setDelegate(nullptr); });
   move(0, 1);
-  EXPECT_FALSE(source->isFetching()) << "nobody waits for more";
+  EXPECT_FALSE(source->isFetching()) << "no list waits for more rows";
   s.films->addObject("d");
   EXPECT_TRUE(equal(s.films->allObjects(), arrayOf("c", "b", "a", "d")));
-  EXPECT_EQ(s.list->take(), "");
+  EXPECT_EQ(s.list->takeEvents(), "");
 }
 
-TEST(CollectionController, CapsItsRows) {
-  Shown s(arrayOf("a", "b", "c", "d", "e", "f", "g", "h"));
+TEST(CollectionController, LimitsItsRows) {
+  ListFixture s(arrayOf("a", "b", "c", "d", "e", "f", "g", "h"));
   s.controller->setMaximumNumberOfObjectsToDisplay(5);
   EXPECT_FALSE(s.row(5));
   s.controller->setAppendSpinnerAsFooterCell(true);
   EXPECT_EQ(s.controller->numberOfObjectsForSection(0), 6u);
   EXPECT_TRUE(equal(s.row(4), "e"));
   EXPECT_EQ(s.row(5), s.films);
-  auto places = make<NSIndexSet>(std::initializer_list<uint64_t>{3, 7});
-  s.films->insertObjectsAtIndexes(arrayOf("X", "Y"), places);
-  s.films->removeObjectsAtIndexes(places);
-  EXPECT_EQ(s.list->take(), "begin +X@3 end begin -X,Y@37 end ");
+  auto positions = make<NSIndexSet>(std::initializer_list<uint64_t>{3, 7});
+  s.films->insertObjectsAtIndexes(arrayOf("X", "Y"), positions);
+  s.films->removeObjectsAtIndexes(positions);
+  EXPECT_EQ(s.list->takeEvents(), "begin +X@3 end begin -X,Y@37 end ");
 }
 
-TEST(CollectionController, AsksForWhatItWillShow) {
+TEST(CollectionController, FetchesOnlyRowsThatItWillShow) {
   struct Case {
-    int64_t cap;
-    NSRange wanted, asked;
+    int64_t limit;
+    NSRange range, fetched;
   } cases[] = {{0, {10, 10}, {2, 18}}, {15, {10, 10}, {2, 13}}, {1, {2, 10}, {0, 0}}};
   for (auto& c : cases) {
-    Shown s(arrayOf("a", "b"));
+    ListFixture s(arrayOf("a", "b"));
     s.films->setFeedSource(make<QWFeedSource>());
-    s.controller->setMaximumNumberOfObjectsToDisplay(c.cap);
-    s.controller->fetchRangeForSection(c.wanted, 0);
-    EXPECT_EQ(s.films->feedSource()->range(), c.asked) << c.cap;
+    s.controller->setMaximumNumberOfObjectsToDisplay(c.limit);
+    s.controller->fetchRangeForSection(c.range, 0);
+    EXPECT_EQ(s.films->feedSource()->range(), c.fetched) << c.limit;
   }
   Log log;
-  Shown(arrayOf("a")).controller->fetchRangeForSection({0, 1}, 1);
+  ListFixture(arrayOf("a")).controller->fetchRangeForSection({0, 1}, 1);
   EXPECT_TRUE(log.has("Invalid section"));
 }
 
@@ -180,18 +182,18 @@ TEST(CollectionController, IsEmptyWithoutACollection) {
   controller->fetchRangeForSection({0, 10}, 0);
   controller->removeObjectAtIndexPath(NSIndexPath::indexPathForRowInSection(0, 0));
 
-  Shown s(arrayOf("a"));
+  ListFixture s(arrayOf("a"));
   s.controller->setCollection(nullptr);
   s.films->addObject("b");
-  EXPECT_EQ(s.list->take(), "begin +b@1 end ");
+  EXPECT_EQ(s.list->takeEvents(), "begin +b@1 end ");
 }
-TEST(CollectionController, StopsWithItsDelegate) {
-  Shown s(arrayOf("a"));
+TEST(CollectionController, StopsFetchingWithoutADelegate) {
+  ListFixture s(arrayOf("a"));
   auto source = make<QWFeedSource>();
   s.films->setFeedSource(source);
   s.films->fetchRange({0, 2});
   s.controller->setDelegate(nullptr);
-  EXPECT_TRUE(source->isFetching()) << "another list waits for it";
+  EXPECT_TRUE(source->isFetching()) << "the controller hasn't started this fetch";
   source->cancelFetch();
   s.controller->setDelegate(s.list);
   s.controller->fetchRangeForSection({0, 2}, 0);

@@ -20,7 +20,7 @@ class StoredRecord : public QWObject {
   PROPERTY(int, year, setYear)
   PROPERTY(Ref<StoredRecord>, sequel, setSequel)
   PROPERTY(Array, actors, setActors)
-  PROPERTY(Dictionary, notes, setNotes)  // neither of these types can be converted from a text
+  PROPERTY(Dictionary, notes, setNotes)  // neither this type nor the next one can be converted from a string
   PROPERTY(Object, anything, setAnything)
   PROPERTY(Date, seen, setSeen)
   PROPERTY(Date, released, setReleased)
@@ -36,13 +36,13 @@ IMPLEMENT(StoredRecord)
 // Opens the store that all tests of the program share, in a home folder that outlives the tests.
 void openStore() {
   [[maybe_unused]] static auto& once = *new Ref<QWCoreDataManager>([] {
-    auto former = NSBundle::mainBundle();
+    auto previousBundle = NSBundle::mainBundle();
     Home home;
     home.write("Info.plist", "<plist><dict><key>CFBundleName</key><string>Tests</string></dict></plist>");
     NSBundle::setMainBundle(NSBundle::bundleWithPath(home.path));
     auto manager = QWStore::storeCoreDataManager();
     manager->objectContext()->hasChanges();
-    NSBundle::setMainBundle(former);
+    NSBundle::setMainBundle(previousBundle);
     return manager;
   }());
 }
@@ -64,28 +64,28 @@ class ObjectStore : public testing::Test {
 
 TEST_F(ObjectStore, KeepsNamedValuesInDomains) {
   EXPECT_EQ(QWStore::storeWithDomainName(name), store);
-  auto made = store->insertAttributesWithValuesForNamesForItemNamed(dictionaryOf({{"film", "Alba"}}), nullptr);
-  EXPECT_EQ(made->length(), 36u);
-  store->insertAttributesWithValuesForNamesForItemNamed(dictionaryOf({{"second", "12"}, {"count", box(3)}}), made);
-  EXPECT_TRUE(valuesOf(made)->isEqual(dictionaryOf({{"film", "Alba"}, {"second", "12"}, {"count", arrayOf()}})))
-      << valuesOf(made)->description()->utf8();
+  auto itemName = store->insertAttributesWithValuesForNamesForItemNamed(dictionaryOf({{"film", "Alba"}}), nullptr);
+  EXPECT_EQ(itemName->length(), 36u);
+  store->insertAttributesWithValuesForNamesForItemNamed(dictionaryOf({{"second", "12"}, {"count", box(3)}}), itemName);
+  EXPECT_TRUE(valuesOf(itemName)->isEqual(dictionaryOf({{"film", "Alba"}, {"second", "12"}, {"count", arrayOf()}})))
+      << valuesOf(itemName)->description()->utf8();
   EXPECT_EQ(store->countItems(), 1u);
-  auto elsewhere = QWStore::storeWithDomainName("elsewhere");
-  EXPECT_EQ(elsewhere->countItems(), 0u);
-  elsewhere->insertAttributesWithValuesForNamesForItemNamed(dictionaryOf({{"film", "Notte"}}), made);
-  EXPECT_TRUE(equal(valuesOf(made)["film"], "Alba")) << "the other one has its own item of that name";
+  auto otherStore = QWStore::storeWithDomainName("elsewhere");
+  EXPECT_EQ(otherStore->countItems(), 0u);
+  otherStore->insertAttributesWithValuesForNamesForItemNamed(dictionaryOf({{"film", "Notte"}}), itemName);
+  EXPECT_TRUE(equal(valuesOf(itemName)["film"], "Alba")) << "the other domain has its own item of this name";
 
   for (auto item : {"b", "a", "c"}) store->insertAttributesWithValuesForNamesForItemNamed(dictionaryOf({}), item);
   auto oldest = store->fetchItemsWithLimit(3);
   ASSERT_EQ(oldest->count(), 3u);
   EXPECT_TRUE(as<QWItem>(oldest[1])->name()->isEqualToString("b"));
   EXPECT_EQ(store->fetchItemsWithNames(arrayOf("a", "c", "x"))->count(), 2u);
-  auto gone = as<QWItem>(oldest[0]);
-  auto value = gone->attributeNamedCreateIfNotFound("film", false);
-  store->removeItemsWithNames(arrayOf(made, "a"));
-  EXPECT_TRUE(value->isDeleted()) << "what belongs to an item goes with it";
-  gone->updateAttributes(dictionaryOf({{"film", "Brume"}, {"seen", arrayOf(oldest[1])}}));
-  EXPECT_FALSE(gone->attributeNamedCreateIfNotFound("film", true));
+  auto removedItem = as<QWItem>(oldest[0]);
+  auto value = removedItem->attributeNamedCreateIfNotFound("film", false);
+  store->removeItemsWithNames(arrayOf(itemName, "a"));
+  EXPECT_TRUE(value->isDeleted()) << "the attributes of an item are removed with it";
+  removedItem->updateAttributes(dictionaryOf({{"film", "Brume"}, {"seen", arrayOf(oldest[1])}}));
+  EXPECT_FALSE(removedItem->attributeNamedCreateIfNotFound("film", true));
   EXPECT_EQ(store->countItems(), 2u);
   EXPECT_EQ(store->fetchAttributesWithFormatArguments("item.domain == %@", nullptr)->count(), 0u);
 }
@@ -122,7 +122,7 @@ TEST_F(ObjectStore, SavesRecordsThatReferToEachOther) {
   EXPECT_EQ(loaded->year(), 1960);
   ASSERT_TRUE(loaded->sequel());
   EXPECT_EQ(loaded->sequel()->sequel(), loaded);
-  EXPECT_FALSE(loaded->sequel()->title()) << "it was emptied before it was saved";
+  EXPECT_FALSE(loaded->sequel()->title()) << "the title was removed before the record was saved";
   EXPECT_EQ(loaded->actors()->count(), 2u);
 
   removeObjectFromDomainNamed(loaded, name);
@@ -138,18 +138,18 @@ TEST_F(ObjectStore, KeepsTheTimeOfDayUnlessAPropertyDeclaresAFormat) {
   record->setReleased(moment);
   saveObjectToDomainNamed(record, name);
   auto id = record->uniqueId();
-  auto attribute = [&](const char* of) {
-    return itemWithUniqueIdInDomainNamed(id, name)->attributeNamedCreateIfNotFound(of, false);
+  auto attribute = [&](const char* attributeName) {
+    return itemWithUniqueIdInDomainNamed(id, name)->attributeNamedCreateIfNotFound(attributeName, false);
   };
   EXPECT_EQ(attribute("released")->value()->utf8(), "2015");
   record = nullptr;
   EXPECT_TRUE(equal(as<StoredRecord>(loadObjectWithUniqueId(id))->seen(), moment));
-  attribute("seen")->setValue("2014-05-06");  // the format in which it was stored formerly
-  auto old = as<StoredRecord>(loadObjectWithUniqueId(id))->seen();
-  EXPECT_TRUE(old && equal(stringFromDateWithDateFormat(old, "yyyy-MM-dd"), "2014-05-06"));
+  attribute("seen")->setValue("2014-05-06");  // the format in which earlier versions stored dates
+  auto formerDate = as<StoredRecord>(loadObjectWithUniqueId(id))->seen();
+  EXPECT_TRUE(formerDate && equal(stringFromDateWithDateFormat(formerDate, "yyyy-MM-dd"), "2014-05-06"));
 }
 
-TEST_F(ObjectStore, KeepsLongRowsOfRecords) {
+TEST_F(ObjectStore, StoresLongChainsOfRecords) {
   constexpr int count = 1'000;
   auto first = make<StoredRecord>();
   for (int i = 1; i < count; ++i) {
@@ -161,7 +161,7 @@ TEST_F(ObjectStore, KeepsLongRowsOfRecords) {
   auto id = first->uniqueId();
   first = nullptr;
   int length = 0;
-  for (auto at = as<StoredRecord>(loadObjectWithUniqueId(id)); at; at = at->sequel()) ++length;
+  for (auto record = as<StoredRecord>(loadObjectWithUniqueId(id)); record; record = record->sequel()) ++length;
   EXPECT_EQ(length, count);
 }
 
@@ -173,7 +173,7 @@ class StoreFile : public testing::Test {
     documents = NSSearchPathForDirectory(NSDocumentDirectory)->stringByAppendingPathComponent("Films.sqlite");
     library = QWCoreDataManager::storeURLWithNameType("Films", NSSQLiteStoreType)->path();
   }
-  ~StoreFile() override { NSBundle::setMainBundle(former); }
+  ~StoreFile() override { NSBundle::setMainBundle(previousBundle); }
   Ref<QWCoreDataManager> open() {
     auto manager = Ref<QWCoreDataManager>::adopt(new QWCoreDataManager);
     manager->initWithModelURL(nullptr);
@@ -187,12 +187,12 @@ class StoreFile : public testing::Test {
   }
   bool exists(const String& path) { return NSFileManager::defaultManager()->fileExistsAtPath(path); }
 
-  Ref<NSBundle> former = NSBundle::mainBundle();
+  Ref<NSBundle> previousBundle = NSBundle::mainBundle();
   Home home;
   String documents, library;
 };
 
-TEST_F(StoreFile, IsSavedWhenTheApplicationGoes) {
+TEST_F(StoreFile, IsSavedWhenTheApplicationEntersTheBackground) {
   insert(open());  // its changes are never saved
   {
     auto manager = open();
@@ -205,8 +205,8 @@ TEST_F(StoreFile, IsSavedWhenTheApplicationGoes) {
   EXPECT_EQ(count(open()), 1u);
 }
 
-TEST_F(StoreFile, ComesOverFromTheDocumentsOnce) {
-  auto put = [&](const String& path, const char* text) { make<NSData>(text)->writeToFileAtomically(path); };
+TEST_F(StoreFile, IsMovedFromTheDocumentsOnce) {
+  auto write = [&](const String& path, const char* text) { make<NSData>(text)->writeToFileAtomically(path); };
   auto journal = [](const String& path) { return path->stringByAppendingString("-journal"); };
   insert(open());
   {
@@ -216,16 +216,16 @@ TEST_F(StoreFile, ComesOverFromTheDocumentsOnce) {
   }
   auto files = NSFileManager::defaultManager();
   files->moveItemAtPathToPath(library, documents);
-  put(journal(documents), "");
+  write(journal(documents), "");
   EXPECT_EQ(count(open()), 1u);
   EXPECT_FALSE(exists(documents));
   EXPECT_FALSE(exists(journal(documents)));
-  put(documents, "another one");
+  write(documents, "another one");
   EXPECT_EQ(count(open()), 1u);
   EXPECT_TRUE(exists(documents));
 }
 
-TEST_F(StoreFile, IsKeptAsideWhenItIsDamaged) {
+TEST_F(StoreFile, IsRenamedWhenItIsDamaged) {
   make<NSData>(std::string(5000, 'x'))->writeToFileAtomically(library);
   Log log;
   auto manager = open();
@@ -242,13 +242,13 @@ TEST_F(StoreFile, IsKeptAsideWhenItIsDamaged) {
   EXPECT_EQ(count(open()), 1u);
 }
 
-TEST_F(StoreFile, HoldsOneObjectForAQueryThatAsksForOne) {
+TEST_F(StoreFile, ReportsSeveralMatchesWhereOneIsExpected) {
   auto manager = open();
   auto context = manager->objectContext();
-  auto asked = NSPredicate::predicateWithFormat("name == 'a'");
+  auto predicate = NSPredicate::predicateWithFormat("name == 'a'");
   auto find = [&](bool create, bool* wasCreated) {
-    return as<QWDomain>(
-        fetchObjectForEntityForNamePredicateCreateIfNotFoundWasCreated(context, "QWDomain", asked, create, wasCreated));
+    return as<QWDomain>(fetchObjectForEntityForNamePredicateCreateIfNotFoundWasCreated(context, "QWDomain", predicate,
+                                                                                       create, wasCreated));
   };
   bool wasCreated = true;
   EXPECT_FALSE(find(false, &wasCreated));

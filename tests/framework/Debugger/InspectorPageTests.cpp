@@ -61,7 +61,7 @@ class InspectorPages : public testing::Test {
   }
   Page open(int64_t section, int64_t index) {
     auto tapped = row(top(), section, index);
-    for (int taps = 0; taps < 2; ++taps) tapped->didSelect();  // two taps open a single page
+    for (int taps = 0; taps < 2; ++taps) tapped->didSelect();  // a double tap must open a single page
     screen.clock.step(1);
     return top();
   }
@@ -74,7 +74,7 @@ class InspectorPages : public testing::Test {
 
 // ---- objects
 
-TEST_F(InspectorPages, TellWhatAnObjectIs) {
+TEST_F(InspectorPages, ShowTheClassOfAnObject) {
   auto index = make<NSIndexPath>(std::vector<int64_t>{1, 2});
   EXPECT_EQ(contentsOf(inlineDebuggerForObject(index->isa(), index)).substr(0, 58),
             "Identification: class\nClass Hierarchy: NSObject\nProperties");
@@ -87,21 +87,21 @@ TEST_F(InspectorPages, FindProperties) {
   auto label = make<UILabel>(CGRect());
   show(inlineDebuggerForObject(label->isa(), label));
   top()->searchBar()->becomeFirstResponder();
-  for (auto [text, found, types] : {std::tuple{"nothing like it", "", true},
-                                    {"TEXTali", " textAlignment", false},
-                                    {"nonsense", "", false},
-                                    {"", " many", true}}) {
-    if (types) top()->searchBar()->becomeFirstResponder();
+  for (auto [text, expected, hasFocus] : {std::tuple{"nothing like it", "", true},
+                                          {"TEXTali", " textAlignment", false},
+                                          {"nonsense", "", false},
+                                          {"", " many", true}}) {
+    if (hasFocus) top()->searchBar()->becomeFirstResponder();
     top()->searchBlock()(text);
     screen.clock.step(1);
     auto contents = contentsOf(top());
-    EXPECT_EQ(contents.substr(contents.rfind(':', contents.size())), std::string(":") + found + "\n") << text;
-    EXPECT_EQ(top()->searchBar()->textField()->isFirstResponder(), types) << text;
+    EXPECT_EQ(contents.substr(contents.rfind(':', contents.size())), std::string(":") + expected + "\n") << text;
+    EXPECT_EQ(top()->searchBar()->textField()->isFirstResponder(), hasFocus) << text;
   }
   EXPECT_EQ(textOf(top()->sectionAtIndex(3)->headerTitle()), "UILabel");
 }
 
-TEST_F(InspectorPages, TellWhichStyleAnObjectGot) {
+TEST_F(InspectorPages, ShowTheStyleOfAnObject) {
   QWStyleManager::defaultManager()->loadContentOfFile(
       folder.write("inspected.style",
                    R"({ "Screen" : { "UILabel" : { "textColor" : "1 0 0 1", "alpha" : 0.5, "$note" : "a %@", "odd" : 1,
@@ -136,7 +136,7 @@ struct Views {
   }
 };
 
-TEST_F(InspectorPages, ShowWhereAViewLies) {
+TEST_F(InspectorPages, ShowTheHierarchyOfAView) {
   Views views;
   auto overlay = make<UIView>(CGRect());
   overlay->setTag(QWInlineDebuggerOverlayTag);
@@ -164,7 +164,7 @@ TEST_F(InspectorPages, ShowWhereAViewLies) {
   EXPECT_NE(contentsOf(top()).find("View Hierarchy: Subviews Hierarchy Superviews Hierarchy\n"), std::string::npos);
 }
 
-// ---- who owns a view
+// ---- the controllers of a view
 
 TEST_F(InspectorPages, NameTheControllersAroundATouchedView) {
   auto factory = QWCollectionCellControllerFactory::factory();
@@ -191,20 +191,20 @@ TEST_F(InspectorPages, NameTheControllersAroundATouchedView) {
   EXPECT_EQ(hierarchyFor(grid->tableView()), screens);
 }
 
-TEST_F(InspectorPages, LeaveScreensThatWaitAlone) {
+TEST_F(InspectorPages, DoNotLoadTheViewsOfControllers) {
   int pages = 0;
   for (auto c : allClassesKindOfClass(&UIViewController::theClass())) {
-    auto waiting = as<UIViewController>(c->create());
-    if (!waiting || waiting->isViewLoaded()) continue;
-    auto page = inlineDebuggerForObject(*c, waiting);
+    auto controller = as<UIViewController>(c->create());
+    if (!controller || controller->isViewLoaded()) continue;
+    auto page = inlineDebuggerForObject(*c, controller);
     page->searchBlock()("view");
-    EXPECT_FALSE(waiting->isViewLoaded()) << c->name();
+    EXPECT_FALSE(controller->isViewLoaded()) << c->name();
     ++pages;
   }
   EXPECT_GT(pages, 20);
 }
 
-TEST_F(InspectorPages, MayMakeAnyViewAndShowIt) {
+TEST_F(InspectorPages, CanCreateAndShowAnyView) {
   int views = 0;
   for (auto c : allClassesKindOfClass(&UIView::theClass())) {
     auto view = viewWithFrame(*c, CGRectMake(0, 0, 100, 100));
@@ -226,7 +226,7 @@ class SharingDocument : public QWDocument {
 };
 IMPLEMENT(SharingDocument)
 
-TEST_F(InspectorPages, LeadToSettingsAndTheStore) {
+TEST_F(InspectorPages, ShowSettingsAndTheStore) {
   auto store = QWStore::storeWithDomainName("100%@");
   auto insert = [&](const char* name, const Dictionary& values) {
     store->insertAttributesWithValuesForNamesForItemNamed(values, name);
@@ -240,12 +240,12 @@ TEST_F(InspectorPages, LeadToSettingsAndTheStore) {
   EXPECT_NE(contents.find(" QWUserDefaults"), contents.npos);
   EXPECT_NE(contents.find("\nDocuments: QWDocument\nCore Data: QWStore explorer\n"), contents.npos) << contents;
   auto domains = open(2, 0)->sectionAtIndex(0);
-  std::vector<std::string> names;  // these names are listed among others
+  std::vector<std::string> names;  // the store may also contain domains of other tests
   for (uint64_t r = 0; r < domains->numberOfObjects(); ++r) names.push_back(textOf(row(top(), 0, int64_t(r))));
   EXPECT_EQ(std::count(names.begin(), names.end(), "whatever"), 0);
-  auto own = std::find(names.begin(), names.end(), "100%@") - names.begin();
-  ASSERT_LT(size_t(own), names.size());
-  EXPECT_EQ(contentsOf(open(0, own)), "-: [Movie] film shelf\n");
+  auto domainIndex = std::find(names.begin(), names.end(), "100%@") - names.begin();
+  ASSERT_LT(size_t(domainIndex), names.size());
+  EXPECT_EQ(contentsOf(open(0, domainIndex)), "-: [Movie] film shelf\n");
   auto items = top();
   EXPECT_EQ(contentsOf(open(0, 1)), "-: item address films\n");
   EXPECT_EQ(textOf(row(top(), 0, 1)->detailText()), "1");
@@ -254,12 +254,13 @@ TEST_F(InspectorPages, LeadToSettingsAndTheStore) {
   auto film = open(0, 0)->sectionAtIndex(0);
   EXPECT_EQ(film->numberOfObjects(), 3u);
   for (int64_t value : {1, 2})
-    EXPECT_FALSE(row(top(), 0, value)->flags() & QWItemViewFlagSelectable) << "an empty one, too";
+    EXPECT_FALSE(row(top(), 0, value)->flags() & QWItemViewFlagSelectable)
+        << "plain values can't be selected, not even an empty one";
 
   navigation->popToViewControllerAnimated(items, false);
   store->removeItemsWithNames(arrayOf("film"));
   screen.clock.step(1);
-  EXPECT_EQ(contentsOf(open(0, 0)), "-: item address\n") << "it has left the store";
+  EXPECT_EQ(contentsOf(open(0, 0)), "-: item address\n") << "the item has been removed from the store";
 }
 
 }  // namespace

@@ -25,9 +25,9 @@ class CountingButton : public UIButton {
 IMPLEMENT(CountingButton)
 
 template <class T>
-Ref<T> placedIn(const Ref<UIView>& around, CGRect frame) {
+Ref<T> addedSubview(const Ref<UIView>& parent, CGRect frame) {
   auto view = make<T>(frame);
-  around->addSubview(view);
+  parent->addSubview(view);
   return view;
 }
 Ref<UIBarButtonItem> button(const char* title) {
@@ -41,7 +41,7 @@ class Inspecting : public ContainerTest {
   static Ref<QWConfiguration> configuration() { return sharedInstance<QWConfiguration>(); }
 
   void tapBarTwice() {
-    screen.clock.step(2);  // so that the next tap isn't counted together with earlier ones
+    screen.clock.step(2);  // so the next tap isn't counted together with earlier ones
     screen.finger.tap({160, 40});
     screen.finger.tapAgain();
     settle();
@@ -51,13 +51,13 @@ class Inspecting : public ContainerTest {
     screen.finger.tap(at);
     settle();
   }
-  Ref<UIView> marked() const { return first->inlineDebuggerController()->debuggingView(); }
+  Ref<UIView> markedView() const { return first->inlineDebuggerController()->debuggingView(); }
   bool isInspected() const { return first->inlineDebuggerController()->state() == 1; }
 
   Ref<QWViewController> first = child("First"), second = child("Second");
 };
 
-TEST_F(Inspecting, IsForThoseWhoTurnItOn) {
+TEST_F(Inspecting, OnlyWorksWhenEnabled) {
   configuration()->setInlineDebuggerEnabled(false);
   show(first);
   navigation->pushViewControllerAnimated(second, false);
@@ -67,13 +67,13 @@ TEST_F(Inspecting, IsForThoseWhoTurnItOn) {
   configuration()->setInlineDebuggerEnabled(true);
   tapBarTwice();
   EXPECT_TRUE(second->inlineDebuggerController()->state());
-  EXPECT_FALSE(isInspected()) << "it is covered";
+  EXPECT_FALSE(isInspected()) << "the first screen is covered";
   configuration()->setInlineDebuggerEnabled(false);
   EXPECT_FALSE(second->inlineDebuggerController()->state());
   EXPECT_EQ(navigation->navigationBar()->gestureRecognizers()->count(), 0u);
 }
 
-TEST_F(Inspecting, PutsItsButtonsInTheBarAndGivesBackTheOthers) {
+TEST_F(Inspecting, ReplacesAndRestoresTheButtonsOfTheBar) {
   auto item = first->navigationItem();
   item->setRightBarButtonItem(button("Single"));
   auto save = button("Save");
@@ -90,7 +90,7 @@ TEST_F(Inspecting, PutsItsButtonsInTheBarAndGivesBackTheOthers) {
   EXPECT_EQ(barOf(*first), "First: Single");
 }
 
-TEST_F(Inspecting, GivesBackWhatTheScreenHasPutThereMeanwhile) {
+TEST_F(Inspecting, RestoresButtonsThatTheScreenHasChangedMeanwhile) {
   QWStyleManager::defaultManager()->loadContentOfFile(
       folder.write("a.style",
                    "{'QWViewController':{'navigationController':{'navigationBar':{'rightBarButtonItem':"
@@ -104,7 +104,7 @@ TEST_F(Inspecting, GivesBackWhatTheScreenHasPutThereMeanwhile) {
   EXPECT_EQ(barOf(*first), "First: Inspector");
   tapBarTwice();
   EXPECT_EQ(barOf(*first), "First: Edit");
-  ASSERT_TRUE(is<UIButton>(edit->customView())) << "it isn't styled";
+  ASSERT_TRUE(is<UIButton>(edit->customView())) << "the style must also apply to the new button";
   tapBarTwice();
   first->navigationItem()->setHidesBackButton(true);
   first->setLeftButton(button("Back"));
@@ -129,7 +129,7 @@ TEST_F(Inspecting, EndsWithTheScreen) {
   EXPECT_TRUE(isInspected());
   EXPECT_FALSE(second->inlineDebuggerController()->state());
 
-  first->viewWillAppear(false);  // called again, as when somebody starts to swipe back and gives up
+  first->viewWillAppear(false);  // called again, as after a swipe back that was cancelled
   EXPECT_TRUE(isInspected());
   EXPECT_EQ(navigation->navigationBar()->gestureRecognizers()->count(), 1u);
   auto container = make<QWContainerViewController>(arrayOf(first));
@@ -145,14 +145,14 @@ TEST_F(Inspecting, EndsWithTheScreen) {
   EXPECT_EQ(navigation->navigationBar()->gestureRecognizers()->count(), 0u);
 }
 
-TEST_F(Inspecting, BeginsAndEndsWhereItsStateIsWritten) {
+TEST_F(Inspecting, StartsAndEndsWhenItsStateIsSet) {
   first->setRightButton(button("Save"));
   show(first);
   auto state = make<QWProperty>(first->inlineDebuggerController(), "state");  // set like on the inspector's own page
   state->setValue(box(7));
   EXPECT_TRUE(isInspected());
   EXPECT_EQ(barOf(*first), "First: Inspector");
-  EXPECT_EQ(marked(), first->view());
+  EXPECT_EQ(markedView(), first->view());
   state->setValue(box(0));
   EXPECT_EQ(barOf(*first), "First: Save");
   state->setValue(box(1));
@@ -161,83 +161,83 @@ TEST_F(Inspecting, BeginsAndEndsWhereItsStateIsWritten) {
   EXPECT_EQ(barOf(*first), "First: Save");
 }
 
-TEST_F(Inspecting, KeepsTouchesFromTheScreen) {
+TEST_F(Inspecting, BlocksTouchesOnTheScreen) {
   show(first);
-  auto pressed = placedIn<CountingButton>(first->view(), CGRectMake(0, 100, 100, 50));
-  auto scrolled = placedIn<UIScrollView>(first->view(), CGRectMake(0, 200, 320, 200));
-  scrolled->setContentSize({320, 1000});
-  auto inside = placedIn<CountingButton>(scrolled, CGRectMake(0, 0, 320, 900));
+  auto topButton = addedSubview<CountingButton>(first->view(), CGRectMake(0, 100, 100, 50));
+  auto scrollView = addedSubview<UIScrollView>(first->view(), CGRectMake(0, 200, 320, 200));
+  scrollView->setContentSize({320, 1000});
+  auto innerButton = addedSubview<CountingButton>(scrollView, CGRectMake(0, 0, 320, 900));
   auto tapAll = [&] {
     for (CGFloat y : {120, 300}) tap({50, y});
-    return pressed->taps + inside->taps;
+    return topButton->taps + innerButton->taps;
   };
   EXPECT_EQ(tapAll(), 2);
-  auto own = make<UITapGestureRecognizer>(pressed, "count");
-  first->view()->addGestureRecognizer(own);
+  auto recognizer = make<UITapGestureRecognizer>(topButton, "count");
+  first->view()->addGestureRecognizer(recognizer);
   tapBarTwice();
   EXPECT_EQ(tapAll(), 2);
-  EXPECT_EQ(marked(), inside);
+  EXPECT_EQ(markedView(), innerButton);
   screen.finger.drag({50, 350}, {50, 250});
   settle();
-  EXPECT_GT(scrolled->contentOffset().y, 50);
-  auto late = placedIn<CountingButton>(first->view(), CGRectMake(0, 100, 100, 50));
+  EXPECT_GT(scrollView->contentOffset().y, 50);
+  auto addedButton = addedSubview<CountingButton>(first->view(), CGRectMake(0, 100, 100, 50));
   tap({50, 120});
-  EXPECT_EQ(late->taps, 0);
-  EXPECT_EQ(marked(), late);
+  EXPECT_EQ(addedButton->taps, 0);
+  EXPECT_EQ(markedView(), addedButton);
 
   configuration()->setInlineDebuggerEnabled(false);  // the marked view stays marked
-  late->removeFromSuperview();
-  first->view()->removeGestureRecognizer(own);
+  addedButton->removeFromSuperview();
+  first->view()->removeGestureRecognizer(recognizer);
   EXPECT_EQ(tapAll(), 4);
 }
 
-TEST_F(Inspecting, MarksTheViewsUnderAFingerOneAfterTheOther) {
+TEST_F(Inspecting, MarksTheViewsUnderTheFingerInTurn) {
   show(first);
-  auto below = placedIn<UIView>(first->view(), CGRectMake(100, 100, 200, 200));
-  auto above = placedIn<UIView>(first->view(), CGRectMake(100, 100, 100, 200));
-  placedIn<UIView>(first->view(), CGRectMake(100, 100, 200, 200))->setAlpha(0);
-  auto faint = placedIn<UIView>(first->view(), CGRectMake(0, 300, 50, 50));
+  auto below = addedSubview<UIView>(first->view(), CGRectMake(100, 100, 200, 200));
+  auto above = addedSubview<UIView>(first->view(), CGRectMake(100, 100, 100, 200));
+  addedSubview<UIView>(first->view(), CGRectMake(100, 100, 200, 200))->setAlpha(0);
+  auto faint = addedSubview<UIView>(first->view(), CGRectMake(0, 300, 50, 50));
   faint->setAlpha(0.01);
   tapBarTwice();
-  EXPECT_EQ(marked(), first->view());
-  CGPoint both{150, 200};
+  EXPECT_EQ(markedView(), first->view());
+  CGPoint sharedPoint{150, 200};
   for (auto& expected : {above, below, above}) {
-    tap(both);
-    EXPECT_EQ(marked(), expected);
+    tap(sharedPoint);
+    EXPECT_EQ(markedView(), expected);
   }
   tap({20, 320});
-  EXPECT_EQ(marked(), faint);
+  EXPECT_EQ(markedView(), faint);
   for (int i = 0; i < 2; ++i) {
     tap({20, 200});
-    EXPECT_EQ(marked(), first->view());
+    EXPECT_EQ(markedView(), first->view());
   }
 
-  screen.finger.down(both);
+  screen.finger.down(sharedPoint);
   screen.clock.step(1);
   screen.finger.move({150, 210});
-  EXPECT_EQ(marked(), above);
+  EXPECT_EQ(markedView(), above);
   screen.finger.move({250, 200});
-  EXPECT_EQ(marked(), below);
+  EXPECT_EQ(markedView(), below);
   screen.finger.move({250, 10});  // as far out of the screen's view as possible
   screen.finger.move({250, 600});
-  EXPECT_TRUE(marked());
+  EXPECT_TRUE(markedView());
   screen.finger.up();
-  tap(both);
-  EXPECT_EQ(marked(), above);
+  tap(sharedPoint);
+  EXPECT_EQ(markedView(), above);
 }
 
-TEST_F(Inspecting, SaysWhatIsMarked) {
+TEST_F(Inspecting, DescribesTheMarkedView) {
   show(first);
-  auto view = placedIn<UIScrollView>(first->view(), CGRectMake(10, 100, 200, 200));
+  auto view = addedSubview<UIScrollView>(first->view(), CGRectMake(10, 100, 200, 200));
   tapBarTwice();
   tap({50, 150});
   auto caption = first->inlineDebuggerController()->highlightLabel();
   EXPECT_EQ(caption->text()->utf8(), "UIScrollView\n{{10, 100}, {200, 200}}");
   view->setFrame(CGRectMake(10, 90, 200.5, 200));
   EXPECT_EQ(caption->text()->utf8(), "UIScrollView\n{{10, 90}, {200.5, 200}}");
-  auto place = caption->convertRectToView(caption->bounds(), nullptr);
-  EXPECT_GE(place.origin.y, 44) << "the bar covers it";
-  EXPECT_EQ(CGRectGetMidX(place), 160);
+  auto captionFrame = caption->convertRectToView(caption->bounds(), nullptr);
+  EXPECT_GE(captionFrame.origin.y, 44) << "the bar mustn't cover the caption";
+  EXPECT_EQ(CGRectGetMidX(captionFrame), 160);
   tapBarTwice();
   EXPECT_FALSE(caption->superview());
   EXPECT_EQ(view->subviews()->count(), 0u);
@@ -248,9 +248,9 @@ TEST_F(Inspecting, OpensAPageForTheMarkedView) {
   tapBarTwice();
   screen.tapButton("Inspector");
   settle();
-  auto shown = as<UINavigationController>(navigation->presentedViewController());
-  ASSERT_TRUE(shown);
-  EXPECT_TRUE(equal(shown->topViewController()->title(), format("UIView <%p>", first->view().root())));
+  auto presented = as<UINavigationController>(navigation->presentedViewController());
+  ASSERT_TRUE(presented);
+  EXPECT_TRUE(equal(presented->topViewController()->title(), format("UIView <%p>", first->view().root())));
   screen.tapButton("Done");
   settle();
   EXPECT_FALSE(navigation->presentedViewController());
@@ -263,14 +263,14 @@ TEST_F(Inspecting, OpensAPageForTheMarkedView) {
   EXPECT_FALSE(navigation->presentedViewController());
 }
 
-TEST_F(Inspecting, FindsWhoseAViewIs) {
+TEST_F(Inspecting, FindsTheControllerOfAView) {
   auto container = make<QWContainerViewController>(arrayOf(first));
   auto tabs = make<UITabBarController>();
   auto other = child("Other tab");
   tabs->setViewControllers(arrayOf(make<UINavigationController>(Ref<UIViewController>(container)), other));
   screen.window->setRootViewController(tabs);
   settle();
-  auto inner = placedIn<UIView>(placedIn<UIView>(first->view(), CGRect()), CGRect());
+  auto inner = addedSubview<UIView>(addedSubview<UIView>(first->view(), CGRect()), CGRect());
   EXPECT_EQ(findParentActivity(inner), first);
   EXPECT_EQ(findParentActivity(container->containerView()), container);
   EXPECT_FALSE(findParentActivity(make<UIView>()));

@@ -1,5 +1,5 @@
-// Walks at random through screens and containers, each walk once with a developer who opens the inspector on the way,
-// and once without. At the end, both bars must be equal, and the screen must receive every touch.
+// Walks at random through screens and containers, each walk once with the inspector and once without. In the end, the
+// navigation bars of both walks must be equal, and the screen must receive every touch.
 #include <random>
 
 #include "framework/Classes/Debugger/Public/QWInlineDebuggerController.h"
@@ -12,18 +12,20 @@ namespace {
 
 class InspectedWalks : public ContainerTest {
  protected:
-  ~InspectedWalks() override { inspect(false); }
-  static void inspect(bool on) { sharedInstance<QWConfiguration>()->setInlineDebuggerEnabled(on); }
-  int any(int count) { return int(random() % unsigned(count)); }
+  ~InspectedWalks() override { setInspectorEnabled(false); }
+  static void setInspectorEnabled(bool isEnabled) {
+    sharedInstance<QWConfiguration>()->setInlineDebuggerEnabled(isEnabled);
+  }
+  int randomBelow(int count) { return int(random() % unsigned(count)); }
 
   Ref<UIBarButtonItem> newButton() {
-    return make<UIBarButtonItem>(format("%d", ++made), UIBarButtonItemStylePlain, nullptr, Selector());
+    return make<UIBarButtonItem>(format("%d", ++createdNames), UIBarButtonItemStylePlain, nullptr, Selector());
   }
   Ref<QWViewController> newLeaf() {
     auto leaf = make<QWViewController>();
-    leaf->setTitle(format("Screen %d", ++made));
-    if (any(2)) leaf->setRightButton(newButton());
-    if (any(2)) leaf->navigationItem()->setLeftBarButtonItem(newButton());
+    leaf->setTitle(format("Screen %d", ++createdNames));
+    if (randomBelow(2)) leaf->setRightButton(newButton());
+    if (randomBelow(2)) leaf->navigationItem()->setLeftBarButtonItem(newButton());
     leaf->setViewDidLoadBlock([](auto& screen) {
       auto button = make<UIButton>(CGRectMake(0, 0, 1000, 1000));
       button->setTitleForState("Hears", UIControlStateNormal);
@@ -32,11 +34,11 @@ class InspectedWalks : public ContainerTest {
     return leaf;
   }
   Ref<QWViewController> newScreen() {
-    if (any(2)) return newLeaf();
+    if (randomBelow(2)) return newLeaf();
     return make<QWContainerViewController>(arrayOf(newLeaf(), newLeaf()));
   }
   Ref<QWViewController> top() const { return as<QWViewController>(navigation->topViewController()); }
-  Ref<QWViewController> shown() const {
+  Ref<QWViewController> visibleScreen() const {
     auto container = as<QWContainerViewController>(top());
     return container ? as<QWViewController>(container->selectedViewController()) : top();
   }
@@ -47,59 +49,59 @@ class InspectedWalks : public ContainerTest {
     screen.finger.tapAgain();
   }
 
-  std::string act(bool looks) {
-    bool animated = any(2);
-    int child = any(2);
+  std::string takeStep(bool usesInspector) {
+    bool animated = randomBelow(2);
+    int child = randomBelow(2);
     auto container = as<QWContainerViewController>(top());
-    switch (any(9)) {
+    switch (randomBelow(9)) {
       case 0: navigation->pushViewControllerAnimated(newScreen(), animated); return "push";
       case 1: navigation->popViewControllerAnimated(animated); return "pop";
       case 2:
         if (container) container->presentViewControllerAtIndexWithTransition(uint64_t(child), 0);
         return "child";
-      case 3: shown()->setRightButton(newButton()); return "new button";
+      case 3: visibleScreen()->setRightButton(newButton()); return "new button";
       case 4: top()->applyStyleForNavigation(); return "style";
       case 5:
-        if (looks) inspect(child);
+        if (usesInspector) setInspectorEnabled(child);
         return "switch";
       default:
-        if (looks) tapBarTwice();
+        if (usesInspector) tapBarTwice();
         return "taps";
     }
   }
-  std::string walk(unsigned seed, bool looks) {
+  std::string walk(unsigned seed, bool usesInspector) {
     random.seed(seed);
-    made = 0;
-    inspect(looks);
+    createdNames = 0;
+    setInspectorEnabled(usesInspector);
     show(newScreen());
-    std::string way;
+    std::string steps;
     for (int i = 0; i < 8; ++i) {
-      way += act(looks) + ", ";
-      if (any(2)) settle();
+      steps += takeStep(usesInspector) + ", ";
+      if (randomBelow(2)) settle();
     }
     settle();
-    SCOPED_TRACE(way);
+    SCOPED_TRACE(steps);
     if (isInspected()) {
       EXPECT_EQ(barOf(*top()).substr(barOf(*top()).find(':')), ": Inspector");
-      EXPECT_FALSE(hears());
+      EXPECT_FALSE(receivesTouches());
       tapBarTwice();
       settle();
     }
     EXPECT_FALSE(isInspected());
-    EXPECT_TRUE(hears());
+    EXPECT_TRUE(receivesTouches());
     auto left = buttonOnSide(*top()->navigationItem(), QWBarSide::Left);
     return barOf(*top()) + " left: " + (left ? left->title()->utf8() : "");
   }
-  bool hears() {
+  bool receivesTouches() {
     auto button = as<UIButton>(screen.window->hitTestWithEvent({160, 300}, nullptr));
-    return button && button->isDescendantOfView(shown()->view());
+    return button && button->isDescendantOfView(visibleScreen()->view());
   }
 
   std::mt19937 random;
-  int made = 0;
+  int createdNames = 0;
 };
 
-TEST_F(InspectedWalks, LeaveNoTrace) {
+TEST_F(InspectedWalks, LeaveBarsAndScreensUnchanged) {
   auto sheet = "{'UIViewController':{'navigationController':{'navigationBar':{'titleView':{'fontSize':17}}}}}";
   QWStyleManager::defaultManager()->loadContentOfFile(folder.write("walk.style", sheet));
   for (unsigned seed = 0; seed < 40; ++seed) EXPECT_EQ(walk(seed, true), walk(seed, false)) << "seed " << seed;

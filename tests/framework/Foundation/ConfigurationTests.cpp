@@ -17,7 +17,7 @@ class Configuration : public testing::Test {
   TreeFolder folder;
 };
 
-TEST_F(Configuration, TakesTheSectionOfItsBuild) {
+TEST_F(Configuration, ReadsTheSectionOfItsBuildType) {
   writeInfo("QWInlineDebuggerEnabled");
   folder.write("Some.conf",
                "{'@debug':{'inlineDebuggerEnabled':false,'usingARC':true,'tree':1},"
@@ -38,14 +38,14 @@ TEST_F(Configuration, TakesTheSectionOfItsBuild) {
   }
 }
 
-TEST_F(Configuration, FollowsItsFile) {
+TEST_F(Configuration, IsUpdatedWithItsFile) {
   folder.write("Some.conf", "{'@debug':{'inlineDebuggerEnabled':true,'usingARC':true}}");
   auto configuration = QWConfiguration::initWithContentOfFileNamesType("Some", QWConfigurationTypeDebug);
   folder.write("Some.conf", "{'@debug':{'assertForBindingsOutOfContext':true}}");
   configuration->reloadAfterFileUpdate();
   EXPECT_FALSE(configuration->inlineDebuggerEnabled());
   EXPECT_TRUE(configuration->assertForBindingsOutOfContext());
-  EXPECT_TRUE(configuration->usingARC());  // only a section of the file sets this
+  EXPECT_TRUE(configuration->usingARC());  // reloading doesn't reset this property, because only the file can set it
 }
 
 TEST_F(Configuration, NeedsNoFile) {
@@ -63,14 +63,14 @@ TEST_F(Configuration, ChecksNoCopiesOnNewerSystems) {
   EXPECT_FALSE(configuration->checkViewControllerCopyInBlocks());
 }
 
-TEST(Resources, HoldTheFrameworksConfiguration) {
+TEST(Resources, ContainTheFrameworksConfiguration) {
   auto bundle = NSBundle::bundleWithPath("resources");
-  auto former = NSBundle::mainBundle();
+  auto previousBundle = NSBundle::mainBundle();
   NSBundle::setMainBundle(bundle);
   auto configuration = QWConfiguration::initWithContentOfFileNamesType("Brenvold", QWConfigurationTypeRelease);
   EXPECT_EQ(json(configuration->tree()), "{'@debug':{},'@release':{}}");
   EXPECT_EQ(QWApplicationVersion()->utf8(), "1.0 (1)");
-  NSBundle::setMainBundle(former);
+  NSBundle::setMainBundle(previousBundle);
   setSharedInstance(QWConfiguration::theClass(), nullptr);
 }
 

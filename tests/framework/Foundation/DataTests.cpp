@@ -21,19 +21,19 @@ TEST(Base64, IsWrittenInLinesOfSixtyFourLetters) {
   EXPECT_EQ(dataWithBase64EncodedString(lines)->string(), std::string(49, 'a'));
 }
 
-TEST(Base64, IsReadPastAnythingElse) {
+TEST(Base64, IsReadWithoutInvalidCharacters) {
   for (auto [text, bytes] :
        {std::pair{"YW Jj\r\n", "abc"}, {"YWJ", "ab"}, {"YQ==YQ==", "a\x06\x10"}, {"=", ""}, {"YWJjé", ""}})
     EXPECT_EQ(dataWithBase64EncodedString(text)->string(), bytes) << text;
 }
 
-TEST(Inflating, GivesTheWholeContentOrNothing) {
-  std::string plain(100000, 'x');
+TEST(Inflating, ReturnsTheCompleteContentOrNull) {
+  std::string uncompressed(100000, 'x');
   for (int windowBits : {15, 15 + 16}) {  // zlib, gzip
-    auto bytes = packed(plain, windowBits);
-    EXPECT_EQ(inflatedData(make<NSData>(bytes))->string(), plain);
+    auto bytes = packed(uncompressed, windowBits);
+    EXPECT_EQ(inflatedData(make<NSData>(bytes))->string(), uncompressed);
     EXPECT_FALSE(inflatedData(make<NSData>(bytes.substr(0, bytes.size() - 1))));
-    EXPECT_FALSE(decompress(bytes, plain.size() - 1));
+    EXPECT_FALSE(decompress(bytes, uncompressed.size() - 1));
   }
   EXPECT_FALSE(inflatedData(make<NSData>("x")));
   auto none = make<NSData>();
@@ -41,18 +41,18 @@ TEST(Inflating, GivesTheWholeContentOrNothing) {
 }
 
 TEST(Matching, FindsThePatternInsideTheRange) {
-  auto at = [](const char* bytes, const char* pattern, NSRange range) {
+  auto indexOf = [](const char* bytes, const char* pattern, NSRange range) {
     return indexOfDataSearchRange(make<NSData>(bytes), make<NSData>(pattern), range);
   };
-  EXPECT_EQ(at("abaabab", "abab", {0, 7}), 3u);
-  EXPECT_EQ(at("abaabab", "abab", {4, 3}), NSNotFound);
-  EXPECT_EQ(at("abaabab", "abab", {0, 6}), NSNotFound);
-  EXPECT_EQ(at("abaabab", "abab", {1, UINT64_MAX}), 3u);
-  EXPECT_EQ(at("", "a", {0, 0}), NSNotFound);
-  EXPECT_EQ(at("a", "", {0, 1}), NSNotFound);
+  EXPECT_EQ(indexOf("abaabab", "abab", {0, 7}), 3u);
+  EXPECT_EQ(indexOf("abaabab", "abab", {4, 3}), NSNotFound);
+  EXPECT_EQ(indexOf("abaabab", "abab", {0, 6}), NSNotFound);
+  EXPECT_EQ(indexOf("abaabab", "abab", {1, UINT64_MAX}), 3u);
+  EXPECT_EQ(indexOf("", "a", {0, 0}), NSNotFound);
+  EXPECT_EQ(indexOf("a", "", {0, 1}), NSNotFound);
 }
 
-TEST(Digests, AreThoseOfTheStandards) {
+TEST(Digests, MatchTheirStandards) {
   auto text = [](const Data& data) { return hexadecimalRepresentation(data)->utf8(); };
   EXPECT_EQ(text(dataWithSHA1EncodedString("")), "DA39A3EE5E6B4B0D3255BFEF95601890AFD80709");
   EXPECT_EQ(text(dataWithSHA1EncodedString("abc")), "A9993E364706816ABA3E25717850C26C9CD0D89D");

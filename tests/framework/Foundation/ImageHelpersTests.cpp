@@ -40,20 +40,20 @@ Ref<UIImage> halves(CGSize size, UIImageOrientation orientation = UIImageOrienta
 }
 std::string at(const Ref<UIImage>& image, size_t x, size_t y) { return pixel(image->CGImage(), x, y); }
 
-TEST(GeometryHelpers, ReadAndMixTransforms) {
-  auto turn = CGAffineTransformMakeRotation(M_PI / 6);
+TEST(GeometryHelpers, ReadAndInterpolateTransforms) {
+  auto rotation = CGAffineTransformMakeRotation(M_PI / 6);
   EXPECT_EQ(CGPointOffset({10, 10}, 0, -22), (CGPoint{10, -12}));
   EXPECT_EQ(QWCGAffineTransformGetRotation({}), 0);
-  EXPECT_NEAR(QWCGAffineTransformGetRotation(turn), -0.5235987755982988, 1e-7);
-  EXPECT_NEAR(QWCGAffineTransformGetRotation(CGAffineTransformScale(turn, 3, 2)), -M_PI / 6, 1e-6);
-  EXPECT_EQ(CGAffineTransformGetFlip(CGAffineTransformScale(turn, 1, -1)), -1);
+  EXPECT_NEAR(QWCGAffineTransformGetRotation(rotation), -0.5235987755982988, 1e-7);
+  EXPECT_NEAR(QWCGAffineTransformGetRotation(CGAffineTransformScale(rotation, 3, 2)), -M_PI / 6, 1e-6);
+  EXPECT_EQ(CGAffineTransformGetFlip(CGAffineTransformScale(rotation, 1, -1)), -1);
   EXPECT_EQ(QWCGAffineTransformGetScaleY0({1, 0, 3, 4, 0, 0}), 5);
   EXPECT_EQ(QWCGAffineTransformInterpolate({}, CGAffineTransformMakeTranslation(10, 20), 0.5),
             CGAffineTransformMakeTranslation(5, 10));
   EXPECT_EQ(QWUnitConvertDegreesToRadians(180), 3.1415926292538643);
 }
 
-TEST(ColourHelpers, MakeAndReadParts) {
+TEST(ColourHelpers, CreateAndReadComponents) {
   auto orange = colorWithRGBValue(0x7FF8000);
   EXPECT_EQ(orange->description()->utf8(), "1 0.501961 0 1");
   EXPECT_EQ(alpha(colorWithRedIntGreenIntBlueIntAlphaInt(0, 0, 0, 51)), 0.2);
@@ -93,13 +93,13 @@ TEST(ImageEffects, BlurTintAndMask) {
   EXPECT_NE(at(partly, 30, 5), blue);
   EXPECT_NE(at(applyDarkEffect(image), 1, 1), red);
 
-  auto turned = applyBlurWithRadiusTintColorSaturationDeltaFactorMaskImage(halves({60, 20}, UIImageOrientationRight), 0,
-                                                                           nullptr, 1, nullptr);
-  EXPECT_EQ(turned->size(), (CGSize{20, 60}));
-  EXPECT_EQ(at(turned, 10, 1) + at(turned, 10, 58), std::string(red) + blue);
+  auto rotated = applyBlurWithRadiusTintColorSaturationDeltaFactorMaskImage(halves({60, 20}, UIImageOrientationRight),
+                                                                            0, nullptr, 1, nullptr);
+  EXPECT_EQ(rotated->size(), (CGSize{20, 60}));
+  EXPECT_EQ(at(rotated, 10, 1) + at(rotated, 10, 58), std::string(red) + blue);
 }
 
-TEST(ImageEffects, RefuseWhatHasNoSize) {
+TEST(ImageEffects, RejectImagesWithoutASize) {
   Log log;
   auto thin = make<UIImage>(halves({1, 20})->CGImage(), 2.0);
   EXPECT_FALSE(applyLightEffect(thin));
@@ -129,7 +129,7 @@ TEST(ImageTransformations, FillTheSizeInEveryOrientation) {
   EXPECT_THROW(scaleImageToFitSize(halves({4, 4}, UIImageOrientation(8)), {4, 4}), NSException);
 }
 
-TEST(ImageTransformations, RoundCutAndFill) {
+TEST(ImageTransformations, RoundCornersCropAndFill) {
   auto image = halves({40, 40});
   auto rounded = imageByAddingBorderWithColorCornerRadius(image, UIColor::greenColor(), 10);
   EXPECT_EQ(at(rounded, 0, 0) + at(rounded, 39, 39), std::string(none) + none);
@@ -155,22 +155,24 @@ TEST(RawImages, LoadAsTheyWereWritten) {
   EXPECT_EQ(at(loaded, 0, 0) + at(loaded, 5, 3), std::string(red) + blue);
 
   std::ifstream file(path->utf8(), std::ios::binary);
-  const std::string whole(std::istreambuf_iterator<char>(file), {});
-  EXPECT_EQ(whole.size(), 48 + 6 * 4 * 4u);
+  const std::string complete(std::istreambuf_iterator<char>(file), {});
+  EXPECT_EQ(complete.size(), 48 + 6 * 4 * 4u);
   Log log;
   auto reads = [&](std::string bytes) {
     std::ofstream(path->utf8(), std::ios::binary) << bytes;
     return bool(fastLoadingImageWithContentsOfFile(path));
   };
-  auto with = [&](size_t place, char value) {
-    auto bytes = whole;
-    bytes[place] = value;
+  auto withByte = [&](size_t index, char value) {
+    auto bytes = complete;
+    bytes[index] = value;
     return bytes;
   };
-  EXPECT_TRUE(reads(whole));
-  EXPECT_FALSE(reads(whole.substr(0, 40)) || reads(whole.substr(0, 100)) || reads(""));
-  EXPECT_FALSE(reads(with(0, 0)) || reads(with(3, 0x7f)) || reads(with(6, 1)) || reads(with(7, char(0xff))));
-  EXPECT_FALSE(reads(with(16, 5)) || reads(with(32, 0)) || reads(with(39, 0x7f)) || reads(with(40, 99)));
+  EXPECT_TRUE(reads(complete));
+  EXPECT_FALSE(reads(complete.substr(0, 40)) || reads(complete.substr(0, 100)) || reads(""));
+  EXPECT_FALSE(reads(withByte(0, 0)) || reads(withByte(3, 0x7f)) || reads(withByte(6, 1)) ||
+               reads(withByte(7, char(0xff))));
+  EXPECT_FALSE(reads(withByte(16, 5)) || reads(withByte(32, 0)) || reads(withByte(39, 0x7f)) ||
+               reads(withByte(40, 99)));
   EXPECT_TRUE(log.has("Not an image file"));
   EXPECT_FALSE(fastLoadingImageWithContentsOfFile(folder.at("none")));
 }

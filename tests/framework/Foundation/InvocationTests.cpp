@@ -13,14 +13,14 @@ struct Invocations : testing::Test {
   std::function<void()> note(const char* what) {
     return [this, what] { notes += std::string(what) + " "; };
   }
-  std::string take() { return std::exchange(notes, {}); }
+  std::string takeNotes() { return std::exchange(notes, {}); }
 
   SteppedClock clock;
   Ref<Diary> diary = make<Diary>();
   std::string notes;
 };
 
-TEST_F(Invocations, ACallbackRunsItsActionOrElseItsBlock) {
+TEST_F(Invocations, ACallbackRunsItsActionOtherwiseItsBlock) {
   auto callback = QWCallback::callbackWithBlock([](auto& argument) { return argument; });
   EXPECT_TRUE(equal(callback->execute("block"), "block"));
   callback->setTarget(diary);
@@ -34,7 +34,7 @@ TEST_F(Invocations, ACallbackRunsItsActionOrElseItsBlock) {
   EXPECT_FALSE(make<QWCallback>()->execute("nothing to run"));
 }
 
-TEST_F(Invocations, BlocksRunOnALaterTurnUnlessTheirObjectDies) {
+TEST_F(Invocations, BlocksRunInALaterPassUnlessTheirObjectIsDestroyed) {
   auto other = make<Diary>();
   performBlockAfterDelay(diary, note("second"), 0.2);
   performBlockAfterDelay(diary, note("first"), 0.1);
@@ -42,16 +42,16 @@ TEST_F(Invocations, BlocksRunOnALaterTurnUnlessTheirObjectDies) {
   performBlockAfterDelayInModes(diary, note("modal"), 0, arrayOf("modal"));
   performBlockAfterDelay(other, note("never"), 0.1);
   performBlockOnMainThread(other, note("never"));
-  EXPECT_EQ(take(), "");
+  EXPECT_EQ(takeNotes(), "");
   other = nullptr;
   clock.step(1);
-  EXPECT_EQ(take(), "at once first second ");
+  EXPECT_EQ(takeNotes(), "at once first second ");
   performBlockAfterDelay(nullptr, note("for nobody"), 0);
   clock.step(1);
-  EXPECT_EQ(take(), "");
+  EXPECT_EQ(takeNotes(), "");
 }
 
-TEST_F(Invocations, AllBlocksOfOneObjectAreCalledOffTogether) {
+TEST_F(Invocations, AllBlocksOfOneObjectAreCancelledTogether) {
   auto other = make<Diary>();
   performBlockOnMainThread(diary, note("ran before"));
   clock.step();
@@ -62,34 +62,34 @@ TEST_F(Invocations, AllBlocksOfOneObjectAreCalledOffTogether) {
   cancelPeformBlock(diary);
   cancelPeformBlock(diary);
   clock.step(1);
-  EXPECT_EQ(take(), "ran before other other ");
+  EXPECT_EQ(takeNotes(), "ran before other other ");
 
   performBlockAfterDelay(
       diary, [&] { cancelPeformBlock(diary); }, 0);
   performBlockAfterDelay(diary, note("called off by the one before"), 0);
   clock.step(1);
-  EXPECT_EQ(take(), "");
+  EXPECT_EQ(takeNotes(), "");
 }
 
-TEST_F(Invocations, BlocksForTheMainThreadMayComeFromAnother) {
+TEST_F(Invocations, BlocksForTheMainThreadCanComeFromOtherThreads) {
   auto queue = make<DispatchQueue>("worker");
-  auto gone = make<Diary>();
+  auto released = make<Diary>();
   queue->async([&] {
     performBlockOnMainThread(diary, [&] { notes += NSThread::isMainThread() ? "main" : "elsewhere"; });
-    performBlockOnMainThread(gone, note("never"));
+    performBlockOnMainThread(released, note("never"));
   });
   queue->sync([] {});
-  gone = nullptr;
+  released = nullptr;
   clock.step();
-  EXPECT_EQ(take(), "main");
+  EXPECT_EQ(takeNotes(), "main");
 
   queue->sync([&] { performBlockOnMainThread(diary, note("never")); });
   cancelPeformBlock(diary);
   clock.step();
-  EXPECT_EQ(take(), "");
+  EXPECT_EQ(takeNotes(), "");
 }
 
-TEST_F(Invocations, OperationsGetTheArgumentsThatTheyTake) {
+TEST_F(Invocations, OperationsReceiveTheArgumentsThatTheyDeclare) {
   auto join = [&](std::initializer_list<Object> objects) {
     return performSelectorWithObjects(diary, "join:with:", make<NSArray>(std::vector(objects)));
   };
@@ -111,7 +111,7 @@ TEST_F(Invocations, OperationsGetTheArgumentsThatTheyTake) {
   EXPECT_EQ(diary->take(), "at+once@0 later@0 after+a while@0.5 (null)+(null)@1 ");
 }
 
-TEST_F(Invocations, ABlockTimerGivesItselfToItsBlock) {
+TEST_F(Invocations, ABlockTimerPassesItselfToItsBlock) {
   int rings = 0;
   scheduledTimerWithTimeIntervalRepeatsBlock(1, false, [&](auto&) { ++rings; });
   clock.step(5);

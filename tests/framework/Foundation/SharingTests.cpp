@@ -23,7 +23,7 @@ class SharedRecord : public QWObject {
 IMPLEMENT(SharedRecord)
 constexpr Attached<String, Copy> nickname{"nickname"};
 
-// Several threads use shared objects at the same time. Faults are detected by the address sanitizer.
+// Several threads use shared objects at the same time. The address sanitizer detects faults.
 TEST(Sharing, IsSafeOnEveryThread) {
   Folder folder;
   Log log;
@@ -32,18 +32,18 @@ TEST(Sharing, IsSafeOnEveryThread) {
   NSBundle::setMainBundle(NSBundle::bundleWithPath(folder.path));
   generateTypeAheadWithContentOfFileWriteToPathMaximumNumberOfObjectsPerIndex("films", folder.path, 0);
 
-  auto film = make<SharedRecord>(), watcher = make<SharedRecord>();
+  auto film = make<SharedRecord>(), observingRecord = make<SharedRecord>();
   auto text = make<QWLocalizedString>(String("key"));
-  std::function<void(int)> works[] = {
+  std::function<void(int)> tasks[] = {
       [&](int i) {
         nickname.set(*film, std::to_string(i));
         EXPECT_TRUE(nickname(*film));
       },
       [&](int) { EXPECT_EQ(QWWeakRef::weakRefWithObjectBlock(film, [](auto&) {})->object(), film); },
-      [&](int) { auto farewell = whenDestroyed(*film, [](NSObject&) {}); },
+      [&](int) { auto observer = whenDestroyed(*film, [](NSObject&) {}); },
       [&](int) {
-        film->addObserverForKeyPathOptionsContext(watcher, "title", 0);
-        film->removeObserverForKeyPath(watcher, "title");
+        film->addObserverForKeyPathOptionsContext(observingRecord, "title", 0);
+        film->removeObserverForKeyPath(observingRecord, "title");
       },
       [&](int) {
         performBlockAfterDelay(
@@ -53,19 +53,19 @@ TEST(Sharing, IsSafeOnEveryThread) {
       [&](int) { EXPECT_EQ(make<QWTypeAhead>("films")->stringsWithPrefix("st")->count(), 2u); },
       [&](int i) {
         auto id = std::to_string(i % 3);
-        auto made = objectFromDictionary(SharedRecord::theClass(), dictionaryOf({{"title", "a"}, {"uniqueId", id}}));
-        EXPECT_TRUE(equal(as<SharedRecord>(made)->title(), "a"));
+        auto record = objectFromDictionary(SharedRecord::theClass(), dictionaryOf({{"title", "a"}, {"uniqueId", id}}));
+        EXPECT_TRUE(equal(as<SharedRecord>(record)->title(), "a"));
       },
       [&](int i) {
         if (i % 9 == 0) QWResetLanguageFileCache();
         EXPECT_TRUE(equal(QWGetLocalizedString("en", "key", ""), "text"));
         EXPECT_EQ(text->length(), 4u);
       }};
-  for (auto& work : works) {
+  for (auto& task : tasks) {
     std::vector<std::thread> threads;
     for (int t = 0; t < 4; ++t)
       threads.emplace_back([&] {
-        for (int i = 0; i < 50; ++i) work(i);
+        for (int i = 0; i < 50; ++i) task(i);
       });
     for (auto& thread : threads) thread.join();
   }

@@ -9,13 +9,13 @@ namespace {
 
 class Settings : public NSObject {
   OBJECT(Settings, NSObject)
-  static Object fresh(Class& receiver) {
-    ++made;
+  static Object createInstance(Class& receiver) {
+    ++instances;
     std::this_thread::yield();
     return receiver.create();
   }
-  OPERATION("newSharedInstance", fresh)
-  static inline int made = 0;
+  OPERATION("newSharedInstance", createInstance)
+  static inline int instances = 0;
 };
 class SmallSettings : public Settings {
   OBJECT(SmallSettings, Settings)
@@ -23,13 +23,13 @@ class SmallSettings : public Settings {
 IMPLEMENT(Settings)
 IMPLEMENT(SmallSettings)
 
-TEST(SharedInstance, IsMadeOnceForEachClass) {
+TEST(SharedInstance, IsCreatedOnceForEachClass) {
   setSharedInstance(Settings::theClass(), nullptr);
-  Settings::made = 0;
+  Settings::instances = 0;
   std::vector<std::thread> threads;
   for (int i = 0; i < 8; ++i) threads.emplace_back([] { sharedInstance<Settings>(); });
   for (auto& thread : threads) thread.join();
-  EXPECT_EQ(Settings::made, 1);
+  EXPECT_EQ(Settings::instances, 1);
   auto small = sharedInstance<SmallSettings>();
   EXPECT_TRUE(small);
   EXPECT_NE(small, sharedInstance<Settings>());

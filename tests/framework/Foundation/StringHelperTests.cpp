@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(StringHelper, AnswersWholePointsThatHoldTheText) {
+TEST(StringHelper, RoundsTextSizesUpToWholePoints) {
   auto font = UIFont::systemFontOfSize(13);
   auto size = [&](const String& text, CGFloat width) {
     return QWStringHelper::sizeForTextFontConstrainedToSizeLineBreakMode(text, font, {width, 1e5},

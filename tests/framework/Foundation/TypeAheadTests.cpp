@@ -29,7 +29,7 @@ class TypeAhead : public testing::Test {
 
 constexpr char films[] = "Star Wars\nStargate\nStop";
 
-TEST_F(TypeAhead, IndexKeepsTheBlocksThatTellWordsApart) {
+TEST_F(TypeAhead, IndexContainsTheBlocksThatDistinguishWords) {
   generate(films);
   std::string words("\x09\0\0\0Star Wars\x08\0\0\0Stargate\x04\0\0\0Stop", 33);
   EXPECT_EQ(file("words"), words);
@@ -44,7 +44,7 @@ TEST_F(TypeAhead, IndexKeepsTheBlocksThatTellWordsApart) {
   EXPECT_EQ(file("words") + file("indexes") + file("fat"), std::string(4, 0));
 }
 
-TEST_F(TypeAhead, AnswersWhatStartsLikeTheText) {
+TEST_F(TypeAhead, FindsTextsWithAPrefix) {
   generate("Star Wars\nStargate\nStop\nÉtoile, l'\n\xFF\n\n2046");
   auto index = make<QWTypeAhead>("films");
   EXPECT_EQ(found(index, "Star Wars"), "Star Wars");
@@ -63,38 +63,38 @@ TEST_F(TypeAhead, AnswersWhatStartsLikeTheText) {
 }
 
 // If the generator is killed while it replaces the files, the names lead either to the old files or to the new ones.
-TEST_F(TypeAhead, IsWholeWheneverItsGeneratorWasKilled) {
+TEST_F(TypeAhead, IsCompleteWheneverItsGeneratorWasKilled) {
   namespace files = std::filesystem;
   auto at = [&](const String& name) { return files::path(folder.at(name)->utf8()); };
-  auto answer = [] { return found(make<QWTypeAhead>("films"), "st"); };
-  for (std::string now : {"old", "new"}) {
+  auto results = [] { return found(make<QWTypeAhead>("films"), "st"); };
+  for (std::string activeSet : {"old", "new"}) {
     for (auto [set, word] : {std::pair("old", "Stop"), std::pair("new", "Start")}) {
       generate(word);
       for (auto type : {"words", "indexes", "fat"}) folder.write(format("left/%s/films.%s", set, type), file(type));
     }
-    folder.write("left/new/first.fat", "");  // there was no former index
+    folder.write("left/new/first.fat", "");  // no index of this name existed before
     files::rename(at("left"), at(".exchange"));
-    files::create_symlink(now, at(".exchange/now"));
+    files::create_symlink(activeSet, at(".exchange/now"));
     for (std::string name : {"films.words", "films.indexes", "films.fat", "first.fat"}) {
       files::remove(at(name));
       files::create_symlink(".exchange/now/" + name, at(name));
     }
-    EXPECT_EQ(answer(), now == "old" ? "Stop" : "Start");
+    EXPECT_EQ(results(), activeSet == "old" ? "Stop" : "Start");
     generate("Star");
-    EXPECT_EQ(answer(), "Star");
+    EXPECT_EQ(results(), "Star");
     EXPECT_FALSE(files::exists(at(".exchange")) || files::is_symlink(at("films.fat")));
     EXPECT_EQ(files::symlink_status(at("first.fat")).type(),
-              now == "old" ? files::file_type::not_found : files::file_type::regular);
+              activeSet == "old" ? files::file_type::not_found : files::file_type::regular);
   }
 }
 
-TEST_F(TypeAhead, StopsAtALineThatIsTooLong) {
+TEST_F(TypeAhead, TruncatesALongLineAndStops) {
   generate("one\n" + std::string(2000, 'x') + "\nthree");
   EXPECT_EQ(file("words").size(), 4u + 3 + 4 + 1023);
   EXPECT_TRUE(log.has("a line of 2000 bytes"));
 }
 
-TEST_F(TypeAhead, SharesOneReaderAmongItsHolders) {
+TEST_F(TypeAhead, SharesOneReader) {
   generate(films);
   auto manager = QWTypeAheadStreamReaderManager::defaultManager();
   auto first = make<QWTypeAhead>("films"), second = make<QWTypeAhead>("films");
@@ -106,7 +106,7 @@ TEST_F(TypeAhead, SharesOneReaderAmongItsHolders) {
   EXPECT_FALSE(manager->readerForName("films"));
 }
 
-TEST_F(TypeAhead, AnswersWhatADamagedIndexStillHolds) {
+TEST_F(TypeAhead, FindsTheIntactPartsOfADamagedIndex) {
   generate(films);
   auto fat = file("fat"), indexes = file("indexes");
   folder.write("films.fat", std::string(4, '\xFF') + fat.substr(4) + "half");  // invalid count, and incomplete entry

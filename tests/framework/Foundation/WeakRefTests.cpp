@@ -5,67 +5,68 @@
 
 namespace {
 
-// The test uses empty lists, which are all equal, so only their identity distinguishes them.
+// The tests use empty lists, which are all equal, so only their identity distinguishes them.
 struct WeakRefs : testing::Test {
-  Ref<QWWeakRef> counting(const Object& object, const char* name) {
+  Ref<QWWeakRef> countingReference(const Object& object, const char* name) {
     return QWWeakRef::weakRefWithObjectBlock(
-        object, [this, name](auto& reference) { deaths += std::string(name) + (reference->object() ? " " : "? "); });
+        object, [this, name](auto& reference) { calls += std::string(name) + (reference->object() ? " " : "? "); });
   }
   Object object = make<NSMutableArray>(), other = make<NSMutableArray>();
-  std::string deaths;
+  std::string calls;
 };
 
-TEST_F(WeakRefs, CallBackOnceWhileTheDyingObjectCanStillBeAskedFor) {
-  auto reference = counting(object, "first"), copy = as<QWWeakRef>(reference->copy());
+TEST_F(WeakRefs, CallBackOnceWhileTheObjectCanStillBeUsed) {
+  auto reference = countingReference(object, "first"), copy = as<QWWeakRef>(reference->copy());
   EXPECT_EQ(reference->object(), object);
   object = nullptr;
-  EXPECT_EQ(deaths, "first first ") << "the copy calls back as well";
+  EXPECT_EQ(calls, "first first ") << "the copy calls back as well";
   EXPECT_FALSE(reference->object());
   EXPECT_FALSE(copy->object());
 }
 
-TEST_F(WeakRefs, SendTheirActionToATargetThatStillLives) {
-  Object told;
-  auto target = QWCallback::callbackWithBlock([&](auto& reference) { return told = reference; });
+TEST_F(WeakRefs, SendTheirActionToAnExistingTarget) {
+  Object received;
+  auto target = QWCallback::callbackWithBlock([&](auto& reference) { return received = reference; });
   auto dead = QWCallback::callbackWithBlock([&](auto&) { return ADD_FAILURE(), nullptr; });
   auto reference = QWWeakRef::weakRefWithObjectTargetAction(object, target, "execute:");
   auto other = QWWeakRef::weakRefWithObjectTargetAction(object, dead, "execute:");
   dead = nullptr;
   object = nullptr;
-  EXPECT_EQ(told, reference);
+  EXPECT_EQ(received, reference);
 }
 
 TEST_F(WeakRefs, OnlyCallBackForTheObjectTheyPointTo) {
-  auto moved = counting(object, "moved"), cleared = counting(object, "cleared"), dropped = counting(object, "dropped");
+  auto moved = countingReference(object, "moved"), cleared = countingReference(object, "cleared"),
+       dropped = countingReference(object, "dropped");
   moved->setObject(other);
   moved->setObject(other);
   cleared->setObject(nullptr);
   dropped = nullptr;
   object = nullptr;
-  EXPECT_EQ(deaths, "");
+  EXPECT_EQ(calls, "");
   other = nullptr;
-  EXPECT_EQ(deaths, "moved ");
+  EXPECT_EQ(calls, "moved ");
 }
 
-TEST_F(WeakRefs, MayComeAndGoWhileTheObjectDies) {
-  Ref<QWWeakRef> late, second = counting(object, "second"), third;
+TEST_F(WeakRefs, CanBeCreatedAndReleasedDuringTheDestruction) {
+  Ref<QWWeakRef> lateReference, second = countingReference(object, "second"), third;
   auto first = QWWeakRef::weakRefWithObjectBlock(object, [&](auto& reference) {
-    deaths += "first ";
-    late = counting(reference->object(), "late");
+    calls += "first ";
+    lateReference = countingReference(reference->object(), "late");
     third = nullptr;
     reference->setObject(other);
   });
   third = QWWeakRef::weakRefWithObject(object);
   object = nullptr;
-  for (auto name : {"first ", "second ", "late "}) EXPECT_NE(deaths.find(name), deaths.npos) << name;
+  for (auto name : {"first ", "second ", "late "}) EXPECT_NE(calls.find(name), calls.npos) << name;
   EXPECT_EQ(first->object(), other);
-  EXPECT_FALSE(late->object());
+  EXPECT_FALSE(lateReference->object());
 
-  bool isMet = false;  // also by the first reference ever
+  bool isFound = false;  // whether the object's first weak reference still finds it while it is being destroyed
   auto last = make<NSMutableArray>();
-  auto farewell = whenDestroyed(*last, [&](auto& o) { isMet = bool(QWWeakRef::weakRefWithObject(&o)->object()); });
+  auto observer = whenDestroyed(*last, [&](auto& o) { isFound = bool(QWWeakRef::weakRefWithObject(&o)->object()); });
   last = nullptr;
-  EXPECT_TRUE(isMet);
+  EXPECT_TRUE(isFound);
 }
 
 TEST_F(WeakRefs, AreEqualForTheSameObjectAndCallback) {

@@ -9,39 +9,41 @@
 #include "tests/framework/Foundation/CascadingTree/Trees.h"
 #include "tests/framework/Layout/Pieces.h"
 
-static CGSize asked(const Object& node, CGSize size) { return layoutBoxOf(node)->preferredSizeConstraintToSize(size); }
+static CGSize preferredSize(const Object& node, CGSize size) {
+  return layoutBoxOf(node)->preferredSizeConstraintToSize(size);
+}
 template <class T>
-static Ref<T> named(const char* name) {
+static Ref<T> namedView(const char* name) {
   auto view = make<T>();
   viewName.set(*view, name);
   return view;
 }
 
-TEST(LayoutBox, Limits) {
+TEST(LayoutBox, RespectsItsLimits) {
   auto box = make<QWLayoutBox>();
   EXPECT_EQ(box->fixedSize(), (CGSize{FLT_MAX, FLT_MAX}));
   box->setFixedWidth(40);
   EXPECT_EQ(box->fixedWidth(), 40);
-  EXPECT_EQ(box->fixedSize(), (CGSize{FLT_MAX, FLT_MAX}));  // only once the height is fixed, too
+  EXPECT_EQ(box->fixedSize(), (CGSize{FLT_MAX, FLT_MAX}));  // applies only once the height is fixed, too
   box->setFixedWidth(FLT_MAX);
-  EXPECT_EQ(asked(box, {100, 50}), (CGSize{100, 50}));
+  EXPECT_EQ(preferredSize(box, {100, 50}), (CGSize{100, 50}));
   box->setMinimumWidth(120);
   box->setMaximumWidth(80);  // the maximum takes precedence
-  EXPECT_EQ(asked(box, {100, 50}), (CGSize{80, 50}));
+  EXPECT_EQ(preferredSize(box, {100, 50}), (CGSize{80, 50}));
 }
 
-TEST(LayoutBox, WhatIsNoLengthChangesNothing) {
+TEST(LayoutBox, IgnoresInvalidLengths) {
   Log log;
   auto box = make<QWLayoutBox>();
   box->setMaximumWidth(80);
-  for (CGFloat wrong : {-5.0, double(NAN), double(INFINITY)}) box->setMaximumWidth(wrong);
+  for (CGFloat invalid : {-5.0, double(NAN), double(INFINITY)}) box->setMaximumWidth(invalid);
   box->setPaddingTop(NAN);
   EXPECT_EQ(box->maximumWidth(), 80);
   EXPECT_EQ(box->paddingTop(), 0);
   EXPECT_EQ(log.lines.size(), 4u);
 }
 
-TEST(LayoutBox, LengthsCanBeBound) {
+TEST(LayoutBox, HasLengthsThatCanBeBound) {
   auto one = make<UIView>(), other = make<UIView>();
   for (auto key : {"marginTop", "fixedHeight"}) bindToObjectWithKeyPath(one, key, other, key);
   layoutBox(one).setMarginTop(7);
@@ -50,41 +52,41 @@ TEST(LayoutBox, LengthsCanBeBound) {
   EXPECT_EQ(layoutBox(other).fixedHeight(), 44);
 }
 
-TEST(LayoutBox, ChangesClearTheWholeTreeOnce) {
+TEST(LayoutBox, InvalidatesItsTreeOnceWhenItChanges) {
   auto first = block(50, 50), second = block(60, 60);
   auto box = column({row({first}), second});
   auto view = viewOf({200, 300}, box);
-  int told = 0;
-  layoutBox(view).setInvalidatedLayoutBlock([&](const Object& root) { told += root == view; });
+  int invalidations = 0;
+  layoutBox(view).setInvalidatedLayoutBlock([&](const Object& root) { invalidations += root == view; });
 
   layoutBoxOf(first)->setMarginTop(5);  // nothing has been measured yet
-  EXPECT_EQ(told, 0);
+  EXPECT_EQ(invalidations, 0);
   view->layoutIfNeeded();
-  int before = as<BlockView>(second)->asked;
+  int measurementsBefore = as<BlockView>(second)->measurements;
   view->setNeedsLayout();
   view->layoutIfNeeded();
-  EXPECT_EQ(as<BlockView>(second)->asked, before);
+  EXPECT_EQ(as<BlockView>(second)->measurements, measurementsBefore);
 
   layoutBoxOf(first)->setPadding({1, 1, 1, 1});
   as<UIView>(first)->setHidden(true);
   as<UIView>(first)->setHidden(true);
-  EXPECT_EQ(told, 1);
+  EXPECT_EQ(invalidations, 1);
   EXPECT_EQ(layoutBoxOf(second)->lastComputedSize(), CGSize());
   view->layoutIfNeeded();
-  EXPECT_GT(as<BlockView>(second)->asked, before);
+  EXPECT_GT(as<BlockView>(second)->measurements, measurementsBefore);
 }
 
-TEST(LayoutBox, AnswersForItsChildrenAndItsTree) {
-  auto shown = block(9, 9);
+TEST(LayoutBox, ManagesItsChildrenAndItsTree) {
+  auto visible = block(9, 9);
   auto hidden = make<QWLayoutBox>();
   hidden->setHidden(true);
-  auto box = as<QWLayoutBox>(column({shown, hidden}));
-  EXPECT_EQ(box->previousVisibleBoxFromIndex(1), shown);
-  box->addLayoutBox(shown);  // adding it again moves it to the end
+  auto box = as<QWLayoutBox>(column({visible, hidden}));
+  EXPECT_EQ(box->previousVisibleBoxFromIndex(1), visible);
+  box->addLayoutBox(visible);  // adding it again moves it to the end
   EXPECT_FALSE(box->previousVisibleBoxFromIndex(0));
   auto inner = row({});
   box->addLayoutBox(inner);
-  layoutBoxOf(inner)->addLayoutBox(shown);  // adding it to another box moves it there
+  layoutBoxOf(inner)->addLayoutBox(visible);  // adding it to another box moves it there
   EXPECT_EQ(box->children().size(), 2u);
   auto view = viewOf({100, 100}, box);
   view->layoutIfNeeded();
@@ -95,7 +97,7 @@ TEST(LayoutBox, AnswersForItsChildrenAndItsTree) {
   EXPECT_EQ(box->lastComputedSize(), CGSize());
 }
 
-TEST(LayoutBox, ViewsLieInTheContainerView) {
+TEST(LayoutBox, AddsItsViewsToTheContainerView) {
   auto label = make<UILabel>(), other = make<UILabel>();
   label->setAutoresizingMask(UIViewAutoresizingFlexibleWidth);
   auto card = make<UIView>();
@@ -120,7 +122,7 @@ TEST(LayoutBox, ViewsLieInTheContainerView) {
   EXPECT_FALSE(layoutBoxOf(box)->containerLayoutBox());
 }
 
-TEST(LayoutBox, HoldsNeitherItselfNorWhatIsNoBox) {
+TEST(LayoutBox, RejectsItselfAndOtherObjectsAsChildren) {
   Log log;
   auto inner = column({}), outer = column({inner});
   auto view = viewOf({100, 100}, outer);
@@ -139,8 +141,8 @@ TEST(LayoutBox, HasOneContainer) {
   auto label = words({50});
   auto first = viewOf({200, 100}, column({label, block(10, 10)})), second = viewOf({200, 100}, column({}));
   first->layoutIfNeeded();
-  auto taker = layoutBox(second).children()[0];
-  taker->addLayoutBox(label);
+  auto newContainer = layoutBox(second).children()[0];
+  newContainer->addLayoutBox(label);
   first->layoutIfNeeded();
   second->layoutIfNeeded();
   EXPECT_EQ(framesIn(first), "0 0 10 10, 0 0 10 10");
@@ -150,7 +152,7 @@ TEST(LayoutBox, HasOneContainer) {
 
   auto outer = column({}), middle = column({});
   layoutBoxOf(outer)->addLayoutBox(middle);
-  taker->addLayoutBox(middle);
+  newContainer->addLayoutBox(middle);
   layoutBoxOf(middle)->addLayoutBox(outer);
   second->layoutIfNeeded();
   EXPECT_EQ(layoutBoxOf(outer)->layoutBoxes()->count(), 0);
@@ -170,7 +172,7 @@ class Remover : public NSObject {
 IMPLEMENT(Remover)
 }  // namespace
 
-TEST(LayoutBox, MayBeTakenOutWhileItIsPlaced) {
+TEST(LayoutBox, CanBeRemovedDuringALayout) {
   auto first = block(50, 50), last = block(50, 50);
   auto remover = make<Remover>();
   remover->removed = last;
@@ -182,12 +184,12 @@ TEST(LayoutBox, MayBeTakenOutWhileItIsPlaced) {
   EXPECT_EQ(framesIn(view), "0 0 50 50, 0 0 50 50, 25 50 0 0");
 }
 
-TEST(LayoutBox, FoundByName) {
-  auto title = named<UILabel>("title"), deep = named<UILabel>("price");
+TEST(LayoutBox, IsFoundByItsName) {
+  auto title = namedView<UILabel>("title"), deep = namedView<UILabel>("price");
   auto head = make<QWHorizontalBoxLayout>();
   head->setName("head");
   head->addLayoutBox(deep);
-  auto price = named<UILabel>("price");
+  auto price = namedView<UILabel>("price");
   auto tree = column({head, title, price});
   auto& root = *layoutBoxOf(tree);
   EXPECT_EQ(root.layoutWithName("price"), price);  // a direct child takes precedence
@@ -198,7 +200,7 @@ TEST(LayoutBox, FoundByName) {
   EXPECT_EQ(root.layoutWithKeyPath(nullptr), &root.object());
 }
 
-TEST(LayoutBox, InStyleSheets) {
+TEST(LayoutBox, CanBeDeclaredInStyleSheets) {
   TreeFolder folder;
   auto tree = QWCascadingTree::treeWithContentOfFile(
       folder.write("Sheet.style",

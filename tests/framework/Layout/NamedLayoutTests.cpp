@@ -8,21 +8,21 @@
 #include "tests/Log.h"
 #include "tests/framework/Layout/Pieces.h"
 
-static Object standIn(const char* name) {
+static Object proxyFor(const char* name) {
   auto proxy = make<QWLayoutViewProxy>();
   proxy->setName(name);
   return proxy;
 }
 
-TEST(ViewProxy, BringsAViewAndPlacesIt) {
+TEST(ViewProxy, MovesAndPlacesItsView) {
   auto poster = as<UIView>(block(40, 60));
   viewName.set(*poster, "poster");
-  auto around = make<UIView>();
-  around->addSubview(poster);
-  auto proxy = standIn("poster"), missing = standIn("nobody"), itself = standIn("host");
-  auto view = viewOf({200, 300}, column({block(50, 10), missing, itself, proxy}));
+  auto formerParent = make<UIView>();
+  formerParent->addSubview(poster);
+  auto proxy = proxyFor("poster"), missing = proxyFor("nobody"), host = proxyFor("host");
+  auto view = viewOf({200, 300}, column({block(50, 10), missing, host, proxy}));
   viewName.set(*view, "host");
-  view->addSubview(around);
+  view->addSubview(formerParent);
   view->layoutIfNeeded();
   EXPECT_EQ(poster->superview(), view);
   EXPECT_EQ(poster->frame(), CGRectMake(5, 10, 40, 60));
@@ -37,9 +37,9 @@ TEST(ViewProxy, BringsAViewAndPlacesIt) {
   EXPECT_EQ(layoutBoxOf(proxy)->fixedSize(), CGSize());
 }
 
-TEST(ViewProxy, NeverLiesInItsOwnView) {
+TEST(ViewProxy, RejectsAViewThatContainsIt) {
   Log log;
-  auto outer = viewOf({200, 300}, standIn("inner")), inner = make<UIView>();
+  auto outer = viewOf({200, 300}, proxyFor("inner")), inner = make<UIView>();
   viewName.set(*inner, "inner");
   outer->addSubview(inner);
   outer->layoutIfNeeded();
@@ -59,14 +59,14 @@ class NamedLayouts : public testing::Test {
  protected:
   NamedLayouts() {
     for (auto name : {"poster", "title", "story"}) {
-      auto its = as<UIView>(block(40, 20));
-      viewName.set(*its, name);
-      view->addSubview(its);
+      auto part = as<UIView>(block(40, 20));
+      viewName.set(*part, name);
+      view->addSubview(part);
     }
     layoutBox(view).setSizeToFitLayoutBoxes(false);
-    add("list", column({standIn("poster"), standIn("title")}));
-    add("card", row({standIn("title"), standIn("poster")}));
-    add("page", column({standIn("story"), standIn("title")}));
+    add("list", column({proxyFor("poster"), proxyFor("title")}));
+    add("card", row({proxyFor("title"), proxyFor("poster")}));
+    add("page", column({proxyFor("story"), proxyFor("title")}));
     screen.window->addSubview(view);
   }
   void add(const char* name, const Object& box) {
@@ -76,25 +76,25 @@ class NamedLayouts : public testing::Test {
     layoutDescriptions(view)->addObject(layout);
   }
   void change(const char* name, bool animated = true) {
-    setLayoutNamedAnimatedCompletion(view, name, animated, [this, name] { ended += name + std::string(" "); });
+    setLayoutNamedAnimatedCompletion(view, name, animated, [this, name] { completions += name + std::string(" "); });
   }
   UIView& named(const char* name) { return *viewWithName(view, name); }
 
   Screen screen;
   Ref<UIView> view = make<UIView>(CGRectMake(0, 0, 100, 100));
-  std::string ended;
+  std::string completions;
 };
 
 }  // namespace
 
-TEST_F(NamedLayouts, FadeOutWhatTheyDontMention) {
+TEST_F(NamedLayouts, FadeOutViewsThatTheyDoNotContain) {
   change("list");  // the first layout is applied without an animation
-  EXPECT_EQ(ended, "list ");
+  EXPECT_EQ(completions, "list ");
   EXPECT_EQ(named("poster").frame(), CGRectMake(0, 0, 40, 20));
   EXPECT_EQ(named("title").frame(), CGRectMake(0, 20, 40, 20));
   EXPECT_EQ(named("story").alpha(), 0);
   change("list");
-  EXPECT_EQ(ended, "list ");
+  EXPECT_EQ(completions, "list ");
 
   change("page");
   EXPECT_EQ(named("poster").alpha(), 0);
@@ -102,16 +102,16 @@ TEST_F(NamedLayouts, FadeOutWhatTheyDontMention) {
   EXPECT_EQ(named("title").frame(), CGRectMake(0, 20, 40, 20));
   screen.clock.step(0.4);
   EXPECT_EQ(named("story").alpha(), 1);
-  EXPECT_EQ(ended, "list ");
+  EXPECT_EQ(completions, "list ");
   screen.clock.step(0.3);
-  EXPECT_EQ(ended, "list page ");
+  EXPECT_EQ(completions, "list page ");
 
   change("nothing of that name", false);
   EXPECT_EQ(named("title").alpha(), 0);
   EXPECT_FALSE(layoutBox(view).layoutBoxes());
 }
 
-TEST_F(NamedLayouts, TheLastOfSeveralHolds) {
+TEST_F(NamedLayouts, ApplyTheLatestOfSeveral) {
   change("list");
   change("page");
   screen.clock.step(0.1);
@@ -121,10 +121,10 @@ TEST_F(NamedLayouts, TheLastOfSeveralHolds) {
   EXPECT_EQ(named("poster").alpha(), 1);
   EXPECT_EQ(named("title").frame(), CGRectMake(0, 0, 40, 20));
   EXPECT_EQ(named("poster").frame(), CGRectMake(40, 0, 40, 20));
-  EXPECT_EQ(ended, "list page card ");
+  EXPECT_EQ(completions, "list page card ");
 }
 
-TEST_F(NamedLayouts, InAViewThatIsArrangedItself) {
+TEST_F(NamedLayouts, WorkInAViewWithinAnotherLayout) {
   layoutBox(view).setFixedSize({100, 100});
   auto outer = viewOf({200, 300}, column({block(10, 30), view}));
   screen.window->addSubview(outer);
@@ -137,9 +137,9 @@ TEST_F(NamedLayouts, InAViewThatIsArrangedItself) {
   EXPECT_EQ(named("story").alpha(), 0);
 }
 
-TEST_F(NamedLayouts, GiveBackWhatTheirOwnViewsHeld) {
+TEST_F(NamedLayouts, ReturnViewsFromContainersOfTheFormerLayout) {
   auto frame = make<UIView>();
-  layoutBox(frame).addLayoutBox(standIn("title"));
+  layoutBox(frame).addLayoutBox(proxyFor("title"));
   add("framed", column({frame}));
   change("framed", false);
   EXPECT_EQ(named("title").superview(), frame);
@@ -148,18 +148,18 @@ TEST_F(NamedLayouts, GiveBackWhatTheirOwnViewsHeld) {
   EXPECT_EQ(named("title").superview(), view);
 }
 
-TEST_F(NamedLayouts, EndWithoutTheirView) {
+TEST_F(NamedLayouts, CompleteEvenIfTheirViewIsReleased) {
   change("list");
   change("page");
-  Weak<UIView> gone = view;
+  Weak<UIView> released = view;
   view->removeFromSuperview();
   view = nullptr;
   screen.clock.step(2);
-  EXPECT_FALSE(gone);
-  EXPECT_EQ(ended, "list page ");
+  EXPECT_FALSE(released);
+  EXPECT_EQ(completions, "list page ");
 }
 
-TEST(NamedLayout, InAStyleSheet) {
+TEST(NamedLayout, CanBeDeclaredInAStyleSheet) {
   auto view = make<UIView>();
   auto attributes = dictionaryOf({{"alpha", "0.5"}});
   auto boxes = arrayOf(dictionaryOf({{"@class", "QWLayoutViewProxy"}, {"name", "title"}}));
@@ -172,7 +172,7 @@ TEST(NamedLayout, InAStyleSheet) {
   EXPECT_EQ(view->alpha(), 0.5);
 }
 
-TEST(NamedLayout, IsMissedAloud) {
+TEST(NamedLayout, IsReportedIfItIsMissing) {
   auto view = make<UIView>();
   layoutDescriptions(view)->addObject(dictionaryOf({{"name", "wide"}}));  // its "@class" is missing
   Log log;

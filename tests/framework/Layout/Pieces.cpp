@@ -20,7 +20,7 @@ struct BlockBox : ViewLayoutBox {
   using ViewLayoutBox::ViewLayoutBox;
   CGSize measureWithoutChildren(CGSize) override {
     auto& block = static_cast<BlockView&>(view());
-    ++block.asked;
+    ++block.measurements;
     return block.size;
   }
 };

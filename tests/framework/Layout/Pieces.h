@@ -1,4 +1,4 @@
-// Builds layout trees whose sizes a reader can work out:
+// Builds layout trees whose sizes are easy to calculate:
 //
 //   column({words({60, 60}), space(), block(50, 20)})
 #pragma once
@@ -18,7 +18,7 @@ class WordsLabel : public UILabel {
 class BlockView : public UIView {
   OBJECT(BlockView, UIView)
   CGSize size;
-  int asked = 0;
+  int measurements = 0;
 };
 
 Object words(std::vector<double> widths);

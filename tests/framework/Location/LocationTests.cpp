@@ -10,26 +10,26 @@
 
 namespace {
 
-// A location source that the test moves.
-class Carried : public LocationSource {
+// A location source that the test controls.
+class ControlledSource : public LocationSource {
  public:
-  Carried() { replacement = this; }
-  ~Carried() override { replacement = nullptr; }
+  ControlledSource() { replacement = this; }
+  ~ControlledSource() override { replacement = nullptr; }
   bool isEnabled() override { return true; }
-  void start(double distanceFilter) override { isOn = true, filter = distanceFilter; }
-  void stop() override { isOn = false; }
+  void start(double distanceFilter) override { isActive = true, filter = distanceFilter; }
+  void stop() override { isActive = false; }
   void moveTo(double latitude, double longitude) { notifyLocation(make<CLLocation>(latitude, longitude)); }
   void turnTo(double degrees) { notifyHeading(make<CLHeading>(degrees)); }
   void deny() {
-    isOn = false;
+    isActive = false;
     notifyFailure(make<NSError>(kCLErrorDomain, kCLErrorDenied));
   }
-  bool isOn = false;
+  bool isActive = false;
   double filter = 0;
 };
 
-class Walker : public NSObject, public QWLocationManagerDelegate {
-  OBJECT(Walker, NSObject)
+class RecordingDelegate : public NSObject, public QWLocationManagerDelegate {
+  OBJECT(RecordingDelegate, NSObject)
   void locationManagerDidUpdateToLocationFromLocation(Manager, const Ref<CLLocation>&,
                                                       const Ref<CLLocation>&) override {
     ++moves;
@@ -38,18 +38,18 @@ class Walker : public NSObject, public QWLocationManagerDelegate {
   void locationManagerDidFailWithError(Manager, const Ref<NSError>&) override { ++failures; }
   int moves = 0, turns = 0, failures = 0;
 };
-IMPLEMENT(Walker)
+IMPLEMENT(RecordingDelegate)
 
 class Location : public testing::Test, protected Screen {
  protected:
-  Carried device;
+  ControlledSource device;
   Ref<QWLocationManager> manager = make<QWLocationManager>();
-  Ref<Walker> walker = make<Walker>();
+  Ref<RecordingDelegate> delegate = make<RecordingDelegate>();
 };
 
-TEST_F(Location, IsFollowedWhileSomebodyWantsToKnow) {
-  auto second = make<Walker>();
-  manager->addDelegate(walker);
+TEST_F(Location, IsOnlyUpdatedForDelegates) {
+  auto second = make<RecordingDelegate>();
+  manager->addDelegate(delegate);
   manager->addDelegate(second);
   device.moveTo(48, 2);
   device.moveTo(48.0001, 2);  // moves by 11 metres
@@ -57,19 +57,19 @@ TEST_F(Location, IsFollowedWhileSomebodyWantsToKnow) {
   device.turnTo(358);
   device.turnTo(1);
   device.turnTo(4);
-  EXPECT_EQ(walker->moves, 2);
+  EXPECT_EQ(delegate->moves, 2);
   EXPECT_EQ(second->turns, 2);
   EXPECT_EQ(manager->location()->coordinate().latitude, 48.001);
-  manager->removeDelegate(walker);
-  EXPECT_TRUE(device.isOn);
+  manager->removeDelegate(delegate);
+  EXPECT_TRUE(device.isActive);
   manager->removeDelegate(second);
-  EXPECT_FALSE(device.isOn || manager->updating());
-  manager->addDelegate(walker);
+  EXPECT_FALSE(device.isActive || manager->updating());
+  manager->addDelegate(delegate);
   device.moveTo(48.001, 2);
-  EXPECT_EQ(walker->moves, 3) << "the first place after a start is told, however near";
+  EXPECT_EQ(delegate->moves, 3) << "the first location after a start is always reported";
 }
 
-TEST_F(Location, IsFollowedAsCloselyAsEachWants) {
+TEST_F(Location, IsFilteredByTheDistanceOfEachManager) {
   auto close = make<CLLocationManager>(), rough = make<CLLocationManager>();
   rough->setDistanceFilter(1000);
   rough->startUpdatingLocation();
@@ -87,26 +87,26 @@ TEST_F(Location, IsFollowedAsCloselyAsEachWants) {
   EXPECT_EQ(device.filter, 1000);
 }
 
-TEST_F(Location, IsRefreshedWhenTheApplicationComesBack) {
+TEST_F(Location, IsUpdatedWhenTheApplicationReturns) {
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(UIApplicationWillEnterForegroundNotification,
                                                                     UIApplication::sharedApplication());
-  EXPECT_TRUE(device.isOn);
+  EXPECT_TRUE(device.isActive);
   clock.step(1.1);
-  EXPECT_FALSE(device.isOn);
+  EXPECT_FALSE(device.isActive);
 }
 
-TEST_F(Location, TellsThatItWasDenied) {
+TEST_F(Location, ReportsThatAccessWasDenied) {
   int denied = 0, dismissed = 0;
   auto center = NSNotificationCenter::defaultCenter();
   auto first = center->addObserverForNameObjectUsingBlock(QWLocationManagerUserDeniedNotification, manager,
                                                           [&](auto&) { ++denied; });
   auto second = center->addObserverForNameObjectUsingBlock(QWLocationManagerServiceDidDisableNotification, manager,
                                                            [&](auto&) { ++dismissed; });
-  manager->addDelegate(walker);
+  manager->addDelegate(delegate);
   manager->setShouldDisplayLocationServicesAlert(true);
   device.deny();
   EXPECT_EQ(denied, 1);
-  EXPECT_EQ(walker->failures, 1);
+  EXPECT_EQ(delegate->failures, 1);
   EXPECT_FALSE(manager->locationAvailable());
   clock.step(1);
   EXPECT_EQ(dismissed, 0);
@@ -114,7 +114,7 @@ TEST_F(Location, TellsThatItWasDenied) {
   clock.step(1);
   EXPECT_EQ(dismissed, 1);
   center->postNotificationNameObject(UIApplicationWillEnterForegroundNotification, UIApplication::sharedApplication());
-  EXPECT_TRUE(device.isOn) << "it may have been allowed meanwhile";
+  EXPECT_TRUE(device.isActive) << "access may have been allowed meanwhile";
 }
 
 TEST(Bearing, IsClockwiseFromTheNorth) {

@@ -17,25 +17,25 @@ String MappedFilm::refuse(Class&, const Object& value, Ref<NSError>* error) {
   return NSError::report(error, "Films", 8, format("no %@", value));
 }
 
-static std::string told(const Array& list) {
+static std::string summary(const Array& list) {
   std::string all;
   for (auto& element : list) {
     auto person = as<MappedPerson>(element);
-    all += (all.empty() ? "" : ",") + (person ? told(person) : element->description()->utf8());
+    all += (all.empty() ? "" : ",") + (person ? summary(person) : element->description()->utf8());
   }
   return all;
 }
-std::string told(const Ref<MappedPerson>& person) {
+std::string summary(const Ref<MappedPerson>& person) {
   auto name = person->name() ? person->name()->utf8() : "?";
   return is<MappedDirector>(person) ? name + "!" : name;
 }
-std::string told(const Ref<MappedFilm>& film) {
+std::string summary(const Ref<MappedFilm>& film) {
   std::string all = film->title() ? film->title()->utf8() : "?";
   if (film->year()) all += " " + std::to_string(film->year());
   if (film->isFree()) all += " free";
   if (film->poster()) all += " at " + film->poster()->absoluteString()->utf8();
-  if (film->director()) all += " by " + told(film->director());
-  if (film->tags() && film->tags()->count()) all += " tagged " + told(film->tags());
-  if (film->actors()->count()) all += " with " + told(film->actors()->allObjects());
+  if (film->director()) all += " by " + summary(film->director());
+  if (film->tags() && film->tags()->count()) all += " tagged " + summary(film->tags());
+  if (film->actors()->count()) all += " with " + summary(film->actors()->allObjects());
   return all;
 }

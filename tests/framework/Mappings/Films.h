@@ -1,4 +1,4 @@
-// Records that the tests of mappings fill.
+// Records that the tests of mappings create.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
@@ -42,5 +42,5 @@ class MappedFilm : public QWObject {
 };
 
 // Returns a film in one line: "Alba 1960 free by Anna! with Bo,Cy". The "!" marks a director.
-std::string told(const Ref<MappedPerson>& person);
-std::string told(const Ref<MappedFilm>& film);
+std::string summary(const Ref<MappedPerson>& person);
+std::string summary(const Ref<MappedFilm>& film);

@@ -65,7 +65,7 @@ struct Film {
   std::vector<Person> actors;
   int errors = 0;
 
-  std::string told() const {
+  std::string summary() const {
     auto person = [](const Person& p) { return p.name + (p.isDirector ? "!" : ""); };
     auto all = title + (year == "0" ? "" : " " + year) + (director ? " by " + person(*director) : "");
     for (size_t i = 0; i < tags.size(); ++i) all += (i ? "," : " tagged ") + tags[i];
@@ -76,37 +76,37 @@ struct Film {
 
 struct Entry {
   std::string source;
-  bool isOptional = false, hasDefault = false, clears = false, atBegin = false;
-  // For people: the key of their name, which gives them mappings of their own. If it is empty, their properties are
+  bool isOptional = false, hasDefault = false, clearsFirst = false, insertsAtStart = false;
+  // For people: the key of their name, if they have their own mappings. Otherwise it is empty, and their properties are
   // found by name.
   std::string nameSource;
-  bool makesDirectors = false;
+  bool createsDirectors = false;
 
-  std::string json(const std::string& ofDefault) const {
+  std::string json(const std::string& defaultValue) const {
     std::string all = "{\"@keyPath\":\"" + source + "\"";
     if (isOptional) all += ",\"@optional\":true";
-    if (hasDefault) all += ",\"@defaultValue\":" + ofDefault;
-    if (clears) all += ",\"@clearContent\":\"yes\"";
-    if (atBegin) all += ",\"@insertContentAtBegin\":1";
+    if (hasDefault) all += ",\"@defaultValue\":" + defaultValue;
+    if (clearsFirst) all += ",\"@clearContent\":\"yes\"";
+    if (insertsAtStart) all += ",\"@insertContentAtBegin\":1";
     if (!nameSource.empty())
       all += ",\"@object\":{\"@mappings\":{\"name\":\"" + nameSource + "\"" +
-             (makesDirectors ? ",\"@class\":\"MappedDirector\"" : "") + "}}";
+             (createsDirectors ? ",\"@class\":\"MappedDirector\"" : "") + "}}";
     return all + "}";
   }
 };
 
-// Returns whether the value is missing, so nothing is left to do. Counts an error unless the value is optional.
+// Returns whether the value is missing, so the property isn't set. Counts an error unless the value is optional.
 bool isMissing(Film& film, const Entry& entry, const Value& found) {
   film.errors += found.kind == Value::Null && !entry.isOptional;
   return found.kind == Value::Null;
 }
 void setScalar(Film& film, std::string Film::*property, const Entry& entry, const Value& answer,
-               const std::string& ofDefault) {
+               const std::string& defaultValue) {
   auto found = answer.at(entry.source);
   if (!isMissing(film, entry, found))
     film.*property = found.text;
   else if (entry.isOptional && entry.hasDefault)
-    film.*property = ofDefault;
+    film.*property = defaultValue;
 }
 void fillByDefinition(Film& film, Person& person, const Entry& entry, const Value& value) {
   auto name = value.at(entry.nameSource);
@@ -121,8 +121,8 @@ void setDirector(Film& film, const Entry& entry, const Value& answer) {
   auto found = answer.at(entry.source);
   if (isMissing(film, entry, found)) return;
   if (entry.nameSource.empty() && found.kind != Value::Dictionary) return void(++film.errors);
-  if (!film.director || (entry.makesDirectors && !film.director->isDirector))
-    film.director = Person{"?", entry.makesDirectors};
+  if (!film.director || (entry.createsDirectors && !film.director->isDirector))
+    film.director = Person{"?", entry.createsDirectors};
   entry.nameSource.empty() ? fillByNames(*film.director, found) : fillByDefinition(film, *film.director, entry, found);
 }
 template <class T>
@@ -130,13 +130,13 @@ void setList(Film& film, std::vector<T> Film::*property, const Entry& entry, con
              const std::function<bool(T&, const Value&)>& make) {
   auto found = answer.at(entry.source);
   if (isMissing(film, entry, found)) return;
-  std::vector<T> made;
+  std::vector<T> elements;
   for (auto& element : found.list)
-    if (T t; make(t, element)) made.push_back(t);
-  film.errors += made.size() < found.list.size();
+    if (T t; make(t, element)) elements.push_back(t);
+  film.errors += elements.size() < found.list.size();
   auto& all = film.*property;
-  if (entry.clears) all.clear();
-  all.insert(entry.atBegin ? all.begin() : all.end(), made.begin(), made.end());
+  if (entry.clearsFirst) all.clear();
+  all.insert(entry.insertsAtStart ? all.begin() : all.end(), elements.begin(), elements.end());
 }
 
 // ---- random definitions and responses
@@ -145,15 +145,15 @@ class Dice {
  public:
   explicit Dice(unsigned seed) : random_(seed) {}
   int below(int n) { return int(random_() % unsigned(n)); }
-  bool one(int in) { return below(in) == 0; }
+  bool isOneIn(int count) { return below(count) == 0; }
   std::string oneOf(std::initializer_list<const char*> all) { return all.begin()[below(int(all.size()))]; }
 
-  Value name() { return one(5) ? Value() : text(oneOf({"Anna", "Bo", "Cy", "Dee"})); }
+  Value name() { return isOneIn(5) ? Value() : text(oneOf({"Anna", "Bo", "Cy", "Dee"})); }
   Value person() {
-    if (one(8)) return one(2) ? Value() : text("nobody");
+    if (isOneIn(8)) return isOneIn(2) ? Value() : text("nobody");
     Entries all;
-    if (!one(4)) all["name"] = name();
-    if (!one(4)) all["nick"] = name();
+    if (!isOneIn(4)) all["name"] = name();
+    if (!isOneIn(4)) all["nick"] = name();
     return dictionary(all);
   }
   Value listOf(Value (Dice::*element)()) {
@@ -163,22 +163,22 @@ class Dice {
   }
   Value answer(bool outer = true) {
     Entries all;
-    if (!one(4)) all["t"] = name();
-    if (!one(4)) all["n"] = number(below(3000));
-    if (!one(4)) all["by"] = person();
-    if (!one(4)) all["cast"] = listOf(&Dice::person);
-    if (!one(4)) all["words"] = listOf(&Dice::name);
-    if (outer && !one(4)) all["in"] = answer(false);
+    if (!isOneIn(4)) all["t"] = name();
+    if (!isOneIn(4)) all["n"] = number(below(3000));
+    if (!isOneIn(4)) all["by"] = person();
+    if (!isOneIn(4)) all["cast"] = listOf(&Dice::person);
+    if (!isOneIn(4)) all["words"] = listOf(&Dice::name);
+    if (outer && !isOneIn(4)) all["in"] = answer(false);
     return dictionary(all);
   }
   Entry entry(std::initializer_list<const char*> sources) {
-    Entry e{(one(3) ? "in." : "") + oneOf(sources), one(2), one(2), one(3), one(3), "", false};
+    Entry e{(isOneIn(3) ? "in." : "") + oneOf(sources), isOneIn(2), isOneIn(2), isOneIn(3), isOneIn(3), "", false};
     return e;
   }
   Entry entryOfPeople(std::initializer_list<const char*> sources) {
     auto e = entry(sources);
-    if (one(2)) e.nameSource = oneOf({"name", "nick"});
-    e.makesDirectors = !e.nameSource.empty() && one(2);
+    if (isOneIn(2)) e.nameSource = oneOf({"name", "nick"});
+    e.createsDirectors = !e.nameSource.empty() && isOneIn(2);
     e.hasDefault = false;
     return e;
   }
@@ -209,7 +209,7 @@ struct Definition {
     });
     setDirector(film, director, answer);
     setList<Person>(film, &Film::actors, actors, answer, [&](auto& person, auto& value) {
-      person.isDirector = actors.makesDirectors;
+      person.isDirector = actors.createsDirectors;
       if (!actors.nameSource.empty()) return fillByDefinition(film, person, actors, value), true;
       fillByNames(person, value);
       return value.kind == Value::Dictionary;
@@ -220,20 +220,20 @@ struct Definition {
 
 Object parsed(const std::string& json) { return NSJSONSerialization::JSONObjectWithData(make<NSData>(json)); }
 
-TEST(Mapping, FollowsItsRulesWhateverComes) {
+TEST(Mapping, FollowsItsRulesForAnyResponse) {
   for (unsigned seed = 0; seed < 200; ++seed) {
     Dice dice(seed);
     Film expected;
     auto film = make<MappedFilm>();
     Ref<NSError> error;
-    for (int answers = 0; answers < 3; ++answers) {  // existing objects are filled, and existing lists extended
+    for (int responses = 0; responses < 3; ++responses) {  // existing objects are filled, and existing lists extended
       Definition definition(dice);
       auto answer = dice.answer();
       definition.map(expected, answer);
       setupWithObjectWithMappingsError(film, parsed(answer.json()), as<NSDictionary>(parsed(definition.json())),
                                        &error);
       auto errors = error ? as<NSArray>(error->userInfo()[QWErrorsKey])->count() : 0;
-      ASSERT_EQ(told(film), expected.told()) << seed << definition.json() << answer.json();
+      ASSERT_EQ(summary(film), expected.summary()) << seed << definition.json() << answer.json();
       ASSERT_EQ(errors, size_t(expected.errors)) << seed << definition.json() << answer.json();
     }
   }

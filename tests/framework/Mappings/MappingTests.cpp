@@ -41,7 +41,7 @@ void expectFilms(std::initializer_list<Case> cases) {
     film->setTitle("Old");
     Ref<NSError> error;
     bool isMapped = setupWithObjectWithMappingsError(film, parsed(c.value), definition(c.mappings), &error);
-    EXPECT_EQ(told(film), c.film) << c.mappings << c.value;
+    EXPECT_EQ(summary(film), c.film) << c.mappings << c.value;
     EXPECT_EQ(codes(error), c.errors) << c.mappings << c.value;
     EXPECT_EQ(isMapped, !error) << c.mappings;
   }
@@ -59,7 +59,7 @@ TEST(Mapping, FindsEachValueByItsKeyPath) {
                {"{'none':'name','year':'year'}", "{'name':'Alba','year':1}", "Old 1", "4"}});
 }
 
-TEST(Mapping, ValuesMayBeMissing) {
+TEST(Mapping, ReportsMissingValuesUnlessTheyAreOptional) {
   expectFilms({{"{'title':'name','year':'year'}", "{'name':null,'year':1960}", "Old 1960", "3"},
                {"{'title':{'@keyPath':'name','@optional':'yes'}}", "{'name':null}", "Old", ""},
                {"{'title':{'@keyPath':'name','@optional':true,'@defaultValue':7}}", "{}", "7", ""},
@@ -72,12 +72,12 @@ TEST(Mapping, ValuesMayBeMissing) {
   EXPECT_EQ(firstMessage(error).rfind("Trying to access to a property that doesn't exist : 'titel' of ", 0), 0u);
 }
 
-TEST(Mapping, TellsOnlyTheFirstOfCountlessFailures) {
-  auto wrong = make<NSMutableArray>();
-  for (int i = 0; i < 5000; ++i) wrong->addObject(make<NSDictionary>());
+TEST(Mapping, LimitsTheNumberOfReportedFailures) {
+  auto invalid = make<NSMutableArray>();
+  for (int i = 0; i < 5000; ++i) invalid->addObject(make<NSDictionary>());
   Ref<NSError> error;
   auto context = make<QWMappingContext>(definition("{'title':'t'}"), nullptr);
-  EXPECT_EQ(context->objectsFromValueOfClassError(wrong, &MappedFilm::theClass(), &error)->count(), 5000u);
+  EXPECT_EQ(context->objectsFromValueOfClassError(invalid, &MappedFilm::theClass(), &error)->count(), 5000u);
   EXPECT_EQ(codes(error), std::string(1000, '3'));
 }
 
@@ -97,13 +97,13 @@ TEST(Mapping, TransformsValues) {
                {"{'title':{'@keyPath':'n','@transformClass':'MappedFilm','@transformSelector':'refuse:error:'}}",
                 "{'n':'a'}", "Old", "83"},
                {"{'title':{'@keyPath':'n','@transformSelector':'none:error:'}}", "{'n':'a'}", "Old", "3"}});
-  Log log;  // objects that a transform returns aren't converted again
+  Log log;  // objects that a transformer returns aren't converted again
   expectFilms({{"{'poster':{'@keyPath':'n','@transformClass':'MappedFilm','@transformSelector':'shout:error:'}}",
                 "{'n':'7'}", "Old", ""}});
   EXPECT_TRUE(log.has("MappedFilm.poster does not take NSString"));
 }
 
-TEST(Mapping, MakesTheObjectsInsideAnObject) {
+TEST(Mapping, CreatesInnerObjects) {
   expectFilms({{"{'director':{'@keyPath':'by','@object':{'@mappings':{'name':'n'}}}}", "{'by':{'n':'Anna'}}",
                 "Old by Anna", ""},
                {"{'director':{'@keyPath':'by','@object':{'@class':'MappedDirector','@mappings':{'name':'n'}}}}",
@@ -123,7 +123,7 @@ TEST(Mapping, MakesTheObjectsInsideAnObject) {
                {"{'actors':'cast'}", "{'cast':'Bo'}", "Old", ""}});
 }
 
-TEST(Mapping, PutsNewElementsWhereTheyBelong) {
+TEST(Mapping, AddsElementsAtTheDeclaredPosition) {
   struct Case {
     const char *options, *tags;
   };
@@ -145,7 +145,7 @@ TEST(Mapping, PutsNewElementsWhereTheyBelong) {
   EXPECT_TRUE(equal(film->tags(), arrayOf("x")));
 }
 
-TEST(Mapping, FillsAnObjectThatIsAlreadyThere) {
+TEST(Mapping, FillsAnExistingObject) {
   auto film = make<MappedFilm>();
   auto anna = make<MappedPerson>();
   film->setDirector(anna);
@@ -155,7 +155,7 @@ TEST(Mapping, FillsAnObjectThatIsAlreadyThere) {
   EXPECT_TRUE(film->director() == anna && equal(anna->name(), "Anna"));
 }
 
-TEST(Mapping, IsReversed) {
+TEST(Mapping, CanBeReversed) {
   auto film = make<MappedFilm>();
   film->setTitle("Alba");
   film->setYear(1960);
@@ -170,9 +170,9 @@ TEST(Mapping, IsReversed) {
   EXPECT_EQ(json(all), "[{'name':'Alba','when':1960}]");
 }
 
-TEST(Mapping, AnAnswerChoosesNeitherClassesNorObjects) {
-  auto known = make<MappedPerson>();
-  registerObjectWithUniqueId(known, "7");
+TEST(Mapping, DoesNotLetResponsesChooseClassesOrObjects) {
+  auto registered = make<MappedPerson>();
+  registerObjectWithUniqueId(registered, "7");
   Ref<NSError> error;
   auto film = make<MappedFilm>();
   auto value = parsed(
@@ -181,8 +181,8 @@ TEST(Mapping, AnAnswerChoosesNeitherClassesNorObjects) {
   setupWithObjectWithMappingsError(film, value, definition("{'director':'by','actors':'cast'}"), &error);
   EXPECT_FALSE(film->director());
   auto bo = as<MappedPerson>(film->actors()->objectAtIndex(0));
-  EXPECT_EQ(told(bo), "Bo!");
-  EXPECT_FALSE(bo == known || bo->uniqueId() || known->name());
+  EXPECT_EQ(summary(bo), "Bo!");
+  EXPECT_FALSE(bo == registered || bo->uniqueId() || registered->name());
   EXPECT_EQ(json(bo->note()), "{'@class':'MappedFilm','title':'x'}");
 }
 
@@ -200,22 +200,23 @@ TEST(MappingContext, FindsDefinitionsInFiles) {
   Ref<NSError> error;
   auto films = QWMappingContext::contextWithIdentifier("$Film")->objectsFromValueError(
       parsed("[{'t':'Alba','by':{'n':'Anna'}},{'t':'Notte','cast':[{'n':'Bo'}]}]"), &error);
-  EXPECT_EQ(told(as<MappedFilm>(films[0])) + "; " + told(as<MappedFilm>(films[1])), "Alba by Anna; Notte with Bo");
+  EXPECT_EQ(summary(as<MappedFilm>(films[0])) + "; " + summary(as<MappedFilm>(films[1])),
+            "Alba by Anna; Notte with Bo");
   auto film =
       QWMappingContext::contextWithIdentifier("$Short")->objectFromValueError(parsed("{'t':'A','y':5}"), &error);
-  EXPECT_EQ(told(as<MappedFilm>(film)), "A 5");
+  EXPECT_EQ(summary(as<MappedFilm>(film)), "A 5");
   EXPECT_FALSE(error);
 
-  // Changes to a loaded definition apply to everybody who uses it.
+  // Changes of a loaded definition apply to all its users.
   QWMappingContext::contextWithIdentifier("$Person")->setKeyPathFromKeyPath("name", "nickname");
   auto anna = initWithObjectWithMappingsIdentifierError(MappedPerson::theClass(), parsed("{'nickname':'Anna'}"),
                                                         "$Person", &error);
-  EXPECT_EQ(told(as<MappedPerson>(anna)), "Anna");
+  EXPECT_EQ(summary(as<MappedPerson>(anna)), "Anna");
   for (auto name : {"$Film", "$Person", "$Short"}) QWMappingContext::clearMappingsContextWithIdentifier(name);
   EXPECT_TRUE(QWMappingContext::contextWithIdentifier("$Film")->isEmpty());
 }
 
-TEST(MappingContext, NamesWhatIsMisspelt) {
+TEST(MappingContext, ReportsMisspeltNames) {
   TreeFolder folder;
   folder.write("typos.mappings",
                "{'$Person':{'@class':'MappedPersn','name':'n'},'$Film':{'@class':'MappedFilm','title':{'@keypath':'t'},"
@@ -231,7 +232,7 @@ TEST(MappingContext, NamesWhatIsMisspelt) {
   for (auto name : {"$Film", "$Person"}) QWMappingContext::clearMappingsContextWithIdentifier(name);
 }
 
-TEST(MappingContext, TakesTheTextsOfFilesForKeyPaths) {
+TEST(MappingContext, UsesTextsInFilesAsKeyPaths) {
   TreeFolder folder;
   folder.write("texts.mappings",
                "{'$Person':{'@class':'MappedPerson','name':'note','note':'name'},"
@@ -245,7 +246,7 @@ TEST(MappingContext, TakesTheTextsOfFilesForKeyPaths) {
   auto person = as<MappedPerson>(mapped("$Person", "{'name':'Anna','note':'Bo'}"));
   EXPECT_TRUE(equal(person->name(), "Bo") && equal(person->note(), "Anna"));
   auto film = mapped("$Film", "{'year':'Alba','y':1960,'title':['a'],'by':{'title':'Cy'}}");
-  EXPECT_EQ(told(as<MappedFilm>(film)), "Alba 1960 by Cy tagged a");
+  EXPECT_EQ(summary(as<MappedFilm>(film)), "Alba 1960 by Cy tagged a");
   EXPECT_FALSE(error);
   for (auto name : {"$Film", "$Person"}) QWMappingContext::clearMappingsContextWithIdentifier(name);
 }
@@ -268,7 +269,7 @@ TEST(MappingContext, GivesEachRecordItsOwnDefaults) {
   QWMappingContext::clearMappingsContextWithIdentifier("$Noted");
 }
 
-TEST(MappingContext, MapsNoValueOntoItself) {
+TEST(MappingContext, ReportsCircularDefinitions) {
   TreeFolder folder;
   folder.write("circles.mappings",
                "{'$Circle':{'@class':'MappedFilm','title':'t','director':{'@object':{'@class':'MappedDirector',"
@@ -299,14 +300,14 @@ TEST(MappingContext, MapsOnSeveralThreadsAtOnce) {
     threads.emplace_back([&] {
       Ref<NSError> error;
       for (auto& film : QWMappingContext::contextWithIdentifier("$Film")->objectsFromValueError(films, &error))
-        mapped += told(as<MappedFilm>(film)) == "Alba 1960 at http://a.b/c tagged x with Bo!,Cy!";
+        mapped += summary(as<MappedFilm>(film)) == "Alba 1960 at http://a.b/c tagged x with Bo!,Cy!";
     });
   for (auto& thread : threads) thread.join();
   EXPECT_EQ(mapped, 200);
   for (auto name : {"$Film", "$Person"}) QWMappingContext::clearMappingsContextWithIdentifier(name);
 }
 
-TEST(MappingContext, TakesListsAndDictionaries) {
+TEST(MappingContext, AcceptsListsAndDictionaries) {
   auto context = make<QWMappingContext>(definition("{'title':'t'}"), "films");
   auto& film = MappedFilm::theClass();
   Ref<NSError> error;
@@ -316,8 +317,8 @@ TEST(MappingContext, TakesListsAndDictionaries) {
   EXPECT_EQ(codes(error), "112");
   error = nullptr;
   auto collection = make<QWArrayCollection>(as<NSArray>(parsed("[{'t':'Alba'}]")));
-  EXPECT_EQ(told(as<MappedFilm>(context->objectsFromValueOfClassError(collection, &film, &error)[0])), "Alba");
-  EXPECT_EQ(told(as<MappedFilm>(context->objectFromValueOfClassError(parsed("{'t':'A'}"), film, &error))), "A");
+  EXPECT_EQ(summary(as<MappedFilm>(context->objectsFromValueOfClassError(collection, &film, &error)[0])), "Alba");
+  EXPECT_EQ(summary(as<MappedFilm>(context->objectFromValueOfClassError(parsed("{'t':'A'}"), film, &error))), "A");
   EXPECT_FALSE(context->objectFromValueError(parsed("{}"), &error) || error);
   context->setObjectClass(film);
   EXPECT_EQ(context->objectsFromValueError(parsed("[]"), &error)->count(), 0u);
@@ -338,11 +339,11 @@ TEST(MappingContext, BuildsDefinitions) {
                                                                          "$Built");
   Ref<NSError> error;
   auto film = context->objectFromValueError(parsed("{'t':'Alba','by':{'n':'Anna'}}"), &error);
-  EXPECT_EQ(told(as<MappedFilm>(film)), "Alba! by Anna!");
+  EXPECT_EQ(summary(as<MappedFilm>(film)), "Alba! by Anna!");
   EXPECT_FALSE(error);
   as<NSMutableDictionary>(context->dictionary()["title"])->setObjectForKey("x", "@transformUserData");
   film = context->objectFromValueError(parsed("{'t':'Alba','by':{'n':'Anna'}}"), &error);
-  EXPECT_EQ(told(as<MappedFilm>(film)) + codes(error), "Alba! by Anna!5");
+  EXPECT_EQ(summary(as<MappedFilm>(film)) + codes(error), "Alba! by Anna!5");
   QWMappingContext::clearMappingsContextWithIdentifier("$Built");
 }
 

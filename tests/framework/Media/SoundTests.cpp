@@ -29,48 +29,49 @@ class Sound : public testing::Test {
   SteppedClock clock;
   Home folder;
   Ref<QWSound> sound = QWSound::soundWithContentOfFile(folder.write("bell.wav", wave()));
-  int ended = 0;
-  QWSound::Completion count = [this](auto&) { ++ended; };
+  int completions = 0;
+  QWSound::Completion countCompletion = [this](auto&) { ++completions; };
 };
 
-TEST_F(Sound, EndsInTime) {
+TEST_F(Sound, EndsOnTime) {
   EXPECT_TRUE(sound->name()->isEqualToString("bell"));
-  EXPECT_TRUE(sound->playWithCompletion(count));
+  EXPECT_TRUE(sound->playWithCompletion(countCompletion));
   EXPECT_FALSE(sound->playWithCompletion([](auto&) { FAIL(); }));
-  Weak<QWSound> playing = sound;
+  Weak<QWSound> weakSound = sound;
   sound = nullptr;
   clock.step(0.4);
-  ASSERT_TRUE(playing) << "it plays on though nobody holds it";
-  EXPECT_TRUE(playing.get()->playing());
+  ASSERT_TRUE(weakSound) << "a sound isn't destroyed while it plays";
+  EXPECT_TRUE(weakSound.get()->playing());
   clock.step(0.2);
-  EXPECT_EQ(ended, 1);
-  EXPECT_FALSE(playing);
+  EXPECT_EQ(completions, 1);
+  EXPECT_FALSE(weakSound);
 }
 
-TEST_F(Sound, StopsInSilence) {
+TEST_F(Sound, StopsWithoutCompletion) {
   auto second = sound->createInstance();
-  EXPECT_TRUE(sound->playWithCompletion(count) && second->playWithCompletion(count));
+  EXPECT_TRUE(sound->playWithCompletion(countCompletion) && second->playWithCompletion(countCompletion));
   second->stop();
   EXPECT_TRUE(sound->playing() && !second->playing());
   QWSound::stopAllSounds();
   clock.step(1);
-  EXPECT_EQ(ended, 0);
+  EXPECT_EQ(completions, 0);
   EXPECT_TRUE(sound->play());
   QWSound::stopAllSounds();
 }
 
-TEST_F(Sound, ThatIsNoneEndsAtOnce) {
+TEST_F(Sound, EndsAtOnceIfItIsInvalid) {
   Log log;
-  auto none = QWSound::soundWithContentOfFile(folder.write("none.wav", "RIFF and nothing else"));
+  auto invalid = QWSound::soundWithContentOfFile(folder.write("none.wav", "RIFF and nothing else"));
   EXPECT_TRUE(log.has("Could not initialize audio player with path : "));
-  EXPECT_FALSE(none->playWithCompletion(count));
-  EXPECT_EQ(ended, 1);
-  EXPECT_TRUE(QWSound::soundWithContentOfFile(folder.write("long.wav", wave(2000000000)))->playWithCompletion(count));
+  EXPECT_FALSE(invalid->playWithCompletion(countCompletion));
+  EXPECT_EQ(completions, 1);
+  EXPECT_TRUE(
+      QWSound::soundWithContentOfFile(folder.write("long.wav", wave(2000000000)))->playWithCompletion(countCompletion));
   clock.step(0.6);  // its actual length counts, not the one in its header
-  EXPECT_EQ(ended, 2);
+  EXPECT_EQ(completions, 2);
 }
 
-TEST_F(Sound, IsAsLoudWithAPointInItsSamples) {
+TEST_F(Sound, CanHaveFloatingPointSamples) {
   float samples[] = {0.5, -1, 2};
   std::string reason, bytes(reinterpret_cast<char*>(samples), sizeof samples);
   auto read = SoundSamples::read(folder.write("loud.wav", wave(sizeof samples, 3, bytes))->utf8(), reason);
@@ -79,26 +80,26 @@ TEST_F(Sound, IsAsLoudWithAPointInItsSamples) {
 }
 
 TEST_F(Sound, OwnsTheFileOfItsData) {
-  auto made = make<QWSound>();
-  made->initWithDataFilename(make<NSData>(wave()), "../note.wav");
-  auto path = made->filePath();
+  auto soundFromData = make<QWSound>();
+  soundFromData->initWithDataFilename(make<NSData>(wave()), "../note.wav");
+  auto path = soundFromData->filePath();
   EXPECT_TRUE(path->hasPrefix(NSSearchPathForDirectory(NSCachesDirectory)));
   auto exists = [&] { return NSFileManager::defaultManager()->fileExistsAtPath(path); };
-  made->createInstance();
+  soundFromData->createInstance();
   EXPECT_TRUE(exists());
-  made = nullptr;
+  soundFromData = nullptr;
   EXPECT_FALSE(exists());
 }
 
 TEST_F(Sound, IsFoundInTheCurrentLanguage) {
-  auto former = NSBundle::mainBundle();
+  auto previousBundle = NSBundle::mainBundle();
   for (auto file : {"fr.lproj/hello.wav", "hello.wav", "bye.wav"}) folder.write(file, wave());
   NSBundle::setMainBundle(NSBundle::bundleWithPath(folder.path));
   QWLocalizationManager::sharedManager()->setLanguage("fr");
   EXPECT_TRUE(QWSound::localizedFilePathForSoundNamed("hello.wav")->hasSuffix("fr.lproj/hello.wav"));
   EXPECT_TRUE(QWSound::localizedFilePathForSoundNamed("bye.wav")->hasSuffix("bye.wav"));
   EXPECT_FALSE(QWSound::localizedFilePathForSoundNamed("none.wav"));
-  NSBundle::setMainBundle(former);
+  NSBundle::setMainBundle(previousBundle);
   QWLocalizationManager::sharedManager()->resetToSystemDefaultLanguage();
 }
 

@@ -25,7 +25,7 @@ IMPLEMENT(MockedFilm)
 IMPLEMENT(MockedShortFilm)
 IMPLEMENT(MockedSilentFilm)
 
-TEST(Mocks, GiveNewObjectsTheValuesOfTheirClass) {
+TEST(Mocks, SetTheValuesOfNewObjects) {
   TreeFolder folder;
   folder.write("films.mock",
                "{'MockedFilm':{'title':'Alba','year':'1960','other':1,'sequel':{'year':1962}},'MockedSilentFilm':{'"

@@ -19,21 +19,21 @@ class Downloads : public WebTests {
       e.head(200, "Content-Length: 10\r\n"), e.send("0123"), e.breakOff();
     };
   }
-  // Records both notifications as "name file" or "name code".
-  Object listen(const char* notification, const char* key) {
+  // Records a notification as "name file" or "name code".
+  Object record(const char* notification, const char* key) {
     return NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
         notification, manager, [this, key](auto& n) {
           auto what = n->userInfo()[key];
           auto error = as<NSError>(what);
           auto text = error ? std::to_string(error->code()) : as<NSURL>(what)->path()->lastPathComponent()->utf8();
-          told += as<NSString>(n->userInfo()["name"])->utf8() + " " + text + " ";
+          reports += as<NSString>(n->userInfo()["name"])->utf8() + " " + text + " ";
         });
   }
   std::string await(const Ref<QWWebRequest>& request) {
     EXPECT_TRUE(request);
-    told.clear();
-    EXPECT_TRUE(clock.await([&] { return !told.empty(); }));
-    return std::exchange(told, {});
+    reports.clear();
+    EXPECT_TRUE(clock.await([&] { return !reports.empty(); }));
+    return std::exchange(reports, {});
   }
   std::string filesOf(const char* name) {
     std::string found;
@@ -45,15 +45,15 @@ class Downloads : public WebTests {
 
   Home home;
   Log log;
-  std::string film = "0123456789", told;
+  std::string film = "0123456789", reports;
   std::vector<std::string> ranges;
   std::atomic<bool> isCut{false};
   Ref<QWDownloadManager> manager = make<QWDownloadManager>();
-  Object finished = listen(QWDownloadManagerDownloadDidFinishNotification, "file");
-  Object failed = listen(QWDownloadManagerDownloadDidFailNotification, "error");
+  Object finished = record(QWDownloadManagerDownloadDidFinishNotification, "file");
+  Object failed = record(QWDownloadManagerDownloadDidFailNotification, "error");
 };
 
-TEST_F(Downloads, EndInTheirFileAndAreNotStartedTwice) {
+TEST_F(Downloads, StoreTheirFileAndDoNotStartTwice) {
   auto request = manager->downloadContentOfURLFileName(at("/film"), "alba.mp4");
   EXPECT_FALSE(manager->downloadContentOfURLFileName(at("/film"), "alba.mp4"));
   EXPECT_EQ(manager->downloaderForName("alba.mp4"), request);
@@ -62,10 +62,10 @@ TEST_F(Downloads, EndInTheirFileAndAreNotStartedTwice) {
   EXPECT_FALSE(manager->downloaderForName("alba.mp4"));
   EXPECT_TRUE(log.has("didReceiveResponse 200 <10 bytes>"));
   EXPECT_FALSE(manager->downloadContentOfURLFileName(at("/film"), "alba.mp4"));
-  EXPECT_EQ(told, "alba.mp4 alba.mp4 ") << "at once";
+  EXPECT_EQ(reports, "alba.mp4 alba.mp4 ") << "an existing file is reported at once";
 }
 
-TEST_F(Downloads, GoOnAfterTheNetworkHasCutThem) {
+TEST_F(Downloads, ContinueAfterALostConnection) {
   isCut = true;
   EXPECT_EQ(await(manager->downloadContentOfURLFileName(at("/film"), "alba")), "alba -1005 ");
   EXPECT_EQ(filesOf("alba"), ".inprogress:0123 .md: ");
@@ -80,10 +80,10 @@ TEST_F(Downloads, GoOnAfterTheNetworkHasCutThem) {
   EXPECT_EQ(ranges, (std::vector<std::string>{"", "bytes=4-"}));
 }
 
-TEST_F(Downloads, StartAnewWhenTheFileIsAnotherOne) {
+TEST_F(Downloads, StartAgainIfTheFileHasChanged) {
   isCut = true;
-  auto begun = R"({"url": "%s", "filename": "alba", "length": "0"})";  // the first attempt got no response
-  home.write("Library/Caches/alba.md", format(begun, server.address("/film"))->utf8());
+  auto metadata = R"({"url": "%s", "filename": "alba", "length": "0"})";  // the first attempt got no response
+  home.write("Library/Caches/alba.md", format(metadata, server.address("/film"))->utf8());
   await(manager->downloadContentOfURLFileName(at("/film"), "alba"));
   isCut = false;
   film = "a longer film";
@@ -103,26 +103,26 @@ TEST_F(Downloads, StartAnewWhenTheFileIsAnotherOne) {
   EXPECT_EQ(filesOf("corto"), ":a longer film ");
 }
 
-TEST_F(Downloads, StartAnewWhenOnlyTheVersionIsAnotherOne) {
-  std::string mark = "ETag: \"1\"\r\n";
+TEST_F(Downloads, StartAgainIfOnlyTheVersionHasChanged) {
+  std::string etag = "ETag: \"1\"\r\n";
   routes["/marked"] = [&](auto& e) {
-    if (!isCut) return e.answerPart(film, mark);
-    e.head(200, mark + "Content-Length: 10\r\n"), e.send("0123"), e.breakOff();
+    if (!isCut) return e.answerPart(film, etag);
+    e.head(200, etag + "Content-Length: 10\r\n"), e.send("0123"), e.breakOff();
   };
   isCut = true;
   await(manager->downloadContentOfURLFileName(at("/marked"), "alba"));
   isCut = false;
-  film = "ABCDEFGHIJ", mark = "ETag: \"2\"\r\n";
+  film = "ABCDEFGHIJ", etag = "ETag: \"2\"\r\n";
   await(manager->downloadContentOfURLFileName(at("/marked"), "alba"));
   EXPECT_EQ(filesOf("alba"), ":ABCDEFGHIJ ");
 }
 
-TEST_F(Downloads, AreNeitherLostNorBroughtBackByAProgramsSuddenEnd) {
+TEST_F(Downloads, AreResumedCorrectlyAfterTheProgramWasKilled) {
   struct Case {
-    const char *when, *part, *whole, *metadata, *left;
-    std::vector<std::string> asked;
+    const char *when, *part, *complete, *metadata, *expectedFiles;
+    std::vector<std::string> expectedRanges;
   };
-  for (auto& [when, part, whole, metadata, left, asked] :
+  for (auto& [when, part, complete, metadata, expectedFiles, expectedRanges] :
        {Case{"before the length was known", "old!", nullptr, R"("length": "0")", ":0123456789 ", {""}},
         {"in the middle", "0123", nullptr, R"("length": "10")", ":0123456789 ", {"bytes=4-"}},
         {"before it was moved",
@@ -135,30 +135,33 @@ TEST_F(Downloads, AreNeitherLostNorBroughtBackByAProgramsSuddenEnd) {
         {"once it was moved, and deleted since", nullptr, nullptr, R"("length": "10", "inplace": "1")", "", {}},
         {"with the caches emptied since", nullptr, nullptr, R"("length": "10")", ":0123456789 ", {""}}}) {
     ranges.clear();
-    auto about = R"({"filename": "alba", "url": ")" + server.address("/film") + "\", " + metadata + "}";
-    home.write("Library/Caches/alba.md", about);
+    auto description = R"({"filename": "alba", "url": ")" + server.address("/film") + "\", " + metadata + "}";
+    home.write("Library/Caches/alba.md", description);
     if (part) home.write("Library/Caches/alba.inprogress", part);
-    if (whole) home.write("Library/Caches/alba", whole);
+    if (complete) home.write("Library/Caches/alba", complete);
     manager->resumeAllDownloads();
     EXPECT_TRUE(clock.await([&] { return !manager->downloaders()->count(); })) << when;
-    EXPECT_EQ(filesOf("alba"), left) << when;
-    EXPECT_EQ(ranges, asked) << when;
+    EXPECT_EQ(filesOf("alba"), expectedFiles) << when;
+    EXPECT_EQ(ranges, expectedRanges) << when;
     unlink(home.at("Library/Caches/alba")->utf8().c_str());
   }
 }
 
-TEST_F(Downloads, AreKnownWhileTheyRun) {  // because the program may end at any time
+TEST_F(
+    Downloads,
+    StoreTheirMetadataWhileTheyRun) {  // the metadata must be stored at once, because the program may end at any time
   routes["/stall"] = [](auto& e) { e.head(200, "Content-Length: 10\r\n"), e.send("0123"), e.stall(); };
-  auto known = [&](const char* key) { return manager->readMetadataForName("alba")->valueForKey(key); };
+  auto storedValue = [&](const char* key) { return manager->readMetadataForName("alba")->valueForKey(key); };
   EXPECT_TRUE(manager->downloadContentOfURLFileName(at("/stall"), "alba"));
-  EXPECT_TRUE(equal(known("url"), at("/stall")->absoluteString()));
-  EXPECT_TRUE(clock.await([&] { return equal(known("length"), "10"); }));
+  EXPECT_TRUE(equal(storedValue("url"), at("/stall")->absoluteString()));
+  EXPECT_TRUE(clock.await([&] { return equal(storedValue("length"), "10"); }));
   QWWebRequestManager::sharedManager()->cancelAllRequests();
-  EXPECT_EQ(await(manager->downloadContentOfURLFileName(at("/film"), "alba")), "alba alba ") << "free again";
+  EXPECT_EQ(await(manager->downloadContentOfURLFileName(at("/film"), "alba")), "alba alba ")
+      << "a cancelled download can be started again";
   EXPECT_EQ(filesOf("alba"), ":0123456789 ");
 }
 
-TEST_F(Downloads, LeaveNothingWhenTheyFailOrAreAborted) {
+TEST_F(Downloads, LeaveNoFilesWhenTheyFailOrAreAborted) {
   EXPECT_EQ(await(manager->downloadContentOfURLFileName(at("/none"), "alba")), "alba -1011 ");
   EXPECT_EQ(filesOf("alba"), "");
   routes["/stall"] = [](auto& e) { e.head(200, "Content-Length: 10\r\n"), e.send("0123"), e.stall(); };

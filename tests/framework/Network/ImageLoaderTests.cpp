@@ -26,25 +26,25 @@ class ImageLoaders : public WebTests {
  protected:
   ImageLoaders() {
     loader->setCompletionBlock([this](auto&, auto& image, bool cached) {
-      heard += std::string(cached ? "cached" : "loaded") +
-               (image->scale() == UIScreen::mainScreen()->scale() ? "; " : " at another scale; ");
+      reports += std::string(cached ? "cached" : "loaded") +
+                 (image->scale() == UIScreen::mainScreen()->scale() ? "; " : " at another scale; ");
     });
     loader->setErrorBlock([this](auto&, auto& error) {
-      heard += format("%@ %ld; ", error->localizedDescription(), error->code())->utf8();
+      reports += format("%@ %ld; ", error->localizedDescription(), error->code())->utf8();
     });
   }
   std::string load(const Ref<NSURL>& url) {
-    heard.clear();
+    reports.clear();
     loader->loadImageWithContentOfURL(url);
-    EXPECT_TRUE(!loader->request() || clock.await([&] { return !heard.empty(); }));
-    return heard;
+    EXPECT_TRUE(!loader->request() || clock.await([&] { return !reports.empty(); }));
+    return reports;
   }
 
   Ref<QWImageLoader> loader = make<QWImageLoader>();
-  std::string heard;
+  std::string reports;
 };
 
-TEST_F(ImageLoaders, ReadFilesAtOnce) {
+TEST_F(ImageLoaders, ReadFilesImmediately) {
   Folder folder;
   Log log;
   EXPECT_EQ(load(NSURL::fileURLWithPath(folder.write("a.png", picture()))), "cached; ");
@@ -56,7 +56,7 @@ TEST_F(ImageLoaders, ReadFilesAtOnce) {
   EXPECT_FALSE(loader);
 }
 
-TEST_F(ImageLoaders, ReportOneImageOfTheWeb) {
+TEST_F(ImageLoaders, LoadOneImageAtATimeFromTheWeb) {
   auto bytes = picture();
   routes["/a.png"] = [&](auto& e) { e.answer(200, bytes, "Content-Type: image/png\r\n"); };
   routes["/a.webp"] = [](auto& e) { e.answer(200, webp, "Content-Type: image/webp\r\n"); };
@@ -76,14 +76,14 @@ TEST_F(ImageLoaders, ReportOneImageOfTheWeb) {
   for (auto other : {"ftp://localhost/a.png", "HTTP://localhost/a.png"}) EXPECT_EQ(load(url(other)), "") << other;
 }
 
-// Views fade in images that had to be fetched, and show cached ones immediately.
-TEST_F(ImageLoaders, TellFetchedImagesFromKeptOnes) {
+// Views fade in images that were loaded, and show cached ones immediately.
+TEST_F(ImageLoaders, DistinguishLoadedImagesFromCachedOnes) {
   auto bytes = picture();
   std::string type = "Content-Type: image/png\r\n";
   routes["/fresh"] = [&](auto& e) { e.answer(200, bytes, type + "Cache-Control: max-age=60\r\n"); };
   routes["/asked"] = [&](auto& e) {
-    bool isKnown = !e.request.header("if-none-match").empty();
-    e.answer(isKnown ? 304 : 200, isKnown ? "" : bytes, type + "ETag: \"1\"\r\n");
+    bool isCached = !e.request.header("if-none-match").empty();
+    e.answer(isCached ? 304 : 200, isCached ? "" : bytes, type + "ETag: \"1\"\r\n");
   };
   for (auto path : {"/fresh", "/asked"}) {
     EXPECT_EQ(load(at(path)), "loaded; ") << path;
@@ -91,28 +91,28 @@ TEST_F(ImageLoaders, TellFetchedImagesFromKeptOnes) {
   }
 }
 
-TEST_F(ImageLoaders, KeepNoMorePixelsThanCoverTheScreen) {
+TEST_F(ImageLoaders, ReduceImagesToTheSizeOfTheScreen) {
   auto screen = UIScreen::mainScreen()->nativeBounds().size;  // in portrait orientation
   const std::pair<CGSize, CGSize> sizes[] = {
       {{2 * screen.width, 2 * screen.height}, screen},
       {{3 * screen.height, 3 * screen.width}, {screen.height, screen.width}},
-      {{4 * screen.height, 2 * screen.width}, {2 * screen.height, screen.width}},      // it fills a page
+      {{4 * screen.height, 2 * screen.width}, {2 * screen.height, screen.width}},      // the image fills a page
       {{screen.width, 2.5 * screen.height}, {screen.width, 2.5 * screen.height}},      // a long strip to scroll through
       {{screen.width, 9 * screen.height}, {screen.width * 2 / 3, 6 * screen.height}},  // would need too much memory
       {{20, 10}, {20, 10}}};
   CGSize loaded;
   loader->setCompletionBlock([&](auto&, auto& image, bool) {
     loaded = {CGFloat(CGImageGetWidth(image->CGImage())), CGFloat(CGImageGetHeight(image->CGImage()))};
-    heard = "loaded";
+    reports = "loaded";
   });
-  for (auto& [size, kept] : sizes) {
+  for (auto& [size, expected] : sizes) {
     routes["/a"] = [bytes = picture(size)](auto& e) { e.answer(200, bytes, "Content-Type: image/png\r\n"); };
     load(at("/a"));
-    EXPECT_EQ(loaded, kept) << size.width << " x " << size.height;
+    EXPECT_EQ(loaded, expected) << size.width << " x " << size.height;
   }
 }
 
-TEST_F(ImageLoaders, LoadTheNextImageFromTheirReport) {
+TEST_F(ImageLoaders, CanLoadTheNextImageInTheirCompletionBlock) {
   auto bytes = picture();
   for (auto path : {"/a", "/b"}) routes[path] = [&](auto& e) { e.answer(200, bytes, "Content-Type: image/png\r\n"); };
   int loaded = 0;

@@ -39,7 +39,7 @@ TEST(Multipart, IsWrittenAndReadBack) {
                 std::string("\r\n--\0|", 6));
 }
 
-TEST(Multipart, TellsWhereItIsDamaged) {
+TEST(Multipart, ReportsDamagedParts) {
   EXPECT_EQ(parts("", "B"), "");
   EXPECT_EQ(parts("no boundary", "B"), "");
   EXPECT_EQ(parts("--B--", "B"), "");

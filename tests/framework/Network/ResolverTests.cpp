@@ -29,13 +29,13 @@ class Viewer : public NSObject, public QWBonjourResolverDelegate {
   OBJECT(Viewer, NSObject)
   void bonjourResolverDidResolveServiceNamedHostNameInetEndPoints(const Ref<QWBonjourResolver>&, const String& name,
                                                                   const String&, const Array& endPoints) override {
-    heard += "+" + name->utf8();
-    for (auto& endPoint : endPoints) heard += " " + endPoint->description()->utf8();
+    reports += "+" + name->utf8();
+    for (auto& endPoint : endPoints) reports += " " + endPoint->description()->utf8();
   }
   void bonjourResolverDidRemoveServiceNamed(const Ref<QWBonjourResolver>&, const String& name) override {
-    heard += "-" + name->utf8();
+    reports += "-" + name->utf8();
   }
-  std::string heard;
+  std::string reports;
 };
 IMPLEMENT(Viewer)
 
@@ -52,12 +52,12 @@ std::string v6() {
   return std::string(reinterpret_cast<char*>(&address), sizeof address);
 }
 
-TEST(ServiceResolver, TellsWhereServicesAre) {
+TEST(ServiceResolver, ReportsTheAddressesOfServices) {
   auto browser = make<Neighbourhood>();
   auto resolver = make<QWBonjourResolver>(browser);
   auto listener = make<Viewer>();
   resolver->setDelegate(listener);
-  auto found = [&](const char* name) {
+  auto findService = [&](const char* name) {
     auto service = make<Television>("local.", "_tv._tcp", name);
     resolver->netServiceBrowserDidFindServiceMoreComing(browser, service, false);
     return service;
@@ -70,11 +70,11 @@ TEST(ServiceResolver, TellsWhereServicesAre) {
   resolver->searchForServicesOfTypeInDomain("_tv._tcp", "local.");
   EXPECT_EQ(browser->searches, 2);
 
-  EXPECT_FALSE(found("Living room TV")->delegate());
-  found("TV-1")->resolve({v6(), v4("192.168.1.5", 8080), "short"});
-  found("TV-2")->resolve({v6()});
-  resolver->netServiceBrowserDidRemoveServiceMoreComing(browser, found("TV-3"), false);
-  EXPECT_EQ(listener->heard, "+TV-1 192.168.1.5:8080+TV-2-TV-3");
+  EXPECT_FALSE(findService("Living room TV")->delegate());
+  findService("TV-1")->resolve({v6(), v4("192.168.1.5", 8080), "short"});
+  findService("TV-2")->resolve({v6()});
+  resolver->netServiceBrowserDidRemoveServiceMoreComing(browser, findService("TV-3"), false);
+  EXPECT_EQ(listener->reports, "+TV-1 192.168.1.5:8080+TV-2-TV-3");
 }
 
 }  // namespace

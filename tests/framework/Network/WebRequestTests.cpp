@@ -84,7 +84,7 @@ TEST_F(WebRequests, AppendTheirParameters) {
   EXPECT_EQ(address("http://x/p", nullptr), "http://x/p");
 }
 
-TEST_F(WebRequests, TurnAnswersIntoValuesByTheirType) {
+TEST_F(WebRequests, ConvertResponsesByTheirType) {
   UIGraphicsBeginImageContextWithOptions({2, 2}, true, 1);
   auto picture = UIImagePNGRepresentation(UIGraphicsGetImageFromCurrentImageContext())->string();
   UIGraphicsEndImageContext();
@@ -95,7 +95,8 @@ TEST_F(WebRequests, TurnAnswersIntoValuesByTheirType) {
     return load("/");
   };
   EXPECT_TRUE(equal(get("text/plain; charset=iso-8859-1", "caf\xE9").value, "café"));
-  for (auto unnamed : {"text/html", "text/html; charset="}) EXPECT_TRUE(equal(get(unnamed, "café").value, "café"));
+  for (auto withoutCharset : {"text/html", "text/html; charset="})
+    EXPECT_TRUE(equal(get(withoutCharset, "café").value, "café"));
   EXPECT_TRUE(
       equal(get("application/json", "{\"a\": [1, null]} // x").value->valueForKey("a"), arrayOf(1, NSNull::null())));
   EXPECT_TRUE(is<NSXMLDocument>(get("text/xml", "<a/>").value));
@@ -104,7 +105,7 @@ TEST_F(WebRequests, TurnAnswersIntoValuesByTheirType) {
   ASSERT_TRUE(image);
   EXPECT_EQ(image->scale(), UIScreen::mainScreen()->scale());
   EXPECT_TRUE(is<NSData>(get("application/octet-stream", "bytes").value));
-  EXPECT_TRUE(is<NSData>(get("text/plain", "\xFF").value)) << "no text";
+  EXPECT_TRUE(is<NSData>(get("text/plain", "\xFF").value)) << "invalid UTF-8 stays data";
   auto report = get("application/json", "[1, ");
   EXPECT_TRUE(report.error);
   EXPECT_EQ(report.text(), "[1, ");
@@ -119,7 +120,7 @@ TEST_F(WebRequests, TurnAnswersIntoValuesByTheirType) {
   EXPECT_EQ(get("text/films", "x").text(), "new");
 }
 
-TEST_F(WebRequests, TransformOffTheMainThread) {
+TEST_F(WebRequests, TransformValuesOffTheMainThread) {
   routes["/"] = [](auto& e) { e.answer(200, "a", "Content-Type: text/plain\r\n"); };
   bool isMain = true;
   auto twice = [&](const Object& value) {
@@ -136,7 +137,7 @@ TEST_F(WebRequests, TransformOffTheMainThread) {
   EXPECT_EQ(load(make<QWWebRequest>(at("/"), QWWebRequestTransform(nothing), QWWebRequestCompletion())).text(), "a");
 }
 
-TEST_F(WebRequests, DownloadIntoFilesAndContinueThem) {
+TEST_F(WebRequests, DownloadFilesAndContinueThem) {
   std::string film = "0123456789";
   std::vector<std::string> ranges;
   auto serve = [&](auto& e) {
@@ -173,21 +174,21 @@ TEST_F(WebRequests, DownloadIntoFilesAndContinueThem) {
   };
   for (auto path :
        {"/film", "/whole", "/always-packed", "/chunks", "/other-part", "/packed", "/piecemeal", "/longer", "/changed"})
-    for (auto held : {"", "0123", "0123456789"}) {
-      auto file = folder.write("film", held);
+    for (auto existing : {"", "0123", "0123456789"}) {
+      auto file = folder.write("film", existing);
       auto request = download(path, file);
       EXPECT_TRUE(equal(request->request()->valueForHTTPHeaderField("Range"),
-                        *held ? format("bytes=%d-", int(strlen(held))) : nullptr));
+                        *existing ? format("bytes=%d-", int(strlen(existing))) : nullptr));
       auto report = load(request);
-      EXPECT_EQ(read(file), film) << path << " after " << held;
-      EXPECT_EQ(report.code(), 0) << path << " after " << held;
+      EXPECT_EQ(read(file), film) << path << " after " << existing;
+      EXPECT_EQ(report.code(), 0) << path << " after " << existing;
       EXPECT_FALSE(report.value);
       EXPECT_EQ(request->progress(), 1);
     }
   EXPECT_EQ(ranges, (std::vector<std::string>{"", "bytes=4-", "bytes=10-"}));
 }
 
-TEST_F(WebRequests, EndInTheWholeFileHoweverOftenTheyBreakOff) {
+TEST_F(WebRequests, CompleteAFileAfterAnyInterruptions) {
   std::mt19937 random(1);
   std::string film(100000, 0);
   for (auto& c : film) c = char(random());
@@ -196,9 +197,10 @@ TEST_F(WebRequests, EndInTheWholeFileHoweverOftenTheyBreakOff) {
     auto from = range.empty() ? 0 : size_t(std::stoul(range.substr(6)));
     if (random() % 4 == 0 || from == film.size()) return e.answerPart(film);
     if (random() % 4 == 0) return e.answer(200, film);
-    auto rest = std::to_string(film.size() - from), whole = std::to_string(film.size());
-    auto part = "Content-Range: bytes " + std::to_string(from) + "-" + std::to_string(film.size() - 1) + "/" + whole;
-    e.head(range.empty() ? 200 : 206, part + "\r\nContent-Length: " + rest + "\r\n");
+    auto remainingLength = std::to_string(film.size() - from), totalLength = std::to_string(film.size());
+    auto part =
+        "Content-Range: bytes " + std::to_string(from) + "-" + std::to_string(film.size() - 1) + "/" + totalLength;
+    e.head(range.empty() ? 200 : 206, part + "\r\nContent-Length: " + remainingLength + "\r\n");
     e.send(film.substr(from, random() % (film.size() - from)));
     random() % 2 ? e.breakOff() : e.reset();
   };
@@ -211,7 +213,7 @@ TEST_F(WebRequests, EndInTheWholeFileHoweverOftenTheyBreakOff) {
   EXPECT_GT(broken, 20);
 }
 
-TEST_F(WebRequests, EndAnswersThatHaveNoEnd) {
+TEST_F(WebRequests, CancelEndlessResponses) {
   routes["/"] = [part = std::string(1 << 20, 'x')](auto& e) {
     for (e.head(200, ""); e.isOpen();) e.send(part);
   };
@@ -219,7 +221,7 @@ TEST_F(WebRequests, EndAnswersThatHaveNoEnd) {
   EXPECT_EQ(failureOfClient("/"), NSURLErrorDataLengthExceedsMaximum);
 }
 
-TEST_F(WebRequests, OfAClientTellARefusedMemberFromOtherFailures) {
+TEST_F(WebRequests, OfAClientDistinguishARefusedMemberFromOtherFailures) {
   for (auto& [status, code] : std::map<int, int>{{401, NSURLErrorUserAuthenticationRequired},
                                                  {403, NSURLErrorBadServerResponse},
                                                  {500, NSURLErrorBadServerResponse}}) {
@@ -228,27 +230,27 @@ TEST_F(WebRequests, OfAClientTellARefusedMemberFromOtherFailures) {
   }
 }
 
-TEST_F(WebRequests, StartedElsewhereRunOnTheMainThreadAndSaySo) {
+TEST_F(WebRequests, FromOtherThreadsRunOnTheMainThreadWithAWarning) {
   Log log;
   routes["/"] = [](auto& e) { e.answer(200, "film"); };
-  int told = 0, cancelled = 0;
-  std::vector<std::thread> others;
+  int completed = 0, cancelled = 0;
+  std::vector<std::thread> threads;
   for (int i = 0; i < 4; ++i)
-    others.emplace_back([&] {
+    threads.emplace_back([&] {
       for (int n = 0; n < 25; ++n) {
-        auto request = make<QWWebRequest>(at("/"), [&](auto&, auto&, auto&) { ++told; });
+        auto request = make<QWWebRequest>(at("/"), [&](auto&, auto&, auto&) { ++completed; });
         request->setCancelBlock([&] { ++cancelled; });
         request->start();
         if (n % 5 == 0) request->cancel();
       }
     });
-  for (auto& other : others) other.join();
-  EXPECT_TRUE(clock.await([&] { return told + cancelled == 100; }));
+  for (auto& thread : threads) thread.join();
+  EXPECT_TRUE(clock.await([&] { return completed + cancelled == 100; }));
   EXPECT_EQ(cancelled, 20);
-  EXPECT_TRUE(log.has("off the main thread"));
+  EXPECT_TRUE(log.has("must be started on the main thread"));
 }
 
-TEST_F(WebRequests, NeverLeaveAWrongFile) {
+TEST_F(WebRequests, NeverLeaveAnInvalidFile) {
   routes["/none"] = [](auto& e) { e.answer(404, "gone", "Content-Type: text/plain\r\n"); };
   routes["/shorter"] = [](auto& e) { e.answer(416, "", "Content-Range: bytes */2\r\n"); };
   routes["/cut"] = [](auto& e) { e.head(200, "Content-Length: 10\r\n"), e.send("0123"), e.breakOff(); };
@@ -270,7 +272,7 @@ TEST_F(WebRequests, NeverLeaveAWrongFile) {
   EXPECT_EQ(load(download("/shorter", folder.write("film", "012"))).status(), 416);
   EXPECT_EQ(read(file), "(no file)");
   EXPECT_EQ(load(download("/cut", file)).code(), NSURLErrorNetworkConnectionLost);
-  EXPECT_EQ(read(file), "0123") << "kept, to be continued";
+  EXPECT_EQ(read(file), "0123") << "the part is kept, so the download can be continued";
   EXPECT_EQ(load(download("/empty", file)).code(), NSURLErrorNetworkConnectionLost);
   EXPECT_EQ(read(file), "0123");
   for (auto path : {"/nonsense", "/beginning"}) {
@@ -281,11 +283,11 @@ TEST_F(WebRequests, NeverLeaveAWrongFile) {
   EXPECT_EQ(load(download("/cut", folder.at("no/folder"))).code(), ENOENT);
 }
 
-TEST_F(WebRequests, AskAgainInSilenceWhenTheServerSaysNothing) {
-  std::atomic<int> asked{0};
-  routes["/silent"] = [&](auto& e) { ++asked, e.stall(); };
+TEST_F(WebRequests, AreRepeatedAfterATimeout) {
+  std::atomic<int> requestCount{0};
+  routes["/silent"] = [&](auto& e) { ++requestCount, e.stall(); };
   routes["/half"] = [&](auto& e) {
-    ++asked;
+    ++requestCount;
     if (!e.request.header("range").empty()) return e.answerPart("0123456789");
     e.head(200, "Content-Length: 10\r\n"), e.send("0123"), e.stall();
   };
@@ -298,28 +300,28 @@ TEST_F(WebRequests, AskAgainInSilenceWhenTheServerSaysNothing) {
   auto file = folder.at("film");
   auto page = make<QWWebRequest>(at("/silent"), Dictionary());
   for (auto& [request, times, code] : {Case{page, 4, NSURLErrorTimedOut},
-                                       {page, 1, NSURLErrorTimedOut},  // the number of retries is exhausted
+                                       {page, 1, NSURLErrorTimedOut},  // all retries were used up before
                                        {make<QWWebRequest>(form, Dictionary()), 1, NSURLErrorTimedOut},
                                        {download("/half", file), 2, 0}}) {
-    asked = 0;
+    requestCount = 0;
     Report report;
     request->setCompletionBlock(report.block());
     request->start();
     for (int i = 1; i <= times; ++i) {
-      ASSERT_TRUE(clock.await([&] { return report.count || asked == i; })) << i;
+      ASSERT_TRUE(clock.await([&] { return report.count || requestCount == i; })) << i;
       if (request->downloadPath()) clock.await([&] { return read(file).size() >= 4; });
       if (code || i < times) clock.step(61);
     }
     EXPECT_TRUE(clock.await([&] { return report.count; }));
     EXPECT_EQ(report.code(), code);
-    EXPECT_EQ(asked, times);
+    EXPECT_EQ(requestCount, times);
     clock.step(100);
     EXPECT_EQ(report.count, 1);
   }
   EXPECT_EQ(read(file), "0123456789");
 }
 
-TEST_F(WebRequests, ReportNothingButTheirCancellation) {
+TEST_F(WebRequests, ReportOnlyTheirCancellation) {
   routes["/"] = [](auto& e) { e.answer(200, "x"); };
   int cancelled = 0;
   Report report;
@@ -330,25 +332,25 @@ TEST_F(WebRequests, ReportNothingButTheirCancellation) {
   EXPECT_EQ(cancelled, 1);
 
   // Cancels requests while their response is being converted, and while their report is pending.
-  std::atomic<bool> inside{false}, go{false}, left{false};
+  std::atomic<bool> hasStarted{false}, mayContinue{false}, hasEnded{false};
   request->setTransformBlock([&](auto&) {
-    inside = true;
-    while (!go) std::this_thread::yield();
-    left = true;
+    hasStarted = true;
+    while (!mayContinue) std::this_thread::yield();
+    hasEnded = true;
     return Object();
   });
   request->start();
-  ASSERT_TRUE(clock.await([&] { return inside.load(); }));
+  ASSERT_TRUE(clock.await([&] { return hasStarted.load(); }));
   request->cancel();
-  go = true;
-  while (!left) std::this_thread::yield();
+  mayContinue = true;
+  while (!hasEnded) std::this_thread::yield();
   EXPECT_EQ(cancelled, 2);
   load("/");
   EXPECT_EQ(report.count, 0);
   EXPECT_FALSE(request->connection());
 }
 
-TEST_F(WebRequests, OfferTheirOwnCredentialOrTheKnownOne) {
+TEST_F(WebRequests, UseTheirOwnCredentialOrTheStoredOne) {
   std::string offered;
   routes["/"] = [&](auto& e) {
     offered += e.request.header("authorization") + ";";
@@ -362,7 +364,7 @@ TEST_F(WebRequests, OfferTheirOwnCredentialOrTheKnownOne) {
   request->setCredential(make<NSURLCredential>("c", "d"));
   EXPECT_EQ(load(request).text(), "no");
   storage->setDefaultCredentialForProtectionSpace(nullptr, space);
-  EXPECT_EQ(offered, ";Basic YTpi;;Basic Yzpk;") << "once each";
+  EXPECT_EQ(offered, ";Basic YTpi;;Basic Yzpk;") << "each credential is used once";
 
   HTTPServer other([&](auto& e) { routes["/"](e); });
   routes["/elsewhere"] = [&](auto& e) { e.redirect(other.address("/")); };
@@ -370,15 +372,15 @@ TEST_F(WebRequests, OfferTheirOwnCredentialOrTheKnownOne) {
   request = make<QWWebRequest>(at("/elsewhere"), Dictionary());
   request->setCredential(make<NSURLCredential>("c", "d"));
   EXPECT_EQ(load(request).status(), 401);
-  EXPECT_EQ(offered, ";") << "it was meant for the first one";
+  EXPECT_EQ(offered, ";") << "the credential was meant for the first server";
 }
 
-TEST_F(WebRequests, RunTenAtOnce) {
-  std::atomic<int> inside{0}, served{0};
-  std::atomic<bool> go{false};
+TEST_F(WebRequests, RunTenAtATime) {
+  std::atomic<int> received{0}, served{0};
+  std::atomic<bool> mayRespond{false};
   routes["/"] = [&](auto& e) {
-    ++inside;
-    while (!go) std::this_thread::yield();
+    ++received;
+    while (!mayRespond) std::this_thread::yield();
     ++served;
     e.answer(200, "x");
   };
@@ -390,7 +392,7 @@ TEST_F(WebRequests, RunTenAtOnce) {
       ++report.count;
       waitingAtReport.push_back(manager->numberOfWaitingRequest());
     }));
-  ASSERT_TRUE(clock.await([&] { return inside == 10; }));
+  ASSERT_TRUE(clock.await([&] { return received == 10; }));
   EXPECT_EQ(manager->numberOfRunningRequest(), 10u);
   EXPECT_EQ(manager->numberOfWaitingRequest(), 3u);
   int cancelled = 0;
@@ -399,25 +401,25 @@ TEST_F(WebRequests, RunTenAtOnce) {
   EXPECT_EQ(cancelled, 1);
   EXPECT_EQ(manager->numberOfRunningRequest(), 10u);
   EXPECT_EQ(manager->numberOfWaitingRequest(), 2u);
-  go = true;
+  mayRespond = true;
   ASSERT_TRUE(clock.await([&] { return waitingAtReport.size() == 12; }));
   EXPECT_EQ(waitingAtReport.front(), 1u) << "the next one starts before the first one reports";
   EXPECT_EQ(manager->numberOfRunningRequest(), 0u);
   EXPECT_EQ(reports[12].count, 0);
 
   // Requests that have reported can be started, queued and cancelled again.
-  go = false;
+  mayRespond = false;
   for (auto& request : requests) request->start();
   EXPECT_EQ(manager->numberOfWaitingRequest(), 3u);
   requests[12]->cancel();
   requests[11]->cancel();
   EXPECT_EQ(cancelled, 2);
   EXPECT_EQ(manager->numberOfWaitingRequest(), 1u);
-  go = true;
+  mayRespond = true;
   EXPECT_TRUE(clock.await([&] { return waitingAtReport.size() == 23; }));
 }
 
-TEST_F(WebRequests, WaitingOnesAreDroppedWithoutAWord) {
+TEST_F(WebRequests, CanBeCancelledByAPredicateWhileTheyWait) {
   routes["/"] = [](auto& e) { e.stall(); };
   int cancelled = 0, others = 0;
   std::vector<Ref<QWWebRequest>> requests;
@@ -442,7 +444,7 @@ class LostNetworks : public testing::Test, protected Screen, protected WebServer
   ~LostNetworks() override { clock.step(); }
 };
 
-TEST_F(LostNetworks, PauseRequestsUntilTheUserWantsToTryAgain) {
+TEST_F(LostNetworks, PauseRequestsUntilTheViewerRetries) {
   std::atomic<bool> isBack{false};
   routes["/"] = [&](auto& e) { isBack ? e.answer(200, "x") : e.stall(); };
   auto manager = QWWebRequestManager::sharedManager();
@@ -453,31 +455,31 @@ TEST_F(LostNetworks, PauseRequestsUntilTheUserWantsToTryAgain) {
     requests.push_back(QWWebRequest::scheduledRequest(at("/"), reports[requests.size()].block()));
   };
   schedule(), schedule(), schedule();
-  auto lose = [&] {
+  auto loseNetwork = [&] {
     NetworkReachability::setStatus(ReachableViaWiFi);
     NetworkReachability::setStatus(NotReachable);
     clock.step(1);
   };
-  lose(), lose();
+  loseNetwork(), loseNetwork();
   EXPECT_TRUE(requests[0]->isPaused());
   EXPECT_EQ(manager->numberOfRunningRequest(), 2u);
   requests[1]->cancel();
-  EXPECT_EQ(manager->numberOfWaitingRequest(), 0u) << "its place is free";
-  EXPECT_TRUE(requests[2]->isPaused()) << "which doesn't help the next one";
+  EXPECT_EQ(manager->numberOfWaitingRequest(), 0u) << "the cancelled request makes room for the next one";
+  EXPECT_TRUE(requests[2]->isPaused()) << "the next request is paused as well";
   tapButton("Dismiss");
   clock.step(1);
-  EXPECT_FALSE(manager->alertDisplayed()) << "lost twice, asked once";
+  EXPECT_FALSE(manager->alertDisplayed()) << "the network was lost twice, but there is only one alert";
   EXPECT_TRUE(requests[0]->isPaused());
 
-  lose();
+  loseNetwork();
   isBack = true;
   schedule();
   tapButton("Retry");
   clock.step(1);
-  EXPECT_TRUE(manager->alertDisplayed()) << "it is still lost";
+  EXPECT_TRUE(manager->alertDisplayed()) << "the network is still missing";
   NetworkReachability::setStatus(ReachableViaWWAN);
   clock.step(1);
-  EXPECT_FALSE(manager->alertDisplayed()) << "the alert goes by itself";
+  EXPECT_FALSE(manager->alertDisplayed()) << "the alert is dismissed when the network is back";
   EXPECT_TRUE(clock.await([&] { return reports[0].count && reports[2].count && reports[3].count; }));
   EXPECT_EQ(reports[1].count, 0);
   manager->setMaxCurrentRequest(10);
@@ -485,31 +487,31 @@ TEST_F(LostNetworks, PauseRequestsUntilTheUserWantsToTryAgain) {
   EXPECT_EQ(UIApplication::sharedApplication()->windows()->count(), 1u);
 }
 
-TEST_F(WebRequests, ShowTheIndicatorWhileOneIsActive) {
-  auto indicates = [] { return UIApplication::sharedApplication()->networkActivityIndicatorVisible(); };
+TEST_F(WebRequests, ShowTheNetworkIndicatorWhileTheyRun) {
+  auto isIndicatorVisible = [] { return UIApplication::sharedApplication()->networkActivityIndicatorVisible(); };
   auto activities = QWNetworkActivityManager::defaultManager();
   Object film = String("film"), other = String("other");
   for (auto& each : {film, film, other}) activities->addNetworkActivityForObject(each);
   clock.step();
-  EXPECT_TRUE(indicates());
+  EXPECT_TRUE(isIndicatorVisible());
   EXPECT_TRUE(equal(activities->description(), "QWNetworkActivityManager objects : {\nfilm\nother\n}\n") ||
               equal(activities->description(), "QWNetworkActivityManager objects : {\nother\nfilm\n}\n"));
   activities->removeNetworkActivityForObject(film);
   clock.step();
-  EXPECT_TRUE(indicates());
+  EXPECT_TRUE(isIndicatorVisible());
   activities->removeNetworkActivityForObject(other);
   clock.step();
-  EXPECT_FALSE(indicates());
-  std::atomic<bool> go{false};
+  EXPECT_FALSE(isIndicatorVisible());
+  std::atomic<bool> mayRespond{false};
   routes["/"] = [&](auto& e) {
-    while (!go) std::this_thread::yield();
+    while (!mayRespond) std::this_thread::yield();
     e.answer(200, "");
   };
   auto request = QWWebRequest::scheduledRequest(at("/"), Dictionary());
   clock.step();
-  EXPECT_TRUE(indicates());
-  go = true;
-  EXPECT_TRUE(clock.await([&] { return !indicates(); }));
+  EXPECT_TRUE(isIndicatorVisible());
+  mayRespond = true;
+  EXPECT_TRUE(clock.await([&] { return !isIndicatorVisible(); }));
 }
 
 class FilmService : public QWWebService {
@@ -521,7 +523,7 @@ class TicketService : public QWWebService {
 };
 IMPLEMENT(TicketService)
 
-TEST_F(WebRequests, OfAServiceHaveMuchInCommon) {
+TEST_F(WebRequests, OfAServiceShareItsAddressParametersAndHeaders) {
   auto films = as<QWWebService>(FilmService::sharedWebService(FilmService::theClass()));
   EXPECT_NE(Object(films), TicketService::sharedWebService(TicketService::theClass()));
   films->setBaseURL(url("http://x/api"));

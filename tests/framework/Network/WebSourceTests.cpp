@@ -16,18 +16,18 @@ constexpr char json[] = "Content-Type: application/json\r\n";
 class PageReader : public NSObject, public QWFeedSourceDelegate, public QWWebSourceDelegate {
   OBJECT(PageReader, NSObject)
   void feedSourceDidFetchItemsRange(const Ref<QWFeedSource>& source, const Array& items, NSRange range) override {
-    heard += format("items %lu at %lu; ", items->count(), range.location)->utf8();
-    EXPECT_TRUE(!fetchesOn || source->fetchRange({range.location + range.length, 1}));
+    events += format("items %lu at %lu; ", items->count(), range.location)->utf8();
+    EXPECT_TRUE(!fetchesNextPage || source->fetchRange({range.location + range.length, 1}));
   }
   Ref<QWWebRequest> webSourceRequestForRange(const Ref<QWWebSource>&, NSRange) override { return next; }
   Array webSourceTransform(const Ref<QWWebSource>&, const Object& value) override {
     return as<NSArray>(value)->subarrayWithRange({0, 1});
   }
-  void webSourceDidSuccess(const Ref<QWWebSource>&) override { heard += "success; "; }
+  void webSourceDidSuccess(const Ref<QWWebSource>&) override { events += "success; "; }
 
-  std::string heard;
+  std::string events;
   Ref<QWWebRequest> next;
-  bool fetchesOn = false;
+  bool fetchesNextPage = false;
 };
 IMPLEMENT(PageReader)
 
@@ -37,7 +37,7 @@ class WebSources : public WebTests {
     source->setDelegate(reader);
     source->setRequestBlock([this](NSRange) { return make<QWWebRequest>(at("/"), Dictionary()); });
     source->setCompletionBlock([this](auto& value, auto& error) {
-      reader->heard += value ? "value; " : "";
+      reader->events += value ? "value; " : "";
       failure = error;
       ++reports;
     });
@@ -59,29 +59,29 @@ class WebSources : public WebTests {
   int reports = 0;
 };
 
-TEST_F(WebSources, KnowByThePageWhetherThereIsMore) {
-  for (auto [body, state, heard] : {std::tuple("[1,2]", "more", "items 2 at 5; value; "),
-                                    {"[1]", "end", "items 1 at 5; value; "},
-                                    {"[]", "end", "items 0 at 5; value; "}}) {
+TEST_F(WebSources, DetectTheLastPageByItsLength) {
+  for (auto [body, state, events] : {std::tuple("[1,2]", "more", "items 2 at 5; value; "),
+                                     {"[1]", "end", "items 1 at 5; value; "},
+                                     {"[]", "end", "items 0 at 5; value; "}}) {
     source->reset();
-    reader->heard.clear();
+    reader->events.clear();
     answer(200, body);
     EXPECT_TRUE(fetch({5, 2}));
     EXPECT_EQ(this->state(), state) << body;
-    EXPECT_EQ(reader->heard, heard) << body;
+    EXPECT_EQ(reader->events, events) << body;
   }
   EXPECT_FALSE(source->fetchRange({9, 9}));
   EXPECT_EQ(source->range().location, 5u);
 }
 
-TEST_F(WebSources, MayBeAskedForTheNextPageWhileOneArrives) {
+TEST_F(WebSources, CanFetchTheNextPageWhileOneIsDelivered) {
   answer(200, "[1,2]");
-  reader->fetchesOn = true;
+  reader->fetchesNextPage = true;
   EXPECT_TRUE(fetch({0, 2}));
   EXPECT_EQ(state(), "more busy");
-  reader->fetchesOn = false;
+  reader->fetchesNextPage = false;
   EXPECT_TRUE(clock.await([&] { return reports == 2; }));
-  EXPECT_EQ(reader->heard, "items 2 at 0; value; items 2 at 2; value; ");
+  EXPECT_EQ(reader->events, "items 2 at 0; value; items 2 at 2; value; ");
   EXPECT_EQ(state(), "more");
 }
 
@@ -102,7 +102,7 @@ TEST_F(WebSources, StayReadyAfterAFailure) {
     EXPECT_EQ(failure->userInfo()[QWWebSourceErrorResultKey]->description()->utf8(), result);
   }
   EXPECT_TRUE(failure->userInfo()[QWWebSourceErrorReasonKey]);
-  EXPECT_EQ(reader->heard, "");
+  EXPECT_EQ(reader->events, "");
   EXPECT_EQ(*notices, 3);
   NSNotificationCenter::defaultCenter()->removeObserver(observer);
   source->setRequestBlock(nullptr);
@@ -111,28 +111,28 @@ TEST_F(WebSources, StayReadyAfterAFailure) {
   EXPECT_EQ(source->range().location, 0u);
 }
 
-TEST_F(WebSources, AskTheirDelegateFirst) {
+TEST_F(WebSources, PreferTheRequestsOfTheirDelegate) {
   answer(200, "[1,2]");
   source->setWebSourceDelegate(reader);
   reader->next = make<QWWebRequest>(at("/"), Dictionary());
   EXPECT_TRUE(source->fetchRange({0, 1}));
-  EXPECT_TRUE(clock.await([&] { return reader->heard.find("success") != std::string::npos; }));
-  EXPECT_EQ(reader->heard, "items 1 at 0; success; ");
+  EXPECT_TRUE(clock.await([&] { return reader->events.find("success") != std::string::npos; }));
+  EXPECT_EQ(reader->events, "items 1 at 0; success; ");
   answer(500, "");
   reader->next = make<QWWebRequest>(at("/"), Dictionary());
-  EXPECT_TRUE(fetch({0, 1}));  // the completion block gets the failure
+  EXPECT_TRUE(fetch({0, 1}));  // the completion block receives the error
   EXPECT_TRUE(failure);
 }
 
-TEST_F(WebSources, HearNothingOfWhatTheyHaveGivenUp) {
-  auto asked = std::make_shared<std::atomic<int>>(0);  // shared: the server may still count after the test's end
-  routes["/"] = [asked](auto& e) {
-    ++*asked;
+TEST_F(WebSources, IgnoreRequestsThatTheyHaveCancelled) {
+  auto requestCount = std::make_shared<std::atomic<int>>(0);  // shared: the server may still count after the test's end
+  routes["/"] = [requestCount](auto& e) {
+    ++*requestCount;
     e.stall();
   };
   EXPECT_TRUE(source->fetchRange({0, 1}));
   EXPECT_FALSE(source->fetchRange({0, 1}));
-  EXPECT_TRUE(clock.await([&] { return *asked > 0; }));
+  EXPECT_TRUE(clock.await([&] { return *requestCount > 0; }));
   Ref<QWWebRequest> request = source->request();
   source->reset();
   EXPECT_TRUE(request->isCancelled());
@@ -144,21 +144,21 @@ TEST_F(WebSources, HearNothingOfWhatTheyHaveGivenUp) {
   EXPECT_EQ(reports, 0);
 }
 
-TEST_F(WebSources, EndInSilenceWhenTheirRequestIsCancelled) {
+TEST_F(WebSources, ReportNothingWhenTheirRequestIsCancelled) {
   routes["/"] = [](auto& e) { e.stall(); };
   auto manager = QWWebRequestManager::sharedManager();
-  for (uint64_t places : {10, 0}) {  // while the request is running, and while it is queued
-    manager->setMaxCurrentRequest(places);
+  for (uint64_t maximum : {10, 0}) {  // while the request is running, and while it is waiting
+    manager->setMaxCurrentRequest(maximum);
     EXPECT_TRUE(source->fetchRange({0, 1}));
-    EXPECT_EQ(manager->numberOfWaitingRequest(), places ? 0u : 1u);
+    EXPECT_EQ(manager->numberOfWaitingRequest(), maximum ? 0u : 1u);
     manager->cancelAllRequests();
-    EXPECT_EQ(state(), "more") << places;
+    EXPECT_EQ(state(), "more") << maximum;
   }
   manager->setMaxCurrentRequest(10);
   EXPECT_EQ(reports, 0);
 }
 
-TEST_F(WebSources, MayBeResetByTheRequestsOwnReport) {
+TEST_F(WebSources, CanBeResetByTheCompletionOfTheirRequest) {
   answer(200, "[1]");
   source->setRequestBlock([this](NSRange) {
     return make<QWWebRequest>(at("/"), [this](auto&&...) {
@@ -167,7 +167,7 @@ TEST_F(WebSources, MayBeResetByTheRequestsOwnReport) {
     });
   });
   EXPECT_TRUE(fetch({0, 1}));
-  EXPECT_EQ(reader->heard + state(), "more");
+  EXPECT_EQ(reader->events + state(), "more");
 }
 
 // ---- requests for objects
@@ -183,40 +183,40 @@ class MappedRequests : public WebTests {
   ~MappedRequests() override { QWMappingContext::clearMappingsContextWithIdentifier("$Film"); }
 
   QWMappedCompletion completion() {
-    return [this](auto& value) { told = value; };
+    return [this](auto& value) { result = value; };
   }
   QWMappedFailure failure() {
     return [this](auto& value, auto& response, auto& error) {
-      told = format("%ld%@%s", response ? response->statusCode() : 0, value, error ? " with an error" : "");
+      result = format("%ld%@%s", response ? response->statusCode() : 0, value, error ? " with an error" : "");
     };
   }
   static Object list(const Dictionary& answer) { return answer["data"]; }
 
   std::string films(int status, const std::string& body, const QWRawDataTransform& transform = {}) {
     routes["/"] = [=](auto& e) { e.answer(status, body, json); };
-    return heard(requestForObjectsWithUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
+    return resultOf(requestForObjectsWithUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
         at("/"), nullptr, nullptr, "$Film", transform, completion(), failure()));
   }
   std::string fill(const Ref<MappedFilm>& film, int status, const std::string& body,
                    const QWRawDataTransform& transform = {}) {
     routes["/"] = [=](auto& e) { e.answer(status, body, json); };
-    return heard(requestForObjectUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
+    return resultOf(requestForObjectUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
         film, at("/"), nullptr, nullptr, "$Film", transform, completion(), failure()));
   }
-  std::string heard(const Ref<QWWebRequest>& request) {
-    told = nullptr;
+  std::string resultOf(const Ref<QWWebRequest>& request) {
+    result = nullptr;
     request->start();
-    EXPECT_TRUE(clock.await([&] { return bool(told); }));
-    auto all = as<NSArray>(told);
-    if (!all) return is<MappedFilm>(told) ? "film" : told->description()->utf8();
+    EXPECT_TRUE(clock.await([&] { return bool(result); }));
+    auto all = as<NSArray>(result);
+    if (!all) return is<MappedFilm>(result) ? "film" : result->description()->utf8();
     std::string titles;
-    for (auto& film : all) titles += ::told(as<MappedFilm>(film)) + ",";
+    for (auto& film : all) titles += ::summary(as<MappedFilm>(film)) + ",";
     return titles;
   }
-  Object told;
+  Object result;
 };
 
-TEST_F(MappedRequests, BringListsOfNewObjects) {
+TEST_F(MappedRequests, ReturnListsOfNewObjects) {
   Log log;
   EXPECT_EQ(films(200, "[{\"t\":\"Alba\"},{\"t\":\"Notte\"}]"), "Alba,Notte,");
   EXPECT_EQ(films(200, "{\"data\":[{\"t\":\"Alba\"}]}", list), "Alba,");
@@ -231,7 +231,7 @@ TEST_F(MappedRequests, BringListsOfNewObjects) {
   EXPECT_EQ(films(200, "[1,"), "200<5b312c> with an error");
 }
 
-TEST_F(MappedRequests, FillAnObjectOnlyFromAGoodAnswer) {
+TEST_F(MappedRequests, FillAnObjectOnlyFromAValidResponse) {
   Log log;
   auto film = make<MappedFilm>();
   film->setTitle("Old");
@@ -239,24 +239,24 @@ TEST_F(MappedRequests, FillAnObjectOnlyFromAGoodAnswer) {
   EXPECT_EQ(fill(film, 200, "[{\"t\":\"New\"}]"), "200({t = New})");
   EXPECT_EQ(fill(film, 200, "{\"t\":\"New\"}", list), "200<null>");
   EXPECT_TRUE(log.has("Invalid result type"));
-  EXPECT_EQ(::told(film), "Old");
+  EXPECT_EQ(::summary(film), "Old");
   EXPECT_EQ(fill(film, 200, "{\"t\":\"New\"}"), "film");
-  EXPECT_TRUE(told == film);
-  EXPECT_EQ(::told(film), "New");
+  EXPECT_TRUE(result == film);
+  EXPECT_EQ(::summary(film), "New");
 }
 
-TEST_F(MappedRequests, PostABodyAndLogNoKeys) {
+TEST_F(MappedRequests, PostABodyAndHideKeysInTheLog) {
   Log log;
-  std::string asked;
+  std::string received;
   routes["/"] = [&](auto& e) {
-    asked = e.request.method + "?" + e.request.query + " " + e.request.body;
+    received = e.request.method + "?" + e.request.query + " " + e.request.body;
     e.answer(200, "[]", json);
   };
-  EXPECT_EQ(heard(requestForObjectsWithUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
+  EXPECT_EQ(resultOf(requestForObjectsWithUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
                 at("/?api_key=secret"), dictionaryOf({{"a", "1"}}), make<NSData>("body"), "$Film", nullptr,
                 completion(), failure())),
             "");
-  EXPECT_EQ(asked, "POST?api_key=secret&a=1 body");
+  EXPECT_EQ(received, "POST?api_key=secret&a=1 body");
   EXPECT_TRUE(log.has(at("/")->absoluteString()->utf8()));
   EXPECT_FALSE(log.has("secret"));
 }

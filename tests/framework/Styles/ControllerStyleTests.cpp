@@ -28,12 +28,12 @@ IMPLEMENT(OtherScreen)
 
 class ControllerStyles : public testing::Test {
  protected:
-  // `standard` loads a style sheet into the default manager. The destructor removes it again.
+  // Removes the style sheets that `loadDefaultSheet` has loaded into the default manager.
   ~ControllerStyles() override { QWStyleManager::defaultManager()->setTree(nullptr); }
-  void standard(const std::string& text) {
+  void loadDefaultSheet(const std::string& text) {
     QWStyleManager::defaultManager()->loadContentOfFile(folder.write(format("%d.style", ++sheets), text));
   }
-  static std::string found(const Ref<UIViewController>& controller) {
+  static std::string styleOf(const Ref<UIViewController>& controller) {
     auto style = controllerStyle(controller);
     return style ? json(style) : "";
   }
@@ -41,58 +41,58 @@ class ControllerStyles : public testing::Test {
   static inline int sheets = 0;
 };
 
-TEST_F(ControllerStyles, ComeFromTheNearestSheet) {
+TEST_F(ControllerStyles, ComeFromTheNearestStyleSheet) {
   folder.write("Own.style", "{'UIViewController':{'from':'own'}}");
-  auto plain = make<OtherScreen>(), own = make<OtherScreen>();
+  auto withoutSheet = make<OtherScreen>(), withOwnSheet = make<OtherScreen>();
   auto styled = make<StyledScreen>();
-  for (auto& controller : {Ref<UIViewController>(own), Ref<UIViewController>(styled)})
+  for (auto& controller : {Ref<UIViewController>(withOwnSheet), Ref<UIViewController>(styled)})
     stylesheetFileName.set(*controller, "Own");
-  standard("{'StyledScreen':{'from':'standard'}}");
-  EXPECT_EQ(found(styled), "{'from':'standard'}");
-  EXPECT_EQ(found(own), "{'from':'own'}");
-  EXPECT_EQ(found(plain), "");
-  EXPECT_EQ(styleManager(plain), QWStyleManager::defaultManager());
+  loadDefaultSheet("{'StyledScreen':{'from':'standard'}}");
+  EXPECT_EQ(styleOf(styled), "{'from':'standard'}");
+  EXPECT_EQ(styleOf(withOwnSheet), "{'from':'own'}");
+  EXPECT_EQ(styleOf(withoutSheet), "");
+  EXPECT_EQ(styleManager(withoutSheet), QWStyleManager::defaultManager());
 
   folder.write("OtherScreen.style", "{'OtherScreen':{'from':'class'}}");
-  auto named = make<OtherScreen>();
-  EXPECT_EQ(found(named), "{'from':'class'}");
-  EXPECT_EQ(stylesheetFileName(*named)->utf8(), "OtherScreen");
+  auto withSheetOfItsClass = make<OtherScreen>();
+  EXPECT_EQ(styleOf(withSheetOfItsClass), "{'from':'class'}");
+  EXPECT_EQ(stylesheetFileName(*withSheetOfItsClass)->utf8(), "OtherScreen");
 
   auto pushed = make<StyledScreen>(), inside = make<StyledScreen>();
   QWStyleManager::defaultManager()->setTree(nullptr);
-  auto navigation = make<UINavigationController>(Ref<UIViewController>(own));
+  auto navigation = make<UINavigationController>(Ref<UIViewController>(withOwnSheet));
   navigation->pushViewControllerAnimated(pushed, false);
-  setContainerViewController(*inside, own);
-  for (auto& controller : {pushed, inside}) EXPECT_EQ(styleManager(controller), styleManager(own));
+  setContainerViewController(*inside, withOwnSheet);
+  for (auto& controller : {pushed, inside}) EXPECT_EQ(styleManager(controller), styleManager(withOwnSheet));
   EXPECT_EQ(stylesheetFileName(*inside)->utf8(), "Own");
 }
 
-TEST_F(ControllerStyles, AreLookedForInWhatLiesAround) {
-  standard(
+TEST_F(ControllerStyles, AreSearchedInParentControllers) {
+  loadDefaultSheet(
       "{'UIWindow':{},'outer':{'StyledScreen':{'x':1}},'inner':{'StyledScreen':{'x':2}},'before':{'OtherScreen':{'x':3}"
       "}}");
-  auto part = [](const char* name) {
+  auto section = [](const char* name) {
     return as<NSMutableDictionary>(QWStyleManager::defaultManager()->dictionaryForKey(name));
   };
-  auto outer = make<UIViewController>(), before = make<UIViewController>();
+  auto outer = make<UIViewController>(), previous = make<UIViewController>();
   auto inner = make<QWViewController>();
   auto screen = make<StyledScreen>();
   auto pushed = make<OtherScreen>();
-  appliedStyle.set(*outer, part("outer"));
-  appliedStyle.set(*before, part("before"));
+  appliedStyle.set(*outer, section("outer"));
+  appliedStyle.set(*previous, section("before"));
   setContainerViewController(*inner, outer);
   setContainerViewController(*screen, inner);
-  EXPECT_EQ(found(screen), "{'x':1}");
-  auto navigation = make<UINavigationController>(before);
+  EXPECT_EQ(styleOf(screen), "{'x':1}");
+  auto navigation = make<UINavigationController>(previous);
   navigation->pushViewControllerAnimated(pushed, false);
-  EXPECT_EQ(found(pushed), "{'x':3}");
-  EXPECT_EQ(json(applyStyleWithParentStyle(screen, part("inner"))), "{'x':2}");
+  EXPECT_EQ(styleOf(pushed), "{'x':3}");
+  EXPECT_EQ(json(applyStyleWithParentStyle(screen, section("inner"))), "{'x':2}");
 }
 
 // ---- screens that appear
 
-TEST_F(ControllerStyles, AreAppliedWhenTheScreenComes) {
-  standard(
+TEST_F(ControllerStyles, AreAppliedWhenTheScreenAppears) {
+  loadDefaultSheet(
       "{'StyledScreen':{'title':'kTitle','contentSizeForViewInPopover':'300 200','view':{'backgroundColor':'0xFF0000'},"
       "'navigationController':{'navigationBar':{'barTintColor':'0x0000FF'},'toolbar':{'barTintColor':'0x00FF00'}},"
       "'leftBarButtonItem':{'title':'kLeft'}}}");
@@ -114,12 +114,12 @@ TEST_F(ControllerStyles, AreAppliedWhenTheScreenComes) {
   {
     Log log;
     window->setRootViewController(make<StyledScreen>());
-    EXPECT_TRUE(log.lines.empty()) << "a screen may stand alone";
+    EXPECT_TRUE(log.lines.empty()) << "a screen without a navigation controller causes no warning";
     window->setRootViewController(navigation);
   }
 
-  QWStyleManager::defaultManager()->setTree(nullptr);  // another sheet
-  standard("{'StyledScreen':{'view':{'backgroundColor':'0x00FF00'}}}");
+  QWStyleManager::defaultManager()->setTree(nullptr);  // loads another style sheet
+  loadDefaultSheet("{'StyledScreen':{'view':{'backgroundColor':'0x00FF00'}}}");
   screen->viewWillAppear(false);
   EXPECT_TRUE(equal(screen->view()->backgroundColor(), UIColor::redColor()));
   QWStyleManager::defaultManager()->notifyStyleManagerDidReload();
@@ -132,29 +132,29 @@ TEST_F(ControllerStyles, AreAppliedWhenTheScreenComes) {
 
 // ---- bars
 
-class ToolbarDiary : public NSObject {
-  OBJECT(ToolbarDiary, NSObject)
-  void hear(const Object& notification) {
-    auto heard = as<NSNotification>(notification);
-    text += heard->name()->utf8().substr(26) + (unboxed<bool>(heard->userInfo()["animated"]) ? "! " : " ");
+class ToolbarRecorder : public NSObject {
+  OBJECT(ToolbarRecorder, NSObject)
+  void record(const Object& notification) {
+    auto received = as<NSNotification>(notification);
+    text += received->name()->utf8().substr(26) + (unboxed<bool>(received->userInfo()["animated"]) ? "! " : " ");
   }
-  OPERATION("hear:", hear)
+  OPERATION("record:", record)
   std::string text;
 };
-IMPLEMENT(ToolbarDiary)
+IMPLEMENT(ToolbarRecorder)
 
-TEST_F(ControllerStyles, TellOnceOfEachToolbar) {
+TEST_F(ControllerStyles, ReportEachChangeOfAToolbarOnce) {
   auto navigation = make<UINavigationController>(make<UIViewController>());
-  auto diary = make<ToolbarDiary>();
+  auto recorder = make<ToolbarRecorder>();
   for (auto name : {UINavigationControllerWillDisplayToolbar, UINavigationControllerWillHideToolbar})
-    NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(diary, "hear:", name, navigation);
+    NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(recorder, "record:", name, navigation);
   navigation->setToolbarHidden(false);
   navigation->setToolbarHiddenAnimated(true, true);
   navigation->setValueForKey(box(false), "toolbarHidden");
-  EXPECT_EQ(diary->text, "DisplayToolbar HideToolbar! DisplayToolbar ");
+  EXPECT_EQ(recorder->text, "DisplayToolbar HideToolbar! DisplayToolbar ");
 }
 
-TEST_F(ControllerStyles, GiveBarsTheirBackgrounds) {
+TEST_F(ControllerStyles, SetTheBackgroundsOfBars) {
   auto image = make<UIImage>();
   auto style = make<NSMutableDictionary>();
   style->setObjectForKey(image, "backgroundImage");
@@ -173,7 +173,7 @@ TEST_F(ControllerStyles, GiveBarsTheirBackgrounds) {
 // Runs in a separate process, because the system version is only read once.
 TEST(BarsOfOldSystemsDeathTest, AreStyledLikeOtherViews) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
-  auto isRight = [] {
+  auto isCorrect = [] {
     DeviceProfile::current().systemVersion = "4.1";
     TreeFolder folder;
     auto manager = make<QWStyleManager>();
@@ -186,30 +186,30 @@ TEST(BarsOfOldSystemsDeathTest, AreStyledLikeOtherViews) {
     applyStyle(bar, manager->tree());
     auto above = make<UIView>();
     bar->insertSubviewAtIndex(above, 0);
-    bool isBarRight = is<QWStyleView>(bar->subviews()[0]) && bar->subviews()[1] == above && item->prompt();
+    bool isBarCorrect = is<QWStyleView>(bar->subviews()[0]) && bar->subviews()[1] == above && item->prompt();
 
     auto toolbar = make<UIToolbar>();
     auto button = make<UIBarButtonItem>("x", UIBarButtonItemStylePlain, nullptr, Selector());
     toolbar->setItems(arrayOf(button));
     applyStyle(toolbar, manager->tree());
-    return isBarRight && gradientView(toolbar) && button->customView()->superview() == toolbar;
+    return isBarCorrect && gradientView(toolbar) && button->customView()->superview() == toolbar;
   };
-  EXPECT_EXIT(_exit(isRight() ? 0 : 1), testing::ExitedWithCode(0), "");
+  EXPECT_EXIT(_exit(isCorrect() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
-class Pressed : public NSObject {
-  OBJECT(Pressed, NSObject)
+class ButtonTarget : public NSObject {
+  OBJECT(ButtonTarget, NSObject)
   void press(const Object& by) { sender = by; }
   OPERATION("press:", press)
   Object sender;
 };
-IMPLEMENT(Pressed)
+IMPLEMENT(ButtonTarget)
 
-TEST_F(ControllerStyles, TurnItemsIntoButtonsThatFollowThem) {
-  standard(
+TEST_F(ControllerStyles, ConvertBarButtonItemsToButtons) {
+  loadDefaultSheet(
       "{'UIBarButtonItem':{'title':'kSave','defaultTextColor':'0xFF0000','fontSize':20,"
       "'contentEdgeInsets':'0 30 0 30'}}");
-  auto target = make<Pressed>();
+  auto target = make<ButtonTarget>();
   auto item = make<UIBarButtonItem>("x", UIBarButtonItemStylePlain, target, "press:");
   auto space = make<UIBarButtonItem>(UIBarButtonSystemItemFlexibleSpace, nullptr, Selector());
   auto done = make<UIBarButtonItem>(UIBarButtonSystemItemDone, nullptr, Selector());

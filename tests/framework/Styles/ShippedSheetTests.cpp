@@ -31,10 +31,10 @@ class ShippedSheets : public testing::TestWithParam<DeviceProfile> {
       manager->loadContentOfFile(resources->pathForResourceOfType(sheet, "style"));
   }
   ~ShippedSheets() override {
-    NSBundle::setMainBundle(former);
+    NSBundle::setMainBundle(previousBundle);
     DeviceProfile::current() = DeviceProfile::tablet();
   }
-  Ref<NSBundle> former = NSBundle::mainBundle(), resources = NSBundle::bundleWithPath("resources");
+  Ref<NSBundle> previousBundle = NSBundle::mainBundle(), resources = NSBundle::bundleWithPath("resources");
   Ref<QWStyleManager> manager = make<QWStyleManager>();
 };
 
@@ -44,18 +44,18 @@ bool isProperty(Class* c, Key path) {
   return property && (dot == path.npos || isProperty(property->type(), path.substr(dot + 1)));
 }
 
-// Returns the class that a node is for: the one that it creates, the one that it selects, or that of the property that
-// it is named after.
-Class* classOf(const MutableDictionary& node, Key key, Class* around) {
-  if (auto made = as<NSString>(node["@class"])) return Class::named(made);
+// Returns the class to which a node applies: the one that it creates, the one that its selector names, or the type of
+// the property after which it is named.
+Class* classOf(const MutableDictionary& node, Key key, Class* parent) {
+  if (auto created = as<NSString>(node["@class"])) return Class::named(created);
   if (auto selected = key.empty() ? nullptr : make<QWCascadingTreeItemFormat>(String(std::string(key)))->objectClass())
     return selected;
-  auto property = around && !key.empty() ? propertyDescriptorForClassKey(*around, key) : nullptr;
+  auto property = parent && !key.empty() ? propertyDescriptorForClassKey(*parent, key) : nullptr;
   return property ? property->type() : nullptr;
 }
 
-void check(const MutableDictionary& node, Key key, Class* around) {
-  auto c = classOf(node, key, around);
+void checkNode(const MutableDictionary& node, Key key, Class* parent) {
+  auto c = classOf(node, key, parent);
   auto viewKeys = make<NSMutableSet>();
   updateReservedKeyWords(UIView::theClass(), *viewKeys);
   for (auto& [name, value, hash] : *node) {
@@ -64,16 +64,16 @@ void check(const MutableDictionary& node, Key key, Class* around) {
     bool isKnown =
         !c || viewKeys->containsObject(name) || isProperty(c, text) || isProperty(&QWStyleView::theClass(), text);
     if (auto inner = as<NSMutableDictionary>(value))
-      check(inner, text, c);
+      checkNode(inner, text, c);
     else
       EXPECT_TRUE(isKnown) << c->name() << " has no " << text << " (" << path(node)->utf8() << ")";
     if (auto list = as<NSArray>(value))
       for (auto& element : list)
-        if (auto inner = as<NSMutableDictionary>(element)) check(inner, "", nullptr);
+        if (auto inner = as<NSMutableDictionary>(element)) checkNode(inner, "", nullptr);
   }
 }
 
-TEST_P(ShippedSheets, NameOnlyWhatExists) {
+TEST_P(ShippedSheets, ContainOnlyExistingNames) {
   Log log;
   auto sheets = resources->pathsForResourcesOfTypeInDirectory("style", nullptr);
   EXPECT_GE(sheets->count(), 2u);
@@ -81,7 +81,7 @@ TEST_P(ShippedSheets, NameOnlyWhatExists) {
     SCOPED_TRACE(path->description()->utf8());
     auto sheet = make<QWStyleManager>();
     EXPECT_TRUE(sheet->loadContentOfFile(as<NSString>(path)));
-    check(sheet->tree(), "", nullptr);
+    checkNode(sheet->tree(), "", nullptr);
   }
   EXPECT_TRUE(log.lines.empty()) << log.lines[0];
 }
@@ -91,20 +91,20 @@ class NewScreen : public QWViewController {
 };
 IMPLEMENT(NewScreen)
 
-TEST_P(ShippedSheets, LeaveScreensTheirOwn) {
+TEST_P(ShippedSheets, DoNotStyleUnknownScreens) {
   EXPECT_TRUE(isEmpty(manager->styleForObjectPropertyName(make<NewScreen>(), nullptr)));
 }
 
-TEST_P(ShippedSheets, KeepReadableWhatIsTyped) {
+TEST_P(ShippedSheets, KeepTypedTextReadable) {
   auto field = make<UITextField>(CGRectMake(0, 0, 200, 30));
   field->setBorderStyle(UITextBorderStyleRoundedRect);
   applyStyle(field, manager->styleForObjectPropertyName(field, nullptr));
-  EXPECT_TRUE(field->backgroundColor()) << "its own is white, and the letters are light";
+  EXPECT_TRUE(field->backgroundColor()) << "the text is light, so the standard white background would hide it";
 }
 
 // ---- layouts
 
-void fill(const Ref<UIView>& view) {
+void setTexts(const Ref<UIView>& view) {
   for (auto& [name, text] : std::initializer_list<std::pair<const char*, const char*>>{
            {"title", "The Cartographer’s Daughter and the Sea"},
            {"facts", "2012 · 1 h 48 min"},
@@ -118,17 +118,18 @@ void fill(const Ref<UIView>& view) {
 }
 
 // Expects the views with these names to lie within the page, without overlapping.
-void expectApart(const Ref<UIView>& page, std::initializer_list<const char*> names) {
-  std::vector<std::pair<std::string, CGRect>> places;
+void expectNoOverlap(const Ref<UIView>& page, std::initializer_list<const char*> names) {
+  std::vector<std::pair<std::string, CGRect>> frames;
   for (auto name : names) {
     auto view = viewWithName(page, name);
     ASSERT_TRUE(view) << name;
-    auto place = view->convertRectToView(view->bounds(), page);
-    EXPECT_GE(place.origin.x, 16) << name;
-    EXPECT_LE(CGRectGetMaxX(place), page->bounds().size.width - 16) << name;
-    EXPECT_GE(place.size.height, 14) << name;
-    for (auto& [other, its] : places) EXPECT_FALSE(CGRectIntersectsRect(place, its)) << name << " lies over " << other;
-    places.emplace_back(name, place);
+    auto frame = view->convertRectToView(view->bounds(), page);
+    EXPECT_GE(frame.origin.x, 16) << name;
+    EXPECT_LE(CGRectGetMaxX(frame), page->bounds().size.width - 16) << name;
+    EXPECT_GE(frame.size.height, 14) << name;
+    for (auto& [other, otherFrame] : frames)
+      EXPECT_FALSE(CGRectIntersectsRect(frame, otherFrame)) << name << " lies over " << other;
+    frames.emplace_back(name, frame);
   }
 }
 
@@ -138,14 +139,14 @@ TEST_P(ShippedSheets, ArrangeFilmsOnEveryDevice) {
   CGRect screen{{}, {device.isTablet ? device.height : device.width, 600}};
   auto page = inflateViewFromStyleWithIdFromStyleManager("FilmPage", manager);
   page->setFrame(screen);
-  fill(page);
+  setTexts(page);
   auto related = layoutBoxOf(layoutBox(page).layoutWithName("related"));
   auto film = inflateViewFromStyleWithIdFromStyleManager("Film", manager);
-  fill(film);
+  setTexts(film);
   related->addLayoutBox(film);
   for (int i = 0; i < 3; ++i) page->layoutIfNeeded();
 
-  expectApart(page, {"title", "facts", "main", "trailer", "download", "keep", "story", "credits"});
+  expectNoOverlap(page, {"title", "facts", "main", "trailer", "download", "keep", "story", "credits"});
   EXPECT_EQ(viewWithName(page, "still")->frame().size.width, screen.size.width);
   auto trailer = as<UIButton>(viewWithName(page, "trailer"));
   EXPECT_GE(trailer->titleLabel()->frame().size.width, trailer->titleLabel()->sizeThatFits({}).width);

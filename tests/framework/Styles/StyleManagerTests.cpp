@@ -16,7 +16,7 @@ std::string styleOf(QWStyleManager& manager, const Object& object) {
   return json(manager.styleForObjectPropertyName(object, nullptr));
 }
 
-TEST(StyleManager, IsSharedForAsLongAsSomebodyKeepsIt) {
+TEST(StyleManager, IsSharedAsLongAsItIsUsed) {
   TreeFolder folder;
   folder.write("Sheet.style", "{'UILabel':{'x':1}}");
   auto label = make<UILabel>();
@@ -36,7 +36,7 @@ TEST(StyleManager, IsSharedForAsLongAsSomebodyKeepsIt) {
 }
 
 // Runs in a separate process, where no style sheet has been loaded yet.
-TEST(StyleManagerDeathTest, BringsTheFrameworkSheetWithTheFirstOne) {
+TEST(StyleManagerDeathTest, LoadsTheFrameworksSheetWithTheFirstOne) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   auto load = [] {
     TreeFolder folder;
@@ -50,31 +50,31 @@ TEST(StyleManagerDeathTest, BringsTheFrameworkSheetWithTheFirstOne) {
   EXPECT_EXIT(_exit(load() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
-// Stands in for the tool that reports changed files.
-class ToolOfStyles : public NSObject {
-  OBJECT(ToolOfStyles, NSObject)
+// Simulates the tool that reports changed files.
+class FileObserverTool : public NSObject {
+  OBJECT(FileObserverTool, NSObject)
   static inline std::map<std::string, std::vector<std::pair<Object, QWResourceManager::Observation>>> observers;
   static inline Ref<NSBundle> bundle;
 
   static void observe(Class&, const String& path, const Object& object, const QWResourceManager::Observation& block) {
     observers[path->utf8()].emplace_back(object, block);
   }
-  static void forget(Class&, const Object& object) {
+  static void removeObserver(Class&, const Object& object) {
     for (auto& [path, all] : observers) std::erase_if(all, [&](auto& o) { return o.first == object; });
   }
   static String find(Class&, const String& name, const String& type) {
     return NSBundle::mainBundle()->pathForResourceOfType(name, type);
   }
   OPERATION("addObserverForPath:object:usingBlock:", observe)
-  OPERATION("removeObserver:", forget)
+  OPERATION("removeObserver:", removeObserver)
   OPERATION("pathForResource:ofType:", find)
 
-  static void tell(const String& path) {
+  static void reportChange(const String& path) {
     auto all = observers[path->utf8()];
     for (auto& [object, block] : all) block(object, path);
   }
 };
-IMPLEMENT(ToolOfStyles)
+IMPLEMENT(FileObserverTool)
 
 class ReloadCounter : public NSObject {
   OBJECT(ReloadCounter, NSObject)
@@ -84,15 +84,15 @@ class ReloadCounter : public NSObject {
 };
 IMPLEMENT(ReloadCounter)
 
-TEST(StyleManager, ReadsChangedSheetsOnceAndLeavesTheOldStylesUntilThen) {
+TEST(StyleManager, ReloadsChangedSheetsOnceAndKeepsOldStylesUntilThen) {
   SteppedClock clock;
   TreeFolder folder;
-  QWResourceManager::setResourceManagerClass(&ToolOfStyles::theClass());
+  QWResourceManager::setResourceManagerClass(&FileObserverTool::theClass());
   auto sheet = folder.write("Sheet.style", "{'UILabel':{'x':1}}"), image = folder.write("image.png", "");
   auto label = make<UILabel>();
   auto manager = make<QWStyleManager>();
   manager->loadContentOfFileNamed("Sheet");
-  auto held = manager->styleForObjectPropertyName(label, nullptr);
+  auto formerStyle = manager->styleForObjectPropertyName(label, nullptr);
   manager->registerOnDependencies(make<NSSet>(arrayOf(image)));
   auto counter = make<ReloadCounter>();
   auto& reloads = counter->reloads;
@@ -102,7 +102,7 @@ TEST(StyleManager, ReadsChangedSheetsOnceAndLeavesTheOldStylesUntilThen) {
   folder.write("Sheet.style", "{'UILabel':{'x':2}}");
   folder.write("More.style", "{'UIButton':{'y':1}}");
   for (auto& path : {sheet, image, sheet}) {
-    ToolOfStyles::tell(path);
+    FileObserverTool::reportChange(path);
     clock.step(0.1);
   }
   EXPECT_EQ(styleOf(*manager, label), "{'x':1}");
@@ -111,19 +111,19 @@ TEST(StyleManager, ReadsChangedSheetsOnceAndLeavesTheOldStylesUntilThen) {
   while (!reloads) clock.step();  // another thread reads the file
   EXPECT_EQ(styleOf(*manager, label), "{'x':2}");
   EXPECT_TRUE(manager->dictionaryForKey("UIButton"));
-  EXPECT_EQ(json(styleForObjectPropertyName(held, label, nullptr)), "{'x':1}");
+  EXPECT_EQ(json(styleForObjectPropertyName(formerStyle, label, nullptr)), "{'x':1}");
   clock.step(1);
   EXPECT_EQ(reloads, 1);
 
   folder.write("Sheet.style", "{'UILabel':{'x':3}}");  // the manager continues to observe the file
-  ToolOfStyles::tell(sheet);
+  FileObserverTool::reportChange(sheet);
   clock.step(0.2);
   while (reloads < 2) clock.step();
   EXPECT_EQ(styleOf(*manager, label), "{'x':3}");
 
   NSNotificationCenter::defaultCenter()->removeObserver(counter);
   QWResourceManager::setResourceManagerClass(nullptr);
-  ToolOfStyles::observers.clear();
+  FileObserverTool::observers.clear();
 }
 
 }  // namespace

@@ -18,7 +18,7 @@
 
 namespace {
 
-// Styles objects by a style sheet that the test writes.
+// Applies style sheets that the test writes.
 class Styles : public testing::Test {
  protected:
   MutableDictionary sheet(const std::string& text) {
@@ -75,7 +75,7 @@ TEST_F(Styles, ConvertTheirValuesOnce) {
 
 // ---- views
 
-TEST_F(Styles, ShowPlainColorsOnTheViewItself) {
+TEST_F(Styles, SetPlainColorsOnTheViewItself) {
   auto view = styled<UIView>("{'UIView':{'backgroundColor':'0xFF0000','alpha':0.5}}");
   EXPECT_TRUE(equal(view->backgroundColor(), UIColor::redColor()));
   EXPECT_EQ(view->alpha(), 0.5);
@@ -85,7 +85,7 @@ TEST_F(Styles, ShowPlainColorsOnTheViewItself) {
   EXPECT_FALSE(gradientView(styled<UIView>("{'UIView':{'cornerStyle':null,'borderShadowColor':null}}")));
 }
 
-TEST_F(Styles, DrawTheRestBehindTheContent) {
+TEST_F(Styles, DrawBordersAndGradientsBehindTheContent) {
   auto view = make<UIView>(CGRect{{5, 5}, {100, 40}});
   view->addSubview(make<UILabel>());
   auto style = sheet(
@@ -111,7 +111,7 @@ TEST_F(Styles, DrawTheRestBehindTheContent) {
   EXPECT_EQ(gradientView(gradient)->borderLocation(), QWStyleViewBorderLocationTop);
 }
 
-TEST_F(Styles, LeaveInSightWhatViewsShowThemselves) {
+TEST_F(Styles, KeepTheContentOfViewsVisible) {
   const std::string sheet =
       "{'UIView':{'backgroundColor':'0xFF0000','cornerStyle':'QWViewCornerStyleRounded','cornerSize':8,"
       "'borderStyle':'QWViewBorderStyleLeft','borderColor':'0x0000FF','borderWidth':4}}";
@@ -129,14 +129,14 @@ TEST_F(Styles, LeaveInSightWhatViewsShowThemselves) {
   EXPECT_EQ(at(picture, 30, 10), "00ff00ff");
   for (auto& view : {Ref<UIView>(label), Ref<UIView>(picture)}) {
     EXPECT_EQ(at(view, 30, 36), "ff0000ff");
-    EXPECT_EQ(at(view, 1, 10), "0000ffff") << "borders lie above";
-    EXPECT_EQ(at(view, 99, 39), "00000000") << "and the corners are round";
+    EXPECT_EQ(at(view, 1, 10), "0000ffff") << "borders are drawn above the content";
+    EXPECT_EQ(at(view, 99, 39), "00000000") << "corners are round";
     EXPECT_EQ(view->subviews()[0], gradientView(view));
     EXPECT_EQ(view->subviews()->count(), 1u);
   }
 }
 
-TEST_F(Styles, LeaveNothingOfTheFormerLook) {
+TEST_F(Styles, RemoveTheFormerStyle) {
   auto view = styled<UIView>("{'UIView':{'backgroundGradientColors':['0xFF0000','0x0000FF']}}");
   auto background = gradientView(view);
   applyStyle(view, manager->tree());
@@ -148,15 +148,15 @@ TEST_F(Styles, LeaveNothingOfTheFormerLook) {
   EXPECT_TRUE(equal(view->backgroundColor(), UIColor::greenColor()));
 }
 
-TEST_F(Styles, MakeRoomForTheShadowOfStyleViews) {
-  const std::string look =
+TEST_F(Styles, ReserveSpaceForShadows) {
+  const std::string style =
       "{'borderShadowColor':'0x000000','borderColor':'0xFF0000','borderStyle':'QWViewBorderStyleAll'}";
   for (auto& view :
-       {styled<QWStyleView>("{'QWStyleView':" + look + "}"), gradientView(styled<UIView>("{'UIView':" + look + "}"))})
+       {styled<QWStyleView>("{'QWStyleView':" + style + "}"), gradientView(styled<UIView>("{'UIView':" + style + "}"))})
     EXPECT_EQ(view->drawFrame(), (CGRect{{4, 4}, {100, 40}}));
 }
 
-TEST_F(Styles, GiveTablesTheirOwnSeparators) {
+TEST_F(Styles, SetTheSeparatorsOfTables) {
   auto table = styled<UITableView>(
       "{'UITableView':{'separatorColor':'0xFF0000','separatorStyle':'UITableViewCellSeparatorStyleSingleLineEtched'}}");
   EXPECT_TRUE(equal(table->separatorColor(), UIColor::redColor()));
@@ -167,7 +167,7 @@ TEST_F(Styles, GiveTablesTheirOwnSeparators) {
   EXPECT_EQ(gradientView(view)->separatorLocation(), QWStyleViewSeparatorLocationTop);
 }
 
-TEST_F(Styles, ReachViewsInPropertiesAndBelow) {
+TEST_F(Styles, ApplyToSubviewsAndToViewsInProperties) {
   auto root = make<UIView>(CGRect{{0, 0}, {200, 200}});
   auto button = make<UIButton>(CGRect{{0, 0}, {100, 40}});
   auto named = make<UILabel>(), plain = make<UILabel>();
@@ -185,7 +185,7 @@ TEST_F(Styles, ReachViewsInPropertiesAndBelow) {
             "Path : UIView/UIButton/titleLabel \nStyle : {\n    tag : 4\n}");
 }
 
-TEST_F(Styles, StyleEachViewOnceInAPass) {
+TEST_F(Styles, ApplyToEachViewOncePerPass) {
   auto style = sheet("{'tag':3}");
   auto view = make<UIView>();
   auto applied = make<NSMutableSet>();
@@ -195,7 +195,7 @@ TEST_F(Styles, StyleEachViewOnceInAPass) {
 }
 
 // The values that the first view received are cached for the following ones.
-TEST_F(Styles, GiveEveryViewTheSameAndNoticeChanges) {
+TEST_F(Styles, AreCachedUntilTheyChange) {
   auto tree = sheet("{'UILabel':{'text':'kText','font':'DejaVuSans 9','layer.cornerRadius':2,'tag':'1','alpha':0.5}}");
   auto style = as<NSMutableDictionary>(tree["UILabel"]);
   auto expectStyled = [&](int64_t tag, double alpha) {
@@ -215,12 +215,12 @@ TEST_F(Styles, GiveEveryViewTheSameAndNoticeChanges) {
   expectStyled(2, 1);
 }
 
-TEST_F(Styles, NeverReachWhatLiesAround) {
-  auto around = make<UIView>();
+TEST_F(Styles, DoNotApplyToParentViews) {
+  auto parent = make<UIView>();
   auto view = make<UIView>();
-  around->addSubview(view);
+  parent->addSubview(view);
   applyStyle(view, sheet("{'UIView':{'tag':7}}"));
-  EXPECT_EQ(around->tag(), 0);
+  EXPECT_EQ(parent->tag(), 0);
 }
 
 TEST_F(Styles, AddSubviewsAndReplaceThemTheNextTime) {
@@ -245,7 +245,7 @@ class HeaderedView : public UIView {
 };
 IMPLEMENT(HeaderedView)
 
-TEST_F(Styles, FillPropertiesThatHoldNoView) {
+TEST_F(Styles, CreateMissingViewsInProperties) {
   auto view = styled<HeaderedView>(
       "{'HeaderedView':{'header':{'@class':'UILabel','tag':1},'footer':{'cornerSize':2},"
       "'caption':{'@class':'UIButton','cornerSize':2}}}");
@@ -271,7 +271,7 @@ class LastRow : public NSObject, public QWStyleDelegate {
 };
 IMPLEMENT(LastRow)
 
-TEST_F(Styles, LeaveWhatDependsOnTheRowToIt) {
+TEST_F(Styles, LetTheDelegateDecideWhatDependsOnTheRow) {
   auto cell = make<UITableViewCell>();
   auto style = sheet(
       "{'UITableViewCell':{'backgroundView':{'backgroundColor':'0x0000FF','cornerStyle':'"
@@ -289,7 +289,7 @@ TEST_F(Styles, LeaveWhatDependsOnTheRowToIt) {
 
 // ---- views with boxes
 
-TEST_F(Styles, MakeWholeViews) {
+TEST_F(Styles, CreateCompleteViews) {
   sheet(
       "{'Card':{'@class':'UIView','backgroundColor':'0x0000FF','layout':[{'VBox':[{'UILabel':'title','text':'kTitle'},"
       "{'UIImageView':'poster'}]}],'UILabel[name=`title`]':{'textColor':'0xFF0000','cornerSize':3}},"
@@ -315,7 +315,7 @@ TEST_F(Styles, MakeWholeViews) {
 
 // ---- buttons, labels, fields
 
-TEST_F(Styles, SetWhatAButtonShowsInEachState) {
+TEST_F(Styles, SetTheTitlesAndColorsOfEachButtonState) {
   auto button = make<UIButton>(CGRect{{0, 0}, {0, 30}});
   applyStyle(button, sheet("{'UIButton':{'highlightedTitle':'a longer title','defaultTitle':'short',"
                            "'disabledTextColor':'0xFF0000','fontSize':20,'fontName':'DejaVuSans-Bold'}}"));
@@ -351,7 +351,7 @@ class RestlessView : public UIView {
 };
 IMPLEMENT(RestlessView)
 
-TEST_F(Styles, BearWhatIsDoneMeanwhile) {
+TEST_F(Styles, SurviveChangesWhileTheyAreApplied) {
   const std::string text = "{'UIView':{'tag':1,'cornerSize':3,'alpha':0.5},'UILabel':{'tag':2}}";
   auto root = make<UIView>();
   auto restless = make<RestlessView>();
@@ -377,7 +377,7 @@ TEST_F(Styles, BearWhatIsDoneMeanwhile) {
   });
 }
 
-TEST_F(Styles, MakeNoViewsInThemselvesWithoutEnd) {
+TEST_F(Styles, StopAtCircularViews) {
   Log log;
   auto view = styled<UIView>("{'UIView':{'layout':[{'UIView':'a'}],'subviews':[{'@class':'UIView','name':'b'}]}}");
   EXPECT_TRUE(viewWithName(view, "a") && viewWithName(view, "b"));
@@ -386,7 +386,7 @@ TEST_F(Styles, MakeNoViewsInThemselvesWithoutEnd) {
 
 // ---- faulty style sheets
 
-TEST_F(Styles, TellWhatIsMisspelt) {
+TEST_F(Styles, ReportMisspeltNames) {
   Log log;
   styled<UILabel>(
       "{'UILable':{'tag':1},'small2':{'tag':1},'UILabel':{'textColour':'redColor','cornerStlye':1,'numberOfLines':2,"
@@ -399,7 +399,7 @@ TEST_F(Styles, TellWhatIsMisspelt) {
                                       "isn't a label of UITextAlignment"}));
 }
 
-TEST_F(Styles, LeaveOutWhatCantBeRead) {
+TEST_F(Styles, SkipInvalidValues) {
   Log log;
   auto style = sheet(
       "{'UILabel':{'textColor':'Colors.rde','fontSize':'big','frame':'left','alpha':'half','cornerSize':'small',"
@@ -423,10 +423,10 @@ TEST_F(Styles, LeaveOutWhatCantBeRead) {
   EXPECT_EQ(std::count_if(log.lines.begin(), log.lines.end(),
                           [](auto& line) { return line.find("in the style") != line.npos; }),
             6)
-      << "each once";
+      << "each value is reported once";
 }
 
-TEST_F(Styles, GoOnAfterFaultyEntries) {
+TEST_F(Styles, ContinueAfterInvalidEntries) {
   Log log;
   auto view = styled<UIButton>(
       "{'UIButton':{'backgroundImage':5,'tag':{},'frame':[1],'titleLabel.nothing.more':1,'font':{'a':1},"

@@ -20,7 +20,7 @@ struct Picture {
 };
 constexpr char none[] = "00000000", red[] = "ff0000ff", blue[] = "0000ffff", green[] = "00ff00ff";
 
-TEST(StyleView, MakesRoomForItsShadow) {
+TEST(StyleView, ReservesSpaceForItsShadow) {
   auto view = make<QWStyleView>();
   view->setBorderShadowColor(UIColor::blackColor());
   view->setBorderShadowOffset({0, 3});
@@ -29,7 +29,7 @@ TEST(StyleView, MakesRoomForItsShadow) {
   EXPECT_EQ(view->frame(), (CGRect{{10, 6}, {100, 51}}));
   EXPECT_EQ(view->drawFrame(), (CGRect{{0, 4}, {100, 40}}));
 
-  view->setBorderLocation(QWStyleViewBorderLocationBottom);  // the same size, but at another position within the view
+  view->setBorderLocation(QWStyleViewBorderLocationBottom);  // the drawn area keeps its size, but moves within the view
   EXPECT_EQ(view->frame(), (CGRect{{10, 10}, {100, 47}}));
   EXPECT_EQ(view->drawFrame(), (CGRect{{0, 0}, {100, 40}}));
 
@@ -149,7 +149,7 @@ TEST(StyleView, CastsShadowsAndEmbossesEdges) {
   }
 }
 
-TEST(StyleView, TakesLabels) {
+TEST(StyleView, AcceptsLabelsOfConstants) {
   auto view = make<QWStyleView>();
   transformToObject(dictionaryOf({{"borderLocation", "QWStyleViewBorderLocationTop|QWStyleViewBorderLocationLeft"},
                                   {"gradientStyle", "QWStyleViewGradientStyleHorizontal"},

@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(BarButtons, RunTheirBlock) {
+TEST(BarButtons, CallTheirBlock) {
   int pressed = 0;
   auto press = [&] { ++pressed; };
   auto image = make<UIImage>();
@@ -29,7 +29,7 @@ TEST(BarButtons, RunTheirBlock) {
   EXPECT_EQ(title->valueForKey("userData"), image);
 }
 
-TEST(BarButtons, AreBoundForAsLongAsTheirContext) {
+TEST(BarButtons, AreBoundUntilTheirContextIsRemoved) {
   int pressed = 0;
   auto bind = [&](const Ref<UIBarButtonItem>& item) {
     QWBindingsContext context("bar");
@@ -49,11 +49,11 @@ TEST(BarButtons, AreBoundForAsLongAsTheirContext) {
   EXPECT_FALSE(QWBindingsManager::defaultManager()->bindingsForContext()->objectForKey("bar"));
 
   Log log;
-  auto own = barButtonItemWithTitleStyleBlock("Own", UIBarButtonItemStylePlain, [&] { pressed = 10; });
-  bind(own);
-  EXPECT_EQ(log.lines.size(), 1u) << "it has a target";
+  auto withTarget = barButtonItemWithTitleStyleBlock("Own", UIBarButtonItemStylePlain, [&] { pressed = 10; });
+  bind(withTarget);
+  EXPECT_EQ(log.lines.size(), 1u) << "an item that already has a target can't be bound";
   removeAllBindingsForContext("bar");
-  own->press();
+  withTarget->press();
   EXPECT_EQ(pressed, 10);
 }
 

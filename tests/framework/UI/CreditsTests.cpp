@@ -17,14 +17,14 @@ class Credits : public testing::Test, protected Screen {
     bundle.write("Ferncast.plist", info("3.0", "3.0"));
     NSBundle::setMainBundle(NSBundle::bundleWithPath(bundle.path));
   }
-  ~Credits() override { NSBundle::setMainBundle(former_); }
+  ~Credits() override { NSBundle::setMainBundle(previousBundle_); }
   Folder bundle;
 
  private:
-  Ref<NSBundle> former_ = NSBundle::mainBundle();
+  Ref<NSBundle> previousBundle_ = NSBundle::mainBundle();
 };
 
-TEST_F(Credits, ShowOneVersionAfterTheOther) {
+TEST_F(Credits, ShowEachVersionInTurn) {
   auto footer = make<QWCreditsFooterView>(CGRectMake(0, 0, 50, 50));
   window->addSubview(footer);
   clock.step();
@@ -41,16 +41,17 @@ TEST_F(Credits, ShowOneVersionAfterTheOther) {
   clock.step(1);
   finger.up();
   EXPECT_EQ(UIPasteboard::generalPasteboard()->string()->utf8(), "Ferncast version: 3.0 (dev)");
-  EXPECT_EQ(footer->versionLabel()->text()->utf8(), "Ferncast version: 3.0 (dev)") << "a long press is no tap";
+  EXPECT_EQ(footer->versionLabel()->text()->utf8(), "Ferncast version: 3.0 (dev)")
+      << "a long press doesn't count as a tap";
 }
 
-TEST_F(Credits, TurnTheirPlate) {
+TEST_F(Credits, FlipTheirPlate) {
   auto footer = QWCreditsFooterView::creditsViewWithStyle(QWCreditsViewStyleDark);
   window->addSubview(footer);
   footer->handleLeftSwipeGesture(nullptr);
   footer->handleLeftSwipeGesture(nullptr);
   clock.step(1);
-  EXPECT_FALSE(footer->displayingFrontPlate()) << "the second one came too soon";
+  EXPECT_FALSE(footer->displayingFrontPlate()) << "the second swipe came during the animation";
   EXPECT_TRUE(footer->plateBackView()->superview() && !footer->plateView()->superview());
   footer->handleRightSwipeGesture(nullptr);
   clock.step(1);

@@ -20,12 +20,12 @@ IMPLEMENT(Booking)
 
 class DateReader : public NSObject, public QWNSDateViewControllerDelegate {
   OBJECT(DateReader, NSObject)
-  void dateControllerDidSetValue(Controller, const Ref<NSDate>& date) override { picked = date; }
+  void dateControllerDidSetValue(Controller, const Ref<NSDate>& date) override { selectedDate = date; }
   void dateControllerDelegateChanged(Controller, const Ref<QWNSDateViewControllerDelegate>& next) override {
-    told += next ? "next " : "none ";
+    delegateChanges += next ? "next " : "none ";
   }
-  Ref<NSDate> picked;
-  std::string told;
+  Ref<NSDate> selectedDate;
+  std::string delegateChanges;
 };
 IMPLEMENT(DateReader)
 
@@ -47,7 +47,7 @@ class DateViews : public testing::Test, protected Screen {
   Ref<DateReader> row = make<DateReader>();
 };
 
-TEST_F(DateViews, TakeOverTheRulesOfEachProperty) {
+TEST_F(DateViews, ApplyTheLimitsOfEachProperty) {
   auto controller = show("begin", QWDatePickerModeDateAndTime);
   auto picker = controller->datePicker();
   EXPECT_EQ(picker->minuteInterval(), 15);
@@ -58,11 +58,11 @@ TEST_F(DateViews, TakeOverTheRulesOfEachProperty) {
   EXPECT_EQ(picker->minuteInterval(), 1);
   EXPECT_EQ(picker->date()->timeIntervalSince1970(), 0);
   picker->sendActionsForControlEvents(UIControlEventValueChanged);
-  EXPECT_EQ(row->picked, picker->date());
-  EXPECT_EQ(booking->end()->timeIntervalSince1970(), 0) << "only the delegate writes";
+  EXPECT_EQ(row->selectedDate, picker->date());
+  EXPECT_EQ(booking->end()->timeIntervalSince1970(), 0) << "only the delegate changes the property";
 }
 
-TEST_F(DateViews, PickTheMonthOfACard) {
+TEST_F(DateViews, SelectTheExpirationMonthOfACard) {
   booking->setEnd(make<NSDate>(SteppedClock::startDate + 400 * 86400.0));  // May 2016
   auto controller = show("end", QWDatePickerModeCreditCardExpirationDate);
   auto wheels = controller->pickerView();
@@ -70,8 +70,9 @@ TEST_F(DateViews, PickTheMonthOfACard) {
   EXPECT_EQ(wheels->selectedRowInComponent(1), 1);
   wheels->selectRowInComponentAnimated(11, 0, false);
   controller->pickerViewDidSelectRowInComponent(wheels, 11, 0);
-  EXPECT_EQ(text(row->picked), "2016-12-01 00:00");
-  controller->setProperty(make<QWProperty>(booking, "begin"));  // empty: now
+  EXPECT_EQ(text(row->selectedDate), "2016-12-01 00:00");
+  controller->setProperty(
+      make<QWProperty>(booking, "begin"));  // the property is empty, so the current month is selected
   EXPECT_EQ(wheels->selectedRowInComponent(0), 3);
 
   controller->setDelegate(row);
@@ -80,7 +81,7 @@ TEST_F(DateViews, PickTheMonthOfACard) {
   wheels = nullptr;
   controller = nullptr;
   clock.step();
-  EXPECT_EQ(row->told, "next none ");
+  EXPECT_EQ(row->delegateChanges, "next none ");
 }
 
 }  // namespace

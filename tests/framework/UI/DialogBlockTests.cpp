@@ -21,37 +21,37 @@ class DialogBlocks : public testing::Test, protected Screen {
     clock.step(1);
     return controller;
   }();
-  std::string told;
-  QWDialogBlock tell(const char* what) {
-    return [=, this] { told += what; };
+  std::string events;
+  QWDialogBlock record(const char* what) {
+    return [=, this] { events += what; };
   }
 };
 
 TEST_F(DialogBlocks, AlertsRunTheBlockOfThePressedButton) {
-  Weak<QWAlertView> shown;
+  Weak<QWAlertView> weakAlert;
   {
     auto alert = make<QWAlertView>("Log out?", "Your rentals stay.");
     alert->addButtonWithTitleAction("Cancel", nullptr);
-    alert->addButtonWithTitleAction("Log out", tell("out "));
-    alert->setDeallocBlock(tell("gone "));
+    alert->addButtonWithTitleAction("Log out", record("out "));
+    alert->setDeallocBlock(record("gone "));
     alert->show();
-    shown = alert;
+    weakAlert = alert;
   }
   clock.step(1);
-  ASSERT_TRUE(shown) << "it needs no owner";
+  ASSERT_TRUE(weakAlert) << "a visible alert needs no owner";
   tapButton("Log out");
   finger.tapAgain();
   clock.step(1);
-  EXPECT_EQ(told, "out gone ");
+  EXPECT_EQ(events, "out gone ");
 }
 
-TEST_F(DialogBlocks, ChoicesRunTheBlockOfThePressedButton) {
+TEST_F(DialogBlocks, ActionSheetsRunTheBlockOfThePressedButton) {
   {
     auto sheet = make<QWActionSheet>("Quality");
-    sheet->addButtonWithTitleAction("High", tell("high "));
-    sheet->addDestructiveButtonWithTitleAction("Remove", tell("removed "));
+    sheet->addButtonWithTitleAction("High", record("high "));
+    sheet->addDestructiveButtonWithTitleAction("Remove", record("removed "));
     EXPECT_EQ(sheet->destructiveButtonIndex(), 1);
-    sheet->addCancelButtonWithTitleAction("Cancel", tell("cancelled "));
+    sheet->addCancelButtonWithTitleAction("Cancel", record("cancelled "));
     EXPECT_THROW(sheet->addCancelButtonWithTitleAction("No", nullptr), NSException);
     EXPECT_EQ(sheet->actions()->count(), 3u);
     sheet->setCancelOnEnterBackground(true);
@@ -60,45 +60,46 @@ TEST_F(DialogBlocks, ChoicesRunTheBlockOfThePressedButton) {
   clock.step(1);
   tapButton("High");
   clock.step(1);
-  EXPECT_EQ(told, "high ");
+  EXPECT_EQ(events, "high ");
 }
 
-TEST_F(DialogBlocks, PopoversGoWhenTheDeviceTurns) {
+TEST_F(DialogBlocks, PopoversAreDismissedWhenTheDeviceIsRotated) {
   auto application = UIApplication::sharedApplication();
-  auto turn = [&](UIInterfaceOrientation to) {
-    application->rotateToInterfaceOrientation(to);
+  auto turn = [&](UIInterfaceOrientation orientation) {
+    application->rotateToInterfaceOrientation(orientation);
     clock.step(1);
   };
-  auto former = application->statusBarOrientation();
+  auto previousOrientation = application->statusBarOrientation();
   turn(UIInterfaceOrientationPortrait);
-  Weak<QWPopoverController> shown;
+  Weak<QWPopoverController> weakPopover;
   auto content = make<UIViewController>();
   {
     auto popover = make<QWPopoverController>(content, CGSize{100, 100}, true);
-    popover->setDidDismissPopoverBlock([this](auto&) { told += "closed "; });
+    popover->setDidDismissPopoverBlock([this](auto&) { events += "closed "; });
     popover->presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(CGRectMake(100, 100, 10, 10), root->view(),
                                                                           UIPopoverArrowDirectionAny, false);
-    shown = popover;
+    weakPopover = popover;
   }
   clock.step(1);
-  ASSERT_TRUE(shown);
-  EXPECT_TRUE(isInPopover(*content->navigationController())) << "its wrapper is what lies in the popover";
+  ASSERT_TRUE(weakPopover);
+  EXPECT_TRUE(isInPopover(*content->navigationController()))
+      << "the popover contains the navigation controller around the content";
   EXPECT_EQ(QWPopoverManager::sharedInstance()->nonRetainedPopoverControllerValues()->count(), 1u);
   turn(UIInterfaceOrientationLandscapeLeft);
-  EXPECT_EQ(told, "closed ");
-  EXPECT_FALSE(shown);
+  EXPECT_EQ(events, "closed ");
+  EXPECT_FALSE(weakPopover);
   EXPECT_EQ(QWPopoverManager::sharedInstance()->nonRetainedPopoverControllerValues()->count(), 0u);
-  turn(former);
+  turn(previousOrientation);
 }
 
-TEST_F(DialogBlocks, PopoversOfAButtonTellWhenTheyAreClosed) {
+TEST_F(DialogBlocks, PopoversOfAButtonReportWhenTheyAreClosed) {
   auto options = make<UIBarButtonItem>("Options", UIBarButtonItemStylePlain, nullptr, Selector());
   root->navigationItem()->setRightBarButtonItem(options);
   window->setRootViewController(make<UINavigationController>(Ref<UIViewController>(root)));
   clock.step(1);
   auto content = make<UIViewController>();
   auto popover = make<QWPopoverController>(content, CGSize{100, 100});
-  popover->setDidDismissPopoverBlock([this](auto&) { told += "closed "; });
+  popover->setDidDismissPopoverBlock([this](auto&) { events += "closed "; });
   for (int i = 0; i < 2; ++i) {
     popover->presentPopoverFromBarButtonItemPermittedArrowDirectionsAnimated(options, UIPopoverArrowDirectionAny, true);
     clock.step(1);
@@ -107,7 +108,7 @@ TEST_F(DialogBlocks, PopoversOfAButtonTellWhenTheyAreClosed) {
     clock.step(1);
     EXPECT_FALSE(isInPopover(*content));
   }
-  EXPECT_EQ(told, "closed closed ");
+  EXPECT_EQ(events, "closed closed ");
 }
 
 // ---- sheets
@@ -117,26 +118,26 @@ class Sheets : public DialogBlocks {
   Sheets() {
     for (auto name : {QWSheetWillShowNotification, QWSheetDidShowNotification, QWSheetWillHideNotification,
                       QWSheetDidHideNotification})
-      tokens.push_back(NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
+      observers.push_back(NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
           name, nullptr, [=, this](auto& notice) {
-            told += std::string(name).substr(7, 7) + (notice->object() == other ? "(other) " : " ");
+            events += std::string(name).substr(7, 7) + (notice->object() == other ? "(other) " : " ");
             frame = unboxed<CGRect>(notice->userInfo()->objectForKey(QWSheetFrameEndUserInfoKey));
             auto keyboard = notice->userInfo()->objectForKey(QWSheetKeyboardWillShowInfoKey);
-            byKeyboard = keyboard && unboxed<bool>(keyboard);
+            isHiddenByKeyboard = keyboard && unboxed<bool>(keyboard);
           }));
     picker->setContentSizeForViewInPopover({320, 216});
   }
-  void show(bool animated = true, const Ref<QWSheetController>& which = nullptr) {
-    (which ? which : sheet)->showFromRectInViewAnimated(root->view()->bounds(), root->view(), animated);
+  void show(bool animated = true, const Ref<QWSheetController>& otherSheet = nullptr) {
+    (otherSheet ? otherSheet : sheet)->showFromRectInViewAnimated(root->view()->bounds(), root->view(), animated);
   }
   Ref<QWViewController> picker = make<QWViewController>();
   Ref<QWSheetController> sheet = make<QWSheetController>(picker), other;
-  std::vector<Object> tokens;
+  std::vector<Object> observers;
   CGRect frame;
-  bool byKeyboard = false;
+  bool isHiddenByKeyboard = false;
 };
 
-TEST_F(Sheets, SlideUpFromTheBottomAndTellWhatTheyCover) {
+TEST_F(Sheets, SlideUpFromTheBottomAndReportTheirFrame) {
   auto title = make<UIView>(CGRectMake(0, 0, 100, 44));
   picker->navigationItem()->setTitleView(title);
   show();
@@ -157,23 +158,23 @@ TEST_F(Sheets, SlideUpFromTheBottomAndTellWhatTheyCover) {
   sheet->dismissSheetAnimated(true);
   clock.step(1);
   EXPECT_EQ(picker->state(), QWViewControllerStateDidDisappear);
-  EXPECT_EQ(told, "WillSho DidShow WillHid DidHide ");
+  EXPECT_EQ(events, "WillSho DidShow WillHid DidHide ");
 }
 
-TEST_F(Sheets, MakeWayForTheKeyboardAndOthers) {
+TEST_F(Sheets, AreDismissedForTheKeyboardAndOtherSheets) {
   auto field = make<UITextField>(CGRectMake(0, 0, 100, 30));
   root->view()->addSubview(field);
   show(false);
   field->becomeFirstResponder();
-  EXPECT_TRUE(byKeyboard);
+  EXPECT_TRUE(isHiddenByKeyboard);
   clock.step(1);
   EXPECT_FALSE(sheet->sheetView());
 
   show(false);
-  EXPECT_FALSE(field->isFirstResponder()) << "the keyboard makes way too";
+  EXPECT_FALSE(field->isFirstResponder()) << "the sheet dismisses the keyboard, too";
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(QWSheetResignNotification, nullptr);
   EXPECT_FALSE(sheet->visible());
-  EXPECT_FALSE(byKeyboard);
+  EXPECT_FALSE(isHiddenByKeyboard);
   clock.step(1);
 
   show(false);
@@ -184,7 +185,7 @@ TEST_F(Sheets, MakeWayForTheKeyboardAndOthers) {
   clock.step(1);
 }
 
-TEST_F(Sheets, AreRightAfterQuickChanges) {
+TEST_F(Sheets, AreCorrectAfterQuickChanges) {
   auto device = UIDevice::currentDevice();
   for (int i = 0; i < 3; ++i) {
     show();
@@ -197,34 +198,34 @@ TEST_F(Sheets, AreRightAfterQuickChanges) {
   clock.step(1);
   EXPECT_EQ(picker->state(), QWViewControllerStateDidAppear);
   EXPECT_EQ(root->view()->subviews()->count(), 1u);
-  EXPECT_TRUE(told.ends_with("WillSho DidShow ")) << told;
+  EXPECT_TRUE(events.ends_with("WillSho DidShow ")) << events;
   sheet->dismissSheetAnimated(false);
   EXPECT_TRUE(device->isGeneratingDeviceOrientationNotifications());
   EXPECT_EQ(root->view()->subviews()->count(), 0u);
 }
 
-TEST_F(Sheets, HoldTheDeviceUntilTheyHaveGone) {
+TEST_F(Sheets, DelayRotationsUntilTheyAreDismissed) {
   auto application = UIApplication::sharedApplication();
-  auto former = application->statusBarOrientation();
-  auto to =
-      former == UIInterfaceOrientationPortrait ? UIInterfaceOrientationLandscapeLeft : UIInterfaceOrientationPortrait;
+  auto previousOrientation = application->statusBarOrientation();
+  auto next = previousOrientation == UIInterfaceOrientationPortrait ? UIInterfaceOrientationLandscapeLeft
+                                                                    : UIInterfaceOrientationPortrait;
   show(false);
-  application->rotateToInterfaceOrientation(to);
-  EXPECT_EQ(application->statusBarOrientation(), former);
+  application->rotateToInterfaceOrientation(next);
+  EXPECT_EQ(application->statusBarOrientation(), previousOrientation);
   sheet->dismissSheetAnimated(false);
-  EXPECT_EQ(application->statusBarOrientation(), to);
-  application->rotateToInterfaceOrientation(former);
+  EXPECT_EQ(application->statusBarOrientation(), next);
+  application->rotateToInterfaceOrientation(previousOrientation);
   clock.step(1);
 }
 
 // Blocks that are called while a sheet appears or disappears may start the next step immediately.
-TEST_F(Sheets, DoEachThingOnce) {
+TEST_F(Sheets, PerformEachStepOnce) {
   picker->setViewWillDisappearBlock([this](auto&, bool) { sheet->dismissSheetAnimated(true); });
   show();
   clock.step(1);
   sheet->dismissSheetAnimated(true);
   clock.step(1);
-  EXPECT_EQ(std::exchange(told, ""), "WillSho DidShow WillHid DidHide ");
+  EXPECT_EQ(std::exchange(events, ""), "WillSho DidShow WillHid DidHide ");
 
   picker->setViewWillDisappearBlock([this](auto&, bool) { show(); });
   show();
@@ -245,7 +246,7 @@ TEST_F(Sheets, DoEachThingOnce) {
   EXPECT_TRUE(UIDevice::currentDevice()->isGeneratingDeviceOrientationNotifications());
 }
 
-TEST_F(Sheets, GoWithTheScreenTheyLieIn) {
+TEST_F(Sheets, DisappearWithTheirScreen) {
   auto navigation = make<UINavigationController>(make<UIViewController>());
   window->setRootViewController(navigation);
   navigation->pushViewControllerAnimated(root, false);
@@ -254,10 +255,10 @@ TEST_F(Sheets, GoWithTheScreenTheyLieIn) {
   clock.step(1);
   navigation->popViewControllerAnimated(true);
   clock.step(0.1);
-  EXPECT_TRUE(sheet->visible()) << "it slides away with the screen";
+  EXPECT_TRUE(sheet->visible()) << "the sheet moves out together with the screen";
   clock.step(1);
   EXPECT_FALSE(sheet->visible() || sheet->sheetView());
-  EXPECT_EQ(told, "WillSho DidShow WillHid DidHide ");
+  EXPECT_EQ(events, "WillSho DidShow WillHid DidHide ");
   EXPECT_TRUE(UIDevice::currentDevice()->isGeneratingDeviceOrientationNotifications());
 }
 

@@ -12,7 +12,7 @@ namespace {
 
 class Blocks : public testing::Test, protected Screen {};
 
-TEST_F(Blocks, RunWithGesturesAndDecideWhetherTheyBegin) {
+TEST_F(Blocks, HandleGesturesAndDecideWhetherTheyStart) {
   int taps = 0;
   bool allowed = true;
   window->addGestureRecognizer(
@@ -24,7 +24,7 @@ TEST_F(Blocks, RunWithGesturesAndDecideWhetherTheyBegin) {
   EXPECT_EQ(taps, 1);
 }
 
-TEST_F(Blocks, LetGesturesWorkTogether) {
+TEST_F(Blocks, AllowSimultaneousGestures) {
   int moves[2] = {};
   Ref<UIGestureRecognizer> pans[2];
   for (int i : {0, 1}) {
@@ -49,43 +49,43 @@ TEST_F(Blocks, LetGesturesWorkTogether) {
   EXPECT_TRUE(log.has("We need to be our own delegate to manage this property"));
 }
 
-TEST_F(Blocks, RunAroundPushesAndPops) {
+TEST_F(Blocks, AreCalledBeforeAndAfterPushesAndPops) {
   auto root = make<UIViewController>(), next = make<UIViewController>();
   auto navigation = navigationControllerWithRootViewController(root);
-  std::string told;
-  auto tell = [&](const char* step) {
-    return [&told, step, root](auto&, auto& controller, bool) {
-      told += step + std::string(controller == root ? " root " : " next ");
+  std::string calls;
+  auto record = [&](const char* step) {
+    return [&calls, step, root](auto&, auto& controller, bool) {
+      calls += step + std::string(controller == root ? " root " : " next ");
     };
   };
-  willPushViewControllerBlock.set(*navigation, tell("will push"));
-  didPushViewControllerBlock.set(*navigation, tell("did push"));
-  willPopViewControllerBlock.set(*navigation, tell("will pop"));
-  didPopViewControllerBlock.set(*navigation, tell("did pop"));
+  willPushViewControllerBlock.set(*navigation, record("will push"));
+  didPushViewControllerBlock.set(*navigation, record("did push"));
+  willPopViewControllerBlock.set(*navigation, record("will pop"));
+  didPopViewControllerBlock.set(*navigation, record("did pop"));
   navigation->pushViewControllerAnimated(next, false);
   EXPECT_EQ(navigation->popViewControllerAnimated(false), next);
   EXPECT_EQ(navigation->popViewControllerAnimated(false), nullptr) << "the root stays";
-  EXPECT_EQ(told, "will push next did push next will pop next did pop root will pop root did pop root ");
+  EXPECT_EQ(calls, "will push next did push next will pop next did pop root will pop root did pop root ");
   EXPECT_TRUE(navigation->valueForKey("didPopViewControllerBlock"));
 }
 
-TEST_F(Blocks, HearOfATurnFromTheRootAlone) {
+TEST_F(Blocks, AreNotifiedOfARotationOnlyByTheRoot) {
   auto root = make<UINavigationController>(make<UIViewController>());
   window->setRootViewController(root);
   clock.step(1);
-  std::vector<Object> told;
+  std::vector<Object> senders;
   auto token = NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
-      QWUIDeviceOrientationWillChangeNotification, nullptr, [&](auto& notice) { told.push_back(notice->object()); });
-  auto former = UIApplication::sharedApplication()->statusBarOrientation();
+      QWUIDeviceOrientationWillChangeNotification, nullptr, [&](auto& notice) { senders.push_back(notice->object()); });
+  auto previousOrientation = UIApplication::sharedApplication()->statusBarOrientation();
   UIApplication::sharedApplication()->rotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
   clock.step(1);
-  EXPECT_EQ(told, std::vector<Object>{root});
+  EXPECT_EQ(senders, std::vector<Object>{root});
 
   root->presentViewControllerAnimatedCompletion(make<UIViewController>(), false, nullptr);
   clock.step(1);
-  UIApplication::sharedApplication()->rotateToInterfaceOrientation(former);
+  UIApplication::sharedApplication()->rotateToInterfaceOrientation(previousOrientation);
   clock.step(1);
-  EXPECT_EQ(told, (std::vector<Object>{root, root})) << "also while it is covered";
+  EXPECT_EQ(senders, (std::vector<Object>{root, root})) << "the root reports rotations while it is covered, too";
   root->dismissViewControllerAnimatedCompletion(false, nullptr);
   NSNotificationCenter::defaultCenter()->removeObserver(token);
 }

@@ -23,14 +23,14 @@ Ref<UIImage> plainImage() {
 class PictureListener : public NSObject, public QWImageViewDelegate {
   OBJECT(PictureListener, NSObject)
   void imageViewDidLoadImageCached(const Ref<QWImageView>&, const Ref<UIImage>&, bool cached) override {
-    heard += cached ? "cached " : "loaded ";
+    events += cached ? "cached " : "loaded ";
   }
   void imageViewDidFailLoadWithError(const Ref<QWImageView>& view, const Ref<NSError>&) override {
-    heard += "failed ";
-    if (next) view->setImageURL(next);
+    events += "failed ";
+    if (nextURL) view->setImageURL(nextURL);
   }
-  std::string heard;
-  Ref<NSURL> next;  // the address to load after a failure
+  std::string events;
+  Ref<NSURL> nextURL;  // the address to load after a failure
 };
 IMPLEMENT(PictureListener)
 
@@ -49,11 +49,11 @@ class ImageViews : public testing::Test, protected WebServer, protected Screen {
   void servePicture(const std::string& path) {
     routes[path] = [picture = picture](auto& e) { e.answer(200, picture, "Content-Type: image/png\r\n"); };
   }
-  bool shows(const Ref<UIView>& part) { return part && part->superview() == view; }
+  bool isVisible(const Ref<UIView>& part) { return part && part->superview() == view; }
   bool load(const std::string& path) {
-    listener->heard.clear();
+    listener->events.clear();
     view->setImageURL(at(path));
-    return clock.await([&] { return !listener->heard.empty(); });
+    return clock.await([&] { return !listener->events.empty(); });
   }
 
   const std::string picture = UIImagePNGRepresentation(plainImage())->string();
@@ -61,61 +61,64 @@ class ImageViews : public testing::Test, protected WebServer, protected Screen {
   Ref<QWImageView> view = make<QWImageView>(CGRectMake(20, 20, 100, 60));
 };
 
-TEST_F(ImageViews, ShowFilesAtOnce) {
+TEST_F(ImageViews, ShowFilesImmediately) {
   Folder folder;
   view->setSpinnerStyle(QWImageViewSpinnerStyleGray);
   view->setDefaultImage(plainImage());
-  EXPECT_TRUE(shows(view->defaultImageView()));
+  EXPECT_TRUE(isVisible(view->defaultImageView()));
   view->setImageURL(NSURL::fileURLWithPath(folder.write("a.png", picture)));
-  EXPECT_EQ(listener->heard, "cached ");
-  EXPECT_TRUE(view->image() && shows(view->imageView()));
-  EXPECT_FALSE(shows(view->defaultImageView()) || shows(view->activityIndicator()));
+  EXPECT_EQ(listener->events, "cached ");
+  EXPECT_TRUE(view->image() && isVisible(view->imageView()));
+  EXPECT_FALSE(isVisible(view->defaultImageView()) || isVisible(view->activityIndicator()));
   view->setImageURL(nullptr);
-  EXPECT_TRUE(!view->image() && shows(view->defaultImageView()));
+  EXPECT_TRUE(!view->image() && isVisible(view->defaultImageView()));
 }
 
-TEST_F(ImageViews, FadeInWhatHadToBeFetched) {
+TEST_F(ImageViews, FadeInLoadedImages) {
   view->setSpinnerStyle(QWImageViewSpinnerStyleWhite);
   view->setDefaultImage(plainImage());
   view->setImageURL(at("/a"));
-  EXPECT_FALSE(shows(view->imageView()));
+  EXPECT_FALSE(isVisible(view->imageView()));
   view->setSpinnerStyle(QWImageViewSpinnerStyleGray);
   view->setDefaultImage(plainImage());
-  EXPECT_EQ(view->subviews()->lastObject(), view->activityIndicator()) << "it is not hidden by another default image";
+  EXPECT_EQ(view->subviews()->lastObject(), view->activityIndicator())
+      << "another default image doesn't hide the spinner";
   ASSERT_TRUE(clock.await([&] { return bool(view->image()); }));
-  EXPECT_EQ(listener->heard, "loaded ");
+  EXPECT_EQ(listener->events, "loaded ");
   clock.step(0.3);
-  EXPECT_TRUE(shows(view->imageView()) && shows(view->defaultImageView()) && shows(view->activityIndicator()));
+  EXPECT_TRUE(isVisible(view->imageView()) && isVisible(view->defaultImageView()) &&
+              isVisible(view->activityIndicator()));
   clock.step(0.2);
-  EXPECT_EQ(view->subviews()->count(), 1u) << "neither the default image nor any spinner is left";
+  EXPECT_EQ(view->subviews()->count(), 1u) << "the default image can be tapped and the spinner are removed";
   EXPECT_EQ(view->imageView()->alpha(), 1);
 
   load("/b");
   clock.step(0.2);
   view->setImageURL(at("/slow"));  // the end of the previous fade must not remove the new image
   clock.step(1);
-  EXPECT_TRUE(shows(view->defaultImageView()) && shows(view->activityIndicator()));
+  EXPECT_TRUE(isVisible(view->defaultImageView()) && isVisible(view->activityIndicator()));
   EXPECT_EQ(view->defaultImageView()->alpha(), 1);
 
   view->removeFromSuperview();
   load("/a");
-  EXPECT_TRUE(shows(view->imageView()) && !shows(view->defaultImageView())) << "there is nothing to fade over";
+  EXPECT_TRUE(isVisible(view->imageView()) && !isVisible(view->defaultImageView()))
+      << "an image isn't faded in outside of a window";
 }
 
-TEST_F(ImageViews, TryAgainOnlyWhenTold) {
+TEST_F(ImageViews, RetryOnlyWhenReloaded) {
   Log log;
   view->setDefaultImage(plainImage());
   EXPECT_TRUE(load("/none"));
-  EXPECT_EQ(listener->heard, "failed ");
-  EXPECT_TRUE(shows(view->defaultImageView()));
+  EXPECT_EQ(listener->events, "failed ");
+  EXPECT_TRUE(isVisible(view->defaultImageView()));
   EXPECT_TRUE(log.has("Could not fetch image with URL") && log.has("/none"));
   view->setImageURL(at("/none"));
   EXPECT_FALSE(view->imageLoader());
   view->reload();
   EXPECT_TRUE(view->imageLoader());
-  listener->next = at("/a");  // loads another image while the failure is being reported
+  listener->nextURL = at("/a");  // loads another image while the failure is being reported
   EXPECT_TRUE(clock.await([&] { return bool(view->image()); }));
-  EXPECT_EQ(listener->heard, "failed failed loaded ");
+  EXPECT_EQ(listener->events, "failed failed loaded ");
 }
 
 TEST_F(ImageViews, CanBeTapped) {
@@ -128,7 +131,7 @@ TEST_F(ImageViews, CanBeTapped) {
     bindEventWithBlock(view, UIControlEventTouchDown, [&] { ++taps; });
   }
   finger.tap({50, 50});
-  EXPECT_EQ(taps, 1) << "the default image";
+  EXPECT_EQ(taps, 1) << "the default image can be tapped";
   load("/a");
   clock.step(1);
   EXPECT_EQ(view->button()->backgroundImageForState(UIControlStateNormal), view->image());
@@ -136,7 +139,7 @@ TEST_F(ImageViews, CanBeTapped) {
   view->setFrame(CGRectMake(20, 20, 200, 120));
   EXPECT_EQ(view->button()->contentMode(), UIViewContentModeScaleAspectFill);
   finger.tap({210, 130});
-  EXPECT_EQ(taps, 2) << "the image, as far as it reaches now";
+  EXPECT_EQ(taps, 2) << "the complete resized image can be tapped";
   view->setInteractive(false);
   finger.tap({70, 50});
   EXPECT_EQ(taps, 2);
@@ -170,7 +173,7 @@ class FilmList : public NSObject, public UITableViewDataSource, public QWImageVi
 };
 IMPLEMENT(FilmList)
 
-TEST_F(ImageViews, LoadWhatIsInSightOfALongList) {
+TEST_F(ImageViews, LoadOnlyTheVisibleImagesOfALongList) {
   auto list = make<FilmList>();
   for (int i = 0; i < 1000; ++i) {
     auto path = "/film" + std::to_string(i);
@@ -189,7 +192,7 @@ TEST_F(ImageViews, LoadWhatIsInSightOfALongList) {
     for (auto& requests : {manager->runningRequests(), manager->waitingRequests()})
       for (auto& request : *requests)
         EXPECT_TRUE(loading.insert(as<QWWebRequest>(request)->URL()->absoluteString()->utf8()).second);
-    EXPECT_LE(loading.size(), cells) << "rows that are gone load nothing";
+    EXPECT_LE(loading.size(), cells) << "rows that were scrolled out don't load images";
     if (int(y) % 1200 == 0) {
       EXPECT_TRUE(clock.await([&] { return !manager->numberOfRunningRequest(); }));
       EXPECT_LE(list->imagesInMemory(), cells);

@@ -9,15 +9,17 @@ namespace {
 class NoNines : public NSObject, public QWKeypadViewDelegate {
   OBJECT(NoNines, NSObject)
   bool keypadViewShouldSelectKey(const Ref<QWKeypadView>&, int64_t key) override { return key != 9; }
-  void keypadViewDidSelectKey(const Ref<QWKeypadView>&, int64_t key) override { heard += std::to_string(key) + " "; }
-  std::string heard;
+  void keypadViewDidSelectKey(const Ref<QWKeypadView>&, int64_t key) override {
+    selectedKeys += std::to_string(key) + " ";
+  }
+  std::string selectedKeys;
 };
 IMPLEMENT(NoNines)
 
 class Keypads : public testing::Test, protected Screen {
  protected:
   Keypads() {
-    keypad->setDelegate(owner);
+    keypad->setDelegate(delegate);
     window->addSubview(keypad);
     clock.step();
   }
@@ -30,7 +32,7 @@ class Keypads : public testing::Test, protected Screen {
   void press(std::initializer_list<int64_t> tags) {
     for (auto tag : tags) finger.tap(key(tag)->center());
   }
-  Ref<NoNines> owner = make<NoNines>();
+  Ref<NoNines> delegate = make<NoNines>();
   Ref<QWKeypadView> keypad = make<QWKeypadView>(CGRectMake(0, 0, 320, 230));
 };
 
@@ -39,7 +41,7 @@ TEST_F(Keypads, TypeDigits) {
   EXPECT_EQ(keypad->value()->utf8(), "120");
   press({QWKeypadKeyBackspace, QWKeypadKeyBackspace, QWKeypadKeyBackspace, QWKeypadKeyBackspace});
   EXPECT_EQ(keypad->value()->utf8(), "");
-  EXPECT_EQ(owner->heard, "1 2 0 3 1001 1001 1001 1001 1001 ");
+  EXPECT_EQ(delegate->selectedKeys, "1 2 0 3 1001 1001 1001 1001 1001 ");
 }
 
 TEST_F(Keypads, CoverTheViewWithoutGapsInAnySize) {
@@ -79,7 +81,7 @@ TEST(KeyPadLayout, BreaksLines) {
   EXPECT_EQ(lines({150, 40}, QWKeyPadLayout::Left), "0,20:150 0,40:40 ");
 }
 
-TEST(PicturesOfTheFramework, AreNamedOnceWhenTheyAreMissing) {
+TEST(FrameworkImages, AreReportedOnceWhenTheyAreMissing) {
   Log log;
   EXPECT_FALSE(frameworkImage("no-such-icon") || frameworkImage("no-such-icon"));
   ASSERT_EQ(log.lines.size(), 1u);

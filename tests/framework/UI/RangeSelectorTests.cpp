@@ -12,8 +12,8 @@ class Ranges : public testing::Test, protected Screen {
     view->setMaximumValue(10);
     view->setStartValue(2);
     view->setEndValue(8);
-    view->setWillStartEditingBlock([this](int64_t selector) { heard += "edits " + std::to_string(selector) + " "; });
-    view->setDidEndEditingBlock([this] { heard += "done "; });
+    view->setWillStartEditingBlock([this](int64_t selector) { events += "edits " + std::to_string(selector) + " "; });
+    view->setDidEndEditingBlock([this] { events += "done "; });
     window->addSubview(view);
     clock.step();
   }
@@ -21,16 +21,16 @@ class Ranges : public testing::Test, protected Screen {
     clock.step();
     return format("%g %g", view->startValue(), view->endValue())->utf8();
   }
-  void drag(const Ref<UIButton>& selector, CGFloat way) {
+  void drag(const Ref<UIButton>& selector, CGFloat distance) {
     auto from = selector->center();
-    finger.drag({from.x, from.y + 100}, {from.x + way, from.y + 100});
+    finger.drag({from.x, from.y + 100}, {from.x + distance, from.y + 100});
   }
-  std::string heard;
-  // The selectors are 20 x 20 points large and move within 200 points, so a step of one value is 20 points.
+  std::string events;
+  // The selectors have a size of 20 x 20 points and a range of 200 points, so a step of one value is 20 points.
   Ref<QWRangeSelectorView> view = make<QWRangeSelectorView>(CGRectMake(0, 100, 240, 20));
 };
 
-TEST_F(Ranges, PlaceTheirSelectorsAtOnce) {
+TEST_F(Ranges, PlaceTheirSelectors) {
   EXPECT_EQ(view->startSelectorButton()->frame(), CGRectMake(40, 0, 20, 20));
   EXPECT_EQ(view->endSelectorButton()->frame(), CGRectMake(180, 0, 20, 20));
   EXPECT_EQ(view->selectedRangeImageView()->frame(), CGRectMake(50, 0, 140, 20));
@@ -46,7 +46,7 @@ TEST_F(Ranges, PlaceTheirSelectorsAtOnce) {
 TEST_F(Ranges, AreDraggedInSteps) {
   drag(view->startSelectorButton(), 30);
   EXPECT_EQ(values(), "3 8");
-  EXPECT_EQ(heard, "edits 0 done ");
+  EXPECT_EQ(events, "edits 0 done ");
   drag(view->endSelectorButton(), -500);
   EXPECT_EQ(values(), "3 3");
   drag(view->endSelectorButton(), 500);
@@ -56,18 +56,18 @@ TEST_F(Ranges, AreDraggedInSteps) {
   EXPECT_EQ(values(), "4.5 10");
   view->setIncrement(0.1);
   view->didTranslateSelectorOffsetOldStartValueOldEndValue(0, 0, 0.7, 10);
-  EXPECT_EQ(values(), "0.7 10") << "a value stays that is a step already";
+  EXPECT_EQ(values(), "0.7 10") << "a value that is already a step isn't changed";
   view->setMinimumValue(5);
   view->setIncrement(4);
   view->didTranslateSelectorOffsetOldStartValueOldEndValue(1, -200, 5, 10);
-  EXPECT_EQ(values(), "5 5") << "a step before the start is none for the end";
-  heard.clear();
+  EXPECT_EQ(values(), "5 5") << "the end can't be before the start";
+  events.clear();
   auto selector = view->startSelectorButton()->center();
   finger.tap({selector.x, selector.y + 100});
-  EXPECT_EQ(heard, "edits 0 done ");
+  EXPECT_EQ(events, "edits 0 done ");
 }
 
-TEST_F(Ranges, JoinLabelsThatWouldTouch) {
+TEST_F(Ranges, JoinOverlappingLabels) {
   auto start = view->startSelectorLabel(), end = view->endSelectorLabel();
   auto joined = view->joinedStartAndEndSelectorLabel();
   EXPECT_TRUE(joined->hidden() && !start->hidden() && start->highlighted());
@@ -81,18 +81,18 @@ TEST_F(Ranges, JoinLabelsThatWouldTouch) {
   clock.step();
   EXPECT_TRUE(joined->hidden() && !start->hidden() && end->hidden() && view->endSelectorButton()->hidden());
   drag(view->startSelectorButton(), 110);
-  EXPECT_EQ(values(), "5 1") << "it stays under the finger on the longer way";
+  EXPECT_EQ(values(), "5 1") << "the selector stays under the finger on its longer range";
   EXPECT_EQ(view->selectedRangeImageView()->frame(), CGRectMake(10, 0, 110, 20));
 }
 
-TEST_F(Ranges, AreLetGoWhenAnotherGestureTakesTheFinger) {
+TEST_F(Ranges, StopEditingWhenAnotherGestureStarts) {
   view->addGestureRecognizer(make<UILongPressGestureRecognizer>());
   finger.down({50, 110});
-  EXPECT_EQ(heard, "edits 0 ");
+  EXPECT_EQ(events, "edits 0 ");
   clock.step(1);
-  EXPECT_EQ(heard, "edits 0 done ");
+  EXPECT_EQ(events, "edits 0 done ");
   finger.up();
-  EXPECT_EQ(heard, "edits 0 done ");
+  EXPECT_EQ(events, "edits 0 done ");
 }
 
 }  // namespace

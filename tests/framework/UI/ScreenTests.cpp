@@ -18,8 +18,8 @@ namespace {
 
 class BarScreen : public QWViewController {
   OBJECT(BarScreen, QWViewController)
-  void observerNavigationChanges(bool done) override { heard += done ? "]" : "["; }
-  std::string heard;
+  void observerNavigationChanges(bool done) override { navigationChanges += done ? "]" : "["; }
+  std::string navigationChanges;
 };
 IMPLEMENT(BarScreen)
 
@@ -45,7 +45,7 @@ class BaseScreens : public testing::Test {
     screen.window->setHidden(true);
     QWStyleManager::defaultManager()->setTree(nullptr);
   }
-  void sheet(const std::string& barStyle, const std::string& more = "") {
+  void loadSheet(const std::string& barStyle, const std::string& more = "") {
     static int sheets = 0;
     auto text = "{'BarScreen':{'navigationController':{'navigationBar':{" + barStyle + "}" + more + "}}}";
     QWStyleManager::defaultManager()->setTree(nullptr);
@@ -71,7 +71,7 @@ class BaseScreens : public testing::Test {
 };
 
 // Returns the titles of bar items, with "_" for a space: "_ Share Save".
-std::string listed(const Array& items) {
+std::string titlesOf(const Array& items) {
   std::string text;
   if (items)
     for (auto& object : items) {
@@ -80,53 +80,55 @@ std::string listed(const Array& items) {
     }
   return text;
 }
-std::string left(const Ref<UIViewController>& screen) { return listed(screen->navigationItem()->leftBarButtonItems()); }
-std::string right(const Ref<UIViewController>& screen) {
-  return listed(screen->navigationItem()->rightBarButtonItems());
+std::string leftTitles(const Ref<UIViewController>& screen) {
+  return titlesOf(screen->navigationItem()->leftBarButtonItems());
+}
+std::string rightTitles(const Ref<UIViewController>& screen) {
+  return titlesOf(screen->navigationItem()->rightBarButtonItems());
 }
 Ref<UILabel> titleOf(const Ref<UIViewController>& screen) { return as<UILabel>(screen->navigationItem()->titleView()); }
 
 // ---- appearing and disappearing
 
-TEST_F(BaseScreens, TellOfEachStepInOrder) {
-  std::string heard;
-  auto hear = [&](const char* step) {
-    return [&heard, step](const Ref<QWViewController>& screen, bool animated) {
-      heard +=
+TEST_F(BaseScreens, ReportEachStepInOrder) {
+  std::string steps;
+  auto record = [&](const char* step) {
+    return [&steps, step](const Ref<QWViewController>& screen, bool animated) {
+      steps +=
           format("%s%d%s%s ", step, int(screen->state()), screen->isViewDisplayed() ? "+" : "", animated ? "!" : "")
               ->utf8();
-      if (*step == 'a') heard += titleOf(screen) ? "styled " : "";
+      if (*step == 'a') steps += titleOf(screen) ? "styled " : "";
     };
   };
-  sheet("'leftBarButtonItem':{}");
-  second->setViewDidLoadBlock([&](auto& screen) { heard += format("load%d ", int(screen->state()))->utf8(); });
-  second->setViewWillAppearBlock(hear("a"));
-  second->setViewWillAppearEndBlock(hear("aa"));
-  second->setViewDidAppearBlock(hear("here"));
-  second->setViewWillDisappearBlock(hear("leaves"));
-  second->setViewDidDisappearBlock(hear("gone"));
-  second->setDeallocBlock([&](auto& screen) { heard += screen->title()->utf8(); });
+  loadSheet("'leftBarButtonItem':{}");
+  second->setViewDidLoadBlock([&](auto& screen) { steps += format("load%d ", int(screen->state()))->utf8(); });
+  second->setViewWillAppearBlock(record("a"));
+  second->setViewWillAppearEndBlock(record("aa"));
+  second->setViewDidAppearBlock(record("here"));
+  second->setViewWillDisappearBlock(record("leaves"));
+  second->setViewDidDisappearBlock(record("gone"));
+  second->setDeallocBlock([&](auto& screen) { steps += screen->title()->utf8(); });
   EXPECT_EQ(second->state(), QWViewControllerStateNone);
   show();
   push();
-  EXPECT_EQ(heard, "load64 a2+! aa2+! styled here4+! ");
-  heard = "";
+  EXPECT_EQ(steps, "load64 a2+! aa2+! styled here4+! ");
+  steps = "";
   navigation->popViewControllerAnimated(true);
   settle();
-  EXPECT_EQ(heard, "leaves8! gone16! ");
-  heard = "";
+  EXPECT_EQ(steps, "leaves8! gone16! ");
+  steps = "";
   second = nullptr;
-  EXPECT_EQ(heard, "Second");
+  EXPECT_EQ(steps, "Second");
 
   Log log;
   navigation->pushViewControllerAnimated(make<ForgetfulScreen>(), true);
   EXPECT_TRUE(log.has("ForgetfulScreen's viewDidLoad doesn't call the one of its base class"));
 }
 
-TEST_F(BaseScreens, TurnAsTheySay) {
+TEST_F(BaseScreens, RotateToTheSupportedOrientations) {
   struct {
     uint64_t supported;
-    bool portrait, upsideDown, left;
+    bool portrait, upsideDown, leftTitles;
   } cases[] = {{QWInterfaceOrientationAll, true, true, true},
                {QWInterfaceOrientationLandscape, false, false, true},
                {QWInterfaceOrientationPortrait, true, true, false},
@@ -135,50 +137,50 @@ TEST_F(BaseScreens, TurnAsTheySay) {
     first->setSupportedInterfaceOrientations(c.supported);
     EXPECT_EQ(first->shouldAutorotateToInterfaceOrientation(UIInterfaceOrientationPortrait), c.portrait);
     EXPECT_EQ(first->shouldAutorotateToInterfaceOrientation(UIInterfaceOrientationPortraitUpsideDown), c.upsideDown);
-    EXPECT_EQ(first->shouldAutorotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft), c.left);
+    EXPECT_EQ(first->shouldAutorotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft), c.leftTitles);
   }
-  auto sheet = "{'BarScreen':{'supportedInterfaceOrientations':'QWInterfaceOrientationLandscape'}}";
-  QWStyleManager::defaultManager()->loadContentOfFile(folder.write("sideways.style", sheet));
+  auto loadSheet = "{'BarScreen':{'supportedInterfaceOrientations':'QWInterfaceOrientationLandscape'}}";
+  QWStyleManager::defaultManager()->loadContentOfFile(folder.write("sideways.style", loadSheet));
   show();
   EXPECT_EQ(first->supportedInterfaceOrientations(), QWInterfaceOrientationLandscape);
 }
 
-TEST_F(BaseScreens, TellOnceOfEditing) {
-  std::string heard;
-  first->setEditingBlock([&](bool editing) { heard += editing ? "on " : "off "; });
+TEST_F(BaseScreens, ReportEditingOnce) {
+  std::string changes;
+  first->setEditingBlock([&](bool editing) { changes += editing ? "on " : "off "; });
   first->setEditing(true);
   first->setEditingAnimated(false, true);
-  EXPECT_EQ(heard, "on off ");
+  EXPECT_EQ(changes, "on off ");
 }
 
 // ---- bars
 
 TEST_F(BaseScreens, KeepAllButtonsOfASideAndStyleEach) {
-  sheet("'rightBarButtonItem':{'defaultTextColor':'0xFF0000'}");
+  loadSheet("'rightBarButtonItem':{'defaultTextColor':'0xFF0000'}");
   first->navigationItem()->setRightBarButtonItems(arrayOf(button("Share"), button("Save")));
   first->setLeftButton(button("Menu"));
   show();
-  EXPECT_EQ(left(first), "_ Menu");
-  EXPECT_EQ(right(first), "_ Share Save");
+  EXPECT_EQ(leftTitles(first), "_ Menu");
+  EXPECT_EQ(rightTitles(first), "_ Share Save");
   for (auto& item : buttonsOnSide(*first->navigationItem(), QWBarSide::Right)) {
-    auto shown = as<UIButton>(as<UIBarButtonItem>(item)->customView());
-    ASSERT_TRUE(shown);
-    EXPECT_TRUE(equal(shown->titleColorForState(UIControlStateNormal), UIColor::redColor()));
-    EXPECT_TRUE(shown->isDescendantOfView(navigation->navigationBar()));
+    auto styledButton = as<UIButton>(as<UIBarButtonItem>(item)->customView());
+    ASSERT_TRUE(styledButton);
+    EXPECT_TRUE(equal(styledButton->titleColorForState(UIControlStateNormal), UIColor::redColor()));
+    EXPECT_TRUE(styledButton->isDescendantOfView(navigation->navigationBar()));
   }
   first->viewWillAppear(false);
   first->applyStyleForRightBarButtonItem();
-  EXPECT_EQ(right(first), "_ Share Save") << "one space, however often it is styled";
+  EXPECT_EQ(rightTitles(first), "_ Share Save") << "styling it again adds no further space";
   first->setRightButton(button("Edit"));
-  EXPECT_EQ(right(first), "_ Edit");
+  EXPECT_EQ(rightTitles(first), "_ Edit");
   first->setRightButton(nullptr);
-  EXPECT_EQ(right(first), "_");
+  EXPECT_EQ(rightTitles(first), "_");
   EXPECT_FALSE(buttonOnSide(*first->navigationItem(), QWBarSide::Right));
-  EXPECT_EQ(first->heard.back(), ']');
+  EXPECT_EQ(first->navigationChanges.back(), ']');
 }
 
-TEST_F(BaseScreens, ShowTheSingleButtonThatWasWrittenLast) {
-  sheet("'rightBarButtonItem':{'defaultTextColor':'0xFF0000'}");
+TEST_F(BaseScreens, ShowTheLatestSingleButton) {
+  loadSheet("'rightBarButtonItem':{'defaultTextColor':'0xFF0000'}");
   auto item = first->navigationItem();
   item->setRightBarButtonItem(button("Edit"));
   show();
@@ -194,8 +196,8 @@ TEST_F(BaseScreens, ShowTheSingleButtonThatWasWrittenLast) {
   EXPECT_TRUE(Finger::canReach("Share"));
 }
 
-TEST_F(BaseScreens, BringTheirOwnButtonsAlong) {
-  sheet("'rightBarButtonItem':{'defaultTextColor':'0xFF0000'}");
+TEST_F(BaseScreens, RestoreTheirOwnButtonsWhenTheyAppear) {
+  loadSheet("'rightBarButtonItem':{'defaultTextColor':'0xFF0000'}");
   first->setRightButton(button("Share"));
   show();
   for (auto& others : {arrayOf(button("Stop")), arrayOf(button("Stop"), button("Pause"))}) {
@@ -205,30 +207,30 @@ TEST_F(BaseScreens, BringTheirOwnButtonsAlong) {
     push();
     navigation->popViewControllerAnimated(true);
     settle();
-    EXPECT_EQ(right(first), "_ Share");
+    EXPECT_EQ(rightTitles(first), "_ Share");
   }
 }
 
-TEST_F(BaseScreens, HearAButtonWhoseBarChangesUnderTheFinger) {
+TEST_F(BaseScreens, AcceptAPressWhileTheBarChanges) {
   int pressed = 0;
-  sheet("'rightBarButtonItem':{'defaultTextColor':'0xFF0000'}");
+  loadSheet("'rightBarButtonItem':{'defaultTextColor':'0xFF0000'}");
   auto play = barButtonItemWithTitleStyleBlock("Play", UIBarButtonItemStylePlain, [&] { ++pressed; });
   first->navigationItem()->setRightBarButtonItems(arrayOf(play, button("Save")));
   show();
-  auto shown = play->customView();
-  screen.finger.down(shown->convertPointToView({5, 5}, nullptr));
+  auto buttonView = play->customView();
+  screen.finger.down(buttonView->convertPointToView({5, 5}, nullptr));
   first->setLeftButton(button("Menu"));
   screen.clock.step();
   screen.finger.up();
   EXPECT_EQ(pressed, 1);
 }
 
-TEST_F(BaseScreens, LeadBackByAButtonOfTheSheet) {
-  sheet("'backBarButtonItem':{'defaultTextColor':'0xFF0000'}");
+TEST_F(BaseScreens, UseTheBackButtonOfTheStyleSheet) {
+  loadSheet("'backBarButtonItem':{'defaultTextColor':'0xFF0000'}");
   show();
-  EXPECT_EQ(left(first), "") << "nothing to go back to";
+  EXPECT_EQ(leftTitles(first), "") << "the first screen has no back button";
   push();
-  EXPECT_EQ(left(second), "_ First");
+  EXPECT_EQ(leftTitles(second), "_ First");
   EXPECT_EQ(second->navigationItem()->backBarButtonItem()->style(), UIBarButtonItemStyleBordered);
   navigation->pushViewControllerAnimated(make<UIViewController>(), true);
   settle();
@@ -240,11 +242,11 @@ TEST_F(BaseScreens, LeadBackByAButtonOfTheSheet) {
 
   second->navigationItem()->setHidesBackButton(true);
   push();
-  EXPECT_EQ(left(second), "");
+  EXPECT_EQ(leftTitles(second), "");
   EXPECT_FALSE(second->navigationItem()->backBarButtonItem());
 }
 
-TEST_F(BaseScreens, AreLeftByASwipeAlsoWithAButtonOfTheirOwn) {
+TEST_F(BaseScreens, CanBeSwipedBackWithTheirOwnLeftButton) {
   show();
   second->setLeftButton(button("Menu"));
   push();
@@ -253,19 +255,19 @@ TEST_F(BaseScreens, AreLeftByASwipeAlsoWithAButtonOfTheirOwn) {
   EXPECT_EQ(navigation->topViewController(), first);
 }
 
-TEST_F(BaseScreens, KeepThePlatformsWayBackWithoutAButton) {
+TEST_F(BaseScreens, KeepTheStandardBackButtonWithoutTheirOwn) {
   show();
   second->setLeftButton(button("Menu"));
   second->setLeftButton(nullptr);
   push();
-  EXPECT_EQ(left(second), "_");
+  EXPECT_EQ(leftTitles(second), "_");
   screen.tapButton("First");
   settle();
   EXPECT_EQ(navigation->topViewController(), first);
 }
 
-TEST_F(BaseScreens, ShowTheirTitleHoweverItChanges) {
-  sheet("'titleView':{'textColor':'0xFF0000'}");
+TEST_F(BaseScreens, UpdateTheirTitle) {
+  loadSheet("'titleView':{'textColor':'0xFF0000'}");
   show();
   auto label = titleOf(first);
   EXPECT_EQ(label->text()->utf8(), "First");
@@ -282,8 +284,8 @@ TEST_F(BaseScreens, ShowTheirTitleHoweverItChanges) {
   EXPECT_EQ(label->text()->utf8(), "Changed while it was covered");
 }
 
-TEST_F(BaseScreens, MeasureTheViewInTheTitlesPlaceWheneverTheyCome) {
-  sheet("'barStyle':'UIBarStyleBlack'");
+TEST_F(BaseScreens, MeasureTheirTitleViewWheneverTheyAppear) {
+  loadSheet("'barStyle':'UIBarStyleBlack'");
   auto dots = make<UIPageControl>();
   first->navigationItem()->setTitleView(dots);
   show();
@@ -295,7 +297,7 @@ TEST_F(BaseScreens, MeasureTheViewInTheTitlesPlaceWheneverTheyCome) {
   EXPECT_GT(dots->bounds().size.width, 20);
 }
 
-TEST_F(BaseScreens, ShowTitlesThatCanBeRead) {
+TEST_F(BaseScreens, ShowReadableTitles) {
   struct {
     const char* bar;
     Ref<UIColor> title;
@@ -304,28 +306,28 @@ TEST_F(BaseScreens, ShowTitlesThatCanBeRead) {
                {"'barTintColor':'0x0000FF'", UIColor::whiteColor()},
                {"'titleColor':'0xFF0000'", UIColor::redColor()}};
   for (auto& c : cases) {
-    sheet(c.bar);
+    loadSheet(c.bar);
     setStyleManager(first, nullptr);
     show();
     EXPECT_TRUE(equal(titleOf(first)->textColor(), c.title)) << c.bar;
   }
 }
 
-TEST_F(BaseScreens, GiveToolbarsWhatANewSheetSays) {
-  sheet("", ",'toolbar':{'UIBarButtonItem':{'defaultTextColor':'0xFF0000'}}");
+TEST_F(BaseScreens, ApplyANewStyleSheetToToolbars) {
+  loadSheet("", ",'toolbar':{'UIBarButtonItem':{'defaultTextColor':'0xFF0000'}}");
   auto item = button("One");
   first->setToolbarItems(arrayOf(item));
   show();
   navigation->setToolbarHidden(false);
   auto color = [&] { return as<UIButton>(item->customView())->titleColorForState(UIControlStateNormal); };
   EXPECT_TRUE(equal(color(), UIColor::redColor()));
-  sheet("", ",'toolbar':{'UIBarButtonItem':{'defaultTextColor':'0x00FF00'}}");
+  loadSheet("", ",'toolbar':{'UIBarButtonItem':{'defaultTextColor':'0x00FF00'}}");
   first->reapplyStylesheet();
   EXPECT_TRUE(equal(color(), UIColor::greenColor()));
 }
 
-TEST_F(BaseScreens, HaveABackgroundBelowTheToolbar) {
-  sheet("", "},'view':{'backgroundGradientColors':['0xFF0000','0x00FF00']");
+TEST_F(BaseScreens, ExtendTheirBackgroundBelowTheToolbar) {
+  loadSheet("", "},'view':{'backgroundGradientColors':['0xFF0000','0x00FF00']");
   show();
   auto background = gradientView(first->view());
   ASSERT_TRUE(background);
@@ -337,9 +339,9 @@ TEST_F(BaseScreens, HaveABackgroundBelowTheToolbar) {
   EXPECT_EQ(background->frame().size, size);
 }
 
-TEST_F(BaseScreens, KnowWhatBarsCover) {
+TEST_F(BaseScreens, KnowTheAreasThatBarsCover) {
   show();
-  EXPECT_EQ(second->navigationControllerTransparencyInsets(), UIEdgeInsets()) << "it isn't in a window";
+  EXPECT_EQ(second->navigationControllerTransparencyInsets(), UIEdgeInsets()) << "the second screen isn't in a window";
   EXPECT_EQ(first->navigationControllerTransparencyInsets(), (UIEdgeInsets{44, 0, 0, 0}));
   navigation->setToolbarHidden(false);
   settle();
@@ -352,7 +354,7 @@ TEST_F(BaseScreens, KnowWhatBarsCover) {
 
 // ---- containers
 
-TEST_F(BaseScreens, AnswerLikeTheirContainer) {
+TEST_F(BaseScreens, ReturnThePropertiesOfTheirContainer) {
   show();
   EXPECT_EQ(topMostRootPresentedViewController(first), navigation);
   auto child = make<QWViewController>();
@@ -375,20 +377,20 @@ TEST_F(BaseScreens, AnswerLikeTheirContainer) {
   EXPECT_FALSE(containerViewController(*child));
 }
 
-// Views that a style sheet creates are created again when the language changes.
-TEST_F(BaseScreens, KeepWhatIsTypedWhenTheLanguageChanges) {
+// Views from a style sheet are created again when the language changes.
+TEST_F(BaseScreens, KeepTypedTextWhenTheLanguageChanges) {
   auto text = "{'BarScreen':{'view':{'layout':[{'UITextField':'first'},{'UITextField':'last'}]}}}";
   QWStyleManager::defaultManager()->loadContentOfFile(folder.write("Form.style", text));
   show();
   auto field = [&](const char* name) { return as<UITextField>(viewWithName(first->view(), name)); };
-  auto former = field("last");
-  ASSERT_TRUE(former);
+  auto previousField = field("last");
+  ASSERT_TRUE(previousField);
   field("first")->setText("Ada");
-  former->becomeFirstResponder();
+  previousField->becomeFirstResponder();
   screen.type("Love");
   auto manager = QWLocalizationManager::sharedManager();
   manager->setLanguage("fr");
-  EXPECT_TRUE(screen.clock.await([&] { return field("last") != former; }));
+  EXPECT_TRUE(screen.clock.await([&] { return field("last") != previousField; }));
   screen.type("lace");
   EXPECT_TRUE(equal(field("first")->text(), "Ada"));
   EXPECT_TRUE(equal(field("last")->text(), "Lovelace"));

@@ -6,25 +6,25 @@
 
 namespace {
 
-class Chosen : public NSObject {
-  OBJECT(Chosen, NSObject)
+class SelectionRecorder : public NSObject {
+  OBJECT(SelectionRecorder, NSObject)
   void changeList(const Ref<QWSegmentedControl>& control) {
-    heard += std::to_string(control->selectedSegmentIndex()) + " ";
+    selections += std::to_string(control->selectedSegmentIndex()) + " ";
   }
   OPERATION("changeList:", changeList)
-  std::string heard;
+  std::string selections;
 };
-IMPLEMENT(Chosen)
+IMPLEMENT(SelectionRecorder)
 
 class Segments : public testing::Test, protected Screen {
  protected:
   Segments() {
     control->setCenter({160, 100});
-    control->addTargetActionForControlEvents(chosen, "changeList:", UIControlEventValueChanged);
+    control->addTargetActionForControlEvents(recorder, "changeList:", UIControlEventValueChanged);
     window->addSubview(control);
     clock.step();
   }
-  std::string row() {  // each title with its position, the selected one in brackets
+  std::string row() {  // returns each title with its position, the selected one in brackets
     std::string all;
     auto segments = control->segments();
     for (auto& item : *segments) {
@@ -49,11 +49,11 @@ class Segments : public testing::Test, protected Screen {
     EXPECT_EQ(control->center(), (CGPoint{160, 100}));
   }
 
-  Ref<Chosen> chosen = make<Chosen>();
+  Ref<SelectionRecorder> recorder = make<SelectionRecorder>();
   Ref<QWSegmentedControl> control = make<QWSegmentedControl>(arrayOf("Films", 7, "Actors", "Places"));
 };
 
-TEST_F(Segments, AreChosenOnce) {
+TEST_F(Segments, AreSelectedOnce) {
   EXPECT_EQ(control->selectedSegmentIndex(), -1);
   int runs = 0;
   control->segmentAtIndex(1)->setBlock([&] { ++runs; });
@@ -62,39 +62,39 @@ TEST_F(Segments, AreChosenOnce) {
   tapButton("Actors");
   tapButton("Places");
   EXPECT_EQ(row(), "Films1 Actors2 [Places]4 ");
-  EXPECT_EQ(chosen->heard, "1 2 ");
+  EXPECT_EQ(recorder->selections, "1 2 ");
   EXPECT_EQ(runs, 1);
 
   control->setEnabledForSegmentAtIndex(false, 0);
   finger.tap(control->segmentAtIndex(0)->convertPointToView({5, 5}, nullptr));
-  EXPECT_EQ(chosen->heard, "1 2 ");
+  EXPECT_EQ(recorder->selections, "1 2 ");
 
   control->setMomentary(false);
   tapButton("Actors");
   tapButton("Actors");
-  EXPECT_EQ(chosen->heard, "1 2 1 1 ");
+  EXPECT_EQ(recorder->selections, "1 2 1 1 ");
 }
 
-TEST_F(Segments, KeepTheSelectionWhileOthersComeAndGo) {
+TEST_F(Segments, KeepTheSelectionWhenOthersAreAddedAndRemoved) {
   control->setSelectedSegmentIndex(1);
   control->insertSegmentWithTitleAtIndexAnimated("New", 0, false);
   EXPECT_EQ(row(), "New1 Films2 [Actors]2 Places4 ");
-  control->insertSegmentWithTitleAtIndexAnimatedTargetAction("Old", 4, false, chosen, "changeList:");
+  control->insertSegmentWithTitleAtIndexAnimatedTargetAction("Old", 4, false, recorder, "changeList:");
   control->removeSegmentAtIndexAnimated(0, false);
   EXPECT_EQ(row(), "Films1 [Actors]2 Places2 Old4 ");
   EXPECT_EQ(control->selectedSegmentIndex(), 1);
   control->removeSegmentAtIndexAnimated(1, false);
   EXPECT_EQ(control->selectedSegmentIndex(), -1);
-  chosen->heard.clear();
+  recorder->selections.clear();
   control->setSelectedSegmentIndex(2);
-  EXPECT_EQ(chosen->heard, "2 2 ") << "the event, then the segment's own action";
+  EXPECT_EQ(recorder->selections, "2 2 ") << "the event, then the segment's own action";
   control->removeAllSegments();
   control->insertSegmentWithTitleAtIndexAnimated("Alone", 0, false);
   control->setSelectedSegmentIndex(0);
   EXPECT_EQ(row(), "[Alone]8 ");
 }
 
-TEST_F(Segments, LieInARowThatFitsThem) {
+TEST_F(Segments, FormARowOfTheirSize) {
   expectRow();
   control->setTitleForSegmentAtIndex("Distributeurs indépendants", 1);
   expectRow();
@@ -110,11 +110,11 @@ TEST_F(Segments, LieInARowThatFitsThem) {
     clock.step();
   }
   auto first = control->segmentAtIndex(0)->frame(), last = control->segmentAtIndex(2)->frame();
-  EXPECT_EQ(first.size.width, 34) << "it has not grown";
-  EXPECT_NEAR(first.origin.x, 300 - CGRectGetMaxX(last), 1) << "in the middle";
+  EXPECT_EQ(first.size.width, 34) << "the segment hasn't grown";
+  EXPECT_NEAR(first.origin.x, 300 - CGRectGetMaxX(last), 1) << "the row is centred";
 }
 
-TEST_F(Segments, ReportWhatIsNoSegment) {
+TEST_F(Segments, ReportInvalidSegments) {
   Log log;
   for (int64_t index : {-1, 3}) {
     control->setSelectedSegmentIndex(index);
@@ -124,7 +124,7 @@ TEST_F(Segments, ReportWhatIsNoSegment) {
   EXPECT_TRUE(log.has("Trying to access to a non valid segment"));
   control->setSelectedSegment(make<QWSegmentedControlButton>());
   EXPECT_TRUE(log.has("Trying to select a segment that is not in the segmentedControl"));
-  EXPECT_EQ(chosen->heard, "");
+  EXPECT_EQ(recorder->selections, "");
 }
 
 }  // namespace

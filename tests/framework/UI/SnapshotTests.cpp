@@ -20,7 +20,7 @@ Ref<UIView> patch(CGRect frame, const Ref<UIColor>& color) {
 
 class Snapshots : public testing::Test, protected Screen {};
 
-TEST_F(Snapshots, ShowWhatAViewShows) {
+TEST_F(Snapshots, ShowTheVisibleContentOfAView) {
   auto list = make<UIScrollView>(CGRectMake(20, 20, 100, 50));
   list->setContentSize({100, 1000});
   list->addSubview(patch(CGRectMake(0, 300, 50, 50), UIColor::redColor()));
@@ -44,15 +44,15 @@ TEST_F(Snapshots, ShowAllWindowsOfTheScreen) {
   EXPECT_EQ(colorAt(image, 60, 60), "#ff00ff00");
 }
 
-TEST_F(Snapshots, WaitForScreensThatComeLate) {
-  for (bool comesLate : {false, true}) {
+TEST_F(Snapshots, WaitForScreensThatNeedTime) {
+  for (bool isDelayed : {false, true}) {
     auto screen = make<QWViewController>();
     screen->view()->setBackgroundColor(UIColor::blueColor());
-    requiersDelayBeforeSnapshot.set(*screen, comesLate);
+    requiersDelayBeforeSnapshot.set(*screen, isDelayed);
     Ref<UIImage> image;
     QWSnapshotController::snapshotController()->snapshotViewControllerSizeCompletion(
-        screen, {50, 60}, [&](auto& taken) { image = taken; });
-    if (comesLate) {
+        screen, {50, 60}, [&](auto& result) { image = result; });
+    if (isDelayed) {
       EXPECT_FALSE(image);
       EXPECT_TRUE(screen->isViewDisplayed());
       readyForSnapshot(*screen);

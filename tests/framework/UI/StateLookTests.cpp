@@ -9,7 +9,7 @@ namespace {
 
 const auto red = UIColor::redColor(), green = UIColor::greenColor(), blue = UIColor::blueColor();
 
-TEST(StateLooks, OfALabelLastWhileItIsHighlighted) {
+TEST(StateStyles, OfALabelApplyWhileItIsHighlighted) {
   auto label = make<UILabel>();
   label->setBackgroundColor(green);
   highlightedBackgroundColor.set(*label, red);
@@ -26,7 +26,7 @@ TEST(StateLooks, OfALabelLastWhileItIsHighlighted) {
   EXPECT_FALSE(label->shadowColor());
 }
 
-TEST(StateLooks, OfAButtonFollowItsState) {
+TEST(StateStyles, OfAButtonFollowItsState) {
   auto button = make<UIButton>();
   auto expect = [&](const Ref<UIColor>& color) { EXPECT_TRUE(equal(button->backgroundColor(), color)); };
   button->setSelected(true);
@@ -53,7 +53,7 @@ TEST(StateLooks, OfAButtonFollowItsState) {
   EXPECT_TRUE(equal(button->titleLabel()->font(), plain));
 }
 
-TEST(StateLooks, OfASliderAreItsImages) {
+TEST(StateStyles, OfASliderSetItsImages) {
   auto slider = make<UISlider>();
   UIGraphicsBeginImageContextWithOptions({4, 4}, true, 1);
   auto image = UIGraphicsGetImageFromCurrentImageContext();

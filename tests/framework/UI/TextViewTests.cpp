@@ -34,7 +34,7 @@ class GrowingTexts : public testing::Test, protected Screen {
   Ref<QWTextView> view = make<QWTextView>(CGRectMake(10, 10, 200, 50));
 };
 
-TEST_F(GrowingTexts, FollowWhatIsTyped) {
+TEST_F(GrowingTexts, GrowWithTypedText) {
   auto line = view->font()->lineHeight();
   view->setMaxStretchableHeight(100);
   finger.tap({50, 20});
@@ -43,14 +43,14 @@ TEST_F(GrowingTexts, FollowWhatIsTyped) {
   EXPECT_NEAR(one, std::ceil(line) + 13, 1);
   EXPECT_TRUE(view->placeholderLabel()->hidden());
   typeLines(1);
-  EXPECT_NEAR(height(), one + line, 1) << "the new line has its place before anything stands in it";
+  EXPECT_NEAR(height(), one + line, 1) << "an empty new line already takes space";
   EXPECT_EQ(row->value, "a\n");
   EXPECT_EQ(row->heights.size(), 2u);
   EXPECT_FALSE(view->scrollEnabled());
   typeLines(10);
   EXPECT_EQ(height(), 100);
   EXPECT_TRUE(view->scrollEnabled());
-  EXPECT_GT(view->bounds().origin.y, 0) << "the end of the text is in sight";
+  EXPECT_GT(view->bounds().origin.y, 0) << "the end of the text is visible";
   EXPECT_EQ(view->contentOffset(), CGPoint());
 
   view->setTextAnimated("", false);
@@ -61,13 +61,13 @@ TEST_F(GrowingTexts, FollowWhatIsTyped) {
   EXPECT_EQ(height(), 60);
 }
 
-TEST_F(GrowingTexts, KeepTheirHeightUnlessToldOtherwise) {
+TEST_F(GrowingTexts, KeepTheirHeightByDefault) {
   view->setText("one\ntwo\nthree\nfour");
   EXPECT_EQ(height(), 50);
   EXPECT_TRUE(row->heights.empty());
 }
 
-TEST_F(GrowingTexts, PutThePlaceholderWhereTheTextBegins) {
+TEST_F(GrowingTexts, PlaceThePlaceholderAtTheStartOfTheText) {
   auto label = view->placeholderLabel();
   EXPECT_EQ(label->frame().origin, (CGPoint{8, 8}));
   view->setFont(UIFont::systemFontOfSize(30));

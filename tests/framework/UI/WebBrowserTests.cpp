@@ -6,7 +6,7 @@
 
 namespace {
 
-using Told = std::vector<std::string>;
+using Calls = std::vector<std::string>;
 
 class WebControllerTests : public WebPageTests {
  protected:
@@ -15,40 +15,40 @@ class WebControllerTests : public WebPageTests {
     window->setRootViewController(controller);
     clock.step();
   }
-  QWWebViewDidFinishLoadingBlock writeDown() {
+  QWWebViewDidFinishLoadingBlock recordCompletion() {
     return [this](auto&, auto& error) { watcher->told.push_back(error ? "block: fails" : "block"); };
   }
-  Told until(const std::string& last) {
+  Calls callsUntil(const std::string& last) {
     EXPECT_TRUE(clock.await([&] { return watcher->has(last); })) << last;
     return std::exchange(watcher->told, {});
   }
   Ref<PageWatcher> watcher = make<PageWatcher>();
 };
 
-TEST_F(WebControllerTests, LoadsItsAddressAndTellsOfIt) {
+TEST_F(WebControllerTests, LoadsItsAddressAndReportsIt) {
   routes["/tall"] = page("<body style='margin:0;height:640px'>");
   routes["/empty"] = page("<!doctype html><body style='margin:0'>");
-  auto controller = make<QWWebViewController>(at("/nothing"), writeDown());
+  auto controller = make<QWWebViewController>(at("/nothing"), recordCompletion());
   controller->loadURL(at("/tall"));
   EXPECT_FALSE(controller->loadCurrentURL());
   EXPECT_FALSE(controller->currentURL());
   controller->setDelegate(watcher);
   controller->setContentSizeForViewInPopover({300, 200});
   show(controller);
-  EXPECT_EQ(until("finishes"), (Told{"starts", "block", "finishes"}));
+  EXPECT_EQ(callsUntil("finishes"), (Calls{"starts", "block", "finishes"}));
   EXPECT_TRUE(controller->contentSizeForViewInPopover() == CGSizeMake(300, 640));
   EXPECT_EQ(controller->currentURL()->path()->utf8(), "/tall");
 
   controller->loadURL(at("/empty"));
-  until("finishes");
+  callsUntil("finishes");
   EXPECT_TRUE(controller->contentSizeForViewInPopover() == CGSizeMake(300, 640));
   routes["/gone"] = [](auto& exchange) { exchange.reset(); };
   controller->loadURL(at("/gone"));
-  EXPECT_EQ(until("fails: Could not connect to the server."),
-            (Told{"starts", "block: fails", "fails: Could not connect to the server."}));
+  EXPECT_EQ(callsUntil("fails: Could not connect to the server."),
+            (Calls{"starts", "block: fails", "fails: Could not connect to the server."}));
 }
 
-TEST_F(WebControllerTests, ADelegateThatDecidesIsAskedAlone) {
+TEST_F(WebControllerTests, LetsADelegateDecideAlone) {
   auto blank = make<NSURLRequest>(url("about:blank"));
   auto controller = make<QWWebViewController>();
   auto mayLoad = [&](UIWebViewNavigationType type) {
@@ -60,23 +60,23 @@ TEST_F(WebControllerTests, ADelegateThatDecidesIsAskedAlone) {
   EXPECT_FALSE(mayLoad(UIWebViewNavigationTypeReload));
   watcher->decides = true;
   EXPECT_TRUE(mayLoad(UIWebViewNavigationTypeReload));
-  EXPECT_EQ(watcher->told, Told{"3 about:blank"});
+  EXPECT_EQ(watcher->told, Calls{"3 about:blank"});
 }
 
-TEST_F(WebControllerTests, LoadsAgainWhenTheNetworkReturnsWhileItShows) {
+TEST_F(WebControllerTests, ReloadsWhenTheNetworkReturnsWhileItIsVisible) {
   routes["/page"] = page("");
-  auto controller = make<QWWebViewController>(at("/page"), writeDown());
+  auto controller = make<QWWebViewController>(at("/page"), recordCompletion());
   auto change = [](NetworkStatus status) {
     NetworkReachability::setStatus(status);
     NSNotificationCenter::defaultCenter()->postNotificationNameObject(kNetworkReachabilityChangedNotification, nullptr);
   };
   show(controller);
-  until("block");
+  callsUntil("block");
   change(NotReachable);
   clock.step();
   EXPECT_FALSE(controller->webView()->loading());
   change(ReachableViaWWAN);
-  until("block");
+  callsUntil("block");
   show(make<UIViewController>());
   change(ReachableViaWiFi);
   clock.step();
@@ -95,9 +95,9 @@ class WebBrowserTests : public WebControllerTests {
     navigation->setNavigationBarHidden(true);
     show(navigation);
   }
-  ~WebBrowserTests() override { NSBundle::setMainBundle(former_); }
-  void push(const Ref<QWWebBrowserViewController>& made) {
-    browser = made;
+  ~WebBrowserTests() override { NSBundle::setMainBundle(previousBundle_); }
+  void push(const Ref<QWWebBrowserViewController>& newBrowser) {
+    browser = newBrowser;
     browser->setShowDocumentTitle(true);
     navigation->pushViewControllerAnimated(browser, true);
     clock.step(1);
@@ -115,11 +115,11 @@ class WebBrowserTests : public WebControllerTests {
     }
     return text;
   }
-  bool shows(const std::string& title, const std::string& wanted) {
-    bool comes =
-        clock.await([&] { return browser->title() && browser->title()->utf8() == title && buttons() == wanted; });
-    if (!comes) ADD_FAILURE() << (browser->title() ? browser->title()->utf8() : "no title") << " " << buttons();
-    return comes;
+  bool shows(const std::string& title, const std::string& expectedButtons) {
+    bool isShown = clock.await(
+        [&] { return browser->title() && browser->title()->utf8() == title && buttons() == expectedButtons; });
+    if (!isShown) ADD_FAILURE() << (browser->title() ? browser->title()->utf8() : "no title") << " " << buttons();
+    return isShown;
   }
   void press(const Ref<UIBarButtonItem>& item) {  // presses twice, as people do
     clock.step();                                 // the bar has changed in the meantime
@@ -133,15 +133,15 @@ class WebBrowserTests : public WebControllerTests {
   Ref<QWWebBrowserViewController> browser;
 
  private:
-  Ref<NSBundle> former_ = NSBundle::mainBundle();
+  Ref<NSBundle> previousBundle_ = NSBundle::mainBundle();
 };
 
-TEST_F(WebBrowserTests, GoesBackAndForwardAndKeepsTheBarsAsTheyWere) {
-  push(make<QWWebBrowserViewController>(at("/a"), writeDown()));
+TEST_F(WebBrowserTests, NavigatesThePagesAndRestoresTheBars) {
+  push(make<QWWebBrowserViewController>(at("/a"), recordCompletion()));
   EXPECT_FALSE(navigation->navigationBarHidden() || navigation->toolbarHidden());
   EXPECT_EQ(navigation->toolbar()->items()->count(), 5u);
   EXPECT_TRUE(shows("A", "--o"));
-  EXPECT_EQ(until("block"), Told{"block"});
+  EXPECT_EQ(callsUntil("block"), Calls{"block"});
 
   finger.tap({100, 100});
   EXPECT_TRUE(shows("B", "<-o"));
@@ -162,7 +162,7 @@ TEST_F(WebBrowserTests, GoesBackAndForwardAndKeepsTheBarsAsTheyWere) {
   EXPECT_TRUE(navigation->navigationBarHidden() && navigation->toolbarHidden());
 }
 
-TEST_F(WebBrowserTests, KeepsItsPageWhenASwipeIsGivenUp) {
+TEST_F(WebBrowserTests, KeepsItsPageWhenASwipeIsCancelled) {
   push(make<QWWebBrowserViewController>(at("/a")));
   EXPECT_TRUE(shows("A", "--o"));
   finger.tap({100, 100});
@@ -178,7 +178,7 @@ TEST_F(WebBrowserTests, KeepsItsPageWhenASwipeIsGivenUp) {
   EXPECT_TRUE(shows("B", "<-o"));
 }
 
-TEST_F(WebBrowserTests, APageThatFailsCanBeLoadedAgainAndLeft) {
+TEST_F(WebBrowserTests, CanReloadAndLeaveAPageThatFailed) {
   std::atomic<bool> isThere{true};
   routes["/shy"] = [&](auto& exchange) { isThere ? page("<title>Shy</title>")(exchange) : exchange.reset(); };
   routes["/silent"] = [](auto& exchange) { exchange.stall(); };
@@ -200,22 +200,24 @@ TEST_F(WebBrowserTests, APageThatFailsCanBeLoadedAgainAndLeft) {
   EXPECT_FALSE(UIApplication::sharedApplication()->networkActivityIndicatorVisible());
 }
 
-TEST_F(WebBrowserTests, HasAButtonOfItsOwnersChoice) {
-  auto made = make<QWWebBrowserViewController>(at("/a"));
-  made->setAutoManageNavigationAndToolBar(false);
-  made->setButtonItemWithSystemItemTypeTargetAction(UIBarButtonSystemItemAction, QWWebBrowserItemTypeAction, watcher,
-                                                    "press");
-  made->setButtonItemWithSystemItemTypeTargetAction(UIBarButtonSystemItemDone, QWWebBrowserItemTypeBack, watcher,
-                                                    "press");
-  EXPECT_TRUE(made->actionButtonItem()->enabled() && made->actionButtonItem()->target() == watcher);
-  EXPECT_TRUE(made->backButtonItem()->target() == made && !made->backButtonItem()->enabled());
+TEST_F(WebBrowserTests, CanHaveACustomActionButton) {
+  auto withActionButton = make<QWWebBrowserViewController>(at("/a"));
+  withActionButton->setAutoManageNavigationAndToolBar(false);
+  withActionButton->setButtonItemWithSystemItemTypeTargetAction(UIBarButtonSystemItemAction, QWWebBrowserItemTypeAction,
+                                                                watcher, "press");
+  withActionButton->setButtonItemWithSystemItemTypeTargetAction(UIBarButtonSystemItemDone, QWWebBrowserItemTypeBack,
+                                                                watcher, "press");
+  EXPECT_TRUE(withActionButton->actionButtonItem()->enabled() &&
+              withActionButton->actionButtonItem()->target() == watcher);
+  EXPECT_TRUE(withActionButton->backButtonItem()->target() == withActionButton &&
+              !withActionButton->backButtonItem()->enabled());
   std::string order;
-  made->setViewWillAppearEndBlock(
+  withActionButton->setViewWillAppearEndBlock(
       [&](auto& screen, bool) { order += std::to_string(screen->toolbarItems()->count()); });
-  push(made);
+  push(withActionButton);
   EXPECT_EQ(order, "7");
   EXPECT_TRUE(navigation->navigationBarHidden() && navigation->toolbarHidden());
-  EXPECT_TRUE(bool(made->viewWillAppearEndBlock()));
+  EXPECT_TRUE(bool(withActionButton->viewWillAppearEndBlock()));
 }
 
 }  // namespace

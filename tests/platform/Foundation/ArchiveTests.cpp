@@ -91,7 +91,7 @@ TEST(Archives, SkipObjectsOfUnknownClasses) {
   auto restored = as<NSArray>(NSKeyedUnarchiver::unarchiveObjectWithData(make<NSData>(changed->utf8())));
   ASSERT_EQ(restored->count(), 1u);
   EXPECT_TRUE(equal(as<Node>(restored[0])->name, "b"));
-  EXPECT_TRUE(log.has("holds a Gone, which is unknown"));
+  EXPECT_TRUE(log.has("contains a Gone, but the program has no such class"));
 }
 
 class Unfilled : public NSObject {  // can't be archived, and is only usable after its init

@@ -120,7 +120,7 @@ TEST(UserDefaults, LoseOnlyUnreadableValues) {
                          "<array><thing/><string>c</string></array></dict></plist>");
   auto defaults = make<NSUserDefaults>(file);
   EXPECT_TRUE(equal(defaults->dictionaryRepresentation(), dictionaryOf({{"b", arrayOf("c")}})));
-  EXPECT_TRUE(log.has("without a <date>") && log.has("without a <thing>"));
+  EXPECT_TRUE(log.has("A <date> in a property list") && log.has("A <thing> in a property list"));
 }
 
 TEST(UserDefaultsDeathTest, AreSavedHoweverTheProgramEnds) {
@@ -149,7 +149,7 @@ TEST(UserDefaults, RejectUnsupportedValues) {
   auto defaults = NSUserDefaults::standardUserDefaults();
   defaults->setObjectForKey("kept", "key");
   defaults->setObjectForKey(make<NSSet>(), "key");
-  EXPECT_TRUE(log.has("can't hold the NSSet for key"));
+  EXPECT_TRUE(log.has("can't store the NSSet for key"));
   EXPECT_TRUE(equal(defaults->stringForKey("key"), "kept"));
 
   auto list = make<NSMutableArray>();

@@ -25,10 +25,10 @@
 namespace {
 
 TEST(PlatformProperties, AreListedOnce) {
-  std::set<std::string> met;
+  std::set<std::string> names;
   for (auto& name : *allPropertyNamesForClass(UILabel::theClass()))
-    EXPECT_TRUE(met.insert(as<NSString>(name)->utf8()).second) << as<NSString>(name)->utf8();
-  EXPECT_TRUE(met.contains("frame") && met.contains("text"));
+    EXPECT_TRUE(names.insert(as<NSString>(name)->utf8()).second) << as<NSString>(name)->utf8();
+  EXPECT_TRUE(names.contains("frame") && names.contains("text"));
 }
 
 TEST(PlatformProperties, AreSetAndReadByLabel) {
@@ -36,7 +36,7 @@ TEST(PlatformProperties, AreSetAndReadByLabel) {
     Object object;
     const char *property, *label;
     int64_t value;
-    const char* written;  // the text that is written, unless it is `label`
+    const char* written;  // the text to which the property converts back, "*" for any text, or null for `label`
   } cases[] = {
       {make<UIView>(), "contentMode", "UIViewContentModeScaleAspectFit", 1, nullptr},
       {make<UIView>(), "autoresizingMask", "UIViewAutoresizingFlexibleSize", 18, "*"},
@@ -67,7 +67,7 @@ TEST(PlatformProperties, AreSetAndReadByLabel) {
   }
 }
 
-TEST(PlatformProperties, SayEveryLabelOfTheDevice) {
+TEST(PlatformProperties, KnowTheLabelsOfTheDevice) {
   auto device = UIDevice::currentDevice();
   auto idiom = propertyDescriptorForKeyPath(device, "userInterfaceIdiom");
   auto labels = idiom->extendedAttributesForInstance(device).enumDescriptor();
@@ -76,7 +76,7 @@ TEST(PlatformProperties, SayEveryLabelOfTheDevice) {
   EXPECT_TRUE(propertyDescriptorForKeyPath(device, "mainScreen.nativeBounds"));
 }
 
-TEST(PlatformProperties, TakeTheConstantsOfLayers) {
+TEST(PlatformProperties, AcceptTheConstantsOfLayers) {
   auto layer = make<CAEmitterLayer>();
   transformToObject(dictionaryOf({{"contentsGravity", "kCAGravityResizeAspect"},
                                   {"magnificationFilter", "kCAFilterNearest"},
@@ -142,15 +142,15 @@ TYPED_TEST(Children, AreEditedLikeAList) {
 
 TYPED_TEST(Children, AreReplacedByObjectsAndDescriptions) {
   using T = TypeParam;
-  auto parent = make<T>(), old = make<T>(), fresh = make<T>();
-  Tree<T>::add(*parent, old);
+  auto parent = make<T>(), existing = make<T>(), added = make<T>();
+  Tree<T>::add(*parent, existing);
   Log log;
   parent->setValueForKey(
-      arrayOf(dictionaryOf({{"@class", box(T::theClass().name())}, {"hidden", box(true)}}), 7, fresh), Tree<T>::list);
+      arrayOf(dictionaryOf({{"@class", box(T::theClass().name())}, {"hidden", box(true)}}), 7, added), Tree<T>::list);
   auto list = as<NSArray>(parent->valueForKey(Tree<T>::list));
   ASSERT_EQ(list->count(), 2u);
   EXPECT_TRUE(as<T>(list[0])->hidden());
-  EXPECT_EQ(list[1], fresh);
+  EXPECT_EQ(list[1], added);
   EXPECT_TRUE(log.has("Non supported format"));
   parent->setValueForKey(parent->mutableArrayValueForKey(Tree<T>::list), Tree<T>::list);  // sets the list to itself
   EXPECT_EQ(as<NSArray>(parent->valueForKey(Tree<T>::list))->count(), 2u);
@@ -158,7 +158,7 @@ TYPED_TEST(Children, AreReplacedByObjectsAndDescriptions) {
   EXPECT_EQ(as<NSArray>(parent->valueForKey(Tree<T>::list))->count(), 0u);
 }
 
-TEST(PlatformProperties, FinishLayersThatCameFromADictionary) {
+TEST(PlatformProperties, CompleteLayersFromADictionary) {
   Folder folder;
   UIGraphicsBeginImageContextWithOptions({3, 2}, true, 1);
   UIImagePNGRepresentation(UIGraphicsGetImageFromCurrentImageContext())->writeToFileAtomically(folder.at("tile.png"));
@@ -181,16 +181,16 @@ TEST(PlatformProperties, FinishLayersThatCameFromADictionary) {
   EXPECT_TRUE(is<CGImage>(cell->contents()));
 }
 
-TEST(PlatformProperties, EditTheMarksOfAMap) {
+TEST(PlatformProperties, EditTheAnnotationsOfAMap) {
   auto map = make<MKMapView>();
-  auto marks = make<QWProperty>(map, "annotations");
+  auto annotations = make<QWProperty>(map, "annotations");
   Object one = make<UIView>(), other = make<UIView>();
-  marks->insertObjectsAtIndexes(arrayOf(one, other), make<NSIndexSet>(std::vector<uint64_t>{5, 9}));
+  annotations->insertObjectsAtIndexes(arrayOf(one, other), make<NSIndexSet>(std::vector<uint64_t>{5, 9}));
   EXPECT_EQ(map->annotations()->count(), 2u);
-  auto stays = map->annotations()[1];
-  marks->removeObjectsAtIndexes(make<NSIndexSet>(0));
-  EXPECT_TRUE(equal(map->annotations(), arrayOf(stays)));
-  marks->removeAllObjects();
+  auto remaining = map->annotations()[1];
+  annotations->removeObjectsAtIndexes(make<NSIndexSet>(0));
+  EXPECT_TRUE(equal(map->annotations(), arrayOf(remaining)));
+  annotations->removeAllObjects();
   EXPECT_EQ(map->annotations()->count(), 0u);
 }
 

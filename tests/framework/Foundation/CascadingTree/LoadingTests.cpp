@@ -9,7 +9,7 @@ namespace {
 
 struct Case {
   const char *content, *result;
-  const char* complaint = nullptr;
+  const char* warning = nullptr;
   DeviceProfile device = DeviceProfile::tablet();
 };
 void PrintTo(const Case& c, std::ostream* out) { *out << c.content; }
@@ -20,14 +20,14 @@ class Loading : public testing::TestWithParam<Case> {
   TreeFolder folder;
 };
 
-TEST_P(Loading, GivesTheTree) {
+TEST_P(Loading, ResultsInTheTree) {
   auto& c = GetParam();
   DeviceProfile::current() = c.device;
   Log log;
   auto tree = make<QWCascadingTree>(folder.write("main.style", c.content));
   EXPECT_EQ(json(tree->tree()), c.result);
-  EXPECT_EQ(log.lines.size(), c.complaint ? 1u : 0u);
-  EXPECT_TRUE(!c.complaint || log.has(c.complaint));
+  EXPECT_EQ(log.lines.size(), c.warning ? 1u : 0u);
+  EXPECT_TRUE(!c.warning || log.has(c.warning));
 }
 
 DeviceProfile phone(double width, double height) {
@@ -136,7 +136,7 @@ INSTANTIATE_TEST_SUITE_P(
                     Case{"{'A':{'x':'B'},'B':{'y':'C'},'C':{'z':1}}",
                          "{'A':{'x':{'y':{'z':1}}},'B':{'y':{'z':1}},'C':{'z':1}}"}));
 
-TEST_F(Loading, OffersObjectsWithSettledKeysToTransformers) {
+TEST_F(Loading, PassesObjectsWithResolvedKeysToTransformers) {
   auto isBoxed = [](Key, NSMutableDictionary&, Key, const Object& value) {
     auto object = as<NSDictionary>(value);
     return object && object["boxed"];
@@ -153,7 +153,7 @@ TEST_F(Loading, OffersObjectsWithSettledKeysToTransformers) {
 }
 
 // Layouts use this: { "Stack" : [ { "Label" : "title" } ] }
-TEST_F(Loading, OffersWhatTransformersMakeToTheNextOnes) {
+TEST_F(Loading, PassesResultsOfTransformersToTheNextOnes) {
   auto isKind = [](Key, NSMutableDictionary&, Key key, const Object& value) {
     return (key == "Stack" && is<NSArray>(value)) || (key == "Label" && is<NSString>(value));
   };
@@ -179,7 +179,7 @@ TEST_F(Loading, OffersWhatTransformersMakeToTheNextOnes) {
   EXPECT_EQ(path(as<NSMutableDictionary>(as<NSArray>(first["boxes"])[0]))->utf8(), "A/about/first");
 }
 
-TEST_F(Loading, FindsObjectsThatTransformersMakeByTheirNames) {
+TEST_F(Loading, FindsObjectsFromTransformersByName) {
   auto isMaker = [](Key, NSMutableDictionary&, Key key, const Object&) { return key == "make"; };
   auto makeObject = [](Key, NSMutableDictionary& node, Key, const Object& name) {
     node.removeObjectForKey("make");
@@ -194,8 +194,8 @@ TEST_F(Loading, FindsObjectsThatTransformersMakeByTheirNames) {
   EXPECT_EQ(json(late->tree()), "{'A':{'y':'made'},'B':{'y':{'x':1},'made':{'x':1}}}");
 }
 
-// Resolving any of these references would never end.
-TEST_F(Loading, ReportsWhatLeadsBackToItself) {
+// Resolving any of these circular references would never end.
+TEST_F(Loading, ReportsCircularReferences) {
   struct {
     const char *content, *result;
   } cases[] = {
@@ -216,16 +216,16 @@ TEST_F(Loading, ReportsWhatLeadsBackToItself) {
   }
 }
 
-// Copies of copies of copies: each tree would have billions of nodes, after one file or after a few.
-TEST_F(Loading, KeepsTreesToASizeThatFitsTheirFiles) {
-  std::string groups = "{'x':1}", names = "'v25':{'x':1}", heirs = names;
+// Without a limit, copies of copies would give each tree millions of nodes, after one file or after several.
+TEST_F(Loading, LimitsTheSizeOfTrees) {
+  std::string groups = "{'x':1}", names = "'v25':{'x':1}", inheritances = names;
   for (int i = 0; i < 25; ++i) {
     auto next = std::to_string(i + 1);
     groups = "{'a,b':" + groups + "}";
     names += format(",'v%d':{'a':'v%s','b':'v%s'}", i, next, next)->utf8();
-    heirs += format(",'v%d':{'a':{'@inherits':['v%s']},'b':{'@inherits':['v%s']}}", i, next, next)->utf8();
+    inheritances += format(",'v%d':{'a':{'@inherits':['v%s']},'b':{'@inherits':['v%s']}}", i, next, next)->utf8();
   }
-  for (auto& content : {groups, "{" + names + "}", "{" + heirs + "}",
+  for (auto& content : {groups, "{" + names + "}", "{" + inheritances + "}",
                         std::string("{'a[x=1]':{'a, b':{'a':{'d':'b.c'},'d':{' a ':'a','p,q,r,s':'d'}}}}")}) {
     Log log;
     auto tree = make<QWCascadingTree>(folder.write("main.style", content));
@@ -234,8 +234,8 @@ TEST_F(Loading, KeepsTreesToASizeThatFitsTheirFiles) {
   }
 }
 
-// Hundreds of rows may inherit from one object that has many parts.
-TEST_F(Loading, GivesALargeBaseToManyHeirs) {
+// A base object with many parts may have hundreds of heirs, for example the rows of a list.
+TEST_F(Loading, SupportsManyHeirsOfALargeObject) {
   std::string parts = "'last':1", rows;
   for (int i = 0; i < 40; ++i) parts += format(",'part%d':{'size':%d}", i, i)->utf8();
   for (int i = 0; i < 400; ++i) rows += format(",'Row%d':{'@inherits':['Row'],'height':%d}", i, i)->utf8();
@@ -246,7 +246,7 @@ TEST_F(Loading, GivesALargeBaseToManyHeirs) {
 }
 
 // A theme may be small, but referenced in more than a thousand places.
-TEST_F(Loading, PutsASmallFileIntoALargeTree) {
+TEST_F(Loading, AppliesASmallFileToALargeTree) {
   std::string titles = "'last':1";
   for (int i = 0; i < 1500; ++i) titles += format(",'S%d':{'title':{'font':'Title'}}", i)->utf8();
   Log log;
@@ -257,10 +257,10 @@ TEST_F(Loading, PutsASmallFileIntoALargeTree) {
 }
 
 // No reference is circular here, but each object would be nested 400 levels deeper than the previous one.
-TEST_F(Loading, PutsNothingInTooDeep) {
-  std::string in, out, content;
-  for (int i = 0; i < 400; ++i) in += "{'in':", out += "}";
-  for (int i = 0; i < 100; ++i) content += format("'O%d':%s{'x':'O%d'}%s,", i, in, i + 1, out)->utf8();
+TEST_F(Loading, LimitsTheDepthOfTrees) {
+  std::string opening, closing, content;
+  for (int i = 0; i < 400; ++i) opening += "{'in':", closing += "}";
+  for (int i = 0; i < 100; ++i) content += format("'O%d':%s{'x':'O%d'}%s,", i, opening, i + 1, closing)->utf8();
   Log log;
   auto tree = make<QWCascadingTree>(folder.write("main.style", "{" + content + "'O100':{}}"));
   EXPECT_TRUE(tree->dictionaryForKey("O0") && log.has("stays a string"));

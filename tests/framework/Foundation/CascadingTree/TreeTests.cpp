@@ -35,7 +35,7 @@ class Trees : public testing::Test {
 
 // ---- searching
 
-TEST_F(Trees, FindTheMostSelectiveNearestNode) {
+TEST_F(Trees, FindTheNearestAndMostSpecificNode) {
   auto t = tree(
       "{'Caption':{'is':'any'},'Caption[tag=3]':{'is':'third'},'Caption[text=null;tag=4]':{'is':'silent'},"
       "'Caption[noSuch=1]':{'is':'never'},'title':{'is':'title'},"
@@ -57,12 +57,12 @@ TEST_F(Trees, FindTheMostSelectiveNearestNode) {
   EXPECT_TRUE(equal(dictionaryForKey(node(t, "Screen.Other"), "title"), node(t, "title")));
 
   // If nothing matches, the result is an empty node. A search that starts there continues in the surrounding nodes.
-  auto nothing = dictionaryForObjectPropertyName(node(t, "Screen"), NSNull::null(), nullptr);
-  EXPECT_TRUE(isEmpty(nothing));
-  EXPECT_EQ(found(nothing), "near");
+  auto noMatch = dictionaryForObjectPropertyName(node(t, "Screen"), NSNull::null(), nullptr);
+  EXPECT_TRUE(isEmpty(noMatch));
+  EXPECT_EQ(found(noMatch), "near");
 }
 
-TEST_F(Trees, FindWhatTheProgramAdds) {
+TEST_F(Trees, FindNodesThatTheProgramAdds) {
   auto t = tree("{'A':{'a':1}}");
   t->addDictionaryForKey(as<NSMutableDictionary>(dictionaryOf({{"b", box(2)}})->mutableCopy()), "B");
   Log log;
@@ -113,7 +113,7 @@ TEST_F(Trees, ShowTheirInternalEntries) {
 }
 
 // A view keeps the node that it was styled with, even after another file is loaded.
-TEST_F(Trees, LeaveNodesFromBeforeALoadAsTheyAre) {
+TEST_F(Trees, KeepFormerNodesWhenAFileIsLoaded) {
   auto t = tree("{'Screen':{'Caption':{'is':'near'},'view':{'x':'More'}}}");
   auto screen = node(t, "Screen"), view = node(t, "Screen.view");
   view->setObjectForKey("changed", "y");
@@ -140,15 +140,15 @@ TEST_F(Trees, LeaveNodesFromBeforeALoadAsTheyAre) {
 TEST_F(Trees, GiveEveryThreadTheSameNode) {
   auto t = tree("{'A':{'@inherits':['B'],'x':'C'},'B':{'b':{'y':1}},'C':{'z':1}}");
   as<NSMutableDictionary>(as<NSDictionary>(t->dictionaryForKey("B"))["b"])->setObjectForKey("changed", "y");
-  std::vector<std::string> seen(8);
+  std::vector<std::string> results(8);
   std::vector<std::thread> threads;
-  for (auto& text : seen) threads.emplace_back([&] { text = json(t->dictionaryForKey("A")); });
+  for (auto& text : results) threads.emplace_back([&] { text = json(t->dictionaryForKey("A")); });
   for (auto& thread : threads) thread.join();
-  for (auto& text : seen) EXPECT_EQ(text, "{'x':{'z':1},'b':{'y':1}}");
+  for (auto& text : results) EXPECT_EQ(text, "{'x':{'z':1},'b':{'y':1}}");
 }
 
 // Responses from the web are mapped on other threads, which read the tree meanwhile.
-TEST_F(Trees, CanBeReadWhileFilesComeIn) {
+TEST_F(Trees, CanBeReadWhileFilesAreLoaded) {
   auto t = tree("{'Screen':{'@inherits':['Base'],'view':{'x':1}},'Base':{'Caption':{'is':'there'}}}");
   std::atomic<bool> isDone = false;
   std::atomic<int> found = 0;
@@ -188,7 +188,7 @@ TEST_F(Trees, ImportFilesOnceAndBeforeTheirOwnEntries) {
 TEST_F(Trees, ReportFilesThatCanNotBeRead) {
   auto t = tree("{'x':1}");
   struct {
-    const char *content, *complaint;
+    const char *content, *warning;
   } cases[] = {
       {"{\n'a':{\n'b' 1}}", "invalid format in file 'bad.style' at line : '3' with error : 'Missing a colon"},
       {"[1]", "at line : '1' with error : 'The top level isn't an object.'"},
@@ -202,7 +202,7 @@ TEST_F(Trees, ReportFilesThatCanNotBeRead) {
     else
       NSFileManager::defaultManager()->removeItemAtPath(path);
     EXPECT_FALSE(t->loadContentOfFile(path));
-    EXPECT_TRUE(log.has(c.complaint)) << log.lines.front();
+    EXPECT_TRUE(log.has(c.warning)) << log.lines.front();
     EXPECT_EQ(json(t->tree()), "{'x':1}");
     EXPECT_TRUE(t->loadedFiles()->containsObject(path));
     t->loadedFiles()->removeObject(path);
@@ -210,7 +210,7 @@ TEST_F(Trees, ReportFilesThatCanNotBeRead) {
   EXPECT_FALSE(t->loadContentOfFile(nullptr));
 }
 
-TEST_F(Trees, SettleAddedContentWithTheNextLoad) {
+TEST_F(Trees, ResolveAppendedContentWithTheNextLoad) {
   auto t = tree("{'A':{'a':'B','@ios > 7':{'@iPad':{'b':1}}}}");
   EXPECT_TRUE(t->appendContentOfFile(folder.write("more.style", "{'B':{'@inherits':['C']},'C':{'x':1}}")));
   EXPECT_EQ(json(t->tree()), "{'A':{'a':'B','@iPad':{'b':1}},'B':{'@inherits':['C']},'C':{'x':1}}");
@@ -218,7 +218,7 @@ TEST_F(Trees, SettleAddedContentWithTheNextLoad) {
   EXPECT_EQ(json(t->tree()), "{'A':{'a':{'x':1},'b':1},'B':{'x':1},'C':{'x':1}}");
 }
 
-TEST_F(Trees, InheritFromAddedContent) {
+TEST_F(Trees, InheritFromAppendedContent) {
   auto t = make<QWCascadingTree>();
   t->appendContentOfFile(folder.write("base.style", "{'Base':{'x':1,'@iPad':{'y':1}}}"));
   t->loadContentOfFile(folder.write("app.style", "{'A':{'@inherits':['Base'],'b':'Base'}}"));

@@ -18,7 +18,7 @@ inline std::string json(const Object& value) {
 class TreeFolder : public Folder {
  public:
   TreeFolder() { becomeMainBundle(); }
-  ~TreeFolder() { NSBundle::setMainBundle(former_); }
+  ~TreeFolder() { NSBundle::setMainBundle(previousBundle_); }
   void becomeMainBundle() {
     NSBundle::setMainBundle(NSBundle::bundleWithPath(path));
   }  // reads the bundle's Info list again
@@ -29,5 +29,5 @@ class TreeFolder : public Folder {
   }
 
  private:
-  Ref<NSBundle> former_ = NSBundle::mainBundle();
+  Ref<NSBundle> previousBundle_ = NSBundle::mainBundle();
 };

@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(TheWholeFormat, LoadsAsItSays) {
+TEST(TheWholeFormat, IsLoadedCorrectly) {
   TreeFolder folder;
   folder.write("colors.style", "{ 'Colors': { 'accent': 'red' }, 'margin': 1 }");
   auto file = folder.write("main.style", R"(

@@ -81,7 +81,7 @@ IMPLEMENT(LooseFilm)
 
 Ref<QWProperty> property(const Object& object, Key name) { return make<QWProperty>(object, name); }
 
-TEST(Conversion, FitsTheKindOfTheProperty) {
+TEST(Conversion, ConvertsToTheTypeOfTheProperty) {
   auto film = make<LooseFilm>();
   struct {
     const char* property;
@@ -129,7 +129,7 @@ TEST(Conversion, FitsTheKindOfTheProperty) {
   EXPECT_TRUE(equal(transformPropertyToClass(property(film, "released"), &NSString::theClass()), "1970-01-02"));
 }
 
-TEST(Conversion, RaisesWhatCantBe) {
+TEST(Conversion, ThrowsForUnsupportedTypes) {
   auto film = make<LooseFilm>();
   auto reason = [&](const char* name, const Object& value) -> std::string {
     try {
@@ -201,18 +201,18 @@ TEST(Conversion, FillsObjectsFromDictionaries) {
   EXPECT_FALSE(film->director());
 }
 
-TEST(Conversion, MakesWholeObjectsOfAnyClass) {
+TEST(Conversion, CreatesUsableObjectsOfAnyClass) {
   for (auto type : Class::all()) {
     bool hasPrefix = isupper(type->name()[1]);  // the test classes have no prefix
-    auto made = hasPrefix ? transformToClass(dictionaryOf({{"@class", type->name()}}), nullptr) : nullptr;
-    if (!made) continue;
-    format("%@", made);
-    made->hash();
-    EXPECT_TRUE(equal(made, made)) << type->name();
+    auto object = hasPrefix ? transformToClass(dictionaryOf({{"@class", type->name()}}), nullptr) : nullptr;
+    if (!object) continue;
+    format("%@", object);
+    object->hash();
+    EXPECT_TRUE(equal(object, object)) << type->name();
   }
 }
 
-TEST(Conversion, RefusesObjectsOfOtherClasses) {
+TEST(Conversion, RejectsObjectsOfOtherClasses) {
   auto film = make<LooseFilm>();
   auto eva = make<LoosePerson>();
   Log log;
@@ -233,7 +233,7 @@ TEST(Conversion, UsesTheConverterOfASuperclass) {
   EXPECT_FALSE(convertFromObject(NSNumber::theClass(), "3,5"));
 }
 
-TEST(Conversion, ARegisteredConverterTakesThePlaceOfTheSearch) {
+TEST(Conversion, PrefersRegisteredConverters) {
   auto fromText = identifierForSourceClassTargetClass(&String("Eva")->isa(), &LooseActor::theClass());
   transformToClass("Eva", &LooseActor::theClass());
   auto found = converterWithIdentifier(fromText);
@@ -248,7 +248,7 @@ TEST(Conversion, ARegisteredConverterTakesThePlaceOfTheSearch) {
 }
 
 TEST(Conversion, WritesValuesAsTexts) {
-  constexpr double noon = 43200;  // of the first of January, in any time zone
+  constexpr double noon = 43200;  // 12:00 on January 1, 1970; `offset` adjusts it to the local time zone
   auto offset = NSTimeZone::defaultTimeZone()->secondsFromGMTForDate(make<NSDate>(noon));
   struct {
     Object value;
@@ -273,8 +273,8 @@ TEST(Conversion, WritesValuesAsTexts) {
   EXPECT_TRUE(equal(send(NSValue::theClass(), "convertCGPointToNSString:", {box(CGPoint{1, 2})}), "1 2"));
   auto day = send(NSDate::theClass(), "convertFromNSString:withFormat:", {"2.1.1970", "d.M.yyyy"});
   EXPECT_TRUE(equal(send(NSDate::theClass(), "convertToNSString:withFormat:", {day, "yyyy-MM-dd"}), "1970-01-02"));
-  auto most = transformToClass(box(UINT64_MAX), &NSString::theClass());
-  EXPECT_EQ(convertUnsignedLongLongFromObject(most), UINT64_MAX);
+  auto largest = transformToClass(box(UINT64_MAX), &NSString::theClass());
+  EXPECT_EQ(convertUnsignedLongLongFromObject(largest), UINT64_MAX);
   Log log;
   EXPECT_TRUE(equal(transformToClass(box(NSRange{1, 2}), &NSString::theClass()), ""));
   EXPECT_TRUE(log.has("convertFormat_QQ_toNSString:"));

@@ -16,7 +16,7 @@ TEST(FilterConversion, SetsInputsByTheirClass) {
     const char *name, *key;
     Object value;
     const char* input;
-    Object set;  // null keeps the default
+    Object converted;  // null keeps the default
   } cases[] = {
       {"CIGaussianBlur", "inputRadius", "4.5", "inputRadius", box(4.5)},
       {"CIGaussianBlur", "kCIInputRadiusKey", box(3), "inputRadius", box(3)},
@@ -30,14 +30,14 @@ TEST(FilterConversion, SetsInputsByTheirClass) {
       {"CITextImageGenerator", "inputText", "Alba", "inputText", "Alba"},
   };
   for (auto& c : cases) {
-    auto made = filter(dictionaryOf({{"name", c.name}, {"attributes", dictionaryOf({{c.key, c.value}})}}));
-    ASSERT_TRUE(made) << c.name;
-    auto expected = c.set ? c.set : filter(c.name)->valueForKey(c.input);
-    EXPECT_TRUE(equal(made->valueForKey(c.input), expected)) << c.name << " " << c.key;
+    auto result = filter(dictionaryOf({{"name", c.name}, {"attributes", dictionaryOf({{c.key, c.value}})}}));
+    ASSERT_TRUE(result) << c.name;
+    auto expectedValue = c.converted ? c.converted : filter(c.name)->valueForKey(c.input);
+    EXPECT_TRUE(equal(result->valueForKey(c.input), expectedValue)) << c.name << " " << c.key;
   }
 }
 
-TEST(FilterConversion, StartsWithDefaultsAndRefusesUnknownNames) {
+TEST(FilterConversion, StartsWithDefaultsAndRejectsUnknownNames) {
   EXPECT_TRUE(equal(filter(dictionaryOf({{"name", "CIGaussianBlur"}}))->valueForKey("inputRadius"), box(10)));
   Log log;
   EXPECT_FALSE(filter("CINothing"));

@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(GeometryConversion, TakesTextsDictionariesAndBoxedValues) {
+TEST(GeometryConversion, AcceptsTextsDictionariesAndBoxedValues) {
   EXPECT_EQ(convertCGSizeFromObject("3 4.5"), (CGSize{3, 4.5}));
   EXPECT_EQ(convertCGPointFromObject(box(CGPoint{1, 2})), (CGPoint{1, 2}));
   EXPECT_EQ(convertCGRectFromObject(dictionaryOf({{"origin", "1 2"}, {"size", dictionaryOf({{"width", box(3)}})}})),
@@ -22,7 +22,7 @@ TEST(GeometryConversion, TakesTextsDictionariesAndBoxedValues) {
   EXPECT_EQ(convertCGAffineTransformFromObject(nullptr), CGAffineTransform());
 }
 
-TEST(GeometryConversion, ReportsWhatDoesntFit) {
+TEST(GeometryConversion, ReportsInvalidValues) {
   Log log;
   EXPECT_EQ(convertCGSizeFromObject("3  4"), (CGSize{3, 0}));
   EXPECT_TRUE(log.has("invalid size format"));
@@ -34,9 +34,9 @@ TEST(GeometryConversion, ReportsWhatDoesntFit) {
   EXPECT_TRUE(log.has("invalid class for int"));
 }
 
-TEST(GeometryConversion, TransformsTurnMoveAndScalePoints) {
-  auto turned = convertCGAffineTransformFromObject(dictionaryOf({{"rotation", box(90)}, {"translation", "5 6"}}));
-  auto point = CGPointApplyAffineTransform({1, 0}, turned);
+TEST(GeometryConversion, ReadsRotationsTranslationsAndScales) {
+  auto rotated = convertCGAffineTransformFromObject(dictionaryOf({{"rotation", box(90)}, {"translation", "5 6"}}));
+  auto point = CGPointApplyAffineTransform({1, 0}, rotated);
   EXPECT_NEAR(point.x, 5, 1e-9);
   EXPECT_NEAR(point.y, 7, 1e-9);
   EXPECT_EQ(convertCGAffineTransformFromObject(dictionaryOf({{"scale", "2 3"}})),
@@ -45,12 +45,12 @@ TEST(GeometryConversion, TransformsTurnMoveAndScalePoints) {
   EXPECT_EQ(convertCGAffineTransformFromObject("1 2 3 4 5 6"), (CGAffineTransform{1, 2, 3, 4, 5, 6}));
 }
 
-TEST(GeometryConversion, KeepsWhatWasWritten) {
+TEST(GeometryConversion, ReadsWrittenValuesWithoutLoss) {
   auto text = [](const Object& value) { return transformToClass(value, &NSString::theClass()); };
-  auto turned = CGAffineTransformRotate({}, 1);
-  EXPECT_EQ(convertCGAffineTransformFromObject(text(box(turned))), turned);
-  CLLocationCoordinate2D place{48.85837009, -2.294481305};
-  EXPECT_EQ(convertCLLocationCoordinate2DFromObject(text(box(place))), place);
+  auto rotated = CGAffineTransformRotate({}, 1);
+  EXPECT_EQ(convertCGAffineTransformFromObject(text(box(rotated))), rotated);
+  CLLocationCoordinate2D location{48.85837009, -2.294481305};
+  EXPECT_EQ(convertCLLocationCoordinate2DFromObject(text(box(location))), location);
   CGSize size{double(0.3f), 1e60};
   EXPECT_EQ(convertCGSizeFromObject(text(box(size))), size);
   EXPECT_EQ(convertCGSizeFromObject("0.3 7").width, double(0.3f));

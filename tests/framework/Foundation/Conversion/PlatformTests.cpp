@@ -25,10 +25,10 @@ class Swatch : public NSObject {
 };
 IMPLEMENT(Swatch)
 
-Ref<UIColor> ofTheApplication(Class&) { return UIColor::colorWithWhiteAlpha(0.25, 1); }
+Ref<UIColor> slateColor(Class&) { return UIColor::colorWithWhiteAlpha(0.25, 1); }
 Object noColor(Class&) { return "not to be called"; }
 const bool extended =
-    UIColor::theClass().extend({operation<ofTheApplication>("slateColor"), operation<noColor>("deleteEverything")});
+    UIColor::theClass().extend({operation<slateColor>("slateColor"), operation<noColor>("deleteEverything")});
 
 TEST(ColorConversion, ReadsComponentsHexadecimalsAndNames) {
   auto red = UIColor::colorWithRedGreenBlueAlpha(1, 0, 0, 1);
@@ -62,7 +62,7 @@ TEST(ColorConversion, ReadsComponentsHexadecimalsAndNames) {
   EXPECT_TRUE(log.has("Couldn't a valid format for converting color 'deleteEverything'"));
 }
 
-TEST(ColorConversion, GivesLayersTheirColors) {
+TEST(ColorConversion, ConvertsTheColorsOfLayers) {
   auto swatch = make<Swatch>();
   transformInProperty("redColor", make<QWProperty>(swatch, "color"));
   EXPECT_EQ(swatch->color(), UIColor::redColor()->CGColor());
@@ -72,7 +72,7 @@ TEST(ColorConversion, GivesLayersTheirColors) {
   EXPECT_FALSE(swatch->color());
 }
 
-TEST(FontConversion, TakesANameAndASize) {
+TEST(FontConversion, AcceptsANameAndASize) {
   auto font = converted<UIFont>("Helvetica-Bold 14");
   EXPECT_TRUE(equal(font, UIFont::fontWithNameSize("Helvetica-Bold", 14)));
   EXPECT_TRUE(equal(converted<UIFont>(arrayOf("Helvetica-Bold", box(14))), font));
@@ -82,7 +82,7 @@ TEST(FontConversion, TakesANameAndASize) {
   EXPECT_TRUE(log.has("Invalid font format : (Helvetica)"));
 }
 
-TEST(ImageConversion, TakesNamesFilesAndCaps) {
+TEST(ImageConversion, AcceptsNamesFilesAndCaps) {
   Folder folder;
   UIGraphicsBeginImageContextWithOptions({8, 6}, true, 1);
   auto file = folder.at("tile.png");
@@ -115,7 +115,7 @@ TEST(URLConversion, KeepsTheText) {
   EXPECT_FALSE(converted<NSURL>("no url"));
 }
 
-TEST(LabelConversion, TakesItsTextAsTheKeyOfATranslation) {
+TEST(LabelConversion, UsesItsTextAsTheKeyOfATranslation) {
   auto label = converted<UILabel>(dictionaryOf({{"text", "kTitle"}}));
   auto text = as<QWLocalizedString>(label->text());
   ASSERT_TRUE(text);

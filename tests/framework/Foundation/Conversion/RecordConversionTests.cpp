@@ -34,7 +34,7 @@ Ref<Festival> festival(const Dictionary& source) {
   return as<Festival>(objectFromDictionary(Festival::theClass(), source));
 }
 
-TEST(RecordConversion, FindsTheLiveRecordOfAnIdentifier) {
+TEST(RecordConversion, FindsTheExistingRecordOfAnIdentifier) {
   auto alba = festival(dictionaryOf({{"uniqueId", "7"}, {"title", "Alba"}}));
   EXPECT_TRUE(alba->wasLoading);
   EXPECT_FALSE(alba->isLoading());
@@ -53,9 +53,9 @@ TEST(RecordConversion, ARecordWithoutIdentifierIsANewOne) {
   EXPECT_NE(festival(dictionaryOf({{"title", "Alba"}})), unnamed);
 }
 
-TEST(RecordConversion, IsStillLoadingAfterAnEntryThatLeadsBackToIt) {
-  auto back = dictionaryOf({{"uniqueId", "8"}, {"title", "Alba"}});
-  auto alba = festival(dictionaryOf({{"uniqueId", "8"}, {"guests", arrayOf(back)}, {"title", "Notte"}}));
+TEST(RecordConversion, IsStillLoadingAfterACircularReference) {
+  auto circular = dictionaryOf({{"uniqueId", "8"}, {"title", "Alba"}});
+  auto alba = festival(dictionaryOf({{"uniqueId", "8"}, {"guests", arrayOf(circular)}, {"title", "Notte"}}));
   EXPECT_EQ(alba->guests()->objectAtIndex(0), alba);
   EXPECT_TRUE(alba->wasLoading);
   EXPECT_FALSE(alba->isLoading());
@@ -82,7 +82,7 @@ TEST(RecordConversion, FillsCollections) {
   EXPECT_FALSE(one->prizes());
 }
 
-TEST(RecordConversion, AHandleOnAWholeRecordCopiesAnother) {
+TEST(RecordConversion, CopiesAllPropertiesOfAnotherRecord) {
   auto one = make<Festival>(), other = make<Festival>();
   other->setTitle("Alba");
   make<QWProperty>(one)->setValue(other);

@@ -12,41 +12,42 @@
 
 namespace {
 
-// Records everything that a collection reports, in order.
-class CollectionEar : public NSObject, public QWCollectionDelegate {
-  OBJECT(CollectionEar, NSObject)
-  void listenTo(const Ref<QWCollection>& c) {
+// Records everything that a collection reports.
+class CollectionRecorder : public NSObject, public QWCollectionDelegate {
+  OBJECT(CollectionRecorder, NSObject)
+  void recordFrom(const Ref<QWCollection>& c) {
     collection = c;
     c->addObserver(this);
     c->setDelegate(this);
-    c->setAddObjectsBlock([this](auto& objects, auto& indexes) { note("added %@ %@", objects, indexes); });
-    c->setRemoveObjectsBlock([this](auto& objects, auto& indexes) { note("removed %@ %@", objects, indexes); });
-    c->setReplaceObjectBlock([this](auto& now, auto& old, int64_t at) { note("%@ for %@ at %ld", now, old, at); });
-    c->setClearBlock([this] { note("cleared"); });
-    c->setStartFetchingBlock([this](NSRange range) { note("start %@", make<NSIndexSet>(range)); });
-    c->setEndFetchingBlock([this](auto& objects, auto& indexes) { note("end %@ %@", objects, indexes); });
+    c->setAddObjectsBlock([this](auto& objects, auto& indexes) { record("added %@ %@", objects, indexes); });
+    c->setRemoveObjectsBlock([this](auto& objects, auto& indexes) { record("removed %@ %@", objects, indexes); });
+    c->setReplaceObjectBlock(
+        [this](auto& current, auto& old, int64_t index) { record("%@ for %@ at %ld", current, old, index); });
+    c->setClearBlock([this] { record("cleared"); });
+    c->setStartFetchingBlock([this](NSRange range) { record("start %@", make<NSIndexSet>(range)); });
+    c->setEndFetchingBlock([this](auto& objects, auto& indexes) { record("end %@ %@", objects, indexes); });
   }
   void observeValueForKeyPathOfObjectChangeContext(Key path, const Object&, const NSKeyValueChange& c,
                                                    const void*) override {
-    note("%s %d -%@ +%@ %@", path, c.kind(), c.oldValue(), c.newValue(), c.indexes());
+    record("%s %d -%@ +%@ %@", path, c.kind(), c.oldValue(), c.newValue(), c.indexes());
   }
-  void documentCollectionDidChange(const Ref<QWCollection>& c) override { note("count %ld", c->count()); }
+  void documentCollectionDidChange(const Ref<QWCollection>& c) override { record("count %ld", c->count()); }
   void documentCollectionDidFetchItemsAtRange(const Ref<QWCollection>& c, const Array&, NSRange range) override {
-    note("fetched %ld at %ld%s", range.length, range.location, c->isFetching() ? ", fetching" : "");
+    record("fetched %ld at %ld%s", range.length, range.location, c->isFetching() ? ", fetching" : "");
   }
   void documentCollectionFetchDidFailWithError(const Ref<QWCollection>&, const Ref<NSError>&) override {
-    note("failed");
+    record("failed");
   }
 
   template <class... A>
-  void note(Key pattern, const A&... arguments) {
-    said += format(pattern, arguments...)->utf8() + "\n";
+  void record(Key pattern, const A&... arguments) {
+    reports += format(pattern, arguments...)->utf8() + "\n";
   }
-  std::string take() { return std::exchange(said, {}); }
+  std::string takeReports() { return std::exchange(reports, {}); }
   Weak<QWCollection> collection;
-  std::string said;
+  std::string reports;
 };
-IMPLEMENT(CollectionEar)
+IMPLEMENT(CollectionRecorder)
 
 class FilmRack : public NSObject {
   OBJECT(FilmRack, NSObject)
@@ -68,51 +69,51 @@ IMPLEMENT(Meddler)
 
 IndexSet indexes(std::initializer_list<uint64_t> all) { return make<NSIndexSet>(all); }
 
-TEST(Collection, TellsEveryChangeInOrder) {
+TEST(Collection, ReportsEveryChangeInOrder) {
   auto films = make<QWArrayCollection>();
-  auto ear = make<CollectionEar>();
-  ear->listenTo(films);
+  auto recorder = make<CollectionRecorder>();
+  recorder->recordFrom(films);
 
   films->addObjectsFromArray(make<NSArray>());
   films->removeAllObjects();
-  EXPECT_EQ(ear->take(), "");
+  EXPECT_EQ(recorder->takeReports(), "");
   films->addObject("a");
-  EXPECT_EQ(ear->take(), "collectionObjects 2 -(null) +(a) {0}\ncount 1\nadded (a) {0}\n");
+  EXPECT_EQ(recorder->takeReports(), "collectionObjects 2 -(null) +(a) {0}\ncount 1\nadded (a) {0}\n");
   films->insertObjectsAtIndexes(arrayOf("b", "c"), indexes({0, 2}));
-  EXPECT_EQ(ear->take(), "collectionObjects 2 -(null) +(b, c) {0, 2}\ncount 3\nadded (b, c) {0, 2}\n");
-  films->removeObject("a");  // an equal text, but another object
+  EXPECT_EQ(recorder->takeReports(), "collectionObjects 2 -(null) +(b, c) {0, 2}\ncount 3\nadded (b, c) {0, 2}\n");
+  films->removeObject("a");  // an equal string, but another object
   EXPECT_EQ(films->indexOfObject("a"), 1);
   films->removeObject(films->objectAtIndex(1));
-  EXPECT_EQ(ear->take(), "collectionObjects 3 -(a) +(null) {1}\ncount 2\nremoved (a) {1}\n");
+  EXPECT_EQ(recorder->takeReports(), "collectionObjects 3 -(a) +(null) {1}\ncount 2\nremoved (a) {1}\n");
   films->removeObjectsAtIndexes(make<NSIndexSet>());
-  EXPECT_TRUE(ear->take().ends_with("count 2\nremoved () {}\n"));
+  EXPECT_TRUE(recorder->takeReports().ends_with("count 2\nremoved () {}\n"));
   films->replaceObjectAtIndexByObject(1, "d");
-  EXPECT_EQ(ear->take(), "count 2\nd for c at 1\n");
+  EXPECT_EQ(recorder->takeReports(), "count 2\nd for c at 1\n");
   films->removeAllObjects();
-  EXPECT_EQ(ear->take(), "collectionObjects 3 -(b, d) +(null) {0-1}\ncount 0\ncleared\n");
+  EXPECT_EQ(recorder->takeReports(), "collectionObjects 3 -(b, d) +(null) {0-1}\ncount 0\ncleared\n");
   auto other = make<QWArrayCollection>();
   auto meddler = make<Meddler>([&] { other->addObjectsFromArray(arrayOf("x")); });
   films->addObserver(meddler);
   films->addObject("e");
-  EXPECT_EQ(ear->take(), "collectionObjects 2 -(null) +(e) {0}\ncount 1\nadded (e) {0}\n");
+  EXPECT_EQ(recorder->takeReports(), "collectionObjects 2 -(null) +(e) {0}\ncount 1\nadded (e) {0}\n");
   films->setObjects(arrayOf("x", "y"));
-  EXPECT_EQ(ear->take(), "");
+  EXPECT_EQ(recorder->takeReports(), "");
   EXPECT_EQ(films->count(), 2);
   EXPECT_THROW(films->objectAtIndex(2), NSException);
-  films->removeObserver(ear);
-  EXPECT_THROW(films->removeObserver(ear), NSException);
+  films->removeObserver(recorder);
+  EXPECT_THROW(films->removeObserver(recorder), NSException);
 }
 
 TEST(Collection, CanShowTheListOfAnotherObject) {
   auto rack = make<FilmRack>();
   auto films = make<QWArrayProxyCollection>(make<QWProperty>(rack, "films"));
-  auto ear = make<CollectionEar>();
-  ear->listenTo(films);
+  auto recorder = make<CollectionRecorder>();
+  recorder->recordFrom(films);
   films->addObjectsFromArray(arrayOf("a", "b"));
-  EXPECT_EQ(ear->take(), "films 2 -(null) +(a, b) {0-1}\ncount 2\nadded (a, b) {0-1}\n");
+  EXPECT_EQ(recorder->takeReports(), "films 2 -(null) +(a, b) {0-1}\ncount 2\nadded (a, b) {0-1}\n");
   rack->setFilms(arrayOf("c"));
   EXPECT_EQ(films->count(), 1);
-  EXPECT_EQ(ear->take(), "films 1 -(a, b) +(c) (null)\n");
+  EXPECT_EQ(recorder->takeReports(), "films 1 -(a, b) +(c) (null)\n");
   films->removeAllObjects();
   EXPECT_EQ(rack->films()->count(), 0u);
 
@@ -120,43 +121,43 @@ TEST(Collection, CanShowTheListOfAnotherObject) {
   make<QWArrayProxyCollection>(make<QWProperty>(rack, "title"));
   EXPECT_TRUE(log.has("invalid property"));
   auto entry = QWProperty::propertyWithDictionaryKey(dictionaryOf({{box(7), arrayOf("a")}}), box(7));
-  make<QWArrayProxyCollection>(entry)->addObserver(ear);
+  make<QWArrayProxyCollection>(entry)->addObserver(recorder);
   EXPECT_TRUE(log.has("could not observe non string keypath for array property : "));
 }
 
-TEST(Collection, OfAListThatHasGoneIsEmpty) {
+TEST(Collection, IsEmptyWhenTheOwnerOfItsListIsDestroyed) {
   auto rack = make<FilmRack>();
-  auto ear = make<CollectionEar>();
+  auto recorder = make<CollectionRecorder>();
   auto lost = make<QWArrayProxyCollection>(QWProperty::weakPropertyWithObjectKeyPath(rack, "films"));
-  lost->addObserver(ear);
+  lost->addObserver(recorder);
   rack = nullptr;
   for (auto& films : {lost, make<QWArrayProxyCollection>()}) {
     films->addObject("a");
     EXPECT_EQ(films->count(), 0);
-    films->addObserver(ear);
-    films->removeObserver(ear);
+    films->addObserver(recorder);
+    films->removeObserver(recorder);
   }
 }
 
-TEST(Collection, TheBaseStoresNothing) {
+TEST(Collection, RequiresASubclassThatStoresObjects) {
   Log log;
   make<QWCollection>()->addObject("a");
   EXPECT_TRUE(log.has("Abstract Implementation"));
 }
 
-TEST(Collection, BlocksMayTakeThemselvesOut) {
+TEST(Collection, CanReplaceABlockThatIsRunning) {
   auto films = make<QWArrayCollection>();
-  std::string seen;
+  std::string calls;
   auto word = std::string("a text that is too long to be kept in place;");
   films->setAddObjectsBlock([&, word](auto&, auto&) {
     films->setAddObjectsBlock(nullptr);
-    seen += word;
+    calls += word;
   });
   films->addObject("a");
   films->addObject("b");
-  EXPECT_EQ(seen, word);
+  EXPECT_EQ(calls, word);
 }
-TEST(Collection, MayLoseItsLastOwnerWhileItChanges) {
+TEST(Collection, SurvivesTheLossOfItsOwnerDuringAChange) {
   for (auto edit : {+[](QWCollection& c) { c.addObject("b"); }, +[](QWCollection& c) { c.removeObjectAtIndex(0); },
                     +[](QWCollection& c) { c.removeAllObjects(); }}) {
     auto films = make<QWArrayCollection>(arrayOf("a"));
@@ -166,29 +167,31 @@ TEST(Collection, MayLoseItsLastOwnerWhileItChanges) {
     EXPECT_FALSE(films);
   }
 }
-// Observers and blocks each update a list of their own from the notifications, while some of them edit the collection.
-TEST(Collection, CanBeFollowedWhileOthersEditIt) {
+// Observers and blocks each maintain a copy of the list with the notifications that they receive, while others edit the
+// collection.
+TEST(Collection, ReportsChangesCorrectlyWhileObserversEditIt) {
   std::mt19937 random(1);
-  auto any = [&](int64_t below) { return int64_t(random() % uint64_t(below)); };
+  auto randomBelow = [&](int64_t below) { return int64_t(random() % uint64_t(below)); };
   for (int round = 0; round < 300; ++round) {
     auto films = make<QWArrayCollection>();
     int edits = 0;
     auto edit = [&] {
-      auto count = films->count(), place = any(count + 1);
+      auto count = films->count(), position = randomBelow(count + 1);
       Object film = box(++edits);
-      if (place == count || any(2)) return films->insertObjectsAtIndexes(arrayOf(film), indexes({uint64_t(place)}));
-      if (!any(9)) return films->removeAllObjects();
-      any(2) ? films->removeObjectAtIndex(place) : films->replaceObjectAtIndexByObject(place, film);
+      if (position == count || randomBelow(2))
+        return films->insertObjectsAtIndexes(arrayOf(film), indexes({uint64_t(position)}));
+      if (!randomBelow(9)) return films->removeAllObjects();
+      randomBelow(2) ? films->removeObjectAtIndex(position) : films->replaceObjectAtIndexByObject(position, film);
     };
     auto meddle = [&] {
-      if (edits % 10 && !any(3)) edit();
+      if (edits % 10 && !randomBelow(3)) edit();
     };
     auto list = make<NSMutableArray>();
     films->setAddObjectsBlock([&](auto& added, auto& at) { list->insertObjectsAtIndexes(added, at), meddle(); });
     films->setRemoveObjectsBlock([&](auto&, auto& at) { list->removeObjectsAtIndexes(at), meddle(); });
-    films->setReplaceObjectBlock([&](auto& now, auto& former, int64_t at) {
+    films->setReplaceObjectBlock([&](auto& current, auto& former, int64_t at) {
       EXPECT_EQ(list[size_t(at)], former);
-      list->replaceObjectAtIndexWithObject(size_t(at), now);
+      list->replaceObjectAtIndexWithObject(size_t(at), current);
       meddle();
     });
     films->setClearBlock([&] { list->removeAllObjects(), meddle(); });
@@ -202,16 +205,16 @@ TEST(Collection, CanBeFollowedWhileOthersEditIt) {
     }
   }
 }
-TEST(Collection, TakesNothingAndItsOwnList) {
+TEST(Collection, AcceptsNullAndItsOwnList) {
   auto films = make<QWArrayCollection>(Array());
   films->addObjectsFromArray(nullptr);
   films->setObjects(nullptr);
   EXPECT_EQ(films->count(), 0);
   films->setObjects(arrayOf("a", "b"));
-  auto ear = make<CollectionEar>();
-  ear->listenTo(films);
+  auto recorder = make<CollectionRecorder>();
+  recorder->recordFrom(films);
   films->addObjectsFromArray(films->collectionObjects());
-  EXPECT_TRUE(ear->take().ends_with("count 4\nadded (a, b) {2-3}\n"));
+  EXPECT_TRUE(recorder->takeReports().ends_with("count 4\nadded (a, b) {2-3}\n"));
 }
 TEST(Collection, CopiesHaveTheirOwnList) {
   auto films = make<QWArrayCollection>(arrayOf("a", "b"));
@@ -223,16 +226,17 @@ TEST(Collection, CopiesHaveTheirOwnList) {
 
 struct Paged {
   Paged() {
-    source->setFetchBlock([this](auto&, NSRange range) { asked.push_back(range); });
-    ear->listenTo(films);
+    source->setFetchBlock([this](auto&, NSRange range) { requestedRanges.push_back(range); });
+    recorder->recordFrom(films);
   }
   Ref<QWFeedSource> source = make<QWFeedSource>();
   Ref<QWArrayCollection> films = make<QWArrayCollection>(source);
-  Ref<CollectionEar> ear = make<CollectionEar>();
-  std::vector<NSRange> asked;
+  Ref<CollectionRecorder> recorder = make<CollectionRecorder>();
+  std::vector<NSRange> requestedRanges;
 };
 
-// These classes don't call their superclass's init. The collection has no list then, and the source refuses every page.
+// These classes don't call the `init` of their superclass. The collection has no list then, and the source refuses
+// every page.
 class HastyCollection : public QWArrayCollection {
   OBJECT(HastyCollection, QWArrayCollection)
   void init() override {}
@@ -243,7 +247,7 @@ class HastySource : public QWFeedSource {
   void init() override {}
 };
 IMPLEMENT(HastySource)
-TEST(Collection, TellsOfAForgottenInitAsItsSourceDoes) {
+TEST(Collection, LogsAMissingCallOfInit) {
   Log log;
   make<HastyCollection>();
   make<HastySource>();
@@ -264,28 +268,28 @@ TEST(FeedSource, FetchesOnePageAtATime) {
   EXPECT_TRUE(p.source->fetchRange({3, 0}));
   p.source->addItems(make<NSArray>());
   EXPECT_TRUE(p.source->hasMore());
-  EXPECT_EQ(p.asked, (std::vector<NSRange>{{0, 2}, {2, 3}, {3, 0}}));
+  EXPECT_EQ(p.requestedRanges, (std::vector<NSRange>{{0, 2}, {2, 3}, {3, 0}}));
 }
 
 TEST(FeedSource, FillsTheCollection) {
   Paged p;
   p.films->setObjects(arrayOf("a", "b"));
   p.films->fetchRange({0, 2});
-  EXPECT_TRUE(p.asked.empty());
+  EXPECT_TRUE(p.requestedRanges.empty());
   p.films->fetchRange({1, 4});
   p.films->fetchRange({1, 4});  // the source refuses this range
-  EXPECT_EQ(p.asked, (std::vector<NSRange>{{2, 3}}));
-  EXPECT_EQ(p.ear->take(), "start {1-4}\nstart {1-4}\n");
+  EXPECT_EQ(p.requestedRanges, (std::vector<NSRange>{{2, 3}}));
+  EXPECT_EQ(p.recorder->takeReports(), "start {1-4}\nstart {1-4}\n");
   EXPECT_TRUE(p.films->isFetching());
   p.source->addItems(arrayOf("c"));
-  EXPECT_EQ(p.ear->take(),
+  EXPECT_EQ(p.recorder->takeReports(),
             "collectionObjects 2 -(null) +(c) {2}\ncount 3\nadded (c) {2}\nfetched 1 at 2, fetching\n"
             "end (c) {2}\n");
   EXPECT_FALSE(p.films->isFetching());
   p.source->addItems(make<NSArray>());
-  EXPECT_EQ(p.ear->take(), "fetched 0 at 2\nend () {}\n");
+  EXPECT_EQ(p.recorder->takeReports(), "fetched 0 at 2\nend () {}\n");
   p.films->feedSourceDidFailWithError(p.source, nullptr);
-  EXPECT_EQ(p.ear->take(), "failed\n");
+  EXPECT_EQ(p.recorder->takeReports(), "failed\n");
 
   Log log;
   p.films->feedSourceDidFetchItemsRange(make<QWFeedSource>(), arrayOf("x"), {0, 1});
@@ -293,22 +297,22 @@ TEST(FeedSource, FillsTheCollection) {
   EXPECT_EQ(p.films->count(), 3);
 }
 
-TEST(FeedSource, ALatePageLeavesNoGap) {
+TEST(FeedSource, LeavesNoGapBeforeALatePage) {
   Paged p;
   p.films->setObjects(arrayOf("a", "b"));
   p.films->fetchRange({0, 4});
   p.films->removeAllObjects();
   p.films->cancelFetch();
-  p.ear->take();
+  p.recorder->takeReports();
   p.source->addItems(arrayOf("c", "d"));
-  EXPECT_TRUE(p.ear->take().ends_with("fetched 2 at 0\nend (c, d) {0-1}\n"));
+  EXPECT_TRUE(p.recorder->takeReports().ends_with("fetched 2 at 0\nend (c, d) {0-1}\n"));
   p.source->addItems(arrayOf("c", "d"));
   EXPECT_EQ(p.films->count(), 4);
   p.films->removeAllObjects();
   p.source->addItems(arrayOf("e"));  // the collection hasn't requested this page
   EXPECT_EQ(p.films->count(), 1);
 }
-TEST(FeedSource, AddsItsPageAtTheEndWhateverHasComeMeanwhile) {
+TEST(FeedSource, AddsItsPageAtTheEndOfAChangedCollection) {
   Paged p;
   p.films->setObjects(arrayOf("a", "b"));
   p.films->fetchRange({0, 4});
@@ -320,7 +324,7 @@ TEST(FeedSource, AddsItsPageAtTheEndWhateverHasComeMeanwhile) {
   p.source->addItems(arrayOf("first"));
   EXPECT_TRUE(equal(p.films->objectAtIndex(0), "first"));
 }
-TEST(FeedSource, MayFetchAnewWhileItsPageIsTaken) {
+TEST(FeedSource, CanFetchAgainWhileItsPageIsAdded) {
   Paged p;
   p.films->setEndFetchingBlock([&](auto&, auto&) {
     p.films->cancelFetch();
@@ -335,7 +339,7 @@ TEST(FeedSource, MayFetchAnewWhileItsPageIsTaken) {
   EXPECT_TRUE(p.source->hasMore());
 }
 
-TEST(FeedSource, MayLoseItsLastOwnerWhileItWorks) {
+TEST(FeedSource, SurvivesTheLossOfItsOwnerDuringAFetch) {
   Paged p;
   p.source = nullptr;
   auto drop = make<Meddler>([&] { p.films->setFeedSource(nullptr); });
@@ -358,7 +362,7 @@ TEST(FeedSource, MayLoseItsLastOwnerWhileItWorks) {
   EXPECT_FALSE(p.source->hasMore());
 }
 
-TEST(FeedSource, MayBeReplacedByWhoHearsOfIt) {
+TEST(FeedSource, CanBeReplacedByAnObserver) {
   Paged p;
   auto other = make<QWFeedSource>();
   auto back = make<Meddler>([&] { p.films->setFeedSource(p.source); });
@@ -369,7 +373,7 @@ TEST(FeedSource, MayBeReplacedByWhoHearsOfIt) {
   EXPECT_FALSE(other->delegate());
 }
 
-TEST(FeedSource, OnlyItsOwnCollectionStopsIt) {
+TEST(FeedSource, IsOnlyStoppedByItsOwnCollection) {
   Paged p;
   auto copy = as<QWArrayCollection>(p.films->copy());
   p.films->fetchRange({0, 2});
@@ -389,25 +393,26 @@ TEST(FeedSource, OnlyItsOwnCollectionStopsIt) {
 
 Ref<QWArrayCollection> collectionOf(const Array& objects) { return make<QWArrayCollection>(objects); }
 
-TEST(FilteredCollection, FollowsItsSource) {
+TEST(FilteredCollection, IsUpdatedWithItsSource) {
   auto source = collectionOf(arrayOf("A", "b", "C"));
   auto capitals = [](const Object& text) { return isupper(as<NSString>(text)->utf8()[0]); };
   auto view = make<QWFilteredCollection>(source, NSPredicate::predicateWithBlock(capitals));
-  auto ear = make<CollectionEar>();
-  view->addObserver(ear);
+  auto recorder = make<CollectionRecorder>();
+  view->addObserver(recorder);
   EXPECT_TRUE(equal(view->allObjects(), arrayOf("A", "C")));
 
   source->insertObjectsAtIndexes(arrayOf("X", "y", "Y"), indexes({0, 1, 5}));
-  EXPECT_EQ(ear->take(), "collectionObjects 2 -(null) +(X, Y) {0, 3}\n");
+  EXPECT_EQ(recorder->takeReports(), "collectionObjects 2 -(null) +(X, Y) {0, 3}\n");
   source->insertObjectAtIndex("n", 0);
   source->removeObjectAtIndex(0);
-  EXPECT_EQ(ear->take(), "");
+  EXPECT_EQ(recorder->takeReports(), "");
   source->removeObjectsAtIndexes(indexes({1, 2}));  // y, A
-  EXPECT_EQ(ear->take(), "collectionObjects 3 -(A) +(null) {1}\n");
+  EXPECT_EQ(recorder->takeReports(), "collectionObjects 3 -(A) +(null) {1}\n");
   source->setCollectionObjects(arrayOf("B", "c", "D"));
-  EXPECT_EQ(ear->take(), "collectionObjects 3 -(X, C, Y) +(null) {0-2}\ncollectionObjects 2 -(null) +(B, D) {0-1}\n");
+  EXPECT_EQ(recorder->takeReports(),
+            "collectionObjects 3 -(X, C, Y) +(null) {0-2}\ncollectionObjects 2 -(null) +(B, D) {0-1}\n");
   view->setPredicate(NSPredicate::predicateWithValue(false));
-  EXPECT_EQ(ear->take(), "collectionObjects 3 -(B, D) +(null) {0-1}\n");
+  EXPECT_EQ(recorder->takeReports(), "collectionObjects 3 -(B, D) +(null) {0-1}\n");
   view->setPredicate(nullptr);
   EXPECT_EQ(view->count(), 3);
 
@@ -421,8 +426,9 @@ TEST(FilteredCollection, FollowsItsSource) {
   EXPECT_EQ(view->count(), 0);
 }
 
-// An object that changed without a notification is updated with the next one, and no row is duplicated or lost.
-TEST(FilteredCollection, FindsBackWhenMoreHasChanged) {
+// An object that has changed without a notification is filtered again with the next one, and no row is duplicated or
+// lost.
+TEST(FilteredCollection, CatchesUpWithUnreportedChanges) {
   auto text = [](const char* t) {
     auto s = make<NSMutableString>();
     s->setString(t);
@@ -442,18 +448,18 @@ TEST(FilteredCollection, FindsBackWhenMoreHasChanged) {
   EXPECT_TRUE(equal(view->allObjects(), arrayOf("A", "D")));
 }
 
-TEST(AggregateCollection, FollowsItsMembers) {
+TEST(AggregateCollection, IsUpdatedWithItsMembers) {
   auto one = collectionOf(arrayOf("a", "b")), two = collectionOf(arrayOf("c"));
   auto all = make<QWAggregateCollection>(arrayOf(one, two));
-  auto ear = make<CollectionEar>();
-  all->addObserver(ear);
+  auto recorder = make<CollectionRecorder>();
+  all->addObserver(recorder);
   two->insertObjectAtIndex("d", 1);
-  EXPECT_EQ(ear->take(), "collectionObjects 2 -(null) +(d) {3}\n");
+  EXPECT_EQ(recorder->takeReports(), "collectionObjects 2 -(null) +(d) {3}\n");
   one->removeObjectAtIndex(0);
-  EXPECT_EQ(ear->take(), "collectionObjects 3 -(a) +(null) {0}\n");
+  EXPECT_EQ(recorder->takeReports(), "collectionObjects 3 -(a) +(null) {0}\n");
   one->setObjects(arrayOf("x", "y", "z"));  // without notifications
   two->removeObjectAtIndex(0);
-  EXPECT_EQ(ear->take(), "collectionObjects 3 -(c) +(null) {1}\n");
+  EXPECT_EQ(recorder->takeReports(), "collectionObjects 3 -(c) +(null) {1}\n");
   one->addObject("!");
   EXPECT_TRUE(equal(all->allObjects(), arrayOf("x", "y", "z", "!", "d")));
   two->setCollectionObjects(arrayOf("e"));
@@ -467,8 +473,8 @@ TEST(AggregateCollection, FollowsItsMembers) {
   EXPECT_TRUE(log.has("QWAggregateCollection removeAllObjects Not Supported!"));
 }
 
-// This must work whatever observers do while they are notified of a change.
-TEST(DerivedCollection, MayBeSetAnewWhileItTells) {
+// Observers may replace the source collections while they are notified of a change. The last assignment must win.
+TEST(DerivedCollection, CanBeReassignedDuringANotification) {
   auto one = collectionOf(arrayOf("a", "b")), two = collectionOf(arrayOf("c"));
   for (auto key : {"collection", "collectionObjects"}) {
     auto view = make<QWFilteredCollection>(one, nullptr);
@@ -492,11 +498,11 @@ TEST(DerivedCollection, MayBeSetAnewWhileItTells) {
   view->setPredicate(NSPredicate::predicateWithBlock(clear));
   EXPECT_EQ(view->count(), 0);
 }
-TEST(DerivedCollection, MayLoseItsLastOwnerWhileItIsSet) {
+TEST(DerivedCollection, SurvivesTheLossOfItsOwnerDuringAnAssignment) {
   Ref<QWArrayCollection> view;
   auto films = collectionOf(arrayOf("a"));
-  auto dropAt = [&](const char* key, Ref<QWArrayCollection> fresh, const Object& value) {
-    view = std::move(fresh);
+  auto dropAt = [&](const char* key, Ref<QWArrayCollection> collection, const Object& value) {
+    view = std::move(collection);
     auto drop = make<Meddler>([&] { view = nullptr; });
     view->addObserverForKeyPathOptionsContext(drop, key, NSKeyValueObservingOptionNew);
     view->setValueForKey(value, key);
@@ -507,26 +513,27 @@ TEST(DerivedCollection, MayLoseItsLastOwnerWhileItIsSet) {
   dropAt("collections", make<QWAggregateCollection>(arrayOf(films)), arrayOf(films));
   dropAt("feedSource", make<QWArrayCollection>(), make<QWFeedSource>());
 }
-TEST(DerivedCollection, HoldsWhatItShouldAfterAnyEdits) {
+TEST(DerivedCollection, IsCorrectAfterAnyEdits) {
   std::mt19937 random(1);
-  auto any = [&](int64_t below) { return int64_t(random() % uint64_t(below)); };
+  auto randomBelow = [&](int64_t below) { return int64_t(random() % uint64_t(below)); };
   for (int round = 0; round < 300; ++round) {
     auto one = collectionOf(nullptr), two = collectionOf(nullptr);
     auto isEven = NSPredicate::predicateWithBlock([](auto& n) { return as<NSNumber>(n)->intValue() % 2 == 0; });
     auto even = make<QWFilteredCollection>(one, isEven);
     auto all = make<QWAggregateCollection>(arrayOf(one, even, two, even));
     auto edit = [&] {
-      auto& list = any(2) ? one : two;
-      if (auto count = list->count(); !count || any(2))
-        list->insertObjectAtIndex(box(any(4)), any(count + 1));
+      auto& list = randomBelow(2) ? one : two;
+      if (auto count = list->count(); !count || randomBelow(2))
+        list->insertObjectAtIndex(box(randomBelow(4)), randomBelow(count + 1));
       else
-        any(4) ? list->removeObjectAtIndex(any(count)) : list->setCollectionObjects(arrayOf(any(4), any(4)));
+        randomBelow(4) ? list->removeObjectAtIndex(randomBelow(count))
+                       : list->setCollectionObjects(arrayOf(randomBelow(4), randomBelow(4)));
     };
     auto meddler = make<Meddler>();
     for (Ref<QWCollection> list : {Ref<QWCollection>(one), Ref<QWCollection>(even), Ref<QWCollection>(all)})
-      if (any(2)) list->addObserver(meddler);
+      if (randomBelow(2)) list->addObserver(meddler);
     for (int i = 0; i < 20; ++i) {
-      if (any(2)) meddler->once = edit;
+      if (randomBelow(2)) meddler->once = edit;
       edit();
       auto evens = filteredArrayUsingPredicate(one->allObjects(), isEven);
       auto expected = make<NSMutableArray>();
@@ -537,20 +544,20 @@ TEST(DerivedCollection, HoldsWhatItShouldAfterAnyEdits) {
   }
 }
 
-TEST(DerivedCollection, IsCopiedAndGoesInSilence) {
+TEST(DerivedCollection, IsCopiedAndDestroyedWithoutNotifications) {
   auto source = collectionOf(arrayOf("a", "b"));
   auto onlyB = NSPredicate::predicateWithBlock([](const Object& text) { return equal(text, "b"); });
   for (Ref<QWArrayCollection> view : {Ref<QWArrayCollection>(make<QWAggregateCollection>(arrayOf(source))),
                                       Ref<QWArrayCollection>(make<QWFilteredCollection>(source, onlyB))}) {
-    auto ear = make<CollectionEar>();
-    view->addObserver(ear);
+    auto recorder = make<CollectionRecorder>();
+    view->addObserver(recorder);
     auto copy = as<QWArrayCollection>(view->copy());
     EXPECT_TRUE(equal(copy->allObjects(), view->allObjects()));
-    EXPECT_EQ(ear->take(), "");
-    copy->setRemoveObjectsBlock([&](auto&, auto&) { ear->note("removed"); });
-    copy->setClearBlock([&] { ear->note("cleared"); });
+    EXPECT_EQ(recorder->takeReports(), "");
+    copy->setRemoveObjectsBlock([&](auto&, auto&) { recorder->record("removed"); });
+    copy->setClearBlock([&] { recorder->record("cleared"); });
     copy = nullptr;
-    EXPECT_EQ(ear->take(), "");
+    EXPECT_EQ(recorder->takeReports(), "");
   }
 }
 TEST(AggregateCollection, FetchesWithAllItsMembers) {
@@ -563,14 +570,14 @@ TEST(AggregateCollection, FetchesWithAllItsMembers) {
   two->addItems(arrayOf("b"));
   EXPECT_FALSE(all->isFetching());
 }
-TEST(AggregateCollection, MayGetOthersWhenItBeginsOrStopsToFetch) {
-  for (bool begins : {true, false}) {
+TEST(AggregateCollection, CanLoseItsMembersWhenAFetchStartsOrStops) {
+  for (bool starts : {true, false}) {
     auto member = [] { return make<QWArrayCollection>(make<QWFeedSource>()); };
     auto all = make<QWAggregateCollection>(arrayOf(member(), member(), member()));
-    if (!begins) as<QWCollection>(all->collections()[0])->fetchRange({0, 3});
-    auto leave = make<Meddler>([&] { all->setCollections(nullptr); });
-    all->addObserverForKeyPathOptionsContext(leave, "isFetching", NSKeyValueObservingOptionNew);
-    begins ? all->fetchRange({0, 3}) : all->cancelFetch();
+    if (!starts) as<QWCollection>(all->collections()[0])->fetchRange({0, 3});
+    auto removeMembers = make<Meddler>([&] { all->setCollections(nullptr); });
+    all->addObserverForKeyPathOptionsContext(removeMembers, "isFetching", NSKeyValueObservingOptionNew);
+    starts ? all->fetchRange({0, 3}) : all->cancelFetch();
     EXPECT_FALSE(all->isFetching());
     EXPECT_EQ(all->collections()->count(), 0u);
   }
@@ -579,10 +586,10 @@ TEST(AggregateCollection, MayGetOthersWhenItBeginsOrStopsToFetch) {
 TEST(AggregateCollection, IsChangedOnTheMainThread) {
   auto one = collectionOf(arrayOf("a")), two = collectionOf(arrayOf("b"));
   auto all = make<QWAggregateCollection>(arrayOf(one, two));
-  bool main = true;
+  bool isOnMainThread = true;
   int changes = 0;
   all->setAddObjectsBlock([&](auto&, auto&) {
-    main &= NSThread::isMainThread();
+    isOnMainThread &= NSThread::isMainThread();
     if (++changes == 100) NSRunLoop::mainRunLoop()->stop();
   });
   auto fill = [](auto& collection) {
@@ -594,7 +601,7 @@ TEST(AggregateCollection, IsChangedOnTheMainThread) {
   NSRunLoop::mainRunLoop()->run();
   first.join();
   second.join();
-  EXPECT_TRUE(main);
+  EXPECT_TRUE(isOnMainThread);
   EXPECT_EQ(all->count(), 102);
   EXPECT_EQ(all->indexOfObject("b"), 51);
 }

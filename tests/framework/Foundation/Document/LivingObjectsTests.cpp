@@ -5,7 +5,7 @@
 
 namespace {
 
-TEST(LiveObjects, AreFoundByTheirIdentifierUntilTheyDie) {
+TEST(LiveObjects, AreFoundByTheirIdentifierUntilTheyAreDestroyed) {
   auto first = make<NSArray>(), second = make<NSArray>();
   registerObjectWithUniqueId(first, nullptr);
   registerObjectWithUniqueId(first, "a");

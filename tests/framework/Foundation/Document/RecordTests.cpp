@@ -12,11 +12,11 @@
 
 namespace {
 
-// A record that records which of its operations were called.
+// Records which of its operations were called.
 class FilmRecord : public QWObject {
   OBJECT(FilmRecord, QWObject)
   PROPERTY(String, title, setTitle, Copy)
-  PROPERTY(double, rating, setRating)  // has no operation for its changes
+  PROPERTY(double, rating, setRating)  // has no operation that is called after its changes
   PROPERTY(Array, awards, setAwards, Copy)
   PROPERTY(Ref<QWArrayCollection>, actors, setActors)
   PROPERTY(Ref<QWArrayCollection>, scenes, setScenes)
@@ -28,22 +28,24 @@ class FilmRecord : public QWObject {
     super::postInit();
     setRating(5);
   }
-  void titleChanged() { said << "title " << title()->description()->utf8() << "; "; }
+  void titleChanged() { calls << "title " << title()->description()->utf8() << "; "; }
   OPERATION("titleChanged", titleChanged)
-  void awardsChanged() { said << "awards; "; }
+  void awardsChanged() { calls << "awards; "; }
   OPERATION("awardsChanged", awardsChanged)
-  void awardsObjectsAddedAtIndexes(const Array& objects, const IndexSet& indexes) { list("+", objects, indexes); }
+  void awardsObjectsAddedAtIndexes(const Array& objects, const IndexSet& indexes) { recordEdit("+", objects, indexes); }
   OPERATION("awardsObjectsAdded:atIndexes:", awardsObjectsAddedAtIndexes)
-  void awardsObjectsReplacedByObjectsAtIndexes(const Array& old, const Array& now, const IndexSet& indexes) {
-    list("-", old, indexes);
-    list("+", now, indexes);
+  void awardsObjectsReplacedByObjectsAtIndexes(const Array& former, const Array& current, const IndexSet& indexes) {
+    recordEdit("-", former, indexes);
+    recordEdit("+", current, indexes);
   }
   OPERATION("awardsObjectsReplaced:byObjects:atIndexes:", awardsObjectsReplacedByObjectsAtIndexes)
-  void actorsObjectsAddedAtIndexes(const Array& objects, const IndexSet& indexes) { list("+", objects, indexes); }
+  void actorsObjectsAddedAtIndexes(const Array& objects, const IndexSet& indexes) { recordEdit("+", objects, indexes); }
   OPERATION("actorsObjectsAdded:atIndexes:", actorsObjectsAddedAtIndexes)
-  void actorsObjectsRemovedAtIndexes(const Array& objects, const IndexSet& indexes) { list("-", objects, indexes); }
+  void actorsObjectsRemovedAtIndexes(const Array& objects, const IndexSet& indexes) {
+    recordEdit("-", objects, indexes);
+  }
   OPERATION("actorsObjectsRemoved:atIndexes:", actorsObjectsRemovedAtIndexes)
-  void scenesChanged() { said << "scenes; "; }
+  void scenesChanged() { calls << "scenes; "; }
   OPERATION("scenesChanged", scenesChanged)
   void notesExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
     attributes.setCreatable(true);
@@ -51,15 +53,15 @@ class FilmRecord : public QWObject {
   }
   OPERATION("notesExtendedAttributes:", notesExtendedAttributes)
 
-  void list(const char* sign, const Array& objects, const IndexSet& indexes) {
-    said << sign << objects->description()->utf8() << indexes->description()->utf8() << "; ";
+  void recordEdit(const char* sign, const Array& objects, const IndexSet& indexes) {
+    calls << sign << objects->description()->utf8() << indexes->description()->utf8() << "; ";
   }
-  std::string take() {
-    auto all = said.str();
-    said.str("");
+  std::string takeCalls() {
+    auto all = calls.str();
+    calls.str("");
     return all;
   }
-  std::ostringstream said;
+  std::ostringstream calls;
 };
 IMPLEMENT(FilmRecord)
 String FilmRecord::label() const { return "film"; }
@@ -69,28 +71,28 @@ class ShortFilmRecord : public FilmRecord {
 };
 IMPLEMENT(ShortFilmRecord)
 
-class HastyRecord : public FilmRecord {
-  OBJECT(HastyRecord, FilmRecord)
+class MisspeltRecord : public FilmRecord {
+  OBJECT(MisspeltRecord, FilmRecord)
   void raitngChanged() {}
   OPERATION("raitngChanged", raitngChanged)
   void sequellExtendedAttributes(QWPropertyExtendedAttributes&) {}
   OPERATION("sequellExtendedAttributes:", sequellExtendedAttributes)
-  void listChanged() {}  // an operation with another signature
+  void listChanged() {}  // no property has a similar name, so this operation isn't reported
   OPERATION("listChanged", listChanged)
 };
-IMPLEMENT(HastyRecord)
-TEST(Record, TellsOfMisspeltHooks) {
-  static const auto told = [] {  // the mistakes are only logged once per process
+IMPLEMENT(MisspeltRecord)
+TEST(Record, ReportsMisspeltHooks) {
+  static const auto lines = [] {  // the mistakes are only logged once per process
     Log log;
-    make<HastyRecord>();
+    make<MisspeltRecord>();
     return log.lines;
   }();
-  ASSERT_EQ(told.size(), 2u);
-  EXPECT_TRUE(told[0].ends_with("is ratingChanged meant?"));
-  EXPECT_TRUE(told[1].ends_with("is sequelExtendedAttributes: meant?"));
+  ASSERT_EQ(lines.size(), 2u);
+  EXPECT_TRUE(lines[0].ends_with("is ratingChanged meant?"));
+  EXPECT_TRUE(lines[1].ends_with("is sequelExtendedAttributes: meant?"));
 }
 
-TEST(Record, BeginsWithWhatIsCreatable) {
+TEST(Record, StartsWithItsCreatableProperties) {
   auto film = as<FilmRecord>(FilmRecord::object(ShortFilmRecord::theClass()));
   EXPECT_EQ(film->isa().name(), "ShortFilmRecord");
   EXPECT_EQ(film->actors()->count(), 0);
@@ -98,7 +100,7 @@ TEST(Record, BeginsWithWhatIsCreatable) {
   EXPECT_EQ(film->rating(), 5);
   EXPECT_FALSE(film->awards());
   EXPECT_FALSE(film->valueForKey("nothing"));
-  EXPECT_EQ(film->take(), "");
+  EXPECT_EQ(film->takeCalls(), "");
 }
 
 // Another file may add a step to the initialization of all records of a class.
@@ -113,9 +115,10 @@ class PreparedRecord : public QWObject {
 };
 IMPLEMENT(PreparedRecord)
 
-TEST(Record, CanBePreparedFromOutside) {
-  static const bool once = (exchangeOperations(PreparedRecord::theClass(), "postInit", "preparedPostInit"), true);
-  ASSERT_TRUE(once);
+TEST(Record, CanBeInitializedByOtherFiles) {
+  static const bool areExchanged =
+      (exchangeOperations(PreparedRecord::theClass(), "postInit", "preparedPostInit"), true);
+  ASSERT_TRUE(areExchanged);
   EXPECT_TRUE(equal(make<PreparedRecord>()->title(), "prepared"));
 }
 
@@ -123,39 +126,39 @@ TEST(Record, CallsTheOperationsNamedAfterItsProperties) {
   auto film = make<ShortFilmRecord>();
   film->setTitle("Alba");
   film->setRating(1);
-  EXPECT_EQ(film->take(), "title Alba; ");
+  EXPECT_EQ(film->takeCalls(), "title Alba; ");
 
   auto awards = film->mutableArrayValueForKey("awards");
   awards->addObjectsFromArray(arrayOf("a", "b"));
   awards->replaceObjectAtIndexWithObject(1, "B");
   awards->removeObjectAtIndex(0);
-  EXPECT_EQ(film->take(), "+(a, b){0-1}; awards; -(b){1}; +(B){1}; awards; awards; ");
+  EXPECT_EQ(film->takeCalls(), "+(a, b){0-1}; awards; -(b){1}; +(B){1}; awards; awards; ");
 
   auto first = film->actors(), second = make<QWArrayCollection>(arrayOf("x"));
   first->addObject("Eva");
   film->setActors(second);
   first->addObject("lost");
   second->removeAllObjects();
-  EXPECT_EQ(film->take(), "+(Eva){0}; -(x){0}; ");
+  EXPECT_EQ(film->takeCalls(), "+(Eva){0}; -(x){0}; ");
   film->setActors(nullptr);
   second->addObject("lost");
 
   film->scenes()->addObject("one");  // only the property is observed, not the content of its list
   film->setScenes(second);
-  EXPECT_EQ(film->take(), "scenes; ");
+  EXPECT_EQ(film->takeCalls(), "scenes; ");
 
   film->observeValueForKeyPathOfObjectChangeContext("title", film, {NSKeyValueChangeSetting, {}, {}, {}}, nullptr);
-  EXPECT_EQ(film->take(), "");
+  EXPECT_EQ(film->takeCalls(), "");
   film->uninitializeKVO();
   film->setTitle("Notte");
-  EXPECT_EQ(film->take(), "");
+  EXPECT_EQ(film->takeCalls(), "");
 }
 
-TEST(Record, CanLeaveItsCollections) {
+TEST(Record, CanStopObservingItsCollections) {
   auto film = make<FilmRecord>();
   film->uninitializeKVO();
   film->actors()->addObject("Eva");
-  EXPECT_EQ(film->take(), "");
+  EXPECT_EQ(film->takeCalls(), "");
 }
 
 TEST(Record, HasAnIdentityAndFlags) {
@@ -172,7 +175,7 @@ TEST(Record, HasAnIdentityAndFlags) {
   EXPECT_FALSE(film->isLoading());
 }
 
-TEST(Record, NamesOtherRecordsWhenItDescribesItself) {
+TEST(Record, OnlyNamesOtherRecordsInItsDescription) {
   auto film = make<FilmRecord>(), other = make<FilmRecord>();
   film->setSequel(other);
   film->setTitle("Alba");
@@ -192,7 +195,7 @@ TEST(Record, NamesOtherRecordsWhenItDescribesItself) {
   for (auto& f : all) as<FilmRecord>(f)->setAwards(nullptr);
 }
 
-TEST(Record, IsCopiedWithItsCircles) {
+TEST(Record, IsCopiedWithCircularReferences) {
   auto film = make<FilmRecord>(), other = make<FilmRecord>();
   film->setTitle("Alba");
   other->setTitle("Notte");
@@ -205,21 +208,22 @@ TEST(Record, IsCopiedWithItsCircles) {
   copy->notes()->removeAllObjects();
 
   // Each record of a long chain refers to the next one, and the last to the first.
-  std::vector<Ref<FilmRecord>> row(3'000);
-  for (auto& record : row) {
+  std::vector<Ref<FilmRecord>> chain(3'000);
+  for (auto& record : chain) {
     record = make<FilmRecord>();
     record->setTitle("Alba");
   }
-  for (size_t i = 0; i < row.size(); ++i) row[i]->notes()->addObject(row[(i + 1) % row.size()]);
-  EXPECT_TRUE(row[0]->description()->containsString("…"));
-  auto first = as<FilmRecord>(row[0]->copy()), last = first;
+  for (size_t i = 0; i < chain.size(); ++i) chain[i]->notes()->addObject(chain[(i + 1) % chain.size()]);
+  EXPECT_TRUE(chain[0]->description()->containsString("…"));
+  auto first = as<FilmRecord>(chain[0]->copy()), last = first;
   size_t length = 1;
   for (auto next = first; (next = as<FilmRecord>(next->notes()->firstObject())) != first; last = next) ++length;
-  EXPECT_EQ(length, row.size());
-  for (auto& record : {row[0], last}) record->notes()->removeAllObjects();
+  EXPECT_EQ(length, chain.size());
+  for (auto& record : {chain[0], last}) record->notes()->removeAllObjects();
 }
 
-class StampedRecord : public QWObject {  // copies a stamp for itself whenever something happens
+class StampedRecord
+    : public QWObject {  // copies `stamp` whenever it is created or changed, even while another copy is being made
   OBJECT(StampedRecord, QWObject)
   PROPERTY(Array, parts, setParts, DeepCopy)
   void postInit() override {
@@ -240,25 +244,25 @@ class StampedRecord : public QWObject {  // copies a stamp for itself whenever s
 };
 IMPLEMENT(StampedRecord)
 
-TEST(Record, HasOneCopyWithinEachCopy) {
-  auto all = make<StampedRecord>(), part = make<StampedRecord>();
+TEST(Record, IsCopiedOnceWithinACopy) {
+  auto record = make<StampedRecord>(), part = make<StampedRecord>();
   auto film = make<FilmRecord>();
   film->setTitle("Alba");
   part->setParts(arrayOf(film));
-  all->setParts(arrayOf(part, film, part));
+  record->setParts(arrayOf(part, film, part));
 
   StampedRecord::stamp = film;
   StampedRecord::breaksOff = true;
-  EXPECT_THROW(all->copy(), NSException);
+  EXPECT_THROW(record->copy(), NSException);
   auto films = make<NSMutableSet>();
   for (int i = 0; i < 2; ++i) {
-    auto parts = as<StampedRecord>(all->copy())->parts();
+    auto parts = as<StampedRecord>(record->copy())->parts();
     EXPECT_EQ(parts[0], parts[2]);
     EXPECT_EQ(as<StampedRecord>(parts[0])->parts()[0], parts[1]);
     films->addObject(parts[1]);
   }
   for (auto& stamp : StampedRecord::stamps) films->addObject(stamp);
-  EXPECT_EQ(films->count(), StampedRecord::stamps.size() + 2) << "each stamp is a copy of its own";
+  EXPECT_EQ(films->count(), StampedRecord::stamps.size() + 2) << "each stamp is a separate copy";
   StampedRecord::stamp = nullptr;
   StampedRecord::stamps.clear();
 }
@@ -289,7 +293,7 @@ TEST(Record, IsCopiedAndComparedPropertyByProperty) {
   EXPECT_FALSE(isEqualToObject(shorter, film));
 }
 
-// The declarations of its properties say what a copy shares with its original, and what is archived.
+// The declarations of the properties determine what a copy shares with its original, and what is archived.
 class CopiedRecord : public QWObject {
   OBJECT(CopiedRecord, QWObject)
   PROPERTY(Ref<FilmRecord>, shared, setShared)
@@ -306,7 +310,7 @@ class CopiedRecord : public QWObject {
 };
 IMPLEMENT(CopiedRecord)
 
-TEST(Record, IsCopiedAndArchivedAsItsDeclarationsSay) {
+TEST(Record, IsCopiedAndArchivedAsDeclared) {
   auto record = make<CopiedRecord>();
   ASSERT_TRUE(record->own());
   record->own()->setTitle("Alba");
@@ -322,13 +326,13 @@ TEST(Record, IsCopiedAndArchivedAsItsDeclarationsSay) {
   record->setText(nullptr);
   record->setSecret("secret");
   auto data = NSKeyedArchiver::archivedDataWithRootObject(record);
-  auto back = as<CopiedRecord>(NSKeyedUnarchiver::unarchiveObjectWithData(data));
-  ASSERT_TRUE(back);
-  EXPECT_TRUE(equal(back->films()->allObjects(), arrayOf("Alba")));
-  EXPECT_EQ(back->films()->count(), 1);
-  EXPECT_FALSE(back->anything());
-  EXPECT_TRUE(equal(back->text(), "default"));
-  EXPECT_FALSE(back->secret());
+  auto restored = as<CopiedRecord>(NSKeyedUnarchiver::unarchiveObjectWithData(data));
+  ASSERT_TRUE(restored);
+  EXPECT_TRUE(equal(restored->films()->allObjects(), arrayOf("Alba")));
+  EXPECT_EQ(restored->films()->count(), 1);
+  EXPECT_FALSE(restored->anything());
+  EXPECT_TRUE(equal(restored->text(), "default"));
+  EXPECT_FALSE(restored->secret());
 }
 
 // An older and a newer version of the same class, to read an archive of the older one.
@@ -366,7 +370,7 @@ class PresentRecord : public QWObject {
 };
 IMPLEMENT(PresentRecord)
 
-TEST(Record, IsArchivedWithWhatItHolds) {
+TEST(Record, IsArchivedWithItsProperties) {
   auto film = make<FormerRecord>();
   film->setTitle("Alba");
   film->setUniqueId("7");
@@ -376,16 +380,16 @@ TEST(Record, IsArchivedWithWhatItHolds) {
   Log log;
   auto data = NSKeyedArchiver::archivedDataWithRootObject(film);
   EXPECT_NE(data->text()->utf8().find("\"summary\""), std::string::npos);
-  auto back = as<FormerRecord>(NSKeyedUnarchiver::unarchiveObjectWithData(data));
-  ASSERT_TRUE(back);
-  EXPECT_FALSE(back->secret());
-  EXPECT_FALSE(back->isSaving());
-  back->setSecret("secret");
-  EXPECT_TRUE(isEqualToObject(film, back));
-  EXPECT_TRUE(log.lines.empty());  // missing properties without a setter cause no warning
+  auto restored = as<FormerRecord>(NSKeyedUnarchiver::unarchiveObjectWithData(data));
+  ASSERT_TRUE(restored);
+  EXPECT_FALSE(restored->secret());
+  EXPECT_FALSE(restored->isSaving());
+  restored->setSecret("secret");
+  EXPECT_TRUE(isEqualToObject(film, restored));
+  EXPECT_TRUE(log.lines.empty());  // missing properties without a setter don't cause a warning
 }
 
-TEST(Record, ReadsArchivesOfAnotherShape) {
+TEST(Record, ReadsArchivesOfAnotherVersion) {
   auto film = make<FormerRecord>();
   film->setTitle("Alba");
   film->setYear("1960");
@@ -394,12 +398,12 @@ TEST(Record, ReadsArchivesOfAnotherShape) {
   auto text = NSKeyedArchiver::archivedDataWithRootObject(film)->text();
   auto archive = text->stringByReplacingOccurrencesOfStringWithString("FormerRecord", "PresentRecord")->utf8();
   Log log;
-  auto back = as<PresentRecord>(NSKeyedUnarchiver::unarchiveObjectWithData(make<NSData>(archive)));
-  ASSERT_TRUE(back);
-  EXPECT_TRUE(equal(back->title(), "Alba"));
-  EXPECT_TRUE(equal(back->year(), box(1960)));
-  EXPECT_EQ(back->rating(), 4);
-  EXPECT_TRUE(equal(back->added(), "as it began"));
+  auto restored = as<PresentRecord>(NSKeyedUnarchiver::unarchiveObjectWithData(make<NSData>(archive)));
+  ASSERT_TRUE(restored);
+  EXPECT_TRUE(equal(restored->title(), "Alba"));
+  EXPECT_TRUE(equal(restored->year(), box(1960)));
+  EXPECT_EQ(restored->rating(), 4);
+  EXPECT_TRUE(equal(restored->added(), "as it began"));
   EXPECT_TRUE(log.has("property year type NSString found in archive has differs from current property type NSNumber"));
   EXPECT_TRUE(log.has("property gone in archive disappeard in model object of type PresentRecord"));
   EXPECT_TRUE(log.has("property added not found in archive"));

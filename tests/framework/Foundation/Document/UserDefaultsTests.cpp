@@ -61,7 +61,7 @@ TEST(Settings, StoreEveryChangeAtOnce) {
   EXPECT_TRUE(equal(stored("genres"), arrayOf("drama")));
 }
 
-TEST(Settings, BeginWithTheApplicationsAndThenTheUsers) {
+TEST(Settings, PreferStoredValuesToTheApplicationsDefaults) {
   Home home;
   Folder folder;
   folder.write("ViewerSettings.plist",
@@ -81,7 +81,7 @@ TEST(Settings, BeginWithTheApplicationsAndThenTheUsers) {
   EXPECT_TRUE(equal(settings->genres()->allObjects(), arrayOf("drama", "comedy", "western")));
 }
 
-TEST(Settings, CanStopStoringBeforeTheyGo) {
+TEST(Settings, CanStopStoringChanges) {
   Home home;
   auto settings = make<ViewerSettings>();
   settings->setLanguage("fr");

@@ -29,7 +29,7 @@ TEST(ArrayAdditions, ShuffleIntoEveryOrder) {
   EXPECT_EQ(shuffledArray(arrayOf())->count(), 0u);
 }
 
-TEST(ArrayAdditions, FindAndAskTheirElements) {
+TEST(ArrayAdditions, SearchAndCallTheirElements) {
   EXPECT_TRUE(containsString(arrayOf(5, "5"), "5"));
   EXPECT_FALSE(containsString(arrayOf(5), "5"));
   EXPECT_TRUE(containsObjectWithPredicate(arrayOf(1, "a"), predicateForValidString()));
@@ -39,7 +39,7 @@ TEST(ArrayAdditions, FindAndAskTheirElements) {
       "A,<null>");
 }
 
-TEST(ArrayComparison, TellsWhatWasAddedAndRemoved) {
+TEST(ArrayComparison, FindsAddedAndRemovedElements) {
   Ref<NSMutableIndexSet> added, removed;
   compareToArrayAddedIndexSetRemovedIndexSet(arrayOf("a", "b", "c"), arrayOf("b", "c", "d"), added, removed);
   EXPECT_TRUE(equal(removed, make<NSIndexSet>(0)) && equal(added, make<NSIndexSet>(2)));
@@ -51,7 +51,7 @@ TEST(ArrayComparison, TellsWhatWasAddedAndRemoved) {
   EXPECT_EQ(removed->count(), 2u);
 }
 
-TEST(ValidationPredicates, KnowTheirBounds) {
+TEST(ValidationPredicates, CheckTheirBounds) {
   struct Case {
     Ref<NSPredicate> predicate;
     Object value;
@@ -75,7 +75,7 @@ TEST(ValidationPredicates, KnowTheirBounds) {
     EXPECT_EQ(c.predicate->evaluateWithObject(c.value), c.valid) << format("%@", c.value)->utf8();
 }
 
-TEST(AggregatedError, GathersFailuresUnderTheFirstCode) {
+TEST(AggregatedError, CollectsFailuresUnderTheFirstCode) {
   auto error = aggregateError(nullptr, "QWMappingErrorDomain", 1, "no title");
   EXPECT_EQ(aggregateError(error, "QWMappingErrorDomain", 2, nullptr), error);
   EXPECT_TRUE(equal(error->domain(), "QWMappingErrorDomain") && error->code() == 1);
@@ -93,7 +93,7 @@ class Station : public NSObject {  // has a JSON representation of its own
 };
 IMPLEMENT(Station)
 
-TEST(JSON, IsWrittenSoThatItReadsBack) {
+TEST(JSON, CanBeReadAfterWriting) {
   auto values = dictionaryOf(
       {{"a \"b\"\\", arrayOf(1, NSNull::null(), true, 0.5)}, {"text\n\x01\té", "x\ny"}, {box(7), make<Station>()}});
   auto text = JSONRepresentation(*values);
@@ -111,7 +111,7 @@ TEST(JSON, IsWrittenSoThatItReadsBack) {
   circle->removeAllObjects();
 }
 
-TEST(JSON, IsReadLeniently) {
+TEST(JSON, CanHaveTextAfterItsEnd) {
   auto read = [](const char* text, Ref<NSError>* error) { return objectFromJSONDataError(make<NSData>(text), error); };
   Ref<NSError> error;
   EXPECT_TRUE(equal(read("{\"a\": 1} // one\n and more", &error), dictionaryOf({{"a", box(1)}})));
@@ -120,22 +120,22 @@ TEST(JSON, IsReadLeniently) {
   EXPECT_TRUE(error);
 }
 
-class Notebook : public NSObject {
-  OBJECT(Notebook, NSObject)
-  void heard(const Ref<NSNotification>& n) { lines += n->name()->utf8() + format(" %@;", n->userInfo())->utf8(); }
-  OPERATION("heard:", heard)
+class NotificationRecorder : public NSObject {
+  OBJECT(NotificationRecorder, NSObject)
+  void record(const Ref<NSNotification>& n) { lines += n->name()->utf8() + format(" %@;", n->userInfo())->utf8(); }
+  OPERATION("record:", record)
   std::string lines;
 };
-IMPLEMENT(Notebook)
+IMPLEMENT(NotificationRecorder)
 
-TEST(NotificationShortcuts, ObserveAnySenderUntilTheyStop) {
-  auto notebook = make<Notebook>();
-  observeNotificationNameSelector(notebook, "Changed", "heard:");
+TEST(NotificationShortcuts, ObserveAnySenderUntilTheyAreRemoved) {
+  auto recorder = make<NotificationRecorder>();
+  observeNotificationNameSelector(recorder, "Changed", "record:");
   postNotificationNameUserInfo("sender", "Changed", dictionaryOf({{"a", "b"}}));
   postNotificationNameUserInfo("sender", "Other", nullptr);
-  unobserveNotifications(notebook);
+  unobserveNotifications(recorder);
   postNotificationNameUserInfo("sender", "Changed", nullptr);
-  EXPECT_EQ(notebook->lines, "Changed {a = b};");
+  EXPECT_EQ(recorder->lines, "Changed {a = b};");
 }
 
 }  // namespace

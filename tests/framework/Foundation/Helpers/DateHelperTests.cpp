@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr char precisely[] = "yyyy-MM-dd HH:mm:ss";
+constexpr char preciseFormat[] = "yyyy-MM-dd HH:mm:ss";
 
 // Formatters keep the time zone in which they were created, so each zone gets a thread with formatters of its own.
 void inZone(const char* name, std::function<void()> run) {
@@ -17,10 +17,10 @@ void inZone(const char* name, std::function<void()> run) {
   std::thread(run).join();
   NSTimeZone::setDefaultTimeZone(nullptr);
 }
-Date at(const char* text) { return dateFromStringWithDateFormat(text, precisely); }
-std::string text(const Date& date) { return stringWithDateFormat(date, precisely)->utf8(); }
+Date at(const char* text) { return dateFromStringWithDateFormat(text, preciseFormat); }
+std::string text(const Date& date) { return stringWithDateFormat(date, preciseFormat)->utf8(); }
 
-TEST(DateCalculations, StepThroughTheCalendar) {
+TEST(DateCalculations, FollowTheCalendar) {
   inZone("Europe/Paris", [] {
     auto date = at("2016-03-01 14:22:05");
     EXPECT_EQ(text(dateAtYesterday(date)), "2016-02-29 14:22:05");
@@ -32,10 +32,10 @@ TEST(DateCalculations, StepThroughTheCalendar) {
     EXPECT_TRUE(isAtBeginningOfDay(dateAtBeginningOfDay(date)->dateByAddingTimeInterval(0.5)));
     EXPECT_FALSE(isAtBeginningOfDay(dateAtBeginningOfDay(date)->dateByAddingTimeInterval(1)));
   });
-  inZone("America/Sao_Paulo", [] {  // that day began at one o'clock there
+  inZone("America/Sao_Paulo", [] {  // this day started at 1:00 there
     EXPECT_EQ(text(dateAtBeginningOfDay(at("2015-10-18 14:00:00"))), "2015-10-18 01:00:00");
   });
-  inZone("America/Havana", [] {  // the first hour of that day occurred twice there
+  inZone("America/Havana", [] {  // the first hour of this day occurred twice there
     auto midnight = make<NSDate>(1446350400);
     for (double hours : {0.5, 1.5, 12.0})
       EXPECT_TRUE(equal(dateAtBeginningOfDay(midnight->dateByAddingTimeInterval(hours * 3600)), midnight)) << hours;
@@ -44,7 +44,7 @@ TEST(DateCalculations, StepThroughTheCalendar) {
   EXPECT_NEAR(dateByAdvancingYears(precise, 1)->timeIntervalSinceDate(precise), 366 * 86400, 1e-6);
 }
 
-TEST(DateCalculations, KnowTheBeginningOfADayInEachLanguage) {
+TEST(DateCalculations, FindTheStartOfADayInEachLanguage) {
   auto manager = QWLocalizationManager::sharedManager();
   auto language = manager->language();
   inZone("UTC", [&] {
@@ -92,7 +92,7 @@ TEST(DateConversions, ShiftBetweenZones) {
   NSTimeZone::resetSystemTimeZone();
 }
 
-TEST(DateConversions, SpeakISO8601InUTC) {
+TEST(DateConversions, UseISO8601InUTC) {
   inZone("Asia/Tokyo", [] {
     auto date = make<NSDate>(1425738125);
     EXPECT_TRUE(equal(stringWithISO8601TimePointFormat(date), "2015-03-07T14:22:05Z"));

@@ -8,14 +8,14 @@
 
 namespace {
 
-TEST(DebugLog, NamesThePlaceAndCleansTheMessage) {
+TEST(DebugLog, ContainsItsLocationAndAnUnescapedMessage) {
   Log log;
   QWDebugLog({}, "%@ is missing", R"(first\nthe \"second\" \ )");
-  auto place = "DebugTextTests.cpp:(" + std::to_string(__LINE__ - 1) + ")> ";
-  EXPECT_TRUE(log.has(" " + place + "first\nthe \"second\" \\  is missing"));
+  auto location = "DebugTextTests.cpp:(" + std::to_string(__LINE__ - 1) + ")> ";
+  EXPECT_TRUE(log.has(" " + location + "first\nthe \"second\" \\  is missing"));
 }
 
-TEST(Versions, OfTheApplicationNameTheBuild) {
+TEST(Versions, OfTheApplicationIncludeTheBuild) {
   Folder folder;
   folder.write("Info.plist",
                "<plist><dict><key>CFBundleShortVersionString</key><string>2.1</string>"

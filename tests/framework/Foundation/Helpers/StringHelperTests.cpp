@@ -9,7 +9,7 @@
 
 namespace {
 
-TEST(PercentEscapes, FollowTheSetsAskedFor) {
+TEST(PercentEscapes, ReplaceTheRequestedCharacters) {
   EXPECT_EQ(encodePercentEscapesPerRFC2396("a b/c?é<%")->utf8(), "a%20b/c?%C3%A9%3C%25");
   EXPECT_EQ(encodePercentEscapesPerRFC2396ButNotButAlso("a b/c", " ", "/")->utf8(), "a b%2Fc");
   EXPECT_EQ(encodePercentEscapesStrictlyPerRFC2396("a%20b c")->utf8(), "a%20b%20c");
@@ -72,7 +72,7 @@ TEST(Texts, LoseTagsAndCharacters) {
             "() -é");
 }
 
-TEST(Texts, AreCheckedAsAWhole) {
+TEST(Texts, AreValidatedCompletely) {
   EXPECT_TRUE(isValidFormat("abc", "[a-c]+"));
   EXPECT_FALSE(isValidFormat("abcd", "[a-c]+"));
   for (auto valid : {"ada@example.org", "a.b_c%d+e-f@mail.example.museum"}) EXPECT_TRUE(isValidEmail(valid)) << valid;
@@ -81,7 +81,7 @@ TEST(Texts, AreCheckedAsAWhole) {
     EXPECT_FALSE(isValidEmail(invalid)) << invalid;
 }
 
-TEST(Texts, AreShortenedAndMadePlain) {
+TEST(Texts, AreTruncatedTrimmedAndReducedToASCII) {
   auto shortened = [](uint64_t length, const char* ellipsis) {
     return stringByTruncatingToLengthWithEllipsisString("abcdefgh", length, ellipsis)->utf8();
   };
@@ -94,7 +94,7 @@ TEST(Texts, AreShortenedAndMadePlain) {
   EXPECT_EQ(stringUsingASCIIEncoding("Élève № 日각")->utf8(), "Eleve No ??");
 }
 
-TEST(Texts, OfAnyLengthAreDoneInAMoment) {
+TEST(Texts, OfAnyLengthAreProcessedQuickly) {
   constexpr int count = 100'000;
   std::string tags, doubled, accents;
   for (int i = 0; i < count; ++i) {
@@ -108,7 +108,7 @@ TEST(Texts, OfAnyLengthAreDoneInAMoment) {
   EXPECT_TRUE(isValidFormat(std::string(2 * count, 'x'), "(x|y)*"));
 }
 
-TEST(Texts, ThatAreMissingGiveNothing) {
+TEST(Texts, ThatAreNullResultInNull) {
   for (auto change : {encodePercentEscapesPerRFC2396, encodePercentEscapesStrictlyPerRFC2396, decodeAllPercentEscapes,
                       stringByDeletingHTMLTags, stringUsingASCIIEncoding, stringByTrimmingLeadingAndEndingSpaces})
     EXPECT_FALSE(change(nullptr));
@@ -117,7 +117,7 @@ TEST(Texts, ThatAreMissingGiveNothing) {
   EXPECT_FALSE(isValidEmail(nullptr));
 }
 
-TEST(UUIDs, AreRandomOnesInTheirTextForm) {
+TEST(UUIDs, AreRandomAndWellFormed) {
   auto one = stringWithNewUUID();
   EXPECT_TRUE(isValidFormat(one, "[0-9A-F]{8}-[0-9A-F]{4}-4[0-9A-F]{3}-[89AB][0-9A-F]{3}-[0-9A-F]{12}")) << one->utf8();
   EXPECT_FALSE(equal(one, stringWithNewUUID()));

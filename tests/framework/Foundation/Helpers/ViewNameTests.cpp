@@ -37,24 +37,25 @@ TEST(ViewNames, FindAViewDepthFirst) {
   EXPECT_FALSE(viewWithName(root, "missing"));
 }
 
-// A style sheet may have misspelt a view's name, or replaced the view by one of another class.
-TEST(ViewNames, FindAPartOrWhatTakesItsPlace) {
+// A style sheet may misspell the name of a view, or replace the view by one of another class.
+TEST(ViewNames, FindAPartOrCreateAReplacement) {
   auto facts = named<UILabel>("facts");
   auto page = named("page", {named("story"), facts});
   Log log;
   EXPECT_EQ(requiredViewWithName<UILabel>(page, "facts"), facts);
   EXPECT_TRUE(log.lines.empty());
   for (auto name : {"story", "credits"}) {
-    auto left = requiredViewWithName<UILabel>(page, name);
-    ASSERT_TRUE(left);
-    EXPECT_EQ(requiredViewWithName<UILabel>(page, name), left);
+    auto replacement = requiredViewWithName<UILabel>(page, name);
+    ASSERT_TRUE(replacement);
+    EXPECT_EQ(requiredViewWithName<UILabel>(page, name), replacement);
     EXPECT_TRUE(log.has("No UILabel named '" + std::string(name) + "' was found in this UIView"));
-    EXPECT_TRUE(left->superview()->clipsToBounds() && CGRectIsEmpty(left->superview()->frame())) << "nobody sees it";
+    EXPECT_TRUE(replacement->superview()->clipsToBounds() && CGRectIsEmpty(replacement->superview()->frame()))
+        << "the replacement must be invisible";
   }
   EXPECT_EQ(log.lines.size(), 2u);
 }
 
-TEST(ViewNames, MakePathsWithProperties) {
+TEST(ViewNames, FormKeyPathsWithProperties) {
   auto title = named<UILabel>("title");
   auto layer = named("layer");  // this is also the name of a property
   auto content = named("content", {title});
@@ -93,7 +94,7 @@ TEST(ViewHierarchy, HasALineForEachView) {
             "    +- UIView(name:(null),tag:0)\n");
 }
 
-TEST(ViewFactory, MakesTheClassThatItIsGiven) {
+TEST(ViewFactory, CreatesViewsOfTheGivenClass) {
   EXPECT_TRUE(is<UILabel>(view(UILabel::theClass())));
   auto label = viewWithFrame(UILabel::theClass(), {{1, 2}, {3, 4}});
   EXPECT_TRUE(is<UILabel>(label));

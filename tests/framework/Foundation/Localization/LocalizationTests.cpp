@@ -46,7 +46,7 @@ class Localization : public testing::Test {  // a program with texts in English 
   Ref<QWLocalizationManager> manager = QWLocalizationManager::sharedManager();
 };
 
-TEST_F(Localization, FindsTextsInTheOrderOfTheTables) {
+TEST_F(Localization, SearchesTheTablesInOrder) {
   EXPECT_EQ(translated("hello"), "Hello");
   EXPECT_EQ(translated("both"), "first");
   EXPECT_EQ(translated("same"), "Same here");  // a translation that equals its key is ignored
@@ -55,7 +55,7 @@ TEST_F(Localization, FindsTextsInTheOrderOfTheTables) {
   EXPECT_EQ(translated("missing", "instead"), "instead");
 }
 
-TEST_F(Localization, SwitchesWhileTheProgramRuns) {
+TEST_F(Localization, CanChangeWhileTheProgramRuns) {
   String hello = QWLocalizedStringWithString("hello");
   auto byLanguage = stringWithLocalizedStrings(dictionaryOf({{"en", "one"}, {"fr", "un"}}));
   EXPECT_TRUE(equal(hello, "Hello") && equal(byLanguage, "one"));
@@ -69,7 +69,7 @@ TEST_F(Localization, SwitchesWhileTheProgramRuns) {
   EXPECT_EQ(stringWithDateFormat(make<NSDate>(1425738125), "MMMM")->utf8(), "mars");
 
   clock.step(1);
-  manager->setLanguage("en");  // restarts the period of two seconds
+  manager->setLanguage("en");  // restarts the refresh period of two seconds
   clock.step(1.5);
   EXPECT_TRUE(manager->needsLiveUpdateRefresh());
   clock.step(0.5);
@@ -81,14 +81,14 @@ TEST_F(Localization, SwitchesWhileTheProgramRuns) {
   EXPECT_TRUE(log.lines.empty() && !manager->needsLiveUpdateRefresh());
 }
 
-TEST_F(Localization, SwitchesWhileOtherThreadsLookForImages) {
+TEST_F(Localization, CanChangeWhileOtherThreadsSearchForImages) {
   std::atomic<bool> isOver = false;
-  std::thread others([&] {
+  std::thread reader([&] {
     while (!isOver) EXPECT_FALSE(QWLocalizedImageNamed("none"));
   });
   for (int i = 0; i < 3000; ++i) manager->reloadBundleAtPath(folder.path);
   isOver = true;
-  others.join();
+  reader.join();
 }
 
 class GreetingController : public UIViewController {
@@ -109,7 +109,7 @@ class GreetingController : public UIViewController {
 };
 IMPLEMENT(GreetingController)
 
-TEST_F(Localization, ChangesWhatIsOnTheScreen) {
+TEST_F(Localization, UpdatesTheScreen) {
   auto greeting = make<GreetingController>();
   auto window = make<UIWindow>(CGRect{{0, 0}, {320, 480}});
   window->setRootViewController(greeting);
@@ -118,7 +118,7 @@ TEST_F(Localization, ChangesWhatIsOnTheScreen) {
   auto shownIn = [&](const char* language) {
     int before = greeting->appearances;
     manager->setLanguage(language);
-    clock.await([&] { return greeting->appearances > before; });  // reloading runs on a thread of its own
+    clock.await([&] { return greeting->appearances > before; });  // the screen is reloaded on another thread
     EXPECT_EQ(greeting->appearances, before + 1) << language;
     picture.update();
     return picture.pixels().copy();
@@ -129,7 +129,7 @@ TEST_F(Localization, ChangesWhatIsOnTheScreen) {
   window->setHidden(true);
 }
 
-// Returns a window with every kind of localized text, each set only once.
+// Returns a window with every kind of localized text. Each text is only set once.
 Ref<UIWindow> windowOfTexts() {
   String hello = QWLocalizedStringWithString("hello");
   auto page = make<UIViewController>();
@@ -163,29 +163,29 @@ Ref<UIWindow> windowOfTexts() {
   return window;
 }
 
-TEST_F(Localization, ReachesEveryTextOnTheScreen) {
-  auto shown = [](UIWindow& window) {
+TEST_F(Localization, UpdatesEveryTextOnTheScreen) {
+  auto pixelsOf = [](UIWindow& window) {
     ScreenPicture picture(window.layer(), 1);
     picture.update();
     return picture.pixels().copy();
   };
   auto window = windowOfTexts();
-  auto english = shown(*window);
+  auto english = pixelsOf(*window);
   manager->setLanguage("fr");
-  auto french = shown(*window);
+  auto french = pixelsOf(*window);
   EXPECT_FALSE(french == english);
-  EXPECT_TRUE(french == shown(*windowOfTexts())) << "as if it had been French from the start";
+  EXPECT_TRUE(french == pixelsOf(*windowOfTexts())) << "the window must look like one that was created in French";
 
   auto tabs = as<UITabBarController>(window->rootViewController());
   auto navigation = as<UINavigationController>(tabs->selectedViewController());
   navigation->pushViewControllerAnimated(make<UIViewController>(), false);
   manager->setLanguage("en");
   navigation->popViewControllerAnimated(false);
-  EXPECT_TRUE(english == shown(*window)) << "also what was covered meanwhile";
+  EXPECT_TRUE(english == pixelsOf(*window)) << "a covered screen must be updated, too";
   window->setHidden(true);
 }
 
-TEST_F(Localization, ShowsTheDevicesLanguageWhereThereIsNoFolder) {
+TEST_F(Localization, UsesTheDevicesLanguageIfAFolderIsMissing) {
   manager->setLanguage("fr");
   manager->setLanguage("de");
   EXPECT_TRUE(equal(manager->language(), "de"));
@@ -198,7 +198,7 @@ TEST_F(Localization, ShowsTheDevicesLanguageWhereThereIsNoFolder) {
   EXPECT_EQ(translated("hello"), "?");
 }
 
-TEST_F(Localization, ComesFromTheMainBundleWhicheverItIs) {
+TEST_F(Localization, AlwaysUsesTheCurrentMainBundle) {
   EXPECT_EQ(translated("hello"), "Hello");
   Folder another;
   another.write("en.lproj/Localizable.strings", R"("hello" = "Good day";)");
@@ -208,7 +208,7 @@ TEST_F(Localization, ComesFromTheMainBundleWhicheverItIs) {
   EXPECT_EQ(manager->localizedBundle(), bundle);
 }
 
-TEST_F(Localization, PassesOverADamagedTable) {
+TEST_F(Localization, SkipsADamagedTable) {
   folder.write("en.lproj/Broken.strings", R"("hello" = )");
   QWResetLanguageFileCache();
   EXPECT_EQ(translated("late"), "Too late");
@@ -225,7 +225,7 @@ TEST_F(Localization, PassesOverADamagedTable) {
   EXPECT_EQ(translated("hello"), "Hi");
 }
 
-class StringsReloader : public NSObject {  // a tool that provides a string table of its own
+class StringsReloader : public NSObject {  // a tool that provides its own string table
   OBJECT(StringsReloader, NSObject)
   static Array paths(Class&, const String&, const String&) { return arrayOf(table); }
   OPERATION("pathsForResourcesWithExtension:localization:", paths)
@@ -239,7 +239,7 @@ class StringsReloader : public NSObject {  // a tool that provides a string tabl
 };
 IMPLEMENT(StringsReloader)
 
-TEST_F(Localization, FollowsTablesThatChange) {
+TEST_F(Localization, IsUpdatedWhenATableChanges) {
   StringsReloader::table = folder.write("edited.strings", R"("hello" = "Hi";)");
   QWResourceManager::setResourceManagerClass(&StringsReloader::theClass());
   auto hello = QWLocalizedStringWithString("hello");

@@ -38,7 +38,7 @@ class ObjectGraph : public testing::Test {
   Ref<QWObjectGraph> graph;
 };
 
-TEST_F(ObjectGraph, MakesObjectsThatReferToEachOther) {
+TEST_F(ObjectGraph, CreatesObjectsThatReferToEachOther) {
   load(
       "{'anna':{'@class':'GraphPerson','name':'Anna','age':'41','kind':'GraphPerson','partner':{'@reference':'ben'}},"
       " 'ben':{'@class':'GraphPerson','partner':{'@reference':'anna'},"
@@ -53,7 +53,7 @@ TEST_F(ObjectGraph, MakesObjectsThatReferToEachOther) {
   EXPECT_FALSE(person("$draft") || person("dan") || person("child"));
 }
 
-TEST_F(ObjectGraph, KeepsThePlacesOfReferencesInLists) {
+TEST_F(ObjectGraph, KeepsThePositionsOfReferencesInLists) {
   Log log;
   load(
       "{'x':{'@class':'GraphPerson','name':'X'},"
@@ -103,7 +103,7 @@ TEST_F(ObjectGraph, ReplacesVariables) {
   EXPECT_EQ(person("a")->child()->kind(), Object(&GraphPerson::theClass()));
 }
 
-TEST_F(ObjectGraph, ReadsMoreFiles) {
+TEST_F(ObjectGraph, CanLoadFurtherFiles) {
   load("{'@vars':{'who':'ben'},'a':{'@class':'GraphPerson','name':{'@var':'who'}},'ben':{'@class':'GraphPerson'}}");
   EXPECT_TRUE(graph->loadContentOfFile(folder.write("more.objectgraph", "{'c':{'@class':'GraphPerson'}}")));
   EXPECT_TRUE(person("c") && person("ben"));
@@ -115,14 +115,14 @@ TEST_F(ObjectGraph, ReadsMoreFiles) {
   EXPECT_EQ(graph->instanceWithUniqueIdFromDictionary("child", a), Object(person("a")->child()));
 }
 
-TEST_F(ObjectGraph, EndsWhereVariablesLeadToEachOther) {
+TEST_F(ObjectGraph, StopsAtCircularVariables) {
   load("{'@vars':{'x':{'@class':'GraphPerson','age':7,'child':{'@var':'x'}}},'a':{'@var':'x'}}");
   EXPECT_EQ(person("a")->age(), 7);
   EXPECT_FALSE(person("a")->child());
 
-  std::string variables, in, out;
-  for (int i = 0; i < 400; ++i) in += "{'in':", out += "}";
-  for (int i = 0; i < 100; ++i) variables += format("'v%d':%s{'@var':'v%d'}%s,", i, in, i + 1, out)->utf8();
+  std::string variables, opening, closing;
+  for (int i = 0; i < 400; ++i) opening += "{'in':", closing += "}";
+  for (int i = 0; i < 100; ++i) variables += format("'v%d':%s{'@var':'v%d'}%s,", i, opening, i + 1, closing)->utf8();
   Log log;
   load("{'@vars':{" + variables + "'v100':1},'a':{'@class':'GraphPerson'},'b':{'@var':'v0'}}");
   EXPECT_TRUE(person("a") && log.has("leads back to itself"));
@@ -130,7 +130,7 @@ TEST_F(ObjectGraph, EndsWhereVariablesLeadToEachOther) {
 
 TEST_F(ObjectGraph, ReportsMistakes) {
   struct {
-    const char *content, *complaint;
+    const char *content, *warning;
   } cases[] = {
       {"{'a':{'@class':'GraphPerson','age':{'@var':'no'}}}", "variable not found"},
       {"{'@vars':{'x':{'@var':'y'},'y':{'@var':'x'}},'a':{'@class':'GraphPerson','age':{'@var':'x'}}}",
@@ -147,7 +147,7 @@ TEST_F(ObjectGraph, ReportsMistakes) {
   for (auto& c : cases) {
     Log log;
     load(c.content);
-    EXPECT_TRUE(log.has(c.complaint)) << c.content;
+    EXPECT_TRUE(log.has(c.warning)) << c.content;
     EXPECT_TRUE(person("a")) << c.content;
   }
   Log log;

@@ -23,7 +23,7 @@ class ReloadedController : public UIViewController {
 };
 IMPLEMENT(ReloadedController)
 
-TEST(Reload, ShowsLoadedControllersAnewAndOnce) {
+TEST(Reload, ShowsLoadedControllersAgainOnce) {
   auto top = make<ReloadedController>();
   auto navigation = make<UINavigationController>(Ref<UIViewController>(top));
   auto window = make<UIWindow>(CGRect{{0, 0}, {320, 480}});

@@ -17,7 +17,7 @@ TEST(ResourceManager, SearchesTheMainBundleBeforeTheOthers) {
   library.write("json/inner.json", "{}");
   library.write("fr.lproj/Texts.strings", "");
   library.write("dot.png", "P3 1 1 255\n255 0 0\n");
-  auto former = NSBundle::mainBundle();
+  auto previousBundle = NSBundle::mainBundle();
   NSBundle::setMainBundle(NSBundle::bundleWithPath(program.path));
   QWResourceManager::registerBundle(NSBundle::bundleWithPath(library.path));
 
@@ -36,7 +36,7 @@ TEST(ResourceManager, SearchesTheMainBundleBeforeTheOthers) {
   EXPECT_TRUE(log.lines.empty());
   EXPECT_FALSE(QWResourceManager::pathForImageNamed("dot.png"));
   EXPECT_TRUE(log.has("live-reload tool"));
-  NSBundle::setMainBundle(former);
+  NSBundle::setMainBundle(previousBundle);
 }
 
 }  // namespace

@@ -37,7 +37,7 @@ class Shelf : public NSObject {
   }
   OPERATION("rankExtendedAttributes:", rankExtendedAttributes)
 
-  // The labels have editing operations of their own.
+  // The labels have their own editing operations.
   void insertLabelsObjectsAtIndexes(const Array& objects, const IndexSet& indexes) {
     ++calls;
     labels_->insertObjectsAtIndexes(objects, indexes);
@@ -67,17 +67,18 @@ class Drawer : public NSObject {
 IMPLEMENT(Drawer)
 IMPLEMENT(Shelf)
 
-Array describedByHand(Class&) {
+Array additionalDescriptors(Class&) {
   return arrayOf(QWClassPropertyDescriptor::classDescriptorForPropertyNamedWithClassAssignmentReadOnly(
       "subviews", &NSArray::theClass(), QWClassPropertyDescriptorAssignementTypeCopy, true));
 }
-// This class is registered when a test asks for it, because the log then reports that it declares a property twice.
+// This class is registered at its first use, with a `Log` that suppresses the warning that it declares a property
+// twice.
 Class& LowShelf::isa() const { return theClass(); }
 Class& LowShelf::theClass() {
   static Class& c = []() -> Class& {
     Log log;
     auto& low = Class::declare<LowShelf>("LowShelf");
-    low.extend({additionalClassPropertyDescriptors.implementedBy<describedByHand>()});
+    low.extend({additionalClassPropertyDescriptors.implementedBy<additionalDescriptors>()});
     return low;
   }();
   return c;
@@ -123,7 +124,7 @@ TEST(PropertyDescriptor, ReadsTheAttributesOfTheRuntime) {
   }
 }
 
-TEST(PropertyDescriptor, AreGatheredOnceForEachClass) {
+TEST(PropertyDescriptor, AreCollectedOnceForEachClass) {
   EXPECT_TRUE(
       equal(allPropertyNamesForClass(LowShelf::theClass()),
             arrayOf("rank", "title", "rank", "frame", "next", "films", "anything", "labels", "genres", "subviews")));
@@ -146,8 +147,9 @@ TEST(PropertyDescriptor, AreGatheredOnceForEachClass) {
   EXPECT_TRUE(subviews->isReadOnly());
 }
 
-TEST(PropertyDescriptor, IsAddedOnlyToAClassThatIsKnown) {
-  if (static bool isKnown = false; std::exchange(isKnown, true)) GTEST_SKIP() << "it becomes known once in a program";
+TEST(PropertyDescriptor, CanOnlyBeAddedToAnInspectedClass) {
+  if (static bool wasInspected = false; std::exchange(wasInspected, true))
+    GTEST_SKIP() << "a class can only be inspected for the first time once per process";
   auto& manager = QWClassPropertyDescriptorManager::defaultManager();
   auto& drawer = Drawer::theClass();
   auto depth = QWClassPropertyDescriptor::floatDescriptorForPropertyNamedReadOnly("depth", true);
@@ -155,13 +157,13 @@ TEST(PropertyDescriptor, IsAddedOnlyToAClassThatIsKnown) {
   manager.addPropertyDescriptorForClass(depth, drawer);
   EXPECT_TRUE(log.has("Could not add properties to non introspected class"));
 
-  auto& before = allPropertyDescriptorsForClass(drawer);
-  ASSERT_EQ(before.size(), 1u);
-  EXPECT_EQ(propertyDescriptorForClassKey(drawer, "depth"), before[0].get());
+  auto& descriptors = allPropertyDescriptorsForClass(drawer);
+  ASSERT_EQ(descriptors.size(), 1u);
+  EXPECT_EQ(propertyDescriptorForClassKey(drawer, "depth"), descriptors[0].get());
 
   manager.addPropertyDescriptorForClass(depth, drawer);
   EXPECT_EQ(log.lines.size(), 1u);
-  EXPECT_EQ(before.size(), 1u);  // adding a property while somebody iterates over the list must be safe
+  EXPECT_EQ(descriptors.size(), 1u);  // the caller may still be iterating over the former list
   EXPECT_EQ(allPropertyDescriptorsForClass(drawer).size(), 2u);
   EXPECT_TRUE(equal(allPropertyNamesForClass(drawer), arrayOf("depth", "depth")));
   EXPECT_EQ(propertyDescriptorForClassKey(drawer, "depth"), depth.get());
@@ -182,8 +184,8 @@ TEST(PropertyDescriptor, IsFoundAlongAKeyPath) {
   EXPECT_TRUE(log.has(")> unable to find property 'next.rank' in '<Shelf"));
 }
 
-// Tools that choose a class by its name create the object with the plain init, and read all its properties.
-TEST(Runtime, EveryClassCanBeMadeAndRead) {
+// Tools that choose a class by its name create the object with the plain `init` and read all its properties.
+TEST(Runtime, EveryClassCanBeCreatedAndRead) {
   for (auto c : allClassesWithPrefix("QW")) {
     Log log;
     auto object = c->create();
@@ -194,7 +196,7 @@ TEST(Runtime, EveryClassCanBeMadeAndRead) {
   }
 }
 
-TEST(Runtime, TellsKindsOfClasses) {
+TEST(Runtime, ComparesClasses) {
   auto &shelf = Shelf::theClass(), &low = LowShelf::theClass();
   EXPECT_TRUE(isClassKindOfClass(nullptr, nullptr));
   EXPECT_FALSE(isClassKindOfClass(nullptr, &shelf));
@@ -221,7 +223,7 @@ TEST(Enumeration, TrimsItsLabels) {
   EXPECT_TRUE(equal(QWEnumDefinitionFunc("None", false, "", {7})->valuesAndLabels(), dictionaryOf({{"", box(7)}})));
 }
 
-TEST(ExtendedAttributes, AreWhatTheObjectSays) {
+TEST(ExtendedAttributes, AreProvidedByTheObject) {
   auto s = shelf("one");
   auto& rank = *make<QWProperty>(s, "rank")->extendedAttributes();
   EXPECT_FALSE(rank.editable());
@@ -248,20 +250,20 @@ class Declared : public Drawer {
 Array Declared::drawers() const { return {}; }
 IMPLEMENT(Declared)
 
-TEST(ExtendedAttributes, StandInTheDeclarationUntilTheObjectSaysOtherwise) {
+TEST(ExtendedAttributes, ComeFromTheDeclarationUnlessTheObjectChangesThem) {
   auto object = make<Declared>();
-  auto of = [&](Key name) { return *make<QWProperty>(object, name)->extendedAttributes(); };
-  auto notes = of("notes"), cover = of("cover");
+  auto attributesOf = [&](Key name) { return *make<QWProperty>(object, name)->extendedAttributes(); };
+  auto notes = attributesOf("notes"), cover = attributesOf("cover");
   EXPECT_FALSE(notes.serializable() || notes.comparable() || notes.copiable() || notes.deepCopy());
   EXPECT_TRUE(notes.editable() && notes.hashable());
   EXPECT_TRUE(cover.creatable() && cover.deepCopy() && cover.serializable() && cover.editable());
-  EXPECT_TRUE(of("shelves").multiLineEnabled());
-  EXPECT_EQ(of("shelves").contentType(), &Drawer::theClass());
-  EXPECT_EQ(of("drawers").contentType(), &Drawer::theClass());
+  EXPECT_TRUE(attributesOf("shelves").multiLineEnabled());
+  EXPECT_EQ(attributesOf("shelves").contentType(), &Drawer::theClass());
+  EXPECT_EQ(attributesOf("drawers").contentType(), &Drawer::theClass());
   EXPECT_EQ(Declared::theClass().property("notes")->attributes(), "T@\"NSString\",C,N,V_notes");
 }
 
-TEST(ExtendedAttributes, TellEditorsWhatToDo) {
+TEST(ExtendedAttributes, ConfigureEditors) {
   QWPropertyExtendedAttributes attributes;
   EXPECT_TRUE(attributes.editable());
   EXPECT_FALSE(attributes.multiLineEnabled() || attributes.multiSelectionEnabled() || attributes.minimumDate() ||
@@ -283,7 +285,7 @@ TEST(ExtendedAttributes, TellEditorsWhatToDo) {
   EXPECT_TRUE(equal(attributes.attributes()->objectForKey(key), box(3)));
 }
 
-TEST(Property, ReadsAndWritesTheObjectThatItFoundFirst) {
+TEST(Property, KeepsTheObjectToWhichItsKeyPathFirstLed) {
   auto first = shelf("first"), second = shelf("second"), third = shelf("third");
   first->setNext(second);
   auto title = make<QWProperty>(first, "next.title");
@@ -297,12 +299,12 @@ TEST(Property, ReadsAndWritesTheObjectThatItFoundFirst) {
   EXPECT_EQ(title->hash(), make<QWProperty>(second, "title")->hash());
   EXPECT_FALSE(equal(title, title->copy()));  // the key path leads to another object now
 
-  auto whole = make<QWProperty>(first);
-  EXPECT_EQ(whole->value(), first);
-  EXPECT_EQ(whole->type(), &Shelf::theClass());
-  auto nowhere = make<QWProperty>(third, "next.title");
-  nowhere->setValue("x");
-  EXPECT_FALSE(nowhere->value());
+  auto objectProperty = make<QWProperty>(first);
+  EXPECT_EQ(objectProperty->value(), first);
+  EXPECT_EQ(objectProperty->type(), &Shelf::theClass());
+  auto missing = make<QWProperty>(third, "next.title");
+  missing->setValue("x");
+  EXPECT_FALSE(missing->value());
 
   Log log;
   auto unknown = make<QWProperty>(first, "nothing");
@@ -324,11 +326,11 @@ class PriceTag : public NSObject {
 };
 IMPLEMENT(PriceTag)
 
-TEST(Property, ConvertsWhatIsOfAnotherKind) {
+TEST(Property, ConvertsValuesOfOtherTypes) {
   struct {
     const char* property;
     Object value;
-    const char* held;
+    const char* expected;
   } cases[] = {{"title", box(7), "7"},
                {"page", "http://a.org/b", "http://a.org/b"},
                {"page", nullptr, "(null)"},
@@ -338,7 +340,7 @@ TEST(Property, ConvertsWhatIsOfAnotherKind) {
   for (auto& c : cases) {
     auto property = make<QWProperty>(tag, c.property);
     property->setValue(c.value);
-    EXPECT_EQ(format("%@", property->value())->utf8(), c.held) << c.property;
+    EXPECT_EQ(format("%@", property->value())->utf8(), c.expected) << c.property;
   }
   Log log;
   make<QWProperty>(tag, "place")->setValue("no drawer");
@@ -347,7 +349,7 @@ TEST(Property, ConvertsWhatIsOfAnotherKind) {
   EXPECT_TRUE(log.has("PriceTag.title does not take QWObject"));
 }
 
-TEST(Property, WeakOnesOutliveTheirObject) {
+TEST(Property, CanOutliveItsObjectIfItIsWeak) {
   auto s = shelf("one");
   auto title = QWProperty::weakPropertyWithObjectKeyPath(s, "title");
   auto films = QWProperty::weakPropertyWithObjectKeyPath(s, "films");
@@ -360,7 +362,7 @@ TEST(Property, WeakOnesOutliveTheirObject) {
   EXPECT_EQ(films->count(), 0u);
 }
 
-TEST(Property, ADictionarysEntryIsReadOnly) {
+TEST(Property, IsReadOnlyForAnEntryOfADictionary) {
   auto d = make<NSMutableDictionary>();
   d->setObjectForKey("Alba", "title");
   d->setObjectForKey(make<NSMutableArray>(), box(7));
@@ -378,7 +380,7 @@ TEST(Property, ADictionarysEntryIsReadOnly) {
   EXPECT_TRUE(equal(d[box(7)], arrayOf("a", "b")));
 }
 
-TEST(Property, EditsListsAsTheirOwnerDoes) {
+TEST(Property, EditsListsWithTheOperationsOfTheirOwner) {
   auto owner = shelf("one"), parent = shelf("parent");
   parent->setNext(owner);
 

@@ -13,7 +13,7 @@ IMPLEMENT(EmptyList)
 class Containers : public ContainerTest {
  protected:
   // Returns the titles of the children whose views are in the container, from back to front.
-  std::string shown() {
+  std::string visibleTitles() {
     std::string titles;
     for (auto& view : container->containerView()->subviews())
       for (auto& c : container->viewControllers())
@@ -29,129 +29,129 @@ class Containers : public ContainerTest {
   Ref<QWContainerViewController> container = make<QWContainerViewController>(arrayOf(a, b, c));
 };
 
-TEST_F(Containers, ShowTheChildThatWasChosenBeforeTheyCame) {
+TEST_F(Containers, ShowTheChildThatWasSelectedBeforehand) {
   present(1);
   EXPECT_EQ(container->selectedIndex(), 1);
   EXPECT_FALSE(b->isViewLoaded());
   show(container);
-  EXPECT_EQ(shown(), "b");
-  EXPECT_EQ(told(), "+b b! ");
+  EXPECT_EQ(visibleTitles(), "b");
+  EXPECT_EQ(takeEvents(), "+b b! ");
   EXPECT_EQ(b->view()->frame(), container->containerView()->bounds());
   EXPECT_EQ(b->navigationController(), navigation);
 
   navigation->pushViewControllerAnimated(make<UIViewController>(), true);
   settle();
-  EXPECT_EQ(told(), "-b b. ");
+  EXPECT_EQ(takeEvents(), "-b b. ");
   navigation->popViewControllerAnimated(true);
   settle();
-  EXPECT_EQ(told(), "+b b! ");
+  EXPECT_EQ(takeEvents(), "+b b! ");
 }
 
-TEST_F(Containers, TellTheEndWhenTheFormerChildHasGone) {
+TEST_F(Containers, CompleteWhenTheFormerChildHasDisappeared) {
   show(container);
-  told();
+  takeEvents();
   for (int64_t transition : {0x800000, 0x900000, 0xA00000, 0xB00000, 0x100000, 0}) {
     uint64_t next = container->selectedIndex() ? 0 : 1;
     std::string atEnd;
-    container->presentViewControllerAtIndexWithTransitionCompletion(next, transition, [&] { atEnd = shown(); });
+    container->presentViewControllerAtIndexWithTransitionCompletion(next, transition, [&] { atEnd = visibleTitles(); });
     EXPECT_EQ(container->selectedIndex(), next);
-    EXPECT_EQ(atEnd, "") << "never at once";
+    EXPECT_EQ(atEnd, "") << "the completion is never called immediately";
     screen.clock.step(transition ? 0.2 : 0);
-    EXPECT_EQ(shown(), !transition ? next ? "b" : "a" : next ? "ab" : "ba") << transition;
+    EXPECT_EQ(visibleTitles(), !transition ? next ? "b" : "a" : next ? "ab" : "ba") << transition;
     settle();
     EXPECT_EQ(atEnd, next ? "b" : "a") << transition;
-    EXPECT_EQ(told(), next ? "-a +b a. b! " : "-b +a b. a! ");
+    EXPECT_EQ(takeEvents(), next ? "-a +b a. b! " : "-b +a b. a! ");
   }
 }
 
-TEST_F(Containers, PassOnWhatTheyAreToldByHand) {
+TEST_F(Containers, ForwardDirectCallsToTheirChild) {
   container->view();
   container->viewWillAppear(false);
   container->viewDidAppear(false);
   container->viewWillDisappear(false);
   container->viewDidDisappear(false);
   container->viewWillAppear(true);
-  EXPECT_EQ(told(), "+a a! -a a. +a ");
+  EXPECT_EQ(takeEvents(), "+a a! -a a. +a ");
 }
 
-TEST_F(Containers, LeaveOutWhatIsNotThere) {
+TEST_F(Containers, IgnoreInvalidIndexes) {
   show(container);
-  told();
+  takeEvents();
   present(3);
   present(0);
   container->setSelectedIndex(3);
   settle();
-  EXPECT_EQ(shown() + told(), "a");
+  EXPECT_EQ(visibleTitles() + takeEvents(), "a");
   EXPECT_EQ(container->selectedIndex(), 0);
 }
 
 TEST_F(Containers, KeepASelectedChildOverTheFormerOne) {
   show(container);
   container->setSelectedIndex(1);
-  EXPECT_EQ(shown(), "ab");
+  EXPECT_EQ(visibleTitles(), "ab");
   container->setSelectedIndex(0);
-  EXPECT_EQ(shown(), "ba");
+  EXPECT_EQ(visibleTitles(), "ba");
   container->setViewControllers(arrayOf(b, a));
-  EXPECT_EQ(shown(), "b");
+  EXPECT_EQ(visibleTitles(), "b");
   EXPECT_EQ(container->selectedIndex(), 0);
 }
 
-TEST_F(Containers, TakeAnotherListWhileTheyMove) {
+TEST_F(Containers, AcceptAnotherListDuringATransition) {
   show(container);
-  told();
+  takeEvents();
   present(1);
   screen.clock.step(0.1);
   c->setToolbarItems(make<NSArray>());
   container->setViewControllers(arrayOf(c));
   EXPECT_FALSE(containerViewController(*a) || containerViewController(*b));
   settle();
-  EXPECT_EQ(shown(), "c");
+  EXPECT_EQ(visibleTitles(), "c");
   EXPECT_FALSE(a->isShown() || b->isShown());
   container->setViewControllers(nullptr);
   settle();
-  EXPECT_EQ(shown(), "");
+  EXPECT_EQ(visibleTitles(), "");
   EXPECT_FALSE(c->isShown());
   EXPECT_EQ(barOf(*container), "-:");
   EXPECT_FALSE(container->toolbarItems());
 }
 
-TEST_F(Containers, MayBeToldToGoOnWhileAChildComes) {
+TEST_F(Containers, CanChangeWhileAChildAppears) {
   b->setViewWillAppearBlock([&](auto&, bool) { present(2); });
   show(container);
   present(1);
   EXPECT_EQ(container->selectedIndex(), 2);
   settle();
-  EXPECT_EQ(shown(), "c");
+  EXPECT_EQ(visibleTitles(), "c");
   EXPECT_FALSE(b->isShown());
   b->setViewWillAppearBlock([&](auto&, bool) { container->setViewControllers(arrayOf(a)); });
   present(1);
   settle();
-  EXPECT_EQ(shown(), "a");
+  EXPECT_EQ(visibleTitles(), "a");
   EXPECT_TRUE(a->hasAppeared());
 }
 
-TEST_F(Containers, MayBeCoveredWhileTheyCome) {
+TEST_F(Containers, CanBeCoveredWhileTheyAppear) {
   auto login = child("login");
   show(container);
-  for (auto& covered : {a, Ref<QWViewController>(container)}) {
+  for (auto& screenToCover : {a, Ref<QWViewController>(container)}) {
     navigation->pushViewControllerAnimated(make<UIViewController>(), true);
     settle();
-    auto former = covered->viewWillAppearBlock();
-    covered->setViewWillAppearBlock([&](auto&, bool) {
-      covered->setViewWillAppearBlock(former);
+    auto previousBlock = screenToCover->viewWillAppearBlock();
+    screenToCover->setViewWillAppearBlock([&](auto&, bool) {
+      screenToCover->setViewWillAppearBlock(previousBlock);
       container->presentViewControllerAnimatedCompletion(login, false, nullptr);
     });
     navigation->popViewControllerAnimated(true);
     settle();
     EXPECT_FALSE(a->isShown() || container->isShown());
-    told();
+    takeEvents();
     login->dismissViewControllerAnimatedCompletion(true, nullptr);
     settle();
-    EXPECT_EQ(told(), "-login +a login. a! ");
+    EXPECT_EQ(takeEvents(), "-login +a login. a! ");
   }
 }
 
-TEST_F(Containers, FollowWhatTheChildPutsIntoTheBar) {
+TEST_F(Containers, ShowTheBarItemsOfTheirChild) {
   auto button = [](const char* title) {
     return make<UIBarButtonItem>(title, UIBarButtonItemStylePlain, nullptr, Selector());
   };
@@ -174,10 +174,10 @@ TEST_F(Containers, FollowWhatTheChildPutsIntoTheBar) {
   a->setTitle("Gone");
   EXPECT_EQ(barOf(*container), "Other: One");
   EXPECT_TRUE(container->toolbarItems()->count());
-  settle();  // otherwise the transition would keep them all alive
+  settle();  // otherwise the transition would keep all these controllers alive
 }
 
-TEST_F(Containers, InARowOfAListLeaveItsBarsAlone) {
+TEST_F(Containers, DoNotChangeTheBarsOfASurroundingList) {
   auto list = make<EmptyList>();
   list->setTitle("List");
   setContainerViewController(*container, list);
@@ -185,7 +185,7 @@ TEST_F(Containers, InARowOfAListLeaveItsBarsAlone) {
   show(list);
   container->viewWillAppear(false);
   container->viewDidAppear(false);
-  EXPECT_EQ(told(), "+a a! ");
+  EXPECT_EQ(takeEvents(), "+a a! ");
   present(1);
   settle();
   EXPECT_EQ(barOf(*list), "List:");

@@ -1,6 +1,6 @@
-// Screens that act as soon as they are notified that they appear or disappear: they open others, change a list, or
-// cover everything. At the end, each must know whether it is on the screen, and must have been notified of every step
-// in the right order.
+// Simulates screens that act as soon as they are notified that they appear or disappear: they open others, change a
+// list, or cover everything. In the end, each screen must know whether it is visible, and must have been notified of
+// every step in the right order.
 #include <random>
 #include <regex>
 
@@ -16,125 +16,125 @@ namespace {
 
 class HastyWalks : public ContainerTest {
  protected:
-  struct Known {
+  struct RecordedScreen {
     Ref<QWViewController> screen;
-    std::string told;  // "+!-." after it has appeared and disappeared
+    std::string steps;  // "+!-." after it has appeared and disappeared
   };
-  int any(size_t count) { return int(random() % count); }
+  int randomBelow(size_t count) { return int(random() % count); }
 
-  Ref<QWViewController> hasty(const Ref<QWViewController>& screen) {
-    auto known = std::make_shared<Known>(screen);
-    all.push_back(known);
-    auto hear = [this](Known* known, char step) {
+  Ref<QWViewController> recordedScreen(const Ref<QWViewController>& screen) {
+    auto recorded = std::make_shared<RecordedScreen>(screen);
+    recordedScreens.push_back(recorded);
+    auto recordStep = [this](RecordedScreen* recorded, char step) {
       return [=, this](auto&, bool) {
-        known->told += step;
-        if (depth < 2 && !any(4)) actWithin();
+        recorded->steps += step;
+        if (depth < 2 && !randomBelow(4)) actNested();
       };
     };
-    screen->setViewWillAppearBlock(hear(known.get(), '+'));
-    screen->setViewDidAppearBlock(hear(known.get(), '!'));
-    screen->setViewWillDisappearBlock(hear(known.get(), '-'));
-    screen->setViewDidDisappearBlock(hear(known.get(), '.'));
+    screen->setViewWillAppearBlock(recordStep(recorded.get(), '+'));
+    screen->setViewDidAppearBlock(recordStep(recorded.get(), '!'));
+    screen->setViewWillDisappearBlock(recordStep(recorded.get(), '-'));
+    screen->setViewDidDisappearBlock(recordStep(recorded.get(), '.'));
     screen->setContentSizeForViewInPopover({320, 216});
     return screen;
   }
-  Ref<QWViewController> page() { return hasty(make<QWViewController>()); }
-  Ref<QWViewController> anyScreen() {
-    switch (any(6)) {
-      case 0: return hasty(make<QWStackViewController>(arrayOf(page(), page())));
-      case 1: return hasty(make<QWSplitViewController>(arrayOf(page(), page())));
-      case 2: return hasty(make<QWBreadCrumbViewController>(arrayOf(page(), page())));
-      case 3: return hasty(make<QWContainerViewController>(arrayOf(page(), page())));
+  Ref<QWViewController> page() { return recordedScreen(make<QWViewController>()); }
+  Ref<QWViewController> randomScreen() {
+    switch (randomBelow(6)) {
+      case 0: return recordedScreen(make<QWStackViewController>(arrayOf(page(), page())));
+      case 1: return recordedScreen(make<QWSplitViewController>(arrayOf(page(), page())));
+      case 2: return recordedScreen(make<QWBreadCrumbViewController>(arrayOf(page(), page())));
+      case 3: return recordedScreen(make<QWContainerViewController>(arrayOf(page(), page())));
       default: return page();
     }
   }
 
   void act() {
     auto top = navigation->topViewController();
-    bool animated = any(2), isSeen = top->isViewLoaded() && top->view()->window();
-    switch (any(8)) {
+    bool animated = randomBelow(2), isVisible = top->isViewLoaded() && top->view()->window();
+    switch (randomBelow(8)) {
       case 0:
-      case 1: return navigation->pushViewControllerAnimated(anyScreen(), animated);
+      case 1: return navigation->pushViewControllerAnimated(randomScreen(), animated);
       case 2: navigation->popViewControllerAnimated(animated); return;
       case 3:
       case 4: return changeListOf(top);
       case 5:
         if (navigation->presentedViewController())
           return navigation->dismissViewControllerAnimatedCompletion(animated, nullptr);
-        if (isSeen) top->presentViewControllerAnimatedCompletion(page(), animated, nullptr);
+        if (isVisible) top->presentViewControllerAnimatedCompletion(page(), animated, nullptr);
         return;
       case 6:
         if (sheet->visible()) return sheet->dismissSheetAnimated(animated);
-        if (isSeen) sheet->showFromRectInViewAnimated(top->view()->bounds(), top->view(), animated);
+        if (isVisible) sheet->showFromRectInViewAnimated(top->view()->bounds(), top->view(), animated);
         return;
       case 7:
         if (popover->popoverVisible()) return popover->dismissPopoverAnimated(animated);
-        if (isSeen)
+        if (isVisible)
           popover->presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(
               CGRectMake(100, 100, 10, 10), top->view(), UIPopoverArrowDirectionAny, animated);
     }
   }
-  void actWithin() {
+  void actNested() {
     ++depth;
     act();
     --depth;
   }
-  // A finger drags the top screen back and releases it at a random position. Something else may happen meanwhile.
+  // Drags the top screen back with a finger and releases it at a random position. Another action may happen meanwhile.
   void swipe() {
-    auto place = [this] { return CGPoint{30.0 + any(280), 300}; };
+    auto randomPoint = [this] { return CGPoint{30.0 + randomBelow(280), 300}; };
     screen.finger.down({5, 300});
-    screen.finger.glide(place(), 0.2);
-    if (!any(4)) act();
-    screen.finger.glide(place(), 0.2);
+    screen.finger.glide(randomPoint(), 0.2);
+    if (!randomBelow(4)) act();
+    screen.finger.glide(randomPoint(), 0.2);
     screen.finger.up();
   }
   void changeListOf(const Ref<UIViewController>& screen) {
-    auto next = any(4) ? any(2) ? arrayOf(page()) : arrayOf(page(), page()) : make<NSArray>();
+    auto next = randomBelow(4) ? randomBelow(2) ? arrayOf(page()) : arrayOf(page(), page()) : make<NSArray>();
     if (auto stack = as<QWStackViewController>(screen)) stack->setViewControllers(next);
     if (auto split = as<QWSplitViewController>(screen)) split->setViewControllers(next);
     if (auto container = as<QWContainerViewController>(screen)) container->setViewControllers(next);
   }
 
-  void check(unsigned seed) {
+  void expectConsistentState(unsigned seed) {
     static const std::regex inOrder("([+]!?-[.]?)*([+]!)?");
     EXPECT_TRUE(navigation->topViewController()->hasAppeared()) << seed;
     EXPECT_TRUE(UIDevice::currentDevice()->isGeneratingDeviceOrientationNotifications()) << seed;
-    for (auto& known : all) {
-      bool isSeen = known->screen->isViewLoaded() && known->screen->view()->window();
-      EXPECT_EQ(known->screen->isShown(), isSeen) << seed << known->told;
-      EXPECT_EQ(known->told.ends_with("!"), isSeen) << seed << known->told;
-      EXPECT_TRUE(std::regex_match(known->told, inOrder)) << seed << known->told;
-      EXPECT_FALSE(known->told.ends_with("-")) << seed << known->told;
+    for (auto& recorded : recordedScreens) {
+      bool isVisible = recorded->screen->isViewLoaded() && recorded->screen->view()->window();
+      EXPECT_EQ(recorded->screen->isShown(), isVisible) << seed << recorded->steps;
+      EXPECT_EQ(recorded->steps.ends_with("!"), isVisible) << seed << recorded->steps;
+      EXPECT_TRUE(std::regex_match(recorded->steps, inOrder)) << seed << recorded->steps;
+      EXPECT_FALSE(recorded->steps.ends_with("-")) << seed << recorded->steps;
     }
   }
 
   std::mt19937 random;
   int depth = 0;  // nesting of the actions that screens start while they are notified
-  std::vector<std::shared_ptr<Known>> all;
+  std::vector<std::shared_ptr<RecordedScreen>> recordedScreens;
   Ref<QWSheetController> sheet;
   Ref<QWPopoverController> popover;
 };
 
-TEST_F(HastyWalks, EndWithScreensThatKnowWhereTheyAre) {
+TEST_F(HastyWalks, EndWithCorrectlyNotifiedScreens) {
   for (unsigned seed = 0; seed < 200 && !HasFailure(); ++seed) {
     random.seed(seed);
     depth = 0;
     sheet = make<QWSheetController>(page());
     popover = make<QWPopoverController>(page());
     show(page());
-    for (int i = 0, steps = 1 + any(10); i < steps; ++i) {
-      any(5) ? act() : swipe();
-      screen.clock.step(any(4) * 0.1);
+    for (int i = 0, steps = 1 + randomBelow(10); i < steps; ++i) {
+      randomBelow(5) ? act() : swipe();
+      screen.clock.step(randomBelow(4) * 0.1);
     }
-    depth = 2;  // from now on, the screens start no more actions
+    depth = 2;  // the screens start no more actions after this
     settle();
     sheet->dismissSheetAnimated(false);
     popover->dismissPopoverAnimated(false);
     navigation->dismissViewControllerAnimatedCompletion(false, nullptr);
     settle();
-    check(seed);
+    expectConsistentState(seed);
     screen.window->setRootViewController(nullptr);
-    all.clear();
+    recordedScreens.clear();
   }
 }
 

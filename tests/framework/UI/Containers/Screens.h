@@ -17,15 +17,15 @@ class ContainerTest : public testing::Test {
     QWStyleManager::defaultManager()->setTree(nullptr);
   }
   Ref<QWViewController> child(const char* title, const Ref<UIColor>& color = UIColor::whiteColor()) {
-    auto made = make<QWViewController>();
-    made->setTitle(title);
+    auto controller = make<QWViewController>();
+    controller->setTitle(title);
     std::string name = title ? title : "?";
-    made->setViewDidLoadBlock([color](auto& c) { c->view()->setBackgroundColor(color); });
-    made->setViewWillAppearBlock([=, this](auto&, bool) { heard += "+" + name + " "; });
-    made->setViewDidAppearBlock([=, this](auto&, bool) { heard += name + "! "; });
-    made->setViewWillDisappearBlock([=, this](auto&, bool) { heard += "-" + name + " "; });
-    made->setViewDidDisappearBlock([=, this](auto&, bool) { heard += name + ". "; });
-    return made;
+    controller->setViewDidLoadBlock([color](auto& c) { c->view()->setBackgroundColor(color); });
+    controller->setViewWillAppearBlock([=, this](auto&, bool) { events += "+" + name + " "; });
+    controller->setViewDidAppearBlock([=, this](auto&, bool) { events += name + "! "; });
+    controller->setViewWillDisappearBlock([=, this](auto&, bool) { events += "-" + name + " "; });
+    controller->setViewDidDisappearBlock([=, this](auto&, bool) { events += name + ". "; });
+    return controller;
   }
   void show(const Ref<UIViewController>& container) {
     navigation = make<UINavigationController>(container);
@@ -35,20 +35,20 @@ class ContainerTest : public testing::Test {
   void settle() {
     for (int i = 0; i < 3; ++i) screen.clock.step(0.5);
   }
-  // A finger starts to swipe the top screen back, and then gives up.
-  void swipeHalfWay() {
+  // Starts to swipe the top screen back, and then cancels the swipe.
+  void cancelSwipe() {
     screen.finger.down({5, 300});
     screen.finger.glide({100, 300}, 0.3);
     screen.finger.glide({60, 300}, 0.3);
     screen.finger.up(0.2);
     settle();
   }
-  std::string told() { return std::exchange(heard, {}); }
+  std::string takeEvents() { return std::exchange(events, {}); }
 
   TreeFolder folder;
   Screen screen;
   Ref<UINavigationController> navigation;
-  std::string heard;
+  std::string events;
 };
 
 // Returns what a navigation bar shows for a controller: "Title: Share Save".

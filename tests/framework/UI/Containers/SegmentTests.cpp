@@ -22,61 +22,61 @@ class SegmentedScreens : public ContainerTest {
   Ref<QWSegmentedViewController> container = make<QWSegmentedViewController>(arrayOf(a, b, c));
 };
 
-TEST_F(SegmentedScreens, ChooseTheChildAndStayWhereTheyAre) {
+TEST_F(SegmentedScreens, SelectTheChildAndStayInPlace) {
   show(container);
   EXPECT_EQ(titles(), "Aa No Title Cc ");
-  EXPECT_EQ(told(), "+Aa Aa! ");
+  EXPECT_EQ(takeEvents(), "+Aa Aa! ");
   auto bar = container->navigationItem();
   auto first = control();
   EXPECT_EQ(bar->titleView(), first);
   screen.tapButton("Cc");
   screen.finger.tapAgain();
-  EXPECT_EQ(told(), "-Aa +Cc ");
+  EXPECT_EQ(takeEvents(), "-Aa +Cc ");
   settle();
-  EXPECT_EQ(told(), "Aa. Cc! ");
+  EXPECT_EQ(takeEvents(), "Aa. Cc! ");
   EXPECT_TRUE(bar->titleView() == first && control() == first);
   b->setTitle("Bb");
   EXPECT_EQ(titles(), "Aa Bb Cc ");
 
   navigation->pushViewControllerAnimated(make<UIViewController>(), true);
   settle();
-  told();
+  takeEvents();
   navigation->popViewControllerAnimated(true);
   settle();
-  EXPECT_EQ(told(), "+Aa Aa! ") << "it begins with the first one again";
+  EXPECT_EQ(takeEvents(), "+Aa Aa! ") << "the first child is selected again";
   EXPECT_EQ(container->segmentedControl()->selectedSegmentIndex(), 0);
 }
 
-TEST_F(SegmentedScreens, StayAsTheyAreWhenASwipeIsGivenUp) {
+TEST_F(SegmentedScreens, StayUnchangedWhenASwipeIsCancelled) {
   show(child("Home"));
   navigation->pushViewControllerAnimated(container, true);
   settle();
   screen.tapButton("Cc");
   settle();
-  told();
-  swipeHalfWay();
-  EXPECT_EQ(told(), "-Cc +Home -Home +Cc Home. Cc! ");
+  takeEvents();
+  cancelSwipe();
+  EXPECT_EQ(takeEvents(), "-Cc +Home -Home +Cc Home. Cc! ");
   EXPECT_EQ(container->segmentedControl()->selectedSegmentIndex(), 2);
   EXPECT_TRUE(container->selectedViewController() == c && c->hasAppeared());
 }
 
-TEST_F(SegmentedScreens, StandInFourPlaces) {
+TEST_F(SegmentedScreens, SupportFourPositions) {
   show(container);
-  auto room = container->view()->bounds().size;
+  auto size = container->view()->bounds().size;
   CGFloat height = control()->frame().size.height;
   ASSERT_GT(height, 0);
   container->setSegmentPosition(QWSegmentedViewControllerPositionTop);
   settle();
   EXPECT_NE(container->navigationItem()->titleView(), control());
   EXPECT_EQ(barOf(*container), "Aa:");
-  EXPECT_EQ(control()->frame(), CGRectMake(0, 0, room.width, height));
-  EXPECT_EQ(container->containerView()->frame(), CGRectMake(0, height, room.width, room.height - height));
+  EXPECT_EQ(control()->frame(), CGRectMake(0, 0, size.width, height));
+  EXPECT_EQ(container->containerView()->frame(), CGRectMake(0, height, size.width, size.height - height));
 
   container->setSegmentPosition(QWSegmentedViewControllerPositionBottom);
   screen.tapButton("Cc");
   settle();
-  EXPECT_EQ(control()->frame(), CGRectMake(0, room.height - height, room.width, height));
-  EXPECT_EQ(container->containerView()->frame(), CGRectMake(0, 0, room.width, room.height - height));
+  EXPECT_EQ(control()->frame(), CGRectMake(0, size.height - height, size.width, height));
+  EXPECT_EQ(container->containerView()->frame(), CGRectMake(0, 0, size.width, size.height - height));
 
   container->setSegmentPosition(QWSegmentedViewControllerPositionToolbar);
   settle();
@@ -84,7 +84,7 @@ TEST_F(SegmentedScreens, StandInFourPlaces) {
   EXPECT_TRUE(control()->isDescendantOfView(navigation->toolbar()));
   screen.tapButton("Aa");
   settle();
-  EXPECT_TRUE(control()->isDescendantOfView(navigation->toolbar())) << "the child's items don't take its place";
+  EXPECT_TRUE(control()->isDescendantOfView(navigation->toolbar())) << "the child's items don't replace the control";
   EXPECT_EQ(container->containerView()->frame().size, container->view()->bounds().size);
   navigation->pushViewControllerAnimated(make<UIViewController>(), true);
   settle();
@@ -99,7 +99,7 @@ TEST_F(SegmentedScreens, StandInFourPlaces) {
   EXPECT_TRUE(control()->isDescendantOfView(navigation->navigationBar()));
 }
 
-TEST_F(SegmentedScreens, HaveRoomForTheirTitlesInEachLanguage) {
+TEST_F(SegmentedScreens, FitTheirTitlesInEachLanguage) {
   b->setTitle(stringWithLocalizedStrings(dictionaryOf({{"en", "Map"}, {"fr", "Carte des environs"}})));
   container->setSegmentPosition(QWSegmentedViewControllerPositionTop);
   show(container);
@@ -115,7 +115,7 @@ TEST_F(SegmentedScreens, HaveRoomForTheirTitlesInEachLanguage) {
   settle();
 }
 
-TEST_F(SegmentedScreens, HaveTheRoomThatTheirStyleWants) {
+TEST_F(SegmentedScreens, HaveTheHeightThatTheirStyleRequires) {
   QWStyleManager::defaultManager()->loadContentOfFile(
       folder.write("segments.style",
                    "{'QWSegmentedViewController':{'segmentedControl':{'QWSegmentedControlButton':"
@@ -124,13 +124,13 @@ TEST_F(SegmentedScreens, HaveTheRoomThatTheirStyleWants) {
     container->setSegmentPosition(position);
     show(container);
     auto segment = as<UIView>(container->segmentedControl()->segments()->firstObject());
-    auto place = segment->convertRectToView(segment->bounds(), container->view());
-    EXPECT_EQ(CGRectIntersection(container->view()->bounds(), place), place);
-    EXPECT_FALSE(CGRectIntersectsRect(container->containerView()->frame(), place));
+    auto frame = segment->convertRectToView(segment->bounds(), container->view());
+    EXPECT_EQ(CGRectIntersection(container->view()->bounds(), frame), frame);
+    EXPECT_FALSE(CGRectIntersectsRect(container->containerView()->frame(), frame));
   }
 }
 
-TEST_F(SegmentedScreens, KeepTheRoomThatTheirBarLeavesThem) {
+TEST_F(SegmentedScreens, FitIntoTheNavigationBar) {
   for (auto& [child, title] : {std::pair{a, "Recommended"}, {b, "Most popular"}, {c, "TV"}}) child->setTitle(title);
   Log log;
   show(child("Films"));
@@ -141,14 +141,16 @@ TEST_F(SegmentedScreens, KeepTheRoomThatTheirBarLeavesThem) {
   CGFloat end = 90;  // the right edge of the back button
   for (auto& segment : segments) {
     auto view = as<UIView>(segment);
-    auto place = view->convertRectToView(view->bounds(), nullptr);
-    EXPECT_GE(place.origin.x, end);
-    end = CGRectGetMaxX(place);
+    auto frame = view->convertRectToView(view->bounds(), nullptr);
+    EXPECT_GE(frame.origin.x, end);
+    end = CGRectGetMaxX(frame);
   }
   EXPECT_LE(end, 320);
   auto last = as<UIButton>(segments->lastObject());
-  EXPECT_EQ(last->bounds().size.width, std::ceil(last->sizeThatFits({}).width)) << "the long ones give way";
-  EXPECT_TRUE(equal(last->titleColorForState(UIControlStateNormal), UIColor::blackColor())) << "on a white bar";
+  EXPECT_EQ(last->bounds().size.width, std::ceil(last->sizeThatFits({}).width))
+      << "only the longer segments are narrowed";
+  EXPECT_TRUE(equal(last->titleColorForState(UIControlStateNormal), UIColor::blackColor()))
+      << "the text must be readable on a white bar";
 
   screen.window->setFrame(CGRectMake(0, 0, 640, 320));
   settle();
@@ -169,8 +171,8 @@ TEST_F(SegmentedScreens, ChangeWithTheList) {
   EXPECT_FALSE(c->isShown());
 }
 
-// A container that contains this one shows its segmented control, too.
-TEST_F(SegmentedScreens, MayStandInAnotherContainer) {
+// A container that contains this one shows its segmented control as well.
+TEST_F(SegmentedScreens, CanBeInAnotherContainer) {
   auto other = child("Other");
   auto outer = make<QWContainerViewController>(arrayOf(container, other));
   show(outer);

@@ -13,13 +13,13 @@ Ref<QWTabViewItem> itemOfWidth(CGFloat width) {
   item->setContentEdgeInsets({10, width, 10, 0});
   return item;
 }
-std::string placesOf(const Ref<QWTabView>& tabs) {
-  std::string places;
+std::string positionsOf(const Ref<QWTabView>& tabs) {
+  std::string positions;
   for (auto& item : tabs->items()) {
     auto frame = as<UIView>(item)->frame();
-    places += format("%g+%g ", frame.origin.x, frame.size.width)->utf8();
+    positions += format("%g+%g ", frame.origin.x, frame.size.width)->utf8();
   }
-  return places;
+  return positions;
 }
 
 TEST(TabViews, ArrangeTheirItems) {
@@ -29,7 +29,7 @@ TEST(TabViews, ArrangeTheirItems) {
   const struct {
     QWTabViewStyle style;
     UIEdgeInsets insets;
-    const char* places;
+    const char* positions;
   } cases[] = {{QWTabViewStyleFill, {}, "0+100 110+100 220+100 "},
                {QWTabViewStyleFill, {0, 10, 0, 20}, "10+90 110+90 210+90 "},
                {QWTabViewStyleCenter, {}, "50+60 120+80 210+60 "},
@@ -39,7 +39,7 @@ TEST(TabViews, ArrangeTheirItems) {
     tabs->setStyle(c.style);
     tabs->setContentInsets(c.insets);
     tabs->setItems(arrayOf(itemOfWidth(60), itemOfWidth(80), itemOfWidth(60)));
-    EXPECT_EQ(placesOf(tabs), c.places) << c.style;
+    EXPECT_EQ(positionsOf(tabs), c.positions) << c.style;
   }
   Log log;
   tabs->setItems(arrayOf(make<UIButton>(CGRect())));
@@ -82,14 +82,14 @@ TEST_F(Tabs, ShowTheChildWhoseItemIsTapped) {
   b->setTitle("Other");
   EXPECT_EQ(rowOf(*tabs), "Aa1 Other2* Cc4 ");
 
-  auto room = tabs->view()->bounds().size;
-  EXPECT_EQ(tabs->tabBar()->frame(), CGRectMake(0, room.height - 49, room.width, 49));
+  auto size = tabs->view()->bounds().size;
+  EXPECT_EQ(tabs->tabBar()->frame(), CGRectMake(0, size.height - 49, size.width, 49));
   tabs->setStyle(QWTabViewControllerStyleTop);
-  EXPECT_EQ(tabs->tabBar()->frame(), CGRectMake(0, 0, room.width, 49));
-  EXPECT_EQ(tabs->containerView()->frame(), CGRectMake(0, 49, room.width, room.height - 49));
+  EXPECT_EQ(tabs->tabBar()->frame(), CGRectMake(0, 0, size.width, 49));
+  EXPECT_EQ(tabs->containerView()->frame(), CGRectMake(0, 49, size.width, size.height - 49));
 }
 
-TEST_F(Tabs, StandInARowWhateverTheirTitles) {
+TEST_F(Tabs, FormARowWithAnyTitles) {
   for (auto& tabs : {make<QWTabViewController>(arrayOf(a, b, c)),
                      Ref<QWTabViewController>(make<QWBreadCrumbViewController>(arrayOf(a, b, c)))}) {
     a->setTitle("Aa");
@@ -98,15 +98,15 @@ TEST_F(Tabs, StandInARowWhateverTheirTitles) {
     settle();
     CGFloat end = 0;
     for (auto& object : tabs->tabBar()->items()) {
-      auto place = as<UIView>(object)->frame();
-      EXPECT_NEAR(place.origin.x, end, 1);
-      EXPECT_NEAR(CGRectGetMidY(place), 49 / 2., 1);
-      end = CGRectGetMaxX(place);
+      auto frame = as<UIView>(object)->frame();
+      EXPECT_NEAR(frame.origin.x, end, 1);
+      EXPECT_NEAR(CGRectGetMidY(frame), 49 / 2., 1);
+      end = CGRectGetMaxX(frame);
     }
   }
 }
 
-TEST_F(Tabs, HaveAnIndicatorOverTheOneThatShows) {
+TEST_F(Tabs, HaveAnIndicatorForTheSelectedOne) {
   auto tabs = make<QWTabViewController>(arrayOf(a, b));
   show(tabs);
   auto indicator = make<UIView>(CGRectMake(0, 0, 20, 4));
@@ -118,7 +118,7 @@ TEST_F(Tabs, HaveAnIndicatorOverTheOneThatShows) {
   EXPECT_EQ(indicator->center().x, 240);
 }
 
-TEST_F(Tabs, RunABlockOnceThatTakesItselfAway) {
+TEST_F(Tabs, CanRemoveABlockWhileItRuns) {
   auto tabs = make<QWTabViewController>(arrayOf(a, b));
   int times = 0;
   tabs->setViewWillAppearEndBlock([&](auto& self, bool) {
@@ -130,7 +130,7 @@ TEST_F(Tabs, RunABlockOnceThatTakesItselfAway) {
   EXPECT_EQ(times, 1);
 }
 
-TEST_F(Tabs, AreStyledInTheBarOrAsTheirScreensSay) {
+TEST_F(Tabs, AreStyledByTheBarOrByTheirScreens) {
   auto sheet =
       "{'QWTabViewController':{'tabBar':{%s}},"
       "'QWViewController':{'tabViewItem':{'defaultTextColor':'0x00FF00'}}}";
@@ -151,19 +151,19 @@ TEST_F(Tabs, AreStyledInTheBarOrAsTheirScreensSay) {
 
 // ---- bread crumbs
 
-TEST_F(Tabs, OfCrumbsLeadBackOnAPath) {
+TEST_F(Tabs, OfBreadCrumbsNavigateAPath) {
   auto path = make<QWBreadCrumbViewController>(arrayOf(a, b));
   show(path);
   EXPECT_EQ(rowOf(*path), "Aa1 Bb4* ");
   auto width = tabViewItem(*a)->sizeThatFits({}).width;
   EXPECT_EQ(tabViewItem(*a)->frame().size.width, width);
   EXPECT_EQ(tabViewItem(*b)->frame().origin.x, std::floor(width));
-  EXPECT_EQ(told(), "+Bb Bb! ") << "screens that are passed by aren't shown";
+  EXPECT_EQ(takeEvents(), "+Bb Bb! ") << "the screens before the last one don't appear";
   path->pushViewControllerAnimated(c, true);
   screen.clock.step(0.1);
-  EXPECT_EQ(told(), "-Bb +Cc ");
+  EXPECT_EQ(takeEvents(), "-Bb +Cc ");
   settle();
-  EXPECT_EQ(told(), "Bb. Cc! ");
+  EXPECT_EQ(takeEvents(), "Bb. Cc! ");
   EXPECT_EQ(rowOf(*path), "Aa1 Bb2 Cc4* ");
 
   path->popViewControllerAnimated(true);
@@ -186,7 +186,7 @@ TEST_F(Tabs, OfCrumbsLeadBackOnAPath) {
   EXPECT_EQ(rowOf(*path), "Aa8* ");
 }
 
-TEST_F(Tabs, OfCrumbsGoBackOnWhateverPathThereIs) {
+TEST_F(Tabs, OfBreadCrumbsSupportAnyPath) {
   auto path = make<QWBreadCrumbViewController>(arrayOf(a, b, c));
   path->presentViewControllerAtIndexWithTransition(7, 0);
   path->popViewControllerAnimated(true);
@@ -202,7 +202,7 @@ TEST_F(Tabs, OfCrumbsGoBackOnWhateverPathThereIs) {
   a->setViewWillAppearBlock([&](auto&, bool) { path->pushViewControllerAnimated(c, true); });
   path->popViewControllerAnimated(true);
   settle();
-  EXPECT_EQ(rowOf(*path), "Aa1 Cc4* ") << "the one that came back leads elsewhere";
+  EXPECT_EQ(rowOf(*path), "Aa1 Cc4* ") << "the first screen has pushed another one";
   EXPECT_TRUE(c->hasAppeared());
 }
 

@@ -39,12 +39,12 @@ class DateRows : public testing::Test, protected Screen {
   Ref<Row> add(const char* key) {
     auto row = make<Row>();
     row->setValue(make<QWProperty>(showing, key));
-    row->setOnBeginEditingCallback(QWCallback::callbackWithBlock([this](auto& wheels) {
-      this->wheels = as<QWNSDateViewController>(wheels);
+    row->setOnBeginEditingCallback(QWCallback::callbackWithBlock([this](auto& picker) {
+      this->picker = as<QWNSDateViewController>(picker);
       return Object();
     }));
     row->setOnEndEditingCallback(QWCallback::callbackWithBlock([this, key](auto&) {
-      ends += std::string(key) + " ";
+      endedRows += std::string(key) + " ";
       return Object();
     }));
     section->addCellController(row);
@@ -60,45 +60,45 @@ class DateRows : public testing::Test, protected Screen {
     clock.step(1);
     return opens;
   }
-  void pick(double date) {
-    wheels.get()->datePicker()->setDate(make<NSDate>(date));
-    wheels.get()->datePicker()->sendActionsForControlEvents(UIControlEventValueChanged);
+  void selectDate(double date) {
+    picker.get()->datePicker()->setDate(make<NSDate>(date));
+    picker.get()->datePicker()->sendActionsForControlEvents(UIControlEventValueChanged);
   }
 
   Ref<Showing> showing = make<Showing>();
   Ref<QWFormSection> section = QWFormSection::section();
   Ref<UINavigationController> navigation;
-  Weak<QWNSDateViewController> wheels;
-  std::string ends;
+  Weak<QWNSDateViewController> picker;
+  std::string endedRows;
 };
 
-TEST_F(DateRows, ShareASheetOnAPhone) {
+TEST_F(DateRows, ShareAPickerOnAPhone) {
   DeviceProfile::current() = DeviceProfile::phone();
   auto begin = add("begin"), end = add("end");
   show();
   EXPECT_EQ(begin->detailText()->utf8(), "2015-04-01");
   EXPECT_EQ(end->detailText()->utf8(), "end_Placeholder");
   ASSERT_TRUE(open(begin));
-  auto first = wheels.get();
+  auto first = picker.get();
   ASSERT_TRUE(open(end));
-  EXPECT_EQ(wheels.get(), first);
+  EXPECT_EQ(picker.get(), first);
   EXPECT_EQ(first->datePicker()->minuteInterval(), 15);
   EXPECT_TRUE(first->datePicker()->maximumDate());
-  EXPECT_EQ(ends, "begin ");
-  pick(SteppedClock::startDate + 86400);
+  EXPECT_EQ(endedRows, "begin ");
+  selectDate(SteppedClock::startDate + 86400);
   EXPECT_EQ(end->detailText()->utf8(), "2015-04-02");
   EXPECT_EQ(begin->detailText()->utf8(), "2015-04-01");
-  begin->resignFirstResponder();  // the sheet belongs to the other row by now
+  begin->resignFirstResponder();  // the sheet already belongs to the other row
   EXPECT_TRUE(end->showsEditor());
   navigation->pushViewControllerAnimated(make<UIViewController>(), true);
   clock.step(1);
-  EXPECT_EQ(ends, "begin end ");
+  EXPECT_EQ(endedRows, "begin end ");
   first = nullptr;
   clock.step(1);
-  EXPECT_FALSE(wheels.get()) << "the sheet goes when nobody needs it";
+  EXPECT_FALSE(picker.get()) << "the sheet is released when no row needs it";
 }
 
-TEST_F(DateRows, TakeOverTheWheelsOfMonths) {
+TEST_F(DateRows, ShareTheMonthPicker) {
   DeviceProfile::current() = DeviceProfile::phone();
   showing->setEnd(make<NSDate>(SteppedClock::startDate + 900 * 86400));
   auto begin = add("begin"), end = add("end");
@@ -108,17 +108,17 @@ TEST_F(DateRows, TakeOverTheWheelsOfMonths) {
   clock.step(1);
   ASSERT_TRUE(open(begin));
   ASSERT_TRUE(open(end));
-  auto months = wheels.get()->pickerView();
+  auto months = picker.get()->pickerView();
   EXPECT_EQ(months->selectedRowInComponent(0), 8) << "September";
   auto bottom = CGRectGetMaxY(months->convertRectToView(months->bounds(), window));
   EXPECT_LE(bottom, navigation->toolbar()->convertRectToView(navigation->toolbar()->bounds(), window).origin.y);
   months->selectRowInComponentAnimated(0, 0, false);
-  wheels.get()->pickerViewDidSelectRowInComponent(months, 0, 0);
+  picker.get()->pickerViewDidSelectRowInComponent(months, 0, 0);
   EXPECT_EQ(end->detailText()->utf8(), "2017-01-01");
   EXPECT_EQ(begin->detailText()->utf8(), "2015-04-01");
 }
 
-TEST_F(DateRows, SpeakThePresentLanguage) {
+TEST_F(DateRows, UseTheCurrentLanguage) {
   showing->setPause(showing->begin());
   auto pause = add("pause");
   show();
@@ -128,7 +128,7 @@ TEST_F(DateRows, SpeakThePresentLanguage) {
   QWLocalizationManager::sharedManager()->resetToSystemDefaultLanguage();
 }
 
-TEST_F(DateRows, TakeTheirPickerAlong) {
+TEST_F(DateRows, CloseTheirPickerWhenTheyChange) {
   for (bool isPhone : {true, false}) {
     DeviceProfile::current() = isPhone ? DeviceProfile::phone() : DeviceProfile::tablet();
     section = QWFormSection::section();
@@ -136,19 +136,19 @@ TEST_F(DateRows, TakeTheirPickerAlong) {
     show();
     ASSERT_TRUE(open(begin));
     begin->setReadOnly(true);
-    pick(0);
-    EXPECT_EQ(begin->detailText()->utf8(), "2015-04-01") << "read-only";
+    selectDate(0);
+    EXPECT_EQ(begin->detailText()->utf8(), "2015-04-01") << "a read-only row doesn't change its date";
     EXPECT_FALSE(open(begin));
     begin->setReadOnly(false);
     ASSERT_TRUE(open(begin));
     begin->setValue(make<QWProperty>(make<Showing>(), "begin"));
     clock.step(1);
-    EXPECT_FALSE(begin->showsEditor()) << "of another date";
+    EXPECT_FALSE(begin->showsEditor()) << "the picker belonged to the former property";
     ASSERT_TRUE(open(begin));
-    ends = "";
+    endedRows = "";
     section->removeAllCellControllers();
     clock.step(1);
-    EXPECT_EQ(ends, "begin ");
+    EXPECT_EQ(endedRows, "begin ");
   }
 }
 

@@ -38,7 +38,7 @@ class Forms : public testing::Test {
     screen.clock.step(1);
   }
   // Returns the sections that the table shows, with their headers.
-  std::string shown() {
+  std::string visibleRows() {
     screen.clock.step();
     auto table = form->tableView();
     std::string all;
@@ -63,65 +63,66 @@ class Forms : public testing::Test {
   Ref<QWFormTableViewController> form = make<QWFormTableViewController>(arrayOf(letters, list));
 };
 
-TEST_F(Forms, FollowTheirSections) {
+TEST_F(Forms, ShowTheCurrentSections) {
   show();
-  EXPECT_EQ(shown(), "letters(abc) films(xy)");
+  EXPECT_EQ(visibleRows(), "letters(abc) films(xy)");
   letters->addCellController(row("d"));
   films->insertObjectAtIndex("w", 0);
   list->addHeaderCellController(row("<"));
   list->addFooterCellController(row(">"));
-  EXPECT_EQ(shown(), "letters(abcd) films(<wxy>)");
+  EXPECT_EQ(visibleRows(), "letters(abcd) films(<wxy>)");
   letters->removeCellControllerAtIndex(1);
   list->setMaximumNumberOfObjectsToDisplay(2);
-  films->removeObjectAtIndex(0);  // shows the next film, which the change doesn't mention
+  films->removeObjectAtIndex(
+      0);  // the next film becomes visible, although the notification of this change doesn't mention it
   letters->setHeaderTitle("some");
-  EXPECT_EQ(shown(), "some(acd) films(<xy>)");
+  EXPECT_EQ(visibleRows(), "some(acd) films(<xy>)");
 
   letters->setCollapsedWithRowAnimation(true, UITableViewRowAnimationTop);
   letters->addCellController(row("e"));
-  EXPECT_EQ(shown(), "some() films(<xy>)");
+  EXPECT_EQ(visibleRows(), "some() films(<xy>)");
   letters->setCollapsedWithRowAnimation(false, UITableViewRowAnimationTop);
   form->setSectionsHidden(arrayOf(list), true);
-  EXPECT_EQ(shown(), "some(acde)");
+  EXPECT_EQ(visibleRows(), "some(acde)");
   form->addSections(arrayOf(QWFormSection::sectionWithCellControllers(rows("12"))));
   form->setSectionsHidden(arrayOf(list), false);
-  EXPECT_EQ(shown(), "some(acde) films(<xy>) (12)");
+  EXPECT_EQ(visibleRows(), "some(acde) films(<xy>) (12)");
   EXPECT_EQ(list->sectionVisibleIndex(), 1);
 
   EXPECT_EQ(form->removeSectionAtIndex(0), letters);
   EXPECT_FALSE(letters->parentController());
   form->insertSectionAtIndex(letters, 1);
-  EXPECT_EQ(shown(), "films(<xy>) some(acde) (12)");
+  EXPECT_EQ(visibleRows(), "films(<xy>) some(acde) (12)");
   form->clear();
-  EXPECT_EQ(shown(), "");
+  EXPECT_EQ(visibleRows(), "");
 }
 
-TEST_F(Forms, LeaveOutWhatIsNoSection) {
+TEST_F(Forms, SkipObjectsThatAreNoSections) {
   Log log;
   form = make<QWFormTableViewController>(rows("xy"));
   form->addSections(arrayOf(row("z"), letters));
   show();
-  EXPECT_EQ(shown(), "letters(abc)");
-  EXPECT_TRUE(log.has("QWTableViewCellController is not"));
+  EXPECT_EQ(visibleRows(), "letters(abc)");
+  EXPECT_TRUE(log.has("QWTableViewCellController isn't one"));
 }
 
-TEST_F(Forms, KeepTheirTitlesWhenAPhoneTurns) {
+TEST_F(Forms, KeepTheirTitlesWhenAPhoneIsRotated) {
   form->setStyle(UITableViewStylePlain);
   DeviceProfile::current() = DeviceProfile::phone();
   screen.window->setFrame(UIScreen::mainScreen()->bounds());
   show();
   auto height = [&] { return form->tableView()->rectForHeaderInSection(1).size.height; };
-  auto former = height();
-  EXPECT_GT(former, 10);
-  for (auto way : {UIInterfaceOrientationLandscapeLeft, UIInterfaceOrientationPortrait}) {
-    UIApplication::sharedApplication()->rotateToInterfaceOrientation(way);
+  auto previousHeight = height();
+  EXPECT_GT(previousHeight, 10);
+  for (auto orientation : {UIInterfaceOrientationLandscapeLeft, UIInterfaceOrientationPortrait}) {
+    UIApplication::sharedApplication()->rotateToInterfaceOrientation(orientation);
     screen.clock.step(1);
-    EXPECT_EQ(height(), former);
+    EXPECT_EQ(height(), previousHeight);
   }
   DeviceProfile::current() = DeviceProfile::tablet();
 }
 
-TEST_F(Forms, MakeRoomForTitlesThatWrapOtherwiseThanBefore) {
+TEST_F(Forms, AdjustTheHeightOfTitlesAfterARotation) {
   DeviceProfile::current() = DeviceProfile::phone();
   screen.window->setFrame(UIScreen::mainScreen()->bounds());
   letters->setFooterTitle(
@@ -130,15 +131,15 @@ TEST_F(Forms, MakeRoomForTitlesThatWrapOtherwiseThanBefore) {
   screen.window->setRootViewController(navigation);
   screen.clock.step(1);
   auto height = [&] { return form->tableView()->rectForFooterInSection(0).size.height; };
-  auto upright = height();
+  auto portraitHeight = height();
   Log log;
-  for (auto way : {UIInterfaceOrientationLandscapeLeft, UIInterfaceOrientationPortrait}) {
+  for (auto orientation : {UIInterfaceOrientationLandscapeLeft, UIInterfaceOrientationPortrait}) {
     navigation->pushViewControllerAnimated(make<UIViewController>(), true);
     screen.clock.step(1);
-    UIApplication::sharedApplication()->rotateToInterfaceOrientation(way);
+    UIApplication::sharedApplication()->rotateToInterfaceOrientation(orientation);
     navigation->popViewControllerAnimated(true);
     screen.clock.step(1);
-    EXPECT_EQ(height() < upright, way != UIInterfaceOrientationPortrait);
+    EXPECT_EQ(height() < portraitHeight, orientation != UIInterfaceOrientationPortrait);
     EXPECT_EQ(letters->footerView()->frame().size.height, height());
   }
   EXPECT_TRUE(log.lines.empty()) << log.lines.front();
@@ -150,13 +151,13 @@ TEST_F(Forms, HideSectionsOfCollectionsWhileTheyAreEmpty) {
   form->setAutoHideSectionHeaders(true);
   films->removeAllObjects();
   show();
-  EXPECT_EQ(shown(), "(abc)");
+  EXPECT_EQ(visibleRows(), "(abc)");
   films->addObject("x");
-  EXPECT_EQ(shown(), "letters(abc) films(x)");
+  EXPECT_EQ(visibleRows(), "letters(abc) films(x)");
   films->removeObjectAtIndex(0);
-  EXPECT_EQ(shown(), "(abc)");
+  EXPECT_EQ(visibleRows(), "(abc)");
   list->addFooterCellController(row(">"));
-  EXPECT_EQ(shown(), "letters(abc) films(>)");
+  EXPECT_EQ(visibleRows(), "letters(abc) films(>)");
 }
 
 // Only an explicit reload shows hidden sections again.
@@ -167,12 +168,12 @@ TEST_F(Forms, ShowHiddenCollectionsWhenTheyAreReloaded) {
   films->addObject("z");
   form->viewWillAppear(false);
   form->viewDidAppear(false);
-  EXPECT_EQ(shown(), "");
+  EXPECT_EQ(visibleRows(), "");
   form->reload();
-  EXPECT_EQ(shown(), "films(xyz)");
+  EXPECT_EQ(visibleRows(), "films(xyz)");
 }
 
-TEST_F(Forms, AskForTheFirstPageOfWhatIsEmpty) {
+TEST_F(Forms, FetchTheFirstPageOfEmptyCollections) {
   auto source = make<QWFeedSource>();
   auto other = make<QWCollectionController>(films);
   films->removeAllObjects();
@@ -181,7 +182,7 @@ TEST_F(Forms, AskForTheFirstPageOfWhatIsEmpty) {
   show();
   ASSERT_TRUE(source->isFetching());
   source->addItems(arrayOf("a", "b", "c", "d", "e", "f", "g", "h", "i", "j"));
-  EXPECT_EQ(shown(), "letters(abc) films(abcdefghij)");
+  EXPECT_EQ(visibleRows(), "letters(abc) films(abcdefghij)");
   screen.clock.step(1);
   source->cancelFetch();
   films->removeAllObjects();
@@ -196,34 +197,34 @@ TEST_F(Forms, AskForTheFirstPageOfWhatIsEmpty) {
   EXPECT_TRUE(source->isFetching());
 }
 
-TEST_F(Forms, LeaveRowsToThoseWhoHoldThem) {
+TEST_F(Forms, RemoveRowsOnlyFromTheirCollections) {
   Log log;
   show();
   auto at = [](int64_t row, int64_t section) { return NSIndexPath::indexPathForRowInSection(row, section); };
   list->addHeaderCellController(row("<"));
   form->tableView()->commitEditing(form->tableView()->cellForRowAtIndexPath(at(1, 1)),
                                    UITableViewCellEditingStyleDelete);
-  EXPECT_EQ(shown(), "letters(abc) films(<y)");
+  EXPECT_EQ(visibleRows(), "letters(abc) films(<y)");
   EXPECT_TRUE(log.lines.empty());
   form->objectController()->removeObjectAtIndexPath(at(0, 1));
   letters->removeCellController(row("?"));
   EXPECT_TRUE(log.has("NOT IMPLEMENTED"));
   EXPECT_TRUE(log.has("cannot find"));
-  EXPECT_EQ(shown(), "letters(abc) films(<y)");
+  EXPECT_EQ(visibleRows(), "letters(abc) films(<y)");
 }
 
-TEST_F(Forms, TakeNothingForAnEmptyList) {
+TEST_F(Forms, TreatNullAsAnEmptyList) {
   show();
   letters->addCellControllers(nullptr);
   letters->removeCellControllers(nullptr);
   form->addSections(nullptr);
   form->setSectionsHidden(nullptr, true);
-  EXPECT_EQ(shown(), "letters(abc) films(xy)");
+  EXPECT_EQ(visibleRows(), "letters(abc) films(xy)");
   EXPECT_FALSE(make<QWFormTableViewController>(Array())->sections()->count());
   EXPECT_FALSE(make<QWOptionTableViewController>(Array(), Array(), 0)->values()->count());
 }
 
-TEST(FormSections, MakeAViewForTheirTitle) {
+TEST(FormSections, CreateAViewForTheirTitle) {
   auto section = QWFormSection::section();
   EXPECT_FALSE(section->headerView());
   section->setHeaderTitle("one");
@@ -234,10 +235,10 @@ TEST(FormSections, MakeAViewForTheirTitle) {
   section->setHeaderTitle("");
   EXPECT_FALSE(section->headerView());
 
-  auto own = make<UIView>();
-  section->setFooterView(own);
+  auto customView = make<UIView>();
+  section->setFooterView(customView);
   section->setFooterTitle("below");
-  EXPECT_EQ(section->footerView(), own);
+  EXPECT_EQ(section->footerView(), customView);
 }
 
 }  // namespace

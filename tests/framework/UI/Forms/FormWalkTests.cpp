@@ -1,5 +1,5 @@
-// Changes the sections of a form at random while somebody types in one of its rows. The typed text must arrive in that
-// row as long as the row is in the form. At the end, the table must show what the sections contain.
+// Changes the sections of a form at random while the viewer types in one of its rows. The typed text must arrive in
+// that row as long as the row is in the form. In the end, the table must show what the sections contain.
 #include <random>
 
 #include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"
@@ -21,16 +21,16 @@ class Listed : public NSObject {
 };
 IMPLEMENT(Listed)
 
-// A row that shows its number and has a text field.
+// A row with a number and a text field.
 class NumberedRow : public QWTableViewCellController {
   OBJECT(NumberedRow, QWTableViewCellController)
   int number = 0;
-  std::function<void()> nest;
+  std::function<void()> onSetup;
 
   void setupCell(Cell cell) override {
     if (!fieldIn(*cell)) cell->contentView()->addSubview(make<UITextField>(CGRectMake(100, 0, 200, 40)));
     cell->setTag(number);
-    nest();
+    onSetup();
   }
   static Ref<UITextField> fieldIn(UITableViewCell& cell) {
     for (auto views = cell.contentView()->subviews(); auto& view : views)
@@ -45,11 +45,11 @@ using Bound = QWFormBindedCollectionSection;
 
 class Walk {
  public:
-  Walk(Screen& screen, unsigned seed) : screen_(screen), dice_(seed) {
+  Walk(Screen& screen, unsigned seed) : screen_(screen), random_(seed) {
     navigation_ = make<UINavigationController>(Ref<UIViewController>(make<UIViewController>()));
     screen.window->setRootViewController(navigation_);
     factory_->addItemForObjectOfClassWithControllerCreationBlock(Listed::theClass(), [this](auto& film, auto&) {
-      nest("a row's making");
+      onSetup("while a row is created");
       return row(as<Listed>(film)->number);
     });
     form_->setAutoHideSections(chance(0.5));
@@ -63,28 +63,29 @@ class Walk {
     for (auto& films : collections_) films->setFeedSource(nullptr);
     factory_->items()->removeAllObjects();
     screen_.window->setRootViewController(nullptr);
-    turn(former_);
+    turn(previousOrientation_);
     screen_.clock.step(1);
   }
 
-  void take(int steps) {
+  void takeSteps(int steps) {
     for (int i = 0; i < steps && fault_.empty(); ++i) {
       edits_ = 0;
       {
         Turn turn;
         step();
       }
-      look();
+      forgetRemovedRows();
       type();
     }
   }
-  void rest() {
+  void finish() {
     if (!isShown()) toggleScreen();
     do screen_.clock.step(1);
-    while (deliver());
-    for (auto& all : std::vector(collections_)) all->addObjectsFromArray(films(1));  // do its sections still observe?
+    while (deliverPages());
+    for (auto& all : std::vector(collections_))
+      all->addObjectsFromArray(films(1));  // every section must still observe its collection
     do screen_.clock.step(1);
-    while (deliver());
+    while (deliverPages());
   }
 
   std::string fault() {
@@ -97,33 +98,33 @@ class Walk {
       if (list && form_->autoHideSections() && list->hidden() && list->numberOfObjects())
         return "a section with rows stays hidden";
       if (section->hidden()) continue;
-      auto wanted = numbersIn(section);
-      if (table.numberOfRowsInSection(s) != int64_t(wanted.size())) return "rows are missing, or too many";
-      for (size_t r = 0; r < wanted.size(); ++r) {
+      auto expected = numbersIn(section);
+      if (table.numberOfRowsInSection(s) != int64_t(expected.size())) return "the number of rows is wrong";
+      for (size_t r = 0; r < expected.size(); ++r) {
         auto path = NSIndexPath::indexPathForRowInSection(int64_t(r), s);
         auto row = form_->controllerAtIndexPath(path);
         auto cell = table.cellForRowAtIndexPath(path);
-        if (row->indexPath()->compare(path)) return "a row has another place";
-        if (cell && (cell->tag() != wanted[r] || row->view() != cell)) return "a row shows another one";
+        if (row->indexPath()->compare(path)) return "a row has a wrong index path";
+        if (cell && (cell->tag() != expected[r] || row->view() != cell)) return "a row shows the cell of another one";
       }
       bool hasHeader = table.rectForHeaderInSection(s).size.height > 40;
-      bool wantsHeader = section->headerView() && !(form_->autoHideSectionHeaders() && table.numberOfSections() == 1);
-      if (hasHeader != wantsHeader) return "a header is missing, or too many";
+      bool needsHeader = section->headerView() && !(form_->autoHideSectionHeaders() && table.numberOfSections() == 1);
+      if (hasHeader != needsHeader) return "a header is missing or superfluous";
       ++s;
     }
-    if (table.numberOfSections() != s) return "sections are missing, or too many";
+    if (table.numberOfSections() != s) return "the number of sections is wrong";
     if (table.numberOfUpdates()) return "an update never ends";
     auto path = form_->stickySelectionEnabled() ? table.indexPathForSelectedRow() : nullptr;
-    if (form_->stickySelectionEnabled() && chosen_ != unknown && chosen_ != (path ? numberAt(path) : 0))
+    if (form_->stickySelectionEnabled() && selectedRow_ != unknown && selectedRow_ != (path ? numberAt(path) : 0))
       return "another row is selected";
     return "";
   }
-  const std::string& story() const { return story_; }
+  const std::string& steps() const { return steps_; }
 
  private:
-  int upTo(int64_t n) { return n <= 0 ? 0 : int(dice_() % uint64_t(n)); }
-  bool chance(double p) { return dice_() / 4294967296.0 < p; }
-  void say(const std::string& what) { story_ += what + "; "; }
+  int randomBelow(int64_t n) { return n <= 0 ? 0 : int(random_() % uint64_t(n)); }
+  bool chance(double p) { return random_() / 4294967296.0 < p; }
+  void record(const std::string& what) { steps_ += what + "; "; }
   bool isShown() const { return navigation_->topViewController() == form_; }
   bool isOpen() const { return navigation_->viewControllers()->containsObject(form_); }
 
@@ -132,7 +133,7 @@ class Walk {
   Ref<NumberedRow> row(int number) {
     auto row = make<NumberedRow>();
     row->number = number;
-    row->nest = [this] { nest("a row's set-up"); };
+    row->onSetup = [this] { onSetup("while a row is set up"); };
     return row;
   }
   Array rows(int n) {
@@ -152,9 +153,9 @@ class Walk {
   Section section() {
     Section section;
     if (chance(0.5)) {
-      section = QWFormSection::sectionWithCellControllers(rows(upTo(5)));
+      section = QWFormSection::sectionWithCellControllers(rows(randomBelow(5)));
     } else {
-      auto collection = make<QWArrayCollection>(films(upTo(4)));
+      auto collection = make<QWArrayCollection>(films(randomBelow(4)));
       auto source = make<QWFeedSource>();
       collection->setFeedSource(source);
       collections_.push_back(collection);
@@ -167,8 +168,8 @@ class Walk {
     section->setCollapsed(chance(0.1));
     return section;
   }
-  static int numberOf(const Ref<QWCollectionCellController>& own, const Object& film) {
-    return own ? as<NumberedRow>(own)->number : as<Listed>(film)->number;
+  static int numberOf(const Ref<QWCollectionCellController>& fixedRow, const Object& film) {
+    return fixedRow ? as<NumberedRow>(fixedRow)->number : as<Listed>(film)->number;
   }
   static std::vector<int> numbersIn(const Section& section) {
     std::vector<int> numbers;
@@ -180,115 +181,117 @@ class Walk {
 
   // ---- changes
 
-  void nest(const char* who) {
-    look();
+  void onSetup(const char* who) {
+    forgetRemovedRows();
     if (edits_ > 3 || !chance(0.03)) return;
     ++edits_;
-    say(std::string("(") + who + ")");
+    record(std::string("(") + who + ")");
     edit();
-    look();
+    forgetRemovedRows();
   }
-  Section any() { return form_->sectionAtIndex(uint64_t(upTo(int64_t(form_->sections()->count())))); }
+  Section randomSection() { return form_->sectionAtIndex(uint64_t(randomBelow(int64_t(form_->sections()->count())))); }
   void edit() {
-    auto section = any();
+    auto section = randomSection();
     if (!section) return;
     auto name = " of section " + std::to_string(section->sectionIndex());
     auto count = int64_t(section->numberOfObjects());
     if (auto plain = as<QWFormSection>(section)) {
       if (chance(0.5) || !count)
-        say("a new row" + name),
-            plain->insertCellControllersAtIndexes(rows(1), make<NSIndexSet>(uint64_t(upTo(count + 1))));
+        record("adds a row" + name),
+            plain->insertCellControllersAtIndexes(rows(1), make<NSIndexSet>(uint64_t(randomBelow(count + 1))));
       else if (chance(0.3))
-        carry(plain);
+        moveRow(plain);
       else
-        say("a row goes" + name), plain->removeCellControllerAtIndex(uint64_t(upTo(count)));
+        record("removes a row" + name), plain->removeCellControllerAtIndex(uint64_t(randomBelow(count)));
       return;
     }
     auto list = as<Bound>(section);
     auto all = as<QWArrayCollection>(list->objectController()->collection());
-    switch (upTo(8)) {
-      case 0: return say("a fixed row" + name), list->addHeaderCellController(row(++numbers_));
-      case 1: return say("a fixed row at the end" + name), list->addFooterCellController(row(++numbers_));
+    switch (randomBelow(8)) {
+      case 0: return record("a fixed row" + name), list->addHeaderCellController(row(++numbers_));
+      case 1: return record("adds a fixed row at the end" + name), list->addFooterCellController(row(++numbers_));
       case 2:
         if (!list->headerCellControllers()->count()) return;
-        say("a fixed row goes" + name);
+        record("removes a fixed row" + name);
         return list->removeHeaderCellController(
             as<QWCollectionCellController>(list->headerCellControllers()->lastObject()));
-      case 3: return say("all films go" + name), all->removeAllObjects();
+      case 3: return record("removes all films" + name), all->removeAllObjects();
       case 4: {
         auto shuffled = all->allObjects()->mutableCopy();
         as<NSMutableArray>(shuffled)->addObjectsFromArray(films(1));
-        return say("other films" + name), all->setCollectionObjects(as<NSArray>(shuffled));
+        return record("replaces the films" + name), all->setCollectionObjects(as<NSArray>(shuffled));
       }
       case 5:
-        if (all->count()) return say("a film goes" + name), all->removeObjectAtIndex(upTo(all->count()));
+        if (all->count()) return record("removes a film" + name), all->removeObjectAtIndex(randomBelow(all->count()));
         [[fallthrough]];
-      default: return say("a new film" + name), all->insertObjectAtIndex(films(1)[0], upTo(all->count() + 1));
+      default:
+        return record("adds a film" + name), all->insertObjectAtIndex(films(1)[0], randomBelow(all->count() + 1));
     }
   }
   // Moves a row to another section.
-  void carry(const Ref<QWFormSection>& from) {
-    auto to = as<QWFormSection>(any());
+  void moveRow(const Ref<QWFormSection>& from) {
+    auto to = as<QWFormSection>(randomSection());
     if (!to) return;
-    say("a row changes its section");
+    record("moves a row to another section");
     auto row = as<QWCollectionCellController>(from->cellControllers()->lastObject());
     from->removeCellController(row);
-    look();
+    forgetRemovedRows();
     to->insertCellControllerAtIndex(row, 0);
   }
-  bool deliver() {
-    bool any = false;
+  bool deliverPages() {
+    bool hasDelivered = false;
     for (auto& films : std::vector(collections_)) {
       auto source = films->feedSource();
       if (!source->isFetching()) continue;
-      say("a page");
-      source->addItems(this->films(upTo(3)));
-      any = true;
+      record("a page arrives");
+      source->addItems(this->films(randomBelow(3)));
+      hasDelivered = true;
     }
-    return any;
+    return hasDelivered;
   }
   void step() {
-    auto section = any();
+    auto section = randomSection();
     auto animation = chance(0.5) ? UITableViewRowAnimationLeft : UITableViewRowAnimationNone;
-    switch (upTo(20)) {
+    switch (randomBelow(20)) {
       case 0:
-        return say("a section comes"), void(form_->insertSectionAtIndex(
-                                           this->section(), uint64_t(upTo(int64_t(form_->sections()->count()) + 1))));
-      case 1: return say("sections come"), void(form_->addSections(arrayOf(this->section(), this->section())));
+        return record("adds a section"),
+               void(form_->insertSectionAtIndex(this->section(),
+                                                uint64_t(randomBelow(int64_t(form_->sections()->count()) + 1))));
+      case 1: return record("adds two sections"), void(form_->addSections(arrayOf(this->section(), this->section())));
       case 2:
         if (!section) return;
-        say("section " + std::to_string(section->sectionIndex()) + " goes");
+        record("section " + std::to_string(section->sectionIndex()) + " is removed");
         return void(form_->removeSectionAtIndex(uint64_t(section->sectionIndex())));
       case 3:
         if (!section) return;
-        say(section->collapsed() ? "a section unfolds" : "a section folds");
+        record(section->collapsed() ? "a section unfolds" : "a section folds");
         return section->setCollapsedWithRowAnimation(!section->collapsed(), animation);
       case 4:
         if (!section) return;
-        say("sections are hidden, or shown");
-        return form_->setSectionsHidden(arrayOf(section, any()), chance(0.5));
+        record("sections are hidden, or shown");
+        return form_->setSectionsHidden(arrayOf(section, randomSection()), chance(0.5));
       case 5:
         if (!section) return;
-        say("a header");
+        record("changes a header");
         return section->setHeaderView(chance(0.5) ? make<UIView>(CGRectMake(0, 0, 320, 60)) : nullptr);
-      case 6: return void(deliver());
+      case 6: return void(deliverPages());
       case 7: return chance(0.3) ? toggleScreen() : void();
-      case 8: return say("time passes"), screen_.clock.step(chance(0.5) ? 0 : 0.4);
-      case 9: return chance(0.1) ? say("all go"), form_->clear() : void();
+      case 8: return record("time passes"), screen_.clock.step(chance(0.5) ? 0 : 0.4);
+      case 9: return chance(0.1) ? record("removes all sections"), form_->clear() : void();
       case 10: return tap();
       case 11: return beginTyping();
       case 12:
         if (!isShown() || chance(0.5)) return;
-        say("code reloads");
+        record("reloads the form");
         typedIn_ = 0;
         return form_->reload();
       case 13:
         if (!section) return;
-        say("a plain setter");
+        record("sets a property without an animation");
         section->setCollapsed(!section->collapsed());
         return form_->showChanges();
       case 14:
-        say("turns");
+        record("rotates the device");
         return turn(chance(0.5) ? UIInterfaceOrientationPortrait : UIInterfaceOrientationLandscapeLeft);
       case 15: return changeLanguage();
       default: return edit();
@@ -297,7 +300,7 @@ class Walk {
 
   void changeLanguage() {
     if (!form_->hasAppeared() || !isShown()) return;
-    say("another language");
+    record("changes the language");
     typedIn_ = 0;
     screen_.clock.step();
     resourceManagerReloadUI(*form_);
@@ -309,7 +312,7 @@ class Walk {
   static void turn(UIInterfaceOrientation to) { UIApplication::sharedApplication()->rotateToInterfaceOrientation(to); }
   void toggleScreen() {
     bool covers = isShown() && chance(0.5);
-    say(covers ? "opens another screen" : isOpen() ? "goes back" : "opens the form");
+    record(covers ? "opens another screen" : isOpen() ? "goes back" : "opens the form");
     typedIn_ = 0;
     if (covers)
       navigation_->pushViewControllerAnimated(make<UIViewController>(), chance(0.5));
@@ -321,30 +324,30 @@ class Walk {
   Ref<UITableViewCell> anyCell() {
     if (!form_->hasAppeared() || !isShown()) return {};
     auto cells = form_->tableView()->visibleCells();
-    return cells->count() ? as<UITableViewCell>(cells[size_t(upTo(int64_t(cells->count())))]) : nullptr;
+    return cells->count() ? as<UITableViewCell>(cells[size_t(randomBelow(int64_t(cells->count())))]) : nullptr;
   }
   void tap() {
     auto cell = anyCell();
     if (!cell) return;
-    say("taps row " + std::to_string(cell->tag()));
+    record("taps row " + std::to_string(cell->tag()));
     form_->tableView()->selectTappedCell(cell);
-    chosen_ = int(cell->tag());
+    selectedRow_ = int(cell->tag());
   }
   void beginTyping() {
     auto cell = anyCell();
     if (!cell) return;
-    say("types in row " + std::to_string(cell->tag()));
+    record("types in row " + std::to_string(cell->tag()));
     NumberedRow::fieldIn(*cell)->becomeFirstResponder();
     typedIn_ = int(cell->tag());
   }
   // A row that is no longer in the form loses the selection and the cursor.
-  void look() {
+  void forgetRemovedRows() {
     std::set<int> all;
     for (auto& section : form_->sections())
       for (int number : numbersIn(as<QWFormSectionBase>(section))) all.insert(number);
     if (!all.contains(typedIn_)) typedIn_ = 0;
-    if (chosen_ > 0 && !all.contains(chosen_))
-      chosen_ = isShown() && !edits_ ? 0 : unknown;  // it may be back before the form notices
+    if (selectedRow_ > 0 && !all.contains(selectedRow_))
+      selectedRow_ = isShown() && !edits_ ? 0 : unknown;  // the row may return before the form notices
   }
   void type() {
     if (!typedIn_) return;
@@ -355,25 +358,25 @@ class Walk {
 
   static constexpr int unknown = -1;
   Screen& screen_;
-  UIInterfaceOrientation former_ = UIApplication::sharedApplication()->statusBarOrientation();
-  std::mt19937 dice_;
-  std::string story_, fault_;
+  UIInterfaceOrientation previousOrientation_ = UIApplication::sharedApplication()->statusBarOrientation();
+  std::mt19937 random_;
+  std::string steps_, fault_;
   Ref<UINavigationController> navigation_;
   Ref<QWCollectionCellControllerFactory> factory_ = make<QWCollectionCellControllerFactory>();
   Ref<QWFormTableViewController> form_ = make<QWFormTableViewController>();
   std::vector<Ref<QWArrayCollection>> collections_;
   int numbers_ = 0, edits_ = 0;
-  int typedIn_ = 0, chosen_ = 0;  // the numbers of these rows
+  int typedIn_ = 0, selectedRow_ = 0;  // the numbers of these rows
 };
 
-TEST(FormWalks, AlwaysShowWhatTheirSectionsHold) {
+TEST(FormWalks, AlwaysShowTheRowsOfTheirSections) {
   Screen screen;
   Log log;
   for (unsigned seed = 0; seed < 60 && !testing::Test::HasFailure(); ++seed) {
     Walk walk(screen, seed);
-    walk.take(40);
-    walk.rest();
-    EXPECT_EQ(walk.fault(), "") << "seed " << seed << ": " << walk.story();
+    walk.takeSteps(40);
+    walk.finish();
+    EXPECT_EQ(walk.fault(), "") << "seed " << seed << ": " << walk.steps();
   }
 }
 

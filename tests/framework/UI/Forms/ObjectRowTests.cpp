@@ -29,16 +29,16 @@ class Desk : public QWObject {
 Array Desk::legs() const { return arrayOf("left", "right"); }
 IMPLEMENT(Desk)
 
-class DeskMaker : public NSObject, public UIApplicationDelegate {
-  OBJECT(DeskMaker, NSObject)
+class DeskDelegate : public NSObject, public UIApplicationDelegate {
+  OBJECT(DeskDelegate, NSObject)
   String qwStoreDefaultDomain() { return "desks"; }
   OPERATION("qwStoreDefaultDomain", qwStoreDefaultDomain)
 };
-IMPLEMENT(DeskMaker)
+IMPLEMENT(DeskDelegate)
 
-class ObjectsAndBack : public testing::Test {
+class ObjectNavigation : public testing::Test {
  protected:
-  ObjectsAndBack() {
+  ObjectNavigation() {
     desk->setPapers(arrayOf(7, "a %@ b", make<Desk>(), arrayOf("inner")));
     desk->setLamp(UIColor::redColor());
     auto rows = sectionWithObjectPropertiesHeaderTitle(desk, arrayOf("drawers", "papers", "lamp", "legs"), "Desk");
@@ -46,7 +46,7 @@ class ObjectsAndBack : public testing::Test {
     screen.window->setRootViewController(navigation);
     screen.clock.step(1);
   }
-  ~ObjectsAndBack() override {
+  ~ObjectNavigation() override {
     explore("", "Duskwren");
     screen.window->setHidden(true);
   }
@@ -63,7 +63,7 @@ class ObjectsAndBack : public testing::Test {
     screen.clock.step(1);
   }
   // Returns the texts and details of all rows except for the last one, which shows their number.
-  std::string shown() {
+  std::string visibleTexts() {
     std::string all;
     for (uint64_t r = 0; r + 1 < top()->numberOfObjectsForSection(0); ++r)
       for (auto& text : {row(int64_t(r))->text(), row(int64_t(r))->detailText()})
@@ -73,9 +73,9 @@ class ObjectsAndBack : public testing::Test {
   void add(const char* className) {
     top()->rightButton()->press();
     screen.clock.step(1);
-    pick(className);
+    selectClass(className);
   }
-  void pick(const Object& picked) {
+  void selectClass(const Object& picked) {
     auto explorer = as<QWClassExplorer>(Object(top()));
     explorer->delegate()->collectionViewControllerDidSelectViewAtIndexPathWithObject(explorer, nullptr, picked);
     screen.clock.step(1);
@@ -100,13 +100,13 @@ class ObjectsAndBack : public testing::Test {
   Ref<UINavigationController> navigation;
 };
 
-TEST_F(ObjectsAndBack, ListsShowTheirObjects) {
+TEST_F(ObjectNavigation, ListsShowTheirObjects) {
   open(1);
-  EXPECT_EQ(shown(), "7 a %@ b Desk Desk NSArray 1 ");
+  EXPECT_EQ(visibleTexts(), "7 a %@ b Desk Desk NSArray 1 ");
   EXPECT_EQ(row(0)->flags(), QWItemViewFlagNone);
   EXPECT_EQ(row(2)->flags(), QWItemViewFlagSelectable | QWItemViewFlagRemovable);
   open(3);
-  EXPECT_EQ(shown(), "inner ");
+  EXPECT_EQ(visibleTexts(), "inner ");
   back();
   open(2);
   EXPECT_EQ(top()->title()->utf8(), "Desk");
@@ -119,35 +119,35 @@ TEST_F(ObjectsAndBack, ListsShowTheirObjects) {
   EXPECT_EQ(top(), form) << "there is nothing to open";
 }
 
-TEST_F(ObjectsAndBack, NewObjectsJoinTheirList) {
+TEST_F(ObjectNavigation, NewObjectsAreAddedToTheirList) {
   open(0);
   add("UILabel");
   ASSERT_EQ(desk->drawers()->count(), 1);
   EXPECT_EQ(as<UIView>(desk->drawers()->objectAtIndex(0))->frame(), CGRectMake(0, 0, 100, 100));
-  EXPECT_EQ(shown(), "UILabel UILabel ");
+  EXPECT_EQ(visibleTexts(), "UILabel UILabel ");
   back();
   EXPECT_EQ(row(0)->detailText()->utf8(), "1");
 
   open(1);
   add("Desk");
   EXPECT_EQ(desk->papers()->count(), 5u);
-  EXPECT_EQ(shown(), "7 a %@ b Desk Desk NSArray 1 Desk Desk ");
+  EXPECT_EQ(visibleTexts(), "7 a %@ b Desk Desk NSArray 1 Desk Desk ");
   Log log;
   add("NoSuchClass");
   EXPECT_TRUE(log.has("can't create an object of class NoSuchClass"));
   EXPECT_EQ(desk->papers()->count(), 5u);
-  pick(UIColor::redColor());  // replaces the former colour
+  selectClass(UIColor::redColor());  // replaces the former colour
   EXPECT_EQ(desk->papers()->count(), 6u);
   back();
   EXPECT_EQ(row(1)->detailText()->utf8(), "6");
 
   open(3);
-  EXPECT_FALSE(top()->rightButton()) << "nobody says what it holds";
+  EXPECT_FALSE(top()->rightButton()) << "the type of the elements isn't declared";
   top()->didRemoveViewAtIndexPath(NSIndexPath::indexPathForRowInSection(0, 0));
-  EXPECT_EQ(shown(), "left right ") << "it can't be changed";
+  EXPECT_EQ(visibleTexts(), "left right ") << "the list is read-only";
 }
 
-TEST_F(ObjectsAndBack, OtherButtonsMakeAndDeleteObjectsToo) {
+TEST_F(ObjectNavigation, OtherButtonsCreateAndDeleteObjects) {
   auto button = make<QWUIButtonWithInfo>();
   auto press = [&](const char* action, const char* property) {
     button->setUserInfo(dictionaryOf(
@@ -159,38 +159,38 @@ TEST_F(ObjectsAndBack, OtherButtonsMakeAndDeleteObjectsToo) {
   EXPECT_FALSE(desk->lamp());
   press("createObject:", "lamp");
   EXPECT_FALSE(as<QWClassExplorer>(Object(top()))->classesCollection()->containsObject("QWObject"));
-  pick("Desk");
+  selectClass("Desk");
   EXPECT_TRUE(is<Desk>(desk->lamp()));
   press("createObject:", "papers");
-  pick("Desk");
+  selectClass("Desk");
   EXPECT_EQ(desk->papers()->count(), 5u);
 }
 
-TEST_F(ObjectsAndBack, SavedObjectsAreFoundByTheirNames) {
+TEST_F(ObjectNavigation, SavedObjectsAreFoundByTheirNames) {
   Home home;
   auto saved = make<Desk>();
   saved->setModelName("Oak 100%@");
   for (auto& each : {saved, make<Desk>()}) saveObjectToDomainNamed(each, "desks");
-  EXPECT_EQ(explore("", "Instances", &Desk::theClass()), "") << "nobody says where they are";
-  auto maker = make<DeskMaker>();
-  UIApplication::sharedApplication()->setDelegate(Ref<UIApplicationDelegate>(maker));
+  EXPECT_EQ(explore("", "Instances", &Desk::theClass()), "") << "there is no default domain";
+  auto delegate = make<DeskDelegate>();
+  UIApplication::sharedApplication()->setDelegate(Ref<UIApplicationDelegate>(delegate));
   EXPECT_EQ(explore("", nullptr, &Desk::theClass()), "Oak 100%@ Unknown ");
   EXPECT_EQ(explore("oak", nullptr, &Desk::theClass()), "Oak 100%@ ");
-  EXPECT_EQ(explore("", nullptr), "") << "they are no rows";
+  EXPECT_EQ(explore("", nullptr), "") << "the saved objects aren't rows";
 }
 
-TEST_F(ObjectsAndBack, ClassesAreFoundByTheirNames) {
-  auto own = explore(nullptr);
-  EXPECT_NE(own.find("QWTableViewCellController "), own.npos);
-  EXPECT_EQ(own.find("QVD"), own.npos);
+TEST_F(ObjectNavigation, ClassesAreFoundByTheirNames) {
+  auto frameworkClasses = explore(nullptr);
+  EXPECT_NE(frameworkClasses.find("QWTableViewCellController "), frameworkClasses.npos);
+  EXPECT_EQ(frameworkClasses.find("QVD"), frameworkClasses.npos);
   EXPECT_EQ(explore("OBJECTprop"), "QWNSObjectPropertyCellController ");
-  EXPECT_EQ(explore(nullptr), "QWNSObjectPropertyCellController ") << "what was searched for last";
+  EXPECT_EQ(explore(nullptr), "QWNSObjectPropertyCellController ") << "the last search is repeated";
   auto all = explore("", "All", nullptr);
   EXPECT_LT(all.find(" Desk "), all.find(" NSArray "));
   EXPECT_LT(all.find(" NSArray "), all.find(" UILabel "));
-  auto followers = make<QWClassExplorer>(MKAnnotation);
-  EXPECT_TRUE(followers->classesCollection()->containsObject("QWMapEmptyAnnotation"));
-  EXPECT_FALSE(followers->classesCollection()->containsObject("QWObject"));
+  auto protocolExplorer = make<QWClassExplorer>(MKAnnotation);
+  EXPECT_TRUE(protocolExplorer->classesCollection()->containsObject("QWMapEmptyAnnotation"));
+  EXPECT_FALSE(protocolExplorer->classesCollection()->containsObject("QWObject"));
 }
 
 }  // namespace

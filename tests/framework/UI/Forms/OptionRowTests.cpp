@@ -57,7 +57,7 @@ class OptionRows : public testing::Test, protected Screen {
     auto section = as<QWFormSection>(row->optionsViewController()->sectionAtIndex(0));
     return as<QWTableViewCellController>(section->cellControllers()->objectAtIndex(index));
   }
-  static std::string marks(const Ref<QWOptionPropertyCellController>& row) {
+  static std::string markedOptions(const Ref<QWOptionPropertyCellController>& row) {
     std::string all;
     for (int i = 0; i < int(row->optionsViewController()->values()->count()); ++i)
       if (option(row, i)->accessoryType() == UITableViewCellAccessoryCheckmark)
@@ -69,14 +69,14 @@ class OptionRows : public testing::Test, protected Screen {
   Ref<UINavigationController> navigation;
 };
 
-TEST_F(OptionRows, WriteTheOptionThatIsPicked) {
+TEST_F(OptionRows, StoreTheSelectedOption) {
   poster->setLanguage("fr");
   auto row = show("language");
   EXPECT_EQ(row->detailText()->utf8(), "French");
   tap(row);
   ASSERT_EQ(navigation->topViewController(), row->optionsViewController());
-  EXPECT_EQ(marks(row), "French ");
-  EXPECT_EQ(option(row, 2)->text()->utf8(), "German") << "in the order of their labels";
+  EXPECT_EQ(markedOptions(row), "French ");
+  EXPECT_EQ(option(row, 2)->text()->utf8(), "German") << "the options are sorted by their labels";
   tap(option(row, 2));
   EXPECT_EQ(poster->language()->utf8(), "de");
   EXPECT_EQ(row->detailText()->utf8(), "German");
@@ -85,14 +85,14 @@ TEST_F(OptionRows, WriteTheOptionThatIsPicked) {
   EXPECT_EQ(row->detailText()->utf8(), "language_Placeholder");
 }
 
-TEST_F(OptionRows, OfferWhatThereIsByNow) {
-  auto none = make<NSDictionary>(), some = std::exchange(poster->languages, none);
+TEST_F(OptionRows, ListTheCurrentOptions) {
+  auto noLanguages = make<NSDictionary>(), allLanguages = std::exchange(poster->languages, noLanguages);
   auto row = show("language");
-  for (auto& offered : {none, some, none}) {
-    poster->languages = offered;
+  for (auto& current : {noLanguages, allLanguages, noLanguages}) {
+    poster->languages = current;
     tap(row);
     ASSERT_EQ(navigation->topViewController(), row->optionsViewController());
-    EXPECT_EQ(row->optionsViewController()->values()->count(), offered->count());
+    EXPECT_EQ(row->optionsViewController()->values()->count(), current->count());
     navigation->popViewControllerAnimated(false);
     clock.step(1);
   }
@@ -102,24 +102,24 @@ TEST_F(OptionRows, CombineBits) {
   poster->setSides(Right | Top);
   auto row = show("sides");
   tap(row);
-  EXPECT_EQ(marks(row), "Right Top ") << "Both needs both bits";
+  EXPECT_EQ(markedOptions(row), "Right Top ") << "the option Both requires both bits";
   tap(option(row, 1));  // the option "Left"
   EXPECT_EQ(poster->sides(), Left | Right | Top);
-  EXPECT_EQ(marks(row), "Both Left Right Top ");
+  EXPECT_EQ(markedOptions(row), "Both Left Right Top ");
   tap(option(row, 0));  // the option "Both"
   EXPECT_EQ(poster->sides(), Top);
   poster->setSides(Left);
-  EXPECT_EQ(marks(row), "Left ");
+  EXPECT_EQ(markedOptions(row), "Left ");
   tap(option(row, 0));
-  EXPECT_EQ(poster->sides(), Both) << "with the bit that was set";
+  EXPECT_EQ(poster->sides(), Both) << "the bit that was already set stays";
   tap(option(row, 0));
   EXPECT_EQ(poster->sides(), 0);
   EXPECT_EQ(row->detailText()->utf8(), "");
-  EXPECT_EQ(navigation->viewControllers()->count(), 2u) << "the list stays";
+  EXPECT_EQ(navigation->viewControllers()->count(), 2u) << "the list stays open";
 }
 
 // The options are sorted in the current language, even if the language changes while their list is open.
-TEST_F(OptionRows, WriteWhatTheListShowsInAnyLanguage) {
+TEST_F(OptionRows, StoreTheVisibleOptionAfterALanguageChange) {
   Folder texts;
   texts.write("fr.lproj/Localizable.strings",
               R"("German" = "Allemand"; "English" = "Anglais"; "French" = "Français";)");
@@ -134,7 +134,7 @@ TEST_F(OptionRows, WriteWhatTheListShowsInAnyLanguage) {
   EXPECT_EQ(row->detailText()->utf8(), "Français");
 }
 
-TEST_F(OptionRows, ShowTheirOptionsAsThePropertySays) {
+TEST_F(OptionRows, UseThePresentationStyleOfTheProperty) {
   for (bool isPhone : {false, true})
     for (auto style : {QWOptionPresentationStylePopover, QWOptionPresentationStyleModal}) {
       DeviceProfile::current() = isPhone ? DeviceProfile::phone() : DeviceProfile::tablet();
@@ -147,12 +147,12 @@ TEST_F(OptionRows, ShowTheirOptionsAsThePropertySays) {
       EXPECT_EQ(!!navigation->presentedViewController(), style == QWOptionPresentationStyleModal);
       tap(option(row, 0));
       EXPECT_EQ(poster->language()->utf8(), "en");
-      EXPECT_FALSE(option(row, 0)->view() && option(row, 0)->view()->window()) << "the list has gone";
+      EXPECT_FALSE(option(row, 0)->view() && option(row, 0)->view()->window()) << "the list is closed";
       EXPECT_FALSE(navigation->presentedViewController());
     }
 }
 
-TEST_F(OptionRows, OpenNothingWhenTheyAreReadOnly) {
+TEST_F(OptionRows, DoNotOpenWhenTheyAreReadOnly) {
   poster->setLanguage("fr");
   auto row = show("language", true);
   EXPECT_EQ(row->detailText()->utf8(), "French");
@@ -161,7 +161,7 @@ TEST_F(OptionRows, OpenNothingWhenTheyAreReadOnly) {
   EXPECT_FALSE(row->optionsViewController());
 }
 
-TEST_F(OptionRows, ListsReplaceTheirRowsWhenTheyLoadAgain) {
+TEST_F(OptionRows, ReplaceTheRowsOfAListThatIsSetUpAgain) {
   auto list = make<QWOptionTableViewController>(arrayOf("a", "b"), Array(), 1);
   list->view();
   list->setLabels(arrayOf("one"));

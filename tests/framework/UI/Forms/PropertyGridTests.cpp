@@ -40,7 +40,7 @@ std::string rowsOf(const Ref<QWFormSection>& section) {
   return rows;
 }
 
-TEST(PropertyGrid, HasTheRowThatFitsEachProperty) {
+TEST(PropertyGrid, CreatesARowForEachType) {
   auto reel = make<Reel>();
   auto names = arrayOf("gauge", "shot", "still", "scenes", "secret", "action", "nothing", "gage", "owner.gauge");
   Log log;
@@ -55,25 +55,25 @@ TEST(PropertyGrid, HasTheRowThatFitsEachProperty) {
   EXPECT_TRUE(as<QWTableViewCellController>(fonts->cellControllers()[0])->detailText()->hasSuffix(" [12]"));
 }
 
-TEST(PropertyGrid, ListsTheEntriesOfADictionaryToo) {
+TEST(PropertyGrid, AlsoListsTheEntriesOfADictionary) {
   auto entries = dictionaryOf({{"Name", make<NSDate>()}, {"age", box(7)}});
   EXPECT_EQ(sectionWithObjectPropertyFilterHeaderTitle(entries, "NA", "")->count(), 1u);
   EXPECT_TRUE(rowsOf(sectionWithObjectHeaderTitle(make<Reel>(), "")).starts_with("gauge:"))
-      << "the last one comes first";
+      << "the properties are sorted by their names";
 }
 
-TEST(PropertyGrid, IsEmptyForNobody) {
+TEST(PropertyGrid, IsEmptyWithoutAnObject) {
   EXPECT_FALSE(sectionWithObjectHeaderTitle(Object(), "Director")->count());
   EXPECT_FALSE(sectionWithObjectPropertiesHeaderTitle(Object(), arrayOf("name"), "Director")->count());
   EXPECT_FALSE(sectionWithObjectPropertiesHeaderTitle(make<Reel>(), Array(), "Film")->count());
 }
 
-TEST(ObjectRows, FollowWhatTheyShow) {
+TEST(ObjectRows, AreUpdatedWithTheirProperty) {
   auto reel = make<Reel>();
   auto row = [&](const char* name) {
-    auto made = make<QWNSObjectPropertyCellController>();
-    made->setValue(make<QWProperty>(reel, name));
-    return made;
+    auto controller = make<QWNSObjectPropertyCellController>();
+    controller->setValue(make<QWProperty>(reel, name));
+    return controller;
   };
   auto owner = row("owner"), scenes = row("scenes");
   EXPECT_EQ(owner->detailText()->utf8(), "nil");

@@ -47,7 +47,7 @@ IMPLEMENT(AgeRow)
 
 class PropertyRows : public testing::Test {
  protected:
-  PropertyRows() { NSBundle::setMainBundle(NSBundle::bundleWithPath("resources")); }  // contains the mark's image
+  PropertyRows() { NSBundle::setMainBundle(NSBundle::bundleWithPath("resources")); }  // contains the image of the mark
   ~PropertyRows() override {
     screen.window->setHidden(true);
     NSBundle::setMainBundle(formerBundle);
@@ -78,7 +78,7 @@ class PropertyRows : public testing::Test {
   Ref<QWFormTableViewController> form = make<QWFormTableViewController>();
 };
 
-TEST_F(PropertyRows, MarkValuesThatAreNotAllowed) {
+TEST_F(PropertyRows, MarkInvalidValues) {
   auto age = add("age"), films = add("films");
   show();
   EXPECT_TRUE(isMarked(age));
@@ -102,32 +102,33 @@ TEST_F(PropertyRows, MarkValuesThatAreNotAllowed) {
   EXPECT_EQ(form->allEditingProperties()->count(), 2u);
 }
 
-TEST_F(PropertyRows, HideAnAccessoryBehindTheirMarkOnAPhone) {
+TEST_F(PropertyRows, ReplaceAnIndicatorByTheirMarkOnAPhone) {
   DeviceProfile::current() = DeviceProfile::phone();
-  auto plain = add("age"), switched = add("age");
+  auto withIndicator = add("age"), withSwitch = add("age");
   auto control = make<UISwitch>();
-  plain->setAccessoryType(UITableViewCellAccessoryDisclosureIndicator);
-  switched->setAccessoryView(control);
+  withIndicator->setAccessoryType(UITableViewCellAccessoryDisclosureIndicator);
+  withSwitch->setAccessoryView(control);
   show();
-  EXPECT_EQ(plain->tableViewCell()->accessoryView(), plain->validationImageView());
-  EXPECT_EQ(switched->tableViewCell()->accessoryView(), control);
-  EXPECT_TRUE(isMarked(switched));
-  EXPECT_LT(CGRectGetMaxX(switched->validationImageView()->frame()), control->frame().origin.x);
-  switched->setAccessoryView(nullptr);
-  switched->setReadOnly(true);
-  EXPECT_EQ(switched->tableViewCell()->accessoryView(), switched->validationImageView()) << "the switch has gone";
-  plain->setAccessoryType(UITableViewCellAccessoryDetailDisclosureButton);
+  EXPECT_EQ(withIndicator->tableViewCell()->accessoryView(), withIndicator->validationImageView());
+  EXPECT_EQ(withSwitch->tableViewCell()->accessoryView(), control);
+  EXPECT_TRUE(isMarked(withSwitch));
+  EXPECT_LT(CGRectGetMaxX(withSwitch->validationImageView()->frame()), control->frame().origin.x);
+  withSwitch->setAccessoryView(nullptr);
+  withSwitch->setReadOnly(true);
+  EXPECT_EQ(withSwitch->tableViewCell()->accessoryView(), withSwitch->validationImageView())
+      << "the mark replaces the removed switch";
+  withIndicator->setAccessoryType(UITableViewCellAccessoryDetailDisclosureButton);
   subscriber->setAge(20);
-  EXPECT_FALSE(plain->tableViewCell()->accessoryView());
-  EXPECT_EQ(plain->tableViewCell()->accessoryType(), UITableViewCellAccessoryDetailDisclosureButton);
+  EXPECT_FALSE(withIndicator->tableViewCell()->accessoryView());
+  EXPECT_EQ(withIndicator->tableViewCell()->accessoryType(), UITableViewCellAccessoryDetailDisclosureButton);
 }
 
 // Cells are reused by other rows, which must not show the mark.
-TEST_F(PropertyRows, TakeTheirMarkAlong) {
+TEST_F(PropertyRows, RemoveTheirMarkFromReusedCells) {
   for (int i = 0; i < 30; ++i) {
-    auto one = add(i % 2 ? "age" : "films");
-    if (i % 4 > 1) one->setAccessoryView(make<UISwitch>());
-    one->setName("one");
+    auto row = add(i % 2 ? "age" : "films");
+    if (i % 4 > 1) row->setAccessoryView(make<UISwitch>());
+    row->setName("one");
   }
   show();
   for (int y = 0; y < 800; y += 70) {
@@ -142,7 +143,7 @@ TEST_F(PropertyRows, TakeTheirMarkAlong) {
   }
 }
 
-TEST_F(PropertyRows, WriteNothingWhenTheyAreReadOnly) {
+TEST_F(PropertyRows, DoNotChangeTheirPropertyWhenTheyAreReadOnly) {
   subscriber->setAge(20);
   auto age = add("age");
   show();
@@ -153,7 +154,7 @@ TEST_F(PropertyRows, WriteNothingWhenTheyAreReadOnly) {
   EXPECT_EQ(subscriber->age(), 20);
 }
 
-TEST_F(PropertyRows, LeadFromOneToTheNext) {
+TEST_F(PropertyRows, NavigateFromOneToTheNext) {
   auto first = add("age"), last = add("age");
   EXPECT_FALSE(first->navigationToolbar());
   for (auto& each : {first, last}) each->setEnableNavigationToolbar(true);
@@ -170,11 +171,11 @@ TEST_F(PropertyRows, LeadFromOneToTheNext) {
   EXPECT_TRUE(first->field->isFirstResponder());
   item(first, 1)->press();
 
-  bool isTold = false;
+  bool isSheetClosed = false;
   auto token = NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
-      QWSheetResignNotification, nullptr, [&](auto&) { isTold = true; });
+      QWSheetResignNotification, nullptr, [&](auto&) { isSheetClosed = true; });
   item(last, 1)->press();
-  EXPECT_TRUE(isTold);
+  EXPECT_TRUE(isSheetClosed);
   EXPECT_FALSE(last->field->isFirstResponder());
 }
 

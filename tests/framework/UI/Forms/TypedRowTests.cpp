@@ -70,7 +70,7 @@ class TypedRows : public testing::Test, protected Screen {
   Ref<QWFormSection> section;
 };
 
-TEST_F(TypedRows, WriteEachCharacterAndFollowTheProperty) {
+TEST_F(TypedRows, StoreEachCharacterAndObserveTheProperty) {
   print->setTitle("Tides");
   show(arrayOf("title", "copies"));
   auto title = row<QWNSStringPropertyCellController>(0);
@@ -93,8 +93,8 @@ TEST_F(TypedRows, WriteEachCharacterAndFollowTheProperty) {
   EXPECT_EQ(title->detailText()->utf8(), "Flow");
 }
 
-// Otherwise the keyboard would offer to go on to a row that can't be edited, and would never submit the form.
-TEST_F(TypedRows, EndWithTheLastOneThatIsEditable) {
+// Otherwise the keyboard would offer to continue with a row that can't be edited, and would never submit the form.
+TEST_F(TypedRows, EndWithTheLastEditableRow) {
   show(arrayOf("title", "notes", "copies"));
   for (uint64_t i : {2, 1}) row<QWPropertyTableViewCellController>(i)->setReadOnly(true);
   auto title = row<QWNSStringPropertyCellController>(0);
@@ -102,7 +102,7 @@ TEST_F(TypedRows, EndWithTheLastOneThatIsEditable) {
   EXPECT_EQ(title->textField()->returnKeyType(), UIReturnKeyDone);
 }
 
-TEST_F(TypedRows, LeaveTheLastWordToBlocks) {
+TEST_F(TypedRows, LetBlocksDecide) {
   show(arrayOf("title"));
   auto title = row<QWNSStringPropertyCellController>(0);
   title->setEnableNavigationToolbar(true);
@@ -120,7 +120,7 @@ TEST_F(TypedRows, LeaveTheLastWordToBlocks) {
   EXPECT_TRUE(isDone);
 }
 
-TEST_F(TypedRows, HaveTheirToolbarWhileSomebodyTypes) {
+TEST_F(TypedRows, ShowTheirToolbarDuringInput) {
   show(arrayOf("notes", "title"));
   auto notes = row<QWMultilineNSStringPropertyCellController>(0);
   notes->setEnableNavigationToolbar(true);
@@ -129,12 +129,12 @@ TEST_F(TypedRows, HaveTheirToolbarWhileSomebodyTypes) {
     clock.step(1);
     EXPECT_TRUE(finger.canReach(next));
     notes->textView()->resignFirstResponder();
-    EXPECT_FALSE(notes->textView()->inputAccessoryView()) << "the cell may show another row next";
+    EXPECT_FALSE(notes->textView()->inputAccessoryView()) << "the cell may be reused by another row";
     if (section->count() > 1) section->removeCellControllerAtIndex(1);
   }
 }
 
-TEST_F(TypedRows, ReadNumbersAsPeopleTypeThem) {
+TEST_F(TypedRows, AcceptNumbersInUsualNotations) {
   show(arrayOf("copies", "share", "minutes"));
   auto copies = row<QWNSNumberPropertyCellController>(0), share = row<QWNSNumberPropertyCellController>(1),
        minutes = row<QWNSNumberPropertyCellController>(2);
@@ -150,7 +150,7 @@ TEST_F(TypedRows, ReadNumbersAsPeopleTypeThem) {
   typeInto(minutes, "10");
   EXPECT_EQ(minutes->textField()->text()->utf8(), "10");
   minutes->textField()->resignFirstResponder();
-  EXPECT_EQ(minutes->textField()->text()->utf8(), "") << "the placeholder stands for it";
+  EXPECT_EQ(minutes->textField()->text()->utf8(), "") << "the placeholder replaces this value";
   auto paste = [&](const char* text) {
     copies->textField()->setText(text);
     copies->textField()->sendActionsForControlEvents(UIControlEventEditingChanged);
@@ -165,7 +165,7 @@ TEST_F(TypedRows, ReadNumbersAsPeopleTypeThem) {
   }
 }
 
-TEST_F(TypedRows, KeepTheirLabelClearOfTheField) {
+TEST_F(TypedRows, DoNotOverlapTheirFieldWithTheLabel) {
   show(arrayOf("copies"));
   auto copies = row<QWNSNumberPropertyCellController>(0);
   copies->setText("How many copies of it were made in the first place");
@@ -190,12 +190,13 @@ TEST_F(TypedRows, SwitchBooleans) {
 
   sound->setReadOnly(false);
   auto form = as<QWFormTableViewController>(window->rootViewController());
-  auto former = sound->tableViewCell();
+  auto formerCell = sound->tableViewCell();
   for (bool hides : {true, false}) form->setSectionsHidden(arrayOf(section), hides);
-  former->setNeedsLayout();
+  formerCell->setNeedsLayout();
   clock.step(0.1);
-  EXPECT_NE(sound->tableViewCell(), former);
-  EXPECT_TRUE(sound->toggleSwitch()->isDescendantOfView(sound->tableViewCell())) << "its former cell still fades";
+  EXPECT_NE(sound->tableViewCell(), formerCell);
+  EXPECT_TRUE(sound->toggleSwitch()->isDescendantOfView(sound->tableViewCell()))
+      << "the switch belongs to the new cell while the former one fades out";
 
   sound->setCellStyle(QWTableViewCellStyleIPadForm);  // aligned with the values of other rows
   sound->setReadOnly(false);
@@ -205,7 +206,7 @@ TEST_F(TypedRows, SwitchBooleans) {
   sound->setReadOnly(false);
   section->removeAllCellControllers();
   clock.step(1);
-  EXPECT_FALSE(sound->toggleSwitch()->superview()) << "its cell serves others";
+  EXPECT_FALSE(sound->toggleSwitch()->superview()) << "the cell may be reused by other rows";
 }
 
 TEST_F(TypedRows, GrowWithLongTexts) {
@@ -228,7 +229,7 @@ TEST_F(TypedRows, GrowWithLongTexts) {
   EXPECT_EQ(print->link()->absoluteString()->utf8(), "http://a.b/c");
 }
 
-TEST_F(TypedRows, LeaveTheFontOfLongTextsToTheirSheet) {
+TEST_F(TypedRows, UseTheFontOfTheStyleSheetForLongTexts) {
   TreeFolder folder;
   auto styles = QWStyleManager::defaultManager();
   styles->loadContentOfFile(
@@ -240,27 +241,27 @@ TEST_F(TypedRows, LeaveTheFontOfLongTextsToTheirSheet) {
   styles->setTree(nullptr);
 }
 
-TEST_F(TypedRows, ShowWhereSomebodyTypesInALongText) {
+TEST_F(TypedRows, ScrollToTheCaretInALongText) {
   std::string lines;
   for (int i = 0; i < 60; ++i) lines += "line\n";
   print->setNotes(lines);
   show(arrayOf("notes"));
   auto notes = row<QWMultilineNSStringPropertyCellController>(0);
-  auto isInSight = [&] {
+  auto isCaretVisible = [&] {
     clock.step(1);
     auto text = notes->textView();
     auto caret = text->convertRectToView(text->caretRectForPosition(text->selectedTextRange()->end()), nullptr);
-    auto room = height(*window) - Keyboard::current().heightInWindow(window);
-    return caret.origin.y >= 0 && CGRectGetMaxY(caret) <= room;
+    auto visibleHeight = height(*window) - Keyboard::current().heightInWindow(window);
+    return caret.origin.y >= 0 && CGRectGetMaxY(caret) <= visibleHeight;
   };
   ASSERT_TRUE(notes->becomeFirstResponder());
-  EXPECT_TRUE(isInSight()) << "the end";
+  EXPECT_TRUE(isCaretVisible()) << "the caret is at the end";
   notes->textView()->setSelectedRange({0, 0});
   type("x");
-  EXPECT_TRUE(isInSight()) << "the begin";
+  EXPECT_TRUE(isCaretVisible()) << "the caret is at the start";
 }
 
-TEST_F(TypedRows, KeepTheCaretInSightOfALongText) {
+TEST_F(TypedRows, KeepTheCaretVisibleInALongText) {
   std::string lines;
   for (int i = 0; i < 60; ++i) lines += "line\n";
   print->setNotes(lines);
@@ -270,32 +271,32 @@ TEST_F(TypedRows, KeepTheCaretInSightOfALongText) {
   constexpr CGFloat touched = 80;
   finger.tap({250, touched});
   clock.step(1);
-  EXPECT_NEAR(caret(), touched, 30) << "nothing moves from under the finger";
-  for (int i = 0; i < 40; ++i) {  // as if the key were held down
+  EXPECT_NEAR(caret(), touched, 30) << "the touched line doesn't move";
+  for (int i = 0; i < 40; ++i) {  // as if the key was held down
     press(KeyInput::Key::Return);
     clock.step(0.04);
     ASSERT_LT(caret(), height(*window) - Keyboard::current().heightInWindow(window)) << i;
   }
 }
 
-TEST_F(TypedRows, TakeATapWhileTheirFormComesBackFromBeyondItsEdge) {
+TEST_F(TypedRows, AcceptATapWhileTheirFormBouncesBack) {
   std::vector<Object> names(20, String("notes"));
   show(make<NSArray>(std::move(names)));
   auto text = row<QWMultilineNSStringPropertyCellController>(2)->textView();
-  auto place = [&] { return text->frameOnScreen().origin.y; };
+  auto top = [&] { return text->frameOnScreen().origin.y; };
   finger.drag({300, 100}, {300, 300}, 0.5);
   clock.step(0.4);
-  auto at = Finger::middleOf(*text);
-  finger.down(at);
-  auto before = place();
-  finger.move({at.x + 8, at.y});
+  auto center = Finger::middleOf(*text);
+  finger.down(center);
+  auto topBefore = top();
+  finger.move({center.x + 8, center.y});
   finger.up();
-  EXPECT_NEAR(place(), before, 10) << "it glides on";
+  EXPECT_NEAR(top(), topBefore, 10) << "the form continues to move";
   clock.step(1);
   EXPECT_TRUE(text->isFirstResponder());
 }
 
-TEST_F(TypedRows, HideThePlaceholderBehindWhatIsComposed) {
+TEST_F(TypedRows, HideThePlaceholderDuringComposition) {
   show(arrayOf("notes"));
   auto notes = row<QWMultilineNSStringPropertyCellController>(0);
   ASSERT_TRUE(notes->becomeFirstResponder());
@@ -308,7 +309,7 @@ TEST_F(TypedRows, HideThePlaceholderBehindWhatIsComposed) {
   EXPECT_FALSE(placeholder->hidden());
 }
 
-TEST_F(TypedRows, ShowThePropertyThatTheyGet) {
+TEST_F(TypedRows, ShowANewProperty) {
   print->setTitle("Tides");
   print->setSound(true);
   show(arrayOf("title", "sound"));
@@ -319,7 +320,7 @@ TEST_F(TypedRows, ShowThePropertyThatTheyGet) {
   ASSERT_TRUE(title->becomeFirstResponder());
   title->setValue(make<QWProperty>(other, "title"));
   sound->setValue(make<QWProperty>(other, "sound"));
-  EXPECT_FALSE(title->textField()->isFirstResponder()) << "somebody has typed in the other one";
+  EXPECT_FALSE(title->textField()->isFirstResponder()) << "the input belonged to the former property";
   EXPECT_FALSE(sound->toggleSwitch()->on());
   ASSERT_TRUE(title->becomeFirstResponder());
   type("b");
@@ -327,7 +328,7 @@ TEST_F(TypedRows, ShowThePropertyThatTheyGet) {
   EXPECT_EQ(print->title()->utf8(), "Tides");
 }
 
-TEST_F(TypedRows, FollowThePathToTheirProperty) {
+TEST_F(TypedRows, ObserveTheKeyPathToTheirProperty) {
   auto first = make<Print>(), second = make<Print>();
   second->setSound(true);
   print->setOriginal(first);
@@ -337,7 +338,7 @@ TEST_F(TypedRows, FollowThePathToTheirProperty) {
   ASSERT_TRUE(title->becomeFirstResponder());
   type("a");
   print->setOriginal(second);
-  type("b");  // typed by somebody who still means the first one
+  type("b");  // this was still meant for the first title
   EXPECT_FALSE(second->title());
   EXPECT_TRUE(sound->toggleSwitch()->on());
   ASSERT_TRUE(title->becomeFirstResponder());
@@ -353,7 +354,7 @@ TEST_F(TypedRows, FollowThePathToTheirProperty) {
   EXPECT_TRUE(title->becomeFirstResponder());
 }
 
-TEST_F(TypedRows, GoOnInAnotherLanguage) {
+TEST_F(TypedRows, KeepTheInputWhenTheLanguageChanges) {
   window->setFrame(CGRectMake(0, 0, 320, 300));  // leaves less space above the keyboard
   show(arrayOf("copies", "notes", "link", "share", "minutes", "place", "title", "copies"));
   auto list = as<QWFormTableViewController>(window->rootViewController());
@@ -386,8 +387,8 @@ TEST_F(TypedRows, ShowAValueThatIsNoProperty) {
   EXPECT_FALSE(row->becomeFirstResponder());
 }
 
-// Only the number that was typed is written. The others keep the values that they have at that time.
-TEST_F(TypedRows, EditOneNumberAmongOthers) {
+// Only the number that was typed is stored. The others keep the values that they have at that time.
+TEST_F(TypedRows, EditSingleNumbersOfAValue) {
   print->setPlace({{1, 2}, {30, 40}});
   print->setTurn({0, 2, -1, 0, 5, 6});
   print->setTint(UIColor::colorWithWhiteAlpha(0.5, 1));
@@ -418,7 +419,7 @@ TEST_F(TypedRows, EditOneNumberAmongOthers) {
   }
   typeAt(1, 2, "30");  // the angle
   row<QWPropertyTableViewCellController>(1)->setReadOnly(true);
-  EXPECT_FALSE(window->firstResponder()) << "nobody types in what can't be edited";
+  EXPECT_FALSE(window->firstResponder()) << "a read-only row loses the focus";
   EXPECT_EQ(as<UILabel>(row<QWTableViewCellController>(1)->tableViewCell()->viewWithTag(8731))->text()->utf8(), "30");
   typeAt(2, 3, "0.25");  // alpha
   EXPECT_TRUE(print->tint()->isEqual(UIColor::colorWithRedGreenBlueAlpha(0.5, 0.5, 0.5, 0.25)));
@@ -426,35 +427,37 @@ TEST_F(TypedRows, EditOneNumberAmongOthers) {
   row<QWPropertyTableViewCellController>(2)->setValue(make<QWProperty>(print, "tint"));
   typeAt(2, 3, "1");
   EXPECT_TRUE(print->tint()->isEqual(UIColor::colorWithRedGreenBlueAlpha(0, 0, 0, 1)))
-      << "the rest isn't another print's";
+      << "the other components aren't those of the former print";
 }
 
-// Somebody types and moves between rows, while other code changes the same values and the rows are scrolled out and
+// The viewer types and moves between rows, while other code changes the same values and the rows are scrolled out and
 // back.
-TEST_F(TypedRows, ShowInTheEndWhatTheirPropertiesHold) {
+TEST_F(TypedRows, ShowTheCurrentValuesAfterAnyChanges) {
   for (unsigned seed = 0; seed < 30; ++seed) {
-    std::mt19937 dice(seed);
-    auto upTo = [&](int n) { return int(dice() % unsigned(n)); };
+    std::mt19937 random(seed);
+    auto randomBelow = [&](int n) { return int(random() % unsigned(n)); };
     print = make<Print>();
     window->setFrame(CGRectMake(0, 0, 320, 200));
     show(arrayOf("title", "notes", "copies", "share", "minutes", "sound", "place", "title", "copies"));
     auto table = as<QWFormTableViewController>(window->rootViewController())->tableView();
     auto other = make<Print>();
     for (int step = 0; step < 60; ++step) {
-      auto any = row<QWPropertyTableViewCellController>(uint64_t(upTo(9)));
-      switch (upTo(10)) {
-        case 0: print->setTitle(std::to_string(upTo(100))); break;
-        case 1: print->setNotes("by others\n" + std::to_string(upTo(9))); break;
-        case 2: print->setCopies(upTo(50)), print->setMinutes(upTo(2) ? 10 : 7); break;
-        case 3: print->setPlace({{1.0 * upTo(9), 2}, {3, 4}}); break;
-        case 4: any->setReadOnly(upTo(2)); break;
-        case 5: table->setContentOffset({0, 1.0 * upTo(300)}); break;
-        case 6: any->becomeFirstResponder(); break;
+      auto randomRow = row<QWPropertyTableViewCellController>(uint64_t(randomBelow(9)));
+      switch (randomBelow(10)) {
+        case 0: print->setTitle(std::to_string(randomBelow(100))); break;
+        case 1: print->setNotes("by others\n" + std::to_string(randomBelow(9))); break;
+        case 2: print->setCopies(randomBelow(50)), print->setMinutes(randomBelow(2) ? 10 : 7); break;
+        case 3: print->setPlace({{1.0 * randomBelow(9), 2}, {3, 4}}); break;
+        case 4: randomRow->setReadOnly(randomBelow(2)); break;
+        case 5: table->setContentOffset({0, 1.0 * randomBelow(300)}); break;
+        case 6: randomRow->becomeFirstResponder(); break;
         case 7: press(KeyInput::Key::Backspace); break;
-        case 8: any->setValue(make<QWProperty>(upTo(2) ? print : other, any->objectProperty()->name())); break;
-        default: type(std::string(1, "1,5.x"[upTo(5)]));
+        case 8:
+          randomRow->setValue(make<QWProperty>(randomBelow(2) ? print : other, randomRow->objectProperty()->name()));
+          break;
+        default: type(std::string(1, "1,5.x"[randomBelow(5)]));
       }
-      clock.step(0.1 * upTo(3));
+      clock.step(0.1 * randomBelow(3));
     }
     window->endEditing(true);
     window->setFrame(CGRectMake(0, 0, 320, 1200));
@@ -467,10 +470,10 @@ TEST_F(TypedRows, ShowInTheEndWhatTheirPropertiesHold) {
         return shown ? shown->utf8() : "";
       };
       auto input = each->tableViewCell()->contentView()->viewWithTag(50000);
-      std::string seen = input && !input->hidden() ? text(input->valueForKey("text")) : text(each->detailText());
+      std::string visibleText = input && !input->hidden() ? text(input->valueForKey("text")) : text(each->detailText());
       if (property->name()->isEqual("sound") || property->name()->isEqual("place")) continue;
       bool isNone = !each->readOnly() && property->name()->isEqual("minutes") && property->value()->isEqual(box(10));
-      EXPECT_EQ(seen, isNone ? "" : text(property->value())) << property->name()->utf8() << ", seed " << seed;
+      EXPECT_EQ(visibleText, isNone ? "" : text(property->value())) << property->name()->utf8() << ", seed " << seed;
     }
     if (HasFailure()) return;
   }

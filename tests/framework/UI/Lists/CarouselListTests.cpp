@@ -39,11 +39,11 @@ class CarouselLists : public testing::Test, protected Screen {
   }
   ~CarouselLists() override { window->setHidden(true); }
   static IndexPath at(int64_t row) { return NSIndexPath::indexPathForRowInSection(row, 0); }
-  void leave() {
+  void hideList() {
     window->setRootViewController(make<UIViewController>());
     clock.step(1);
   }
-  void comeBack() {
+  void showList() {
     window->setRootViewController(list);
     clock.step(1);
   }
@@ -56,7 +56,7 @@ class CarouselLists : public testing::Test, protected Screen {
   NSRunLoop::PassCallback frames = NSRunLoop::mainRunLoop()->callAfterEachPass([this] { picture.update(); });
 };
 
-TEST_F(CarouselLists, KeepTheirPageControlInStep) {
+TEST_F(CarouselLists, UpdateTheirPageControl) {
   EXPECT_EQ(dots->numberOfPages(), 3);
   list->scrollToRowAtIndexPathAnimated(at(1), true);
   clock.step(1);
@@ -70,52 +70,53 @@ TEST_F(CarouselLists, KeepTheirPageControlInStep) {
   EXPECT_EQ(list->viewAtIndexPath(at(0))->frame().origin.x, 10);
 }
 
-TEST_F(CarouselLists, TellTheFilmInSight) {
-  EXPECT_EQ(inSight.now(), "a ");
+TEST_F(CarouselLists, NotifyTheVisibleItem) {
+  EXPECT_EQ(inSight.names(), "a ");
   list->scrollToRowAtIndexPathAnimated(at(2), true);
   clock.step(1);
-  EXPECT_EQ(inSight.now(), "c ");
+  EXPECT_EQ(inSight.names(), "c ");
   films->insertObjectsAtIndexes(arrayOf("d", "e"), make<NSIndexSet>(NSRange{0, 2}));
   clock.step(1);
-  EXPECT_EQ(inSight.now(), "a ") << "it has pushed the other one aside";
-  inSight.told();
+  EXPECT_EQ(inSight.names(), "a ") << "the inserted items have moved the other one away";
+  inSight.takeEvents();
   films->removeObjectsAtIndexes(make<NSIndexSet>(uint64_t(2)));
   clock.step(1);
-  EXPECT_EQ(inSight.told(), "-a +b ");
+  EXPECT_EQ(inSight.takeEvents(), "-a +b ");
 
-  leave();
+  hideList();
   films->removeObjectsAtIndexes(make<NSIndexSet>(uint64_t(0)));
   list->reload();
   clock.step(1);
-  EXPECT_EQ(inSight.told(), "-b ") << "nobody is seen on a screen that is away";
-  comeBack();
-  EXPECT_EQ(inSight.told(), "+c ");
-  leave();
-  EXPECT_EQ(inSight.told(), "-c ");
+  EXPECT_EQ(inSight.takeEvents(), "-b ") << "no item is visible while the list is hidden";
+  showList();
+  EXPECT_EQ(inSight.takeEvents(), "+c ");
+  hideList();
+  EXPECT_EQ(inSight.takeEvents(), "-c ");
 }
 
-// Touches, changes, reloads and hides the list at random. At the end, each visible page must show the object at its
+// Touches, changes, reloads and hides the list at random. In the end, each visible page must show the object at its
 // position.
-TEST_F(CarouselLists, ShowTheirCollectionWhateverHappens) {
+TEST_F(CarouselLists, ShowTheirCollectionAfterAnyEvents) {
   for (unsigned seed = 0; seed < 6; ++seed) {
     std::mt19937 random(seed);
-    auto any = [&](int count) { return int(random() % unsigned(count)); };
+    auto randomBelow = [&](int count) { return int(random() % unsigned(count)); };
     std::string walk;
     for (int i = 0; i < 25; ++i) {
-      int step = any(9);
+      int step = randomBelow(9);
       walk += char('a' + step);
-      CGPoint point{CGFloat(any(320)), CGFloat(any(400))};
+      CGPoint point{CGFloat(randomBelow(320)), CGFloat(randomBelow(400))};
       auto count = int(films->count());
       if (step == 0) finger.down(point);
-      if (step == 1) finger.glide(point, 0.01 * any(20));
+      if (step == 1) finger.glide(point, 0.01 * randomBelow(20));
       if (step == 2) finger.up();
       if (step == 3 || step == 4)
-        films->insertObjectsAtIndexes(arrayOf(format("%d", i)), make<NSIndexSet>(uint64_t(any(count + 1))));
-      if (step == 5 && count) films->removeObjectsAtIndexes(make<NSIndexSet>(uint64_t(any(count))));
+        films->insertObjectsAtIndexes(arrayOf(format("%d", i)), make<NSIndexSet>(uint64_t(randomBelow(count + 1))));
+      if (step == 5 && count) films->removeObjectsAtIndexes(make<NSIndexSet>(uint64_t(randomBelow(count))));
       if (step == 6) list->reload();
-      if (step == 7 && count) list->scrollToRowAtIndexPathAnimated(at(any(count)), true);
-      if (step == 8) window->setRootViewController(any(2) ? Ref<UIViewController>(list) : make<UIViewController>());
-      clock.step(0.01 * any(60));
+      if (step == 7 && count) list->scrollToRowAtIndexPathAnimated(at(randomBelow(count)), true);
+      if (step == 8)
+        window->setRootViewController(randomBelow(2) ? Ref<UIViewController>(list) : make<UIViewController>());
+      clock.step(0.01 * randomBelow(60));
     }
     finger.up();
     window->setRootViewController(list);
@@ -127,15 +128,15 @@ TEST_F(CarouselLists, ShowTheirCollectionWhateverHappens) {
     ASSERT_EQ(carousel->internalContentOffset(), double(carousel->currentPage()));
     ASSERT_EQ(carousel->visibleIndexPaths()->count() > 0, films->count() > 0);
     auto paths = carousel->visibleIndexPaths();
-    std::string seen;
+    std::string visibleNames;
     for (auto& each : paths) {
       auto path = as<NSIndexPath>(each);
-      auto shown = cellControllerOf(*carousel->viewAtIndexPath(path));
-      ASSERT_TRUE(shown);
-      ASSERT_EQ(shown->value(), films->objectAtIndex(uint64_t(path->row())));
-      seen += as<NSString>(shown->value())->utf8() + " ";
+      auto controller = cellControllerOf(*carousel->viewAtIndexPath(path));
+      ASSERT_TRUE(controller);
+      ASSERT_EQ(controller->value(), films->objectAtIndex(uint64_t(path->row())));
+      visibleNames += as<NSString>(controller->value())->utf8() + " ";
     }
-    ASSERT_EQ(inSight.now(), inOrder(seen));
+    ASSERT_EQ(inSight.names(), sorted(visibleNames));
   }
 }
 

@@ -9,8 +9,8 @@
 
 namespace {
 
-// A data source of sections with pages of different widths. A page view's tag is the number of its page, a header's tag
-// that of its section.
+// A data source of sections with pages of different widths. The tag of a page's view is the number of the page, that of
+// a header belongs to its section.
 class Pages : public NSObject, public QWCarouselViewDataSource, public QWCarouselViewDelegate {
   OBJECT(Pages, NSObject)
   using Carousel = const Ref<QWCarouselView>&;
@@ -21,7 +21,7 @@ class Pages : public NSObject, public QWCarouselViewDataSource, public QWCarouse
   Ref<UIView> carouselViewViewForRowAtIndexPath(Carousel carousel, const IndexPath& path) override {
     auto view = as<UIViewWithIdentifier>(carousel->dequeueReusableViewWithIdentifier("page"));
     if (!view) {
-      ++made;
+      ++createdViews;
       view = make<UIViewWithIdentifier>();
       view->setReuseIdentifier(String("page"));
     }
@@ -38,13 +38,13 @@ class Pages : public NSObject, public QWCarouselViewDataSource, public QWCarouse
   CGSize carouselViewSizeForViewAtIndexPath(Carousel, const IndexPath& path) override {
     return {widths[size_t(path->section())][size_t(path->row())], 200};
   }
-  void carouselViewViewDidAppearAtIndexPath(Carousel, const IndexPath&) override { ++inSight; }
-  void carouselViewViewDidDisappearAtIndexPath(Carousel, const IndexPath&) override { --inSight; }
+  void carouselViewViewDidAppearAtIndexPath(Carousel, const IndexPath&) override { ++visiblePages; }
+  void carouselViewViewDidDisappearAtIndexPath(Carousel, const IndexPath&) override { --visiblePages; }
   static int64_t tagOf(const IndexPath& path) { return 1 + path->section() * 1000 + path->row(); }
 
   std::vector<std::vector<CGFloat>> widths;
   bool hasHeaders = false;
-  int made = 0, inSight = 0;
+  int createdViews = 0, visiblePages = 0;
 };
 IMPLEMENT(Pages)
 
@@ -88,10 +88,10 @@ TEST_F(Carousels, ShowThePagesAroundTheirPosition) {
   EXPECT_EQ(carousel->viewAtIndexPath(at(1))->center().x, 0);
   EXPECT_EQ(carousel->viewAtIndexPath(at(0, 2))->center().x, 320);
   EXPECT_EQ(carousel->currentSection(), 2);
-  EXPECT_EQ(pages->made, 2) << "views are used again";
+  EXPECT_EQ(pages->createdViews, 2) << "views are reused";
 }
 
-TEST_F(Carousels, CanBeSentFarBeyondTheirEnds) {
+TEST_F(Carousels, CanBeMovedFarBeyondTheirEnds) {
   show({{300, 100}});
   moveTo(1e12);
   EXPECT_EQ(carousel->currentPage(), 1);
@@ -101,7 +101,7 @@ TEST_F(Carousels, CanBeSentFarBeyondTheirEnds) {
   EXPECT_EQ(carousel->viewAtIndexPath(at(1))->center().x, 160);
 }
 
-TEST_F(Carousels, FollowAFingerAndComeToRestOnAPage) {
+TEST_F(Carousels, FollowAFingerAndStopOnAPage) {
   show({{300, 300, 300, 300, 300}});
   finger.down({200, 300});
   finger.move({180, 300});
@@ -111,63 +111,64 @@ TEST_F(Carousels, FollowAFingerAndComeToRestOnAPage) {
   EXPECT_NEAR(position(), 0.3, 1e-6);
   finger.up(0.5);
   clock.step(1);
-  EXPECT_EQ(position(), 0) << "let go at rest, it goes to the nearest page";
+  EXPECT_EQ(position(), 0) << "after a release without speed, it moves to the nearest page";
 
-  auto flick = [&](CGFloat way) { finger.drag({160, 300}, {160 + way, 300}, 0.1); };
+  auto flick = [&](CGFloat distance) { finger.drag({160, 300}, {160 + distance, 300}, 0.1); };
   flick(-60);
   clock.step(0.15);
-  auto caughtAt = position();
-  ASSERT_TRUE(caughtAt > 0 && caughtAt < 1) << caughtAt;
+  auto caughtPosition = position();
+  ASSERT_TRUE(caughtPosition > 0 && caughtPosition < 1) << caughtPosition;
   finger.down({200, 300});
   finger.move({215, 300}, 0);
-  caughtAt = position();
+  caughtPosition = position();
   finger.move({216, 300});
-  EXPECT_NEAR(position(), caughtAt, 0.01) << "it stays where it was caught";
+  EXPECT_NEAR(position(), caughtPosition, 0.01) << "the carousel stays where it was caught";
   finger.up(0.5);
   clock.step(1);
-  for (CGFloat way : {60.0, 60.0, -60.0, -60.0, -60.0, -60.0, -60.0, -60.0}) {
-    auto next = std::clamp<int64_t>(carousel->currentPage() + (way < 0 ? 1 : -1), 0, 4);
-    flick(way);
+  for (CGFloat distance : {60.0, 60.0, -60.0, -60.0, -60.0, -60.0, -60.0, -60.0}) {
+    auto next = std::clamp<int64_t>(carousel->currentPage() + (distance < 0 ? 1 : -1), 0, 4);
+    flick(distance);
     clock.step(1);
     EXPECT_EQ(position(), double(next));
   }
   for (int i = 0; i < 40; clock.step(0.016), ++i) DesktopInput::wheel({{160, 300}, {10, 0}});
   clock.step(1);
-  EXPECT_EQ(position(), 3) << "a page at a push";
+  EXPECT_EQ(position(), 3) << "one turn of the wheel moves by one page";
 
-  auto drawn = picture.update();
-  EXPECT_TRUE(drawn.isEmpty()) << "what has ended draws nothing any more";
+  auto changedArea = picture.update();
+  EXPECT_TRUE(changedArea.isEmpty()) << "nothing is drawn after the end of the movement";
 }
 
-// Touches, scrolls, moves, reloads and rotates the carousel at random. At the end, it must rest on a page and show the
-// right views.
-TEST_F(Carousels, ComeToRestOnAPageWhateverHappens) {
+// Touches, scrolls, moves, reloads and rotates the carousel at random. In the end, it must rest on a page and show the
+// correct views.
+TEST_F(Carousels, StopOnAPageAfterAnyEvents) {
   pages->hasHeaders = true;
   for (unsigned seed = 0; seed < 10; ++seed) {
     std::mt19937 random(seed);
-    auto any = [&](int count) { return int(random() % unsigned(count)); };
-    auto change = [&] {
-      pages->widths.assign(size_t(any(4)), {});
+    auto randomBelow = [&](int count) { return int(random() % unsigned(count)); };
+    auto changePages = [&] {
+      pages->widths.assign(size_t(randomBelow(4)), {});
       for (auto& section : pages->widths)
-        for (int i = any(4); i > 0; --i) section.push_back(any(5) ? 40 + any(400) : 0);
+        for (int i = randomBelow(4); i > 0; --i) section.push_back(randomBelow(5) ? 40 + randomBelow(400) : 0);
       carousel->reloadData();
     };
-    change();
+    changePages();
     std::string walk;
     for (int i = 0; i < 25; ++i) {
-      int step = any(9);
+      int step = randomBelow(9);
       walk += char('0' + step);
-      CGPoint place{CGFloat(any(320)), CGFloat(60 + any(300))};
-      if (step < 2) finger.down(place);
-      if (step == 2) finger.move(place, 0.01 * any(30));
-      if (step == 3) finger.glide(place, 0.01 * any(20));
-      if (step == 4) finger.up(0.01 * any(10));
-      if (step == 5) DesktopInput::wheel({place, {CGFloat(any(200) - 100), CGFloat(any(20))}});
-      if (step == 6) change();
-      if (step == 7) carousel->setContentOffsetAnimated(any(int(carousel->numberOfPages()) + 1), any(2));
-      if (step == 8) carousel->setFrame(CGRectMake(0, 0, any(2) ? 320 : 480, any(2) ? 480 : 300));
-      clock.step(0.01 * any(60));
-      ASSERT_EQ(size_t(pages->inSight >= 0), 1u);
+      CGPoint point{CGFloat(randomBelow(320)), CGFloat(60 + randomBelow(300))};
+      if (step < 2) finger.down(point);
+      if (step == 2) finger.move(point, 0.01 * randomBelow(30));
+      if (step == 3) finger.glide(point, 0.01 * randomBelow(20));
+      if (step == 4) finger.up(0.01 * randomBelow(10));
+      if (step == 5) DesktopInput::wheel({point, {CGFloat(randomBelow(200) - 100), CGFloat(randomBelow(20))}});
+      if (step == 6) changePages();
+      if (step == 7)
+        carousel->setContentOffsetAnimated(randomBelow(int(carousel->numberOfPages()) + 1), randomBelow(2));
+      if (step == 8) carousel->setFrame(CGRectMake(0, 0, randomBelow(2) ? 320 : 480, randomBelow(2) ? 480 : 300));
+      clock.step(0.01 * randomBelow(60));
+      ASSERT_EQ(size_t(pages->visiblePages >= 0), 1u);
     }
     finger.up();
     clock.step(2);
@@ -179,18 +180,18 @@ TEST_F(Carousels, ComeToRestOnAPageWhateverHappens) {
     ASSERT_TRUE(page >= 0 && (page < count || !page));
     auto path = carousel->indexPathForPage(page);
     ASSERT_EQ(carousel->currentSection(), path ? path->section() : 0);
-    size_t shown = 0;
+    size_t visiblePages = 0;
     auto views = carousel->subviews();
     for (auto& each : views) {
       auto view = as<UIView>(each);
       if (view->tag() < 0) {
         ASSERT_EQ(view->tag(), -1 - carousel->currentSection());
       } else if (view->tag()) {
-        ++shown;
+        ++visiblePages;
       }
     }
     auto paths = carousel->visibleIndexPaths();
-    ASSERT_EQ(shown, paths->count());
+    ASSERT_EQ(visiblePages, paths->count());
     for (auto& each : paths) {
       auto view = carousel->viewAtIndexPath(as<NSIndexPath>(each));
       ASSERT_EQ(view->tag(), Pages::tagOf(as<NSIndexPath>(each)));
@@ -204,7 +205,7 @@ TEST_F(Carousels, ComeToRestOnAPageWhateverHappens) {
   }
 }
 
-TEST_F(Carousels, RestOnAPageAfterTheyWereEmptiedUnderAFinger) {
+TEST_F(Carousels, StopOnAPageAfterTheyWereEmptiedDuringADrag) {
   show({{300, 300, 300}});
   finger.down({200, 300});
   finger.move({180, 300});
@@ -215,7 +216,7 @@ TEST_F(Carousels, RestOnAPageAfterTheyWereEmptiedUnderAFinger) {
   EXPECT_EQ(position(), 0);
 }
 
-TEST_F(Carousels, SurvivePagesOfNoWidthAndOfNoSize) {
+TEST_F(Carousels, SurvivePagesWithoutAValidSize) {
   carousel->setSpacing(0);
   show({{0, 0, 0}});
   finger.drag({200, 300}, {20, 300});
@@ -223,7 +224,7 @@ TEST_F(Carousels, SurvivePagesOfNoWidthAndOfNoSize) {
   Log log;
   show({{300, std::nan(""), -5}});
   EXPECT_EQ(carousel->sizeForPage(1), (CGSize{320, 100}));
-  EXPECT_TRUE(log.has("no size"));
+  EXPECT_TRUE(log.has("invalid size"));
 }
 
 }  // namespace

@@ -32,27 +32,27 @@ class PlainList : public QWCollectionViewController {
     return paths;
   }
   Ref<UIView> dequeueReusableViewWithIdentifierForIndexPath(const String&, const IndexPath&) override {
-    return std::exchange(free, nullptr);
+    return std::exchange(reusableView, nullptr);
   }
   void updateSizeForControllerAtIndexPath(const IndexPath& path) override {
-    heard += format("size %d ", path->row())->utf8();
+    events += format("size %d ", path->row())->utf8();
   }
-  void didReload() override { heard += "reload "; }
-  void didBeginUpdates() override { heard += "( "; }
-  void didEndUpdates() override { heard += ") "; }
+  void didReload() override { events += "reload "; }
+  void didBeginUpdates() override { events += "( "; }
+  void didEndUpdates() override { events += ") "; }
   void didInsertObjectsAtIndexPaths(const Array&, const Array& paths) override {
-    heard += format("+%d ", paths->count())->utf8();
+    events += format("+%d ", paths->count())->utf8();
   }
   void didRemoveObjectsAtIndexPaths(const Array&, const Array& paths) override {
-    heard += format("-%d ", paths->count())->utf8();
+    events += format("-%d ", paths->count())->utf8();
   }
   void fetchObjectsInRangeForSection(NSRange range, int64_t) override {
-    heard += format("more from %d ", range.location)->utf8();
+    events += format("more from %d ", range.location)->utf8();
   }
 
   std::vector<int> visible;
-  Ref<UIView> free;
-  std::string heard;
+  Ref<UIView> reusableView;
+  std::string events;
 };
 IMPLEMENT(PlainList)
 
@@ -60,16 +60,16 @@ class CollectionLists : public testing::Test {
  protected:
   CollectionLists() {
     factory->addItemForObjectOfClassWithControllerCreationBlock(NSString::theClass(), [this](auto&, auto&) {
-      if (auto nested = std::exchange(whenMade, nullptr)) nested();
+      if (auto nested = std::exchange(onCreation, nullptr)) nested();
       auto item = make<PlainItem>();
-      auto note = [this](const char* what) {
-        return QWCallback::callbackWithBlock([this, what](auto& controller) {
-          told += as<NSString>(as<QWCollectionCellController>(controller)->value())->utf8() + what;
+      auto callback = [this](const char* sign) {
+        return QWCallback::callbackWithBlock([this, sign](auto& controller) {
+          appearances += as<NSString>(as<QWCollectionCellController>(controller)->value())->utf8() + sign;
           return Object();
         });
       };
-      item->setViewDidAppearCallback(note("+"));
-      item->setViewDidDisappearCallback(note("-"));
+      item->setViewDidAppearCallback(callback("+"));
+      item->setViewDidDisappearCallback(callback("-"));
       return item;
     });
     list->setAutoFetchCollections(false);
@@ -80,7 +80,7 @@ class CollectionLists : public testing::Test {
     screen.window->setRootViewController(list);
     screen.clock.step(1);
     list->reload();
-    list->heard.clear();
+    list->events.clear();
   }
   std::string rows() {
     std::string text;
@@ -91,19 +91,20 @@ class CollectionLists : public testing::Test {
       }
     return text;
   }
-  std::string heard() { return std::exchange(list->heard, ""); }
+  std::string events() { return std::exchange(list->events, ""); }
   static IndexPath at(int64_t row) { return NSIndexPath::indexPathForRowInSection(row, 0); }
 
   Screen screen;
   Ref<QWArrayCollection> films = make<QWArrayCollection>(arrayOf("a", "b", "c"));
   Ref<QWCollectionCellControllerFactory> factory = make<QWCollectionCellControllerFactory>();
   Ref<PlainList> list = make<PlainList>();
-  std::function<void()> whenMade;
-  std::string told;
+  std::function<void()> onCreation;
+  std::string appearances;
 };
 
-TEST_F(CollectionLists, FollowTheirCollection) {
-  ASSERT_EQ(list->controllerAtIndexPath(at(1))->value(), films->objectAtIndex(1));  // created before the first reload
+TEST_F(CollectionLists, ShowTheirCollection) {
+  ASSERT_EQ(list->controllerAtIndexPath(at(1))->value(),
+            films->objectAtIndex(1));  // this controller is created before the first reload
   EXPECT_EQ(list->sectionsToControllers()[0].size(), 2u);
   show();
   EXPECT_EQ(rows(), "abc");
@@ -111,25 +112,25 @@ TEST_F(CollectionLists, FollowTheirCollection) {
   EXPECT_EQ(rows(), "axybc");
   films->removeObjectAtIndex(0);
   EXPECT_EQ(rows(), "xybc");
-  EXPECT_EQ(heard(), "( +2 ) ( -1 ) ");
+  EXPECT_EQ(events(), "( +2 ) ( -1 ) ");
 
   films->setCollectionObjects(arrayOf("d"));  // reported without index paths
   EXPECT_EQ(rows(), "d");
-  EXPECT_EQ(heard(), "reload ");
+  EXPECT_EQ(events(), "reload ");
 }
 
-TEST_F(CollectionLists, MakeUpForWhatChangesWhileTheyWork) {
+TEST_F(CollectionLists, ReloadAfterChangesDuringAnUpdate) {
   show();
-  whenMade = [&] { films->addObject("z"); };
+  onCreation = [&] { films->addObject("z"); };
   films->insertObjectAtIndex("x", 0);
   EXPECT_EQ(rows(), "xabcz");
-  EXPECT_EQ(heard(), "( +1 ) reload ");
+  EXPECT_EQ(events(), "( +1 ) reload ");
 }
 
-TEST_F(CollectionLists, FollowACapThatPushesRowsOut) {
-  auto capped = make<QWCollectionController>(films);
-  capped->setMaximumNumberOfObjectsToDisplay(2);
-  list->setObjectController(capped);
+TEST_F(CollectionLists, ApplyALimitThatRemovesRows) {
+  auto limited = make<QWCollectionController>(films);
+  limited->setMaximumNumberOfObjectsToDisplay(2);
+  list->setObjectController(limited);
   show();
   films->insertObjectAtIndex("x", 0);
   EXPECT_EQ(rows(), "xa");
@@ -137,11 +138,11 @@ TEST_F(CollectionLists, FollowACapThatPushesRowsOut) {
   EXPECT_EQ(rows(), "ab");
 }
 
-TEST_F(CollectionLists, UseViewsAgain) {
+TEST_F(CollectionLists, ReuseViews) {
   show();
   auto view = list->createViewAtIndexPath(at(0));
   EXPECT_EQ(list->viewAtIndexPath(at(0)), view);
-  list->free = view;
+  list->reusableView = view;
   EXPECT_EQ(list->createViewAtIndexPath(at(2)), view);
   EXPECT_EQ(viewName(*view)->utf8(), "c");
   EXPECT_EQ(list->viewAtIndexPath(at(0)), nullptr);
@@ -151,47 +152,47 @@ TEST_F(CollectionLists, UseViewsAgain) {
   EXPECT_EQ(list->indexPathForView(view), nullptr);
 }
 
-TEST_F(CollectionLists, TellItemsThatComeAndGo) {
+TEST_F(CollectionLists, NotifyItemsThatAppearAndDisappear) {
   show();
   std::vector<Ref<UIView>> views;
-  auto see = [&](std::vector<int> rows) {
+  auto showRows = [&](std::vector<int> rows) {
     for (int row : rows)
       if (!list->viewAtIndexPath(at(row))) views.push_back(list->createViewAtIndexPath(at(row)));
     list->visible = rows;
     list->updateViewsVisibility(true);
-    return std::exchange(told, "");
+    return std::exchange(appearances, "");
   };
-  EXPECT_EQ(see({0, 1}), "a+b+");
-  EXPECT_EQ(see({1, 2}), "a-c+");
+  EXPECT_EQ(showRows({0, 1}), "a+b+");
+  EXPECT_EQ(showRows({1, 2}), "a-c+");
   films->insertObjectAtIndex("x", 0);
   list->visible = {2};
   screen.clock.step();
-  EXPECT_EQ(std::exchange(told, ""), "c-");  // pushed out of the visible area
+  EXPECT_EQ(std::exchange(appearances, ""), "c-");  // the inserted row has pushed it out of the visible area
   list->viewWillDisappear(false);
-  EXPECT_EQ(std::exchange(told, ""), "b-");
-  EXPECT_EQ(see({1}), "");  // no item appears in a list that isn't visible
+  EXPECT_EQ(std::exchange(appearances, ""), "b-");
+  EXPECT_EQ(showRows({1}), "");  // no item appears in a list that isn't visible
 }
 
-TEST_F(CollectionLists, AskForMoreNearTheEnd) {
+TEST_F(CollectionLists, FetchMoreNearTheEnd) {
   for (int i = 0; i < 22; ++i) films->addObject("f");
   show();
   list->fetchMoreIfNeededFromIndexPath(at(15));
-  EXPECT_EQ(heard(), "");
+  EXPECT_EQ(events(), "");
   list->fetchMoreIfNeededFromIndexPath(at(16));
-  EXPECT_EQ(heard(), "more from 25 ");
+  EXPECT_EQ(events(), "more from 25 ");
   as<QWCollectionController>(Object(list->objectController()))->setAppendSpinnerAsFooterCell(true);
   list->visible = {3, 16, 4};
   list->fetchMoreData();
-  EXPECT_EQ(heard(), "more from 25 ");
+  EXPECT_EQ(events(), "more from 25 ");
 }
 
-TEST_F(CollectionLists, LetTheUserMoveAndRemove) {
+TEST_F(CollectionLists, LetTheViewerMoveAndRemoveItems) {
   show();
-  auto moved = list->controllerAtIndexPath(at(0));
+  auto movedController = list->controllerAtIndexPath(at(0));
   list->didMoveViewAtIndexPathToIndexPath(at(0), at(2));
   EXPECT_EQ(rows(), "bca");
-  EXPECT_EQ(list->controllerAtIndexPath(at(2)), moved);
-  EXPECT_EQ(films->objectAtIndex(2), moved->value());
+  EXPECT_EQ(list->controllerAtIndexPath(at(2)), movedController);
+  EXPECT_EQ(films->objectAtIndex(2), movedController->value());
   films->setAddObjectsBlock([this](auto&, auto&) {
     films->setAddObjectsBlock(nullptr);
     films->addObject("z");  // other code edits the collection during the move
@@ -206,7 +207,7 @@ TEST_F(CollectionLists, LetTheUserMoveAndRemove) {
   EXPECT_EQ(rows(), "bcz");
 }
 
-TEST_F(CollectionLists, ShowAnEmptyItemForWhatNoRuleKnows) {
+TEST_F(CollectionLists, ShowAnEmptyItemForUnknownObjects) {
   Log log;
   films->addObject(make<NSMutableArray>());
   EXPECT_EQ(list->controllerAtIndexPath(at(3)), nullptr);
@@ -216,7 +217,7 @@ TEST_F(CollectionLists, ShowAnEmptyItemForWhatNoRuleKnows) {
   EXPECT_EQ(list->flagsForViewAtIndexPath(at(3)), QWItemViewFlagNone);
 }
 
-TEST(CellControllers, TellWhatChanges) {
+TEST(CellControllers, ReportTheirChanges) {
   auto list = make<PlainList>();
   auto item = make<PlainItem>();
   item->setIndexPath(make<NSIndexPath>(std::vector<int64_t>{2, 1, 7}));
@@ -224,10 +225,10 @@ TEST(CellControllers, TellWhatChanges) {
   item->setSize({320, 44});
   item->setContainerController(list);
   item->setSize({320, 44});
-  EXPECT_EQ(list->heard, "");
+  EXPECT_EQ(list->events, "");
   item->setSize({320, 50});
   item->invalidateSize();
-  EXPECT_EQ(list->heard, "size 1 size 1 ");
+  EXPECT_EQ(list->events, "size 1 size 1 ");
 
   make<QWProperty>(item, "flags")->setValue("QWItemViewFlagSelectable|QWItemViewFlagMovable");
   EXPECT_EQ(item->flags(), 18u);
@@ -244,16 +245,16 @@ TEST(CellControllers, PrepareNewViewsInACallback) {
   EXPECT_TRUE(view && prepared == view);
 }
 
-TEST(CellControllerFactories, TakeTheFirstRuleThatFits) {
+TEST(CellControllerFactories, UseTheFirstMatchingRule) {
   auto factory = make<QWCollectionCellControllerFactory>();
   auto plain = [](auto&, auto&) { return make<PlainItem>(); };
   auto text = factory->addItemForObjectOfClassWithControllerCreationBlock(NSString::theClass(), plain);
-  auto any = factory->addItemForObjectWithPredicateWithControllerCreationBlock(NSPredicate::predicateWithValue(true),
-                                                                               [](auto&, auto&) {
-                                                                                 auto item = make<PlainItem>();
-                                                                                 item->setName("named");
-                                                                                 return item;
-                                                                               });
+  auto anyObject = factory->addItemForObjectWithPredicateWithControllerCreationBlock(
+      NSPredicate::predicateWithValue(true), [](auto&, auto&) {
+        auto item = make<PlainItem>();
+        item->setName("named");
+        return item;
+      });
   EXPECT_EQ(factory->factoryItemForObjectAtIndexPath("text", nullptr), text);
   EXPECT_EQ(factory->factoryItemForObjectAtIndexPath(make<QWArrayCollection>(), nullptr).root(),
             factory->items()[0].root());
@@ -261,7 +262,8 @@ TEST(CellControllerFactories, TakeTheFirstRuleThatFits) {
     return factory->controllerForObjectAtIndexPath(object, nullptr)->name()->utf8();
   };
   EXPECT_EQ(name("text"), name("other text"));
-  EXPECT_NE(name("text"), format("<%p>", text.root())->utf8()) << "where another rule may stand one day";
+  EXPECT_NE(name("text"), format("<%p>", text.root())->utf8())
+      << "an identifier must not be an address, which another rule may get later";
   EXPECT_EQ(name(make<NSMutableArray>()), "named");
   factory->setItems(make<NSMutableArray>());
   EXPECT_EQ(factory->items()->count(), 1u);

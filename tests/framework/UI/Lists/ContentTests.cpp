@@ -8,64 +8,64 @@
 namespace {
 
 // A content controller that records its calls, each with the text that it shows.
-class Note : public QWCollectionCellContentViewController {
-  OBJECT(Note, QWCollectionCellContentViewController)
-  void viewDidLoad() override { ++made; }
+class RecordingContent : public QWCollectionCellContentViewController {
+  OBJECT(RecordingContent, QWCollectionCellContentViewController)
+  void viewDidLoad() override { ++loadedViews; }
   void viewWillAppear(bool animated) override {
     super::viewWillAppear(animated);
-    told += "(" + as<NSString>(value())->utf8();
+    events += "(" + as<NSString>(value())->utf8();
   }
   void viewWillDisappear(bool animated) override {
     super::viewWillDisappear(animated);
-    told += ")";
+    events += ")";
   }
-  std::string told;
-  static inline int made = 0;
+  std::string events;
+  static inline int loadedViews = 0;
 };
-IMPLEMENT(Note)
+IMPLEMENT(RecordingContent)
 
-Ref<QWCollectionContentCellController> itemOf(const Ref<Note>& note, const char* text) {
-  auto item = make<QWCollectionContentCellController>(note);
+Ref<QWCollectionContentCellController> itemOf(const Ref<RecordingContent>& content, const char* text) {
+  auto item = make<QWCollectionContentCellController>(content);
   item->setValue(text);
   return item;
 }
 
 TEST(CellContents, AppearWithEachCell) {
   auto list = make<QWCollectionViewController>();
-  auto note = make<Note>();
+  auto content = make<RecordingContent>();
   {
-    auto item = itemOf(note, "a");
+    auto item = itemOf(content, "a");
     item->setContainerController(list);
-    EXPECT_EQ(containerViewController(*note), list) << "it finds the list's style and navigation";
+    EXPECT_EQ(containerViewController(*content), list) << "the content uses the style and navigation of the list";
     auto first = make<QWCollectionViewCell>(), second = make<QWCollectionViewCell>();
     auto show = [&](auto& cell) {
       item->setView(cell);
       item->setupView(cell);
     };
     show(first);
-    EXPECT_EQ(note->view(), first->contentView());
+    EXPECT_EQ(content->view(), first->contentView());
     item->setView(nullptr);  // the cell is reused for another item
-    EXPECT_FALSE(note->isViewLoaded());
+    EXPECT_FALSE(content->isViewLoaded());
     show(second);
-    EXPECT_EQ(note->view(), second->contentView());
+    EXPECT_EQ(content->view(), second->contentView());
     item->viewDidAppear(second);
-    EXPECT_EQ(note->told, "(a)(a");
+    EXPECT_EQ(content->events, "(a)(a");
   }
-  EXPECT_EQ(note->told, "(a)(a)");
-  EXPECT_EQ(containerViewController(*note), nullptr);
+  EXPECT_EQ(content->events, "(a)(a)");
+  EXPECT_EQ(containerViewController(*content), nullptr);
 }
 
-TEST(CellContents, AreMeasuredInOneCellForAll) {
-  Note::made = 0;
-  auto notes = {make<Note>(), make<Note>()};
-  for (auto& note : notes) {
-    auto item = itemOf(note, "text");
+TEST(CellContents, AreMeasuredInOneSharedCell) {
+  RecordingContent::loadedViews = 0;
+  auto contents = {make<RecordingContent>(), make<RecordingContent>()};
+  for (auto& content : contents) {
+    auto item = itemOf(content, "text");
     EXPECT_EQ(item->preferredSizeConstraintToSize({320, 100}), (CGSize{320, 100}));
-    EXPECT_FALSE(note->isViewLoaded() || note->isComputingSize());
+    EXPECT_FALSE(content->isViewLoaded() || content->isComputingSize());
   }
-  EXPECT_EQ(Note::made, 1);
+  EXPECT_EQ(RecordingContent::loadedViews, 1);
 
-  auto item = itemOf(*notes.begin(), "text");
+  auto item = itemOf(*contents.begin(), "text");
   auto cell = make<QWCollectionViewCell>(CGRectMake(0, 0, 300, 80));
   item->setView(cell);
   EXPECT_EQ(item->preferredSizeConstraintToSize({320, 1000}), (CGSize{300, 80}));
@@ -77,13 +77,13 @@ TEST(CellContents, AreMeasuredInOneCellForAll) {
   EXPECT_EQ(cell->preferredSizeConstraintToSize({320, 1000}), (CGSize{120, 30}));
 }
 
-TEST(CollectionCells, FindTheirCollection) {
+TEST(CollectionCells, FindTheirCollectionView) {
   auto cell = make<QWCollectionViewCell>();
   EXPECT_FALSE(cell->parentCollectionView());
-  auto around = make<UIView>();
-  around->addSubview(cell);
+  auto container = make<UIView>();
+  container->addSubview(cell);
   auto collection = make<UICollectionView>();
-  collection->addSubview(around);
+  collection->addSubview(container);
   EXPECT_EQ(cell->parentCollectionView(), collection);
 }
 

@@ -10,96 +10,96 @@
 
 namespace {
 
-class Hosted : public QWViewController {
-  OBJECT(Hosted, QWViewController)
+class HostedScreen : public QWViewController {
+  OBJECT(HostedScreen, QWViewController)
   void viewWillAppear(bool animated) override {
     super::viewWillAppear(animated);
-    told += "will ";
+    events += "will ";
   }
   void viewDidAppear(bool animated) override {
     super::viewDidAppear(animated);
-    told += "did ";
+    events += "did ";
   }
   void viewDidDisappear(bool animated) override {
     super::viewDidDisappear(animated);
-    told += "gone ";
+    events += "gone ";
   }
-  std::string told;
+  std::string events;
 };
-IMPLEMENT(Hosted)
+IMPLEMENT(HostedScreen)
 
-TEST_F(Rows, HostScreens) {
-  std::vector<Ref<Hosted>> screens;
+TEST_F(Rows, ContainScreens) {
+  std::vector<Ref<HostedScreen>> screens;
   makeRow = [&] {
     auto row = make<QWViewControllerCellController>();
-    screens.push_back(make<Hosted>());
+    screens.push_back(make<HostedScreen>());
     row->setViewController(screens.back());
     return row;
   };
   show(40);
-  auto hosted = [&](int64_t index) {
-    return as<Hosted>(as<QWViewControllerCellController>(row(index))->viewController());
+  auto screenIn = [&](int64_t index) {
+    return as<HostedScreen>(as<QWViewControllerCellController>(row(index))->viewController());
   };
-  EXPECT_EQ(hosted(0)->told, "will did ");
-  EXPECT_EQ(hosted(30)->told, "");
-  EXPECT_EQ(hosted(0)->view()->frame().origin, (CGPoint{10, 10}));
-  EXPECT_EQ(hosted(0)->view()->frame().size.width, 300);
+  EXPECT_EQ(screenIn(0)->events, "will did ");
+  EXPECT_EQ(screenIn(30)->events, "");
+  EXPECT_EQ(screenIn(0)->view()->frame().origin, (CGPoint{10, 10}));
+  EXPECT_EQ(screenIn(0)->view()->frame().size.width, 300);
   row(0)->setupView(cell(0));
-  EXPECT_EQ(hosted(0)->told, "will did ");
+  EXPECT_EQ(screenIn(0)->events, "will did ");
 
   list->tableView()->setContentOffset({0, 1000});
   screen.clock.step(1);
-  EXPECT_EQ(hosted(0)->told, "will did gone ");
-  for (auto& visible : list->tableView()->visibleCells()) {  // no reused row shows its former screen
+  EXPECT_EQ(screenIn(0)->events, "will did gone ");
+  for (auto& visible : list->tableView()->visibleCells()) {  // a reused row must not show its former screen
     auto content = as<UITableViewCell>(visible)->contentView()->subviews();
     EXPECT_EQ(
         std::count_if(content->begin(), content->end(), [](auto& v) { return as<UIView>(v)->owner() != nullptr; }), 1);
   }
   list->tableView()->setContentOffset({0, 0});
   screen.clock.step(1);
-  EXPECT_EQ(hosted(0)->told, "will did gone will did ");
+  EXPECT_EQ(screenIn(0)->events, "will did gone will did ");
   screen.window->setRootViewController(nullptr);
   screen.clock.step(1);
-  EXPECT_EQ(hosted(0)->told, "will did gone will did gone ");
+  EXPECT_EQ(screenIn(0)->events, "will did gone will did gone ");
 }
 
-TEST_F(Rows, TellTheScreensInThemWhetherTheyAreSeen) {
+TEST_F(Rows, NotifyTheirScreensOfAppearances) {
   makeRow = [] {
     auto row = make<QWViewControllerCellController>();
-    row->setViewController(make<Hosted>());
+    row->setViewController(make<HostedScreen>());
     row->setSizeBlock([](auto& row) { return CGSize{320, row->indexPath()->row() % 4 ? 60.0 : 200.0}; });
     return row;
   };
   auto navigation = make<UINavigationController>(Ref<UIViewController>(list));
   screen.window->setRootViewController(navigation);
   for (int i = 0; i < 60; ++i) texts->addObject(format("row %d", i));
-  auto told = [&](int64_t index) -> std::string& {
-    return as<Hosted>(as<QWViewControllerCellController>(row(index))->viewController())->told;
+  auto eventsOf = [&](int64_t index) -> std::string& {
+    return as<HostedScreen>(as<QWViewControllerCellController>(row(index))->viewController())->events;
   };
-  auto whoIsWrong = [&] {
-    std::string wrong;
+  auto wronglyNotifiedRows = [&] {
+    std::string rows;
     auto& table = *list->tableView();
     for (int64_t i = 0; i < 60; ++i) {
-      bool isInSight = CGRectIntersectsRect(table.rectForRowAtIndexPath(at(i)), table.bounds());
-      if (told(i).ends_with("did ") != isInSight) wrong += std::to_string(i) + " ";
+      bool isVisible = CGRectIntersectsRect(table.rectForRowAtIndexPath(at(i)), table.bounds());
+      if (eventsOf(i).ends_with("did ") != isVisible) rows += std::to_string(i) + " ";
     }
-    return wrong;
+    return rows;
   };
   screen.clock.step(1);
-  EXPECT_EQ(whoIsWrong(), "");
-  for (CGFloat to : {100, 100, 440, 440, 440}) {  // flicks forwards and back
-    screen.finger.drag({100, 540 - to}, {100, to}, 0.05);
+  EXPECT_EQ(wronglyNotifiedRows(), "");
+  for (CGFloat endY : {100, 100, 440, 440, 440}) {  // flicks forwards and back
+    screen.finger.drag({100, 540 - endY}, {100, endY}, 0.05);
     screen.clock.step(6);
-    EXPECT_EQ(whoIsWrong(), "");
+    EXPECT_EQ(wronglyNotifiedRows(), "");
   }
 
   auto first = as<NSIndexPath>(list->tableView()->indexPathsForVisibleRows()->firstObject())->row();
-  told(first) = "";
+  eventsOf(first) = "";
   navigation->pushViewControllerAnimated(make<UIViewController>(), false);
   screen.clock.step(1);
   navigation->popViewControllerAnimated(false);
   screen.clock.step(1);
-  EXPECT_EQ(told(first), "gone will did ") << "once, though the table loads again";
+  EXPECT_EQ(eventsOf(first), "gone will did ") << "the screen is notified once, although the table is reloaded";
 }
 
 class TextContent : public QWCollectionCellContentViewController {
@@ -120,7 +120,7 @@ class TextContent : public QWCollectionCellContentViewController {
 };
 IMPLEMENT(TextContent)
 
-TEST_F(Rows, AreAsHighAsTheSmallScreensInThem) {
+TEST_F(Rows, AreAsHighAsTheirContent) {
   TextContent::loaded = 0;
   QWViewCellCache::sharedInstance()->clearCache();
   makeRow = [] { return make<QWTableViewContentCellController>(make<TextContent>()); };
@@ -134,7 +134,7 @@ TEST_F(Rows, AreAsHighAsTheSmallScreensInThem) {
 
   auto lines = make<NSMutableString>("one");
   row(1)->setValue(lines);
-  for (int i = 0; i < 3; ++i) {  // the row follows each change of its screen's height
+  for (int i = 0; i < 3; ++i) {  // the row must adapt to each change of its content's height
     lines->appendString("\nmore");
     label->setText(lines);
     screen.clock.step(1);

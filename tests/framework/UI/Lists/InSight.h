@@ -8,7 +8,7 @@
 
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionCellController.h"
 
-inline std::string inOrder(const std::string& names) {
+inline std::string sorted(const std::string& names) {
   std::istringstream all(names);
   std::string ordered;
   for (auto& name : std::multiset<std::string>(std::istream_iterator<std::string>(all), {})) ordered += name + " ";
@@ -18,26 +18,26 @@ inline std::string inOrder(const std::string& names) {
 class InSight {
  public:
   void watch(const Ref<QWCollectionCellController>& item, const String& name) {
-    item->setViewDidAppearCallback(note("+", 1, name->utf8()));
-    item->setViewDidDisappearCallback(note("-", -1, name->utf8()));
+    item->setViewDidAppearCallback(callback("+", 1, name->utf8()));
+    item->setViewDidDisappearCallback(callback("-", -1, name->utf8()));
   }
-  // Returns the items' names in order. A name is repeated if its item was notified more than once.
-  std::string now() const {
+  // Returns the names in alphabetical order. A name is repeated if its item was notified more than once.
+  std::string names() const {
     std::string names;
     for (auto& [name, times] : times_)
       for (int i = 0; i < std::abs(times); ++i) names += (times < 0 ? "-" : "") + name + " ";
     return names;
   }
-  std::string told() { return std::exchange(told_, ""); }
+  std::string takeEvents() { return std::exchange(events_, ""); }
 
  private:
-  Ref<QWCallback> note(const char* what, int by, const std::string& name) {
+  Ref<QWCallback> callback(const char* sign, int change, const std::string& name) {
     return QWCallback::callbackWithBlock([=, this](auto&) {
-      told_ += what + name + " ";
-      times_[name] += by;
+      events_ += sign + name + " ";
+      times_[name] += change;
       return Object();
     });
   }
   std::map<std::string, int> times_;
-  std::string told_;
+  std::string events_;
 };

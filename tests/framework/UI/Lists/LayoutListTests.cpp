@@ -30,15 +30,15 @@ class Word : public QWCollectionCellContentViewController, public QWCollectionVi
     super::viewWillAppear(animated);
     as<UILabel>(view()->viewWithTag(1))->setText(as<NSString>(value()));
   }
-  void morphableLayoutWillMorphFormRatioToRatio(Morph, double, double to) override { heads = to; }
+  void morphableLayoutWillMorphFormRatioToRatio(Morph, double, double to) override { morphTarget = to; }
   void morphableLayoutIsMorphingWithRatioVelocity(Morph, double, double) override {}
-  void morphableLayoutDidMorphFormRatioToRatio(Morph, double, double to) override { arrived = to; }
+  void morphableLayoutDidMorphFormRatioToRatio(Morph, double, double to) override { morphEnd = to; }
   CGSize preferredSizeConstraintToSize(CGSize size) override { return {size.width / 2, 40}; }
-  double heads = -1, arrived = -1;
+  double morphTarget = -1, morphEnd = -1;
 };
 IMPLEMENT(Word)
 
-// A data source of sections with texts. It reports each change to the list itself.
+// A data source of sections with texts. The test reports each change to the list.
 class Sections : public NSObject, public QWObjectController {
   OBJECT(Sections, NSObject)
   void setDelegate(Ref<QWObjectControllerDelegate> delegate) override { list = delegate; }
@@ -88,13 +88,13 @@ class LayoutLists : public testing::Test, protected Screen {
     return as<Word>(
         as<QWCollectionContentCellController>(list->controllerAtIndexPath(at(item)))->contentViewController());
   }
-  std::string shown() const {
+  std::string visibleTexts() const {
     std::string all;
     auto cells = list->collectionView()->visibleCells();
     for (auto& cell : cells) all += as<UILabel>(as<UIView>(cell)->viewWithTag(1))->text()->utf8() + " ";
     return all;
   }
-  void turn(UIInterfaceOrientation to) { UIApplication::sharedApplication()->rotateToInterfaceOrientation(to); }
+  void rotateTo(UIInterfaceOrientation to) { UIApplication::sharedApplication()->rotateToInterfaceOrientation(to); }
 
   InSight inSight;
   Ref<QWArrayCollection> words = make<QWArrayCollection>();
@@ -102,31 +102,31 @@ class LayoutLists : public testing::Test, protected Screen {
   Ref<QWCollectionViewLayoutController> list;
 };
 
-TEST_F(LayoutLists, AskForMoreWhereAFingerRests) {
+TEST_F(LayoutLists, FetchMoreAfterADragWithoutSpeed) {
   show(make<UICollectionViewFlowLayout>(), 60);
   list->collectionView()->setContentOffset({0, 100});
   clock.step(1);
-  int asked = 0;
+  int requests = 0;
   auto source = make<QWFeedSource>();
-  source->setFetchBlock([&](auto&, NSRange) { ++asked; });
+  source->setFetchBlock([&](auto&, NSRange) { ++requests; });
   words->setFeedSource(source);
   finger.down({100, 500});
   finger.glide({100, 100}, 0.3);
   finger.move({100, 100});
   clock.step(0.5);
   finger.up();
-  EXPECT_EQ(asked, 1);
+  EXPECT_EQ(requests, 1);
   EXPECT_FALSE(list->scrolling());
   words->setFeedSource(nullptr);
 }
 
-TEST_F(LayoutLists, FollowTheirCollection) {
+TEST_F(LayoutLists, ShowTheirCollection) {
   show(gridOf(2), 10);
-  EXPECT_EQ(shown(), "0 1 2 3 ");
+  EXPECT_EQ(visibleTexts(), "0 1 2 3 ");
   words->removeObjectsAtIndexes(make<NSIndexSet>(NSRange{1, 2}));
   clock.step(1);
-  EXPECT_EQ(shown(), "0 3 4 5 ");
-  EXPECT_TRUE(word(1)->contentViewCell()) << "the neighbour keeps its content";
+  EXPECT_EQ(visibleTexts(), "0 3 4 5 ");
+  EXPECT_TRUE(word(1)->contentViewCell()) << "the next item keeps its content";
 
   auto other = make<UIViewController>();
   window->setRootViewController(other);
@@ -135,56 +135,56 @@ TEST_F(LayoutLists, FollowTheirCollection) {
   EXPECT_FALSE(list->collectionViewHasBeenReloaded());
   window->setRootViewController(list);
   clock.step(1);
-  EXPECT_EQ(shown(), "3 4 5 6 ");
+  EXPECT_EQ(visibleTexts(), "3 4 5 6 ");
 }
 
-TEST_F(LayoutLists, TellItemsThatTheyComeAndGo) {
+TEST_F(LayoutLists, NotifyItemsThatAppearAndDisappear) {
   show(gridOf(2), 10);
-  EXPECT_EQ(inSight.now(), "0 1 2 3 ");
+  EXPECT_EQ(inSight.names(), "0 1 2 3 ");
   list->reload();
   clock.step(1);
-  EXPECT_EQ(inSight.now(), "0 1 2 3 ");
+  EXPECT_EQ(inSight.names(), "0 1 2 3 ");
   auto page = window->bounds().size.height;
   finger.drag({100, page - 20}, {100, 20}, 0.3);
   clock.step(2);
-  EXPECT_EQ(inSight.now(), inOrder(shown()));
-  EXPECT_NE(inSight.now(), "0 1 2 3 ");
+  EXPECT_EQ(inSight.names(), sorted(visibleTexts()));
+  EXPECT_NE(inSight.names(), "0 1 2 3 ");
   list->collectionView()->setContentOffset({0, page});
   clock.step(1);
-  EXPECT_EQ(inSight.now(), "4 5 6 7 ");
+  EXPECT_EQ(inSight.names(), "4 5 6 7 ");
   words->insertObjectsAtIndexes(arrayOf("a", "b", "c"), make<NSIndexSet>(NSRange{0, 3}));
   clock.step(1);
-  EXPECT_EQ(inSight.now(), "1 2 3 4 ");
+  EXPECT_EQ(inSight.names(), "1 2 3 4 ");
   words->removeObjectsAtIndexes(make<NSIndexSet>(uint64_t(4)));
   clock.step(1);
-  EXPECT_EQ(inSight.now(), "2 3 4 5 ");
+  EXPECT_EQ(inSight.names(), "2 3 4 5 ");
 }
 
-TEST_F(LayoutLists, FollowSections) {
+TEST_F(LayoutLists, ShowInsertedAndRemovedSections) {
   auto sections = make<Sections>();
   sections->texts = {{"a", "b"}};
   show(make<UICollectionViewFlowLayout>(), 0);
   list->setObjectController(sections->self());
-  Ref<QWObjectControllerDelegate> told = sections->list;
+  Ref<QWObjectControllerDelegate> listDelegate = sections->list;
   clock.step(1);
   sections->texts = {{"a", "b"}, {}};
-  told->objectControllerInsertSectionAtIndex(sections->self(), 1);
+  listDelegate->objectControllerInsertSectionAtIndex(sections->self(), 1);
   sections->texts = {{"a", "b"}, {"c"}};
-  told->objectControllerInsertObjectsAtIndexPaths(sections->self(), arrayOf("c"), arrayOf(at(0, 1)));
+  listDelegate->objectControllerInsertObjectsAtIndexPaths(sections->self(), arrayOf("c"), arrayOf(at(0, 1)));
   clock.step(1);
-  EXPECT_EQ(shown(), "a b c ");
+  EXPECT_EQ(visibleTexts(), "a b c ");
   EXPECT_EQ(list->collectionView()->cellForItemAtIndexPath(at(1))->frame(), CGRectMake(187.5, 0, 187.5, 40));
   sections->texts = {{"c"}};
-  told->objectControllerRemoveSectionAtIndex(sections->self(), 0);
+  listDelegate->objectControllerRemoveSectionAtIndex(sections->self(), 0);
   clock.step(1);
-  EXPECT_EQ(shown(), "c ");
+  EXPECT_EQ(visibleTexts(), "c ");
   auto last = list->controllerAtIndexPath(at(0));
   sections->texts = {{}, {"c"}};
-  told->objectControllerInsertSectionAtIndex(sections->self(), 0);
+  listDelegate->objectControllerInsertSectionAtIndex(sections->self(), 0);
   EXPECT_EQ(list->controllerAtIndexPath(at(0, 1)), last);
 }
 
-TEST_F(LayoutLists, StyleContentsByTheNearestRule) {
+TEST_F(LayoutLists, StyleContentsWithTheNearestRule) {
   TreeFolder folder;
   auto manager = QWStyleManager::defaultManager();
   manager->loadContentOfFile(folder.write(
@@ -194,45 +194,45 @@ TEST_F(LayoutLists, StyleContentsByTheNearestRule) {
   manager->setTree(nullptr);
 }
 
-TEST_F(LayoutLists, ChooseItemsThatMayBeChosen) {
+TEST_F(LayoutLists, SelectOnlySelectableItems) {
   show(gridOf(2), 4);
-  std::string chosen;
+  std::string selections;
   for (int i : {0, 1})
     list->controllerAtIndexPath(at(i))->setSelectionCallback(QWCallback::callbackWithBlock([&, i](auto&) {
-      chosen += std::to_string(i);
+      selections += std::to_string(i);
       return Object();
     }));
   list->controllerAtIndexPath(at(1))->setFlags(QWItemViewFlagNone);
   finger.tap({50, 50});
   finger.tap({250, 50});
-  EXPECT_EQ(chosen, "0");
+  EXPECT_EQ(selections, "0");
   EXPECT_EQ(list->collectionView()->indexPathsForSelectedItems()->count(), 0);
 }
 
-TEST_F(LayoutLists, KeepTheItemInSightWhenTheDeviceTurns) {
-  for (bool fades : {true, false}) {
-    turn(UIInterfaceOrientationPortrait);
+TEST_F(LayoutLists, KeepTheVisibleItemWhenTheDeviceIsRotated) {
+  for (bool isOptimized : {true, false}) {
+    rotateTo(UIInterfaceOrientationPortrait);
     words->removeAllObjects();
     show(make<QWCollectionViewPageLayout>(), 9);
-    list->setOptimizedOrientationChangedEnabled(fades);
+    list->setOptimizedOrientationChangedEnabled(isOptimized);
     list->collectionView()->setContentOffset({5 * window->bounds().size.width, 0});
     clock.step(1);
-    turn(UIInterfaceOrientationLandscapeLeft);
+    rotateTo(UIInterfaceOrientationLandscapeLeft);
     clock.step(0.1);
-    EXPECT_EQ(list->collectionView()->hidden(), fades);
-    EXPECT_EQ(bool(list->afterRotationImageView()->image()), fades);
-    turn(UIInterfaceOrientationPortrait);
-    turn(UIInterfaceOrientationLandscapeLeft);
+    EXPECT_EQ(list->collectionView()->hidden(), isOptimized);
+    EXPECT_EQ(bool(list->afterRotationImageView()->image()), isOptimized);
+    rotateTo(UIInterfaceOrientationPortrait);
+    rotateTo(UIInterfaceOrientationLandscapeLeft);
     clock.step(1);
     EXPECT_FALSE(list->collectionView()->hidden());
     EXPECT_TRUE(list->beforeRotationImageView()->hidden() && list->afterRotationImageView()->hidden());
-    EXPECT_EQ(shown(), "5 ");
+    EXPECT_EQ(visibleTexts(), "5 ");
     EXPECT_EQ(list->collectionView()->contentOffset().x, 5 * UIScreen::mainScreen()->bounds().size.width);
   }
-  turn(UIInterfaceOrientationPortrait);
+  rotateTo(UIInterfaceOrientationPortrait);
 }
 
-TEST_F(LayoutLists, KeepTheirPagesClearOfBars) {
+TEST_F(LayoutLists, DoNotPutTheirPagesBelowBars) {
   show(gridOf(2), 8);
   window->setRootViewController(make<UINavigationController>(Ref<UIViewController>(list)));
   clock.step(1);
@@ -244,7 +244,7 @@ TEST_F(LayoutLists, KeepTheirPagesClearOfBars) {
   EXPECT_EQ(view->contentSize().height, 2 * height);
   list->setLayout(make<UICollectionViewFlowLayout>());
   clock.step(1);
-  EXPECT_EQ(view->bounds().size.height, window->bounds().size.height) << "rows scroll away below them";
+  EXPECT_EQ(view->bounds().size.height, window->bounds().size.height) << "rows scroll below the bars";
 
   list->setLayout(make<QWCollectionViewPageLayout>());
   clock.step(1);
@@ -252,33 +252,33 @@ TEST_F(LayoutLists, KeepTheirPagesClearOfBars) {
   ASSERT_TRUE(view->isDecelerating());
   list->setLayout(make<UICollectionViewFlowLayout>());
   clock.step(2);
-  EXPECT_EQ(view->contentOffset(), CGPointMake(0, -top)) << "from a page on its way into sight";
+  EXPECT_EQ(view->contentOffset(), CGPointMake(0, -top)) << "the layout was changed while a page was moving in";
 }
 
-TEST_F(LayoutLists, TellTheContentsOfAMorph) {
+TEST_F(LayoutLists, NotifyTheContentsOfAMorph) {
   auto morph = QWCollectionViewMorphableLayout::morphableLayoutWithLayouts(arrayOf(gridOf(1), gridOf(3)));
   show(morph, 9);
-  EXPECT_EQ(word(0)->arrived, 0);
+  EXPECT_EQ(word(0)->morphEnd, 0);
   morph->morphToRatioCenterItemAnimatedCompletion(1, nullptr, true, nullptr);
-  EXPECT_EQ(word(0)->heads, 1);
+  EXPECT_EQ(word(0)->morphTarget, 1);
   clock.step(0.2);
-  EXPECT_EQ(word(3)->heads, 1) << "it has come into sight on the way";
+  EXPECT_EQ(word(3)->morphTarget, 1) << "the item has become visible during the morph";
   clock.step(1);
-  EXPECT_EQ(word(3)->arrived, 1);
+  EXPECT_EQ(word(3)->morphEnd, 1);
   list->setLayout(gridOf(2));
   clock.step(1);
   EXPECT_FALSE(morph->delegate());
-  EXPECT_EQ(shown(), "0 1 2 3 ");
+  EXPECT_EQ(visibleTexts(), "0 1 2 3 ");
 }
 
-TEST_F(LayoutLists, ComeBackWithinTheirContent) {
+TEST_F(LayoutLists, ScrollBackIntoTheirContent) {
   show(make<UICollectionViewFlowLayout>(), 60);
   finger.drag({100, 100}, {100, 500}, 0.1);
   ASSERT_LT(list->collectionView()->contentOffset().y, 0);
-  turn(UIInterfaceOrientationLandscapeLeft);
+  rotateTo(UIInterfaceOrientationLandscapeLeft);
   clock.step(1);
   EXPECT_EQ(list->collectionView()->contentOffset(), CGPoint());
-  turn(UIInterfaceOrientationPortrait);
+  rotateTo(UIInterfaceOrientationPortrait);
 
   auto morph = QWCollectionViewMorphableLayout::morphableLayoutWithLayouts(arrayOf(gridOf(1), gridOf(5)));
   list->setLayout(morph);
@@ -291,39 +291,40 @@ TEST_F(LayoutLists, ComeBackWithinTheirContent) {
   morph->morphToRatioCenterItemAnimatedCompletion(0, nullptr, true, nullptr);
   window->setRootViewController(list);
   clock.step(1);
-  EXPECT_EQ(shown(), "0 1 ");
+  EXPECT_EQ(visibleTexts(), "0 1 ");
 }
 
-// Edits, drags, rotates, hides and shows the list, and changes its layout. At the end, it must show its collection.
-TEST_F(LayoutLists, ShowTheirCollectionWhateverHappens) {
+// Edits, drags, rotates, hides and shows the list, and changes its layout. In the end, it must show its collection.
+TEST_F(LayoutLists, ShowTheirCollectionAfterAnyEvents) {
   show(gridOf(2), 8);
   auto morph = QWCollectionViewMorphableLayout::morphableLayoutWithLayouts(arrayOf(gridOf(1), gridOf(3)));
-  int next = 100;
+  int lastNumber = 100;
   for (unsigned seed = 0; seed < 20; ++seed) {
     std::mt19937 random(seed);
-    auto any = [&](int count) { return int(random() % unsigned(count)); };
+    auto randomBelow = [&](int count) { return int(random() % unsigned(count)); };
     std::string walk;
     for (int i = 0; i < 30; ++i) {
-      int step = any(10);
+      int step = randomBelow(10);
       walk += char('a' + step);
       auto count = int(words->count());
       if (step <= 2)
-        words->insertObjectsAtIndexes(arrayOf(format("%d", ++next)), make<NSIndexSet>(uint64_t(any(count + 1))));
+        words->insertObjectsAtIndexes(arrayOf(format("%d", ++lastNumber)),
+                                      make<NSIndexSet>(uint64_t(randomBelow(count + 1))));
       if (step == 3 || step == 4)
-        if (count) words->removeObjectsAtIndexes(make<NSIndexSet>(uint64_t(any(count))));
-      if (step == 5) finger.drag({160, 240}, {CGFloat(any(320)), CGFloat(any(480))}, 0.1);
-      if (step == 6) turn(any(2) ? UIInterfaceOrientationPortrait : UIInterfaceOrientationLandscapeLeft);
+        if (count) words->removeObjectsAtIndexes(make<NSIndexSet>(uint64_t(randomBelow(count))));
+      if (step == 5) finger.drag({160, 240}, {CGFloat(randomBelow(320)), CGFloat(randomBelow(480))}, 0.1);
+      if (step == 6) rotateTo(randomBelow(2) ? UIInterfaceOrientationPortrait : UIInterfaceOrientationLandscapeLeft);
       if (step == 7) {
         Ref<UICollectionViewLayout> layouts[] = {gridOf(2), make<QWCollectionViewPageLayout>(),
                                                  make<UICollectionViewFlowLayout>(), morph};
-        list->setLayout(layouts[any(4)]);
+        list->setLayout(layouts[randomBelow(4)]);
       }
       if (step == 8 && list->layout() == morph)
-        morph->morphToRatioCenterItemAnimatedCompletion(any(2), nullptr, true, {});
+        morph->morphToRatioCenterItemAnimatedCompletion(randomBelow(2), nullptr, true, {});
       if (step == 9)
         window->setRootViewController(window->rootViewController() == list ? make<UIViewController>()
                                                                            : Ref<UIViewController>(list));
-      clock.step(0.01 * any(40));
+      clock.step(0.01 * randomBelow(40));
     }
     window->setRootViewController(list);
     clock.step(5);
@@ -332,7 +333,7 @@ TEST_F(LayoutLists, ShowTheirCollectionWhateverHappens) {
     ASSERT_FALSE(view->hidden());
     ASSERT_EQ(view->numberOfItemsInSection(0), words->count());
     ASSERT_EQ(view->visibleCells()->count() > 0, words->count() > 0);
-    ASSERT_EQ(inSight.now(), inOrder(shown()));
+    ASSERT_EQ(inSight.names(), sorted(visibleTexts()));
     auto paths = view->indexPathsForVisibleItems();
     for (auto& each : paths) {
       auto path = as<NSIndexPath>(each);
@@ -343,7 +344,7 @@ TEST_F(LayoutLists, ShowTheirCollectionWhateverHappens) {
       ASSERT_EQ(cell->frame(), list->layout()->layoutAttributesForItemAtIndexPath(path)->frame());
     }
   }
-  turn(UIInterfaceOrientationPortrait);
+  rotateTo(UIInterfaceOrientationPortrait);
 }
 
 }  // namespace

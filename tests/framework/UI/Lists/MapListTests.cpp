@@ -22,25 +22,25 @@ class Ticket : public UIViewController {
   OBJECT(Ticket, UIViewController)
   void viewWillAppear(bool animated) override {
     super::viewWillAppear(animated);
-    told += "(";
+    events += "(";
   }
   void viewDidAppear(bool animated) override {
     super::viewDidAppear(animated);
-    told += "+";
+    events += "+";
   }
   void viewWillDisappear(bool animated) override {
     super::viewWillDisappear(animated);
-    told += "-";
+    events += "-";
   }
   void viewDidDisappear(bool animated) override {
     super::viewDidDisappear(animated);
-    told += ")";
+    events += ")";
   }
-  static inline std::string told;
+  static inline std::string events;
 };
 IMPLEMENT(Ticket)
 
-Ref<QWMapEmptyAnnotation> place(double latitude, double longitude, const char* title = "place") {
+Ref<QWMapEmptyAnnotation> annotationAt(double latitude, double longitude, const char* title = "place") {
   auto annotation = make<QWMapEmptyAnnotation>();
   annotation->setCoordinate({latitude, longitude});
   annotation->setTitle(title);
@@ -50,11 +50,13 @@ Ref<QWMapEmptyAnnotation> place(double latitude, double longitude, const char* t
 class MapLists : public testing::Test, protected Screen {
  protected:
   MapLists() {
-    auto note = [this](const char* what) {
-      return [this, what](auto&, auto& mark) { told += what + textOfAnnotation(mark->value(), "title")->utf8() + " "; };
+    auto record = [this](const char* sign) {
+      return [this, sign](auto&, auto& mark) {
+        selections += sign + textOfAnnotation(mark->value(), "title")->utf8() + " ";
+      };
     };
-    list->setSelectionBlock(note("+"));
-    list->setDeselectionBlock(note("-"));
+    list->setSelectionBlock(record("+"));
+    list->setDeselectionBlock(record("-"));
   }
   ~MapLists() override { window->setHidden(true); }
   void show() {
@@ -72,14 +74,14 @@ class MapLists : public testing::Test, protected Screen {
     EXPECT_NEAR(map()->centerCoordinate().latitude, latitude, 1e-6);
     EXPECT_NEAR(map()->centerCoordinate().longitude, longitude, 1e-6);
   }
-  std::string heard() { return std::exchange(told, {}); }
+  std::string takeSelections() { return std::exchange(selections, {}); }
 
   Ref<QWMapCollectionViewController> list = make<QWMapCollectionViewController>();
-  std::string told;
+  std::string selections;
 };
 
-TEST_F(MapLists, ShowAllOfTheirAnnotations) {
-  auto one = place(10, 20, "one"), other = place(12, 26, "other");
+TEST_F(MapLists, ShowAllAnnotations) {
+  auto one = annotationAt(10, 20, "one"), other = annotationAt(12, 26, "other");
   list->setAnnotations(arrayOf(one, other));
   show();
   expectCentre(11, 23);
@@ -87,52 +89,52 @@ TEST_F(MapLists, ShowAllOfTheirAnnotations) {
   EXPECT_EQ(list->visibleIndexPaths()->count(), 2u);
 
   auto collection = as<QWArrayCollection>(as<QWCollectionController>(Object(list->objectController()))->collection());
-  collection->insertObjectsAtIndexes(arrayOf(place(14, 20, "first")), make<NSIndexSet>(0));
+  collection->insertObjectsAtIndexes(arrayOf(annotationAt(14, 20, "first")), make<NSIndexSet>(0));
   clock.step(1);
   expectCentre(12, 23);
   tap(other);
-  EXPECT_EQ(heard(), "+other ") << "whatever has come before it since";
-  list->zoom(false);  // back from the region in which the callout had enough space
+  EXPECT_EQ(takeSelections(), "+other ") << "the annotation is found although another one was inserted before it";
+  list->zoom(false);  // returns from the region that made space for the callout
   clock.step(0.1);
   tap(one);
-  EXPECT_EQ(heard(), "-other +one ");
+  EXPECT_EQ(takeSelections(), "-other +one ");
   collection->removeObjectsAtIndexes(make<NSIndexSet>(NSRange{0, 2}));
   clock.step(1);
   EXPECT_EQ(map()->annotations()->count(), 1u);
-  EXPECT_EQ(heard(), "-one ");
+  EXPECT_EQ(takeSelections(), "-one ");
 
   window->setRootViewController(make<UIViewController>());
   clock.step(1);
-  collection->addObject(place(40, 50));
+  collection->addObject(annotationAt(40, 50));
   EXPECT_EQ(map()->annotations()->count(), 1u);
   show();
-  EXPECT_EQ(map()->annotations()->count(), 2u) << "away, it only marks itself stale";
+  EXPECT_EQ(map()->annotations()->count(), 2u) << "a hidden map is updated when it appears again";
 }
 
-TEST_F(MapLists, GiveEachMarkAViewOfItsKind) {
+TEST_F(MapLists, CreateAViewForEachKindOfAnnotation) {
   auto factory = QWCollectionCellControllerFactory::factory();
   for (auto kind : {"town", "cinema"}) {
-    auto isOne = [kind](auto& mark) { return textOfAnnotation(mark, "title")->isEqualToString(kind); };
+    auto isOfKind = [kind](auto& mark) { return textOfAnnotation(mark, "title")->isEqualToString(kind); };
     factory->addItemForObjectWithPredicateWithControllerCreationBlock(
-        NSPredicate::predicateWithBlock(isOne), [kind](auto&, auto&) {
+        NSPredicate::predicateWithBlock(isOfKind), [kind](auto&, auto&) {
           auto mark = make<QWMapAnnotationController>();
           mark->setInitBlock([kind](auto&, auto& view) { viewName.set(*view, kind); });
           return mark;
         });
   }
   list->setControllerFactory(factory);
-  auto places = make<QWArrayCollection>(arrayOf(place(10, 20, "town"), place(12, 26, "cinema")));
+  auto places = make<QWArrayCollection>(arrayOf(annotationAt(10, 20, "town"), annotationAt(12, 26, "cinema")));
   list->setObjectController(make<QWCollectionController>(places));
   show();
   for (auto kind : {"cinema", "town"}) {
     places->removeObjectAtIndex(0);
-    places->addObject(place(11, 22, kind));
+    places->addObject(annotationAt(11, 22, kind));
     clock.step(1);
     EXPECT_EQ(viewName(*map()->viewForAnnotation(places->objectAtIndex(1)))->utf8(), kind);
   }
 }
 
-TEST_F(MapLists, TellMarksThatTheyCome) {
+TEST_F(MapLists, NotifyAnnotationsThatAppear) {
   InSight inSight;
   auto factory = QWCollectionCellControllerFactory::factory();
   factory->addItemForObjectOfClassWithControllerCreationBlock(NSObject::theClass(), [&](auto& annotation, auto&) {
@@ -141,45 +143,46 @@ TEST_F(MapLists, TellMarksThatTheyCome) {
     return mark;
   });
   list->setControllerFactory(factory);
-  auto places = make<QWArrayCollection>(arrayOf(place(10, 20, "a"), place(12, 26, "b")));
+  auto places = make<QWArrayCollection>(arrayOf(annotationAt(10, 20, "a"), annotationAt(12, 26, "b")));
   list->setObjectController(make<QWCollectionController>(places));
   show();
-  places->addObject(place(11, 22, "c"));
+  places->addObject(annotationAt(11, 22, "c"));
   clock.step(1);
-  EXPECT_EQ(inSight.now(), "a b c ");
+  EXPECT_EQ(inSight.names(), "a b c ");
   places->removeObjectAtIndex(0);
   clock.step(1);
-  EXPECT_EQ(inSight.now(), "b c ");
+  EXPECT_EQ(inSight.names(), "b c ");
   window->setRootViewController(make<UIViewController>());
   clock.step(1);
-  EXPECT_EQ(inSight.now(), "");
+  EXPECT_EQ(inSight.names(), "");
 }
 
 TEST_F(MapLists, SelectTheOnlyAnnotation) {
-  auto only = place(45, 5, "only");
+  auto only = annotationAt(45, 5, "only");
   list->setAnnotations(arrayOf(only));
   show();
-  EXPECT_EQ(heard(), "+only ");
-  list->setAnnotations(arrayOf(place(45, 5), place(46, 6)));
+  EXPECT_EQ(takeSelections(), "+only ");
+  list->setAnnotations(arrayOf(annotationAt(45, 5), annotationAt(46, 6)));
   clock.step(1);
   EXPECT_EQ(map()->selectedAnnotations()->count(), 0u);
 }
 
-TEST_F(MapLists, GoToTheNearestAnnotations) {
-  std::vector<Object> towns{place(45.5, 5.5, "here"), place(47, 7, "near"), place(48, 8, "further")};
-  for (int i = 0; i < 3; ++i) towns.push_back(place(60 + i, 40, "far"));
+TEST_F(MapLists, ShowTheNearestAnnotations) {
+  std::vector<Object> towns{annotationAt(45.5, 5.5, "here"), annotationAt(47, 7, "near"),
+                            annotationAt(48, 8, "further")};
+  for (int i = 0; i < 3; ++i) towns.push_back(annotationAt(60 + i, 40, "far"));
   list->setZoomStrategy(QWMapZoomStrategySmart);
   list->setCenterCoordinate({45.5, 5.5});
   list->setAnnotations(make<NSArray>(towns));
   show();
   expectCentre(46.75, 6.75);
-  EXPECT_EQ(heard(), "+near ") << "what stands on the very centre doesn't count";
+  EXPECT_EQ(takeSelections(), "+near ") << "an annotation at the centre itself doesn't count";
 
   list->setAnnotations(make<NSArray>());
   clock.step(1);
   list->zoom(false);
   expectCentre(45.5, 5.5);
-  list->setAnnotationToSelect(place(0, 5));
+  list->setAnnotationToSelect(annotationAt(0, 5));
   EXPECT_FALSE(list->annotationToSelect());
   list->panToCenterCoordinateAnimated({std::nan(""), 1}, false);
   expectCentre(45.5, 5.5);
@@ -188,7 +191,7 @@ TEST_F(MapLists, GoToTheNearestAnnotations) {
 TEST_F(MapLists, ShowAControllerInTheCallout) {
   auto factory = QWCollectionCellControllerFactory::factory();
   auto button = make<UIButton>(CGRectMake(10, 10, 60, 40));
-  int taps = 0, made = 0;
+  int taps = 0, createdTickets = 0;
   {
     QWBindingsContext context(button);
     bindEventWithBlock(button, UIControlEventTouchUpInside, [&] { ++taps; });
@@ -199,32 +202,32 @@ TEST_F(MapLists, ShowAControllerInTheCallout) {
     mark->setStyle(QWMapAnnotationCustom);
     mark->setInitBlock([&](auto&, auto& view) {
       as<QWAnnotationView>(view)->setCalloutViewControllerCreationBlock([&](auto&, auto&) {
-        ++made;
+        ++createdTickets;
         auto ticket = make<Ticket>();
         ticket->setContentSizeForViewInPopover({200, 100});
         ticket->view()->addSubview(button);
         tickets.push_back(ticket);
-        return made == 1 ? Ref<UIViewController>(ticket) : make<UINavigationController>(ticket);
+        return createdTickets == 1 ? Ref<UIViewController>(ticket) : make<UINavigationController>(ticket);
       });
     });
     return mark;
   });
   list->setControllerFactory(factory);
-  auto cinema = place(45, 5, "cinema"), other = place(46, 6, "other");
+  auto cinema = annotationAt(45, 5, "cinema"), other = annotationAt(46, 6, "other");
   list->setAnnotations(arrayOf(cinema, other));
   show();
-  Ticket::told.clear();
+  Ticket::events.clear();
   map()->selectAnnotationAnimated(cinema, true);
   clock.step(1);
-  EXPECT_EQ(Ticket::told, "(+");
+  EXPECT_EQ(Ticket::events, "(+");
   auto view = as<QWAnnotationView>(map()->viewForAnnotation(cinema));
   auto callout = view->calloutView();
   ASSERT_TRUE(callout);
   EXPECT_EQ(callout->UICalloutViewMinimumWidth(), 106);
   EXPECT_EQ(callout->_preferredContentSize(), (CGSize{202, 115}));
   EXPECT_EQ(tickets[0]->view()->frame(), CGRectMake(1, 1, 200, 100));
-  auto onScreen = callout->convertRectToView(callout->bounds(), map());
-  EXPECT_EQ(CGRectIntersection(onScreen, map()->bounds()), onScreen) << "the map makes room for it";
+  auto frame = callout->convertRectToView(callout->bounds(), map());
+  EXPECT_EQ(CGRectIntersection(frame, map()->bounds()), frame) << "the map scrolls until the callout is visible";
 
   finger.tap(button->convertPointToView({30, 20}, nullptr));
   clock.step(1);
@@ -239,51 +242,53 @@ TEST_F(MapLists, ShowAControllerInTheCallout) {
   EXPECT_EQ(view->bounds().size, size);
   map()->selectAnnotationAnimated(other, true);
   clock.step(1);
-  EXPECT_EQ(Ticket::told.substr(0, 4), "(+-)");
+  EXPECT_EQ(Ticket::events.substr(0, 4), "(+-)");
   EXPECT_FALSE(view->calloutView());
-  EXPECT_EQ(made, 2) << "a new one each time";
+  EXPECT_EQ(createdTickets, 2) << "a new controller is created each time";
   EXPECT_EQ(as<QWAnnotationView>(map()->viewForAnnotation(other))->calloutViewControllerSize(), (CGSize{200, 100}));
   map()->deselectAnnotationAnimated(other, false);
 
-  Ticket::told.clear();
+  Ticket::events.clear();
   map()->selectAnnotationAnimated(cinema, true);
   clock.step(1);
   window->setRootViewController(make<UIViewController>());
   clock.step(1);
   as<QWArrayCollection>(as<QWCollectionController>(Object(list->objectController()))->collection())
-      ->addObject(place(47, 7));
+      ->addObject(annotationAt(47, 7));
   show();
-  EXPECT_EQ(Ticket::told, "(+-)") << "it has gone with the map, before its mark is made anew";
+  EXPECT_EQ(Ticket::events, "(+-)") << "the callout disappeared with the map, before its annotation was created again";
 }
 
-// Taps, drags, changes and rotates the map at random. At the end, it must have an annotation for each object in the
-// collection, and know which object each annotation belongs to.
-TEST_F(MapLists, MarkTheirCollectionWhateverHappens) {
+// Taps, drags, changes and rotates the map at random. In the end, it must have an annotation for each object in the
+// collection, and know to which object each annotation belongs.
+TEST_F(MapLists, ShowTheirCollectionAfterAnyEvents) {
   auto collection = make<QWArrayCollection>();
   list->setObjectController(make<QWCollectionController>(collection));
   show();
   for (unsigned seed = 0; seed < 10; ++seed) {
     std::mt19937 random(seed);
-    auto any = [&](int count) { return int(random() % unsigned(count)); };
+    auto randomBelow = [&](int count) { return int(random() % unsigned(count)); };
     collection->removeAllObjects();
-    list->setZoomStrategy(any(2) ? QWMapZoomStrategyEnclosing : QWMapZoomStrategySmart);
+    list->setZoomStrategy(randomBelow(2) ? QWMapZoomStrategyEnclosing : QWMapZoomStrategySmart);
     list->setCenterCoordinate({45, 5});
     std::string walk;
     for (int i = 0; i < 25; ++i) {
-      int step = any(8);
+      int step = randomBelow(8);
       walk += char('a' + step);
-      CGPoint point{CGFloat(any(320)), CGFloat(any(480))};
+      CGPoint point{CGFloat(randomBelow(320)), CGFloat(randomBelow(480))};
       auto count = int(collection->count());
       if (step == 0) finger.tap(point);
-      if (step == 1) finger.drag(point, {CGFloat(any(320)), CGFloat(any(480))}, 0.01 * any(30));
+      if (step == 1) finger.drag(point, {CGFloat(randomBelow(320)), CGFloat(randomBelow(480))}, 0.01 * randomBelow(30));
       if (step < 4)
-        collection->insertObjectsAtIndexes(arrayOf(place(any(120) - 60, any(300) - 150)),
-                                           make<NSIndexSet>(uint64_t(any(count + 1))));
-      if (step == 4 && count) collection->removeObjectsAtIndexes(make<NSIndexSet>(uint64_t(any(count))));
+        collection->insertObjectsAtIndexes(arrayOf(annotationAt(randomBelow(120) - 60, randomBelow(300) - 150)),
+                                           make<NSIndexSet>(uint64_t(randomBelow(count + 1))));
+      if (step == 4 && count) collection->removeObjectsAtIndexes(make<NSIndexSet>(uint64_t(randomBelow(count))));
       if (step == 5) list->reload();
-      if (step == 6 && count) map()->selectAnnotationAnimated(collection->objectAtIndex(uint64_t(any(count))), true);
-      if (step == 7) window->setRootViewController(any(2) ? Ref<UIViewController>(list) : make<UIViewController>());
-      clock.step(0.01 * any(60));
+      if (step == 6 && count)
+        map()->selectAnnotationAnimated(collection->objectAtIndex(uint64_t(randomBelow(count))), true);
+      if (step == 7)
+        window->setRootViewController(randomBelow(2) ? Ref<UIViewController>(list) : make<UIViewController>());
+      clock.step(0.01 * randomBelow(60));
     }
     show();
     clock.step(2);
@@ -304,9 +309,9 @@ TEST_F(MapLists, MarkTheirCollectionWhateverHappens) {
   }
 }
 
-TEST(MapAnnotations, MakeTheirViewsByStyle) {
+TEST(MapAnnotations, CreateTheirViewsByStyle) {
   auto mark = QWMapAnnotationController::annotationController();
-  mark->setValue(place(1, 2));
+  mark->setValue(annotationAt(1, 2));
   EXPECT_TRUE(is<MKPinAnnotationView>(mark->loadView()));
   make<QWProperty>(mark, "style")->setValue(String("QWMapAnnotationCustom"));
   EXPECT_TRUE(is<QWAnnotationView>(mark->loadView()));
@@ -315,30 +320,30 @@ TEST(MapAnnotations, MakeTheirViewsByStyle) {
   EXPECT_FALSE(mark->view());
 }
 
-TEST(MapBlocks, HearOfTheMapForAsLongAsItLives) {
+TEST(MapBlocks, ReceiveEventsWhileTheMapExists) {
   auto map = make<MKMapView>(CGRectMake(0, 0, 320, 480));
-  std::string told;
+  std::string calls;
   {
     auto events = make<QWMapViewBlockDelegate>(map);
-    events->setRegionDidChangeAnimated([&](auto&, bool animated) { told += animated ? "slowly " : "moved "; });
+    events->setRegionDidChangeAnimated([&](auto&, bool animated) { calls += animated ? "slowly " : "moved "; });
     events->setViewForAnnotation([&](auto&, auto& annotation) {
-      told += "asked ";
+      calls += "asked ";
       return make<MKPinAnnotationView>(annotation, "mine");
     });
-    events->setDidSelectAnnotationView([&](auto&, auto& view) { told += view->reuseIdentifier()->utf8(); });
+    events->setDidSelectAnnotationView([&](auto&, auto& view) { calls += view->reuseIdentifier()->utf8(); });
   }
   map->setRegion({{45, 5}, {1, 1}});
-  auto town = place(45, 5);
+  auto town = annotationAt(45, 5);
   map->addAnnotation(town);
   map->selectAnnotationAnimated(town, false);
-  EXPECT_EQ(told, "moved asked mine");
+  EXPECT_EQ(calls, "moved asked mine");
   blockDelegate.set(*map, nullptr);
   EXPECT_FALSE(map->delegate());
 }
 
-TEST(MapBlocks, GiveTheirViewsToWhatCameWithoutThem) {
+TEST(MapBlocks, ReplaceTheViewsOfExistingAnnotations) {
   auto map = make<MKMapView>(CGRectMake(0, 0, 320, 480));
-  auto town = place(0, 0);
+  auto town = annotationAt(0, 0);
   map->addAnnotation(town);
   map->layoutIfNeeded();
   ASSERT_TRUE(map->viewForAnnotation(town));
@@ -349,9 +354,9 @@ TEST(MapBlocks, GiveTheirViewsToWhatCameWithoutThem) {
 }
 
 // Runs in a separate process, because the system version is only read once.
-TEST(MapsOfOldSystemsDeathTest, ScrollFirstAndSelectThen) {
+TEST(MapsOfOldSystemsDeathTest, ScrollBeforeTheySelect) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
-  auto isRight = [] {
+  auto selectsAfterScrolling = [] {
     DeviceProfile::current().systemVersion = "6.1";
     Screen screen;
     auto factory = QWCollectionCellControllerFactory::factory();
@@ -365,7 +370,7 @@ TEST(MapsOfOldSystemsDeathTest, ScrollFirstAndSelectThen) {
     });
     auto list = make<QWMapCollectionViewController>();
     list->setControllerFactory(factory);
-    auto cinema = place(45, 5), other = place(46, 6);
+    auto cinema = annotationAt(45, 5), other = annotationAt(46, 6);
     list->setAnnotations(arrayOf(cinema, other));
     screen.window->setRootViewController(list);
     screen.clock.step(1);
@@ -375,7 +380,7 @@ TEST(MapsOfOldSystemsDeathTest, ScrollFirstAndSelectThen) {
     auto view = as<QWAnnotationView>(list->mapView()->viewForAnnotation(cinema));
     return waits && view->isSelected() && view->calloutView();
   };
-  EXPECT_EXIT(_exit(isRight() ? 0 : 1), testing::ExitedWithCode(0), "");
+  EXPECT_EXIT(_exit(selectsAfterScrolling() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
 }  // namespace

@@ -12,13 +12,13 @@ namespace {
 
 class MorphListener : public NSObject, public QWCollectionViewMorphableLayoutDelegate {
   OBJECT(MorphListener, NSObject)
-  void morphableLayoutWillMorphFormRatioToRatio(Morph, double from, double to) override { note("will", from, to); }
+  void morphableLayoutWillMorphFormRatioToRatio(Morph, double from, double to) override { record("will", from, to); }
   void morphableLayoutIsMorphingWithRatioVelocity(Morph, double, double) override { ++changes; }
-  void morphableLayoutDidMorphFormRatioToRatio(Morph, double from, double to) override { note("did", from, to); }
-  void note(const char* what, double from, double to) {
-    told += format("%@ %.4g-%.4g, ", String(what), from, to)->utf8();
+  void morphableLayoutDidMorphFormRatioToRatio(Morph, double from, double to) override { record("did", from, to); }
+  void record(const char* step, double from, double to) {
+    events += format("%@ %.4g-%.4g, ", String(step), from, to)->utf8();
   }
-  std::string told;
+  std::string events;
   int changes = 0;
 };
 IMPLEMENT(MorphListener)
@@ -38,33 +38,33 @@ class Morphs : public SquaresOnScreen {
     morph->setDelegate(Ref<QWCollectionViewMorphableLayoutDelegate>(listener.get()));
     show(40, morph);
   }
-  void goTo(double ratio, int64_t item = -1, bool animated = true) {
+  void morphTo(double ratio, int64_t item = -1, bool animated = true) {
     morph->morphToRatioCenterItemAnimatedCompletion(ratio, item < 0 ? nullptr : itemAt(item), animated,
                                                     [this] { ++completed; });
   }
-  // Both fingers stay equally far from the middle.
-  void spread(CGPoint middle, CGFloat apart, PointerInput::Phase phase, double seconds = 0.02) {
+  // Moves both fingers to the same distance from the middle.
+  void placeFingers(CGPoint middle, CGFloat distance, PointerInput::Phase phase, double seconds = 0.02) {
     clock.step(seconds);
     std::vector<PointerInput> fingers;
     for (int i : {0, 1})
-      fingers.push_back({phase, {middle.x + (i ? apart : -apart) / 2, middle.y}, CACurrentMediaTime(), i});
+      fingers.push_back({phase, {middle.x + (i ? distance : -distance) / 2, middle.y}, CACurrentMediaTime(), i});
     Turn(), DesktopInput::pointers(fingers);
     clock.step();
   }
-  void rest() {
-    for (int i = 0; i < 3; ++i) spread(middle, apart, PointerInput::Phase::Move, 0.1);
+  void keepStill() {
+    for (int i = 0; i < 3; ++i) placeFingers(middle, distance, PointerInput::Phase::Move, 0.1);
   }
   void pinch(CGFloat from, CGFloat to, double seconds = 0.4) {
-    spread(middle, from, PointerInput::Phase::Down);
+    placeFingers(middle, from, PointerInput::Phase::Down);
     constexpr int steps = 20;
     for (int i = 1; i <= steps; ++i)
-      spread(middle, from + (to - from) * i / steps, PointerInput::Phase::Move, seconds / steps);
-    apart = to;
+      placeFingers(middle, from + (to - from) * i / steps, PointerInput::Phase::Move, seconds / steps);
+    distance = to;
   }
-  void letGo() { spread(middle, apart, PointerInput::Phase::Up); }
+  void releaseFingers() { placeFingers(middle, distance, PointerInput::Phase::Up); }
 
   CGPoint middle{160, 240};
-  CGFloat apart = 0;
+  CGFloat distance = 0;
   int completed = 0;
   Ref<MorphListener> listener = make<MorphListener>();
   Ref<QWCollectionViewMorphableLayout> morph =
@@ -89,49 +89,50 @@ TEST_F(Morphs, ShowItemsBetweenTwoLayouts) {
   morph->setMorphRatio(1);
   EXPECT_EQ(frameOf(3), CGRectMake(160, 240, 160, 240));
   EXPECT_EQ(blocks, "(!)");
-  EXPECT_EQ(listener->told, "");
+  EXPECT_EQ(listener->events, "");
 
   Log log;
-  for (double none : {3.5, -1.0, double(NAN)}) morph->setMorphRatio(none);
+  for (double invalid : {3.5, -1.0, double(NAN)}) morph->setMorphRatio(invalid);
   EXPECT_EQ(log.lines.size(), 3);
   EXPECT_EQ(morph->morphRatio(), 0);
 }
 
-TEST_F(Morphs, KeepAnItemInSight) {
+TEST_F(Morphs, KeepAnItemVisible) {
   view->setContentOffset({0, 20 * 480});
   clock.step();
-  goTo(2);
-  CGFloat former = view->contentOffset().y;
+  morphTo(2);
+  CGFloat previousOffset = view->contentOffset().y;
   for (int i = 0; i < 30; ++i) {
     clock.step(0.01);
-    auto at = view->contentOffset().y;
-    EXPECT_LE(std::abs(at - former), 900) << "it moves without a leap";
-    former = at;
+    auto offset = view->contentOffset().y;
+    EXPECT_LE(std::abs(offset - previousOffset), 900) << "the content moves without a jump";
+    previousOffset = offset;
   }
-  auto inSight = morph->layoutAttributesForElementsInRect(view->bounds());
-  for (auto& each : inSight) {
+  auto visibleAttributes = morph->layoutAttributesForElementsInRect(view->bounds());
+  for (auto& each : visibleAttributes) {
     auto attributes = as<UICollectionViewLayoutAttributes>(each);
-    EXPECT_EQ(attributes->zIndex() > 0, attributes->indexPath()->item() == 20) << "it lies above the others";
+    EXPECT_EQ(attributes->zIndex() > 0, attributes->indexPath()->item() == 20)
+        << "the item of interest is above the others";
   }
   clock.step(0.1);
   EXPECT_FALSE(morph->viewOfInterest());
-  EXPECT_EQ(listener->told, "will 0-2, did 0-2, ");
+  EXPECT_EQ(listener->events, "will 0-2, did 0-2, ");
   EXPECT_GT(listener->changes, 5);
   EXPECT_EQ(completed, 1);
   EXPECT_FALSE(morph->isMorphing());
   EXPECT_NE(frameOf(20), CGRect());
 
-  goTo(0, 20);
+  morphTo(0, 20);
   clock.step(0.1);
-  goTo(0, 20);  // requested twice
+  morphTo(0, 20);  // requested twice
   clock.step(1);
   EXPECT_EQ(view->contentOffset().y, 20 * 480);
   EXPECT_EQ(completed, 3);
-  goTo(1, 7, false);
+  morphTo(1, 7, false);
   EXPECT_EQ(completed, 4);
   EXPECT_EQ(view->contentOffset().y, 480);
   morph->setToggleSlowAnimations(true);
-  goTo(0);
+  morphTo(0);
   clock.step(2.9);
   EXPECT_TRUE(morph->isMorphing());
   clock.step(0.2);
@@ -141,132 +142,132 @@ TEST_F(Morphs, KeepAnItemInSight) {
 TEST_F(Morphs, FollowTwoFingers) {
   pinch(100, 260);
   EXPECT_NEAR(morph->morphRatio(), 0.5, 0.05);
-  EXPECT_EQ(listener->told, "will 0-1, ");
-  spread(middle, 600, PointerInput::Phase::Move);
-  EXPECT_EQ(morph->morphRatio(), 1) << "one step for each gesture";
-  EXPECT_EQ(listener->told, "will 0-1, did 0-1, will 1-2, ");
-  letGo();
+  EXPECT_EQ(listener->events, "will 0-1, ");
+  placeFingers(middle, 600, PointerInput::Phase::Move);
+  EXPECT_EQ(morph->morphRatio(), 1) << "each gesture morphs by one layout at most";
+  EXPECT_EQ(listener->events, "will 0-1, did 0-1, will 1-2, ");
+  releaseFingers();
   clock.step(1);
   EXPECT_FALSE(morph->isMorphing());
 
-  listener->told.clear();
+  listener->events.clear();
   pinch(300, 180);
-  rest();
-  EXPECT_NEAR(morph->morphRatio(), 0.63, 0.05) << "closing leads to the layout before";
-  letGo();
+  keepStill();
+  EXPECT_NEAR(morph->morphRatio(), 0.63, 0.05) << "pinching morphs to the previous layout";
+  releaseFingers();
   clock.step(1);
   EXPECT_EQ(morph->morphRatio(), 1);
   pinch(300, 180, 0.1);
-  letGo();
+  releaseFingers();
   clock.step(1);
-  EXPECT_EQ(morph->morphRatio(), 0) << "a flick goes on";
+  EXPECT_EQ(morph->morphRatio(), 0) << "a quick gesture continues to the layout";
 }
 
-TEST_F(Morphs, LeaveTheFingersToTheNextLayout) {
+TEST_F(Morphs, IgnoreFingersOfAnotherLayout) {
   auto other = QWCollectionViewMorphableLayout::morphableLayoutWithLayouts(arrayOf(gridOf(1), gridOf(2)));
   pinch(100, 220);
   view->setCollectionViewLayout(other);
   EXPECT_FALSE(morph->isMorphing());
-  EXPECT_EQ(morph->morphRatio(), std::round(morph->morphRatio())) << "it ends there";
+  EXPECT_EQ(morph->morphRatio(), std::round(morph->morphRatio())) << "the former layout ends its morph";
   auto ratio = morph->morphRatio();
-  letGo();
+  releaseFingers();
   clock.step(1);
   pinch(100, 400);
-  letGo();
+  releaseFingers();
   clock.step(1);
   EXPECT_EQ(other->morphRatio(), 1);
   EXPECT_EQ(morph->morphRatio(), ratio);
   view->setCollectionViewLayout(morph);
   clock.step(1);
   pinch(300, 60);
-  letGo();
+  releaseFingers();
   clock.step(1);
   EXPECT_EQ(morph->morphRatio(), 0);
   EXPECT_EQ(other->morphRatio(), 1);
 }
 
 TEST_F(Morphs, FollowTheWheelWithTheControlKey) {
-  auto turn = [&](CGFloat way) {
+  auto turnWheel = [&](CGFloat distance) {
     for (int i = 0; i < 6; ++i) {
-      DesktopInput::wheel({{160, 240}, {0, way}, true});
+      DesktopInput::wheel({{160, 240}, {0, distance}, true});
       clock.step(0.03);
     }
     clock.step(1);
     return morph->morphRatio();
   };
-  EXPECT_EQ(turn(60), 1);
-  EXPECT_EQ(turn(60), 2);
-  EXPECT_EQ(turn(-60), 1);
-  EXPECT_EQ(turn(-60), 0);
-  EXPECT_EQ(view->contentOffset().y, 11 * 480) << "it shows what lay below the pointer";
+  EXPECT_EQ(turnWheel(60), 1);
+  EXPECT_EQ(turnWheel(60), 2);
+  EXPECT_EQ(turnWheel(-60), 1);
+  EXPECT_EQ(turnWheel(-60), 0);
+  EXPECT_EQ(view->contentOffset().y, 11 * 480) << "the item below the pointer is visible";
 }
 
-TEST_F(Morphs, KeepTheirPlaceWhenAPinchIsGivenUp) {
+TEST_F(Morphs, KeepTheirOffsetWhenAPinchIsCancelled) {
   view->setContentOffset({0, 5 * 480 + 200});
   clock.step();
   pinch(100, 200);
-  spread(middle, 100, PointerInput::Phase::Move, 0.3);
-  apart = 100;
-  rest();
-  letGo();
+  placeFingers(middle, 100, PointerInput::Phase::Move, 0.3);
+  distance = 100;
+  keepStill();
+  releaseFingers();
   clock.step(1);
   EXPECT_EQ(morph->morphRatio(), 0);
-  EXPECT_TRUE(listener->told.ends_with("will 0-1, did 0-0, ")) << listener->told;
+  EXPECT_TRUE(listener->events.ends_with("will 0-1, did 0-0, ")) << listener->events;
   EXPECT_EQ(view->contentOffset().y, 5 * 480 + 200);
-  EXPECT_EQ(morph->indexPathForViewOfInterest()->item(), 5) << "that one was between the fingers";
+  EXPECT_EQ(morph->indexPathForViewOfInterest()->item(), 5) << "this item was between the fingers";
   view->setContentOffset({0, 20 * 480});
   EXPECT_EQ(morph->indexPathForViewOfInterest()->item(), 20);
   view->setContentOffset({0, 5 * 480 + 200});
 
-  goTo(1);
+  morphTo(1);
   clock.step(0.15);
-  spread(middle, 100, PointerInput::Phase::Down);
-  spread(middle, 109, PointerInput::Phase::Move);
-  apart = 109;
-  letGo();
+  placeFingers(middle, 100, PointerInput::Phase::Down);
+  placeFingers(middle, 109, PointerInput::Phase::Move);
+  distance = 109;
+  releaseFingers();
   clock.step(1);
-  EXPECT_EQ(morph->morphRatio(), std::round(morph->morphRatio())) << "caught on its way, it still arrives";
+  EXPECT_EQ(morph->morphRatio(), std::round(morph->morphRatio())) << "a morph that was caught must still end";
   EXPECT_FALSE(morph->isMorphing());
   EXPECT_EQ(completed, 1);
 }
 
-// Pinches, edits, scrolls, rotates and morphs in random order. At the end, the items must be where the current layout
+// Pinches, edits, scrolls, rotates and morphs in random order. In the end, the items must be where the current layout
 // places them.
-TEST_F(Morphs, EndAsALayoutWhateverHappens) {
-  int next = 100;
+TEST_F(Morphs, EndInALayoutAfterAnyEvents) {
+  int lastNumber = 100;
   for (unsigned seed = 0; seed < 20; ++seed) {
     std::mt19937 random(seed);
-    auto any = [&](int count) { return int(random() % unsigned(count)); };
+    auto randomBelow = [&](int count) { return int(random() % unsigned(count)); };
     std::string walk;
     bool isDown = false;
     for (int i = 0; i < 30; ++i) {
-      int step = any(9);
+      int step = randomBelow(9);
       walk += char('a' + step);
       auto& numbers = squares->numbers[0];
       if (step <= 1 && !isDown)
-        spread(middle, apart = CGFloat(50 + any(250)), PointerInput::Phase::Down), isDown = true;
+        placeFingers(middle, distance = CGFloat(50 + randomBelow(250)), PointerInput::Phase::Down), isDown = true;
       else if (step <= 2 && isDown)
-        letGo(), isDown = false;
+        releaseFingers(), isDown = false;
       else if (step == 3 && isDown)
-        spread(middle, apart = CGFloat(10 + any(300)), PointerInput::Phase::Move);
+        placeFingers(middle, distance = CGFloat(10 + randomBelow(300)), PointerInput::Phase::Move);
       else if (step == 4)
-        goTo(any(3), any(2) ? any(int(numbers.size()) + 1) : -1, any(3));
+        morphTo(randomBelow(3), randomBelow(2) ? randomBelow(int(numbers.size()) + 1) : -1, randomBelow(3));
       else if (step == 5) {
-        auto at = any(int(numbers.size()) + 1);
-        numbers.insert(numbers.begin() + at, ++next);
-        view->insertItemsAtIndexPaths(oneItem(at));
+        auto index = randomBelow(int(numbers.size()) + 1);
+        numbers.insert(numbers.begin() + index, ++lastNumber);
+        view->insertItemsAtIndexPaths(oneItem(index));
       } else if (step == 6 && !numbers.empty()) {
-        auto at = any(int(numbers.size()));
-        numbers.erase(numbers.begin() + at);
-        view->deleteItemsAtIndexPaths(oneItem(at));
+        auto index = randomBelow(int(numbers.size()));
+        numbers.erase(numbers.begin() + index);
+        view->deleteItemsAtIndexPaths(oneItem(index));
       } else if (step == 7) {
-        window->setFrame(any(2) ? CGRectMake(0, 0, 320, 480) : CGRectMake(0, 0, 480, 320));
+        window->setFrame(randomBelow(2) ? CGRectMake(0, 0, 320, 480) : CGRectMake(0, 0, 480, 320));
       } else if (step == 8 && !isDown) {
-        finger.drag(middle, {middle.x, CGFloat(any(480))}, 0.1);
+        finger.drag(middle, {middle.x, CGFloat(randomBelow(480))}, 0.1);
       }
-      clock.step(0.01 * any(30));
+      clock.step(0.01 * randomBelow(30));
     }
-    if (isDown) letGo();
+    if (isDown) releaseFingers();
     clock.step(4);
     SCOPED_TRACE(testing::Message() << "seed " << seed << ", walk " << walk);
     ASSERT_EQ(morph->morphRatio(), std::round(morph->morphRatio()));

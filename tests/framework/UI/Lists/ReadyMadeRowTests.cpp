@@ -23,19 +23,19 @@ Ref<UIImage> picture(CGSize size) {
 
 // ---- menus
 
-TEST(MenuRows, ActWhereTheyHaveAnAction) {
-  int acted = 0;
-  auto row = cellControllerWithTitleSubtitleAction("Title", "more", [&](auto&) { ++acted; });
+TEST(MenuRows, CallTheirAction) {
+  int calls = 0;
+  auto row = cellControllerWithTitleSubtitleAction("Title", "more", [&](auto&) { ++calls; });
   EXPECT_EQ(row->cellStyle(), QWTableViewCellStyleSubtitle);
   EXPECT_EQ(row->flags(), QWItemViewFlagSelectable);
   EXPECT_EQ(row->accessoryType(), UITableViewCellAccessoryDisclosureIndicator);
   row->didSelect();
-  EXPECT_EQ(acted, 1);
+  EXPECT_EQ(calls, 1);
 
-  auto plain = cellControllerWithTitleAction("Title", nullptr);
-  EXPECT_EQ(plain->cellStyle(), QWTableViewCellStyleDefault);
-  EXPECT_EQ(plain->flags(), QWItemViewFlagNone);
-  EXPECT_EQ(plain->selectionStyle(), UITableViewCellSelectionStyleNone);
+  auto withoutAction = cellControllerWithTitleAction("Title", nullptr);
+  EXPECT_EQ(withoutAction->cellStyle(), QWTableViewCellStyleDefault);
+  EXPECT_EQ(withoutAction->flags(), QWItemViewFlagNone);
+  EXPECT_EQ(withoutAction->selectionStyle(), UITableViewCellSelectionStyleNone);
 }
 
 TEST(MenuRows, FitTheirImages) {
@@ -45,7 +45,7 @@ TEST(MenuRows, FitTheirImages) {
   EXPECT_EQ(cellControllerForMenu({.image = image, .imageSize = {40, -1}})->image(), image);
 }
 
-TEST_F(Rows, ShowImagesFromElsewhere) {
+TEST_F(Rows, LoadImagesFromURLs) {
   auto spinner = [&] { return bool(cell(0)->contentView()->viewWithTag(9823659235)); };
   auto missing = NSURL::fileURLWithPath("/nowhere.png");
   makeRow = [&] { return cellControllerForMenu({.title = "Film", .imageURL = missing, .spinnerStyle = 2}); };
@@ -56,9 +56,9 @@ TEST_F(Rows, ShowImagesFromElsewhere) {
   Folder pictures;
   auto file = pictures.at("film.png");
   UIImagePNGRepresentation(picture({60, 30}))->writeToFileAtomically(file);
-  auto there = NSURL::fileURLWithPath(file);
+  auto existing = NSURL::fileURLWithPath(file);
   makeRow = [&] {
-    return cellControllerForMenu({.title = "Film", .imageURL = there, .imageSize = {20, 20}, .spinnerStyle = 2});
+    return cellControllerForMenu({.title = "Film", .imageURL = existing, .imageSize = {20, 20}, .spinnerStyle = 2});
   };
   list->reload();
   screen.clock.step(1);
@@ -68,16 +68,16 @@ TEST_F(Rows, ShowImagesFromElsewhere) {
   EXPECT_GT(cell(0)->textLabel()->frame().origin.x, 35);
 }
 
-TEST_F(Rows, ShowNoSpinnerOfOthers) {
-  int made = 0;
+TEST_F(Rows, DoNotShowSpinnersOfOtherRows) {
+  int rows = 0;
   makeRow = [&] {
-    bool hasPicture = made++ < 20;
+    bool hasPicture = rows++ < 20;
     return cellControllerForMenu({.title = "Film",
                                   .imageURL = hasPicture ? NSURL::fileURLWithPath("/nowhere.png") : nullptr,
                                   .spinnerStyle = 2});
   };
   show(60);
-  for (int y = 0; y <= 44 * 40; y += 44) {  // scrolls too fast for rows to be notified that they appear
+  for (int y = 0; y <= 44 * 40; y += 44) {  // scrolls so fast that the rows aren't notified that they appear
     list->tableView()->setContentOffset({0, double(y)});
     list->tableView()->layoutIfNeeded();
   }
@@ -132,9 +132,9 @@ TEST_F(Rows, DontPressTheirButtons) {
   Ref<UIButton> button = UIButton::buttonWithType(UIButtonTypeCustom);
   prepare = [&](auto& row, int64_t) {
     row->setInitBlock([&](auto&, auto& cell) {
-      auto around = make<UIView>(CGRectMake(250, 0, 50, 44));
-      around->addSubview(button);
-      cell->contentView()->addSubview(around);
+      auto container = make<UIView>(CGRectMake(250, 0, 50, 44));
+      container->addSubview(button);
+      cell->contentView()->addSubview(container);
     });
   };
   show(1);
@@ -148,7 +148,7 @@ TEST_F(Rows, DontPressTheirButtons) {
 
 // ---- the row that shows the number of objects
 
-TEST_F(Rows, EndWithTheirNumber) {
+TEST_F(Rows, EndWithTheNumberOfObjects) {
   list->objectController()->setAppendSpinnerAsFooterCell(true);
   texts->setFeedSource(make<QWFeedSource>());
   show(0);
@@ -159,14 +159,14 @@ TEST_F(Rows, EndWithTheirNumber) {
   texts->setFeedSource(nullptr);
   screen.clock.step(1);
   EXPECT_TRUE(spinner->hidden());
-  auto said = [&](int64_t row) { return cell(row)->textLabel()->text()->utf8(); };
-  EXPECT_EQ(said(0), "No results");
+  auto textOf = [&](int64_t row) { return cell(row)->textLabel()->text()->utf8(); };
+  EXPECT_EQ(textOf(0), "No results");
   texts->addObject("a");
   screen.clock.step(1);
-  EXPECT_EQ(said(1), "1 result");
+  EXPECT_EQ(textOf(1), "1 result");
   texts->addObjectsFromArray(arrayOf("b", "c"));
   screen.clock.step(1);
-  EXPECT_EQ(said(3), "3 results");
+  EXPECT_EQ(textOf(3), "3 results");
   EXPECT_EQ(cell(3)->selectionStyle(), UITableViewCellSelectionStyleNone);
 }
 
@@ -198,14 +198,15 @@ TEST_P(SectionTitles, AreAsHighAsTheirText) {
   auto label = grouped->label()->frame();
   EXPECT_EQ(label.origin, (CGPoint{9, isTablet ? 5.0 : 7.0}));
   EXPECT_EQ(grouped->frame().size, (CGSize{320, label.size.height + (isTablet ? 13 : 14)}));
-  EXPECT_FALSE(equal(grouped->label()->textColor(), UIColor::whiteColor())) << "groups stand on a light ground";
+  EXPECT_FALSE(equal(grouped->label()->textColor(), UIColor::whiteColor()))
+      << "grouped sections have a light background";
 
   auto plain = title<QWSectionHeaderView>(UITableViewStylePlain, "Title");
   EXPECT_EQ(plain->label()->frame().origin, (CGPoint{12, 1}));
   EXPECT_EQ(plain->frame().size.height, plain->label()->frame().size.height);
   EXPECT_TRUE(plain->gradientColors());
 }
-TEST_P(SectionTitles, AreOnOneLineBelowPlainSections) {
+TEST_P(SectionTitles, HaveOneLineBelowPlainSections) {
   auto plain = title<QWSectionFooterView>(UITableViewStylePlain, "one\ntwo");
   EXPECT_EQ(plain->label()->text()->utf8(), "one two");
   auto grouped = title<QWSectionFooterView>(UITableViewStyleGrouped, "one\ntwo");

@@ -20,7 +20,7 @@ namespace {
 
 const std::string longText = "a text that goes on and on until it needs more than one line on a phone, or on any other";
 
-TEST_F(Rows, GiveTheirCellWhatTheyHave) {
+TEST_F(Rows, ConfigureTheirCell) {
   prepare = [](auto& row, int64_t index) {
     row->setCellStyle(QWTableViewCellStyleSubtitle);
     row->setDetailText("detail");
@@ -57,11 +57,11 @@ TEST_F(Rows, ShareCellsWithRowsOfTheirKind) {
   EXPECT_NE(one, identifier(QWTableViewCellStyleIPhoneForm, "film"));
   EXPECT_NE(one, identifier(QWTableViewCellStyleIPadForm, "channel"));
 
-  int made = 0, bound = 0;
+  int createdCells = 0, configuredCells = 0;
   prepare = [&](auto& row, int64_t) {
-    row->setInitBlock([&](auto&, auto&) { ++made; });
+    row->setInitBlock([&](auto&, auto&) { ++createdCells; });
     row->setSetupBlock([&](auto& row, auto& cell) {
-      ++bound;
+      ++configuredCells;
       EXPECT_EQ(cell->textLabel()->text(), row->text());
     });
   };
@@ -71,41 +71,41 @@ TEST_F(Rows, ShareCellsWithRowsOfTheirKind) {
     screen.clock.step();
     list->tableView()->layoutIfNeeded();
   }
-  EXPECT_LE(made, 14);
-  EXPECT_GE(bound, 70);
+  EXPECT_LE(createdCells, 14);
+  EXPECT_GE(configuredCells, 70);
 }
 
-TEST_F(Rows, TakeAlongWhatIsOnlyTheirs) {
-  int heard = 0, inCells = 0;
+TEST_F(Rows, RemoveTheirBindingsFromReusedCells) {
+  int changes = 0, rowsWithCells = 0;
   prepare = [&](auto& row, int64_t index) {
     if (index >= 20) return;
     row->setSetupBlock([&](auto&, auto& cell) {
-      ++inCells;
+      ++rowsWithCells;
       QWBindingsContext context(cell);
-      bindWithBlock(texts, "count", [&](auto&) { ++heard; });
+      bindWithBlock(texts, "count", [&](auto&) { ++changes; });
     });
-    row->setLeaveBlock([&](auto&, auto& cell) { inCells -= bool(cell); });
+    row->setLeaveBlock([&](auto&, auto& cell) { rowsWithCells -= bool(cell); });
   };
   show(60);
-  EXPECT_GT(inCells, 5);
+  EXPECT_GT(rowsWithCells, 5);
   screen.finger.drag({100, 400}, {100, 20}, 0.1);
   screen.clock.step(0.1);
   list->tableView()->setContentOffset({0, 44 * 40});
   screen.clock.step(1);
-  EXPECT_EQ(inCells, 0);
-  heard = 0;
+  EXPECT_EQ(rowsWithCells, 0);
+  changes = 0;
   texts->addObject("another");
-  EXPECT_EQ(heard, 0) << "other rows have their cells by now";
+  EXPECT_EQ(changes, 0) << "the cells belong to other rows now";
 }
 
-TEST_F(Rows, RunTheirBlocks) {
-  std::string told;
+TEST_F(Rows, CallTheirBlocks) {
+  std::string calls;
   prepare = [&](auto& row, int64_t) {
-    auto note = [&](const char* what) { return [&told, what](auto&...) { told += what; }; };
-    row->setViewDidAppearBlock(note("appears "));
-    row->setViewDidDisappearBlock(note("disappears "));
-    row->setSelectionBlock(note("selected "));
-    row->setDeallocBlock(note("gone "));
+    auto record = [&](const char* name) { return [&calls, name](auto&...) { calls += name; }; };
+    row->setViewDidAppearBlock(record("appears "));
+    row->setViewDidDisappearBlock(record("disappears "));
+    row->setSelectionBlock(record("selected "));
+    row->setDeallocBlock(record("gone "));
   };
   show(1);
   screen.finger.tap({100, 20});
@@ -117,7 +117,7 @@ TEST_F(Rows, RunTheirBlocks) {
   list = nullptr;
   factory = nullptr;
   screen.clock.step(1);
-  EXPECT_TRUE(told.ends_with("appears selected disappears gone ")) << told;
+  EXPECT_TRUE(calls.ends_with("appears selected disappears gone ")) << calls;
 }
 
 TEST_F(Rows, AreAsHighAsTheirTexts) {
@@ -127,9 +127,9 @@ TEST_F(Rows, AreAsHighAsTheirTexts) {
   };
   show(7);
   for (int style : {4, 5, 6}) {
-    auto shown = cell(style);
-    shown->layoutIfNeeded();
-    for (auto& label : {shown->textLabel(), shown->detailTextLabel()}) {
+    auto styledCell = cell(style);
+    styledCell->layoutIfNeeded();
+    for (auto& label : {styledCell->textLabel(), styledCell->detailTextLabel()}) {
       auto frame = label->frame();
       auto needed = label->sizeThatFits({frame.size.width, 1e6});
       EXPECT_LE(needed.height, frame.size.height + 1) << "style " << style;
@@ -138,23 +138,24 @@ TEST_F(Rows, AreAsHighAsTheirTexts) {
     }
   }
   EXPECT_EQ(height(0), 44);
-  auto before = height(6);
+  auto heightBefore = height(6);
   row(0)->setText(longText);
   row(6)->setText(longText);
   screen.clock.step(0.05);
-  EXPECT_EQ(height(6), before);  // several changes are applied together
+  EXPECT_EQ(height(6), heightBefore);  // several changes are applied together
   screen.clock.step(1);
   EXPECT_EQ(height(0), 44);
-  EXPECT_GT(height(6), before);
+  EXPECT_GT(height(6), heightBefore);
 }
 
-TEST_F(Rows, LeaveRoomForTheControlsThatEditThem) {
+TEST_F(Rows, LeaveSpaceForEditingControls) {
   prepare = [](auto& row, int64_t index) {
     row->setCellStyle(QWTableViewCellStyleIPhoneForm);
     row->setDetailText("detail");
     row->setAccessoryType(UITableViewCellAccessoryCheckmark);
     if (index == 1) row->setEditingAccessoryType(UITableViewCellAccessoryDetailDisclosureButton);
-    row->setFlags(index == 2 ? QWItemViewFlagSelectable : QWItemViewFlagAll);  // the row has its former height again
+    row->setFlags(index == 2 ? QWItemViewFlagSelectable
+                             : QWItemViewFlagAll);  // the last row can't be edited, so it has no controls
   };
   show(3);
   list->setEditingAnimated(true, false);
@@ -163,9 +164,9 @@ TEST_F(Rows, LeaveRoomForTheControlsThatEditThem) {
     EXPECT_LE(CGRectGetMaxX(cell(i)->detailTextLabel()->frame()), cell(i)->contentView()->bounds().size.width) << i;
 }
 
-// A text that is set while a cell is being configured comes after the row was measured, so the row must be measured
+// A text that is set while a cell is being configured changes after the row was measured, so the row must be measured
 // again.
-TEST_F(Rows, HaveRoomForTextsOfTheirSetup) {
+TEST_F(Rows, FitTextsThatAreSetDuringTheirSetup) {
   prepare = [](auto& row, int64_t) {
     row->setCellStyle(QWTableViewCellStyleSubtitle2);
     row->setSetupBlock([](auto& row, auto&) { row->setDetailText(longText); });
@@ -176,7 +177,7 @@ TEST_F(Rows, HaveRoomForTextsOfTheirSetup) {
   EXPECT_LT(CGRectGetMaxY(label->frame()), height(0));
 }
 
-TEST_F(Rows, IndentTheirTextsLikeTheirImage) {
+TEST_F(Rows, IndentTheirTextsAndTheirImage) {
   prepare = [](auto& row, int64_t level) {
     row->setCellStyle(QWTableViewCellStyleSubtitle2);
     row->setImage(imageWithColorSize(UIColor::redColor(), {30, 30}));
@@ -191,7 +192,7 @@ TEST_F(Rows, IndentTheirTextsLikeTheirImage) {
   EXPECT_GT(height(1), height(0));
 }
 
-TEST_F(Rows, AreMeasuredAnewInAnotherWidth) {
+TEST_F(Rows, AreMeasuredAgainInAnotherWidth) {
   prepare = [](auto& row, int64_t) {
     row->setCellStyle(QWTableViewCellStyleSubtitle2);
     row->setText(longText);
@@ -205,12 +206,12 @@ TEST_F(Rows, AreMeasuredAnewInAnotherWidth) {
 
 // ---- rows of layout boxes
 
-TEST_F(Rows, TakeTheSizeOfTheirLayout) {
-  int templates = 0;
+TEST_F(Rows, HaveTheSizeOfTheirLayout) {
+  int createdCells = 0;
   prepare = [&](auto& row, int64_t) {
     row->setCellStyle(QWTableViewCellStyleCustomLayout);
     row->setInitBlock([&](auto&, auto& cell) {
-      ++templates;
+      ++createdCells;
       auto label = make<UILabel>();
       label->setNumberOfLines(0);
       label->setTag(7);
@@ -226,27 +227,27 @@ TEST_F(Rows, TakeTheSizeOfTheirLayout) {
   texts->addObject("short");
   for (int i = 0; i < 200; ++i) texts->addObject("another");
   show(0);
-  EXPECT_LT(templates, 30);
+  EXPECT_LT(createdCells, 30);
   EXPECT_GT(height(0), height(1) + 10);
   auto label = as<UILabel>(cell(0)->contentView()->viewWithTag(7));
   EXPECT_GE(label->frame().size.height, label->sizeThatFits({320, 1e6}).height - 1);
 
-  auto before = height(1);
+  auto heightBefore = height(1);
   as<UILabel>(cell(1)->contentView()->viewWithTag(7))->setText(longText);
   screen.clock.step(1);
-  EXPECT_GT(height(1), before + 10);
+  EXPECT_GT(height(1), heightBefore + 10);
 
   auto identifier = row(0)->identifier();
   EXPECT_TRUE(cache->reusableViewWithIdentifier(identifier));
   list->setControllerFactory(nullptr);
   factory = nullptr;
-  EXPECT_FALSE(cache->reusableViewWithIdentifier(identifier)) << "it goes with the rule that has prepared it";
+  EXPECT_FALSE(cache->reusableViewWithIdentifier(identifier)) << "the cached cell is released with its factory";
 }
 
 // On old systems, groups had margins and round corners.
-TEST(RowsOfOldSystemsDeathTest, KeepOffTheEdgesOfTheTable) {
+TEST(RowsOfOldSystemsDeathTest, HaveMarginsInGroupedTables) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
-  auto differ = [] {
+  auto countDifferences = [] {
     DeviceProfile::current().systemVersion = "6.1";
     struct {
       UITableViewStyle style;
@@ -255,22 +256,22 @@ TEST(RowsOfOldSystemsDeathTest, KeepOffTheEdgesOfTheTable) {
                  {UITableViewStyleGrouped, 700, 614}, {UITableViewStyleGrouped, 630, 554},
                  {UITableViewStyleGrouped, 600, 528}, {UITableViewStyleGrouped, 500, 438},
                  {UITableViewStyleGrouped, 320, 300}};
-    int wrong = 0;
+    int differences = 0;
     for (auto& c : cases) {
       auto table = make<UITableView>(CGRectMake(0, 0, c.table, 500), c.style);
-      wrong += Row::computeTableViewCellViewSizeUsingTableView(table) != c.cell;
-      wrong += Row::computeTableViewCellMarginUsingTableView(table) != (c.table - c.cell) / 2;
+      differences += Row::computeTableViewCellViewSizeUsingTableView(table) != c.cell;
+      differences += Row::computeTableViewCellMarginUsingTableView(table) != (c.table - c.cell) / 2;
     }
     DeviceProfile::current() = DeviceProfile::phone();
     auto table = make<UITableView>(CGRectMake(0, 0, 320, 500), UITableViewStyleGrouped);
-    return wrong + (Row::computeTableViewCellViewSizeUsingTableView(table) != 302);
+    return differences + (Row::computeTableViewCellViewSizeUsingTableView(table) != 302);
   };
-  EXPECT_EXIT(_exit(differ()), testing::ExitedWithCode(0), "");
+  EXPECT_EXIT(_exit(countDifferences()), testing::ExitedWithCode(0), "");
 }
 
 // ---- accessories of a cell
 
-TEST(RowCells, HavePicturesForTheirAccessories) {
+TEST(RowCells, HaveImagesForTheirAccessories) {
   auto picture = make<UIImage>();
   auto cell = make<QWUITableViewCell>(UITableViewCellStyleDefault, String("cell"));
   cell->setAccessoryType(UITableViewCellAccessoryDisclosureIndicator);
@@ -289,8 +290,8 @@ TEST(RowCells, HavePicturesForTheirAccessories) {
 
 // ---- styles
 
-TEST_F(Rows, LookAsTheirSheetSays) {
-  sheet(
+TEST_F(Rows, AreStyledByTheirStyleSheet) {
+  loadSheet(
       "{'QWTableCollectionViewController':{'QWTableViewCellController':{'cellStyle':'QWTableViewCellStyleSubtitle2',"
       "'contentInsets':'20 10 20 10','tableViewCell':{'backgroundView':{'backgroundColor':'0xFF0000'},"
       "'textLabel':{'fontName':'Helvetica','fontSize':30,'numberOfLines':1}}}}}");
@@ -304,25 +305,25 @@ TEST_F(Rows, LookAsTheirSheetSays) {
 
   struct {
     int64_t row, borders, separators;
-  } places[] = {{0, 26, 4}, {1, 24, 4}, {2, 28, 0}};
-  auto check = [&] {
-    for (auto& place : places) {
-      auto background = as<QWStyleView>(cell(place.row)->backgroundView());
+  } cases[] = {{0, 26, 4}, {1, 24, 4}, {2, 28, 0}};
+  auto expectBackgrounds = [&] {
+    for (auto& c : cases) {
+      auto background = as<QWStyleView>(cell(c.row)->backgroundView());
       ASSERT_TRUE(background);
       EXPECT_EQ(background->corners(), 0u);
-      EXPECT_EQ(background->borderLocation(), place.borders) << place.row;
-      EXPECT_EQ(background->separatorLocation(), place.separators) << place.row;
+      EXPECT_EQ(background->borderLocation(), c.borders) << c.row;
+      EXPECT_EQ(background->separatorLocation(), c.separators) << c.row;
     }
   };
-  check();
+  expectBackgrounds();
   texts->removeObjectAtIndex(0);
   texts->insertObjectAtIndex("new", 0);
   screen.clock.step(1);
-  check();
+  expectBackgrounds();
 }
 
-TEST_F(Rows, AreSeparatedWithinTheirSection) {
-  sheet(
+TEST_F(Rows, HaveSeparatorsWithinTheirSection) {
+  loadSheet(
       "{'QWTableCollectionViewController':{'QWTableViewCellController':{'tableViewCell':{'backgroundView':"
       "{'backgroundColor':'0xFF0000'}}}}}");
   auto one = QWFormSection::sectionWithCellControllers(arrayOf(make<Row>()));
@@ -336,17 +337,17 @@ TEST_F(Rows, AreSeparatedWithinTheirSection) {
   }
 }
 
-TEST_F(Rows, KeepTheirColorBelowTheOneForSelectedRows) {
-  sheet(
+TEST_F(Rows, KeepTheirBackgroundColorWithASelectedBackground) {
+  loadSheet(
       "{'QWTableCollectionViewController':{'QWTableViewCellController':{'tableViewCell':{'backgroundColor':'0xFF0000',"
       "'selectedBackgroundView':{'backgroundColor':'0x0000FF'}}}}}");
   show(1);
   EXPECT_TRUE(equal(cell(0)->backgroundColor(), UIColor::redColor()));
 }
 
-// The screen's section of the style sheet may contain nothing about rows. The styles around it apply then.
-TEST_F(Rows, AreMeasuredWithWhatLiesAroundTheirScreensSection) {
-  sheet("{'QWTableCollectionViewController':{'x':1},'UITableViewCell':{'detailTextLabel':{'fontSize':30}}}");
+// The style sheet's section for this screen contains nothing about rows, so the surrounding styles apply.
+TEST_F(Rows, AreMeasuredWithTheSurroundingStyles) {
+  loadSheet("{'QWTableCollectionViewController':{'x':1},'UITableViewCell':{'detailTextLabel':{'fontSize':30}}}");
   prepare = [](auto& row, int64_t) {
     row->setCellStyle(QWTableViewCellStyleSubtitle2);
     row->setDetailText(longText);
@@ -357,8 +358,8 @@ TEST_F(Rows, AreMeasuredWithWhatLiesAroundTheirScreensSection) {
   EXPECT_NEAR(label->frame().size.height, label->sizeThatFits({label->frame().size.width, 1e6}).height, 2);
 }
 
-TEST_F(Rows, KeepTheAccessoryOfTheirSheet) {
-  sheet("{'QWTableCollectionViewController':{'x':1},'UITableViewCell':{'y':1}}");
+TEST_F(Rows, KeepTheAccessoryOfTheirStyleSheet) {
+  loadSheet("{'QWTableCollectionViewController':{'x':1},'UITableViewCell':{'y':1}}");
   UIGraphicsBeginImageContextWithOptions({50, 20}, false, 1);
   auto style = as<NSMutableDictionary>(QWStyleManager::defaultManager()->dictionaryForKey("UITableViewCell"));
   style->setObjectForKey(UIGraphicsGetImageFromCurrentImageContext(), "accessoryImage");
@@ -377,20 +378,20 @@ TEST_F(Rows, KeepTheAccessoryOfTheirSheet) {
   EXPECT_EQ(cell(0)->accessoryView(), arrow);
 }
 
-TEST_F(Rows, ComeToTheFrontUnderAFinger) {
+TEST_F(Rows, MoveToTheFrontWhenTouched) {
   show(3);
-  auto isLast = [&](int64_t index) {
+  auto isInFront = [&](int64_t index) {
     auto all = list->tableView()->visibleCells(), subviews = list->tableView()->subviews();
-    auto place = [&](const Object& view) { return subviews->indexOfObjectIdenticalTo(view); };
-    return std::all_of(all->begin(), all->end(), [&](auto& other) { return place(other) <= place(cell(index)); });
+    auto indexOf = [&](const Object& view) { return subviews->indexOfObjectIdenticalTo(view); };
+    return std::all_of(all->begin(), all->end(), [&](auto& other) { return indexOf(other) <= indexOf(cell(index)); });
   };
   screen.finger.down({100, 20});
   screen.clock.step(0.5);
-  EXPECT_TRUE(isLast(0));
+  EXPECT_TRUE(isInFront(0));
   screen.finger.up();
   screen.clock.step(1);
   screen.finger.tap({100, 60});
-  EXPECT_TRUE(isLast(1));
+  EXPECT_TRUE(isInFront(1));
 }
 
 // ---- the focus
@@ -422,7 +423,7 @@ class FieldRows : public Rows {
   Ref<FieldRow> field(int64_t index) const { return as<FieldRow>(row(index)); }
 };
 
-TEST_F(FieldRows, PassTheFocusOn) {
+TEST_F(FieldRows, MoveTheFocus) {
   show(40);
   EXPECT_EQ(field(0)->findNextResponderWithScrollEnabled()->row(), 2);
   EXPECT_EQ(field(2)->findPreviousResponderWithScrollEnabled()->row(), 0);
@@ -434,10 +435,10 @@ TEST_F(FieldRows, PassTheFocusOn) {
   EXPECT_TRUE(field(4)->isEdited());
 }
 
-TEST_F(FieldRows, WaitUntilTheNextOneIsThere) {
+TEST_F(FieldRows, WaitUntilTheNextRowIsVisible) {
   prepare = [](auto& row, int64_t index) { as<FieldRow>(row)->takesFocus = index % 25 == 0; };
   show(40);
-  auto begin = [&] {
+  auto activateNextFromFirst = [&] {
     screen.window->endEditing(true);
     list->tableView()->setContentOffset({0, 0});
     screen.clock.step(1);
@@ -445,11 +446,11 @@ TEST_F(FieldRows, WaitUntilTheNextOneIsThere) {
     EXPECT_TRUE(field(0)->activateNextResponder());
     EXPECT_FALSE(field(25)->isEdited());
   };
-  begin();
+  activateNextFromFirst();
   screen.clock.step(1);
   EXPECT_TRUE(field(25)->isEdited());
 
-  begin();
+  activateNextFromFirst();
   screen.window->endEditing(true);  // the viewer stops typing
   screen.clock.step(1);
   EXPECT_FALSE(field(25)->isEdited());

@@ -32,7 +32,7 @@ class Rows : public testing::Test {
     screen.window->setRootViewController(list);
     screen.clock.step(1);
   }
-  void sheet(const std::string& text) {
+  void loadSheet(const std::string& text) {
     QWStyleManager::defaultManager()->loadContentOfFile(folder.write(format("rows%d.style", ++sheets), text));
   }
   static IndexPath at(int64_t row) { return NSIndexPath::indexPathForRowInSection(row, 0); }

@@ -22,8 +22,8 @@ class SlideShows : public testing::Test, protected Screen {
     clock.step(1);
   }
   std::string title() { return show_->title()->utf8(); }
-  CGFloat bars() { return navigation->navigationBar()->alpha() + navigation->toolbar()->alpha(); }
-  void turn(bool forward) {
+  CGFloat barAlpha() { return navigation->navigationBar()->alpha() + navigation->toolbar()->alpha(); }
+  void turnPage(bool forward) {
     forward ? show_->nextImage(nullptr) : show_->previousImage(nullptr);
     clock.step(1);
   }
@@ -32,12 +32,12 @@ class SlideShows : public testing::Test, protected Screen {
     for (int i = 0; i < count; ++i) paths->addObject(format("/stills/%d.png", i));
     return paths;
   }
-  Log log;  // the pictures don't exist
+  Log log;  // suppresses the messages about the images, which don't exist
   Ref<QWSlideShowViewController> show_;
   Ref<UINavigationController> navigation;
 };
 
-TEST_F(SlideShows, TurnByArrowsAndByHand) {
+TEST_F(SlideShows, AreNavigatedByButtonsAndGestures) {
   show(slideShowControllerWithImagePaths(stills(5), 2));
   EXPECT_EQ(title(), "3 of 5");
   auto cells = show_->tableView()->visibleCells();
@@ -46,51 +46,51 @@ TEST_F(SlideShows, TurnByArrowsAndByHand) {
   auto onScreen = cell->convertRectToView(cell->bounds(), nullptr);
   EXPECT_NEAR(onScreen.size.width, 320, 1e-6);
   EXPECT_NEAR(onScreen.origin.x, 0, 1e-6);
-  turn(true);
-  turn(true);
+  turnPage(true);
+  turnPage(true);
   EXPECT_EQ(title(), "5 of 5");
-  turn(true);
+  turnPage(true);
   EXPECT_EQ(title(), "5 of 5");
   finger.drag({100, 240}, {250, 240});
   clock.step(1);
   EXPECT_EQ(title(), "4 of 5");
   show_->setOverrideTitleToDisplayCurrentPage(false);
   show_->setTitle("Stills");
-  turn(false);
+  turnPage(false);
   EXPECT_EQ(title(), "Stills");
 }
 
 TEST_F(SlideShows, HideTheirBarsUntilATap) {
   show(slideShowControllerWithImagePaths(stills(3)));
-  EXPECT_EQ(bars(), 2);
+  EXPECT_EQ(barAlpha(), 2);
   clock.step(5);
-  EXPECT_EQ(bars(), 0);
+  EXPECT_EQ(barAlpha(), 0);
   finger.tap({160, 240});
   clock.step(1);
-  EXPECT_EQ(bars(), 2);
+  EXPECT_EQ(barAlpha(), 2);
   clock.step(5);
-  EXPECT_EQ(bars(), 0) << "by themselves, too";
+  EXPECT_EQ(barAlpha(), 0) << "the bars are hidden again after a pause";
   finger.tap({160, 240});
   clock.step(1);
   finger.tap({160, 240});
   clock.step(1);
-  EXPECT_EQ(bars(), 0);
+  EXPECT_EQ(barAlpha(), 0);
   navigation->popViewControllerAnimated(true);
   clock.step(1);
-  EXPECT_EQ(bars(), 2);
+  EXPECT_EQ(barAlpha(), 2);
   EXPECT_TRUE(navigation->toolbarHidden());
   clock.step(10);
-  EXPECT_EQ(bars(), 2);
+  EXPECT_EQ(barAlpha(), 2);
 
   show(slideShowControllerWithImagePaths(stills(3)));
   show_->setShouldHideControls(false);
   clock.step(6);
   finger.tap({160, 240});
   clock.step(1);
-  EXPECT_EQ(bars(), 2);
+  EXPECT_EQ(barAlpha(), 2);
 }
 
-TEST_F(SlideShows, HaveArrowsForMoreThanOnePicture) {
+TEST_F(SlideShows, HaveButtonsForMoreThanOnePicture) {
   auto collection = make<QWArrayCollection>(arrayOf(NSURL::fileURLWithPath("/stills/0.png")));
   show(make<QWSlideShowViewController>(collection));
   EXPECT_TRUE(navigation->toolbarHidden());
@@ -104,7 +104,7 @@ TEST_F(SlideShows, HaveArrowsForMoreThanOnePicture) {
   EXPECT_EQ(title(), "0 of 0");
 }
 
-TEST_F(SlideShows, TakeAddressesAndFiles) {
+TEST_F(SlideShows, AcceptAddressesAndFiles) {
   auto paths = arrayOf("http://films.test/a.png", "", "http://films test/", "/Été à la mer/b c.png");
   auto pictures = QWSlideShowPictures::withPaths(paths, 3);
   ASSERT_EQ(pictures.urls->count(), 2u);

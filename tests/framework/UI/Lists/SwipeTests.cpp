@@ -51,11 +51,11 @@ class Swipes : public testing::Test, protected Screen {
   ~Swipes() override { window->setRootViewController(nullptr); }
 
   Ref<Action> action(const char* name, CGFloat width = 60) {
-    auto made = Action::actionWithNameAction(name, [this, name] { run += name; });
-    made->setSetupActionViewAppearance([width](auto& button) {
+    auto result = Action::actionWithNameAction(name, [this, name] { calls += name; });
+    result->setSetupActionViewAppearance([width](auto& button) {
       button->setContentEdgeInsets({0, width / 2, 0, width / 2});
     });
-    return made;
+    return result;
   }
   void show(int count = 1) {
     auto factory = make<QWCollectionCellControllerFactory>();
@@ -64,7 +64,7 @@ class Swipes : public testing::Test, protected Screen {
       if (prepare) prepare(content, as<NSString>(text)->utf8());
       auto item = make<QWCollectionContentCellController>(content);
       item->setSelectionCallback(QWCallback::callbackWithBlock([this](auto&) {
-        run += "chosen";
+        calls += "chosen";
         return Object();
       }));
       return item;
@@ -82,27 +82,27 @@ class Swipes : public testing::Test, protected Screen {
   }
   CGFloat offset() { return content()->scrollView()->contentOffset().x; }
   // Drags by this distance. The first ten points don't count, because they only distinguish a drag from a tap.
-  void drag(CGFloat by, double rest = 0.3) {
+  void drag(CGFloat distance, double pause = 0.3) {
     finger.down({160, 50});
-    auto slack = by < 0 ? -10 : 10;
-    finger.move({CGFloat(160 + slack), 50});
-    finger.glide({160 + slack + by, 50}, 0.2);
-    if (rest) finger.move({160 + slack + by, 50}, rest);
+    auto threshold = distance < 0 ? -10 : 10;
+    finger.move({CGFloat(160 + threshold), 50});
+    finger.glide({160 + threshold + distance, 50}, 0.2);
+    if (pause) finger.move({160 + threshold + distance, 50}, pause);
   }
-  void swipe(CGFloat by, double rest = 0.3) {
-    drag(by, rest);
-    finger.up(rest ? 0.1 : 0);
+  void swipe(CGFloat distance, double pause = 0.3) {
+    drag(distance, pause);
+    finger.up(pause ? 0.1 : 0);
     clock.step(1);
   }
-  std::string ran() { return std::exchange(run, ""); }
+  std::string takeCalls() { return std::exchange(calls, ""); }
 
-  std::string run;
+  std::string calls;
   std::function<void(const Ref<Content>&, const std::string&)> prepare;
   Ref<QWArrayCollection> items = make<QWArrayCollection>();
   Ref<QWCollectionViewLayoutController> list;
 };
 
-TEST_F(Swipes, RevealButtonsToBeTapped) {
+TEST_F(Swipes, RevealButtons) {
   auto a = action("a"), b = action("b"), c = action("c");
   prepare = [&](auto& content, auto&) {
     content->setRightActions(Group::actionGroupWithStyleActions(reveal, arrayOf(a, b)));
@@ -111,39 +111,39 @@ TEST_F(Swipes, RevealButtonsToBeTapped) {
   show();
   EXPECT_EQ(width(*content()->rightActionsViewContainer()), 120);
   struct Case {
-    CGFloat by;
-    double rest;
-    CGFloat ends;
+    CGFloat distance;
+    double pause;
+    CGFloat expectedOffset;
   };
-  for (auto [by, rest, ends] : {Case{-70, 0.3, 120}, Case{60, 0.3, 0}, Case{-50, 0.3, 0}, Case{-30, 0, 120},
-                                Case{30, 0, 0}, Case{40, 0.3, -60}}) {
-    content()->scrollView()->setContentOffset({ends == 0 && by > 0 ? 100.0 : 0.0, 0});
-    swipe(by, rest);
-    EXPECT_EQ(offset(), ends) << "dragged by " << by;
+  for (auto [distance, pause, expectedOffset] : {Case{-70, 0.3, 120}, Case{60, 0.3, 0}, Case{-50, 0.3, 0},
+                                                 Case{-30, 0, 120}, Case{30, 0, 0}, Case{40, 0.3, -60}}) {
+    content()->scrollView()->setContentOffset({expectedOffset == 0 && distance > 0 ? 100.0 : 0.0, 0});
+    swipe(distance, pause);
+    EXPECT_EQ(offset(), expectedOffset) << "dragged by " << distance;
   }
   finger.tap({30, 50});
   clock.step(1);
-  EXPECT_EQ(ran(), "c");
+  EXPECT_EQ(takeCalls(), "c");
   EXPECT_EQ(offset(), 0);
 
   swipe(-70);
   finger.tap({100, 50});
   clock.step(1);
-  EXPECT_EQ(offset(), 0) << "a tap on the content closes it";
-  EXPECT_EQ(ran(), "");
+  EXPECT_EQ(offset(), 0) << "a tap on the content hides the buttons";
+  EXPECT_EQ(takeCalls(), "");
   finger.tap({100, 50});
-  EXPECT_EQ(ran(), "chosen");
+  EXPECT_EQ(takeCalls(), "chosen");
   finger.tap({30, 30});
-  EXPECT_EQ(ran(), "") << "buttons keep their touches";
+  EXPECT_EQ(takeCalls(), "") << "a button in the content handles its touches itself";
   item(0)->setFlags(QWItemViewFlagNone);
   finger.tap({100, 50});
-  EXPECT_EQ(ran(), "") << "it may not be chosen";
+  EXPECT_EQ(takeCalls(), "") << "the item can't be selected";
 
   window->setFrame(CGRectMake(0, 0, 480, 320));
   clock.step(1);
   swipe(-70);
   finger.tap({470, 50});
-  EXPECT_EQ(ran(), "b") << "the buttons stay at the edge";
+  EXPECT_EQ(takeCalls(), "b") << "the buttons stay at the edge";
   window->setFrame(CGRectMake(0, 0, 320, 480));
   clock.step(1);
 
@@ -153,14 +153,14 @@ TEST_F(Swipes, RevealButtonsToBeTapped) {
   EXPECT_EQ(offset(), 60);
   finger.tap({290, 50});
   clock.step(1);
-  EXPECT_EQ(ran(), "b");
+  EXPECT_EQ(takeCalls(), "b");
   content()->setEnabled(false);
   swipe(-70);
   EXPECT_EQ(offset(), 0);
   EXPECT_TRUE(content()->rightActionsViewContainer()->hidden());
 }
 
-TEST_F(Swipes, StayOpenWhenItemsComeAndGo) {
+TEST_F(Swipes, StayOpenWhenItemsAreAdded) {
   prepare = [&](auto& content, auto&) {
     content->setRightActions(Group::actionGroupWithStyleActions(reveal, arrayOf(action("a"), action("b"))));
   };
@@ -173,11 +173,11 @@ TEST_F(Swipes, StayOpenWhenItemsComeAndGo) {
   finger.tap({310, 50});
   items->addObject("while it closes");
   clock.step(1);
-  EXPECT_EQ(ran(), "b");
+  EXPECT_EQ(takeCalls(), "b");
   EXPECT_EQ(offset(), 0);
 }
 
-TEST_F(Swipes, ReachOneActionAfterTheOther) {
+TEST_F(Swipes, SelectActionsByDistance) {
   auto a = action("a", 80), b = action("b", 30), c = action("c", 80);
   b->setEnabled(false);
   prepare = [&](auto& content, auto&) {
@@ -186,25 +186,25 @@ TEST_F(Swipes, ReachOneActionAfterTheOther) {
   show();
   EXPECT_EQ(width(*content()->rightActionsViewContainer()), 100);
   struct Case {
-    CGFloat by;
-    const char* runs;
+    CGFloat distance;
+    const char* expectedAction;
   };
-  for (auto [by, runs] : {Case{-90, ""}, Case{-110, "a"}, Case{-280, "c"}, Case{110, ""}}) {
-    drag(by);
-    if (*runs) {
-      auto reached = viewWithName(content()->rightActionsViewContainer(), runs);
-      EXPECT_EQ(reached->frame().origin.x, 0) << "it has slid in";
+  for (auto [distance, expectedAction] : {Case{-90, ""}, Case{-110, "a"}, Case{-280, "c"}, Case{110, ""}}) {
+    drag(distance);
+    if (*expectedAction) {
+      auto button = viewWithName(content()->rightActionsViewContainer(), expectedAction);
+      EXPECT_EQ(button->frame().origin.x, 0) << "the button has moved in";
     }
     finger.up(0.1);
     clock.step(1);
-    EXPECT_EQ(ran(), runs) << "dragged by " << by;
+    EXPECT_EQ(takeCalls(), expectedAction) << "dragged by " << distance;
     EXPECT_EQ(offset(), 0);
   }
 }
 
 TEST_F(Swipes, PlayTheirAnimationFirst) {
   auto style = QWSwipableCollectionCellActionAnimationStyleBoundAndHighlight;
-  auto a = Action::actionWithNameAnimationStyleAction("a", style, [this] { run += "a"; });
+  auto a = Action::actionWithNameAnimationStyleAction("a", style, [this] { calls += "a"; });
   a->setSetupActionViewAppearance([](auto& button) { button->setContentEdgeInsets({0, 40, 0, 40}); });
   prepare = [&](auto& content, auto&) {
     content->setLeftActions(Group::actionGroupWithStyleActions(single, arrayOf(a)));
@@ -215,10 +215,10 @@ TEST_F(Swipes, PlayTheirAnimationFirst) {
   clock.step(0.5);
   EXPECT_TRUE(content()->isAnimatingPendingAction());
   EXPECT_EQ(offset(), -100);
-  EXPECT_EQ(ran(), "");
+  EXPECT_EQ(takeCalls(), "");
   swipe(130);
   clock.step(1);
-  EXPECT_EQ(ran(), "a") << "once: touches are ignored meanwhile";
+  EXPECT_EQ(takeCalls(), "a") << "the action runs once, because touches are ignored during the animation";
   EXPECT_FALSE(content()->isAnimatingPendingAction());
   EXPECT_EQ(offset(), 0);
   EXPECT_TRUE(content()->scrollView()->bounces());
@@ -229,24 +229,24 @@ TEST_F(Swipes, PlayTheirAnimationFirst) {
   EXPECT_EQ(items->count(), 0);
 }
 
-// This must work while the item opens and while it closes, in every kind of list.
-TEST_F(Swipes, ArriveThoughTheirSizeChanges) {
-  Ref<GrowingContent> grows;
+// Changes the size of an item while it opens or closes, in both kinds of lists.
+TEST_F(Swipes, CompleteWhenTheirSizeChanges) {
+  Ref<GrowingContent> growing;
   Ref<Content> swiped;
   items->addObject("row");
   for (bool inTable : {false, true}) {
     auto factory = make<QWCollectionCellControllerFactory>();
     factory->addItemForObjectOfClassWithControllerCreationBlock(
         NSString::theClass(), [&](auto&, auto&) -> Ref<QWCollectionCellController> {
-          swiped = make<Content>(grows = make<GrowingContent>());
+          swiped = make<Content>(growing = make<GrowingContent>());
           swiped->setRightActions(Group::actionGroupWithStyleActions(reveal, arrayOf(action("a", 100))));
           if (inTable) return make<QWTableViewContentCellController>(swiped);
           return make<QWCollectionContentCellController>(swiped);
         });
     for (bool opens : {true, false})
-      for (bool turns : {true, false}) {
+      for (bool rotates : {true, false}) {
         SCOPED_TRACE(testing::Message() << (inTable ? "table" : "collection") << (opens ? ", opens" : ", closes")
-                                        << (turns ? ", turned" : ", grows"));
+                                        << (rotates ? ", turned" : ", grows"));
         window->setFrame(CGRectMake(0, 0, 320, 480));
         window->setRootViewController(
             inTable ? Ref<UIViewController>(make<QWTableCollectionViewController>(items, factory))
@@ -255,9 +255,9 @@ TEST_F(Swipes, ArriveThoughTheirSizeChanges) {
         if (!opens) swipe(-70);
         finger.drag({160, 30}, {CGFloat(opens ? 80 : 240), 30}, 0.2);
         clock.step(0.1);
-        auto at = swiped->scrollView()->contentOffset().x;
-        ASSERT_TRUE(at > 0 && at < 100) << "on its way";
-        turns ? window->setFrame(CGRectMake(0, 0, 480, 320)) : grows->grow();
+        auto currentOffset = swiped->scrollView()->contentOffset().x;
+        ASSERT_TRUE(currentOffset > 0 && currentOffset < 100) << "the item must still be moving";
+        rotates ? window->setFrame(CGRectMake(0, 0, 480, 320)) : growing->grow();
         clock.step(1);
         EXPECT_EQ(swiped->scrollView()->contentOffset().x, opens ? 100 : 0);
       }
@@ -279,11 +279,11 @@ TEST_F(Swipes, ShowTheActionsOfTheirOwnItem) {
     clock.step();
     auto scroll = content(i)->scrollView();
     scroll->setContentOffset({60, 0});
-    std::string seen;
+    std::string visibleActions;
     auto buttons = content(i)->rightActionsViewContainer()->subviews();
     for (auto& button : buttons)
-      if (!as<UIView>(button)->hidden()) seen += viewName(*button)->utf8() + " ";
-    ASSERT_EQ(seen, std::to_string(i) + " ");
+      if (!as<UIView>(button)->hidden()) visibleActions += viewName(*button)->utf8() + " ";
+    ASSERT_EQ(visibleActions, std::to_string(i) + " ");
   }
 }
 
@@ -295,7 +295,7 @@ TEST_F(Swipes, WorkInTables) {
   factory->addItemForObjectOfClassWithControllerCreationBlock(NSString::theClass(), [&](auto&, auto&) {
     auto row = make<QWTableViewContentCellController>(content);
     row->setSelectionCallback(QWCallback::callbackWithBlock([this](auto&) {
-      run += "chosen";
+      calls += "chosen";
       return Object();
     }));
     return row;
@@ -308,37 +308,39 @@ TEST_F(Swipes, WorkInTables) {
   EXPECT_EQ(content->scrollView()->contentOffset().x, 60);
   finger.tap({300, 50});
   clock.step(1);
-  EXPECT_EQ(ran(), "a");
+  EXPECT_EQ(takeCalls(), "a");
   EXPECT_EQ(content->scrollView()->contentOffset().x, 0);
   finger.tap({100, 50});
-  EXPECT_EQ(ran(), "chosen");
+  EXPECT_EQ(takeCalls(), "chosen");
 }
 
-// Drags, taps, edits and rotates at random. At the end, every item must be at a position that its buttons allow, and
+// Drags, taps, edits and rotates at random. In the end, every item must be at a position that its buttons allow, and
 // respond to touches.
-TEST_F(Swipes, StayUsableWhateverHappens) {
-  int made = 0;
+TEST_F(Swipes, StayUsableAfterAnyEvents) {
+  int createdItems = 0;
   prepare = [&](auto& content, auto&) {
-    auto any = action("a"), other = action("b");
-    any->setAnimationStyle(QWSwipableCollectionCellActionAnimationStyle(++made % 4));
-    content->setRightActions(Group::actionGroupWithStyleActions(made % 2 ? reveal : single, arrayOf(any, other)));
-    content->setLeftActions(Group::actionGroupWithStyleActions(made % 3 ? reveal : single, arrayOf(other, any)));
+    auto first = action("a"), other = action("b");
+    first->setAnimationStyle(QWSwipableCollectionCellActionAnimationStyle(++createdItems % 4));
+    content->setRightActions(
+        Group::actionGroupWithStyleActions(createdItems % 2 ? reveal : single, arrayOf(first, other)));
+    content->setLeftActions(
+        Group::actionGroupWithStyleActions(createdItems % 3 ? reveal : single, arrayOf(other, first)));
   };
   show(12);
   for (unsigned seed = 0; seed < 15; ++seed) {
     std::mt19937 random(seed);
-    auto any = [&](int count) { return int(random() % unsigned(count)); };
+    auto randomBelow = [&](int count) { return int(random() % unsigned(count)); };
     std::string walk;
     for (int i = 0; i < 30; ++i) {
-      int step = any(7);
+      int step = randomBelow(7);
       walk += char('a' + step);
-      CGPoint from{CGFloat(any(320)), CGFloat(any(480))};
-      if (step <= 2) finger.drag(from, {CGFloat(any(320)), from.y + any(20)}, 0.01 * any(40));
+      CGPoint from{CGFloat(randomBelow(320)), CGFloat(randomBelow(480))};
+      if (step <= 2) finger.drag(from, {CGFloat(randomBelow(320)), from.y + randomBelow(20)}, 0.01 * randomBelow(40));
       if (step == 3) finger.tap(from);
-      if (step == 4) finger.drag(from, {from.x, CGFloat(any(480))});
-      if (step == 5) items->insertObjectsAtIndexes(arrayOf(format("n%d", made)), make<NSIndexSet>(uint64_t(0)));
-      if (step == 6 && items->count() > 8) items->removeObjectsAtIndexes(make<NSIndexSet>(uint64_t(any(8))));
-      clock.step(0.01 * any(60));
+      if (step == 4) finger.drag(from, {from.x, CGFloat(randomBelow(480))});
+      if (step == 5) items->insertObjectsAtIndexes(arrayOf(format("n%d", createdItems)), make<NSIndexSet>(uint64_t(0)));
+      if (step == 6 && items->count() > 8) items->removeObjectsAtIndexes(make<NSIndexSet>(uint64_t(randomBelow(8))));
+      clock.step(0.01 * randomBelow(60));
     }
     clock.step(3);
     SCOPED_TRACE(testing::Message() << "seed " << seed << ", walk " << walk);
@@ -347,9 +349,10 @@ TEST_F(Swipes, StayUsableWhateverHappens) {
       auto each = content(as<NSIndexPath>(path)->item());
       ASSERT_FALSE(each->isAnimatingPendingAction());
       ASSERT_EQ(each->scrollView()->delegate(), Ref<UIScrollViewDelegate>(each));
-      auto at = each->scrollView()->contentOffset().x;
+      auto currentOffset = each->scrollView()->contentOffset().x;
       auto left = width(*each->leftActionsViewContainer()), right = width(*each->rightActionsViewContainer());
-      ASSERT_TRUE((at >= -left && at <= right) || std::abs(at) == 320) << at;
+      ASSERT_TRUE((currentOffset >= -left && currentOffset <= right) || std::abs(currentOffset) == 320)
+          << currentOffset;
     }
   }
 }

@@ -14,14 +14,14 @@ class ListOfTexts : public QWTableCollectionViewController {
   OBJECT(ListOfTexts, QWTableCollectionViewController)
   CGFloat additionalBottomContentOffset() const override { return keyboard; }
   CGFloat tableViewHeightForRowAtIndexPath(TableView table, const IndexPath& path) override {
-    measured += path->row() == 0;
+    measurements += path->row() == 0;
     return QWTableCollectionViewController::tableViewHeightForRowAtIndexPath(table, path);
   }
   void didReload() override {
     ++reloads;
     QWTableCollectionViewController::didReload();
   }
-  int measured = 0, reloads = 0;
+  int measurements = 0, reloads = 0;
   CGFloat keyboard = 0;
 };
 IMPLEMENT(ListOfTexts)
@@ -55,15 +55,15 @@ class TableLists : public testing::Test {
     navigation->pushViewControllerAnimated(list, false);
     screen.clock.step(1);
   }
-  void leave() {
+  void hideList() {
     navigation->popViewControllerAnimated(false);
     screen.clock.step(1);
   }
-  std::string shown(int64_t row) {
+  std::string textAt(int64_t row) {
     auto cell = list->tableView()->cellForRowAtIndexPath(at(row));
     return cell ? cell->textLabel()->text()->utf8() : "";
   }
-  int selected() { return list->selectedIndexPath() ? int(list->selectedIndexPath()->row()) : -1; }
+  int selectedRow() { return list->selectedIndexPath() ? int(list->selectedIndexPath()->row()) : -1; }
   static IndexPath at(int64_t row) { return NSIndexPath::indexPathForRowInSection(row, 0); }
 
   Log log;
@@ -75,34 +75,34 @@ class TableLists : public testing::Test {
       make<UINavigationController>(Ref<UIViewController>(make<UIViewController>()));
 };
 
-TEST_F(TableLists, ShowWhatChangedWhileTheyWereAway) {
+TEST_F(TableLists, ShowChangesThatWereMadeWhileTheyWereHidden) {
   show();
-  EXPECT_EQ(shown(0), "0");
-  leave();
+  EXPECT_EQ(textAt(0), "0");
+  hideList();
   list->reloads = 0;
   films->removeObjectAtIndex(0);
   films->insertObjectAtIndex("new", 1);
   EXPECT_EQ(list->reloads, 0);
   show();
   EXPECT_EQ(list->reloads, 1);
-  EXPECT_EQ(shown(0) + shown(1) + shown(2), "1new2");
+  EXPECT_EQ(textAt(0) + textAt(1) + textAt(2), "1new2");
 
-  list->setTableViewHasBeenReloaded(false);  // marked by other code while the list is visible
+  list->setTableViewHasBeenReloaded(false);  // as if other code marked the visible list as outdated
   films->removeObjectAtIndex(0);
   screen.clock.step(1);
-  EXPECT_EQ(shown(0), "new");
+  EXPECT_EQ(textAt(0), "new");
 }
 
-TEST_F(TableLists, GatherRowsThatChangeTheirSize) {
+TEST_F(TableLists, CombineUpdatesOfRowSizes) {
   show();
-  list->measured = 0;
+  list->measurements = 0;
   for (int i = 0; i < 10; ++i) {
     list->updateSizeForControllerAtIndexPath(at(i));
     screen.clock.step(0.05);
   }
-  EXPECT_EQ(list->measured, 0);
+  EXPECT_EQ(list->measurements, 0);
   screen.clock.step(0.1);
-  EXPECT_EQ(list->measured, 1);
+  EXPECT_EQ(list->measurements, 1);
 
   auto row = list->controllerAtIndexPath(at(0));
   row->setSizeNotifyingContainerForUpdate({320, 100}, true);
@@ -113,32 +113,32 @@ TEST_F(TableLists, GatherRowsThatChangeTheirSize) {
   as<QWTableViewCellController>(row)->setSizeBlock([&](auto&) { return CGSize{0, table.bounds().size.width / 4}; });
   list->setTableViewInsets({0, 60, 0, 60});
   screen.clock.step(1);
-  EXPECT_EQ(table.rectForRowAtIndexPath(at(1)).origin.y, 50) << "there is less room";
+  EXPECT_EQ(table.rectForRowAtIndexPath(at(1)).origin.y, 50) << "the table is narrower";
 
-  list->measured = 0;
+  list->measurements = 0;
   for (int i = 0; i < 3; ++i) table.beginUpdates();
   for (int i = 0; i < 3; ++i) table.endUpdates();
-  EXPECT_EQ(list->measured, 1);
+  EXPECT_EQ(list->measurements, 1);
 }
 
-TEST_F(TableLists, RestBesideBarsAndKeyboard) {
+TEST_F(TableLists, AvoidBarsAndKeyboard) {
   navigation->setToolbarHidden(false);
   show();
   auto& table = *list->tableView();
-  auto isClear = [&](int64_t row, CGFloat covered) {
+  auto isUncovered = [&](int64_t row, CGFloat covered) {
     auto frame = list->view()->convertRectFromView(table.rectForRowAtIndexPath(at(row)), list->tableView());
     return frame.origin.y >= 44 && CGRectGetMaxY(frame) <= 480 - covered;
   };
-  EXPECT_TRUE(isClear(0, 44)) << "the first row starts under the bar";
+  EXPECT_TRUE(isUncovered(0, 44)) << "the first row starts below the navigation bar";
   auto last = films->count();
   table.scrollToRowAtIndexPathAtScrollPositionAnimated(at(last), UITableViewScrollPositionBottom, false);
-  EXPECT_TRUE(isClear(last, 44));
+  EXPECT_TRUE(isUncovered(last, 44));
   EXPECT_EQ(table.scrollIndicatorInsets().bottom, 44);
 
-  list->keyboard = 216;  // the keyboard covers the toolbar, too
+  list->keyboard = 216;  // the keyboard also covers the toolbar
   list->sizeToFit();
   EXPECT_EQ(table.contentInset().bottom, 216);
-  EXPECT_TRUE(isClear(last, 216)) << "what is typed last stays in sight";
+  EXPECT_TRUE(isUncovered(last, 216)) << "the last row stays visible above the keyboard";
   list->setTableViewInsets({10, 20, 0, 0});
   EXPECT_EQ(table.contentInset().top, 54);
   EXPECT_EQ(list->tableViewContainer()->frame(), CGRectMake(20, 0, 300, 480));
@@ -149,45 +149,45 @@ TEST_F(TableLists, KeepTheirSelectedObject) {
   show();
   list->selectRowAtIndexPathAnimated(at(5), false);
   films->insertObjectsAtIndexes(arrayOf("a", "b"), make<NSIndexSet>(std::initializer_list<uint64_t>{2, 5}));
-  EXPECT_EQ(selected(), 7);
+  EXPECT_EQ(selectedRow(), 7);
   films->insertObjectAtIndex("c", 8);
   films->removeObjectsAtIndexes(make<NSIndexSet>(std::initializer_list<uint64_t>{1, 3}));
-  EXPECT_EQ(selected(), 5);
-  leave();
+  EXPECT_EQ(selectedRow(), 5);
+  hideList();
   films->removeObjectAtIndex(0);
   show();
-  EXPECT_EQ(selected(), 4);
+  EXPECT_EQ(selectedRow(), 4);
   EXPECT_TRUE(equal(list->tableView()->indexPathForSelectedRow(), at(4)));
-  leave();
-  auto chosen = films->objectAtIndex(4);
-  films->setCollectionObjects(arrayOf("x", chosen, "y", "z", "another one at its former place"));
+  hideList();
+  auto selectedFilm = films->objectAtIndex(4);
+  films->setCollectionObjects(arrayOf("x", selectedFilm, "y", "z", "another one at its former place"));
   films->removeObjectAtIndex(4);
   show();
-  EXPECT_EQ(selected(), 1);
+  EXPECT_EQ(selectedRow(), 1);
   films->removeObjectAtIndex(1);
-  EXPECT_EQ(selected(), -1);
+  EXPECT_EQ(selectedRow(), -1);
 }
 
-TEST_F(TableLists, KeepTheirOrderWhereItCannotBeChanged) {
+TEST_F(TableLists, KeepTheirOrderIfItCannotBeChanged) {
   list->setObjectController(make<QWCollectionController>(make<QWFilteredCollection>(films, nullptr)));
   show();
   list->setEditingAnimated(true, false);
   screen.clock.step(1);
   screen.finger.drag({300, 44 + 44 + 22}, {300, 44 + 4 * 44 + 22});
   screen.clock.step(1);
-  EXPECT_EQ(shown(0) + shown(1) + shown(2) + shown(3) + shown(4), "01234");
+  EXPECT_EQ(textAt(0) + textAt(1) + textAt(2) + textAt(3) + textAt(4), "01234");
 }
 
-TEST_F(TableLists, HaveHeadersForTitles) {
+TEST_F(TableLists, HaveHeadersForSectionsWithTitles) {
   show();
-  auto headed = make<Headed>();
-  list->setObjectController(headed);
+  auto sections = make<Headed>();
+  list->setObjectController(sections);
   EXPECT_EQ(list->tableViewHeightForHeaderInSection(list->tableView(), 0), 0);
   EXPECT_EQ(list->tableViewHeightForHeaderInSection(list->tableView(), 1), UITableViewAutomaticDimension);
   EXPECT_EQ(list->tableViewTitleForHeaderInSection(list->tableView(), 1)->utf8(), "Films");
 }
 
-TEST_F(TableLists, LetTheUserDoWhatTheirRowsAllow) {
+TEST_F(TableLists, AllowWhatTheFlagsOfTheirRowsPermit) {
   show();
   auto row = list->controllerAtIndexPath(at(0));
   auto table = list->tableView();
@@ -209,7 +209,7 @@ TEST_F(TableLists, LetTheUserDoWhatTheirRowsAllow) {
     EXPECT_EQ(list->tableViewCanMoveRowAtIndexPath(table, at(0)), c.moves) << c.flags;
   }
   EXPECT_EQ(list->tableViewTargetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(table, at(0), at(30))->row(), 29)
-      << "nothing is dropped below the row that counts";
+      << "no row can be moved below the one with the number of objects";
 }
 
 }  // namespace

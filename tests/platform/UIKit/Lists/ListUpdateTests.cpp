@@ -133,7 +133,7 @@ TEST(ListUpdates, RejectContradictionsToTheDataSource) {
        },
        {3, 3},
        "item 3 of section 0 is inserted"},
-      {"a deleted section that never existed", [](auto& u) { u.deleteSection(2); }, {2}, "section 2 is deleted, of 2"}};
+      {"a deleted section that never existed", [](auto& u) { u.deleteSection(2); }, {2}, "section 2 is deleted, but the number of sections is 2"}};
   for (auto& c : cases) {
     ListUpdate update;
     c.makeUpdate(update);
