@@ -11,7 +11,7 @@ useful=(mold ccache libgtest-dev libnghttp2-dev libbenchmark-dev dbus-daemon qt6
   poppler-utils chromium-headless-shell chromium-sandbox libnss3-tools fonts-dejavu-core fonts-liberation
   fonts-wqy-microhei fonts-noto-color-emoji)
 mkdir -p build
-await_turn() {  # If the script runs several times at once, each run waits here for the others.
+wait_for_lock() {  # If the script runs several times at once, each run waits here for the others.
   exec 9>"build/$1.lock"
   flock -w 1 9 && return
   echo "Another build.sh $2. Waiting for it to finish." >&2
@@ -22,7 +22,7 @@ missing() {
   installed=$(dpkg-query -W -f='${db:Status-Status} ${Package}\n' "$@" 2>/dev/null || true)
   for package; do grep -qx "installed $package" <<<"$installed" || echo "$package"; done
 }
-await_turn packages "is checking for missing packages"
+wait_for_lock packages "is checking for missing packages"
 mapfile -t lacking < <(missing "${needed[@]}" "${useful[@]}")
 if [ "${lacking[*]}" != "$(cat build/lacking 2>/dev/null)" ]; then  # don't try unavailable packages every time
   as_root=$([ "$(id -u)" = 0 ] || echo sudo)
@@ -49,7 +49,7 @@ case $1 in
   checked) options=(-DSANITIZE=ON) ;;
   fast) options=(-DCMAKE_BUILD_TYPE=Release) ;;
 esac
-await_turn "$1" "is building"
+wait_for_lock "$1" "is building"
 # Objects built with other flags, another compiler or ICU, or in another folder can't be used, so they are deleted.
 origin="$PWD ${CXXFLAGS:-} $(dpkg-query -W g++ libicu-dev)"
 [ "$origin" = "$(cat "build/$1/origin" 2>/dev/null)" ] || rm -rf "build/$1"

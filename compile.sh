@@ -1,9 +1,9 @@
 #!/bin/sh
 # Compiles one source. CMake calls it with the compiler's whole command (see CMakeLists.txt).
-before=
+previous=
 for word; do
-  [ "$before" != -o ] || object=$word
-  before=$word
+  [ "$previous" != -o ] || object=$word
+  previous=$word
 done
 rm -f "$object"  # otherwise a precompiled header would be compiled with its old version, and differ each time
 
@@ -11,10 +11,10 @@ rm -f "$object"  # otherwise a precompiled header would be compiled with its old
 # its inode is much faster than reading it for each source.
 export CCACHE_BASEDIR="${0%/*}" CCACHE_NOHASHDIR=1 CCACHE_INODECACHE=1 \
   CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
-said=$($(command -v ccache) "$@" 2>&1)
+output=$($(command -v ccache) "$@" 2>&1)
 result=$?
-[ -n "$said" ] || exit $result
-printf '%s\n' "$said" >&2
+[ -n "$output" ] || exit $result
+printf '%s\n' "$output" >&2
 [ $result = 0 ] || exit $result
 
 # .ci/run accepts no warning. Elsewhere, a newer compiler may warn of hundreds of files, so their objects are kept.
