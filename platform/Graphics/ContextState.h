@@ -55,7 +55,6 @@ struct CGContext::Canvas {
   State& state() { return states_.back(); }
   QPainter& painter() { return layers_.back()->painter; }
   QImage& pixels() { return layers_.front()->image; }
-  const QTransform& baseTransform() const { return baseTransform_; }  // the transform of a new context
 
   void save();
   void restore();

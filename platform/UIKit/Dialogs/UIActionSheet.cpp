@@ -104,17 +104,17 @@ void UIActionSheet::slideUpPanels(const Ref<UIWindow>& window, bool animated) {
   shade_->onTouch = [this] { chooseButton(cancelButtonIndex()); };
   shade_->closesWithReturn = bool(buttonAtIndex(cancelButtonIndex()));
   shade_->coverWindow(window);
-  placePanels(*shade_, true);
+  placePanels(*shade_, PanelPosition::BelowWindow);
   change_.animate(
       animated,
       [&] {
         shade_->setBackgroundColor(UIColor::colorWithWhiteAlpha(0, 0.5));
-        placePanels(*shade_, false);
+        placePanels(*shade_, PanelPosition::InWindow);
       },
       nullptr);
-  shade_->layOutDialog = [this] { placePanels(*shade_, false); };
+  shade_->layOutDialog = [this] { placePanels(*shade_, PanelPosition::InWindow); };
 }
-void UIActionSheet::placePanels(const UIView& shade, bool offScreen) {
+void UIActionSheet::placePanels(const UIView& shade, PanelPosition position) {
   constexpr CGFloat spacing = 8, widest = 480;
   auto area = CGRectInset(shade.bounds(), spacing, spacing);
   CGFloat width = std::min(area.size.width, widest), bottom = CGRectGetMaxY(area);
@@ -124,7 +124,7 @@ void UIActionSheet::placePanels(const UIView& shade, bool offScreen) {
     panel->setFrame({{CGRectGetMidX(area) - width / 2, bottom}, size});
     bottom -= spacing;
   }
-  if (!offScreen) return;
+  if (position == PanelPosition::InWindow) return;
   // This distance moves all panels just below the window's lower edge.
   CGFloat distance = shade.bounds().size.height - bottom;
   for (auto& panel : panels_) panel->setFrame(CGRectOffset(panel->frame(), 0, distance));
@@ -144,7 +144,7 @@ void UIActionSheet::dismissWithClickedButtonIndexAnimated(int64_t index, bool an
       animated,
       [&] {
         shade->setBackgroundColor(UIColor::colorWithWhiteAlpha(0, 0));
-        placePanels(*shade, true);
+        placePanels(*shade, PanelPosition::BelowWindow);
       },
       [shade, end] {
         shade->removeFromSuperview();

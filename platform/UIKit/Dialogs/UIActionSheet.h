@@ -53,7 +53,8 @@ class UIActionSheet : public UIView {
  private:
   void showFrom(const Ref<UIView>& from, bool animated, FunctionRef<void(UIPopoverController&)> presentPopover);
   void slideUpPanels(const Ref<UIWindow>& window, bool animated);
-  void placePanels(const UIView& shade, bool offScreen);
+  enum class PanelPosition { InWindow, BelowWindow };
+  void placePanels(const UIView& shade, PanelPosition position);
   std::vector<Ref<UIButton>> choices() const;  // all buttons except the cancel button
 
   std::vector<Ref<UIButton>> buttons_;

@@ -34,7 +34,7 @@ Ref<UIView> UITableViewCell::makeContentView() {
 }
 void UITableViewCell::prepareForReuse() {
   ListCell::prepareForReuse();
-  if (state_ || editing_) changeEditingState(false, false, false);
+  if (state_ || editing_) UITableViewCell::setEditingAnimated(false, false);
 }
 
 // ---- texts and image

@@ -27,7 +27,7 @@ bool Keyboard::changeFocus(FunctionRef<bool()> begin) {
     UpdateBlocker blocker(*this);
     begins = begin();
   }
-  updateVisibility(false);
+  updateVisibility();
   return begins;
 }
 
@@ -121,5 +121,5 @@ void Keyboard::animateFrameFrom(CGRect from, const Names& names, const std::func
     post(UIKeyboardWillChangeFrameNotification, information);
     post(names.will, information);
   }
-  updateVisibility(false);
+  updateVisibility();
 }

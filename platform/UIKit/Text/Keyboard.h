@@ -32,14 +32,14 @@ class Keyboard {
   // Runs `begin`, which makes a text control the first responder, and updates the keyboard afterwards. The
   // keyboard stays visible when the focus moves from one text control to another.
   bool changeFocus(FunctionRef<bool()> begin);
-  void updateAfterEditing() { updateVisibility(false); }
+  void updateAfterEditing() { updateVisibility(); }
   void updateAfterRotation() { updateVisibility(true); }
   Ref<TypedText> focusedText() const;  // null if no text has the focus, or if the focused one can't be edited now
   CGFloat heightInWindow(const Ref<UIWindow>& window) const;  // height of the part of `window` that the keyboard covers
 
  private:
   CGFloat heightOfKeys() const;
-  void updateVisibility(bool forced);
+  void updateVisibility(bool forced = false);
   void showForControl(const Ref<UIView>& control, bool isUp);
   void hide();
   struct UpdateBlocker;

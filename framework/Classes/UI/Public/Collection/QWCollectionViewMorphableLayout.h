@@ -118,7 +118,6 @@ class QWCollectionViewMorphableLayout : public QWCollectionViewLayout {
 
   CGPoint clampOffset(CGSize contentSize, CGPoint offset) const;
   CGPoint offsetOfAnchorInLayout(int64_t index) const;
-  void anchor(CGPoint point);
   void anchorItemAtViewCenter();
   void notifyRatioChange(double previousRatio);
   void stopMovement();

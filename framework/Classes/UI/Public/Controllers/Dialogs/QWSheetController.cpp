@@ -109,13 +109,13 @@ void QWSheetController::layOutContent() {
 void QWSheetController::showFromRectInViewAnimated(CGRect rect, const Ref<UIView>& view, bool animated) {
   Ref<QWSheetController> self = this;
   change_.runWhenIdle([=] {
-    self->startDismissing(false, false);
+    self->startDismissingAnimatedCausedByKeyboard(false, false);
     self->startShowing(rect, view, animated);
   });
 }
 void QWSheetController::dismissSheetAnimatedCausedByKeyboard(bool animated, bool causedByKeyboard) {
   Ref<QWSheetController> self = this;
-  change_.runWhenIdle([=] { self->startDismissing(animated, causedByKeyboard); });
+  change_.runWhenIdle([=] { self->startDismissingAnimatedCausedByKeyboard(animated, causedByKeyboard); });
 }
 void QWSheetController::slideTo(CGRect to, bool animated, const ScreenChange::Step& completion) {
   auto runAnimation = [&](const ScreenChange::Step& endTransition) {
@@ -161,7 +161,7 @@ void QWSheetController::startShowing(CGRect rect, const Ref<UIView>& view, bool 
   setVisible(true);
 }
 
-void QWSheetController::startDismissing(bool animated, bool causedByKeyboard) {
+void QWSheetController::startDismissingAnimatedCausedByKeyboard(bool animated, bool causedByKeyboard) {
   if (!selfWhileVisible_) return;
   change_.finish();
   auto self = std::exchange(selfWhileVisible_, nullptr);

@@ -67,7 +67,7 @@ class QWSheetController : public NSObject {
   void dismissIfVisible(bool forKeyboard);
   void dismissIfOutsideWindow();
   void startShowing(CGRect rect, const Ref<UIView>& view, bool animated);
-  void startDismissing(bool animated, bool causedByKeyboard);
+  void startDismissingAnimatedCausedByKeyboard(bool animated, bool causedByKeyboard);
   void slideTo(CGRect to, bool animated, const ScreenChange::Step& completion);
   void addContentTo(const Ref<UIView>& panel);
   void layOutContent();
