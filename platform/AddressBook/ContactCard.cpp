@@ -247,8 +247,6 @@ void ContactCard::write(std::string& text) const {
   text += "END:VCARD\r\n";
 }
 
-// Writes a line. After 75 bytes, it is continued in the next line of the file, but never broken inside a character.
-
 String ContactCard::value(ContactProperty property) const {
   auto& position = fieldPositions[property];
   for (auto& text : lines_)

@@ -95,7 +95,7 @@ class QVDPersistentDocument : public NSObject, public QVDDocumentProtocol {
   Ref<NSMutableArray> mutableObjectsForKey(const String& key);
 
  protected:
-  virtual void removeList(const String& key);  // called when the last owner releases the list
+  virtual void removeList(const String& key);  // removes a list that no longer has an owner
 
  private:
   bool isPersistent(const String& key) const;

@@ -9,8 +9,9 @@ enum QVDCatalogueVersion : int32_t {
   QVDCatalogueVersionNew = 3
 };
 
-// Returns null if a name isn't allowed in a URL. The newest version only uses "page" and the search words of the
-// parameters. The older versions use all parameters.
+// Returns null for the names "." and "..", which would lead to another folder, for an unknown version, and for a
+// resource (`apps`) that the newest version doesn't have. The newest version only uses "page" and the search words of
+// the parameters. The older versions use all parameters.
 Ref<NSURL> urlForAppsActionsParamParametersAppendAPIKeyApiVersion(const String& apps, const String& actions,
                                                                   const String& param, const Dictionary& parameters,
                                                                   bool appendAPIKey, int32_t apiVersion);

@@ -82,7 +82,7 @@ Dictionary QVDMovie::dictionaryRepresentation() {
                                                     {"featureIconURL", address(featureIconURL())}};
   auto film = make<NSMutableDictionary>();
   for (auto& [key, value] : entries) {
-    if (!value) break;  // callers rely on the dictionary ending at the first missing value
+    if (!value) break;  // the entries after a missing value are left out, too
     film->setObjectForKey(value, key);
   }
   return film;

@@ -62,7 +62,7 @@ static Object readMember(const xmlNode* node) {
   return object;
 }
 
-// Returns null if the element can't be part of a property list.
+// Returns null for an unknown element, an unreadable date, and a dictionary in which a key or a value is missing.
 static Object read(const xmlNode* node) {
   auto kind = name(node);
   if (kind == "dict") {

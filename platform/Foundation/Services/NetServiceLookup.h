@@ -11,10 +11,10 @@ class NetServiceLookup {
   };
   using Callback = std::function<void(const Found&)>;
 
-  // Searches for services of a type. Returns null if the daemon isn't running.
+  // Searches for services of a type. Returns null if the daemon isn't running or refuses the type or the domain.
   static std::unique_ptr<NetServiceLookup> searchServices(const String& type, const String& domain, Callback onAnswer);
-  // Searches for the addresses of a service. Returns null if the daemon isn't running. Calls `onAnswer` twice, for IPv4
-  // and for IPv6, each time with `Resolved` or `Failed`.
+  // Searches for the addresses of a service. Returns null if the daemon isn't running or refuses the service's name,
+  // type or domain. Calls `onAnswer` twice, for IPv4 and for IPv6, each time with `Resolved` or `Failed`.
   static std::unique_ptr<NetServiceLookup> resolveAddresses(const NSNetService& service, Callback onAnswer);
   ~NetServiceLookup();
 

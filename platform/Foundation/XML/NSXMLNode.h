@@ -1,5 +1,5 @@
-// A node of an XML document: an element, an attribute, a text or a comment. Retains the document, which can't be
-// changed.
+// A node of an XML document, such as an element, an attribute, a text or a comment. Retains the document, which can't
+// be changed.
 #pragma once
 #include "platform/Foundation/NSError.h"
 
@@ -8,7 +8,7 @@ class NSXMLNode : public NSObject {
   String name() const;         // with its prefix, as in "media:title"
   String stringValue() const;  // all text in the node and its descendants
 
-  Array children() const;                        // elements, texts and comments, in their order
+  Array children() const;                        // elements, texts, comments and processing instructions, in order
   Array elementsForName(Key name) const;         // searches only the children
   String attributeForName(Key attribute) const;  // null if the element has no such attribute
 

@@ -188,8 +188,8 @@ void QWSegmentedControl::setContentOffsetForSegmentAtIndex(CGSize offset, int64_
 
 // ---- layout
 
-// Rounds a size up to whole points. Sizes and positions are rounded separately, otherwise the segments would grow with
-// each layout.
+// Rounds a size up to whole points. Positions are rounded down separately, because rounding a complete frame outwards
+// could make it one point larger.
 static CGSize roundedUp(CGSize size) { return {std::ceil(size.width), std::ceil(size.height)}; }
 
 CGSize QWSegmentedControl::sizeThatFits(CGSize) const {

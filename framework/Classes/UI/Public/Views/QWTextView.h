@@ -36,9 +36,7 @@ class QWTextView : public UITextView {
 
   void valueDidChange();
   OPERATION("valueDidChange", valueDidChange)
-  CGPoint contentOffset() const override {
-    return {};
-  }  // always zero, so code that aligns other views with the text can rely on it
+  CGPoint contentOffset() const override { return {}; }  // always zero, even while a long text is scrolled
   void setFont(Ref<UIFont> font) override;
   void layoutSubviews() override;
 

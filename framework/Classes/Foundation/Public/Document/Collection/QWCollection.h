@@ -77,7 +77,7 @@ class QWCollection : public NSObject, public QWFeedSourceDelegate {
   virtual void addObserver(const Object& observer);
   virtual void removeObserver(const Object& observer);
 
-  // Fetches the objects of the range that the collection doesn't have yet from its feed source.
+  // Fetches more objects from the feed source, from the collection's current end to the end of the range.
   virtual void fetchRange(NSRange range);
   virtual void cancelFetch();
   void feedSourceDidFetchItemsRange(const Ref<QWFeedSource>& source, const Array& items, NSRange range) override;

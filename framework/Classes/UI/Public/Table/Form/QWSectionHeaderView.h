@@ -25,7 +25,7 @@ class QWSectionHeaderView : public QWStyleView {
  protected:
   virtual void applyLabelDefaults(bool isGrouped);  // the default appearance, without a style sheet
 
-  // Space between the text and the edges of the view.
+  // Space around the text, in addition to `contentInsets` and to the margin of the table's cells.
   struct Margins {
     CGFloat side, above, below;
   };
