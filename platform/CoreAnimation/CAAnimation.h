@@ -48,7 +48,7 @@ class CAAnimation : public NSObject {
   };
   State stateAt(double seconds) const;
   virtual void beginOnLayer(const CALayer&) {}
-  // Sets the animated properties of a presentation layer to their values at `progress`.
+  // Makes a presentation layer show the animation at this progress.
   virtual void applyToLayerProgress(CALayer&, double) const {}
 
   void notifyStart();

@@ -94,7 +94,8 @@ void ScreenPicture::addDamage(const QRectF& area) {
   auto pixels = (area & QRectF(pixels_.rect())).toAlignedRect();
   if (!pixels.isEmpty()) mergeDamage(pixels);
 }
-// Merges rectangles that are close to each other, so that only a few are drawn.
+// Adds a rectangle to `damage_`. Rectangles that are close to each other are merged. If there are already `maxCount`,
+// the new one is merged with any of them, so that only a few are drawn.
 void ScreenPicture::mergeDamage(QRect area) {
   auto pixelCount = [](const QRect& r) { return int64_t(r.width()) * r.height(); };
   constexpr size_t maxCount = 8;

@@ -47,8 +47,9 @@ void paintPixels(const CGContextRef& context, const QImage& pixels, const QTrans
 // Stretches an image to `rect`, except for its edges: `caps`, in points, keep their size.
 void drawStretched(QPainter& painter, const QImage& pixels, CGFloat scale, UIEdgeInsets caps, CGRect rect);
 
-// Calls `draw` with the context's painter, which has its transform, clip and alpha, and adds the shadow. `bounds` must
-// contain everything that is drawn. `draw` has to restore the painter's clip, transform and opacity if it changes them.
+// Calls `draw` with the context's painter, which has its transform, clip and alpha. If the context has a shadow, `draw`
+// is called for that first, with another painter. `bounds` must contain everything that is drawn. `draw` has to restore
+// the painter's clip, transform and opacity if it changes them.
 void paint(const CGContextRef& context, CGRect bounds, FunctionRef<void(QPainter&)> draw);
 
 // The size limits of all bitmaps, whatever a file or a caller requests.

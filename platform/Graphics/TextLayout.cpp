@@ -118,9 +118,9 @@ class Typesetter {
     return lines_.size() == 1 || (!isTooMany && lines_.back().top + lines_.back().height <= height_ + 0.01);
   }
 
-  // Finds the smallest width in which all lines stay the same. Their natural width may be too small: Qt also breaks a
-  // line if a letter leans out of it, or if a syllable with its hyphen is wider than the whole word. This can't be
-  // predicted, because missing letters may come from any other font, so Qt has to try each width.
+  // Finds a width in which all lines stay the same. Their natural width may be too small: Qt also breaks a line if a
+  // letter leans out of it, or if a syllable with its hyphen is wider than the whole word. This can't be predicted,
+  // because missing letters may come from any other font, so Qt has to try wider and wider lines.
   void measureWidth() {
     for (auto& line : lines_) size.width = std::max(size.width, line.line().naturalTextWidth());
     for (auto& line : lines_) {

@@ -138,7 +138,7 @@ class Class : public NSObject {
   void addDeclaration(const Method& m);
   void addDeclaration(const Protocol* p);
   void registerClass(const char* name, Class* super);
-  // Logs hooks such as titleChanged that have no OPERATION line, because they would never be called.
+  // Logs hooks such as titleChanged that have no OPERATION line, and functions that only hide an inherited operation.
   template <class T, class Declaring>
   void checkHooks();
   template <class T, class Declaring, int line>

@@ -55,7 +55,7 @@ void QVDPictureView::loadPicture(QWImageView& still) {
   still.setImageUpdateViewsAnimated(cached, true, false);
   updateBlurredGround(true);
 }
-// Shows the picture from the web cache. Without a network, a request would fail and show an alert.
+// Shows the picture from the web cache. Without a network, a request would be paused and cause an alert.
 void QVDPictureView::showCachedPicture(QWImageView& still) {
   still.setImageURL(nullptr);
   auto response = NSURLCache::sharedURLCache()->cachedResponseForRequest(make<NSURLRequest>(pictureURL_));

@@ -21,8 +21,8 @@ struct PartialDownload {
     IsComplete,  // the existing file is already complete
     IsMismatch   // the response doesn't match the existing part, so the file must be requested from the start
   };
-  // Classifies a successful response or the status 416, which means that there is nothing more to send. `heldLength` is
-  // the size of the existing part.
+  // Classifies a successful response or the status 416, which means that there is nothing more to send.
+  // `existingLength` is the size of the existing part.
   ResponseKind classifyResponse(const NSHTTPURLResponse& response, int64_t existingLength) const;
   void update(const NSHTTPURLResponse& response);  // stores the length and the version from a response that is used
 };

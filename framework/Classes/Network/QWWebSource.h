@@ -34,7 +34,8 @@ class QWWebSource : public QWFeedSource {
   void dealloc() override;
 
   PROPERTY(QWWebSourceRequestBlock, requestBlock, setRequestBlock)
-  // Called for each page if there is no delegate.
+  // Called for each page and each failure if there is no delegate. A delegate that doesn't override
+  // `webSourceDidFailWithError` leaves failures to this block, too.
   PROPERTY(QWWebSourceCompletionBlock, completionBlock, setCompletionBlock)
   PROPERTY(Weak<QWWebSourceDelegate>, webSourceDelegate, setWebSourceDelegate)
   PROPERTY(Ref<QWWebRequest>, request, setRequest)  // of the page that is being loaded

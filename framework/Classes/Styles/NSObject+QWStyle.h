@@ -16,8 +16,8 @@ String appliedStyleDescription(const Object& object);
 // its class implements it differently.
 inline constexpr Open<MutableDictionary(NSObject&)> stylesheet{"stylesheet"};
 
-// Applies a style and returns the one that was applied. For a view, that is the entry of `style` that matches the view;
-// for other objects, it is `style` itself.
+// Applies a style and returns the one that was applied. For a view, that is the nearest entry that matches the view, in
+// `style` or one of its parents, or an empty style if there is none. For other objects, it is `style` itself.
 MutableDictionary applyStyle(const Object& object, const MutableDictionary& style);
 void findAndApplyStyleFromStylesheetPropertyName(const Object& object, const MutableDictionary& style,
                                                  const String& propertyName);

@@ -10,8 +10,8 @@ inline constexpr Open<bool(Class&, const MutableDictionary&, const Ref<UIView>&,
                            const Ref<QWStyleDelegate>&)>
     applyStyleToViewAppliedStackDelegate{"applyStyle:toView:appliedStack:delegate:"};
 
-// Finds the view's style inside `style` and applies it. With a property name, the view is looked up as the value of
-// that property.
+// Finds the view's style in `style` or one of its parents, and applies it. With a property name, the view is looked up
+// as the value of that property.
 MutableDictionary applyStylePropertyName(const Ref<UIView>& view, const MutableDictionary& style,
                                          const String& propertyName);
 bool applyStyleToViewPropertyNameAppliedStack(const MutableDictionary& style, const Ref<UIView>& view,

@@ -24,7 +24,8 @@ class NSDateFormatter : public NSObject {
   PROPERTY(Ref<NSTimeZone>, timeZone, setTimeZone)
 
   String stringFromDate(const Date& date);
-  // Returns null unless the whole string matches. Parts that the pattern doesn't contain, such as the hours, are 0.
+  // Returns null unless the whole string matches. Parts that the pattern doesn't contain are those of January 1st, 1970
+  // at 0:00.
   Date dateFromString(const String& text);
 
  private:

@@ -98,8 +98,8 @@ class UIView : public UIResponder, public CALayerDelegate {
   ACCESSORS(CGPoint, center, setCenter)
   ACCESSORS(CGAffineTransform, transform, setTransform)
 
-  // The hierarchy. Adding a view that already has a superview moves it. An index is the position among the other
-  // subviews; an index that is too large means the front.
+  // The hierarchy. Adding a view that already has a superview moves it. `insertSubviewAtIndex` takes the position among
+  // the other subviews; a position that is too large means the front.
   READONLY(Ref<UIView>, superview)
   READONLY(Array, subviews)  // from back to front; this array doesn't change when subviews are added or removed
   READONLY(Ref<UIWindow>, window)
@@ -167,8 +167,8 @@ class UIView : public UIResponder, public CALayerDelegate {
   // Called for the touched view and its superviews, up to the view of the recognizer. Each of them can prevent the
   // gesture by returning false.
   virtual bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>&) { return true; }
-  // Overridden by scroll views. `scrollingRecognizer` is null if there is nothing to scroll. `scrollByWheel` returns
-  // false if the content can't move in that direction.
+  // Overridden by views that scroll. `scrollingRecognizer` is null if no recognizer scrolls the view. `scrollByWheel`
+  // returns false if the content can't move in that direction.
   virtual Ref<UIGestureRecognizer> scrollingRecognizer() const { return {}; }
   virtual bool scrollByWheel(CGPoint) { return false; }
   bool endEditing(bool force);  // takes the keyboard focus from this view or a view inside it

@@ -1,4 +1,5 @@
-// The part of QWCollectionViewController that handles existing items: visibility, rotation, user actions and fetching.
+// The part of QWCollectionViewController that handles the visibility, rotation and sizes of items, user actions, and
+// fetching more objects.
 #include <algorithm>
 
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionViewController.h"

@@ -1,4 +1,4 @@
-// Creates copies of an image with another size or shape. New images are always upright.
+// Creates copies of an image with another size or shape. Copies are upright, except for those of `imageInRect`.
 #pragma once
 #include "platform/Graphics/UIImage.h"
 
@@ -15,7 +15,8 @@ Ref<UIImage> scaleRotateAndCropImageToFitSize(const Ref<UIImage>& image, CGSize 
 // Rounds the corners, and draws a border of one point unless the color is null or clearColor().
 Ref<UIImage> imageByAddingBorderWithColorCornerRadius(const Ref<UIImage>& image, const Ref<UIColor>& color,
                                                       CGFloat radius);
-Ref<UIImage> imageInRect(const Ref<UIImage>& image, CGRect rect);  // `rect` is in points of the screen
+// Cuts a part out of the image's stored bitmap and ignores the orientation. `rect` is in points of the screen.
+Ref<UIImage> imageInRect(const Ref<UIImage>& image, CGRect rect);
 Ref<UIImage> imageWithColorSize(const Ref<UIColor>& color, CGSize size);
 
 void QWCGAddRoundedRectToPath(const CGContextRef& context, CGRect rect, CGFloat radius);
