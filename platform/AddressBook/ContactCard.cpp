@@ -173,7 +173,7 @@ void ContactCard::init() { lines_ = {"VERSION:3.0", "N:;;;;", "FN:"}; }
 
 std::vector<std::string> ContactCard::unfoldedLines(std::string_view text) {
   std::vector<std::string> lines;
-  // Whether the last line is encoded like that. Only determined if needed, because the line may be very long.
+  // True if the last line is encoded as quoted-printable. Only determined if needed, because the line may be very long.
   std::optional<bool> isQuotedPrintable;
   if (text.starts_with("\uFEFF")) text.remove_prefix(3);
   for (size_t at = 0; at < text.size();) {

@@ -85,7 +85,8 @@ class UIColor : public NSObject {
   static Ref<UIColor> groupTableViewBackgroundColor();
 
   const CGColorRef& CGColor() const { return color_; }
-  // Return false if the colour can't be converted: a pattern to neither form, an RGB colour not to white.
+  // Both functions return false if the colour has no such values. Patterns have neither, and only colours that were
+  // created from a white value have one.
   bool getWhiteAlpha(CGFloat* white, CGFloat* alpha) const;
   bool getRedGreenBlueAlpha(CGFloat* red, CGFloat* green, CGFloat* blue, CGFloat* alpha) const;
 

@@ -165,7 +165,7 @@ void Class::checkDeclaration(PropertyHooks hooks) const {
   for (size_t i = 0; hooks.functions >> i; ++i) {
     if (!(hooks.functions >> i & 1)) continue;
     auto hook = operationFor(hooks.property, PropertyHook(i));
-    // An OPERATION line of a base class also calls functions that override the base's.
+    // The OPERATION line of a base class is enough, because it also calls functions that override the base's.
     if (!declaringClass(this, &Class::ownMethods, [&](auto& m) { return m.name == hook; }))
       logLine(name_ + " has a function for " + hook + " without an OPERATION line");
   }

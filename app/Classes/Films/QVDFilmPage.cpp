@@ -32,7 +32,7 @@ Ref<Page> Page::pageFor(const Ref<UIViewController>& screen) {
   auto page = inflatePartFromStyleWithId<Page>("FilmPage");
   page->screen_ = screen;
   page->bindButtonActions();
-  page->observeNotifications();
+  page->observeNetworkAndLanguage();
   return page;
 }
 void Page::dealloc() {
@@ -72,7 +72,7 @@ void Page::didMoveToWindow() {
   displayFilmData();
   fetchDetailsAndRelatedFilms();
 }
-void Page::observeNotifications() {
+void Page::observeNetworkAndLanguage() {
   QWBindingsContext context(this);
   auto refresh = [this] {
     if (!window() || !movie_) return;

@@ -26,7 +26,7 @@ class QVDFilmPage : public UIScrollView, public QVDFeedScreen {
   Ref<V> part(const char* name);  // the view with that name in the style sheet
   Ref<QVDMovie> downloadedCopyOrMovie() const;
   void bindButtonActions();
-  void observeNotifications();
+  void observeNetworkAndLanguage();
 
   void displayFilmData();
   void updateButtonsAndNote();

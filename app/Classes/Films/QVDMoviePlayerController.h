@@ -97,8 +97,8 @@ class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
   bool isWaitingToRetry_ = false;  // for the end of a pause, or for the network
   double failureTime_ = 0;         // the position at the last failure
   bool isServerBusy_ = false;      // a server has reported a temporary failure since the film was last loaded
-  // Rejected: the server has rejected the film's URL, so a new one is needed. Renewed: that one hasn't worked yet, so
-  // another rejection is final.
+  // `Rejected`: the server has rejected the film's URL, so a new one is needed. `Renewed`: there is a new URL, but it
+  // hasn't worked yet. If the server rejects this one, too, the film can't be played.
   enum class Address : uint8_t { Valid, Rejected, Renewed } addressState_ = Address::Valid;
   Ref<QWFeedSource> detailsSource_;  // fetches the film's new address; null unless that is being fetched
 

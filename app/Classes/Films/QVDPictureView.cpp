@@ -47,7 +47,7 @@ void QVDPictureView::showPicture(const Ref<NSURL>& url) {
   else
     loadPicture(*still);
 }
-// Shows the picture from the memory cache until the response arrives, which may be a newer one.
+// Shows the cached picture until the response arrives. The catalogue may have a newer picture by then.
 void QVDPictureView::loadPicture(QWImageView& still) {
   equal(still.imageURL(), pictureURL_) ? still.reload() : still.setImageURL(pictureURL_);
   auto cached = still.image() ? nullptr : PictureCache::pictureFrom(pictureURL_);

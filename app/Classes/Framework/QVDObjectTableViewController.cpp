@@ -26,7 +26,7 @@ void Table::postInit() {
   setRowRemoveAnimation(UITableViewRowAnimationFade);
 }
 void Table::dealloc() {
-  removeAllBindingsForContext(pagesContext());
+  removeAllBindingsForContext(pagesBindingsContext());
   if (objects_) objects_->setDelegate(nullptr);
   super::dealloc();
 }
@@ -52,11 +52,11 @@ void Table::setQvdControllerFactory(Ref<Factory> factory) {
 
 // ---- the screen
 
-String Table::pagesContext() const { return format("pagesOfTable_<%p>", this); }
+String Table::pagesBindingsContext() const { return format("pagesOfTable_<%p>", this); }
 void Table::viewDidLoad() {
   super::viewDidLoad();
   {
-    QWBindingsContext context(pagesContext());
+    QWBindingsContext context(pagesBindingsContext());
     bindWithBlock(tableView(), "contentSize", [this](auto&) { updateNumberOfPages(); });
   }
   NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(this, "addPartners", "showPartners", nullptr);

@@ -133,7 +133,7 @@ class QVDObjectTableViewController : public QWTableViewController, public QVDObj
   Ref<UITableViewCell> newCell(Class& rowClass, const IndexPath& path);
   void rotateVisibleCellsWithDuration(double duration);
   void scrollToRememberedRow();
-  String pagesContext() const;
+  String pagesBindingsContext() const;
 
   void applyReportedChanges();
   void updateRowIndexPaths();  // after rows were inserted, removed or moved

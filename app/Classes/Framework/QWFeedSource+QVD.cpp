@@ -18,7 +18,7 @@ static uint64_t count(const QWFeedSource& source) {
 // The position in the catalogue's list. `leftOutCount` is the number of the catalogue's objects that aren't in the
 // document's list, and `pagesListed` is the number of pages that have been added.
 static constexpr Attached<int64_t> leftOutCount{"leftOut"}, pagesListed{"pagesListed"};
-// The objects that the catalogue has repeated since it last sent a new one.
+// The known objects that the catalogue has sent again since it last sent an unknown one.
 static constexpr Attached<Ref<NSMutableSet>> repeatedObjects{"repeatedObjects"};
 static uint64_t nextPosition(const QWFeedSource& source) { return count(source) + uint64_t(leftOutCount(source)); }
 int64_t nextPage(const QWFeedSource& source) { return pagesListed(source) + 1; }

@@ -76,7 +76,8 @@ class Exchange {
   }
   std::string oldFolder() const { return exchangeFolder_ + "old/"; }
   std::string newFolder() const { return exchangeFolder_ + "new/"; }
-  // Turns the file name into a link to the old file. It leads nowhere if there was no file.
+  // Replaces the file by a link to the version that it had before the exchange. The link leads nowhere if there was no
+  // file.
   bool redirectToOld(const std::string& name) const {
     auto path = folder_ + name;
     if (linkat(AT_FDCWD, path.c_str(), AT_FDCWD, (oldFolder() + name).c_str(), AT_SYMLINK_FOLLOW) && errno != ENOENT)

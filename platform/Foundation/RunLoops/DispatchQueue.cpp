@@ -142,12 +142,12 @@ void DispatchQueue::sync(FunctionRef<void()> block) {
   }
   struct Release {
     DispatchQueue& queue;
-    ~Release() { queue.freeForNextBlock(); }
+    ~Release() { queue.startNextBlockOrBecomeIdle(); }
   } release{*this};
   block();
 }
 
-void DispatchQueue::freeForNextBlock() {
+void DispatchQueue::startNextBlockOrBecomeIdle() {
   std::lock_guard guard(state_->lock);
   state_->runningThread = {};
   state_->isBusy = !state_->waitingBlocks.empty();

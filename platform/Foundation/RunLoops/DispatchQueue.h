@@ -25,7 +25,7 @@ class DispatchQueue : public NSObject {
 
  private:
   void runWaitingBlocks();
-  void freeForNextBlock();
+  void startNextBlockOrBecomeIdle();
 
   struct State;
   std::unique_ptr<State> state_;

@@ -120,7 +120,7 @@ void NSMutableArray::insertObjectsAtIndexes(const Array& objects, const IndexSet
     throw NSException(NSInvalidArgumentException, "inserting needs as many objects as indexes");
   if (added.empty()) return;
   checkIndex(indexes->lastIndex(), objects_.size() + added.size());
-  if (indexes->runCount() == 1)
+  if (indexes->rangeCount() == 1)
     return void(objects_.insert(objects_.begin() + long(indexes->firstIndex()), added.begin(), added.end()));
   std::vector<Object> merged;
   merged.reserve(objects_.size() + added.size());
@@ -134,16 +134,17 @@ void NSMutableArray::insertObjectsAtIndexes(const Array& objects, const IndexSet
   objects_ = std::move(merged);
 }
 void NSMutableArray::removeObjectsAtIndexes(const IndexSet& indexes) {
-  if (!indexes->runCount()) return;
+  if (!indexes->rangeCount()) return;
   checkIndex(indexes->lastIndex(), objects_.size());
   std::vector<Object> removed;  // destroyed only after the list is complete again
   removed.reserve(indexes->count());
   auto to = objects_.begin() + long(indexes->firstIndex());
-  for (size_t r = 0; r < indexes->runCount(); ++r) {
-    auto& run = indexes->runAt(r);
+  for (size_t r = 0; r < indexes->rangeCount(); ++r) {
+    auto& run = indexes->rangeAt(r);
     auto from = objects_.begin() + long(run.location), end = from + long(run.length);
     std::move(from, end, std::back_inserter(removed));
-    auto next = r + 1 < indexes->runCount() ? objects_.begin() + long(indexes->runAt(r + 1).location) : objects_.end();
+    auto next =
+        r + 1 < indexes->rangeCount() ? objects_.begin() + long(indexes->rangeAt(r + 1).location) : objects_.end();
     to = std::move(end, next, to);
   }
   objects_.erase(to, objects_.end());
@@ -151,7 +152,7 @@ void NSMutableArray::removeObjectsAtIndexes(const IndexSet& indexes) {
 void NSMutableArray::replaceObjectsAtIndexesWithObjects(const IndexSet& indexes, const Array& objects) {
   if (objects->count() != indexes->count())
     throw NSException(NSInvalidArgumentException, "replacing needs as many objects as indexes");
-  if (indexes->runCount()) checkIndex(indexes->lastIndex(), objects_.size());
+  if (indexes->rangeCount()) checkIndex(indexes->lastIndex(), objects_.size());
   auto next = objects->copied();
   size_t n = 0;
   for (auto i : *indexes) objects_[i] = next->objects()[n++];

@@ -28,10 +28,10 @@ size_t NSIndexSet::count() const {
   for (auto& r : more_) n += r.length;
   return n;
 }
-uint64_t NSIndexSet::lastIndex() const { return runCount() ? runAt(runCount() - 1).end() - 1 : NSNotFound; }
+uint64_t NSIndexSet::lastIndex() const { return rangeCount() ? rangeAt(rangeCount() - 1).end() - 1 : NSNotFound; }
 uint64_t NSIndexSet::indexGreaterThanIndex(uint64_t index) const {
-  for (size_t i = 0; i < runCount(); ++i)
-    if (runAt(i).end() > index + 1) return std::max(runAt(i).location, index + 1);
+  for (size_t i = 0; i < rangeCount(); ++i)
+    if (rangeAt(i).end() > index + 1) return std::max(rangeAt(i).location, index + 1);
   return NSNotFound;
 }
 
@@ -43,13 +43,13 @@ void NSIndexSet::setRuns(std::vector<NSRange> runs) {
 void NSIndexSet::add(NSRange range) {
   checkRange(range);
   if (!range.length) return;
-  if (!runCount()) return void(first_ = range);
+  if (!rangeCount()) return void(first_ = range);
   auto& last = more_.empty() ? first_ : more_.back();
   if (range.location == last.end()) return void(last.length += range.length);
   if (range.location > last.end()) return more_.push_back(range);
   std::vector<NSRange> runs;
-  for (size_t i = 0; i < runCount(); ++i) {
-    auto& r = runAt(i);
+  for (size_t i = 0; i < rangeCount(); ++i) {
+    auto& r = rangeAt(i);
     if (r.end() < range.location || r.location > range.end()) {
       runs.push_back(r);
       continue;
@@ -64,8 +64,8 @@ void NSIndexSet::add(NSRange range) {
 void NSIndexSet::remove(NSRange range) {
   checkRange(range);
   std::vector<NSRange> runs;
-  for (size_t i = 0; i < runCount(); ++i) {
-    auto& r = runAt(i);
+  for (size_t i = 0; i < rangeCount(); ++i) {
+    auto& r = rangeAt(i);
     if (r.location < range.location) runs.push_back({r.location, std::min(r.end(), range.location) - r.location});
     if (auto from = std::max(r.location, range.end()); from < r.end()) runs.push_back({from, r.end() - from});
   }
@@ -78,9 +78,9 @@ bool NSIndexSet::isEqual(const Object& other) const {
 }
 String NSIndexSet::description() const {
   std::string text = "{";
-  for (size_t i = 0; i < runCount(); ++i) {
-    text += (i ? ", " : "") + std::to_string(runAt(i).location);
-    if (runAt(i).length > 1) text += "-" + std::to_string(runAt(i).end() - 1);
+  for (size_t i = 0; i < rangeCount(); ++i) {
+    text += (i ? ", " : "") + std::to_string(rangeAt(i).location);
+    if (rangeAt(i).length > 1) text += "-" + std::to_string(rangeAt(i).end() - 1);
   }
   return text + "}";
 }
@@ -97,13 +97,13 @@ Object NSMutableIndexSet::copy() const {
 }
 
 void NSMutableIndexSet::addIndexes(const IndexSet& indexes) {
-  for (size_t i = 0; i < indexes->runCount(); ++i) add(indexes->runAt(i));
+  for (size_t i = 0; i < indexes->rangeCount(); ++i) add(indexes->rangeAt(i));
 }
 void NSMutableIndexSet::shiftIndexesStartingAtIndexBy(uint64_t from, int64_t by) {
   if (by < 0) remove({from - std::min(from, uint64_t(-by)), std::min(from, uint64_t(-by))});
   std::vector<NSRange> moved;
-  for (size_t i = 0; i < runCount(); ++i)
-    if (auto r = runAt(i); r.end() > from) {
+  for (size_t i = 0; i < rangeCount(); ++i)
+    if (auto r = rangeAt(i); r.end() > from) {
       auto start = std::max(r.location, from);
       moved.push_back({uint64_t(int64_t(start) + by), r.end() - start});
     }

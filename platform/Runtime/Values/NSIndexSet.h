@@ -25,9 +25,9 @@ class NSIndexSet : public NSObject {
     using pointer = const uint64_t*;
     using reference = uint64_t;
 
-    uint64_t operator*() const { return set_->runAt(run_).location + step_; }
+    uint64_t operator*() const { return set_->rangeAt(run_).location + step_; }
     Iterator& operator++() {
-      if (++step_ == set_->runAt(run_).length) step_ = 0, ++run_;
+      if (++step_ == set_->rangeAt(run_).length) step_ = 0, ++run_;
       return *this;
     }
     friend bool operator==(const Iterator&, const Iterator&) = default;
@@ -40,10 +40,10 @@ class NSIndexSet : public NSObject {
     uint64_t step_ = 0;
   };
   Iterator begin() const { return {this, 0}; }
-  Iterator end() const { return {this, runCount()}; }
+  Iterator end() const { return {this, rangeCount()}; }
 
-  size_t runCount() const { return first_.length ? 1 + more_.size() : 0; }
-  const NSRange& runAt(size_t i) const { return i ? more_[i - 1] : first_; }
+  size_t rangeCount() const { return first_.length ? 1 + more_.size() : 0; }
+  const NSRange& rangeAt(size_t i) const { return i ? more_[i - 1] : first_; }
 
   bool isEqual(const Object& other) const override;
   size_t hash() const override { return count() * 31 + firstIndex(); }

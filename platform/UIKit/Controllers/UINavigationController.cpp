@@ -83,7 +83,7 @@ void UINavigationController::pushViewControllerAnimated(const Ref<UIViewControll
   exchangeable<&UINavigationController::pushViewControllerAnimated>(
       *this,
       [&](const Ref<UIViewController>& controller, bool animated) {
-        restoreSwipedScreen();
+        putSwipedScreenBack();
         if (!controller || stack_->indexOfObjectIdenticalTo(controller) != NSNotFound)
           return assertionFailure("can't push: the controller is missing or already on the stack");
         showStack(stack_->arrayByAddingObject(controller), animated);

@@ -64,7 +64,7 @@ class UINavigationController : public UIViewController, public UINavigationBarDe
   void beginSwipeBack();
   void endSwipeBack(bool pops);
   void cancelSwipeBack();
-  void restoreSwipedScreen();
+  void putSwipedScreenBack();
 
   void showStack(const Array& stack, bool animated);
   void updateBarItems(bool animated);

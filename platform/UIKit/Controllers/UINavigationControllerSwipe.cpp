@@ -53,17 +53,17 @@ void UINavigationController::endSwipeBack(bool pops) {
       ScreenChange::duration, [&] { swiped->moveTo(end); },
       [self = Ref<UINavigationController>(this), swiped, pops](bool) {
         if (pops) return swiped->finish();
-        if (self->returningScreen_ == swiped) self->restoreSwipedScreen();
+        if (self->returningScreen_ == swiped) self->putSwipedScreenBack();
       });
 }
 // Called before each pop, which would otherwise pop the screen below the swiped one.
 void UINavigationController::cancelSwipeBack() {
   if (swipedScreen_ && swipedScreen_->stackAfter) endSwipeBack(false);
-  restoreSwipedScreen();
+  putSwipedScreenBack();
 }
 // Puts the screen of a cancelled swipe back on the stack, when it has slid back or before the next push or pop. Neither
 // this screen nor the one below has finished its transition, so both are notified that it is reversed.
-void UINavigationController::restoreSwipedScreen() {
+void UINavigationController::putSwipedScreenBack() {
   auto swiped = std::exchange(returningScreen_, nullptr);
   if (!swiped) return;
   if (swiped->stackAfter != stack_) return swiped->finish();

@@ -74,7 +74,6 @@ std::function<void()> AlertPanel::actionForKey(const KeyInput& key) {
 
 // ---- layout
 
-// Lays out the title and the message, and returns their height including the margins.
 CGFloat AlertPanel::layOutTextsAndReturnHeight() const {
   CGFloat y = edge;
   for (auto& label : {title_, message_}) {

@@ -25,8 +25,7 @@ int64_t UIAlertView::addButtonWithTitle(const String& title) {
 }
 
 namespace {
-// The action of each button closes the alert itself, after it has called the delegate. So this controller only runs the
-// action.
+// Each button's action calls the delegate and then closes the alert, so this controller only has to run the action.
 class AlertViewController : public UIAlertController {
   OBJECT(AlertViewController, UIAlertController)
   void chooseAction(const Ref<UIAlertAction>& action) override { action->runHandler(); }

@@ -1,4 +1,3 @@
-// The base class for cells of a collection view.
 #pragma once
 #include "platform/UIKit/Lists/ListCell.h"
 

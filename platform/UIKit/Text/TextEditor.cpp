@@ -184,8 +184,8 @@ void TextEditor::handleKey(const KeyInput& key) {
   if (key.key != Key::Text || key.command) commitComposedText();
   switch (key.key) {
     case Key::Text: return key.command ? runShortcut(key) : insertTypedText(key.text);
-    case Key::Return: return isMultiline_ ? insertText("\n") : forwardReturnKey();
-    case Key::Tab: return isMultiline_ ? insertText("\t") : forwardTabKey(key.shift);
+    case Key::Return: return isMultiline_ ? insertText("\n") : passReturnKeyToControl();
+    case Key::Tab: return isMultiline_ ? insertText("\t") : passTabKeyToControl(key.shift);
     case Key::Backspace: return deleteBackward();
     case Key::Delete: return deleteForward();
     case Key::Escape: return;
@@ -196,10 +196,10 @@ void TextEditor::insertTypedText(const std::string& text) {
   bool isControl = text.empty() || uint8_t(text[0]) < ' ' || text == "\x7f";
   if (!isControl) insertText(text);
 }
-void TextEditor::forwardReturnKey() {
+void TextEditor::passReturnKeyToControl() {
   if (auto control = control_.get()) control->pressReturn();
 }
-void TextEditor::forwardTabKey(bool backwards) {
+void TextEditor::passTabKeyToControl(bool backwards) {
   if (auto control = control_.get()) control->pressTab(backwards);
 }
 

@@ -18,7 +18,7 @@ class TextEditorControl {
   virtual void selectionDidChange() {}
   virtual void compositionDidChange() {}
   virtual void pressReturn() {}   // only called for a single line of text
-  virtual void pressTab(bool) {}  // like `forwardReturnKey`. The argument is true for Shift+Tab.
+  virtual void pressTab(bool) {}  // like `pressReturn`. The argument is true for Shift+Tab.
 
  protected:
   ~TextEditorControl() = default;
@@ -84,8 +84,8 @@ class TextEditor : public UIView {
   void moveCaretTo(uint64_t index, bool selects);
   void deleteForward();
   void insertTypedText(const std::string& text);
-  void forwardReturnKey();
-  void forwardTabKey(bool backwards);
+  void passReturnKeyToControl();
+  void passTabKeyToControl(bool backwards);
   void runShortcut(const KeyInput& key);
 
   // While an input method composes a text, the view shows it in place of the selection. The following functions refer

@@ -115,7 +115,8 @@ void QWInlineDebuggerController::highlightView(const Ref<UIView>& newView) {
   showCaption(view);
 }
 
-// Uses the same outline for the same index each time, so its color doesn't change.
+// Outlines the superviews that can be selected. A superview keeps its colour, because each index always gets the same
+// outline.
 void QWInlineDebuggerController::outlinePossibleSuperViews() {
   size_t count = 0;
   for (auto& object : possibleSuperViews()) {

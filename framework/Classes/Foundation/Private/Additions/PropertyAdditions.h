@@ -29,7 +29,8 @@ bool describe(std::initializer_list<PropertyAddition> additions) {
   }
 Dictionary valuesByLabel(const char* labels, std::initializer_list<const char*> values);
 
-// Declares the class of the objects in a list, or of the value of a property that can hold any object.
+// Declares the class of a property's value if the property's type allows any object. For a list, declares the class of
+// its elements.
 template <class T>
 void holds(QWPropertyExtendedAttributes& attributes) {
   attributes.setContentType(&T::theClass());

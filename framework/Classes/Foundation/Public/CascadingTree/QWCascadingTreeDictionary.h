@@ -81,7 +81,7 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
 static_assert(sizeof(QWCascadingTreeDictionary) <= 128,
               "large files create thousands of nodes, so each must fit into two cache lines");
 
-// A quick test for the most common values, which contain no nodes.
+// Recognizes the most common values quickly. They aren't tree nodes and contain none.
 inline bool isStringOrNumber(const Object& value) {
   auto type = &typeid(*value.root());
   return type == &typeid(NSString) || type == &typeid(NSNumber);

@@ -232,7 +232,7 @@ bool Resolver::mayBeAcceptedByTransformer(const HashedList::Entry& entry) {
     return isTransformable(textOf(key)) && std::any_of(transformers_.begin(), transformers_.end(), mayAccept);
   });
 }
-bool Resolver::needsTransforming(Node& node, Key nodeKey) {
+bool Resolver::hasTransformableEntry(Node& node, Key nodeKey) {
   for (auto& entry : node.storedEntries())
     if (mayBeAcceptedByTransformer(entry))
       for (auto& transformer : transformers_)
@@ -241,7 +241,7 @@ bool Resolver::needsTransforming(Node& node, Key nodeKey) {
 }
 
 bool Resolver::transformEntries(Node& node, Key nodeKey) {
-  if (!needsTransforming(node, nodeKey)) return false;
+  if (!hasTransformableEntry(node, nodeKey)) return false;
   for (auto& [key, previous, hash] : node.copyOfEntries())
     if (auto value = node.storedValue(textOf(key));
         value && isTransformable(textOf(key)))  // null if a transformer has removed the entry

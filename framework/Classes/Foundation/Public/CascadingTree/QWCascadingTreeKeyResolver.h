@@ -41,7 +41,7 @@ class QWCascadingTreeKeyResolver {
   void splitSelectorGroup(const HashedList::Entry& group, Node& node, HashedList& separated);
   void splitSelectorGroups(Node& node, const Entries& unresolved);
   bool mayBeAcceptedByTransformer(const HashedList::Entry& entry);
-  bool needsTransforming(Node& node, Key nodeKey);
+  bool hasTransformableEntry(Node& node, Key nodeKey);
   bool transformEntries(Node& node, Key nodeKey);
   void runTransformersRecursively(Node& node, Key nodeKey, bool isChanged);
   void markIfHasReferences(Node& node);

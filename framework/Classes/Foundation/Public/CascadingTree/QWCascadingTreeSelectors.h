@@ -33,6 +33,6 @@ class QWCascadingTreeSelectors : public NSMutableDictionary {
   Weak<NSMutableDictionary> node_;
   Ref<QWCascadingTreeSelectors> ownedSuccessor_;               // retains `successor_`
   std::atomic<QWCascadingTreeSelectors*> successor_{nullptr};  // the same object, for reading in any thread
-  // The lists for classes. They can be found faster here than in the entries.
+  // Contains the same lists as the entries, but finds the list for a class faster.
   std::unordered_map<const Class*, const NSArray*> formatsByClass_;
 };

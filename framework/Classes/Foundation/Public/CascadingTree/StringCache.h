@@ -1,6 +1,6 @@
-// Caches what was computed for a string. Files repeat their keys and values, and the reader creates only one object for
-// equal keys and short strings, so the cache is searched by address. An entry may be replaced by that of another
-// string.
+// Caches a value for each string, such as the parsed form of a key. Style sheets and other tree files repeat their keys
+// and values, and their reader creates only one object for equal keys and short strings. The cache is therefore
+// searched by the string's address. An entry may be replaced by that of another string.
 #pragma once
 #include <vector>
 

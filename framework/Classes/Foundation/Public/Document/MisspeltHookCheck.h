@@ -1,5 +1,5 @@
-// Logs operations that are named like hooks, but after no property. For example, yaerChanged is never called if the
-// property is named year.
+// Logs operations whose names look like a property's hook although the class has no such property. For example,
+// yaerChanged is never called if the property is named year.
 #pragma once
 #include "platform/Runtime/Class.h"
 

@@ -46,7 +46,7 @@ QWTypeAheadStreamReader::QWTypeAheadStreamReader(const String& wordsPath, const 
 QWTypeAheadStreamReader::QWTypeAheadStreamReader(const String& wordsPath, const String& fatPath,
                                                  const String& indexesPath, const FolderLock&)
     : words_(wordsPath), indexes_(indexesPath) {
-  loadFat(fatPath);
+  loadFat(fatPath);  // the table of prefixes
 }
 
 void QWTypeAheadStreamReader::loadFat(const String& path) {

@@ -50,7 +50,8 @@ class QWCollectionViewMorphableLayout : public QWCollectionViewLayout {
   ACCESSORS(double, morphRatio, setMorphRatio)
   // Called when the ratio reaches a whole number.
   PROPERTY(DidReachLayoutBlock, didReachLayoutBlock, setDidReachLayoutBlock)
-  // Called when the ratio changes from a whole number to a fraction, or back.
+  // Called when a transition between two layouts starts or ends: the ratio changes from a whole number to a fraction,
+  // or back.
   PROPERTY(IsMorphingLayoutBlock, isMorphingLayoutBlock, setIsMorphingLayoutBlock)
   int64_t currentLayoutIndex() const;
   Ref<QWCollectionViewLayout> currentLayout() const { return layoutAtIndex(currentLayoutIndex()); }

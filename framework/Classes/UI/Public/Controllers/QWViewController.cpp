@@ -29,9 +29,9 @@ void QWViewController::postInit() {
   setNavigationTitleBindingContext(format("<%p>_navigationTitle", this));
   setSupportedInterfaceOrientations(QWInterfaceOrientationAll);
   setState(QWViewControllerStateNone);
-  observeNotifications();
+  observeStyleAndToolbarChanges();
 }
-void QWViewController::observeNotifications() {
+void QWViewController::observeStyleAndToolbarChanges() {
   static constexpr std::pair<const char*, const char*> notifications[] = {
       {QWStyleManagerDidReloadNotification, "styleManagerDidUpdate:"},
       {UINavigationControllerWillDisplayToolbar, "toolbarGetsDisplayed:"},

@@ -137,7 +137,7 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
   virtual bool hasTemporaryButton(QWBarSide) const { return false; }
 
  private:
-  void observeNotifications();
+  void observeStyleAndToolbarChanges();
   void createInspector();
   void sendToInspector(Key operation, std::initializer_list<Object> arguments = {});
   void notifyNavigationChange(bool done);

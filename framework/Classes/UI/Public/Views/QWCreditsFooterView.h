@@ -1,5 +1,5 @@
-// A footer that shows who made the framework, and the version of the application. A tap on the version shows the next
-// line, such as the version of a framework, and a long press copies the line.
+// A footer that shows who made the framework, and one line with a version, first that of the application. A tap on this
+// line replaces it by the next one, such as the version of a framework. A long press copies it.
 #pragma once
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Gestures/UISwipeGestureRecognizer.h"

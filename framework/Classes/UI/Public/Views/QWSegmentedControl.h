@@ -46,8 +46,8 @@ class QWSegmentedControl : public UIControl {
   // selected when others are inserted or removed.
   ACCESSORS(int64_t, selectedSegmentIndex, setSelectedSegmentIndex)  // -1 if no segment is selected
   void setSelectedSegment(const Ref<QWSegmentedControlButton>& segment);
-  // If true, the tapped segment stays selected, and tapping it again does nothing. If false, every tap has an effect,
-  // but no segment looks selected.
+  // Contrary to what the name suggests, the tapped segment stays selected if this is true, and tapping it again does
+  // nothing. If false, every tap has an effect, but no segment looks selected.
   PROPERTY(bool, momentary, setMomentary)
   // If true, the control is resized to fit its segments. If false, the segments are centred in the control. In a bar,
   // the control keeps the size that the bar sets until its segments change, and the widest segments become narrower if

@@ -67,11 +67,11 @@ void QWAggregateCollection::observeValueForKeyPathOfObjectChangeContext(Key keyP
   // Members may change on any thread. Their changes are applied one after the other on the main thread.
   bool isContent = keyPath != "isFetching";
   NSThread::runOnMainThreadAndWait(
-      [&] { isContent ? applyMemberChange(object, change) : setIsFetching(allCollections_isFetching()); });
+      [&] { isContent ? applyCollectionChange(object, change) : setIsFetching(allCollections_isFetching()); });
   super::observeValueForKeyPathOfObjectChangeContext(keyPath, object, change, context);
 }
 
-void QWAggregateCollection::applyMemberChange(const Object& collection, const NSKeyValueChange& change) {
+void QWAggregateCollection::applyCollectionChange(const Object& collection, const NSKeyValueChange& change) {
   ++updateCount_;
   bool insertion = change.kind() == NSKeyValueChangeInsertion, removal = change.kind() == NSKeyValueChangeRemoval;
   int64_t more = insertion || removal ? int64_t(change.indexes()->count()) : 0;

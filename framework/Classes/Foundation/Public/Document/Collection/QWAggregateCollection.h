@@ -32,7 +32,7 @@ class QWAggregateCollection : public QWDerivedCollection {
   // `shownCount` while the list is rebuilt, so that changes of single collections aren't applied.
   static constexpr int64_t notShown = -1;
   void stopObservingMembers();
-  void applyMemberChange(const Object& collection, const NSKeyValueChange& change);
+  void applyCollectionChange(const Object& collection, const NSKeyValueChange& change);
   Array joinedObjects() const;
   void updateMemberCounts();
 

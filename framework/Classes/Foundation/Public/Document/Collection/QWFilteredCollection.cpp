@@ -77,8 +77,8 @@ void QWFilteredCollection::updateFilteredArray(UpdateType type) {
         currentObjects, matchingObjects, type, removed, objects, inserted);
   };
   if (!compare(type)) compare(FullRebuild);  // the predicate's result has changed for other objects, too
-  if (removed->runCount()) QWArrayCollection::removeObjectsAtIndexes(removed);
-  if (inserted->runCount() && update == updateCount_) QWArrayCollection::insertObjectsAtIndexes(objects, inserted);
+  if (removed->rangeCount()) QWArrayCollection::removeObjectsAtIndexes(removed);
+  if (inserted->rangeCount() && update == updateCount_) QWArrayCollection::insertObjectsAtIndexes(objects, inserted);
 }
 
 bool QWFilteredCollection::compareArrayWithArrayUpdateTypeIndexSetToRemoveObjectsToInsertIndexSetToInsert(

@@ -11,7 +11,8 @@ inline CGFloat QWCGAffineTransformGetShearY(CGAffineTransform t) { return t.c; }
 inline CGFloat QWCGAffineTransformGetTranslateX(CGAffineTransform t) { return t.tx; }
 inline CGFloat QWCGAffineTransformGetTranslateY(CGAffineTransform t) { return t.ty; }
 
-// Returns 1 for a rotation, -1 for a reflection, also with a rotation, and 0 for anything else, including the identity.
+// Returns 1 for a rotation, and -1 for a reflection, which may be combined with a rotation. Returns 0 for all other
+// transforms, including the identity.
 int CGAffineTransformGetFlip(CGAffineTransform transform);
 // The length of a unit vector along the x or y axis after the transform.
 CGFloat QWCGAffineTransformGetScaleX0(CGAffineTransform transform);

@@ -87,7 +87,6 @@ class QWContainerViewController : public QWViewController {
   ScreenChange childChange_;
 };
 
-// Creates a container of any class.
 template <std::derived_from<QWContainerViewController> T>
 Ref<T> controllerWithViewControllers(const Array& viewControllers) {
   return make<T>(viewControllers);

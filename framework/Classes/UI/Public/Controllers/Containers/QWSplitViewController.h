@@ -7,7 +7,7 @@
 #include "framework/Classes/UI/Public/Controllers/Containers/QWSplitView.h"
 #include "framework/Classes/UI/Public/Controllers/QWViewController.h"
 
-// How a change of the list affects a child.
+// States whether a change of `viewControllers` removes, adds or keeps a child.
 enum class QWSplitViewTransition { Removed, Added, Kept };
 using QWSplitViewTransitionBlock =
     std::function<void(const Ref<UIViewController>& child, QWSplitViewTransition state, CGRect start, CGRect end)>;

@@ -38,12 +38,12 @@ void QWTabViewController::updateTabBarItems() {
   auto count = viewControllers()->count();
   for (size_t i = 0; i < count; ++i)
     tabViewItem(*as<UIViewController>(viewControllers()->objectAtIndex(i)))->setPositionInRow(i, count);
-  tabBar()->setItems(applyItemStyles());
+  tabBar()->setItems(applyStylesAndReturnItems());
   tabBar()->setSelectedIndex(selectedIndex());
 }
 // Applies styles to the items of all children and returns the items. The container's style sheet takes precedence over
 // that of the child.
-Array QWTabViewController::applyItemStyles() {
+Array QWTabViewController::applyStylesAndReturnItems() {
   auto containerStyle = controllerStyle(this);
   auto barStyle = containerStyle ? styleForObjectPropertyName(containerStyle, this, "tabBar") : nullptr;
   std::vector<Object> items;
@@ -107,7 +107,7 @@ void QWTabViewController::viewWillAppear(bool animated) {
   CATransaction::setDisableActions(true);
   super::viewWillAppear(animated);
   setStyle(style());
-  applyItemStyles();
+  applyStylesAndReturnItems();
   CATransaction::commit();
   if (!endBlock) return;
   setViewWillAppearEndBlock(endBlock);  // restored before the call, because the block may remove itself

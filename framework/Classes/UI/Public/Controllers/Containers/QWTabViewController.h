@@ -31,7 +31,7 @@ class QWTabViewController : public QWContainerViewController, public QWTabViewDe
   void viewDidLayoutSubviews() override;
 
  private:
-  Array applyItemStyles();
+  Array applyStylesAndReturnItems();
 
   QWTabViewControllerStyle style_ = QWTabViewControllerStyleBottom;
 };
