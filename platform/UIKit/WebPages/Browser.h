@@ -19,81 +19,81 @@ class Browser {
   static std::shared_ptr<Browser> running(double scale = DeviceProfile::current().scale);
   ~Browser();
 
-  // Commands and events are those of the browser's debugging protocol. `session` names the page that a command is for;
-  // it is empty for commands to the browser itself. `answer` is called on the main thread with the command's result, or
-  // with null if the command fails.
-  using Answer = std::function<void(const Dictionary& result)>;
-  void send(const char* command, const Dictionary& values, const std::string& session = "", Answer answer = nullptr);
-  // Waits for the command's result, at most `patience` seconds. Returns no value after a timeout, and null if the
-  // command fails.
-  std::optional<Dictionary> ask(const char* command, const Dictionary& values, const std::string& session,
-                                double patience,
-                                bool isForPage = true);  // false for commands that the browser answers without the page
-  // Calls `answer` instead of waiting. The result is null if the page is being replaced by another one, or waits for
-  // the viewer to answer a dialog, since it can't respond then.
-  void ask(const char* command, const Dictionary& values, const std::string& session, Answer answer);
+  // A page can't respond while another one is replacing it, or while it waits for the viewer to answer a dialog. With
+  // `Fail`, commands to such a page fail at once, including those that were sent before.
+  enum class IfPageIsBusy { Wait, Fail };
 
-  bool makesWay(const std::string& session);
+  // Sends a command of the browser's debugging protocol. `session` names the page that the command is for; it is empty
+  // for commands to the browser itself. `completion` is called on the main thread with the command's result, or with
+  // null if the command fails.
+  using Completion = std::function<void(const Dictionary& result)>;
+  void send(const char* command, const Dictionary& parameters, const std::string& session = "",
+            Completion completion = nullptr, IfPageIsBusy ifBusy = IfPageIsBusy::Wait);
+  // Waits for the command's result. Returns no value after the timeout (in seconds), and null if the command fails.
+  std::optional<Dictionary> sendAndWait(const char* command, const Dictionary& parameters, const std::string& session,
+                                        double timeout, IfPageIsBusy ifBusy = IfPageIsBusy::Fail);
 
-  // Opens a window. The browser pauses each new window until it has been configured and gets the command
-  // "Runtime.runIfWaitingForDebugger".
-  void open(Answer answer);                          // the result has the window's name as "targetId"
-  std::string sessionOf(const std::string& window);  // empty if the window has closed
-  void close(const std::string& window);             // works even if the page hangs
+  // Opens an empty window. `completion` is called with its name, or with an empty string if it can't be opened. The
+  // browser pauses each new window until it has been configured and gets the command "Runtime.runIfWaitingForDebugger".
+  void openWindow(std::function<void(const std::string& window)> completion);
+  void closeWindow(const std::string& window);             // works even if the page hangs
+  std::string sessionOf(const std::string& window) const;  // empty if the window has closed
+
+  // Registers the page that a window shows. `handler` receives the page's events on the main thread, including those of
+  // windows that the page opens, and the end of its own window. When the browser ends, it receives a last event with an
+  // empty name.
+  using EventHandler = std::function<void(const std::string& event, const Dictionary& parameters)>;
+  void addPage(const std::string& session, const std::string& window, EventHandler handler);
+  void removePage(const std::string& session);
+  bool isReplacingPage(const std::string& session) const;  // whether another page is replacing this one
+
+  // While a page is allowed to show dialogs (`alert` and `confirm`), it is notified of each, and waits until
+  // `answerDialog` is called. Otherwise dialogs are closed without asking the viewer, including one that is already
+  // open.
+  void setAllowsDialogs(const std::string& session, bool allowsDialogs);
+  void answerDialog(const std::string& session, bool accepts);
 
   // Returns the contents of a downloaded file, and removes the file. `name` is the one that the browser has given it.
-  // Downloads of more than `maxResponseSizeInMemory` bytes are cancelled.
-  std::string takeDownload(const std::string& name) const;
-
-  // A page's listener receives the page's events on the main thread. They include each window that the page opens, and
-  // the end of its own window. When the browser ends, the listener receives a last event with an empty name.
-  using Listener = std::function<void(const std::string& event, const Dictionary& values)>;
-  void listen(const std::string& session, const std::string& window, Listener listener);
-  void forget(const std::string& session);
-
-  // While `mayAsk` is true, the listener is notified of the page's dialogs (`alert` and `confirm`), and the page waits
-  // until `answer` is called. Otherwise dialogs are closed without asking the viewer, including one that is already
-  // open.
-  void letAsk(const std::string& session, bool mayAsk);
-  void answer(const std::string& session, bool agrees);
+  // Returns an empty string for a file of more than `maxResponseSizeInMemory` bytes.
+  std::string extractDownload(const std::string& name) const;
 
  private:
   Browser(const BrowserProcess::Servers& servers, const BrowserProcess::Device& device, double scale);
-  void submit(const char* command, const Dictionary& values, const std::string& session, Answer answer,
-              bool isForPage = false);
-  void serve();
-  void handleMessage(const Dictionary& message);
-  void trackNavigation(const std::string& event, const Dictionary& values, const std::string& session);
-  bool trackDialog(const std::string& event, const Dictionary& values, const std::string& session);
+  void submit(const char* command, const Dictionary& parameters, const std::string& session, Completion completion,
+              IfPageIsBusy ifBusy = IfPageIsBusy::Wait);
   void cancelCommands(const std::string& session);
-  Dictionary responseToChallenge(const Dictionary& values);
-  bool handleUrgentEvent(const std::string& event, const Dictionary& values, const std::string& session);
-  void closeAgain(const std::string& window);
-  bool handleWindowEvent(const std::string& event, const Dictionary& values);
-  void limitDownload(const Dictionary& values);
-  bool passToPage(const std::string& window, const std::string& event, const Dictionary& values);
-  std::string listeningSessionOf(const std::string& window);
-  void notifyPage(const std::string& session, const std::string& event, const Dictionary& values);
+  void readMessages();
   void stopReading();
+  void handleMessage(const Dictionary& message);
+  bool handleUrgentEvent(const std::string& event, const Dictionary& parameters, const std::string& session);
+  void trackNavigation(const std::string& event, const Dictionary& parameters, const std::string& session);
+  bool trackDialog(const std::string& event, const Dictionary& parameters, const std::string& session);
+  bool handleWindowEvent(const std::string& event, const Dictionary& parameters);
+  void repeatClosing(const std::string& window);
+  void handlePausedRequest(const Dictionary& parameters);
+  void limitDownload(const Dictionary& parameters);
+  Dictionary responseToChallenge(const Dictionary& parameters);
+  void notifyPage(const std::string& session, const std::string& event, const Dictionary& parameters);
+  bool hasPage(const std::string& session) const;
 
   const BrowserProcess::Servers servers_;
   const BrowserProcess::Device device_;
   const double scale_;
   BrowserProcess process_;
-  std::mutex lock_;
-  bool hasGone_ = false;
-  int commands_ = 0;
-  struct Waiting {
-    Answer answer;        // called on the reading thread
-    std::string session;  // set if the command is cancelled as soon as this page can't respond
+  mutable std::mutex lock_;
+  bool hasEnded_ = false;
+  int latestCommand_ = 0;
+  struct PendingCommand {
+    Completion completion;  // called on the reading thread
+    std::string session;    // set if the command fails as soon as this page can't respond
   };
-  std::map<int, Waiting> answers_;
+  std::map<int, PendingCommand> pendingCommands_;
   struct Page {
     std::string window;
-    std::shared_ptr<Listener> listener;
-    std::string next = "";  // the browser's ID of the latest load that replaces this page
-    bool makesWay = false, mayAsk = false;
-    enum { None, Open, Answered } question = None;
+    std::shared_ptr<EventHandler> handler;
+    std::string nextLoad = "";  // the browser's ID of the latest load that replaces this page
+    bool isBeingReplaced = false, allowsDialogs = false;
+    enum { None, Open, Answered } dialog = None;
   };
   std::map<std::string, Page> pages_;  // by session
   struct Window {
@@ -101,23 +101,13 @@ class Browser {
     bool isClosing = false;       // until the browser reports that it has closed
   };
   std::map<std::string, Window> windows_;
-  std::set<std::string> loggedIn_;  // IDs of the requests for which a proxy has already received its login
-  int coming_ = 0;                  // number of windows that `open` has requested and that don't exist yet
+  int requestedWindows_ = 0;              // number of windows that `openWindow` has requested and that don't exist yet
+  std::set<std::string> sentProxyLogin_;  // IDs of the requests for which a proxy has already received its login
   std::thread reader_;
 };
 
 // Returns the string under `key`, or an empty one if there is none.
 std::string textIn(const Dictionary& values, const char* key);
 
-// Returns whether the event starts a navigation to another document, and not one within the same document (such as to
-// "#top").
-bool leadsToAnotherPage(const std::string& event, const Dictionary& values);
-
-// Returns an answer handler that calls `then` with `object` and the result. It does nothing if `object` has been
-// destroyed meanwhile.
-template <class T, class Then>
-Browser::Answer toldTo(T* object, Then then) {
-  return [weak = Weak<T>(object), then](auto& result) {
-    if (auto told = weak.get()) then(*told, result);
-  };
-}
+// Returns whether a started navigation stays in the same document, such as one to "#top".
+bool staysInDocument(const Dictionary& navigation);

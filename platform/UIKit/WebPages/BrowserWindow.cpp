@@ -8,49 +8,45 @@ IMPLEMENT(BrowserWindow)
 
 void BrowserWindow::dealloc() {
   close();
-  NSObject::dealloc();
+  BrowserCommands::dealloc();
 }
 
-void BrowserWindow::notifyListeners(const std::function<void(Listener&)>& tell) {
+void BrowserWindow::notifyListeners(const BrowserEvent& event) {
   for (auto& each : std::vector(listeners_))
-    if (auto listener = each.get()) tell(*listener);
+    if (auto listener = each.get()) event(*listener);
 }
 
 // ---- opening and closing
 
-static std::string nameOf(const Dictionary& opened) {
-  return textIn(as<NSDictionary>(opened["targetInfo"]), "targetId");
-}
-void BrowserWindow::closeOpened(const Dictionary& opened) { browser_->close(nameOf(opened)); }
-void BrowserWindow::refuse(const Dictionary& opened) {
-  browser_->send("Runtime.evaluate", dictionaryOf({{"expression", "close()"}}), textIn(opened, "sessionId"));
-  closeOpened(opened);
-}
-
 void BrowserWindow::open() {
   browser_ = Browser::running(scale_);
-  auto made = [weak = Weak<BrowserWindow>(this), its = std::weak_ptr(browser_)](const Dictionary& target) {
+  browser_->openWindow([weak = Weak<BrowserWindow>(this), opening = std::weak_ptr(browser_)](auto& name) {
     auto window = weak.get();
-    auto browser = its.lock();
+    auto browser = opening.lock();
     if (!browser) return;
     if (!window || window->browser_ != browser)  // the window was closed meanwhile
-      return target ? browser->close(textIn(target, "targetId")) : void();
-    auto name = textIn(target, "targetId"), session = browser->sessionOf(name);
-    session.empty() ? window->browserHasGone() : window->attachToWindow(name, session);
-  };
-  browser_->open(made);
+      return name.empty() ? void() : browser->closeWindow(name);
+    auto session = browser->sessionOf(name);
+    session.empty() ? window->handleBrowserEnd() : window->attachToWindow(name, session);
+  });
 }
-void BrowserWindow::take(const Dictionary& opened, const BrowserWindow& opener) {
+void BrowserWindow::showOpenedWindow(const OpenedWindow& opened, const BrowserWindow& opener) {
   browser_ = opener.browser_;
-  attachToWindow(nameOf(opened), textIn(opened, "sessionId"));
+  attachToWindow(opened.name, opened.session);
 }
+void BrowserWindow::closeOpenedWindow(const OpenedWindow& opened) { browser_->closeWindow(opened.name); }
+void BrowserWindow::refuseOpenedWindow(const OpenedWindow& opened) {
+  browser_->send("Runtime.evaluate", dictionaryOf({{"expression", "close()"}}), opened.session);
+  closeOpenedWindow(opened);
+}
+
 void BrowserWindow::attachToWindow(const std::string& name, const std::string& session) {
   name_ = name;
   session_ = session;
-  browser_->listen(session_, name_, [weak = Weak<BrowserWindow>(this)](auto& event, auto& values) {
-    if (auto window = weak.get()) window->handleEvent(event, values);
-  });
-  browser_->letAsk(session_, mayAsk_);
+  browser_->addPage(session_, name_, ifAlive(this, [](auto& window, auto& event, auto& parameters) {
+                      window.handleEvent(event, parameters);
+                    }));
+  browser_->setAllowsDialogs(session_, allowsDialogs_);
   send("Page.enable");
   send("Network.enable", dictionaryOf({{"maxTotalBufferSize", box(0)}, {"maxResourceBufferSize", box(0)}}));
   send("Network.setBypassServiceWorker",
@@ -58,151 +54,124 @@ void BrowserWindow::attachToWindow(const std::string& name, const std::string& s
   send("Emulation.setTouchEmulationEnabled", dictionaryOf({{"enabled", box(true)}, {"maxTouchPoints", box(5)}}));
   send("Emulation.setFocusEmulationEnabled", dictionaryOf({{"enabled", box(true)}}));
   send("Emulation.setLocaleOverride", dictionaryOf({{"locale", DeviceProfile::current().locale}}));
-  notifyListeners([](auto& listener) { listener.windowOpens(); });
-  browser_->send("Browser.getVersion", dictionaryOf({}), "", toldTo(this, [name](auto& window, auto& browser) {
-                   if (!window.is(name)) return;
-                   window.overrideClientHints(browser);
-                   window.resumeWindow();
-                 }));
+  notifyListeners([](auto& listener) { listener.windowWillOpen(); });
+  sendToBrowser("Browser.getVersion", dictionaryOf({}), ifAlive(this, [name](auto& window, auto& version) {
+                  if (window.name_ != name) return;
+                  window.overrideClientHints(version);
+                  window.resumeWindow();
+                }));
 }
 // The browser crashes the window's initial empty page if it is left before it has loaded. So the window counts as open
 // only after that page has run a script.
 void BrowserWindow::resumeWindow() {
   send("Runtime.runIfWaitingForDebugger");
-  send("Runtime.evaluate", dictionaryOf({{"expression", "1"}}), toldTo(this, [name = name_](auto& window, auto&) {
-         if (!window.is(name)) return;
-         window.isOpen_ = true;
-         window.notifyListeners([](auto& listener) { listener.windowIsOpen(); });
-       }));
+  waitForPage(ifAlive(this, [name = name_](auto& window) {
+    if (window.name_ != name) return;
+    window.isOpen_ = true;
+    window.notifyListeners([](auto& listener) { listener.windowDidOpen(); });
+  }));
 }
 // The browser's user agent is set when it starts, but its client hints would still call it a headless browser, so they
 // are replaced here.
-void BrowserWindow::overrideClientHints(const Dictionary& browser) {
-  auto product = textIn(browser, "product");  // for example "Product/1.2.3.4"
-  auto version = product.substr(product.find('/') + 1);
-  auto called = [](const std::string& version) {
-    return arrayOf(dictionaryOf({{"brand", "Chromium"}, {"version", version}}));
-  };
-  auto mainVersion = version.substr(0, version.find('.'));
+void BrowserWindow::overrideClientHints(const Dictionary& version) {
+  auto product = textIn(version, "product");  // for example "Product/1.2.3.4"
+  auto fullVersion = product.substr(product.find('/') + 1);
+  auto mainVersion = fullVersion.substr(0, fullVersion.find('.'));
   bool isMobile = !DeviceProfile::current().isTablet;
-  hints_ = dictionaryOf(
-      {{"sec-ch-ua", "\"Chromium\";v=\"" + mainVersion + "\""}, {"sec-ch-ua-mobile", isMobile ? "?1" : "?0"}});
-  auto hints = dictionaryOf({{"brands", called(mainVersion)},
-                             {"fullVersionList", called(version)},
-                             {"mobile", box(isMobile)},
-                             {"platform", "Linux"},
-                             {"platformVersion", ""},
-                             {"architecture", ""},
-                             {"model", ""}});
+  clientHints_.set("sec-ch-ua", "\"Chromium\";v=\"" + mainVersion + "\"");
+  clientHints_.set("sec-ch-ua-mobile", isMobile ? "?1" : "?0");
+  auto brands = [](const std::string& number) {
+    return arrayOf(dictionaryOf({{"brand", "Chromium"}, {"version", number}}));
+  };
+  auto metadata = dictionaryOf({{"brands", brands(mainVersion)},
+                                {"fullVersionList", brands(fullVersion)},
+                                {"mobile", box(isMobile)},
+                                {"platform", "Linux"},
+                                {"platformVersion", ""},
+                                {"architecture", ""},
+                                {"model", ""}});
   send("Emulation.setUserAgentOverride",
-       dictionaryOf({{"userAgent", textIn(browser, "userAgent")}, {"userAgentMetadata", hints}}));
+       dictionaryOf({{"userAgent", textIn(version, "userAgent")}, {"userAgentMetadata", metadata}}));
 }
-void BrowserWindow::close(const Ref<NSError>& why) {
-  if (!session_.empty()) browser_->forget(session_);
-  if (!name_.empty()) browser_->close(name_);
+void BrowserWindow::close(const Ref<NSError>& error) {
+  if (!session_.empty()) browser_->removePage(session_);
+  if (!name_.empty()) browser_->closeWindow(name_);
   browser_.reset();
   name_ = session_ = "";
   isOpen_ = false;
-  reportLostPage(why);
+  reportPageEnd(error);
 }
-void BrowserWindow::browserHasGone() {
+void BrowserWindow::handleBrowserEnd() {
   close(urlError(NSURLErrorUnknown,
                  "The browser that shows web pages (chromium-headless-shell) has ended, or is missing."));
 }
-void BrowserWindow::reportLostPage(const Ref<NSError>& why) {
-  isStuck_ = false;
-  notifyListeners([&](auto& listener) { listener.pageGoes(why); });
+void BrowserWindow::reportPageEnd(const Ref<NSError>& error) {
+  isUnresponsive_ = false;
+  notifyListeners([&](auto& listener) { listener.pageDidEnd(error); });
   hasPage_ = false;
 }
 
 // ---- events
 
-void BrowserWindow::handleEvent(const std::string& event, const Dictionary& values) {
+void BrowserWindow::handleEvent(const std::string& event, const Dictionary& parameters) {
   KeepAlive alive(this);
-  if (event.empty()) return browserHasGone();
+  if (event.empty()) return handleBrowserEnd();
   if (event == "Inspector.targetCrashed")
-    return reportLostPage(urlError(NSURLErrorUnknown, "The page has broken down."));
+    return reportPageEnd(urlError(NSURLErrorUnknown, "The page has broken down."));
   if (event == "Page.frameNavigated")
-    if (auto frame = as<NSDictionary>(values["frame"]); is(textIn(frame, "id"))) return handleNewPage(frame);
+    if (auto frame = as<NSDictionary>(parameters["frame"]); textIn(frame, "id") == name_) return handleNewPage(frame);
   if (event == "Page.documentOpened") isBlank_ = false;
-  notifyListeners([&](auto& listener) { listener.hears(event, values); });
+  if (auto decoded = decodeEvent(event, parameters, name_)) notifyListeners(decoded);
 }
 void BrowserWindow::handleNewPage(const Dictionary& frame) {
-  bool isMissing = !textIn(frame, "unreachableUrl").empty();  // the browser shows an error page of its own
-  if (isMissing) return reportLostPage(nullptr);
+  bool isErrorPage = !textIn(frame, "unreachableUrl").empty();  // the browser's own, since the page can't be loaded
+  if (isErrorPage) return reportPageEnd(nullptr);
   hasPage_ = true;
   isBlank_ = isPlaceholder_ = textIn(frame, "url") == "about:blank";
-  notifyListeners([](auto& listener) { listener.pageArrives(); });
+  notifyListeners([](auto& listener) { listener.pageDidChange(); });
 }
 
-// ---- commands
+// ---- dialogs and scripts
 
-void BrowserWindow::send(const char* command, const Dictionary& values, Browser::Answer answer) {
-  if (!session_.empty()) browser_->send(command, values ? values : dictionaryOf({}), session_, std::move(answer));
+void BrowserWindow::setAllowsDialogs(bool allowsDialogs) {
+  allowsDialogs_ = allowsDialogs;
+  if (!session_.empty()) browser_->setAllowsDialogs(session_, allowsDialogs);
 }
-void BrowserWindow::ask(const char* command, const Dictionary& values, Browser::Answer answer) {
-  if (!session_.empty()) browser_->ask(command, values, session_, std::move(answer));
-}
-std::optional<Dictionary> BrowserWindow::ask(const char* command, const Dictionary& values, double patience) {
-  return session_.empty() ? std::nullopt : browser_->ask(command, values, session_, patience);
-}
-std::optional<Dictionary> BrowserWindow::history(double patience) {
-  if (session_.empty()) return {};
-  return browser_->ask("Page.getNavigationHistory", dictionaryOf({}), session_, patience, false);
-}
-void BrowserWindow::sendToBrowser(const char* command, const Dictionary& values, Browser::Answer answer) {
-  if (browser_) browser_->send(command, values, "", std::move(answer));
+void BrowserWindow::answerDialog(bool accepts) {
+  if (!session_.empty()) browser_->answerDialog(session_, accepts);
 }
 
-void BrowserWindow::letAsk(bool mayAsk) {
-  mayAsk_ = mayAsk;
-  if (!session_.empty()) browser_->letAsk(session_, mayAsk);
-}
-void BrowserWindow::answer(bool agrees) {
-  if (!session_.empty()) browser_->answer(session_, agrees);
-}
-
-// Returns the result in the browser's answer to a script as a string. An answer to a script that has failed has none.
-static String resultIn(const Dictionary& answer) {
-  auto result = answer && !answer["exceptionDetails"] ? as<NSDictionary>(answer["result"]) : nullptr;
-  auto kind = textIn(result, "type");
-  if (kind == "string") return textIn(result, "value");
-  if (kind == "number") return textIn(result, "description");
-  if (kind == "boolean") return as<NSNumber>(result["value"])->boolValue() ? "true" : "false";
-  return "";
-}
 // If the page doesn't respond in time, further scripts fail at once until it responds again, so that the application
 // doesn't wait for each of them.
 String BrowserWindow::evaluate(const String& script) {
-  constexpr double patience = 2;
-  if (session_.empty() || isStuck_) return "";
-  auto told = ask("Runtime.evaluate",
-                  dictionaryOf({{"expression", script}, {"userGesture", box(true)}, {"timeout", box(patience * 500)}}),
-                  patience);
-  if (!told) {
-    isStuck_ = true;
-    send("Runtime.evaluate", dictionaryOf({{"expression", "1"}}),
-         toldTo(this, [](auto& window, auto&) { window.isStuck_ = false; }));
+  constexpr double timeout = 2, scriptLimit = 1000;  // in seconds, and in milliseconds
+  if (session_.empty() || isUnresponsive_) return "";
+  auto evaluation = browser_->sendAndWait(
+      "Runtime.evaluate",
+      dictionaryOf({{"expression", script}, {"userGesture", box(true)}, {"timeout", box(scriptLimit)}}), session_,
+      timeout);
+  if (!evaluation) {
+    isUnresponsive_ = true;
+    waitForPage(ifAlive(this, [](auto& window) { window.isUnresponsive_ = false; }));
   }
-  return resultIn(told.value_or(nullptr));
+  return resultOf(evaluation.value_or(nullptr));
 }
 void BrowserWindow::evaluate(const String& script, std::function<void(const String& result)> completion) {
   if (session_.empty()) return DispatchQueue::mainQueue()->async([completion] { completion(""); });
-  ask("Runtime.evaluate", dictionaryOf({{"expression", script}, {"userGesture", box(true)}}),
-      [completion](auto& answer) { completion(resultIn(answer)); });
+  send(
+      "Runtime.evaluate", dictionaryOf({{"expression", script}, {"userGesture", box(true)}}),
+      [completion](auto& evaluation) { completion(resultOf(evaluation)); }, IfPageIsBusy::Fail);
 }
 
-// Closes the page's dialog and stops a script that never ends, since both would keep the next page from loading. If the
-// page still doesn't respond, its window is closed.
-void BrowserWindow::freeFromScripts() {
+void BrowserWindow::stopScripts() {
   if (!hasPage_) return;
-  auto answers = [&](double patience) {
-    return ask("Runtime.evaluate", dictionaryOf({{"expression", "1"}}), patience).has_value();
+  auto responds = [&](double timeout) {
+    return browser_->sendAndWait("Runtime.evaluate", dictionaryOf({{"expression", "1"}}), session_, timeout);
   };
-  browser_->letAsk(session_, false);
-  if (isStuck_ || !answers(0.5)) {
+  browser_->setAllowsDialogs(session_, false);
+  if (isUnresponsive_ || !responds(0.5)) {
     send("Runtime.terminateExecution");
-    if (!answers(1)) return close();
+    if (!responds(1)) return close();
   }
-  browser_->letAsk(session_, mayAsk_);
+  browser_->setAllowsDialogs(session_, allowsDialogs_);
 }

@@ -1,64 +1,41 @@
 // A window of the browser, which shows one page after the other. The parts of a web page observe it as listeners, and
 // send their commands to the page through it.
 #pragma once
-#include "platform/Foundation/Web/NSURLError.h"
-#include "platform/UIKit/WebPages/Browser.h"
+#include "platform/UIKit/WebPages/BrowserCommands.h"
 
-class BrowserWindow : public NSObject {
-  OBJECT(BrowserWindow, NSObject)
+class BrowserWindow : public BrowserCommands {
+  OBJECT(BrowserWindow, BrowserCommands)
   void init() override {}
 
-  class Listener {
-   public:
-    virtual void windowOpens() {}   // still without a page: settings made now apply to all its pages
-    virtual void windowIsOpen() {}  // ready to load the first page
-    virtual void pageArrives() {}   // a new page has replaced the previous one
-    virtual void pageGoes(const Ref<NSError>&) {
-    }  // no page is left; the error is set if the page or the browser has failed
-    virtual void hears(const std::string&, const Dictionary&) {}  // an event of the browser's protocol
+  // Listeners are notified in the order in which they were added. The window doesn't retain them.
+  void addListener(const Ref<BrowserListener>& listener) { listeners_.push_back(listener); }
 
-   protected:
-    ~Listener() = default;
-  };
-  void tell(const Ref<Listener>& listener) { listeners_.push_back(listener); }
-
-  void setScale(double scale) { scale_ = scale; }  // of the rendered images; applies from the next call of `open` on
+  // Opens the window. `windowDidOpen` follows once it can load a page, or `pageDidEnd` if the browser can't be started.
   void open();
-  // `opened` is the event that reports a window opened by a page. That window is paused until one of these functions is
-  // called.
-  void take(const Dictionary& opened, const BrowserWindow& opener);
-  void closeOpened(const Dictionary& opened);
-  void refuse(const Dictionary& opened);  // closes the window before the script that has opened it continues
   void close() { close(nullptr); }
-  bool opens() const { return bool(browser_); }  // true from `open` until `close`
+  void setScale(double scale) { scale_ = scale; }  // of the rendered images; applies from the next call of `open` on
+  bool isOpeningOrOpen() const { return bool(browser_); }
   bool isOpen() const { return isOpen_; }
+
+  // A window that the page has opened is paused until one of these functions is called.
+  void showOpenedWindow(const OpenedWindow& opened, const BrowserWindow& opener);  // from now on this object is it
+  void closeOpenedWindow(const OpenedWindow& opened);
+  void refuseOpenedWindow(const OpenedWindow& opened);  // closes it before the script that has opened it continues
+
   bool hasPage() const { return hasPage_; }
+  bool isReplacingPage() const { return browser_ && browser_->isReplacingPage(session_); }
   bool isBlank() const { return isBlank_; }  // shows "about:blank", and no script has written to it
-  // The window has shown nothing but what its opener has written into it, such as "Loading...". A page that the viewer
-  // has used is neither a placeholder nor blank.
+  // Returns whether the window has shown nothing but what its opener has written into it, such as "Loading...". A page
+  // that the viewer has used is neither a placeholder nor blank.
   bool isPlaceholder() const { return isPlaceholder_; }
   void setUsed() { isBlank_ = isPlaceholder_ = false; }
-  const Dictionary& hints() const {
-    return hints_;
-  }  // the request headers that describe the browser, such as "sec-ch-ua"
-  bool makesWay() const {
-    return browser_ && browser_->makesWay(session_);
-  }  // whether another page is replacing the current one
-  bool is(const std::string& frame) const { return frame == name_; }  // false for a frame within the page
+  // Returns the request headers that describe the browser, such as "sec-ch-ua".
+  const HeaderFields& clientHints() const { return clientHints_; }
 
-  // Sends a command of the browser's protocol to the page. Does nothing if there is no window.
-  void send(const char* command, const Dictionary& values = nullptr, Browser::Answer answer = nullptr);
-  void ask(const char* command, const Dictionary& values, Browser::Answer answer);
-  std::optional<Dictionary> ask(const char* command, const Dictionary& values, double patience);
-  std::optional<Dictionary> history(double patience);  // also works while the page is being replaced
-  // Sends a command to the browser itself, which handles the requests and downloads of all windows.
-  void sendToBrowser(const char* command, const Dictionary& values, Browser::Answer answer = nullptr);
-  std::string takeDownload(const std::string& name) { return browser_ ? browser_->takeDownload(name) : ""; }
-
-  // While `mayAsk` is false, the page's dialogs are closed without asking the viewer, including one that is already
-  // open.
-  void letAsk(bool mayAsk);
-  void answer(bool agrees);
+  // While dialogs aren't allowed, the page's dialogs are closed without asking the viewer, including one that is
+  // already open.
+  void setAllowsDialogs(bool allowsDialogs);
+  void answerDialog(bool accepts);
 
   // Returns the script's result as a string. Returns an empty string if the script fails, or takes too long and is
   // stopped.
@@ -66,7 +43,9 @@ class BrowserWindow : public NSObject {
   // Evaluates the script without waiting for the page, and without a time limit. `completion` is called on a later pass
   // of the run loop, unless the page crashes.
   void evaluate(const String& script, std::function<void(const String& result)> completion);
-  void freeFromScripts();
+  // Closes the page's dialog and stops a script that never ends, since both would keep the next page from loading. If
+  // the page still doesn't respond, its window is closed.
+  void stopScripts();
 
  protected:
   void dealloc() override;
@@ -74,18 +53,17 @@ class BrowserWindow : public NSObject {
  private:
   void attachToWindow(const std::string& name, const std::string& session);
   void resumeWindow();
-  void overrideClientHints(const Dictionary& browser);
-  void handleEvent(const std::string& event, const Dictionary& values);
+  void overrideClientHints(const Dictionary& version);
+  void handleEvent(const std::string& event, const Dictionary& parameters);
   void handleNewPage(const Dictionary& frame);
-  void browserHasGone();
-  void close(const Ref<NSError>& why);
-  void reportLostPage(const Ref<NSError>& why);
-  void notifyListeners(const std::function<void(Listener&)>& tell);
+  void handleBrowserEnd();
+  void close(const Ref<NSError>& error);
+  void reportPageEnd(const Ref<NSError>& error);
+  void notifyListeners(const BrowserEvent& event);
 
-  std::vector<Weak<Listener>> listeners_;
-  std::shared_ptr<Browser> browser_;
+  std::vector<Weak<BrowserListener>> listeners_;
   double scale_ = 1;
-  std::string name_, session_;
-  Dictionary hints_;
-  bool isOpen_ = false, hasPage_ = false, isBlank_ = false, isPlaceholder_ = false, isStuck_ = false, mayAsk_ = false;
+  HeaderFields clientHints_;
+  bool isOpen_ = false, hasPage_ = false, isBlank_ = false, isPlaceholder_ = false, allowsDialogs_ = false;
+  bool isUnresponsive_ = false;  // a script has timed out, and the page hasn't responded since
 };

@@ -2,65 +2,65 @@
 
 #include "platform/Graphics/UIColor.h"
 #include "platform/Runtime/KeepAlive.h"
-#include "platform/UIKit/WebPages/UIWebView.h"
 
 IMPLEMENT(FrontPage)
 
-void FrontPage::init(const Ref<UIWebView>& around, CGRect frame) {
+void FrontPage::init(const Ref<FrontPageContainer>& container, CGRect frame) {
   PageView::init(frame);
-  around_ = around;
-  setContentScaleFactor(around->contentScaleFactor());
-  setScalesPageToFit(around->scalesPageToFit());
+  container_ = container;
   setBackgroundColor(UIColor::whiteColor());  // browsers show a white page until the first content arrives
-  page()->window()->tell(this);
+  page()->window()->addListener(this);
 }
 
 // ---- loading and closing
 
-bool FrontPage::pageMayGo(const Ref<NSURLRequest>& request, UIWebViewNavigationType type) {
+bool FrontPage::pageShouldLoad(const Ref<NSURLRequest>& request, UIWebViewNavigationType type) {
   KeepAlive alive(this);
-  auto around = around_.get();
-  bool may = around && around->pageMayGo(request, type);
-  if (!may && !superview() && around) around->close(this);
-  return may;
+  auto container = container_.get();
+  bool shouldLoad = container && container->pageShouldLoad(request, type);
+  if (!shouldLoad && !superview() && container) container->closeFrontPage(this);
+  return shouldLoad;
 }
-void FrontPage::pageBegins() {
-  auto around = around_.get();
-  if (!around) return;
-  around->show(this);
-  around->begins(*this);
+void FrontPage::pageDidStartLoad() {
+  auto container = container_.get();
+  if (!container) return;
+  container->showFrontPage(this);
+  container->loadDidStart(*this);
 }
-void FrontPage::pageArrives() {  // a window that its opener fills by a script never starts a load
-  if (auto around = around_.get()) around->show(this);
+void FrontPage::pageDidChange() {  // a window that its opener fills by a script never starts a load
+  if (auto container = container_.get()) container->showFrontPage(this);
 }
-void FrontPage::pageEnds(const Ref<NSError>& error) {
-  auto around = around_.get();
-  if (!around) return;
+void FrontPage::pageDidEndLoad(const Ref<NSError>& error) {
+  auto container = container_.get();
+  if (!container) return;
   bool isEmpty = !page()->window()->hasPage() || page()->window()->isBlank();
-  isEmpty ? around->close(this, error) : around->ends(*this, error);
+  isEmpty ? container->closeFrontPage(this, error) : container->loadDidEnd(*this, error);
 }
-void FrontPage::pageGoes(const Ref<NSError>& why) {
-  auto around = around_.get();
-  if (why && around) around->close(this);
+void FrontPage::pageDidEnd(const Ref<NSError>& error) {
+  auto container = container_.get();
+  if (error && container) container->closeFrontPage(this);
 }
-// Closes this page if its window has closed, or if its load has ended without anything to show.
-void FrontPage::hears(const std::string& event, const Dictionary& values) {
-  bool isEmpty = event == "Page.frameStoppedLoading" && page()->window()->is(textIn(values, "frameId")) &&
-                 !superview() && !page()->documents()->isExpected();
-  auto around = around_.get();
-  if (around && (isEmpty || event == "Target.detachedFromTarget")) around->close(this);
+// Closes this page if its load has ended without anything to show.
+void FrontPage::frameDidStopLoading(bool isMainFrame) {
+  bool isEmpty = isMainFrame && !superview() && !page()->documents()->expectsDownload();
+  auto container = container_.get();
+  if (isEmpty && container) container->closeFrontPage(this);
 }
-Ref<WebPage> FrontPage::pageOpens() {
-  auto around = around_.get();
-  return around ? around->pageOpens() : nullptr;
+void FrontPage::windowDidClose() {
+  if (auto container = container_.get()) container->closeFrontPage(this);
+}
+Ref<WebPage> FrontPage::openFrontPage() {
+  auto container = container_.get();
+  return container ? container->openFrontPage() : nullptr;
 }
 
 // Escape goes back, and so does Return in a document. While a field or a list of the page is in use, the page gets
 // these keys instead.
 void FrontPage::pressKey(const KeyInput& key) {
   bool isDocument = page()->documents()->isOpen();
-  bool isMeant = key.key == KeyInput::Key::Escape || (key.key == KeyInput::Key::Return && isDocument);
-  auto around = around_.get();
-  if (!around || !isMeant || key.repeats || acceptsText() || page()->lists()->isOpen()) return PageView::pressKey(key);
-  around->goBack();
+  bool goesBack = key.key == KeyInput::Key::Escape || (key.key == KeyInput::Key::Return && isDocument);
+  auto container = container_.get();
+  if (!container || !goesBack || key.repeats || acceptsText() || page()->lists()->isOpen())
+    return PageView::pressKey(key);
+  container->goBack();
 }

@@ -5,6 +5,6 @@
 
 class PageClipboard : public WebPagePart {
   OBJECT(PageClipboard, WebPagePart)
-  void windowOpens() override;
-  void hears(const std::string& event, const Dictionary& values) override;
+  void windowWillOpen() override;
+  void scriptDidReport(const ScriptReport& report) override;
 };

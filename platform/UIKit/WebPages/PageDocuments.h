@@ -3,7 +3,7 @@
 #pragma once
 #include <map>
 
-#include "platform/UIKit/WebPages/DocumentPictures.h"
+#include "platform/UIKit/WebPages/DocumentImages.h"
 #include "platform/UIKit/WebPages/PageLoads.h"
 
 // A document arrives in one of two ways. If the window itself loads it from a server, it is read from the server's
@@ -12,54 +12,55 @@
 class PageDocuments : public WebPagePart {
   OBJECT(PageDocuments, WebPagePart)
   void setLoads(const Ref<PageLoads>& loads) { loads_ = loads; }
+  // Opens a new page in front of this one, and returns its documents. Returns null if the view has gone.
+  std::function<Ref<PageDocuments>()> openFrontPage;
 
-  bool isOpen() const { return bool(pictures_); }  // whether this window shows a document
-  bool isExpected() const { return isExpected_; }  // whether this window was opened for a download
+  bool isOpen() const { return bool(images_); }  // whether this window shows a document
+  // Returns whether the window was to show data that a page has created, which the browser downloads instead.
+  bool expectsDownload() const { return expectsDownload_; }
 
-  void windowOpens() override;
-  void pageArrives() override;
-  void pageGoes(const Ref<NSError>&) override { discardDocument(); }
-  void hears(const std::string& event, const Dictionary& values) override;
+  void windowWillOpen() override;
+  void pageDidChange() override;
+  void pageDidEnd(const Ref<NSError>&) override { discardDocument(); }
+  void navigationDidStart(const StartedNavigation& navigation) override;
+  void responseDidPause(const PausedResponse& response) override;
+  void frameDidStopLoading(bool isMainFrame) override;
+  void documentDidRespond(const DocumentResponse& response) override;
+  void downloadDidStart(const StartedDownload& download) override;
+  void downloadDidEnd(const std::string& name, bool isComplete) override;
 
  private:
   struct Document {
-    std::string bytes, address;
+    std::string bytes, url;
     bool isLinked;  // the address always leads to this document, unlike that of a form
     bool operator==(const Document& other) const;
   };
 
-  void readResponse(const Dictionary& values);
-  void load(const std::string& stream);
-  void appendData(const Dictionary& part);
-  void answer(const char* command, const Dictionary& values = nullptr);
-  void refuse();
+  void continueReading();
+  void appendData(const std::optional<BrowserWindow::StreamPart>& part);
+  void cancelResponse();
   void discardDocument();
+  void reportFailure();
 
-  void beginDownload(const Dictionary& values);
-  void endDownload(const Dictionary& values);
-  void fail();
-
-  bool isInPlace() const;
-  void open(Document document);
+  bool canReplacePage() const;
+  void openInFront(Document document);
   void show(Document document);
-  void showFirst(const std::string& picture);
-  void showNext();
+  void showFirstImage(const std::string& image);
+  void appendNextImage();
 
   Ref<PageLoads> loads_;
-  std::string load_;     // the browser's ID of this window's latest load
-  bool isBack_ = false;  // the load is a reload or a step through the history
-  Dictionary answered_;  // the paused response whose document is being read
-  std::string stream_, bytes_;
+  std::string load_;                              // the browser's ID of this window's latest load
+  bool isRepeatedLoad_ = false;                   // the load is a reload or a step through the history
+  std::optional<PausedResponse> pausedResponse_;  // its document is being read or converted
+  std::string stream_, bytes_;                    // what was read so far
+  std::string continuedURL_;  // the address of the latest load that was left to the browser. If that turns it into a
+                              // download, the load fails, so the download's own failure isn't reported
 
-  struct {
-    std::string address, type;
-  } response_;                                    // the latest response, which the browser may turn into a download
-  std::map<std::string, std::string> downloads_;  // the addresses of documents, by the browser's names for the files
-  std::string reported_;  // the address of a download whose failure is already reported as that of a load
-  bool isExpected_ = false;
+  DocumentResponse latestResponse_;                  // the browser may turn it into a download
+  std::map<std::string, std::string> downloadURLs_;  // the addresses of documents, by the browser's names for the files
+  bool expectsDownload_ = false;
 
-  Document document_;           // the one that this window shows
-  Weak<PageDocuments> opened_;  // the latest document that was opened in front of this page
-  std::unique_ptr<DocumentPictures> pictures_,
-      next_;  // images of the current document, and of one that is still loading
+  Document document_;                                    // the one that this window shows
+  Weak<PageDocuments> frontDocuments_;                   // those of the page that was last opened in front of this one
+  std::unique_ptr<DocumentImages> images_, nextImages_;  // `nextImages_` are those of a document that is still loading
 };

@@ -7,43 +7,43 @@ IMPLEMENT(PageFields)
 
 // This script reports the field that has the focus. The browser draws a light yellow background behind text that is
 // being composed, so light letters get a dark edge.
-static constexpr char reporter[] = "reportField", watcher[] = R"js(
+static constexpr char reporter[] = "reportField", script[] = R"js(
   let field = null;
   {
-    let entered = null, latest = '{}';
-    const follow = () => {
-      const to = entered?.matches?.(':read-write') ? entered : null;
-      const told = JSON.stringify(to ? {type: to.type ?? '', mode: to.inputMode ?? ''} : {});
-      if (field == to && latest == told) return;
-      field = to;
-      reportField(latest = told);
+    let focused = null, latestReport = '{}';
+    const report = () => {
+      const editable = focused?.matches?.(':read-write') ? focused : null;
+      const values = JSON.stringify(editable ? {type: editable.type ?? '', mode: editable.inputMode ?? ''} : {});
+      if (field == editable && latestReport == values) return;
+      field = editable;
+      reportField(latestReport = values);
     };
-    // Some open, or become secret, only once they have the focus.
-    const changes = new MutationObserver(follow);
-    const enter = element => {
-      entered = element;
+    // Some fields become editable, or turn into password fields, only when they get the focus.
+    const changes = new MutationObserver(report);
+    const setFocused = element => {
+      focused = element;
       changes.disconnect();
       const attributeFilter = ['readonly', 'disabled', 'type', 'inputmode', 'contenteditable'];
       if (element) changes.observe(element, {attributeFilter});
-      follow();
+      report();
     };
-    const focus = event => {
-      enter(event.composedPath()[0]);
-      // Steps from one field of a component to the next are heard only there.
-      for (let root = entered.getRootNode(); root.host; root = root.host.getRootNode())
-        root.addEventListener('focusin', focus, true);
+    const handleFocus = event => {
+      setFocused(event.composedPath()[0]);
+      // The document isn't notified when the focus moves between two fields of the same component.
+      for (let root = focused.getRootNode(); root.host; root = root.host.getRootNode())
+        root.addEventListener('focusin', handleFocus, true);
     };
-    addEventListener('focusin', focus, true);
-    addEventListener('focusout', event => event.relatedTarget || enter(null), true);
-    addEventListener('pagehide', () => enter(null));
+    addEventListener('focusin', handleFocus, true);
+    addEventListener('focusout', event => event.relatedTarget || setFocused(null), true);
+    addEventListener('pagehide', () => setFocused(null));
 
     let edge = null;
     addEventListener('compositionstart', event => {
-      const letters = event.composedPath()[0];
-      const [red, green, blue] = getComputedStyle(letters).color.match(/[\d.]+/g);
+      const element = event.composedPath()[0];
+      const [red, green, blue] = getComputedStyle(element).color.match(/[\d.]+/g);
       if (red * 0.3 + green * 0.6 + blue * 0.1 < 128) return;
       const textShadow = '0 0 2px #000, '.repeat(5) + '0 0 1px #000';
-      edge = letters.animate({textShadow: [textShadow, textShadow]}, {duration: Infinity});
+      edge = element.animate({textShadow: [textShadow, textShadow]}, {duration: Infinity});
     }, true);
     addEventListener('compositionend', () => edge?.cancel(), true);
   }
@@ -54,62 +54,54 @@ static constexpr char reporter[] = "reportField", watcher[] = R"js(
         new ClipboardEvent('paste', {clipboardData, bubbles: true, cancelable: true, composed: true}));
   })js";
 
-void PageFields::windowOpens() { watchPages(reporter, watcher); }
+void PageFields::windowWillOpen() { window_->addReportingScript(reporter, script); }
 
 static KeyboardTraits traitsOf(const std::string& type, const std::string& mode) {
-  static constexpr std::pair<std::string_view, UIKeyboardType> kinds[] = {
+  static constexpr std::pair<std::string_view, UIKeyboardType> keyboards[] = {
       {"email", UIKeyboardTypeEmailAddress}, {"url", UIKeyboardTypeURL},
       {"tel", UIKeyboardTypePhonePad},       {"numeric", UIKeyboardTypeNumberPad},
       {"decimal", UIKeyboardTypeDecimalPad}, {"number", UIKeyboardTypeDecimalPad}};
   KeyboardTraits traits;
-  for (auto& [name, kind] : kinds)
-    if (name == (mode.empty() ? type : mode)) traits.keyboardType = kind;
+  for (auto& [name, keyboard] : keyboards)
+    if (name == (mode.empty() ? type : mode)) traits.keyboardType = keyboard;
   traits.secureTextEntry = type == "password";
   return traits;
 }
-void PageFields::hears(const std::string& event, const Dictionary& values) {
-  if (event == "Page.screencastFrame")
-    return updateFieldPlace();  // the field may have moved whenever the page looks different
-  auto told = reportIn(event, values, reporter);
-  if (!told) return;
-  told["type"] ? setCurrentField(told, values["executionContextId"]) : clearCurrentField();
+void PageFields::scriptDidReport(const ScriptReport& report) {
+  if (report.function != reporter) return;
+  if (!report.values["type"]) return clearCurrentField();
+  document_ = report.document;
+  setCurrentField(report.values);
 }
-void PageFields::setCurrentField(const Dictionary& field, const Object& document) {
-  current_.emplace(Field{++count_, traitsOf(textIn(field, "type"), textIn(field, "mode")), {}});
-  element_ = nullptr;
-  document_ = document;
-  window_->send("Runtime.releaseObjectGroup", dictionaryOf({{"objectGroup", reporter}}));
-  askDocument("field", toldTo(this, [number = count_](auto& fields, auto& found) {
-                if (fields.currentNumber() != number || !found) return;
-                fields.element_ = as<NSDictionary>(found["result"])["objectId"];
-                fields.updateFieldPlace();
-              }));
-  if (auto owner = owner_.get()) owner->pageIsTypedIn();
+void PageFields::setCurrentField(const Dictionary& field) {
+  current_.emplace(Field{++fieldCount_, traitsOf(textIn(field, "type"), textIn(field, "mode")), {}});
+  element_ = "";
+  window_->releaseElements("field");
+  window_->findElement(document_, "field",
+                       ifAlive(this, [number = fieldCount_](auto& fields, const std::string& element) {
+                         if (fields.currentNumber() != number) return;
+                         fields.element_ = element;
+                         fields.updateFieldFrame();
+                       }));
+  if (auto owner = owner_.get()) owner->pageFieldDidChange();
 }
-void PageFields::askDocument(const std::string& script, Browser::Answer answer) {
-  window_->ask("Runtime.evaluate",
-               dictionaryOf({{"expression", script}, {"contextId", document_}, {"objectGroup", reporter}}), answer);
-}
-
-void PageFields::paste(const String& text, std::function<void(bool isLeft)> then) {
-  if (!current_) return then(true);
-  askDocument("paste(" + NSJSONSerialization::quoted(text->utf8()) + ")", [then](auto& answer) {
-    auto result = answer ? as<NSDictionary>(answer["result"]) : nullptr;
-    auto goesOn = result ? as<NSNumber>(result["value"]) : nullptr;
-    then(!goesOn || goesOn->boolValue());
-  });
-}
-
-void PageFields::updateFieldPlace() {
-  if (!element_) return;
-  locate(element_, [this, element = element_](CGRect place) {
-    if (element_ != element || std::exchange(current_->place, place) == place) return;
-    if (auto owner = owner_.get()) owner->pageIsTypedIn();
-  });
+void PageFields::updateFieldFrame() {
+  if (element_.empty()) return;
+  window_->locateElement(element_, ifAlive(this, [element = element_](auto& fields, CGRect frame) {
+                           if (fields.element_ != element) return;
+                           if (std::exchange(fields.current_->frame, frame) == frame) return;
+                           if (auto owner = fields.owner_.get()) owner->pageFieldDidChange();
+                         }));
 }
 void PageFields::clearCurrentField() {
   if (!current_) return;
   current_.reset();
-  element_ = nullptr;
-  if (auto owner = owner_.get()) owner->pageIsTypedIn();
+  element_ = "";
+  if (auto owner = owner_.get()) owner->pageFieldDidChange();
+}
+
+void PageFields::paste(const String& text, std::function<void(bool mustInsert)> completion) {
+  if (!current_) return completion(true);
+  window_->evaluateIn(document_, "paste(" + NSJSONSerialization::quoted(text->utf8()) + ")",
+                      [completion](auto& result) { completion(result->utf8() != "false"); });
 }

@@ -8,27 +8,28 @@ class PageFields : public WebPagePart {
   struct Field {
     int64_t number;  // a new one each time that a field gets the focus
     KeyboardTraits traits;
-    CGRect place;  // on the page's visible area; empty until the page has reported it
+    CGRect frame;  // in the visible part of the page; empty until the page has reported it
   };
   const std::optional<Field>& current() const { return current_; }
   int64_t currentNumber() const { return current_ ? current_->number : 0; }
 
-  // Some pages handle pasted text themselves, for example to spread a code over six fields. `isLeft` is true if the
-  // page leaves the text to the browser.
-  void paste(const String& text, std::function<void(bool isLeft)> then);
+  // Passes a pasted text to the page's own handlers. Some pages spread a code over six fields, for example.
+  // `mustInsert` is true if no handler has used the text, so that it must be inserted into the field.
+  void paste(const String& text, std::function<void(bool mustInsert)> completion);
 
-  void windowOpens() override;
-  void pageArrives() override { clearCurrentField(); }
-  void pageGoes(const Ref<NSError>&) override { clearCurrentField(); }
-  void hears(const std::string& event, const Dictionary& values) override;
+  void windowWillOpen() override;
+  void pageDidChange() override { clearCurrentField(); }
+  void pageDidEnd(const Ref<NSError>&) override { clearCurrentField(); }
+  void imageDidArrive(const PageImage&) override { updateFieldFrame(); }  // the field may have moved
+  void scriptDidReport(const ScriptReport& report) override;
 
  private:
-  void setCurrentField(const Dictionary& field, const Object& document);
-  void askDocument(const std::string& script, Browser::Answer answer);
-  void updateFieldPlace();
+  void setCurrentField(const Dictionary& field);
+  void updateFieldFrame();
   void clearCurrentField();
 
   std::optional<Field> current_;
-  int64_t count_ = 0;
-  Object element_, document_;  // the browser's IDs of the current field and its document
+  int64_t fieldCount_ = 0;
+  std::string element_;   // the browser's ID of the current field, or empty
+  int64_t document_ = 0;  // the browser's ID of the document with the latest field
 };

@@ -4,9 +4,10 @@
 
 class PageFilms : public WebPagePart {
   OBJECT(PageFilms, WebPagePart)
-  void pageArrives() override { latest_ = ""; }  // ignores late responses to the previous page
-  void hears(const std::string& event, const Dictionary& values) override;
+  void pageDidChange() override { latestRequest_ = ""; }  // ignores late responses to the previous page
+  void requestWillBeSent(const SentRequest& request) override;
+  void statusDidArrive(const std::string& request, int64_t status) override;
 
  private:
-  std::string latest_;  // the browser's ID of the latest request for a film or sound
+  std::string latestRequest_;  // the browser's ID of the latest request for a film or sound
 };

@@ -4,7 +4,6 @@
 #include <deque>
 #include <variant>
 
-#include "platform/UIKit/Device/DesktopInput.h"
 #include "platform/UIKit/WebPages/PageFields.h"
 #include "platform/UIKit/WebPages/PageLists.h"
 
@@ -14,71 +13,79 @@ class PageInput : public WebPagePart {
   void init(const Ref<BrowserWindow>& window, const Ref<WebPageOwner>& owner, const Ref<PageFields>& fields,
             const Ref<PageLists>& lists);
 
-  using Fingers = std::vector<std::pair<int64_t, CGPoint>>;  // IDs and positions
-  void touch(const std::string& kind, const Fingers& fingers, double time);
-  void turnWheel(CGPoint place, CGPoint way);
+  using TouchPhase = BrowserWindow::TouchPhase;
+  using Fingers = BrowserWindow::Fingers;
+  // `fingers` are those that are still on the view. `time` may start at any moment, but must be in seconds.
+  void touch(TouchPhase phase, const Fingers& fingers, double time);
+  void scrollByWheel(CGPoint position, CGPoint distance);
+  void cancelInput();  // discards input that the page hasn't received, and cancels its touches
 
   void press(const KeyInput& key);
-  void compose(const String& text, NSRange selection);
+  void setComposedText(const String& text, NSRange selection);
+  void commitComposedText();
   bool isComposing() const;
-  void keepComposed();
-  void endTyping();
+  void removeFocus();
   // Returns the number of the field that is typed in. It stays the same while text is being composed, even if the page
   // reports only then which field a tap has reached.
-  int64_t fieldNumber() const { return isComposing() ? composedFor_ : fields_->currentNumber(); }
+  int64_t fieldNumber() const { return isComposing() ? fieldBeforeComposing_ : fields_->currentNumber(); }
 
-  void letGo();  // discards input that the page hasn't received, and cancels its touches
+  void endPause();
+  OPERATION("endPause", endPause)
 
-  void feelOn();
-  OPERATION("feelOn", feelOn)
-
-  void pageArrives() override { letGo(); }
-  void hears(const std::string& event, const Dictionary& values) override;
-  void pageGoes(const Ref<NSError>&) override { discardInput(); }
+  void pageDidChange() override { cancelInput(); }
+  void pageDidEnd(const Ref<NSError>&) override { discardInput(); }
+  void pageDidRequestNavigation(const RequestedNavigation& navigation) override;
+  void frameDidStopLoading(bool isMainFrame) override;
 
  private:
   struct Touch {
-    std::string kind;
+    TouchPhase phase;
     Fingers fingers;
-    double time = 0;   // in seconds since 1970
-    CGPoint way = {};  // distance that the wheel has scrolled
+    double time;  // in seconds since 1970
+  };
+  struct WheelTurn {
+    CGPoint position, distance;
   };
   struct Text {
-    const char* command;
-    Dictionary values;
+    String text;
+    std::optional<NSRange> selection = {};  // set if the text is being composed
   };
-  using Deed = std::function<void()>;
-  using Next = std::variant<Touch, Text, Deed>;
-  void enqueue(Next next);
-  void enqueue(Touch touch);
-  template <class Then>
-  auto whenAnswered(Then then);
-  void sendNextInput();
+  using Action = std::function<void()>;
+  using Input = std::variant<Touch, WheelTurn, Text, Action>;
+
+  // The queue.
+  void enqueue(Input input);
+  template <class T>
+  T* lastInput();
+  void sendWaitingInput();
   void discardInput();
-  bool isSendingForm() const { return hasSentForm_ && window_->makesWay(); }
+  template <class Function>
+  auto pauseUntilCalled(Function then);
+  auto pauseUntilCalled();
 
-  void tell(const Touch& touch);
-  void tell(const Text& text);
-  void tell(const Deed& deed) { deed(); }
-  void pressNow(const KeyInput& key);
+  void send(const Touch& touch);
+  void send(const WheelTurn& turn);
+  void send(const Text& text);
+  void send(const Action& action) { action(); }
+  bool isSendingForm() const { return hasSentForm_ && window_->isReplacingPage(); }
+
   void paste();
-  static Text insertion(const String& text);
   void insert(const String& text);
-  void awaitKeys();
+  void waitForKeys();
 
-  std::deque<Next> coming_;  // input that the page hasn't received yet
-  uint64_t awaited_ = 0,
-           count_ = 0;  // `awaited_` is the number of the answer that must arrive before more input is sent, or 0
+  std::deque<Input> queue_;  // input that the page hasn't received yet
+  uint64_t pause_ = 0;       // the number of the current pause, or 0. No input is sent meanwhile
+  uint64_t pauseCount_ = 0;
 
-  double clock_ = 0;                // the browser's time at which the touches' clock was 0
-  size_t touching_ = 0, felt_ = 0;  // number of fingers on the view, and of those that the page knows
-  bool isMeasured_ = false;
+  double touchClockStart_ = 0;                    // the time in seconds since 1970 at which the touches' clock was 0
+  size_t fingersOnView_ = 0, fingersOnPage_ = 0;  // the page may not have received the latest touches yet
+  bool isZoomMeasured_ = false;                   // for the next touch
   double zoom_ = 1;
-  bool hasSentForm_ = false;  // whether the page's latest navigation sends a form
+  bool hasSentForm_ = false;  // whether the latest navigation that the page has requested sends a form
 
   Ref<PageFields> fields_;
   Ref<PageLists> lists_;
-  String composed_ = "";
-  int64_t composedFor_ = 0;
-  std::optional<int64_t> composedIn_;  // the number of the field that has received the composed text
+  String composedText_ = "";
+  int64_t fieldBeforeComposing_ = 0;       // the number of the field that had the focus when composing began
+  std::optional<int64_t> composingField_;  // the number of the field that shows the composed text, once it is known
 };

@@ -8,20 +8,21 @@
 class PageLists : public WebPagePart, public UIPopoverControllerDelegate {
   OBJECT(PageLists, WebPagePart)
   bool isOpen() const { return bool(list_); }
-  bool press(const KeyInput& key);  // returns false if no list is open
+  bool handleKey(const KeyInput& key);  // returns false if no list is open
 
-  void windowOpens() override;
-  void pageArrives() override { choose(ChoiceList::none); }
-  void pageGoes(const Ref<NSError>&) override { choose(ChoiceList::none); }
-  void hears(const std::string& event, const Dictionary& values) override;
-  void popoverControllerDidDismissPopover(const Ref<UIPopoverController>&) override { choose(ChoiceList::none); }
+  void windowWillOpen() override;
+  void pageDidChange() override { closeList(ChoiceList::none); }
+  void pageDidEnd(const Ref<NSError>&) override { closeList(ChoiceList::none); }
+  void scriptDidReport(const ScriptReport& report) override;
+  void popoverControllerDidDismissPopover(const Ref<UIPopoverController>&) override { closeList(ChoiceList::none); }
 
  private:
-  void offer(const Array& told, int64_t current);
-  void show(CGRect place);
-  void choose(int64_t index);
+  void setOptions(const Array& options, int64_t selectedIndex);
+  void locateList(const std::string& element);
+  void showPopover(CGRect elementFrame);
+  void closeList(int64_t selectedIndex);
 
-  Object document_;                   // the browser's ID of the document with the list
+  int64_t document_ = 0;              // the browser's ID of the document with the list
   Ref<ChoiceList> list_;              // null while no list is open
   Ref<UIPopoverController> popover_;  // null until the position of the list is known
 };

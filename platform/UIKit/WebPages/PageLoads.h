@@ -10,53 +10,59 @@ class PageLoads : public WebPagePart {
   // These functions start their load on the next pass of the run loop. If several are called before, the last one
   // counts.
   void load(const Ref<NSURLRequest>& request);
-  void load(const String& html, const Ref<NSURL>& address);  // the page sees `address` as its own
+  void load(const String& html, const Ref<NSURL>& url);  // the page sees `url` as its own address
   void reload();
   void moveInHistory(int64_t steps);
   bool canMoveInHistory(int64_t steps) const;
   bool isLoading() const { return isLoading_; }
 
-  // These two functions are for a new window.
-  void beginsWith(const std::string& address);                     // the address that its opener loads there
-  void show(const std::string& html, const std::string& address);  // replaces the document that the window shows
+  void expectLink(const std::string& url);  // in a new window: the address that its opener loads there
+  void showDocument(const std::string& html, const std::string& url);  // replaces the current page at once
 
-  static bool isOfPage(const std::string& address);  // false for addresses that other programs open, such as "mailto:"
-  void leaveTo(const std::string& address, UIWebViewNavigationType type,
-               bool isMeant);       // opens such an address if the viewer has asked for it (`isMeant`)
-  void setCovered(bool isCovered);  // while another page covers this one, `leaveTo` is delayed
+  // Other programs open addresses such as "mailto:", if the viewer has asked for it. While another page covers this
+  // one, that is delayed.
+  static bool isPageURL(const std::string& url);  // false for such addresses
+  void openInOtherProgram(const std::string& url, UIWebViewNavigationType type, bool isMeant);
+  void setCovered(bool isCovered);
 
-  void begin();
-  void giveUp();
-  void leave();
-  OPERATION("begin", begin)
-  OPERATION("giveUp", giveUp)
-  OPERATION("leave", leave)
+  void startScheduledLoad();
+  void endAfterTimeout();
+  void openDelayedURL();
+  OPERATION("startScheduledLoad", startScheduledLoad)
+  OPERATION("endAfterTimeout", endAfterTimeout)
+  OPERATION("openDelayedURL", openDelayedURL)
 
-  void windowIsOpen() override;
-  void pageArrives() override;
-  void pageGoes(const Ref<NSError>& why) override;
-  void hears(const std::string& event, const Dictionary& values) override;
+  void windowDidOpen() override;
+  void pageDidChange() override;
+  void pageDidEnd(const Ref<NSError>& error) override;
+  void pageDidRequestNavigation(const RequestedNavigation& navigation) override;
+  void navigationDidStart(const StartedNavigation& navigation) override;
+  void requestDidPause(const PausedRequest& request) override;
+  void responseDidPause(const PausedResponse& response) override;
+  void requestWillBeSent(const SentRequest& request) override;
+  void requestDidFail(const std::string& id, const Ref<NSError>& error) override;
+  void frameDidStopLoading(bool isMainFrame) override;
 
  private:
-  // A load that the application requests.
-  struct Step {
+  // A load that the application requests. It is scheduled, then sent to the browser, and becomes part of a `Load` when
+  // the browser starts it.
+  struct RequestedLoad {
     UIWebViewNavigationType type;
     Ref<NSURLRequest> request;
-    String html = nullptr;
-    const char* command = "Page.navigate";
-    Dictionary values = nullptr;
-    int64_t entry = 0;       // ID of the history entry, or 0
+    std::string url = "";
+    String html = nullptr;   // shown instead of the server's response, unless it is null
+    int64_t entry = 0;       // ID of the history entry to which the load leads, or 0
     bool isAllowed = false;  // the owner isn't asked again
   };
-  static Ref<NSURLRequest> requestFor(const std::string& address);
-  void plan(Step step);
-  void sendStep();
-  bool mayGo(const Ref<NSURLRequest>& request, UIWebViewNavigationType type) const;
-  void beginLoading();
-  void end(const Ref<NSError>& error);
+  static Ref<NSURLRequest> requestFor(const std::string& url);
+  void schedule(RequestedLoad load);
+  void sendLoad();
+  bool mayLoad(const Ref<NSURLRequest>& request, UIWebViewNavigationType type) const;
+  void reportStart();
+  void reportEnd(const Ref<NSError>& error);
 
-  // The browser's latest attempt to replace the page, started by a step or by the page itself. When it fails, the
-  // viewer keeps the previous page, unless the application has requested another address.
+  // The browser's latest attempt to replace the page, requested by the application or by the page itself. When it
+  // fails, the viewer keeps the previous page, unless the application has requested another address.
   struct Load {
     enum State {
       Starting,  // its first request is still paused
@@ -64,54 +70,37 @@ class PageLoads : public WebPagePart {
       Refused,  // cancelled on purpose, which is no failure
       Failed
     };
-    std::string name;  // the browser's ID of the load
+    std::string id;
     UIWebViewNavigationType type = UIWebViewNavigationTypeOther;
-    int64_t entry = 0;  // ID of the history entry to which a step leads, or 0
+    int64_t entry = 0;  // as in `RequestedLoad`
     State state = Starting;
-    bool keepsPage = true;     // whether the previous page stays if the load fails
-    std::optional<Step> step;  // the application's step, until its first request is allowed
-    Ref<NSError> error;        // set once it has failed
+    bool keepsPage = true;                   // whether the previous page stays if the load fails
+    std::optional<RequestedLoad> requested;  // the application's request, until its first request is allowed
+    Ref<NSError> error;                      // set once it has failed
   };
-  void fail(const Ref<NSError>& error);
+  void setFailed(const Ref<NSError>& error);
+  void continueRequest(const PausedRequest& paused, const RequestedLoad& load);
+  void handleFailedResponse(const PausedResponse& response);
 
-  struct History {
-    struct Entry {
-      int64_t number;
-      std::string address;
-    };
-    std::vector<Entry> entries;
-    int64_t at = -1;
-    bool has(int64_t index) const;
-  };
-  History history() const;
-  int64_t destination() const;  // ID of the history entry to which the latest step leads, or 0
+  using History = BrowserWindow::History;
+  History reachableHistory() const;
+  int64_t latestEntry() const;
 
-  // Handlers for the browser's events.
-  void handleRequestedNavigation(const Dictionary& values);
-  void handleStartedNavigation(const Dictionary& values);
-  void handlePausedRequest(const Dictionary& values);
-  void allowRequest(const Dictionary& values, const Step& step);
-  void handleFailedResponse(const Dictionary& values);
-  void handleForeignAddress(const Dictionary& values);
-  void handleFailedLoad(const Dictionary& values);
-  void handleStoppedLoading(const Dictionary& values);
-
-  struct WayOut {
-    std::string address;
+  struct DelayedURL {
+    std::string url;
     UIWebViewNavigationType type;
     bool isMeant;
   };
-  std::optional<WayOut> wayOut_;  // delayed until the page isn't covered any more
+  std::optional<DelayedURL> delayedURL_;  // opened once the page isn't covered any more
   bool isCovered_ = false;
-  Ref<NSURLRequest> latest_;     // the application's latest request
-  std::optional<Step> planned_;  // starts on the next pass of the run loop
-  std::optional<Step> sent_;     // sent to the browser, which hasn't started it yet
-  struct {
-    std::string address, reason;
-  } wish_;  // the navigation that the page itself has requested
+  Ref<NSURLRequest> latestRequest_;         // the application's
+  std::optional<RequestedLoad> scheduled_;  // starts on the next pass of the run loop
+  std::optional<RequestedLoad> sent_;       // the browser hasn't started it yet
+  int64_t sentCount_ = 0;
+  RequestedNavigation pageNavigation_;  // the page's latest, until it starts
   Load load_;
-  std::set<std::string> loads_;     // the IDs of all loads; downloads aren't among them
+  std::set<std::string> loadIDs_;   // of all loads; downloads aren't among them
   bool isLoading_ = false;          // as last reported to the owner
-  std::vector<std::string> files_;  // local files that the application itself has opened
+  std::vector<std::string> files_;  // paths of local files that the application itself has opened
   std::set<int64_t> unreachable_;   // IDs of history entries that have failed since this page arrived
 };

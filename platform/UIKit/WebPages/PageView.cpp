@@ -18,7 +18,7 @@ void PageView::init(CGRect frame) {
   setClipsToBounds(true);
   setMultipleTouchEnabled(true);
   setContentMode(UIViewContentModeTopLeft);  // keeps the image unscaled until the page has its new size
-  fitPage();
+  updatePage();
 }
 void PageView::dealloc() {
   page_->close();
@@ -27,72 +27,76 @@ void PageView::dealloc() {
 
 // ---- appearance
 
-void PageView::pageShows(const CGImageRef& picture) { layer()->setContents(picture); }
-void PageView::fitPage() {
-  page_->pictures()->setLook(
+void PageView::showPageImage(const CGImageRef& image) { layer()->setContents(image); }
+void PageView::updatePage() {
+  page_->images()->setAppearance(
       {bounds().size, contentScaleFactor(), scalesPageToFit_, opaque() ? nullptr : backgroundColor()});
-  page_->pictures()->setShown(window() && !isCovered_);
-  page_->questions()->setShown(bool(window()));
+  page_->images()->setVisible(window() && !isCovered_);
+  page_->dialogs()->setPageVisible(bool(window()));
 }
 void PageView::setCovered(bool isCovered) {
   isCovered_ = isCovered;
   page_->loads()->setCovered(isCovered);
-  fitPage();
+  updatePage();
 }
-void PageView::updateAppearance() { fitPage(); }
+void PageView::updateAppearance() { updatePage(); }
 void PageView::layoutSubviews() {
   UIView::layoutSubviews();
-  fitPage();
+  updatePage();
 }
 void PageView::didMoveToWindow() {
   UIView::didMoveToWindow();
-  fitPage();
+  updatePage();
 }
 
 // ---- touches and keys
 
-int64_t PageView::numberOf(const Ref<UITouch>& touch) {
+int64_t PageView::fingerOf(const Ref<UITouch>& touch) {
   for (size_t i = 0; i < fingers_.size(); ++i)
     if (fingers_[i].pointsTo(touch.root())) return int64_t(i);
-  auto isFree = [](auto& weak) {
-    auto former = weak.get();
-    return !former || !former->isDown();
+  auto hasEnded = [](auto& weak) {
+    auto previous = weak.get();
+    return !previous || !previous->isDown();
   };
-  auto place = std::find_if(fingers_.begin(), fingers_.end(), isFree);
-  if (place == fingers_.end()) place = fingers_.emplace(place);
-  *place = touch;
-  return place - fingers_.begin();
+  auto finger = std::find_if(fingers_.begin(), fingers_.end(), hasEnded);
+  if (finger == fingers_.end()) finger = fingers_.emplace(finger);
+  *finger = touch;
+  return finger - fingers_.begin();
 }
 // Each event lists all fingers that are still on the page.
-void PageView::tellPage(const char* kind, const Ref<UIEvent>& event) {
-  std::vector<std::pair<int64_t, CGPoint>> fingers;
+void PageView::sendTouches(PageInput::TouchPhase phase, const Ref<UIEvent>& event) {
+  PageInput::Fingers fingers;
   auto touches = event->touchesForView(this);
   for (auto& object : touches) {
     auto touch = as<UITouch>(object);
     if (touch->isDown() && touch->isDeliveredToView())
-      fingers.push_back({numberOf(touch), touch->locationInView(this)});
+      fingers.push_back({fingerOf(touch), touch->locationInView(this)});
   }
-  page_->input()->touch(kind, fingers, event->timestamp());
+  page_->input()->touch(phase, fingers, event->timestamp());
 }
 void PageView::touchesBeganWithEvent(const Ref<NSSet>&, const Ref<UIEvent>& event) {
   becomeFirstResponder();
-  tellPage("touchStart", event);
+  sendTouches(PageInput::TouchPhase::Start, event);
 }
-void PageView::touchesMovedWithEvent(const Ref<NSSet>&, const Ref<UIEvent>& event) { tellPage("touchMove", event); }
-void PageView::touchesEndedWithEvent(const Ref<NSSet>&, const Ref<UIEvent>& event) { tellPage("touchEnd", event); }
+void PageView::touchesMovedWithEvent(const Ref<NSSet>&, const Ref<UIEvent>& event) {
+  sendTouches(PageInput::TouchPhase::Move, event);
+}
+void PageView::touchesEndedWithEvent(const Ref<NSSet>&, const Ref<UIEvent>& event) {
+  sendTouches(PageInput::TouchPhase::End, event);
+}
 void PageView::touchesCancelledWithEvent(const Ref<NSSet>&, const Ref<UIEvent>& event) {
-  tellPage("touchCancel", event);
+  sendTouches(PageInput::TouchPhase::Cancel, event);
 }
 
 // Horizontal drags are left to scroll views around the page. Vertical ones scroll the page itself.
 bool PageView::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) {
   if (!is<UIPanGestureRecognizer>(recognizer)) return UIView::gestureRecognizerShouldBegin(recognizer);
-  auto way = as<UIPanGestureRecognizer>(recognizer)->translationInView(this);
-  return std::abs(way.x) > std::abs(way.y);
+  auto distance = as<UIPanGestureRecognizer>(recognizer)->translationInView(this);
+  return std::abs(distance.x) > std::abs(distance.y);
 }
-bool PageView::scrollByWheel(CGPoint way) {
-  page_->input()->turnWheel(UIScreen::mainScreen()->stage()->convertPointToLayer(Touches::wheelPosition(), layer()),
-                            way);
+bool PageView::scrollByWheel(CGPoint distance) {
+  auto position = UIScreen::mainScreen()->stage()->convertPointToLayer(Touches::wheelPosition(), layer());
+  page_->input()->scrollByWheel(position, distance);
   return true;
 }
 
@@ -100,21 +104,21 @@ void PageView::insertText(const String& text) { page_->input()->press({KeyInput:
 void PageView::deleteBackward() { page_->input()->press({KeyInput::Key::Backspace}); }
 void PageView::pressKey(const KeyInput& key) { page_->input()->press(key); }
 void PageView::didResignFirstResponder() {
-  if (!isCovered_) page_->input()->endTyping();
+  if (!isCovered_) page_->input()->removeFocus();
   Keyboard::current().updateAfterEditing();
 }
 
 const KeyboardTraits& PageView::traits() const {
-  static constexpr KeyboardTraits none;
-  return acceptsText() ? page_->fields()->current()->traits : none;
+  static constexpr KeyboardTraits defaults;
+  return acceptsText() ? page_->fields()->current()->traits : defaults;
 }
 // Returns the visible part of the field's frame.
 CGRect PageView::frameOnScreen() const {
   if (!acceptsText()) return {};
-  return layer()->convertRectToLayer(CGRectIntersection(page_->fields()->current()->place, bounds()),
+  return layer()->convertRectToLayer(CGRectIntersection(page_->fields()->current()->frame, bounds()),
                                      UIScreen::mainScreen()->stage());
 }
-void PageView::pageIsTypedIn() {
+void PageView::pageFieldDidChange() {
   if (isCovered_) return;
   Keyboard::current().changeFocus([this] { return isFirstResponder() && acceptsText(); });
 }

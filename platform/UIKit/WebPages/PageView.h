@@ -15,11 +15,11 @@ class PageView : public UIView, public TypedText, public WebPageOwner {
   // While another page covers this one, its scripts continue, but it isn't drawn and its field doesn't show the
   // keyboard.
   void setCovered(bool isCovered);
-  Ref<NSError> failure;  // the error of the latest load that ended while the page was covered
+  Ref<NSError> errorWhileCovered;  // of the latest load that has ended while the page was covered
 
   // Typed text is passed to the page.
   bool canBecomeFirstResponder() const override { return true; }
-  void didBecomeFirstResponder() override { pageIsTypedIn(); }
+  void didBecomeFirstResponder() override { pageFieldDidChange(); }
   void didResignFirstResponder() override;
   bool hasText() const override { return true; }
   void insertText(const String& text) override;
@@ -28,21 +28,23 @@ class PageView : public UIView, public TypedText, public WebPageOwner {
 
   // These functions describe the page's current field. The position of its caret isn't known, so the field's frame is
   // used instead.
-  bool acceptsText() const override { return page_->fields()->current() && !page_->questions()->areOpen(); }
+  bool acceptsText() const override { return page_->fields()->current() && !page_->dialogs()->isOpen(); }
   int64_t fieldNumber() const override { return page_->input()->fieldNumber(); }
   const KeyboardTraits& traits() const override;
   CGRect frameOnScreen() const override;
   CGRect caretOnScreen() const override { return frameOnScreen(); }
-  void setComposedText(const String& text, NSRange selection) override { page_->input()->compose(text, selection); }
+  void setComposedText(const String& text, NSRange selection) override {
+    page_->input()->setComposedText(text, selection);
+  }
   bool isComposing() const override { return page_->input()->isComposing(); }
-  void commitComposedText() override { page_->input()->keepComposed(); }
+  void commitComposedText() override { page_->input()->commitComposedText(); }
 
   void touchesBeganWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) override;
   void touchesMovedWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) override;
   void touchesEndedWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) override;
   void touchesCancelledWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) override;
   bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) override;
-  bool scrollByWheel(CGPoint way) override;
+  bool scrollByWheel(CGPoint distance) override;
 
   void layoutSubviews() override;
   void didMoveToWindow() override;
@@ -52,14 +54,14 @@ class PageView : public UIView, public TypedText, public WebPageOwner {
   void updateAppearance() override;
 
  private:
-  void pageShows(const CGImageRef& picture) override;
-  void pageIsTypedIn() override;
+  void showPageImage(const CGImageRef& image) override;
+  void pageFieldDidChange() override;
   Ref<UIView> viewOfPage() override { return this; }
-  void fitPage();
-  void tellPage(const char* kind, const Ref<UIEvent>& event);
-  int64_t numberOf(const Ref<UITouch>& touch);
+  void updatePage();
+  void sendTouches(PageInput::TouchPhase phase, const Ref<UIEvent>& event);
+  int64_t fingerOf(const Ref<UITouch>& touch);
 
   Ref<WebPage> page_;
   bool isCovered_ = false;
-  std::vector<Weak<UITouch>> fingers_;  // the index is the finger's ID in the page
+  std::vector<Weak<UITouch>> fingers_;  // the index is the ID that the page gets
 };

@@ -5,14 +5,15 @@
 
 class PageWindows : public WebPagePart {
   OBJECT(PageWindows, WebPagePart)
-  void init() override {}
-  void init(const Ref<BrowserWindow>& window, const Ref<WebPageOwner>& owner, const Ref<PageLoads>& loads);
-  void windowOpens() override;
-  void hears(const std::string& event, const Dictionary& values) override;
+  void setLoads(const Ref<PageLoads>& loads) { loads_ = loads; }
+  // Shows a window that `opener` has opened with this address. Returns false if the view has gone.
+  std::function<bool(const OpenedWindow& opened, const BrowserWindow& opener, const std::string& url)> showInFront;
+
+  void windowWillOpen() override;
+  void pageWillOpenWindow(const std::string& url, bool hasUserGesture) override;
+  void pageDidOpenWindow(const OpenedWindow& opened) override;
 
  private:
-  void handleOpenedWindow(const Dictionary& opened);
-
   Ref<PageLoads> loads_;
-  String wanted_;  // the address of the window about to open; null if the viewer hasn't asked for it
+  std::optional<std::string> wantedURL_;  // of the window that is about to open, if the viewer has asked for it
 };

@@ -16,25 +16,25 @@ void UIWebView::loadHTMLStringBaseURL(const String& html, const Ref<NSURL>& base
   closeFrontPages();
   page()->loads()->load(html, baseURL);
 }
-void UIWebView::reload() { front().page()->loads()->reload(); }
+void UIWebView::reload() { visiblePage().page()->loads()->reload(); }
 void UIWebView::goBack() {
-  auto& page = front();
-  if (&page == this || page.page()->loads()->canMoveInHistory(-1)) return page.page()->loads()->moveInHistory(-1);
-  close(others_.back());
+  auto& loads = *visiblePage().page()->loads();
+  if (&visiblePage() == this || loads.canMoveInHistory(-1)) return loads.moveInHistory(-1);
+  closeFrontPage(frontPages_.back());
 }
-void UIWebView::goForward() { front().page()->loads()->moveInHistory(1); }
-bool UIWebView::canGoBack() const { return &front() != this || page()->loads()->canMoveInHistory(-1); }
-bool UIWebView::canGoForward() const { return front().page()->loads()->canMoveInHistory(1); }
-bool UIWebView::loading() const { return front().page()->loads()->isLoading(); }
+void UIWebView::goForward() { visiblePage().page()->loads()->moveInHistory(1); }
+bool UIWebView::canGoBack() const { return &visiblePage() != this || page()->loads()->canMoveInHistory(-1); }
+bool UIWebView::canGoForward() const { return visiblePage().page()->loads()->canMoveInHistory(1); }
+bool UIWebView::loading() const { return visiblePage().page()->loads()->isLoading(); }
 String UIWebView::stringByEvaluatingJavaScriptFromString(const String& script) {
-  return front().page()->window()->evaluate(script);
+  return visiblePage().page()->window()->evaluate(script);
 }
 void UIWebView::evaluateJavaScriptCompletion(const String& script,
                                              std::function<void(const String& result)> completion) {
-  front().page()->window()->evaluate(script, std::move(completion));
+  visiblePage().page()->window()->evaluate(script, std::move(completion));
 }
 bool UIWebView::becomeFirstResponder() {
-  auto& page = front();
+  auto& page = visiblePage();
   return &page == this ? PageView::becomeFirstResponder() : page.becomeFirstResponder();
 }
 
@@ -42,77 +42,77 @@ bool UIWebView::becomeFirstResponder() {
 
 static constexpr CGFloat barHeight = 44;
 
-PageView& UIWebView::front() const {
-  if (!others_.empty() && others_.back()->superview()) return *others_.back();
+PageView& UIWebView::visiblePage() const {
+  if (!frontPages_.empty() && frontPages_.back()->superview()) return *frontPages_.back();
   return const_cast<UIWebView&>(*this);
 }
-Ref<WebPage> UIWebView::pageOpens() {
-  auto room = bounds().size;
-  auto page = make<FrontPage>(this, CGRectMake(0, 0, room.width, room.height - barHeight));
-  others_.insert(others_.begin(), page);
+Ref<WebPage> UIWebView::openFrontPage() {
+  auto size = bounds().size;
+  auto page = make<FrontPage>(this, CGRectMake(0, 0, size.width, size.height - barHeight));
+  page->setContentScaleFactor(contentScaleFactor());
+  page->setScalesPageToFit(scalesPageToFit());
+  frontPages_.insert(frontPages_.begin(), page);
   updateShield();
   return page->page();
 }
 // Blocks touches while a page is opening. A second tap would open another page, and in a shop the viewer might pay
 // twice.
 void UIWebView::updateShield() {
-  bool opens = !others_.empty() && !others_.front()->superview();
-  if (opens == bool(shield_)) return;
-  if (!opens) return std::exchange(shield_, nullptr)->removeFromSuperview();
-  front().page()->input()->letGo();
+  bool isPageOpening = !frontPages_.empty() && !frontPages_.front()->superview();
+  if (isPageOpening == bool(shield_)) return;
+  if (!isPageOpening) return std::exchange(shield_, nullptr)->removeFromSuperview();
+  visiblePage().page()->input()->cancelInput();
   shield_ = make<UIControl>(CGRectMake(0, 0, bounds().size.width, bounds().size.height));
   shield_->addTargetActionForControlEvents(this, "touchShield", UIControlEventTouchDown);
-  shieldedSince_ = CACurrentMediaTime();
+  shieldTime_ = CACurrentMediaTime();
   addSubview(shield_);
 }
 // If the new page doesn't appear within a second, a tap makes the current page usable again.
 void UIWebView::touchShield() {
-  constexpr double patience = 1;
-  if (shield_ &&
-      CACurrentMediaTime() - shieldedSince_ > patience)  // the second finger of the same tap may touch it, too
+  constexpr double timeout = 1;
+  if (shield_ && CACurrentMediaTime() - shieldTime_ > timeout)  // the second finger of one tap may touch it, too
     std::exchange(shield_, nullptr)->removeFromSuperview();
 }
-void UIWebView::show(const Ref<FrontPage>& page) {
-  if (page->superview() || !std::erase(others_, page)) return;  // the viewer may have closed it just now
-  auto& below = front();
-  bool isTypedIn = below.isFirstResponder();
-  below.setCovered(true);
-  others_.push_back(page);
+void UIWebView::showFrontPage(const Ref<FrontPage>& page) {
+  if (page->superview() || !std::erase(frontPages_, page)) return;  // the viewer may have closed it just now
+  auto& previous = visiblePage();
+  bool isTypedIn = previous.isFirstResponder();
+  previous.setCovered(true);
+  frontPages_.push_back(page);
   addSubview(page);
   updateShield();
   updateBar();
   if (isTypedIn) page->becomeFirstResponder();
 }
-void UIWebView::close(const Ref<FrontPage>& page, const Ref<NSError>& why) {
-  KeepAlive alive(this), leaving(page);
-  bool isFront = &front() == page.get(), isTypedIn = page->isFirstResponder();
-  if (!std::erase(others_, page)) return;
+void UIWebView::closeFrontPage(const Ref<FrontPage>& page, const Ref<NSError>& error) {
+  KeepAlive alive(this), alivePage(page);
+  bool isVisible = &visiblePage() == page.get(), isTypedIn = page->isFirstResponder();
+  if (!std::erase(frontPages_, page)) return;
   page->removeFromSuperview();
   updateShield();
-  if (!isFront) return;
-  auto& next = front();
+  if (!isVisible) return;
+  auto& next = visiblePage();
   next.setCovered(false);
   updateBar();
   if (isTypedIn) next.becomeFirstResponder();
 
-  // From now on, the delegate is notified of the loads of the page that is in front now.
-  auto& its = *next.page();
-  auto failure = std::exchange(next.failure, nullptr);
-  bool isFile =
-      failure &&
-      failure->code() == NSURLErrorCannotDecodeContentData;  // no failure: the document was shown in front instead
-  auto error = why || isFile ? why : failure;
-  if (error && !isToldToLoad_) notifyLoadStart();
-  if (error || (isToldToLoad_ && !its.loads()->isLoading())) notifyLoadEnd(error);
-  if (its.loads()->isLoading() && !isToldToLoad_) notifyLoadStart();
+  // From now on, the delegate is notified of the loads of the page that is visible now. It must learn how that page's
+  // latest load has ended. If that load has led to the document in front, it hasn't failed.
+  auto& loads = *next.page()->loads();
+  auto coveredError = std::exchange(next.errorWhileCovered, nullptr);
+  bool isDocument = coveredError && coveredError->code() == NSURLErrorCannotDecodeContentData;
+  auto reportedError = error || isDocument ? error : coveredError;
+  if (reportedError && !hasNotifiedStart_) notifyLoadStart();
+  if (reportedError || (hasNotifiedStart_ && !loads.isLoading())) notifyLoadEnd(reportedError);
+  if (loads.isLoading() && !hasNotifiedStart_) notifyLoadStart();
 }
 void UIWebView::closeFrontPages() {
-  while (!others_.empty()) close(others_.back());
+  while (!frontPages_.empty()) closeFrontPage(frontPages_.back());
 }
 
 // The bar lies above the view's origin, so positions in the view stay relative to the page.
 void UIWebView::updateBar() {
-  bool isNeeded = &front() != this;
+  bool isNeeded = &visiblePage() != this;
   if (isNeeded == bool(bar_)) return;
   if (!isNeeded) {
     std::exchange(bar_, nullptr)->removeFromSuperview();
@@ -130,9 +130,9 @@ void UIWebView::updateBar() {
 }
 void UIWebView::layoutSubviews() {
   PageView::layoutSubviews();
-  auto room = bounds().size;
-  if (bar_) bar_->setFrame(CGRectMake(0, -barHeight, room.width, barHeight));
-  for (auto& each : others_) each->setFrame(CGRectMake(0, 0, room.width, room.height - barHeight));
+  auto size = bounds().size;
+  if (bar_) bar_->setFrame(CGRectMake(0, -barHeight, size.width, barHeight));
+  for (auto& page : frontPages_) page->setFrame(CGRectMake(0, 0, size.width, size.height - barHeight));
 }
 bool UIWebView::navigationBarShouldPopItem(Bar, Item) {
   goBack();
@@ -141,30 +141,30 @@ bool UIWebView::navigationBarShouldPopItem(Bar, Item) {
 
 // ---- notifying the delegate
 
-bool UIWebView::pageMayGo(const Ref<NSURLRequest>& request, UIWebViewNavigationType type) {
+bool UIWebView::pageShouldLoad(const Ref<NSURLRequest>& request, UIWebViewNavigationType type) {
   KeepAlive alive(this);
-  auto asked = delegate();
-  return !asked || asked->webViewShouldStartLoadWithRequestNavigationType(this, request, type);
+  auto listener = delegate();
+  return !listener || listener->webViewShouldStartLoadWithRequestNavigationType(this, request, type);
 }
-void UIWebView::begins(PageView& page) {
-  page.failure = nullptr;
-  if (&page == &front()) notifyLoadStart();
+void UIWebView::loadDidStart(PageView& page) {
+  page.errorWhileCovered = nullptr;
+  if (&page == &visiblePage()) notifyLoadStart();
 }
-void UIWebView::ends(PageView& page, const Ref<NSError>& error) {
-  &page == &front() ? notifyLoadEnd(error) : void(page.failure = error);
+void UIWebView::loadDidEnd(PageView& page, const Ref<NSError>& error) {
+  &page == &visiblePage() ? notifyLoadEnd(error) : void(page.errorWhileCovered = error);
 }
 void UIWebView::notifyLoadStart() {
   KeepAlive alive(this);
-  isToldToLoad_ = true;
-  if (auto told = delegate()) told->webViewDidStartLoad(this);
+  hasNotifiedStart_ = true;
+  if (auto listener = delegate()) listener->webViewDidStartLoad(this);
 }
 void UIWebView::notifyLoadEnd(const Ref<NSError>& error) {
   KeepAlive alive(this);
-  isToldToLoad_ = false;
-  auto told = delegate();
-  if (told) error ? told->webViewDidFailLoadWithError(this, error) : told->webViewDidFinishLoad(this);
+  hasNotifiedStart_ = false;
+  auto listener = delegate();
+  if (listener) error ? listener->webViewDidFailLoadWithError(this, error) : listener->webViewDidFinishLoad(this);
 }
-void UIWebView::pageIsRefusedFilm(int64_t status) {
+void UIWebView::serverDidRefuseFilm(int64_t status) {
   KeepAlive alive(this);
-  if (auto told = delegate()) told->webViewIsRefusedFilmWithStatus(this, status);
+  if (auto listener = delegate()) listener->webViewIsRefusedFilmWithStatus(this, status);
 }

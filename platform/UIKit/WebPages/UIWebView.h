@@ -34,7 +34,7 @@ class UIWebViewDelegate {
 // New windows and documents are shown in front of the page that has opened them, below a bar with a back button. That
 // page stays as it is. All operations of the view apply to the page in front, and the delegate is notified of that
 // page's loads. Positions in the view are relative to that page.
-class UIWebView : public PageView, public UINavigationBarDelegate {
+class UIWebView : public PageView, public FrontPageContainer, public UINavigationBarDelegate {
   OBJECT(UIWebView, PageView)
   PROPERTY(Weak<UIWebViewDelegate>, delegate, setDelegate)
 
@@ -43,7 +43,7 @@ class UIWebView : public PageView, public UINavigationBarDelegate {
   void loadRequest(const Ref<NSURLRequest>& request);
   void loadHTMLStringBaseURL(const String& html, const Ref<NSURL>& baseURL);  // the page sees `baseURL` as its address
   void reload();
-  void goBack();  // on the first page of a window in front, returns to the page behind
+  void goBack() override;  // on the first page of a window in front, returns to the page behind
   void goForward();
   READONLY(bool, canGoBack)
   READONLY(bool, canGoForward)
@@ -62,28 +62,27 @@ class UIWebView : public PageView, public UINavigationBarDelegate {
   void layoutSubviews() override;
   bool navigationBarShouldPopItem(Bar, Item) override;
 
-  // These functions are called by the pages in front.
-  bool pageMayGo(const Ref<NSURLRequest>& request, UIWebViewNavigationType type) override;
-  Ref<WebPage> pageOpens() override;
-  void show(const Ref<FrontPage>& page);
-  void close(const Ref<FrontPage>& page, const Ref<NSError>& why = nullptr);
-  void begins(PageView& page);
-  void ends(PageView& page, const Ref<NSError>& error);
+  bool pageShouldLoad(const Ref<NSURLRequest>& request, UIWebViewNavigationType type) override;
+  Ref<WebPage> openFrontPage() override;
+  void showFrontPage(const Ref<FrontPage>& page) override;
+  void closeFrontPage(const Ref<FrontPage>& page, const Ref<NSError>& error = nullptr) override;
+  void loadDidStart(PageView& page) override;
+  void loadDidEnd(PageView& page, const Ref<NSError>& error) override;
 
  private:
-  void pageBegins() override { begins(*this); }
-  void pageEnds(const Ref<NSError>& error) override { ends(*this, error); }
-  void pageIsRefusedFilm(int64_t status) override;
-  PageView& front() const;
+  void pageDidStartLoad() override { loadDidStart(*this); }
+  void pageDidEndLoad(const Ref<NSError>& error) override { loadDidEnd(*this, error); }
+  void serverDidRefuseFilm(int64_t status) override;
+  PageView& visiblePage() const;
   void closeFrontPages();
   void updateBar();
   void updateShield();
   void notifyLoadStart();
   void notifyLoadEnd(const Ref<NSError>& error);
 
-  std::vector<Ref<FrontPage>> others_;  // the visible one in front is last, those that aren't visible yet come first
-  Ref<UINavigationBar> bar_;            // exists while a page is in front
-  Ref<UIControl> shield_;               // covers the page while another one is opening, so that it gets no touches
-  double shieldedSince_ = 0;
-  bool isToldToLoad_ = false;  // whether the delegate was notified of a start without an end
+  std::vector<Ref<FrontPage>> frontPages_;  // the visible one is last, those that aren't visible yet come first
+  Ref<UINavigationBar> bar_;                // exists while a page is in front
+  Ref<UIControl> shield_;                   // covers the page while another one is opening, so that it gets no touches
+  double shieldTime_ = 0;                   // when the shield was added
+  bool hasNotifiedStart_ = false;           // whether the delegate was notified of a start without an end
 };

@@ -9,19 +9,36 @@ IMPLEMENT(WebPage)
 void WebPage::init(const Ref<WebPageOwner>& owner) {
   window_ = make<BrowserWindow>();
   fields_ = make<PageFields>(window_, owner);
-  pictures_ = make<PagePictures>(window_, owner);
+  images_ = make<PageImages>(window_, owner);
   lists_ = make<PageLists>(window_, owner);
   input_ = make<PageInput>(window_, owner, fields_, lists_);
   clipboard_ = make<PageClipboard>(window_, owner);
-  questions_ = make<PageQuestions>(window_, owner);
+  dialogs_ = make<PageDialogs>(window_, owner);
   documents_ = make<PageDocuments>(window_, owner);
   films_ = make<PageFilms>(window_, owner);
   loads_ = make<PageLoads>(window_, owner);
+  windows_ = make<PageWindows>(window_, owner);
+
+  auto openFrontPage = [weak = Weak<WebPageOwner>(owner)] {
+    auto alive = weak.get();
+    return alive ? alive->openFrontPage() : nullptr;
+  };
   documents_->setLoads(loads_);
-  windows_ = make<PageWindows>(window_, owner, loads_);
+  documents_->openFrontPage = [openFrontPage] {
+    auto page = openFrontPage();
+    return page ? page->documents() : nullptr;
+  };
+  windows_->setLoads(loads_);
+  windows_->showInFront = [openFrontPage](auto& opened, auto& opener, auto& url) {
+    auto page = openFrontPage();
+    if (!page) return false;
+    page->loads()->expectLink(url);
+    page->window()->showOpenedWindow(opened, opener);
+    return true;
+  };
 }
 void WebPage::close() {
-  for (const Object& part : {Object(pictures_), Object(input_), Object(loads_)})
+  for (const Object& part : {Object(images_), Object(input_), Object(loads_)})
     cancelPreviousPerformRequestsWithTarget(part);
   window_->close();
 }

@@ -15,7 +15,7 @@ TEST_F(WebViewTests, ItsPageGoesWithIt) {
     exchange.stall();
   };
   auto pages = [&] {
-    auto told = Browser::running()->ask("Target.getTargets", dictionaryOf({}), "", 5);
+    auto told = Browser::running()->sendAndWait("Target.getTargets", dictionaryOf({}), "", 5);
     auto all = told ? as<NSArray>((*told)["targetInfos"]) : nullptr;
     int count = 0;
     for (size_t i = 0; all && i < all->count(); ++i)
@@ -185,7 +185,7 @@ TEST(BrowserDeathTest, EndsWithItsProgram) {
     return false;
   };
   auto showAndDie = [&] {
-    auto answer = Browser::running()->ask("Browser.getVersion", dictionaryOf({}), "", 20);
+    auto answer = Browser::running()->sendAndWait("Browser.getVersion", dictionaryOf({}), "", 20);
     fprintf(stderr, answer && *answer && hasHome() ? "runs" : "fails");
     raise(SIGKILL);
   };

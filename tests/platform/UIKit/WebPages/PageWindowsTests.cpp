@@ -32,7 +32,7 @@ class PageWindowsTests : public WebViewTests {
     return std::exchange(heard_, {});
   }
   int windows() {
-    auto told = Browser::running()->ask("Target.getTargets", dictionaryOf({}), "", 5);
+    auto told = Browser::running()->sendAndWait("Target.getTargets", dictionaryOf({}), "", 5);
     return told && *told ? int(as<NSArray>((*told)["targetInfos"])->count()) : 0;
   }
   // Goes back by a tap, which has the same effect as a call by the application.
@@ -396,7 +396,7 @@ TEST_F(PageWindowsTests, HearInVainWhatComesAfterTheirEnd) {
   auto front = as<FrontPage>(view->subviews()->firstObject());
   ASSERT_TRUE(front);
   view->goBack();
-  front->pageArrives();
+  front->pageDidChange();
   EXPECT_EQ(shop(), "Shop2Ada L.") << "the viewer has left the other one";
   view->removeFromSuperview();
   Weak<UIWebView> around = view;

@@ -1,4 +1,4 @@
-#include "platform/UIKit/WebPages/DocumentPictures.h"
+#include "platform/UIKit/WebPages/DocumentImages.h"
 
 #include <fcntl.h>
 #include <spawn.h>
@@ -33,29 +33,29 @@ static constexpr const char* command[] = {"prlimit",
                                           "-",
                                           nullptr};
 
-DocumentPictures::DocumentPictures(std::string document) {
+DocumentImages::DocumentImages(std::string document) {
   int pipe[2];
   if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, pipe)) pipe[0] = pipe[1] = -1;
   pipe_ = pipe[0];
-  constexpr timeval patience{30, 0};
-  for (int wait : {SO_RCVTIMEO, SO_SNDTIMEO}) setsockopt(pipe_, SOL_SOCKET, wait, &patience, sizeof patience);
+  constexpr timeval timeout{30, 0};
+  for (int option : {SO_RCVTIMEO, SO_SNDTIMEO}) setsockopt(pipe_, SOL_SOCKET, option, &timeout, sizeof timeout);
 
   posix_spawn_file_actions_t files;
   posix_spawn_file_actions_init(&files);
-  for (int end : {STDIN_FILENO, STDOUT_FILENO}) posix_spawn_file_actions_adddup2(&files, pipe[1], end);
+  for (int file : {STDIN_FILENO, STDOUT_FILENO}) posix_spawn_file_actions_adddup2(&files, pipe[1], file);
   posix_spawn_file_actions_addopen(&files, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
-  if (posix_spawnp(&program_, command[0], &files, nullptr, const_cast<char**>(command), environ)) program_ = -1;
+  if (posix_spawnp(&process_, command[0], &files, nullptr, const_cast<char**>(command), environ)) process_ = -1;
   posix_spawn_file_actions_destroy(&files);
   close(pipe[1]);
-  reader_ = std::thread([this, document = std::move(document)] { read(document); });
+  thread_ = std::thread([this, document = std::move(document)] { convert(document); });
 }
-DocumentPictures::~DocumentPictures() {
+DocumentImages::~DocumentImages() {
   shutdown(pipe_, SHUT_RDWR);
-  reader_.join();
+  thread_.join();
   close(pipe_);
 }
 
-void DocumentPictures::read(const std::string& document) const {
+void DocumentImages::convert(const std::string& document) const {
   for (std::string_view rest = document; !rest.empty();) {
     auto sent = send(pipe_, rest.data(), rest.size(), MSG_NOSIGNAL);
     if (sent <= 0) break;
@@ -63,41 +63,43 @@ void DocumentPictures::read(const std::string& document) const {
   }
   shutdown(pipe_, SHUT_WR);
 
-  constexpr std::string_view end = "\xFF\xD9";  // the marker at the end of a JPEG, which can't occur within one
-  constexpr size_t most = 1 << 26, part = 1 << 16;
-  std::string picture;
-  while (picture.size() < most) {
-    auto former = picture.size();
-    picture.resize(former + part);
-    auto count = recv(pipe_, picture.data() + former, part, 0);
-    picture.resize(former + size_t(std::max<ssize_t>(count, 0)));
+  constexpr std::string_view endMarker = "\xFF\xD9";  // the last bytes of a JPEG, which can't occur within one
+  constexpr size_t maxSize = 1 << 26, partSize = 1 << 16;
+  std::string received;
+  while (received.size() < maxSize) {
+    auto size = received.size();
+    received.resize(size + partSize);
+    auto count = recv(pipe_, received.data() + size, partSize, 0);
+    received.resize(size + size_t(std::max<ssize_t>(count, 0)));
     if (count <= 0) break;
-    for (size_t at, from = former ? former - 1 : 0; (at = picture.find(end, from)) != picture.npos; from = 0) {
-      tell(encodeBase64(std::string_view(picture).substr(0, at + end.size())));
-      picture.erase(0, at + end.size());
+    for (size_t marker, from = size ? size - 1 : 0; (marker = received.find(endMarker, from)) != received.npos;
+         from = 0) {
+      auto end = marker + endMarker.size();
+      enqueue(encodeBase64(std::string_view(received).substr(0, end)));
+      received.erase(0, end);
     }
   }
-  if (program_ > 0) {
-    kill(program_, SIGKILL);
-    waitpid(program_, nullptr, 0);
+  if (process_ > 0) {
+    kill(process_, SIGKILL);
+    waitpid(process_, nullptr, 0);
   }
-  tell("");
+  enqueue("");
 }
-void DocumentPictures::tell(const std::string& picture) const {
-  DispatchQueue::mainQueue()->async([weak = std::weak_ptr(queue_), picture] {
+void DocumentImages::enqueue(const std::string& image) const {
+  DispatchQueue::mainQueue()->async([weak = std::weak_ptr(queue_), image] {
     auto queue = weak.lock();
     if (!queue) return;
-    queue->pictures.push_back(picture);
-    queue->goOn();
+    queue->images.push_back(image);
+    queue->answerRequest();
   });
 }
-void DocumentPictures::next(Listener listener) {
-  queue_->listener = std::move(listener);
-  queue_->goOn();
+void DocumentImages::requestNext(Completion completion) {
+  queue_->completion = std::move(completion);
+  queue_->answerRequest();
 }
-void DocumentPictures::Queue::goOn() {
-  if (pictures.empty() || !listener) return;
-  auto picture = std::move(pictures.front());
-  pictures.pop_front();
-  std::exchange(listener, nullptr)(picture);
+void DocumentImages::Queue::answerRequest() {
+  if (images.empty() || !completion) return;
+  auto image = std::move(images.front());
+  images.pop_front();
+  std::exchange(completion, nullptr)(image);
 }

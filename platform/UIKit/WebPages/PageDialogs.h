@@ -1,0 +1,25 @@
+// Shows the dialogs of a web page (`alert` and `confirm`) as alert views, while the page's scripts wait for the answer.
+#pragma once
+#include "platform/UIKit/Dialogs/UIAlertView.h"
+#include "platform/UIKit/WebPages/WebPagePart.h"
+
+class PageDialogs : public WebPagePart, public UIAlertViewDelegate {
+  OBJECT(PageDialogs, WebPagePart)
+  void setPageVisible(bool isVisible);  // dialogs are shown only while the page is visible
+  bool isOpen() const { return bool(alert_); }
+
+  void pageDidChange() override;
+  void pageDidEnd(const Ref<NSError>&) override { dismissAlert(); }
+  void dialogDidOpen(const PageDialog& dialog) override;
+  void dialogDidClose() override { dismissAlert(); }
+  void alertViewDidDismissWithButtonIndex(const Ref<UIAlertView>& alert, int64_t index) override;
+
+ private:
+  void setAlert(const Ref<UIAlertView>& alert);
+  void dismissAlert();
+
+  Ref<UIAlertView> alert_;
+  int count_ = 0;  // number of dialogs of the current page
+  bool isPageVisible_ = false;
+  bool isBlocked_ = false;  // the viewer wants no more dialogs of the current page
+};
