@@ -68,7 +68,7 @@ Browser::Browser(const BrowserProcess::Servers& servers, const BrowserProcess::D
 }
 Browser::~Browser() { stopReading(); }
 void Browser::stopReading() {
-  process_.fallSilent();
+  process_.stopReading();
   if (reader_.joinable()) reader_.join();
 }
 
@@ -128,7 +128,7 @@ void Browser::addPage(const std::string& session, const std::string& window, Eve
   }
   if (!isOpen) notifyPage(session, "Target.detachedFromTarget", nullptr);
 }
-// Also closes the windows that this page has opened and that show no registered page yet.
+// Also closes the windows that this page has opened and whose own pages aren't registered.
 void Browser::removePage(const std::string& session) {
   std::vector<std::string> unusedWindows;
   {

@@ -1,5 +1,4 @@
-// The browser process that renders web pages. All pages with the same scale share one. It starts for the first page,
-// and ends when the last page that uses it is destroyed.
+// The browser process that renders web pages. All pages with the same scale share one, which ends with its last owner.
 #pragma once
 #include <map>
 #include <memory>
@@ -20,7 +19,8 @@ class Browser {
   ~Browser();
 
   // A page can't respond while another one is replacing it, or while it waits for the viewer to answer a dialog. With
-  // `Fail`, commands to such a page fail at once, including those that were sent before.
+  // `Fail`, a command to such a page fails at once. If it was sent before, it also fails when the page opens a window,
+  // since the page's scripts wait for that window.
   enum class IfPageIsBusy { Wait, Fail };
 
   // Sends a command of the browser's debugging protocol. `session` names the page that the command is for; it is empty
@@ -39,9 +39,9 @@ class Browser {
   void closeWindow(const std::string& window);             // works even if the page hangs
   std::string sessionOf(const std::string& window) const;  // empty if the window has closed
 
-  // Registers the page that a window shows. `handler` receives the page's events on the main thread, including those of
-  // windows that the page opens, and the end of its own window. When the browser ends, it receives a last event with an
-  // empty name.
+  // Registers the page that a window shows. `handler` receives the page's events on the main thread. It is also
+  // notified when the page opens a window, and when the page's own window closes. When the browser ends, it receives a
+  // last event with an empty name.
   using EventHandler = std::function<void(const std::string& event, const Dictionary& parameters)>;
   void addPage(const std::string& session, const std::string& window, EventHandler handler);
   void removePage(const std::string& session);

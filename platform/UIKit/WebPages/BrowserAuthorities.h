@@ -12,8 +12,10 @@ struct BrowserAuthorities {
   bool operator==(const BrowserAuthorities&) const = default;
 
   static BrowserAuthorities current();
-  // `more` holds certificates as PEM. `trusted` names files of them, and folders in OpenSSL's format. `known` is a
-  // folder with those of the public authorities.
+  // Compares the trusted certificates with those of the public authorities. `certificates` holds some of the trusted
+  // ones as PEM. `trusted` has the paths of files with others, and of folders in OpenSSL's format. `publicFolder` has
+  // the certificates of all public authorities.
   using Path = std::filesystem::path;
-  static BrowserAuthorities compare(const std::string& more, const std::vector<Path>& trusted, const Path& known);
+  static BrowserAuthorities compare(const std::string& certificates, const std::vector<Path>& trusted,
+                                    const Path& publicFolder);
 };

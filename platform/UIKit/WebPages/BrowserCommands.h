@@ -27,7 +27,7 @@ class BrowserCommands : public NSObject {
     std::vector<Entry> entries;
     int64_t current = -1;  // an index
   };
-  std::optional<History> history(double timeout) const;  // null if the browser doesn't respond in time
+  std::optional<History> history(double timeout) const;  // no value if the browser doesn't respond in time
 
   // Paused requests and responses. `continueRequest` sends the header fields and the body of `replacement`, too.
   void continueRequest(const PausedRequest& request, const Ref<NSURLRequest>& replacement);
@@ -52,7 +52,7 @@ class BrowserCommands : public NSObject {
   void setBackgroundColor(const Ref<UIColor>& color);
   void enablePaintEvents();                                                 // for `pageDidPaint`
   void setSendsImages(bool sendsImages);                                    // for `imageDidArrive`
-  void takeScreenshot(std::function<void(const String& jpeg)> completion);  // null if there is none
+  void takeScreenshot(std::function<void(const String& jpeg)> completion);  // null if it fails
 
   // Scripts that are added to each document and frame before its own scripts. An isolated script shares the document,
   // but no variables with the page. A reporting script is isolated, and can call the function named `reporter` with a
@@ -64,20 +64,19 @@ class BrowserCommands : public NSObject {
   // Runs a script in the page. `completion` is called with false if the page can't respond.
   void runScript(const std::string& script, std::function<void(bool hasRun)> completion = nullptr,
                  IfPageIsBusy ifBusy = IfPageIsBusy::Wait);
-  // Calls `completion` once the page has handled all that was sent to it before, and has reported the events that this
-  // has caused.
+  // Calls `completion` once the page responds. By then, listeners have been notified of all earlier events of the page.
   void waitForPage(Completion completion, IfPageIsBusy ifBusy = IfPageIsBusy::Wait);
 
   // These functions run in the document of a `ScriptReport`, and see the variables of reporting scripts.
   void runScriptIn(int64_t document, const std::string& script);
   void evaluateIn(int64_t document, const std::string& script, std::function<void(const String& result)> completion);
-  // Passes the browser's ID of the element in `variable`, or an empty string. The element isn't destroyed until
-  // `releaseElements` is called for this variable, or until the document is left.
+  // Passes the browser's ID of the element in `variable`, or an empty string. The ID is valid until `releaseElements`
+  // is called for this variable, or until another document replaces this one.
   void findElement(int64_t document, const std::string& variable,
                    std::function<void(const std::string& element)> completion);
   void releaseElements(const std::string& variable);
   // Passes the frame of an element in the visible part of the page. This also works in frames of other sites, where
-  // scripts can't compute it. `completion` isn't called if the element is invisible, or if the page can't respond.
+  // scripts can't compute it. `completion` isn't called if the element has no frame, or if the page can't respond.
   void locateElement(const std::string& element, std::function<void(CGRect frame)> completion);
   // Passes the page's zoom, or no value if the page can't respond.
   void measureZoom(std::function<void(std::optional<double> zoom)> completion);

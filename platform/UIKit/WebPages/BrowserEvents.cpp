@@ -52,11 +52,11 @@ static UIWebViewNavigationType typeOf(std::string_view reason) {
   if (reason.starts_with("formSubmission")) return UIWebViewNavigationTypeFormSubmitted;
   return reason == "reload" ? UIWebViewNavigationTypeReload : UIWebViewNavigationTypeOther;
 }
-static BrowserEvent decodeRequestedNavigation(const Dictionary& values, bool isMainFrame) {
+static BrowserEvent decodePageNavigation(const Dictionary& values, bool isMainFrame) {
   if (!isMainFrame) return nullptr;
   auto reason = textIn(values, "reason");
-  RequestedNavigation navigation{textIn(values, "url"), typeOf(reason), textIn(values, "disposition") == "currentTab",
-                                 reason == "formSubmissionPost"};
+  PageNavigation navigation{textIn(values, "url"), typeOf(reason), textIn(values, "disposition") == "currentTab",
+                            reason == "formSubmissionPost"};
   return [navigation](auto& listener) { listener.pageDidRequestNavigation(navigation); };
 }
 static BrowserEvent decodeStartedNavigation(const Dictionary& values, bool isMainFrame) {
@@ -168,7 +168,7 @@ static BrowserEvent decodeOpenedWindow(const Dictionary& values, bool) {
 
 BrowserEvent decodeEvent(const std::string& name, const Dictionary& parameters, const std::string& window) {
   static constexpr std::pair<std::string_view, BrowserEvent (*)(const Dictionary&, bool isMainFrame)> decoders[] = {
-      {"Page.frameRequestedNavigation", decodeRequestedNavigation},
+      {"Page.frameRequestedNavigation", decodePageNavigation},
       {"Page.frameStartedNavigating", decodeStartedNavigation},
       {"Page.downloadWillBegin", decodeStartedDownload},
       {"Page.downloadProgress", decodeDownloadProgress},

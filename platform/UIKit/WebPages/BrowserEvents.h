@@ -8,11 +8,11 @@
 #include "platform/Foundation/Web/NSURLError.h"
 #include "platform/UIKit/WebPages/UIWebViewNavigationType.h"
 
-// The main frame shows the window's page. All other frames are parts of that page. A load is identified by the ID that
-// the browser gives it.
+// The main frame shows the window's page. All other frames are parts of that page. `load` is the ID that the browser
+// gives to a load.
 
 // A navigation that the page itself has requested, for example by a link or a script.
-struct RequestedNavigation {
+struct PageNavigation {
   std::string url;
   UIWebViewNavigationType type = UIWebViewNavigationTypeOther;
   bool replacesPage = true;  // false if another window will show the new page
@@ -41,7 +41,7 @@ struct PausedRequest {
   HeaderFields headers;
 };
 
-// A request that is paused a second time, because its response has arrived or because it has failed.
+// The request is paused for a second time when its response arrives, or when it fails.
 struct PausedResponse : PausedRequest {
   std::optional<int64_t> status;
   HeaderFields responseHeaders;
@@ -85,18 +85,18 @@ class BrowserListener {
  public:
   virtual void windowWillOpen() {}  // the window has no page yet, so settings made now apply to all its pages
   virtual void windowDidOpen() {}   // the window is ready to load its first page
-  virtual void windowDidClose() {}  // the browser has closed the window, for example because a script has asked for it
+  virtual void windowDidClose() {}  // the window has closed by itself, for example because a script has called close()
 
-  virtual void pageDidChange() {}                   // a new page has replaced the previous one
-  virtual void pageDidEnd(const Ref<NSError>&) {}   // no page is left. The error is set if the page or the browser
-                                                    // has failed
-  virtual void pageDidPaint() {}                    // also reported for a page that paints nothing, once it is idle
-  virtual void imageDidArrive(const PageImage&) {}  // the page looks different now
+  virtual void pageDidChange() {}                  // a new page has replaced the previous one
+  virtual void pageDidEnd(const Ref<NSError>&) {}  // no page is left. The error is set if the page or the browser
+                                                   // has failed
+  virtual void pageDidPaint() {}  // the page has painted something for the first time, or has loaded almost everything
+  virtual void imageDidArrive(const PageImage&) {}  // the browser sends an image whenever the page has changed
   virtual void scriptDidReport(const ScriptReport&) {}
 
-  // A navigation of the page causes these events in this order. If the page hasn't requested it itself, the first one
-  // is left out.
-  virtual void pageDidRequestNavigation(const RequestedNavigation&) {}
+  // A navigation to another page causes these events in this order. The first one is left out if the page hasn't
+  // requested the navigation itself.
+  virtual void pageDidRequestNavigation(const PageNavigation&) {}
   virtual void navigationDidStart(const StartedNavigation&) {}
   virtual void requestDidPause(const PausedRequest&) {}
   virtual void responseDidPause(const PausedResponse&) {}

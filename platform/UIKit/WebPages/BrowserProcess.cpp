@@ -31,7 +31,7 @@ wait
 read -r product version <"$HOME/version"
 
 set -- "$@" "--user-agent=$(printf "$NAME" "${version%%.*}")"
-[ "$(id -u)" != 0 ] || set -- "$@" --no-sandbox  # which root can't have
+[ "$(id -u)" != 0 ] || set -- "$@" --no-sandbox  # the sandbox doesn't work for root
 setsid chromium-headless-shell "$@" --user-data-dir="$HOME/profile" </dev/null 5<&- &
 browser=$!
 exec 3<&- 4<&- 5<&-
@@ -41,16 +41,16 @@ wait "$browser"
 for again in 1 2 3 4 5; do rm -rf "$HOME" && break || sleep 0.2; done
 )sh";
 
-// Sites look for the words "Tablet" and "Mobile" in the user agent, and reject headless browsers, as which this one
-// would identify itself.
-static std::string nameOn(const BrowserProcess::Device& device) {
+// Sites look for the words "Tablet" and "Mobile" in the user agent. They reject browsers that call themselves headless,
+// as this one would.
+static std::string userAgentFor(const BrowserProcess::Device& device) {
   return std::string("Mozilla/5.0 (Linux; ") + (device.isTablet ? "Tablet" : "Phone") +
          ") AppleWebKit/537.36 (KHTML, like Gecko) Chrome/%s.0.0.0 " + (device.isTablet ? "" : "Mobile ") +
          "Safari/537.36";
 }
 
 // Returns a file in memory, since a long list of certificates fits neither into a variable nor into a pipe.
-static int fileOf(const BrowserAuthorities& authorities) {
+static int writeToMemory(const BrowserAuthorities& authorities) {
   std::string text;
   for (auto& each : authorities.trusted) text += "CP,,\n" + each;  // an authority, or a server itself
   for (auto& each : authorities.refused) text += "p,p,p\n" + each;
@@ -68,19 +68,20 @@ static int moveUp(int file) {
 
 // The browser creates a socket in this folder, and the path of a socket must be short.
 static std::string makeHome() {
-  constexpr size_t longest = 40;
+  constexpr size_t maxLength = 40;
   std::error_code missing;
   auto folder = std::filesystem::temp_directory_path(missing).string();
-  auto home = (missing || folder.size() > longest ? "/tmp" : folder) + "/web-pages-XXXXXX";
+  auto home = (missing || folder.size() > maxLength ? "/tmp" : folder) + "/web-pages-XXXXXX";
   if (mkdtemp(home.data())) return home;
-  logLine("The browser that shows web pages has no place for its files.");
+  logLine("The browser that shows web pages can't create a folder for its files.");
   return "";
 }
 
 BrowserProcess::BrowserProcess(const Servers& servers, const Device& device, double scale) : home_(makeHome()) {
-  std::string detours;
-  for (auto& [host, place] : servers.detours) detours += (detours.empty() ? "MAP " : ",MAP ") + host + " " + place;
-  std::vector<std::string> words{
+  std::string rules;
+  for (auto& [host, address] : servers.hostOverrides)
+    rules += (rules.empty() ? "MAP " : ",MAP ") + host + " " + address;
+  std::vector<std::string> command{
       "sh", "-c", keeper, "sh", "--remote-debugging-pipe", "--disable-gpu", "--hide-scrollbars",
       "--disable-features=BackForwardCache,OverscrollHistoryNavigation,"  // no page is restored from memory, and swipes
                                                                           // don't go back
@@ -91,22 +92,22 @@ BrowserProcess::BrowserProcess(const Servers& servers, const Device& device, dou
       "--disable-blink-features=AutomationControlled",  // sites check for automation, but a person uses this browser
       "--blink-settings=fullscreenSupported=false",     // full screen would change the window's size
       "--autoplay-policy=no-user-gesture-required", "--accept-lang=" + device.languages,
-      "--host-resolver-rules=" + detours, "--proxy-server=" + servers.proxies.servers,
+      "--host-resolver-rules=" + rules, "--proxy-server=" + servers.proxies.servers,
       "--proxy-bypass-list=" + servers.proxies.exceptions,
       "--force-device-scale-factor=" + std::to_string(scale)};  // otherwise images have a scale of 1
   std::vector<char*> arguments, variables;
-  for (auto& word : words) arguments.push_back(word.data());
+  for (auto& argument : command) arguments.push_back(argument.data());
   arguments.push_back(nullptr);
-  auto name = "NAME=" + nameOn(device), home = "PRIVATE_HOME=" + home_;
+  auto name = "NAME=" + userAgentFor(device), home = "PRIVATE_HOME=" + home_;
   for (auto variable = environ; *variable; ++variable) variables.push_back(*variable);
   variables.insert(variables.end(), {name.data(), home.data(), nullptr});
 
-  int pipe[2], leash[2];
+  int pipe[2], keeperPipe[2];
   if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, pipe)) pipe[0] = pipe[1] = -1;
   pipe_ = pipe[0];
-  int its = moveUp(pipe[1]), authorities = moveUp(fileOf(servers.authorities));
-  if (pipe2(leash, O_CLOEXEC)) leash[0] = leash[1] = -1;
-  leash_ = leash[1];
+  int browserPipe = moveUp(pipe[1]), authorities = moveUp(writeToMemory(servers.authorities));
+  if (pipe2(keeperPipe, O_CLOEXEC)) keeperPipe[0] = keeperPipe[1] = -1;
+  keeperInput_ = keeperPipe[1];
 
   posix_spawn_file_actions_t files;
   posix_spawnattr_t attributes;
@@ -115,24 +116,24 @@ BrowserProcess::BrowserProcess(const Servers& servers, const Device& device, dou
   posix_spawnattr_setflags(
       &attributes,
       POSIX_SPAWN_SETSID);  // signals from the terminal that end this program don't reach the keeper
-  posix_spawn_file_actions_adddup2(&files, leash[0], 0);
+  posix_spawn_file_actions_adddup2(&files, keeperPipe[0], 0);
   posix_spawn_file_actions_addopen(&files, 1, "/dev/null", O_WRONLY, 0);
   posix_spawn_file_actions_addopen(&files, 2, "/dev/null", O_WRONLY, 0);
-  posix_spawn_file_actions_adddup2(&files, its, 3);
-  posix_spawn_file_actions_adddup2(&files, its, 4);
+  posix_spawn_file_actions_adddup2(&files, browserPipe, 3);
+  posix_spawn_file_actions_adddup2(&files, browserPipe, 4);
   posix_spawn_file_actions_adddup2(&files, authorities, 5);
-  bool hasAll = its >= 0 && authorities >= 0 && leash_ >= 0;
+  bool hasAll = browserPipe >= 0 && authorities >= 0 && keeperInput_ >= 0;
   if (!hasAll || posix_spawn(&keeper_, "/bin/sh", &files, &attributes, arguments.data(), variables.data()))
     logLine("The browser that shows web pages can't be started.");
   posix_spawn_file_actions_destroy(&files);
   posix_spawnattr_destroy(&attributes);
-  for (int file : {its, authorities})
+  for (int file : {browserPipe, authorities})
     if (file >= 0) close(file);
-  if (leash[0] >= 0) close(leash[0]);
+  if (keeperPipe[0] >= 0) close(keeperPipe[0]);
 }
 
 BrowserProcess::~BrowserProcess() {
-  if (leash_ >= 0) close(leash_);
+  if (keeperInput_ >= 0) close(keeperInput_);
   if (pipe_ >= 0) close(pipe_);
   if (keeper_ > 0) std::thread([keeper = keeper_] { waitpid(keeper, nullptr, 0); }).detach();
 }
@@ -148,19 +149,19 @@ void BrowserProcess::write(std::string_view message) const {
 
 // Each message ends with a null character.
 bool BrowserProcess::read(std::string& message) {
-  for (size_t looked = 0;;) {
-    auto end = arrived_.find('\0', looked);
-    if (end != arrived_.npos) {
-      message = arrived_.substr(0, end);
-      arrived_.erase(0, end + 1);
+  for (size_t searched = 0;;) {
+    auto end = received_.find('\0', searched);
+    if (end != received_.npos) {
+      message = received_.substr(0, end);
+      received_.erase(0, end + 1);
       return true;
     }
-    looked = arrived_.size();
-    constexpr size_t most = 1 << 18;
-    arrived_.resize(looked + most);
-    auto count = recv(pipe_, arrived_.data() + looked, most, 0);
-    arrived_.resize(looked + size_t(std::max<ssize_t>(count, 0)));
+    searched = received_.size();
+    constexpr size_t maxSize = 1 << 18;
+    received_.resize(searched + maxSize);
+    auto count = recv(pipe_, received_.data() + searched, maxSize, 0);
+    received_.resize(searched + size_t(std::max<ssize_t>(count, 0)));
     if (count == 0 || (count < 0 && errno != EINTR)) return false;
   }
 }
-void BrowserProcess::fallSilent() const { shutdown(pipe_, SHUT_RDWR); }
+void BrowserProcess::stopReading() const { shutdown(pipe_, SHUT_RDWR); }

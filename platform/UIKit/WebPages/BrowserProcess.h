@@ -13,7 +13,7 @@ class BrowserProcess {
   struct Servers {
     BrowserAuthorities authorities;
     BrowserProxies proxies;
-    std::map<std::string, std::string> detours;  // hosts and the addresses that are used instead of theirs
+    std::map<std::string, std::string> hostOverrides;  // the addresses that are used instead of those of these hosts
     bool operator==(const Servers&) const = default;
   };
   struct Device {  // the device for which sites lay out their pages
@@ -28,14 +28,14 @@ class BrowserProcess {
 
   void write(std::string_view message) const;
   bool read(std::string& message);  // waits for the next message; false once the browser has ended
-  void fallSilent() const;          // makes a waiting `read` return false
+  void stopReading() const;         // makes `read` return false, also if it is waiting
 
   std::string downloads() const { return home_ + "/downloads"; }  // a folder that only this object's browser writes to
 
  private:
   const std::string home_;
-  int pipe_ = -1;   // for both directions
-  int leash_ = -1;  // when this end of the pipe closes, the keeper process ends the browser
-  int keeper_ = -1;
-  std::string arrived_;
+  int pipe_ = -1;         // for both directions
+  int keeper_ = -1;       // the process that ends the browser and removes its files
+  int keeperInput_ = -1;  // when this end of a pipe closes, the keeper starts to do so
+  std::string received_;  // the start of the next message
 };

@@ -27,13 +27,14 @@ static std::string schemeInBrowser(const std::string& scheme) {
   return name == names.end() ? scheme : name->second;
 }
 
-// A name in no_proxy applies to the host and all its subdomains. Names with wildcards are ignored, as libcurl does.
-static std::string exceptionsIn(const std::string& hosts) {
+// Converts no_proxy to the browser's format. Each name applies to the host and all its subdomains. In libcurl, a name
+// with a wildcard matches no host, so such names are left out.
+static std::string exceptionsOf(const std::string& hosts) {
   std::string result;
   constexpr char separators[] = ", \t";
-  for (size_t at = 0, end; (at = hosts.find_first_not_of(separators, at)) != hosts.npos; at = end) {
-    end = std::min(hosts.find_first_of(separators, at), hosts.size());
-    auto host = hosts.substr(at, end - at);
+  for (size_t start = 0, end; (start = hosts.find_first_not_of(separators, start)) != hosts.npos; start = end) {
+    end = std::min(hosts.find_first_of(separators, start), hosts.size());
+    auto host = hosts.substr(start, end - start);
     if (host.front() == '.') host.erase(0, 1);
     if (!host.empty() && host.back() == '.') host.pop_back();
     if (host.empty() || host.find('*') != host.npos) continue;
@@ -57,10 +58,11 @@ BrowserProxies BrowserProxies::current() {
     Login login{parts.part(CURLUPART_USER, CURLU_URLDECODE), parts.part(CURLUPART_PASSWORD, CURLU_URLDECODE)};
     if (login != Login()) result.logins[address] = login;
   };
-  add("http", firstSet({"http_proxy", "all_proxy", "ALL_PROXY"}));  // HTTP_PROXY could come from a request to a server
+  add("http",
+      firstSet({"http_proxy", "all_proxy", "ALL_PROXY"}));  // not HTTP_PROXY, which a client can set in CGI programs
   add("https", firstSet({"https_proxy", "HTTPS_PROXY", "all_proxy", "ALL_PROXY"}));
   if (result.servers.empty()) result.servers = "direct://";
-  result.exceptions = exceptionsIn(hosts);
+  result.exceptions = exceptionsOf(hosts);
   return result;
 }
 

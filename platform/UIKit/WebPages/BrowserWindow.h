@@ -41,7 +41,7 @@ class BrowserWindow : public BrowserCommands {
   // stopped.
   String evaluate(const String& script);
   // Evaluates the script without waiting for the page, and without a time limit. `completion` is called on a later pass
-  // of the run loop, unless the page crashes.
+  // of the run loop.
   void evaluate(const String& script, std::function<void(const String& result)> completion);
   // Closes the page's dialog and stops a script that never ends, since both would keep the next page from loading. If
   // the page still doesn't respond, its window is closed.

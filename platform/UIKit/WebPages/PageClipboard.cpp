@@ -5,8 +5,8 @@
 
 IMPLEMENT(PageClipboard)
 
-// Reports copied text twice: before and after the page's own handlers, which may replace the selected text. The last
-// report counts.
+// Reports copied text before and after the page's own handlers run. They may replace the text, so the last report
+// counts. They may also stop the event, so that there is only the first report.
 static constexpr char reporter[] = "reportCopy", script[] = R"js({
   const report = event => {
     const isSecret = getComputedStyle(event.composedPath()[0]).webkitTextSecurity != 'none';

@@ -16,7 +16,7 @@ class PageDocuments : public WebPagePart {
   std::function<Ref<PageDocuments>()> openFrontPage;
 
   bool isOpen() const { return bool(images_); }  // whether this window shows a document
-  // Returns whether the window was to show data that a page has created, which the browser downloads instead.
+  // Returns whether the window's latest load may continue as a download, because a page has created the data itself.
   bool expectsDownload() const { return expectsDownload_; }
 
   void windowWillOpen() override;

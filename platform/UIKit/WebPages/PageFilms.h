@@ -1,4 +1,5 @@
-// Notifies the owner when a server refuses a film or sound within a web page. The page itself isn't told the reason.
+// Notifies the owner when a server refuses a film or sound within a web page. Scripts of the page can't learn the
+// reason.
 #pragma once
 #include "platform/UIKit/WebPages/WebPagePart.h"
 

@@ -65,7 +65,7 @@ void PageInput::endPause() {
   pause_ = 0;
   sendWaitingInput();
 }
-void PageInput::pageDidRequestNavigation(const RequestedNavigation& navigation) { hasSentForm_ = navigation.isPost; }
+void PageInput::pageDidRequestNavigation(const PageNavigation& navigation) { hasSentForm_ = navigation.isPost; }
 void PageInput::frameDidStopLoading(bool) { sendWaitingInput(); }
 
 // Discards input that the page hasn't received, since it wasn't meant for the next page. Fingers that are still down
@@ -85,7 +85,7 @@ void PageInput::cancelInput() {
 // ---- touches and the wheel
 
 // The browser computes the speed of a flick from these times, so they must be right even if the event is sent late.
-void PageInput::touch(TouchPhase phase, const Fingers& fingers, double time) {
+void PageInput::handleTouches(TouchPhase phase, const Fingers& fingers, double time) {
   window_->setUsed();
   if (!std::exchange(fingersOnView_, fingers.size())) touchClockStart_ = now() - time;
   if (phase != TouchPhase::Start && !fingers.empty()) phase = TouchPhase::Move;  // some fingers are still down
@@ -129,7 +129,7 @@ void PageInput::send(const WheelTurn& turn) {
 
 // ---- keys and text
 
-void PageInput::press(const KeyInput& key) {
+void PageInput::pressKey(const KeyInput& key) {
   if (key.key == KeyInput::Key::Return && isSendingForm()) return;
   window_->setUsed();
   constexpr size_t maxLength = 4;  // of the text that a single key types; longer texts come from an input method

@@ -16,11 +16,11 @@ class PageInput : public WebPagePart {
   using TouchPhase = BrowserWindow::TouchPhase;
   using Fingers = BrowserWindow::Fingers;
   // `fingers` are those that are still on the view. `time` may start at any moment, but must be in seconds.
-  void touch(TouchPhase phase, const Fingers& fingers, double time);
+  void handleTouches(TouchPhase phase, const Fingers& fingers, double time);
   void scrollByWheel(CGPoint position, CGPoint distance);
   void cancelInput();  // discards input that the page hasn't received, and cancels its touches
 
-  void press(const KeyInput& key);
+  void pressKey(const KeyInput& key);
   void setComposedText(const String& text, NSRange selection);
   void commitComposedText();
   bool isComposing() const;
@@ -34,7 +34,7 @@ class PageInput : public WebPagePart {
 
   void pageDidChange() override { cancelInput(); }
   void pageDidEnd(const Ref<NSError>&) override { discardInput(); }
-  void pageDidRequestNavigation(const RequestedNavigation& navigation) override;
+  void pageDidRequestNavigation(const PageNavigation& navigation) override;
   void frameDidStopLoading(bool isMainFrame) override;
 
  private:

@@ -12,22 +12,23 @@ IMPLEMENT(PageLoads)
 
 // ---- history
 
-int64_t PageLoads::latestEntry() const {
+int64_t PageLoads::destinationEntry() const {
   if (scheduled_) return scheduled_->entry;
   if (sent_) return sent_->entry;
   return isLoading_ ? load_.entry : 0;
 }
-// While a step through the history is loading, the next step starts from its entry. Entries that have failed are left
-// out, so that the viewer gets past them. For example, the browser has no copy of a page that came from a form.
+// While the page of another history entry is loading, that entry counts as the current one. Entries that have failed
+// are left out, so that the viewer gets past them. For example, the browser has no copy of a page that came from a
+// form.
 PageLoads::History PageLoads::reachableHistory() const {
   constexpr double timeout = 1;
   auto history = window_->history(timeout);
   if (!history) return {};
   History reachable;
-  auto latest = latestEntry();
+  auto destination = destinationEntry();
   for (size_t i = 0; i < history->entries.size(); ++i) {
     auto& entry = history->entries[i];
-    bool isCurrent = latest ? entry.id == latest : int64_t(i) == history->current;
+    bool isCurrent = destination ? entry.id == destination : int64_t(i) == history->current;
     if (!isCurrent && unreachable_.count(entry.id)) continue;
     if (isCurrent) reachable.current = int64_t(reachable.entries.size());
     reachable.entries.push_back(entry);
@@ -138,7 +139,7 @@ void PageLoads::reportEnd(const Ref<NSError>& error) {
 
 // ---- loads in the browser
 
-void PageLoads::pageDidRequestNavigation(const RequestedNavigation& navigation) {
+void PageLoads::pageDidRequestNavigation(const PageNavigation& navigation) {
   if (navigation.replacesPage) pageNavigation_ = navigation;
 }
 void PageLoads::navigationDidStart(const StartedNavigation& navigation) {

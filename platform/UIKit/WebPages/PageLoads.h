@@ -35,7 +35,7 @@ class PageLoads : public WebPagePart {
   void windowDidOpen() override;
   void pageDidChange() override;
   void pageDidEnd(const Ref<NSError>& error) override;
-  void pageDidRequestNavigation(const RequestedNavigation& navigation) override;
+  void pageDidRequestNavigation(const PageNavigation& navigation) override;
   void navigationDidStart(const StartedNavigation& navigation) override;
   void requestDidPause(const PausedRequest& request) override;
   void responseDidPause(const PausedResponse& response) override;
@@ -84,7 +84,7 @@ class PageLoads : public WebPagePart {
 
   using History = BrowserWindow::History;
   History reachableHistory() const;
-  int64_t latestEntry() const;
+  int64_t destinationEntry() const;  // ID of the history entry to which the latest requested load leads, or 0
 
   struct DelayedURL {
     std::string url;
@@ -97,7 +97,7 @@ class PageLoads : public WebPagePart {
   std::optional<RequestedLoad> scheduled_;  // starts on the next pass of the run loop
   std::optional<RequestedLoad> sent_;       // the browser hasn't started it yet
   int64_t sentCount_ = 0;
-  RequestedNavigation pageNavigation_;  // the page's latest, until it starts
+  PageNavigation pageNavigation_;  // the page's latest, until it starts
   Load load_;
   std::set<std::string> loadIDs_;   // of all loads; downloads aren't among them
   bool isLoading_ = false;          // as last reported to the owner

@@ -72,7 +72,7 @@ void PageView::sendTouches(PageInput::TouchPhase phase, const Ref<UIEvent>& even
     if (touch->isDown() && touch->isDeliveredToView())
       fingers.push_back({fingerOf(touch), touch->locationInView(this)});
   }
-  page_->input()->touch(phase, fingers, event->timestamp());
+  page_->input()->handleTouches(phase, fingers, event->timestamp());
 }
 void PageView::touchesBeganWithEvent(const Ref<NSSet>&, const Ref<UIEvent>& event) {
   becomeFirstResponder();
@@ -100,9 +100,9 @@ bool PageView::scrollByWheel(CGPoint distance) {
   return true;
 }
 
-void PageView::insertText(const String& text) { page_->input()->press({KeyInput::Key::Text, text->utf8()}); }
-void PageView::deleteBackward() { page_->input()->press({KeyInput::Key::Backspace}); }
-void PageView::pressKey(const KeyInput& key) { page_->input()->press(key); }
+void PageView::insertText(const String& text) { page_->input()->pressKey({KeyInput::Key::Text, text->utf8()}); }
+void PageView::deleteBackward() { page_->input()->pressKey({KeyInput::Key::Backspace}); }
+void PageView::pressKey(const KeyInput& key) { page_->input()->pressKey(key); }
 void PageView::didResignFirstResponder() {
   if (!isCovered_) page_->input()->removeFocus();
   Keyboard::current().updateAfterEditing();

@@ -63,12 +63,12 @@ void UIWebView::updateShield() {
   if (!isPageOpening) return std::exchange(shield_, nullptr)->removeFromSuperview();
   visiblePage().page()->input()->cancelInput();
   shield_ = make<UIControl>(CGRectMake(0, 0, bounds().size.width, bounds().size.height));
-  shield_->addTargetActionForControlEvents(this, "touchShield", UIControlEventTouchDown);
+  shield_->addTargetActionForControlEvents(this, "removeStuckShield", UIControlEventTouchDown);
   shieldTime_ = CACurrentMediaTime();
   addSubview(shield_);
 }
 // If the new page doesn't appear within a second, a tap makes the current page usable again.
-void UIWebView::touchShield() {
+void UIWebView::removeStuckShield() {
   constexpr double timeout = 1;
   if (shield_ && CACurrentMediaTime() - shieldTime_ > timeout)  // the second finger of one tap may touch it, too
     std::exchange(shield_, nullptr)->removeFromSuperview();

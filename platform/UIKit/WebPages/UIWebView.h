@@ -55,8 +55,8 @@ class UIWebView : public PageView, public FrontPageContainer, public UINavigatio
   // Evaluates the script without waiting for a busy page. `completion` is called on the main thread with the result.
   void evaluateJavaScriptCompletion(const String& script, std::function<void(const String& result)> completion);
 
-  void touchShield();
-  OPERATION("touchShield", touchShield)
+  void removeStuckShield();
+  OPERATION("removeStuckShield", removeStuckShield)
 
   bool becomeFirstResponder() override;
   void layoutSubviews() override;

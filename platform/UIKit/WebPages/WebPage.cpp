@@ -4,8 +4,8 @@
 
 IMPLEMENT(WebPage)
 
-// The parts are notified in this order. `loads_` comes late because it notifies the owner, by which time the other
-// parts must have handled the end of a page.
+// The window notifies the parts in this order. `loads_` comes late because it notifies the owner, and the other parts
+// must have handled the end of a page by then.
 void WebPage::init(const Ref<WebPageOwner>& owner) {
   window_ = make<BrowserWindow>();
   fields_ = make<PageFields>(window_, owner);

@@ -8,18 +8,18 @@ IMPLEMENT(PageWatcher)
 
 namespace {
 
-TEST_F(WebViewTests, ItsPageGoesWithIt) {
+TEST_F(WebViewTests, ClosesItsPageWhenDestroyed) {
   routes["/endless"] = [](auto& exchange) {
     exchange.head(200, "Content-Type: text/html\r\nConnection: close\r\n");
     exchange.send("<title>Endless</title>");
     exchange.stall();
   };
   auto pages = [&] {
-    auto told = Browser::running()->sendAndWait("Target.getTargets", dictionaryOf({}), "", 5);
-    auto all = told ? as<NSArray>((*told)["targetInfos"]) : nullptr;
+    auto result = Browser::running()->sendAndWait("Target.getTargets", dictionaryOf({}), "", 5);
+    auto windows = result ? as<NSArray>((*result)["targetInfos"]) : nullptr;
     int count = 0;
-    for (size_t i = 0; all && i < all->count(); ++i)
-      count += textIn(as<NSDictionary>(all[i]), "url").starts_with(server.address("/"));
+    for (size_t i = 0; windows && i < windows->count(); ++i)
+      count += textIn(as<NSDictionary>(windows[i]), "url").starts_with(server.address("/"));
     return count;
   };
   load(at("/endless"));
@@ -31,34 +31,34 @@ TEST_F(WebViewTests, ItsPageGoesWithIt) {
   EXPECT_TRUE(clock.await([&] { return !pages(); }));
 }
 
-TEST_F(WebViewTests, ABrowserThatDiesIsStartedAnew) {
+TEST_F(WebViewTests, RestartsACrashedBrowser) {
   routes["/page"] = page("<title>Page</title>");
-  loading("/page");
+  loadPage("/page");
   Browser::running()->send("Browser.crash", dictionaryOf({}));
-  until("fails: The browser that shows web pages (chromium-headless-shell) has ended, or is missing.");
+  waitFor("fails: The browser that shows web pages (chromium-headless-shell) has ended, or is missing.");
   EXPECT_EQ(run("document.title"), "");
   EXPECT_FALSE(view->canGoBack());
   view->reload();
-  until("finishes");
+  waitFor("finishes");
   EXPECT_EQ(run("document.title"), "Page");
 
   Browser::running()->send("Browser.crash", dictionaryOf({}));
-  until("fails: The browser that shows web pages (chromium-headless-shell) has ended, or is missing.");
+  waitFor("fails: The browser that shows web pages (chromium-headless-shell) has ended, or is missing.");
   EnvironmentVariable path("PATH", "/nowhere");
   load(at("/page"));
-  until("fails: The browser that shows web pages (chromium-headless-shell) has ended, or is missing.");
+  waitFor("fails: The browser that shows web pages (chromium-headless-shell) has ended, or is missing.");
 }
 
-TEST_F(WebViewTests, ThePageLearnsWhatItShowsOn) {
-  const std::string facts = R"([navigator.userAgent.replace(/\d+(?=\.0\.0\.0)/, 'N'), navigator.language,
+TEST_F(WebViewTests, DescribesTheDeviceToThePage) {
+  const std::string script = R"([navigator.userAgent.replace(/\d+(?=\.0\.0\.0)/, 'N'), navigator.language,
       new Date(2000, 0).toLocaleDateString(undefined, {month: 'long'}),
       navigator.userAgentData.brands.map(each => each.brand), navigator.userAgentData.mobile,
       navigator.webdriver].join('; '))";
-  routes["/frame"] = page("<script>parent.postMessage(" + facts + ", '*')</script>");
+  routes["/frame"] = page("<script>parent.postMessage(" + script + ", '*')</script>");
   routes["/page"] = [&](auto& exchange) {
-    auto heard = exchange.request.header("user-agent") + "; " + exchange.request.header("sec-ch-ua-mobile");
+    auto headers = exchange.request.header("user-agent") + "; " + exchange.request.header("sec-ch-ua-mobile");
     auto frame = "http://localhost:" + std::to_string(server.port()) + "/frame";
-    page("<script>heard = '" + heard + "'; onmessage = event => framed = event.data;" + R"(
+    page("<script>headers = '" + headers + "'; onmessage = event => framed = event.data;" + R"(
         new SharedWorker('data:text/javascript,onconnect = event => event.ports[0].postMessage(navigator.userAgent)')
           .port.onmessage = event => shared = event.data</script><iframe src=)" +
          frame + ">")(exchange);
@@ -73,15 +73,15 @@ TEST_F(WebViewTests, ThePageLearnsWhatItShowsOn) {
       {DeviceProfile::tablet(),
        "Mozilla/5.0 (Linux; Tablet) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/N.0.0.0 "
        "Safari/537.36; en; January; Chromium; false; false"}};
-  for (auto& [device, told] : cases) {
+  for (auto& [device, description] : cases) {
     DeviceProfile::current() = device;
     view = make<UIWebView>(CGRectMake(0, 0, 320, 480));
     view->setDelegate(watcher);
-    loading("/page");
-    EXPECT_EQ(run(facts), told);
-    EXPECT_TRUE(becomes("framed", told)) << run("framed");
+    loadPage("/page");
+    EXPECT_EQ(run(script), description);
+    EXPECT_TRUE(becomes("framed", description)) << run("framed");
     EXPECT_TRUE(becomes("shared == navigator.userAgent", "true")) << run("shared");
-    EXPECT_EQ(run("heard"), run("navigator.userAgent + '; ?' + Number(navigator.userAgentData.mobile)"));
+    EXPECT_EQ(run("headers"), run("navigator.userAgent + '; ?' + Number(navigator.userAgentData.mobile)"));
   }
 }
 
@@ -91,12 +91,12 @@ struct ProxyVariables {
   EnvironmentVariable capitalHTTPS{"HTTPS_PROXY"}, capitalAll{"ALL_PROXY"}, capitalNone{"NO_PROXY"};
 };
 
-TEST_F(WebViewTests, OnlyAProxyGetsItsPassword) {
+TEST_F(WebViewTests, SendsAProxyLoginOnlyToTheProxy) {
   const std::string login = "Basic dmlld2VyOnBAc3M6d29yZA==";  // "viewer:p@ss:word" in Base64
   int refusals = 0;
-  std::string toldSite;
+  std::string siteAuthorization;
   HTTPServer proxy([&](auto& exchange) {
-    toldSite += exchange.request.header("authorization");
+    siteAuthorization += exchange.request.header("authorization");
     if (exchange.request.header("proxy-authorization") != login) {
       ++refusals;
       exchange.answer(407, "refused", "Proxy-Authenticate: Basic realm=\"proxy\"\r\n");
@@ -112,18 +112,18 @@ TEST_F(WebViewTests, OnlyAProxyGetsItsPassword) {
     view = make<UIWebView>(CGRectMake(0, 0, 320, 480));
     view->setDelegate(watcher);
     load(url(address));
-    until("finishes");
+    waitFor("finishes");
     return run("document.body.innerText");
   };
   EXPECT_EQ(show("p%40ss%3Aword", "http://films.example/"), "from a site");
   EXPECT_EQ(show("p%40ss%3Aword", "http://films.example/members"), "members only");
-  EXPECT_EQ(toldSite, "");
+  EXPECT_EQ(siteAuthorization, "");
   refusals = 0;
   EXPECT_EQ(show("wrong", "http://films.example/"), "refused");
-  EXPECT_LE(refusals, 4) << "a wrong password isn't repeated for ever";
+  EXPECT_LE(refusals, 4) << "a wrong password isn't sent forever";
 }
 
-TEST(Browsers, ReadProxiesFromTheEnvironmentAsOtherRequestsDo) {
+TEST(Browsers, ReadProxiesFromTheEnvironment) {
   ProxyVariables variables;
   EXPECT_EQ(BrowserProxies::current().servers, "direct://");
   variables.capitalAll.set("socks5h://Proxy.example");
@@ -145,28 +145,29 @@ TEST(Browsers, TrustTheAuthoritiesOfThisMachine) {
   auto certificate = [](const std::string& text, const char* lineBreak = "\n") {
     return "-----BEGIN CERTIFICATE-----" + (lineBreak + text) + lineBreak + "-----END CERTIFICATE-----\n";
   };
-  Folder known, trusted;
+  Folder publicAuthorities, trusted;
   auto write = [](const String& path, const std::string& text) { make<NSData>(text)->writeToFileAtomically(path); };
-  write(known.at("a.crt"), certificate("public"));
-  write(known.at("b.crt"), certificate("disabled"));
+  write(publicAuthorities.at("a.crt"), certificate("public"));
+  write(publicAuthorities.at("b.crt"), certificate("disabled"));
   write(trusted.at("5ad8a5d6.0"), certificate("public", "\r\n"));
   write(trusted.at("0a775a30.1"), certificate("company"));
   write(trusted.at("company.pem"), certificate("not in use"));
-  auto found = BrowserAuthorities::compare("ours: " + certificate("ours"), {trusted.path->utf8()}, known.path->utf8());
-  EXPECT_EQ(found.trusted, (std::set{certificate("company"), certificate("ours")}));
-  EXPECT_EQ(found.refused, std::set{certificate("disabled")});
+  auto authorities = BrowserAuthorities::compare("ours: " + certificate("ours"), {trusted.path->utf8()},
+                                                 publicAuthorities.path->utf8());
+  EXPECT_EQ(authorities.trusted, (std::set{certificate("company"), certificate("ours")}));
+  EXPECT_EQ(authorities.refused, std::set{certificate("disabled")});
 }
 
-TEST(Browsers, StartWhereverTemporaryFilesGo) {
+TEST(Browsers, StartWithAnyTemporaryFolder) {
   Folder folder;
-  auto far = folder.at(std::string(60, 'x'));
-  NSFileManager::defaultManager()->createDirectoryAtPathWithIntermediateDirectories(far);
-  for (auto& place : {far, folder.at("missing")}) {
-    EnvironmentVariable temporary("TMPDIR", place->utf8());
+  auto longPath = folder.at(std::string(60, 'x'));
+  NSFileManager::defaultManager()->createDirectoryAtPathWithIntermediateDirectories(longPath);
+  for (auto& path : {longPath, folder.at("missing")}) {
+    EnvironmentVariable temporary("TMPDIR", path->utf8());
     BrowserProcess browser({}, {}, 1);
     browser.write(R"({"id": 1, "method": "Browser.getVersion"})" + std::string(1, 0));
     std::string answer;
-    EXPECT_TRUE(browser.read(answer)) << place->utf8();
+    EXPECT_TRUE(browser.read(answer)) << path->utf8();
   }
 }
 
@@ -174,7 +175,7 @@ TEST(Browsers, StartWhereverTemporaryFilesGo) {
 TEST(BrowserDeathTest, EndsWithItsProgram) {
   testing::GTEST_FLAG(death_test_style) = "threadsafe";
   bool isDying = !testing::GTEST_FLAG(internal_run_death_test).empty();
-  EnvironmentVariable near("TMPDIR", isDying ? getenv("TMPDIR") : "/tmp");  // the browser can't use a long path
+  EnvironmentVariable shortPath("TMPDIR", isDying ? getenv("TMPDIR") : "/tmp");  // the browser can't use a long path
   Folder folder;
   EnvironmentVariable temporary("TMPDIR", folder.path->utf8());
   auto hasHome = [&] {  // searches subfolders, too: the program that dies creates its folder within this one

@@ -26,7 +26,7 @@ class PageDocumentsTests : public WebViewTests {
           make = path => fetch(path).then(answer => answer.blob()).then(file => URL.createObjectURL(file));
           keep = (address, name) => { link.href = address; link.download = name; link.click(); };
         </script>)");
-    loading("/shop");
+    loadPage("/shop");
     run("step = 2");
   }
   void serve(const std::string& path, const std::string& body, const std::string& headers) {
@@ -34,7 +34,7 @@ class PageDocumentsTests : public WebViewTests {
   }
 };
 
-TEST_F(PageDocumentsTests, ShowAsThePicturesOfTheirPages) {
+TEST_F(PageDocumentsTests, ShowAnImageOfEachPage) {
   struct {
     const char *path, *headers, *step;
   } cases[] = {
@@ -49,16 +49,16 @@ TEST_F(PageDocumentsTests, ShowAsThePicturesOfTheirPages) {
     SCOPED_TRACE(std::string(headers) + step);
     serve(path, documentOf(3), headers);
     run("link.href = form.action = '" + std::string(path) + "'; " + step);
-    EXPECT_EQ(until("finishes").back(), "finishes");
+    EXPECT_EQ(waitFor("finishes").back(), "finishes");
     EXPECT_TRUE(becomes("document.images.length", "3"));
     EXPECT_TRUE(becomes("document.images[2].naturalHeight", "2400"));
     view->becomeFirstResponder();
     press(KeyInput::Key::Return);  // goes back, like a tap on the bar
-    EXPECT_EQ(run("document.title + step"), "Shop2") << "it has stayed as it was";
+    EXPECT_EQ(run("document.title + step"), "Shop2") << "the page hasn't changed";
   }
 }
 
-TEST_F(PageDocumentsTests, ShowInFrontHoweverThePageBringsThem) {
+TEST_F(PageDocumentsTests, OpenFromScriptsAndFrames) {
   serve("/receipt", documentOf(2), "Content-Type: application/pdf\r\n");
   serve("/unnamed", documentOf(2), "");
   for (auto step :
@@ -79,7 +79,7 @@ TEST_F(PageDocumentsTests, ShowInFrontHoweverThePageBringsThem) {
   }
 }
 
-TEST_F(PageDocumentsTests, OpenOnceHoweverOftenTheyCome) {
+TEST_F(PageDocumentsTests, OpenOnceIfLinkedTwice) {
   std::atomic<int> count = 0;
   routes["/receipt"] = [&](auto& exchange) {
     exchange.answer(200, documentOf(2) + "%" + std::to_string(++count), "Content-Type: application/pdf\r\n");
@@ -101,38 +101,38 @@ TEST_F(PageDocumentsTests, OpenOnceHoweverOftenTheyCome) {
   EXPECT_EQ(run("document.title"), "Shop");
 }
 
-TEST_F(PageDocumentsTests, WhatCantBeShownLeavesThePage) {
+TEST_F(PageDocumentsTests, KeepThePageIfTheyCantBeShown) {
   constexpr char type[] = "Content-Type: application/pdf\r\n";
   serve("/damaged", "%PDF-1.4 and nothing else", type);
   serve("/empty", "", type);
   serve("/archive", "PK", "Content-Type: application/zip\r\n");
   serve("/list", "a,b", "Content-Type: text/csv\r\nContent-Disposition: attachment; filename=films.csv\r\n");
-  serve("/whole", documentOf(1), type);
-  auto leads = [&](const std::string& step) {
-    SCOPED_TRACE(step);
-    run(step);
-    until("fails: What the server sends can't be shown.");
+  serve("/valid", documentOf(1), type);
+  auto checkFailure = [&](const std::string& script) {
+    SCOPED_TRACE(script);
+    run(script);
+    waitFor("fails: What the server sends can't be shown.");
     EXPECT_EQ(watcher->error->code(), NSURLErrorCannotDecodeContentData);
     EXPECT_EQ(run("document.title"), "Shop");
     EXPECT_FALSE(view->canGoBack());
   };
   for (std::string path : {"/damaged", "/empty", "/archive", "/list"}) {
-    leads("link.removeAttribute('download'); link.href = '" + path + "'; link.click()");
-    leads("keep('" + path + "', '')");
-    leads("box.innerHTML = '<iframe src=" + path + ">'");
-    leads("make('" + path + "').then(made => open(made))");
+    checkFailure("link.removeAttribute('download'); link.href = '" + path + "'; link.click()");
+    checkFailure("keep('" + path + "', '')");
+    checkFailure("box.innerHTML = '<iframe src=" + path + ">'");
+    checkFailure("make('" + path + "').then(made => open(made))");
   }
-  leads("setTimeout(() => keep(URL.createObjectURL(new Blob([new Uint8Array(65 << 20)])), 'too long.pdf'))");
+  checkFailure("setTimeout(() => keep(URL.createObjectURL(new Blob([new Uint8Array(65 << 20)])), 'too long.pdf'))");
   EnvironmentVariable programs("PATH", "/nowhere");
-  leads("keep('/whole', '')");
+  checkFailure("keep('/valid', '')");
 }
 
-// Converting a document may take very long. It must end when nobody waits for the document any more.
-TEST_F(PageDocumentsTests, ReadingThemEndsWithTheirPage) {
+// Converting a document may take very long. It must stop when the page is left.
+TEST_F(PageDocumentsTests, StopConvertingWhenTheirPageEnds) {
   Folder programs, readers;
-  programs.write(
-      "pdftoppm",
-      "#!/bin/sh\nmkdir " + readers.path->utf8() + "/$$\nexec sleep 600\n");  // each folder stands for a running reader
+  programs.write("pdftoppm",
+                 "#!/bin/sh\nmkdir " + readers.path->utf8() +
+                     "/$$\nexec sleep 600\n");  // each folder stands for a running process
   chmod((programs.path->utf8() + "/pdftoppm").c_str(), 0755);
   EnvironmentVariable path("PATH", programs.path->utf8() + ":" + getenv("PATH"));
   serve("/endless", documentOf(1), "Content-Type: application/pdf\r\n");
@@ -141,20 +141,20 @@ TEST_F(PageDocumentsTests, ReadingThemEndsWithTheirPage) {
       return std::stoi(each.path().filename().string());
     return 0;
   };
-  auto isLeftBy = [&](const std::function<void()>& step) {
+  auto checkEnd = [&](const std::function<void()>& leavePage) {
     run("link.href = '/endless'; link.click()");
     EXPECT_TRUE(clock.await(reader));
     int program = reader();
     EXPECT_EQ(kill(program, 0), 0);
-    step();
+    leavePage();
     EXPECT_TRUE(clock.await([&] { return kill(program, 0) != 0; }));
     std::filesystem::remove(readers.path->utf8() + "/" + std::to_string(program));
   };
-  isLeftBy([&] {
+  checkEnd([&] {
     load(at("/shop"));
     EXPECT_TRUE(becomes("step", "1"));
   });
-  isLeftBy([&] {
+  checkEnd([&] {
     view->removeFromSuperview();
     view = nullptr;
   });

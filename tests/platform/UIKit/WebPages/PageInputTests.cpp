@@ -11,17 +11,18 @@ class PageInputTests : public WebScreenTests {
     UIPasteboard::generalPasteboard()->setString(text);
     press(KeyInput::Key::Text, "v", false, true);
   }
-  // Between two steps of a gesture with two fingers, the application waits for the page, so time has to pass as well.
-  bool isFelt(const std::string& script) {
+  // Waits until the script returns true. After each move of two fingers, the application waits until the browser has
+  // drawn the page, so this also steps the clock.
+  bool becomesTrue(const std::string& script) {
     for (int moments = 0; moments < 100 && run(script) != "true"; ++moments) {
-      int turns = 0;
-      clock.await([&] { return ++turns > 10; });
+      int passes = 0;
+      clock.await([&] { return ++passes > 10; });
       clock.step(0.1);
     }
     return run(script) == "true";
   }
-  // Returns the page's scroll position once its momentum is used up.
-  double restsAt() {
+  // Returns the page's scroll position once it doesn't change any more.
+  double waitForRest() {
     std::string last;
     EXPECT_TRUE(clock.await([&] {
       run("frames = 0; (function next() { ++frames < 10 && requestAnimationFrame(next) })()");
@@ -30,18 +31,18 @@ class PageInputTests : public WebScreenTests {
     }));
     return std::stod(last);
   }
-  bool copies(const std::string& text) {
+  bool waitForCopy(const std::string& text) {
     return clock.await([&] { return equal(UIPasteboard::generalPasteboard()->string(), text); });
   }
 };
 
-TEST_F(PageInputTests, FingersTheWheelAndKeysReachThePage) {
+TEST_F(PageInputTests, SendsTouchesTheWheelAndKeys) {
   routes["/page"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0;height:3000px">
       <form onsubmit="document.title = a.value + '|' + b.value; return false" style="margin:0">
       <input id=a style="display:block;width:300px;height:40px;margin:0;border:0;padding:0">
       <input id=b style="display:block;width:300px;height:40px;margin:0;border:0;padding:0"><button></button></form>
       <script>fingers = 0; ontouchstart = e => fingers = Math.max(fingers, e.touches.length)</script>)");
-  loading("/page");
+  loadPage("/page");
   finger.tap({100, 20});
   EXPECT_TRUE(becomes("document.activeElement.id", "a"));
   EXPECT_TRUE(view->isFirstResponder());
@@ -51,7 +52,7 @@ TEST_F(PageInputTests, FingersTheWheelAndKeysReachThePage) {
   press(KeyInput::Key::Text, "é");
   press(KeyInput::Key::Text, "a", false, true);
   press(KeyInput::Key::Text, "c", false, true);
-  EXPECT_TRUE(copies("aéx"));
+  EXPECT_TRUE(waitForCopy("aéx"));
   press(KeyInput::Key::End);
   press(KeyInput::Key::Tab);
   press(KeyInput::Key::Text, "v", false, true);
@@ -62,7 +63,7 @@ TEST_F(PageInputTests, FingersTheWheelAndKeysReachThePage) {
   EXPECT_TRUE(becomes("document.activeElement.id", ""));
 
   finger.drag({100, 400}, {100, 200});
-  EXPECT_GT(restsAt(), 100);
+  EXPECT_GT(waitForRest(), 100);
   run("scrollTo(0, 0)");
   DesktopInput::wheel({{100, 300}, {0, -200}});
   EXPECT_TRUE(becomes("scrollY > 100", "true"));
@@ -80,34 +81,34 @@ TEST_F(PageInputTests, FingersTheWheelAndKeysReachThePage) {
 
 // Two fingers enlarge a page in proportion to their distance. Touches afterwards must reach what is visible below the
 // finger.
-TEST_F(PageInputTests, FingersMeetWhatTheySeeOnPagesOfAnySize) {
-  auto feels = R"(<body style="margin:0;height:3000px"><script>
+TEST_F(PageInputTests, TouchesTheRightPositionAtAnyZoom) {
+  auto recorder = R"(<body style="margin:0;height:3000px"><script>
       touched = wheeled = null; left = false
       ontouchstart = e => touched = e.touches[0]; ontouchend = e => left = !e.touches.length; onwheel = e => wheeled = e
       lies = (e, x, y) => e && Math.hypot(visualViewport.offsetLeft + x / visualViewport.scale - e.clientX,
                                           visualViewport.offsetTop + y / visualViewport.scale - e.clientY) < 2
       </script>)";
-  auto comesToRest = [&] {  // the browser reports a page's new size with its next pictures
+  auto waitForFrames = [&] {  // the browser reports a page's new zoom with its next frames
     run("frames = 0; (function next() { ++frames < 5 && requestAnimationFrame(next) })()");
     EXPECT_TRUE(becomes("frames", "5"));
   };
-  auto meets = [&](CGPoint at) {
-    auto there = format(", %g, %g)", at.x, at.y)->utf8();
-    comesToRest();
+  auto checkTouchAt = [&](CGPoint position) {
+    auto arguments = format(", %g, %g)", position.x, position.y)->utf8();
+    waitForFrames();
     run("touched = wheeled = null");
-    finger.tap(at);
-    EXPECT_TRUE(becomes("lies(touched" + there, "true"));
-    DesktopInput::wheel({at, {0, -1}});
-    EXPECT_TRUE(becomes("lies(wheeled" + there, "true"));
+    finger.tap(position);
+    EXPECT_TRUE(becomes("lies(touched" + arguments, "true"));
+    DesktopInput::wheel({position, {0, -1}});
+    EXPECT_TRUE(becomes("lies(wheeled" + arguments, "true"));
   };
-  routes["/small"] = page(std::string("<meta name=viewport content='width=device-width'>") + feels);
-  routes["/wide"] = page(feels);
+  routes["/small"] = page(std::string("<meta name=viewport content='width=device-width'>") + recorder);
+  routes["/wide"] = page(recorder);
   view->setScalesPageToFit(true);
-  loading("/wide");
+  loadPage("/wide");
   EXPECT_TRUE(becomes("visualViewport.scale < 0.5", "true"));
-  meets({200, 300});
+  checkTouchAt({200, 300});
 
-  loading("/small");
+  loadPage("/small");
   auto point = [&](PointerInput::Phase phase, CGFloat apart) {
     Turn turn;
     DesktopInput::pointers({{phase, {160 - apart / 2, 240}, CACurrentMediaTime(), 0},
@@ -118,19 +119,19 @@ TEST_F(PageInputTests, FingersMeetWhatTheySeeOnPagesOfAnySize) {
   for (CGFloat apart = from; apart <= to; apart += 10) {
     point(PointerInput::Phase::Move, apart);
     clock.step(0.02);
-    comesToRest();
+    waitForFrames();
   }
   point(PointerInput::Phase::Up, to);
-  EXPECT_TRUE(isFelt("left"));
+  EXPECT_TRUE(becomesTrue("left"));
   auto zoom = std::stod(run("visualViewport.scale"));
   EXPECT_GT(zoom, 1.2);
   EXPECT_LE(zoom, to / (from + slack) + 0.01);
-  meets({200, 300});
+  checkTouchAt({200, 300});
   finger.drag({200, 300}, {100, 200});
-  meets({200, 300});
+  checkTouchAt({200, 300});
 }
 
-TEST_F(PageInputTests, TheKeyboardKnowsItsFields) {
+TEST_F(PageInputTests, ReportsTheFocusedField) {
   routes["/frame"] = page(
       "<body style='margin:0'><input id=inner inputmode=numeric "
       "style='display:block;width:100px;height:30px;box-sizing:border-box'>");
@@ -138,65 +139,65 @@ TEST_F(PageInputTests, TheKeyboardKnowsItsFields) {
       <input id=mail type=email style="position:absolute;top:40px;left:10px;width:200px;height:30px">
       <input id=secret type=password><input id=fixed readonly><input id=box type=checkbox><p id=note contenteditable>
       <iframe id=frame src=/frame style="position:absolute;top:200px;left:20px;border:0"></iframe>)");
-  loading("/page");
+  loadPage("/page");
   auto& keyboard = Keyboard::current();
   run("mail.focus()");
   EXPECT_TRUE(becomes("document.activeElement.id", "mail"));
-  EXPECT_FALSE(keyboard.focusedText()) << "keys go elsewhere";
+  EXPECT_FALSE(keyboard.focusedText()) << "the view doesn't have the focus";
   view->becomeFirstResponder();
-  auto isTypedIn = [&](UIKeyboardType kind, bool isSecret = false) {
+  auto hasFocus = [&](UIKeyboardType type, bool isSecret = false) {
     return clock.await([&] {
       auto text = keyboard.focusedText();
-      return text && text->traits().keyboardType == kind && text->traits().secureTextEntry == isSecret;
+      return text && text->traits().keyboardType == type && text->traits().secureTextEntry == isSecret;
     });
   };
-  EXPECT_TRUE(isTypedIn(UIKeyboardTypeEmailAddress));
-  auto liesAt = [&](CGRect place) {
-    return clock.await([&] { return keyboard.focusedText() && keyboard.focusedText()->frameOnScreen() == place; });
+  EXPECT_TRUE(hasFocus(UIKeyboardTypeEmailAddress));
+  auto hasFrame = [&](CGRect frame) {
+    return clock.await([&] { return keyboard.focusedText() && keyboard.focusedText()->frameOnScreen() == frame; });
   };
-  EXPECT_TRUE(liesAt({{10, 40}, {200, 30}}));
+  EXPECT_TRUE(hasFrame({{10, 40}, {200, 30}}));
   run("mail.style.height = '1e9px'");
-  EXPECT_TRUE(liesAt({{10, 40}, {200, 440}}));
-  for (auto ends : {"fixed.focus()", "box.focus()", "mail.disabled = true", "mail.hidden = true"}) {
-    run(ends);
-    EXPECT_TRUE(clock.await([&] { return !keyboard.focusedText(); })) << ends;
+  EXPECT_TRUE(hasFrame({{10, 40}, {200, 440}}));
+  for (auto script : {"fixed.focus()", "box.focus()", "mail.disabled = true", "mail.hidden = true"}) {
+    run(script);
+    EXPECT_TRUE(clock.await([&] { return !keyboard.focusedText(); })) << script;
     run("note.focus()");
-    EXPECT_TRUE(isTypedIn(UIKeyboardTypeDefault)) << ends;
+    EXPECT_TRUE(hasFocus(UIKeyboardTypeDefault)) << script;
     run("mail.disabled = mail.hidden = false; mail.focus()");
   }
   run("secret.focus()");
-  EXPECT_TRUE(isTypedIn(UIKeyboardTypeDefault, true));
+  EXPECT_TRUE(hasFocus(UIKeyboardTypeDefault, true));
   run("frame.contentWindow.inner.focus()");
-  EXPECT_TRUE(isTypedIn(UIKeyboardTypeNumberPad));
-  EXPECT_TRUE(liesAt({{20, 200}, {100, 30}}));
+  EXPECT_TRUE(hasFocus(UIKeyboardTypeNumberPad));
+  EXPECT_TRUE(hasFrame({{20, 200}, {100, 30}}));
   run("frame.src = 'http://localhost:' + location.port + '/frame'");
   EXPECT_TRUE(clock.await([&] { return !keyboard.focusedText(); }));
   finger.tap({50, 210});
-  EXPECT_TRUE(isTypedIn(UIKeyboardTypeNumberPad));
-  EXPECT_TRUE(liesAt({{20, 200}, {100, 30}})) << "of another site";
+  EXPECT_TRUE(hasFocus(UIKeyboardTypeNumberPad));
+  EXPECT_TRUE(hasFrame({{20, 200}, {100, 30}})) << "a field in a frame of another site";
   run("frame.style.top = '150px'");
-  EXPECT_TRUE(liesAt({{20, 150}, {100, 30}})) << "it has moved";
+  EXPECT_TRUE(hasFrame({{20, 150}, {100, 30}})) << "the field has moved";
   run("frame.remove()");
   EXPECT_TRUE(clock.await([&] { return !keyboard.focusedText(); }));
   run(R"(part = document.body.appendChild(document.createElement('div')).attachShadow({mode: 'open'});
       part.innerHTML = '<input inputmode=numeric><input type=email><input readonly>'; part.children[0].focus())");
-  EXPECT_TRUE(isTypedIn(UIKeyboardTypeNumberPad));
+  EXPECT_TRUE(hasFocus(UIKeyboardTypeNumberPad));
   run("part.children[1].focus()");
-  EXPECT_TRUE(isTypedIn(UIKeyboardTypeEmailAddress)) << "of the same component";
+  EXPECT_TRUE(hasFocus(UIKeyboardTypeEmailAddress)) << "another field of the same component";
   run("part.children[2].focus()");
   EXPECT_TRUE(clock.await([&] { return !keyboard.focusedText(); }));
   run("part.children[2].readOnly = false");
-  EXPECT_TRUE(isTypedIn(UIKeyboardTypeDefault)) << "it has opened";
+  EXPECT_TRUE(hasFocus(UIKeyboardTypeDefault)) << "the field has become editable";
   run("secret.focus()");
-  EXPECT_TRUE(isTypedIn(UIKeyboardTypeDefault, true));
+  EXPECT_TRUE(hasFocus(UIKeyboardTypeDefault, true));
   run("location.reload()");
   EXPECT_TRUE(clock.await([&] { return !keyboard.focusedText(); }));
 }
 
-TEST_F(PageInputTests, ComposedTextsShowInItsFields) {
+TEST_F(PageInputTests, ShowsComposedTextInTheField) {
   routes["/page"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0">
       <input id=a style="display:block;width:300px;height:40px"><input id=b>)");
-  loading("/page");
+  loadPage("/page");
   finger.tap({100, 20});
   EXPECT_TRUE(clock.await([&] { return bool(Keyboard::current().focusedText()); }));
   type("x");
@@ -210,7 +211,7 @@ TEST_F(PageInputTests, ComposedTextsShowInItsFields) {
   view->setComposedText("hao", {3, 0});
   EXPECT_TRUE(becomes("a.value", "x你hao"));
   run("b.focus()");
-  EXPECT_TRUE(clock.await([&] { return !view->isComposing(); })) << "its own field has kept it";
+  EXPECT_TRUE(clock.await([&] { return !view->isComposing(); })) << "the previous field keeps the text";
   type("y");
   EXPECT_TRUE(becomes("a.value + '|' + b.value", "x你hao|y"));
   view->setComposedText("ni", {2, 0});
@@ -220,7 +221,7 @@ TEST_F(PageInputTests, ComposedTextsShowInItsFields) {
   view->setComposedText("hao", {3, 0});
   press(KeyInput::Key::Text, "a", false, true);
   type("z");
-  EXPECT_TRUE(becomes("b.value", "z")) << "a shortcut goes for all of it";
+  EXPECT_TRUE(becomes("b.value", "z")) << "the shortcut has selected the composed text, too";
 
   auto hasEdge = "getComputedStyle(b).textShadow != 'none'";
   view->setComposedText("ni", {2, 0});
@@ -229,30 +230,30 @@ TEST_F(PageInputTests, ComposedTextsShowInItsFields) {
   view->commitComposedText();
   run("b.style.color = '#eee'");
   view->setComposedText("hao", {3, 0});
-  EXPECT_TRUE(becomes(hasEdge, "true")) << "light letters can't be read on the ground of what is composed";
+  EXPECT_TRUE(becomes(hasEdge, "true")) << "light letters can't be read on the background of composed text";
   view->commitComposedText();
   EXPECT_TRUE(becomes(hasEdge, "false"));
 }
 
 // The browser's own gestures and keys, which would go back or open a window, must not work.
-TEST_F(PageInputTests, OnlyThePageAndTheApplicationLeadElsewhere) {
+TEST_F(PageInputTests, DisablesTheBrowsersOwnGesturesAndShortcuts) {
   auto link = R"(<meta name=viewport content="width=device-width"><a id=link href=/c>c</a>
                  <script>touches = 0; ontouchend = () => ++touches</script>)";
   routes["/a"] = routes["/b"] = page(link);
   routes["/c"] = page("<title>C</title>");
-  loading("/a");
-  loading("/b");
+  loadPage("/a");
+  loadPage("/b");
   finger.drag({10, 300}, {310, 300});
   finger.drag({10, 300}, {310, 300});
   EXPECT_TRUE(becomes("touches", "2"));
   press(KeyInput::Key::Tab);
   press(KeyInput::Key::Return, "", true, true);
-  EXPECT_EQ(until("finishes"), (Told{"0 /c", "starts", "finishes"}));
+  EXPECT_EQ(waitFor("finishes"), (Calls{"0 /c", "starts", "finishes"}));
   EXPECT_EQ(run("document.title"), "C");
 }
 
 // A form must not be sent again while its response is loading, otherwise an impatient viewer would pay twice.
-TEST_F(PageInputTests, AFormIsSentOnceUntilItsResponseArrives) {
+TEST_F(PageInputTests, SendsAFormOnlyOnce) {
   std::atomic<int> payments{0};
   std::atomic<bool> isAnswered{false};
   routes["/pay"] = [&](auto& exchange) {
@@ -264,7 +265,7 @@ TEST_F(PageInputTests, AFormIsSentOnceUntilItsResponseArrives) {
       <form method=post action=/pay><button style="display:block;width:300px;height:100px"></button></form><script>
       log = []; for (const type of ['submit', 'touchcancel', 'keydown']) addEventListener(type, () => log.push(type))
       </script>)");
-  loading("/page");
+  loadPage("/page");
   finger.tap({100, 50});
   EXPECT_TRUE(clock.await([&] { return payments == 1; }));
   clock.step(0.5);
@@ -280,28 +281,28 @@ TEST_F(PageInputTests, AFormIsSentOnceUntilItsResponseArrives) {
   EXPECT_TRUE(clock.await([&] { return payments == 2; }));
 }
 
-TEST_F(PageInputTests, SharesDragsWithWhatLiesAround) {
+TEST_F(PageInputTests, LeavesHorizontalDragsToScrollViews) {
   routes["/page"] = page("<body style='height:3000px'>");
-  auto around = make<UIScrollView>(CGRectMake(0, 0, 320, 480));
-  around->setContentSize({640, 960});
-  window->addSubview(around);
-  around->addSubview(view);
-  loading("/page");
+  auto scrollView = make<UIScrollView>(CGRectMake(0, 0, 320, 480));
+  scrollView->setContentSize({640, 960});
+  window->addSubview(scrollView);
+  scrollView->addSubview(view);
+  loadPage("/page");
   finger.drag({200, 400}, {200, 200});
   EXPECT_TRUE(becomes("scrollY > 100", "true"));
-  EXPECT_TRUE(around->contentOffset() == CGPointMake(0, 0));
+  EXPECT_TRUE(scrollView->contentOffset() == CGPointMake(0, 0));
   finger.drag({200, 400}, {100, 400});
-  EXPECT_GT(around->contentOffset().x, 50);
+  EXPECT_GT(scrollView->contentOffset().x, 50);
 }
 
 // A tap may move the focus to another field, which takes a moment. Text that is typed after the tap belongs into that
 // field.
-TEST_F(PageInputTests, WhatIsTypedAfterATapGoesWhereThatLeads) {
+TEST_F(PageInputTests, TypesIntoTheFieldThatWasTapped) {
   routes["/page"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0">
       <input id=a style="display:block;width:300px;height:40px">
       <input id=b type=password style="display:block;width:300px;height:40px"><script>
       onpointerdown = () => { for (const start = performance.now(); performance.now() < start + 50;); }</script>)");
-  loading("/page");
+  loadPage("/page");
   finger.tap({100, 20});
   EXPECT_TRUE(clock.await([&] { return bool(Keyboard::current().focusedText()); }));
   type("xy");
@@ -320,20 +321,20 @@ TEST_F(PageInputTests, WhatIsTypedAfterATapGoesWhereThatLeads) {
   auto field = view->fieldNumber();
   EXPECT_TRUE(becomes("document.activeElement.id + a.value", "axyni"));
   EXPECT_TRUE(view->isComposing());
-  EXPECT_EQ(view->fieldNumber(), field) << "the input method may go on with its word";
+  EXPECT_EQ(view->fieldNumber(), field) << "the input method may continue its word";
   press(KeyInput::Key::Text, "你");
   EXPECT_TRUE(becomes("a.value", "xy你"));
   EXPECT_NE(view->fieldNumber(), field);
 }
 
 // A page that was replaced can't respond any more, and input that was meant for it must not reach the next page.
-TEST_F(PageInputTests, PagesFeelNothingOfWhatTheFormerOneWasTold) {
-  routes["/former"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0;height:3000px">
+TEST_F(PageInputTests, DiscardsInputForThePreviousPage) {
+  routes["/previous"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0;height:3000px">
       <script>addEventListener('touchmove', () => {
         for (const start = performance.now(); performance.now() < start + 200;); }, {passive: false})</script>)");
   routes["/next"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0">
       <input id=a autofocus style="display:block;width:300px;height:40px"><input id=b style="width:300px;height:40px">)");
-  loading("/former");
+  loadPage("/previous");
   Finger second(clock, 1);
   finger.down({100, 300});
   second.down({200, 300});
@@ -344,19 +345,19 @@ TEST_F(PageInputTests, PagesFeelNothingOfWhatTheFormerOneWasTold) {
   second.up();
   finger.tap({100, 60});
   type("secret");
-  until("finishes");
+  waitFor("finishes");
   finger.tap({100, 60});
   type("x");
   EXPECT_TRUE(becomes("a.value + '|' + b.value", "|x"));
 }
 
 // The browser loses text that is sent just as one page replaces another, and would wait for the page's response.
-TEST_F(PageInputTests, PagesFeelFingersWhateverWasTypedBefore) {
+TEST_F(PageInputTests, AcceptsTouchesAfterTypingDuringALoad) {
   auto field = R"(<meta name=viewport content="width=device-width"><body style="margin:0">
       <input id=a style="display:block;width:300px;height:40px">)";
-  routes["/former"] = routes["/next"] = page(field);
+  routes["/previous"] = routes["/next"] = page(field);
   for (int i = 0; i < 3; ++i) {
-    loading("/former");
+    loadPage("/previous");
     finger.tap({100, 20});
     EXPECT_TRUE(becomes("document.activeElement.id", "a"));
     load(at("/next"));
@@ -364,26 +365,26 @@ TEST_F(PageInputTests, PagesFeelFingersWhateverWasTypedBefore) {
       view->setComposedText("ni", {2, 0});
       return watcher->has("finishes");
     }));
-    until("finishes");
+    waitFor("finishes");
     clock.step(1);
     finger.tap({100, 20});
     ASSERT_TRUE(becomes("document.activeElement.id", "a"));
   }
 }
 
-// The browser computes the speed of a finger from the times at which it receives the touches.
-TEST_F(PageInputTests, OnlyFlicksHaveMomentum) {
+// The browser computes the speed of a finger from the times of its touches.
+TEST_F(PageInputTests, ScrollsOnOnlyAfterAFlick) {
   routes["/page"] = page("<meta name=viewport content='width=device-width'><body style='height:30000px'>");
-  loading("/page");
+  loadPage("/page");
   finger.drag({200, 400}, {200, 200}, 2);
-  auto first = restsAt();
+  auto first = waitForRest();
   EXPECT_LT(first, 210);
   finger.drag({200, 400}, {200, 200}, 0.15);
   EXPECT_TRUE(becomes("scrollY > " + std::to_string(first + 300), "true"));
 }
 
 // Some pages distribute a pasted text over several fields, or reformat it.
-TEST_F(PageInputTests, PagesTakeWhatIsPastedInTheirOwnWays) {
+TEST_F(PageInputTests, LetsPagesHandlePastedText) {
   struct Case {
     const char *page, *pasted, *result;
   };
@@ -412,7 +413,7 @@ TEST_F(PageInputTests, PagesTakeWhatIsPastedInTheirOwnWays) {
       onpaste = a.onpaste = e => parent.postMessage(e.clipboardData.getData('text'), '*')</script>)");
   for (auto& [html, pasted, result] : cases) {
     routes["/page"] = page(style + html);
-    loading("/page");
+    loadPage("/page");
     clock.step(1);  // otherwise the taps would count as a double tap
     finger.tap({100, 20});
     paste(pasted);
@@ -422,30 +423,30 @@ TEST_F(PageInputTests, PagesTakeWhatIsPastedInTheirOwnWays) {
   }
 }
 
-TEST_F(PageInputTests, WhatIsSelectedCanBeCopiedUnlessItIsSecret) {
+TEST_F(PageInputTests, CopiesSelectedTextExceptPasswords) {
   routes["/frame"] = page("<body style='margin:0'><input id=a style='width:300px;height:40px' value=framed>");
   routes["/page"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0">
       <style>input, iframe { display: block; width: 300px; height: 40px; margin: 0; border: 0; padding: 0 }</style>
       <input value=open><input type=password value=secret><iframe id=frame></iframe><input oncopy="
         event.clipboardData.setData('text/plain', 'in other words'); return false" value=words><script>
       frame.src = 'http://localhost:' + location.port + '/frame'</script>)");
-  loading("/page");
+  loadPage("/page");
   auto copy = [&](CGFloat y, char letter) {
     finger.tap({100, y});
     press(KeyInput::Key::Text, "a", false, true);
     press(KeyInput::Key::Text, std::string(1, letter), false, true);
   };
   copy(20, 'c');
-  EXPECT_TRUE(copies("open"));
+  EXPECT_TRUE(waitForCopy("open"));
   copy(60, 'c');
   copy(100, 'x');
-  EXPECT_TRUE(copies("framed"));
+  EXPECT_TRUE(waitForCopy("framed"));
   copy(140, 'c');
-  EXPECT_TRUE(copies("in other words"));
+  EXPECT_TRUE(waitForCopy("in other words"));
   copy(60, 'c');
   type("x");
   EXPECT_TRUE(becomes("document.querySelector('[type=password]').value", "x"));
-  EXPECT_TRUE(copies("in other words"));
+  EXPECT_TRUE(waitForCopy("in other words"));
 }
 
 }  // namespace

@@ -5,15 +5,15 @@ namespace {
 class PageListsTests : public WebViewTests {
  protected:
   static constexpr char head[] = R"(<meta name=viewport content="width=device-width"><body style="margin:0"><script>
-      told = []
-      heard = () => told.splice(0).join(' ')
-      for (const kind of ['input', 'change', 'keydown', 'blur'])
-        addEventListener(kind, event => told.push(kind), true)
+      events = []
+      takeEvents = () => events.splice(0).join(' ')
+      for (const type of ['input', 'change', 'keydown', 'blur'])
+        addEventListener(type, event => events.push(type), true)
       onmessage = event => document.title = event.data</script>)";
-  static std::string list(const std::string& look = "") {
+  static std::string list(const std::string& style = "") {
     return "<select id=s onchange='top.postMessage(value, `*`)' style='position:absolute;margin:0;left:10px;top:10px;"
            "width:200px;height:40px;" +
-           look + "'><option>January<option>February<option>March</select>";
+           style + "'><option>January<option>February<option>March</select>";
   }
   PageListsTests() { view->setScalesPageToFit(true); }
   void show(const std::string& body) {
@@ -22,7 +22,7 @@ class PageListsTests : public WebViewTests {
                       "Content-Type: text/html\r\n"
                       "Content-Security-Policy: style-src 'none'; style-src-attr 'unsafe-inline'\r\n");
     };
-    loading("/page");
+    loadPage("/page");
   }
   void open(const std::string& choice, CGPoint field = {110, 30}) {
     finger.tap(field);
@@ -30,11 +30,11 @@ class PageListsTests : public WebViewTests {
     clock.step(1);
   }
   // Waits until the list has closed. Its animation takes a moment, and so may the browser's report.
-  void awaitEnd() {
+  void waitUntilClosed() {
     auto isOpen = [&] { return window->subviews()->count() > 1; };
     for (int moments = 0; moments < 100 && isOpen(); ++moments) {
-      int turns = 0;
-      clock.await([&] { return ++turns > 10; });
+      int passes = 0;
+      clock.await([&] { return ++passes > 10; });
       clock.step(0.5);
     }
     ASSERT_FALSE(isOpen());
@@ -42,19 +42,19 @@ class PageListsTests : public WebViewTests {
 };
 
 // The list is shown beside its field, wherever the field lies and whatever style the page gives it.
-TEST_F(PageListsTests, AFingerChoosesWhereverTheyAre) {
-  auto far = "http://localhost:" + std::to_string(server.port());
+TEST_F(PageListsTests, OpenBesideTheirFieldAndSelectByTap) {
+  auto otherSite = "http://localhost:" + std::to_string(server.port());
   routes["/frame"] = page(list());
-  constexpr CGFloat below = 142, above = -54;  // distances from the field's middle to that of the third choice
+  constexpr CGFloat below = 142, above = -54;  // distances from the centre of the field to that of the third choice
   const struct {
-    const char* what;
+    const char* description;
     std::string body;
-    CGPoint place = {110, 30};
-    CGFloat third = below;
+    CGPoint position = {110, 30};
+    CGFloat distance = below;  // to the third choice
   } cases[] = {
       {"plain", list()},
-      {"without the browser's look", list("appearance:none;background:red")},
-      {"unseen over a drawn one", "<div>January</div>" + list("opacity:0")},
+      {"without the browser's style", list("appearance:none;background:red")},
+      {"invisible above text", "<div>January</div>" + list("opacity:0")},
       {"cut off and moved",
        "<div style='position:absolute;overflow:hidden;width:150px;height:60px;transform:"
        "translate(50px,420px)'>" +
@@ -69,28 +69,28 @@ TEST_F(PageListsTests, AFingerChoosesWhereverTheyAre) {
       {"in a frame of another site",
        "<iframe style='position:absolute;border:0;left:20px;top:300px;height:60px' "
        "src='" +
-           far + "/frame'></iframe>",
+           otherSite + "/frame'></iframe>",
        {130, 330},
        above},
   };
   for (auto& c : cases) {
-    SCOPED_TRACE(c.what);
+    SCOPED_TRACE(c.description);
     show(c.body);
-    open("March", c.place);
-    finger.tap({c.place.x, c.place.y + c.third});
+    open("March", c.position);
+    finger.tap({c.position.x, c.position.y + c.distance});
     EXPECT_TRUE(becomes("document.title", "March"));
-    awaitEnd();
+    waitUntilClosed();
   }
 }
 
-TEST_F(PageListsTests, KeysChooseAsOnTheDesktop) {
+TEST_F(PageListsTests, SelectByKeys) {
   show(R"(<select id=s style="width:200px;height:60px"><option hidden>Where?
       <optgroup label=Near><option value=1>France<option value=2 disabled>Finland</optgroup>
       <option value=3>Fiji<option value=4>United Arab Emirates<option value=5>United Kingdom</select>)");
   using Key = KeyInput::Key;
   const struct {
     std::vector<KeyInput> keys;
-    const char *value, *told;
+    const char *value, *events;
   } cases[] = {
       {{{Key::Down}, {Key::Return}}, "1", "input change"},
       {{{Key::Down}, {Key::Tab}}, "3", "input change"},
@@ -105,18 +105,18 @@ TEST_F(PageListsTests, KeysChooseAsOnTheDesktop) {
     SCOPED_TRACE(&c - cases);
     open("Fiji");
     for (auto& key : c.keys) press(key.key, key.text);
-    awaitEnd();
+    waitUntilClosed();
     EXPECT_TRUE(becomes("s.value", c.value));
-    EXPECT_EQ(run("heard()"), c.told);
+    EXPECT_EQ(run("takeEvents()"), c.events);
     clock.step(2);
   }
   press(Key::Text, " ");
-  EXPECT_TRUE(clock.await([&] { return Finger::canReach("Fiji"); })) << "a key opens it as well";
+  EXPECT_TRUE(clock.await([&] { return Finger::canReach("Fiji"); })) << "a key opens the list, too";
   press(Key::Escape);
-  awaitEnd();
+  waitUntilClosed();
 }
 
-TEST_F(PageListsTests, FollowThePage) {
+TEST_F(PageListsTests, UpdateAndCloseWithThePage) {
   show(list() + "<input id=i style='position:absolute;top:400px'>");
   open("March");
   run("s.append(new Option('April')); s.options[0].remove()");
@@ -124,18 +124,18 @@ TEST_F(PageListsTests, FollowThePage) {
   EXPECT_FALSE(Finger::canReach("January"));
   finger.tapText("April");
   EXPECT_TRUE(becomes("document.title", "April"));
-  for (auto ends : {"s.blur()", "i.focus()", "s.hidden = true", "s.remove()", "location.reload()"}) {
-    SCOPED_TRACE(ends);
+  for (auto script : {"s.blur()", "i.focus()", "s.hidden = true", "s.remove()", "location.reload()"}) {
+    SCOPED_TRACE(script);
     show(list() + "<input id=i>");
     open("March");
-    run(ends);
-    awaitEnd();
+    run(script);
+    waitUntilClosed();
   }
 }
 
-// The browser would open calendars and clocks in windows that aren't visible. A tap on their symbol must not end
-// typing.
-TEST_F(PageListsTests, DatesAreTyped) {
+// The browser would open calendars and clocks in windows that aren't visible. Tapping the symbol in the field must not
+// end typing.
+TEST_F(PageListsTests, LeaveDatesToTyping) {
   show("<input id=d type=date style='position:absolute;left:0;top:0;width:200px;height:40px;padding:0;border:0'>");
   finger.tap({190, 20});
   EXPECT_TRUE(becomes("document.activeElement.id + d.matches(':open')", "dfalse"));

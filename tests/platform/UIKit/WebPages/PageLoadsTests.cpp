@@ -12,7 +12,7 @@ TEST_F(WebViewTests, LoadsPagesAndFollowsTheirLinks) {
   routes["/a"] = page("<title>Été</title><body style='margin:0;height:640px'><a id=link href='/b?x|y'>b</a>");
   routes["/b"] = page("<title>B</title><form id=form method=post action=/c><input name=x></form>");
   routes["/c"] = page("<title>C</title>");
-  EXPECT_EQ(loading("/a"), (Told{"5 /a", "starts", "finishes"}));
+  EXPECT_EQ(loadPage("/a"), (Calls{"5 /a", "starts", "finishes"}));
   EXPECT_EQ(run("document.title"), "Été");
   EXPECT_EQ(run("document.body.offsetHeight"), "640");
   EXPECT_EQ(run("window.location.href"), server.address("/a"));
@@ -21,131 +21,132 @@ TEST_F(WebViewTests, LoadsPagesAndFollowsTheirLinks) {
   EXPECT_FALSE(view->canGoBack());
 
   run("link.click()");
-  EXPECT_EQ(until("finishes"), (Told{"0 /b", "starts", "finishes"}));
+  EXPECT_EQ(waitFor("finishes"), (Calls{"0 /b", "starts", "finishes"}));
   run("form.submit()");
-  EXPECT_EQ(until("finishes"), (Told{"1 /c", "starts", "finishes"}));
+  EXPECT_EQ(waitFor("finishes"), (Calls{"1 /c", "starts", "finishes"}));
   EXPECT_FALSE(view->canGoForward());
 
   view->goBack();
   view->goBack();  // before the first step has ended
   EXPECT_FALSE(view->canGoBack());
-  EXPECT_EQ(until("finishes").front(), "2 /a");
+  EXPECT_EQ(waitFor("finishes").front(), "2 /a");
   EXPECT_EQ(run("document.title"), "Été");
   view->goForward();
-  until("finishes");
+  waitFor("finishes");
   view->reload();
-  EXPECT_EQ(until("finishes"), (Told{"3 /b", "starts", "finishes"}));
+  EXPECT_EQ(waitFor("finishes"), (Calls{"3 /b", "starts", "finishes"}));
   EXPECT_TRUE(view->canGoBack() && view->canGoForward());
 }
 
-TEST_F(WebViewTests, GoesWhereverTheBrowserGoes) {
+TEST_F(WebViewTests, GoesBackAndForwardToUnusualAddresses) {
   routes["/next"] = page("<title>Next</title>");
   for (std::string address : {"/next?off=20%", "/next#a#b", "/next?a b|{é}^\\"}) {
     routes["/links"] = page("<title>Links</title><a id=link href='" + address +
                             "'></a><form id=form method=post action='" + address + "'></form>");
     for (auto step : {"link.click()", "form.submit()"}) {
-      loading("/links");
+      loadPage("/links");
       run(step);
-      until("finishes");
+      waitFor("finishes");
       view->goBack();
-      until("finishes");
+      waitFor("finishes");
       EXPECT_EQ(run("document.title"), "Links") << address;
       view->goForward();
-      until("finishes");
+      waitFor("finishes");
       EXPECT_EQ(run("document.title"), "Next") << address;
     }
   }
 }
 
-TEST_F(WebViewTests, KnowsItsOwnStepsFromThoseOfNewWindows) {
+TEST_F(WebViewTests, DistinguishesItsLoadsFromThoseOfNewWindows) {
   routes["/a"] = page("<a id=link href=/b>b</a>");
   routes["/b"] = page("b");
-  loading("/a");
+  loadPage("/a");
   run("link.dispatchEvent(new MouseEvent('click', {ctrlKey: true}))");
-  EXPECT_EQ(loading("/b"), (Told{"5 /b", "starts", "finishes"}));
+  EXPECT_EQ(loadPage("/b"), (Calls{"5 /b", "starts", "finishes"}));
 }
 
-TEST_F(WebViewTests, ReachesHostsThatAreElsewhere) {
+TEST_F(WebViewTests, AppliesHostOverrides) {
   routes["/a"] = [](auto& exchange) { exchange.answer(200, exchange.request.header("host")); };
   WebTransfer::setHostOverrides({{"films.example.org", "127.0.0.1:" + std::to_string(server.port())}});
-  auto here = make<UIWebView>(view->frame());
-  here->setDelegate(watcher);
-  here->loadRequest(make<NSURLRequest>(url("http://films.example.org:8443/a")));
-  until("finishes");
-  EXPECT_EQ(here->stringByEvaluatingJavaScriptFromString("document.body.innerText")->utf8(), "films.example.org:8443");
+  auto webView = make<UIWebView>(view->frame());
+  webView->setDelegate(watcher);
+  webView->loadRequest(make<NSURLRequest>(url("http://films.example.org:8443/a")));
+  waitFor("finishes");
+  EXPECT_EQ(webView->stringByEvaluatingJavaScriptFromString("document.body.innerText")->utf8(),
+            "films.example.org:8443");
   WebTransfer::setHostOverrides({});
 }
 
-TEST_F(WebViewTests, PagesOfOurOwnStandWhereverTheBrowserSeesThem) {
+TEST_F(WebViewTests, ShowsHTMLUnderAnyAddress) {
   routes["/film"] = page("<title>Strange</title>");
   view->loadHTMLStringBaseURL("<title>Own</title>", url("http://127.1:" + std::to_string(server.port()) + "/film"));
-  until("finishes");
+  waitFor("finishes");
   EXPECT_EQ(run("document.title + location"), "Own" + server.address("/film"));
 }
 
-TEST_F(WebViewTests, ALoadMakesWayForTheNext) {
+TEST_F(WebViewTests, ReplacesALoadByTheNext) {
   std::atomic<int> times{0};
   routes["/film"] = page(R"(<meta name=viewport content="width=device-width">
                             <a href=/rent style="display:block;width:300px;height:100px">Rent</a>)");
   routes["/rent"] = [&](auto& exchange) {
     ++times == 1 ? exchange.stall() : exchange.answer(200, "<title>Rented</title>", "Content-Type: text/html\r\n");
   };
-  loading("/film");
+  loadPage("/film");
   finger.tap({100, 50});
   EXPECT_TRUE(clock.await([&] { return times == 1; }));
   finger.tap({100, 50});
-  EXPECT_EQ(until("finishes"), (Told{"0 /rent", "starts", "0 /rent", "starts", "finishes"}));
+  EXPECT_EQ(waitFor("finishes"), (Calls{"0 /rent", "starts", "0 /rent", "starts", "finishes"}));
   EXPECT_EQ(run("document.title"), "Rented");
 
   times = 0;
   load(at("/rent"));
   EXPECT_TRUE(clock.await([&] { return times == 1; }));
-  loading("/rent");
-  EXPECT_EQ(times, 2) << "also when it is for the same page";
+  loadPage("/rent");
+  EXPECT_EQ(times, 2) << "also if both load the same page";
 }
 
 // A link, script, form or redirect to the application's own URL scheme must notify the delegate exactly once.
-TEST_F(WebViewTests, TellsOnceOfStepsToTheApplicationItself) {
+TEST_F(WebViewTests, ReportsLinksToTheApplicationOnce) {
   routes["/film"] = page(R"(<title>Film</title><a id=link href="zuvode://link"></a><a id=rent href=/rent></a>
                             <form id=form method=post action=/rent></form>)");
   routes["/rent"] = [](auto& exchange) { exchange.redirect("zuvode://paid"); };
-  loading("/film");
+  loadPage("/film");
   struct {
-    const char *script, *step;
-    Told others;
+    const char *script, *firstCall;
+    Calls otherCalls;
   } cases[] = {{"link.click()", "0 zuvode://link", {}},
                {"location='zuvode://script'", "5 zuvode://script", {}},
                {"rent.click()", "0 zuvode://paid", {"0 /rent", "starts", "finishes"}},
                {"form.submit()", "1 zuvode://paid", {"1 /rent", "starts", "finishes"}}};
-  for (auto& [script, step, others] : cases) {
+  for (auto& [script, firstCall, otherCalls] : cases) {
     run(script);
-    until(others.empty() ? step : "finishes");
+    waitFor(otherCalls.empty() ? firstCall : "finishes");
     EXPECT_TRUE(becomes("document.title", "Film")) << script;
   }
   EXPECT_FALSE(watcher->has("starts"));
   load(at("/rent"));
-  EXPECT_EQ(until("finishes"), (Told{"5 /rent", "starts", "5 zuvode://paid", "finishes"}));
+  EXPECT_EQ(waitFor("finishes"), (Calls{"5 /rent", "starts", "5 zuvode://paid", "finishes"}));
 }
 
-TEST_F(WebViewTests, ARequestsFieldsGoToItsServerAlone) {
+TEST_F(WebViewTests, SendsHeaderFieldsOnlyToTheRequestedServer) {
   HTTPServer other([](auto& exchange) { exchange.answer(200, exchange.request.header("uuid_user")); });
-  std::vector<std::string> heard;
+  std::vector<std::string> requests;
   std::mutex lock;
-  auto hear = [&](auto& exchange) {
+  auto record = [&](auto& exchange) {
     std::lock_guard guard(lock);
-    heard.push_back(exchange.request.method + exchange.request.path + exchange.request.body + " " +
-                    exchange.request.header("uuid_user") + exchange.request.header("cookie"));
+    requests.push_back(exchange.request.method + exchange.request.path + exchange.request.body + " " +
+                       exchange.request.header("uuid_user") + exchange.request.header("cookie"));
   };
   routes["/enter"] = [&](auto& exchange) {
-    hear(exchange);
+    record(exchange);
     exchange.answer(302, "", "Location: /film\r\nSet-Cookie: member=ada\r\n");
   };
   routes["/film"] = [&](auto& exchange) {
-    hear(exchange);
+    record(exchange);
     exchange.answer(200, "<title>Film</title><img src=/picture>", "Content-Type: text/html\r\n");
   };
   routes["/picture"] = [&](auto& exchange) {
-    hear(exchange);
+    record(exchange);
     exchange.answer(404, "");
   };
   routes["/away"] = [&](auto& exchange) { exchange.redirect(other.address("/")); };
@@ -155,17 +156,17 @@ TEST_F(WebViewTests, ARequestsFieldsGoToItsServerAlone) {
   request->setHTTPBody(make<NSData>("x=1"));
   view->loadRequest(request);
   request->setHTTPMethod("PUT");  // too late to have an effect
-  EXPECT_EQ(until("finishes"), (Told{"5 /enter", "starts", "5 /film", "finishes"}));
-  EXPECT_EQ(heard, (Told{"POST/enterx=1 secret", "GET/film member=ada", "GET/picture member=ada"}));
+  EXPECT_EQ(waitFor("finishes"), (Calls{"5 /enter", "starts", "5 /film", "finishes"}));
+  EXPECT_EQ(requests, (Calls{"POST/enterx=1 secret", "GET/film member=ada", "GET/picture member=ada"}));
 
   request->setURL(at("/away"));
   view->loadRequest(request);
-  until("finishes");
+  waitFor("finishes");
   EXPECT_EQ(run("document.body.innerText"), "");
 }
 
 // Only the application can open files as pages. Such a page may load the files beside it.
-TEST_F(WebViewTests, NoLinkLeadsToAFile) {
+TEST_F(WebViewTests, OpensNoFilesFromLinks) {
   Folder folder;
   folder.write("point.svg", "<svg xmlns='http://www.w3.org/2000/svg' width='20' height='30'/>");
   auto secret = NSURL::fileURLWithPath(folder.write("secret.html", "<title>Secret</title>"));
@@ -175,33 +176,33 @@ TEST_F(WebViewTests, NoLinkLeadsToAFile) {
   routes["/links"] = page(links);
 
   load(about);
-  until("finishes");
+  waitFor("finishes");
   EXPECT_EQ(run("i.width + 'x' + i.height"), "20x30");
   view->loadHTMLStringBaseURL("<title>Été</title><img id=i src=point.svg>", about);
-  until("finishes");
+  waitFor("finishes");
   EXPECT_EQ(run("document.title + i.width"), "Été20");
 
   for (auto& url : {about, at("/links")}) {
     load(url);
-    until("finishes");
+    waitFor("finishes");
     run("link.click()");
     run("window.open(link.href)");
     run("location = link.href");
     run("location = 'file:///%E9'");
     run("link.target = '_blank'; link.click()");
-    loading("/nothing");  // waits until no navigation is pending
+    loadPage("/nothing");  // waits until no navigation is pending
     view->goBack();
-    until("finishes");
+    waitFor("finishes");
     EXPECT_EQ(run("document.title"), "Links") << url->absoluteString()->utf8();
     EXPECT_NE(run("try { f.contentDocument.title } catch (e) { '' }"), "Secret");
   }
   load(secret);
-  until("finishes");
+  waitFor("finishes");
   EXPECT_EQ(run("document.title"), "Secret");
 }
 
 // A fake program records the addresses that the desktop would open.
-TEST_F(WebViewTests, OnlyTheViewerOpensOtherPrograms) {
+TEST_F(WebViewTests, OpensOtherProgramsOnlyForTheViewer) {
   Folder programs;
   auto opened = programs.path->utf8() + "/opened";
   programs.write("xdg-open", "#!/bin/sh\nprintf '%s\\n' \"$1\" >>" + opened + "\n");
@@ -219,18 +220,18 @@ TEST_F(WebViewTests, OnlyTheViewerOpensOtherPrograms) {
   load(at("/script"));
   EXPECT_TRUE(clock.await([&] { return watcher->has("5 mailto:script@a.b") && !view->loading(); }));
   watcher->told.clear();
-  loading("/help");
-  for (auto [step, told] :
+  loadPage("/help");
+  for (auto [script, call] :
        {std::pair("server.click()", "finishes"),
         {"call.click()", "0 tel:+15550100"},
         {"mail.click()", "0 mailto:help@a.b?subject=$(id)&%61ttach=/etc/passwd&Attach=/etc/passwd&body=20%25"},
         {"aside.click()", "0 mailto:aside@a.b"}}) {
     EXPECT_TRUE(becomes("document.title", "Help"));
     auto before = text();
-    run(step);
-    until(told);
-    bool isMail = std::string(step).find("server") && std::string(step).find("call");
-    EXPECT_TRUE(!isMail || clock.await([&] { return text() != before; })) << step;
+    run(script);
+    waitFor(call);
+    bool isMail = std::string(script).find("server") && std::string(script).find("call");
+    EXPECT_TRUE(!isMail || clock.await([&] { return text() != before; })) << script;
   }
   EXPECT_TRUE(becomes("document.title", "Help"));
   run("frame.contentDocument.links[0].click()");
@@ -243,7 +244,7 @@ TEST_F(WebViewTests, OnlyTheViewerOpensOtherPrograms) {
 
 // Banks confirm card payments like this: in a frame of the shop's page or in its place, with a cookie of their own, and
 // then back to the shop with the data that they were sent.
-TEST_F(WebViewTests, AnotherSiteConfirmsInAFrameOrTheWholePage) {
+TEST_F(WebViewTests, ConfirmsPaymentsOnAnotherSite) {
   std::string shop = server.address("/paid");
   HTTPServer bank([&](auto& exchange) {
     if (exchange.request.path == "/card")
@@ -270,7 +271,7 @@ TEST_F(WebViewTests, AnotherSiteConfirmsInAFrameOrTheWholePage) {
         <form id=form method=post target=)" +
              target + " action='http://localhost:" + std::to_string(bank.port()) +
              "/card'><input name=card value=42></form>");
-    loading("/shop");
+    loadPage("/shop");
     run("form.submit()");
     EXPECT_TRUE(becomes("isReady", "true"));
     finger.tap({160, 240});
@@ -281,7 +282,7 @@ TEST_F(WebViewTests, AnotherSiteConfirmsInAFrameOrTheWholePage) {
 }
 
 // Whatever a page does, the next one can be loaded.
-TEST_F(WebViewTests, BadPagesCanBeLeft) {
+TEST_F(WebViewTests, LeavesPagesThatMisbehave) {
   auto redirect = [](auto& exchange) { exchange.redirect("/circle"); };
   routes["/good"] = page("<title>Good</title>");
   routes["/circle"] = redirect;
@@ -321,19 +322,19 @@ TEST_F(WebViewTests, BadPagesCanBeLeft) {
   for (auto& [path, end, title] : cases) {
     SCOPED_TRACE(path);
     load(at(path));
-    until(end);
+    waitFor(end);
     EXPECT_TRUE(!title || becomes("document.title", title)) << path;
-    loading("/good");
+    loadPage("/good");
     EXPECT_EQ(run("document.title"), "Good") << path;
   }
 }
 
-TEST_F(WebViewTests, GivesUpOnSilentServers) {
+TEST_F(WebViewTests, TimesOutIfTheServerIsSilent) {
   routes["/silent"] = [](auto& exchange) { exchange.stall(); };
   view->loadRequest(make<NSURLRequest>(at("/silent"), NSURLRequestUseProtocolCachePolicy, 30));
-  until("starts");
+  waitFor("starts");
   clock.step(31);
-  until("fails: The request timed out.");
+  waitFor("fails: The request timed out.");
 }
 
 }  // namespace

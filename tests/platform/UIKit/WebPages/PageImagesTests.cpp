@@ -4,10 +4,10 @@
 
 namespace {
 
-TEST_F(WebScreenTests, ShowsThePageInTheScreensOwnPixels) {
+TEST_F(WebScreenTests, ShowsThePageInPixelsOfTheScreen) {
   routes["/page"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0;background:red">
       <div style="position:absolute;left:0;bottom:0;width:100%;height:1px;background:blue">)");
-  loading("/page");
+  loadPage("/page");
   EXPECT_TRUE(shows('r', 639, 950));
   EXPECT_TRUE(shows('b', 320, 959));
   EXPECT_TRUE(size() == CGSizeMake(640, 960));
@@ -22,20 +22,20 @@ TEST_F(WebScreenTests, ShowsThePageInTheScreensOwnPixels) {
   view->setBackgroundColor(UIColor::blackColor());
   view->setScalesPageToFit(true);
   view->loadHTMLStringBaseURL("<p>About", nullptr);
-  until("finishes");
+  waitFor("finishes");
   EXPECT_TRUE(shows('k', 900, 600));
   EXPECT_EQ(run("innerWidth"), "980");  // the width that pages get which aren't made for small screens
   view->setOpaque(true);
   EXPECT_TRUE(shows('w', 900, 600));
 }
 
-TEST_F(WebScreenTests, APageMakesWayOnceTheNextHasPaintedSomething) {
+TEST_F(WebScreenTests, KeepsThePreviousPageUntilTheNextHasPainted) {
   std::promise<void> style;
-  auto comes = style.get_future().share();
+  auto isStyleReady = style.get_future().share();
   routes["/red"] = page("<body style='background:red'>");
   routes["/blue"] = page("<link rel=stylesheet href=/style><body>Blue");
   routes["/style"] = [&](auto& exchange) {
-    comes.wait();
+    isStyleReady.wait();
     exchange.answer(200, "body { background: blue }", "Content-Type: text/css\r\n");
   };
   routes["/blank"] = page("");
@@ -53,7 +53,7 @@ TEST_F(WebScreenTests, APageMakesWayOnceTheNextHasPaintedSomething) {
   load(at("/blank"));
   EXPECT_TRUE(shows('w', 300, 300));
   load(url("http://localhost:1/"));
-  EXPECT_TRUE(clock.await([&] { return !view->layer()->contents(); })) << "a page that doesn't come leaves nothing";
+  EXPECT_TRUE(clock.await([&] { return !view->layer()->contents(); })) << "a page that can't be loaded is empty";
 }
 
 }  // namespace

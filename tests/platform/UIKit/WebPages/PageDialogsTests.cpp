@@ -5,108 +5,108 @@
 
 namespace {
 
-class WebQuestionTests : public WebViewTests {
+class PageDialogsTests : public WebViewTests {
  protected:
-  WebQuestionTests() {
+  PageDialogsTests() {
     routes["/film"] = page(R"(<meta name=viewport content="width=device-width"><title>Film</title><input>)");
     routes["/next"] = page("<title>Next</title>");
-    loading("/film");
+    loadPage("/film");
   }
-  ~WebQuestionTests() { setLanguageOfSystemWords({}); }
-  // Runs a script that opens a dialog. The page's title is set to the result.
-  void ask(const std::string& script) { run("setTimeout(() => document.title = " + script + ")"); }
-  bool isAsked() const {  // a dialog is shown in a window of its own
+  ~PageDialogsTests() { setLanguageOfSystemWords({}); }
+  // Runs a script that may open a dialog, without waiting for it. The page's title is set to the result.
+  void runLater(const std::string& script) { run("setTimeout(() => document.title = " + script + ")"); }
+  bool hasDialog() const {  // a dialog is shown in a window of its own
     return UIApplication::sharedApplication()->windows()->lastObject() != Object(window);
   }
-  bool isAskedSoon() {
-    bool comes = clock.await([&] { return isAsked(); });
+  bool waitForDialog() {
+    bool hasOpened = clock.await([&] { return hasDialog(); });
     clock.step(1);
-    return comes;
+    return hasOpened;
   }
-  bool isFreeSoon() {  // the alert closes once the browser has reported that it can
-    for (int moments = 0; moments < 50 && isAsked(); ++moments) {
+  bool waitForEnd() {  // the alert closes once the browser has reported the end of the dialog
+    for (int moments = 0; moments < 50 && hasDialog(); ++moments) {
       int turns = 0;
-      clock.await([&] { return !isAsked() || ++turns > 20; });
+      clock.await([&] { return !hasDialog() || ++turns > 20; });
       clock.step(0.2);
     }
-    return !isAsked();
+    return !hasDialog();
   }
   void answer(const std::string& button) {
-    EXPECT_TRUE(isAskedSoon()) << button;
+    EXPECT_TRUE(waitForDialog()) << button;
     tapButton(button);
     clock.step(1);
   }
 };
 
-TEST_F(WebQuestionTests, TheViewerAnswersThem) {
+TEST_F(PageDialogsTests, AreAnsweredByTheViewer) {
   struct {
-    const char *question, *button, *answer;
+    const char *question, *button, *result;
   } cases[] = {{"confirm('Buy?')", "OK", "true"},
                {"confirm('Buy?')", "Cancel", "false"},
                {"alert('This card has expired') + '.'", "OK", "undefined."},
                {"prompt('Name?') + '.'", nullptr, "null."}};
-  for (auto& [question, button, its] : cases) {
-    ask(question);
+  for (auto& [question, button, result] : cases) {
+    runLater(question);
     if (button) answer(button);
-    EXPECT_TRUE(becomes("document.title", its)) << question;
-    EXPECT_FALSE(isAsked());
+    EXPECT_TRUE(becomes("document.title", result)) << question;
+    EXPECT_FALSE(hasDialog());
   }
-  ask("[confirm(1), confirm(2)]");
+  runLater("[confirm(1), confirm(2)]");
   answer("OK");
   answer("Cancel");
   EXPECT_TRUE(becomes("document.title", "true,false"));
   setLanguageOfSystemWords("fr");
-  ask("confirm('Acheter ?')");
+  runLater("confirm('Acheter ?')");
   answer("Annuler");
   EXPECT_TRUE(becomes("document.title", "false"));
 }
 
-TEST_F(WebQuestionTests, KeysAnswerThemAlone) {
+TEST_F(PageDialogsTests, GetAllKeysWhileOpen) {
   routes["/film"] = page("<title>Film</title><button autofocus onclick='document.title += confirm()'>Buy</button>");
-  loading("/film");
+  loadPage("/film");
   view->becomeFirstResponder();
   EXPECT_TRUE(becomes("document.activeElement.localName", "button"));
   press(KeyInput::Key::Return);
-  EXPECT_TRUE(isAskedSoon());
+  EXPECT_TRUE(waitForDialog());
   DesktopInput::key({KeyInput::Key::Return, "", false, false, true});
   clock.step(1);
-  EXPECT_TRUE(isAsked()) << "it is still held down";
+  EXPECT_TRUE(hasDialog()) << "the key is still held down";
   press(KeyInput::Key::Tab);
   press(KeyInput::Key::Return);
   clock.step(1);
   EXPECT_TRUE(becomes("document.title", "Filmtrue"));
   press(KeyInput::Key::Text, " ");
-  EXPECT_TRUE(isAskedSoon()) << "the page has its focus where it was";
+  EXPECT_TRUE(waitForDialog()) << "the button still has the focus";
   press(KeyInput::Key::Escape);
   clock.step(1);
   EXPECT_TRUE(becomes("document.title", "Filmtruefalse"));
 }
 
-TEST_F(WebQuestionTests, SayWhoAsks) {
+TEST_F(PageDialogsTests, ShowTheSiteThatAsks) {
   auto framed = [&](const std::string& frame) {
     run("document.body.innerHTML = `<iframe " + frame + "></iframe>`");
-    EXPECT_TRUE(isAskedSoon()) << frame;
+    EXPECT_TRUE(waitForDialog()) << frame;
   };
   routes["/frame"] = page("<script>alert('Your bank')</script>");
   framed("src='http://localhost:" + std::to_string(server.port()) + "/frame'");
   EXPECT_TRUE(finger.canReach("localhost"));
   answer("OK");
   framed("src='data:text/html,<script>alert(1)</script>'");
-  EXPECT_TRUE(finger.canReach("Web Page")) << "it may come from anywhere";
+  EXPECT_TRUE(finger.canReach("Web Page")) << "such a frame belongs to no site";
   answer("OK");
-  ask("alert('" + std::string(100000, 'x') + "')");
-  EXPECT_TRUE(isAskedSoon());
+  runLater("alert('" + std::string(100000, 'x') + "')");
+  EXPECT_TRUE(waitForDialog());
   EXPECT_TRUE(finger.canReach("127.0.0.1"));
   answer("OK");
 }
 
-TEST_F(WebQuestionTests, NobodyWaitsForThem) {
+TEST_F(PageDialogsTests, DontBlockTheApplication) {
   run("document.querySelector('input').focus()");
   auto isTypedIn = [] { return bool(Keyboard::current().focusedText()); };
   view->becomeFirstResponder();
   EXPECT_TRUE(clock.await(isTypedIn));
-  EXPECT_EQ(run("document.title = confirm('Buy?')"), "") << "the viewer has yet to answer";
-  EXPECT_TRUE(isAskedSoon());
+  EXPECT_EQ(run("document.title = confirm('Buy?')"), "") << "the script doesn't wait for the viewer";
+  EXPECT_TRUE(waitForDialog());
   EXPECT_EQ(run("document.title"), "");
   EXPECT_FALSE(isTypedIn());
   type("x");
@@ -115,60 +115,60 @@ TEST_F(WebQuestionTests, NobodyWaitsForThem) {
   EXPECT_TRUE(isTypedIn());
 
   view->removeFromSuperview();
-  ask("[alert(1), confirm(2)]");
-  EXPECT_TRUE(becomes("document.title", ",false")) << "nobody sees the page";
-  EXPECT_FALSE(isAsked());
+  runLater("[alert(1), confirm(2)]");
+  EXPECT_TRUE(becomes("document.title", ",false")) << "the page isn't visible";
+  EXPECT_FALSE(hasDialog());
 }
 
-TEST_F(WebQuestionTests, GoWithTheirPage) {
-  auto asking = [&] {
-    ask("confirm('Buy?')");
-    EXPECT_TRUE(isAskedSoon());
+TEST_F(PageDialogsTests, CloseWithTheirPage) {
+  auto openDialog = [&] {
+    runLater("confirm('Buy?')");
+    EXPECT_TRUE(waitForDialog());
   };
-  asking();
-  loading("/next");
-  EXPECT_TRUE(isFreeSoon());
+  openDialog();
+  loadPage("/next");
+  EXPECT_TRUE(waitForEnd());
   EXPECT_EQ(run("document.title"), "Next");
 
   run("setTimeout(() => { location = '/film'; alert('Goodbye') })");
-  until("finishes");  // the page would wait for the result for ever
+  waitFor("finishes");  // otherwise the page would wait for the result forever
   EXPECT_EQ(run("document.title"), "Film");
   for (int i = 0; i < 3; ++i) {  // a dialog that opens just as the next page loads may close the window
     run("setTimeout(() => { location = '/next'; setInterval(() => alert('Saved'), 1) })");
     EXPECT_TRUE(clock.await([&] { return watcher->has("starts") && !view->loading(); }));
     watcher->told.clear();
-    loading("/film");
+    loadPage("/film");
     EXPECT_EQ(run("document.title"), "Film");
   }
 
-  asking();
+  openDialog();
   view->removeFromSuperview();
   EXPECT_TRUE(becomes("document.title", "false"));
-  EXPECT_TRUE(isFreeSoon());
+  EXPECT_TRUE(waitForEnd());
   window->addSubview(view);
-  asking();
+  openDialog();
   Browser::running()->send("Browser.crash", dictionaryOf({}));
-  EXPECT_TRUE(isFreeSoon());
-  loading("/film");
-  asking();
+  EXPECT_TRUE(waitForEnd());
+  loadPage("/film");
+  openDialog();
   view->removeFromSuperview();
   view = nullptr;
-  EXPECT_TRUE(isFreeSoon());
+  EXPECT_TRUE(waitForEnd());
 }
 
-TEST_F(WebQuestionTests, ThoseWithoutEndCanBeRefused) {
+TEST_F(PageDialogsTests, CanBeBlockedAfterThree) {
   run("setTimeout(() => { for (;;) alert('Again') })");
   for (int i = 0; i < 3; ++i) {
-    EXPECT_TRUE(isAskedSoon());
+    EXPECT_TRUE(waitForDialog());
     EXPECT_FALSE(finger.canReach("Don't Show Again"));
     answer("OK");
   }
   answer("Don't Show Again");
-  EXPECT_FALSE(isAsked());
-  loading("/next");
-  ask("confirm('Buy?')");
+  EXPECT_FALSE(hasDialog());
+  loadPage("/next");
+  runLater("confirm('Buy?')");
   answer("OK");
-  EXPECT_TRUE(becomes("document.title", "true")) << "another page may ask anew";
+  EXPECT_TRUE(becomes("document.title", "true")) << "another page may ask again";
 }
 
 }  // namespace
