@@ -311,7 +311,7 @@ void Browser::closeWindow(const std::string& window) {
   send("Target.closeTarget", dictionaryOf({{"targetId", window}}));
 }
 // The browser drops the command to close a window while one page replaces another there. It reports each replacement
-// once it is done, so the window is closed again then. Repeating the command at other times would do harm: each one
+// once it is done, so the window is closed again then. The command isn't repeated at other times, because each one
 // gives a page that hangs another half a second.
 void Browser::repeatClosing(const std::string& window) {
   {

@@ -1,4 +1,5 @@
-// The browser process that renders web pages. All pages with the same scale share one, which ends with its last owner.
+// The browser process that renders web pages. All pages with the same scale share one. The process ends when the
+// last owner releases this object.
 #pragma once
 #include <map>
 #include <memory>
@@ -47,9 +48,9 @@ class Browser {
   void removePage(const std::string& session);
   bool isReplacingPage(const std::string& session) const;  // whether another page is replacing this one
 
-  // While a page is allowed to show dialogs (`alert` and `confirm`), it is notified of each, and waits until
-  // `answerDialog` is called. Otherwise dialogs are closed without asking the viewer, including one that is already
-  // open.
+  // While a page is allowed to show dialogs (`alert` and `confirm`), its handler is notified of each, and the page
+  // waits until `answerDialog` is called. Otherwise dialogs are closed without asking the viewer, including one that is
+  // already open.
   void setAllowsDialogs(const std::string& session, bool allowsDialogs);
   void answerDialog(const std::string& session, bool accepts);
 

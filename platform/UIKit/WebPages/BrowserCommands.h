@@ -29,7 +29,8 @@ class BrowserCommands : public NSObject {
   };
   std::optional<History> history(double timeout) const;  // no value if the browser doesn't respond in time
 
-  // Paused requests and responses. `continueRequest` sends the header fields and the body of `replacement`, too.
+  // Paused requests and responses. `continueRequest` also sends the header fields and the body of
+  // `replacement`.
   void continueRequest(const PausedRequest& request, const Ref<NSURLRequest>& replacement);
   void answerRequest(const PausedRequest& request, const std::string& html);
   void cancelRequest(const PausedRequest& request);

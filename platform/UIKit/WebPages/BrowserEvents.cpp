@@ -112,7 +112,8 @@ static BrowserEvent decodeResponse(const Dictionary& values, bool isMainFrame) {
   DocumentResponse document{isMainFrame, textIn(response, "url"), textIn(response, "mimeType")};
   return [document](auto& listener) { listener.documentDidRespond(document); };
 }
-// This event has the status even if the server refuses a film with a text. The other events report no response then.
+// This event also has the status if a server refuses a film with an error page. The other events report no response
+// then.
 static BrowserEvent decodeStatus(const Dictionary& values, bool) {
   auto status = as<NSNumber>(values["statusCode"]);
   if (!status) return nullptr;

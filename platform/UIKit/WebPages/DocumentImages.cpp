@@ -47,7 +47,7 @@ DocumentImages::DocumentImages(std::string document) {
   if (posix_spawnp(&process_, command[0], &files, nullptr, const_cast<char**>(command), environ)) process_ = -1;
   posix_spawn_file_actions_destroy(&files);
   close(pipe[1]);
-  thread_ = std::thread([this, document = std::move(document)] { convert(document); });
+  thread_ = std::thread([this, document = std::move(document)] { convertDocument(document); });
 }
 DocumentImages::~DocumentImages() {
   shutdown(pipe_, SHUT_RDWR);
@@ -55,7 +55,7 @@ DocumentImages::~DocumentImages() {
   close(pipe_);
 }
 
-void DocumentImages::convert(const std::string& document) const {
+void DocumentImages::convertDocument(const std::string& document) const {
   for (std::string_view rest = document; !rest.empty();) {
     auto sent = send(pipe_, rest.data(), rest.size(), MSG_NOSIGNAL);
     if (sent <= 0) break;

@@ -24,7 +24,7 @@ class DocumentImages {
     Completion completion;  // of the latest request, until it is answered
     void answerRequest();
   };
-  void convert(const std::string& document) const;
+  void convertDocument(const std::string& document) const;
   void enqueue(const std::string& image) const;
 
   std::shared_ptr<Queue> queue_ = std::make_shared<Queue>();  // used on the main thread only

@@ -18,8 +18,8 @@ void PageDialogs::pageDidChange() {
   window_->setAllowsDialogs(isPageVisible_);
 }
 
-// The alert's title is the site that shows it, so that no page can pass for the application, and no frame for the page
-// around it.
+// The alert's title is the site that shows it, so that a page can't pretend to be the application, nor a frame to be
+// the page around it.
 static String siteOf(const std::string& url) {
   auto address = NSURL::URLWithString(addMissingEscapes(url));
   auto host = address ? address->host() : nullptr;

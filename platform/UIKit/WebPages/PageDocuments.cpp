@@ -101,7 +101,7 @@ void PageDocuments::appendData(const std::optional<BrowserWindow::StreamPart>& p
 
   Document document{std::exchange(bytes_, ""), pausedResponse_->url, pausedResponse_->method == "GET"};
   bool isRepeated = isRepeatedLoad_ && pausedResponse_->load == load_;
-  if (isRepeated || canReplacePage()) return show(std::move(document));
+  if (isRepeated || canReplacePage()) return showDocument(std::move(document));
   openInFront(std::move(document));
   cancelResponse();
 }
@@ -128,7 +128,7 @@ void PageDocuments::downloadDidEnd(const std::string& name, bool isComplete) {
   auto& url = download.mapped();
   bool isLinked = url.starts_with("http");
   Document document{window_->extractDownload(name), isLinked ? url : "http://localhost/", isLinked};
-  canReplacePage() ? show(std::move(document)) : openInFront(std::move(document));
+  canReplacePage() ? showDocument(std::move(document)) : openInFront(std::move(document));
 }
 
 // ---- showing documents
@@ -145,9 +145,9 @@ void PageDocuments::openInFront(Document document) {
   auto documents = openFrontPage();
   if (!documents) return;
   frontDocuments_ = documents;
-  documents->show(std::move(document));
+  documents->showDocument(std::move(document));
 }
-void PageDocuments::show(Document document) {
+void PageDocuments::showDocument(Document document) {
   document_ = std::move(document);
   nextImages_ = std::make_unique<DocumentImages>(document_.bytes);
   if (auto owner = owner_.get(); owner && !pausedResponse_) owner->pageDidStartLoad();

@@ -44,7 +44,7 @@ class PageDocuments : public WebPagePart {
 
   bool canReplacePage() const;
   void openInFront(Document document);
-  void show(Document document);
+  void showDocument(Document document);
   void showFirstImage(const std::string& image);
   void appendNextImage();
 

@@ -13,7 +13,7 @@ class PageFields : public WebPagePart {
   const std::optional<Field>& current() const { return current_; }
   int64_t currentNumber() const { return current_ ? current_->number : 0; }
 
-  // Passes a pasted text to the page's own handlers. Some pages spread a code over six fields, for example.
+  // Passes a pasted text to the page's own handlers. For example, some pages spread a code over six fields.
   // `mustInsert` is true if no handler has used the text, so that it must be inserted into the field.
   void paste(const String& text, std::function<void(bool mustInsert)> completion);
 

@@ -76,7 +76,7 @@ void PageImages::takeScreenshot() {
         if (images.appearance_ != appearance) return images.applyAppearance();
         if (!jpeg || images.imageCount_ != count) return;
         images.latestTime_ = time;
-        images.draw(jpeg);
+        images.showImage(jpeg);
       }));
 }
 void PageImages::imageDidArrive(const PageImage& image) {
@@ -90,11 +90,11 @@ void PageImages::imageDidArrive(const PageImage& image) {
   latestImage_ = image.jpeg;
   ++imageCount_;
   scheduleScreenshot(++countSinceRest_ > 1);
-  draw(image.jpeg);
+  showImage(image.jpeg);
 }
 
 // Decodes one image at a time. Of those that arrive meanwhile, only the last one is drawn.
-void PageImages::draw(const String& jpeg) {
+void PageImages::showImage(const String& jpeg) {
   static auto& queue = *new Ref<DispatchQueue>(make<DispatchQueue>("images of web pages"));
   waitingImage_ = jpeg;
   if (std::exchange(isDecoding_, true)) return;
@@ -108,7 +108,7 @@ void PageImages::draw(const String& jpeg) {
       images->isDecoding_ = false;
       auto owner = images->owner_.get();
       if (owner && images->hasPainted_ && images->isVisible_ && image) owner->showPageImage(image);
-      if (images->waitingImage_) images->draw(images->waitingImage_);
+      if (images->waitingImage_) images->showImage(images->waitingImage_);
     });
   });
 }

@@ -8,7 +8,7 @@ class PageImages : public WebPagePart {
   OBJECT(PageImages, WebPagePart)
   struct Appearance {
     CGSize size;
-    double scale;                  // of the images, fixed at the first load
+    double scale;                  // of the images; must be set before the first load
     bool fitsPage;                 // scales down pages that aren't made for small screens
     Ref<UIColor> backgroundColor;  // of pages that set none; null for white
     bool operator==(const Appearance&) const = default;
@@ -29,7 +29,7 @@ class PageImages : public WebPagePart {
   void applyAppearance();
   void applyVisibility();
   void scheduleScreenshot(bool mayBeOutdated);
-  void draw(const String& jpeg);
+  void showImage(const String& jpeg);
 
   std::optional<Appearance> appearance_;
   bool isVisible_ = false;

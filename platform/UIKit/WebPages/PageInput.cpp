@@ -58,7 +58,7 @@ void PageInput::sendWaitingInput() {
     isZoomMeasured_ = false;
     auto input = std::move(next);
     queue_.pop_front();
-    std::visit([this](auto& each) { send(each); }, input);
+    std::visit([this](auto& each) { sendToPage(each); }, input);
   }
 }
 void PageInput::endPause() {
@@ -97,7 +97,7 @@ void PageInput::handleTouches(TouchPhase phase, const Fingers& fingers, double t
 }
 // After a move of two fingers, the queue waits until the page has changed its zoom and the browser has drawn it. After
 // a tap, it waits until the page has handled the tap.
-void PageInput::send(const Touch& touch) {
+void PageInput::sendToPage(const Touch& touch) {
   fingersOnPage_ = touch.fingers.size();
   auto fingers = touch.fingers;
   for (auto& [finger, position] : fingers) position = {position.x / zoom_, position.y / zoom_};
@@ -123,7 +123,7 @@ void PageInput::scrollByWheel(CGPoint position, CGPoint distance) {
   if (!last) return enqueue(WheelTurn{position, distance});
   *last = {position, {last->distance.x + distance.x, last->distance.y + distance.y}};
 }
-void PageInput::send(const WheelTurn& turn) {
+void PageInput::sendToPage(const WheelTurn& turn) {
   window_->scrollByWheel({turn.position.x / zoom_, turn.position.y / zoom_}, turn.distance);
 }
 
@@ -135,17 +135,17 @@ void PageInput::pressKey(const KeyInput& key) {
   constexpr size_t maxLength = 4;  // of the text that a single key types; longer texts come from an input method
   bool isText = key.key == KeyInput::Key::Text, isShortcut = isText && key.command;
   if (!isText || isShortcut) commitComposedText();
-  if (isShortcut && key.text == "v") return paste();
-  if (isText && (isComposing() || String(key.text)->length() > maxLength)) return insert(key.text);
+  if (isShortcut && key.text == "v") return pasteText();
+  if (isText && (isComposing() || String(key.text)->length() > maxLength)) return insertText(key.text);
   enqueue([=, this] {
     if (!lists_->handleKey(key)) window_->pressKey(key);
   });
 }
-void PageInput::send(const Text& text) {
+void PageInput::sendToPage(const Text& text) {
   text.selection ? window_->setComposedText(text.text, *text.selection, pauseUntilCalled())
                  : window_->insertText(text.text, pauseUntilCalled());
 }
-void PageInput::paste() {
+void PageInput::pasteText() {
   auto text = UIPasteboard::generalPasteboard()->string();
   if (!text) return;
   waitForKeys();
@@ -155,7 +155,7 @@ void PageInput::paste() {
                    }));
   });
 }
-void PageInput::insert(const String& text) {
+void PageInput::insertText(const String& text) {
   if (!isComposing()) waitForKeys();
   composedText_ = "";
   enqueue(Text{text});
@@ -178,7 +178,7 @@ bool PageInput::isComposing() const {
   return composedText_->length() && composingField_.value_or(currentField) == currentField;
 }
 void PageInput::commitComposedText() {
-  if (isComposing()) insert(String(composedText_));
+  if (isComposing()) insertText(String(composedText_));
 }
 // Pauses the queue until the page has handled all earlier keys, since inserted text would overtake them, and until it
 // has reported the events that they have caused, such as a change of the field.

@@ -63,14 +63,14 @@ class PageInput : public WebPagePart {
   auto pauseUntilCalled(Function then);
   auto pauseUntilCalled();
 
-  void send(const Touch& touch);
-  void send(const WheelTurn& turn);
-  void send(const Text& text);
-  void send(const Action& action) { action(); }
+  void sendToPage(const Touch& touch);
+  void sendToPage(const WheelTurn& turn);
+  void sendToPage(const Text& text);
+  void sendToPage(const Action& action) { action(); }
   bool isSendingForm() const { return hasSentForm_ && window_->isReplacingPage(); }
 
-  void paste();
-  void insert(const String& text);
+  void pasteText();
+  void insertText(const String& text);
   void waitForKeys();
 
   std::deque<Input> queue_;  // input that the page hasn't received yet

@@ -73,7 +73,7 @@ void PageLists::locateList(const std::string& element) {
   window_->locateElement(element, ifAlive(this, [](auto& lists, CGRect frame) { lists.showPopover(frame); }));
 }
 
-// From now on keys select an option, even if a busy page hasn't reported the list's position yet.
+// Once the list has its options, keys select one of them, even if a busy page hasn't reported the list's position yet.
 void PageLists::setOptions(const Array& options, int64_t selectedIndex) {
   if (!list_) {
     list_ = make<ChoiceList>();

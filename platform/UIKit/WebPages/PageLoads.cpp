@@ -47,12 +47,12 @@ void PageLoads::moveInHistory(int64_t steps) {
   auto history = reachableHistory();
   if (!hasEntry(history, history.current + steps)) return;
   auto& entry = history.entries[size_t(history.current + steps)];
-  schedule({UIWebViewNavigationTypeBackForward, requestFor(entry.url), entry.url, nullptr, entry.id});
+  scheduleLoad({UIWebViewNavigationTypeBackForward, requestFor(entry.url), entry.url, nullptr, entry.id});
 }
 void PageLoads::reload() {
   auto history = reachableHistory();
   if (hasEntry(history, history.current))
-    schedule({UIWebViewNavigationTypeReload, requestFor(history.entries[size_t(history.current)].url)});
+    scheduleLoad({UIWebViewNavigationTypeReload, requestFor(history.entries[size_t(history.current)].url)});
   else if (latestRequest_)  // the browser has ended, and its history with it
     load(latestRequest_);
 }
@@ -66,11 +66,11 @@ static std::string stringOf(const Ref<NSURL>& url) { return url ? url->absoluteS
 
 void PageLoads::load(const Ref<NSURLRequest>& request) {
   latestRequest_ = as<NSURLRequest>(request->copy());  // the caller may change its request later
-  schedule({UIWebViewNavigationTypeOther, latestRequest_, stringOf(latestRequest_->URL())});
+  scheduleLoad({UIWebViewNavigationTypeOther, latestRequest_, stringOf(latestRequest_->URL())});
 }
 void PageLoads::load(const String& html, const Ref<NSURL>& url) {
   auto baseURL = url ? url : NSURL::URLWithString("http://localhost/");  // no request is sent to this address
-  schedule({UIWebViewNavigationTypeOther, make<NSURLRequest>(baseURL), stringOf(baseURL), html ? html : ""});
+  scheduleLoad({UIWebViewNavigationTypeOther, make<NSURLRequest>(baseURL), stringOf(baseURL), html ? html : ""});
 }
 void PageLoads::expectLink(const std::string& url) { pageNavigation_ = {url, UIWebViewNavigationTypeLinkClicked}; }
 void PageLoads::showDocument(const std::string& html, const std::string& url) {
@@ -79,7 +79,7 @@ void PageLoads::showDocument(const std::string& html, const std::string& url) {
   startScheduledLoad();
 }
 
-void PageLoads::schedule(RequestedLoad load) {
+void PageLoads::scheduleLoad(RequestedLoad load) {
   scheduled_ = std::move(load);
   cancelPreviousPerformRequestsWithTargetSelectorObject(this, "startScheduledLoad", nullptr);
   performSelectorWithObjectAfterDelayInModes(this, "startScheduledLoad", nullptr, 0, arrayOf(NSRunLoopCommonModes));
@@ -95,24 +95,24 @@ void PageLoads::startScheduledLoad() {
   if (!scheduled_) return;
   auto load = *std::exchange(scheduled_, std::nullopt);
   if (!load.isAllowed && !mayLoad(load.request, load.type)) return;
-  reportStart();
+  reportLoadStart();
   auto url = stringOf(load.request->URL());
-  if (!isPageURL(url)) return reportEnd(urlError(url.empty() ? NSURLErrorBadURL : NSURLErrorUnsupportedURL));
+  if (!isPageURL(url)) return reportLoadEnd(urlError(url.empty() ? NSURLErrorBadURL : NSURLErrorUnsupportedURL));
   if (auto file = pathOfFile(load.request->URL())) files_.push_back(file->utf8());
   performSelectorWithObjectAfterDelayInModes(this, "endAfterTimeout", nullptr, load.request->timeoutInterval(),
                                              arrayOf(NSRunLoopCommonModes));
   window_->stopScripts();
   sent_ = std::move(load);
   ++sentCount_;
-  if (window_->isOpen()) return sendLoad();
+  if (window_->isOpen()) return sendLoadToBrowser();
   if (!window_->isOpeningOrOpen()) window_->open();
 }
 void PageLoads::windowDidOpen() {
-  if (sent_) sendLoad();
+  if (sent_) sendLoadToBrowser();
 }
-void PageLoads::sendLoad() {
+void PageLoads::sendLoadToBrowser() {
   auto onRefusal = ifAlive(this, [count = sentCount_](auto& loads) {
-    if (loads.sent_ && loads.sentCount_ == count) loads.reportEnd(urlError(NSURLErrorBadURL));
+    if (loads.sent_ && loads.sentCount_ == count) loads.reportLoadEnd(urlError(NSURLErrorBadURL));
   });
   if (sent_->type == UIWebViewNavigationTypeReload) return window_->reload(onRefusal);
   if (sent_->type == UIWebViewNavigationTypeBackForward)
@@ -122,14 +122,14 @@ void PageLoads::sendLoad() {
 void PageLoads::endAfterTimeout() {
   if (!isLoading_) return;
   window_->stopLoading();
-  reportEnd(urlError(NSURLErrorTimedOut));
+  reportLoadEnd(urlError(NSURLErrorTimedOut));
 }
 
-void PageLoads::reportStart() {
+void PageLoads::reportLoadStart() {
   isLoading_ = true;
   if (auto owner = owner_.get()) owner->pageDidStartLoad();
 }
-void PageLoads::reportEnd(const Ref<NSError>& error) {
+void PageLoads::reportLoadEnd(const Ref<NSError>& error) {
   cancelPreviousPerformRequestsWithTargetSelectorObject(this, "endAfterTimeout", nullptr);
   if (error) unreachable_.insert(sent_ ? sent_->entry : load_.entry);
   isLoading_ = false;
@@ -146,7 +146,7 @@ void PageLoads::navigationDidStart(const StartedNavigation& navigation) {
   if (!navigation.isMainFrame) {
     // A step back may change only a frame, such as that of a bank. The page itself stays, so no other event ends this
     // load.
-    if (navigation.isHistoryStep && sent_ && sent_->entry) reportEnd(nullptr);
+    if (navigation.isHistoryStep && sent_ && sent_->entry) reportLoadEnd(nullptr);
     return;
   }
   auto requested = std::exchange(pageNavigation_, {});
@@ -196,14 +196,14 @@ void PageLoads::requestDidPause(const PausedRequest& paused) {
     return window_->cancelRequest(paused);
   }
   bool isStarting = std::exchange(load_.state, Load::Loading) == Load::Starting;  // false after a redirect
-  if (isStarting) reportStart();
+  if (isStarting) reportLoadStart();
   continueRequest(paused, {load_.type, request});
 }
 void PageLoads::continueRequest(const PausedRequest& paused, const RequestedLoad& load) {
   load.html ? window_->answerRequest(paused, load.html->utf8()) : window_->continueRequest(paused, load.request);
 }
 
-void PageLoads::setFailed(const Ref<NSError>& error) {
+void PageLoads::setLoadError(const Ref<NSError>& error) {
   if (load_.state == Load::Refused || load_.state == Load::Failed) return;  // the first error is the most exact one
   load_.state = Load::Failed;
   load_.error = error;
@@ -220,22 +220,22 @@ void PageLoads::handleFailedResponse(const PausedResponse& response) {
   if (!hasPage || (isLatest && !load_.keepsPage)) return window_->continueResponse(response);
   bool isRepeatedForm = response.method == "POST" && load_.type == UIWebViewNavigationTypeBackForward;
   if (isLatest)
-    setFailed(isRepeatedForm
-                  ? urlError(NSURLErrorResourceUnavailable, "The page came from a form, which isn't sent again.")
-                  : response.error);
+    setLoadError(isRepeatedForm
+                     ? urlError(NSURLErrorResourceUnavailable, "The page came from a form, which isn't sent again.")
+                     : response.error);
   window_->cancelRequest(response);
 }
 void PageLoads::requestDidFail(const std::string& id, const Ref<NSError>& error) {
-  if (id == load_.id) setFailed(error);
+  if (id == load_.id) setLoadError(error);
 }
 void PageLoads::frameDidStopLoading(bool isMainFrame) {
   if (!isMainFrame || !isLoading_ || sent_) return;
-  if (load_.state != Load::Failed) return reportEnd(nullptr);
+  if (load_.state != Load::Failed) return reportLoadEnd(nullptr);
   // A page may cancel one load to start the next, as when a form is sent twice. The page responds after the event for
   // the next load, so the error is reported only if there was none.
   window_->waitForPage(ifAlive(this, [id = load_.id](auto& loads) {
     if (loads.load_.id == id && loads.isLoading_ && !loads.sent_ && loads.pageNavigation_.url.empty())
-      loads.reportEnd(loads.load_.error);
+      loads.reportLoadEnd(loads.load_.error);
   }));
 }
 void PageLoads::pageDidChange() {
@@ -243,7 +243,7 @@ void PageLoads::pageDidChange() {
   unreachable_.clear();
 }
 void PageLoads::pageDidEnd(const Ref<NSError>& error) {
-  if (error && (isLoading_ || window_->hasPage())) reportEnd(error);
+  if (error && (isLoading_ || window_->hasPage())) reportLoadEnd(error);
 }
 
 // ---- addresses that other programs open

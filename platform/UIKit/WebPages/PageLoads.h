@@ -55,11 +55,11 @@ class PageLoads : public WebPagePart {
     bool isAllowed = false;  // the owner isn't asked again
   };
   static Ref<NSURLRequest> requestFor(const std::string& url);
-  void schedule(RequestedLoad load);
-  void sendLoad();
+  void scheduleLoad(RequestedLoad load);
+  void sendLoadToBrowser();
   bool mayLoad(const Ref<NSURLRequest>& request, UIWebViewNavigationType type) const;
-  void reportStart();
-  void reportEnd(const Ref<NSError>& error);
+  void reportLoadStart();
+  void reportLoadEnd(const Ref<NSError>& error);
 
   // The browser's latest attempt to replace the page, requested by the application or by the page itself. When it
   // fails, the viewer keeps the previous page, unless the application has requested another address.
@@ -78,7 +78,7 @@ class PageLoads : public WebPagePart {
     std::optional<RequestedLoad> requested;  // the application's request, until its first request is allowed
     Ref<NSError> error;                      // set once it has failed
   };
-  void setFailed(const Ref<NSError>& error);
+  void setLoadError(const Ref<NSError>& error);
   void continueRequest(const PausedRequest& paused, const RequestedLoad& load);
   void handleFailedResponse(const PausedResponse& response);
 

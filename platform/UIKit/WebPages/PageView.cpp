@@ -18,7 +18,7 @@ void PageView::init(CGRect frame) {
   setClipsToBounds(true);
   setMultipleTouchEnabled(true);
   setContentMode(UIViewContentModeTopLeft);  // keeps the image unscaled until the page has its new size
-  updatePage();
+  updatePageAppearance();
 }
 void PageView::dealloc() {
   page_->close();
@@ -28,7 +28,7 @@ void PageView::dealloc() {
 // ---- appearance
 
 void PageView::showPageImage(const CGImageRef& image) { layer()->setContents(image); }
-void PageView::updatePage() {
+void PageView::updatePageAppearance() {
   page_->images()->setAppearance(
       {bounds().size, contentScaleFactor(), scalesPageToFit_, opaque() ? nullptr : backgroundColor()});
   page_->images()->setVisible(window() && !isCovered_);
@@ -37,21 +37,21 @@ void PageView::updatePage() {
 void PageView::setCovered(bool isCovered) {
   isCovered_ = isCovered;
   page_->loads()->setCovered(isCovered);
-  updatePage();
+  updatePageAppearance();
 }
-void PageView::updateAppearance() { updatePage(); }
+void PageView::updateAppearance() { updatePageAppearance(); }
 void PageView::layoutSubviews() {
   UIView::layoutSubviews();
-  updatePage();
+  updatePageAppearance();
 }
 void PageView::didMoveToWindow() {
   UIView::didMoveToWindow();
-  updatePage();
+  updatePageAppearance();
 }
 
 // ---- touches and keys
 
-int64_t PageView::fingerOf(const Ref<UITouch>& touch) {
+int64_t PageView::fingerNumberOf(const Ref<UITouch>& touch) {
   for (size_t i = 0; i < fingers_.size(); ++i)
     if (fingers_[i].pointsTo(touch.root())) return int64_t(i);
   auto hasEnded = [](auto& weak) {
@@ -70,7 +70,7 @@ void PageView::sendTouches(PageInput::TouchPhase phase, const Ref<UIEvent>& even
   for (auto& object : touches) {
     auto touch = as<UITouch>(object);
     if (touch->isDown() && touch->isDeliveredToView())
-      fingers.push_back({fingerOf(touch), touch->locationInView(this)});
+      fingers.push_back({fingerNumberOf(touch), touch->locationInView(this)});
   }
   page_->input()->handleTouches(phase, fingers, event->timestamp());
 }

@@ -1,4 +1,4 @@
-// Shows one web page, and passes touches and typed text to it. Subclasses decide where the page may lead.
+// Shows one web page, and passes touches and typed text to it. Subclasses decide which addresses the page may load.
 #pragma once
 #include "platform/UIKit/Gestures/UITouch.h"
 #include "platform/UIKit/Text/TypedText.h"
@@ -57,9 +57,9 @@ class PageView : public UIView, public TypedText, public WebPageOwner {
   void showPageImage(const CGImageRef& image) override;
   void pageFieldDidChange() override;
   Ref<UIView> viewOfPage() override { return this; }
-  void updatePage();
+  void updatePageAppearance();
   void sendTouches(PageInput::TouchPhase phase, const Ref<UIEvent>& event);
-  int64_t fingerOf(const Ref<UITouch>& touch);
+  int64_t fingerNumberOf(const Ref<UITouch>& touch);
 
   Ref<WebPage> page_;
   bool isCovered_ = false;
