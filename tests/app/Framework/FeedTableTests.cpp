@@ -55,15 +55,15 @@ class NameRow : public QWTableViewCellController {
     cell->textLabel()->setText(as<NSString>(value()));
     if (onSetup) onSetup();
   }
-  static uint64_t flags(Class&, const Object&, const Dictionary&) { return QWItemViewFlagAll; }
-  static CGSize size(Class&, const Object&, const Dictionary& params) {
+  static uint64_t flagsFor(Class&, const Object&, const Dictionary&) { return QWItemViewFlagAll; }
+  static CGSize sizeFor(Class&, const Object&, const Dictionary& params) {
     return pagingEnabled(params) ? CGSize{bounds(params).height, bounds(params).width} : CGSize{320, 60};
   }
   static inline std::function<void()> onSetup;
 };
 IMPLEMENT(NameRow)
-const bool extended = NameRow::theClass().extend({flagsForObjectWithParams.implementedBy<NameRow::flags>(),
-                                                  rowSizeForObjectWithParams.implementedBy<NameRow::size>()});
+const bool extended = NameRow::theClass().extend({flagsForObjectWithParams.implementedBy<NameRow::flagsFor>(),
+                                                  rowSizeForObjectWithParams.implementedBy<NameRow::sizeFor>()});
 
 // A controller with a second section of twenty other rows below the names.
 class NamesAndOthers : public QVDDocumentController {

@@ -50,7 +50,7 @@ class LineRow : public QWTableViewCellController {
   }
   void setupCell(Cell cell) override { cell->textLabel()->setText(as<NSString>(value())); }
   void didSelectRow() override { selectedText = as<NSString>(value())->utf8(); }
-  static uint64_t flags(Class&, const Object& line, const Dictionary& params) {
+  static uint64_t flagsFor(Class&, const Object& line, const Dictionary& params) {
     bool isFixed = as<NSString>(line)->isEqualToString("fixed");
     return isFixed ? QWItemViewFlagNone
                    : QWItemViewFlagSelectable | (editable(params) ? QWItemViewFlagRemovable : QWItemViewFlagNone);
@@ -61,11 +61,11 @@ class LineRow : public QWTableViewCellController {
 IMPLEMENT(LineRow)
 class GapRow : public QWTableViewCellController {
   OBJECT(GapRow, QWTableViewCellController)
-  static CGSize size(Class&, const Object& gap, const Dictionary&) { return {0, unboxed<double>(gap)}; }
+  static CGSize sizeFor(Class&, const Object& gap, const Dictionary&) { return {0, unboxed<double>(gap)}; }
 };
 IMPLEMENT(GapRow)
-const bool extended = LineRow::theClass().extend({flagsForObjectWithParams.implementedBy<LineRow::flags>()}) &&
-                      GapRow::theClass().extend({rowSizeForObjectWithParams.implementedBy<GapRow::size>()});
+const bool extended = LineRow::theClass().extend({flagsForObjectWithParams.implementedBy<LineRow::flagsFor>()}) &&
+                      GapRow::theClass().extend({rowSizeForObjectWithParams.implementedBy<GapRow::sizeFor>()});
 
 class ObjectTables : public testing::Test, protected Screen {
  protected:
