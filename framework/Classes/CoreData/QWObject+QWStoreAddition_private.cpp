@@ -135,7 +135,8 @@ Dictionary attributesDictionaryForDomainNamedAlreadySavedRecursive(const Ref<QWO
     } else if (value) {
       text = textOf(value, handle);
     }
-    Object stored = text ? Object(text) : items;  // an empty list for null, which is loaded as an empty value
+    // Null is stored as an empty list. When that is loaded, it replaces the initial value of the property.
+    Object stored = text ? Object(text) : items;
     if (canBeLoaded(stored, handle))
       attributes->setObjectForKey(stored, property->name());
     else if (value)

@@ -67,7 +67,7 @@ class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
   READONLY(Ref<NSURLConnection>, connection)  // of the last start; null after the request was cancelled or paused
   READONLY(Ref<NSHTTPURLResponse>, response)
   READONLY(double, progress)        // from 0 to 1; includes the part of a file that was downloaded earlier
-  READONLY(uint64_t, retriesCount)  // the number of restarts after timeouts
+  READONLY(uint64_t, retriesCount)  // timeouts of downloads and GET requests; the first three restart the request
   READONLY(bool, isCancelled)       // true when the request was cancelled or its result was reported
   READONLY(bool, isPaused)
 

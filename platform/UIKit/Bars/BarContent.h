@@ -26,8 +26,8 @@ class BarContent {
   // view stays until the button is released. `atOnce` replaces the view anyway, for example when another screen is
   // shown.
   void setNeedsNewView(UIView& bar, bool atOnce = false);
-  // Returns a new, empty view that covers the bar, or null if the current view is still valid. The previous view is
-  // removed, unless the caller passes `previous` to receive it.
+  // Returns a new, empty view that covers the bar, or null if the current view stays. The previous view is removed,
+  // unless the caller passes `previous` to receive it.
   Ref<UIView> createViewIfNeeded(UIView& bar, Ref<UIView>* previous = nullptr);
 
  private:

@@ -1,5 +1,5 @@
-// Shows PDF documents to which a web page leads, such as receipts, since the browser can't show them. Each document
-// becomes a web page with an image of each of its pages, in front of the page that has opened it.
+// Shows PDF documents, such as receipts, as web pages with an image of each page, since the browser can't show them. A
+// document opens in front of the page that leads to it, or in the same window if that has no page yet.
 #pragma once
 #include <map>
 

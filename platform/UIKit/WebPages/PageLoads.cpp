@@ -213,7 +213,8 @@ void PageLoads::responseDidPause(const PausedResponse& response) {
   if (response.error) return handleFailedResponse(response);
   if (response.status == noContent && response.load == load_.id) load_.state = Load::Refused;
 }
-// If this response continued, the browser would replace the page with an error page of its own.
+// Cancels the response if the viewer keeps the previous page. If the response continued, the browser would replace that
+// page with an error page of its own.
 void PageLoads::handleFailedResponse(const PausedResponse& response) {
   bool isLatest = response.load == load_.id;
   bool hasPage = window_->hasPage() && !window_->isBlank();

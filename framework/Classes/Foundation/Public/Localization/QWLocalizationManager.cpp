@@ -91,7 +91,7 @@ void QWLocalizationManager::updateUI() {
 
 namespace {
 struct StringTables {
-  Dictionary all;  // the content of all tables; null if they must be read again
+  Dictionary all;  // the content of all tables; null before they are read, and after a reset
   String language;
   Ref<NSBundle> mainBundle;  // the main bundle when the tables were read; another one has other tables
   int resets = 0;

@@ -36,7 +36,8 @@ void append(std::string& file, T number) {
 
 using Fat = std::unordered_map<uint64_t, uint32_t>;
 
-// If a prefix has the same single word as its parent, no block is written: readers then use the parent's.
+// If a prefix and its parent have a single word each, no block is written for the prefix and for longer ones: readers
+// then use the parent's block. It has the same word, unless the maximum number of words per prefix is 1.
 void saveNode(const TreeNodeStruct& node, const TreeNodeStruct* parent, const std::string& prefix, std::string& indexes,
               Fat& fat) {
   if (parent && node.offsets.size() <= 1 && parent->offsets.size() <= 1) return;

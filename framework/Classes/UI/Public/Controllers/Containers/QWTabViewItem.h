@@ -16,7 +16,7 @@ class QWTabViewItem : public UIButton {
   OBJECT(QWTabViewItem, UIButton)
   PROPERTY(QWTabViewItemPosition, position, setPosition)
   void setPositionInRow(size_t index, size_t count);
-  CGSize sizeThatFits(CGSize size) const override;  // includes the insets of the title
+  CGSize sizeThatFits(CGSize size) const override;  // includes the title's left and right insets
   void sizeToFit() override;                        // lays out the tab view again, because the other items have to move
 };
 
