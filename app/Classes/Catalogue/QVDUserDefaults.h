@@ -15,7 +15,7 @@ inline constexpr char QVDMoviesLanguageDidChangeNotification[] = "RESET";
 inline constexpr char QVDMoviesQualityDidChangeNotification[] = "QVDMoviesQualityDidChangeNotification";
 
 bool isFrench(const String& language);  // "fr", "fr-CA"...
-bool isInterfaceFrench();               // by the viewer's choice, not by the device's language
+bool isInterfaceFrench();               // the interface uses `moviesLanguage`, not the device's language
 
 class QVDUserDefaults : public QWUserDefaults {
   OBJECT(QVDUserDefaults, QWUserDefaults)

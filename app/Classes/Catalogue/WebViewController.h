@@ -40,5 +40,5 @@ class WebViewController : public UIViewController, public UIWebViewDelegate {
   void showLoading(bool loads);
   void setFailureViewVisible(bool hasFailed);
 
-  Ref<UIView> failureView_;  // covers the browser's own error page; null until the first failure
+  Ref<UIView> failureView_;  // shown instead of the browser's own error page; null until the first failure
 };

@@ -89,7 +89,7 @@ class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
   int scriptNumber_ = 0;           // of the last script in the page: results of earlier ones are ignored
   bool isAwaitingScript_ = false;  // it hasn't returned yet
   bool isOpenedDirectly_ = false;  // the web view loads the film's URL itself instead of a page with a <video>
-  bool shouldPlay_ = true;         // what the viewer has chosen, even while the film is loading
+  bool shouldPlay_ = true;         // the viewer's choice, even during loading; false once the screen has disappeared
   double time_ = 0;                // the current position in seconds
   double aspectRatio_ = 16 / 9.0;  // width / height
 

@@ -26,7 +26,7 @@ class QVDGridTableViewController : public QVDManagedTableViewController,
 
   virtual void setupGrid() {}
   Ref<QVDViewTemplate> viewTemplateFor(const Object& record) override;
-  virtual void initializeModelObserver();  // called for each new source; overrides may replace the observer's blocks
+  virtual void initializeModelObserver();  // called by setDataSource; overrides may replace the observer's blocks
   virtual void setupSlider();
   virtual void showPartners() {}
 

@@ -11,7 +11,7 @@ class QWAddressBookPersonImageLoader : public NSObject {
 
   PROPERTY(Ref<QWAddressBookPerson>, person, setPerson)
   // Stretches the image to `size`. `completion` is called on the main thread, with null if the person has no image. It
-  // isn't called if the loader was cancelled while it was working.
+  // isn't called if the loader is cancelled before the image is ready.
   void loadImageWithSizeCompletion(CGSize size, std::function<void(const Ref<UIImage>&)> completion);
   void cancel();
   bool hasBeenCancelled() const;

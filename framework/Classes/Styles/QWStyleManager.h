@@ -25,8 +25,8 @@ class QWStyleManager : public QWCascadingTree {
   MutableDictionary styleForObjectPropertyName(const Object& object, const String& propertyName) const;
   bool isEmpty() const;  // no style sheet has been loaded successfully
 
-  // Reloads the style sheets soon after one of these files has changed. Several changes in a short time cause one
-  // reload. Lookups return the old styles until the new ones are complete.
+  // Reloads the style sheets soon after one of these files has changed, if the program contains a live-reload tool.
+  // Several changes in a short time cause one reload. Lookups return the old styles until the new ones are complete.
   void registerOnDependencies(const Ref<NSSet>& paths);
   void reloadAfterFileUpdate() override;
   void reloadAfterDelay();

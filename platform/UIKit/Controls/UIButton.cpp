@@ -195,8 +195,8 @@ void UIButton::layoutSubviews() {
   auto image = imageView_->sizeThatFits({});
   auto title = titleSizeForWidth(UIEdgeInsetsInsetRect(available, titleEdgeInsets_).size.width);
 
-  // The image and the title are side by side and are aligned as a unit. The insets of the image only move the image,
-  // and those of the title only the title.
+  // The image and the title are side by side and are aligned as a unit. This is done once with the insets of the image,
+  // to get its frame, and once with those of the title.
   auto frameOf = [&](UIEdgeInsets insets, bool isTitle) {
     auto area = UIEdgeInsetsInsetRect(available, insets);
     CGFloat x, width = image.width + title.width;

@@ -13,7 +13,7 @@ enum UICollectionViewScrollDirection : int64_t {
 class UICollectionViewFlowLayout : public UICollectionViewLayout {
   OBJECT(UICollectionViewFlowLayout, UICollectionViewLayout)
   UICollectionViewFlowLayout();
-  // These apply unless the delegate returns other values.
+  // The size, the spacings and the inset apply unless the delegate returns other values.
   PROPERTY(CGSize, itemSize, setItemSize)
   PROPERTY(CGFloat, minimumLineSpacing, setMinimumLineSpacing)
   PROPERTY(CGFloat, minimumInteritemSpacing, setMinimumInteritemSpacing)

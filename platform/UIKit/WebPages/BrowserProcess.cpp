@@ -16,7 +16,7 @@
 #include "platform/Runtime/Log.h"
 
 // The keeper is a shell script that outlives this program, to end the browser and remove its home folder. Its standard
-// input is a pipe to which nothing is written. Reading from it returns when this program has ended.
+// input is a pipe to which nothing is written. Reading from it returns when this program has ended or closed the pipe.
 static constexpr char keeper[] = R"sh(
 export HOME="${PRIVATE_HOME:?}" TMPDIR="$PRIVATE_HOME"
 unset XDG_CONFIG_HOME XDG_CACHE_HOME XDG_DATA_HOME

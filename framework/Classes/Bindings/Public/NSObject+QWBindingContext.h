@@ -17,8 +17,8 @@ enum QWBindingsContextPolicy : int64_t {
 };
 inline constexpr char QWBindingsNoContext[] = "QWBindingsNoContext";  // the current context if none is open
 
-// Opens a binding context for the lifetime of this object. A string or an NSValue is the name of a context; any other
-// object has a context of its own.
+// Opens a binding context for the lifetime of this object. A string, an NSValue or a QWWeakRef identifies a context
+// itself; any other object has a context of its own.
 class QWBindingsContext {
  public:
   explicit QWBindingsContext(const Object& nameOrOwner,

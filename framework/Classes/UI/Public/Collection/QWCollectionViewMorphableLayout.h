@@ -67,7 +67,8 @@ class QWCollectionViewMorphableLayout : public QWCollectionViewLayout {
   void startTransitionUsingCentralPoint(CGPoint point);  // chooses the item at `point` as the anchor
   CGPoint contentOffsetForMorphRatio(double ratio) const;
   PROPERTY(bool, isMorphing, setIsMorphing)
-  // The item of interest, which stays the same during a transition.
+  // Fixes the item of interest, for example during a pinch. If null, the item depends on the selection and the scroll
+  // position.
   PROPERTY(IndexPath, viewOfInterest, setViewOfInterest)
   PROPERTY(double, startMorphRatioForDelegate, setStartMorphRatioForDelegate)
   PROPERTY(double, endMorphRatioForDelegate, setEndMorphRatioForDelegate)

@@ -72,7 +72,7 @@ void QWSplitViewController::setViewControllersAnimationDurationStartAnimationBlo
   });
 }
 
-// Lists the children of the old and the new list. A removed child keeps its position between its neighbours, so it
+// Lists the children of the old and the new list. A removed child stays between the same remaining children, so it
 // shrinks there.
 std::vector<QWSplitViewController::AnimatedChild> QWSplitViewController::childrenToAnimate(const Array& oldList) const {
   auto oldChildren = oldList ? oldList : make<NSArray>();
