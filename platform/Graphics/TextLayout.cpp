@@ -47,7 +47,8 @@ Formats formatsOf(const NSAttributedString& text) {
   return result;
 }
 
-// Lays out one text: as many lines as fit, with the last one truncated if some are left out.
+// Lays out one text: as many lines as fit. If some are left out, the last one is truncated, except in the line break
+// modes that only wrap lines.
 class Typesetter {
  public:
   Typesetter(QString text, Formats formats, const TextStyle& style, CGSize limit,

@@ -43,7 +43,7 @@ static void shrinkToScreen(QImageReader& reader) {
   constexpr double mostScreens = 4;
   auto& device = DeviceProfile::current();
   QSizeF screen(device.nativeWidth, device.nativeHeight), size = reader.size();
-  if (size.isEmpty()) return;  // the file doesn't contain the image's size
+  if (size.isEmpty()) return;  // the size is unknown until the image is decoded
   if (size.width() > size.height()) screen.transpose();
   double across = screen.width() / size.width(), down = screen.height() / size.height();
   double factor = std::min(std::max(across, down), std::sqrt(mostScreens * across * down));

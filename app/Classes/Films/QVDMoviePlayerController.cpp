@@ -387,7 +387,8 @@ void Player::viewDidLayoutSubviews() {
     each->setCenter({CGRectGetMidX(bounds), CGRectGetMidY(bounds)});
 }
 
-// Shows or hides the buttons. After 4 seconds they are hidden again, unless the film is paused or loading by then.
+// Shows or hides the buttons. After 4 seconds they are hidden again, unless the film is paused or loading by then, or
+// the viewer is dragging the slider.
 void Player::showButtons(bool shows) {
   auto navigation = navigationController();
   navigation->setNavigationBarHiddenAnimated(!shows, true);

@@ -157,7 +157,8 @@ class QWLayoutBoxProtocol {
 // Returns the layout node of a view or a box, or null for any other object.
 QWLayoutBoxProtocol* layoutBoxOf(const Object& object);
 
-// Registers the properties above for a class of views or boxes, so style sheets can set them by name.
+// Registers the sizes, margins, padding and `layoutBoxes` above as properties of a class of views or boxes, so style
+// sheets can set them by name.
 bool describeLayoutBoxes(Class& c);
 // Creates the description of a single property for `Class::extend`:
 //   boxProperty<&ViewLayoutBox::flexibleWidth, &ViewLayoutBox::setFlexibleWidth>("flexibleWidth")

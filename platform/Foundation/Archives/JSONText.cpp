@@ -158,7 +158,7 @@ std::string normalized(std::string text) {
   return text;
 }
 
-constexpr size_t paddingSize = 16;  // the parser reads 16 bytes at a time, also beyond the end of the text
+constexpr size_t paddingSize = 16;  // the parser reads strings in steps of 8 bytes, also beyond the end of the text
 
 quickjson::ParseResult parse(std::string& text, std::vector<JSONPart>& parts) {  // changes `text`
   text.append(paddingSize, '\0');

@@ -15,7 +15,9 @@ class AlertPanel : public UIView, public DialogKeys {
   // is bold, or the cancel button if `preferred` is null.
   void setButtons(const std::vector<Ref<UIAlertAction>>& actions, const Ref<UIAlertAction>& preferred,
                   const Object& target, Selector press);
-  double lastTyped = -HUGE_VAL;  // time of the last key press that was meant as text
+  // The time of the last key press that was meant as text. If the user could type when the alert appeared, that moment
+  // counts as a key press, too.
+  double lastTyped = -HUGE_VAL;
 
   CGSize sizeThatFits(CGSize available) const override;
   void layoutSubviews() override;

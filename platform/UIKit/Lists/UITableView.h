@@ -1,4 +1,4 @@
-// A list of rows in sections. Only visible rows have cells.
+// A list of rows in sections. Cells exist only for visible rows, and for a row that has the focus or is being dragged.
 #pragma once
 #include <optional>
 

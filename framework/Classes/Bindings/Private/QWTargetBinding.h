@@ -26,7 +26,8 @@ class QWTargetBinding : public QWBinding {
   OPERATION("releaseTarget:", releaseTarget)
 
  protected:
-  // Starts to observe `instance`, which may be null. Returns false if there is nothing to observe.
+  // Starts to observe `instance`, which may be null. Returns false if the binding can't be established. In that case,
+  // stopObserving isn't called.
   virtual bool startObserving(const Object& instance) = 0;
   virtual void stopObserving(const Object& instance) = 0;  // `instance` is null if it was destroyed on another thread
 

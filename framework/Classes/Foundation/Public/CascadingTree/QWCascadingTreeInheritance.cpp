@@ -69,7 +69,8 @@ QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::valueAtPath
 }
 
 // A path needs all entries of the objects that it leads through. If such an object can't be completed yet, the path
-// leads through a temporary copy, which has the entries that are available by now.
+// leads through a temporary copy, which has the entries that are available by now. An object that is inheriting entries
+// at this moment is used as it is.
 QWCascadingTreeInheritance::SearchResult QWCascadingTreeInheritance::completeNodeForPath(Node& node) {
   if (node.inheritance.isInheriting) return {&node, false};
   if (auto cached = temporaryCopies_.find(&node); cached != temporaryCopies_.end()) return {cached->second.copy};

@@ -2,7 +2,7 @@
 
 using Node = QWCascadingTreeDictionary;
 
-// Subtracts the number of nodes in `node`, including itself, from `left`. Stops counting at 0.
+// Subtracts the number of nodes in `node`, including itself, from `remaining`. Stops counting at 0.
 static void subtractNodes(const Node& node, size_t& remaining) {
   if (remaining) --remaining;
   node.forEachChild([&](Node& child, const Object&) {

@@ -202,7 +202,8 @@ bool QWCollectionViewController::hasSameCountsAsObjectController() const {
   return true;
 }
 
-// Runs `change` as part of the current batch. A change that is reported outside a batch gets a batch of its own.
+// Runs `change` as part of the current batch. A change that is reported outside a batch gets a batch of its own. While
+// the list is busy, changes are skipped, because it reloads afterwards.
 void QWCollectionViewController::runInBatch(From from, FunctionRef<void()> change) {
   if (deferredBatches_) return;
   if (isInBatch_) {

@@ -50,8 +50,8 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
   // Called when the item's size may have changed.
   virtual void updateSizeForControllerAtIndexPath(const IndexPath& path);
 
-  // Subclasses update their view in these functions. When one of them is called, the cell controllers of inserted
-  // objects already exist, and those of removed objects still exist.
+  // Subclasses update their view in these functions. When an insertion is reported, the cell controllers of the
+  // inserted objects already exist. When a removal is reported, those of the removed objects still exist.
   virtual void didReload() {}
   virtual void didBeginUpdates() {}
   virtual void didEndUpdates() {}

@@ -45,8 +45,9 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
   PROPERTY(QWViewControllerState, state, setState)
   READONLY(bool, isViewDisplayed)  // true from viewWillAppear until viewWillDisappear
 
-  // Blocks that run in the function after which they are named: `viewDidLoadBlock` runs in `viewDidLoad`.
+  // Most of these blocks run in the function after which they are named: `viewDidLoadBlock` runs in `viewDidLoad`.
   // `viewWillAppearBlock` runs before the style sheet is applied, `viewWillAppearEndBlock` after it.
+  // `orientationChangeBlock` runs within the animation of a rotation, `editingBlock` after `editing` has been set.
   PROPERTY(QWViewControllerAppearanceBlock, viewWillAppearBlock, setViewWillAppearBlock)
   PROPERTY(QWViewControllerAppearanceBlock, viewWillAppearEndBlock, setViewWillAppearEndBlock)
   PROPERTY(QWViewControllerAppearanceBlock, viewDidAppearBlock, setViewDidAppearBlock)

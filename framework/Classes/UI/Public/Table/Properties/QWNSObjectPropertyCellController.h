@@ -1,6 +1,6 @@
 // Shows an object, or a property that contains one. The detail text is the number of objects in a collection, or the
-// class and the address of any other object. Selecting the row opens a list of the collection's objects, in which new
-// ones can be created, or a page with the details of the object.
+// class and the address of any other object. Selecting the row opens a list of the collection's objects, or a page with
+// the details of the object. New objects can be created in the list if the property declares their class.
 #pragma once
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionViewController.h"
 #include "framework/Classes/UI/Public/Table/Properties/PropertyPathObserver.h"
@@ -20,10 +20,10 @@ class QWNSObjectPropertyCellController : public QWTableViewCellController, publi
   Object shownObject() const;
 
   void didSelectRow() override;
-  // Actions of buttons whose `userInfo` is a dictionary. createObject lets the user select a subclass of the class
-  // under "class", or a class that conforms to the Protocol to which "protocol" points. A new object of the selected
-  // class is stored in the QWProperty under "property", or added to its collection. deleteObject sets that property to
-  // null.
+  // Actions of buttons whose `userInfo` is a dictionary. createObject lets the user select the class under "class" or a
+  // subclass, or a class that conforms to the Protocol to which "protocol" points. A new object of the selected class
+  // is stored in the QWProperty under "property", or added to its collection. The user can also select a saved object
+  // of these classes instead. deleteObject sets that property to null.
   void createObject(const Object& sender);
   void deleteObject(const Object& sender);
   OPERATION("createObject:", createObject)
