@@ -38,9 +38,10 @@ class LayerPainter {
   static double backgroundBlurRadius(const CALayer& layer);
   static QRectF areaWithShadow(const CALayer& layer, const QTransform& space, const QRectF& area);
 
-  // Used by layers that draw their own background. The painter has the layer's coordinates.
+  // Used by transitions. The painter's coordinates are pixels, measured from the top left corner of the layer's area.
   QPainter& painter() { return painter_; }
-  void fillBounds(const CALayer& layer, const QBrush& brush);  // respects rounded corners
+  // Used by layers to draw their background. Respects rounded corners.
+  void fillBounds(const CALayer& layer, const QBrush& brush);
 
  private:
   class Clip;

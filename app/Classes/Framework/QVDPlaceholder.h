@@ -5,8 +5,8 @@
 
 class QWFeedSource;
 
-// Returns null if the list has items or may still get some. If `previous` is a spinner and is still needed, it is
-// returned again, so that its animation continues.
+// Returns null if the list has items, or if nothing is being fetched although there may be more. If `previous` is a
+// spinner and is still needed, it is returned again, so that its animation continues.
 Ref<UIView> placeholderFor(const Ref<QWFeedSource>& source, const String& emptyMessage, const Ref<UIView>& previous);
 Ref<UIView> messageLabelWithText(const String& text);
 Ref<UIView> loadingView();

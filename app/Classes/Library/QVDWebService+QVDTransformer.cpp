@@ -1,5 +1,6 @@
 // Converts values of the catalogue's responses to properties of records. The mapping definitions use these operations
-// by name. Each returns null for a value of the wrong type.
+// by name. A value of the wrong type gives null, except for streams and captions, which are then empty, and for the
+// type of a feature, which is then a film.
 #include "app/Classes/Framework/ResponseValues.h"
 #include "app/Classes/Library/QVDWebService.h"
 #include "app/Classes/Records/QVDMovie.h"

@@ -78,7 +78,7 @@ String QWStore::insertAttributesWithValuesForNamesForItemNamed(const Dictionary&
   bool isNew = false;
   auto predicate = NSPredicate::predicateWithFormat("(name == %@) AND (domain == %@)", name, domain());
   auto item = fetchItemWithPredicateCreateIfNotFoundWasCreated(predicate, true, &isNew);
-  if (!item) return name;  // there are several items with this name, which was logged
+  if (!item) return name;  // the fetch has failed or found several items, which was logged
   if (isNew) {
     item->setName(name);
     item->setDomain(domain());

@@ -18,8 +18,8 @@ class QWStore : public NSObject {
   PROPERTY(Ref<QWDomain>, domain, setDomain)
   Ref<NSManagedObjectContext> context() const { return storeCoreDataManager()->objectContext(); }
 
-  // Functions for the items of this domain, the oldest first. A limit of 0 means all items. `format` is a predicate
-  // format for the items.
+  // Functions for the items of this domain. Lists start with the oldest item, unless `keys` specifies another order. A
+  // limit of 0 means all items. `format` is a predicate format for the items.
   Array fetchItems() const { return fetchItemsWithLimit(0); }
   Array fetchItemsWithLimit(uint64_t limit) const;
   Array fetchItemsWithNames(const Array& names) const;

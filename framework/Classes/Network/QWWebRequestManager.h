@@ -1,5 +1,5 @@
-// Runs all web requests, by default at most ten at the same time, and reacts when the network connection is lost. Use
-// it on the main thread. The connections have a thread of their own.
+// Runs all requests of the class QWWebRequest, by default at most ten at the same time, and reacts when the network
+// connection is lost. Use it on the main thread. The connections have a thread of their own.
 #pragma once
 #include "framework/Classes/Network/QWWebRequest.h"
 #include "platform/Foundation/RunLoops/DispatchQueue.h"

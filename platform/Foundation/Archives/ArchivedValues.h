@@ -13,5 +13,5 @@ struct ArchivedValues {
   void (*initialize)(NSObject& value,
                      Items items);  // initializes a new value; raises an exception if the items don't fit
 
-  static const ArchivedValues* forClass(const Class& c);  // null if `c` is neither one of these classes nor a subclass
+  static const ArchivedValues* forClass(const Class& c);  // null if neither `c` nor a superclass is supported
 };

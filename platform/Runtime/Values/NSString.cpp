@@ -205,8 +205,8 @@ static std::string_view withoutLeadingSpace(std::string_view text) {
   while (!text.empty() && isspace(static_cast<unsigned char>(text[0]))) text.remove_prefix(1);
   return text;
 }
-// The C functions read numbers in the format of the user's language, such as 0,5. The following functions always expect
-// a decimal point.
+// The C functions read numbers in the format of the current locale, such as 0,5 in French. The following functions
+// always expect a decimal point.
 int64_t leadingInteger(std::string_view text) {
   text = withoutLeadingSpace(text);
   if (text.size() > 1 && text[0] == '+' && text[1] != '-') text.remove_prefix(1);

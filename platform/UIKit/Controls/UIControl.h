@@ -64,8 +64,8 @@ class UIControl : public UIView {
   PROPERTY(UIControlContentVerticalAlignment, contentVerticalAlignment, setContentVerticalAlignment)
   PROPERTY(UIControlContentHorizontalAlignment, contentHorizontalAlignment, setContentHorizontalAlignment)
 
-  // The touch that the control is tracking. Tracking stops if a subclass returns false from `beginTracking...` or
-  // `continueTracking...`.
+  // A control tracks one touch at a time. It ignores a touch if `beginTracking...` returns false, and stops tracking it
+  // if `continueTracking...` does.
   bool isTracking() const { return bool(trackedTouch_); }
   bool isTouchInside() const { return isTouchInside_; }  // stays valid after the touch has ended
   virtual bool beginTrackingWithTouchWithEvent(const Ref<UITouch>&, const Ref<UIEvent>&) { return true; }

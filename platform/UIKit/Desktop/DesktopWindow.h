@@ -1,5 +1,5 @@
-// Shows the device's screen in a window of the desktop. The window has the size of the device's screen, or less if the
-// desktop is too small. Without a display, the same pixels are drawn off screen.
+// Shows the device's screen in a window of the desktop. The window opens with the size of the device's screen, or less
+// if the desktop is too small. The user can resize it. Without a display, the same pixels are drawn off screen.
 #pragma once
 #include <QBackingStore>
 #include <QWindow>

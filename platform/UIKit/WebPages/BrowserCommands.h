@@ -27,7 +27,7 @@ class BrowserCommands : public NSObject {
     std::vector<Entry> entries;
     int64_t current = -1;  // an index
   };
-  std::optional<History> history(double timeout) const;  // no value if the browser doesn't respond in time
+  std::optional<History> history(double timeout) const;  // no value if the browser doesn't respond
 
   // Paused requests and responses. `continueRequest` also sends the header fields and the body of
   // `replacement`.

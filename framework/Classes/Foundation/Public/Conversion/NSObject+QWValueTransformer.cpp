@@ -19,7 +19,7 @@ Object objectNamedInDictionary(const Dictionary& source, Class* expected) {
   }
   if (!type || !type->isKindOf(QWObject::theClass())) return type ? type->create() : Object();
 
-  // Existing model objects may only be used on the main thread.
+  // Existing model objects may only be used on the main thread, and untrusted data must not change them.
   if (QWUntrustedConversion::isActive() || !NSThread::isMainThread()) return type->create();
   auto uniqueId = as<NSString>(source["uniqueId"]);
   auto existingObject = objectWithUniqueId(uniqueId);

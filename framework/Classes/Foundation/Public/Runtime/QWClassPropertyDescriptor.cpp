@@ -58,7 +58,8 @@ void QWClassPropertyDescriptor::setAttributes(const String& attributes) {
   assignementType_ = QWClassPropertyDescriptorAssignementTypeAssign;
   isReadOnly_ = false;
 
-  // Reads the parts between two commas. The last part names the variable behind the property, so it is skipped.
+  // Reads the parts between two commas. The last part is skipped: it names the variable behind the property, or is "N"
+  // if the property is read-only.
   std::string_view text = attributes->utf8();
   for (size_t from = text.find(','), to; from != text.npos && (to = text.find(',', from + 1)) != text.npos; from = to) {
     auto piece = text.substr(from + 1, to - from - 1);
