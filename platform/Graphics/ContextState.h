@@ -31,7 +31,7 @@ struct State {
   QPainter::CompositionMode mode = QPainter::CompositionMode_SourceOver;
 
   bool isPainterSaved = false;  // whether the painter was saved, which happens before the first clip of this state
-  int layerCount = 0;           // the number of layers opened in this state
+  int layerCount = 0;           // the number of layers that were opened in this state and are still open
 
   QPen pen() const;
 };

@@ -29,8 +29,9 @@ struct Registration {
 
 }  // namespace
 
-struct Watch {                    // one key of an observed path, on the object that currently has it
-  std::atomic<NSObject*> object;  // null after the object was destroyed or the observer removed
+struct Watch {  // one key of an observed path, on the object that currently has it
+  // Null after the object was destroyed or replaced by another one on the path, or after the observer was removed.
+  std::atomic<NSObject*> object;
   std::string key, restOfPath;
   std::shared_ptr<Registration> registration;
   std::shared_ptr<Watch> next;

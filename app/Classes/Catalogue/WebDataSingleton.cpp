@@ -74,8 +74,8 @@ static bool isNoLongerLoggedIn(const Ref<NSError>& error) {
 
 // ---- channels, partners and films
 
-// Calls `failure` also for a response of status 200 that is empty or contains the service's own error code. If the
-// films' language has changed before a successful response, the request is repeated in the new language.
+// Calls `failure` also if a successful response is empty or contains the service's own error code. If the films'
+// language has changed before a successful response, the request is repeated in the new language.
 static void get(const MakeURL& url, const WebDataSingleton::Completion& success,
                 const WebDataSingleton::Failure& failure, const HTTPClient::Headers& headers = {}) {
   auto onSuccess = [=, language = CatalogueSite::moviesLanguage()](const Object& answer) {
@@ -414,7 +414,7 @@ Dictionary WebDataSingleton::rentalOfFilm(const String& slug) {
 void WebDataSingleton::markFilmAsRented(const String& slug) {
   auto shared = sharedInstance();
   shared->justRented_.insert(slug->utf8());
-  // A response to an earlier request doesn't contain the new rental yet.
+  // The response to an earlier request may lack the new rental, so it is ignored.
   shared->oldestValidRentalsRequest_ = shared->rentalsRequestNumber_ + 1;
   postRentalsUpdate(shared->myRentals());
 }

@@ -10,7 +10,7 @@ class QVDThumbnailView : public UIControl {
   Ref<UIButton> removeButton();  // created on the first call
   void layoutSubviews() override;
 
-  // Only a short tap opens the record. If the finger moves on, the touch isn't a tap, and tracking ends.
+  // Only a tap opens the record. If the finger moves too far for a tap, tracking ends.
   bool beginTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>&) override {
     return touch->mayBeTap();
   }

@@ -45,7 +45,8 @@ class QWStyleManagerCache : public NSObject {
   Ref<QWStyleManager> styleManagerWithContentOfFileNamed(const String& name);
 };
 
-// Finds the style of an object in `style` or its parents. With a property name, an entry with that name is found first.
+// Finds the style of an object in `style` or its nearest parent that has one. In each of them, an entry for the
+// property name takes precedence over those for the object's class.
 inline MutableDictionary styleForObjectPropertyName(const MutableDictionary& style, const Object& object,
                                                     const String& propertyName) {
   return dictionaryForObjectPropertyName(style, object, propertyName);

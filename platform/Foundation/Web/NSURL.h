@@ -11,7 +11,8 @@ class NSURL : public NSObject, public NSCoding {
   String absoluteString() const { return text_ ? text_ : ""; }
   bool isFileURL() const;
 
-  // Return null if the URL has no such part. Only `path` is returned without its percent escapes.
+  // Return null if the URL has no such part. Only `path` is returned without its percent escapes. It is empty if
+  // the URL has no path, and null if it isn't valid UTF-8.
   String scheme() const;
   String host() const;
   String path() const;

@@ -62,7 +62,7 @@ class UITextField : public UIControl, public TextControl {
   ACCESSORS(Ref<UIView>, rightView, setRightView)
   PROPERTY(UITextFieldViewMode, rightViewMode, setRightViewMode)
 
-  // Read when editing begins, so later changes have no effect until the next time.
+  // Read when editing begins and after each rotation, so a change during editing has no effect until then.
   PROPERTY(Ref<UIView>, inputAccessoryView, setInputAccessoryView)
   void showCaret() override { scrollToVisible(bounds()); }
   CONFORMS(UITextInput)

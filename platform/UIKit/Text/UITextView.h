@@ -51,7 +51,7 @@ class UITextView : public UIScrollView, public TextControl {
   PROPERTY(UIDataDetectorTypes, dataDetectorTypes, setDataDetectorTypes)
   ACCESSORS(NSRange, selectedRange, setSelectedRange)
 
-  // Read when editing begins, so later changes have no effect until the next time.
+  // Read when editing begins and after each rotation, so a change during editing has no effect until then.
   PROPERTY(Ref<UIView>, inputAccessoryView, setInputAccessoryView)
   void showCaret() override { showCaretAnimated(true); }
   CONFORMS(UITextInput)

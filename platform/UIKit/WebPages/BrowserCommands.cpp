@@ -171,7 +171,8 @@ void BrowserCommands::runScriptIn(int64_t document, const std::string& script) {
   send("Runtime.evaluate",
        dictionaryOf({{"expression", script}, {"contextId", box(document)}, {"userGesture", box(true)}}));
 }
-// Returns the result of a script as a string. A script that has failed has none.
+// Returns a script's result as a string if it is a string, a number or a boolean. Returns an empty string for any other
+// result, and if the script has failed.
 String BrowserCommands::resultOf(const Dictionary& evaluation) {
   auto result = evaluation && !evaluation["exceptionDetails"] ? as<NSDictionary>(evaluation["result"]) : nullptr;
   auto type = textIn(result, "type");

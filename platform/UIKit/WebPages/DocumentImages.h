@@ -27,7 +27,7 @@ class DocumentImages {
   void convertDocument(const std::string& document) const;
   void enqueue(const std::string& image) const;
 
-  std::shared_ptr<Queue> queue_ = std::make_shared<Queue>();  // used on the main thread only
+  std::shared_ptr<Queue> queue_ = std::make_shared<Queue>();  // its content is used on the main thread only
   int pipe_ = -1;                                             // for both directions
   int process_ = -1;
   std::thread thread_;

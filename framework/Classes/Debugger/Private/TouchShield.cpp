@@ -33,7 +33,8 @@ void TouchShield::moveToFront() {
   parent->bringSubviewToFront(this);
 }
 
-// Receives every touch inside the screen's view, even outside the shield's own frame.
+// Returns this shield, even for a touch outside its own frame. For a touch on a scroll view, returns the second shield,
+// which lies inside that view.
 Ref<UIView> TouchShield::hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event) {
   if (ignoresTouches_) return {};
   auto scrollView = scrollViewAt(point, event);

@@ -52,7 +52,7 @@ class QWPropertyExtendedAttributes {
   ATTRIBUTE(bool, hashable, setHashable, true)
   ATTRIBUTE(bool, creatable, setCreatable, false)  // true by default for collections
 
-  // Which values are valid, and how they are converted to and from strings.
+  // How the property's value is validated and converted. `contentType` is the class of a collection's elements.
   ATTRIBUTE(Ref<NSPredicate>, validationPredicate, setValidationPredicate, {})
   ATTRIBUTE(Class*, contentType, setContentType, nullptr)
   void setContentProtocol(const Protocol*) {}  // ignored

@@ -79,7 +79,8 @@ void QWMapCollectionViewController::viewWillDisappear(bool animated) {
 }
 bool QWMapCollectionViewController::isOnScreen() const { return isViewLoaded() && view()->superview(); }
 
-// Called when the language or a style sheet has changed. The map then reloads the next time it appears.
+// Called when the language or a style sheet has changed. The map then reloads the next time it appears. If it is
+// visible, the base class makes it disappear and appear again.
 static void reloadOnNextAppearance(UIViewController& controller) {
   static_cast<QWMapCollectionViewController&>(controller).setMapViewHasBeenReloaded(false);
   resourceManagerReloadUI.callSuper<QWMapCollectionViewController>(controller);

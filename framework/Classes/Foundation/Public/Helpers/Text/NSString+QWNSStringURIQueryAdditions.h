@@ -11,8 +11,8 @@ String encodePercentEscapesPerRFC2396ButNotButAlso(const String& text, const Str
 String encodePercentEscapesStrictlyPerRFC2396(const String& text);  // doesn't escape existing escapes again
 String decodeAllPercentEscapes(const String& text);                 // null if an escape is invalid
 
-// A list gives one name=value pair for each of its strings. A value that can't be converted to a string fails an
-// assertion and is left out.
+// A list gives one name=value pair for each of its strings. Its other elements, and values that can't be converted to a
+// string, fail an assertion and are left out.
 String stringWithQueryDictionary(const Dictionary& dictionary);
 
 // Pairs are separated by & or ;. Names and values aren't decoded. If a name occurs several times, its last value
