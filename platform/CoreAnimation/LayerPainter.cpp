@@ -16,7 +16,7 @@ LayerPainter::LayerPainter(QPainter& painter, const QRect& visible, bool onScree
   painter_.setPen(Qt::NoPen);
 }
 
-const CALayer& LayerPainter::presentationIfOnScreen(const CALayer& layer) const {
+const CALayer& LayerPainter::layerToDraw(const CALayer& layer) const {
   return onScreen_ ? layer.presentationOrSelf() : layer;
 }
 
@@ -57,14 +57,14 @@ QTransform LayerPainter::layerToPixels(const CALayer& layer, const QTransform& s
 
 // Returns whether the layer draws a single element, whose opacity can be set directly.
 bool LayerPainter::drawsSingleElement(const CALayer& model) const {
-  auto& layer = presentationIfOnScreen(model);
+  auto& layer = layerToDraw(model);
   bool drawsMore = &layer.isa() != &CALayer::theClass();
   return model.sublayers_.empty() &&
          drawsMore + bool(layer.backgroundColor_) + bool(layer.contents_) + (layer.borderWidth_ > 0) <= 1;
 }
 
 void LayerPainter::draw(const CALayer& model, const QTransform& superspace, Part part) {
-  auto& layer = presentationIfOnScreen(model);
+  auto& layer = layerToDraw(model);
   if (layer.hidden_ || layer.opacity_ <= 0) return;
   if (onScreen_ && !CGRectIntersectsRect(model.screenArea_, cg(visibleArea_))) return;
 
@@ -80,7 +80,7 @@ void LayerPainter::draw(const CALayer& model, const QTransform& superspace, Part
 }
 
 bool LayerPainter::coversVisiblePixels(const CALayer& model, const QTransform& superspace) const {
-  auto& layer = presentationIfOnScreen(model);
+  auto& layer = layerToDraw(model);
   if (!onScreen_ || layer.hidden_ || layer.opacity_ < 1 || layer.mask_ || layer.transition_) return false;
   if (!qt(model.screenArea_).toAlignedRect().contains(visibleArea_)) return false;
   auto space = layerToPixels(layer, superspace);
@@ -97,17 +97,17 @@ bool LayerPainter::liesBehindContents(const CALayer& sublayer, const CALayer& la
 const Ref<CALayer>* LayerPainter::frontmostCoveringSublayer(const CALayer& model, const QTransform& space) const {
   const Ref<CALayer>* frontmost = nullptr;
   for (auto& l : model.sublayers_) {
-    if (presentationIfOnScreen(*l).zPosition_ != 0) return nullptr;  // sublayers aren't drawn in the order of the list
-    if (!liesBehindContents(*l, presentationIfOnScreen(model)) && coversVisiblePixels(*l, space)) frontmost = &l;
+    if (layerToDraw(*l).zPosition_ != 0) return nullptr;  // sublayers aren't drawn in the order of the list
+    if (!liesBehindContents(*l, layerToDraw(model)) && coversVisiblePixels(*l, space)) frontmost = &l;
   }
   return frontmost;
 }
 
 void LayerPainter::drawSublayers(const CALayer& model, const QTransform& space, const Ref<CALayer>* from) {
-  auto depth = [&](const Ref<CALayer>& l) { return presentationIfOnScreen(*l).zPosition_; };
+  auto depth = [&](const Ref<CALayer>& l) { return layerToDraw(*l).zPosition_; };
   auto& layers = model.sublayers_;
   auto draw = [&](const CALayer& l) {
-    this->draw(l, space, liesBehindContents(l, presentationIfOnScreen(model)) ? Part::OnlySublayers : Part::Whole);
+    this->draw(l, space, liesBehindContents(l, layerToDraw(model)) ? Part::OnlySublayers : Part::Whole);
   };
   if (from || std::all_of(layers.begin(), layers.end(), [&](auto& l) { return depth(l) == 0; })) {
     for (auto l = from ? from : layers.data(); l != layers.data() + layers.size(); ++l) draw(**l);
@@ -164,11 +164,11 @@ class LayerPainter::Clip {
 };
 
 void LayerPainter::drawWithoutEffects(const CALayer& model, const QTransform& space, Part part) {
-  bool hasTransition = presentationIfOnScreen(model).transition_ && part == Part::Whole;
+  bool hasTransition = layerToDraw(model).transition_ && part == Part::Whole;
   hasTransition ? drawTransition(model, space) : drawWithoutTransition(model, space, part);
 }
 void LayerPainter::drawWithoutTransition(const CALayer& model, const QTransform& space, Part part) {
-  auto& layer = presentationIfOnScreen(model);
+  auto& layer = layerToDraw(model);
   auto cover = layer.masksToBounds_ ? nullptr : frontmostCoveringSublayer(model, space);  // hides everything behind it
   bool showsItself = !cover && part != Part::OnlySublayers;
   if (backgroundBlurRadius(layer) > 0 && showsItself) drawBlurredBackground(layer, space);
@@ -218,7 +218,7 @@ void LayerPainter::drawBlurredBackground(const CALayer& layer, const QTransform&
 // Rounded corners and gradients take far longer to draw than to copy. So the background is cached when it is drawn for
 // the second time without a change.
 void LayerPainter::drawBackground(const CALayer& model, const QTransform& space) {
-  auto& layer = presentationIfOnScreen(model);
+  auto& layer = layerToDraw(model);
   auto frame = space.mapRect(qt(layer.bounds_));
   bool isPlain = layer.cornerRadius_ <= 0 && &layer.isa() == &CALayer::theClass();
   bool isRepeated = onScreen_ && !layer.model_ && std::exchange(model.isBackgroundUnchanged_, true);
@@ -395,7 +395,7 @@ CGImageRef LayerPainter::snapshotOf(const CALayer& model) {
 
 // Draws the new image again for each frame, because the layer may change during the transition.
 void LayerPainter::drawTransition(const CALayer& model, const QTransform& space) {
-  auto& layer = presentationIfOnScreen(model);
+  auto& layer = layerToDraw(model);
   auto area = space.mapRect(qt(layer.bounds_)).toAlignedRect();
   if (!isBitmapSize(area.width(), area.height())) return drawWithoutTransition(model, space, Part::Whole);
   auto now = imageOf(drawIntoImage(area, true, [&](auto& p) { p.drawWithoutTransition(model, space, Part::Whole); }));
@@ -409,10 +409,10 @@ void LayerPainter::drawTransition(const CALayer& model, const QTransform& space)
 
 // Returns the pixels that the layer and its sublayers may touch, without the layer's own shadow.
 QRectF LayerPainter::areaWithSublayers(const CALayer& model, const QTransform& space) const {
-  auto area = touchedArea(presentationIfOnScreen(model), space);
-  if (presentationIfOnScreen(model).masksToBounds_) return area;
+  auto area = touchedArea(layerToDraw(model), space);
+  if (layerToDraw(model).masksToBounds_) return area;
   for (auto& l : model.sublayers_) {
-    auto& part = presentationIfOnScreen(*l);
+    auto& part = layerToDraw(*l);
     if (part.hidden_) continue;
     auto inside = layerToPixels(part, space);
     area |= onScreen_ ? qt(l->screenArea_) : areaWithShadow(part, inside, areaWithSublayers(*l, inside));
@@ -423,7 +423,7 @@ QRectF LayerPainter::areaWithSublayers(const CALayer& model, const QTransform& s
 // Draws the layer and its sublayers into an image, and applies mask and opacity to that. If each sublayer were
 // translucent by itself, those behind it would shine through.
 void LayerPainter::drawWithMaskAndOpacity(const CALayer& model, const QTransform& space, Part part) {
-  auto& layer = presentationIfOnScreen(model);
+  auto& layer = layerToDraw(model);
   auto area = (areaWithSublayers(model, space) & QRectF(visibleArea_)).toAlignedRect();
   if (area.isEmpty()) return;
   auto group = drawIntoImage(area, onScreen_, [&](auto& p) { p.drawWithoutEffects(model, space, part); });
@@ -453,7 +453,7 @@ QRectF LayerPainter::areaWithShadow(const CALayer& layer, const QTransform& spac
 }
 
 QImage LayerPainter::renderShadow(const CALayer& model, const QTransform& space, const QRect& area) const {
-  auto& layer = presentationIfOnScreen(model);
+  auto& layer = layerToDraw(model);
   auto shadow = drawIntoImage(area, onScreen_, [&](auto& painter) { painter.drawWithoutEffects(model, space); });
   {
     QPainter color(&shadow);
@@ -466,7 +466,7 @@ QImage LayerPainter::renderShadow(const CALayer& model, const QTransform& space,
 // Blurring takes longer than all other drawing, so a shadow on the screen is cached until something in its layer
 // changes, unless the layer is very large.
 void LayerPainter::drawShadow(const CALayer& model, const QTransform& space) {
-  auto& layer = presentationIfOnScreen(model);
+  auto& layer = layerToDraw(model);
   auto origin = space.map(QPointF()).toPoint(), offset = shadowOffset(layer, space);
   CGAffineTransform shape = cg(space);
   shape.tx = shape.ty = 0;

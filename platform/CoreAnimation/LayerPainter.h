@@ -49,7 +49,7 @@ class LayerPainter {
   // Returns the bounds with their edges moved to whole pixels, unless the layer is slanted or being scaled.
   QRectF boundsOnWholePixels(const CALayer& layer) const;
   bool drawsSingleElement(const CALayer& layer) const;
-  const CALayer& presentationIfOnScreen(const CALayer& layer) const;
+  const CALayer& layerToDraw(const CALayer& layer) const;
   QRectF areaWithSublayers(const CALayer& layer, const QTransform& space) const;
   QImage renderShadow(const CALayer& layer, const QTransform& space, const QRect& area) const;
   void drawTransition(const CALayer& layer, const QTransform& space);

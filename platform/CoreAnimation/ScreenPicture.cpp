@@ -35,7 +35,7 @@ QRegion ScreenPicture::update() {
   LayerPainter::windowZoom = 1;
   QRegion redrawn;
   if (damage_.empty()) return redrawn;
-  extendDamageToBlurs(*root_);
+  markBlursForRedraw(*root_);
   QPainter painter(&pixels_);
   for (auto& area : std::exchange(damage_, {})) {
     painter.setCompositionMode(QPainter::CompositionMode_SourceOver);
@@ -79,7 +79,7 @@ CGRect ScreenPicture::updateScreenAreaOfLayer(CALayer& model, const QTransform& 
 }
 
 // A layer that blurs its background reads all pixels behind it. So if only a part of it would be redrawn, all of it is.
-void ScreenPicture::extendDamageToBlurs(const CALayer& model) {
+void ScreenPicture::markBlursForRedraw(const CALayer& model) {
   auto& layer = model.presentationOrSelf();
   if (layer.hidden()) return;
   if (LayerPainter::backgroundBlurRadius(layer) > 0) {
@@ -87,7 +87,7 @@ void ScreenPicture::extendDamageToBlurs(const CALayer& model) {
     auto overlapsPartly = [&](const QRect& damaged) { return damaged.intersects(area) && !damaged.contains(area); };
     if (std::any_of(damage_.begin(), damage_.end(), overlapsPartly)) damage_.push_back(area);
   }
-  for (auto& l : model.sublayers_) extendDamageToBlurs(*l);
+  for (auto& l : model.sublayers_) markBlursForRedraw(*l);
 }
 
 void ScreenPicture::addDamage(const QRectF& area) {

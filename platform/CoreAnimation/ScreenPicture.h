@@ -20,7 +20,7 @@ class ScreenPicture {
   CGRect updateScreenAreaOfLayer(CALayer& layer, const QTransform& superspace, bool moved);
   void addDamage(const QRectF& area);
   void mergeDamage(QRect area);
-  void extendDamageToBlurs(const CALayer& layer);
+  void markBlursForRedraw(const CALayer& layer);
 
   Ref<CALayer> root_;
   CGSize size_;

@@ -67,7 +67,7 @@ void LogIn::viewDidLoad() {
   view->connectButton()->addTargetActionForControlEvents(this, "connect:", UIControlEventTouchUpInside);
   spinner_->setColor(view->connectButton()->titleColorForState(UIControlStateNormal));
   for (auto& field : {view->emailTextField(), view->passwordTextField()}) field->setDelegate(this);
-  setTexts();
+  setLocalizedTexts();
 }
 void LogIn::addBackground() {
   auto picture = make<UIImageView>(view()->bounds());
@@ -78,7 +78,7 @@ void LogIn::addBackground() {
   setBackgroundImageView(picture);
   view()->insertSubviewAtIndex(picture, 0);
 }
-void LogIn::setTexts() {
+void LogIn::setLocalizedTexts() {
   auto view = loginView();
   auto text = [](const char* key) { return QWLocalizedStringWithString(key); };
   view->titleLabel()->setText(text("kRentalsTitle"));

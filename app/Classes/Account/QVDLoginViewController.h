@@ -64,7 +64,7 @@ class QVDLoginViewController : public UIViewController, public UITextFieldDelega
 
  private:
   void addBackground();
-  void setTexts();
+  void setLocalizedTexts();
   void updateSubtitleVisibility(UIInterfaceOrientation orientation);
   void rejectInput(const Ref<UITextField>& field);
   void focusField(const Ref<UITextField>& field);

@@ -85,9 +85,11 @@ static constexpr char sessionKey[] = "userInfo", issuerKey[] = "userInfo_issuer"
 // Both hosts of a catalogue have the same members, so a session that one of them issued is valid at the other.
 static String issuer() { return format("%@ %@", host("QVDEnglishHost"), host("QVDFrenchHost")); }
 
-// Returns whether a session from an earlier version, which stored no issuer, can belong to this site. A copy of our
-// resources with the hosts of another catalogue finds our settings, and so our session, unless it has an identifier of
-// its own.
+// Earlier versions stored the session without its issuer. Returns whether this site may have issued such a session.
+//
+// Applications with the same bundle identifier share their settings. Under our identifier, the session comes from the
+// catalogue on this machine, so no other catalogue may get it. An application with another identifier has its own
+// settings, so the session is its own, too.
 static bool mayHaveIssuedOldSession() {
   return isOnThisMachine() || !equal(NSBundle::mainBundle()->bundleIdentifier(), "com.gloamridge.QVD");
 }

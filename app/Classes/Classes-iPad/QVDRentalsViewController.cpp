@@ -92,7 +92,7 @@ void Rentals::addBackground() {
 }
 
 // Called each time the screen appears, because the language may have changed.
-void Rentals::setTexts() {
+void Rentals::setLocalizedTexts() {
   titleLabel()->setText(QWLocalizedStringWithString("kRentalsTitle"));
   if (!isTablet()) setTitle(QWLocalizedStringWithString("kRentalsTitle"));
   auto text = make<NSMutableAttributedString>();
@@ -107,7 +107,7 @@ void Rentals::setTexts() {
 void Rentals::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   if (auto navigation = navigationController()) styleNavigationBar(*navigation, this);
-  setTexts();
+  setLocalizedTexts();
   collectionView()->reloadData();  // updates the remaining times
   updatePlaceholder();
   headerView()->setBackgroundColor(UIColor::blackColor());

@@ -51,7 +51,7 @@ class QVDRentalsViewController : public UICollectionViewController {
 
  private:
   void addBackground();
-  void setTexts();
+  void setLocalizedTexts();
   void updateCards();
   void updatePlaceholder();
   void setFilmBeingOpened(const String& film);

@@ -3,7 +3,8 @@
 IMPLEMENT(QVDFoldingRow)
 
 CGSize QVDFoldingRow::preferredSizeConstraintToSize(CGSize size) {
-  // For the size of the last measurement, the base class returns a cached result, so isFolded_ must stay as it was.
+  // If the size is the same as at the last measurement, the base class returns that result again. `isFolded_` belongs
+  // to the result, so it isn't computed again either.
   bool isCached = withoutPadding(withinLimits(size)) == lastComputedSize_;
   if (!isCached) {
     isFolded_ = false;

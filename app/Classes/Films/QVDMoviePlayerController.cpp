@@ -334,12 +334,12 @@ void Player::requestNewAddress() {
   auto stream = movie() ? movie()->streamURL() : nullptr;
   auto quality = stream ? stream->qualityOf(URL()) : nullptr;
   auto onDetails = [weak = Weak<Player>(this), quality](auto result) {
-    if (auto player = weak.get()) player->handleNewAddress(result, quality);
+    if (auto player = weak.get()) player->continueWithNewURL(result, quality);
   };
   detailsSource_ = QVDWebService::describeMovieCompletionBlock(movie() ? movie() : movieOfTrailer(), onDetails);
   if (!detailsSource_) closeWithFailureAlert();
 }
-void Player::handleNewAddress(QVDWebService::Description result, const Ref<NSNumber>& quality) {
+void Player::continueWithNewURL(QVDWebService::Description result, const Ref<NSNumber>& quality) {
   detailsSource_ = nullptr;
   if (!isShown()) return;
   if (result == QVDWebService::Description::Unavailable) {

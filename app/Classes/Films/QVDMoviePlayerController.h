@@ -70,7 +70,7 @@ class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
   void handleFailure();
   void closeWithFailureAlert();
   void requestNewAddress();
-  void handleNewAddress(QVDWebService::Description result, const Ref<NSNumber>& quality);
+  void continueWithNewURL(QVDWebService::Description result, const Ref<NSNumber>& quality);
   void updateSpinner();
   void showSpinner(bool shows);
   void makeButtons();

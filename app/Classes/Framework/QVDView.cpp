@@ -53,8 +53,8 @@ void QVDView::addObject(const Object& object) {
 }
 
 Object QVDView::ownContext() const { return NSValue::valueWithNonretainedObject(self()); }
-String QVDView::downloadBindingsContext() const { return format("<%p>_download", this); }
+String QVDView::contextOfDownloadBindings() const { return format("<%p>_download", this); }
 void QVDView::beginDownloadBindingsContext() {
-  beginBindingsContextPolicy(downloadBindingsContext(), QWBindingsContextPolicyRemovePreviousBindings);
+  beginBindingsContextPolicy(contextOfDownloadBindings(), QWBindingsContextPolicyRemovePreviousBindings);
 }
-void QVDView::clearDownloadBindingsContext() { removeAllBindingsForContext(downloadBindingsContext()); }
+void QVDView::clearDownloadBindingsContext() { removeAllBindingsForContext(contextOfDownloadBindings()); }

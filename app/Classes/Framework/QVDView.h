@@ -39,6 +39,6 @@ class QVDView : public UIView {
   void layoutSubviews() override;
 
  private:
-  String downloadBindingsContext() const;
+  String contextOfDownloadBindings() const;
   Ref<QVDViewTemplate> template_;
 };

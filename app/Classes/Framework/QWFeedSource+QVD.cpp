@@ -88,7 +88,8 @@ static bool hasLostItsList(const QWFeedSource& source) {
 
 static constexpr Attached<Ref<NSMutableArray>> waitingPages{"waitingPages"};
 
-// Returns false if the page adds nothing to `repeatedObjects`, as an empty one does.
+// Adds the page's objects to `repeatedObjects`. Returns false if it contained all of them already, or if the page is
+// empty.
 static bool addRepeatedObjects(QWFeedSource& source, const Array& page) {
   if (!repeatedObjects(source)) repeatedObjects.set(source, make<NSMutableSet>());
   auto repeated = repeatedObjects(source);

@@ -5,8 +5,8 @@
 class DateWatch {
  public:
   DateWatch();
-  // Call this about once a second. Returns by how many seconds the date was set since the last call, or 0 if it was
-  // less than a minute.
+  // Returns how many seconds the device's date was moved since the last call, such as -3600 if somebody has set it back
+  // by an hour. Returns 0 for less than a minute. Must be called about once a second.
   double detectChange();
   bool wasSet() const;                   // in the last ten minutes
   bool isSettled() const;                // ten minutes after the start or the last change

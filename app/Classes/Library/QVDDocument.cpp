@@ -56,7 +56,8 @@ void QVDDocument::addObjectsForKey(const Array& objects, const String& key) {
   if (key->isEqualToString(QVDDownloadersKey)) markAsDownloading(added, true);
 }
 
-// Adds the listed records of the same films to `objects`, because only the listed records know the films' files.
+// Returns `objects` together with the records of the same films in `list`. The records in the list know the films'
+// files, while those in `objects` may come from the catalogue.
 static Array withListedRecords(const Array& objects, const Array& list) {
   auto records = as<NSMutableArray>(objects->mutableCopy());
   for (auto& object : *objects)

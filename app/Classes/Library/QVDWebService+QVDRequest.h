@@ -21,15 +21,16 @@ inline Ref<NSURL> urlForAppsActionsParamParametersApiVersion(const String& apps,
   return urlForAppsActionsParamParametersAppendAPIKeyApiVersion(apps, actions, param, parameters, true, apiVersion);
 }
 
-// Describes how a list is requested from the catalogue. By default, it has films and comes from the newest interface.
+// Describes how a list is requested from the catalogue. The default values are for a list of films and for the newest
+// version of the catalogue's interface.
 struct CatalogueFeed {
   String documentKey = {};
   String resource = {}, action = {}, param = {};
   enum { Elsewhere, InAction, InParam } language = Elsewhere;  // the part of the URL with the language
   Dictionary parameters = {};
-  String objectsKeyPath = "data";  // of the list in the response
+  String objectsKeyPath = "data";  // where the response has the list
   String mappings = "$QVDMovie";
-  int64_t page = 1;          // for the newest interface; the others get a range
+  int64_t page = 1;          // only for QVDCatalogueVersionNew; older versions get a range
   int64_t maximumCount = 0;  // maximum number of objects per response; 0 for all
   int32_t apiVersion = QVDCatalogueVersionNew;
 };

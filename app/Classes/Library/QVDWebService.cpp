@@ -54,8 +54,8 @@ Ref<QWWebSource> newSource(const Feed& feed) {
   return source;
 }
 
-// Returns the key of the document's list for a film or a channel. If its name is also the key of another list, like
-// "favorites", it gets a prefix.
+// Returns the key under which QVDDocument stores the films of a channel or partner, or those related to a film. This is
+// the `name` itself, unless another list uses it as its key: "favorites" becomes "named favorites".
 String keyForList(const String& name) {
   for (auto reserved : {QVDFavoritesKey, QVDDownloadedKey, QVDDownloadersKey, "pagefeature", "channel", "partners",
                         "search", "singlemovie"})
@@ -208,8 +208,9 @@ class DetailsSource : public QWWebSource {
     setIsFetching(false);
     super::fetchRange(range());
   }
-  // QWWebSource reports a film's description as an error, too, which contains the description. The error for a failed
-  // request may contain a dictionary as well. It is removed, so that callers don't take it for a description.
+  // QWWebSource expects a list, so it reports a film's description as an error that contains the description. The error
+  // of a failed request may contain a dictionary, too. It is removed here, otherwise callers would take it for a
+  // description.
   void fail(const Ref<NSError>& error, const Ref<NSHTTPURLResponse>& response) {
     response_ = response;
     super::didFailWithError(isSuccess(response) ? error : withoutResult(*error));

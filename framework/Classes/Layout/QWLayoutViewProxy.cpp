@@ -19,21 +19,21 @@ void QWLayoutViewProxy::setView(Ref<UIView> view) {
 }
 
 // Returns false for a view that contains this proxy.
-bool QWLayoutViewProxy::canRepresent(const Ref<UIView>& view) const {
+bool QWLayoutViewProxy::isOutsideView(const Ref<UIView>& view) const {
   return !containerLayoutView()->isDescendantOfView(view) && !isDescendantOf(layoutBox(view));
 }
 // Searches the container view, then the containers around it.
 Ref<UIView> QWLayoutViewProxy::findNamedView() const {
   for (auto host = containerLayoutView(); host;) {
     auto found = viewWithName(host, name());
-    if (found && canRepresent(found)) return found;
+    if (found && isOutsideView(found)) return found;
     auto container = layoutBox(host).container();
     host = container ? container->containerLayoutView() : nullptr;
   }
   return {};
 }
 void QWLayoutViewProxy::moveViewToContainer() {
-  if (!view_ || !canRepresent(view_)) setView(findNamedView());
+  if (!view_ || !isOutsideView(view_)) setView(findNamedView());
   if (!view_) return;
   auto& box = layoutBox(view_);
   if (&box.rootLayoutBox() != &rootLayoutBox())

@@ -26,7 +26,7 @@ class QWLayoutViewProxy : public QWLayoutBox {
   CGSize measure(CGSize constraint) override;
 
  private:
-  bool canRepresent(const Ref<UIView>& view) const;
+  bool isOutsideView(const Ref<UIView>& view) const;
   Ref<UIView> findNamedView() const;
   void moveViewToContainer();
 

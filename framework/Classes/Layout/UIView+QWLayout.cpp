@@ -40,7 +40,8 @@ void ViewLayoutBox::setFlexibleSize(bool flexible) {
 
 // ---- the view in its container
 
-// Also moves the children, because `removeViews` has removed the views in this view's own tree.
+// Adds this view to the container view. Also adds the children's views again, because `removeViews` removes them
+// together with this view.
 void ViewLayoutBox::moveToContainerView(const Ref<UIView>& view) {
   view_.setAutoresizingMask(UIViewAutoresizingNone);
   if (!view || view_.superview() == view) return;

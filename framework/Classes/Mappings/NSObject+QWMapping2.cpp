@@ -225,8 +225,8 @@ bool Mapping::failIfRecursive(const EntryValue& entryValue, const Dictionary& ma
   return true;
 }
 
-// Returns true for lists that contain no objects, such as a list of strings. Reading a key of such a list returns
-// another list, so a definition that uses itself would never end.
+// Returns true for lists that contain no objects, such as a list of strings. They can't be mapped to an object. Reading
+// a key of such a list returns a new list each time, so a definition that maps this key with itself would never end.
 bool isListWithoutObjects(const Object& value) {
   auto isObject = [](const Object& element) { return is<NSDictionary>(element) || is<QWObject>(element); };
   auto list = as<NSArray>(value);

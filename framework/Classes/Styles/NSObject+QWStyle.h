@@ -12,8 +12,8 @@ inline constexpr Attached<MutableDictionary> appliedStyle{
 String appliedStylePath(const Object& object);  // the names of the style and its parents, such as "MyView/button"
 String appliedStyleDescription(const Object& object);
 
-// Returns the style in which the styles of the object's parts are looked up. This is the object's applied style, unless
-// its class implements it differently.
+// Returns the style that contains the styles for the object's parts, such as its subviews. By default, this is the
+// style that was applied to the object.
 inline constexpr Open<MutableDictionary(NSObject&)> stylesheet{"stylesheet"};
 
 // Applies a style and returns the one that was applied. For a view, that is the nearest entry that matches the view, in

@@ -43,8 +43,8 @@ bool NSRunLoop::runOnePass() {
   return ran;
 }
 bool NSRunLoop::waitForDueCallUntil(int64_t limit) {
-  // Desktop events are processed while the loop waits. Before it sleeps again, their effects are completed as after any
-  // other pass: the callbacks run, and `Turn` destroys the objects whose destruction it has deferred.
+  // While the loop waits, it also processes desktop events. Before it sleeps again, it ends the pass like `runOnePass`:
+  // it calls the callbacks, and the end of `turn` destroys objects that were released meanwhile.
   std::optional<Turn> turn(std::in_place);
   return pendingCalls_->sleepUntilDue(mode_, limit, [&] {
     if (Turn::current != &*turn) return;  // a nested run loop in an event handler is about to sleep

@@ -55,7 +55,7 @@ void UINavigationController::loadView() {
 }
 void UINavigationController::viewWillAppear(bool animated) {
   UIViewController::viewWillAppear(animated);
-  insertShownView();
+  insertScreenView();
 }
 
 // ---- the stack
@@ -136,9 +136,10 @@ bool UINavigationController::navigationBarShouldPopItem(Bar, Item) {
   return false;  // the pop has updated the bar already
 }
 
-// A screen that is covered by the next one moves to the left by this part of the width.
+// While the next screen covers a screen, the covered one moves to the left by this fraction of the width.
 static constexpr CGFloat coveredOffset = 0.3;
-// Returns where a covered screen starts to slide back, as a part of the width. A moving screen starts where it is now.
+// Returns the offset from which a covered screen slides back, as a fraction of the width. A screen that is still moving
+// continues from its current offset.
 static CGFloat offsetBeforeReturn(const Ref<UIViewController>& screen) {
   auto view = screen && screen->isViewLoaded() ? screen->view() : nullptr;
   if (!view || !view->window()) return -coveredOffset;
@@ -182,7 +183,7 @@ void UINavigationController::updateBarItems(bool animated) {
 }
 
 // Slides in the new top screen: from the right after a push, from behind the previous one after a pop. `startOffset` is
-// where it starts, as a part of the width.
+// its first offset, as a fraction of the width.
 void UINavigationController::replaceShownScreen(const Ref<UIViewController>& to, CGFloat startOffset, bool animated,
                                                 const ScreenChange::Step& then) {
   transition_.finish();
@@ -199,7 +200,7 @@ void UINavigationController::replaceShownScreen(const Ref<UIViewController>& to,
   bool isForward = startOffset > 0;
   bool isSwiped = swipedScreen_ && !swipedScreen_->finish;
   auto placeViews = [&] {
-    insertShownView();
+    insertScreenView();
     if (animated && from && to && !isForward) view()->insertSubviewBelowSubview(to->view(), from->view());
   };
   auto moveToStart = [&] {
@@ -233,7 +234,7 @@ void UINavigationController::replaceShownScreen(const Ref<UIViewController>& to,
 
 // ---- layout
 
-void UINavigationController::insertShownView() {
+void UINavigationController::insertScreenView() {
   auto top = shown_;
   if (!top || !isViewLoaded()) return;
   auto shownView = top->view();
@@ -258,7 +259,7 @@ void UINavigationController::layOutBarsAndScreen() {
   auto barSize = bar_->sizeThatFits(size), toolbarSize = toolbar_->sizeThatFits(size);
   bar_->setFrame({{0, barHidden_ ? -barSize.height : 0}, barSize});
   toolbar_->setFrame({{0, size.height - (toolbarHidden_ ? 0 : toolbarSize.height)}, toolbarSize});
-  insertShownView();
+  insertScreenView();
   if (auto top = shown_) top->view()->setFrame(setBarInsetsAndReturnFrame(*top));
 }
 

@@ -70,7 +70,7 @@ class UINavigationController : public UIViewController, public UINavigationBarDe
   void updateBarItems(bool animated);
   void replaceShownScreen(const Ref<UIViewController>& to, CGFloat startOffset, bool animated,
                           const ScreenChange::Step& then);
-  void insertShownView();
+  void insertScreenView();
   void layOutWithPendingAnimation();
   void layOutBarsAndScreen();
   CGRect setBarInsetsAndReturnFrame(

@@ -23,8 +23,8 @@ void WheelPinch::sendFingerEvents(Phase phase, double time) const {
     fingers.push_back({phase, {center_.x + side * fingerDistance_ / 2, center_.y}, time, side - 10, center_});
   Touches::handlePointers(fingers);
 }
-// Puts both fingers down and moves them by `slack`, because recognizers ignore the first few points of a pinch. Web
-// pages ignore the most.
+// Puts both fingers down and changes their distance by `slack`. Gesture recognizers ignore the first few points of a
+// pinch. Web pages ignore more points than other views, so `slack` is large enough for them.
 void WheelPinch::startPinch(CGPoint center, bool isSpreading) {
   constexpr CGFloat smallDistance = 100, largeDistance = 400, slack = 31;
   center_ = center;

@@ -183,7 +183,7 @@ void Browser::handleMessage(const Dictionary& message) {
   auto event = textIn(message, "method"), session = textIn(message, "sessionId");
   auto parameters = as<NSDictionary>(message["params"]);
   if (!event.empty()) {
-    trackNavigation(event, parameters, session);
+    trackPageReplacement(event, parameters, session);
     return handleUrgentEvent(event, parameters, session) ? void() : notifyPage(session, event, parameters);
   }
   Completion completion;
@@ -228,7 +228,7 @@ bool Browser::handleUrgentEvent(const std::string& event, const Dictionary& para
 
 // From the start of a navigation until the new page is there, the old page doesn't respond, so commands to it are
 // cancelled. Its open dialog is closed, otherwise the new page would never respond.
-void Browser::trackNavigation(const std::string& event, const Dictionary& parameters, const std::string& session) {
+void Browser::trackPageReplacement(const std::string& event, const Dictionary& parameters, const std::string& session) {
   bool isStart = event == "Page.frameStartedNavigating" && !staysInDocument(parameters);
   if (!isStart && event != "Page.frameNavigated" && event != "Page.frameStoppedLoading") return;
   auto newFrame = as<NSDictionary>(parameters["frame"]);  // only "Page.frameNavigated" has it

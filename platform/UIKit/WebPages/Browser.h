@@ -67,7 +67,7 @@ class Browser {
   void stopReading();
   void handleMessage(const Dictionary& message);
   bool handleUrgentEvent(const std::string& event, const Dictionary& parameters, const std::string& session);
-  void trackNavigation(const std::string& event, const Dictionary& parameters, const std::string& session);
+  void trackPageReplacement(const std::string& event, const Dictionary& parameters, const std::string& session);
   bool trackDialog(const std::string& event, const Dictionary& parameters, const std::string& session);
   bool handleWindowEvent(const std::string& event, const Dictionary& parameters);
   void repeatClosing(const std::string& window);

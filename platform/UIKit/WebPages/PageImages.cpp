@@ -14,16 +14,16 @@ IMPLEMENT(PageImages)
 
 void PageImages::windowWillOpen() {
   window_->enablePaintEvents();
-  applyAppearance();
+  applySizeAndBackground();
   if (isVisible_) applyVisibility();
 }
 void PageImages::setAppearance(const Appearance& appearance) {
   if (appearance_ && *appearance_ == appearance) return;
   appearance_ = appearance;
   window_->setScale(appearance.scale);
-  applyAppearance();
+  applySizeAndBackground();
 }
-void PageImages::applyAppearance() {
+void PageImages::applySizeAndBackground() {
   if (!appearance_ || isTakingScreenshot_) return;  // the end of the screenshot would restore the previous size
   window_->setPageSize(appearance_->size, appearance_->scale, appearance_->fitsPage);
   window_->setBackgroundColor(appearance_->backgroundColor);
@@ -41,7 +41,8 @@ void PageImages::applyVisibility() {
 
 void PageImages::pageDidChange() {
   hasPainted_ = false;
-  if (std::exchange(isTakingScreenshot_, false)) applyAppearance();  // the previous page's screenshot won't arrive
+  if (std::exchange(isTakingScreenshot_, false))
+    applySizeAndBackground();  // the previous page's screenshot won't arrive
 }
 void PageImages::pageDidEnd(const Ref<NSError>&) {
   hasPainted_ = isTakingScreenshot_ = false;
@@ -73,7 +74,7 @@ void PageImages::takeScreenshot() {
   window_->takeScreenshot(
       ifAlive(this, [count = imageCount_, appearance = appearance_, time = now()](auto& images, const String& jpeg) {
         images.isTakingScreenshot_ = false;
-        if (images.appearance_ != appearance) return images.applyAppearance();
+        if (images.appearance_ != appearance) return images.applySizeAndBackground();
         if (!jpeg || images.imageCount_ != count) return;
         images.latestTime_ = time;
         images.showImage(jpeg);

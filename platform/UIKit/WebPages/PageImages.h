@@ -26,7 +26,7 @@ class PageImages : public WebPagePart {
   void imageDidArrive(const PageImage& image) override;
 
  private:
-  void applyAppearance();
+  void applySizeAndBackground();
   void applyVisibility();
   void scheduleScreenshot(bool mayBeOutdated);
   void showImage(const String& jpeg);

@@ -28,7 +28,7 @@ T* PageInput::lastInput() {
 // Pauses the queue until the returned function is called, which calls `then` and sends the input that waits. The
 // function does nothing if the page has gone meanwhile.
 template <class Function>
-auto PageInput::pauseUntilCalled(Function then) {
+auto PageInput::pauseUntilResponse(Function then) {
   pause_ = ++pauseCount_;
   return ifAlive(this, [pause = pause_, then](auto& input, auto&&... arguments) {
     if (input.pause_ != pause) return;
@@ -37,8 +37,8 @@ auto PageInput::pauseUntilCalled(Function then) {
     input.sendWaitingInput();
   });
 }
-auto PageInput::pauseUntilCalled() {
-  return pauseUntilCalled([] {});
+auto PageInput::pauseUntilResponse() {
+  return pauseUntilResponse([] {});
 }
 
 void PageInput::sendWaitingInput() {
@@ -49,7 +49,7 @@ void PageInput::sendWaitingInput() {
     bool isDrag = touch && touch->phase == TouchPhase::Move && touch->fingers.size() == 1 && fingersOnPage_ == 1;
     bool needsZoom = (touch && !isDrag) || std::holds_alternative<WheelTurn>(next);
     if (needsZoom && !std::exchange(isZoomMeasured_, true)) {
-      window_->measureZoom(pauseUntilCalled([this](std::optional<double> zoom) { zoom_ = zoom.value_or(zoom_); }));
+      window_->measureZoom(pauseUntilResponse([this](std::optional<double> zoom) { zoom_ = zoom.value_or(zoom_); }));
       continue;
     }
     // Text isn't sent to a page that is being replaced: the browser would wait for its answer, and the next page would
@@ -105,9 +105,9 @@ void PageInput::sendToPage(const Touch& touch) {
     // A second tap would send a form again before its first response arrives, and the viewer might pay twice. A
     // cancelled touch still scrolls the page.
     auto phase = isSendingForm() ? TouchPhase::Cancel : TouchPhase::End;
-    window_->sendTouches(phase, fingers, touch.time, pauseUntilCalled());
+    window_->sendTouches(phase, fingers, touch.time, pauseUntilResponse());
   } else if (touch.phase == TouchPhase::Move && fingers.size() > 1) {
-    window_->sendTouches(touch.phase, fingers, touch.time, pauseUntilCalled([this] {
+    window_->sendTouches(touch.phase, fingers, touch.time, pauseUntilResponse([this] {
                            constexpr double twoFrames = 1 / 30.0;
                            pause_ = ++pauseCount_;
                            performSelectorWithObjectAfterDelayInModes(this, "endPause", nullptr, twoFrames,
@@ -142,21 +142,21 @@ void PageInput::pressKey(const KeyInput& key) {
   });
 }
 void PageInput::sendToPage(const Text& text) {
-  text.selection ? window_->setComposedText(text.text, *text.selection, pauseUntilCalled())
-                 : window_->insertText(text.text, pauseUntilCalled());
+  text.selection ? window_->setComposedText(text.text, *text.selection, pauseUntilResponse())
+                 : window_->insertText(text.text, pauseUntilResponse());
 }
 void PageInput::pasteText() {
   auto text = UIPasteboard::generalPasteboard()->string();
   if (!text) return;
-  waitForKeys();
+  pauseUntilKeysAreHandled();
   enqueue([=, this] {
-    fields_->paste(text, pauseUntilCalled([=, this](bool mustInsert) {
+    fields_->paste(text, pauseUntilResponse([=, this](bool mustInsert) {
                      if (mustInsert) queue_.push_front(Text{text});
                    }));
   });
 }
 void PageInput::insertText(const String& text) {
-  if (!isComposing()) waitForKeys();
+  if (!isComposing()) pauseUntilKeysAreHandled();
   composedText_ = "";
   enqueue(Text{text});
 }
@@ -167,7 +167,7 @@ void PageInput::setComposedText(const String& text, NSRange selection) {
   if (isStart) {
     fieldBeforeComposing_ = fields_->currentNumber();
     composingField_.reset();
-    waitForKeys();
+    pauseUntilKeysAreHandled();
     enqueue([this] { composingField_ = fields_->currentNumber(); });
   }
   composedText_ = text;
@@ -182,9 +182,9 @@ void PageInput::commitComposedText() {
 }
 // Pauses the queue until the page has handled all earlier keys, since inserted text would overtake them, and until it
 // has reported the events that they have caused, such as a change of the field.
-void PageInput::waitForKeys() {
-  enqueue([this] { window_->waitForKeys(pauseUntilCalled()); });
-  enqueue([this] { window_->waitForPage(pauseUntilCalled(), BrowserWindow::IfPageIsBusy::Fail); });
+void PageInput::pauseUntilKeysAreHandled() {
+  enqueue([this] { window_->waitForKeys(pauseUntilResponse()); });
+  enqueue([this] { window_->waitForPage(pauseUntilResponse(), BrowserWindow::IfPageIsBusy::Fail); });
 }
 void PageInput::removeFocus() {
   enqueue([this] { window_->runScript("document.activeElement?.blur()"); });

@@ -60,8 +60,8 @@ class PageInput : public WebPagePart {
   void sendWaitingInput();
   void discardInput();
   template <class Function>
-  auto pauseUntilCalled(Function then);
-  auto pauseUntilCalled();
+  auto pauseUntilResponse(Function then);
+  auto pauseUntilResponse();
 
   void sendToPage(const Touch& touch);
   void sendToPage(const WheelTurn& turn);
@@ -71,7 +71,7 @@ class PageInput : public WebPagePart {
 
   void pasteText();
   void insertText(const String& text);
-  void waitForKeys();
+  void pauseUntilKeysAreHandled();
 
   std::deque<Input> queue_;  // input that the page hasn't received yet
   uint64_t pause_ = 0;       // the number of the current pause, or 0. No input is sent meanwhile

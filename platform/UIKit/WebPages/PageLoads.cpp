@@ -20,7 +20,7 @@ int64_t PageLoads::destinationEntry() const {
 // While the page of another history entry is loading, that entry counts as the current one. Entries that have failed
 // are left out, so that the viewer gets past them. For example, the browser has no copy of a page that came from a
 // form.
-PageLoads::History PageLoads::reachableHistory() const {
+PageLoads::History PageLoads::historyWithoutFailedPages() const {
   constexpr double timeout = 1;
   auto history = window_->history(timeout);
   if (!history) return {};
@@ -40,17 +40,17 @@ static bool hasEntry(const BrowserWindow::History& history, int64_t index) {
   return index > 0 || history.entries[0].url != "about:blank";  // each window starts with this page
 }
 bool PageLoads::canMoveInHistory(int64_t steps) const {
-  auto history = reachableHistory();
+  auto history = historyWithoutFailedPages();
   return hasEntry(history, history.current + steps);
 }
 void PageLoads::moveInHistory(int64_t steps) {
-  auto history = reachableHistory();
+  auto history = historyWithoutFailedPages();
   if (!hasEntry(history, history.current + steps)) return;
   auto& entry = history.entries[size_t(history.current + steps)];
   scheduleLoad({UIWebViewNavigationTypeBackForward, requestFor(entry.url), entry.url, nullptr, entry.id});
 }
 void PageLoads::reload() {
-  auto history = reachableHistory();
+  auto history = historyWithoutFailedPages();
   if (hasEntry(history, history.current))
     scheduleLoad({UIWebViewNavigationTypeReload, requestFor(history.entries[size_t(history.current)].url)});
   else if (latestRequest_)  // the browser has ended, and its history with it
@@ -144,8 +144,8 @@ void PageLoads::pageDidRequestNavigation(const PageNavigation& navigation) {
 }
 void PageLoads::navigationDidStart(const StartedNavigation& navigation) {
   if (!navigation.isMainFrame) {
-    // A step back may change only a frame, such as that of a bank. The page itself stays, so no other event ends this
-    // load.
+    // Going back may change just a frame inside the page, such as an embedded payment form. The page itself isn't
+    // loaded again, so no other event would end this load.
     if (navigation.isHistoryStep && sent_ && sent_->entry) reportLoadEnd(nullptr);
     return;
   }

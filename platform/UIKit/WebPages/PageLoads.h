@@ -83,7 +83,7 @@ class PageLoads : public WebPagePart {
   void handleFailedResponse(const PausedResponse& response);
 
   using History = BrowserWindow::History;
-  History reachableHistory() const;
+  History historyWithoutFailedPages() const;
   int64_t destinationEntry() const;  // ID of the history entry to which the latest requested load leads, or 0
 
   struct DelayedURL {

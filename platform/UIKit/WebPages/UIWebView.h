@@ -1,5 +1,6 @@
-// Shows web pages, and films that have an address of their own. The contentScaleFactor must be set before the first
-// load. A page's `alert` and `confirm` dialogs are shown as alert views, and the page waits for the answer.
+// Shows web pages. It can also load the URL of a film file directly, without a page around the film. The
+// contentScaleFactor must be set before the first load. A page's `alert` and `confirm` dialogs are shown as alert
+// views, and the page waits for the answer.
 #pragma once
 #include "platform/UIKit/Bars/UINavigationBar.h"
 #include "platform/UIKit/Controls/UIControl.h"

@@ -25,7 +25,7 @@ class QWAnimationInterpolator : public QWAnimation {
   QWAnimationInterpolationType interpolationType_ = QWAnimationInterpolationTypeNone;
 };
 
-// Sets each value as a property of an object. The object isn't retained.
+// Animates a property of an object by setting it to each interpolated value. The object isn't retained.
 class QWAnimationPropertyInterpolator : public QWAnimationInterpolator {
   OBJECT(QWAnimationPropertyInterpolator, QWAnimationInterpolator)
   void init(const Object& object, const String& keyPath);

@@ -1,5 +1,6 @@
-// The base of all binders. A binder is an active connection between something that changes and the code that reacts to
-// it. The bind functions create binders in the open binding context, and reuse them after their binding has ended.
+// The base class of all binders. A binder is an active connection between something that changes and the code that
+// reacts to it. The bind functions add binders to the open binding context. When a binding ends, its binder is reset
+// and kept for a later binding.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 

@@ -187,8 +187,8 @@ bool QWCascadingTreeInheritance::inheritEntries(Node& node) {
   return isComplete;
 }
 
-// Completes the node's object under `key` before it gets the entries of the node's sources. So the entries that the
-// object inherits itself take precedence.
+// Called if the node has an object under a key that its sources may have, too. Completes the node's object first, and
+// then adds the entries of the sources' objects. So the entries that the node's object inherits itself take precedence.
 bool QWCascadingTreeInheritance::completeConflictingObject(InheritanceStep& step, const Object& conflictingKey) {
   auto key = conflictingKey;
   step.conflictingKeys.remove(step.conflictingKeys.find(key));
@@ -202,8 +202,8 @@ bool QWCascadingTreeInheritance::completeConflictingObject(InheritanceStep& step
   for (auto& entry : entries) inheritEntry(entry, step.node);
   return isComplete;
 }
-// If the object that contains `node` is still copying entries, completes `node` first, because a path is about to lead
-// into it.
+// Called before a path continues into `node`. If the object that contains `node` is still copying entries, `node` may
+// not have its inherited entries yet, so it is completed first.
 bool QWCascadingTreeInheritance::completeIfConflicting(const Node& node) {
   for (auto step = currentStep_; step; step = step->outerStep)
     if (node.loadingParent == &step->node)

@@ -56,8 +56,8 @@ class QWCascadingTreeInheritance {
   int depth_ = 0;  // number of objects that wait for each other to be completed
   InheritanceStep* currentStep_ = nullptr;
 
-  // The temporary copies of objects on a path. Each object gets only one, otherwise copies of copies would be made
-  // without end.
+  // The temporary copies (see the start of this file) by their originals. If a search reaches the same object again, it
+  // uses the existing copy instead of making another one.
   struct TemporaryCopy {
     Ref<Node> original, copy;
   };

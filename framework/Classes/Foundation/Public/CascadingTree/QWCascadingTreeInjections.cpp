@@ -21,7 +21,7 @@ static bool wouldBeTooDeep(const Object& source, const Node& node) {
 
 void QWCascadingTreeInjections::replaceReferencesRecursively(Node& node) {
   if (!node.hasReferences) return;
-  replaceReferences(node);
+  replaceReferencesWithCopies(node);
   node.forEachChild([&](Node& child, const Object& key) {
     if (textOf(key) == variables) return;
     auto source = originals_.find(&child);
@@ -36,7 +36,7 @@ void QWCascadingTreeInjections::replaceReferencesRecursively(Node& node) {
 // "title".
 static bool canBeReference(Key key) { return !key.starts_with('@') && key != "name"; }
 
-void QWCascadingTreeInjections::replaceReferences(Node& node) {
+void QWCascadingTreeInjections::replaceReferencesWithCopies(Node& node) {
   std::vector<HashedList::Entry> candidates;
   for (auto& entry : node.storedEntries())
     if (is<NSString>(entry.value) && keyResolver_.mayBeReference(entry.value) && canBeReference(textOf(entry.key)))

@@ -17,7 +17,7 @@ class QWCascadingTreeInjections {
   void replaceReferencesRecursively(Node& node);
 
  private:
-  void replaceReferences(Node& node);
+  void replaceReferencesWithCopies(Node& node);
   void replaceReferenceWithCopy(const HashedList::Entry& entry, Node& node);
   bool wouldContainItself(const Object& source, const Node& node) const;
 

@@ -43,11 +43,11 @@ void Resolver::inspectNode(Node& node) {
   node.hasReferences = false;
   bool areKeysResolved = true, isFullyResolved = true, inherits = false;
   for (auto& entry : node.storedEntries()) {
-    auto& facts = keyFactsOf(entry);
+    auto& facts = factsAboutKey(entry);
     areKeysResolved &= facts.isResolved;
     inherits |= facts.inherits;
     if (isStringOrNumber(entry.value)) {
-      areKeysResolved &= !is<NSString>(entry.value) || !aliasOf(entry.value);
+      areKeysResolved &= !is<NSString>(entry.value) || !replacementForAlias(entry.value);
       continue;
     }
     forEachNodeIn(entry.value, entry.key, [&](Node& child, const Object& key) {
@@ -61,18 +61,18 @@ void Resolver::inspectNode(Node& node) {
     for (auto n = &node; n && !n->inheritance.isPending; n = n->loadingParent) n->inheritance.isPending = true;
   node.keyState = !areKeysResolved ? Node::Unresolved : isFullyResolved ? Node::AllResolved : Node::Resolved;
 }
-Resolver::KeyFacts& Resolver::keyFactsOf(const HashedList::Entry& entry) {
+Resolver::KeyFacts& Resolver::factsAboutKey(const HashedList::Entry& entry) {
   return keyFacts_.getOrCompute(entry.key, [&](const Object& key) {
     keyHashes_.insert(entry.hash);
     auto text = textOf(key);
     hasImports_ |= text == QWCascadingTreeImport;
-    bool isFullyResolved = !aliasOf(key) && deviceMatchOf(key) == NoDeviceKey && !isVersionSelector(key) &&
+    bool isFullyResolved = !replacementForAlias(key) && deviceMatchOf(key) == NoDeviceKey && !isVersionSelector(key) &&
                            (!isGroup(key) || isInNormalForm(text));
     return KeyFacts{isFullyResolved, text == QWCascadingTreeInherits};
   });
 }
 bool Resolver::hasResolvedKey(const HashedList::Entry& entry) {
-  return keyFactsOf(entry).isResolved && (!is<NSString>(entry.value) || !aliasOf(entry.value));
+  return factsAboutKey(entry).isResolved && (!is<NSString>(entry.value) || !replacementForAlias(entry.value));
 }
 Resolver::Entries Resolver::entriesWithUnresolvedKeys(const Node& node) {
   Entries entries;
@@ -83,7 +83,7 @@ Resolver::Entries Resolver::entriesWithUnresolvedKeys(const Node& node) {
 
 // ---- aliases
 
-const Object& Resolver::aliasOf(const Object& text) {
+const Object& Resolver::replacementForAlias(const Object& text) {
   static const auto& none = *new Object;
   if (!aliasNames_.mayContain(textOf(text))) return none;
   return knownAliases_.getOrCompute(text, [&](const Object& text) { return aliases_->objectForKey(text); });
@@ -94,11 +94,11 @@ void Resolver::replaceAliases(Node& node, const Entries& unresolved) {
     // Read again, because an alias of another key may have replaced the value.
     auto value = entries.find(key, hash)->value;
     auto name = key;
-    if (auto other = aliasOf(key)) {
+    if (auto other = replacementForAlias(key)) {
       entries.remove(entries.find(key, hash));
       entries.set(name = other, value);
     }
-    if (auto other = is<NSString>(value) ? aliasOf(value) : Object()) entries.set(name, other);
+    if (auto other = is<NSString>(value) ? replacementForAlias(value) : Object()) entries.set(name, other);
   }
 }
 
@@ -232,7 +232,7 @@ bool Resolver::mayBeAcceptedByTransformer(const HashedList::Entry& entry) {
     return isTransformable(textOf(key)) && std::any_of(transformers_.begin(), transformers_.end(), mayAccept);
   });
 }
-bool Resolver::hasTransformableEntry(Node& node, Key nodeKey) {
+bool Resolver::hasEntryForTransformer(Node& node, Key nodeKey) {
   for (auto& entry : node.storedEntries())
     if (mayBeAcceptedByTransformer(entry))
       for (auto& transformer : transformers_)
@@ -241,7 +241,7 @@ bool Resolver::hasTransformableEntry(Node& node, Key nodeKey) {
 }
 
 bool Resolver::transformEntries(Node& node, Key nodeKey) {
-  if (!hasTransformableEntry(node, nodeKey)) return false;
+  if (!hasEntryForTransformer(node, nodeKey)) return false;
   for (auto& [key, previous, hash] : node.copyOfEntries())
     if (auto value = node.storedValue(textOf(key));
         value && isTransformable(textOf(key)))  // null if a transformer has removed the entry

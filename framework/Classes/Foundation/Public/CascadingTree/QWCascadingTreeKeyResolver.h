@@ -29,19 +29,19 @@ class QWCascadingTreeKeyResolver {
   struct KeyFacts {
     bool isResolved = false, inherits = false, hasObjects = false;
   };
-  KeyFacts& keyFactsOf(const HashedList::Entry& entry);
+  KeyFacts& factsAboutKey(const HashedList::Entry& entry);
   bool hasResolvedKey(const HashedList::Entry& entry);
   using Entries = std::vector<HashedList::Entry>;
   Entries entriesWithUnresolvedKeys(const Node& node);
 
-  const Object& aliasOf(const Object& text);
+  const Object& replacementForAlias(const Object& text);
   void replaceAliases(Node& node, const Entries& unresolved);
   void makeAllPlatformSpecific(Node& node, const Entries& unresolved);
   void makeAllOSVersionSpecific(Node& node, const Entries& unresolved);
   void splitSelectorGroup(const HashedList::Entry& group, Node& node, HashedList& separated);
   void splitSelectorGroups(Node& node, const Entries& unresolved);
   bool mayBeAcceptedByTransformer(const HashedList::Entry& entry);
-  bool hasTransformableEntry(Node& node, Key nodeKey);
+  bool hasEntryForTransformer(Node& node, Key nodeKey);
   bool transformEntries(Node& node, Key nodeKey);
   void runTransformersRecursively(Node& node, Key nodeKey, bool isChanged);
   void markIfHasReferences(Node& node);

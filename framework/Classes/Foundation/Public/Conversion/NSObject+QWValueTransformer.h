@@ -19,9 +19,12 @@ class QWUntrustedConversion {
   WorkInProgress<QWUntrustedConversion*> now_{this};
 };
 
-// Creates an object of the class that the dictionary names, otherwise of `expected`. A model object with the
-// dictionary's "uniqueId" that already exists is returned instead, but only on the main thread and for trusted data. If
-// the named class isn't a kind of `expected`, logs an error and returns null. A null `expected` allows any class.
+// Creates an object of the class that the dictionary names under "@class", or of `expected` if it names none. If the
+// named class doesn't exist or isn't a kind of `expected`, logs an error and returns null. A null `expected` allows any
+// class.
+//
+// If a model object of that class with the dictionary's "uniqueId" exists already, it is returned instead. This only
+// happens on the main thread, and never during a QWUntrustedConversion.
 Object objectNamedInDictionary(const Dictionary& source, Class* expected);
 
 // Gets an object from objectNamedInDictionary(), and sets its properties from the dictionary.

@@ -13,7 +13,8 @@
 
 // ---- finding converters
 
-// Returns the first operation of `receiver` whose name contains the name of a class or of one of its superclasses.
+// Finds a converter by its name, such as "convertFromNSString:". The name contains the class `named`, or its nearest
+// superclass for which `receiver` has a converter.
 static Selector findConverterName(Class& receiver, const char* before, Class& named, const char* after) {
   for (auto c = &named; c; c = c->superclass())
     if (auto name = before + c->name() + after; receiver.operation(name)) return Selector(name);
@@ -197,7 +198,8 @@ void transformToObject(const Dictionary& source, const Object& target) {
       // A property that is declared by several classes is set only once.
       if (!entry || propertyDescriptorForClassKey(target->isa(), name) != descriptor.get()) continue;
       if (keepsIdentity && name->isEqualToString("uniqueId")) continue;
-      // isLoading was reset, because uniqueId was set or an entry refers to this object itself.
+      // The previous property may have reset `isLoading`. This happens if it is `uniqueId`, or if its entry refers to
+      // this object itself.
       if (model && !model->isLoading()) model->setIsLoading(true);
       try {
         transformInProperty(entry, make<QWProperty>(target, name));

@@ -28,12 +28,12 @@ void QWCollectionViewMorphableLayout::dealloc() {
 static double wholePart(double ratio) { return std::floor(float(ratio)); }
 bool QWCollectionViewMorphableLayout::isIntegerRatio(double ratio) { return ratio == wholePart(ratio); }
 
-int64_t QWCollectionViewMorphableLayout::lastLayoutIndex() const {
+int64_t QWCollectionViewMorphableLayout::indexOfLastLayout() const {
   return layouts() ? int64_t(layouts()->count()) - 1 : -1;
 }
 Ref<QWCollectionViewLayout> QWCollectionViewMorphableLayout::layoutAtIndex(int64_t index) const {
-  if (lastLayoutIndex() < 0) return {};
-  return as<QWCollectionViewLayout>(layouts()[size_t(std::clamp<int64_t>(index, 0, lastLayoutIndex()))]);
+  if (indexOfLastLayout() < 0) return {};
+  return as<QWCollectionViewLayout>(layouts()[size_t(std::clamp<int64_t>(index, 0, indexOfLastLayout()))]);
 }
 int64_t QWCollectionViewMorphableLayout::currentLayoutIndex() const {
   auto low = wholePart(morphRatio_);
@@ -41,7 +41,7 @@ int64_t QWCollectionViewMorphableLayout::currentLayoutIndex() const {
 }
 QWCollectionViewMorphableLayout::LayoutPair QWCollectionViewMorphableLayout::layoutPairForRatio(double ratio) const {
   auto low = int64_t(wholePart(ratio)), high = int64_t(std::ceil(float(ratio)));
-  if (low == high) low == lastLayoutIndex() ? --low : ++high;
+  if (low == high) low == indexOfLastLayout() ? --low : ++high;
   return {low, high, ratio - double(low)};
 }
 // Returns the two layouts between which items are placed. For a whole ratio above 0, such as 2, these are the layouts 1
@@ -52,7 +52,7 @@ QWCollectionViewMorphableLayout::LayoutPair QWCollectionViewMorphableLayout::lay
 }
 double QWCollectionViewMorphableLayout::clampRatio(double ratio) const {
   auto validRatio =
-      std::isfinite(ratio) ? std::clamp(ratio, 0.0, double(std::max<int64_t>(0, lastLayoutIndex()))) : morphRatio_;
+      std::isfinite(ratio) ? std::clamp(ratio, 0.0, double(std::max<int64_t>(0, indexOfLastLayout()))) : morphRatio_;
   if (validRatio != ratio) logLine("there is no layout at the ratio " + std::to_string(ratio));
   return validRatio;
 }
@@ -73,14 +73,14 @@ void QWCollectionViewMorphableLayout::prepareLayout() {
 }
 
 CGRect QWCollectionViewMorphableLayout::frameForViewAtIndexPath(const IndexPath& path) const {
-  if (lastLayoutIndex() < 0) return {};
+  if (indexOfLastLayout() < 0) return {};
   auto pair = layoutPairForRatio(morphRatio_);
   if (isIntegerRatio(morphRatio_)) return layoutAtIndex(int64_t(morphRatio_))->frameForViewAtIndexPath(path);
   return CGRectInterpolate(layoutAtIndex(pair.low)->frameForViewAtIndexPath(path),
                            layoutAtIndex(pair.high)->frameForViewAtIndexPath(path), pair.fraction);
 }
 CGSize QWCollectionViewMorphableLayout::collectionViewContentSize() const {
-  if (lastLayoutIndex() < 0) return {};
+  if (indexOfLastLayout() < 0) return {};
   auto pair = layoutPairForRatio(morphRatio_);
   if (isIntegerRatio(morphRatio_)) return layoutAtIndex(int64_t(morphRatio_))->collectionViewContentSize();
   return CGSizeInterpolate(layoutAtIndex(pair.low)->collectionViewContentSize(),
@@ -108,12 +108,12 @@ static LayoutAttributes newAttributes(const IndexPath& path, CGRect frame, int64
 LayoutAttributes QWCollectionViewMorphableLayout::layoutAttributesForItemAtIndexPath(const IndexPath& path) {
   CGRect frame;
   int64_t zIndex = 0;
-  if (lastLayoutIndex() < 0 || !interpolateItem(layoutPairForAttributes(), path, frame, zIndex)) return {};
+  if (indexOfLastLayout() < 0 || !interpolateItem(layoutPairForAttributes(), path, frame, zIndex)) return {};
   return newAttributes(path, frame, zIndex);
 }
 Array QWCollectionViewMorphableLayout::layoutAttributesForElementsInRect(CGRect rect) {
   std::vector<Object> found;
-  if (lastLayoutIndex() < 0) return make<NSArray>();
+  if (indexOfLastLayout() < 0) return make<NSArray>();
   auto interest = indexPathForViewOfInterest();
   auto pair = layoutPairForAttributes();
   CGRect frame;
@@ -129,7 +129,7 @@ IndexPath QWCollectionViewMorphableLayout::indexPathForViewOfInterest() const {
   bool hasScrolled = pinch_.offsetAfterUnchangedPinch && *pinch_.offsetAfterUnchangedPinch != visibleRect().origin;
   if (auto fixedItem = viewOfInterest(); fixedItem && !hasScrolled) return fixedItem;
   auto view = collectionView();
-  if (!view || lastLayoutIndex() < 0) return {};
+  if (!view || indexOfLastLayout() < 0) return {};
   if (auto selected = view->indexPathsForSelectedItems(); selected->count()) return as<NSIndexPath>(selected[0]);
   return layoutAtIndex(int64_t(std::floor(morphRatio_ + 0.5)))->indexPathForViewOfInterest();
 }

@@ -111,7 +111,7 @@ class QWCollectionViewMorphableLayout : public QWCollectionViewLayout {
     bool isFirstChange = true;
   };
   static bool isIntegerRatio(double ratio);
-  int64_t lastLayoutIndex() const;
+  int64_t indexOfLastLayout() const;
   Ref<QWCollectionViewLayout> layoutAtIndex(int64_t index) const;
   LayoutPair layoutPairForRatio(double ratio) const;
   LayoutPair layoutPairForAttributes() const;

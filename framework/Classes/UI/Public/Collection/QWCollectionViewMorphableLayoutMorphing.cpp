@@ -49,7 +49,7 @@ CGPoint QWCollectionViewMorphableLayout::offsetOfAnchorInLayout(int64_t index) c
 // whole ratio on the way, that layout shows the anchor. In between, the offset is interpolated.
 CGPoint QWCollectionViewMorphableLayout::contentOffsetForMorphRatio(double ratio) const {
   auto start = startMorphRatio_;
-  if (ratio == start || lastLayoutIndex() < 0) return startMorphContentOffset_;
+  if (ratio == start || indexOfLastLayout() < 0) return startMorphContentOffset_;
   if (isIntegerRatio(ratio)) return offsetOfAnchorInLayout(int64_t(ratio));
   bool isIncreasing = ratio > start;
   double next = isIncreasing ? std::ceil(ratio) : std::floor(ratio), previous = isIncreasing ? next - 1 : next + 1;
@@ -201,7 +201,7 @@ void QWCollectionViewMorphableLayout::beginPinch(double spread, CGPoint middle) 
   pinch_.startSpread = spread;
   pinch_.startRatio = morphRatio_;
   pinch_.offsetAfterUnchangedPinch.reset();
-  pinch_.lowestRatio = std::clamp(std::floor(morphRatio_), 0.0, std::max(0.0, double(lastLayoutIndex()) - 1));
+  pinch_.lowestRatio = std::clamp(std::floor(morphRatio_), 0.0, std::max(0.0, double(indexOfLastLayout()) - 1));
   pinch_.item = centralIndexPath_;
   setViewOfInterest(pinch_.item);
 }
@@ -209,7 +209,7 @@ void QWCollectionViewMorphableLayout::beginPinch(double spread, CGPoint middle) 
 // If the pinch starts at a whole ratio, its first movement decides which neighbouring layout it leads to. The pinch
 // can't go beyond that layout.
 void QWCollectionViewMorphableLayout::updatePinch(double spread, double velocity) {
-  auto start = pinch_.startRatio, last = double(lastLayoutIndex());
+  auto start = pinch_.startRatio, last = double(indexOfLastLayout());
   if (last < 1) return;
   if (pinch_.isFirstChange)
     pinch_.lowestRatio =

@@ -185,7 +185,8 @@ void QWCollectionViewController::objectControllerDidBeginUpdating(From) {
 void QWCollectionViewController::objectControllerDidEndUpdating(From from) {
   if (deferredBatches_) return void(--deferredBatches_);
   if (!std::exchange(isInBatch_, false)) return;
-  // A batch without insertions and removals can mean that all objects were replaced at once.
+  // All objects may have been replaced at once, which is reported as a batch without insertions and removals. So such a
+  // batch reloads everything.
   if (!batchHasItemChanges_) return void(objectControllerReloadData(from));
   runDeferringChanges([&] {
     updateItemViewControllersVisibleViewsIndexPath();

@@ -139,7 +139,7 @@ void QWCollectionViewController::didRemoveViewAtIndexPath(const IndexPath& path)
     objects->removeObjectAtIndexPath(path);
 }
 
-// If the last row stands for the collection itself, items can only be dropped above it.
+// The last row may show the number of objects or a spinner instead of an object. Items can only be dropped above it.
 IndexPath QWCollectionViewController::targetIndexPathForMoveFromIndexPathToProposedIndexPath(
     const IndexPath& from, const IndexPath& proposed) {
   auto objects = objectController();

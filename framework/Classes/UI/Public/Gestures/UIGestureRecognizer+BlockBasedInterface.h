@@ -9,7 +9,7 @@ using QWGestureShouldBeginBlock = std::function<bool(const Ref<UIGestureRecogniz
 
 inline constexpr Attached<QWGestureBlock> gestureBlock{"block"};
 
-// Both functions replace the recognizer's delegate, so it can't have another one.
+// The two setters replace the recognizer's delegate, so it can't have another one.
 void setShouldBeginBlock(const Ref<UIGestureRecognizer>& recognizer, const QWGestureShouldBeginBlock& block);
 void setAllowedSimultaneousRecognizers(const Ref<UIGestureRecognizer>& recognizer, const Array& others);
 QWGestureShouldBeginBlock shouldBeginBlock(const UIGestureRecognizer& recognizer);

@@ -151,7 +151,8 @@ void QWGridCollectionViewController::objectControllerDidBeginUpdating(From from)
 }
 void QWGridCollectionViewController::objectControllerDidEndUpdating(From from) {
   if (!isLinearCollectionController(from)) return super::objectControllerDidEndUpdating(from);
-  // A batch without insertions and removals can mean that all objects were replaced at once.
+  // All objects may have been replaced at once, which is reported as a batch without insertions and removals. So such a
+  // batch reloads everything.
   if (!batchHasObjectChanges_) objectControllerReloadData(from);
 }
 void QWGridCollectionViewController::objectControllerInsertObjectsAtIndexPaths(From from, const Array& objects,

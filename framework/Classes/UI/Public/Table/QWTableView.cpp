@@ -36,12 +36,12 @@ void QWTableView::layoutSubviews() {
 }
 
 void QWTableView::setFrame(CGRect frame) {
-  applyFrameChange([&] { super::setFrame(frame); });
+  changeFrameAndInvalidateSizes([&] { super::setFrame(frame); });
 }
 void QWTableView::setBounds(CGRect bounds) {
-  applyFrameChange([&] { super::setBounds(bounds); });
+  changeFrameAndInvalidateSizes([&] { super::setBounds(bounds); });
 }
-void QWTableView::applyFrameChange(FunctionRef<void()> change) {
+void QWTableView::changeFrameAndInvalidateSizes(FunctionRef<void()> change) {
   auto previousWidth = bounds().size.width;
   change();
   if (bounds().size.width == previousWidth) return;

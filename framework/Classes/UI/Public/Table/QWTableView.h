@@ -21,5 +21,5 @@ class QWTableView : public UITableView {
   void setBounds(CGRect bounds) override;
 
  private:
-  void applyFrameChange(FunctionRef<void()> change);
+  void changeFrameAndInvalidateSizes(FunctionRef<void()> change);
 };

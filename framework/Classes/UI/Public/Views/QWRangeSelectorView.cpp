@@ -106,8 +106,8 @@ double QWRangeSelectorView::snapToIncrement(double value) const {
 }
 void QWRangeSelectorView::didTranslateSelectorOffsetOldStartValueOldEndValue(int64_t selector, CGFloat offset,
                                                                              double oldStart, double oldEnd) {
-  if (selectorTravel() <= 0) return;
-  auto moved = offset / selectorTravel() * (maximumValue() - minimumValue());
+  if (maximumSelectorOffset() <= 0) return;
+  auto moved = offset / maximumSelectorOffset() * (maximumValue() - minimumValue());
   auto start = oldStart, end = oldEnd;
   // Multiples of the increment may lie beyond the maximum or before the start value. Without these limits, the selector
   // would move away from the finger there.
@@ -125,7 +125,7 @@ CGSize QWRangeSelectorView::selectorSize() const {
   auto size = selectorButtonSize();
   return {size.width < 0 ? height : size.width, size.height < 0 ? height : size.height};
 }
-CGFloat QWRangeSelectorView::selectorTravel() const {
+CGFloat QWRangeSelectorView::maximumSelectorOffset() const {
   return bounds().size.width - selectorSize().width * (isRange() ? 2 : 1);
 }
 
@@ -144,8 +144,8 @@ void QWRangeSelectorView::layOutSelectors() {
   auto end = range != 0 ? (values.end - minimumValue()) / range : 1;
   auto size = selectorSize();
   auto y = (bounds().size.height - size.height) / 2;
-  startSelectorButton_->setFrame({{start * selectorTravel(), y}, size});
-  endSelectorButton_->setFrame({{size.width + end * selectorTravel(), y}, size});
+  startSelectorButton_->setFrame({{start * maximumSelectorOffset(), y}, size});
+  endSelectorButton_->setFrame({{size.width + end * maximumSelectorOffset(), y}, size});
   startSelectorButton_->setHidden(!startSelectionEnabled());
   endSelectorButton_->setHidden(!endSelectionEnabled() || !isRange());
 }

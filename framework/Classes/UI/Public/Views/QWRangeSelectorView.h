@@ -65,7 +65,7 @@ class QWRangeSelectorView : public UIView {
   Values shownValues() const;
   bool isRange() const { return displayType_ != QWRangeSelectorDisplayTypeSingle; }
   CGSize selectorSize() const;
-  CGFloat selectorTravel() const;  // the distance between a selector's first and last position
+  CGFloat maximumSelectorOffset() const;  // the distance between a selector's first and last position
   double snapToIncrement(double value) const;
 
   void updateLabel(const Ref<UILabel>& label, double value);

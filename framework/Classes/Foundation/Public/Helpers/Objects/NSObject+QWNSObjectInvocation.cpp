@@ -9,7 +9,8 @@
 
 namespace {
 
-// A block that waits to run for an object. The run loop retains it. The object isn't retained.
+// A scheduled block. It is cancelled if the object that it was scheduled for is destroyed first, because that object
+// isn't retained. The run loop retains the scheduled block.
 class QWInvokationObject : public NSObject {
   OBJECT(QWInvokationObject, NSObject)
   void init(const Object& object, std::function<void()> block);

@@ -11,8 +11,9 @@ bool formatAsPhoneNumberUsingTextFieldForIOS4RangeReplacementString(const Ref<UI
                                                                     const String& replacement);
 void setCursorPositionInTextField(uint64_t position, const Ref<UITextField>& field);
 
-// Reject typed text without digits, or with `separators`, without digits, points and commas. Also enforce the minimum
-// and maximum length; a negative length means no limit.
+// Accept typed text if it contains a digit. With `separators`, a point or a comma is enough. Text can't be typed at or
+// after the position `maximum`, and existing text can't be deleted or replaced before the position `minimum`. A
+// negative position means no limit.
 bool formatAsAlphanumericUsingTextFieldRangeReplacementStringMinimumLengthMaximumLengthAllowingFloatingSeparators(
     const Ref<UITextField>& field, NSRange range, const String& replacement, int64_t minimum, int64_t maximum,
     bool separators);

@@ -29,24 +29,24 @@ Object QWFormObjectController::objectAtIndexPath(const IndexPath& path) const {
   return section ? section->objectAtIndex(path->row()) : nullptr;
 }
 
-Ref<QWFormSectionBase> QWFormObjectController::sectionIfHeadersAreShown(int64_t section) const {
+Ref<QWFormSectionBase> QWFormObjectController::sectionWithVisibleHeader(int64_t section) const {
   auto form = parentController();
   return form && form->autoHideSectionHeaders() && numberOfSections() <= 1 ? nullptr : sectionAt(section);
 }
 Object QWFormObjectController::headerTitleForSection(int64_t section) const {
-  auto formSection = sectionIfHeadersAreShown(section);
+  auto formSection = sectionWithVisibleHeader(section);
   return formSection ? formSection->headerTitle() : nullptr;
 }
 Object QWFormObjectController::headerViewForSection(int64_t section) const {
-  auto formSection = sectionIfHeadersAreShown(section);
+  auto formSection = sectionWithVisibleHeader(section);
   return formSection ? formSection->headerView() : nullptr;
 }
 Object QWFormObjectController::footerTitleForSection(int64_t section) const {
-  auto formSection = sectionIfHeadersAreShown(section);
+  auto formSection = sectionWithVisibleHeader(section);
   return formSection ? formSection->footerTitle() : nullptr;
 }
 Object QWFormObjectController::footerViewForSection(int64_t section) const {
-  auto formSection = sectionIfHeadersAreShown(section);
+  auto formSection = sectionWithVisibleHeader(section);
   return formSection ? formSection->footerView() : nullptr;
 }
 

@@ -28,7 +28,7 @@ class QWFormObjectController : public NSObject, public QWObjectController {
 
  private:
   Ref<QWFormSectionBase> sectionAt(int64_t section) const;
-  Ref<QWFormSectionBase> sectionIfHeadersAreShown(int64_t section) const;  // null if headers and footers are hidden
+  Ref<QWFormSectionBase> sectionWithVisibleHeader(int64_t section) const;  // null if headers and footers are hidden
   std::vector<Ref<QWFormSectionBase>> lockedSections_;                     // unlocked even if they have left the form
 };
 

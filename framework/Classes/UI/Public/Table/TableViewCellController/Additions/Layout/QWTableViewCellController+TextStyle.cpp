@@ -106,8 +106,9 @@ static void readSheet(const MutableDictionary& sheet, const MutableDictionary& s
   if (sheet->objectForKey("lineBreakMode"))
     style->setObjectForKey(labelled<lineBreaks>(sheet, "lineBreakMode"), QWDynamicLayoutLineBreakMode);
 }
-// Returns the part of the row's style for the object at `keyPath`, such as "tableViewCell.textLabel". If an object on
-// that path doesn't exist yet, the shared instance of its class replaces it.
+// Returns the style that the row's style has for the object at `keyPath`, such as "tableViewCell.textLabel". A style
+// can only be found for an existing object, so the shared instance of a class stands in for an object that doesn't
+// exist yet.
 static MutableDictionary styleAlong(const String& keyPath, Object object, MutableDictionary style) {
   auto names = keyPath->componentsSeparatedByString(".");
   for (auto& each : names) {
