@@ -41,7 +41,7 @@ void Animator::stopAllAnimations() {
 
 void Animator::updatePresentations() {
   double now = CACurrentMediaTime();
-  for (auto l : shared().layers_) l->updatePresentation(now);
+  for (auto l : shared().layers_) l->updatePresentationLayer(now);
 }
 
 void Animator::tick(const Ref<NSTimer>&) {
@@ -50,7 +50,7 @@ void Animator::tick(const Ref<NSTimer>&) {
   // loop, because they may change the layers.
   std::vector<std::pair<Ref<CAAnimation>, bool>> notifications;
   for (auto l : std::vector(layers_)) {
-    bool moves = l->updatePresentation(now);
+    bool moves = l->updatePresentationLayer(now);
     for (size_t i = 0; i < l->animations_.size(); ++i) {
       auto& r = l->animations_[i];
       if (!r.hasStarted && (r.hasStarted = now >= r.beginTime)) notifications.emplace_back(r.animation, false);

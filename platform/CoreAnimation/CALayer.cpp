@@ -261,7 +261,7 @@ static double possibleDensity(CGSize size, double density) {
 void CALayer::display() {
   pending_ &= uint8_t(~Display);
   if (!animations_.empty() && !arePropertiesCopied_)
-    updatePresentation(CACurrentMediaTime());  // properties have changed since they were copied
+    updatePresentationLayer(CACurrentMediaTime());  // properties have changed since they were copied
   auto shown = presentation_ ? presentation_ : Ref<CALayer>(this);
   // While an animation changes the bounds, a layer that must be redrawn for each size is drawn at its current size, any
   // other layer at its final size.
@@ -368,12 +368,12 @@ Ref<CAAnimation> CALayer::animationForKey(Key key) const {
 
 Ref<CALayer> CALayer::presentationLayer() {
   if (animations_.empty()) return this;
-  updatePresentation(CACurrentMediaTime());
+  updatePresentationLayer(CACurrentMediaTime());
   return presentation_;
 }
 Ref<CALayer> CALayer::modelLayer() const { return model_ ? model_ : const_cast<CALayer*>(this); }
 
-bool CALayer::updatePresentation(double time) {
+bool CALayer::updatePresentationLayer(double time) {
   bool isAnimating = false;
   std::vector<CAAnimation::State> states;
   for (auto& r : animations_) {

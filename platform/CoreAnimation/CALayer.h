@@ -158,7 +158,7 @@ class CALayer : public NSObject {
   Ref<CAAnimation> animationFromShownValue(Key key);  // from the value on the screen to the property's new value
   void stopAnimation(size_t index);
   const CALayer& presentationOrSelf() const { return presentation_ ? *presentation_ : *this; }
-  bool updatePresentation(double time);  // returns whether an animation is still running
+  bool updatePresentationLayer(double time);  // returns whether an animation is still running
   void copyPropertiesToPresentation();
 
   std::vector<Ref<CALayer>> sublayers_;

@@ -32,7 +32,8 @@ struct Exchanged {
   int priority;
   const char* file;  // null for `exchangeOperations`, whose calls determine the order
 };
-// Logs two files that replace a body for the same class with equal priority.
+// Logs a message if two files replace the same operation of a class with equal priority, because their order is then
+// undefined.
 void checkOrder(const Exchanged& one, const Exchanged& other);
 
 template <class T, class R, class... A>

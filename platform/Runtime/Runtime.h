@@ -20,8 +20,9 @@
 
 namespace runtime {
 
-// Each declaration in a class is an overload of `describe` for the `Line` on which it is written. `Line<n>` derives
-// from `Line<n - 1>`, so a call with any line selects the nearest declaration at or above it.
+// Finds the declaration at or above a line of a class. Each declaration adds an overload of `describe` that takes the
+// `Line` on which it is written. `Line<n>` derives from `Line<n - 1>`, so a call with `Line<9>` selects the overload of
+// line 7 if lines 8 and 9 have none.
 template <int n>
 struct Line : Line<n - 1> {};
 template <>

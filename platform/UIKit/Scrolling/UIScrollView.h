@@ -38,7 +38,8 @@ class UIScrollView : public UIView {
   UIScrollView();
   void init(CGRect frame) override;
 
-  // The point of the content at the view's top left corner. Setting it stops any movement.
+  // The point of the content at the view's top left corner. Setting it stops any movement, except in
+  // `scrollViewDidScroll`.
   ACCESSORS(CGPoint, contentOffset, setContentOffset)
   virtual void setContentOffsetAnimated(CGPoint offset, bool animated);
   ACCESSORS(CGSize, contentSize, setContentSize)

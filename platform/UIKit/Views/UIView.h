@@ -70,7 +70,9 @@ class UIViewOwner {
  public:
   virtual void viewWillLayoutSubviews() {}
   virtual void viewDidLayoutSubviews() {}
-  virtual void viewIsLaidOut() {}  // called after `viewDidLayoutSubviews` and any code that was added to it
+  // Called after `viewDidLayoutSubviews` and any code that was added to it. A controller also calls it when its view
+  // has moved to another window.
+  virtual void viewIsLaidOut() {}
   virtual void viewWillMoveToWindow(const Ref<UIWindow>&) {}
   virtual void viewDidMoveToWindow() {}
   // Both are true only during a visible transition, from the first notification until the end of the animation.

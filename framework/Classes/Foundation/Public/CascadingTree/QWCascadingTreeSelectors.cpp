@@ -41,11 +41,11 @@ void QWCascadingTreeSelectors::insert(const Ref<QWCascadingTreeItemFormat>& form
   list->insertObjectAtIndex(format, at);
 }
 
-const NSArray* QWCascadingTreeSelectors::selectorFormatsForProperty(const String& name) const {
+const NSArray* QWCascadingTreeSelectors::selectorsForProperty(const String& name) const {
   auto found = entries_.find(Object(name));
   return found ? static_cast<NSArray*>(found->value.root()) : nullptr;
 }
-const NSArray* QWCascadingTreeSelectors::selectorFormatsForClass(const Class* c) const {
+const NSArray* QWCascadingTreeSelectors::selectorsForClass(const Class* c) const {
   auto found = formatsByClass_.find(c);
   return found == formatsByClass_.end() ? nullptr : found->second;
 }
@@ -64,9 +64,9 @@ MutableDictionary QWCascadingTreeSelectors::findEntry(const Object& object, cons
     return {};
   };
   if (propertyName)
-    if (auto found = select(selectorFormatsForProperty(propertyName), nullptr)) return found;
+    if (auto found = select(selectorsForProperty(propertyName), nullptr)) return found;
   if (!formatsByClass_.empty())
     for (const Class* c = object ? &object->isa() : nullptr; c; c = c->superclass())
-      if (auto found = select(selectorFormatsForClass(c), c->name())) return found;
+      if (auto found = select(selectorsForClass(c), c->name())) return found;
   return {};
 }

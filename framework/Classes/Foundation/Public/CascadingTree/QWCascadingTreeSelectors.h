@@ -15,8 +15,8 @@ class QWCascadingTreeSelectors : public NSMutableDictionary {
   const Ref<QWCascadingTreeSelectors>& parentSelectors() const { return parentSelectors_; }
   MutableDictionary node() const { return node_; }
 
-  // Called for the selectors of a root when a new root replaces it. Lookups from nodes inside the old root then
-  // continue in the new one.
+  // Called when a reloaded tree replaces the one with this root. Nodes of the old tree then continue their lookups in
+  // the new root.
   void setSuccessor(const Ref<QWCascadingTreeSelectors>& next);
   const QWCascadingTreeSelectors& latest() const;
 
@@ -26,8 +26,8 @@ class QWCascadingTreeSelectors : public NSMutableDictionary {
                               FunctionRef<NSObject*(Key)> entry) const;
 
  private:
-  const NSArray* selectorFormatsForProperty(const String& name) const;
-  const NSArray* selectorFormatsForClass(const Class* c) const;
+  const NSArray* selectorsForProperty(const String& name) const;
+  const NSArray* selectorsForClass(const Class* c) const;
 
   Ref<QWCascadingTreeSelectors> parentSelectors_;
   Weak<NSMutableDictionary> node_;
