@@ -116,8 +116,8 @@ static Ref<QWFormSection> options(const char* name, const char* header, const Ob
   section->setHeaderView(Factory::headerViewWithText(QWLocalizedStringWithString(header)));
   return section;
 }
-// Creates the sections again each time the screen appears, because their texts depend on the language, which can be
-// changed there.
+// Creates the sections again each time the screen appears, because the language of their texts may have changed
+// meanwhile.
 static Form optionsForm(const char* name, const char* title, const std::function<Array()>& sections) {
   auto form = controllerWithName<QWFormTableViewController>(name);
   form->addSections(sections());

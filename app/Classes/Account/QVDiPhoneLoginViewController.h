@@ -1,5 +1,5 @@
-// A smaller login form for phones. It only checks its two fields and doesn't log in. QVDLoginViewController looks the
-// same and does log in.
+// A login form for phones that doesn't log in: its login button only shows an error if the two fields differ.
+// QVDLoginViewController loads the same view and does log in.
 #pragma once
 #include "platform/UIKit/Controllers/UIViewController.h"
 #include "platform/UIKit/Controls/UIButton.h"

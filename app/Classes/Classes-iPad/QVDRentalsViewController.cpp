@@ -261,7 +261,7 @@ void Rentals::didRotateFromInterfaceOrientation(UIInterfaceOrientation from) {
 
 // ---- opening a film
 
-// Creates a film with all its details from the catalogue's response, so that no further request is needed.
+// Creates a film with all its details from the catalogue's response, so that its page can show them at once.
 static Ref<QVDMovie> filmFrom(const Dictionary& description) {
   auto film = make<QVDMovie>(description);
   QWMappingContext::contextWithIdentifier("$QVDMovie")->mapValueToObjectError(description, film, nullptr);

@@ -63,7 +63,7 @@ class QVDRentalsViewController : public UICollectionViewController {
   void requireLogin();
   void leaveScreen();
 
-  int tapCount_ = 0;        // number of taps on cards; only the film of the last one opens
+  int tapCount_ = 0;        // increased by each tap on a card and on leaving, so an earlier film no longer opens
   String filmBeingOpened_;  // the film that is being fetched before it opens
   enum { NotLoaded, Loaded, Failed } loadState_ = NotLoaded;
   Ref<UIView> placeholder_;  // shown while there are no cards

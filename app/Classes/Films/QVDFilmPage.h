@@ -1,5 +1,5 @@
-// The page of a film on a tablet or a phone: its picture, buttons, description and related films. Requests to the
-// catalogue that fail are repeated after growing pauses, and each time that the page appears.
+// The page of a film on a tablet or a phone: its picture, buttons, description and related films. Failed requests for
+// the description and the related films are repeated after growing pauses, and each time that the page appears.
 #pragma once
 #include "app/Classes/Films/FilmActions.h"
 #include "app/Classes/Framework/QVDFeedFetcher.h"

@@ -1,7 +1,7 @@
 // Plays a film on the full screen, with captions in the viewer's language. A tap shows the buttons, which are hidden
 // again while the film plays. The player closes at the film's end. It shows the film in a <video> element of a web
-// page, which it polls for the film's state without ever waiting for the page. An interrupted film continues where it
-// was: it is loaded again after growing pauses, and the player only closes once several attempts have failed.
+// page, which it polls for the film's state without ever waiting for the page. An interrupted film is loaded again
+// after growing pauses and continues where it was. If that doesn't help, the player closes with an alert.
 //
 //   playFilm(film, screen);  // see FilmScreens.h
 #pragma once

@@ -80,7 +80,7 @@ void Row::setupCell(Cell cell) {
 
 // ---- contents
 
-// Returns whether the row shows a spinner: while items are being fetched, and until fetched items are in the list.
+// Returns true only while items are being fetched, or fetched items aren't in the list yet.
 bool Row::shouldShowSpinner(const QWFeedSource& source) const {
   auto table = parentTableView();
   return table && !table->pagingEnabled() && awaitsItems(source) && !hasNoResponse(source) &&

@@ -1,5 +1,5 @@
-// The grid view of the application's film pages. It loads its views from the data source at the first layout, and sets
-// their frames only after views were added or its size has changed.
+// The grid view in each column of the application's film grids. It loads its views from the data source at the first
+// layout, and sets their frames only after views were added or its size has changed.
 #pragma once
 #include "framework/Classes/UI/Private/QWGridView.h"
 

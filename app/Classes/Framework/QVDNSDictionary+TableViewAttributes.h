@@ -1,5 +1,5 @@
 // Reads the parameters that an object table passes to its rows and their classes, for example when it needs the size of
-// a row. Each call passes only the parameters that it needs.
+// a row. Some may be missing, for example the duration while the table isn't rotating.
 #pragma once
 #include "platform/Graphics/CGGeometry.h"
 #include "platform/Runtime/Values/Values.h"

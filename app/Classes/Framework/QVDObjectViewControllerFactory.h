@@ -3,7 +3,7 @@
 //   auto factory = QVDObjectViewControllerFactory::factoryWithMappingsWithStyles(
 //       rowsFor({{&QVDMovie::theClass(), &QVDMovieRow::theClass()}}), styles);
 //
-// Feed sources always get a row class of their own. Tables with fixed sections use a subclass of this factory.
+// Feed sources always get a row class of their own. A subclass can select classes by index path.
 #pragma once
 #include "app/Classes/Framework/QVDObjectController.h"
 #include "platform/Runtime/Values/Values.h"

@@ -36,10 +36,10 @@ class QVDSignal : public NSObject {
   PROPERTY(Ref<NSMutableArray>, slotArray, setSlotArray)
   PROPERTY(bool, disable, setDisable)  // while true, send does nothing
 
-  // Return false if nothing was added or removed. A receiver may be added more than once.
+  // Return false if the slot wasn't added or the receiver wasn't found. A receiver may be added more than once.
   bool addSlotArrayObject(const Object& slot);
   bool addSlotSelector(const Object& receiver, Selector selector);
-  bool removeSlot(const Ref<QVDSlot>& slot);
+  bool removeSlot(const Ref<QVDSlot>& slot);  // always returns true
   bool removeSlotSelector(const Object& receiver, Selector selector);
 
   void send(const Array& arguments);

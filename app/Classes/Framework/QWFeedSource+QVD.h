@@ -26,16 +26,16 @@ int64_t nextPage(const QWFeedSource& source);  // for catalogues that number the
 // currentIndex to notice changes.
 bool awaitsItems(const QWFeedSource& source);
 
-// Returns whether the list is empty because the catalogue doesn't respond. This stays true during further attempts,
-// until one succeeds.
+// Returns whether the list is empty because a request has failed or takes long. This stays true during further
+// attempts, until one succeeds.
 bool hasNoResponse(const QWFeedSource& source);
 
 // Empties a list and resets its source, so that the next fetch starts from the beginning. Fetched pages that are not in
 // the list yet are discarded.
 void beginListAnew(QVDDocumentProtocol& document, const String& key);
 
-// A list from the web is out of date two hours after its source was set in a screen. That time is saved in the user
-// defaults.
+// A list from the web is out of date two hours after a screen has started or refreshed it. That time is saved in the
+// user defaults.
 void saveFeedStart(const QWFeedSource& source);
 bool isOutOfDate(const QWFeedSource& source);
 void forgetFeedStarts();  // called at launch, because all lists start empty

@@ -13,9 +13,9 @@ bool isEditable(const QWTableViewCellController& row);
 bool isRemovable(const QWTableViewCellController& row);
 bool isMovable(const QWTableViewCellController& row);
 
-// Object tables call these on a row's class, before a row for the object exists. The first returns what the viewer may
-// do with the row (nothing by default), and the second returns its size. QVDNSDictionary+TableViewAttributes.h reads
-// the dictionary.
+// Object tables call these on a row's class, because the object may not have a row yet. The first returns what the
+// viewer may do with the row (nothing by default), and the second returns its size.
+// QVDNSDictionary+TableViewAttributes.h reads the dictionary.
 inline constexpr Open<uint64_t(Class&, const Object&, const Dictionary&)> flagsForObjectWithParams{
     "flagsForObject:withParams:"};
 inline constexpr Open<CGSize(Class&, const Object&, const Dictionary&)> rowSizeForObjectWithParams{

@@ -13,7 +13,8 @@ Object valueAt(const Object& answer, std::initializer_list<Key> path);
 // Returns null for "file" URLs, so that a response can't make the application read files of this device.
 Ref<NSURL> urlFrom(const Object& text);
 String textFrom(const Object& textOrNumber);  // accepts numbers, because a title may be 1917
-// Return the text as a web page would show it: a title in a single line, a story with a line for each paragraph.
+// Convert HTML to the text that a web page would show: a title in a single line, a story with a line for each
+// paragraph. Text without HTML is returned as it is.
 String titleFrom(const Object& textOrNumber);
 String storyFrom(const Object& textOrNumber);
 String nameFrom(const Object& textOrNumber);  // trimmed; null if the text is blank

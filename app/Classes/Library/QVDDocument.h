@@ -16,8 +16,9 @@ class QVDDocument : public QVDPersistentDocument, public QVDPersistentDocumentDe
   static Ref<QVDDocument> sharedDocument();
   void init() override;
 
-  // Removing a film from the library also deletes its files, unless another film there still needs them. Removing a
-  // downloaded film deletes the download, even if the film is also a favourite.
+  // removeObjectsForKey also deletes the files of a film in the library, unless another film there still needs them.
+  // Removing a downloaded film deletes the download, even if the film is also a favourite. removeAllObjectsForKey keeps
+  // the files.
   void addObjectsForKey(const Array& objects, const String& key) override;
   void removeObjectsForKey(const Array& objects, const String& key) override;
   void removeAllObjectsForKey(const String& key) override;

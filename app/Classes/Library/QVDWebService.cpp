@@ -47,7 +47,7 @@ Ref<QWWebSource> newSource(const Feed& feed) {
     if (range.location) endListAtMissingPage(request, weak);
     return request;
   });
-  // The catalogue may return fewer objects than requested and still have more, so only an empty page ends the list.
+  // The catalogue may return fewer objects than requested and still have more, so a short page doesn't end the list.
   source->setCompletionBlock([weak](const Object& page, const Ref<NSError>&) {
     if (auto source = weak.get(); source && page) source->setHasMore(as<NSArray>(page)->count());
   });

@@ -14,7 +14,7 @@ static Ref<NSXMLNode> first(const Ref<NSXMLNode>& node, Key name) {
   return node ? as<NSXMLNode>(node->elementsForName(name)->firstObject()) : nullptr;
 }
 
-// Parses 00:01:02.500 or a number of seconds. Returns a negative number if the text is neither.
+// Parses 00:01:02.500 or a number of seconds. Returns a negative number if the text doesn't begin with a digit.
 static double timeFrom(const String& text) {
   int hours, minutes;
   double seconds;

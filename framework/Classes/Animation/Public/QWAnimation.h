@@ -41,7 +41,7 @@ class QWAnimation : public NSObject {
   // ends.
   void startInManager(const Ref<QWAnimationManager>& manager);
   void stop();
-  void cancelRun() { ++runNumber_; }  // ends the current run without an event; only for the animation manager
+  void cancelRun() { ++runNumber_; }  // skips the rest of a running update, but doesn't unregister the animation
 
   void updateUsingTimestampDuration(double timestamp, double sinceLastFrame);
   double applyModifierstoRatio(double ratio) const;
