@@ -24,8 +24,8 @@ Ref<NSURL> QWCoreDataManager::storeURLWithNameType(const String& name, const Str
   return storeURLInFolder(folder, name, type);
 }
 
-// Moves the journal before the store. If the program ends in between, the next start moves the store to its journal, so
-// the store is never opened without it.
+// Moves the journal before the store. Otherwise, if the program ended in between, the next start would open the moved
+// store without its journal.
 static void moveStore(const String& from, const String& to) {
   auto files = NSFileManager::defaultManager();
   auto sourceJournal = from->stringByAppendingString(journalSuffix),

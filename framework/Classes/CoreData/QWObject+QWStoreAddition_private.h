@@ -5,8 +5,8 @@
 
 class QWObject;
 
-// The items that one save has already written, by the addresses of their objects. They prevent endless recursion when
-// objects refer to each other.
+// The items of all objects that one save has reached so far, by the addresses of the objects. They prevent endless
+// recursion when objects refer to each other.
 using QWSavedItems = Ref<NSMutableDictionary>;
 
 Ref<QWItem> saveToDomainNamed(const Ref<QWObject>& object, const String& domain);

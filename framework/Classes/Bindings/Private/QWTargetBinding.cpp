@@ -30,7 +30,7 @@ void QWTargetBinding::reset() {
 void QWTargetBinding::releaseInstance(const Ref<QWWeakRef>&) { unbindOnMainThread(); }
 void QWTargetBinding::releaseTarget(const Ref<QWWeakRef>&) { unbindOnMainThread(); }
 
-// An object may be destroyed on any thread, but binders are only used on the main thread.
+// An object may be destroyed on any thread, but bindings only end on the main thread.
 void QWTargetBinding::unbindOnMainThread() {
   NSThread::runOnMainThread([binder = Ref<QWTargetBinding>(this), generation = generation()] {
     if (generation == binder->generation()) QWBindingsManager::defaultManager()->unbind(binder);

@@ -29,7 +29,7 @@ class QWTargetBinding : public QWBinding {
   // Starts to observe `instance`, which may be null. Returns false if the binding can't be established. In that case,
   // stopObserving isn't called.
   virtual bool startObserving(const Object& instance) = 0;
-  virtual void stopObserving(const Object& instance) = 0;  // `instance` is null if it was destroyed on another thread
+  virtual void stopObserving(const Object& instance) = 0;  // also null if it was destroyed on another thread
 
   void sendToTarget(std::initializer_list<Object> arguments);
 

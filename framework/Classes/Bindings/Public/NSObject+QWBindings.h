@@ -6,7 +6,8 @@
 // Copies the value to `otherKeyPath` now and after each change, and converts it to that property's type.
 void bindToObjectWithKeyPath(const Object& object, Key keyPath, const Object& other, Key otherKeyPath);
 
-// Calls `block` after each change, with NSNull if there is no value. If `atOnce` is true, the block also runs now.
+// Calls `block` after each change, with NSNull if there is no value. If `atOnce` is true, the block also runs now, but
+// with null if there is no value.
 using QWBindingValueBlock = std::function<void(const Object& value)>;
 void bindExecuteBlockImmediatlyWithBlock(const Object& object, Key keyPath, bool atOnce, QWBindingValueBlock block);
 inline void bindWithBlock(const Object& object, Key keyPath, QWBindingValueBlock block) {

@@ -115,8 +115,8 @@ void QWInlineDebuggerController::highlightView(const Ref<UIView>& newView) {
   showCaption(view);
 }
 
-// Outlines the superviews that can be selected. A superview keeps its colour, because each index always gets the same
-// outline.
+// Outlines the marked view and the topmost views beside it. The outlines are reused, so each index always has the same
+// colour.
 void QWInlineDebuggerController::outlinePossibleSuperViews() {
   size_t count = 0;
   for (auto& object : possibleSuperViews()) {

@@ -202,8 +202,8 @@ bool QWCascadingTreeInheritance::completeConflictingObject(InheritanceStep& step
   for (auto& entry : entries) inheritEntry(entry, step.node);
   return isComplete;
 }
-// Called before a path continues into `node`. If the object that contains `node` is still copying entries, `node` may
-// not have its inherited entries yet, so it is completed first.
+// Called when a path reaches `node`. If the object that contains `node` is still copying entries, `node` may not have
+// its inherited entries yet, so it is completed first.
 bool QWCascadingTreeInheritance::completeIfConflicting(const Node& node) {
   for (auto step = currentStep_; step; step = step->outerStep)
     if (node.loadingParent == &step->node)

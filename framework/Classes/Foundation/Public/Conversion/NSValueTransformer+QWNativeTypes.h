@@ -3,8 +3,8 @@
 #include "framework/Classes/Foundation/Public/Runtime/QWEnumDescriptor.h"
 #include "platform/Foundation/NSValueTransformer.h"
 
-// Strings are parsed. NSNull gives 0, false or null. A null `value` gives 0 as a number, but a space as a character,
-// and therefore true as a boolean. For any other object, an assertion fails, and the result is 0 or null.
+// Accepts strings and numbers. NSNull gives 0, false or null. A null `value` gives 0 as a number, but a space as a
+// character, and therefore true as a boolean. For any other object, an assertion fails, and the result is 0 or null.
 bool convertBoolFromObject(const Object& value);  // accepts yes, true, no, false and numbers
 int8_t convertCharFromObject(const Object& value);
 uint8_t convertUnsignedCharFromObject(const Object& value);

@@ -14,7 +14,7 @@ class QWLocalizationManager : public NSObject {
 
   String localizedStringForKeyValue(const String& key, const String& value) const;
 
-  // The folder of the current language, or the main bundle if there is none. Images are searched there first.
+  // The folder of the current language, or the main bundle until a language is set. Images are searched there first.
   ACCESSORS(Ref<NSBundle>, localizedBundle, setLocalizedBundle)
   void reloadBundleAtPath(const String& path);
 

@@ -73,7 +73,8 @@ class QWCollection : public NSObject, public QWFeedSourceDelegate {
   void removeObjectAtIndex(int64_t index);
   void removeObject(const Object& object);  // removes this object, not an equal one
 
-  // The observer is notified of each edit, with the kind of change, the indexes, and the new and old objects.
+  // The observer is notified of each insertion and removal, with the indexes and the objects, and when the complete
+  // list is replaced.
   virtual void addObserver(const Object& observer);
   virtual void removeObserver(const Object& observer);
 

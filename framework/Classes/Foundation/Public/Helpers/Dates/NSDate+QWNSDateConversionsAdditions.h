@@ -6,7 +6,7 @@
 // The formatter may only be used on the calling thread. If the identifier is null, it has the device's locale.
 Ref<NSDateFormatter> formatterWithDateFormatForLocaleIdentifier(const String& format, const String& identifier);
 
-// A string that doesn't have this format gives null.
+// A string that can't be read with this format gives null.
 Date dateFromStringWithDateFormat(const String& text, const String& format);
 Date dateFromStringWithDateFormatForLocaleIdentifier(const String& text, const String& format,
                                                      const String& identifier);

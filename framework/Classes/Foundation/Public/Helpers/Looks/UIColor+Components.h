@@ -1,4 +1,4 @@
-// The components of a color, each from 0 to 1.
+// The components of a color, usually from 0 to 1.
 #pragma once
 #include "platform/Graphics/UIColor.h"
 

@@ -6,8 +6,8 @@
 // off evenly on both sides. Otherwise, it is stretched.
 Ref<UIImage> imageThatFitsCrop(const Ref<UIImage>& image, CGSize size, bool crop);
 Ref<UIImage> scaleImageToFitSize(const Ref<UIImage>& image, CGSize size);
-Ref<UIImage> imageFittedIntoSize(const Ref<UIImage>& image,
-                                 CGSize size);  // keeps its proportions; the rest of `size` stays empty
+// Keeps the image's proportions and leaves the rest of the size empty. `size` is in points of the screen.
+Ref<UIImage> imageFittedIntoSize(const Ref<UIImage>& image, CGSize size);
 // `size` refers to the image's stored bitmap. If the image's orientation is sideways, the result has width and height
 // exchanged.
 Ref<UIImage> scaleRotateAndCropImageToFitSize(const Ref<UIImage>& image, CGSize size);

@@ -11,9 +11,9 @@ bool formatAsPhoneNumberUsingTextFieldForIOS4RangeReplacementString(const Ref<UI
                                                                     const String& replacement);
 void setCursorPositionInTextField(uint64_t position, const Ref<UITextField>& field);
 
-// Accept typed text if it contains a digit. With `separators`, a point or a comma is enough. Text can't be typed at or
-// after the position `maximum`, and existing text can't be deleted or replaced before the position `minimum`. A
-// negative position means no limit.
+// Accept inserted text if it contains a digit. With `separators`, a point or a comma is enough. Text can't be inserted
+// at or after the position `maximum`. Existing text can be replaced by any text, or deleted, but not before the
+// position `minimum`. A negative position means no limit.
 bool formatAsAlphanumericUsingTextFieldRangeReplacementStringMinimumLengthMaximumLengthAllowingFloatingSeparators(
     const Ref<UITextField>& field, NSRange range, const String& replacement, int64_t minimum, int64_t maximum,
     bool separators);

@@ -31,8 +31,8 @@ inline bool isLikelyMisspelling(std::string_view a, std::string_view b) {
   return std::max(a.size(), b.size()) <= 1 || (a.size() == 2 && b.size() == 2 && a[0] == b[1] && a[1] == b[0]);
 }
 
-// Writes a number of a color or a geometric structure. Numbers that were read from a string have single precision, so
-// 0.3 is written as "0.3" again.
+// Writes a number of a color or a geometric structure. Numbers that were read from a string usually have single
+// precision, so 0.3 is written as "0.3" again.
 inline std::string numberText(double number) {
   bool isSingle = float(number) == number;
   return as<NSNumber>(isSingle ? box(float(number)) : box(number))->stringValue()->utf8();
