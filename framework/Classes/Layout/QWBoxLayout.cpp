@@ -146,8 +146,8 @@ class QWBoxLayout::Measurement {
       --unsettled_;
     }
   }
-  // Returns an equal share of the remaining length. The share is increased to the child's smallest length if the
-  // remaining length is enough for the smallest lengths of all children.
+  // Returns an equal share of the remaining length. If that length is enough for the smallest lengths of all remaining
+  // children, the share is adjusted so that each of them gets at least its own.
   CGFloat shareOf(const Item& item, int64_t sharing) {
     auto share = std::max(std::trunc(remaining_ / double(sharing)), 0.0);
     bool fits = !item.isSpace && smallestTotalLength_ <= remaining_;
@@ -160,8 +160,8 @@ class QWBoxLayout::Measurement {
     auto sharing = allFit_ ? spaces_ : unsettled_;
     for (auto& item : items_) {
       if (item.isSettled) {
-        // Marks the child as measured with its final size, so it isn't measured again during the layout. Stacks check
-        // this themselves in `performLayoutWithFrame`.
+        // Marks the child as measured with its final size, so the layout only measures it again if rounding changes
+        // that size. Stacks check this themselves in `performLayoutWithFrame`.
         if (!is<QWBoxLayout>(&item.box->object())) item.box->setLastComputedSize(item.size);
         item.box->setLastPreferedSize(item.size);
       } else if (item.isSpace && !allFit_) {

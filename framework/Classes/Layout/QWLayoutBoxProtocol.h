@@ -123,7 +123,8 @@ class QWLayoutBoxProtocol {
   virtual bool stacksHorizontally() const { return false; }  // arranges its children from left to right
 
  protected:
-  // Returns the size that the node prefers within the constraint. The result is cached until the constraint changes.
+  // Returns the size that the node prefers within the constraint. The result is cached until the constraint or the
+  // layout changes.
   virtual CGSize measure(CGSize constraint) = 0;
   // Gives each child the complete rectangle.
   void layoutChildren(CGRect frame);

@@ -1,8 +1,8 @@
 // Sets the properties of objects from parsed responses, as a mapping definition describes. QWMappingContext.h explains
 // the definitions.
 //
-// Mapping continues after a failure. Properties that fail keep their values, and all failures are collected in one
-// error. Mapping can run on any thread if no other thread uses the objects or loads a mapping file meanwhile.
+// Mapping continues after a failure. Properties that fail keep their values, and the first 1000 failures are collected
+// in one error. Mapping can run on any thread if no other thread uses the objects or loads a mapping file meanwhile.
 //
 // The response isn't trusted: it can only choose subclasses of a declared class, and it can't refer to existing objects
 // by their "uniqueId".

@@ -34,7 +34,7 @@ class QWMappingContext : public NSObject {
   PROPERTY(Object, identifier, setIdentifier)
   bool isEmpty() const;
 
-  // ---- objects from values. All failures are collected in one error, and everything that could be mapped is still
+  // ---- objects from values. Failures are collected in one error, and everything that could be mapped is still
   // returned.
 
   // Creates an object for each element of a list. `objectClass` may be null if the definition names the class.

@@ -1,5 +1,5 @@
 // Describes a file that is downloaded in several parts. Before a download continues, `classifyResponse` compares the
-// response with this description, so a file never contains parts of two versions.
+// response with this description, to avoid mixing parts of two versions.
 #pragma once
 #include "platform/Foundation/Web/NSURLResponse.h"
 

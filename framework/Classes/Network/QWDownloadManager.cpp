@@ -135,8 +135,9 @@ Ref<QWWebRequest> QWDownloadManager::downloadContentOfURLFileName(const Ref<NSUR
   return request;
 }
 
-// Deletes the temporary file if it can't be continued, because it comes from another address or its version is unknown.
-// The old metadata is overwritten, not deleted first, so it always exists, even if the program ends here.
+// Deletes the temporary file if it can't be continued, because it comes from another address, or because neither its
+// length nor its version is known. The old metadata is overwritten, not deleted first, so it always exists, even if the
+// program ends here.
 void QWDownloadManager::prepareTemporaryFile(const Ref<NSURL>& url, const String& name) const {
   auto saved = readMetadataForName(name);
   if (equal(entry(saved, "url"), url->absoluteString()) && partialDownloadFrom(saved).canBeContinued()) return;

@@ -21,7 +21,7 @@ class QWMultipartParser : public NSObject {
   bool readBoundary();  // returns whether there is another part
   const Ref<NSError>& error() const { return error_; }
 
-  // The following functions return offsets from the start of the body, or NSNotFound if the rest of the body doesn't
+  // The next three functions return offsets from the start of the body, or NSNotFound if the rest of the body doesn't
   // contain the pattern.
   uint64_t findData(const Data& pattern) const;
   uint64_t findBoundarySeparator() const { return findData(boundary_); }

@@ -7,7 +7,8 @@
 // background thread.
 using QWRawDataTransform = std::function<Object(const Dictionary& answer)>;
 using QWMappedCompletion = std::function<void(const Object& value)>;
-// Receives the response as it is. `error` is null if the server sent an error status or a response of the wrong type.
+// Receives the response after the QWRawDataTransform. `error` is null if the server sent an error status or a response
+// of the wrong type.
 using QWMappedFailure = QWWebRequestCompletion;
 
 // Creates a list of new objects from the response. If there is a body, the request is a POST.

@@ -26,8 +26,8 @@ void findAndApplyStyleFromStylesheetPropertyName(const Object& object, const Mut
 
 using AppliedStack = Ref<NSMutableSet>;
 
-// Applies a style to an object of the class. Classes can override this operation. Returns false if nothing was
-// applied.
+// Applies a style to an object of the class. Classes can override this operation. Returns false only if the object
+// was already styled in this pass.
 inline constexpr Open<bool(Class&, const MutableDictionary&, const Object&, const AppliedStack&,
                            const Ref<QWStyleDelegate>&)>
     applyStyleToObjectAppliedStackDelegate{"applyStyle:toObject:appliedStack:delegate:"};

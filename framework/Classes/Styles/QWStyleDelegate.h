@@ -1,7 +1,8 @@
 // Decides about the parts of a view's style that depend on the view's position, such as the rounded corners of the
 // first and last row of a section.
 //
-// The functions for corners, borders and separators are only called if the style doesn't define these itself.
+// While a style is applied, the functions for corners, borders and separators are only called if the style doesn't
+// define these itself.
 #pragma once
 #include "framework/Classes/Styles/NSMutableDictionary+QWViewStyle.h"
 #include "framework/Classes/Styles/QWStyleView.h"

@@ -1,5 +1,5 @@
-// Applies styles to views. Effects that a plain view can't show, such as borders, are drawn by a QWStyleView behind the
-// view's content.
+// Applies styles to views. Effects that a plain view can't show, such as gradients, are drawn by a QWStyleView behind
+// the view's content.
 #pragma once
 #include "framework/Classes/Styles/NSObject+QWStyle.h"
 #include "framework/Classes/Styles/QWStyleDelegate.h"

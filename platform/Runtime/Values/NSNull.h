@@ -4,7 +4,7 @@
 
 class NSNull : public NSObject {
   OBJECT(NSNull, NSObject)
-  static Object null();  // the only instance
+  static Object null();  // the shared instance
   String description() const override { return "<null>"; }
   Object copy() const override { return self(); }
 };

@@ -1,5 +1,5 @@
-// Collects the paths of the files that are read while a style is applied. The style can then be applied again when one
-// of them changes. Each thread has its own contexts.
+// Collects the paths of the image files that are loaded while a style is applied. The style can then be applied again
+// when one of them changes. Each thread has its own contexts.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
