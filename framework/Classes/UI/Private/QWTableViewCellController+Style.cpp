@@ -64,8 +64,8 @@ static bool applyStyleToCell(Class& c, const MutableDictionary& style, const Ref
 [[maybe_unused]] static const bool extended =
     UITableViewCell::theClass().extend({applyStyleToViewAppliedStackDelegate.implementedBy<applyStyleToCell>()});
 
-// The width of a cell's accessory image. It is cached with the row's style, because rows are measured before they have
-// a cell.
+// The width of a cell's accessory image. Rows are measured before they have a cell, so the image is looked up in the
+// row's style, which then caches the width.
 static constexpr Attached<std::optional<CGFloat>> accessoryWidthIn{"accessoryWidth"};
 
 CGFloat QWTableViewCellController::accessoryWidthFromStyleSheet() const {

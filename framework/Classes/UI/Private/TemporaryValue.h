@@ -7,7 +7,7 @@
 template <class T>
 using SavedValue = Attached<std::optional<Ref<T>>>;
 
-// Sets `value` and saves the previous value in `savedValue`. If `value` is null, restores the saved value.
+// Sets `value`. The first call saves the original value in `savedValue`. If `value` is null, restores the saved value.
 template <class T, class View>
 void setTemporaryValue(View& view, const Ref<T>& value, const SavedValue<T>& savedValue, Ref<T> (View::*get)() const,
                        void (View::*set)(Ref<T>)) {

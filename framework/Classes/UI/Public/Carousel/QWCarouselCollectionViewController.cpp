@@ -113,7 +113,7 @@ void QWCarouselCollectionViewController::carouselViewViewDidDisappearAtIndexPath
 
 // ---- the page control
 
-// Sets another page first. If the page control already had the right page, its observers wouldn't be notified.
+// Sets another page first, so that observers see a change even if the page control already had the right page.
 void QWCarouselCollectionViewController::updatePageControlPage(const Object&) {
   auto control = pageControl();
   auto carousel = carouselView();

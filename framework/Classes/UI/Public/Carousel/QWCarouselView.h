@@ -64,8 +64,7 @@ class QWCarouselView : public UIScrollView, public UIGestureRecognizerDelegate {
   PROPERTY(int64_t, displayType, setDisplayType)                     // items are only shown if it is 0
   PROPERTY(Ref<UIView>, visibleHeaderView, setVisibleHeaderView)
 
-  // Moves to a position in pages. The inherited function with an offset in points does nothing, so that code for other
-  // scroll views can't move the carousel.
+  // Moves to a position in pages. The inherited overload, which takes an offset in points, does nothing.
   void setContentOffsetAnimated(double position, bool animated);
   void setContentOffsetAnimated(CGPoint, bool) override {}
   void updateOffset(double position);  // moves the views to `position`

@@ -68,6 +68,6 @@ class QWSwipableCollectionCellActionGroup : public NSObject {
   }
 
   PROPERTY(Style, style, setStyle)
-  PROPERTY(Array, actions, setActions)  // from left to right; a drag reaches the first one first
+  PROPERTY(Array, actions, setActions)  // from left to right; in the single style, a drag reaches the first one first
   PROPERTY(Appearance, setupActionGroupViewAppearance, setSetupActionGroupViewAppearance)
 };

@@ -49,8 +49,8 @@ void QWCollectionCellController::applyControllerStyle() {
                                                           nullptr);
   });
 }
-// Calls `apply`. While the resource files are being watched, also registers the files that the style uses, so a change
-// of these files applies the styles again.
+// Calls `apply` if there are any styles. While the resource files are being watched, also registers the files that the
+// style uses, so a change of these files applies the styles again.
 void QWCollectionCellController::applyStyleAndWatchResources(FunctionRef<void()> apply) {
   auto manager = styleManager();
   if (!manager || manager->isEmpty() || isApplyingStyle_) return;

@@ -10,6 +10,6 @@
 
 void setContainerViewController(UIViewController& controller, const Ref<UIViewController>& container);
 
-// A weak reference to the container. It is created when a controller first gets a container, and stays with the
+// A weak reference to the container. The first call of `setContainerViewController` creates it, and it stays with the
 // controller.
 inline constexpr Attached<Ref<QWWeakRef>> containerViewControllerRef{"containerViewControllerRef"};

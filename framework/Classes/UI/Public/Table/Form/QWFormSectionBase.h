@@ -39,7 +39,7 @@ class QWFormSectionBase : public QWObject {
   virtual void lock() {}                            // changes are only reported after unlock
   virtual void unlock() {}
   virtual void fetchRange(NSRange) {}
-  virtual void start() {}  // called when the form appears, and possibly again before `stop`
+  virtual void start() {}  // called when the form appears or gets the section, possibly several times before `stop`
   virtual void stop() {}
 
   // Returns the row controller at this index if the section stores it, and null if the row was created for an object.
