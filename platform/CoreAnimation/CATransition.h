@@ -27,8 +27,8 @@ class CATransition : public CAAnimation {
 
   void beginOnLayer(const CALayer& layer) override;
   void applyToLayerProgress(CALayer& layer, double progress) const override;
-  // Draws the transition at `progress`. `now` is the present image of the layer and covers the same pixels as the
-  // previous one.
+  // Draws the transition at `progress`. `now` is the present image of the layer. Its size differs from that of the
+  // previous one if the layer has been resized since the start.
   void draw(LayerPainter& painter, const Ref<CGImage>& now, double progress) const;
 
  private:

@@ -27,7 +27,7 @@ class LayerPainter {
   // Returns how many pixels the layer draws for each pixel of the device. Contents that aren't stretched are drawn in
   // the window's actual resolution, so text stays sharp in a window of any size.
   static double contentsZoom(const CALayer& layer);
-  // The scale of the window relative to the device's while the window's layers are drawn, otherwise 1.
+  // The scale of the window relative to the device's while the window's layers draw their contents, otherwise 1.
   static inline double windowZoom = 1;
   static QImage drawIntoImage(const QRect& area, bool onScreen, FunctionRef<void(LayerPainter&)> draw);
 

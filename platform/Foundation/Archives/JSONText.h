@@ -24,7 +24,7 @@ class JSONText {
   // overflowing the stack.
   static constexpr size_t maxDepth = 500;
 
-  // Accepts comments, all Unicode line breaks, damaged UTF-8 and text after the value.
+  // Accepts comments, the line breaks U+0085, U+2028 and U+2029, damaged UTF-8 and text after the value.
   bool read(const Data& data, Ref<NSError>* error);
   const JSONPart& root() const { return parts_.front(); }
 

@@ -7,7 +7,7 @@ class NSJSONSerialization : public NSObject {
   // The key in an error's user info for the number of the line that can't be read.
   static constexpr char lineKey[] = "NSJSONSerializationLine";
 
-  // Accepts comments, all Unicode line breaks, damaged UTF-8 and text after the value.
+  // Accepts comments, the line breaks U+0085, U+2028 and U+2029, damaged UTF-8 and text after the value.
   static Object JSONObjectWithData(const Data& data, Ref<NSError>* error = nullptr);
   // Reads JSON like the function above, but calls `dictionary` to create each dictionary.
   using MakeDictionary = FunctionRef<MutableDictionary(HashedList&&)>;

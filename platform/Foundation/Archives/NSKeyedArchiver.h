@@ -1,5 +1,5 @@
-// Archives an object and all objects that it refers to. Each object is written only once, even if several others refer
-// to it.
+// Archives an object and all objects that it refers to. An object is written only once, even if several others refer to
+// it. Strings and numbers may be repeated.
 #pragma once
 #include <unordered_map>
 

@@ -8,7 +8,7 @@ enum QWCreditsViewStyle : int64_t { QWCreditsViewStyleLight, QWCreditsViewStyleD
 
 class QWCreditsFooterView : public UIView {
   OBJECT(QWCreditsFooterView, UIView)
-  void init(CGRect frame) override;  // ignores `frame`, because the footer is always 320 points wide
+  void init(CGRect frame) override;  // ignores `frame`: the footer starts 320 points wide, as high as its content
   void init(QWCreditsViewStyle style);
   static Ref<QWCreditsFooterView> creditsViewWithStyle(QWCreditsViewStyle style) {
     return make<QWCreditsFooterView>(style);

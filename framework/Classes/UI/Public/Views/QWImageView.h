@@ -79,7 +79,7 @@ class QWImageView : public UIView, public QWImageLoaderDelegate {
   bool interactive_ = false;
 };
 
-// Run an action when the image is tapped, whatever `event` is. Taps on the default image only run it if that image is
-// already shown in a button.
+// Run an action when the image is tapped, whatever `event` is. `interactive` must already be set. Taps on the default
+// image only run the action if that image is already shown in a button.
 void bindEventWithBlock(const Ref<QWImageView>& view, UIControlEvents event, std::function<void()> block);
 void bindEventTargetAction(const Ref<QWImageView>& view, UIControlEvents event, const Object& target, Selector action);

@@ -83,8 +83,8 @@ static void cancelDrag(UIView& view, const Ref<UITouch>& touch) { endDrag(view, 
 
 // ---- touches
 
-// Returns the touch that drags the view, or null if `touches` doesn't contain it. While one finger drags a view, other
-// fingers may touch its subviews.
+// Returns the touch that drags the view, or null if `touches` doesn't contain it: other fingers may touch the subviews
+// meanwhile. If no touch drags the view yet, returns any of them.
 static Ref<UITouch> draggingTouchIn(UIView& view, const Ref<NSSet>& touches) {
   Ref<UITouch> finger = dragging(view) ? draggingTouch(view) : nullptr;
   if (!finger) return as<UITouch>(touches->anyObject());
