@@ -119,7 +119,7 @@ static QTransform rotationOf(const QTransform& t) {
   return {sign(t.m11()), sign(t.m12()), sign(t.m21()), sign(t.m22()), 0, 0};
 }
 
-// Turns off smoothing, which an unscaled image doesn't need. With this hint, Qt would draw taller images on several
+// Turns off smoothing, which an unscaled image doesn't need. With this hint, Qt would draw tall images on several
 // threads, which takes fifty times as long. All other hints stay as they are, because changing them makes Qt prepare
 // the clip again.
 void drawUnscaledPixels(QPainter& painter, QPoint at, const QImage& image) {

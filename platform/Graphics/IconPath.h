@@ -4,8 +4,8 @@
 // draws an arc: it has the centre, the radius, and the start and end angles in degrees. An arc continues the open
 // shape, if there is one. Z closes the shape.
 //
-// Line widths are rounded to whole pixels, and lines have round ends. Whole numbers as coordinates give sharp edges at
-// every scale.
+// Line widths are rounded to whole pixels, and lines have round ends. Whole numbers as coordinates give sharp edges if
+// the scale is a whole number, too.
 #pragma once
 #include "platform/Graphics/CGContext.h"
 

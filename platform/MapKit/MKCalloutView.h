@@ -11,7 +11,7 @@ class MKCalloutView : public UIView {
   ACCESSORS(String, calloutSubtitle, setCalloutSubtitle)
   void setAccessoryViews(const Ref<UIView>& left, const Ref<UIView>& right);
 
-  virtual Ref<UIView> detailView() const { return {}; }  // shown instead of the texts
+  virtual Ref<UIView> detailView() const { return {}; }  // the view that a subclass shows instead of the texts
   virtual CGFloat UICalloutViewMinimumWidth() const { return 43; }
   virtual CGSize _preferredContentSize() const;  // includes the arrow
 

@@ -6,8 +6,8 @@
 // Reports a failed assertion if the receiver doesn't implement the operation.
 Object performSelectorWithObject(const Object& receiver, Selector selector, const Object& argument);
 
-// Calls the operation on the current thread, in a later pass of its run loop even if the delay is 0. Without `modes`,
-// it runs in the default mode.
+// The current thread's run loop calls the operation, so it never runs before these functions return, even if the delay
+// is 0. Without `modes`, it runs in the default mode.
 void performSelectorWithObjectAfterDelay(const Object& receiver, Selector selector, const Object& argument,
                                          NSTimeInterval delay);
 void performSelectorWithObjectAfterDelayInModes(const Object& receiver, Selector selector, const Object& argument,

@@ -26,7 +26,7 @@ class NSRunLoop : public NSObject {
   bool runModeBeforeDate(Key mode, const Ref<NSDate>& date);
 
   void addTimerForMode(const Ref<NSTimer>& timer, Key mode);
-  // Runs the block in a later pass of the loop, after all blocks that were added before. Callable from any thread.
+  // The loop runs the block later, after those that were added before for the same modes. Callable from any thread.
   void performInModesBlock(const Array& modes, std::function<void()> block);
   void performBlock(std::function<void()> block) { performInModesBlock(nullptr, std::move(block)); }
 

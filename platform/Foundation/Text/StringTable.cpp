@@ -12,7 +12,7 @@ class TableParser {
  public:
   explicit TableParser(std::u16string_view text) : text_(text) {}
 
-  // Returns false at the first error. `line` then returns the number of the line with the error.
+  // Returns false at the first error. `line` then returns the number of the line where parsing stopped.
   bool readPairs(NSMutableDictionary& table) {
     for (skipSpaceAndComments(); position_ < text_.size(); skipSpaceAndComments()) {
       String key, value;

@@ -13,7 +13,7 @@ class Clock {
   virtual int64_t sinceBoot() const;  // like `uptime`, but also advances while the device sleeps
   double secondsSinceBoot() const { return double(sinceBoot()) / 1e9; }
 
-  // Called instead of waiting. A stepped clock advances to `uptime` and returns true. The system's clock returns false,
+  // Called before waiting. A stepped clock can advance to `uptime` and return true. The system's clock returns false,
   // so the caller has to sleep.
   virtual bool skipTo(int64_t uptime);
 

@@ -75,8 +75,8 @@ class WebTransfer::Handle {
   }
   // Returns false if no more files can be opened.
   bool start() { return curl_multi_add_handle(Network::shared().transfers(), easy_) == CURLM_OK; }
-  // Returns whether this response may really be the rest of the previous one on the same connection. This happens if a
-  // server sends more bytes than it has announced.
+  // Returns whether this response may really be the rest of the previous one on the same connection, and the request
+  // can be repeated. Such a rest remains if a server sends more bytes than it has announced.
   bool mayHaveReadPreviousResponse() const {
     long connections = 0;
     curl_easy_getinfo(easy_, CURLINFO_NUM_CONNECTS, &connections);
@@ -94,8 +94,8 @@ class WebTransfer::Handle {
     logLine("The certificate of " + address->host + ":" + std::to_string(address->port) + " can't be trusted. " +
             errorMessage_ + refusedCertificate_);
   }
-  // Logs why the proxy in `https_proxy` refused the connection, if it did. The error that the caller gets doesn't
-  // mention a proxy.
+  // Logs the reason if the proxy's name is unknown or the proxy refused the connection. The error that the caller gets
+  // doesn't mention a proxy.
   void logProxyFailure(int result) const {
     long status = 0;
     curl_easy_getinfo(easy_, CURLINFO_HTTP_CONNECTCODE, &status);

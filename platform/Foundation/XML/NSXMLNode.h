@@ -14,7 +14,7 @@ class NSXMLNode : public NSObject {
 
   // Returns the nodes that an XPath selects, starting from this node. The path can use the prefixes that are declared
   // here. For elements in a namespace without a prefix, it has to use local-name(). Returns null and an error if the
-  // path is invalid or doesn't select nodes.
+  // path is invalid or gives a number or a text instead of nodes.
   Array nodesForXPath(const String& path, Ref<NSError>* error = nullptr) const;
 
  protected:
