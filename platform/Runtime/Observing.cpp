@@ -15,7 +15,7 @@ namespace {
 struct Registration {
   Weak<NSObject> root;  // the object that the observer was added to; only set if the path has several keys
   Weak<NSObject> observer;
-  const NSObject* observerAddress;  // identifies the observer even after its destruction
+  const NSObject* observerAddress;  // compared with `observer` to find out whether it was destroyed
   std::string path;
   int options;
   const void* context;

@@ -2,9 +2,9 @@
 // back to its original is found like this:
 //
 //   struct Copying { const NSObject* original; Object copy; };
+//   auto isOfOriginal = [&](auto& outer) { return outer.original == original; };
+//   if (auto outer = WorkInProgress<Copying>::find(isOfOriginal)) return outer->copy;
 //   WorkInProgress<Copying> now{{original, copy}};
-//   if (auto outer = WorkInProgress<Copying>::find([&](auto& c) { return c.original == original; })) return
-//   outer->copy;
 #pragma once
 #include <utility>
 

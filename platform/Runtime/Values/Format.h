@@ -1,6 +1,6 @@
 // Creates strings from a pattern. %@ writes any object. %s %d %i %u %ld %lu %lld %x %X %c %p %f %g %e work as in C,
-// with widths and precisions. %1$@ selects an argument by its number. The arguments know their types, so a wrong letter
-// can't misinterpret one.
+// with widths and precisions, but all integers have 64 bits. %1$@ selects an argument by its number. The arguments know
+// their types, so a wrong letter can't misinterpret one.
 #pragma once
 #include <span>
 

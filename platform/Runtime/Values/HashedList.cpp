@@ -9,7 +9,7 @@
 static constexpr size_t maxCountWithoutTable = 8;
 
 // Returns the slot where the search for a hash starts. It is different each time the program runs, so nobody can
-// prepare keys that all start at the same slot.
+// prepare keys with different hashes that all start at the same slot.
 static size_t firstSlot(size_t hash, size_t mask) {
   static const char inThisRun = 0;
   return hash * (reinterpret_cast<size_t>(&inThisRun) * 0x9E3779B97F4A7C15 | 1) >> 32 & mask;

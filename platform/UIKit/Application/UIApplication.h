@@ -55,7 +55,7 @@ class UIApplication : public UIResponder {
   // The window that was set, if it is visible, otherwise the front one.
   ACCESSORS(Ref<UIWindow>, keyWindow, setKeyWindow)
   READONLY(UIInterfaceOrientation, statusBarOrientation)
-  // Rotates the device. The interface is rotated, too, unless the front controller doesn't support the orientation.
+  // Rotates the device and the interface, unless the front controller of a window doesn't support the orientation.
   void rotateToInterfaceOrientation(UIInterfaceOrientation orientation);
   PROPERTY(bool, statusBarHidden, setStatusBarHidden)  // only stored, since the desktop has no status bar
   void setStatusBarHiddenWithAnimation(bool hidden, int64_t) { setStatusBarHidden(hidden); }

@@ -33,5 +33,5 @@ class DesktopInputMethod {
   int64_t focusedField_ = 0;
   QRectF caret_;
   QString composed_;       // the text that the input method is composing
-  QString lastCommitted_;  // the text that was inserted last; the input method may send it again
+  QString lastCommitted_;  // the composed text that was committed last; the input method may send it again
 };

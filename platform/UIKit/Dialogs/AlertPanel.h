@@ -15,7 +15,7 @@ class AlertPanel : public UIView, public DialogKeys {
   // is bold, or the cancel button if `preferred` is null.
   void setButtons(const std::vector<Ref<UIAlertAction>>& actions, const Ref<UIAlertAction>& preferred,
                   const Object& target, Selector press);
-  // The time of the last key press that was meant as text. If the user could type when the alert appeared, that moment
+  // The time of the last key press that was meant as text. If the user can type when a UIAlertView appears, that moment
   // counts as a key press, too.
   double lastTyped = -HUGE_VAL;
 

@@ -151,8 +151,8 @@ static CGPoint remainingMoveOf(const UIWindow& window, const Ref<UIView>& touche
   return std::hypot(move.x, move.y) < 0.001 ? CGPoint() : move;
 }
 
-// Returns whether the view under the second tap of a double tap is still moving. In that case, it may have just
-// replaced the view that was tapped first.
+// Returns whether the second tap of a double tap is on another view than the first, and that view is still moving. In
+// that case, it may have just replaced the view that was tapped first.
 static bool isReplacementStillMoving(const Ref<UIView>& tappedView, Ref<UIView> view) {
   for (; view && !(tappedView && tappedView->isDescendantOfView(view)); view = view->superview())
     for (auto key : {"position", "affineTransform"})
