@@ -102,7 +102,7 @@ class UIGestureRecognizer : public NSObject {
   Weak<UIView> view_;
   bool enabled_;
 
-  std::vector<Ref<UITouch>> touches_;  // all touches since the last `reset`
+  std::vector<Ref<UITouch>> touches_;  // touches since the last `reset`, without ignored ones
   CGPoint location_;
   double eventTime_ = 0;
   // Recognizers that must fail before this one can begin, and those that wait for this one to fail.

@@ -1,4 +1,5 @@
-// Implemented by views in which text is edited. The first responder receives the text and the keys that are typed.
+// Implemented by responders that handle typed text and keys, such as text fields. Only the first responder receives
+// them.
 #pragma once
 #include "platform/Runtime/Values/NSString.h"
 #include "platform/UIKit/Device/DesktopInput.h"

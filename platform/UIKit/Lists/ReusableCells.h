@@ -13,7 +13,7 @@ class ReusableCells {
     entryForIdentifier(identifier).factory = factory;
   }
 
-  // Returns an unused cell or creates one; null if the identifier isn't registered.
+  // Returns an unused cell. If there is none, creates one, or returns null if the identifier isn't registered.
   Ref<ListCell> dequeueCell(const String& identifier);
   void storeCell(const Ref<ListCell>& cell);  // a cell without an identifier is released
 

@@ -13,7 +13,7 @@ struct RowDrag {
   // Returns how far another row moves to make room for the dragged one. A section's header counts as the row before its
   // first one, and its footer as the row after its last one.
   CGFloat displacementOf(ItemIndex index) const;
-  // Returns the index that the dragged row gets if the finger is lifted now: the index of the row that its center
-  // covers. In another section, it is inserted after that row if the center covers the lower half.
+  // Returns the index that the table proposes for the dragged row: that of the row that its center covers. In another
+  // section, it is inserted after that row if the center covers the lower half.
   ItemIndex targetIndex(const TableRows& rows, const ListUpdate::Counts& counts) const;
 };

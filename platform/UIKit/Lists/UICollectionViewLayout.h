@@ -49,8 +49,8 @@ class UICollectionViewLayout : public NSObject {
   }
   virtual CGPoint targetContentOffsetForProposedContentOffset(CGPoint proposed) { return proposed; }
 
-  // Return the appearance of inserted items at the start of their animation, and of deleted ones at its end. If they
-  // return null, the items fade in or out without moving.
+  // Return how an item looks at the start of its animation when it becomes visible, and at the end when it is deleted.
+  // If they return null, the item fades in or out without moving.
   virtual void prepareForCollectionViewUpdates(const Array&) {}
   virtual LayoutAttributes initialLayoutAttributesForAppearingItemAtIndexPath(const IndexPath&) { return {}; }
   virtual LayoutAttributes finalLayoutAttributesForDisappearingItemAtIndexPath(const IndexPath&) { return {}; }

@@ -58,9 +58,9 @@ class UITableViewCell : public ListCell {
   PROPERTY(CGFloat, indentationWidth, setIndentationWidth)
   void setHighlightedAnimated(bool highlighted, bool animated) override;
 
-  // While a row is edited, it shows the control of its editing style, and a grip if the table allows moving it. A swipe
-  // over the row, or a tap on its delete control, only shows the Delete button. `state` tells whether the control and
-  // the button are visible.
+  // While a row is edited, it shows the control of its editing style. If `showsReorderControl` is set and the row can
+  // be moved, it also shows a grip. A swipe over the row, or a tap on its delete control, only shows the Delete button.
+  // `state` tells whether the control and the button are visible.
   ACCESSORS(bool, editing, setEditing)
   virtual void setEditingAnimated(bool editing, bool animated);
   PROPERTY(UITableViewCellEditingStyle, editingStyle, setEditingStyle)

@@ -159,7 +159,8 @@ void UITableView::releaseDraggedRow() {
   displayLink_ = nullptr;
   if (auto cell = drag_ ? drag_->cell.get() : nullptr) {
     cell->layer()->setShadowOpacity(0);
-    // Restores the background only after the row has reached its new position, because it covers other rows until then.
+    // Restores the background only when the row has almost reached its new position, because it covers other rows until
+    // then.
     UIView::animateWithDurationDelayOptionsAnimationsCompletion(
         0.1, 0.2, 0, [&] { cell->setBackgroundColor(cell->backgroundColor()); }, nullptr);
   }

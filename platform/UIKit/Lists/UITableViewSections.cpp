@@ -53,7 +53,8 @@ Ref<UIView> UITableView::requestSectionView(SectionViewKind kind, int64_t sectio
   return titleView;
 }
 
-// In a plain table, the header of the topmost visible section stays at the top until the next header pushes it out.
+// In a plain table, the header of the topmost visible section stays at the top until the end of the section's rows
+// pushes it out.
 CGRect UITableView::sectionViewFrame(SectionViewKind kind, int64_t section) const {
   auto span = kind == Header ? rows_.header(section) : rows_.footer(section);
   if (drag_) span.top += drag_->displacementOf({section, kind == Header ? -1 : std::numeric_limits<int64_t>::max()});

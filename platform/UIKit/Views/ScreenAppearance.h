@@ -20,12 +20,12 @@ class ScreenAppearance {
     None,       // there is no transition
     Window,     // the view was added or removed directly; the transition ends with its next layout or its removal
     Host,       // other code calls the appearance methods itself, and may omit the last one
-    Container,  // a container appears or disappears, and its children with it
+    Container,  // a container shows the screen, or appears or disappears with it
     Successor   // a sibling replaces the screen, and changes of the container no longer affect it
   };
 
-  // `beginTransition` and `endTransition` return whether the screen has to be notified, or false if that has already
-  // happened.
+  // `beginTransition` and `endTransition` return whether the caller has to notify the screen. Otherwise, that has
+  // already happened, or another notifier does it.
   bool beginTransition(bool appears, bool animated, Notifier notifier) {
     if (appears == isShown_) {
       if (isInTransition()) notifier_ = std::max(notifier_, notifier);

@@ -241,7 +241,7 @@ class UIView : public UIResponder, public CALayerDelegate {
   // Returns the frame from which autoresizing calculates the new one when the superview changes its size.
   virtual CGRect frameForAutoresizing() const { return frame(); }
 
-  // Called after each change of a property. Subclasses that draw or lay out their properties override this.
+  // Called after `write` has set a property. Subclasses that draw or lay out their properties override this.
   virtual void updateAppearance() {}
   template <int rules, class T, class V>
   void write(T& slot, V value, const char* key) {

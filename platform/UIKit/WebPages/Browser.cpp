@@ -226,8 +226,8 @@ bool Browser::handleUrgentEvent(const std::string& event, const Dictionary& para
   return false;
 }
 
-// From the start of a navigation until the new page is there, the old page doesn't respond, so commands to it are
-// cancelled. Its open dialog is closed, otherwise the new page would never respond.
+// From the start of a navigation until the new page is there, the old page doesn't respond, so commands that were sent
+// to it with `Fail` are cancelled. Its open dialog is closed, otherwise the new page would never respond.
 void Browser::trackPageReplacement(const std::string& event, const Dictionary& parameters, const std::string& session) {
   bool isStart = event == "Page.frameStartedNavigating" && !staysInDocument(parameters);
   if (!isStart && event != "Page.frameNavigated" && event != "Page.frameStoppedLoading") return;
@@ -322,7 +322,8 @@ void Browser::repeatClosing(const std::string& window) {
   closeWindow(window);
 }
 // Handles the opening, closing and changing of windows. Returns false for all other events. The page that has opened a
-// window is notified, and decides whether to show it. A window without such a page is closed.
+// window is notified, and decides whether to show it. A window that neither such a page nor `openWindow` has opened is
+// closed.
 bool Browser::handleWindowEvent(const std::string& event, const Dictionary& parameters) {
   auto session = textIn(parameters, "sessionId");
   if (event == "Target.detachedFromTarget") {

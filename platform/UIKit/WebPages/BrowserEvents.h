@@ -91,7 +91,7 @@ class BrowserListener {
   virtual void pageDidEnd(const Ref<NSError>&) {}  // no page is left. The error is set if the page or the browser
                                                    // has failed
   virtual void pageDidPaint() {}  // the page has painted something for the first time, or has loaded almost everything
-  virtual void imageDidArrive(const PageImage&) {}  // after each change of the page, while `setSendsImages` is on
+  virtual void imageDidArrive(const PageImage&) {}  // after changes of the page, while `setSendsImages` is on
   virtual void scriptDidReport(const ScriptReport&) {}
 
   // A navigation to another page causes these events in this order. The first one is left out if the page hasn't

@@ -13,7 +13,7 @@
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/Foundation/Text/Base64.h"
 
-// Images are 1600 pixels wide, which is sharp on every device, and on a phone also when zoomed in.
+// Images are 1600 pixels wide, which is sharp on an upright tablet, and on a phone also when zoomed in.
 static constexpr const char* command[] = {"prlimit",
                                           "--cpu=30",         // seconds
                                           "--as=1000000000",  // bytes of memory

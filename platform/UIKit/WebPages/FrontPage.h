@@ -1,5 +1,5 @@
-// A page in front of the one that has opened it: a new window, or a document. It becomes visible once it has something
-// to show, and is removed when its page fails or closes itself.
+// A page in front of the one that has opened it: a new window, or a document. It becomes visible as soon as it starts
+// to load or has a page, and is removed when its page fails or closes itself.
 #pragma once
 #include "platform/UIKit/WebPages/PageView.h"
 

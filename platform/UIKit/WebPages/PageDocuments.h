@@ -6,9 +6,9 @@
 #include "platform/UIKit/WebPages/DocumentImages.h"
 #include "platform/UIKit/WebPages/PageLoads.h"
 
-// A document arrives in one of two ways. If the window itself loads it from a server, it is read from the server's
-// response, so that it gets an entry in the history. All others are downloaded by the browser: documents in frames,
-// links that offer a download, and data that the page has created itself and may revoke at once.
+// A document arrives in one of two ways. If the window itself requests it from a server, it is read from the server's
+// response, so that it gets an entry in the history. All others are downloaded by the browser: documents in frames, and
+// data that the page has created itself and may revoke at once.
 class PageDocuments : public WebPagePart {
   OBJECT(PageDocuments, WebPagePart)
   void setLoads(const Ref<PageLoads>& loads) { loads_ = loads; }

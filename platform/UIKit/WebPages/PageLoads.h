@@ -65,7 +65,7 @@ class PageLoads : public WebPagePart {
   // fails, the viewer keeps the previous page, unless the application has requested another address.
   struct Load {
     enum State {
-      Starting,  // its first request is still paused
+      Starting,  // its first request hasn't been allowed yet
       Loading,
       Refused,  // cancelled on purpose, which is no failure
       Failed

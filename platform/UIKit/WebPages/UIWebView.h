@@ -39,8 +39,9 @@ class UIWebView : public PageView, public FrontPageContainer, public UINavigatio
   OBJECT(UIWebView, PageView)
   PROPERTY(Weak<UIWebViewDelegate>, delegate, setDelegate)
 
-  // Loads start on the next pass of the run loop, and close all pages in front. The request's header fields are sent to
-  // its own server only, not to redirects. Local files can be loaded here, but not by a link in a page.
+  // Loads start on the next pass of the run loop. The first two functions also close all pages in front. The request's
+  // header fields are sent to its own server only, not to redirects. Local files can be loaded here, but not by a link
+  // in a page.
   void loadRequest(const Ref<NSURLRequest>& request);
   void loadHTMLStringBaseURL(const String& html, const Ref<NSURL>& baseURL);  // the page sees `baseURL` as its address
   void reload();
