@@ -4,21 +4,21 @@
 
 Ref<NSError> urlError(NSURLErrorCode code, const String& description) {
   static constexpr std::pair<NSURLErrorCode, const char*> descriptions[] = {
-      {NSURLErrorBadURL, "This is no address."},
+      {NSURLErrorBadURL, "The address is invalid."},
       {NSURLErrorTimedOut, "The request timed out."},
       {NSURLErrorUnsupportedURL, "Addresses of this kind aren't supported."},
       {NSURLErrorCannotFindHost, "A server with this name could not be found."},
       {NSURLErrorCannotConnectToHost, "Could not connect to the server."},
       {NSURLErrorNetworkConnectionLost, "The network connection was lost."},
-      {NSURLErrorHTTPTooManyRedirects, "The server redirects without end."},
+      {NSURLErrorHTTPTooManyRedirects, "The server redirects too often."},
       {NSURLErrorNotConnectedToInternet, "The Internet connection appears to be offline."},
-      {NSURLErrorRedirectToNonExistentLocation, "The server redirects to where this request can't go."},
-      {NSURLErrorBadServerResponse, "The server's answer makes no sense."},
-      {NSURLErrorUserCancelledAuthentication, "The server asked for a log-in, which was cancelled."},
-      {NSURLErrorUserAuthenticationRequired, "The server wants to know who asks."},
-      {NSURLErrorCannotDecodeContentData, "The server's answer can't be unpacked."},
+      {NSURLErrorRedirectToNonExistentLocation, "The server redirects to an address that isn't allowed."},
+      {NSURLErrorBadServerResponse, "The server's response is invalid."},
+      {NSURLErrorUserCancelledAuthentication, "The server requires a login, which was cancelled."},
+      {NSURLErrorUserAuthenticationRequired, "The server requires a login."},
+      {NSURLErrorCannotDecodeContentData, "The server's response can't be decoded."},
       {NSURLErrorFileDoesNotExist, "The file does not exist."},
-      {NSURLErrorDataLengthExceedsMaximum, "The server's answer is too long."},
+      {NSURLErrorDataLengthExceedsMaximum, "The server's response is too long."},
       {NSURLErrorSecureConnectionFailed, "A secure connection to the server could not be made."},
       {NSURLErrorServerCertificateUntrusted, "The server's certificate can't be trusted."}};
   auto found = std::find_if(std::begin(descriptions), std::end(descriptions), [&](auto& d) { return d.first == code; });

@@ -308,7 +308,7 @@ TEST_F(WebViewTests, LeavesPagesThatMisbehave) {
 
   struct {
     const char *path, *end, *title;
-  } cases[] = {{"/circle", "fails: The server redirects without end.", nullptr},
+  } cases[] = {{"/circle", "fails: The server redirects too often.", nullptr},
                {"/download", "fails: What the server sends can't be shown.", nullptr},
                {"/password", "finishes", "Who?"},
                {"/endless", "starts", "Endless"},
