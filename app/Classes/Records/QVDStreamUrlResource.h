@@ -12,7 +12,7 @@ class QVDStreamUrlResource : public QVDUrlResource {
   PROPERTY(Ref<NSURL>, downloadedURL, setDownloadedURL)            // source of the local file
   PROPERTY(String, downloadedVersion, setDownloadedVersion, Copy)  // the ETag or date of that file
 
-  void forgetDownload();  // the local file has been deleted
+  void forgetDownload();  // called when the local file is missing or about to be deleted
 
   void updateRemoteUrl();  // keeps a URL that was set directly, if there are no resolutions
   void setupBindings();    // starts updating remoteURL when the settings or the network change

@@ -10,7 +10,7 @@ class QWAddressBookPerson : public NSObject {
   static Ref<QWAddressBookPerson> personWithRecord(const Ref<ContactCard>& record);
 
   PROPERTY(Ref<ContactCard>, record, setRecord)
-  READONLY(String, fullName)     // if there is no name, the organization, otherwise the e-mail addresses
+  READONLY(String, fullName)     // the name; without one, the organization; without both, the e-mail addresses
   READONLY(Array, emails)        // strings
   READONLY(Array, phoneNumbers)  // arrays with a localized label and a number
   READONLY(Ref<UIImage>, image)

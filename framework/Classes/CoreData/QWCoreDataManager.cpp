@@ -9,7 +9,7 @@ IMPLEMENT(QWCoreDataManager)
 
 // ---- the store file
 
-// SQLite leaves this file next to a store that was not closed properly, and needs it to repair the store.
+// The journal is a file next to the store. If the store was not closed properly, SQLite needs it to repair the store.
 static constexpr char journalSuffix[] = "-journal";
 
 static Ref<NSURL> storeURLInFolder(const String& folder, const String& name, const String& type) {

@@ -39,7 +39,7 @@ class QWObjectController {
   virtual Object footerTitleForSection(int64_t) const { return {}; }
   virtual Object footerViewForSection(int64_t) const { return {}; }
 
-  // The list calls these functions when the user edits it or scrolls near its end.
+  // The list calls these functions when the user edits it, and when it needs more objects.
   virtual void removeObjectAtIndexPath(const IndexPath&) {}
   virtual IndexPath targetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(const IndexPath& /*from*/,
                                                                                 const IndexPath& proposed) const {

@@ -65,13 +65,13 @@ class QWInlineDebuggerController : public NSObject {
   // Marks the view at the point. If it is marked already, `allowSuperView` lets this mark the view behind it.
   void updateGestureWithPointAllowSuperView(CGPoint point, bool allowSuperView);
 
-  // The mark consists of a red overlay, outlines around the views beside the marked one, and the caption. `stop`
-  // doesn't remove it.
+  // The mark consists of a red overlay, outlines around `possibleSuperViews`, and the caption. `stop` keeps it.
   PROPERTY(Ref<UIView>, debuggingView, setDebuggingView)
   PROPERTY(Ref<UIView>, touchedView, setTouchedView)  // the frontmost view at the last touch
   PROPERTY(Ref<UIView>, debuggingHighlightView, setDebuggingHighlightView)
   PROPERTY(Ref<UILabel>, highlightLabel, setHighlightLabel)
-  PROPERTY(Array, possibleSuperViews, setPossibleSuperViews)  // the marked view, and the topmost views beside it
+  // The marked view, and the views in its superview that have no subviews.
+  PROPERTY(Array, possibleSuperViews, setPossibleSuperViews)
   PROPERTY(Ref<NSMutableArray>, supperHighlightViews, setSupperHighlightViews)
   void highlightView(const Ref<UIView>& view);
   void computePossibleSuperViewfromView(const Ref<UIView>& view);

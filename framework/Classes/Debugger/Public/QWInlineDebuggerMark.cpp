@@ -115,8 +115,7 @@ void QWInlineDebuggerController::highlightView(const Ref<UIView>& newView) {
   showCaption(view);
 }
 
-// Outlines the marked view and the topmost views beside it. The outlines are reused, so each index always has the same
-// colour.
+// The outlines are reused, so each index always has the same colour.
 void QWInlineDebuggerController::outlinePossibleSuperViews() {
   size_t count = 0;
   for (auto& object : possibleSuperViews()) {

@@ -34,8 +34,9 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   HashedList& storedEntries() { return entries_; }
   const HashedList& storedEntries() const { return entries_; }
   Object storedValue(Key key) const;
-  bool hasObjectInAncestors(Key key) const;  // Returns whether an ancestor has an object under `key`. The nearest such
-                                             // object must not be a reference to another value.
+  // Returns whether an ancestor has an object under `key`. The nearest such object must not be a reference to another
+  // value.
+  bool hasObjectInAncestors(Key key) const;
   std::vector<HashedList::Entry> copyOfEntries() const;
   // Calls `visit` for each node in the entries, with its key. Nodes in lists are passed without a key. `visit` must not
   // change the entries.
@@ -52,7 +53,7 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   // Unresolved: some keys or strings have yet to be replaced, such as aliases and groups. Resolved: only nodes inside
   // this one may have such keys. AllResolved: no node inside it has any, at any depth.
   enum KeyState : uint8_t { Unknown, Unresolved, Resolved, AllResolved } keyState = Unknown;
-  bool hasReferences = false;  // a string in it, at any depth, may name an object
+  bool hasReferences = false;  // a string in it, at any depth, may name another value
   void markReferences() {
     for (auto node = this; node && !node->hasReferences; node = node->loadingParent) node->hasReferences = true;
   }

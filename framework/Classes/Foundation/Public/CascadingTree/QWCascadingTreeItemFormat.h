@@ -9,7 +9,7 @@ class QWCascadingTreeItemFormat : public NSObject {
   // Returns the key's identifier, followed by the name and the value of each condition. Text after the first "]" is
   // ignored.
   static Array parseFormat(Key key);
-  // Joins these parts to a normalized key, without spaces and with single quotes around the values.
+  // Joins these parts to a normalized key, such as UILabel[tag='3'].
   static String formatFromSplittedFormat(const Array& parts);
   static String normalizeFormat(Key key) { return formatFromSplittedFormat(parseFormat(key)); }
   // Returns true if `text` has valid conditions, or no conditions but spaces around it. For any other text,

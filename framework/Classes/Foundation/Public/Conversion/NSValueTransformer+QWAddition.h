@@ -22,7 +22,8 @@ Object transformPropertyToClass(const Ref<QWProperty>& property, Class* target);
 // Sets each property for which the dictionary has an entry.
 void transformToObject(const Dictionary& source, const Object& target);
 
-// Called after an object was filled from a dictionary. A class can override it to finish the object.
+// Called after transformInProperty() or transformToClass() has filled an object from a dictionary. A class can override
+// it to finish the object.
 inline constexpr Open<void(NSObject&)> postProcessAfterConversion{"postProcessAfterConversion"};
 
 // These functions return the name of a converter, or an empty selector if there is none.

@@ -6,7 +6,8 @@
 // `convertCGSizeFromObject:` of NSValueTransformer.
 Ref<NSMutableArray> convertFromNSArrayWithContentClassName(const Array& list, const String& contentClassName);
 
-// Converts each dictionary to an object of the class that its "@class" names. Other elements are kept.
+// Converts each dictionary to an object of the class that its "@class" names. Other elements are kept, and so are all
+// dictionaries during a QWUntrustedConversion.
 Ref<NSMutableArray> convertFromNSArray(const Array& list);
 
 // Returns a list with the one object that the dictionary describes.

@@ -47,7 +47,7 @@ class QWCollection : public NSObject, public QWFeedSourceDelegate {
   void init(const Ref<QWFeedSource>& source);
   void init(const Array& objects);
   void dealloc() override;
-  virtual void postInit();  // subclasses initialize their storage here, and call the base class
+  virtual void postInit();  // a subclass that overrides this must call the base class
 
   // Returns the current objects. Later changes of the collection don't change the result.
   virtual Array allObjects() const;

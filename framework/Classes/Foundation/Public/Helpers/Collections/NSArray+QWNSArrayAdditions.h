@@ -8,7 +8,7 @@ class NSPredicate;
 Object first(const Array& array);
 Object second(const Array& array);
 Object last(const Array& array);
-Array rest(const Array& array);  // all elements but the first
+Array rest(const Array& array);  // all elements but the first; an empty list stays empty
 
 Ref<NSMutableArray> reversedArray(const Array& array);
 Ref<NSMutableArray> shuffledArray(const Array& array);

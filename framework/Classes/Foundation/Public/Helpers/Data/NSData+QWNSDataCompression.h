@@ -2,4 +2,5 @@
 #pragma once
 #include "platform/Foundation/Files/NSData.h"
 
-Data inflatedData(const Data& data);  // null if the data is damaged or incomplete; empty data is returned as it is
+// Returns null if the data is damaged or incomplete, or if the result is too long. Returns empty data as it is.
+Data inflatedData(const Data& data);

@@ -11,8 +11,8 @@ inline CGFloat QWCGAffineTransformGetShearY(CGAffineTransform t) { return t.c; }
 inline CGFloat QWCGAffineTransformGetTranslateX(CGAffineTransform t) { return t.tx; }
 inline CGFloat QWCGAffineTransformGetTranslateY(CGAffineTransform t) { return t.ty; }
 
-// Returns 1 for a rotation, -1 for a reflection, which may be combined with a rotation, and 0 for the identity. Scaling
-// by positive factors doesn't change the result.
+// Returns 1 for a rotation, -1 for a reflection, which may be combined with a rotation, and 0 for the identity and for
+// (-1, 0, 0, -1). Scaling by positive factors doesn't change the result.
 int CGAffineTransformGetFlip(CGAffineTransform transform);
 // The length of a unit vector along the x or y axis after the transform.
 CGFloat QWCGAffineTransformGetScaleX0(CGAffineTransform transform);
