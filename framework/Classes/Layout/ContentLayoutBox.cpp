@@ -22,7 +22,7 @@ CGSize ContentLayoutBox::measure(CGSize constraint) {
 
 // ---- labels
 
-// In a vertical stack, a label takes the full width, unless `flexibleWidth` was set explicitly.
+// In a vertical stack, a label takes the full width, unless `flexibleWidth` was set to false.
 CGSize LabelLayoutBox::contentSize(CGSize inner) {
   auto size = textSize(limitedWidth(inner.width));
   textWidth_ = size.width;

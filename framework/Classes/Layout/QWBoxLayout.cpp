@@ -43,7 +43,7 @@ struct QWBoxLayout::Item {
 };
 
 // Returns the visible children. If the length of the stack is unlimited, flexible spaces are left out, because there is
-// no free space to share. In that case, the margins next to them count.
+// no free space to share. In that case, the margin before the next child counts.
 std::vector<QWBoxLayout::Item> QWBoxLayout::visibleItemsAndTrailingMargin(bool withSpaces,
                                                                           CGFloat& trailingMargin) const {
   Axis axis{stacksVertically()};

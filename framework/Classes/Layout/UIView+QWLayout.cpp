@@ -181,7 +181,7 @@ void ViewLayoutBox::setBoxFrameTakingCareOfTransform(CGRect frame) {
 
 // ---- changes
 
-// The label and the image view inside a button have no layout box of their own, so the button's box is used.
+// The label and the image view inside a button aren't part of a layout tree, so the button's box is used.
 static UIView& layoutViewFor(UIView& view) {
   auto parent = view.superview();
   bool isPart = is<UIButton>(parent) && (is<UILabel>(&view) || is<UIImageView>(&view));

@@ -30,7 +30,7 @@ class QWWebRequestManager : public NSObject, public UIAlertViewDelegate {
   PROPERTY(uint64_t, maxCurrentRequest, setMaxCurrentRequest)
   const Ref<NSRunLoop>& runLoop() const { return runLoop_; }
 
-  // Called when the network connection is lost while requests are running. By default, it pauses them and shows an
+  // Called if there is no network connection while requests are running. By default, it pauses them and shows an
   // alert.
   PROPERTY(std::function<void()>, disconnectBlock, setDisconnectBlock)
   PROPERTY(bool, handelingDisconnect, setHandelingDisconnect)  // if true, `disconnectBlock` isn't called

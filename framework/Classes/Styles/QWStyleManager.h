@@ -23,7 +23,7 @@ class QWStyleManager : public QWCascadingTree {
   bool importContentOfFileNamed(const String& name);
 
   MutableDictionary styleForObjectPropertyName(const Object& object, const String& propertyName) const;
-  bool isEmpty() const;  // no style sheet has been loaded successfully
+  bool isEmpty() const;  // true until a style sheet was found
 
   // Reloads the style sheets soon after one of these files has changed, if the program contains a live-reload tool.
   // Several changes in a short time cause one reload. Lookups return the old styles until the new ones are complete.

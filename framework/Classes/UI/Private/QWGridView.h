@@ -94,7 +94,7 @@ class QWGridView : public UIView {
 
  protected:
   bool hasCells() const { return !views_.empty(); }
-  // Whether views have been added or the grid has been resized since the last layout.
+  // Whether views have been added or swapped, or the grid has been resized, since the last layout.
   bool hasMisplacedViews() const { return hasMisplacedViews_ || laidOutSize_ != bounds().size; }
   virtual void updateLayout() { setViewFrames(); }  // called by each layout
   void setViewFrames();

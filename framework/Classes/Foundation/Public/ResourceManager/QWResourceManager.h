@@ -24,7 +24,7 @@ class QWResourceManager : public NSObject {
                                                                 const Observation& block);
   // Searches the top level of a bundle, and the folder of the language there.
   static Array pathsForResourcesWithExtensionLocalization(const String& extension, const String& localization);
-  // Searches the subfolder that is named like the extension, and the folder of the language there.
+  // Searches the subfolder that is named like the extension, also inside the folder of the language.
   static Array pathsForResourcesWithExtensionLocalizationObserverUsingBlock(const String& extension,
                                                                             const String& localization,
                                                                             const Object& observer,
