@@ -64,7 +64,7 @@ class QWCollectionViewMorphableLayout : public QWCollectionViewLayout {
   // Call `startTransitionUsingCentralPoint` before, because it chooses the anchor.
   void morphToRatioCenterItemAnimationDurationCompletion(double ratio, const IndexPath& item, double duration,
                                                          const Completion& completion);
-  void startTransitionUsingCentralPoint(CGPoint point);  // chooses the item at `point` as the anchor
+  void startTransitionUsingCentralPoint(CGPoint point);  // chooses the item nearest to `point` as the anchor
   CGPoint contentOffsetForMorphRatio(double ratio) const;
   PROPERTY(bool, isMorphing, setIsMorphing)
   // Fixes the item of interest, for example during a pinch. If null, the item depends on the selection and the scroll

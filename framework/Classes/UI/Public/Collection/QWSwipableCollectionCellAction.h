@@ -49,7 +49,7 @@ class QWSwipableCollectionCellAction : public NSObject {
   }
 
   PROPERTY(String, name, setName)  // also identifies the button, so the names of the actions on one side must differ
-  PROPERTY(bool, enabled, setEnabled)  // a disabled action has no button
+  PROPERTY(bool, enabled, setEnabled)  // the button of a disabled action is hidden
   PROPERTY(Action, action, setAction)
   PROPERTY(Appearance, setupActionViewAppearance, setSetupActionViewAppearance)
   PROPERTY(Animation, actionAnimation, setActionAnimation)  // plays before the action runs

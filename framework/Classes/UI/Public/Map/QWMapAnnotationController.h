@@ -32,7 +32,7 @@ class QWMapAnnotationController : public QWCollectionCellController {
 
   void setDeallocBlock(const QWMapAnnotationBlock& block);
   void setInitBlock(const QWMapAnnotationViewBlock& block);
-  // The view may be a reused one, so the block must also set its annotation.
+  // A reused view still has its previous annotation when the block runs. The map sets the new one afterwards.
   void setSetupBlock(const QWMapAnnotationViewBlock& block);
   void setSelectionBlock(const QWMapAnnotationBlock& block);
   void setDeselectionBlock(const QWMapAnnotationBlock& block);

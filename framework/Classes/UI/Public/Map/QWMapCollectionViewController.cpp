@@ -226,7 +226,7 @@ void QWMapCollectionViewController::selectLastAnnotation() {
 Object QWMapCollectionViewController::annotationToSelect() const { return annotationToSelect_; }
 void QWMapCollectionViewController::setAnnotationToSelect(Object annotation) {
   auto coordinate = annotation ? coordinateOfAnnotation(annotation) : CLLocationCoordinate2D();
-  // A coordinate of 0 stands for a missing location.
+  // A latitude or longitude of 0 stands for a missing location.
   bool hasCoordinate = coordinate.latitude != 0 && coordinate.longitude != 0;
   write<0>(annotationToSelect_, hasCoordinate ? annotation : nullptr, "annotationToSelect");
 }

@@ -80,7 +80,7 @@ void QWTableCollectionViewController::reload() {
   auto objects = as<QWCollectionController>(Object(objectController()));
   bool isEmpty = objects && objects->collection() && !objects->collection()->count();
   if (isEmpty)
-    fetchMoreIfNeededFromIndexPath(nullptr);  // an empty list has no visible row that would trigger this
+    fetchMoreIfNeededFromIndexPath(nullptr);  // loads the first objects even without `autoFetchCollections`
   else if (autoFetchCollections())
     fetchMoreData();
 }

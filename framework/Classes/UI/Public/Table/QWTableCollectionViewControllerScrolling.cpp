@@ -121,7 +121,7 @@ void List::didRotateFromInterfaceOrientation(UIInterfaceOrientation from) {
   setIndexPathToReachAfterRotation(nullptr);
   super::didRotateFromInterfaceOrientation(from);
 }
-// Turns paging off while scrolling, otherwise the table would scroll on to the start of a page.
+// Turns paging off while scrolling, otherwise `keepRememberedRowAtTop` could move the table at the same time.
 void List::scrollRowIntoView(const IndexPath& path) {
   auto table = tableView();
   bool isPaged = table->pagingEnabled();

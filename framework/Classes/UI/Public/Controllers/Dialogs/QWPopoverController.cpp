@@ -54,7 +54,7 @@ void QWPopoverController::presentPopoverFromRectInViewPermittedArrowDirectionsAn
                                                                                        uint64_t directions,
                                                                                        bool animated) {
   setDelegate(this);
-  isInPopover.set(*contentViewController(), true);  // an earlier dismissal has set it to false
+  isInPopover.set(*contentViewController(), true);  // an earlier dismissal may have set it to false
   super::presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(rect, view, directions, animated);
   setOrientation(contentViewController()->interfaceOrientation());
 }

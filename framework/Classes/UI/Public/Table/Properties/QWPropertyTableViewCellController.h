@@ -28,7 +28,7 @@ class QWPropertyTableViewCellController : public QWTableViewCellController {
   // ---- validation
 
   bool isValidValue(const Object& value) const;
-  void setInvalidButtonVisible(bool visible);  // has no effect unless the form has `validationEnabled`
+  void setInvalidButtonVisible(bool visible);  // only shows the mark if the form has `validationEnabled`
   void validationInfos(const Object& sender);  // shows an alert that explains the error
   OPERATION("validationInfos:", validationInfos)
   PROPERTY(Ref<UIImageView>, validationImageView, setValidationImageView)
