@@ -25,7 +25,7 @@ class AVAudioPlayer : public NSObject {
   void setVolume(float volume) { volume_ = volume; }
   READONLY(bool, isPlaying)
 
-  bool prepareToPlay();  // reads the whole file in advance, so that `play` can start at once
+  bool prepareToPlay();  // reads the file in advance, so that `play` can start at once
   bool play();           // returns false if the file can't be read, or if there is a sound card that can't play it
   void stop();           // the delegate isn't notified
 

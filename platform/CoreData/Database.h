@@ -9,7 +9,7 @@
 struct sqlite3;
 struct sqlite3_stmt;
 
-inline constexpr char NSSQLiteErrorDomain[] = "NSSQLiteErrorDomain";  // the error codes are SQLite's own
+inline constexpr char NSSQLiteErrorDomain[] = "NSSQLiteErrorDomain";  // most of its codes are SQLite's own
 
 class Database {
  public:

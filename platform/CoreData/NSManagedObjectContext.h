@@ -41,7 +41,7 @@ class NSManagedObjectContext : public NSObject {
     Table* table;
     int64_t id;
   };
-  struct Selection {  // the end of a query, starting with WHERE; empty to find all objects
+  struct Selection {  // the end of a query, after the table's name; empty to find all objects
     std::string sql;
     std::vector<Object> arguments;
   };

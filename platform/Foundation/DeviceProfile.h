@@ -21,6 +21,6 @@ struct DeviceProfile {
   std::string carrier = "";                     // the mobile network's name, empty without one
   std::vector<std::string> languages = {"en"};  // in the order of preference
   std::string locale = "en_US";                 // determines the format of dates and numbers
-  // Reads LANG, LANGUAGE and related variables. Keeps the defaults if none is set.
+  // Reads LANG, LANGUAGE and related variables. Keeps the defaults if they don't name a locale.
   void useDesktopLanguages();
 };

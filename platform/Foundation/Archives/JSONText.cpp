@@ -57,7 +57,7 @@ class PartCollector {
     bool mayBeLarge = length > 300 || text.find_first_of("eE") != text.npos;
     return add(JSONPart::Number, bytes, length) && (!mayBeLarge || std::isfinite(leadingDecimal(text)));
   }
-  // The next functions aren't called, because the parser passes all numbers as text.
+  // These functions for numbers aren't called, because the parser passes all numbers as text.
   bool Int(int) { return false; }
   bool Uint(unsigned) { return false; }
   bool Int64(int64_t) { return false; }

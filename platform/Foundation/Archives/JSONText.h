@@ -28,7 +28,7 @@ class JSONText {
   bool read(const Data& data, Ref<NSError>* error);
   const JSONPart& root() const { return parts_.front(); }
 
-  // Keys and short strings often occur many times, so equal ones share one object.
+  // Keys and short strings often occur many times, so equal ones usually share one object.
   struct CachedString {
     Object text;
     size_t hash = 0;  // only set for keys

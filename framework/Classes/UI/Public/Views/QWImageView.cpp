@@ -54,7 +54,7 @@ void QWImageView::imageLoaderDidLoadImageCached(const Ref<QWImageLoader>&, const
 }
 void QWImageView::imageLoaderDidFailWithError(const Ref<QWImageLoader>& loader, const Ref<NSError>& error) {
   if (auto delegate = this->delegate()) delegate->imageViewDidFailLoadWithError(this, error);
-  if (loader == imageLoader_) {  // otherwise the delegate has started another load
+  if (loader == imageLoader_) {  // otherwise the delegate has cancelled or replaced this load
     reset();
     updateViews(true);
   }

@@ -10,7 +10,7 @@
 Array bouncesValuesWithStartFrameEndFrameNumberOfBounceNumberOfStepsDamping(CGRect start, CGRect end, int64_t bounces,
                                                                             int64_t steps, double damping) {
   auto dx = start.origin.x - end.origin.x, dy = start.origin.y - end.origin.y;
-  // The fraction of the distance that remains at the end.
+  // The fraction of the distance that remains at the end if `damping` is 2. Higher values leave less.
   float remaining = start == end ? 0.1f : 0.1f / float(std::hypot(dx, dy));
   double decay = -std::abs(std::log2(remaining) / float(steps));
   double angle = double(bounces / 2) * 2 * std::numbers::pi / double(steps);
