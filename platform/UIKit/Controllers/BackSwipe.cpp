@@ -18,7 +18,7 @@ void BackSwipe::touchesBegan() {
   if (hasBegun()) return;
   start_ = location();
   if (locationInView(view()).x > edgeWidth || !canSwipeBack_()) return fail();
-  // Scroll views under the finger wait until this recognizer has failed.
+  // Other drags of this finger, such as scrolling, can only begin after this recognizer has failed.
   for (auto& touch : touchesDown()) {
     auto recognizers = touch->gestureRecognizers();
     for (auto& other : *recognizers)

@@ -14,7 +14,7 @@ struct ChildExchange {
   bool animated = false;
   Step placeViews;  // adds the new children's views at their final position; called only if the container is shown
   Step moveToStart = {};  // after the layout: moves views to where their animation starts
-  Step animate = {};      // changes views inside an animation block
+  Step animate = {};      // changes views, inside an animation block if `animated`
   std::function<void(const Step& finish)> runTransition = {};  // replaces `animate`, and calls `finish` at its end
   Step completion = {};                                        // also called if the next exchange interrupts this one
 

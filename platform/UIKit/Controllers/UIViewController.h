@@ -124,7 +124,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   void presentModalViewControllerAnimated(const Ref<UIViewController>& controller, bool animated);
   void dismissModalViewControllerAnimated(bool animated);
 
-  // Rotation of the device. The base class forwards these calls to the children whose views are in this one's view.
+  // Rotation of the device. The base class forwards `will...` and `did...` to the children whose views are in its view.
   // Covered controllers aren't notified: they are resized when they reappear.
   READONLY(UIInterfaceOrientation, interfaceOrientation)
   virtual bool shouldAutorotate() const { return true; }
@@ -161,7 +161,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   void beginTransition(bool appears, bool animated, Notifier teller);
   void endTransition(Notifier teller);
   void callAppearanceMethod(void (UIViewController::*method)(bool animated));
-  void ignoreTapsBriefly();  // does nothing if a touch has caused the change of screens
+  void ignoreTapsBriefly();  // taps still work if a touch has caused the change of screens
   bool isNotifiedFromOutside() const;
   void updateVisibilityForWindow(const Ref<UIWindow>& window);
   Array embeddedChildren() const;  // those whose views are in this controller's view

@@ -30,7 +30,7 @@ class UIPickerViewDelegate {
 class UIPickerView : public UIView {
   OBJECT(UIPickerView, UIView)
   UIPickerView();
-  void init(CGRect frame) override;  // an empty frame gets the standard size
+  void init(CGRect frame) override;  // `CGRect()` stands for the standard size
   ACCESSORS(Weak<UIPickerViewDataSource>, dataSource, setDataSource)
   ACCESSORS(Weak<UIPickerViewDelegate>, delegate, setDelegate)
   PROPERTY(bool, showsSelectionIndicator, setShowsSelectionIndicator)

@@ -1,4 +1,4 @@
-// Turns events of the desktop's mouse, wheel, touchpad and touch screen into touches on the device's screen.
+// Turns events of the desktop's mouse, wheel, touchpad and touch screen into touches, scrolling and pinches.
 #pragma once
 #include <vector>
 

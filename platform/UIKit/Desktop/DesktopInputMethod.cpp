@@ -128,7 +128,7 @@ void DesktopInputMethod::handleComposition(const QInputMethodEvent& event) {
   text->setComposedText(composed_.toStdString(), selectionIn(event));
 }
 
-// Makes the composed text part of the field when the user taps elsewhere or the focus changes.
+// Makes the composed text part of the field when a click or a touch begins, or when the window loses the focus.
 void DesktopInputMethod::commitComposedText() {
   if (composed_.isEmpty()) return;
   if (auto text = focusedText_.get()) text->commitComposedText();

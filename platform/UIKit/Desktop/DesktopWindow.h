@@ -49,10 +49,10 @@ class DesktopWindow : public QWindow {
   // The zoom that the user has chosen, and its value when `requestedSize_` was set.
   double zoom_ = 1, requestedZoom_ = 1;
   bool isResized_ = false;  // the window was resized in this pass of the run loop
-  // The device was rotated while the window was maximized, so the window is resized when it no longer is.
+  // The device was rotated while the window was maximized or in full screen, so the window is resized afterwards.
   bool mustResizeLater_ = false;
   double lastChange_ = 0;
   bool isNetworkActive_ = false;
   double networkActiveSince_ = 0;
-  double lastPointerUse_ = 0;  // when the mouse or touch screen was last used
+  double lastPointerUse_ = 0;  // when the mouse or touchpad was last used
 };

@@ -9,4 +9,4 @@ String systemWord(std::string_view english);  // returns `english` itself if the
 // By default, system words are in the device's first language. The application sets another one if its own texts are in
 // that language.
 void setLanguageOfSystemWords(const String& language);
-Ref<NSLocale> localeOfSystemWords();  // for the names of days and months
+Ref<NSLocale> localeOfSystemWords();  // for dates that the system shows

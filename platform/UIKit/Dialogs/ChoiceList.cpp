@@ -124,8 +124,8 @@ void ChoiceList::highlightChoice(int64_t index) {
   table_->selectRowAtIndexPathAnimatedScrollPosition(path, false, UITableViewScrollPositionNone);
   table_->scrollToRowAtIndexPathAtScrollPositionAnimated(path, UITableViewScrollPositionNone, false);
 }
-// Scrolls the highlighted row to the middle when the list opens, and when its height changes because the device was
-// rotated.
+// Scrolls the highlighted row to the middle when the list opens, and whenever its height changes, for example because
+// the device was rotated.
 void ChoiceList::viewDidLayoutSubviews() {
   auto height = table_->bounds().size.height;
   if (std::exchange(height_, height) == height) return;

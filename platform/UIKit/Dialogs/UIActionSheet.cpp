@@ -163,7 +163,7 @@ void UIActionSheet::showFromBarButtonItemAnimated(const Ref<UIBarButtonItem>& it
     popover.presentPopoverFromBarButtonItemPermittedArrowDirectionsAnimated(item, UIPopoverArrowDirectionAny, animated);
   });
 }
-// Shows the popover in the middle of the view, without an arrow.
+// On a tablet, the popover is in the middle of the view and has no arrow.
 void UIActionSheet::showInView(const Ref<UIView>& view) {
   showFrom(view, true, [&](UIPopoverController& popover) {
     popover.presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(view->bounds(), view,

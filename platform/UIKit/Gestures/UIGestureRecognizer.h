@@ -50,7 +50,7 @@ class UIGestureRecognizer : public NSObject {
   READONLY(uint64_t, numberOfTouches)
   CGPoint locationOfTouchInView(uint64_t index, const Ref<UIView>& view) const;
 
-  // These functions are called by the classes that deliver touches, and by the view.
+  // These functions are called by the classes that deliver touches, by the view and by the timer.
   bool shouldReceiveTouch(const Ref<UITouch>& touch);
   void handleEvent(const Ref<UIEvent>& event);
   void resetIfOver();
@@ -64,7 +64,7 @@ class UIGestureRecognizer : public NSObject {
   virtual void touchesMoved() {}
   virtual void touchesEnded() {}
   virtual void timerFired() {}
-  virtual void reset() {}  // called when the gesture is over and all fingers are lifted
+  virtual void reset() {}  // called after a gesture, before the next one can begin
   virtual bool canRejoin(const UITouch&) const { return false; }  // whether an ignored finger takes part again
   virtual uint64_t maximumTouches() const { return UINT64_MAX; }  // further ones are ignored once the gesture has begun
   virtual bool canPreventGestureRecognizer(const Ref<UIGestureRecognizer>&) const { return true; }

@@ -20,7 +20,7 @@ class ChoosingGestureRecognizer : public UIGestureRecognizer, public UIGestureRe
  private:
   void cancelSelection();
   Ref<ListView> listView() const { return as<ListView>(view()); }
-  Ref<UITouch> touch_;    // the finger that touched the screen last
+  Ref<UITouch> touch_;    // the finger that touched the list last
   double touchTime_ = 0;  // when `touch_` began
   Weak<ListCell> cell_;
 };
