@@ -319,7 +319,7 @@ void UIScrollView::endDragging(CGPoint velocity) {
     gliding_.timeConstant = glideTimeConstantTo(target, velocity);
   }
   if (target != proposed || !bounces_ || pagingEnabled_)
-    gliding_.target = target;  // the target lies within the limits, so the content doesn't bounce at an edge
+    gliding_.target = target;  // the content stops exactly there instead of bouncing at an edge
 
   auto mustGlide = [&] {
     bool moves = gliding_.target != bounds().origin || proposed != bounds().origin;

@@ -208,7 +208,7 @@ uint64_t TextEditor::caretIndexAfterKey(const KeyInput& key) const {
   using Key = KeyInput::Key;
   auto range = selection();
   auto step = key.command ? Step::Word : Step::Character;
-  // Without Shift, an arrow key moves the caret to that end of the selection.
+  // Without Shift, the left and right arrow keys move the caret to that end of the selection.
   bool collapses = range.length && !key.shift;
   auto inThisLine = [&](CGFloat x) {
     return textLayout().indexAtPoint({x, CGRectGetMidY(textLayout().caretRectAtIndex(caret_))});

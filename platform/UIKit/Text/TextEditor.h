@@ -1,5 +1,5 @@
-// The view inside a text field or text view that draws the text, the selection and the caret, and edits the text when
-// keys are pressed or the text is tapped.
+// The view inside a text field or text view that draws the text, the selection and the caret, and handles keys and
+// taps.
 #pragma once
 #include <optional>
 

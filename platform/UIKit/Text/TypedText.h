@@ -8,7 +8,7 @@
 class TypedText : public UIKeyInput {
  public:
   virtual bool acceptsText() const { return true; }
-  // Web pages return a new number each time that a field gets the focus.
+  // Web pages return a new number each time that a field gets the focus or changes its type.
   virtual int64_t fieldNumber() const { return 0; }
   virtual const KeyboardTraits& traits() const = 0;
   virtual CGRect frameOnScreen() const = 0;

@@ -38,7 +38,7 @@ class UITextRange : public NSObject {
   NSRange range_;
 };
 
-// The properties that text controls have for input methods.
+// The protocol of text controls, with the names of its properties for input methods.
 inline constexpr Protocol UITextInput{
     "UITextInput",
     {"selectedTextRange", "markedTextRange", "markedTextStyle", "beginningOfDocument", "endOfDocument", "inputDelegate",

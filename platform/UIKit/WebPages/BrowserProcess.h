@@ -37,5 +37,5 @@ class BrowserProcess {
   int pipe_ = -1;         // for both directions
   int keeper_ = -1;       // the process that ends the browser and removes its files
   int keeperInput_ = -1;  // when this end of a pipe closes, the keeper starts to do so
-  std::string received_;  // the start of the next message
+  std::string received_;  // what has arrived of the next messages
 };

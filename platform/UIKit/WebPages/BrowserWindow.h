@@ -25,8 +25,8 @@ class BrowserWindow : public BrowserCommands {
   bool hasPage() const { return hasPage_; }
   bool isReplacingPage() const { return browser_ && browser_->isReplacingPage(session_); }
   bool isBlank() const { return isBlank_; }  // shows "about:blank", and no script has written to it
-  // Returns whether the window has shown nothing but what its opener has written into it, such as "Loading...". A page
-  // that the viewer has used is neither a placeholder nor blank.
+  // Returns whether the window shows nothing but what its opener has written into it, such as "Loading...". A page that
+  // the viewer has used is neither a placeholder nor blank.
   bool isPlaceholder() const { return isPlaceholder_; }
   void setUsed() { isBlank_ = isPlaceholder_ = false; }
   // Returns the request headers that describe the browser, such as "sec-ch-ua".

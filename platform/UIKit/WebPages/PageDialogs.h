@@ -5,7 +5,7 @@
 
 class PageDialogs : public WebPagePart, public UIAlertViewDelegate {
   OBJECT(PageDialogs, WebPagePart)
-  void setPageVisible(bool isVisible);  // dialogs are shown only while the page is visible
+  void setPageVisible(bool isVisible);  // a page behind another one counts as visible, so it can show dialogs
   bool isOpen() const { return bool(alert_); }
 
   void pageDidChange() override;

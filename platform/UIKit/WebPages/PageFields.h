@@ -6,7 +6,7 @@
 class PageFields : public WebPagePart {
   OBJECT(PageFields, WebPagePart)
   struct Field {
-    int64_t number;  // a new one each time that a field gets the focus
+    int64_t number;  // a new one each time that a field gets the focus or changes its type
     KeyboardTraits traits;
     CGRect frame;  // in the visible part of the page; empty until the page has reported it
   };

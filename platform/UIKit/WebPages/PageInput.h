@@ -81,7 +81,7 @@ class PageInput : public WebPagePart {
   size_t fingersOnView_ = 0, fingersOnPage_ = 0;  // the page may not have received the latest touches yet
   bool isZoomMeasured_ = false;                   // for the next touch
   double zoom_ = 1;
-  bool hasSentForm_ = false;  // whether the latest navigation that the page has requested sends a form
+  bool hasSentForm_ = false;  // whether the latest navigation that the page has requested is a form sent by POST
 
   Ref<PageFields> fields_;
   Ref<PageLists> lists_;
