@@ -161,7 +161,7 @@ void LogIn::dismissMe() {
   dismissViewControllerAnimatedCompletion(true, nullptr);
 }
 
-// Moves the views below to make space for the error label, which then fades in.
+// Moves the views below to make space for the error label, which fades in meanwhile.
 void LogIn::showError() {
   constexpr double duration = 0.5;
   auto label = loginView()->connectErrorLabel();

@@ -196,7 +196,7 @@ static Form settingsWith(const Ref<QWFormSection>& films, const Row& quality, bo
   form->tabBarItem()->setTitle(title);
   films->setHeaderView(Factory::headerViewWithText(QWLocalizedStringWithString("kMoviesSectionTitle")));
   auto accountRow = cellControllerWithTitleAction(accountText(isMember), account);
-  if (isMember) accountRow->setCellStyle(QWTableViewCellStyleSubtitle2);  // the name is in the second line
+  if (isMember) accountRow->setCellStyle(QWTableViewCellStyleSubtitle2);  // a long name needs a second line
   auto singleRowSection = [](const Row& row) { return QWFormSection::sectionWithCellControllers(arrayOf(row)); };
   form->addSections(
       arrayOf(films, singleRowSection(rowThatOpens("NewsLetter", Factory::viewControllerForNewsLetterSettings)),

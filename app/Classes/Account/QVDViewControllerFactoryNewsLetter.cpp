@@ -71,7 +71,7 @@ static void showConfirmation(const Ref<UIViewController>& form) {
 static void subscribe(const Row& row) {
   auto form = row->containerController();
   if (!form) return;
-  form->view()->endEditing(true);  // makes the address row store the typed text
+  form->view()->endEditing(true);  // commits text that is still being composed
   auto settings = sharedInstance<QVDUserDefaults>();
   if (!validate(settings)->isValid()) return showInvalidAddress();
   auto busy = as<SubscribeRow>(row);

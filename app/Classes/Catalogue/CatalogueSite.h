@@ -18,7 +18,7 @@ struct CatalogueSite {
   static String apiKey();
   static String frenchOnlyPartner();  // the slug of a partner whose films are always listed in French
 
-  static String interfaceLanguage();  // the device's language: "fr", "fr-CA" or "en"
+  static String interfaceLanguage();  // "fr" or "en", chosen by the device's languages
   static String moviesLanguage();     // the language that the viewer chose for films: "fr" or "en"
 
   // The catalogue's response to the log-in or the latest token renewal, with "token" and "username". Null while nobody

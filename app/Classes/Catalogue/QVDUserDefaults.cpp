@@ -51,7 +51,7 @@ void QVDUserDefaults::moviesWifiQualityChanged() {
 
 // ---- how the settings form offers the properties
 
-// Labels the languages in the language of the interface, and lists that language first.
+// Labels the languages in the language of the interface, and lists that language before the other.
 static void offerLanguages(QWPropertyExtendedAttributes& attributes, bool withOff) {
   auto label = [](const char* key) { return make<NSString>(QWLocalizedStringWithString(key)->utf8()); };
   auto valuesByLabel = make<NSMutableDictionary>();

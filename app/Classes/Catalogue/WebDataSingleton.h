@@ -51,7 +51,7 @@ class WebDataSingleton : public NSObject {
   // stays logged in, and `completion` is called with false.
   static void replaceRejectedToken(const String& token, std::function<void(bool canRepeat)> completion);
 
-  // Logs the member out if the catalogue rejects the token and doesn't renew it.
+  // Logs the member out if the catalogue rejects the token and refuses to renew it.
   static void getMyRentals() { getMyRentalsWithCompletion(nullptr); }
   static void getMyRentalsWithCompletion(Completion completion);
   static Dictionary rentalOfFilm(const String& slug);  // null if the member hasn't rented the film

@@ -19,7 +19,8 @@ class QVDRentalsViewController : public UICollectionViewController {
   CGSize rentalCellSize() const;
   void showReceipts();  // opens a page of the site
   void dismissMe();
-  // Opens the page of the film that was tapped. `description` is the catalogue's response for it.
+  // Opens the page of the film that was tapped. `description` is the catalogue's response for it, or null for a
+  // downloaded film.
   virtual void showFilm(const Ref<QVDMovie>& film, const Dictionary& description);
 
   void loadView() override;

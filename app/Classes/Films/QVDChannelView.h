@@ -9,5 +9,5 @@ class QVDChannelView : public QVDPictureView {
 
  private:
   Object item_;
-  Ref<UIColor> defaultBackground_;  // the picture's background colour in the style sheet, used for channels
+  Ref<UIColor> defaultBackground_;  // from the style sheet, for records without a background colour of their own
 };

@@ -9,7 +9,7 @@ class QVDFeedScreen {
  public:
   virtual bool isShown() const = 0;
   virtual void fetchItemsIfNeeded() = 0;  // if the screen shows fewer than it needs
-  virtual void feedHasChanged() = 0;      // a fetch has started or ended, or the list has changed
+  virtual void feedHasChanged() = 0;      // a fetch has started, ended or timed out, or the list has changed
   virtual void replaceSource(const Ref<QWFeedSource>& source) = 0;  // the new source fills the same list
 
  protected:

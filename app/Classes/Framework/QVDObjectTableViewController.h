@@ -66,7 +66,7 @@ class QVDObjectTableViewController : public QWTableViewController, public QVDObj
   void willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
   void willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
   void didRotateFromInterfaceOrientation(UIInterfaceOrientation from) override;
-  virtual void printDebug(const String&) {}  // called at each step of the life cycle
+  virtual void printDebug(const String&) {}  // called when the table appears and rotates
   Ref<UIView> rotatedView() const override;  // the whole screen, not only the table
 
   // ---- notifications of the object controller

@@ -62,8 +62,8 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
   PROPERTY(String, destinationPath, setDestinationPath, Copy)
   PROPERTY(bool, allowDestinationOverwrite, setAllowDestinationOverwrite)
   void setDestinationFile(const PartialDownload& file) { destinationFile_ = file; }  // state of a partial file
-  // For films: a web page, JSON or XML in place of the file is a failure and leaves the destination unchanged. So is a
-  // playlist, which can be played but not saved as one file.
+  // For films: if the response is a web page, JSON or XML, the request fails and writes nothing to the destination. The
+  // same applies to a playlist, which can be played but not saved as one file.
   PROPERTY(bool, refusesPages, setRefusesPages)
 
   PROPERTY(Ref<NSHTTPURLResponse>, response, setResponse)

@@ -15,7 +15,7 @@ static uint64_t count(const QWFeedSource& source) {
   return document ? document->objectsForKey(objectsKey(source))->count() : 0;
 }
 
-// The position in the catalogue's list. `leftOutCount` is the number of the catalogue's objects that aren't in the
+// The position in the catalogue's list. `leftOutCount` is the number of fetched objects that weren't added to the
 // document's list, and `pagesListed` is the number of pages that have been added.
 static constexpr Attached<int64_t> leftOutCount{"leftOut"}, pagesListed{"pagesListed"};
 // The known objects that the catalogue has sent again since it last sent an unknown one.

@@ -181,7 +181,7 @@ void QVDDocument::documentDidLoadObjectsForKey(const Ref<QVDPersistentDocument>&
                                                const String& key) {
   auto withoutStream = LibraryFiles::forgetMissingFiles(objects);
   if (!key->isEqualToString(QVDDownloadedKey)) return;
-  removeObjectsForKey(withoutStream, key);  // they were removed before, but the list could not be saved
+  removeObjectsForKey(withoutStream, key);  // for example films whose removal could not be saved
   cleanDownloadedMovies(true);
   if (auto previous = cleanDownloadsTimer()) previous->invalidate();
   setCleanDownloadsTimer(NSTimer::scheduledTimerWithTimeIntervalTargetSelectorUserInfoRepeats(
