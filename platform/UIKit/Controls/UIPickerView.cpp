@@ -47,7 +47,7 @@ void UIPickerView::reloadAllComponents() {
   for (int64_t i = 0; i < count; ++i) {
     auto wheel = make<PickerWheel>(*this, i, source->pickerViewNumberOfRowsInComponent(this, i));
     if (size_t(i) < previous.size() && wheel->rows())
-      wheel->selectRow(std::min(previous[size_t(i)]->row(), wheel->rows() - 1), false);
+      wheel->selectRow(std::clamp<int64_t>(previous[size_t(i)]->row(), 0, wheel->rows() - 1), false);
     wheels_.push_back(wheel);
     insertSubviewAtIndex(wheel, 0);
   }

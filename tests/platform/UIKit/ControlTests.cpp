@@ -321,12 +321,13 @@ TEST_F(Controls, AnimateActivityIndicatorsInSteps) {
 class Numbers : public NSObject, public UIPickerViewDataSource, public UIPickerViewDelegate {
   OBJECT(Numbers, NSObject)
   int64_t numberOfComponentsInPickerView(Picker) override { return 2; }
-  int64_t pickerViewNumberOfRowsInComponent(Picker, int64_t) override { return 10; }
+  int64_t pickerViewNumberOfRowsInComponent(Picker, int64_t) override { return rows; }
   String pickerViewTitleForRowForComponent(Picker, int64_t row, int64_t) override { return std::to_string(row); }
   void pickerViewDidSelectRowInComponent(Picker, int64_t row, int64_t component) override {
     calls += std::to_string(component) + ":" + std::to_string(row) + " ";
   }
   std::string calls;
+  int64_t rows = 10;
 };
 IMPLEMENT(Numbers)
 
@@ -351,6 +352,11 @@ TEST_F(Controls, SelectTheRowsOfTurnedWheels) {
   EXPECT_EQ(picker->selectedRowInComponent(0), 2);
   picker->reloadAllComponents();
   EXPECT_EQ(picker->selectedRowInComponent(1), 5);
+  for (int64_t rows : {0, 10}) {
+    numbers->rows = rows;
+    picker->reloadAllComponents();
+  }
+  EXPECT_EQ(picker->selectedRowInComponent(1), 0) << "the wheel had no rows before";
 
   Log log;
   picker->selectRowInComponentAnimated(10, 0, false);
