@@ -52,7 +52,7 @@ void drawStretched(QPainter& painter, const QImage& pixels, CGFloat scale, UIEdg
 // the painter's clip, transform and opacity if it changes them.
 void paint(const CGContextRef& context, CGRect bounds, FunctionRef<void(QPainter&)> draw);
 
-// The size limits of all bitmaps, whatever a file or a caller requests.
+// The size limits of bitmaps that are drawn into, whatever size a caller requests. Images from files can be larger.
 inline constexpr size_t maxBitmapSide = 32767, maxBitmapPixels = 64 << 20;
 inline bool isBitmapSize(double width, double height) {
   return width >= 1 && height >= 1 && width <= maxBitmapSide && height <= maxBitmapSide &&

@@ -85,7 +85,7 @@ class Typesetter {
     return std::move(lines_);
   }
   std::shared_ptr<QTextLayout> wholeText;  // the whole text with its measured letters
-  CGSize size;                             // the smallest size that gives the same lines
+  CGSize size;                             // laying the text out again in this size gives the same lines
   bool isTruncated = false;
 
  private:

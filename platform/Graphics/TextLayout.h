@@ -53,7 +53,7 @@ class TextLayout {
   // text without a colour of their own.
   void draw(const CGContextRef& context, CGPoint origin, const CGColorRef& color) const;
 
-  // An index counts the characters of the text.
+  // An index counts UTF-16 units, like those of NSString.
   CGRect caretRectAtIndex(uint64_t index) const;  // its width is 0
   uint64_t indexAtPoint(CGPoint point) const;     // the nearest possible position of a caret
   std::vector<CGRect> rectsForRange(NSRange range) const;

@@ -43,7 +43,7 @@ static constexpr Style styles[] = {{"", QFont::Normal, false},        {"Regular"
                                    {"Oblique", QFont::Normal, true},  {"BoldItalic", QFont::Bold, true},
                                    {"BoldOblique", QFont::Bold, true}};
 
-// Returns the family's name as Qt writes it, which may contain spaces, unlike `name`. If the family isn't installed,
+// Returns the family's name as Qt writes it: "Liberation Sans" for "LiberationSans". If the family isn't installed,
 // returns Qt's default family for the system font, and an empty string for any other.
 static QString installedFamily(std::string_view name) {
   for (auto& [original, replacement] : replacements)

@@ -20,7 +20,7 @@ struct Registration {
   int options;
   const void* context;
   std::shared_ptr<Watch> firstWatch;
-  bool isOver = false;                      // the object was destroyed or the observer removed
+  bool isOver = false;                      // the observer was removed or destroyed, or the object was destroyed
   std::atomic<bool> isPathChecked = false;  // whether the path has been checked for unknown keys
 
   // Returns whether the observer has been destroyed. While it is being destroyed, it can still be removed.

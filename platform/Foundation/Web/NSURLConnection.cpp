@@ -131,7 +131,7 @@ bool NSURLConnection::followRedirect(const Ref<NSHTTPURLResponse>& response) {
   if (!next) return failWithError(urlError(NSURLErrorRedirectToNonExistentLocation)), true;
   if (++redirectCount_ > maxRedirects) return failWithError(urlError(NSURLErrorHTTPTooManyRedirects)), true;
   endTransfer();
-  challengeCount_ = 0;  // the next server hasn't asked for a login yet
+  challengeCount_ = 0;  // no login has failed at the new address yet
   request_ = next;
   sendRequest();
   return true;

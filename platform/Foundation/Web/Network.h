@@ -17,7 +17,7 @@ class Network {
   void runOnNetworkThread(std::function<void()> job);
 
   // Only the network thread may call the following functions.
-  CURLM* transfers();  // null while no more files can be opened
+  CURLM* transfers();  // null if libcurl can't create its handle
   CURLSH* cookies() const { return cookies_; }
   void notifyReaderLater(std::shared_ptr<WebTransfer> transfer) { transfersToNotify_.push_back(std::move(transfer)); }
 

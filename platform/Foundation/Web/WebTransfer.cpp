@@ -73,7 +73,7 @@ class WebTransfer::Handle {
     curl_slist_free_all(fields_);
     curl_slist_free_all(overrides_);
   }
-  // Returns false if no more files can be opened.
+  // Returns false if libcurl doesn't accept the transfer.
   bool start() { return curl_multi_add_handle(Network::shared().transfers(), easy_) == CURLM_OK; }
   // Returns whether this response may really be the rest of the previous one on the same connection, and the request
   // can be repeated. Such a rest remains if a server sends more bytes than it has announced.

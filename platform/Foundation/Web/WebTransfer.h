@@ -21,7 +21,7 @@ class WebTransfer : public std::enable_shared_from_this<WebTransfer> {
   // Returns a transfer that has already finished, with a response from the cache.
   static std::shared_ptr<WebTransfer> startFromCache(const HeaderFields& fields, const Data& data,
                                                      const ArrivalCallback& onArrival);
-  void cancel();  // the callback isn't called any more
+  void cancel();  // the callback isn't called any more, unless a call is already on its way
 
   struct Head {
     int status = 0;

@@ -50,7 +50,8 @@ class UIApplication : public UIResponder {
 
   PROPERTY(Weak<UIApplicationDelegate>, delegate, setDelegate)
   READONLY(Array, windows)  // the visible windows, from back to front
-  // Returns the windows, and the views of controllers that are covered by others and therefore not in a window.
+  // Returns the windows, and the views of their controllers that have no superview, for example because another screen
+  // covers them.
   std::vector<Ref<UIView>> outermostViews() const;
   // The window that was set, if it is visible, otherwise the front one.
   ACCESSORS(Ref<UIWindow>, keyWindow, setKeyWindow)
