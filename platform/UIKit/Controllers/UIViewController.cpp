@@ -140,7 +140,7 @@ void UIViewController::viewDidMoveToWindow() {
   else
     viewIsLaidOut();
 }
-// In a hidden window, a controller is notified only if its parent is shown: the caller may have notified the parent
+// In a hidden window, a controller appears only if its parent is shown: the caller may have notified the parent
 // directly, to draw it there.
 void UIViewController::updateVisibilityForWindow(const Ref<UIWindow>& window) {
   auto parent = parent_.get();

@@ -65,8 +65,8 @@ class BrowserCommands : public NSObject {
   // Runs a script in the page. `completion` is called with false if the page can't respond.
   void runScript(const std::string& script, std::function<void(bool hasRun)> completion = nullptr,
                  IfPageIsBusy ifBusy = IfPageIsBusy::Wait);
-  // Calls `completion` once the page responds, or if it can't respond. By then, listeners have been notified of all
-  // earlier events of the page.
+  // Calls `completion` once the page responds, or if it can't respond. When it responds, listeners have been notified
+  // of all its earlier events.
   void waitForPage(Completion completion, IfPageIsBusy ifBusy = IfPageIsBusy::Wait);
 
   // These functions run in the document of a `ScriptReport`, and see the variables of reporting scripts.

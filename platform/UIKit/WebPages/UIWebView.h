@@ -20,7 +20,8 @@ class UIWebViewDelegate {
   virtual bool answersWebViewShouldStartLoad() const {
     return false;
   }  // for delegates that forward the call above to another one
-  // Each start is followed by one end, unless another load replaces this one.
+  // Each start is followed by one end, unless another load replaces this one. If a page crashes later, that is reported
+  // as a failure without a start.
   virtual void webViewDidStartLoad(WebView) {}
   virtual void webViewDidFinishLoad(WebView) {}
   virtual void webViewDidFailLoadWithError(WebView, const Ref<NSError>&) {}

@@ -1,5 +1,5 @@
 // Updates the user interface after styles, texts or images have changed: each visible view controller discards the
-// styles of its views, and disappears and appears again.
+// styles of its views, and disappears and appears again. The framework's containers only apply their own styles again.
 #pragma once
 #include "platform/UIKit/Controllers/UIViewController.h"
 

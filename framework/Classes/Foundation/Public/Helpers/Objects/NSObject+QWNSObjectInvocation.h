@@ -1,5 +1,5 @@
-// Runs blocks later for an object, and calls operations later or on other threads with several arguments. If the
-// receiver is null, nothing happens.
+// Runs blocks later for an object, and calls operations with several arguments: at once, later or on other threads. If
+// the receiver is null, nothing happens.
 #pragma once
 #include "platform/Foundation/Time/NSDate.h"
 #include "platform/Runtime/Values/NSArray.h"
