@@ -499,7 +499,7 @@ TEST_F(SignedFilms, ContinueWhereTheSliderIsReleased) {
   finger.glide({300, 746}, 0.2);
   EXPECT_TRUE(comes([&] { return equal(player()->URL(), signedAddress(2)); }));
   EXPECT_TRUE(comes([&] { return run("String(film.networkState == film.NETWORK_LOADING)")->boolValue(); }));
-  run("film.onloadeddata = () => showsFirstFrame = film.checkVisibility()");
+  run("film.addEventListener('loadedmetadata', () => showsFirstFrame = film.checkVisibility())");
   watch(0.5);
   finger.glide({700, 746}, 0.2);
   finger.up();
