@@ -6,15 +6,20 @@
 IMPLEMENT(PageClipboard)
 
 // Reports copied text before and after the page's own handlers run. They may replace the text, so the last report
-// counts. They may also stop the event, so that there is only the first report.
+// counts. They may also stop the event, so that there is only the first report. The last listener is added anew for
+// each event, since the page may have added its own handlers to the window meanwhile.
 static constexpr char reporter[] = "reportCopy", script[] = R"js({
   const report = event => {
     const isSecret = getComputedStyle(event.composedPath()[0]).webkitTextSecurity != 'none';
     const text = event.clipboardData.getData('text/plain') || (isSecret ? '' : getSelection().toString());
     if (text) reportCopy(JSON.stringify({text}));
   };
-  for (const type of ['copy', 'cut'])
-    for (const isCapturing of [true, false]) addEventListener(type, report, isCapturing);
+  const reportTwice = event => {
+    report(event);
+    removeEventListener(event.type, report);
+    addEventListener(event.type, report);
+  };
+  for (const type of ['copy', 'cut']) addEventListener(type, reportTwice, true);
 })js";
 
 void PageClipboard::windowWillOpen() { window_->addReportingScript(reporter, script); }

@@ -428,7 +428,11 @@ TEST_F(PageInputTests, CopiesSelectedTextExceptPasswords) {
   routes["/page"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0">
       <style>input, iframe { display: block; width: 300px; height: 40px; margin: 0; border: 0; padding: 0 }</style>
       <input value=open><input type=password value=secret><iframe id=frame></iframe><input oncopy="
-        event.clipboardData.setData('text/plain', 'in other words'); return false" value=words><script>
+        event.clipboardData.setData('text/plain', 'in other words'); return false" value=words>
+      <input id=code value=code><script>
+      addEventListener('copy', event => {
+        if (event.target == code) event.clipboardData.setData('text/plain', 'code 42'), event.preventDefault()
+      })
       frame.src = 'http://localhost:' + location.port + '/frame'</script>)");
   loadPage("/page");
   auto copy = [&](CGFloat y, char letter) {
@@ -443,10 +447,12 @@ TEST_F(PageInputTests, CopiesSelectedTextExceptPasswords) {
   EXPECT_TRUE(waitForCopy("framed"));
   copy(140, 'c');
   EXPECT_TRUE(waitForCopy("in other words"));
+  copy(180, 'c');
+  EXPECT_TRUE(waitForCopy("code 42")) << "a handler of the window";
   copy(60, 'c');
   type("x");
   EXPECT_TRUE(becomes("document.querySelector('[type=password]').value", "x"));
-  EXPECT_TRUE(waitForCopy("in other words"));
+  EXPECT_TRUE(waitForCopy("code 42"));
 }
 
 }  // namespace
