@@ -106,34 +106,36 @@ TEST(ListUpdates, RejectContradictionsToTheDataSource) {
     std::function<void(ListUpdate&)> makeUpdate;
     ListUpdate::Counts after;
     const char* reason;
-  } cases[] = {
-      {"one row too many",
-       [](auto& u) {
-         u.insertItem({1, 0});
-       },
-       {2, 5},
-       "section 1 has 5 items now, where 4 are expected"},
-      {"no update", [](auto&) {}, {2, 2}, "section 1 has 2 items now, where 3 are expected"},
-      {"one section less", [](auto&) {}, {2}, "there are 1 sections now, where 2 are expected"},
-      {"deleted twice",
-       [](auto& u) {
-         u.deleteItem({0, 1}), u.deleteItem({0, 1});
-       },
-       {0, 3},
-       "item 1 of section 0 is"},
-      {"deleted beyond the end",
-       [](auto& u) {
-         u.deleteItem({0, 2});
-       },
-       {1, 3},
-       "item 2 of section 0 is deleted"},
-      {"inserted beyond the end",
-       [](auto& u) {
-         u.insertItem({0, 3});
-       },
-       {3, 3},
-       "item 3 of section 0 is inserted"},
-      {"a deleted section that never existed", [](auto& u) { u.deleteSection(2); }, {2}, "section 2 is deleted, but the number of sections is 2"}};
+  } cases[] = {{"one row too many",
+                [](auto& u) {
+                  u.insertItem({1, 0});
+                },
+                {2, 5},
+                "section 1 has 5 items now, where 4 are expected"},
+               {"no update", [](auto&) {}, {2, 2}, "section 1 has 2 items now, where 3 are expected"},
+               {"one section less", [](auto&) {}, {2}, "there are 1 sections now, where 2 are expected"},
+               {"deleted twice",
+                [](auto& u) {
+                  u.deleteItem({0, 1}), u.deleteItem({0, 1});
+                },
+                {0, 3},
+                "item 1 of section 0 is"},
+               {"deleted beyond the end",
+                [](auto& u) {
+                  u.deleteItem({0, 2});
+                },
+                {1, 3},
+                "item 2 of section 0 is deleted"},
+               {"inserted beyond the end",
+                [](auto& u) {
+                  u.insertItem({0, 3});
+                },
+                {3, 3},
+                "item 3 of section 0 is inserted"},
+               {"a deleted section that never existed",
+                [](auto& u) { u.deleteSection(2); },
+                {2},
+                "section 2 is deleted, but the number of sections is 2"}};
   for (auto& c : cases) {
     ListUpdate update;
     c.makeUpdate(update);
