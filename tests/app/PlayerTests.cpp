@@ -498,7 +498,10 @@ TEST_F(SignedFilms, ContinueWhereTheSliderIsReleased) {
   finger.down({65, 746});  // the slider's thumb
   finger.glide({300, 746}, 0.2);
   EXPECT_TRUE(comes([&] { return equal(player()->URL(), signedAddress(2)); }));
-  EXPECT_TRUE(comes([&] { return run("String(film.networkState == film.NETWORK_LOADING)")->boolValue(); }));
+  player()->webViewIsRefusedFilmWithStatus(player()->webView(), 403);  // a late response to the previous page
+  auto isLoading = [&] { return run("String(film.networkState == film.NETWORK_LOADING)")->boolValue(); };
+  EXPECT_TRUE(comes([&] { return !player() || isLoading(); }));
+  ASSERT_TRUE(player());
   run("film.addEventListener('loadedmetadata', () => showsFirstFrame = film.checkVisibility())");
   watch(0.5);
   finger.glide({700, 746}, 0.2);

@@ -326,6 +326,9 @@ void Player::reachabilityChanged(const Object&) {
 void Player::webViewIsRefusedFilmWithStatus(WebView, int64_t status) {
   KeepAlive alive(this);
   if (!isShown() || isInterrupted()) return;  // the browser repeats a rejected request many times, but one is enough
+  // The player's page requests its film only after it has loaded, unless the film is opened directly. An earlier
+  // refusal concerns the previous page, which repeats its request until it is replaced.
+  if (isPageLoading_ && !isOpenedDirectly_) return;
   if (!QVDWebRequest::isPermanentFailure(status)) return void(isServerBusy_ = true);
   addressState_ == Address::Renewed ? closeWithFailureAlert() : requestNewAddress();
 }
