@@ -492,7 +492,8 @@ TEST_F(SignedFilms, ContinueWhereTheSliderIsReleased) {
   answerDescription(description(2));
   open(playFilm, true);
   ASSERT_TRUE(startsPlaying());
-  clock.step(1);
+  run("film.currentTime = 0; film.playbackRate = 0.1");  // otherwise the thumb would move on while the machine is busy
+  watch(1);
   isDelayed = true;
   key = 2;
   finger.down({65, 746});  // the slider's thumb
