@@ -401,7 +401,7 @@ TEST_F(Account, RequestsRentalsAgainWithTheNewToken) {
     if (isRenewedFirst)
       EXPECT_TRUE(clock.await([&] { return hasNewToken; }));
     else
-      EXPECT_TRUE(clock.await([&] { return log.has("who asks"); }));
+      EXPECT_TRUE(clock.await([&] { return log.has("requires a login"); }));
     renewal.open();
     refusal.open();
     EXPECT_TRUE(clock.await([&] { return hasRentals; })) << isRenewedFirst;
