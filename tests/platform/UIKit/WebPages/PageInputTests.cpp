@@ -428,7 +428,7 @@ TEST_F(PageInputTests, CopiesSelectedTextExceptPasswords) {
   routes["/page"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0">
       <style>input, iframe { display: block; width: 300px; height: 40px; margin: 0; border: 0; padding: 0 }</style>
       <input value=open><input type=password value=secret><iframe id=frame></iframe><input oncopy="
-        event.clipboardData.setData('text/plain', 'in other words'); return false" value=words>
+        event.clipboardData.setData('text/plain', 'in other words'); event.stopPropagation(); return false" value=words>
       <input id=code value=code><script>
       addEventListener('copy', event => {
         if (event.target == code) event.clipboardData.setData('text/plain', 'code 42'), event.preventDefault()
