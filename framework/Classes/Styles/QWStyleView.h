@@ -1,7 +1,8 @@
 // Draws the background of a view: fill color, gradient, image, rounded corners, borders, separators and shadow.
 //
-// It is the view's lowest subview and has the same size, plus the space that its shadow needs. The view's own content,
-// such as a label's text, is drawn above the background but below the borders and separators.
+// A style view is the lowest subview of the view that it decorates. It has the same size, plus the space that the
+// shadow needs. The decorated view's own content, such as a label's text, is drawn above the background but below the
+// borders and separators.
 #pragma once
 #include "platform/Graphics/UIImage.h"
 #include "platform/UIKit/Views/UIView.h"

@@ -10,7 +10,7 @@
 class QWCollectionViewController;
 class QWPropertyExtendedAttributes;
 
-// What the user can do with an item. The `QWTableViewCellFlag...` values are aliases.
+// The actions that the user can perform on an item. The `QWTableViewCellFlag...` values are aliases.
 enum QWItemViewFlags : uint64_t {
   QWItemViewFlagNone = 1,
   QWItemViewFlagSelectable = 2,
