@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <random>
 #include <thread>
 
 #include "framework/Classes/Bindings/Private/QWBindingsManager.h"
@@ -112,6 +113,26 @@ TEST(Binding, CopiesAValueToAnotherProperty) {
   to = nullptr;
   from->setTitle("Notte");
   EXPECT_EQ(bindingCount(), 0u);
+}
+
+// Changes properties that are bound in a circle, and sometimes lets the run loop deliver the changes in between.
+TEST(Binding, BringsTheLastChangeToAllPropertiesInACircle) {
+  SteppedClock clock;
+  std::mt19937 random(1);
+  for (int64_t options : {0, 1, 16, 17})
+    for (size_t size : {2, 3}) {
+      Context context(options);
+      std::vector<Ref<BoundReader>> readers;
+      for (size_t i = 0; i < size; ++i) readers.push_back(make<BoundReader>());
+      for (size_t i = 0; i < size; ++i) bindToObjectWithKeyPath(readers[i], "page", readers[(i + 1) % size], "page");
+      clock.step();
+      for (int page = 1; page < 100; ++page) {
+        readers[random() % size]->setPage(page);
+        if (random() % 2) continue;
+        clock.step();
+        for (auto& reader : readers) EXPECT_EQ(reader->page(), page) << "options " << options << ", circle of " << size;
+      }
+    }
 }
 
 TEST(Binding, FollowsKeyPathsAtBothEnds) {

@@ -20,7 +20,8 @@ void QWDataBinder::execute(const Object& observedValue) {
     const QWDataBinder* binder;
     const Object& value;
   };
-  // If two properties are bound to each other, the value comes back here. It must not be copied again.
+  // If two properties are bound to each other, the value comes back here while it is being copied. It must not be
+  // copied again.
   if (WorkInProgress<Transfer>::find([&](auto& c) { return c.binder == this && equal(c.value, value); })) return;
   WorkInProgress<Transfer> transfer{{this, value}};
   auto destination = make<QWProperty>(instance2(), keyPath2());

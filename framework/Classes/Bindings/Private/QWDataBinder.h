@@ -18,4 +18,5 @@ class QWDataBinder : public QWDataBlockBinder {
  protected:
   bool startObserving(const Object& instance) override;
   void execute(const Object& value) override;
+  bool copiesProperty() const override { return true; }
 };

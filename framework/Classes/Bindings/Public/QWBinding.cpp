@@ -4,6 +4,7 @@
 #include "platform/Foundation/RunLoops/NSThread.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Peek.h"
+#include "platform/Runtime/WorkInProgress.h"
 
 IMPLEMENT(QWBinding)
 
@@ -23,13 +24,27 @@ void QWBinding::executeIfOwnerExists(const Object& argument) {
   if (!ownerRef || owner) execute(argument);
 }
 
+namespace {
+struct QueuedDelivery {
+  bool copiesProperty;
+};
+}  // namespace
+
+// Returns true if this binding copies a value that a queued copy has just set. Such a value is copied at once, because
+// two properties that are bound to each other would otherwise queue copies forever.
+bool QWBinding::continuesQueuedCopy() const {
+  return copiesProperty() &&
+         WorkInProgress<QueuedDelivery>::find([](auto& delivery) { return delivery.copiesProperty; });
+}
 void QWBinding::deliver(const Object& argument) {
   bool waitsUntilDone = contextOptions_ & QWBindingsContextWaitUntilDone;
   bool onMainThread = contextOptions_ & QWBindingsContextPerformOnMainThread;
-  if (waitsUntilDone && (!onMainThread || NSThread::isMainThread())) return executeIfOwnerExists(argument);
+  if ((waitsUntilDone || continuesQueuedCopy()) && (!onMainThread || NSThread::isMainThread()))
+    return executeIfOwnerExists(argument);
 
   auto thread = onMainThread ? NSThread::mainThread() : NSThread::currentThread();
-  auto call = [binder = Ref<QWBinding>(this), generation = generation(), argument] {
+  auto call = [binder = Ref<QWBinding>(this), generation = generation(), argument, waitsUntilDone] {
+    WorkInProgress<QueuedDelivery> delivery{{!waitsUntilDone && binder->copiesProperty()}};
     if (generation == binder->generation()) binder->executeIfOwnerExists(argument);
     return Object();
   };

@@ -21,13 +21,15 @@ class QWBinding : public NSObject {
   virtual void reset();   // stops observing and clears all settings
 
  protected:
-  // Calls `execute` on the thread and at the time that the context's options specify. The call is dropped if the binder
-  // is reset before.
+  // Calls `execute` on the thread and at the time that the context's options specify, or at once if it continues a
+  // queued copy. The call is dropped if the binder is reset before.
   void deliver(const Object& argument);
   virtual void execute(const Object& /*argument*/) {}
-  int generation() const { return generation_; }  // changes with each reset
+  virtual bool copiesProperty() const { return false; }  // true if `execute` copies a value to another property
+  int generation() const { return generation_; }         // changes with each reset
 
  private:
   void executeIfOwnerExists(const Object& argument);
+  bool continuesQueuedCopy() const;
   std::atomic<int> generation_ = 0;
 };
