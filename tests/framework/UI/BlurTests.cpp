@@ -95,6 +95,21 @@ TEST_F(Blurs, CanBeDismissedWhileTheyAppear) {
   }
 }
 
+TEST_F(Blurs, AreReleasedWithoutAnAnimation) {
+  blur->setAnimationDuration(0);
+  present();
+  clock.step(0.1);
+  EXPECT_TRUE(blur->isPresented());
+  EXPECT_NEAR(centerColor().red(), 128, 2);
+  dismiss();
+  clock.step(0.1);
+  EXPECT_EQ(events, "came left ");
+  Weak<UIViewController> released = blur;
+  blur = nullptr;
+  clock.step();
+  EXPECT_FALSE(released);
+}
+
 TEST_F(Blurs, CanBeAdjustedWhileTheyAreVisible) {
   auto attributes = CRBlurAttributes::sharedInstance();
   auto panel = make<QWBlurModalDebugViewController>(blur);

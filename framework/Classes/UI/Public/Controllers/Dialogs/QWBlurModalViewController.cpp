@@ -188,6 +188,11 @@ void QWBlurModalViewController::startDismissal(bool animated) {
 // ended.
 void QWBlurModalViewController::animateBlurTo(double to, const std::function<void()>& completion) {
   animationManager()->stopAllAnimations();
+  if (animationDuration() <= 0) {  // an animation without a duration never ends
+    renderBlurWithRatio(to);
+    if (completion) completion();
+    return;
+  }
   auto animation = make<QWAnimationInterpolator>();
   animation->setDuration(animationDuration());
   animation->setValues(arrayOf(effectStrength_, to));
