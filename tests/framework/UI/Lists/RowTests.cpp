@@ -14,6 +14,7 @@
 #include "platform/UIKit/Text/UITextField.h"
 #include "platform/UIKit/Views/UIImageView.h"
 #include "platform/UIKit/Views/UILabel.h"
+#include "tests/Log.h"
 #include "tests/framework/UI/Lists/Rows.h"
 
 namespace {
@@ -290,6 +291,16 @@ TEST(RowCells, HaveImagesForTheirAccessories) {
 
 // ---- styles
 
+TEST_F(Rows, UseTheDefaultFontInsteadOfAnUnknownOne) {
+  Log log;
+  loadSheet(
+      "{'QWTableCollectionViewController':{'QWTableViewCellController':{'cellStyle':'QWTableViewCellStyleSubtitle2',"
+      "'tableViewCell':{'textLabel':{'font':'NoSuchFont 40'}}}}}");
+  show(1);
+  EXPECT_TRUE(log.has("There is no font named NoSuchFont"));
+  EXPECT_EQ(cell(0)->textLabel()->font()->pointSize(), 17);
+  EXPECT_EQ(as<UIFont>(row(0)->textStyle()->objectForKey(QWDynamicLayoutFont))->pointSize(), 17);
+}
 TEST_F(Rows, AreStyledByTheirStyleSheet) {
   loadSheet(
       "{'QWTableCollectionViewController':{'QWTableViewCellController':{'cellStyle':'QWTableViewCellStyleSubtitle2',"

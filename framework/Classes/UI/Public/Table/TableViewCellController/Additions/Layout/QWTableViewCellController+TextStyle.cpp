@@ -86,10 +86,13 @@ static constexpr auto lineBreaks =
     LABELS(UILineBreakMode, UILineBreakModeWordWrap, UILineBreakModeCharacterWrap, UILineBreakModeClip,
            UILineBreakModeHeadTruncation, UILineBreakModeTailTruncation, UILineBreakModeMiddleTruncation);
 
-// Returns the font that a style sheet defines for a label. Values that the style sheet omits, such as the size, are
-// those of `defaultFont`.
+// Returns the font that a style sheet defines for a label, with "font" or with "fontName" and "fontSize". If one of the
+// latter is missing, it is that of `defaultFont`. An unknown font is replaced by `defaultFont`.
 static Ref<UIFont> fontOf(const MutableDictionary& sheet, const Ref<UIFont>& defaultFont) {
-  if (auto font = sheet->objectForKey("font")) return as<UIFont>(transformToClass(font, &UIFont::theClass()));
+  if (auto description = sheet->objectForKey("font")) {
+    auto font = as<UIFont>(transformToClass(description, &UIFont::theClass()));
+    return font ? font : defaultFont;
+  }
   auto name = stringForKey(sheet, "fontName");
   auto size = cgFloatForKey(sheet, "fontSize");
   if (size <= 0) size = defaultFont->pointSize();
