@@ -43,8 +43,9 @@ static constexpr Style styles[] = {{"", QFont::Normal, false},        {"Regular"
                                    {"Oblique", QFont::Normal, true},  {"BoldItalic", QFont::Bold, true},
                                    {"BoldOblique", QFont::Bold, true}};
 
-// Returns the family's name as Qt writes it: "Liberation Sans" for "LiberationSans". If the family isn't installed,
-// returns Qt's default family for the system font, and an empty string for any other.
+// Returns the family's name as Qt writes it: "Liberation Sans" for "LiberationSans", and also for "Helvetica", which it
+// replaces. If the family isn't installed, returns Qt's default family in these cases, and an empty string in any
+// other.
 static QString installedFamily(std::string_view name) {
   for (auto& [original, replacement] : replacements)
     if (name == original) name = replacement;

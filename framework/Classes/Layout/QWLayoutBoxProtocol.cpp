@@ -97,7 +97,8 @@ std::vector<QWLayoutBoxProtocol*> QWLayoutBoxProtocol::children() const {
   return nodes;
 }
 
-// Returns false for objects that are neither a view nor a box, and for nodes that contain this one.
+// Returns false for objects that are neither a view nor a box, for this node itself, and for nodes that contain it. A
+// box isn't refused if this node is only a plain subview of one of its views.
 bool QWLayoutBoxProtocol::canContain(const Object& box) const {
   auto child = layoutBoxOf(box);
   auto view = as<UIView>(box), host = containerLayoutView();

@@ -8,8 +8,8 @@ class ScrollLayoutBox : public ViewLayoutBox {
  public:
   using ViewLayoutBox::ViewLayoutBox;
 
-  // If true, the content can be wider or higher than the scroll view. Otherwise it is limited to the scroll view's
-  // size.
+  // If true, the children can use an unlimited width or height. Otherwise they are only offered that of the scroll
+  // view, but a child with a larger fixed size keeps it.
   bool flexibleContentWidth() const { return flexibleContentWidth_; }
   void setFlexibleContentWidth(bool flexible) { flexibleContentWidth_ = flexible; }
   bool flexibleContentHeight() const { return flexibleContentHeight_; }

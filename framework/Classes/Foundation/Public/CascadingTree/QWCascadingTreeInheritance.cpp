@@ -22,7 +22,7 @@ bool QWCascadingTreeInheritance::completeRecursively(Node& node) {
   ++depth_;
   bool isComplete = inheritEntries(node);
   // All children inherit their entries before the objects inside them are completed, because a path may lead through
-  // any child.
+  // any child. However, a child that another one inherits from is completed at once, with all objects inside it.
   node.forEachChild([&](Node& child, const Object&) { isComplete &= inheritEntries(child); });
   node.forEachChild([&](Node& child, const Object&) { isComplete &= completeRecursively(child); });
   --depth_;

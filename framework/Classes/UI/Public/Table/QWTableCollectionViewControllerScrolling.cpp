@@ -134,7 +134,8 @@ bool List::rowFillsVisibleArea(const IndexPath& path) const {
   auto row = tableView()->rectForRowAtIndexPath(path);
   return row.size.height > visibleArea.size.height && CGRectIntersectsRect(row, visibleArea);
 }
-// Scrolls back to the stored top row. If that no longer exists, the last row before its position replaces it.
+// Scrolls the stored top row into view, but not necessarily to the top. If the row no longer exists, the last row
+// before its position replaces it.
 void List::scrollToRememberedRow() {
   auto top = indexPathToReachAfterRotation();
   if (!top) return;

@@ -2,7 +2,8 @@
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "platform/UIKit/Views/UILabel.h"
 
-// The texts in style and layout files are keys, which are replaced by their translation here.
+// Called when a label has been created from its description in a file. The text there is a key, which is replaced by
+// its translation.
 static void localizeText(UILabel& label) {
   if (auto text = label.text()) label.setText(QWLocalizedStringWithString(text));
 }
