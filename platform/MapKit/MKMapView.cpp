@@ -156,6 +156,19 @@ void MKMapView::advanceAnimation() {
   if (!remaining && stopAnimation()) finishRegionChange(true);
 }
 
+// A callout that was completely visible stays visible.
+void MKMapView::updateViewportAfterResize() {
+  auto calloutOffset = offsetToShowCallout(targetViewport_, laidOutSize_);
+  bool wasCalloutVisible = std::hypot(calloutOffset.x, calloutOffset.y) < 1, isFirstLayout = laidOutSize_ == CGSize();
+  laidOutSize_ = bounds().size;
+  targetViewport_ = requestedRegion_ ? MapViewport::showing(*requestedRegion_, laidOutSize_)
+                                     : targetViewport_.limitedTo(laidOutSize_);
+  if (wasCalloutVisible || isFirstLayout)
+    targetViewport_ =
+        targetViewport_.movedBy(offsetToShowCallout(targetViewport_, laidOutSize_)).limitedTo(laidOutSize_);
+  if (!displayLink_) setShownViewport(targetViewport_);
+}
+
 // ---- touches and the wheel
 
 void MKMapView::interruptAnimation() {
@@ -216,11 +229,7 @@ bool MKMapView::gestureRecognizerShouldRecognizeSimultaneouslyWithGestureRecogni
 void MKMapView::layoutSubviews() {
   super::layoutSubviews();
   if (!hasSize()) return;
-  if (std::exchange(laidOutSize_, bounds().size) != bounds().size) {
-    targetViewport_ = requestedRegion_ ? MapViewport::showing(*requestedRegion_, laidOutSize_)
-                                       : targetViewport_.limitedTo(laidOutSize_);
-    if (!displayLink_) setShownViewport(targetViewport_);
-  }
+  if (laidOutSize_ != bounds().size) updateViewportAfterResize();
   updateAnnotationViews();
   if (!window() || std::exchange(hasLoaded_, true)) return;
   performSelectorWithObjectAfterDelay(this, "notifyLoaded", nullptr, 0);

@@ -88,13 +88,15 @@ class MKMapView : public UIView, public UIGestureRecognizerDelegate, public CLLo
   void moveTo(const MapViewport& viewport, bool animated);
   void animateTo(const MapViewport& viewport, double seconds);
   void setShownViewport(const MapViewport& viewport);
+  void updateViewportAfterResize();
   void beginRegionChange(bool animated);
   void finishRegionChange(bool animated);
   bool stopAnimation();
   bool hasSize() const { return bounds().size.width > 0 && bounds().size.height > 0; }
 
   MapViewport shownViewport_, targetViewport_, startViewport_;
-  // The region that was set last. It stays visible when the map is resized, until the user moves the map.
+  // The region that was set last. It stays visible when the map is resized, until the user drags or zooms the map, or
+  // stops an animation by touching it. Moving the map to show a callout doesn't change this region.
   std::optional<MKCoordinateRegion> requestedRegion_;
   CGSize laidOutSize_;  // the map's size in the last layout
   double animationStart_ = 0, animationDuration_ = 0;
@@ -119,7 +121,7 @@ class MKMapView : public UIView, public UIGestureRecognizerDelegate, public CLLo
   Ref<MKAnnotationView> createAnnotationView(const Object& annotation);
   void positionView(const AnnotationEntry& entry, CGPoint position);
   void updateAnnotationViews();
-  void moveCalloutIntoView(const MKAnnotationView& view);
+  CGPoint offsetToShowCallout(const MapViewport& viewport, CGSize size) const;
 
   Weak<MKMapViewDelegate> delegate_;
   std::vector<AnnotationEntry> entries_;

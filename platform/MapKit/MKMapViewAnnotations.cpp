@@ -156,7 +156,10 @@ void MKMapView::selectAnnotationAnimated(const Object& annotation, bool animated
   bringSubviewToFront(view);
   view->setSelectedAnimated(true, animated);
   if (selectedAnnotation_ == selected) view->showCallout(animated);
-  if (selectedAnnotation_ == selected) moveCalloutIntoView(*view);
+  if (selectedAnnotation_ == selected && hasSize()) {
+    auto offset = offsetToShowCallout(targetViewport_, bounds().size);
+    if (offset.x || offset.y) moveTo(targetViewport_.movedBy(offset).limitedTo(bounds().size), true);
+  }
   if (auto listener = selectedAnnotation_ == selected ? delegate() : nullptr)
     listener->mapViewDidSelectAnnotationView(this, view);
 }
@@ -180,20 +183,20 @@ void MKMapView::tap(const Ref<UITapGestureRecognizer>& tap) {
     deselectAnnotationAnimated(selectedAnnotation_, true);
 }
 
-// Moves the map if the callout reaches beyond its edges.
-void MKMapView::moveCalloutIntoView(const MKAnnotationView& view) {
+// Returns how far the map must move so that the open callout doesn't reach beyond its edges. `size` is that of the map.
+CGPoint MKMapView::offsetToShowCallout(const MapViewport& viewport, CGSize size) const {
   constexpr CGFloat margin = 6;
-  auto callout = view.calloutFrame();
-  if (CGRectIsEmpty(callout) || !hasSize()) return;
-  auto at = targetViewport_.pointInView(coordinateOfAnnotation(view.annotation()), bounds().size);
-  callout = CGRectOffset(callout, at.x + view.centerOffset().x - view.bounds().size.width / 2,
-                         at.y + view.centerOffset().y - view.bounds().size.height / 2);
+  auto view = viewForAnnotation(selectedAnnotation_);
+  auto callout = view ? view->calloutFrame() : CGRect();
+  if (CGRectIsEmpty(callout)) return {};
+  auto at = viewport.pointInView(coordinateOfAnnotation(selectedAnnotation_), size);
+  callout = CGRectOffset(callout, at.x + view->centerOffset().x - view->bounds().size.width / 2,
+                         at.y + view->centerOffset().y - view->bounds().size.height / 2);
   auto overhang = [](CGFloat from, CGFloat to, CGFloat length) {
     return from < margin ? margin - from : std::min(0.0, std::max(length - margin - to, margin - from));
   };
-  CGPoint offset{overhang(CGRectGetMinX(callout), CGRectGetMaxX(callout), bounds().size.width),
-                 overhang(CGRectGetMinY(callout), CGRectGetMaxY(callout), bounds().size.height)};
-  if (offset.x || offset.y) moveTo(targetViewport_.movedBy(offset).limitedTo(bounds().size), true);
+  return {overhang(CGRectGetMinX(callout), CGRectGetMaxX(callout), size.width),
+          overhang(CGRectGetMinY(callout), CGRectGetMaxY(callout), size.height)};
 }
 
 // ---- the user's location

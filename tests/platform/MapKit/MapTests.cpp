@@ -169,6 +169,29 @@ TEST_F(Maps, SelectTappedAnnotations) {
   EXPECT_EQ(map->selectedAnnotations()->count(), 0u);
 }
 
+TEST_F(Maps, KeepACalloutVisibleWhenTheyAreResized) {
+  auto town = make<Town>(45.5, 8.4, "A town with a rather long name");
+  map->setRegion({{45.5, 6}, {5, 5}});
+  map->addAnnotation(town);
+  auto isCalloutVisible = [&] {
+    clock.step(1);
+    auto view = map->viewForAnnotation(town);
+    return CGRectUnion(map->bounds(), view->convertRectToView(view->calloutFrame(), map)) == map->bounds();
+  };
+  map->selectAnnotationAnimated(town, true);
+  clock.step(0.1);
+  for (auto size : {CGSize{320, 440}, {480, 320}, {280, 300}, {320, 480}}) {
+    map->setFrame({{}, size});
+    EXPECT_TRUE(isCalloutVisible()) << size.width << " by " << size.height;
+  }
+  finger.drag({100, 100}, {300, 100}, 0.5);
+  EXPECT_FALSE(isCalloutVisible());
+  auto center = map->centerCoordinate();
+  map->setFrame(CGRectMake(0, 0, 300, 400));
+  EXPECT_FALSE(isCalloutVisible());
+  expectNear(map->centerCoordinate(), center, 1e-6);
+}
+
 TEST_F(Maps, SkipInvalidAnnotations) {
   Log log;
   map->addAnnotations(arrayOf(make<Town>(std::nan(""), 2, "Nowhere"), make<UIView>(), make<Town>(0, 0, "Somewhere")));
