@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/NSException.h"
@@ -75,12 +76,28 @@ bool UICollectionView::isLayoutValidFor(CGSize layoutSize) {
          !(isNewBounds && layout_->shouldInvalidateLayoutForBoundsChange(bounds()));
 }
 
+static Array updateItemsOf(const ListUpdate& update) {
+  std::vector<Object> items;
+  for (auto index : update.deletedItems()) {
+    auto item = make<UICollectionViewUpdateItem>();
+    item->setUpdateAction(UICollectionUpdateActionDelete);
+    item->setIndexPathBeforeUpdate(index.path());
+    items.push_back(item);
+  }
+  for (auto index : update.insertedItems()) {
+    auto item = make<UICollectionViewUpdateItem>();
+    item->setUpdateAction(UICollectionUpdateActionInsert);
+    item->setIndexPathAfterUpdate(index.path());
+    items.push_back(item);
+  }
+  return make<NSArray>(std::move(items));
+}
 void UICollectionView::calculateLayout() {
   appearances_.clear();
   layoutSize_ = {};
   if (layout_) {
     layout_->prepareLayout();
-    if (updateItems_) layout_->prepareForCollectionViewUpdates(updateItems_);
+    if (layoutUpdate_) layout_->prepareForCollectionViewUpdates(updateItemsOf(*layoutUpdate_));
     auto size = layout_->collectionViewContentSize();
     if (std::isfinite(size.width) && std::isfinite(size.height)) layoutSize_ = size;
   }
@@ -155,24 +172,32 @@ void UICollectionView::deleteSections(const IndexSet& sections) {
 
 void UICollectionView::prepareLayoutForUpdate(const ListUpdate& update) {
   previousAppearances_ = appearances_;
-  if (previousLayout_) return;
-  std::vector<Object> items;
-  for (auto index : update.deletedItems()) {
-    auto item = make<UICollectionViewUpdateItem>();
-    item->setUpdateAction(UICollectionUpdateActionDelete);
-    item->setIndexPathBeforeUpdate(index.path());
-    items.push_back(item);
-  }
-  for (auto index : update.insertedItems()) {
-    auto item = make<UICollectionViewUpdateItem>();
-    item->setUpdateAction(UICollectionUpdateActionInsert);
-    item->setIndexPathAfterUpdate(index.path());
-    items.push_back(item);
-  }
-  updateItems_ = make<NSArray>(std::move(items));
+  if (!previousLayout_) layoutUpdate_ = update;
 }
 void UICollectionView::didApplyUpdate() {
-  if (std::exchange(updateItems_, nullptr) && layout_) layout_->finalizeCollectionViewUpdates();
+  if (std::exchange(layoutUpdate_, std::nullopt) && layout_) layout_->finalizeCollectionViewUpdates();
+}
+IndexPath UICollectionView::indexPathAfterUpdate(const IndexPath& path) {
+  auto index = ItemIndex::of(path);
+  if (!index || !layoutUpdate_) return path;
+  if (auto remaining = layoutUpdate_->newIndex(index)) return remaining.path();
+
+  // The next item or section follows the nearest remaining one before it.
+  auto positionAfterPrevious = [](int64_t deleted, auto newPosition) {
+    while (deleted-- > 0)
+      if (auto previous = newPosition(deleted); previous >= 0) return previous + 1;
+    return int64_t(0);
+  };
+  auto section = layoutUpdate_->newSection(index.section), item = int64_t(0);
+  if (section >= 0)
+    item = positionAfterPrevious(index.item, [&](int64_t i) {
+      return layoutUpdate_->newIndex({index.section, i}).item;
+    });
+  else
+    section = positionAfterPrevious(index.section, [&](int64_t s) { return layoutUpdate_->newSection(s); });
+  if (section == numberOfSections()) --section, item = std::numeric_limits<int64_t>::max();
+  auto last = section < 0 ? -1 : numberOfItemsInSection(section) - 1;
+  return ItemIndex{section, std::min(item, last)}.path();
 }
 CellAppearance UICollectionView::initialAppearance(const ListUpdate&, ItemIndex before, ItemIndex now) const {
   if (previousLayout_ && before)

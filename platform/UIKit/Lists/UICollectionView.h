@@ -60,6 +60,9 @@ class UICollectionView : public ListView {
   void scrollToItemAtIndexPathAtScrollPositionAnimated(const IndexPath& path, uint64_t position, bool animated);
 
   void markLayoutInvalid();
+  // For layouts, while the view applies an update: returns the new index path of an item. A deleted item is replaced by
+  // the next one, or by the last one if there is none. Returns null if the section is empty.
+  IndexPath indexPathAfterUpdate(const IndexPath& path);
 
  protected:
   bool hasDataSource() const override { return layout_ && dataSource_.get(); }
@@ -93,10 +96,10 @@ class UICollectionView : public ListView {
   Ref<UICollectionViewLayout> layout_, previousLayout_;
   Ref<UIView> backgroundView_;
   CGSize layoutSize_;
-  CGRect lastCheckedBounds_;         // the bounds when the layout was last checked for validity
-  Appearances appearances_;          // of the visible items
-  Appearances previousAppearances_;  // `appearances_` before the current update
-  Array updateItems_;                // the changes of the current update, for the layout
+  CGRect lastCheckedBounds_;                // the bounds when the layout was last checked for validity
+  Appearances appearances_;                 // of the visible items
+  Appearances previousAppearances_;         // `appearances_` before the current update
+  std::optional<ListUpdate> layoutUpdate_;  // the current update, if the layout takes part in it
   ItemIndex previousSelection_;
   bool isLayoutInvalid_ = false;
 };

@@ -139,6 +139,52 @@ TEST_F(Morphs, KeepAnItemVisible) {
   EXPECT_FALSE(morph->isMorphing());
 }
 
+TEST_F(Morphs, KeepTheirItemWhenTheListChanges) {
+  using Numbers = std::vector<std::vector<int>>;
+  const Numbers before{{0, 1, 2, 3}, {10, 11, 12, 13}, {20, 21, 22, 23}};
+  auto sections = [](uint64_t first, uint64_t count = 1) { return make<NSIndexSet>(NSRange{first, count}); };
+  struct {
+    const char* change;
+    Numbers after;
+    std::function<void()> update;
+    int expected;  // 12 before
+  } cases[] = {
+      {"insert a section before the item",
+       {{30, 31, 32}, before[0], before[1], before[2]},
+       [&] { view->insertSections(sections(0)); },
+       12},
+      {"insert a section after the item",
+       {before[0], before[1], {30, 31, 32}, before[2]},
+       [&] { view->insertSections(sections(2)); },
+       12},
+      {"delete a section before the item", {before[1], before[2]}, [&] { view->deleteSections(sections(0)); }, 12},
+      {"delete the item's section", {before[0], before[2]}, [&] { view->deleteSections(sections(1)); }, 20},
+      {"delete the last two sections", {before[0]}, [&] { view->deleteSections(sections(1, 2)); }, 3},
+      {"delete the item",
+       {before[0], {10, 11, 13}, before[2]},
+       [&] { view->deleteItemsAtIndexPaths(arrayOf(itemAt(2, 1))); },
+       13},
+      {"delete the last two items",
+       {before[0], {10, 11}, before[2]},
+       [&] { view->deleteItemsAtIndexPaths(arrayOf(itemAt(2, 1), itemAt(3, 1))); },
+       11},
+  };
+  for (auto& c : cases) {
+    squares->numbers = before;
+    view->reloadData();
+    clock.step();
+    morph->setViewOfInterest(itemAt(2, 1));
+    squares->numbers = c.after;
+    c.update();
+    auto path = morph->viewOfInterest();
+    ASSERT_TRUE(path) << c.change;
+    EXPECT_EQ(squares->numbers[size_t(path->section())][size_t(path->item())], c.expected) << c.change;
+  }
+  squares->numbers.clear();
+  view->deleteSections(sections(0, 3));
+  EXPECT_FALSE(morph->viewOfInterest());
+}
+
 TEST_F(Morphs, FollowTwoFingers) {
   pinch(100, 260);
   EXPECT_NEAR(morph->morphRatio(), 0.5, 0.05);

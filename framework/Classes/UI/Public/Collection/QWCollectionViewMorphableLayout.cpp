@@ -161,28 +161,10 @@ void QWCollectionViewMorphableLayout::prepareForCollectionViewUpdates(const Arra
     else if (item->updateAction() == UICollectionUpdateActionInsert)
       insertIndexPaths_->addObject(item->indexPathAfterUpdate());
   }
-  centralIndexPath_ = pathAfterUpdate(centralIndexPath_);
-  pinch_.item = pathAfterUpdate(pinch_.item);
-  if (viewOfInterest()) setViewOfInterest(pathAfterUpdate(viewOfInterest()));
-}
-// Returns the index path of an item after the update. For a removed item, returns the path of its neighbour, or null if
-// the section is empty.
-IndexPath QWCollectionViewMorphableLayout::pathAfterUpdate(const IndexPath& path) const {
   auto view = collectionView();
-  if (!path || !view) return path;
-  auto item = path->item();
-  for (auto& deletedPath : deleteIndexPaths_) {
-    auto position = as<NSIndexPath>(deletedPath);
-    item -= position->section() == path->section() && position->item() < path->item();
-  }
-  std::vector<int64_t> insertedItems;
-  for (auto& insertedPath : insertIndexPaths_)
-    if (auto position = as<NSIndexPath>(insertedPath); position->section() == path->section())
-      insertedItems.push_back(position->item());
-  std::sort(insertedItems.begin(), insertedItems.end());
-  for (auto position : insertedItems) item += position <= item;
-  auto last = view->numberOfItemsInSection(path->section()) - 1;
-  return last < 0 ? nullptr : NSIndexPath::indexPathForRowInSection(std::min(item, last), path->section());
+  centralIndexPath_ = view->indexPathAfterUpdate(centralIndexPath_);
+  pinch_.item = view->indexPathAfterUpdate(pinch_.item);
+  if (viewOfInterest()) setViewOfInterest(view->indexPathAfterUpdate(viewOfInterest()));
 }
 void QWCollectionViewMorphableLayout::finalizeCollectionViewUpdates() {
   super::finalizeCollectionViewUpdates();

@@ -126,7 +126,6 @@ class QWCollectionViewMorphableLayout : public QWCollectionViewLayout {
   void stopAnimation();
   void finishMorph();
   void runCompletions();
-  IndexPath pathAfterUpdate(const IndexPath& path) const;
 
   void removePinchRecognizer();
   void handlePinch(const Ref<UIPinchGestureRecognizer>& recognizer);
