@@ -1,5 +1,6 @@
 // Changes the sections of a form at random while the viewer types in one of its rows. The typed text must arrive in
 // that row as long as the row is in the form. In the end, the table must show what the sections contain.
+#include <algorithm>
 #include <random>
 
 #include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"
@@ -82,8 +83,8 @@ class Walk {
     if (!isShown()) toggleScreen();
     do screen_.clock.step(1);
     while (deliverPages());
-    for (auto& all : std::vector(collections_))
-      all->addObjectsFromArray(films(1));  // every section must still observe its collection
+    for (auto& all : std::vector(collections_))  // every section must still observe its collection
+      chance(0.5) ? addFilmAndShuffle(all) : all->addObjectsFromArray(films(1));
     do screen_.clock.step(1);
     while (deliverPages());
   }
@@ -216,17 +217,19 @@ class Walk {
         return list->removeHeaderCellController(
             as<QWCollectionCellController>(list->headerCellControllers()->lastObject()));
       case 3: return record("removes all films" + name), all->removeAllObjects();
-      case 4: {
-        auto shuffled = all->allObjects()->mutableCopy();
-        as<NSMutableArray>(shuffled)->addObjectsFromArray(films(1));
-        return record("replaces the films" + name), all->setCollectionObjects(as<NSArray>(shuffled));
-      }
+      case 4: return record("adds a film and shuffles all" + name), addFilmAndShuffle(all);
       case 5:
         if (all->count()) return record("removes a film" + name), all->removeObjectAtIndex(randomBelow(all->count()));
         [[fallthrough]];
       default:
         return record("adds a film" + name), all->insertObjectAtIndex(films(1)[0], randomBelow(all->count() + 1));
     }
+  }
+  void addFilmAndShuffle(const Ref<QWArrayCollection>& collection) {
+    auto all = collection->allObjects()->objects();
+    all.push_back(films(1)[0]);
+    std::shuffle(all.begin(), all.end(), random_);
+    collection->setCollectionObjects(make<NSArray>(std::move(all)));
   }
   // Moves a row to another section.
   void moveRow(const Ref<QWFormSection>& from) {
