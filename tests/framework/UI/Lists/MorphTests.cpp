@@ -180,6 +180,9 @@ TEST_F(Morphs, KeepTheirItemWhenTheListChanges) {
     ASSERT_TRUE(path) << c.change;
     EXPECT_EQ(squares->numbers[size_t(path->section())][size_t(path->item())], c.expected) << c.change;
   }
+  squares->numbers = {{0}, {}, {}};
+  view->reloadData();
+  EXPECT_TRUE(equal(morph->indexPathForViewOfInterest(), itemAt(0))) << "the fixed item doesn't exist any more";
   squares->numbers.clear();
   view->deleteSections(sections(0, 3));
   EXPECT_FALSE(morph->viewOfInterest());

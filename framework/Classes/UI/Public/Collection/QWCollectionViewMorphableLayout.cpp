@@ -127,8 +127,10 @@ Array QWCollectionViewMorphableLayout::layoutAttributesForElementsInRect(CGRect 
 IndexPath QWCollectionViewMorphableLayout::indexPathForViewOfInterest() const {
   // True if the user has scrolled since a pinch that ended at the ratio where it had begun.
   bool hasScrolled = pinch_.offsetAfterUnchangedPinch && *pinch_.offsetAfterUnchangedPinch != visibleRect().origin;
-  if (auto fixedItem = viewOfInterest(); fixedItem && !hasScrolled) return fixedItem;
   auto view = collectionView();
+  if (auto fixedItem = viewOfInterest(); fixedItem && !hasScrolled)
+    if (!view || fixedItem->item() < view->numberOfItemsInSection(fixedItem->section()))  // false after some reloads
+      return fixedItem;
   if (!view || indexOfLastLayout() < 0) return {};
   if (auto selected = view->indexPathsForSelectedItems(); selected->count()) return as<NSIndexPath>(selected[0]);
   return layoutAtIndex(int64_t(std::floor(morphRatio_ + 0.5)))->indexPathForViewOfInterest();
