@@ -197,7 +197,7 @@ Ref<UITouch> Touches::createTouch(const PointerInput& input) {
 }
 void Touches::updateTouch(UITouch& touch, UITouchPhase phase, const PointerInput& input) {
   if (auto window = touch.window()) touch.location_ = touch.correctedLocation(pointIn(*window, input.point));
-  if (distance(touch.location_, touch.start_) > dragThreshold) touch.mayBeTap_ = false;
+  touch.farthestMovement_ = std::max(touch.farthestMovement_, distance(touch.location_, touch.start_));
   touch.timestamp_ = input.time;
   touch.phase_ = phase;
 }

@@ -53,9 +53,10 @@ std::vector<Ref<UITouch>> UIGestureRecognizer::touchesDown() const {
   return down;
 }
 uint64_t UIGestureRecognizer::numberOfTouches() const { return touchesDown().size(); }
-bool UIGestureRecognizer::mayBeTap() const {
-  auto down = touchesDown();
-  return std::all_of(down.begin(), down.end(), [](auto& touch) { return touch->mayBeTap(); });
+CGFloat UIGestureRecognizer::farthestMovement() const {
+  CGFloat farthest = 0;
+  for (auto& touch : touchesDown()) farthest = std::max(farthest, touch->farthestMovement());
+  return farthest;
 }
 
 static CGPoint middleOf(const std::vector<CGPoint>& points) {

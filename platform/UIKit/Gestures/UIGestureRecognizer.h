@@ -77,7 +77,7 @@ class UIGestureRecognizer : public NSObject {
   bool hasBegun() const;                          // also true while it waits for other recognizers to fail
   CGPoint location() const { return location_; }  // in the window
   std::vector<Ref<UITouch>> touchesDown() const;
-  bool mayBeTap() const;  // false once a finger has moved too far
+  CGFloat farthestMovement() const;  // of any finger, from where it touched the screen
   double eventTime() const { return eventTime_; }
 
  private:

@@ -4,7 +4,8 @@
 
 class UITapGestureRecognizer : public UIGestureRecognizer {
   OBJECT(UITapGestureRecognizer, UIGestureRecognizer)
-  UITapGestureRecognizer() { numberOfTapsRequired_ = numberOfTouchesRequired_ = 1; }
+  UITapGestureRecognizer();
+  PROPERTY(CGFloat, allowableMovement, setAllowableMovement)  // of each finger, while it is down
   PROPERTY(uint64_t, numberOfTapsRequired, setNumberOfTapsRequired)
   PROPERTY(uint64_t, numberOfTouchesRequired, setNumberOfTouchesRequired)
 

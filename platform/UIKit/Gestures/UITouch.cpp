@@ -1,6 +1,7 @@
 #include "platform/UIKit/Gestures/UITouch.h"
 
 #include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Gestures/Touches.h"
 #include "platform/UIKit/Gestures/UIGestureRecognizer.h"
 #include "platform/UIKit/Views/UIWindow.h"
 
@@ -17,6 +18,8 @@ Array UITouch::gestureRecognizers() const {
     if (auto recognizer = each.get()) recognizers.push_back(recognizer);
   return make<NSArray>(std::move(recognizers));
 }
+
+bool UITouch::mayBeTap() const { return farthestMovement_ <= Touches::dragThreshold; }
 
 static CGPoint convert(const Ref<UIWindow>& window, CGPoint point, const Ref<UIView>& view) {
   return window && view ? window->convertPointToView(point, view) : point;

@@ -26,7 +26,8 @@ class UITouch : public NSObject {
   CGPoint locationInView(const Ref<UIView>& view) const;
 
   bool isDown() const { return phase_ < UITouchPhaseEnded; }
-  bool mayBeTap() const { return mayBeTap_; }  // false once the finger has moved too far for a tap
+  CGFloat farthestMovement() const { return farthestMovement_; }  // from where the finger touched the screen
+  bool mayBeTap() const;  // false once the finger has moved too far for a tap that opens something
   // False while the touch is delayed, and after a gesture has taken it.
   bool isDeliveredToView() const { return delivery_ == Delivery::Active; }
 
@@ -46,7 +47,7 @@ class UITouch : public NSObject {
     return {inWindow.x + remainingMove_.x, inWindow.y + remainingMove_.y};
   }
   CGPoint location_, start_;  // current and initial location in the window
-  bool mayBeTap_ = true;
+  CGFloat farthestMovement_ = 0;
   CGPoint remainingMove_;  // the distance that the touched view had yet to move until the end of its animation
   int finger_ = 0;
   // Whether the touched view receives this touch.

@@ -1,5 +1,7 @@
 #include "platform/UIKit/Lists/ChoosingGestureRecognizer.h"
 
+#include "platform/UIKit/Gestures/Touches.h"
+
 IMPLEMENT(ChoosingGestureRecognizer)
 
 bool ChoosingGestureRecognizer::gestureRecognizerShouldReceiveTouch(Recognizer, const Ref<UITouch>& touch) {
@@ -23,7 +25,7 @@ void ChoosingGestureRecognizer::timerFired() {
   if (auto cell = cell_.get()) listView()->setHighlightedCell(cell);
 }
 void ChoosingGestureRecognizer::touchesMoved() {
-  if (!mayBeTap()) cancelSelection();
+  if (farthestMovement() > Touches::dragThreshold) cancelSelection();
 }
 void ChoosingGestureRecognizer::cancelSelection() {
   reset();  // removes the highlight immediately

@@ -39,6 +39,10 @@ class TextControl : public TypedText, public TextEditorControl {
   virtual void showCaret() = 0;                        // scrolls the control's caret into view
 
  protected:
+  // The farthest that a finger may move while it taps a text, because a thumb rolls. It is more than for other taps,
+  // since a mistaken one opens nothing.
+  static constexpr CGFloat allowableTapMovement = 25;
+
   ~TextControl() = default;
   bool isVisibleInWindow() const {  // true if the control is in a window and neither it nor a view around it is hidden
     for (Ref<UIView> v = editor_; v; v = v->superview())

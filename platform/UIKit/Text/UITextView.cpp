@@ -23,6 +23,7 @@ void UITextView::init(CGRect frame) {
   for (uint64_t taps : {1, 2}) {
     auto tap = make<UITapGestureRecognizer>(Object(this), "tap:");
     tap->setNumberOfTapsRequired(taps);
+    tap->setAllowableMovement(allowableTapMovement);
     addGestureRecognizer(tap);
   }
 }

@@ -5,6 +5,7 @@
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Device/UIPasteboard.h"
+#include "platform/UIKit/Gestures/UILongPressGestureRecognizer.h"
 #include "platform/UIKit/Text/UITextField.h"
 #include "platform/UIKit/Text/UITextView.h"
 #include "platform/UIKit/Views/UILabel.h"
@@ -391,6 +392,37 @@ TEST_F(TextControls, PutTheCaretWhereTheFingerPoints) {
   finger.tap({caretAt(5).origin.x, 15});
   EXPECT_EQ(field->selectedTextRange()->range(), NSMakeRange(5, 0))
       << "the tap must refer to the text as it was displayed";
+}
+
+TEST_F(TextControls, BeginEditingAlthoughTheThumbRolls) {
+  auto form = make<UIScrollView>(CGRectMake(0, 0, 320, 480));
+  form->setContentSize({320, 2000});
+  form->addGestureRecognizer(make<UILongPressGestureRecognizer>());
+  window->addSubview(form);
+  form->addSubview(field);
+  form->addSubview(view);
+  struct Case {
+    const char* touch;
+    CGPoint movement;
+    double seconds;
+    bool begins;
+  };
+  for (auto& c : {Case{"a tap", {0, 0}, 0.1, true},
+                  {"a rolling thumb", {14, -10}, 0.1, true},
+                  {"a swipe", {60, 0}, 0.1, false},
+                  {"the start of scrolling", {5, -12}, 0.1, false},
+                  {"a long press", {14, 0}, 0.6, false}})
+    for (CGPoint start : {CGPoint{100, 15}, {100, 80}}) {
+      SCOPED_TRACE(std::string(c.touch) + " at " + std::to_string(int(start.y)));
+      finger.down(start);
+      clock.step(c.seconds);
+      finger.move({start.x + c.movement.x, start.y + c.movement.y});
+      finger.up();
+      EXPECT_EQ(bool(window->firstResponder()), c.begins);
+      window->endEditing(true);
+      form->setContentOffset({});
+      clock.step(1);
+    }
 }
 
 TEST_F(TextControls, ScrollToTheCaretInATextView) {

@@ -10,6 +10,7 @@
 #include "platform/UIKit/Lists/UITableHeaderFooterView.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
 #include "platform/UIKit/Text/UITextField.h"
+#include "platform/UIKit/Text/UITextView.h"
 #include "tests/Finger.h"
 
 namespace {
@@ -469,6 +470,21 @@ TEST_F(Tables, LeaveTouchesToTheControlsInARow) {
   EXPECT_EQ(takeCalls(), Calls());
   screen.finger.tap({300, 125});
   EXPECT_EQ(takeCalls(), Calls{"details 0.2"});
+}
+
+TEST_F(Tables, EditTextsInTheirRowsUnlessARowIsSwiped) {
+  show({numbered(20)});
+  cell(0)->contentView()->addSubview(make<UITextField>(CGRectMake(0, 0, 320, 50)));
+  cell(1)->contentView()->addSubview(make<UITextView>(CGRectMake(0, 0, 320, 50)));
+  for (CGFloat y : {25, 75})
+    for (CGFloat movement : {15, -15}) {
+      screen.finger.down({100, y});
+      screen.finger.move({100 + movement, y});
+      screen.finger.up();
+      EXPECT_EQ(bool(screen.window->firstResponder()), movement > 0) << "at " << y << ": a swipe to the left deletes";
+      screen.window->endEditing(true);
+      screen.clock.step(1);
+    }
 }
 
 TEST_F(Tables, DeleteARowByASwipe) {
