@@ -14,6 +14,7 @@
 #include "platform/Foundation/Web/NetworkReachability.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Device/UIPasteboard.h"
+#include "platform/UIKit/WebPages/Browser.h"
 #include "tests/Environment.h"
 #include "tests/Folder.h"
 
@@ -32,6 +33,9 @@ class Surroundings : public testing::Environment {
   void TearDown() override {
     setup_.reset();
 #ifdef __SANITIZE_ADDRESS__
+    // The leak check overlooks the stack of a thread if an earlier thread had the same ID. It would then report the
+    // message that a browser's thread has read last.
+    Browser::stopAll();
     atexit(__lsan_do_leak_check);  // checks for leaks before libraries exit: some drop pointers then without freeing
                                    // the memory
 #endif

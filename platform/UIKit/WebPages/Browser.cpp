@@ -46,12 +46,7 @@ std::shared_ptr<Browser> Browser::running(double scale) {
 
 Browser::Browser(const BrowserProcess::Servers& servers, const BrowserProcess::Device& device, double scale)
     : servers_(servers), device_(device), scale_(scale), process_(servers, device, scale) {
-  // Stops the reading threads when the program exits, even if pages still own their browser.
-  static const bool isRegistered = !atexit([] {
-    for (auto& each : startedBrowsers())
-      if (auto browser = each.lock()) browser->stopReading();
-  });
-  (void)isRegistered;
+  [[maybe_unused]] static const bool isRegistered = !atexit(stopAll);
   reader_ = std::thread([this] { readMessages(); });
   send("Browser.setDownloadBehavior",
        dictionaryOf({{"behavior", "allowAndName"},  // files are named by ID, not as the page suggests
@@ -67,6 +62,10 @@ Browser::Browser(const BrowserProcess::Servers& servers, const BrowserProcess::D
   send("Fetch.enable", dictionaryOf({{"handleAuthRequests", box(true)}}));
 }
 Browser::~Browser() { stopReading(); }
+void Browser::stopAll() {
+  for (auto& each : startedBrowsers())
+    if (auto browser = each.lock()) browser->stopReading();
+}
 void Browser::stopReading() {
   process_.stopReading();
   if (reader_.joinable()) reader_.join();

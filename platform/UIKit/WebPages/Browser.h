@@ -18,6 +18,7 @@ class Browser {
   // the settings for servers have changed since it started.
   static std::shared_ptr<Browser> running(double scale = DeviceProfile::current().scale);
   ~Browser();
+  static void stopAll();  // ends the reading threads, even if pages still own their browser
 
   // A page can't respond while another one is replacing it, or while it waits for the viewer to answer a dialog. With
   // `Fail`, a command to such a page fails at once. If it was sent before, it also fails when the page opens a window,
