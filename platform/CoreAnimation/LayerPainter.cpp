@@ -216,7 +216,8 @@ void LayerPainter::drawBlurredBackground(const CALayer& layer, const QTransform&
 }
 
 // Rounded corners and gradients take far longer to draw than to copy. So the background is cached when it is drawn for
-// the second time without a change.
+// the second time without a change. Backgrounds of more than a million pixels, and those of layers that are being
+// animated, are never cached.
 void LayerPainter::drawBackground(const CALayer& model, const QTransform& space) {
   auto& layer = layerToDraw(model);
   auto frame = space.mapRect(qt(layer.bounds_));

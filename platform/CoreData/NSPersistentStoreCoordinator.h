@@ -16,8 +16,8 @@ class NSPersistentStoreCoordinator : public NSObject {
   void init(const Ref<NSManagedObjectModel>& model) { model_ = model; }
   void init() override { init(make<NSManagedObjectModel>()); }
 
-  // Returns false and an error if the file can't be opened, is damaged, or was written by a newer version or for
-  // another model. The stored objects then remain unchanged.
+  // Creates missing tables. Returns false and an error if the file can't be opened, is damaged, was written by a newer
+  // version, or lacks a column that the options don't allow to add. The stored objects then remain unchanged.
   bool addPersistentStoreWithTypeConfigurationURLOptionsError(const String& type, const String& configuration,
                                                               const Ref<NSURL>& url, const Dictionary& options,
                                                               Ref<NSError>* error = nullptr);

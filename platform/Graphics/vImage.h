@@ -8,8 +8,8 @@ struct vImage_Buffer {
   size_t height, width, rowBytes;
 };
 
-// Replaces each pixel by the mean of the square around it. `side` is the length of the square and must be odd. Outside
-// of the image, the pixels at its edge are repeated.
+// Replaces each pixel by the mean of the square around it. `side` is the length of the square. It must be odd, and is
+// limited to 2047. Outside of the image, the pixels at its edge are repeated.
 void vImageBoxConvolve_ARGB8888(const vImage_Buffer& source, const vImage_Buffer& destination, uint32_t side);
 
 // Approximates a Gaussian blur by three box filters in a row. `radius` is in pixels. The result is in `output`; the

@@ -6,7 +6,7 @@
 #include <climits>
 
 // libxml2 compares each attribute of an element with all others, so an element with a megabyte of attributes would take
-// minutes.
+// tens of seconds.
 static constexpr size_t maxAttributes = 2'000;
 
 static constexpr struct {

@@ -183,7 +183,8 @@ void UINavigationController::updateBarItems(bool animated) {
 }
 
 // Slides in the new top screen: from the right after a push, from behind the previous one after a pop. `startOffset` is
-// its first offset, as a fraction of the width.
+// its first offset, as a fraction of the width. After a swipe back, the new screen is already in place, so only the
+// previous one moves.
 void UINavigationController::replaceShownScreen(const Ref<UIViewController>& to, CGFloat startOffset, bool animated,
                                                 const ScreenChange::Step& then) {
   transition_.finish();

@@ -44,7 +44,8 @@ class DesktopWindow : public QWindow {
   DesktopSleepInhibitor sleepInhibitor_;
   NSRunLoop::PassCallback passCallback_;
   double pixelRatio_ = 1;  // the window's device pixel ratio, which depends on the monitor
-  // The size that the program has set for the current orientation. Any other size was chosen by the user.
+  // The size that the program has chosen for the current orientation. While the window is maximized, it is only stored.
+  // Any other size counts as chosen by the user, even if the desktop has forced it.
   QSize requestedSize_;
   // The zoom that the user has chosen, and its value when `requestedSize_` was set.
   double zoom_ = 1, requestedZoom_ = 1;
