@@ -90,11 +90,11 @@ void UITableView::scrollToRowAtIndexPathAtScrollPositionAnimated(const IndexPath
     // The delegate expects to be notified about the end of an animation, even if nothing moves.
     if (isVisible && animated) setContentOffsetAnimated(bounds().origin, true);
     if (isVisible) return;
-    position = isAbove || freeHeight < 0 ? UITableViewScrollPositionTop : UITableViewScrollPositionBottom;
+    position = isAbove || freeHeight < headerHeight ? UITableViewScrollPositionTop : UITableViewScrollPositionBottom;
   }
-  CGFloat above = position == UITableViewScrollPositionTop      ? headerHeight
-                  : position == UITableViewScrollPositionMiddle ? freeHeight / 2
-                                                                : freeHeight;
+  CGFloat above = freeHeight;
+  if (position == UITableViewScrollPositionTop) above = headerHeight;
+  if (position == UITableViewScrollPositionMiddle) above = std::max(freeHeight / 2, std::min(headerHeight, freeHeight));
   auto offset = limits().clamp({bounds().origin.x, row.origin.y - above - contentInset().top});
   setContentOffsetAnimated({bounds().origin.x, offset.y}, animated);
 }

@@ -331,6 +331,42 @@ TEST_F(Tables, KeepTheHeaderOfTheFirstRowVisible) {
   EXPECT_EQ(headerAt(9), "Section 1");
 }
 
+TEST_F(Tables, ScrollRowsOutFromUnderTheHeader) {
+  constexpr auto None = UITableViewScrollPositionNone, Top = UITableViewScrollPositionTop,
+                 Middle = UITableViewScrollPositionMiddle, Bottom = UITableViewScrollPositionBottom;
+  films->hasHeaders = true;
+  films->height = [](auto&, int64_t row) { return row == 8 ? 195 : row == 9 ? 150 : 50; };
+  for (auto style : {UITableViewStylePlain, UITableViewStyleGrouped}) {
+    show({numbered(20), numbered(20)}, style);
+    table->setContentInset({30, 0, 20, 0});  // leaves a visible height of 200
+    table->setFrame(CGRectMake(0, 0, 320, 250));
+    CGFloat header = style == UITableViewStylePlain ? table->rectForHeaderInSection(1).size.height : 0;
+    struct Case {
+      const char* what;
+      UITableViewScrollPosition position;
+      int64_t row;
+      CGFloat before, after;  // the distance from the top of the visible area to the row
+    };
+    for (auto& c : {Case{"a row above", None, 5, -300, header},
+                    {"a row that the header covers", None, 5, header - 1, header},
+                    {"a row right below the header", None, 5, header, header},
+                    {"a row at the bottom", None, 5, 150, 150},
+                    {"a row below", None, 5, 400, 150},
+                    {"a row that doesn't fit below the header", None, 8, 400, header ? header : 5},
+                    {"the top", Top, 5, 80, header},
+                    {"the middle", Middle, 5, 0, 75},
+                    {"the middle for a high row", Middle, 9, 0, std::max(header, 25.0)},
+                    {"the bottom", Bottom, 5, 0, 150}}) {
+      SCOPED_TRACE(std::string(c.what) + (header ? " in a plain table" : " in a grouped table"));
+      auto top = table->rectForRowAtIndexPath(at(c.row, 1)).origin.y - 30;
+      table->setContentOffset({0, top - c.before});
+      table->scrollToRowAtIndexPathAtScrollPositionAnimated(at(c.row, 1), c.position, false);
+      EXPECT_NEAR(top - table->contentOffset().y, c.after, 0.01);
+    }
+    table->removeFromSuperview();
+  }
+}
+
 TEST_F(Tables, UpdateTheirHeadersAfterEachUpdateBlock) {
   show({numbered(2)});
   EXPECT_EQ(table->rectForHeaderInSection(0).size.height, 0);
