@@ -685,6 +685,41 @@ TEST_F(Tables, MoveARowByItsGrip) {
   EXPECT_EQ(cell(0)->frame().origin.y, 0);
 }
 
+// While a row is dragged, everything else is already where it will be after the drop.
+TEST_F(Tables, DropARowWhereTheOthersHaveMadeRoom) {
+  films->hasHeaders = true;
+  auto positions = [&](const Ref<UIView>& except) {
+    std::map<std::string, CGFloat> found;
+    for (auto& each : table->subviews()) {
+      auto cell = as<UITableViewCell>(each);
+      auto header = as<UITableHeaderFooterView>(each);
+      if ((cell || header) && each != except)
+        found[(cell ? cell->textLabel() : header->textLabel())->text()->utf8()] = as<UIView>(each)->frame().origin.y;
+    }
+    return found;
+  };
+  for (IndexPath from : {at(1), at(0, 1), at(0, 2)})
+    for (CGFloat y = 30; y < 470; y += 11) {
+      SCOPED_TRACE("from " + text(from) + " to " + std::to_string(int(y)));
+      show({{"a", "b", "c"}, {"d", "e"}, {"f", "g"}});
+      table->setFrame(CGRectMake(0, 0, 320, 480));
+      table->layoutIfNeeded();
+      for (auto& cell : table->visibleCells()) as<UITableViewCell>(cell)->setShowsReorderControl(true);
+      table->setEditingAnimated(true, false);
+      screen.clock.step();
+      auto dragged = table->cellForRowAtIndexPath(from);
+      screen.finger.down({300, CGRectGetMidY(dragged->frame())});
+      screen.finger.move({300, y});
+      screen.clock.step(0.3);
+      auto others = positions(dragged);
+      screen.finger.up();
+      screen.clock.step(1);
+      EXPECT_EQ(positions(dragged), others);
+      EXPECT_NEAR(CGRectGetMidY(dragged->frame()), y, 50) << "the row must be dropped close to the finger";
+      table->removeFromSuperview();
+    }
+}
+
 TEST_F(Tables, CanChangeWhileARowIsMoved) {
   show({numbered(4)});
   for (auto& visibleCell : table->visibleCells()) as<UITableViewCell>(visibleCell)->setShowsReorderControl(true);
