@@ -152,7 +152,7 @@ constexpr bool areConsistent(int rules) { return !(rules & ReadOnly) && !(rules 
 #define OWN(function) \
   requires { runtime::ownFunction<S>(&S::function); }
 // `HIDES(function) statement` runs the statement if the class has a function that hides its base's function of that
-// name instead of overriding it.
+// name instead of overriding it. An overloaded function is ignored.
 #define HIDES(function)                                                          \
   if constexpr (requires { runtime::hides(&S::function, &S::super::function); }) \
     if (runtime::hides(&S::function, &S::super::function))
