@@ -89,6 +89,7 @@ BrowserProcess::BrowserProcess(const Servers& servers, const Device& device, dou
       "IgnoreDuplicateNavs,"           // otherwise requesting a page again while it loads causes no event
       "DeferRendererTasksAfterInput",  // otherwise timers, with which some pages format digits, are delayed after each
                                        // key
+      "--disable-site-isolation-trials",  // a frame with a process of its own would get none of our scripts
       "--disable-blink-features=AutomationControlled",  // sites check for automation, but a person uses this browser
       "--blink-settings=fullscreenSupported=false",     // full screen would change the window's size
       "--autoplay-policy=no-user-gesture-required", "--accept-lang=" + device.languages,
