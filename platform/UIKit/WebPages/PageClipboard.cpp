@@ -5,29 +5,39 @@
 
 IMPLEMENT(PageClipboard)
 
-// Reports copied text before and after the page's own handlers run. They may replace the text, so the last report
-// counts. They may also stop the event at any node, so each node on its way gets a listener. This listener is added
-// again for each event, so that it runs after the handlers that the page has added meanwhile.
-static constexpr char reporter[] = "reportCopy", script[] = R"js({
-  let reportedText;
-  const report = event => {
-    const isSecret = getComputedStyle(event.composedPath()[0]).webkitTextSecurity != 'none';
-    const text = event.clipboardData.getData('text/plain') || (isSecret ? '' : getSelection().toString());
-    if (text && text != reportedText) reportCopy(JSON.stringify({text: reportedText = text}));
-  };
-  const reportAtEachNode = event => {
-    reportedText = null;
-    report(event);
-    for (const node of event.composedPath())
-      for (const isCapturing of [true, false]) {
-        node.removeEventListener(event.type, report, isCapturing);
-        node.addEventListener(event.type, report, isCapturing);
+// Notifies the script below when a page's handler puts text on the clipboard. A listener of its own would miss that if
+// the handler stops the event.
+static constexpr char notifier[] = R"js(
+  for (const [{prototype}, name] of [[DataTransfer, 'setData'], [DataTransferItemList, 'add']])
+    prototype[name] = new Proxy(prototype[name], {
+      apply(set, data, values) {
+        const result = Reflect.apply(set, data, values);
+        dispatchEvent(new Event('clipboardtext'));
+        return result;
       }
+    });
+)js";
+
+// Reports the selected text before the page's own handlers run, and then each text with which they replace it, so the
+// last report counts.
+static constexpr char reporter[] = "reportCopy", script[] = R"js({
+  let copying = null;
+  const report = () => {
+    const isSecret = getComputedStyle(copying.composedPath()[0]).webkitTextSecurity != 'none';
+    const text = copying.clipboardData.getData('text/plain') || (isSecret ? '' : getSelection().toString());
+    if (text) reportCopy(JSON.stringify({text}));
   };
-  for (const type of ['copy', 'cut']) addEventListener(type, reportAtEachNode, true);
+  for (const type of ['copy', 'cut']) addEventListener(type, event => {
+    copying = event;
+    report();
+  }, true);
+  addEventListener('clipboardtext', () => copying?.eventPhase && report());
 })js";
 
-void PageClipboard::windowWillOpen() { window_->addReportingScript(reporter, script); }
+void PageClipboard::windowWillOpen() {
+  window_->addScript(notifier);
+  window_->addReportingScript(reporter, script);
+}
 void PageClipboard::scriptDidReport(const ScriptReport& report) {
   if (report.function == reporter) UIPasteboard::generalPasteboard()->setString(as<NSString>(report.values["text"]));
 }

@@ -431,8 +431,11 @@ TEST_F(PageInputTests, CopiesSelectedTextExceptPasswords) {
         event.clipboardData.setData('text/plain', 'in other words'); event.stopPropagation(); return false" value=words>
       <input id=code value=code><script>
       addEventListener('copy', event => {
-        if (event.target == code) event.clipboardData.setData('text/plain', 'code 42'), event.preventDefault()
-      })
+        if (event.target != code) return
+        event.clipboardData.setData('text/plain', 'code 42')
+        event.preventDefault()
+        event.stopImmediatePropagation()
+      }, true)
       frame.src = 'http://localhost:' + location.port + '/frame'</script>)");
   loadPage("/page");
   auto copy = [&](CGFloat y, char letter) {
