@@ -1,5 +1,6 @@
 // Handles the windows that a web page opens. A window that the viewer has asked for, such as by tapping a link, is
-// shown in front of the page. All others are refused.
+// shown in front of the page. If its address is one such as "mailto:", another program opens that instead. All other
+// windows are refused.
 #pragma once
 #include "platform/UIKit/WebPages/PageLoads.h"
 
