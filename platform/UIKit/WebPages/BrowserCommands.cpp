@@ -182,10 +182,10 @@ String BrowserCommands::resultOf(const Dictionary& evaluation) {
   return "";
 }
 void BrowserCommands::evaluateIn(int64_t document, const std::string& script,
-                                 std::function<void(const String& result)> completion) {
+                                 std::function<void(const String& result)> completion, IfPageIsBusy ifBusy) {
   send(
       "Runtime.evaluate", dictionaryOf({{"expression", script}, {"contextId", box(document)}}),
-      [completion](auto& evaluation) { completion(resultOf(evaluation)); }, IfPageIsBusy::Fail);
+      [completion](auto& evaluation) { completion(resultOf(evaluation)); }, ifBusy);
 }
 
 void BrowserCommands::findElement(int64_t document, const std::string& variable,

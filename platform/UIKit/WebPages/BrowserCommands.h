@@ -71,7 +71,8 @@ class BrowserCommands : public NSObject {
 
   // These functions run in the document of a `ScriptReport`, and see the variables of reporting scripts.
   void runScriptIn(int64_t document, const std::string& script);
-  void evaluateIn(int64_t document, const std::string& script, std::function<void(const String& result)> completion);
+  void evaluateIn(int64_t document, const std::string& script, std::function<void(const String& result)> completion,
+                  IfPageIsBusy ifBusy = IfPageIsBusy::Fail);
   // Passes the browser's ID of the element in `variable`, or an empty string. The ID is valid until `releaseElements`
   // is called for this variable, or until another document replaces this one.
   void findElement(int64_t document, const std::string& variable,

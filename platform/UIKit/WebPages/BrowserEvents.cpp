@@ -54,9 +54,8 @@ static UIWebViewNavigationType typeOf(std::string_view reason) {
 }
 static BrowserEvent decodePageNavigation(const Dictionary& values, bool isMainFrame) {
   if (!isMainFrame) return nullptr;
-  auto reason = textIn(values, "reason");
-  PageNavigation navigation{textIn(values, "url"), typeOf(reason), textIn(values, "disposition") == "currentTab",
-                            reason == "formSubmissionPost"};
+  PageNavigation navigation{textIn(values, "url"), typeOf(textIn(values, "reason")),
+                            textIn(values, "disposition") == "currentTab"};
   return [navigation](auto& listener) { listener.pageDidRequestNavigation(navigation); };
 }
 static BrowserEvent decodeStartedNavigation(const Dictionary& values, bool isMainFrame) {
@@ -69,13 +68,15 @@ static BrowserEvent decodeStartedNavigation(const Dictionary& values, bool isMai
 
 static BrowserEvent decodeSentRequest(const Dictionary& values, bool isMainFrame) {
   auto type = textIn(values, "type");
+  auto details = as<NSDictionary>(values["request"]);
   SentRequest request{isMainFrame,
                       textIn(values, "requestId"),
-                      textIn(as<NSDictionary>(values["request"]), "url"),
+                      textIn(details, "url"),
                       type == "Document",
                       type == "Media",
                       isTrue(values, "hasUserGesture"),
-                      bool(values["redirectResponse"])};
+                      bool(values["redirectResponse"]),
+                      textIn(details, "method") == "POST"};
   return [request](auto& listener) { listener.requestWillBeSent(request); };
 }
 static BrowserEvent decodePausedRequest(const Dictionary& values, bool) {
@@ -141,6 +142,10 @@ static BrowserEvent decodeLifecycleEvent(const Dictionary& values, bool isMainFr
   if (!isMainFrame || (name != "firstPaint" && name != "networkAlmostIdle")) return nullptr;
   return [](auto& listener) { listener.pageDidPaint(); };
 }
+static BrowserEvent decodeChangedFrame(const Dictionary& values, bool) {
+  return
+      [load = textIn(as<NSDictionary>(values["frame"]), "loaderId")](auto& listener) { listener.frameDidChange(load); };
+}
 static BrowserEvent decodeImage(const Dictionary& values, bool) {
   auto time = as<NSNumber>(as<NSDictionary>(values["metadata"])["timestamp"]);
   PageImage image{as<NSString>(values["data"]), time ? std::optional(time->doubleValue()) : std::nullopt};
@@ -174,6 +179,7 @@ BrowserEvent decodeEvent(const std::string& name, const Dictionary& parameters, 
       {"Page.downloadWillBegin", decodeStartedDownload},
       {"Page.downloadProgress", decodeDownloadProgress},
       {"Page.lifecycleEvent", decodeLifecycleEvent},
+      {"Page.frameNavigated", decodeChangedFrame},
       {"Page.screencastFrame", decodeImage},
       {"Page.javascriptDialogOpening", decodeDialog},
       {"Page.windowOpen", decodeRequestedWindow},

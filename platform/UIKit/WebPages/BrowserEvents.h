@@ -16,7 +16,6 @@ struct PageNavigation {
   std::string url;
   UIWebViewNavigationType type = UIWebViewNavigationTypeOther;
   bool replacesPage = true;  // false if another window will show the new page
-  bool isPost = false;       // whether it sends a form that must not be sent twice
 };
 
 struct StartedNavigation {
@@ -30,7 +29,7 @@ struct SentRequest {
   bool isMainFrame;
   std::string id, url;
   bool isDocument, isMedia;  // `isMedia` means a film or sound
-  bool hasUserGesture, isRedirect;
+  bool hasUserGesture, isRedirect, isPost;
 };
 
 // A request for a document that the browser has paused. It waits until one of the functions of `BrowserCommands`
@@ -101,6 +100,9 @@ class BrowserListener {
   virtual void requestDidPause(const PausedRequest&) {}
   virtual void responseDidPause(const PausedResponse&) {}
   virtual void frameDidStopLoading(bool /*isMainFrame*/) {}  // the load has succeeded, or has ended without a new page
+
+  // This load has replaced the document of a frame within the page.
+  virtual void frameDidChange(const std::string& /*load*/) {}
 
   virtual void requestWillBeSent(const SentRequest&) {}
   virtual void requestDidFail(const std::string& /*id*/, const Ref<NSError>&) {}

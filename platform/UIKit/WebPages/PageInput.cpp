@@ -65,7 +65,6 @@ void PageInput::endPause() {
   pause_ = 0;
   sendWaitingInput();
 }
-void PageInput::pageDidRequestNavigation(const PageNavigation& navigation) { hasSentForm_ = navigation.isPost; }
 void PageInput::frameDidStopLoading(bool) { sendWaitingInput(); }
 
 // Discards input that the page hasn't received, since it wasn't meant for the next page. Fingers that are still down
@@ -95,17 +94,14 @@ void PageInput::handleTouches(TouchPhase phase, const Fingers& fingers, double t
                       last->fingers.size() == fingers.size();
   replacesLast ? void(*last = std::move(touch)) : enqueue(std::move(touch));
 }
-// After a move of two fingers, the queue waits until the page has changed its zoom and the browser has drawn it. After
-// a tap, it waits until the page has handled the tap.
+// After a move of two fingers, the queue waits for the browser's response, and then for the duration of two frames,
+// since the page may change its zoom. After a tap, it waits until the page has handled the tap.
 void PageInput::sendToPage(const Touch& touch) {
   fingersOnPage_ = touch.fingers.size();
   auto fingers = touch.fingers;
   for (auto& [finger, position] : fingers) position = {position.x / zoom_, position.y / zoom_};
   if (touch.phase == TouchPhase::End) {
-    // A second tap would send a form again before its first response arrives, and the viewer might pay twice. A
-    // cancelled touch still scrolls the page.
-    auto phase = isSendingForm() ? TouchPhase::Cancel : TouchPhase::End;
-    window_->sendTouches(phase, fingers, touch.time, pauseUntilResponse());
+    window_->sendTouches(touch.phase, fingers, touch.time, pauseUntilResponse());
   } else if (touch.phase == TouchPhase::Move && fingers.size() > 1) {
     window_->sendTouches(touch.phase, fingers, touch.time, pauseUntilResponse([this] {
                            constexpr double twoFrames = 1 / 30.0;
@@ -130,7 +126,6 @@ void PageInput::sendToPage(const WheelTurn& turn) {
 // ---- keys and text
 
 void PageInput::pressKey(const KeyInput& key) {
-  if (key.key == KeyInput::Key::Return && isSendingForm()) return;
   window_->setUsed();
   constexpr size_t maxLength = 4;  // of the text that a single key types; longer texts come from an input method
   bool isText = key.key == KeyInput::Key::Text, isShortcut = isText && key.command;

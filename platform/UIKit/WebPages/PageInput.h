@@ -34,7 +34,6 @@ class PageInput : public WebPagePart {
 
   void pageDidChange() override { cancelInput(); }
   void pageDidEnd(const Ref<NSError>&) override { discardInput(); }
-  void pageDidRequestNavigation(const PageNavigation& navigation) override;
   void frameDidStopLoading(bool isMainFrame) override;
 
  private:
@@ -67,7 +66,6 @@ class PageInput : public WebPagePart {
   void sendToPage(const WheelTurn& turn);
   void sendToPage(const Text& text);
   void sendToPage(const Action& action) { action(); }
-  bool isSendingForm() const { return hasSentForm_ && window_->isReplacingPage(); }
 
   void pasteText();
   void insertText(const String& text);
@@ -81,7 +79,6 @@ class PageInput : public WebPagePart {
   size_t fingersOnView_ = 0, fingersOnPage_ = 0;  // the page may not have received the latest touches yet
   bool isZoomMeasured_ = false;                   // for the next touch
   double zoom_ = 1;
-  bool hasSentForm_ = false;  // whether the latest navigation that the page has requested is a form sent by POST
 
   Ref<PageFields> fields_;
   Ref<PageLists> lists_;

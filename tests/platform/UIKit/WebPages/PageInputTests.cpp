@@ -252,35 +252,6 @@ TEST_F(PageInputTests, DisablesTheBrowsersOwnGesturesAndShortcuts) {
   EXPECT_EQ(run("document.title"), "C");
 }
 
-// A form must not be sent again while its response is loading, otherwise an impatient viewer would pay twice.
-TEST_F(PageInputTests, SendsAFormOnlyOnce) {
-  std::atomic<int> payments{0};
-  std::atomic<bool> isAnswered{false};
-  routes["/pay"] = [&](auto& exchange) {
-    ++payments;
-    isAnswered.wait(false);
-    exchange.answer(204, "");
-  };
-  routes["/page"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0">
-      <form method=post action=/pay><button style="display:block;width:300px;height:100px"></button></form><script>
-      log = []; for (const type of ['submit', 'touchcancel', 'keydown']) addEventListener(type, () => log.push(type))
-      </script>)");
-  loadPage("/page");
-  finger.tap({100, 50});
-  EXPECT_TRUE(clock.await([&] { return payments == 1; }));
-  clock.step(0.5);
-  finger.tap({100, 50});
-  press(KeyInput::Key::Return);  // the button has the focus
-  isAnswered = true;
-  isAnswered.notify_all();
-  EXPECT_TRUE(becomes("log.join()", "submit,touchcancel"));
-  EXPECT_TRUE(clock.await([&] { return !view->loading(); }));
-  clock.step(0.5);
-  finger.tap({100, 50});
-  EXPECT_TRUE(becomes("log.join()", "submit,touchcancel,submit")) << "the page is still there, and may be used again";
-  EXPECT_TRUE(clock.await([&] { return payments == 2; }));
-}
-
 TEST_F(PageInputTests, LeavesHorizontalDragsToScrollViews) {
   routes["/page"] = page("<body style='height:3000px'>");
   auto scrollView = make<UIScrollView>(CGRectMake(0, 0, 320, 480));

@@ -1,0 +1,122 @@
+#include "tests/platform/UIKit/WebPages/WebViewTests.h"
+
+namespace {
+
+// A shop's page, with a "Pay" button at the top. The server counts the payments, and confirms as many as `confirm`
+// says.
+class PageFormsTests : public WebViewTests {
+ protected:
+  PageFormsTests() {
+    routes["/pay"] = [this](auto& exchange) {
+      int number = ++payments;
+      for (int count; (count = confirmed) < number;) confirmed.wait(count);
+      exchange.answer(204, "");
+    };
+    routes["/key"] = [this](auto& exchange) {
+      hasReceivedKey = true;
+      exchange.answer(204, "");
+    };
+  }
+  ~PageFormsTests() override { confirm(1000); }
+  void confirm(int count) {
+    confirmed = count;
+    confirmed.notify_all();
+  }
+  static std::string document(const std::string& body) {
+    return R"(<meta name=viewport content="width=device-width"><style>
+        body { margin: 0 } button, iframe { display: block; width: 300px; height: 100px; border: 0 }
+        </style><body onkeydown='event.key == "k" && fetch("/key")'>)" +
+           body;
+  }
+  void loadShop(const std::string& body) {
+    routes["/shop"] = page(document(body));
+    loadPage("/shop");
+    clock.step(1);
+  }
+  // Taps the button until the server has received this number of payments.
+  void pay(int count) {
+    for (int taps = 0; taps < 200 && payments < count; ++taps) {
+      finger.tap({100, 50});
+      int passes = 0;
+      clock.await([&] { return payments >= count || ++passes > 10; });
+    }
+  }
+
+  std::atomic<int> payments{0}, confirmed{0};
+  std::atomic<bool> hasReceivedKey{false};
+};
+
+constexpr char form[] = "<form method=post action=/pay><button>Pay</button></form>";
+constexpr char createdForm[] = R"(<button onclick='
+    const form = document.body.appendChild(document.createElement("form"))
+    form.method = "post"
+    form.action = "/pay"
+    form.submit()'>Pay</button>)";
+
+// Otherwise an impatient viewer would pay twice.
+TEST_F(PageFormsTests, SendsAFormOnceUntilItsResponseArrives) {
+  routes["/form"] = [](auto& exchange) {  // with this header field, a frame would get a process of its own
+    exchange.answer(200, document(form), "Content-Type: text/html\r\nOrigin-Agent-Cluster: ?1\r\n");
+  };
+  std::pair<const char*, std::string> shops[] = {
+      {"in the page", form},
+      {"in a frame", "<iframe src=/form></iframe>"},
+      {"in a frame of another site",
+       "<iframe id=frame></iframe><script>frame.src = 'http://localhost:' + location.port + '/form'</script>"},
+      {"in a frame that a script has written",
+       "<iframe id=frame></iframe><script>inner = frame.contentDocument; inner.open(); inner.write(`" + document(form) +
+           "`); inner.close()</script>"},
+      {"in a component",
+       "<div id=part></div><script>part.attachShadow({mode: 'open'}).innerHTML = `" + document(form) + "`</script>"},
+      {"with its response in a frame",
+       "<form method=post action=/pay target=bank><button>Pay</button></form><iframe name=bank></iframe>"},
+      {"submitted by a script",
+       "<form method=post action=/pay></form><button onclick='document.forms[0].submit()'>Pay</button>"},
+      {"created by a script", createdForm}};
+  for (auto& [where, body] : shops) {
+    payments = 0;
+    hasReceivedKey = false;
+    confirm(0);
+    loadShop(body);
+    pay(1);
+    finger.tap({100, 50});
+    press(KeyInput::Key::Return);  // the button has the focus
+    type(" k");
+    EXPECT_TRUE(clock.await([&] { return bool(hasReceivedKey); })) << where;
+    EXPECT_EQ(payments, 1) << where;
+    confirm(1);
+    pay(2);  // the page is still there, and may be used again
+    EXPECT_EQ(payments, 2) << where;
+    confirm(1000);
+  }
+}
+
+TEST_F(PageFormsTests, SendsAFormThatThePageHasRejectedBefore) {
+  loadShop(R"(<form method=post action=/pay onsubmit="++attempts; new FormData(this); return isComplete">
+      <button>Pay</button></form><script>isComplete = false; attempts = 0</script>)");
+  finger.tap({100, 50});
+  EXPECT_TRUE(becomes("attempts", "1"));
+  run("isComplete = true");
+  finger.tap({100, 50});
+  EXPECT_TRUE(clock.await([&] { return payments == 1; }));
+}
+
+TEST_F(PageFormsTests, SendsFormsOfOtherFramesMeanwhile) {
+  routes["/form"] = page(document(form));
+  loadShop("<iframe src=/form></iframe><iframe src=/form></iframe>");
+  pay(1);
+  finger.tap({100, 150});
+  EXPECT_TRUE(clock.await([&] { return payments == 2; }));
+}
+
+TEST_F(PageFormsTests, SendsAFormAgainAfterItsWindowHasClosed) {
+  loadShop("<form method=post action=/pay target=_blank><button>Pay</button></form>");
+  for (int count : {1, 2}) {
+    pay(count);
+    EXPECT_TRUE(clock.await([&] { return view->canGoBack(); }));
+    clock.step(1);
+    view->goBack();
+  }
+}
+
+}  // namespace
