@@ -8,8 +8,8 @@
 #include "app/Classes/Framework/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/Framework/ZUVOdeNotifications.h"
 #include "app/Classes/Framework/ZUVOdeearance.h"
+#include "app/Classes/Library/FilmTextFetcher.h"
 #include "app/Classes/Library/QVDDocument.h"
-#include "app/Classes/Library/QVDWebService.h"
 #include "app/Classes/NewsletterOffer.h"
 #include "framework/Classes/Bindings/Public/NSNotificationCenter+QWBindings.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
@@ -53,13 +53,11 @@ static void loadLibrary() {
 
 // Fetches the texts of the viewer's own films in the current language, as soon as there is a network. The films
 // themselves stay when the language changes.
-static void fetchLibraryTexts() {
+void QVDApplicationDelegate::fetchLibraryTexts() {
   if (!ZUVOdeDelegateMessageHandler::isOnline()) return;
-  for (auto& each : QVDDocument::sharedDocument()->moviesInOtherLanguages()) {
-    auto film = as<QVDMovie>(each);
-    film->setFeedSourceForDetails(QVDWebService::sourceForMovieDetails(film));
-    film->feedSourceForDetails()->fetchRange({0, 1});
-  }
+  textFetchers_.clear();
+  for (auto& film : QVDDocument::sharedDocument()->moviesInOtherLanguages())
+    textFetchers_.push_back(make<FilmTextFetcher>(as<QVDMovie>(film)));
 }
 
 bool QVDApplicationDelegate::applicationDidFinishLaunchingWithOptions(Application, const Dictionary&) {
@@ -73,8 +71,9 @@ bool QVDApplicationDelegate::applicationDidFinishLaunchingWithOptions(Applicatio
   loadLibrary();
   QWBindingsContext context(this);
   bindExecuteBlockImmediatlyWithBlock(Object(QVDDocument::sharedDocument()), "currentLanguage", true,
-                                      [](auto&) { fetchLibraryTexts(); });
-  bindNotificationNameWithBlock(kNetworkReachabilityChangedNotification, [](auto&) { fetchLibraryTexts(); });
+                                      [this](auto&) { fetchLibraryTexts(); });
+  for (auto name : {kNetworkReachabilityChangedNotification, UIApplicationWillEnterForegroundNotification})
+    bindNotificationNameWithBlock(name, [this](auto&) { fetchLibraryTexts(); });
   offerNewsletter(as<UITabBarController>(window()->rootViewController()));
   WebDataSingleton::postUpdateTokenWithCompletion([](auto&) {});
   return true;

@@ -2,6 +2,8 @@
 #pragma once
 #include "platform/UIKit/Application/UIApplication.h"
 
+class FilmTextFetcher;
+
 class QVDApplicationDelegate : public UIResponder, public UIApplicationDelegate {
   OBJECT(QVDApplicationDelegate, UIResponder)
   void init() override;
@@ -14,4 +16,9 @@ class QVDApplicationDelegate : public UIResponder, public UIApplicationDelegate 
 
  protected:
   virtual Ref<UIViewController> firstScreen();
+
+ private:
+  void fetchLibraryTexts();
+
+  std::vector<Ref<FilmTextFetcher>> textFetchers_;
 };

@@ -3,6 +3,7 @@
 #include "app/Classes/Framework/QVDObjectTableViewController.h"
 #include "app/Classes/Library/QVDMovieDownloader.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/UIKit/WebPages/Browser.h"
 #include "tests/app/Started.h"
 
@@ -125,6 +126,33 @@ TEST_F(Phone, ShowsAllButtonsOfAFilmInLandscape) {
   UIApplication::sharedApplication()->rotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
   clock.step(1);
   for (auto button : {"Watch", "Trailer", "Download", "Favourite"}) EXPECT_TRUE(Finger::canReach(button)) << button;
+}
+
+// The catalogue fails to describe three films at first, each in another way, and has removed the last one.
+TEST_F(Phone, TranslatesTheViewersFilmsDespiteFailures) {
+  for (auto name : {"moth-season", "paper-lanterns", "the-last-ferry", "removed"})
+    document()->addObjectsForKey(arrayOf(film(name)), QVDFavoritesKey);
+  auto fail = [&](const char* name, int status, const char* text) {
+    auto answer = [=](auto& exchange) { exchange.answer(status, text, "Content-Type: application/json\r\n"); };
+    catalogue.answerInstead(format("films/%s", name)->utf8(), answer, 2);
+  };
+  fail("moth-season", 503, "");
+  fail("paper-lanterns", 200, R"({"status":-1,"message":"busy"})");
+  catalogue.answerInstead(
+      "films/the-last-ferry", [](auto& exchange) { exchange.reset(); }, 2);
+  settings()->setMoviesLanguage("fr");
+  EXPECT_TRUE(comes([&] { return document()->moviesInOtherLanguages()->count() == 1; }));
+  for (int i = 0; i < 10; ++i) {
+    clock.step(100);
+    settle(clock);
+  }
+  auto requests = [&] { return catalogue.asked("films/removed").size(); };
+  auto attempts = requests();
+  EXPECT_LT(attempts, 10u) << "a removed film isn't requested for ever";
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(UIApplicationWillEnterForegroundNotification,
+                                                                    nullptr);
+  settle(clock);
+  EXPECT_GT(requests(), attempts) << "the film may be back";
 }
 
 TEST_F(Phone, ChangesItsLanguageOnAllScreens) {
