@@ -422,6 +422,43 @@ TEST_F(FilmDownloads, OfRentedFilmsExpireWithTheRental) {
   }
 }
 
+// The application starts with a later date after the download, and somebody logs in who has rented the same film. All
+// times are in hours since the download.
+TEST_F(FilmDownloads, KeepTheTimeThatTheViewerWasPromised) {
+  const struct {
+    const char* name;
+    int firstRentalEnds, startsAt, secondRentalEnds, expires;
+  } cases[] = {{"another member has less time, and the date is wrong", 40, 72, 10, 40},
+               {"the film was free, and the date is wrong", 0, 72, 10, 48},
+               {"the rental has ended, and the film is rented again", 10, 12, 40, 40}};
+  auto rentals = WebDataSingleton::sharedInstance()->myRentals();
+  auto rent = [&](const String& film, int end) {
+    constexpr int noon = 12, day = 24;  // the download starts at noon on the first of April
+    auto date = format("2015-04-%02iT%02i:00:00Z", 1 + (noon + end) / day, (noon + end) % day);
+    rentals->setObjectForKey(dictionaryOf({{"expiration_date", date}}), film);
+  };
+  for (auto& [name, firstRentalEnds, startsAt, secondRentalEnds, expires] : cases) {
+    auto movie = filmToDownload();
+    movie->setIs_free(!firstRentalEnds);
+    if (firstRentalEnds) rent(movie->identifier(), firstRentalEnds);
+    awaitEnd(download(movie));
+    rentals->removeAllObjects();
+    clock.setDateWrongBy(startsAt * 3600);
+    restart();
+    movie = document()->downloadedMovie(movie);
+    movie->setIs_free(false);
+    rent(movie->identifier(), secondRentalEnds);
+    clock.step(2);
+    clock.setDateWrongBy(0);
+    clock.step(2);
+    ASSERT_TRUE(movie->downloadedDate()) << name;
+    double sinceDownload = movie->downloadedDate()->timeIntervalSince1970() - SteppedClock::startDate;
+    EXPECT_NEAR(48 + sinceDownload / 3600, expires, 0.1) << name;
+    document()->removeObjectsForKey(arrayOf(movie), QVDDownloadedKey);
+    rentals->removeAllObjects();
+  }
+}
+
 TEST_F(FilmDownloads, IncludeCaptionsInTheViewersLanguage) {
   auto withCaptions = [&](const char* name) {
     auto movie = filmToDownload(name);

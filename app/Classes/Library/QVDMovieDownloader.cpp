@@ -2,6 +2,7 @@
 
 #include "app/Classes/Catalogue/QVDUserDefaults.h"
 #include "app/Classes/Catalogue/WebDataSingleton.h"
+#include "app/Classes/Framework/ResponseValues.h"
 #include "app/Classes/Framework/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/Library/LibraryFiles.h"
 #include "app/Classes/Library/QVDDocument.h"
@@ -52,11 +53,19 @@ bool QVDMovieDownloader::isEqual(const Object& other) const {
   return theirs && movie() && theirs->isEqual(movie());
 }
 
+// Returns the `downloadedDate` that the viewer was promised, or null if the film's rental isn't known yet.
+static Date promisedDate(const Ref<QVDMovie>& movie) {
+  if (movie->rentalDate()) return movie->rentalDate();
+  return movie->awaitsRentalDate() ? nullptr : movie->downloadedDate();
+}
 void QVDMovieDownloader::updateRentalDate(const Ref<QVDMovie>& movie) {
   auto rental = movie->is_free() ? nullptr : WebDataSingleton::rentalOfFilm(movie->identifier());
-  if (!rental) return;
-  movie->setRentalDate(WebDataSingleton::getExpirationDateForRental(rental));
-  if (movie->downloadedDate()) movie->setDownloadedDate(movie->rentalDate());
+  if (!rental || !dateFrom(rental["expiration_date"])) return;
+  auto date = WebDataSingleton::getExpirationDateForRental(rental);
+  if (auto promised = promisedDate(movie); promised && date->compare(promised) <= 0) return;
+  movie->setRentalDate(date);
+  movie->setAwaitsRentalDate(false);
+  if (movie->downloadedDate()) movie->setDownloadedDate(date);
 }
 
 // ---- captions
@@ -135,6 +144,7 @@ void QVDMovieDownloader::downloaderDidDownloadContent(const Ref<QVDDownloader>&,
   KeepAlive alive(this);
   if (auto film = movie()) {
     updateRentalDate(film);
+    film->setAwaitsRentalDate(!film->is_free() && !film->rentalDate());
     film->setDownloadedDate(!film->is_free() && film->rentalDate() ? film->rentalDate() : NSDate::date());
   }
   auto document = QVDDocument::sharedDocument();

@@ -13,7 +13,8 @@ class QVDMovieDownloader : public QVDDownloader, public QVDDownloaderDelegate {
   // Creates a downloader and starts it. A partial download is continued.
   static Ref<QVDMovieDownloader> downloaderWithMovie(const Ref<QVDMovie>& movie);
   static Ref<NSURL> localURLForMovie(const Ref<QVDMovie>& movie);
-  // Makes a rented film expire together with its rental. If the rental is no longer listed, the last known date stays.
+  // Makes a rented film expire together with the member's rental. If that isn't listed, the last known date stays. It
+  // also stays if it is later, since another member may have logged in, whose own rental of the film ends earlier.
   static void updateRentalDate(const Ref<QVDMovie>& movie);
   void init() override;
   void dealloc() override;

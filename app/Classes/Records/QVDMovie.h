@@ -41,6 +41,7 @@ class QVDMovie : public QWObject {
   PROPERTY(Ref<NSURL>, featureImageURL, setFeatureImageURL)
   PROPERTY(Date, downloadedDate, setDownloadedDate)  // start of the 48 hours until it expires; null while incomplete
   PROPERTY(Date, rentalDate, setRentalDate)          // makes a rented film expire together with its rental
+  PROPERTY(bool, awaitsRentalDate, setAwaitsRentalDate)  // downloaded before the end of its rental was known
   PROPERTY(double, timeIntervalBeforeDying, setTimeIntervalBeforeDying)
   PROPERTY(uint64_t, expectedLength, setExpectedLength)  // size of the stream's file
   PROPERTY(int64_t, downloading, setDownloading)         // 1 while it has a downloader
