@@ -1,3 +1,4 @@
+#include "app/Classes/Films/FilmActions.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/Library/LibraryFiles.h"
 #include "app/Classes/Library/QVDMovieDownloader.h"
@@ -228,14 +229,20 @@ TEST_F(Library, LosesNoFilmToAWrongDate) {
   EXPECT_EQ(titles(QVDDownloadedKey), "") << "the date has been correct for a while, so films expire";
 }
 
-// The date may also be wrong when the application starts, so films that seem to have expired stay for ten minutes.
+// The date may also be wrong when the application starts, so films that seem to have expired stay for ten minutes. They
+// can't be watched without another rental meanwhile.
 TEST_F(Library, KeepsExpiredFilmsForTenMinutesAfterAStart) {
   auto movie = film("a");
-  movie->setDownloadedDate(NSDate::dateWithTimeIntervalSinceNow(-50 * 3600));
+  movie->setIs_free(false);
+  movie->setDownloadedDate(NSDate::dateWithTimeIntervalSinceNow(-47 * 3600));
   document()->addObjectsForKey(arrayOf(movie), QVDDownloadedKey);
+  clock.step(1);
+  EXPECT_FALSE(hasToBeRented(movie));
+  movie->setDownloadedDate(NSDate::dateWithTimeIntervalSinceNow(-50 * 3600));
   document()->save();
   restart();
   EXPECT_EQ(titles(QVDDownloadedKey), "a ");
+  EXPECT_TRUE(hasToBeRented(document()->downloadedMovie(movie)));
   clock.step(599);
   EXPECT_EQ(titles(QVDDownloadedKey), "a ");
   clock.step(2);
