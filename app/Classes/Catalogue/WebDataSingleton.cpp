@@ -280,8 +280,9 @@ void WebDataSingleton::postUpdateTokenWithCompletion(Completion completion) {
   if (!CatalogueSite::memberToken()) return completion(nullptr);
   sharedInstance()->renewToken([completion](auto& answer, bool) { completion(answer); });
 }
-// Calls `callback` with the response, or with null after a failure. `isRefused` is true if the catalogue won't renew
-// the token, and false if a later attempt may succeed.
+// Calls `callback` with the response, or with null after a failure. `isRefused` is false if a later attempt may
+// succeed. It is true if the catalogue won't renew the token, but also if the member has logged out or changed
+// meanwhile. So callers must check that the same token is still in use before they log the member out.
 void WebDataSingleton::renewToken(const RenewalCallback& callback) {
   if (renewal_) return renewal_->push_back(callback);
   auto token = CatalogueSite::memberToken();

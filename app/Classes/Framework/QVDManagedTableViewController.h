@@ -74,8 +74,8 @@ class QVDManagedTableViewController : public QWTableViewController {
       const IndexPath& path);  // neither this nor the next function updates the table view
   void moveCellControllerFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to);
 
-  // The last values of the rows that have a key, by key. A row whose value is null has no entry. Rows that are inserted
-  // after their section was added are left out.
+  // The last values of the rows that have a key, by key. A row has no entry if its value is null, or if it was inserted
+  // after its section had been added. A removed row keeps its entry until `clear` is called.
   ACCESSORS(MutableDictionary, pValuesForKeys, setPValuesForKeys)
   Dictionary valuesForKeys() const { return pValuesForKeys(); }
   void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object, const NSKeyValueChange& change,

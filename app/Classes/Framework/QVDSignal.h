@@ -1,7 +1,7 @@
 // Calls its receivers in the order in which they were added, each with the same arguments.
 //
 //   auto pages = QVDSignal::signalWithTypes<const Ref<NSNumber>&>();
-//   pages->addSlotSelector(indicator, "setPage:");
+//   pages->addSlotSelector(indicator, "showPage:");  // must be an OPERATION: setters of a PROPERTY are refused
 //   pages->send(arrayOf(3));
 #pragma once
 #include "platform/Runtime/Values/Values.h"
