@@ -58,8 +58,12 @@ TEST_F(Phone, IgnoresSpacesInASearch) {
   EXPECT_EQ(timesBegun("api/v4/films"), 1) << "the same words";
   EXPECT_EQ(lastQuery("api/v4/films")["q"], "moth");
   settings()->setMoviesLanguage("fr");
+  EXPECT_TRUE(comes([&] {  // the server may read the cancelled request in English after this one
+    auto searches = catalogue.asked("api/v4/films");
+    return std::any_of(searches.begin(), searches.end(),
+                       [](auto& search) { return parametersOf(search.query)["locale"] == "fr"; });
+  }));
   settle(clock);
-  EXPECT_EQ(lastQuery("api/v4/films")["locale"], "fr");
   auto message = [&] { return bool(viewWithName(tabs()->view(), "emptyMessage")); };
   type("s and no film");
   settle(clock);
