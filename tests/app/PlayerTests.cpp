@@ -303,10 +303,7 @@ TEST_F(Player, IsBlackBeforeTheFilmStarts) {
   };
   film->streamURL()->setRemoteURL(at("/slow"));
   playFilm(film, page);
-  EXPECT_TRUE(comes([&] { return run("String(Boolean(document.querySelector('video')))")->boolValue(); }));
-  clock.await([end = std::chrono::steady_clock::now() + std::chrono::milliseconds(500)] {
-    return std::chrono::steady_clock::now() > end;
-  });
+  EXPECT_TRUE(comes([&] { return bool(player()->webView()->layer()->contents()); })) << "the browser's first frame";
   auto screen = UIScreen::mainScreen();
   ScreenPicture picture(screen->stage(), 1);
   picture.update();
