@@ -7,7 +7,8 @@
 template <class T>
 using SavedValue = Attached<std::optional<Ref<T>>>;
 
-// Sets `value`. The first call saves the original value in `savedValue`. If `value` is null, restores the saved value.
+// Sets `value`, and first saves the previous value in `savedValue` unless one is saved already. If `value` is null,
+// restores the saved value, so the next call saves again.
 template <class T, class View>
 void setTemporaryValue(View& view, const Ref<T>& value, const SavedValue<T>& savedValue, Ref<T> (View::*get)() const,
                        void (View::*set)(Ref<T>)) {

@@ -11,8 +11,8 @@
 inline constexpr Open<Ref<QWFormTableViewController>(Class&, const Object&)> inlineDebuggerForObject{
     "inlineDebuggerForObject:"};
 
-// Creates a page with the style that was applied to the object. It groups the style's keys by whether the object
-// supports them.
+// Creates a page with the style that was applied to the object. It has up to four groups of keys: those that the object
+// supports, those that it ignores, templates, and nested styles.
 Ref<QWFormTableViewController> inlineDebuggerForStylesheetWithObject(const MutableDictionary& style,
                                                                      const Object& object);
 

@@ -12,7 +12,8 @@ static constexpr size_t maxLineLength = 1023;
 
 namespace {
 
-// A node in a tree of prefixes. `offsets` are the positions of the words that start with its prefix.
+// A node in a tree of prefixes. `offsets` are the positions of the words that start with its prefix. If there is a
+// `maximum`, only the first words are included.
 struct TreeNodeStruct {
   TreeNodeStruct& findOrCreateNode(uint16_t character) { return children[character]; }
 

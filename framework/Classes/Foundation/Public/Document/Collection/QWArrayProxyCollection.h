@@ -41,6 +41,6 @@ class QWArrayProxyCollection : public QWCollection {
   struct Edit;
   void performEdit(FunctionRef<void()> write, FunctionRef<void()> runBlock);
   // Calls `use` with the object and the key path that observers of this collection observe. Does nothing if the object
-  // was destroyed.
+  // was destroyed. If the key path isn't a string, only logs this.
   void withObservedProperty(FunctionRef<void(NSObject& owner, Key keyPath)> use) const;
 };

@@ -1,5 +1,5 @@
-// Logs an error that the program can tolerate, with the object and the position in the code: "<object file:(line)>
-// message".
+// Logs an error that the program can tolerate, with the object's address and the position in the code:
+// "<0x5581e0 QWItem.cpp:(42)> message".
 #pragma once
 #include "platform/Runtime/Values/Format.h"
 
