@@ -38,7 +38,7 @@ void UINavigationController::init(const String& nibName, const Ref<NSBundle>& bu
   });
 }
 void UINavigationController::init(const Ref<UIViewController>& rootViewController) {
-  init();
+  super::init();
   if (rootViewController) pushViewControllerAnimated(rootViewController, false);
 }
 

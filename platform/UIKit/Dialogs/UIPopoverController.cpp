@@ -8,7 +8,7 @@
 IMPLEMENT(UIPopoverController)
 
 void UIPopoverController::init(const Ref<UIViewController>& contentViewController) {
-  init();
+  super::init();
   setContentViewController(contentViewController);
 }
 

@@ -4,7 +4,7 @@ IMPLEMENT(UICollectionViewController)
 
 void UICollectionViewController::init(const Ref<UICollectionViewLayout>& layout) {
   layout_ = layout;
-  init();
+  super::init();
 }
 void UICollectionViewController::loadView() {
   if (layout_) return setView(make<UICollectionView>(UIScreen::mainScreen()->bounds(), layout_));

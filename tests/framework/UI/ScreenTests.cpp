@@ -1,9 +1,12 @@
+#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
 #include "framework/Classes/Styles/UIView+QWStyle.h"
 #include "framework/Classes/UI/Public/Controllers/QWBarSide.h"
 #include "framework/Classes/UI/Public/Controllers/QWViewController.h"
 #include "framework/Classes/UI/Public/Controllers/UIViewController+QWHierarchy.h"
+#include "framework/Classes/UI/Public/Table/Form/QWFormSection.h"
+#include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
 #include "framework/Classes/UI/Public/Views/UIBarButtonItem+BlockBasedInterface.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Controllers/UITabBarController.h"
@@ -28,6 +31,28 @@ class ForgetfulScreen : public QWViewController {
   void viewDidLoad() override {}
 };
 IMPLEMENT(ForgetfulScreen)
+
+// Screens that are created without arguments, and call an initializer that needs some.
+class RecentFilms : public QWTableCollectionViewController {
+  OBJECT(RecentFilms, QWTableCollectionViewController)
+  void init() override { super::init(make<QWArrayCollection>(), QWCollectionCellControllerFactory::factory()); }
+  void postInit() override {
+    super::postInit();
+    ++postInits;
+  }
+  int postInits = 0;
+};
+IMPLEMENT(RecentFilms)
+class FilterForm : public QWFormTableViewController {
+  OBJECT(FilterForm, QWFormTableViewController)
+  void init() override { super::init(arrayOf(QWFormSection::section())); }
+};
+IMPLEMENT(FilterForm)
+class FilmNavigation : public UINavigationController {
+  OBJECT(FilmNavigation, UINavigationController)
+  void init() override { super::init(make<RecentFilms>()); }
+};
+IMPLEMENT(FilmNavigation)
 
 Ref<BarScreen> screenWithTitle(const char* title) {
   auto screen = make<BarScreen>();
@@ -87,6 +112,14 @@ std::string rightTitles(const Ref<UIViewController>& screen) {
   return titlesOf(screen->navigationItem()->rightBarButtonItems());
 }
 Ref<UILabel> titleOf(const Ref<UIViewController>& screen) { return as<UILabel>(screen->navigationItem()->titleView()); }
+
+TEST(ScreensWithoutArguments, CanCallAnInitializerWithArguments) {
+  auto films = as<RecentFilms>(make<FilmNavigation>()->topViewController());
+  ASSERT_TRUE(films);
+  EXPECT_TRUE(films->objectController());
+  EXPECT_EQ(films->postInits, 1);
+  EXPECT_EQ(make<FilterForm>()->sections()->count(), 1u);
+}
 
 // ---- appearing and disappearing
 

@@ -5,7 +5,7 @@
 IMPLEMENT(QWCollectionContentCellController)
 
 void QWCollectionContentCellController::init(const Ref<QWCollectionCellContentViewController>& content) {
-  init();
+  super::init();
   setContentViewController(content);
   if (content) content->setCollectionCellController(this);
 }

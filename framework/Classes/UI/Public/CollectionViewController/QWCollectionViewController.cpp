@@ -12,7 +12,7 @@ IMPLEMENT(QWCollectionViewController)
 
 void QWCollectionViewController::init(const Ref<QWCollection>& collection,
                                       const Ref<QWCollectionCellControllerFactory>& factory) {
-  init();
+  super::init();
   setupWithCollectionFactory(collection, factory);
 }
 void QWCollectionViewController::setupWithCollectionFactory(const Ref<QWCollection>& collection,

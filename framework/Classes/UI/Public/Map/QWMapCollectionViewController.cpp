@@ -14,7 +14,7 @@ IMPLEMENT(QWMapCollectionViewController)
 // ---- creation
 
 void QWMapCollectionViewController::init(const Array& annotations, CLLocationCoordinate2D centre) {
-  init();
+  super::init();
   auto collection = make<QWArrayCollection>();
   collection->addObjectsFromArray(annotations);
   setObjectController(make<QWCollectionController>(collection));

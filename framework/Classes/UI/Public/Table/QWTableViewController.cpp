@@ -16,7 +16,7 @@ static constexpr auto flexible = UIViewAutoresizingFlexibleWidth | UIViewAutores
 // ---- initialisation
 
 void QWTableViewController::init(UITableViewStyle style) {
-  init();
+  super::init();
   setStyle(style);
 }
 void QWTableViewController::postInit() {

@@ -10,7 +10,7 @@
 IMPLEMENT(QWContainerViewController)
 
 void QWContainerViewController::init(const Array& viewControllers) {
-  init();
+  super::init();
   setViewControllers(viewControllers);
 }
 void QWContainerViewController::postInit() {

@@ -9,7 +9,7 @@
 IMPLEMENT(QWSplitViewController)
 
 void QWSplitViewController::init(const Array& viewControllers) {
-  init();
+  super::init();
   setViewControllers(viewControllers);
 }
 void QWSplitViewController::init(const Array& viewControllers, QWSplitViewOrientation orientation) {

@@ -5,7 +5,7 @@
 IMPLEMENT(QWStackViewController)
 
 void QWStackViewController::init(const Array& viewControllers) {
-  init();
+  super::init();
   setViewControllers(viewControllers);
 }
 

@@ -25,7 +25,7 @@ void CRBlurAttributes::postInit() {
 }
 
 void QWBlurModalDebugViewController::init(const Ref<QWBlurModalViewController>& presenter) {
-  init();
+  super::init();
   setBlurModalViewController(presenter);
 }
 void QWBlurModalDebugViewController::loadView() { setView(blurTuningView(UIScreen::mainScreen()->bounds())); }

@@ -16,7 +16,7 @@
 IMPLEMENT(QWBlurModalViewController)
 
 void QWBlurModalViewController::init(const Ref<UIViewController>& content) {
-  init();
+  super::init();
   setContentViewController(content);
   setContainerViewController(*content, this);
   setAnimationDuration(0.3);

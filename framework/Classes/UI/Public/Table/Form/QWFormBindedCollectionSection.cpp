@@ -18,7 +18,7 @@ void Section::init() {
   setFooterCellControllers(make<NSMutableArray>());
 }
 void Section::init(Collection collection, Factory factory) {
-  init();
+  Section::init();
   setObjectController(make<QWCollectionController>(collection));
   setControllerFactory(factory);
   if (factory) factory->setObjectController(objectController());

@@ -13,7 +13,7 @@ void QWFormSection::init() {
   setCellControllers(make<NSMutableArray>());
 }
 void QWFormSection::init(const Array& rows) {
-  init();
+  QWFormSection::init();
   if (rows) cellControllers()->addObjectsFromArray(rows);
 }
 

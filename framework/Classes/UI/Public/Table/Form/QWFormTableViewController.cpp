@@ -45,7 +45,7 @@ void Form::postInit() {
   setObjectController(make<QWFormObjectController>(Ref<Form>(this)));
 }
 void Form::init(const Array& sections) {
-  init();
+  super::init();
   setSections(as<NSMutableArray>(sectionsAmong(sections)));
   forEachSection(this->sections(), [&](auto& section) { section->setParentController(this); });
   forEachCollectionSection(this->sections(), [](auto& section) {

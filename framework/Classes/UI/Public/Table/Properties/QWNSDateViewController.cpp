@@ -16,7 +16,7 @@ void (*const datePickerModes)(QWPropertyExtendedAttributes&) =
 [[maybe_unused]] static const bool described = describe<QWNSDateViewController>({{"datePickerMode", datePickerModes}});
 
 void QWNSDateViewController::init(const Ref<QWProperty>& property, QWDatePickerMode mode) {
-  init();
+  super::init();
   setProperty(property);
   setDatePickerMode(mode);
 }

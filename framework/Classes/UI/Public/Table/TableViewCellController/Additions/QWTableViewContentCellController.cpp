@@ -3,7 +3,7 @@
 IMPLEMENT(QWTableViewContentCellController)
 
 void QWTableViewContentCellController::init(const Ref<QWCollectionCellContentViewController>& content) {
-  init();
+  super::init();
   setCellStyle(QWTableViewCellStyleCustomLayout);
   setContentViewController(content);
   if (content) content->setCollectionCellController(this);
