@@ -100,6 +100,11 @@ static String textOf(const Object& value, const Ref<QWProperty>& property) {
                       : as<NSString>(transformPropertyToClass(property, &NSString::theClass()));
 }
 
+// For log lines, for example: "actors" of QVDMovie 3F2504E0-4F89-41D3-9A0C-0305E82C3301
+static String propertyAndRecord(const String& property, const Ref<QWObject>& record) {
+  return format("\"%@\" of %@ %@", property, String(record->isa().name()), record->uniqueId());
+}
+
 Dictionary attributesDictionaryForDomainNamedAlreadySavedRecursive(const Ref<QWObject>& object, const String& domain,
                                                                    const QWSavedItems& saved, bool recursive) {
   if (!saved) {
@@ -108,9 +113,7 @@ Dictionary attributesDictionaryForDomainNamedAlreadySavedRecursive(const Ref<QWO
                                                                    recursive);
   }
   auto items = make<NSMutableArray>();
-  auto addReferenceTo = [&](const Object& to) {
-    auto other = as<QWObject>(to);
-    if (!other) return assertionFailure("Supports only auto serialization on QWObject");
+  auto addReferenceTo = [&](const Ref<QWObject>& other) {
     auto item = as<QWItem>(saved[identityOf(other)]);
     if (!item && other->uniqueId() && !recursive) item = itemWithUniqueIdInDomainNamed(other->uniqueId(), domain);
     if (!item) item = saveToDomainNamedAlreadySavedRecursive(other, domain, saved, recursive);
@@ -129,9 +132,15 @@ Dictionary attributesDictionaryForDomainNamedAlreadySavedRecursive(const Ref<QWO
     items = make<NSMutableArray>();
     String text;
     if (list) {
-      for (auto& element : list->copied()) addReferenceTo(element);
-    } else if (is<QWObject>(value)) {
-      addReferenceTo(value);
+      for (auto& element : list->copied())
+        if (auto record = as<QWObject>(element))
+          addReferenceTo(record);
+        else
+          assertionFailure(
+              "Supports only auto serialization on QWObject: " + propertyAndRecord(property->name(), object)->utf8() +
+              " is saved without its " + element->isa().name());
+    } else if (auto record = as<QWObject>(value)) {
+      addReferenceTo(record);
     } else if (value) {
       text = textOf(value, handle);
     }
@@ -140,7 +149,7 @@ Dictionary attributesDictionaryForDomainNamedAlreadySavedRecursive(const Ref<QWO
     if (canBeLoaded(stored, handle))
       attributes->setObjectForKey(stored, property->name());
     else if (value)
-      QWDebugLog(object, "%@ can't be stored", property->name());
+      QWDebugLog(object, "%@ can't be saved", propertyAndRecord(property->name(), object));
   }
   return attributes;
 }

@@ -131,6 +131,18 @@ TEST_F(ObjectStore, SavesRecordsThatReferToEachOther) {
   loaded->setActors(nullptr);
 }
 
+TEST_F(ObjectStore, LogsWhatCannotBeSaved) {
+  auto alba = make<StoredRecord>(), brume = make<StoredRecord>();
+  alba->setUniqueId("alba");
+  alba->setActors(arrayOf("Ada", brume));
+  alba->setNotes(dictionaryOf({{"a", "b"}}));
+  Log log;
+  saveObjectToDomainNamed(alba, name);
+  EXPECT_TRUE(log.has("\"actors\" of StoredRecord alba is saved without its NSString"));
+  EXPECT_TRUE(log.has("\"notes\" of StoredRecord alba can't be saved"));
+  EXPECT_EQ(store->countItems(), 2u) << "the other actor is saved";
+}
+
 TEST_F(ObjectStore, KeepsTheTimeOfDayUnlessAPropertyDeclaresAFormat) {
   auto moment = NSDate::dateWithTimeIntervalSince1970(1427889605);
   auto record = make<StoredRecord>();
