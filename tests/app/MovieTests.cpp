@@ -168,12 +168,14 @@ TEST_F(ViewerSettings, AreListedInTheOrderOfTheInterface) {
 }
 
 TEST(StringTables, HaveTheSameKeysInBothLanguages) {
-  auto keys = [](const char* language) {
-    auto table = dictionaryWithContentsOfFile(format("resources/%s.lproj/Localizable.strings", language));
-    return make<NSSet>(table->allKeys());
-  };
-  EXPECT_TRUE(equal(keys("en"), keys("fr")));
-  EXPECT_GT(keys("en")->count(), 0u);
+  for (auto name : {"Localizable", "QVD", "QW"}) {
+    auto keys = [&](const char* language) {
+      auto table = dictionaryWithContentsOfFile(format("resources/%s.lproj/%s.strings", language, name));
+      return make<NSSet>(table->allKeys());
+    };
+    EXPECT_TRUE(equal(keys("en"), keys("fr"))) << name;
+    EXPECT_GT(keys("en")->count(), 0u) << name;
+  }
 }
 
 TEST(Captions, AreSortedByTime) {
