@@ -1,11 +1,20 @@
-// Saves model objects in the object store and loads them again.
+// Saves model objects in the object store and loads them again:
+//
+//   saveObjectToDomainNamed(recipe, "recipes");
+//   for (auto& item : QWStore::storeWithDomainName("recipes")->fetchItems()) {
+//     auto id = as<QWItem>(item)->propertyListRepresentation()["uniqueId"];
+//     recipes->addObject(loadObjectWithUniqueId(as<NSString>(id)));
+//   }
+//
+// Lists may only contain objects of QWObject, and their order isn't saved. Values that can't be saved are logged.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/ModelObjectRegistry.h"
 
 class QWObject;
 
 // Saves the object. Objects that it refers to are saved too if they aren't in the store yet, or in any case if
-// `recursive` is true. The changes are only written to the disk when the store's manager saves.
+// `recursive` is true. The changes are only written to the disk when `QWStore::storeCoreDataManager()` saves, for
+// example at the end of the program.
 void saveObjectToDomainNamed(const Ref<QWObject>& object, const String& domain);
 void saveObjectToDomainNamedRecursive(const Ref<QWObject>& object, const String& domain, bool recursive);
 // Removes the object from the store, but not the objects that it refers to.

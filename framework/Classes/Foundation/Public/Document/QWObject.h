@@ -35,6 +35,7 @@ class QWObject : public NSObject, public NSCoding, public QWMigrating {
   // received data. They aren't archived or copied, because they only describe the state of this object.
   PROPERTY(bool, isSaving, setIsSaving, Transient, NotCopiable, NotComparable, NotEditable)
   PROPERTY(bool, isLoading, setIsLoading, Transient, NotCopiable, NotComparable, NotEditable)
+  // Null until it is set. If it is still null when the object is saved in the store, it becomes `stringWithNewUUID()`.
   ACCESSORS(String, uniqueId, setUniqueId, Copy, NotEditable)
   PROPERTY(String, objectName, setObjectName, Copy)  // if it is null, setUniqueId() sets it to the identifier
 

@@ -52,7 +52,8 @@ class QWPropertyExtendedAttributes {
   ATTRIBUTE(bool, hashable, setHashable, true)
   ATTRIBUTE(bool, creatable, setCreatable, false)  // true by default for collections
 
-  // How the property's value is validated and converted. `contentType` is the class of a collection's elements.
+  // How the property's value is validated and converted. The predicate receives the value: SELF MATCHES '.+' requires a
+  // text. `contentType` is the class of a collection's elements.
   ATTRIBUTE(Ref<NSPredicate>, validationPredicate, setValidationPredicate, {})
   ATTRIBUTE(Class*, contentType, setContentType, nullptr)
   void setContentProtocol(const Protocol*) {}  // ignored
@@ -74,6 +75,7 @@ class QWPropertyExtendedAttributes {
   EDITED(QWMultilineNSStringPropertyCellController, bool, multiLineEnabled, setMultiLineEnabled,
          (rules_ & MultiLine) != 0)
 
+  // The first two are only stored. To limit a number, set a `validationPredicate`.
   EDITED(QWNSNumberPropertyCellController, Ref<NSNumber>, minimumValue, setMinimumValue, {})
   EDITED(QWNSNumberPropertyCellController, Ref<NSNumber>, maximumValue, setMaximumValue, {})
   EDITED(QWNSNumberPropertyCellController, Ref<NSNumber>, placeholderValue, setPlaceholderValue,

@@ -4,6 +4,8 @@
 //
 //   auto films = make<QWTableCollectionViewController>(collection, factory);
 //
+// A subclass that creates its own collection and factory calls `setupWithCollectionFactory` in `postInit`.
+//
 // Changes that are reported while the list reloads or lays out its view are deferred, and lead to a single reload right
 // afterwards.
 #pragma once

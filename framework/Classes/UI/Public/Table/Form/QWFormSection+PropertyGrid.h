@@ -1,4 +1,5 @@
-// Creates sections with a row for each editable property of an object.
+// Creates sections with a row for each editable property of an object. The string tables have the label of a row under
+// the property's name, such as "quality", and its placeholder under "quality_Placeholder".
 //
 //   sectionWithObjectPropertiesHeaderTitle(settings, arrayOf("language", "quality"), "Films")
 //   sectionWithObjectPropertyFilterHeaderTitle(view, "color", "Colours")   // properties whose names contain "color"

@@ -3,6 +3,8 @@
 //   auto film = QWFormSection::sectionWithCellControllersHeaderTitle(arrayOf(title, year), "Film");
 //   navigation->pushViewControllerAnimated(make<QWFormTableViewController>(arrayOf(film, actors)), true);
 //
+// A subclass that creates its own sections calls `addSections` in `postInit`.
+//
 // Sections may change at any time, even while the user types in a row. After each change, the form compares the rows in
 // its table with the current rows of its sections and only updates the differences, so the focus and the selection
 // stay.
