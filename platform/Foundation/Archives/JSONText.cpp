@@ -1,7 +1,5 @@
 #include "platform/Foundation/Archives/JSONText.h"
 
-// Gives the library another namespace, because this file replaces one of its functions. Other files use it unchanged.
-#define RAPIDJSON_NAMESPACE quickjson
 #include <rapidjson/error/en.h>
 #include <rapidjson/reader.h>
 
@@ -13,38 +11,12 @@
 
 #include "platform/Foundation/Archives/NSJSONSerialization.h"
 
-using Stream = quickjson::InsituStringStream;
-
-static constexpr uint64_t lowestBits = ~uint64_t(0) / 255;  // the lowest bit of each of eight bytes
-static uint64_t readWord(const char* at) {
-  uint64_t w;
-  std::memcpy(&w, at, sizeof w);
-  return w;
-}
-
-// Replaces the library's function that skips the ordinary characters of a string. This one checks eight characters at a
-// time.
-template <>
-template <>
-inline void quickjson::Reader::ScanCopyUnescapedString(Stream& text, Stream&) {
-  if (text.src_ != text.dst_) return;  // after an escape, the library has to move each character
-  for (uint64_t specialBytes = 0; !specialBytes; text.src_ += specialBytes ? std::countr_zero(specialBytes) / 8 : 8) {
-    auto eightBytes = readWord(text.src_);
-    auto bytesBelow = [&](uint64_t bytes, uint64_t limit) {
-      return (bytes - lowestBits * limit) & ~bytes & lowestBits * 128;
-    };
-    specialBytes = bytesBelow(eightBytes ^ lowestBits * '"', 1) | bytesBelow(eightBytes ^ lowestBits * '\\', 1) |
-                   bytesBelow(eightBytes, ' ');
-  }
-  text.dst_ = text.src_;
-}
-
 namespace {
 
 // Receives the elements that the parser reads, and stores them as parts.
 class PartCollector {
  public:
-  using Length = quickjson::SizeType;
+  using Length = rapidjson::SizeType;
 
   explicit PartCollector(std::vector<JSONPart>& parts) : parts_(parts) { parts_.clear(); }
 
@@ -158,24 +130,24 @@ std::string normalized(std::string text) {
   return text;
 }
 
-constexpr size_t paddingSize = 16;  // the parser reads strings in steps of 8 bytes, also beyond the end of the text
+constexpr size_t paddingSize = 8;  // `cachedString` reads whole words, also beyond the end of the text
 
-quickjson::ParseResult parse(std::string& text, std::vector<JSONPart>& parts) {  // changes `text`
+rapidjson::ParseResult parse(std::string& text, std::vector<JSONPart>& parts) {  // changes `text`
   text.append(paddingSize, '\0');
-  quickjson::Reader reader;
-  Stream stream(text.data());
+  rapidjson::Reader reader;
+  rapidjson::InsituStringStream stream(text.data());
   PartCollector collector(parts);
-  constexpr auto flags = quickjson::kParseInsituFlag | quickjson::kParseCommentsFlag |
-                         quickjson::kParseStopWhenDoneFlag | quickjson::kParseNumbersAsStringsFlag;
+  constexpr auto flags = rapidjson::kParseInsituFlag | rapidjson::kParseCommentsFlag |
+                         rapidjson::kParseStopWhenDoneFlag | rapidjson::kParseNumbersAsStringsFlag;
   return reader.Parse<flags>(stream, collector);
 }
 
-Ref<NSError> errorFor(const quickjson::ParseResult& result, const std::string& bytes) {
+Ref<NSError> errorFor(const rapidjson::ParseResult& result, const std::string& bytes) {
   auto before = normalized(bytes.substr(0, result.Offset()));
   auto line = int64_t(std::count(before.begin(), before.end(), '\n')) + 1;
-  auto reason = result.Code() == quickjson::kParseErrorTermination
+  auto reason = result.Code() == rapidjson::kParseErrorTermination
                     ? "It is nested too deeply, or has a number that is too large."
-                    : quickjson::GetParseError_En(result.Code());
+                    : rapidjson::GetParseError_En(result.Code());
   return make<NSError>(NSFormatErrorDomain, result.Code(),
                        dictionaryOf({{NSLocalizedDescriptionKey, reason}, {NSJSONSerialization::lineKey, box(line)}}));
 }
@@ -194,7 +166,7 @@ bool JSONText::read(const Data& data, Ref<NSError>* error) {
     if (isNormalized) text_ = normalized(std::move(text_));
     auto result = parse(text_, parts_);
     if (!result.IsError()) break;
-    if (!isNormalized && result.Code() == quickjson::kParseErrorNumberTooBig) continue;
+    if (!isNormalized && result.Code() == rapidjson::kParseErrorNumberTooBig) continue;
     if (error) *error = errorFor(result, bytes);
     return false;
   }
@@ -204,6 +176,11 @@ bool JSONText::read(const Data& data, Ref<NSError>* error) {
 
 // ---- objects
 
+static uint64_t readWord(const char* at) {
+  uint64_t w;
+  std::memcpy(&w, at, sizeof w);
+  return w;
+}
 JSONText::CachedString& JSONText::cachedString(std::string_view bytes) {
   size_t size = bytes.size();
   // These reads may go beyond the end of the string, but not beyond the padding after the text.
