@@ -30,7 +30,7 @@ int main(int argc, char** argv) {
   }
   DeviceProfile::current().useDesktopLanguages();
   if (language) DeviceProfile::current().languages = {language};
-  if (language) QVDUserDefaults::commandLineLanguage = isFrench(language) ? "fr" : "en";
+  if (language) QVDUserDefaults::commandLineLanguage = CatalogueLanguage::of(language).code;
   auto resources = NSBundle::bundleWithPath(bundle);
   if (!resources) return fprintf(stderr, "There is no folder %s.\n", bundle), 2;
   NSBundle::setMainBundle(resources);

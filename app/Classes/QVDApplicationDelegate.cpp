@@ -34,12 +34,9 @@ void QVDApplicationDelegate::init() {
 
 // Returns the first of the viewer's preferred languages in which films are available.
 static String preferredLanguage() {
-  for (auto& language : NSLocale::preferredLanguages()) {
-    auto name = as<NSString>(language);
-    if (isFrench(name)) return "fr";
-    if (name->hasPrefix("en")) return "en";
-  }
-  return "en";
+  for (auto& language : NSLocale::preferredLanguages())
+    if (auto available = CatalogueLanguage::find(as<NSString>(language))) return available->code;
+  return CatalogueLanguage::of(nullptr).code;
 }
 
 // Keeps the viewer's lists loaded, so that interrupted downloads continue and films expire in time.

@@ -135,11 +135,12 @@ TEST_F(SettingsScreens, SubscribeToTheNewsletter) {
 }
 
 TEST_F(SettingsScreens, LinkToTheSiteInTheLanguageOfTheInterface) {
-  for (auto [language, unsubscribe, page, list] : {std::tuple{"fr", "desabonnement/", "french", "bulletin_zrt"},
-                                                   {"en", "unsubscribe/", "english", "bulletin_qvd"}}) {
+  for (auto [language, unsubscribe, page, list] :
+       {std::tuple{"fr", "desabonnement/", "membre/enregistrement/", "bulletin_zrt"},
+        {"en", "unsubscribe/", "member/register/", "bulletin_qvd"}}) {
     settings()->setMoviesLanguage(language);
     EXPECT_TRUE(row(Factory::viewControllerForNewsLetterSettings(), 2, 1)->text()->hasSuffix(unsubscribe));
-    EXPECT_EQ(CatalogueSite::pageURL("french", "english")->absoluteString()->utf8(),
+    EXPECT_EQ(CatalogueSite::pageURL(&CatalogueLanguage::registration)->absoluteString()->utf8(),
               CatalogueSite::address(language)->utf8() + page);
     bool isAnswered = false;
     QVDWebService::registerToNewsLetterUsingEmailCompletionBlock("a@example.org", [&](auto&) { isAnswered = true; });

@@ -225,12 +225,10 @@ void LogIn::keyboardWillBeHidden(const Object&) {
 
 // ---- pages of the site
 
-void LogIn::showSitePage(const char* french, const char* english) {
+void LogIn::showSitePage(const char* CatalogueLanguage::*path) {
   auto page = make<WebViewController>();
-  page->setUrl(CatalogueSite::pageURL(french, english));
+  page->setUrl(CatalogueSite::pageURL(path));
   presentViewControllerAnimatedCompletion(make<UINavigationController>(Ref<UIViewController>(page)), true, nullptr);
 }
-void LogIn::forgotPasswordPressed(const Object&) {
-  showSitePage("membre/reinit-mot-de-passe/", "member/reset-password/");
-}
-void LogIn::suscribeButtonPressed(const Object&) { showSitePage("membre/enregistrement/", "member/register/"); }
+void LogIn::forgotPasswordPressed(const Object&) { showSitePage(&CatalogueLanguage::passwordReset); }
+void LogIn::suscribeButtonPressed(const Object&) { showSitePage(&CatalogueLanguage::registration); }

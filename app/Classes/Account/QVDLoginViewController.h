@@ -10,6 +10,7 @@
 #include "platform/UIKit/Views/UIImageView.h"
 
 class NSNotification;
+struct CatalogueLanguage;
 
 class QVDLoginView : public UIScrollView {
   OBJECT(QVDLoginView, UIScrollView)
@@ -70,7 +71,7 @@ class QVDLoginViewController : public UIViewController, public UITextFieldDelega
   void focusField(const Ref<UITextField>& field);
   void finishLogin(const Object& session);
   void dismissAfterLogin();
-  void showSitePage(const char* french, const char* english);
+  void showSitePage(const char* CatalogueLanguage::*path);
   void setBusy(bool busy);
   Ref<UIActivityIndicatorView> spinner_ = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleWhite);
 };

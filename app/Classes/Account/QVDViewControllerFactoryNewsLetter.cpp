@@ -103,8 +103,8 @@ Form Factory::viewControllerForNewsLetterSubscribeConfirmation() {
 // ---- unsubscribing
 
 static Ref<NSURL> pageToUnsubscribe() {
-  return NSURL::URLWithString(isInterfaceFrench() ? format("%@desabonnement/", CatalogueSite::plainAddress("fr"))
-                                                  : format("%@unsubscribe/", CatalogueSite::plainAddress("en")));
+  auto& language = CatalogueLanguage::ofInterface();
+  return NSURL::URLWithString(format("%@%s", CatalogueSite::plainAddress(language.code), language.unsubscription));
 }
 
 Form Factory::viewControllerForNewsLetterSettings() {

@@ -1,5 +1,6 @@
 #include "app/Classes/Catalogue/CatalogueSite.h"
 
+#include <algorithm>
 #include <string_view>
 
 #include "app/Classes/Catalogue/QVDUserDefaults.h"
@@ -39,10 +40,11 @@ static String authorityFile() {
 }
 
 String CatalogueSite::configurationError() {
-  for (auto key : {"QVDEnglishHost", "QVDFrenchHost", "QVDEnglishPlainHost", "QVDFrenchPlainHost"})
-    if (!isHost(host(key)))
-      return format("%s in %@/Info.plist must be a host, such as films.example.org. It is \"%@\".", key,
-                    NSBundle::mainBundle()->bundlePath(), infoValue(key));
+  for (auto kind : {&CatalogueLanguage::hostKey, &CatalogueLanguage::plainHostKey})
+    for (auto& language : CatalogueLanguage::all())
+      if (auto key = language.*kind; !isHost(host(key)))
+        return format("%s in %@/Info.plist must be a host, such as films.example.org. It is \"%@\".", key,
+                      NSBundle::mainBundle()->bundlePath(), infoValue(key));
   if (auto file = authorityFile()) {
     auto certificate = NSData::dataWithContentsOfFile(file);
     if (!certificate || certificate->string().find("-----BEGIN CERTIFICATE-----") == std::string::npos)
@@ -52,21 +54,21 @@ String CatalogueSite::configurationError() {
 }
 
 String CatalogueSite::address(const String& language) {
-  return format("https://www.%@/", host(isFrench(language) ? "QVDFrenchHost" : "QVDEnglishHost"));
+  return format("https://www.%@/", host(CatalogueLanguage::of(language).hostKey));
 }
 String CatalogueSite::plainAddress(const String& language) {
-  return format("http://www.%@/", host(isFrench(language) ? "QVDFrenchPlainHost" : "QVDEnglishPlainHost"));
+  return format("http://www.%@/", host(CatalogueLanguage::of(language).plainHostKey));
 }
 static bool isOnThisMachine() {
-  auto isLocal = [](const char* language) {
-    auto address = WebAddress::of(NSURL::URLWithString(CatalogueSite::address(language)));
+  auto isLocal = [](auto& language) {
+    auto address = WebAddress::of(NSURL::URLWithString(CatalogueSite::address(language.code)));
     return address && address->isOnThisMachine();
   };
-  return isLocal("en") && isLocal("fr");
+  return std::ranges::all_of(CatalogueLanguage::all(), isLocal);
 }
-Ref<NSURL> CatalogueSite::pageURL(const char* frenchPath, const char* englishPath) {
-  bool inFrench = isInterfaceFrench();
-  return NSURL::URLWithString(format("%@%s", address(inFrench ? "fr" : "en"), inFrench ? frenchPath : englishPath));
+Ref<NSURL> CatalogueSite::pageURL(const char* CatalogueLanguage::*path) {
+  auto& language = CatalogueLanguage::ofInterface();
+  return NSURL::URLWithString(format("%@%s", address(language.code), language.*path));
 }
 String CatalogueSite::apiKey() { return infoValue("QVDCatalogueKey"); }
 String CatalogueSite::frenchOnlyPartner() { return infoValue("QVDFrenchPartner"); }
@@ -82,8 +84,12 @@ std::string CatalogueSite::percentEscaped(const String& text) {
 
 static constexpr char sessionKey[] = "userInfo", issuerKey[] = "userInfo_issuer";
 
-// Both hosts of a catalogue have the same members, so a session that one of them issued is valid at the other.
-static String issuer() { return format("%@ %@", host("QVDEnglishHost"), host("QVDFrenchHost")); }
+// All hosts of a catalogue have the same members, so a session that one of them issued is valid at the others.
+static String issuer() {
+  std::string hosts;
+  for (auto& language : CatalogueLanguage::all()) hosts += (hosts.empty() ? "" : " ") + host(language.hostKey)->utf8();
+  return hosts;
+}
 
 // Earlier versions stored the session without its issuer. Returns whether this site may have issued such a session.
 //
@@ -123,7 +129,8 @@ void CatalogueSite::prepare() {
     WebTransfer::trustAuthorities(authority->string());
   WebTransfer::HostOverrides overrides;
   if (auto server = infoValue("QVDCatalogueServer")->utf8(); !server.empty())
-    for (auto language : {"en", "fr"}) overrides[NSURL::URLWithString(address(language))->host()->utf8()] = server;
+    for (auto& language : CatalogueLanguage::all())
+      overrides[NSURL::URLWithString(address(language.code))->host()->utf8()] = server;
   WebTransfer::setHostOverrides(overrides);
   NetworkReachability::setServiceIsOnThisMachine(isOnThisMachine());
   bindOldSession();

@@ -1,5 +1,6 @@
 // The addresses and keys of the catalogue's web site, read from Info.plist, and the session of the logged-in member.
 #pragma once
+#include "app/Classes/Catalogue/CatalogueLanguage.h"
 #include "platform/Foundation/Web/NSURL.h"
 
 struct CatalogueSite {
@@ -13,8 +14,8 @@ struct CatalogueSite {
   static String address(const String& language);
   // Returns an address with http, for browsers that don't trust the site's certificate: http://www.example.org/
   static String plainAddress(const String& language);
-  // Returns the address of a page in the language that the viewer has chosen. Its path differs by language.
-  static Ref<NSURL> pageURL(const char* frenchPath, const char* englishPath);
+  // Returns the address of a page in the language that the viewer has chosen: pageURL(&CatalogueLanguage::receipts)
+  static Ref<NSURL> pageURL(const char* CatalogueLanguage::*path);
   static String apiKey();
   static String frenchOnlyPartner();  // the slug of a partner whose films are always listed in French
 

@@ -1,5 +1,6 @@
 #include "app/Classes/Catalogue/QVDUserDefaults.h"
 
+#include "app/Classes/Catalogue/CatalogueLanguage.h"
 #include "app/Classes/Framework/QVDPersistentDocument.h"
 #include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringValidationsAdditions.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
@@ -9,11 +10,6 @@
 #include "platform/Foundation/NSNotificationCenter.h"
 
 IMPLEMENT(QVDUserDefaults)
-
-bool isFrench(const String& language) {
-  return language && (language->isEqualToString("fr") || language->hasPrefix("fr-"));
-}
-bool isInterfaceFrench() { return isFrench(QWLocalizationManager::sharedManager()->language()); }
 
 void QVDUserDefaults::postInit() {
   setNewsLetterEnabled(false);
@@ -51,15 +47,18 @@ void QVDUserDefaults::moviesWifiQualityChanged() {
 
 // ---- how the settings form offers the properties
 
-// Labels the languages in the language of the interface, and lists that language before the other.
+// Labels the languages in the language of the interface, and lists that language before the others.
 static void offerLanguages(QWPropertyExtendedAttributes& attributes, bool withOff) {
   auto label = [](const char* key) { return make<NSString>(QWLocalizedStringWithString(key)->utf8()); };
   auto valuesByLabel = make<NSMutableDictionary>();
   if (withOff) valuesByLabel->setObjectForKey("", label("Off"));
-  valuesByLabel->setObjectForKey("fr", label("French"));
-  valuesByLabel->setObjectForKey("en", label("English"));
+  auto order = make<NSMutableArray>();
+  order->addObjectsFromArray(arrayOf("", CatalogueLanguage::ofInterface().code));  // found before its second entry
+  for (auto& language : CatalogueLanguage::all()) {
+    valuesByLabel->setObjectForKey(language.code, label(language.name));
+    order->addObject(language.code);
+  }
   attributes.setValuesAndLabels(valuesByLabel);
-  auto order = isInterfaceFrench() ? arrayOf("", "fr", "en") : arrayOf("", "en", "fr");
   attributes.setSortingBlock([order](const Object& a, const String&, const Object& b, const String&) {
     auto first = order->indexOfObject(a), second = order->indexOfObject(b);
     return first < second ? -1 : first > second;

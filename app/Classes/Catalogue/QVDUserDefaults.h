@@ -14,9 +14,6 @@ enum QVDMovieQuality : int32_t {
 inline constexpr char QVDMoviesLanguageDidChangeNotification[] = "RESET";
 inline constexpr char QVDMoviesQualityDidChangeNotification[] = "QVDMoviesQualityDidChangeNotification";
 
-bool isFrench(const String& language);  // "fr", "fr-CA"...
-bool isInterfaceFrench();               // the interface uses `moviesLanguage`, not the device's language
-
 class QVDUserDefaults : public QWUserDefaults {
   OBJECT(QVDUserDefaults, QWUserDefaults)
   void postInit() override;

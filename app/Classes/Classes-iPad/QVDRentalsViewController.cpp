@@ -306,9 +306,7 @@ void Rentals::showFilm(const Ref<QVDMovie>& film, const Dictionary& description)
 void Rentals::labelTapped(const Object&) { showReceipts(); }
 void Rentals::showReceipts() {
   if (!hasAppeared()) return;
-  auto address =
-      CatalogueSite::pageURL("transaction/abonnements/historique", "transaction/subscriptions/order_history");
-  auto request = make<NSMutableURLRequest>(address);
+  auto request = make<NSMutableURLRequest>(CatalogueSite::pageURL(&CatalogueLanguage::receipts));
   request->setValueForHTTPHeaderField(CatalogueSite::memberToken(), CatalogueSite::memberTokenHeader);
   auto page = make<WebViewController>();
   page->setRequest(request);

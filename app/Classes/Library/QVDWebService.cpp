@@ -1,7 +1,6 @@
 #include "app/Classes/Library/QVDWebService.h"
 
 #include "app/Classes/Catalogue/CatalogueSite.h"
-#include "app/Classes/Catalogue/QVDUserDefaults.h"
 #include "app/Classes/Catalogue/WebDataSingleton.h"
 #include "app/Classes/Framework/QVDWebRequest.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
@@ -126,10 +125,10 @@ Ref<QWFeedSource> QVDWebService::sourceForPartnerMoviesWithFilmCount(const Strin
   return registerSource(source);
 }
 Ref<QWFeedSource> QVDWebService::mostPopular() {
-  return sourceForMoviesVersion2(isFrench(CatalogueSite::moviesLanguage()) ? "plus_vus" : "most_popular");
+  return sourceForMoviesVersion2(CatalogueLanguage::of(CatalogueSite::moviesLanguage()).mostPopular);
 }
 Ref<QWFeedSource> QVDWebService::filmsForKids() {
-  return sourceForMoviesVersion2(isFrench(CatalogueSite::moviesLanguage()) ? "Animation_enfant" : "kids_cartoon");
+  return sourceForMoviesVersion2(CatalogueLanguage::of(CatalogueSite::moviesLanguage()).forKids);
 }
 
 Ref<QWFeedSource> QVDWebService::sourceForSearchQueryLanguage(const String& query, const String& language) {
@@ -288,7 +287,7 @@ static Ref<NSError> newsletterError(const Object& answer, const Ref<NSHTTPURLRes
   return code ? make<NSError>("QVDWebServiceDomain", code, details) : nullptr;
 }
 void QVDWebService::registerToNewsLetterUsingEmailCompletionBlock(const String& email, NewsLetterBlock completion) {
-  auto list = isInterfaceFrench() ? "bulletin_zrt" : "bulletin_qvd";
+  auto list = CatalogueLanguage::ofInterface().newsletter;
   auto form = email ? stringWithQueryDictionary(dictionaryOf(
                           {{"email", email}, {"list_of_newsletter", list}, {"api_key", CatalogueSite::apiKey()}}))
                     : "";
