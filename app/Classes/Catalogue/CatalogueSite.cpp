@@ -73,7 +73,7 @@ Ref<NSURL> CatalogueSite::pageURL(const char* CatalogueLanguage::*path) {
 String CatalogueSite::apiKey() { return infoValue("QVDCatalogueKey"); }
 String CatalogueSite::frenchOnlyPartner() { return infoValue("QVDFrenchPartner"); }
 
-String CatalogueSite::interfaceLanguage() { return QWLocalizationCurrentLocalization(); }
+String CatalogueSite::deviceLanguage() { return QWLocalizationCurrentLocalization(); }
 String CatalogueSite::moviesLanguage() { return sharedInstance<QVDUserDefaults>()->moviesLanguage(); }
 
 std::string CatalogueSite::percentEscaped(const String& text) {

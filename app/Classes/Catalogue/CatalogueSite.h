@@ -19,8 +19,8 @@ struct CatalogueSite {
   static String apiKey();
   static String frenchOnlyPartner();  // the slug of a partner whose films are always listed in French
 
-  static String interfaceLanguage();  // "fr" or "en", chosen by the device's languages
-  static String moviesLanguage();     // the language that the viewer chose for films: "fr" or "en"
+  static String deviceLanguage();  // the first of the device's languages in which the application has texts
+  static String moviesLanguage();  // the language that the viewer chose for films: "fr" or "en"
 
   // The catalogue's response to the log-in or the latest token renewal, with "token" and "username". Null while nobody
   // is logged in. A session belongs to the site that issued it: with other hosts in Info.plist, nobody is logged in.

@@ -44,7 +44,7 @@ static void postRentalsUpdate(const Object& rentals) {
 
 // ---- addresses
 
-String WebDataSingleton::constructSessionsURL() { return CatalogueSite::address(CatalogueSite::interfaceLanguage()); }
+String WebDataSingleton::constructSessionsURL() { return CatalogueSite::address(CatalogueSite::deviceLanguage()); }
 String WebDataSingleton::constructURL() { return constructSessionsURL()->stringByAppendingString("api/v4/"); }
 
 using MakeURL = std::function<Ref<NSURL>()>;  // called for each attempt, since the films' language is part of the URL

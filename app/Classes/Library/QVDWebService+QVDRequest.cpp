@@ -25,7 +25,7 @@ static String addressForOlderVersion(const String& base, std::initializer_list<S
 static String addressForNewestVersion(const String& apps, const String& actions, const String& param,
                                       const Dictionary& parameters) {
   constexpr int64_t listPage = 200, searchPage = 10000;
-  auto base = CatalogueSite::address(CatalogueSite::interfaceLanguage())->utf8() + "api/v4/";
+  auto base = CatalogueSite::address(CatalogueSite::deviceLanguage())->utf8() + "api/v4/";
   auto key = CatalogueSite::apiKey(), locale = CatalogueSite::moviesLanguage();
   auto name = CatalogueSite::percentEscaped(param), path = base + apps->utf8() + "/" + name;
   auto number = parameters ? numberFrom(parameters["page"]).value_or(1) : 1;
@@ -57,7 +57,7 @@ Ref<NSURL> urlForAppsActionsParamParametersAppendAPIKeyApiVersion(const String& 
 
   auto query = make<NSMutableDictionary>();
   if (appendAPIKey) query->setObjectForKey(CatalogueSite::apiKey(), "api_key");
-  auto base = CatalogueSite::address(CatalogueSite::interfaceLanguage());
+  auto base = CatalogueSite::address(CatalogueSite::deviceLanguage());
   if (apiVersion == QVDCatalogueVersionSite)
     query->addEntriesFromDictionary(dictionaryOf({{"version", "3"}, {"accept", "application/json"}}));
   else
