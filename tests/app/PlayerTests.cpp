@@ -46,9 +46,8 @@ class Player : public Online, protected WebServer {
     auto screen = as<UINavigationController>(page->presentedViewController());
     return screen ? as<QVDMoviePlayerController>(screen->topViewController()) : nullptr;
   }
-  String run(const char* script) {
-    return player() ? player()->webView()->stringByEvaluatingJavaScriptFromString(script) : "";
-  }
+  Ref<UIWebView> webView() const { return as<UIWebView>(player()->playback()->view()); }
+  String run(const char* script) { return player() ? webView()->stringByEvaluatingJavaScriptFromString(script) : ""; }
   double time() { return run("document.querySelector('video')?.currentTime")->doubleValue(); }
   // Waits until the film plays, and returns whether it does. The buttons must still be visible then, however long that
   // takes.
@@ -107,7 +106,7 @@ TEST_F(Player, ShowsCaptionsAndIsMarkedAsPlaying) {
 
   setNetwork(NotReachable);
   setNetwork(ReachableViaWiFi);
-  EXPECT_FALSE(player()->webView()->loading()) << "the film would start again";
+  EXPECT_FALSE(webView()->loading()) << "the film would start again";
 
   finger.tapText("Done");
   clock.step(1);
@@ -303,7 +302,7 @@ TEST_F(Player, IsBlackBeforeTheFilmStarts) {
   };
   film->streamURL()->setRemoteURL(at("/slow"));
   playFilm(film, page);
-  EXPECT_TRUE(comes([&] { return bool(player()->webView()->layer()->contents()); })) << "the browser's first frame";
+  EXPECT_TRUE(comes([&] { return bool(webView()->layer()->contents()); })) << "the browser's first frame";
   auto screen = UIScreen::mainScreen();
   ScreenPicture picture(screen->stage(), 1);
   picture.update();
@@ -357,7 +356,7 @@ TEST_F(Player, DoesNotWaitForABusyBrowser) {
   watch(1);
   bool isOver = false;
   auto loop = "for (const end = performance.now() + 2000; performance.now() < end;);";
-  player()->webView()->evaluateJavaScriptCompletion(loop, [&](auto&) { isOver = true; });
+  webView()->evaluateJavaScriptCompletion(loop, [&](auto&) { isOver = true; });
   clock.step(0.5);
   finger.tap(middle);
   finger.tap(play);
@@ -396,7 +395,7 @@ TEST_F(Player, PlaysFromTheCatalogueWhileTheFilmIsDownloaded) {
   playFilm(film, page);
   clock.step(1);
   ASSERT_TRUE(player());
-  EXPECT_FALSE(player()->URL()->isFileURL()) << "the local file isn't complete yet";
+  EXPECT_FALSE(player()->playback()->URL()->isFileURL()) << "the local file isn't complete yet";
 }
 
 // The films' addresses are signed. The first one delivers a third of the film, and refuses the rest once it has
@@ -478,7 +477,7 @@ TEST_F(SignedFilms, ContinueAtTheirNewAddress) {
       ASSERT_TRUE(player());
       EXPECT_EQ(time() > 9, hasBegun) << "the film continues at its position";
       EXPECT_EQ(run("String(film.paused)")->boolValue(), hasBegun);
-      EXPECT_TRUE(equal(player()->URL(), signedAddress(2))) << "the quality in which the film started";
+      EXPECT_TRUE(equal(player()->playback()->URL(), signedAddress(2))) << "the quality in which the film started";
       EXPECT_EQ(descriptionRequests(), requests + 1);
       finger.tapText("Done");
       clock.step(1);
@@ -495,8 +494,8 @@ TEST_F(SignedFilms, ContinueWhereTheSliderIsReleased) {
   key = 2;
   finger.down({65, 746});  // the slider's thumb
   finger.glide({300, 746}, 0.2);
-  EXPECT_TRUE(comes([&] { return equal(player()->URL(), signedAddress(2)); }));
-  player()->webViewIsRefusedFilmWithStatus(player()->webView(), 403);  // a late response to the previous page
+  EXPECT_TRUE(comes([&] { return equal(player()->playback()->URL(), signedAddress(2)); }));
+  player()->playback()->webViewIsRefusedFilmWithStatus(webView(), 403);  // a late response to the previous page
   auto isLoading = [&] { return run("String(film.networkState == film.NETWORK_LOADING)")->boolValue(); };
   EXPECT_TRUE(comes([&] { return !player() || isLoading(); }));
   ASSERT_TRUE(player());

@@ -17,8 +17,6 @@ void openFilmWhenTapped(const Ref<UIView>& filmView, const Ref<UIViewController>
 // Present QVDMoviePlayerController. A trailer has no captions.
 void playFilm(const Ref<QVDMovie>& film, const Ref<UIViewController>& from);
 void playTrailer(const Ref<QVDMovie>& film, const Ref<UIViewController>& from);
-// Starts the browser that plays films. Call this when a play button is touched, to save time after the tap.
-void prepareToPlay(const Ref<UIViewController>& from);
 
 // These functions create the page of a film. The page's class for each device sets its own, so that this folder doesn't
 // depend on it.

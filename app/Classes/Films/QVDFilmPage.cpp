@@ -5,6 +5,7 @@
 
 #include "app/Classes/Catalogue/QVDUserDefaults.h"
 #include "app/Classes/Catalogue/WebDataSingleton.h"
+#include "app/Classes/Films/FilmPlayback.h"
 #include "app/Classes/Films/FilmScreens.h"
 #include "app/Classes/Films/QVDChannelView.h"
 #include "app/Classes/Films/QVDFilmView.h"
@@ -172,7 +173,7 @@ String Page::noteText() const {
 void Page::bindButtonActions() {
   for (auto name : {"main", "trailer"})
     bindEventWithBlock(part<UIButton>(name), UIControlEventTouchDown, [this] {
-      if (auto screen = screen_.get()) prepareToPlay(screen);
+      if (auto screen = screen_.get()) FilmPlayback::prepare(screen);
     });
   for (auto name : buttonNames)
     bindEventWithBlock(part<UIButton>(name), UIControlEventTouchUpInside, [this, name] {
