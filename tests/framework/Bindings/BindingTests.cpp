@@ -135,6 +135,20 @@ TEST(Binding, BringsTheLastChangeToAllPropertiesInACircle) {
     }
 }
 
+TEST(Binding, BringsTheLastChangeToTheEndOfAChain) {
+  SteppedClock clock;
+  for (int64_t options : {0, 1, 16, 17}) {
+    Context context(options);
+    auto first = make<BoundReader>(), second = make<BoundReader>(), third = make<BoundReader>();
+    bindToObjectWithKeyPath(first, "page", second, "page");
+    bindToObjectWithKeyPath(second, "page", third, "page");
+    first->setPage(2);
+    second->setPage(1);
+    clock.step();
+    EXPECT_EQ(third->page(), second->page()) << "options " << options;
+  }
+}
+
 TEST(Binding, FollowsKeyPathsAtBothEnds) {
   Context context;
   auto from = make<BoundReader>(), to = make<BoundReader>(), one = make<BoundReader>(), two = make<BoundReader>();

@@ -14,6 +14,10 @@ bool QWDataBinder::startObserving(const Object& source) {
   execute(source->valueForKeyPath(keyPath1()));
   return super::startObserving(source);
 }
+Object QWDataBinder::observedValue() const {
+  auto source = instance1();
+  return source ? source->valueForKeyPath(keyPath1()) : Object();
+}
 void QWDataBinder::execute(const Object& observedValue) {
   auto value = is<NSNull>(observedValue) ? Object() : observedValue;
   struct Transfer {

@@ -19,4 +19,5 @@ class QWDataBinder : public QWDataBlockBinder {
   bool startObserving(const Object& instance) override;
   void execute(const Object& value) override;
   bool copiesProperty() const override { return true; }
+  Object observedValue() const override;
 };

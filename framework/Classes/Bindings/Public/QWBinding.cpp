@@ -39,13 +39,19 @@ bool QWBinding::continuesQueuedCopy() const {
 void QWBinding::deliver(const Object& argument) {
   bool waitsUntilDone = contextOptions_ & QWBindingsContextWaitUntilDone;
   bool onMainThread = contextOptions_ & QWBindingsContextPerformOnMainThread;
-  if ((waitsUntilDone || continuesQueuedCopy()) && (!onMainThread || NSThread::isMainThread()))
+  if ((waitsUntilDone || continuesQueuedCopy()) && (!onMainThread || NSThread::isMainThread())) {
+    copiesAhead_ += !waitsUntilDone;
     return executeIfOwnerExists(argument);
+  }
 
   auto thread = onMainThread ? NSThread::mainThread() : NSThread::currentThread();
-  auto call = [binder = Ref<QWBinding>(this), generation = generation(), argument, waitsUntilDone] {
+  auto call = [binder = Ref<QWBinding>(this), generation = generation(), argument, waitsUntilDone,
+               copiesAhead = copiesAhead_.load()] {
     WorkInProgress<QueuedDelivery> delivery{{!waitsUntilDone && binder->copiesProperty()}};
     if (generation == binder->generation()) binder->executeIfOwnerExists(argument);
+    // If a newer value was copied ahead of this one, this one has just replaced it, so the newer one is copied again.
+    if (generation == binder->generation() && copiesAhead != binder->copiesAhead_)
+      if (auto latest = binder->observedValue(); !equal(latest, argument)) binder->executeIfOwnerExists(latest);
     return Object();
   };
   thread->performBlockWaitUntilDoneModes(call, waitsUntilDone);

@@ -26,10 +26,12 @@ class QWBinding : public NSObject {
   void deliver(const Object& argument);
   virtual void execute(const Object& /*argument*/) {}
   virtual bool copiesProperty() const { return false; }  // true if `execute` copies a value to another property
+  virtual Object observedValue() const { return {}; }    // the value to copy, as it is now
   int generation() const { return generation_; }         // changes with each reset
 
  private:
   void executeIfOwnerExists(const Object& argument);
   bool continuesQueuedCopy() const;
   std::atomic<int> generation_ = 0;
+  std::atomic<int> copiesAhead_ = 0;  // the number of values that were copied at once, ahead of queued ones
 };
