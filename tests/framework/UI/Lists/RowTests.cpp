@@ -292,14 +292,23 @@ TEST(RowCells, HaveImagesForTheirAccessories) {
 // ---- styles
 
 TEST_F(Rows, UseTheDefaultFontInsteadOfAnUnknownOne) {
-  Log log;
-  loadSheet(
-      "{'QWTableCollectionViewController':{'QWTableViewCellController':{'cellStyle':'QWTableViewCellStyleSubtitle2',"
-      "'tableViewCell':{'textLabel':{'font':'NoSuchFont 40'}}}}}");
-  show(1);
-  EXPECT_TRUE(log.has("There is no font named NoSuchFont"));
-  EXPECT_EQ(cell(0)->textLabel()->font()->pointSize(), 17);
-  EXPECT_EQ(as<UIFont>(row(0)->textStyle()->objectForKey(QWDynamicLayoutFont))->pointSize(), 17);
+  struct Case {
+    std::string font, logged;
+  };
+  for (auto& c : {Case{"'NoSuchFont 40'", "There is no font named NoSuchFont"},
+                  {"40", "object of type 'UIFont' can only be set from dictionary"}}) {
+    SCOPED_TRACE(c.font);
+    Log log;
+    loadSheet(
+        "{'QWTableCollectionViewController':{'QWTableViewCellController':{'cellStyle':'QWTableViewCellStyleSubtitle2',"
+        "'tableViewCell':{'textLabel':{'font':" +
+        c.font + "}}}}}");
+    list = make<QWTableCollectionViewController>(texts, factory);
+    show(1);
+    EXPECT_TRUE(log.has(c.logged));
+    EXPECT_EQ(cell(0)->textLabel()->font()->pointSize(), 17);
+    EXPECT_EQ(as<UIFont>(row(0)->textStyle()->objectForKey(QWDynamicLayoutFont))->pointSize(), 17);
+  }
 }
 TEST_F(Rows, AreStyledByTheirStyleSheet) {
   loadSheet(

@@ -9,6 +9,7 @@
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "framework/Classes/Styles/NSMutableDictionary+QWStyleParsing.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/Layout/TextStyle.h"
+#include "platform/Runtime/NSException.h"
 #include "platform/UIKit/Views/UILabel.h"
 
 static Dictionary textStyleOf(const Ref<UIFont>& font, NSTextAlignment alignment) {
@@ -86,11 +87,17 @@ static constexpr auto lineBreaks =
     LABELS(UILineBreakMode, UILineBreakModeWordWrap, UILineBreakModeCharacterWrap, UILineBreakModeClip,
            UILineBreakModeHeadTruncation, UILineBreakModeTailTruncation, UILineBreakModeMiddleTruncation);
 
+// Returns null if the value of "font" isn't a font. The reason is logged when the style is applied to the label.
+static Ref<UIFont> fontFromSheet(const Object& description) try {
+  return as<UIFont>(transformToClass(description, &UIFont::theClass()));
+} catch (const NSException&) {
+  return {};
+}
 // Returns the font that a style sheet defines for a label, with "font" or with "fontName" and "fontSize". If one of the
 // latter is missing, it is that of `defaultFont`. An unknown font is replaced by `defaultFont`.
 static Ref<UIFont> fontOf(const MutableDictionary& sheet, const Ref<UIFont>& defaultFont) {
   if (auto description = sheet->objectForKey("font")) {
-    auto font = as<UIFont>(transformToClass(description, &UIFont::theClass()));
+    auto font = fontFromSheet(description);
     return font ? font : defaultFont;
   }
   auto name = stringForKey(sheet, "fontName");
