@@ -74,11 +74,30 @@ void UITableViewCell::addDeleteButton() {
   button->addTargetActionForControlEvents(this, "confirmDeletion", UIControlEventTouchUpInside);
   addSubview(deleteButton_ = button);
 }
+
+namespace {
+// Drags the row whose grip is touched. It only looks for the table when the drag begins, because a cell that is created
+// while rows are edited gets its grip before it is added to the table.
+class GripRecognizer : public UILongPressGestureRecognizer {
+  OBJECT(GripRecognizer, UILongPressGestureRecognizer)
+  void init() override {
+    setMinimumPressDuration(0);
+    addTargetAction(self(), "dragRow");
+  }
+  void dragRow() {
+    if (state() == UIGestureRecognizerStateBegan) table_ = as<UITableView>(view()->superview()->superview());
+    if (auto table = table_.get()) table->dragRow(this);
+  }
+  OPERATION("dragRow", dragRow)
+
+ private:
+  Weak<UITableView> table_;
+};
+IMPLEMENT(GripRecognizer)
+}  // namespace
 void UITableViewCell::addReorderControl() {
   addOrRemoveMark(grip_, true, CellMark::Kind::Grip, nullptr);
-  auto press = make<UILongPressGestureRecognizer>(Object(superview()), "dragRow:");
-  press->setMinimumPressDuration(0);
-  grip_->addGestureRecognizer(press);
+  grip_->addGestureRecognizer(make<GripRecognizer>());
 }
 void UITableViewCell::removeUnusedControls() {
   auto remove = [](auto& view) {

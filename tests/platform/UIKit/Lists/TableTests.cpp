@@ -44,7 +44,7 @@ class Films : public NSObject, public UITableViewDataSource, public UITableViewD
   std::vector<std::string> calls;
   std::function<CGFloat(UITableView&, int64_t row)> height;
   std::function<IndexPath(const IndexPath&)> willSelect, target;
-  bool hasHeaders = false;
+  bool hasHeaders = false, hasGrips = false;
   int createdCells = 0;
 
   int64_t numberOfSectionsInTableView(TableView) override { return int64_t(names.size()); }
@@ -61,6 +61,7 @@ class Films : public NSObject, public UITableViewDataSource, public UITableViewD
     auto cell = table->dequeueReusableCellWithIdentifier("film");
     if (!cell) {
       cell = make<RecordingCell>(UITableViewCellStyleDefault, String("film"));
+      cell->setShowsReorderControl(hasGrips);
       ++createdCells;
     }
     cell->textLabel()->setText(names[size_t(path->section())][size_t(path->row())]);
@@ -683,6 +684,18 @@ TEST_F(Tables, MoveARowByItsGrip) {
   screen.clock.step(1);
   EXPECT_NE(takeCalls().front().substr(0, 4), "move");
   EXPECT_EQ(cell(0)->frame().origin.y, 0);
+}
+
+TEST_F(Tables, MoveRowsThatAppearWhileTheyAreEdited) {
+  films->hasGrips = true;
+  show({});
+  table->setEditingAnimated(true, false);
+  films->names = {numbered(3)};
+  table->reloadData();
+  screen.clock.step();
+  screen.finger.drag({300, 25}, {300, 80}, 0.5);
+  screen.clock.step(1);
+  EXPECT_EQ(films->names[0], (Calls{"film 1", "film 0", "film 2"}));
 }
 
 // While a row is dragged, everything else is already where it will be after the drop.
