@@ -183,7 +183,8 @@ Ref<UITouch> Touches::createTouch(const PointerInput& input) {
   bool isMeantForOther = isOnScreenWhere(&UIViewOwner::hasJustAppearedByItself, view) ||
                          (isRepeated && (isOnScreenWhere(&UIViewOwner::isTransitioningIn, view) ||
                                          isReplacementStillMoving(previousTap.view.get(), view)));
-  if (isMeantForOther) touch->delivery_ = UITouch::Delivery::Ended;
+  for (auto v = view; v; v = v->superview()) touch->stopsScrolling_ |= v->isTooFastToTouch();
+  if (isMeantForOther || touch->stopsScrolling_) touch->delivery_ = UITouch::Delivery::Ended;
   for (auto v = view; v; v = v->superview()) {
     auto recognizers = v->gestureRecognizers();
     for (auto& each : *recognizers) {

@@ -28,6 +28,7 @@ class UITouch : public NSObject {
   bool isDown() const { return phase_ < UITouchPhaseEnded; }
   CGFloat farthestMovement() const { return farthestMovement_; }  // from where the finger touched the screen
   bool mayBeTap() const;  // false once the finger has moved too far for a tap that opens something
+  bool stopsScrolling() const { return stopsScrolling_; }  // such a touch taps nothing
   // False while the touch is delayed, and after a gesture has taken it.
   bool isDeliveredToView() const { return delivery_ == Delivery::Active; }
 
@@ -48,6 +49,7 @@ class UITouch : public NSObject {
   }
   CGPoint location_, start_;  // current and initial location in the window
   CGFloat farthestMovement_ = 0;
+  bool stopsScrolling_ = false;
   CGPoint remainingMove_;  // the distance that the touched view had yet to move until the end of its animation
   int finger_ = 0;
   // Whether the touched view receives this touch.

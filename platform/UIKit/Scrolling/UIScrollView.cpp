@@ -27,10 +27,7 @@ class ScrollGestureRecognizer : public DragGestureRecognizer {
 
  protected:
   void touchesBegan() override {
-    if (auto view = as<UIScrollView>(this->view())) {
-      if (view->isTooFastToTouch()) Touches::cancelInView(touchesDown().back());
-      view->setTouched(true);
-    }
+    if (auto view = as<UIScrollView>(this->view())) view->setTouched(true);
     DragGestureRecognizer::touchesBegan();
   }
   // If one of several fingers moves, none of them may tap anything. That includes two fingers that pinch without

@@ -67,7 +67,6 @@ class UIScrollView : public UIView {
   bool isTracking() const { return tracking_; }  // true while a finger touches the view, or a wheel scrolls it
   bool isDragging() const { return dragging_; }
   bool isDecelerating() const { return movement_ == Movement::Glide; }
-  bool isTooFastToTouch() const;  // true if the content glides so fast that a touch only stops it
 
   void setFrame(CGRect frame) override;
   void setBounds(CGRect bounds) override;
@@ -75,6 +74,7 @@ class UIScrollView : public UIView {
   void didMoveToWindow() override;
 
   bool scrollByWheel(CGPoint delta) override;
+  bool isTooFastToTouch() const override;
   Ref<UIGestureRecognizer> scrollingRecognizer() const override;
 
   void setTouched(bool down);

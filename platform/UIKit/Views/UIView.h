@@ -173,6 +173,7 @@ class UIView : public UIResponder, public CALayerDelegate {
   // returns false if the content can't move in that direction.
   virtual Ref<UIGestureRecognizer> scrollingRecognizer() const { return {}; }
   virtual bool scrollByWheel(CGPoint) { return false; }
+  virtual bool isTooFastToTouch() const { return false; }  // true if it scrolls so fast that a touch only stops it
   bool endEditing(bool force);  // takes the keyboard focus from this view or a view inside it
 
   // Convert between this view's coordinates and those of `view`, or of the window if `view` is null.

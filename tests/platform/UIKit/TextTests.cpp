@@ -425,6 +425,27 @@ TEST_F(TextControls, BeginEditingAlthoughTheThumbRolls) {
     }
 }
 
+TEST_F(TextControls, GetNoFocusFromAFingerThatStopsTheScrolling) {
+  auto form = make<UIScrollView>(CGRectMake(0, 0, 320, 480));
+  form->setContentSize({320, 10000});
+  window->addSubview(form);
+  field->setFrame(CGRectMake(0, 0, 160, 10000));
+  view->setFrame(CGRectMake(160, 0, 160, 10000));
+  form->addSubview(field);
+  form->addSubview(view);
+  for (CGFloat x : {100, 200}) {
+    finger.drag({x, 400}, {x, 200}, 0.1);
+    clock.step(0.1);
+    ASSERT_TRUE(form->isTooFastToTouch());
+    finger.tap({x, 300});
+    EXPECT_FALSE(window->firstResponder()) << "at " << x;
+    clock.step(1);
+    finger.tap({x, 300});
+    EXPECT_TRUE(window->firstResponder()) << "at " << x;
+    window->endEditing(true);
+  }
+}
+
 TEST_F(TextControls, ScrollToTheCaretInATextView) {
   auto line = view->font()->lineHeight();
   view->setText("one");
