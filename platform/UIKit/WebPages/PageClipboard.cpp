@@ -7,16 +7,17 @@ IMPLEMENT(PageClipboard)
 
 // Notifies the script below when a page's handler puts text on the clipboard. A listener of its own would miss that if
 // the handler stops the event.
-static constexpr char notifier[] = R"js(
+static constexpr char notifier[] = R"js({
+  const {Event, dispatchEvent, Reflect: {apply}} = window;  // a page may have variables with these names
   for (const [{prototype}, name] of [[DataTransfer, 'setData'], [DataTransferItemList, 'add']])
     prototype[name] = new Proxy(prototype[name], {
       apply(set, data, values) {
-        const result = Reflect.apply(set, data, values);
-        dispatchEvent(new Event('clipboardtext'));
+        const result = apply(set, data, values);
+        apply(dispatchEvent, window, [new Event('clipboardtext')]);
         return result;
       }
     });
-)js";
+})js";
 
 // Reports the selected text before the page's own handlers run, and then each text with which they replace it, so the
 // last report counts.

@@ -6,14 +6,16 @@
 
 IMPLEMENT(PageForms)
 
-// The browser sends no "submit" event when a page's script submits a form, so this script sends an event of its own.
-static constexpr char submitReplacement[] = R"js(
+// The browser sends no "submit" event when a page's script submits a form, so this script sends an event of its own. A
+// page may have variables or fields with the names of these functions.
+static constexpr char submitReplacement[] = R"js({
+  const {Event, EventTarget: {prototype: {dispatchEvent}}, Reflect: {apply}} = window;
   HTMLFormElement.prototype.submit = new Proxy(HTMLFormElement.prototype.submit, {
     apply(submit, form, values) {
-      if (form.dispatchEvent(new Event('scriptsubmit', {cancelable: true}))) Reflect.apply(submit, form, values);
+      if (apply(dispatchEvent, form, [new Event('scriptsubmit', {cancelable: true})])) apply(submit, form, values);
     }
   });
-)js";
+})js";
 
 // This script cancels a form if the same frame or window still waits for the response to another form. It runs in the
 // page because the next tap or key may already be on its way there when a form is sent. A server that hasn't responded

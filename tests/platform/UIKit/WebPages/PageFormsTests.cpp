@@ -72,7 +72,11 @@ TEST_F(PageFormsTests, SendsAFormOnceUntilItsResponseArrives) {
        "<form method=post action=/pay target=bank><button>Pay</button></form><iframe name=bank></iframe>"},
       {"submitted by a script",
        "<form method=post action=/pay></form><button onclick='document.forms[0].submit()'>Pay</button>"},
-      {"created by a script", createdForm}};
+      {"created by a script", createdForm},
+      {"with the names of the browser's functions",
+       "<script>class Event {}</script><form method=post action=/pay><input type=hidden name=submit><input type=hidden "
+       "name=dispatchEvent></form><button onclick='HTMLFormElement.prototype.submit.call(document.forms[0])'>Pay"
+       "</button>"}};
   for (auto& [where, body] : shops) {
     payments = 0;
     hasReceivedKey = false;

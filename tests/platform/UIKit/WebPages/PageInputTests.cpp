@@ -401,6 +401,7 @@ TEST_F(PageInputTests, CopiesSelectedTextExceptPasswords) {
       <input value=open><input type=password value=secret><iframe id=frame></iframe><input oncopy="
         event.clipboardData.setData('text/plain', 'in other words'); event.stopPropagation(); return false" value=words>
       <input id=code value=code><script>
+      class Event {}  // pages may have classes with the names of the browser's
       addEventListener('copy', event => {
         if (event.target != code) return
         event.clipboardData.setData('text/plain', 'code 42')
