@@ -17,36 +17,58 @@ static constexpr char submitReplacement[] = R"js({
   });
 })js";
 
-// This script cancels a form if the same frame or window still waits for the response to another form. It runs in the
-// page because the next tap or key may already be on its way there when a form is sent. A server that hasn't responded
-// after a minute doesn't block the form any longer.
+// This script cancels a form if the same frame or window still waits for the response to the same data. Other data
+// replaces the first request, as in all browsers: the viewer may have corrected a search, and banks send several forms
+// to a frame, one after the other. The script runs in the page because the next tap or key may already be on its way
+// there when a form is sent. A server that hasn't responded after a minute doesn't block the form any longer.
 //
 // The browser sends "formdata" after "submit", unless the page has cancelled "submit". A page may also cause "formdata"
 // itself, to send the data with a script. "submit" hasn't ended then, or was cancelled.
 static constexpr char reporter[] = "reportForm", script[] = R"js(
   const sentForms = [];  // those that wait for their response; all others are deleted
   {
-    let submission = null;
+    let submission = null, isComparing = false;
+    // An image button adds the position of the tap as "x" and "y", which differs each time.
+    const textOf = data => JSON.stringify([...data].filter(([name]) => !/(^|\.)[xy]$/.test(name)));
+    const hasData = (form, submitter, data) => {
+      isComparing = true;
+      try {
+        return textOf(new FormData(form, submitter)) == data;
+      } finally {
+        isComparing = false;
+      }
+    };
     const startSubmission = event => {
+      if (event.type == 'submit' && !event.isTrusted) return;  // the page only calls its own handlers
       const form = event.composedPath()[0];
       const attribute = name => event.submitter?.getAttribute('form' + name) ?? form.getAttribute(name) ?? '';
-      if (attribute('method').toLowerCase() != 'post') return;
-      const target = attribute('target') || '_self', time = event.timeStamp, timeout = 60000;
-      if (sentForms.some(sent => sent.target == target && time < sent.time + timeout)) {
+      const action = attribute('action'), target = attribute('target') || '_self', time = event.timeStamp;
+      if (attribute('method').toLowerCase() != 'post' || /^\s*javascript:/i.test(action)) return;
+      const timeout = 60000;
+      const isRepeated = sentForms.some(
+          sent => sent.action == action && sent.target == target && time < sent.time + timeout &&
+              !sent.frame?.closed && hasData(form, event.submitter, sent.data));
+      if (isRepeated) {
         event.preventDefault();
         event.stopImmediatePropagation();
       } else {
-        submission = {event, form, target, time};
+        submission = {event, form, action, target, time};
         setTimeout(() => submission = null);
       }
     };
     const reportSubmission = event => {
+      if (isComparing) return event.stopImmediatePropagation();
       if (submission?.form != event.composedPath()[0]) return;
-      const {event: {eventPhase, defaultPrevented}, target, time} = submission;
+      const {event: {eventPhase, defaultPrevented}, action, target, time} = submission;
       if (eventPhase != Event.NONE || defaultPrevented) return;
       submission = null;
-      reportForm(JSON.stringify({index: sentForms.push({target, time}) - 1}));
+      const sent = {action, target, time, frame: window[target], data: textOf(event.formData)};
+      reportForm(JSON.stringify({index: sentForms.push(sent) - 1}));
     };
+    // When a frame has loaded or sends a message, the page may send it the next form at once.
+    const releaseFrame = frame => sentForms.forEach((sent, index) => {
+      if (frame && sent.frame == frame) delete sentForms[index];
+    });
     // The window doesn't receive the events of forms within components.
     const addComponentListeners = event => {
       for (const node of event.composedPath()) if (node instanceof ShadowRoot) addListeners(node);
@@ -56,9 +78,16 @@ static constexpr char reporter[] = "reportForm", script[] = R"js(
       node.addEventListener('formdata', reportSubmission, true);
       for (const type of ['click', 'keydown']) node.addEventListener(type, addComponentListeners, true);
     };
-    addListeners(window);
+    const addWindowListeners = () => {
+      addListeners(window);
+      document.addEventListener('load', handleLoad, true);  // the window doesn't receive this event of its frames
+      addEventListener('message', handleMessage, true);
+    };
+    const handleLoad = event => releaseFrame(event.target.contentWindow);
+    const handleMessage = event => releaseFrame(event.source);
+    addWindowListeners();
     // A script that rewrites the document with document.open() removes all listeners.
-    new MutationObserver(() => addListeners(window)).observe(document, {childList: true});
+    new MutationObserver(addWindowListeners).observe(document, {childList: true});
   })js";
 
 void PageForms::windowWillOpen() {

@@ -1,5 +1,5 @@
-// Lets a page send a form by POST only once until the response arrives. Otherwise an impatient viewer who taps "Pay"
-// twice, or presses Return again, would pay twice.
+// Lets a page send the same data by POST only once until the response arrives. Otherwise an impatient viewer who taps
+// "Pay" twice, or presses Return again, would pay twice.
 #pragma once
 #include "platform/UIKit/WebPages/WebPagePart.h"
 

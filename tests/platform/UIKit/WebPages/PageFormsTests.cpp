@@ -24,7 +24,7 @@ class PageFormsTests : public WebViewTests {
   }
   static std::string document(const std::string& body) {
     return R"(<meta name=viewport content="width=device-width"><style>
-        body { margin: 0 } button, iframe { display: block; width: 300px; height: 100px; border: 0 }
+        body { margin: 0 } button, iframe, [type=image] { display: block; width: 300px; height: 100px; border: 0 }
         </style><body onkeydown='event.key == "k" && fetch("/key")'>)" +
            body;
   }
@@ -73,6 +73,10 @@ TEST_F(PageFormsTests, SendsAFormOnceUntilItsResponseArrives) {
       {"submitted by a script",
        "<form method=post action=/pay></form><button onclick='document.forms[0].submit()'>Pay</button>"},
       {"created by a script", createdForm},
+      {"with an image button", "<form method=post action=/pay><input type=image name=pay></form>"},
+      {"that its handler changes",
+       "<form method=post action=/pay onsubmit='code.value = Math.random()'><button>Pay</button><input type=hidden "
+       "name=code id=code></form>"},
       {"with the names of the browser's functions",
        "<script>class Event {}</script><form method=post action=/pay><input type=hidden name=submit><input type=hidden "
        "name=dispatchEvent></form><button onclick='HTMLFormElement.prototype.submit.call(document.forms[0])'>Pay"
@@ -83,7 +87,7 @@ TEST_F(PageFormsTests, SendsAFormOnceUntilItsResponseArrives) {
     confirm(0);
     loadShop(body);
     pay(1);
-    finger.tap({100, 50});
+    finger.tap({103, 55});
     press(KeyInput::Key::Return);  // the button has the focus
     type(" k");
     EXPECT_TRUE(clock.await([&] { return bool(hasReceivedKey); })) << where;
@@ -103,6 +107,69 @@ TEST_F(PageFormsTests, SendsAFormThatThePageHasRejectedBefore) {
   run("isComplete = true");
   finger.tap({100, 50});
   EXPECT_TRUE(clock.await([&] { return payments == 1; }));
+}
+
+// As in all browsers, such a form replaces the first one.
+TEST_F(PageFormsTests, SendsOtherDataMeanwhile) {
+  std::pair<const char*, std::string> shops[] = {
+      {"another button",
+       "<form method=post action=/pay><button name=card value=1>Pay</button><button name=card "
+       "value=2>Pay</button></form>"},
+      {"another form", form + std::string("<form method=post action='/pay?later'><button>Pay later</button></form>")}};
+  for (auto& [what, body] : shops) {
+    payments = 0;
+    confirm(0);
+    loadShop(body);
+    pay(1);
+    finger.tap({100, 150});
+    EXPECT_TRUE(clock.await([&] { return payments == 2; })) << what;
+    confirm(1000);
+  }
+}
+
+TEST_F(PageFormsTests, SendsAFormAgainToANewFrame) {
+  loadShop(R"(<form method=post action=/pay target=bank></form><div id=part></div><script>
+      function openBank() {
+        part.innerHTML = '<iframe name=bank></iframe>'
+        document.forms[0].submit()
+      }</script>)");
+  for (int count : {1, 2}) {
+    run("openBank()");
+    EXPECT_TRUE(clock.await([&] { return payments == count; }));
+  }
+}
+
+// Banks let a hidden frame ask again and again whether the viewer has confirmed a payment.
+TEST_F(PageFormsTests, SendsAFormAgainOnceItsFrameHasResponded) {
+  for (std::string event : {"load", "message"}) {
+    std::atomic<int> requests{0};
+    routes["/state"] = [&](auto& exchange) {
+      ++requests;
+      exchange.answer(200, "<script>parent.postMessage('', '*')</script>", "Content-Type: text/html\r\n");
+    };
+    loadShop(R"(<form method=post action=/state target=bank></form><iframe name=bank></iframe><script>
+        let count = 0
+        const ask = () => ++count > 20 || document.forms[0].submit()
+        const source = ')" +
+             event + R"(' == 'load' ? document.querySelector('iframe') : window
+        source.addEventListener(')" +
+             event + R"(', ask)
+        ask()</script>)");
+    EXPECT_TRUE(clock.await([&] { return requests == 20; })) << event;
+  }
+}
+
+TEST_F(PageFormsTests, RunsTheScriptOfAFormEachTime) {
+  for (auto body :
+       {"<form method=post action='javascript:void ++count'><button>Say</button></form>",
+        "<form method=post onsubmit='++count; return false'></form><button onclick='"
+        "document.forms[0].dispatchEvent(new Event(`submit`)); new FormData(document.forms[0])'>Say</button>"}) {
+    loadShop(body + std::string("<script>count = 0</script>"));
+    for (auto count : {"1", "2", "3"}) {
+      finger.tap({100, 50});
+      EXPECT_TRUE(becomes("count", count)) << body;
+    }
+  }
 }
 
 TEST_F(PageFormsTests, SendsFormsOfOtherFramesMeanwhile) {
