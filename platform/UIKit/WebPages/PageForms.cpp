@@ -28,8 +28,10 @@ static constexpr char reporter[] = "reportForm", script[] = R"js(
   const sentForms = [];  // those that wait for their response; all others are deleted
   {
     let submission = null, isComparing = false;
+    const valueOf = value => value instanceof File ? [value.name, value.size] : value;
     // An image button adds the position of the tap as "x" and "y", which differs each time.
-    const textOf = data => JSON.stringify([...data].filter(([name]) => !/(^|\.)[xy]$/.test(name)));
+    const textOf = data => JSON.stringify(
+        [...data].filter(([name]) => !/(^|\.)[xy]$/.test(name)).map(([name, value]) => [name, valueOf(value)]));
     const hasData = (form, submitter, data) => {
       isComparing = true;
       try {

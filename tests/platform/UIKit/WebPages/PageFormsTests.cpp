@@ -115,6 +115,11 @@ TEST_F(PageFormsTests, SendsOtherDataMeanwhile) {
       {"another button",
        "<form method=post action=/pay><button name=card value=1>Pay</button><button name=card "
        "value=2>Pay</button></form>"},
+      {"another file",
+       "<form method=post action=/pay enctype=multipart/form-data><input type=file name=ticket hidden><button>Pay"
+       "</button></form><button onclick='choose(`second`); document.forms[0].requestSubmit()'>Other</button><script>"
+       "function choose(name) { const data = new DataTransfer; data.items.add(new File([], name)); "
+       "document.forms[0].ticket.files = data.files } choose('first')</script>"},
       {"another form", form + std::string("<form method=post action='/pay?later'><button>Pay later</button></form>")}};
   for (auto& [what, body] : shops) {
     payments = 0;
