@@ -44,7 +44,9 @@ static constexpr char reporter[] = "reportForm", script[] = R"js(
       if (event.type == 'submit' && !event.isTrusted) return;  // the page only calls its own handlers
       const form = event.composedPath()[0];
       const attribute = name => event.submitter?.getAttribute('form' + name) ?? form.getAttribute(name) ?? '';
-      const action = attribute('action'), target = attribute('target') || '_self', time = event.timeStamp;
+      const defaultTarget = document.querySelector('base[target]')?.target;
+      const action = attribute('action'), target = attribute('target') || defaultTarget || '_self';
+      const time = event.timeStamp;
       if (attribute('method').toLowerCase() != 'post' || /^\s*javascript:/i.test(action)) return;
       const timeout = 60000;
       const isRepeated = sentForms.some(

@@ -152,7 +152,7 @@ TEST_F(PageFormsTests, SendsAFormAgainOnceItsFrameHasResponded) {
       ++requests;
       exchange.answer(200, "<script>parent.postMessage('', '*')</script>", "Content-Type: text/html\r\n");
     };
-    loadShop(R"(<form method=post action=/state target=bank></form><iframe name=bank></iframe><script>
+    loadShop(R"(<base target=bank><form method=post action=/state></form><iframe name=bank></iframe><script>
         let count = 0
         const ask = () => ++count > 20 || document.forms[0].submit()
         const source = ')" +
