@@ -22,12 +22,17 @@ static constexpr char submitReplacement[] = R"js({
 // to a frame, one after the other. The script runs in the page because the next tap or key may already be on its way
 // there when a form is sent. A server that hasn't responded after a minute doesn't block the form any longer.
 //
+// A page may submit several forms in one task, for example if a submit button's handler also calls form.submit(). Of
+// those to the same frame, the browser sends only the last, so none of them is cancelled.
+//
 // The browser sends "formdata" after "submit", unless the page has cancelled "submit". A page may also cause "formdata"
 // itself, to send the data with a script. "submit" hasn't ended then, or was cancelled.
 static constexpr char reporter[] = "reportForm", script[] = R"js(
-  const sentForms = [];  // those that wait for their response; all others are deleted
+  // Each element lists the forms that one task has submitted to the same frame. It is deleted once the frame responds.
+  const sentForms = [];
   {
-    let submission = null, isComparing = false;
+    let submissions = [];  // those that have begun in the current task, with `data` once the form is submitted
+    let isComparing = false;
     const valueOf = value => value instanceof File ? [value.name, value.size] : value;
     // An image button adds the position of the tap as "x" and "y", which differs each time.
     const textOf = data => JSON.stringify(
@@ -40,6 +45,7 @@ static constexpr char reporter[] = "reportForm", script[] = R"js(
         isComparing = false;
       }
     };
+    const findSubmittedNow = target => submissions.find(other => other.data && other.target == target);
     const startSubmission = event => {
       if (event.type == 'submit' && !event.isTrusted) return;  // the page only calls its own handlers
       const form = event.composedPath()[0];
@@ -49,28 +55,29 @@ static constexpr char reporter[] = "reportForm", script[] = R"js(
       const time = event.timeStamp;
       if (attribute('method').toLowerCase() != 'post' || /^\s*javascript:/i.test(action)) return;
       const timeout = 60000;
-      const isRepeated = sentForms.some(
+      const isRepeated = !findSubmittedNow(target) && sentForms.flat().some(
           sent => sent.action == action && sent.target == target && time < sent.time + timeout &&
               !sent.frame?.closed && hasData(form, event.submitter, sent.data));
       if (isRepeated) {
         event.preventDefault();
         event.stopImmediatePropagation();
       } else {
-        submission = {event, form, action, target, time};
-        setTimeout(() => submission = null);
+        submissions.push({event, form, action, target, time});
+        setTimeout(() => submissions = []);
       }
     };
     const reportSubmission = event => {
       if (isComparing) return event.stopImmediatePropagation();
-      if (submission?.form != event.composedPath()[0]) return;
-      const {event: {eventPhase, defaultPrevented}, action, target, time} = submission;
-      if (eventPhase != Event.NONE || defaultPrevented) return;
-      submission = null;
-      const sent = {action, target, time, frame: window[target], data: textOf(event.formData)};
-      reportForm(JSON.stringify({index: sentForms.push(sent) - 1}));
+      const submission = submissions.findLast(
+          ({event: {eventPhase, defaultPrevented}, form, data}) =>
+              form == event.composedPath()[0] && eventPhase == Event.NONE && !defaultPrevented && !data);
+      if (!submission) return;
+      const {target} = submission, replaced = findSubmittedNow(target), forms = replaced?.forms ?? [];
+      forms.push(Object.assign(submission, {frame: window[target], data: textOf(event.formData), forms}));
+      if (!replaced) reportForm(JSON.stringify({index: sentForms.push(forms) - 1}));
     };
     // When a frame has loaded or sends a message, the page may send it the next form at once.
-    const releaseFrame = frame => sentForms.forEach((sent, index) => {
+    const releaseFrame = frame => sentForms.forEach(([sent], index) => {
       if (frame && sent.frame == frame) delete sentForms[index];
     });
     // The window doesn't receive the events of forms within components.

@@ -77,6 +77,11 @@ TEST_F(PageFormsTests, SendsAFormOnceUntilItsResponseArrives) {
       {"that its handler changes",
        "<form method=post action=/pay onsubmit='code.value = Math.random()'><button>Pay</button><input type=hidden "
        "name=code id=code></form>"},
+      {"whose button also submits it with a script",
+       "<form method=post action=/pay><button name=card value=1 onclick='form.submit()'>Pay</button></form>"},
+      {"whose handler sends another form",
+       "<form method=post action=/pay onsubmit='device.submit()'><button>Pay</button></form><form id=device "
+       "method=post action=/form target=bank></form><iframe name=bank></iframe>"},
       {"with the names of the browser's functions",
        "<script>class Event {}</script><form method=post action=/pay><input type=hidden name=submit><input type=hidden "
        "name=dispatchEvent></form><button onclick='HTMLFormElement.prototype.submit.call(document.forms[0])'>Pay"
@@ -130,6 +135,15 @@ TEST_F(PageFormsTests, SendsOtherDataMeanwhile) {
     EXPECT_TRUE(clock.await([&] { return payments == 2; })) << what;
     confirm(1000);
   }
+}
+
+// The browser sends only the last of them.
+TEST_F(PageFormsTests, SendsTheLastFormOfSeveralAtOnce) {
+  loadShop(R"(<form method=post action=/pay onsubmit="action = '/key'">
+      <button onclick='form.submit()'>Pay</button></form>)");
+  finger.tap({100, 50});
+  EXPECT_TRUE(clock.await([&] { return bool(hasReceivedKey); }));
+  EXPECT_EQ(payments, 0);
 }
 
 TEST_F(PageFormsTests, SendsAFormAgainToANewFrame) {
