@@ -36,7 +36,9 @@ void BrowserWindow::showOpenedWindow(const OpenedWindow& opened, const BrowserWi
 }
 void BrowserWindow::closeOpenedWindow(const OpenedWindow& opened) { browser_->closeWindow(opened.name); }
 void BrowserWindow::refuseOpenedWindow(const OpenedWindow& opened) {
-  browser_->send("Runtime.evaluate", dictionaryOf({{"expression", "close()"}}), opened.session);
+  // With close(), the window could disappear before it is resumed, and the page that has opened it would wait forever.
+  auto script = "Object.defineProperty(window, 'closed', {value: true})";
+  browser_->send("Runtime.evaluate", dictionaryOf({{"expression", script}}), opened.session);
   closeOpenedWindow(opened);
 }
 

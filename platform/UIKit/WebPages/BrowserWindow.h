@@ -20,7 +20,7 @@ class BrowserWindow : public BrowserCommands {
   // A window that the page has opened is paused until one of these functions is called.
   void showOpenedWindow(const OpenedWindow& opened, const BrowserWindow& opener);  // from now on this object is it
   void closeOpenedWindow(const OpenedWindow& opened);
-  void refuseOpenedWindow(const OpenedWindow& opened);  // closes it before the script that has opened it continues
+  void refuseOpenedWindow(const OpenedWindow& opened);  // closes it; its opener sees it as closed at once
 
   bool hasPage() const { return hasPage_; }
   bool isReplacingPage() const { return browser_ && browser_->isReplacingPage(session_); }

@@ -3,7 +3,7 @@
 IMPLEMENT(PageWindows)
 
 // Scripts may open a window for a few seconds after the viewer's tap. Afterwards open() must return null, so that a
-// page can offer a button instead. The browser returns the refused window, which is already closed, so this script
+// page can offer a button instead. The browser returns the refused window, which counts as closed, so this script
 // replaces it with null.
 void PageWindows::windowWillOpen() {
   window_->addScript(R"(window.open = new Proxy(open, {
