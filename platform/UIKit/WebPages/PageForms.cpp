@@ -31,21 +31,30 @@ static constexpr char reporter[] = "reportForm", script[] = R"js(
   // Each element lists the forms that one task has submitted to the same frame. It is deleted once the frame responds.
   const sentForms = [];
   {
-    let submissions = [];  // those that have begun in the current task, with `data` once the form is submitted
+    const submissions = [];  // those that have begun in the current task, with `data` once the form is submitted
     let isComparing = false;
     const valueOf = value => value instanceof File ? [value.name, value.size] : value;
     // An image button adds the position of the tap as "x" and "y", which differs each time.
     const textOf = data => JSON.stringify(
         [...data].filter(([name]) => !/(^|\.)[xy]$/.test(name)).map(([name, value]) => [name, valueOf(value)]));
-    const hasData = (form, submitter, data) => {
+    const dataOf = (form, submitter) => {
       isComparing = true;
       try {
-        return textOf(new FormData(form, submitter)) == data;
+        return textOf(new FormData(form, submitter?.form == form ? submitter : null));
       } finally {
         isComparing = false;
       }
     };
     const findSubmittedNow = target => submissions.find(other => other.data && other.target == target);
+    // The handler of the last form may have changed the data of the others, for example by adding a token. The next tap
+    // then begins with the changed data.
+    const endTask = () => {
+      const dataNow = ({form, event}) => dataOf(form, event.submitter);
+      for (const submission of submissions.splice(0)) {
+        const last = submission.forms?.at(-1);
+        if (last && last != submission && dataNow(last) == last.data) submission.laterData = dataNow(submission);
+      }
+    };
     const startSubmission = event => {
       if (event.type == 'submit' && !event.isTrusted) return;  // the page only calls its own handlers
       const form = event.composedPath()[0];
@@ -57,13 +66,13 @@ static constexpr char reporter[] = "reportForm", script[] = R"js(
       const timeout = 60000;
       const isRepeated = !findSubmittedNow(target) && sentForms.flat().some(
           sent => sent.action == action && sent.target == target && time < sent.time + timeout &&
-              !sent.frame?.closed && hasData(form, event.submitter, sent.data));
+              !sent.frame?.closed && [sent.data, sent.laterData].includes(dataOf(form, event.submitter)));
       if (isRepeated) {
         event.preventDefault();
         event.stopImmediatePropagation();
       } else {
         submissions.push({event, form, action, target, time});
-        setTimeout(() => submissions = []);
+        setTimeout(endTask);
       }
     };
     const reportSubmission = event => {

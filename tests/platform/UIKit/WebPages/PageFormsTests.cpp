@@ -209,4 +209,16 @@ TEST_F(PageFormsTests, SendsAFormAgainAfterItsWindowHasClosed) {
   }
 }
 
+// For example, the handler adds a token.
+TEST_F(PageFormsTests, SendsSeveralFormsOnceAlthoughAHandlerChangesThem) {
+  loadShop(R"(<form method=post action=/pay onsubmit="code.value = 7"><input type=hidden name=code id=code>
+      <button name=card value=1 onclick='form.submit()'>Pay</button></form>)");
+  finger.tap({100, 50});
+  EXPECT_TRUE(clock.await([&] { return payments == 1; }));
+  finger.tap({100, 50});
+  type("k");
+  EXPECT_TRUE(clock.await([&] { return bool(hasReceivedKey); }));
+  EXPECT_EQ(payments, 1);
+}
+
 }  // namespace
