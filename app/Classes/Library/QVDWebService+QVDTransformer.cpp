@@ -1,6 +1,7 @@
 // Converts values of the catalogue's responses to properties of records. The mapping definitions use these operations
 // by name. A value of the wrong type gives null, except for streams and captions, which are then empty, and for the
 // type of a feature, which is then a film.
+#include "app/Classes/Catalogue/CatalogueLanguage.h"
 #include "app/Classes/Framework/ResponseValues.h"
 #include "app/Classes/Library/QVDWebService.h"
 #include "app/Classes/Records/QVDMovie.h"
@@ -67,8 +68,8 @@ static Object movieStreamUrl(Class&, Value film, Error) {
 }
 static Object movieTTXTCaptions(Class&, Value value, Error) {
   auto captions = make<NSMutableDictionary>();
-  for (auto language : {"fr", "en"})
-    if (auto url = urlFrom(valueAt(value, {language}))) captions->setObjectForKey(url, language);
+  for (auto& language : CatalogueLanguage::all())
+    if (auto url = urlFrom(valueAt(value, {language.code}))) captions->setObjectForKey(url, language.code);
   return captions;
 }
 
