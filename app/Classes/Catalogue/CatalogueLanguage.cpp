@@ -2,7 +2,9 @@
 
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
 
-// For another language, add a row here, its hosts to Info.plist, and the application's texts to the resources.
+// For another language, add a row here, its hosts to Info.plist, and the application's texts to the resources. A
+// session is bound to the hosts of all languages (see `issuer` in CatalogueSite.cpp), so all members have to log in
+// again.
 static constexpr CatalogueLanguage languages[] = {
     {
         .code = "en",

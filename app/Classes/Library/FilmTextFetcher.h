@@ -1,5 +1,5 @@
-// Fetches the texts of a film in the current language. After a failure, it tries again with growing delays, until it is
-// destroyed.
+// Fetches the texts of a film in the current language. After a failure, it tries again with growing delays, but gives
+// up after a few denials. Without a network, it does nothing.
 #pragma once
 #include "app/Classes/Framework/GrowingPause.h"
 #include "app/Classes/Library/QVDWebService.h"
