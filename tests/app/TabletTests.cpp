@@ -227,6 +227,16 @@ TEST_F(Tablet, KeepsAFilmOpenInAnyLanguage) {
   EXPECT_TRUE(Finger::canReach("Bande-annonce"));
 }
 
+TEST_F(Tablet, TranslatesTheTitleOfAnOpenChannel) {
+  tap("Channels");
+  tap("Family");
+  settle(clock);
+  for (auto [language, title] : {std::pair{"fr", "Famille"}, std::pair{"en", "Family"}}) {
+    settings()->setMoviesLanguage(language);
+    EXPECT_TRUE(sees(title));
+  }
+}
+
 TEST_F(Tablet, StoresDatesOnlyForTheListsOfItsTabs) {
   auto& defaults = *NSUserDefaults::standardUserDefaults();
   auto dates = [&] {

@@ -1,5 +1,6 @@
 #include "app/Classes/Classes-iPad/QVDChannelsViewController.h"
 
+#include "app/Classes/Catalogue/QVDUserDefaults.h"
 #include "app/Classes/Catalogue/WebDataSingleton.h"
 #include "app/Classes/Films/QVDChannelView.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
@@ -9,6 +10,10 @@
 #include "app/Classes/Library/QVDWebService.h"
 #include "app/Classes/Records/QVDChannel.h"
 #include "app/Classes/Records/QVDPartner.h"
+#include "framework/Classes/Bindings/Public/NSNotificationCenter+QWBindings.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "platform/Foundation/NSNotificationCenter.h"
@@ -123,4 +128,22 @@ Ref<UIView> QVDChannelViewController::newHeader() {
   auto header = inflatePartFromStyleWithId<QVDChannelView>("PartnerHeader");
   header->setItem(channel_);
   return header;
+}
+void QVDChannelViewController::viewDidLoad() {
+  super::viewDidLoad();
+  QWBindingsContext context(this, QWBindingsContextPolicyKeepPreviousBindings);
+  bindWithBlock(QVDDocument::sharedDocument()->objects(), listKey,
+                [this](auto& channels) { updateTitle(as<NSArray>(channels)); });
+  // The screen with the list is hidden, so it would only fetch the new list later.
+  bindNotificationNameWithBlock(QVDMoviesLanguageDidChangeNotification, [](auto&) {
+    if (auto source = QVDDocument::sharedDocument()->dataSourceForKey(listKey)) fetchNextItems(source, 1);
+  });
+}
+// Called when the list of channels changes. The language may have changed meanwhile, so the title comes from the
+// channel's new record. A partner's name is the same in all languages.
+void QVDChannelViewController::updateTitle(const Array& channels) {
+  auto index = channels && is<QVDChannel>(channel_) ? channels->indexOfObject(channel_) : NSNotFound;
+  if (index == NSNotFound) return;
+  setTitle(as<QVDChannel>(channels[index])->title());
+  requiredViewWithName<UILabel>(header(), "heading")->setText(title());
 }

@@ -6,11 +6,13 @@
 class QVDChannelViewController : public QVDThumbnailsViewController {
   OBJECT(QVDChannelViewController, QVDThumbnailsViewController)
   void init(const Object& channel);  // a QVDChannel or a QVDPartner
+  void viewDidLoad() override;
 
  protected:
   Ref<UIView> newHeader() override;
 
  private:
+  void updateTitle(const Array& channels);
   Object channel_;
 };
 
