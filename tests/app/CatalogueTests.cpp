@@ -421,6 +421,20 @@ TEST_F(CatalogueFeeds, StoreNewDescriptionsOfTheViewersFilms) {
   EXPECT_EQ(document()->moviesInOtherLanguages()->count(), 0u);
 }
 
+TEST_F(CatalogueFeeds, DescribeFilmsInTheLanguageThatWasChosenMeanwhile) {
+  auto knownFilm = film("moth-season");
+  Gate late;
+  catalogue.answerInstead("films/moth-season", late.answer(R"({"slug": "moth-season", "title": "Moth Season"})"));
+  std::string titles;
+  auto source = QVDWebService::describeMovieCompletionBlock(
+      knownFilm, [&](auto) { titles += knownFilm->title() ? knownFilm->title()->utf8() + " " : "none "; });
+  EXPECT_TRUE(clock.await([&] { return !catalogue.asked("films/moth-season").empty(); }));
+  settings()->setMoviesLanguage("fr");
+  late.open();
+  EXPECT_TRUE(clock.await([&] { return !titles.empty(); }));
+  EXPECT_EQ(titles, "La saison des phalènes ");
+}
+
 TEST_F(CatalogueFeeds, StoreThePicturesOfFavouritesOnTheDevice) {
   auto favourite = film("moth-season");
   auto picture = favourite->thumbnailURL();

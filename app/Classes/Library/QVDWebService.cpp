@@ -186,10 +186,12 @@ class DetailsSource : public QWWebSource {
     if (!isFetching()) isRepeated_ = false;
     return super::fetchRange(range);
   }
-  // Repeats the request once if the catalogue has rejected the member's token.
+  // Repeats the request if the language has changed before a successful response, and once if the catalogue has
+  // rejected the member's token.
   void didFailWithError(const Ref<NSError>& error) override {
     auto failed = request();
     auto response = failed->response();
+    if (isSuccess(response) && !equal(language_, CatalogueSite::moviesLanguage())) return void(fetchRange(range()));
     auto token = failed->request()->valueForHTTPHeaderField(CatalogueSite::memberTokenHeader);
     bool isRejected = token && response && response->statusCode() == 401;
     if (!isRejected || std::exchange(isRepeated_, true)) return fail(error, response);
@@ -231,6 +233,7 @@ Ref<QWFeedSource> QVDWebService::sourceForMovieDetails(const Ref<QVDMovie>& movi
         auto request = requestForFeedRangeObjectToComplete(feed, range, movie);
         request->setCompletionBlock([movie, language = CatalogueSite::moviesLanguage(),
                                      complete = request->completionBlock()](auto& value, auto& response, auto& error) {
+          if (!equal(language, CatalogueSite::moviesLanguage())) return;  // the source repeats the request
           completeKeepingFiles(movie, [&] { complete(value, response, error); });
           if (is<NSDictionary>(value) && !error && isSuccess(response))
             QVDDocument::sharedDocument()->movieWasDescribed(movie, language);
