@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "app/Classes/Catalogue/WebDataSingleton.h"
 #include "app/Classes/Library/FilmDownload.h"
 #include "app/Classes/Library/LibraryFiles.h"
@@ -457,6 +459,33 @@ TEST_F(FilmDownloads, KeepTheTimeThatTheViewerWasPromised) {
     document()->removeObjectsForKey(arrayOf(movie), QVDDownloadedKey);
     rentals->removeAllObjects();
   }
+}
+
+// The application learns of the extension just before the old end of the rental, when it fetches the rentals again.
+TEST_F(FilmDownloads, StayWhenTheirRentalIsExtendedOnTheSite) {
+  clock.step(0.4);  // a rental hardly ever ends exactly when the downloads are checked
+  std::atomic<const char*> end = "2015-04-01T13:00:00Z";  // in an hour
+  catalogue.answerInstead(
+      "active-rentals",
+      [&](auto& exchange) {
+        auto rental = R"({"film_slug": "moth-season", "expiration_date": ")" + std::string(end) + "\"}";
+        exchange.answer(200, "{\"data\": [" + rental + "]}", "Content-Type: application/json\r\n");
+      },
+      0);
+  CatalogueSite::setMemberSession(dictionaryOf({{"token", "a"}, {"username", "ada"}}));
+  WebDataSingleton::getMyRentals();
+  EXPECT_TRUE(clock.await([] { return bool(WebDataSingleton::rentalOfFilm("moth-season")); }));
+  auto movie = filmToDownload();
+  movie->setIs_free(false);
+  awaitEnd(download(movie));
+  auto hoursLeft = [&] { return std::lround(movie->timeIntervalBeforeDying() / 3600); };
+  EXPECT_EQ(hoursLeft(), 1);
+  end = "2015-04-03T13:00:00Z";
+  clock.step(3570);
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("active-rentals").size() == 2; }));
+  EXPECT_TRUE(comes([&] { return hoursLeft() == 48; }));
+  clock.step(60);
+  EXPECT_TRUE(document()->downloadedMovie(movie));
 }
 
 TEST_F(FilmDownloads, IncludeCaptionsInTheViewersLanguage) {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "app/Classes/Catalogue/QVDUserDefaults.h"
+#include "app/Classes/Catalogue/WebDataSingleton.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/Framework/ZUVOdeearance.h"
 #include "app/Classes/Library/LibraryFiles.h"
@@ -211,6 +212,10 @@ bool QVDDocument::updateRemainingTimeAndCheckExpiry(const Ref<QVDMovie>& movie) 
   if (movie == currentlyPlayingMovie() || (dateWatch_.wasSet() && movie->timeIntervalBeforeDying() > 0)) return false;
   auto since = movie->downloadedDate()->timeIntervalSinceNow();
   auto left = ZUVOdeearance::movieExpirationDuration() + (movie->rentalDate() ? since : std::min(since, 0.0));
+  constexpr double lastMinute = 60;
+  bool endsSoon = left < lastMinute && movie->timeIntervalBeforeDying() >= lastMinute;
+  if (endsSoon && movie->rentalDate())
+    WebDataSingleton::sharedInstance()->fetchRentalsIfOnline();  // it may have been extended on the site
   movie->setTimeIntervalBeforeDying(std::max(left, 0.0));
   return left < 0 && dateWatch_.isSettled();
 }
@@ -222,8 +227,7 @@ void QVDDocument::cleanDownloadedMovies(bool restart) {
   for (auto& object : *downloaded) {
     auto movie = as<QVDMovie>(object);
     if (!movie) continue;
-    bool isOver = movie->downloadedDate() && !movie->timeIntervalBeforeDying();  // the film may have been rented again
-    if (!movie->rentalDate() || isOver) QVDMovieDownloader::updateRentalDate(movie);
+    QVDMovieDownloader::updateRentalDate(movie);  // the rental may have been extended
     adjustDownloadDate(movie, dateWatch_, dateChange);
     if (!movie->downloadedDate()) {
       if (restart && !objectsForKey(QVDDownloadersKey)->containsObject(movie))
