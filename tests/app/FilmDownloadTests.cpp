@@ -529,6 +529,23 @@ TEST_F(FilmDownloads, IncludeCaptionsInTheViewersLanguage) {
   EXPECT_TRUE(nameless->downloadedDate());
 }
 
+// The server of the captions is busy until the film is complete, and then until the application has ended.
+TEST_F(FilmDownloads, FetchCaptionsUntilTheyArrive) {
+  settings()->setCaptionsLanguage("fr");
+  auto isStored = [](const Ref<QVDMovie>& movie) { return as<NSURL>(movie->captionsURLs()["fr"])->isFileURL(); };
+  for (bool restarts : {false, true}) {
+    catalogue.answerInstead("captions", [](auto& exchange) { exchange.answer(503, ""); });
+    auto movie = filmToDownload(restarts ? "a" : "b");
+    movie->setCaptionsURLs(dictionaryOf({{"fr", address(catalogue.address("captions/moth-season/fr.ttxt"))}}));
+    awaitEnd(download(movie));
+    EXPECT_TRUE(clock.await([&] { return !catalogue.asked("captions").empty(); }));
+    EXPECT_TRUE(movie->downloadedDate() && !isStored(movie));
+    if (restarts) restart();
+    movie = document()->downloadedMovie(movie);
+    EXPECT_TRUE(comes([&] { return isStored(movie); })) << restarts;
+  }
+}
+
 TEST_F(FilmDownloads, StartOnceForEachFilm) {
   auto listed = filmToDownload();
   EXPECT_FALSE(document()->downloadedMovie(listed));

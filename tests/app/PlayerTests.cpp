@@ -115,6 +115,23 @@ TEST_F(Player, ShowsCaptionsAndIsMarkedAsPlaying) {
   EXPECT_FALSE(weak.get()) << "the sound would go on";
 }
 
+// The film was downloaded without captions. No alert may cover it, and the captions appear as soon as they can.
+TEST_F(Player, WaitsForCaptionsWithoutDisturbingTheFilm) {
+  auto file = bundle.write("film.mp4", streamOf(*filmNamed("moth-season"), "360p"));
+  film->streamURL()->setLocalURL(NSURL::fileURLWithPath(file));
+  film->setDownloadedDate(NSDate::date());
+  catalogue.answerInstead("captions", [](auto& exchange) { exchange.answer(503, ""); });
+  setNetwork(NotReachable);
+  playFilm(film, page);
+  ASSERT_TRUE(startsPlaying());
+  watch(1);
+  EXPECT_FALSE(Finger::canReach("Dismiss"));
+  EXPECT_TRUE(catalogue.asked("captions").empty());
+  setNetwork(ReachableViaWiFi);
+  EXPECT_TRUE(comes([&] { return player() && player()->captions(); }));
+  EXPECT_EQ(catalogue.asked("captions").size(), 2u);
+}
+
 TEST_F(Player, PausesWithTheSpaceKeyAndDoesNotZoom) {
   playFilm(film, page);
   ASSERT_TRUE(startsPlaying());

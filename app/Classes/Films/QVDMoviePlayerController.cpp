@@ -4,6 +4,7 @@
 
 #include "app/Classes/Catalogue/QVDUserDefaults.h"
 #include "app/Classes/Films/FilmScreens.h"
+#include "app/Classes/Library/CaptionsFetcher.h"
 #include "app/Classes/Library/QVDDocument.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
@@ -261,11 +262,7 @@ void Player::fetchCaptions() {
   auto addresses = showsTrailer() ? nullptr : movie()->captionsURLs();
   auto language = sharedInstance<QVDUserDefaults>()->captionsLanguage();
   auto url = addresses && language ? as<NSURL>(addresses[language]) : nullptr;
-  if (!url) return;
-  auto onSuccess = [weak = Weak<Player>(this)](auto& captions, auto&) {
-    if (auto player = weak.get()) player->setCaptions(captions);
-  };
-  QVDWebService::fetchMovieCaptionsForFilmWithURLCompletionBlock(url, onSuccess);
+  if (url) captionsFetcher_ = make<CaptionsFetcher>(url, [this](auto& captions) { setCaptions(captions); });
 }
 // Shows the last caption that starts before the current time. An empty one ends the caption before it.
 void Player::showCaption() {

@@ -10,6 +10,8 @@
 #include "platform/UIKit/Views/UIActivityIndicatorView.h"
 #include "platform/UIKit/Views/UILabel.h"
 
+class CaptionsFetcher;
+
 class QVDMoviePlayerController : public QWViewController, public PlaybackRecoveryDelegate, public UIKeyInput {
   OBJECT(QVDMoviePlayerController, QWViewController)
   PROPERTY(Ref<FilmPlayback>, playback, setPlayback)
@@ -66,6 +68,7 @@ class QVDMoviePlayerController : public QWViewController, public PlaybackRecover
   void showCaption();
 
   Ref<PlaybackRecovery> recovery_;  // null unless the player is shown
+  Ref<CaptionsFetcher> captionsFetcher_;
 
   double aspectRatio_ = 0;  // of the film at the last layout
   Ref<UIActivityIndicatorView> spinner_;

@@ -235,6 +235,8 @@ void QVDDocument::cleanDownloadedMovies(bool restart) {
     } else if (updateRemainingTimeAndCheckExpiry(movie)) {
       movie->setDownloadedDate(nullptr);
       expired->addObject(movie);
+    } else if (restart) {
+      QVDMovieDownloader::fetchCaptions(movie);  // the application may have ended before they arrived
     }
   }
   removeObjectsForKey(expired, QVDDownloadedKey);

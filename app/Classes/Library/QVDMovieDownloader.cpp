@@ -4,13 +4,12 @@
 #include "app/Classes/Catalogue/WebDataSingleton.h"
 #include "app/Classes/Framework/ResponseValues.h"
 #include "app/Classes/Framework/ZUVOdeDelegateMessageHandler.h"
+#include "app/Classes/Library/CaptionsFetcher.h"
 #include "app/Classes/Library/LibraryFiles.h"
 #include "app/Classes/Library/QVDDocument.h"
 #include "app/Classes/Library/QVDWebService.h"
-#include "app/Classes/Records/MovieCaptionParser.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectInvocation.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
-#include "framework/Classes/Network/QWWebRequest.h"
 #include "platform/Foundation/Files/NSFileManager.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/Web/NSURLError.h"
@@ -28,7 +27,8 @@ Ref<QVDMovieDownloader> QVDMovieDownloader::downloaderWithMovie(const Ref<QVDMov
   movie->setDownloadedDate(nullptr);  // the film may have been downloaded before
   if (!downloader->canContinuePartialFile()) movie->setRentalDate(nullptr);
   updateRentalDate(movie);
-  downloader->fetchCaptions();
+  if (!sharedInstance<QVDUserDefaults>()->captionsEnabled()) movie->setCaptionsURLs(make<NSDictionary>());
+  fetchCaptions(movie);
   downloader->fetchStream();
   if (downloader->request()) downloader->beginBackgroundTask();
   return downloader;
@@ -70,33 +70,26 @@ void QVDMovieDownloader::updateRentalDate(const Ref<QVDMovie>& movie) {
 
 // ---- captions
 
-static String textOf(const Object& answer) {
-  if (auto document = as<NSXMLDocument>(answer)) return document->XMLData()->text();
-  if (auto data = as<NSData>(answer)) return data->text();
-  return as<NSString>(answer);
-}
-void QVDMovieDownloader::fetchCaptions() {
+// Belongs to the film, because the captions may arrive after the download has ended.
+static constexpr Attached<Ref<CaptionsFetcher>> captionsFetcher{"captionsFetcher"};
+
+void QVDMovieDownloader::fetchCaptions(const Ref<QVDMovie>& movie) {
   auto language = sharedInstance<QVDUserDefaults>()->captionsLanguage();
-  if (!language || !language->length()) return movie()->setCaptionsURLs(make<NSDictionary>());
-  auto captions = movie()->captionsURLs();
-  auto remote = captions ? as<NSURL>(captions[language]) : nullptr;
-  if (!remote || remote->isFileURL() || !movie()->identifier()) return;
-  auto local = LibraryFiles::captionsFile(movie()->identifier());
-  auto saveCaptions = [local, language, film = movie_](const Object& answer, const Ref<NSHTTPURLResponse>&,
-                                                       const Ref<NSError>& error) {
+  auto captions = movie->captionsURLs();
+  auto remote = captions && language ? as<NSURL>(captions[language]) : nullptr;
+  if (!remote || remote->isFileURL() || !movie->identifier()) return;
+  auto saveCaptions = [language, film = Weak<QVDMovie>(movie)](const Ref<MovieCaption>& captions) {
     auto movie = film.get();
-    auto text = textOf(answer);
+    auto document = QVDDocument::sharedDocument();
+    if (!movie || !document->objectsForKey(QVDDownloadedKey)->containsObject(movie)) return;  // removed meanwhile
+    auto local = LibraryFiles::captionsFile(movie->identifier());
     Ref<NSError> reason;
-    if (!movie || error || !text) return;
-    if (!MovieCaptionParser::movieCaptionFromXMLString(text)) return;  // may be a web page instead
-    if (!QVDDocument::sharedDocument()->objectsForKey(QVDDownloadedKey)->containsObject(movie))
-      return;  // removed meanwhile
-    if (!make<NSData>(text->utf8())->writeToFileAtomically(local->path(), &reason))
+    if (!captions->document()->XMLData()->writeToFileAtomically(local->path(), &reason))
       return NSLog("%@", reason->localizedDescription());
     movie->setCaptionsURLs(dictionaryOf({{language, local}}));
-    QVDDocument::sharedDocument()->save();
+    document->save();
   };
-  QWWebRequest::scheduledRequest(remote, saveCaptions);
+  captionsFetcher.set(*movie, make<CaptionsFetcher>(remote, saveCaptions));
 }
 
 // ---- the stream

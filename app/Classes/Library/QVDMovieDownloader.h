@@ -16,6 +16,8 @@ class QVDMovieDownloader : public QVDDownloader, public QVDDownloaderDelegate {
   // Makes a rented film expire together with the member's rental. If that isn't listed, the last known date stays. It
   // also stays if it is later, since another member may have logged in, whose own rental of the film ends earlier.
   static void updateRentalDate(const Ref<QVDMovie>& movie);
+  // Stores the captions in the viewer's language, unless the film has them already.
+  static void fetchCaptions(const Ref<QVDMovie>& movie);
   void init() override;
   void dealloc() override;
 
@@ -35,7 +37,6 @@ class QVDMovieDownloader : public QVDDownloader, public QVDDownloaderDelegate {
   void downloaderDidFailWithError(const Ref<QVDDownloader>& downloader, const Ref<NSError>& error) override;
 
  private:
-  void fetchCaptions();
   void fetchStream();
   bool canContinuePartialFile() const;
   bool canResume() const;

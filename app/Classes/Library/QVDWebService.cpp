@@ -316,7 +316,9 @@ void QVDWebService::fetchMovieCaptionsForFilmWithURLCompletionBlock(const Ref<NS
     auto data = NSData::dataWithContentsOfFile(url->path(), &error);
     return completion(data ? captionsFrom(data) : nullptr, error);
   }
-  QWWebRequest::scheduledRequest(url, [completion](auto& answer, auto&, auto& error) {
-    completion(error ? nullptr : captionsFrom(answer), error);
+  QWWebRequest::scheduledRequest(url, [completion](auto& answer, auto& response, auto& error) {
+    auto status = response ? response->statusCode() : 0;
+    auto failure = error || status < 400 ? error : QVDWebRequest::errorForStatusCode(status);
+    completion(failure ? nullptr : captionsFrom(answer), failure);
   });
 }

@@ -32,7 +32,7 @@ class QVDWebService : public NSObject {
 
   using NewsLetterBlock = std::function<void(const Ref<NSError>&)>;  // null after success
   static void registerToNewsLetterUsingEmailCompletionBlock(const String& email, NewsLetterBlock completion);
-  // Loads captions from the web or from a file.
+  // Loads captions from the web or from a file. Both arguments of the completion are null if the response has none.
   using CaptionsBlock = std::function<void(const Ref<MovieCaption>&, const Ref<NSError>&)>;
   static void fetchMovieCaptionsForFilmWithURLCompletionBlock(const Ref<NSURL>& url, CaptionsBlock completion);
 

@@ -3,6 +3,8 @@
 #include "platform/Graphics/CGGeometry.h"
 #include "platform/Runtime/Values/Values.h"
 
+class NSXMLDocument;
+
 class MovieCaptionSample : public NSObject {
   OBJECT(MovieCaptionSample, NSObject)
   PROPERTY(double, time, setTime)  // in seconds from the film's start; shown until the next sample
@@ -11,6 +13,7 @@ class MovieCaptionSample : public NSObject {
 
 class MovieCaption : public NSObject {
   OBJECT(MovieCaption, NSObject)
+  PROPERTY(Ref<NSXMLDocument>, document, setDocument)  // from which they were read
   PROPERTY(String, version, setVersion)
   PROPERTY(CGRect, headerBox, setHeaderBox)  // area of the captions in the picture
   PROPERTY(String, fontName, setFontName)

@@ -44,6 +44,7 @@ Ref<MovieCaption> MovieCaptionParser::movieCaptionFromXMLDocument(const Ref<NSXM
   auto header = first(stream, "TextStreamHeader"), description = first(header, "TextSampleDescription");
   auto box = first(description, "TextBox"), font = first(first(description, "FontTable"), "FontTableEntry");
   auto captions = make<MovieCaption>();
+  captions->setDocument(document);
   captions->setVersion(stream->attributeForName("version"));
   captions->setHeaderBox(CGRectMake(number(header, "translation_x"), number(header, "translation_y"),
                                     number(header, "width"), number(header, "height")));
