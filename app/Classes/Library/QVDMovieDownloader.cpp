@@ -65,7 +65,9 @@ void QVDMovieDownloader::updateRentalDate(const Ref<QVDMovie>& movie) {
   if (auto promised = promisedDate(movie); promised && date->compare(promised) <= 0) return;
   movie->setRentalDate(date);
   movie->setAwaitsRentalDate(false);
-  if (movie->downloadedDate()) movie->setDownloadedDate(date);
+  if (!movie->downloadedDate()) return;
+  movie->setDownloadedDate(date);
+  QVDDocument::sharedDocument()->save();  // the catalogue may be out of reach after the next start
 }
 
 // ---- captions
