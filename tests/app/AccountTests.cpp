@@ -7,6 +7,7 @@
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Views/UIWindow.h"
+#include "platform/UIKit/WebPages/Browser.h"
 #include "tests/app/Online.h"
 
 namespace {
@@ -78,6 +79,21 @@ TEST_F(Account, KnowsTheMembersRentalsUntilTheLogOut) {
   awaitResponse([](auto done, auto) { WebDataSingleton::getChannelsWithCompletion(done); });
   EXPECT_EQ(lastToken("channels"), "");
   EXPECT_FALSE(log.has(token) || log.has(Catalogue::apiKey));
+}
+
+TEST_F(Account, DeletesTheMembersCookiesAtALogOutWithoutANetwork) {
+  catalogue.answerInstead("sessions/", [](auto& exchange) {
+    exchange.answer(200, R"({"token":"t"})", "Content-Type: application/json\r\nSet-Cookie: member=ada; Path=/\r\n");
+  });
+  logIn();
+  catalogue.answerInstead("sessions/logout", [](auto& exchange) { exchange.reset(); });
+  auto browser = Browser::running();
+  logOut();
+  EXPECT_TRUE(clock.await([&] { return !catalogue.asked("logout").empty(); }));
+  EXPECT_EQ(catalogue.asked("logout").back().header("cookie"), "member=ada") << "this session is to be ended";
+  awaitResponse([](auto done, auto) { WebDataSingleton::getChannelsWithCompletion(done); });
+  EXPECT_EQ(catalogue.asked("channels").back().header("cookie"), "");
+  EXPECT_NE(Browser::running(), browser) << "the next member's pages would get the cookies of this one's";
 }
 
 TEST_F(Account, SendsTheTokenOnlyWhereItIsNeeded) {

@@ -16,10 +16,12 @@
 #include "platform/Foundation/Time/Clock.h"
 #include "platform/Foundation/Web/NSURLError.h"
 #include "platform/Foundation/Web/NSURLResponse.h"
+#include "platform/Foundation/Web/WebTransfer.h"
 #include "platform/Runtime/Values/NSNull.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Dialogs/UIAlertController.h"
 #include "platform/UIKit/Dialogs/UIAlertView.h"
+#include "platform/UIKit/WebPages/Browser.h"
 
 IMPLEMENT(WebDataSingleton)
 
@@ -267,6 +269,8 @@ void WebDataSingleton::logOutHandlerCompletion(std::function<void()> completion)
 }
 void WebDataSingleton::eraseUserTokenAndRentals() {
   CatalogueSite::setMemberSession(nullptr);
+  WebTransfer::deleteCookies();  // the catalogue may recognise the member by them, too
+  Browser::deleteCookies();
   sharedInstance()->resetMemberData();
   postRentalsUpdate(nullptr);
 }

@@ -23,6 +23,7 @@ void NSURLConnection::scheduleInRunLoopForMode(const Ref<NSRunLoop>& loop, Key m
 }
 void NSURLConnection::start() {
   if (!loop_) scheduleInRunLoopForMode(NSRunLoop::currentRunLoop(), NSDefaultRunLoopMode);
+  cookies_ = WebTransfer::currentCookies();
   sendRequest();
 }
 
@@ -36,7 +37,7 @@ void NSURLConnection::sendRequest(const Ref<NSURLCredential>& credential) {
   std::lock_guard guard(lock_);
   if (cancelled_) return;
   transfer_ = WebTransfer::start(cachedResponse_ ? cachedResponse_->revalidationRequest(request_) : request_,
-                                 credential, arrivalCallback());
+                                 credential, arrivalCallback(), cookies_);
   scheduleTimeoutCheck(transfer_, transfer_->lastActivity());
 }
 void NSURLConnection::deliverCachedResponse(const Ref<NSCachedURLResponse>& cached) {

@@ -69,6 +69,7 @@ class NSURLConnection : public NSObject, public NSURLAuthenticationChallengeSend
   void checkTimeout(const Transfer& transfer);
 
   Ref<NSURLRequest> request_;
+  std::shared_ptr<void> cookies_;  // used for redirects, too, even if the cookies have been deleted meanwhile
   Weak<NSURLConnectionDelegate> delegate_;
   Ref<NSRunLoop> loop_;
   Array modes_;

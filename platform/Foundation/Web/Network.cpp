@@ -16,8 +16,7 @@ Network& Network::shared() {
 
 Network::Network() {
   curl_global_init(CURL_GLOBAL_ALL);
-  cookies_ = curl_share_init();
-  curl_share_setopt(cookies_, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
+  deleteCookies();
   std::thread([this] { runThread(); }).detach();
   atexit([] { shared().stopForExit(); });
 }
@@ -30,6 +29,17 @@ void Network::stopForExit() {
     for (;;) pause();
   });
   isStopped->get_future().wait_for(std::chrono::seconds(1));
+}
+
+std::shared_ptr<CURLSH> Network::cookies() {
+  std::lock_guard guard(lock_);
+  return cookies_;
+}
+void Network::deleteCookies() {
+  std::shared_ptr<CURLSH> none(curl_share_init(), curl_share_cleanup);
+  curl_share_setopt(none.get(), CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
+  std::lock_guard guard(lock_);
+  cookies_.swap(none);
 }
 
 CURLM* Network::transfers() {

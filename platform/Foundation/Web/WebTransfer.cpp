@@ -20,6 +20,8 @@ static WebTransfer::HostOverrides& currentOverrides() {
   static auto& overrides = *new WebTransfer::HostOverrides;
   return overrides;
 }
+WebTransfer::Cookies WebTransfer::currentCookies() { return Network::shared().cookies(); }
+void WebTransfer::deleteCookies() { Network::shared().deleteCookies(); }
 void WebTransfer::trustAuthorities(const std::string& certificates) {
   std::lock_guard guard(settingsLock);
   additionalAuthorities() = certificates;
@@ -52,8 +54,9 @@ static int checkCertificates(X509_STORE_CTX* chain, void* refused) {
 
 class WebTransfer::Handle {
  public:
-  Handle(std::shared_ptr<WebTransfer> transfer, Ref<NSURLRequest> request, const Ref<NSURLCredential>& credential)
-      : transfer_(std::move(transfer)), request_(std::move(request)) {
+  Handle(std::shared_ptr<WebTransfer> transfer, Ref<NSURLRequest> request, const Ref<NSURLCredential>& credential,
+         Cookies cookies)
+      : transfer_(std::move(transfer)), request_(std::move(request)), cookies_(std::move(cookies)) {
     set(CURLOPT_URL, request_->URL()->absoluteString()->utf8().c_str());
     set(CURLOPT_PROTOCOLS_STR, "http,https,file");
     set(CURLOPT_PRIVATE, transfer_.get());
@@ -118,7 +121,7 @@ class WebTransfer::Handle {
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_QUICK_EXIT, 1L);  // cancelling a transfer doesn't wait for its DNS lookup
     set(CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);
-    set(CURLOPT_SHARE, Network::shared().cookies());
+    set(CURLOPT_SHARE, cookies_.get());
     set(CURLOPT_COOKIEFILE, "");
     set(CURLOPT_ERRORBUFFER, errorMessage_);
     if (auto address = WebAddress::of(request_->URL()); address && address->isOnThisMachine()) set(CURLOPT_PROXY, "");
@@ -190,6 +193,7 @@ class WebTransfer::Handle {
   CURL* easy_ = curl_easy_init();
   std::shared_ptr<WebTransfer> transfer_;
   Ref<NSURLRequest> request_;  // owns the body while it is sent
+  Cookies cookies_;
   curl_slist *fields_ = nullptr, *overrides_ = nullptr;
   curl_off_t sent_ = 0;
   char errorMessage_[CURL_ERROR_SIZE] = "";
@@ -199,7 +203,8 @@ class WebTransfer::Handle {
 // ---- for the caller
 
 std::shared_ptr<WebTransfer> WebTransfer::start(const Ref<NSURLRequest>& request,
-                                                const Ref<NSURLCredential>& credential, ArrivalCallback onArrival) {
+                                                const Ref<NSURLCredential>& credential, ArrivalCallback onArrival,
+                                                const Cookies& cookies) {
   auto transfer = std::make_shared<WebTransfer>();
   transfer->onArrival_ = std::move(onArrival);
   transfer->recordActivity();
@@ -208,7 +213,7 @@ std::shared_ptr<WebTransfer> WebTransfer::start(const Ref<NSURLRequest>& request
     if (!address) return transfer->finish(urlError(NSURLErrorBadURL));
     if (address->scheme != "http" && address->scheme != "https" && address->scheme != "file")
       return transfer->finish(urlError(NSURLErrorUnsupportedURL));
-    transfer->handle_ = std::make_unique<Handle>(transfer, request, credential);
+    transfer->handle_ = std::make_unique<Handle>(transfer, request, credential, cookies);
     if (!transfer->handle_->start()) transfer->finish(CURLE_COULDNT_CONNECT);
   });
   return transfer;

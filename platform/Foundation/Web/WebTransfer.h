@@ -16,8 +16,9 @@ class WebTransfer : public std::enable_shared_from_this<WebTransfer> {
   // Called when there is something to read, usually on the network thread, and again only after the reader has called
   // `takeBody`.
   using ArrivalCallback = std::function<void(const std::shared_ptr<WebTransfer>&)>;
+  using Cookies = std::shared_ptr<void>;
   static std::shared_ptr<WebTransfer> start(const Ref<NSURLRequest>& request, const Ref<NSURLCredential>& credential,
-                                            ArrivalCallback onArrival);
+                                            ArrivalCallback onArrival, const Cookies& cookies = currentCookies());
   // Returns a transfer that has already finished, with a response from the cache.
   static std::shared_ptr<WebTransfer> startFromCache(const HeaderFields& fields, const Data& data,
                                                      const ArrivalCallback& onArrival);
@@ -39,6 +40,12 @@ class WebTransfer : public std::enable_shared_from_this<WebTransfer> {
   int64_t lastActivity() const { return lastActivity_; }
   // Returns whether the callback has been called and the reader hasn't called `takeBody` since.
   bool isWaitingForReader() const;
+
+  // The cookies of all sites. They are kept in memory only. After `deleteCookies`, a late response to an earlier
+  // request still changes the former cookies, so it can't bring them back. Web pages have their own: see
+  // Browser::deleteCookies.
+  static Cookies currentCookies();
+  static void deleteCookies();
 
   // Accepts certificates that are signed by these authorities (in PEM format), besides those that the system trusts.
   static void trustAuthorities(const std::string& certificates);

@@ -35,7 +35,8 @@ std::shared_ptr<Browser> Browser::running(double scale) {
   std::erase_if(startedBrowsers(), [](auto& each) { return each.expired(); });
   for (auto& each : startedBrowsers()) {
     auto browser = each.lock();
-    bool fits = browser->servers_ == servers && browser->device_ == currentDevice() && browser->scale_ == scale;
+    bool fits = !browser->isClosedToNewPages_ && browser->servers_ == servers && browser->device_ == currentDevice() &&
+                browser->scale_ == scale;
     std::lock_guard guard(browser->lock_);
     if (fits && !browser->hasEnded_) return browser;
   }
@@ -65,6 +66,13 @@ Browser::~Browser() { stopReading(); }
 void Browser::stopAll() {
   for (auto& each : startedBrowsers())
     if (auto browser = each.lock()) browser->stopReading();
+}
+void Browser::deleteCookies() {
+  for (auto& each : startedBrowsers())
+    if (auto browser = each.lock()) {
+      browser->isClosedToNewPages_ = true;
+      browser->send("Storage.clearCookies", dictionaryOf({}));
+    }
 }
 void Browser::stopReading() {
   process_.stopReading();

@@ -561,6 +561,27 @@ TEST_F(Connections, KeepCookiesForTheirHost) {
   EXPECT_EQ(load("/get")->body, "");
 }
 
+// Otherwise a server could take the next member for the one who has logged out.
+TEST_F(Connections, KeepCookiesDeletedIfAResponseIsLate) {
+  std::binary_semaphore isRequested{0}, canAnswer{0};
+  routes["/late"] = [&](auto& e) {
+    isRequested.release();
+    canAnswer.acquire();
+    e.answer(302, "", "Location: /set\r\nSet-Cookie: first=1; Path=/\r\n");
+  };
+  routes["/set"] = [](auto& e) { e.answer(200, "set", "Set-Cookie: session=7; Path=/\r\n"); };
+  routes["/get"] = [](auto& e) { e.answer(200, e.request.header("cookie")); };
+  load("/set");
+  auto late = listener = make<ConnectionListener>();
+  auto lateConnection = start(request("/late"));
+  isRequested.acquire();
+  WebTransfer::deleteCookies();
+  EXPECT_EQ(load("/get")->body, "");
+  canAnswer.release();
+  EXPECT_TRUE(clock.await([&] { return late->body == "set"; }));
+  EXPECT_EQ(load("/get")->body, "");
+}
+
 class Watcher : public NSObject {
   OBJECT(Watcher, NSObject)
   void receive(const Ref<NSNotification>& notification) {

@@ -49,6 +49,26 @@ TEST_F(WebViewTests, RestartsACrashedBrowser) {
   waitFor("fails: The browser that shows web pages (chromium-headless-shell) has ended, or is missing.");
 }
 
+TEST_F(WebViewTests, DeletesCookiesInOpenAndNewPages) {
+  routes["/page"] = [](auto& exchange) {
+    exchange.answer(200, "<title>" + exchange.request.header("cookie") + "</title>",
+                    "Content-Type: text/html\r\nSet-Cookie: member=ada\r\n");
+  };
+  loadPage("/page");
+  loadPage("/page");
+  EXPECT_EQ(run("localStorage.member = document.title"), "member=ada");
+  Browser::deleteCookies();
+  loadPage("/page");
+  EXPECT_EQ(run("document.title"), "");
+
+  view->removeFromSuperview();
+  auto formerView = std::exchange(view, make<UIWebView>(view->frame()));
+  view->setDelegate(watcher);
+  window->addSubview(view);
+  loadPage("/page");
+  EXPECT_EQ(run("document.title + localStorage.member"), "undefined") << "the former page has got a cookie again";
+}
+
 TEST_F(WebViewTests, DescribesTheDeviceToThePage) {
   const std::string script = R"([navigator.userAgent.replace(/\d+(?=\.0\.0\.0)/, 'N'), navigator.language,
       new Date(2000, 0).toLocaleDateString(undefined, {month: 'long'}),
