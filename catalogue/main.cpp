@@ -5,6 +5,7 @@
 #include <pwd.h>
 #include <signal.h>
 #include <sys/prctl.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -42,11 +43,17 @@ static std::string homeOfUser() {
   return user ? user->pw_dir : "/";
 }
 
-// All catalogues of a user share this file, so they have the same members.
+// All catalogues of a user share this file, so they have the same members. Other users must not be able to open its
+// folder: they could lock it, so that no member could log in.
 static std::string membersFile() {
   auto data = getenv("XDG_DATA_HOME");
-  auto folder = data && *data ? std::string(data) : homeOfUser() + "/.local/share";
-  return folder + "/films-catalogue/members";
+  auto parent = data && *data ? std::string(data) : homeOfUser() + "/.local/share";
+  auto folder = parent + "/films-catalogue";
+  std::error_code ignored;  // if there is no folder, the catalogue reports that it can't save its members
+  std::filesystem::create_directories(parent, ignored);
+  mkdir(folder.c_str(), 0700);
+  chmod(folder.c_str(), 0700);  // earlier versions let other users open it
+  return folder + "/members";
 }
 
 // Returns the folder after the last --bundle option, which is the one that the program uses.

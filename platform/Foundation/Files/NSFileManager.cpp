@@ -2,6 +2,7 @@
 
 #include <pwd.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -95,12 +96,20 @@ static String defaultHome() {
 }
 String NSHomeDirectory() { return instance == 1 ? defaultHome() : format("%@-%i", defaultHome(), instance); }
 
+// Other users must not be able to open the folder: they could read the viewer's films and lists, and lock the folder,
+// so that nothing could be saved. Earlier versions allowed that.
+static void createPrivateFolder(const String& path) {
+  NSFileManager::defaultManager()->createDirectoryAtPathWithIntermediateDirectories(
+      path->stringByDeletingLastPathComponent());
+  mkdir(path->utf8().c_str(), 0700);
+  chmod(path->utf8().c_str(), 0700);
+}
 void reserveHomeDirectory() {
   static auto& lockFile = *new OpenFile;  // the system unlocks it when the process ends, even after a crash
   lockFile = OpenFile();
   for (instance = 1;; ++instance) {
     auto path = NSHomeDirectory();
-    NSFileManager::defaultManager()->createDirectoryAtPathWithIntermediateDirectories(path);
+    createPrivateFolder(path);
     lockFile = OpenFile(path->stringByAppendingPathComponent(".taken")->utf8().c_str(), O_RDWR | O_CREAT);
     bool isTaken = lockFile && flock(lockFile.descriptor, LOCK_EX | LOCK_NB) && errno == EWOULDBLOCK;
     if (!isTaken) return;

@@ -63,11 +63,15 @@ TEST(FilesDeathTest, AreStoredInASeparateHomeForEachRunningProcess) {
     reserveHomeDirectory();
     return equal(NSHomeDirectory(), home);
   };
+  mkdir(firstHome->utf8().c_str(), 0755);  // as earlier versions did
   setHomeDirectory(firstHome);
   EXPECT_TRUE(reserves(firstHome));
   for (int i = 0; i < 2; ++i)
     EXPECT_EXIT(_exit(reserves(secondHome) ? 0 : 1), testing::ExitedWithCode(0), "") << "must be free again";
   EXPECT_TRUE(reserves(firstHome));
+  for (auto& home : {firstHome, secondHome})
+    EXPECT_EQ(std::filesystem::status(home->utf8()).permissions(), std::filesystem::perms::owner_all)
+        << "other users must not read or lock it";
   setHomeDirectory(unwritableHome);
   EXPECT_TRUE(reserves(unwritableHome)) << "even if nothing can be written there";
   setHomeDirectory(nullptr);
