@@ -125,10 +125,11 @@ TEST_F(SettingsScreens, SubscribeToTheNewsletter) {
     screen.tapButton("OK");
     screen.clock.step(1);
   }
-  settings()->setNewsLetterEmail("ada@example.org");
+  settings()->setNewsLetterEmail("ada@example.org ");  // the keyboard's suggestions add a space
   row(form, 1, 0)->didSelect();
   settle(clock);
   EXPECT_TRUE(settings()->newsLetterEnabled());
+  EXPECT_EQ(parametersOf(catalogue.asked("newsletter").back().body)["email"], "ada@example.org");
   ASSERT_EQ(navigation->viewControllers()->count(), 2u);
   auto done = as<UIButton>(as<QWViewController>(navigation->topViewController())->rightButton()->shownView());
   EXPECT_EQ(done->titleLabel()->frame().origin.x, -10);
@@ -200,7 +201,7 @@ TEST_F(SettingsScreens, LogIn) {
   auto error = form->connectErrorLabel();
   EXPECT_FALSE(error->hidden());
   EXPECT_GE(error->layer()->presentationLayer()->frame().origin.y, CGRectGetMaxY(form->passwordTextField()->frame()));
-  form->emailTextField()->setText(Catalogue::member);
+  form->emailTextField()->setText(Catalogue::member + std::string(" "));  // the keyboard's suggestions add a space
   form->passwordTextField()->setText("wrong");
   form->passwordTextField()->becomeFirstResponder();
   screen->connect(nullptr);

@@ -125,7 +125,8 @@ void LogIn::connect(const Object&) {
     if (!field->hasText()) return rejectInput(field);
   setBusy(true);
   WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(
-      name->text(), password->text(), [self = Ref<LogIn>(this)](auto& session) { self->finishLogin(session); },
+      trimmedAddress(name->text()), password->text(),
+      [self = Ref<LogIn>(this)](auto& session) { self->finishLogin(session); },
       [self = Ref<LogIn>(this), password](auto& error) {
         NSLog("%@", error);
         self->setBusy(false);

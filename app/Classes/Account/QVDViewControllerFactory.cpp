@@ -59,6 +59,9 @@ void showBusy(const Ref<UIActivityIndicatorView>& spinner, const Ref<UIView>& co
                                UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin);
   container->addSubview(spinner);
 }
+String trimmedAddress(const String& typed) {
+  return typed ? typed->stringByTrimmingCharactersInSet(NSCharacterSet::whitespaceAndNewlineCharacterSet()) : typed;
+}
 
 static bool hasCarrier() {
   auto carrier = make<CTTelephonyNetworkInfo>()->subscriberCellularProvider();

@@ -73,6 +73,7 @@ static void subscribe(const Row& row) {
   if (!form) return;
   form->view()->endEditing(true);  // commits text that is still being composed
   auto settings = sharedInstance<QVDUserDefaults>();
+  settings->setNewsLetterEmail(trimmedAddress(settings->newsLetterEmail()));
   if (!validate(settings)->isValid()) return showInvalidAddress();
   auto busy = as<SubscribeRow>(row);
   busy->setBusy(true);

@@ -11,5 +11,7 @@ Ref<QWTableViewCellController> rowThatOpens(const char* title, const std::functi
 // While `busy` is true, shows a spinner in the middle of `container` (a button or a row) instead of its text.
 void showBusy(const Ref<UIActivityIndicatorView>& spinner, const Ref<UIView>& container, const Ref<UILabel>& text,
               bool busy);
+// Returns a typed e-mail address without spaces around it. Nobody sees them, and keyboards that suggest words add one.
+String trimmedAddress(const String& typed);
 void presentLogIn(const Ref<UIViewController>& from);
 void askToLogOut(const Ref<UIViewController>& from);
