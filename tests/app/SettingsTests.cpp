@@ -112,6 +112,19 @@ TEST_F(SettingsScreens, FitTheTabletsPopoverWithRowsThatAreEasyToTap) {
   }
 }
 
+TEST_F(SettingsScreens, KeepTheMembersNameOnOneLine) {
+  auto name = "bernadette-ann@example.org";
+  CatalogueSite::setMemberSession(dictionaryOf({{"username", name}, {"token", "T"}}));
+  auto widthOf = [](const String& text) {
+    auto label = make<UILabel>();
+    label->setNumberOfLines(0);
+    label->setText(text);
+    return label->sizeThatFits({290, 1000}).width;
+  };
+  // If the line ended at the hyphen, it would be longer than the name.
+  EXPECT_NEAR(widthOf(row(Factory::viewControllerForSettings(), 2, 0)->text()), widthOf(name), 1);
+}
+
 TEST_F(SettingsScreens, SubscribeToTheNewsletter) {
   DeviceProfile::current() = DeviceProfile::phone();
   auto form = Factory::viewControllerForNewsLetterSettings();

@@ -185,7 +185,9 @@ static String accountText(bool isMember) {
   if (!isMember) return QWLocalizedStringWithString("Connection");
   auto session = CatalogueSite::memberSession();
   auto name = session ? as<NSString>(session->objectForKey("username")) : nullptr;
-  return format("%@                    %@", QWLocalizedStringWithString("Disconnect"), name ? name : "");
+  // The invisible character after each hyphen keeps a line from ending there, within the name.
+  auto unbroken = name ? name->stringByReplacingOccurrencesOfStringWithString("-", "-\u2060") : "";
+  return format("%@                    %@", QWLocalizedStringWithString("Disconnect"), unbroken);
 }
 static void postNotification(const char* name) {
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(name, nullptr);
