@@ -127,8 +127,11 @@ static void showLetters(Question& question, Members&) {
 
 static std::string dateText(const Question& question, double date) {
   auto time = QDateTime::fromSecsSinceEpoch(qint64(date));
-  return question.language() == french ? QLocale(QLocale::French).toString(time, "d MMMM yyyy, H 'h' mm").toStdString()
-                                       : QLocale(QLocale::English).toString(time, "d MMMM yyyy, HH:mm").toStdString();
+  if (question.language() != french)
+    return QLocale(QLocale::English).toString(time, "d MMMM yyyy, HH:mm").toStdString();
+  bool isFirst = time.date().day() == 1;  // "1er janvier", but "2 janvier"
+  auto format = isFirst ? "d'er' MMMM yyyy, H 'h' mm" : "d MMMM yyyy, H 'h' mm";
+  return QLocale(QLocale::French).toString(time, format).toStdString();
 }
 static void showReceipts(Question& question, Members& members) {
   auto member = requestingMember(question, members);

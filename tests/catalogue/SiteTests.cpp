@@ -77,6 +77,18 @@ TEST_F(Site, RentsAFilmToWhoeverHasLoggedIn) {
   EXPECT_NE(receipts.find("Paper Lanterns"), receipts.npos);
 }
 
+TEST_F(Site, WritesDatesInTheLanguageOfThePage) {
+  constexpr double newYear = 1798814100, day = 24 * 3600;  // 2027-01-01 at 14:35
+  members.rent("ada@example.org", "paper-lanterns", newYear);
+  members.rent("ada@example.org", "moth-season", newYear + day);
+  auto shows = [](const std::string& page, const std::string& date) { return page.find(date) != page.npos; };
+  auto english = get("transaction/subscriptions/order_history", token());
+  EXPECT_TRUE(shows(english, " 1 January 2027, 14:35") && shows(english, " 2 January 2027, 14:35")) << english;
+  site = "www.fr.localhost";
+  auto french = get("transaction/abonnements/historique", token());
+  EXPECT_TRUE(shows(french, " 1er janvier 2027, 14 h 35") && shows(french, " 2 janvier 2027, 14 h 35")) << french;
+}
+
 TEST_F(Site, KnowsNobodyWithoutASession) {
   auto ongoing = cookie();
   auto token = members.logIn("ada@example.org", "moonrise"), header = "UUID_USER: " + token + "\r\n";
