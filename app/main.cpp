@@ -1,6 +1,8 @@
 // Starts the application, on a tablet unless "--phone" is given. In the window, Ctrl+R rotates the device.
 #include <cstdio>
 #include <cstring>
+#include <map>
+#include <string_view>
 
 #include "app/Classes/Catalogue/CatalogueSite.h"
 #include "app/Classes/Catalogue/QVDUserDefaults.h"
@@ -13,24 +15,26 @@
 
 int main(int argc, char** argv) {
   reportCrashes();
-  const char *language = nullptr, *bundle = RESOURCES;
+  std::map<std::string_view, const char*> values{
+      {"--language", nullptr}, {"--picture", nullptr}, {"--bundle", RESOURCES}};
   for (int i = 1; i < argc; ++i) {
-    auto is = [&](const char* option) { return !strcmp(argv[i], option) && i + 1 < argc; };
+    auto option = values.find(argv[i]);
     if (!strcmp(argv[i], "--phone"))
       DeviceProfile::current() = DeviceProfile::phone();
-    else if (is("--language"))
-      language = argv[++i];
-    else if (is("--picture"))
-      DelayedScreenshot::writeToFile(argv[++i]);
-    else if (is("--bundle"))
-      bundle = argv[++i];
+    else if (option == values.end())
+      return fprintf(stderr, "%s isn't an option. ./run --help lists all options.\n", argv[i]), 2;
+    else if (auto value = argv[++i]; value && *value && strncmp(value, "--", 2))
+      option->second = value;
     else
-      return fprintf(stderr, "%s isn't an option, or its value is missing. ./run --help lists all options.\n", argv[i]),
-             2;
+      return fprintf(stderr, "%s needs a value. ./run --help lists all options.\n", argv[i - 1]), 2;
   }
+  if (auto picture = values["--picture"]) DelayedScreenshot::writeToFile(picture);
   DeviceProfile::current().useDesktopLanguages();
-  if (language) DeviceProfile::current().languages = {language};
-  if (language) QVDUserDefaults::commandLineLanguage = CatalogueLanguage::of(language).code;
+  if (auto language = values["--language"]) {
+    DeviceProfile::current().languages = {language};
+    QVDUserDefaults::commandLineLanguage = CatalogueLanguage::of(language).code;
+  }
+  auto bundle = values["--bundle"];
   auto resources = NSBundle::bundleWithPath(bundle);
   if (!resources) return fprintf(stderr, "There is no folder %s.\n", bundle), 2;
   NSBundle::setMainBundle(resources);
