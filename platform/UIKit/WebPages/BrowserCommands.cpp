@@ -167,7 +167,7 @@ void BrowserCommands::waitForPage(Completion completion, IfPageIsBusy ifBusy) {
       "1", [completion](bool) { completion(); }, ifBusy);
 }
 
-void BrowserCommands::runScriptIn(int64_t document, const std::string& script) {
+void BrowserCommands::runScriptAsTapIn(int64_t document, const std::string& script) {
   send("Runtime.evaluate",
        dictionaryOf({{"expression", script}, {"contextId", box(document)}, {"userGesture", box(true)}}));
 }

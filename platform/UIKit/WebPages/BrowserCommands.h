@@ -70,7 +70,7 @@ class BrowserCommands : public NSObject {
   void waitForPage(Completion completion, IfPageIsBusy ifBusy = IfPageIsBusy::Wait);
 
   // These functions run in the document of a `ScriptReport`, and see the variables of reporting scripts.
-  void runScriptIn(int64_t document, const std::string& script);
+  void runScriptAsTapIn(int64_t document, const std::string& script);  // the page may then open windows, as after a tap
   void evaluateIn(int64_t document, const std::string& script, std::function<void(const String& result)> completion,
                   IfPageIsBusy ifBusy = IfPageIsBusy::Fail);
   // Passes the browser's ID of the element in `variable`, or an empty string. The ID is valid until `releaseElements`

@@ -149,9 +149,7 @@ String BrowserWindow::evaluate(const String& script) {
   constexpr double timeout = 2, scriptLimit = 1000;  // in seconds, and in milliseconds
   if (session_.empty() || isUnresponsive_) return "";
   auto evaluation = browser_->sendAndWait(
-      "Runtime.evaluate",
-      dictionaryOf({{"expression", script}, {"userGesture", box(true)}, {"timeout", box(scriptLimit)}}), session_,
-      timeout);
+      "Runtime.evaluate", dictionaryOf({{"expression", script}, {"timeout", box(scriptLimit)}}), session_, timeout);
   if (!evaluation) {
     isUnresponsive_ = true;
     waitForPage(ifAlive(this, [](auto& window) { window.isUnresponsive_ = false; }));
@@ -161,7 +159,7 @@ String BrowserWindow::evaluate(const String& script) {
 void BrowserWindow::evaluate(const String& script, std::function<void(const String& result)> completion) {
   if (session_.empty()) return DispatchQueue::mainQueue()->async([completion] { completion(""); });
   send(
-      "Runtime.evaluate", dictionaryOf({{"expression", script}, {"userGesture", box(true)}}),
+      "Runtime.evaluate", dictionaryOf({{"expression", script}}),
       [completion](auto& evaluation) { completion(resultOf(evaluation)); }, IfPageIsBusy::Fail);
 }
 

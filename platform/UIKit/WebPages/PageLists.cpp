@@ -109,5 +109,8 @@ bool PageLists::handleKey(const KeyInput& key) {
 void PageLists::closeList(int64_t selectedIndex) {
   if (!std::exchange(list_, nullptr)) return;
   if (auto popover = std::exchange(popover_, nullptr)) popover->dismissPopoverAnimated(true);
-  window_->runScriptIn(document_, "select(" + std::to_string(selectedIndex) + ")");
+  if (selectedIndex != ChoiceList::none)
+    return window_->runScriptAsTapIn(document_, "select(" + std::to_string(selectedIndex) + ")");
+  window_->evaluateIn(
+      document_, "endSelection()", [](auto&) {}, BrowserWindow::IfPageIsBusy::Wait);
 }

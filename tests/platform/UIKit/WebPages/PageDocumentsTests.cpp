@@ -48,7 +48,7 @@ TEST_F(PageDocumentsTests, ShowAnImageOfEachPage) {
   for (auto& [path, headers, step] : cases) {
     SCOPED_TRACE(std::string(headers) + step);
     serve(path, documentOf(3), headers);
-    run("link.href = form.action = '" + std::string(path) + "'; " + step);
+    runAfterKey("link.href = form.action = '" + std::string(path) + "'; " + step);
     EXPECT_EQ(waitFor("finishes").back(), "finishes");
     EXPECT_TRUE(becomes("document.images.length", "3"));
     EXPECT_TRUE(becomes("document.images[2].naturalHeight", "2400"));
@@ -72,7 +72,7 @@ TEST_F(PageDocumentsTests, OpenFromScriptsAndFrames) {
         "make('/receipt').then(made => box.innerHTML = `<iframe src=${made}>`)",
         "make('/receipt').then(made => box.innerHTML = `<embed type=application/pdf src=${made}>`)"}) {
     SCOPED_TRACE(step);
-    run(step);
+    runAfterKey(step);
     EXPECT_TRUE(becomes("document.images.length + document.title", "2"));
     view->goBack();
     EXPECT_EQ(run("document.title + step"), "Shop2");
@@ -110,7 +110,7 @@ TEST_F(PageDocumentsTests, KeepThePageIfTheyCantBeShown) {
   serve("/valid", documentOf(1), type);
   auto checkFailure = [&](const std::string& script) {
     SCOPED_TRACE(script);
-    run(script);
+    runAfterKey(script);
     waitFor("fails: What the server sends can't be shown.");
     EXPECT_EQ(watcher->error->code(), NSURLErrorCannotDecodeContentData);
     EXPECT_EQ(run("document.title"), "Shop");

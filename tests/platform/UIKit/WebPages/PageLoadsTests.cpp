@@ -186,10 +186,10 @@ TEST_F(WebViewTests, OpensNoFilesFromLinks) {
     load(url);
     waitFor("finishes");
     run("link.click()");
-    run("window.open(link.href)");
+    runAfterKey("window.open(link.href)");
     run("location = link.href");
     run("location = 'file:///%E9'");
-    run("link.target = '_blank'; link.click()");
+    runAfterKey("link.target = '_blank'; link.click()");
     loadPage("/nothing");  // waits until no navigation is pending
     view->goBack();
     waitFor("finishes");
@@ -228,13 +228,13 @@ TEST_F(WebViewTests, OpensOtherProgramsOnlyForTheViewer) {
         {"aside.click()", "0 mailto:aside@a.b"}}) {
     EXPECT_TRUE(becomes("document.title", "Help"));
     auto before = text();
-    run(script);
+    runAfterKey(script);
     waitFor(call);
     bool isMail = std::string(script).find("server") && std::string(script).find("call");
     EXPECT_TRUE(!isMail || clock.await([&] { return text() != before; })) << script;
   }
   EXPECT_TRUE(becomes("document.title", "Help"));
-  run("frame.contentDocument.links[0].click()");
+  runAfterKey("frame.contentDocument.links[0].click()");
   const std::string all = "mailto:help@a.b?subject=$(id)&body=20%25\nmailto:aside@a.b\nmailto:frame@a.b\n";
   EXPECT_TRUE(clock.await([&] { return text().size() >= all.size(); }));
   EXPECT_EQ(text(), all);

@@ -405,7 +405,7 @@ TEST_F(PageWindowsTests, IgnoreEventsAfterClosing) {
   view = nullptr;
   clock.step();
   EXPECT_FALSE(container);
-  front->page()->window()->evaluate("opened = window.open('/next')");
+  runAfterKey(*front, "opened = window.open('/next')");
   EXPECT_TRUE(clock.await([&] { return front->page()->window()->evaluate("opened.closed")->utf8() == "true"; }));
 }
 

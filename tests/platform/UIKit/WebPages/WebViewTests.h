@@ -21,6 +21,16 @@ class WebViewTests : public WebPageTests {
     return waitFor("finishes");
   }
   std::string run(const std::string& script) { return view->stringByEvaluatingJavaScriptFromString(script)->utf8(); }
+  // Runs a script as the page's response to a key, so that it may open windows and other programs.
+  std::string runAfterKey(const std::string& script) { return runAfterKey(*view, script); }
+  std::string runAfterKey(PageView& shown, const std::string& script) {
+    auto window = shown.page()->window();
+    bool isHandled = false;
+    window->pressKey({KeyInput::Key::Home});
+    window->waitForKeys([&] { isHandled = true; });
+    EXPECT_TRUE(clock.await([&] { return isHandled; }));
+    return window->evaluate(script)->utf8();
+  }
   bool becomes(const std::string& script, const std::string& value) {
     return clock.await([&] { return run(script) == value; });
   }
