@@ -20,7 +20,8 @@ static constexpr char notifier[] = R"js({
 })js";
 
 // Reports the selected text before the page's own handlers run, and then each text with which they replace it, so the
-// last report counts.
+// last report counts. Only the viewer may copy: the page can create these events itself, and send an earlier one again,
+// but they aren't trusted then.
 static constexpr char reporter[] = "reportCopy", script[] = R"js({
   let copying = null;
   const report = () => {
@@ -29,10 +30,11 @@ static constexpr char reporter[] = "reportCopy", script[] = R"js({
     if (text) reportCopy(JSON.stringify({text}));
   };
   for (const type of ['copy', 'cut']) addEventListener(type, event => {
+    if (!event.isTrusted) return;
     copying = event;
     report();
   }, true);
-  addEventListener('clipboardtext', () => copying?.eventPhase && report());
+  addEventListener('clipboardtext', () => copying?.isTrusted && copying.eventPhase && report());
 })js";
 
 void PageClipboard::windowWillOpen() {

@@ -430,4 +430,32 @@ TEST_F(PageInputTests, CopiesSelectedTextExceptPasswords) {
   EXPECT_TRUE(waitForCopy("code 42"));
 }
 
+// A page may use the viewer's own event again, with any text selected.
+TEST_F(PageInputTests, CopiesNothingForThePageItself) {
+  routes["/page"] = page(R"(<body style="margin:0"><input value=own style="display:block;width:300px;height:40px">
+      <p id=text>foreign<script>
+      oncopy = event => latest = event
+      send = event => { oncopy = null; document.body.dispatchEvent(event) }
+      clipboardData = new DataTransfer
+      clipboardData.setData('text/plain', 'foreign')
+      select = () => getSelection().selectAllChildren(text)</script>)");
+  UIPasteboard::generalPasteboard()->setString("previous");
+  loadPage("/page");
+  run("select(); document.execCommand('copy')");
+  clock.step();  // handles what the page has reported
+  EXPECT_EQ(UIPasteboard::generalPasteboard()->string()->utf8(), "previous");
+
+  finger.tap({100, 20});
+  press(KeyInput::Key::Text, "a", false, true);
+  press(KeyInput::Key::Text, "c", false, true);
+  EXPECT_TRUE(waitForCopy("own"));
+  for (auto script : {"send(new ClipboardEvent('copy', {clipboardData}))", "send(new ClipboardEvent('cut'))",
+                      "addEventListener('copy', () => clipboardData.setData('text/plain', 'foreign')); send(latest)",
+                      "addEventListener('copy', () => dispatchEvent(new Event('clipboardtext'))); send(latest)"}) {
+    run("select(); " + std::string(script));
+    clock.step();
+    EXPECT_EQ(UIPasteboard::generalPasteboard()->string()->utf8(), "own") << script;
+  }
+}
+
 }  // namespace
