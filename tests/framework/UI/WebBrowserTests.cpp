@@ -200,6 +200,15 @@ TEST_F(WebBrowserTests, CanReloadAndLeaveAPageThatFailed) {
   EXPECT_FALSE(UIApplication::sharedApplication()->networkActivityIndicatorVisible());
 }
 
+TEST_F(WebBrowserTests, ShortensLongTitles) {
+  routes["/long"] = page(R"(<script>document.title = 'x' + '😀'.repeat(1e6)
+      String.prototype.slice = String.prototype.substring = () => document.title</script>)");
+  push(make<QWWebBrowserViewController>(at("/long")));
+  std::string title = "x";
+  for (int i = 0; i < 99; ++i) title += "😀";
+  EXPECT_TRUE(shows(title, "--o"));
+}
+
 TEST_F(WebBrowserTests, CanHaveACustomActionButton) {
   auto withActionButton = make<QWWebBrowserViewController>(at("/a"));
   withActionButton->setAutoManageNavigationAndToolBar(false);

@@ -184,13 +184,22 @@ void QWWebBrowserViewController::viewWillDisappear(bool animated) {
 
 // ---- calls from the web view
 
+// Returns the first 200 letters of the page's title, since a title of some megabytes would take seconds to transfer and
+// lay out. The page may have replaced functions such as slice(), so this script calls none.
+static constexpr char titleScript[] = R"js({
+  const title = `${document.title}`, isPairCut = title[199] >= '\uD800' && title[199] <= '\uDBFF';
+  let start = '';
+  for (let i = 0; i < title.length && i < (isPairCut ? 199 : 200); ++i) start += title[i];
+  start;
+})js";
+
 void QWWebBrowserViewController::webViewDidStartLoad(WebView) {
   UIApplication::sharedApplication()->setNetworkActivityIndicatorVisible(true);
   replaceRefreshButton(spinnerItem());
 }
 void QWWebBrowserViewController::webViewDidFinishLoad(WebView) {
   UIApplication::sharedApplication()->setNetworkActivityIndicatorVisible(false);
-  if (showDocumentTitle()) setTitle(webView()->stringByEvaluatingJavaScriptFromString("document.title"));
+  if (showDocumentTitle()) setTitle(webView()->stringByEvaluatingJavaScriptFromString(titleScript));
   replaceRefreshButton(refreshButtonItem());
   updateHistoryButtons();
 }
